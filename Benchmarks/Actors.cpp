@@ -69,7 +69,7 @@ namespace
 		state.SetItemsProcessed(state.iterations() * state.range(0));
 	}
 
-	/** Each second a thousand of them are due. */
+	/** Runs timers that make 1,000 calls per second altogether, however many timers there are. */
 	void RunTimers(benchmark::State& state)
 	{
 		FBenchWorld world;

@@ -5,15 +5,14 @@
 #include "ContentBench.h"
 #include "GameFramework/CharacterMovementComponent.h"
 
-// What animations go by, of a hundred players and as many creatures that walk about. Memory may be taken for a step that is heard or leaves
-// a mark, never for a frame.
+// Animation updates of 100 players and 100 creatures that walk. A footstep may allocate memory, a frame without one must not.
 
 extern "C" void* __libc_malloc(size_t size);
 extern "C" void* __libc_realloc(void* block, size_t size);
 
 static int64 NumAllocations = 0;
 
-// The libraries use these too.
+// Exported, so that allocations of the shared libraries are counted too.
 extern "C" __attribute__((visibility("default"))) void* malloc(size_t size)
 {
 	++NumAllocations;

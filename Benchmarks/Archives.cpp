@@ -1,4 +1,4 @@
-// Arrays of small structs through archives, beside what the machine can do: plain appends to a vector.
+// Serializes arrays of small structs through archives, and for comparison appends the same data to a std::vector.
 
 #include "Math/Vector.h"
 #include "Serialization/MemoryReader.h"
@@ -86,7 +86,7 @@ namespace
 		ReportBytes(state);
 	}
 
-	/** Object data is full of these. */
+	/** Writes names, because object data consists largely of them. */
 	void WriteNames(benchmark::State& state)
 	{
 		TArray<FName> names;

@@ -7,7 +7,7 @@
 #include "GameFramework/Pawn.h"
 #include "GameFramework/PlayerController.h"
 
-/** People at machines that only answer, each with a body of their own on the server. */
+/** Simulated clients without a world of their own. Each has a pawn on the server. */
 class FBarePlayers
 {
 public:
@@ -16,7 +16,7 @@ public:
 		Driver.MaxJoiningFromAddress = atMost;
 	}
 
-	/** Answers the body, which stands there; null when the server does not let them in. */
+	/** Returns the player's pawn, placed at `place`. Null if the server does not accept the player. */
 	APawn* Join(const FVector& place)
 	{
 		const int32 number = Lines.Num();
@@ -37,7 +37,7 @@ public:
 		return nullptr;
 	}
 
-	/** After each frame of the server. */
+	/** Has to be called after each frame of the server. */
 	void Step()
 	{
 		for (const TUniquePtr<FBareLine>& line : Lines)

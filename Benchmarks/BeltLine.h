@@ -4,7 +4,7 @@
 #include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Engine/World.h"
 
-/** A straight belt towards +X, joined to the one before it if there is one, with so many items, `distance` apart. */
+/** Spawns a straight belt towards +X with `numItems` items, `distance` cm apart. Connects it to `previous` unless that is null. */
 inline AQPBuildableConveyorBelt* AddFullBelt(UWorld* world, UClass* type, const AQPBuildableConveyorBelt* previous,
 	const FVector& location, double length, TSubclassOf<UQPItemDescriptor> item, int32 numItems, double distance)
 {

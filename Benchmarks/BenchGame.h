@@ -12,7 +12,7 @@
 #include <benchmark/benchmark.h>
 #include <chrono>
 
-/** The sample game on a server, with those who join it. */
+/** The sample game on a server, with its clients. */
 class FBenchGame
 {
 public:
@@ -20,7 +20,7 @@ public:
 
 	FBenchGame() { IConsoleManager::Get().FindConsoleVariable(TEXT("net.EvenFrames"))->Set(true); }
 
-	/** Answers how many milliseconds the server took; if wanted with the end of the frame, which all machines share here. */
+	/** Returns the server's time in ms. With `countsEnd`, includes the end of the frame, which server and clients share in this process. */
 	double Frame(bool countsEnd = false)
 	{
 		++GFrameCounter;
@@ -48,7 +48,7 @@ private:
 	}
 };
 
-/** The whole of `main` for those who play the sample game. It leaves nothing among the user's files. */
+/** Body of `main` for benchmarks of the sample game. Saved files go to a temporary folder. */
 inline void RunGameBenchmarks(int argc, char** argv)
 {
 	benchmark::Initialize(&argc, argv);

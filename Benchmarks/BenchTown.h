@@ -4,7 +4,7 @@
 #include "TestMeshes.h"
 #include "TestWorld.h"
 
-/** As many buildings as asked for, as instances in rows 8 m apart, with lanes between them. */
+/** Places `count` boxes the size of buildings as mesh instances, 8 m apart, so that there are lanes between the rows. */
 inline void BuildTown(FTestWorld& world, int32 count)
 {
 	AActor* const actor = world.Spawn<AActor>();

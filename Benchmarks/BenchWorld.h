@@ -15,7 +15,7 @@ struct FBenchWorld
 	{
 		if (!GEngine)
 		{
-			// Configuration names classes of all libraries.
+			// Needed first, because the configuration names classes of all libraries.
 			ProcessNewlyLoadedUObjects();
 			GEngine = NewObject<UGameEngine>();
 			GEngine->AddToRoot();

@@ -32,7 +32,7 @@ namespace
 		world.Step();
 	}
 
-	/** What placing a blueprint is measured against: at most twice as long. */
+	/** Baseline for PlaceBlueprint, which may take at most twice as long. */
 	void SpawnPieces(benchmark::State& state)
 	{
 		FTestWorld world({.Map = TEXT("FlatGround")});
@@ -69,8 +69,8 @@ namespace
 	BENCHMARK(PlaceBlueprint)->Unit(benchmark::kMillisecond);
 
 	/**
-	 * Whoever builds several in a row: the second one costs at most a quarter of the first, and each frame in between 2 ms, also
-	 * right beside the first.
+	 * A player builds the same blueprint several times in a row. Limits: NextMs at most a quarter of FirstMs, and 2 ms for each frame,
+	 * also with Beside = 1, where the preview stands right beside a blueprint that is built already.
 	 */
 	void HoldPreview(benchmark::State& state)
 	{
@@ -116,7 +116,7 @@ namespace
 	}
 	BENCHMARK(HoldPreview)->ArgName("Beside")->Arg(0)->Arg(1)->Unit(benchmark::kMillisecond);
 
-	/** Somebody drags the slider of one colour, while 2,000 blueprints are stored. The worst frame may cost 1 ms more than without. */
+	/** A player drags a color slider while 2,000 blueprints are stored. The worst frame may take 1 ms longer than without the drag. */
 	void EditOneOfMany(benchmark::State& state)
 	{
 		constexpr int32 numStored = 2000;
@@ -147,7 +147,7 @@ namespace
 				const double edit = (FPlatformTime::Seconds() - start) * 1000;
 				frames.Add(edit + game.Frame());
 			}
-			// What the machine itself does now and then is nobody's.
+			// Ignores the two longest frames, which other programs may have caused.
 			std::sort(frames.begin(), frames.end());
 			return frames[frames.Num() - 3];
 		};

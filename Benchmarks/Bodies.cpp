@@ -1,4 +1,4 @@
-// What moves by itself in a large factory: trucks that drive among buildings, and a heap of boxes that falls.
+// Moving bodies in a large factory: trucks that drive between buildings, and a heap of boxes that falls.
 
 #include "BenchTown.h"
 #include "ChaosWheeledVehicleMovementComponent.h"
@@ -49,7 +49,7 @@ namespace
 		return trucks;
 	}
 
-	/** Steers toward the middle between two rows, a little to the left and right of it in turn. */
+	/** Steers along the middle between two rows of buildings, swaying a little to both sides. */
 	void StayInLane(UChaosWheeledVehicleMovementComponent& truck)
 	{
 		const FTransform place = truck.UpdatedComponent->GetComponentTransform();
@@ -65,7 +65,7 @@ namespace
 		return body->GetRigidBodyState(state) && (state.Flags & FRigidBodyState::Sleeping) != 0;
 	}
 
-	/** Whole frames of the world, each with one step of physics. */
+	/** Measures whole frames of the world, each with one physics step. */
 	void DriveAndFall(benchmark::State& state)
 	{
 		using FClock = std::chrono::steady_clock;

@@ -13,7 +13,7 @@
 
 namespace
 {
-	/** Rooted. */
+	/** Returns a rooted object, which the caller has to remove from the root. */
 	UProxmeshDataObject* MakeWall()
 	{
 		UProxmeshDataObject* const data = NewObject<UProxmeshDataObject>();
@@ -29,7 +29,7 @@ namespace
 		return data;
 	}
 
-	/** A factory whose buildings are instances: one owner for each, as while they are actors. */
+	/** Factory whose buildings are mesh instances, each with an actor as its owner. */
 	struct FFactory
 	{
 		FBenchWorld World;
@@ -92,7 +92,7 @@ namespace
 	}
 	BENCHMARK(RemoveInstances)->Arg(100'000)->Unit(benchmark::kMillisecond);
 
-	// One building without an actor, among so many others of one keeper.
+	// Placing, painting and finding one building without an actor, among 1,000 or 1,000,000 that share an owner.
 
 	struct FCrowd
 	{
@@ -164,7 +164,7 @@ namespace
 	}
 	BENCHMARK(FindOneAmong)->Arg(1000)->Arg(1'000'000)->Unit(benchmark::kMicrosecond);
 
-	// The buildings themselves, from their construction to the lists and maps that know them.
+	// Whole buildings as actors, from construction to their registration in the subsystems.
 
 	void PlaceBuildings(benchmark::State& state)
 	{

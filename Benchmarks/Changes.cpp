@@ -15,9 +15,9 @@
 #include "SampleContent.h"
 #include "TestWorld.h"
 
-// What one change costs everybody amid 100,000 buildings. "worst" is the longest frame of the server in milliseconds, the change and what
-// follows from it included; "idle" is the median of frames without one. Nothing but saving and joining may take 10 ms longer than that;
-// joining is in LargeFactory.cpp.
+// Server frames in which one thing changes among 100,000 buildings. "worst" is the longest frame in ms, including the change and its
+// consequences; "idle" is the median frame without a change. Only saving and joining may take over 10 ms longer than "idle". Joining is
+// measured in LargeFactory.cpp.
 
 namespace
 {
@@ -34,7 +34,7 @@ namespace
 		static const double median = []
 		{
 			TArray<double> frames;
-			// New buildings enter the lists of the network a thousand a frame.
+			// The replication driver registers 1,000 new buildings per frame.
 			for (int32 frame = 0; frame < FLargeFactory::NumBuildings / 1000 + 50; ++frame)
 			{
 				GetFactory().Frame(true);
@@ -49,7 +49,7 @@ namespace
 		return median;
 	}
 
-	/** The longest of the frame with the change and those behind it. */
+	/** Returns the longest of the frame with the change and the frames after it, in ms. */
 	double MeasureChange(TFunctionRef<void()> change)
 	{
 		constexpr int32 FramesBehind = 8;
@@ -63,7 +63,7 @@ namespace
 		return worst;
 	}
 
-	/** Makes a change and takes it back, each time. */
+	/** Makes and undoes the change in each iteration. */
 	void Repeat(benchmark::State& state, TFunctionRef<void()> change, TFunctionRef<void()> undo)
 	{
 		state.counters["idle"] = GetIdleFrame();
@@ -87,7 +87,7 @@ namespace
 		return found;
 	}
 
-	// Each kind of thing, built and taken down in turn.
+	// Builds and dismantles one building of each of these classes.
 
 	const TCHAR* const Kinds[] = {TEXT("Machines/Build_SmallContainer"), TEXT("Machines/Build_SmallSmelter"),
 		TEXT("Machines/Build_MixingPlant"), TEXT("Machines/Build_CraftingBench"), TEXT("Power/Build_WoodBurner"),
@@ -110,7 +110,7 @@ namespace
 	}
 	BENCHMARK(BuildThing)->DenseRange(0, std::size(Kinds) - 1)->Iterations(5)->Unit(benchmark::kMillisecond);
 
-	/** Lines between two buildings of the factory, so that what hangs together changes. */
+	/** Builds and dismantles a line between two buildings, which joins and splits their networks. */
 	template <typename EndType>
 	void BuildLine(benchmark::State& state, const TCHAR* lineType, const TCHAR* endType,
 		TFunctionRef<bool(const EndType*)> isBegin, TFunctionRef<bool(const EndType*)> isEnd)
@@ -148,7 +148,7 @@ namespace
 	}
 	BENCHMARK(BuildPipe)->Iterations(20)->Unit(benchmark::kMillisecond);
 
-	/** A hundred pieces in one frame. */
+	/** Places a blueprint of 100 pieces in one frame. */
 	void PlaceBlueprint(benchmark::State& state)
 	{
 		FLargeFactory& factory = GetFactory();
@@ -180,7 +180,7 @@ namespace
 	}
 	BENCHMARK(PlaceBlueprint)->Iterations(5)->Unit(benchmark::kMillisecond);
 
-	/** 4,000 machines of one grid, by a switch at their source. */
+	/** 4,000 machines of one circuit lose their power at the same time. */
 	void LosePower(benchmark::State& state)
 	{
 		constexpr int32 NumMachines = 4000;
@@ -230,7 +230,7 @@ namespace
 	}
 	BENCHMARK(LosePower)->Iterations(10)->Unit(benchmark::kMillisecond);
 
-	/** "worst" is a save's longest frame. It may be longer than others. */
+	/** "worst" is the longest frame while saving. It may exceed the limit for other changes. */
 	void SaveGame(benchmark::State& state)
 	{
 		AQPGameMode* const gameMode = GetFactory().Bench.Server->GetAuthGameMode<AQPGameMode>();

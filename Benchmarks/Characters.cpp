@@ -8,7 +8,7 @@
 
 namespace
 {
-	/** A factory floor of 10,000 boxes: foundations side by side, with steps and walls on every third. */
+	/** Factory floor of 10,000 boxes: foundations side by side, with steps and walls on every third one. */
 	struct FFactoryFloor
 	{
 		static constexpr int32 TilesPerSide = 87;
@@ -64,7 +64,7 @@ namespace
 		{
 			for (int32 index = 0; index < Characters.Num(); ++index)
 			{
-				// Whoever comes to a wall or the end of the world turns round
+				// A character that has reached a wall or the end of the world turns around
 				if (Characters[index]->GetVelocity().SizeSquared2D() < 10000)
 				{
 					Directions[index] = Random.VRand().GetSafeNormal2D();
@@ -75,7 +75,7 @@ namespace
 		}
 	};
 
-	/** A frame in which all of them walk. */
+	/** Measures a frame in which all characters walk. */
 	void Walk(benchmark::State& state)
 	{
 		FFactoryFloor floor;

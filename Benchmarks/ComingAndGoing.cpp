@@ -1,5 +1,5 @@
-// A factory of 50,000 buildings, where four people with programs of their own leave and come back in turns for ten minutes. "longest" is
-// the server's longest frame, in milliseconds; "walks" the longest time, in seconds, from a newcomer's first word to their first step.
+// Four clients, each in a process of its own, keep joining and leaving a factory of 50,000 buildings for ten minutes. "longest" is the
+// server's longest frame in ms; "walks" is the longest time in s from a client's first packet to its first step.
 
 #include "BenchGame.h"
 #include "Buildables/QPBuildable.h"
@@ -21,7 +21,7 @@
 
 namespace
 {
-	/** Hosts the sample game for other programs. */
+	/** Hosts the sample game for clients in other processes. */
 	class FFactoryHost
 	{
 	public:
@@ -30,7 +30,7 @@ namespace
 
 		FFactoryHost()
 		{
-			// As the clients have it from the game.
+			// Has to equal the version that the clients take from the game.
 			FNetworkVersion::SetProjectVersion(FApp::GetBuildVersion());
 			FCommandLine::Set(*FString::Printf(TEXT("-port=%d -NoAutoSave"), Port));
 			Machine.Browse(TEXT("FlatGround?listen?MaxPlayers=8"));
@@ -38,7 +38,7 @@ namespace
 		}
 
 		void WaitForNextFrame() const { std::this_thread::sleep_until(Due); }
-		/** Answers how many milliseconds it took. */
+		/** Returns the duration of the frame in ms. */
 		double Frame()
 		{
 			const FClock::time_point begin = FClock::now();
@@ -56,7 +56,7 @@ namespace
 	private:
 		using FClock = std::chrono::steady_clock;
 
-		/** Storeys of floors, and on each floor something that sleeps or works. */
+		/** Builds floors in several stories, with a container, a smelter or a lamp on each floor. */
 		void Build()
 		{
 			UClass* const floor = LoadSample<AQPBuildable>(TEXT("Building/Build_HallFloor"));
@@ -82,7 +82,7 @@ namespace
 		FClock::time_point Due = Last;
 	};
 
-	/** Comes, walks, stays for a while, and leaves. */
+	/** A client that keeps joining, walking a step, staying for a while and leaving. */
 	class FGuest
 	{
 	public:
@@ -91,7 +91,7 @@ namespace
 		{
 		}
 
-		/** Once a frame. */
+		/** Called once per frame. */
 		void Live()
 		{
 			Pause -= FFactoryHost::FrameSeconds;
@@ -167,7 +167,7 @@ namespace
 
 		FFactoryHost& Host;
 		const std::string Name;
-		/** A way of their own for each: all come from one place, and whoever stands before another keeps them there. */
+		/** Each client walks in another direction, because all start at the same place and would block each other. */
 		const char Key;
 		TUniquePtr<FHostProcess> Program;
 		double Pause;

@@ -12,11 +12,11 @@
 #include <unordered_map>
 #include <vector>
 
-// Our containers beside those of the standard library, with the keys and sizes of a large factory.
+// The engine's containers compared with those of the standard library, with keys and sizes as in a large factory.
 
 namespace
 {
-	/** One face for both kinds of map. */
+	/** Gives both kinds of map the same interface. */
 	template <typename Key>
 	struct TOurs
 	{
@@ -68,7 +68,7 @@ namespace
 		}
 	};
 
-	/** Twice as many keys as asked for, in no order: the second half is for searches that find nothing. */
+	/** Returns 2 * `num` keys in random order. The second half is for searches that find nothing. */
 	template <typename Key>
 	std::vector<Key> MakeKeys(int64 num)
 	{
@@ -268,7 +268,7 @@ namespace
 		static void SetElementId(FBuilding* building, FOctreeElementId2 id) { building->Id = id; }
 	};
 
-	/** The neighbours of a place in a factory of so many buildings: searching, and taking down and building anew. */
+	/** Searches the neighbors of a place in a factory of that many buildings, and removes and adds buildings. */
 	void OctreeNeighbours(benchmark::State& state)
 	{
 		std::mt19937 random(4);

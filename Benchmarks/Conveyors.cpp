@@ -1,4 +1,4 @@
-// What a step of a million items costs, on 100,000 belts in 5,000 lines and one thread, beside a plain loop over as many numbers.
+// One step of a million items on 100,000 belts in 5,000 lines, on one thread; and a plain loop over as many numbers for comparison.
 
 #include "BenchBelt.h"
 #include "BenchWorld.h"
@@ -14,7 +14,7 @@ namespace
 	constexpr int32 ItemsOfBelt = 10;
 	constexpr float Step = 1.f / 60;
 
-	/** Full from end to end, or with a little way to go for the first item of each line. */
+	/** Steps lines that are full of items. `wayToGo` is the distance in cm that the first item of each line can still move. */
 	void StepLines(benchmark::State& state, float wayToGo)
 	{
 		FBenchWorld world;
@@ -57,7 +57,7 @@ namespace
 		StepLines(state, 0);
 	}
 
-	/** A line of 4,000 full belts loses that many at one end, and gets them back. */
+	/** Removes belts from one end of a line of 4,000 full belts, and adds them again. */
 	void ChangeLongLine(benchmark::State& state)
 	{
 		FBenchWorld world;

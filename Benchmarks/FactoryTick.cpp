@@ -1,4 +1,4 @@
-// What the factory's heartbeat costs for each building, beside a plain loop of virtual calls over objects of the same size.
+// Cost of the factory tick per building, and of a plain loop of virtual calls over objects of the same size for comparison.
 
 #include "BenchMachine.h"
 #include "BenchWorld.h"
@@ -11,7 +11,7 @@ int32 ABenchMachine::Work = 0;
 
 namespace
 {
-	/** Divisions that wait for one another. */
+	/** Each division depends on the one before, so that the processor cannot run them in parallel. */
 	double DoWork(double number, int32 amount)
 	{
 		for (int32 index = 0; index < amount; ++index)
@@ -21,7 +21,7 @@ namespace
 		return number;
 	}
 
-	/** About a microsecond. */
+	/** Number of divisions that take about one microsecond. */
 	constexpr int32 SomeWork = 150;
 
 	struct FPlainMachine

@@ -1,4 +1,4 @@
-// What the library for tests takes to build machines, and the end of a test to take them down, beside doing it by hand.
+// Time in which the gameplay test library builds machines and removes them after a test, compared with doing both by hand.
 
 #include "BenchGame.h"
 #include "Buildables/QPBuildable.h"

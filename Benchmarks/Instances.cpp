@@ -1,4 +1,4 @@
-// Instanced meshes in the numbers of a large factory, each with as much data as a building has.
+// Instanced meshes in the numbers of a large factory, each with as much custom data as a building has.
 
 #include "Components/HierarchicalInstancedStaticMeshComponent.h"
 #include "Engine/StaticMesh.h"

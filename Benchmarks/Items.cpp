@@ -9,11 +9,11 @@
 
 #include <benchmark/benchmark.h>
 
-// Machines and belts ask for an item's data with every item that passes, on all workers at once.
+// Machines and belts read the descriptor of every item that passes, on all worker threads at once.
 
 namespace
 {
-	/** 64 kinds, as a large factory has them. */
+	/** Returns 64 item classes, as many as a large factory has. */
 	const TArray<TSubclassOf<UQPItemDescriptor>>& GetKinds()
 	{
 		static const TArray<TSubclassOf<UQPItemDescriptor>> kinds = []
@@ -69,7 +69,7 @@ namespace
 	}
 	BENCHMARK(SaveItem);
 
-	/** Half full of many kinds, like that of a player. */
+	/** Creates an inventory like a player's: every other slot holds a stack, each of another item. */
 	UQPInventoryComponent* MakeInventory(AActor* owner)
 	{
 		UQPInventoryComponent* const inventory = UQPInventoryLibrary::CreateInventoryComponent(owner, FName());
@@ -81,7 +81,7 @@ namespace
 		return inventory;
 	}
 
-	/** A machine's day: one item comes, one goes. */
+	/** Adds one item and removes one, as machines do all the time. */
 	void AddAndRemove(benchmark::State& state)
 	{
 		FBenchWorld world;
@@ -107,7 +107,7 @@ namespace
 	}
 	BENCHMARK(MoveStack);
 
-	/** The values that an inventory saves. */
+	/** The members that an inventory saves, without an object around them. */
 	struct FPlainInventory
 	{
 		int32 AdjustedSizeDiff = 0;
@@ -154,7 +154,7 @@ namespace
 		return *inventory;
 	}
 
-	/** Saved as tagged members, or by plain lines for the same values. */
+	/** Saves the same values as tagged properties or with plain code, depending on T. */
 	template <typename T>
 	void SaveInventories(benchmark::State& state)
 	{

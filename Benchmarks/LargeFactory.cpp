@@ -6,18 +6,18 @@
 
 #include <malloc.h>
 
-// A large factory as a server and those who join it feel it. "worst" is the server's longest frame, in milliseconds.
+// Server frames and joining in a large factory. "worst" is the server's longest frame in ms.
 
 namespace
 {
-	/** One for all cases, kept to the end: it takes a second to build. */
+	/** Shared by all benchmarks and never destroyed, because it takes a second to build. */
 	FLargeFactory& GetFactory()
 	{
 		static FLargeFactory* const factory = new FLargeFactory;
 		return *factory;
 	}
 
-	/** What the server's frame costs while nobody has joined. */
+	/** Server frame without clients. */
 	void FrameAlone(benchmark::State& state)
 	{
 		for (auto _ : state)
@@ -27,7 +27,7 @@ namespace
 	}
 	BENCHMARK(FrameAlone)->UseManualTime()->Iterations(300)->Unit(benchmark::kMillisecond);
 
-	/** Answers the worst frame until the client has all buildings. */
+	/** Adds a client and runs until it has all buildings. Returns the longest server frame in ms. */
 	double Join(int32& numFrames)
 	{
 		FLargeFactory& factory = GetFactory();
@@ -45,7 +45,7 @@ namespace
 		return worst;
 	}
 
-	/** Over a poor line. Most of the time is that of the client. */
+	/** Joins over a slow connection with packet loss. Most of the time is spent in the client. */
 	void JoinAndLeave(benchmark::State& state)
 	{
 		FLargeFactory& factory = GetFactory();
@@ -59,7 +59,7 @@ namespace
 			worst = FMath::Max(worst, Join(numFrames));
 			state.PauseTiming();
 			bench.RemoveClient(*bench.Clients.Last());
-			// The memory of a whole client is given back here, not in the server's next frame.
+			// Returns the client's memory to the system here, because otherwise the server's next frame would have to.
 			malloc_trim(0);
 			while (!bench.Server->GetNetDriver()->ClientConnections.IsEmpty())
 			{
@@ -76,7 +76,7 @@ namespace
 	}
 	BENCHMARK(JoinAndLeave)->Iterations(2)->Unit(benchmark::kMillisecond);
 
-	/** With two clients. Busy: in each frame one floor is built, one taken down, and three buildings are painted. */
+	/** Server frame with two clients. If busy, each frame builds one floor, dismantles another and paints three buildings. */
 	void ServerFrame(benchmark::State& state, bool isBusy)
 	{
 		FLargeFactory& factory = GetFactory();
@@ -109,7 +109,7 @@ namespace
 	BENCHMARK_CAPTURE(ServerFrame, Idle, false)->UseManualTime()->Iterations(1000)->Unit(benchmark::kMillisecond);
 	BENCHMARK_CAPTURE(ServerFrame, Busy, true)->UseManualTime()->Iterations(1000)->Unit(benchmark::kMillisecond);
 
-	/** All three worlds at once, so a third of it is what a player feels. */
+	/** Collects garbage for the server and two clients in one process. One process of a real game needs about a third of that time. */
 	void Collect(benchmark::State& state)
 	{
 		GetFactory();

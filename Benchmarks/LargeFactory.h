@@ -5,14 +5,15 @@
 #include "Buildables/QPBuildableSubsystem.h"
 
 /**
- * The sample game with 100,000 buildings: floors, and on three of seven a container, a smelter or a lamp. Containers never sleep.
+ * The sample game with 100,000 buildings: floors, and on three of every seven floors a container, a smelter or a lamp. Containers are never
+ * dormant.
  */
 class FLargeFactory : public FBenchGame
 {
 public:
 	static constexpr int32 NumBuildings = 100'000;
 
-	/** In storeys of a hundred by a hundred floors side by side, or all on the ground, with so much between them. */
+	/** Without a distance, floors stand side by side in stories of 100 by 100. Otherwise all stand on the ground, `distance` cm apart. */
 	explicit FLargeFactory(double distance = 0.)
 	{
 		Content.Write(TEXT("Floors.json"), R"({
@@ -36,7 +37,7 @@ public:
 				Buildings.Add(Build(equipment[index % 7], place + FVector(0, 0, 50)));
 			}
 		}
-		// What was just built has its first frame behind it when the players come.
+		// Lets the new buildings have their first frame before players join.
 		Frame();
 	}
 

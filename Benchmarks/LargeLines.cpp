@@ -1,5 +1,5 @@
-// A server's frames with a million moving items on 100,000 belts, beside 100,000 machines that work for a microsecond each, and two
-// clients. A line of 4,000 belts gains a belt and loses it again in every second. "worst" is the longest frame, in milliseconds.
+// Server frames with a million moving items on 100,000 belts, 100,000 machines that work for 1 us each, and two clients. Once per second
+// a line of 4,000 belts gains a belt and loses it again. "worst" is the longest frame in ms.
 
 #include "BenchFactory.h"
 #include "BenchGame.h"
@@ -35,7 +35,7 @@ namespace
 			}
 		}
 
-		/** Behind another one, and full of items. */
+		/** Adds a belt full of items behind `previous`. */
 		AQPBuildableConveyorBelt* AddBelt(const AQPBuildableConveyorBelt* previous, const FVector& location)
 		{
 			return AddFullBelt(
@@ -52,7 +52,7 @@ namespace
 		{
 			lines.Bench.StartClient();
 		}
-		// Until they have what is around them.
+		// Waits until the clients have received the actors around them.
 		for (int32 frame = 0; frame < 600; ++frame)
 		{
 			lines.Frame();

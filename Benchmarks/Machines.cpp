@@ -1,5 +1,5 @@
-// What a step of 100,000 working smelters in one grid costs, with its balance, and what it costs to cut a wire amid as many connections.
-// One thread. Beside each a plain loop that does as much with objects of the same sizes, each made by itself.
+// One step of 100,000 working smelters in one power circuit, including the circuit's balance; and cutting a wire among as many
+// connections. Both run on one thread, and each is compared with a plain loop that does the same work on objects of the same size.
 
 #include "BenchGame.h"
 #include "BenchSmelter.h"
@@ -28,7 +28,7 @@ namespace
 	constexpr int32 NumMachines = 100'000;
 	constexpr float Step = 1.f / 60;
 
-	/** In rows of a hundred, whose first ones hang on one another. */
+	/** Smelters in rows of 100. Wires join the smelters of a row, and the first ones of neighboring rows. */
 	class FSmelters
 	{
 	public:
@@ -51,7 +51,7 @@ namespace
 			IConsoleManager::Get().FindConsoleVariable(TEXT("t.UseParallelTick"))->Set(false, ECVF_SetByConsole);
 			Circuits = AQPCircuitSubsystem::Get(World);
 			Factory = AQPBuildableSubsystem::Get(World);
-			// They begin together, and none of them ends a cycle while it is measured.
+			// All smelters start together, so none finishes a cycle during the measurement.
 			World.Step(Step, 3);
 		}
 		static FSmelters& Get()
@@ -193,7 +193,7 @@ namespace
 		state.SetItemsProcessed(state.iterations() * NumMachines);
 	}
 
-	/** Off and on again, so that every other time two grids become one. */
+	/** Cuts and restores the wire between the two halves of the circuit. */
 	void CutWire(benchmark::State& state)
 	{
 		FSmelters& smelters = FSmelters::Get();
@@ -210,7 +210,7 @@ namespace
 		}
 	}
 
-	/** Over the same connections, from neighbour to neighbour, and nothing else. */
+	/** Walks over the same connections from neighbor to neighbor and does nothing else. */
 	void PlainWalk(benchmark::State& state)
 	{
 		FSmelters& smelters = FSmelters::Get();

@@ -1,7 +1,7 @@
 #include "BarePlayers.h"
 #include "LargeFactory.h"
 
-// A hundred players, spread over six kilometres with 100,000 buildings: what a frame costs the server.
+// Server frame with 100 players, spread over six kilometers with 100,000 buildings.
 
 namespace
 {

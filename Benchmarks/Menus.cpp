@@ -5,7 +5,7 @@
 #include "Items/QPItemCategory.h"
 #include "Recipes/QPRecipeManager.h"
 
-// Menus ask for all their lists when somebody opens them. With 1,300 recipes in 40 categories, all lists of all categories should be there
+// Menus query all their lists when a player opens them. With 1,300 recipes in 40 categories, the lists of all categories should be ready
 // within one frame.
 
 namespace

@@ -1,5 +1,5 @@
-// Making names out of text that is known already, which happens while saves and messages are read, often on several threads. Beside
-// it the plain way: texts interned in the standard library's map behind a lock.
+// Creating names from text that is known already, as when saves and messages are read, often on several threads. Compared with strings
+// in a standard map behind a mutex.
 
 #include "Containers/String.h"
 #include "UObject/NameTypes.h"
@@ -25,7 +25,7 @@ namespace
 		return texts;
 	}
 
-	/** Each thread walks the texts in strides of its own. */
+	/** Each thread visits the texts in another order. */
 	template <typename Make>
 	void MakeNames(benchmark::State& state, const Make& make)
 	{

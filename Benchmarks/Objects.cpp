@@ -1,4 +1,4 @@
-// A million small objects, made and collected, beside the same with `new` and `delete` and a table of names.
+// Creates and collects a million small objects, compared with `new`, `delete` and a table of names.
 
 #include "Math/MathUtility.h"
 #include "SmallObject.h"
@@ -30,7 +30,7 @@ namespace
 		state.SetItemsProcessed(int64(state.iterations()) * Count);
 	}
 
-	/** A level of things with 15 parts each. All are alive and lie scattered in memory, as after hours of play. */
+	/** Objects with 15 parts each. All are reachable and scattered in memory, as after hours of play. */
 	void CollectAroundLiving(benchmark::State& state)
 	{
 		ProcessNewlyLoadedUObjects();
@@ -98,7 +98,7 @@ namespace
 		state.SetItemsProcessed(int64(state.iterations()) * Count);
 	}
 
-	/** The same with names that are numbers already. */
+	/** Like NewAndDelete, but with numbers as names. */
 	void NewAndDeleteNumbered(benchmark::State& state)
 	{
 		for (auto _ : state)

@@ -1,5 +1,5 @@
-// What a server's frame costs with everything in one world: 100,000 buildings, a million items on belts, trains, trucks, drones, works
-// with power and pipes, and eight players. "longest" is the longest frame, in milliseconds; the table tells what each room takes.
+// Server frame with everything in one world: 100,000 buildings, a million items on belts, trains, trucks, drones, machines with power and
+// pipes, and eight players. "longest" is the longest frame in ms; the printed table shows the time of each subsystem.
 
 #include "BarePlayers.h"
 #include "BeltLine.h"
@@ -14,7 +14,7 @@
 
 namespace
 {
-	/** The rooms lie side by side, some kilometres from end to end. */
+	/** Has a separate area for each subject. The world measures several kilometers from end to end. */
 	class FOneWorld : public FLargeFactory
 	{
 	public:
@@ -36,7 +36,7 @@ namespace
 			}
 		}
 
-		/** Where the players are: three in the factory, the others in the works, between the belts, at the trains, trucks and drones. */
+		/** Places of the players: three in the factory, the others among machines, belts, trains, trucks and drones. */
 		const FVector Sights[8] = {{-30000, -30000, 9000}, {0, 0, 9000}, {30000, 30000, 9000}, {-30000, 75000, 200},
 			{85000, 0, 200}, {0, -139000, 200}, {-110000, 0, 200}, {-150000, 120000, 200}};
 
@@ -87,7 +87,7 @@ namespace
 			}
 		}
 
-		/** Ore becomes iron, and water goes from tank to tank. */
+		/** Builds smelters that work, and tanks between which water flows. */
 		void BuildWorks()
 		{
 			constexpr int32 numWorks = 1000;
@@ -125,7 +125,7 @@ namespace
 			}
 		}
 
-		/** Lines between containers, so that the items move. */
+		/** Builds belts from container to container, so that their items keep moving. */
 		void FillBelts()
 		{
 			constexpr int32 numLines = 2500;
@@ -170,7 +170,7 @@ namespace
 				return;
 			}
 		}
-		// Until they have what is around them.
+		// Waits until the players have received the actors around them.
 		for (int32 frame = 0; frame < 600; ++frame)
 		{
 			world.Frame();
@@ -190,7 +190,7 @@ namespace
 		state.counters["longest"] = longest;
 		clock.Print();
 	}
-	// A minute: long enough for a collection of garbage.
+	// One minute, long enough for a garbage collection.
 	BENCHMARK(ServerFrame)->UseManualTime()->Iterations(1800)->Unit(benchmark::kMillisecond);
 }
 

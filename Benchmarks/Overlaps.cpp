@@ -1,4 +1,4 @@
-// What a preview pays for knowing its neighbours: a box that moves among thousands of instances, and instances that come and go in it.
+// Overlap updates of a preview: a box moves among thousands of mesh instances, and instances are added and removed inside the box.
 
 #include "BenchWorld.h"
 #include "Components/BoxComponent.h"
@@ -16,7 +16,7 @@ namespace
 		UInstancedStaticMeshComponent* Walls;
 		UBoxComponent* Detector;
 
-		/** So many touch the detector, among a hundred times as many. */
+		/** Places `count` instances inside the box (Detector), and a hundred times as many altogether. */
 		explicit FNeighbours(int64 count)
 		{
 			AActor* const manager = World.World->SpawnActor<AActor>();
@@ -59,7 +59,7 @@ namespace
 		state.counters["touched"] = neighbours.Detector->GetOverlapInfos().Num();
 	}
 
-	/** All begin, and all end. */
+	/** Ends all overlaps and begins them again. */
 	void ComeAndLeave(benchmark::State& state)
 	{
 		FNeighbours neighbours(state.range(0));
@@ -80,7 +80,7 @@ namespace
 		}
 	}
 
-	/** Each overlaps all others. */
+	/** Spawns boxes of which each overlaps all others. */
 	void SpawnInOnePlace(benchmark::State& state)
 	{
 		for (auto _ : state)

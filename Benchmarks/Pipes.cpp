@@ -1,6 +1,6 @@
-// What a step of 100,000 pipes in 1,000 networks costs, on one thread and on all, with a machine at each that gives or takes water; and
-// what it costs to cut a network of 20,000 pipes in two. Beside them plain loops: one that lets fluid flow between as many boxes in a
-// packed array by the same rules, but for what full ones do to one another, and one that walks over the pipes from end to end.
+// One step of 100,000 pipes in 1,000 networks, on one thread and on all, with a machine at each network that adds or takes water; and
+// cutting a network of 20,000 pipes in two. Each is compared with a plain loop: one moves fluid between as many boxes in an array by the
+// same rules (except for the pressure between full pipes), the other walks over the pipes from end to end.
 
 #include "BenchGame.h"
 #include "BenchPlant.h"
@@ -28,7 +28,7 @@ namespace
 	constexpr int32 LitersAtOnce = 50;
 	constexpr float Step = 1.f / 60;
 
-	/** As many pipes for each machine. In one network, crosses join them all. */
+	/** `numPipesEach` pipes in a row for each machine. If isOneNetwork, pipe crosses join all rows. */
 	class FPipework
 	{
 	public:
@@ -93,7 +93,7 @@ namespace
 			}
 		}
 
-		/** In the middle, as a piece does that goes. The step in which the network finds out is part of it. */
+		/** Cuts the pipes in the middle, as when a piece is dismantled. Includes the step in which the subsystem splits the network. */
 		void Cut()
 		{
 			UQPPipeConnectionComponent* const end = Pipes[Pipes.Num() / 2]->GetPipeConnection0();
@@ -111,7 +111,7 @@ namespace
 				->MergeNetworks(Subsystem->FindPipeNetwork(Cutting->GetPipeNetworkID()));
 		}
 
-		/** Follows the pipes as somebody would who only wants to know what hangs together. */
+		/** Counts the connected pipes with a plain graph search. */
 		int32 Walk() const
 		{
 			TSet<const AActor*> found;
@@ -178,7 +178,7 @@ namespace
 		}
 	}
 
-	/** What the plain loop needs of a pipe, and of a place where two meet. */
+	/** The values of a pipe and of a junction that the plain loop needs. */
 	struct FPlainBox
 	{
 		void AddContent(float volume)

@@ -1,4 +1,4 @@
-// A million plants, half of which are gone.
+// A million plants, half of which are removed.
 
 #include "BenchGame.h"
 #include "Character/QPCharacterPlayer.h"
@@ -20,7 +20,7 @@ namespace
 {
 	using FClock = std::chrono::steady_clock;
 
-	/** Eight by eight cells, each of which is a level of its own with two kinds of plants. */
+	/** Eight by eight cells. Each is a level of its own with two kinds of plants. */
 	class FWilderness
 	{
 	public:
@@ -54,7 +54,7 @@ namespace
 				world->AddStreamingLevel(level);
 			}
 		}
-		/** Every second one. */
+		/** Removes every second plant. */
 		static void CutHalf(UWorld* world)
 		{
 			AQPFoliageRemovalSubsystem* const foliage = AQPFoliageRemovalSubsystem::Get(world);
@@ -103,7 +103,7 @@ namespace
 		AQPGameState::Find(world)->GetChatManager()->Multicast_BroadcastChatMessage(message);
 	}
 
-	/** Somebody joins, 40 ms away, over a line that loses one packet in a hundred. */
+	/** Measures joining with 40 ms delay and 1 % packet loss. */
 	void Join(benchmark::State& state, bool withPlants)
 	{
 		const FWilderness wilderness;
@@ -129,7 +129,7 @@ namespace
 					longest = FMath::Max(longest, game.Frame());
 				}
 			};
-			// Said again as soon as it is heard
+			// Sends the next chat message as soon as the last one has arrived
 			int32 numHeard = 0;
 			double said = -1;
 			const auto chatUntil = [&](auto&& condition)
@@ -147,7 +147,7 @@ namespace
 						return condition();
 					});
 			};
-			// The noise begins when she has settled in, the plants with her
+			// Sends the plants, or a random text for comparison, once the client has joined.
 			const auto isIn = [&] { return ann.GetController() && ann.GetController()->GetPawn() && AQPGameState::Find(ann); };
 			playUntil(isIn);
 			if (withPlants)
@@ -182,7 +182,7 @@ namespace
 		}
 	}
 
-	/** What eight players look at, in one frame. */
+	/** Searches, in one frame, the plants that eight players look at. */
 	void Search(benchmark::State& state)
 	{
 		const FWilderness wilderness;

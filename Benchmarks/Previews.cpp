@@ -1,5 +1,5 @@
-// What a frame of a preview costs that a player holds amid 2,000 machines, alone and among 100,000, with its guidelines, one of a long
-// belt or pipe, and a field of walls. And what it costs to build from a preview's message, beside spawning the same building.
+// Frame of a preview that a player holds among 2,000 machines (of 2,000 or 100,000 in all), with guidelines; the same for a long belt or
+// pipe, and for a field of walls. Also building from a preview's message, compared with spawning the same building.
 
 #include "BenchGame.h"
 #include "Buildables/QPBuildable.h"
@@ -18,7 +18,7 @@ namespace
 {
 	const TCHAR* const Recipe = TEXT("/Game/Recipes/Recipe_BuildSmallSmelter.Recipe_BuildSmallSmelter_C");
 
-	/** Ten levels of small joints around the middle; the others stand far away. */
+	/** Places 2,000 small splitters in ten levels around the preview, the others far away. */
 	void Hold(benchmark::State& state)
 	{
 		constexpr int32 numNear = 2000;
@@ -41,7 +41,7 @@ namespace
 	}
 	BENCHMARK(Hold)->Arg(2000)->Arg(100000)->Unit(benchmark::kMicrosecond);
 
-	/** Eleven times eleven walls amid a finished hall of floors and walls. */
+	/** Previews 11 by 11 walls in a finished hall of floors and walls. */
 	void HoldField(benchmark::State& state)
 	{
 		constexpr int32 Side = 20;
@@ -68,7 +68,7 @@ namespace
 	}
 	BENCHMARK(HoldField)->Unit(benchmark::kMicrosecond);
 
-	/** A line that is laid anew in every frame, from one pole to another fifty metres away. */
+	/** Previews a line between two poles 50 m apart. Its route is computed anew in every frame. */
 	void HoldLine(benchmark::State& state, const TCHAR* line, const TCHAR* pole)
 	{
 		FHologramBench bench;

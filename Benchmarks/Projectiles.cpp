@@ -1,5 +1,5 @@
-// What darts cost while they fly among buildings, beside the sweeps that they cannot do without. `times_sweeps` tells how many times as
-// much, without what the world costs anyway.
+// Flying darts among buildings, compared with the sweeps that they need at least. `times_sweeps` is the ratio of the two, without the
+// cost of the empty world.
 
 #include "BenchGame.h"
 #include "BenchTown.h"
@@ -12,7 +12,7 @@ namespace
 	constexpr float Step = 1.f / 60;
 	constexpr double Speed = 6000;
 
-	/** What this thread works, in milliseconds: others may take its processor meanwhile. */
+	/** Returns the processor time of this thread in ms. Other processes do not distort it. */
 	template <typename Function>
 	double Measure(Function&& function)
 	{
@@ -21,7 +21,7 @@ namespace
 		return GetThreadMilliseconds() - start;
 	}
 
-	/** Along the lanes, so that they meet nothing. */
+	/** Shoots along the lanes, so that the darts hit nothing. */
 	TArray<AQPProjectile*> Shoot(FTestWorld& world, int32 count)
 	{
 		constexpr int32 Lanes = 200;

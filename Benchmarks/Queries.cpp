@@ -9,7 +9,7 @@
 
 namespace
 {
-	/** A factory on many floors: as many boxes as asked for, of the sizes of buildings, turned about Z. */
+	/** Factory on many floors: boxes with the sizes of buildings, turned about Z. */
 	struct FFactory
 	{
 		FPhysScene Scene;
@@ -39,7 +39,7 @@ namespace
 		}
 	};
 
-	/** Each size is built once. */
+	/** Returns the factory of that size, which is built only once. */
 	FFactory& GetFactory(int64 count)
 	{
 		static TMap<int64, TUniquePtr<FFactory>> Factories;
@@ -51,7 +51,7 @@ namespace
 		return *factory;
 	}
 
-	/** What a player aims at: 100 m in any direction. */
+	/** Line trace of a player who aims: 100 m in any direction. */
 	void TraceLine(benchmark::State& state)
 	{
 		FFactory& factory = GetFactory(state.range(0));
@@ -66,7 +66,7 @@ namespace
 		state.SetItemsProcessed(state.iterations());
 	}
 
-	/** Whether a cell of a belt's route is free. */
+	/** Tests if a cell of a belt's route is free. */
 	void TestBox(benchmark::State& state)
 	{
 		FFactory& factory = GetFactory(state.range(0));
@@ -79,7 +79,7 @@ namespace
 		state.SetItemsProcessed(state.iterations());
 	}
 
-	/** All that a large preview touches. */
+	/** Finds everything that a large preview touches. */
 	void OverlapBox(benchmark::State& state)
 	{
 		FFactory& factory = GetFactory(state.range(0));
@@ -95,7 +95,7 @@ namespace
 		state.counters["found"] = double(overlaps.Num());
 	}
 
-	/** A vehicle among buildings. */
+	/** Moves a vehicle among buildings. */
 	void MoveBody(benchmark::State& state)
 	{
 		FFactory& factory = GetFactory(state.range(0));

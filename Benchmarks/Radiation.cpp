@@ -1,4 +1,4 @@
-// How much it costs to find out what radiation eight players get, beside adding up everything for each of them.
+// Computing the radiation that eight players receive, compared with adding up all emitters for each player.
 
 #include "BenchWorld.h"
 #include "BenchedReceiver.h"
@@ -11,13 +11,13 @@ namespace
 {
 	constexpr int32 NumPlayers = 8;
 	constexpr float Frame = 1.f / 60;
-	// As the game has them.
+	// The same values as in the game
 	constexpr float Falloff = 0.05f;
 	constexpr float LeastDistance = 1.f;
 	constexpr float Threshold = 0.01f;
 	constexpr float Most = 1e6f;
 
-	/** A factory of two kilometres each way, in which every tenth emitter moves. */
+	/** Factory of 2 by 2 km in which every tenth emitter moves. */
 	struct FFactory : FBenchWorld
 	{
 		struct FEmitter
@@ -64,7 +64,7 @@ namespace
 				Emitters[index].Owner->AddActorWorldOffset(FVector(5, 0, 0));
 			}
 		}
-		/** Each emitter for each player. */
+		/** Adds up all emitters for each player. */
 		void AddUp(float (&intensities)[NumPlayers])
 		{
 			for (int32 index = 0; index < Emitters.Num(); index += 10)

@@ -1,4 +1,4 @@
-// Buildings without actors, beside the same buildings as actors.
+// Buildings that are stored as records, which means without actors, compared with the same buildings as actors.
 
 #include "BenchGame.h"
 #include "Buildables/QPBuildable.h"
@@ -26,7 +26,7 @@ namespace
 		return std::chrono::duration<double>(FClock::now() - start).count();
 	}
 
-	/** What is in use, not what the process has. */
+	/** Returns the memory in use. The process may hold more. */
 	double GetMemoryInKiB()
 	{
 		const struct mallinfo2 info = mallinfo2();
@@ -64,7 +64,7 @@ namespace
 		Remove
 	};
 
-	/** Done to one building among many. Between two, a frame has gone by: little is left in the caches of the processor. */
+	/** Changes one building among many. Clears the processor's caches before each change, as the rest of a frame would. */
 	void One(benchmark::State& state, EWork work)
 	{
 		FTestWorld world;
@@ -108,12 +108,12 @@ namespace
 			times.Add(GetSecondsSince(start));
 			state.SetIterationTime(times.Last());
 		}
-		// What else runs on the machine lengthens only some of them.
+		// The median, because other processes on the computer lengthen only some of the samples.
 		times.Sort();
 		state.counters["median, us"] = times[times.Num() / 2] * 1e6;
 	}
 
-	/** A frame while somebody takes down walls, who has 3,000 of them around: at first, when they get their actors, and then. */
+	/** Frame of a player who dismantles, with 3,000 walls around: the first frame, which spawns their actors, or a later one. */
 	void DismantleMode(benchmark::State& state, bool isFirst)
 	{
 		FTestWorld world;
@@ -180,7 +180,7 @@ namespace
 		}
 	}
 
-	/** Somebody joins 100,000 floors, 40 ms away, over a line that loses one packet in a hundred. */
+	/** Joins a world of 100,000 floors, with 40 ms delay and 1 % packet loss. */
 	void Join(benchmark::State& state, bool asRecords)
 	{
 		IConsoleVariable* const management = IConsoleManager::Get().FindConsoleVariable(TEXT("QP.AllowLightweightManagement"));
@@ -197,7 +197,7 @@ namespace
 			for (int32 index = 0; index < count; ++index)
 			{
 				FRuntimeBuildableInstanceData place = MakeFloor(index);
-				// As actors, the player only gets those that are near enough.
+				// Close together, because actors are replicated only to players who are near enough.
 				place.Transform.SetLocation(FVector(index % 317 - 158, index / 317 - 158, 0) * 300);
 				FActorSpawnParameters parameters;
 				parameters.bDeferConstruction = true;
@@ -207,7 +207,7 @@ namespace
 				building->FinishSpawning(place.Transform);
 				if (asRecords && index % 1000 == 0)
 				{
-					// Nobody builds all of it at once.
+					// Spreads the building over several frames, as players would.
 					bench.Step();
 					CollectGarbage();
 				}
@@ -249,7 +249,7 @@ namespace
 				seconds += delta;
 			}
 			state.counters["longest server frame, ms"] = longest * 1000;
-			// That of the game: what a player waits.
+			// Game time, which is how long the player waits.
 			state.SetIterationTime(seconds);
 		}
 		management->Set(TEXT("1"));

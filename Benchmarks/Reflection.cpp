@@ -5,7 +5,7 @@
 
 #include <benchmark/benchmark.h>
 
-// What factory ticks ask of the object model: events that content might override, class tests, functions by name.
+// Object model functions that factory ticks use: events that content may override, class tests, and finding functions by name.
 
 int32 UBenchedBuilding::Produce_Implementation(int32 items)
 {
@@ -19,7 +19,7 @@ namespace
 		return NewObject<UBenchedBuilding>();
 	}
 
-	/** Overrides another event than the measured one, as most content does. */
+	/** Overrides an event, but not the one that is measured, as most content does. */
 	UBenchedBuilding* MakeContent()
 	{
 		static UClass* const type = FContentClassBuilder(TEXT("/Game/Bench/BP_Building"), UBenchedBuilding::StaticClass())

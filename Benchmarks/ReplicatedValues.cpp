@@ -34,7 +34,7 @@ void USentPushBuilding::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& Ou
 
 namespace
 {
-	/** One net pass over 10,000 objects and so many connections, of which all know everything. */
+	/** One replication pass over 10,000 objects for connections that have received all of them. */
 	template <typename T>
 	void Pass(benchmark::State& state)
 	{

@@ -6,16 +6,16 @@
 #include <benchmark/benchmark.h>
 #include <chrono>
 
-// What a frame of a server costs that shares its actors with clients: time, and bytes to all of them together.
+// Server frame while actors are replicated to clients: time, and bytes sent to all clients together.
 
 namespace
 {
 	enum ELoad
 	{
 		Idle,
-		/** One in a hundred changes in each frame. */
+		/** One in a hundred actors changes in each frame. */
 		Changing,
-		/** All sleep. */
+		/** All actors are dormant. */
 		Asleep
 	};
 

@@ -13,10 +13,10 @@
 #include <vector>
 
 /**
- * Tells which subjects the frames of this thread are spent on.
+ * Profiler that shows on which subjects ("rooms") this thread spends its frames. A room is a source folder, such as Conveyors.
  *
- * A thousand times a second it looks which calls are running. The outermost one that belongs to a subject counts, by the folder of its
- * source; while the factory's workers run, that is the pass that the game thread waits for.
+ * A signal takes a backtrace every millisecond. It counts for the outermost call that belongs to a room. While the worker threads run the
+ * factory, that is the pass for which the game thread waits.
  */
 class FRoomClock
 {
@@ -25,7 +25,7 @@ public:
 	{
 		Current = this;
 		Looks.reserve(200'000);
-		// The first call loads a library, which must not happen in the middle of anything.
+		// The first call loads a library, which must not happen inside the signal handler.
 		void* first;
 		backtrace(&first, 1);
 		struct sigaction action = {};
@@ -55,7 +55,7 @@ public:
 		++NumFrames;
 	}
 
-	/** Milliseconds of each room: on average, the most in any frame, and in the three longest frames. */
+	/** Prints the milliseconds per frame of each room: average, maximum, and in the three longest frames. */
 	void Print() const
 	{
 		constexpr size_t numLongest = 3;
@@ -128,7 +128,7 @@ private:
 			std::string& found = entry->second;
 			if (isNew)
 			{
-				// Calls that were inlined come first.
+				// Inlined calls are reported first.
 				const auto read = [](void* data, uintptr_t, const char* file, int, const char* function)
 				{
 					std::string& text = *static_cast<std::string*>(data);
@@ -143,7 +143,7 @@ private:
 		return room.empty() ? "others" : room;
 	}
 
-	/** The outer one, unless it only calls all others. */
+	/** Returns the outer room, unless it is one that merely calls all others, such as World. */
 	static std::string Choose(const std::string& outer, const std::string& inner)
 	{
 		const bool isVague =

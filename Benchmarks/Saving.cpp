@@ -15,8 +15,8 @@
 
 #include <benchmark/benchmark.h>
 
-// Saves and loads a factory of stocked containers, and saves floors, which have no actors. Saving counts what the game thread takes: the
-// rest happens in the background. While others use the machine, `game_thread_ms` tells what a load takes, but for its waits.
+// Saves and loads a factory of filled containers, and saves floors, which have no actors. Saving measures the game thread only; the rest
+// runs in the background. `game_thread_ms` is the processor time of a load, which other processes do not distort.
 
 namespace
 {

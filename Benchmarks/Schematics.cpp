@@ -13,7 +13,7 @@
 
 #include <string>
 
-// Gives, saves and loads many schematics, each with a recipe of its own. Twice as many may cost little more than twice as much.
+// Grants, saves and loads many schematics, each with a recipe of its own. The time should grow linearly with their number.
 
 namespace
 {

@@ -33,7 +33,7 @@ namespace
 		}
 	};
 
-	/** A frame in which one player runs: 9 m a second at 60 frames. */
+	/** Frame in which one player runs at 9 m/s, with 60 frames per second. */
 	void UpdateWhileRunning(benchmark::State& state)
 	{
 		const FField field(int32(state.range(0)));
@@ -50,7 +50,7 @@ namespace
 	}
 	BENCHMARK(UpdateWhileRunning)->Arg(1000)->Arg(100000)->Unit(benchmark::kMicrosecond);
 
-	/** Every object is looked at: somebody joined, or was teleported. */
+	/** Frame in which every object is updated, as after a player joined or was teleported. */
 	void UpdateAfterTeleport(benchmark::State& state)
 	{
 		const FField field(int32(state.range(0)));

@@ -1,4 +1,4 @@
-// Signs among many others: what happens to one must not depend on how many there are.
+// Changing one sign among many others. The time must not depend on how many signs there are.
 
 #include "BenchGame.h"
 #include "Decor/Signs/QPBuildablePixelSign.h"
@@ -12,7 +12,7 @@
 
 namespace
 {
-	/** On a machine with a screen. */
+	/** World of a player with a screen, because a server does not draw signs. */
 	class FSignWorld : public FTestWorld
 	{
 	public:
@@ -67,7 +67,7 @@ namespace
 		}
 	}
 
-	/** Half of the signs say the one thing, half the other. */
+	/** Half of the signs show one text, half another, so each change uses a picture that exists already. */
 	void GiveKnownLook(benchmark::State& state)
 	{
 		FSignWorld world;
@@ -93,7 +93,7 @@ namespace
 		}
 	}
 
-	/** What one answer of the server can cost a player's frame: all its signs have new texts, as long as they get. */
+	/** Longest frame that one message of the server can cause on a client: all its signs have new texts of maximum length. */
 	void ReadLongestTexts(benchmark::State& state)
 	{
 		constexpr int32 InOneAnswer = 10;

@@ -1,4 +1,4 @@
-// What laying a belt anew costs, as previews do in every frame, and how the vectorised kernels compare with plain loops of the same sums.
+// Computing a belt's spline anew, as previews do in every frame; and the vectorized kernels compared with plain loops.
 
 #include "BenchWorld.h"
 #include "Components/SplineComponent.h"
@@ -16,7 +16,7 @@
 
 namespace
 {
-	/** The longest belt that players can lay, whose end moves a little from frame to frame. */
+	/** The longest belt that players can build. Its end moves a little in each frame. */
 	void LongestBelt(benchmark::State& state)
 	{
 		constexpr float MeshLength = 200;
@@ -45,7 +45,7 @@ namespace
 		state.counters["meshes"] = meshes.Num();
 	}
 
-	/** Places all over a hundred curves. */
+	/** Random places on 100 splines. */
 	struct FPlaces
 	{
 		static constexpr int32 Num = 4096;
@@ -95,7 +95,7 @@ namespace
 		TArray<USplineComponent*> Splines;
 		TArray<FSplineSampleRequest> Requests;
 		TArray<FTransform3f> Transforms;
-		/** Start, its tangent, end, its tangent. */
+		/** Start, start tangent, end, end tangent. */
 		TArray<FVector3f> Segments[4];
 		TArray<float> Alphas;
 		TArray<FMatrix> Frames;
@@ -159,7 +159,7 @@ namespace
 		}
 	}
 
-	/** Kernel and loop agree but for the last bits. */
+	/** Checks that kernel and loop agree except for rounding. */
 	void Run(benchmark::State& state, void (*work)(FPlaces&))
 	{
 		FPlaces places;

@@ -1,4 +1,4 @@
-// The data of saved objects by tagged properties, beside the same members with the same tags written one by one by hand.
+// Saving objects as tagged properties, compared with code that writes the same members and tags one by one.
 
 #include "Serialization/ObjectReader.h"
 #include "Serialization/ObjectWriter.h"
@@ -29,7 +29,7 @@ namespace
 		return machine;
 	}
 
-	/** Name, type and size, then the value. */
+	/** Writes name, type and size, then the value. */
 	template <typename T>
 	void WriteByHand(FArchive& archive, const TCHAR* name, const TCHAR* type, T& value)
 	{

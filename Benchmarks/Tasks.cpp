@@ -1,4 +1,4 @@
-// Parallel passes, beside plain threads that wait on a condition variable for the same empty work, and on one worker beside all.
+// Parallel loops, compared with threads that wait on a condition variable; with empty work, and on one or all workers.
 
 #include "Async/ParallelFor.h"
 #include "Core/TestHooks.h"
@@ -23,7 +23,7 @@ namespace
 		}
 	}
 
-	/** One thread per core, each with its share of the items. */
+	/** One thread per core. Each processes its share of the items. */
 	class FPlainThreads
 	{
 	public:
@@ -102,7 +102,7 @@ namespace
 		}
 	}
 
-	/** Items of some microseconds, as when buildings tick in groups. */
+	/** Items that take a few microseconds each, as when buildings tick in groups. */
 	void Work(benchmark::State& state)
 	{
 		TestHooks::SetWorkerCount(int32(state.range(0)));

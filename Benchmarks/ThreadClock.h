@@ -2,7 +2,7 @@
 
 #include <time.h>
 
-/** Milliseconds that this thread has worked: others may share the processor. */
+/** Returns the processor time of this thread in ms. Other threads and processes do not distort it. */
 inline double GetThreadMilliseconds()
 {
 	timespec time;

@@ -1,4 +1,4 @@
-// A frame of the world while trains run by their time tables, each with four cars: all of it, not the railway's share alone.
+// Frame of the whole world, not of the railway alone, while trains of four cars run by their timetables.
 
 #include "BenchGame.h"
 #include "GameFramework/GameModeBase.h"
@@ -9,20 +9,20 @@
 
 namespace
 {
-	/** 5,000 tracks and 1,000 signals, whoever drives on them. */
+	/** Railway with 5,000 tracks and 1,000 signals, however many trains drive on it. */
 	class FLongLine
 	{
 	public:
 		explicit FLongLine(int32 numTrains) { Ring.AddTrains(numTrains, 4); }
 
-		/** Answers how many milliseconds of this thread it took. */
+		/** Returns the processor time of this thread in ms. */
 		double Step()
 		{
 			const double begin = GetThreadMilliseconds();
 			World.Step(1.f / 30);
 			return GetThreadMilliseconds() - begin;
 		}
-		/** Until all trains are on their way, which they look for in turns. */
+		/** Runs until all trains have started. They search their routes in turns. */
 		void Start(int32 seconds)
 		{
 			for (int32 frame = 0; frame < seconds * 30; ++frame)
@@ -61,7 +61,7 @@ static void RunTrains(benchmark::State& state)
 }
 BENCHMARK(RunTrains)->Arg(0)->Arg(100)->Arg(250)->Arg(500)->Unit(benchmark::kMillisecond)->Iterations(600)->UseManualTime();
 
-/** All head for the same station when a track before it is taken down. */
+/** All trains are on their way to the same station when a track before it is dismantled. */
 static void CutMainLine(benchmark::State& state)
 {
 	FLongLine line(int32(state.range(0)));

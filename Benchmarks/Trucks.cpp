@@ -1,5 +1,5 @@
-// What a frame costs while trucks follow their routes by the clock and drones fly, with nobody near. One thread, in its own processor
-// time. The half of them is there to see whether the cost grows faster than their number; "longest" is the longest frame, in milliseconds.
+// Frame while trucks follow their routes without physics and drones fly, with no player near. Measures the processor time of one thread.
+// Runs with 500 and 1,000 to show whether the time grows linearly. "longest" is the longest frame in ms.
 
 #include "BenchGame.h"
 #include "Components/StaticMeshComponent.h"
@@ -17,7 +17,7 @@ namespace
 	constexpr int32 PointsOfRoute = 100;
 	constexpr float Step = 1.f / 30;
 
-	/** Rings in rows, as if somebody had driven them at 40 km/h; and as many pairs of ports beside them as there are trucks. */
+	/** Truck routes: closed loops in rows, with points as if recorded at 40 km/h. Beside them stands one pair of drone ports per truck. */
 	class FTransports : public FTransportYard
 	{
 	public:
@@ -37,7 +37,7 @@ namespace
 			}
 		}
 
-		/** Between a ring and the first ports. */
+		/** Place between the nearest route and the nearest ports. */
 		const FVector Middle{0, 171500, 100};
 		TArray<AQPDrivingTargetList*> Routes;
 		TArray<AQPWheeledVehicle*> Trucks;
@@ -75,7 +75,7 @@ namespace
 	public:
 		explicit FLonelyTransports(int32 count) : Transports(World, count) { World.Step(Step, 300); }
 
-		/** Answers how long it took. */
+		/** Returns the processor time of the frame in ms. */
 		double Frame()
 		{
 			const double start = GetThreadMilliseconds();
@@ -87,7 +87,7 @@ namespace
 		FTransports Transports;
 	};
 
-	/** What happens to all of them in the meantime is up to `disturb`, which gets the number of the frame. */
+	/** Measures frames. Calls `disturb` before each of them with the frame's number. */
 	template <typename Function>
 	void Run(benchmark::State& state, FLonelyTransports& world, Function&& disturb)
 	{
@@ -119,7 +119,7 @@ namespace
 	}
 	BENCHMARK(FarFromPlayers)->Arg(0)->Arg(500)->Arg(1000)->Iterations(900)->UseManualTime()->Unit(benchmark::kMillisecond);
 
-	/** Behind those that have no more fuel. */
+	/** On a third of the routes, trucks queue behind one that has run out of fuel. */
 	void InQueues(benchmark::State& state)
 	{
 		FLonelyTransports world(1000);
@@ -132,7 +132,7 @@ namespace
 	}
 	BENCHMARK(InQueues)->Iterations(300)->UseManualTime()->Unit(benchmark::kMillisecond);
 
-	/** Somebody ends a recording, three times a second. */
+	/** A player finishes the recording of a route three times per second. */
 	void WhileRoutesChange(benchmark::State& state)
 	{
 		FLonelyTransports world(1000);
@@ -147,7 +147,7 @@ namespace
 	}
 	BENCHMARK(WhileRoutesChange)->Iterations(300)->UseManualTime()->Unit(benchmark::kMillisecond);
 
-	/** Kilobytes a second to somebody who stands among them. */
+	/** Measures the kB per second sent to a player who stands among the vehicles. */
 	void SentToPlayer(benchmark::State& state)
 	{
 		constexpr double size = 2'000'000;
@@ -163,7 +163,7 @@ namespace
 		const UNetConnection& line = *game.Bench.GetConnection(client);
 		game.Bench.StepUntil([&] { return line.PlayerController && line.PlayerController->GetPawn(); }, 60);
 		line.PlayerController->GetPawn()->SetActorLocation(transports.Middle);
-		// Until it has what is around it
+		// Waits until the client has received the actors around it
 		for (int32 frame = 0; frame < 60 * 30; ++frame)
 		{
 			game.Frame();

@@ -1,11 +1,11 @@
-# reflect(TARGET FOLDER...): runs the header tool over the headers in the folders and adds the code it writes to the target.
+# reflect(TARGET FOLDER...): runs the header tool on the headers in the folders, and adds the generated code to the target.
 #
-# Call it after the libraries that the target stands on were reflected: their types are known from then on.
+# Has to be called after `reflect` of all libraries that the target uses, because their types have to be known.
 function(reflect target)
 	set(output ${CMAKE_CURRENT_BINARY_DIR}/${target}.reflection)
 	get_property(below GLOBAL PROPERTY REFLECTED_LIBRARIES)
 
-	# About ten headers share one source file, which halves what compiling them costs.
+	# About ten headers share one generated source file, which halves the compile time.
 	list(TRANSFORM ARGN PREPEND ${CMAKE_CURRENT_SOURCE_DIR}/ OUTPUT_VARIABLE folders)
 	execute_process(COMMAND grep -rlF --include=*.h .generated.h ${folders} OUTPUT_VARIABLE headers ERROR_QUIET)
 	string(REGEX MATCHALL "\n" headers "${headers}")
@@ -30,7 +30,8 @@ function(reflect target)
 		DEPFILE ${output}/${target}.d
 		COMMENT "Reflecting ${target}"
 		VERBATIM)
-	# A target of its own, which stands on nothing: or the command waits until all libraries below are linked, and all sources for the command.
+	# A separate target without other dependencies. Otherwise the command would wait until all used libraries are linked, and all sources
+	# for the command.
 	add_custom_target(${target}Types DEPENDS ${output}/${target}.types)
 	target_sources(${target} PRIVATE ${sources})
 	target_include_directories(${target} PUBLIC ${output})

@@ -1,9 +1,9 @@
 #!/usr/bin/env bash
-# Sources include only what stands below them. Names file and line where one does not, and fails then.
+# Checks that sources only include headers of the layers below them. Reports file and line of each violation, and fails if there is one.
 cd "$(dirname "${BASH_SOURCE[0]}")/.." || exit 1
 failed=0
 awk -F: '
-	# Engine/Core/Public/Containers/Map.h is known as Containers/Map.h.
+	# Other files include Engine/Core/Public/Containers/Map.h as Containers/Map.h.
 	function area(path, parts) { split(path, parts, "/"); return parts[1] "/" parts[2] }
 	function fault(from, to, isPrivate)
 	{
@@ -34,8 +34,8 @@ awk -F: '
 	END { exit found }
 ' <(git ls-files -- {Engine,Plugins,Source}/'*.h') <(git grep -nE '^[[:space:]]*#[[:space:]]*include "' -- {Engine,Plugins,Source}/'*.'{h,cpp}) || failed=1
 
-# Folders of the module whose headers include each other's. There are enough of them: a new pair is a fault, and whoever parts one takes it
-# off this list.
+# Pairs of module folders whose headers include each other. New pairs are reported as errors. A pair that no longer exists has to be
+# removed from this list.
 circles=(
 	BuildGun/Holograms Buildables/Character Buildables/Customization Buildables/FactoryTick Character/Creatures
 	Character/Environment Character/Equipment Environment/Equipment Environment/Framework Environment/Machines

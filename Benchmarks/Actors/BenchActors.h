@@ -4,7 +4,7 @@
 #include "GameFramework/Actor.h"
 #include "BenchActors.generated.h"
 
-/** Like most buildings: some parts, nothing to do from frame to frame. */
+/** Typical building: a few components, no tick. */
 UCLASS()
 class ABuilding : public AActor
 {

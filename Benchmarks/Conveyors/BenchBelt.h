@@ -3,7 +3,7 @@
 #include "Conveyors/QPBuildableConveyorBase.h"
 #include "BenchBelt.generated.h"
 
-/** Ten items long. So slow that none arrives while anybody measures. */
+/** Belt with room for ten items. Slow enough that no item reaches the end during a measurement. */
 UCLASS()
 class ABenchBelt : public AQPBuildableConveyorBase
 {

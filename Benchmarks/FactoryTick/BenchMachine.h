@@ -3,7 +3,7 @@
 #include "Buildables/QPBuildable.h"
 #include "BenchMachine.generated.h"
 
-/** A building that works as long as it is told to. */
+/** Building whose tick does `Work` divisions. */
 UCLASS()
 class ABenchMachine : public AQPBuildable
 {

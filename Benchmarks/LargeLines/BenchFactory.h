@@ -5,7 +5,7 @@
 #include "HAL/PlatformTime.h"
 #include "BenchFactory.generated.h"
 
-/** Works for a microsecond in each step. */
+/** Works for one microsecond in each step. */
 UCLASS()
 class ABenchMachine : public AQPBuildable
 {
@@ -14,7 +14,7 @@ public:
 	ABenchMachine()
 	{
 		mFactoryTickFunction.bCanEverTick = true;
-		// Nobody is told of them: what counts here are the belts.
+		// Not replicated, because this benchmark is about the belts.
 		bReplicates = false;
 	}
 	void Factory_Tick(float dt) override
@@ -25,7 +25,7 @@ public:
 	}
 };
 
-/** Ten items long, and slow enough to stay full of moving items. */
+/** Belt with room for ten items. Slow enough that it stays full of moving items during the measurement. */
 UCLASS()
 class ABenchLineBelt : public AQPBuildableConveyorBelt
 {

@@ -4,7 +4,7 @@
 #include "Power/QPPowerConnectionComponent.h"
 #include "BenchSmelter.generated.h"
 
-/** One belt in, one belt out, and a power line. */
+/** Smelter with one belt input, one belt output and a power connection. */
 UCLASS()
 class ABenchSmelter : public AQPBuildableManufacturer
 {

@@ -5,7 +5,7 @@
 #include "Net/MemoryNetwork.h"
 #include "NetLine.h"
 
-/** A client without a world: joins, answers what it hears, and forgets it. */
+/** Client without a world: joins, acknowledges all packets and ignores their content. */
 class FBareLine final : public IPacketLinkUser
 {
 public:
@@ -14,7 +14,7 @@ public:
 		Transport->Send(Server, FHandshake::Write(Handshake));
 	}
 
-	/** Once a frame. */
+	/** Called once per frame. */
 	void Step()
 	{
 		FNetAddress from;
@@ -52,7 +52,7 @@ private:
 		FString version = FNetworkVersion::GetProjectVersion(), token;
 		FString options = FString::Printf(TEXT("?Name=Player%d"), Number);
 		int32 speed = 0;
-		// An account of the service that knows nobody.
+		// The null online service (0) takes any bytes as the ID of an account.
 		uint8 length = 1, isOlder = 0, service = 0, account = uint8(Number);
 		Say(ENetMessage::Hello, [&](FBitWriter& out) { out << version << token; });
 		Say(ENetMessage::Login, [&](FBitWriter& out) { out << options << speed << length << isOlder << service << account; });
@@ -68,7 +68,7 @@ private:
 
 	void OnMessage(const uint8*, int64) override
 	{
-		// The first thing that a server says is which map to load.
+		// The server's first message names the map to load.
 		if (!Exchange(bIsWelcome, true))
 		{
 			Say(ENetMessage::Joined, [](FBitWriter&) {});

@@ -4,7 +4,7 @@
 #include "UObject/ObjectGlobals.h"
 #include "SmallObject.generated.h"
 
-/** As little as an object can be that is worth having. */
+/** Smallest useful object: one number and one reference. */
 UCLASS()
 class USmallObject : public UObject
 {
@@ -16,7 +16,7 @@ public:
 	TObjectPtr<UObject> Friend;
 };
 
-/** Something with parts, as a level has actors and an actor has components. */
+/** Object with parts, as a level has actors and an actor has components. */
 UCLASS()
 class UManyObjects : public UObject
 {

@@ -4,7 +4,7 @@
 #include "Pipes/QPPipeConnectionFactory.h"
 #include "BenchPlant.generated.h"
 
-/** A port, whose work the benchmark does. */
+/** Machine with one pipe connection. The benchmark itself adds and removes the fluid. */
 UCLASS()
 class ABenchPlant : public AQPBuildableFactory
 {

@@ -14,7 +14,7 @@ public:
 	ABenchedEmitter() { RootComponent = CreateDefaultSubobject<USceneComponent>(TEXT("Root")); }
 };
 
-/** Remembers what it gets. */
+/** Stores the radiation that it receives. */
 UCLASS()
 class ABenchedReceiver : public ABenchedEmitter, public IQPRadiationInterface
 {

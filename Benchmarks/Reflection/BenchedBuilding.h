@@ -20,7 +20,7 @@ public:
 	virtual int32 Plain(int32 strength) { return strength; }
 };
 
-/** Stands for a building whose ticks raise events. */
+/** Building whose ticks call events. */
 UCLASS()
 class UBenchedBuilding : public UObject, public IBenchedInterface
 {

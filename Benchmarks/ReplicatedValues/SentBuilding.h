@@ -4,7 +4,7 @@
 #include "UObject/CoreNet.h"
 #include "SentBuilding.generated.h"
 
-/** As many members of as many shapes as a building has. */
+/** Has as many replicated members, and of as many types, as a building. */
 UCLASS()
 class USentBuilding : public UObject
 {
@@ -36,7 +36,7 @@ public:
 	TArray<int32> Amounts;
 };
 
-/** The same, compared only after marks. */
+/** Push model variant, whose members are compared only after they were marked dirty. */
 UCLASS()
 class USentPushBuilding : public USentBuilding
 {

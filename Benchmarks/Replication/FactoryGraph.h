@@ -5,7 +5,7 @@
 #include "SharedBuilding.h"
 #include "FactoryGraph.generated.h"
 
-/** Buildings in a grid, the rest everywhere. */
+/** Puts buildings into a grid, and replicates all other actors everywhere. */
 UCLASS()
 class UFactoryGraph : public UReplicationGraph
 {

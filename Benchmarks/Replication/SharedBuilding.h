@@ -4,7 +4,7 @@
 #include "Net/Replication.h"
 #include "SharedBuilding.generated.h"
 
-/** What most of a factory consists of, as clients see it: some members that hardly ever change. */
+/** Typical building as clients see it: a few members that hardly ever change. */
 UCLASS()
 class ASharedBuilding : public AActor
 {

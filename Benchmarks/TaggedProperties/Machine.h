@@ -17,7 +17,7 @@ struct FSavedStack
 	int32 Count = 50;
 };
 
-/** A saved building, as far as its data go. */
+/** The data of a saved building. */
 UCLASS()
 class UMachine : public UObject
 {

@@ -1,4 +1,4 @@
-// How buildings come and go.
+// Build gun and build effects.
 
 #include "BuildGun/QPBuildGun.h"
 #include "BuildGun/QPBuildGunStatePaint.h"
@@ -16,11 +16,11 @@
 
 namespace
 {
-	/** There is no wheel to choose on: the key that would open it goes on to the next way of building. */
+	/** The sample game has no menu for build modes, so the key for the menu selects the next mode. */
 	const FScriptBodyRegistration NextMode(
 		TEXT("BuildGun.NextMode"), MakeScriptBody([](AQPBuildGun* self) { self->CycleBuildMode(1); }));
 
-	/** What the thing at which the player points wears, of the kind that the gun applies: G paints the next one alike. */
+	/** Selects the paint of the building that the player aims at: its color, pattern, material or skin, whichever the gun applies now. */
 	void TakePaint(UQPBuildGunStatePaint* self)
 	{
 		AQPBuildGun* const gun = self->GetBuildGun();
@@ -35,7 +35,7 @@ namespace
 		kind = self->GetActivePatternDesc() && paint.PatternDesc ? paint.PatternDesc.Get() : kind.Get();
 		kind = self->GetActiveMaterialDesc() && paint.MaterialDesc ? paint.MaterialDesc.Get() : kind.Get();
 		kind = self->GetActiveSkinDesc() && paint.SkinDesc ? paint.SkinDesc.Get() : kind.Get();
-		// By its recipe, which says what it costs.
+		// Searches the recipe, because the build gun needs its cost.
 		TArray<TSubclassOf<UQPRecipe>> recipes;
 		TArray<TSubclassOf<UQPCustomizationRecipe>> paints;
 		gun->GetAvailableRecipes(recipes, paints);
@@ -51,17 +51,16 @@ namespace
 	}
 	const FScriptBodyRegistration SamplePaint(TEXT("BuildGun.TakePaint"), MakeScriptBody(&TakePaint));
 
-	/** Nobody sees items fly here, so they arrive at once. */
+	/** The sample game does not show flying items, so they arrive at once. */
 	const FScriptBodyRegistration Throw(TEXT("BuildEffect.Throw"),
 		MakeScriptBody([](AQPBuildEffectActor* self, const FTransform&, FVector, float, TSubclassOf<UQPItemDescriptor>)
 			{ self->OnCostActorReachedTarget(); }));
 
-	/** A decoration brings its shape with it. */
 	const FScriptBodyRegistration ShowShape(TEXT("Decoration.ShowShape"),
 		MakeScriptBody([](AQPBuildableDecor* self)
 			{ self->FindComponentByClass<UStaticMeshComponent>()->SetStaticMesh(self->GetDecorMesh()); }));
 
-	/** Instances cannot change their materials one by one: meshes stand in for them. */
+	/** Replaces a building's mesh instances by mesh components during the effect, because instances cannot have materials of their own. */
 	const FScriptBodyRegistration Collect(TEXT("BuildEffect.Collect"), MakeScriptBody(
 																		   [](UQPMaterialEffect_Build* self)
 																		   {

@@ -1,4 +1,4 @@
-// What content adds to weather, water and plants.
+// Weather, water and plants.
 
 #include "Components/SplineComponent.h"
 #include "Content/ContentLoaders.h"
@@ -14,11 +14,11 @@
 
 namespace
 {
-	/** Materials read how much it rains: from 0 to 1. */
+	/** Sets the amount of rain for materials, from 0 to 1. */
 	void SetRain(const AActor& actor, float share)
 	{
 		const UMaterialParameterCollection* const parameters = UQPEnvironmentSettings::GetWeatherParameters();
-		// Gone already when the world ends.
+		// Null while the world is being destroyed.
 		if (UMaterialParameterCollectionInstance* const here = actor.GetWorld()->GetParameterCollectionInstance(parameters))
 		{
 			here->SetScalarParameterValue(TEXT("Rain"), share);
@@ -31,12 +31,12 @@ namespace
 	const FScriptBodyRegistration Finish(
 		TEXT("Rain.Finish"), MakeScriptBody([](AQPWeatherReaction* self, bool isOver) { SetRain(*self, isOver ? 0.f : 1.f); }));
 
-	/** Down to the lake, and out into it. */
+	/** Leads the river down to the lake and out into it. */
 	void FindCourse(AQPRiver* self)
 	{
 		USplineComponent& course = *self->GetRiverSpline();
 		course.SetSplinePoints({FVector(0, 0, 0), FVector(-2000, 100, 0), FVector(-4500, 0, 0)}, ESplineCoordinateSpace::Local);
-		// Eight metres wide, and slower where it has room.
+		// Y is the width in meters. Z is the speed of the water, which is lower where the river gets wider.
 		course.SetScaleAtSplinePoint(0, FVector(1, 8, 100), false);
 		course.SetScaleAtSplinePoint(1, FVector(1, 8, 100), false);
 		course.SetScaleAtSplinePoint(2, FVector(1, 12, 20));
@@ -46,7 +46,7 @@ namespace
 	const FScriptBodyRegistration Wither(TEXT("SporeFlower.Wither"),
 		MakeScriptBody([](AQPSporeFlower* self) { self->FindComponentByClass<UQPDotComponent>()->Deactivate(); }));
 
-	/** Nothing is left of it. */
+	/** Hides a deposit that is used up. */
 	void TakeAway(AQPResourceDeposit* self, TSubclassOf<UQPResourceDescriptor>)
 	{
 		self->SetActorHiddenInGame(true);

@@ -1,4 +1,4 @@
-// What tools do by themselves.
+// Behavior of tools and equipment.
 
 #include "AkAudioEvent.h"
 #include "AkGameplayStatics.h"
@@ -26,7 +26,7 @@
 
 namespace
 {
-	/** Where the player looks, if that is near enough and has room. The item goes with it. */
+	/** Places the figure where the player looks, if that is near enough and free. Removes the item from the player's hands. */
 	void PlaceFigure(AQPEquipmentDecoration* inHand)
 	{
 		AQPCharacterPlayer* const player = inHand->GetInstigatorCharacter();
@@ -58,7 +58,7 @@ namespace
 		}
 	}
 
-	/** Its chain is too short to be seen. */
+	/** Sets the trinket's mesh. Its chain is not shown. */
 	void HangTrinket(AQPWeapon* weapon, bool, USkeletalMesh*, FName, UStaticMesh* mesh, FName)
 	{
 		weapon->ForEachComponent<UStaticMeshComponent>(false,
@@ -100,7 +100,7 @@ namespace
 																				 thrower->ExecuteSecondaryFire();
 																			 }
 																		 }));
-	// Halfway through the swing, it meets what is there.
+	// Hits halfway through the swing.
 	const FScriptBodyRegistration Swing(TEXT("StunRod.Swing"), MakeScriptBody(
 																   [](AQPEquipmentStunSpear* rod, bool isSecond)
 																   {
@@ -109,7 +109,7 @@ namespace
 																	   rod->GetWorldTimerManager().SetTimer(blow, rod,
 																		   &AQPEquipmentStunSpear::Local_Attack, SecondsToBlow);
 																   }));
-	/** Null: as hard as for everybody. */
+	/** Sets the curve for fall damage. Null restores the default. */
 	void SetLandings(const AQPEquipment* boots, const TCHAR* curve)
 	{
 		boots->GetInstigatorCharacter()->SetFallDamageOverride(curve ? LoadObject<UCurveFloat>(nullptr, curve) : nullptr);

@@ -25,13 +25,15 @@ namespace
 	{
 		Made,
 		Processed,
-		/** In a truck, one at a time: players take fuel back by the stack. */
+		/** Fuel in a vehicle. Counts only changes by one item, because players take fuel out in stacks. */
 		Burned
 	};
 
 	/**
-	 * One inventory that things are made into, or used up from. Machines do that on the factory's workers. What players move there, and what
-	 * they get back when they choose another recipe, is nobody's account.
+	 * Counts the items that a machine puts into an inventory or takes out of it.
+	 *
+	 * Only counts changes on worker threads, where machines run. Changes on the game thread come from players, who move items or choose
+	 * another recipe.
 	 */
 	class FPage
 	{
@@ -49,7 +51,7 @@ namespace
 			}
 		}
 
-		/** Made, or below 0 for what was used. */
+		/** Number of items that were made. Negative for items that were used. */
 		FItemCounts Sums;
 
 	private:
@@ -76,7 +78,7 @@ namespace
 	};
 
 	TArray<TUniquePtr<FPage>> Pages;
-	/** Whose new machines get pages, too. */
+	/** World whose new machines are added to Pages. */
 	TWeakObjectPtr<const UWorld> World;
 
 	void AddPage(UQPInventoryComponent* inventory, EUse use)
@@ -145,7 +147,7 @@ void ItemBooks::Settle(const UWorld* world, FItemCounts& inout_sums)
 			inout_sums.FindOrAdd(item) -= made;
 		}
 	}
-	// By hand.
+	// Crafting by hand
 	const AQPStatisticsSubsystem* const statistics = AQPStatisticsSubsystem::Get(world);
 	const TSubclassOf<UObject> bench = LoadSample<AActor>(TEXT("Machines/Build_CraftingBench"));
 	TArray<TSubclassOf<UQPRecipe>> recipes;

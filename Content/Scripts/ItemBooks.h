@@ -7,15 +7,14 @@ class UQPItemDescriptor;
 class UWorld;
 
 /**
- * Accounts of the items in a world, by which hosts see that none appears or vanishes by mistake. Server only.
+ * Counts the items that are made and used in a world, so that hosts can check that none appears or vanishes by mistake. Server only.
  *
- * They count what machines make and burn from the moment in which they are opened, and what players make by hand. What players dig
- * up, pick and shoot is in no account.
+ * Counts the work of machines from the moment of `Open`, and crafting by hand. Ignores items that players dig up, pick or shoot.
  */
 namespace ItemBooks
 {
-	/** Closes those of another world. */
+	/** Starts counting for the world. Stops counting for any other world. */
 	void Open(UWorld* world);
-	/** Takes what was made out of the sums, and puts back what was used for it: they stay the same as long as the books balance. */
+	/** Subtracts the items that were made and adds those that were used. The sums stay the same unless an item is lost or duplicated. */
 	void Settle(const UWorld* world, TMap<TSubclassOf<UQPItemDescriptor>, int32>& inout_sums);
 }

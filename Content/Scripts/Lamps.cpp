@@ -1,4 +1,4 @@
-// What lamps look like.
+// Light and mesh settings of lamps.
 
 #include "Content/ContentLoaders.h"
 #include "Content/ScriptBody.h"

@@ -1,4 +1,4 @@
-// What machines look like, and what power poles lead on.
+// Meshes of boosted machines, and power poles.
 
 #include "Buildables/QPBuildable.h"
 #include "Components/StaticMeshComponent.h"
@@ -9,7 +9,7 @@
 
 namespace
 {
-	/** Its main mesh has the places where a boosted machine glows. */
+	/** Returns the main mesh, which contains the parts that glow on a boosted machine. */
 	const FScriptBodyRegistration GlowingMesh(TEXT("Machines.GlowingMesh"),
 		MakeScriptBody(
 			[](AQPBuildable* self, UStaticMesh*& out_mesh, FTransform& out_transform)
@@ -19,7 +19,7 @@ namespace
 				out_transform = mesh ? mesh->GetRelativeTransform() : FTransform::Identity;
 			}));
 
-	/** Those with wires at two ends lead power from one to the other. */
+	/** Connects both ends of poles that have wires on two sides, so that power passes through. */
 	const FScriptBodyRegistration JoinEnds(
 		TEXT("Poles.JoinEnds"), MakeScriptBody(
 									[](AQPBuildable* self)

@@ -1,6 +1,6 @@
 #include "Modules/ModuleManager.h"
 
-/** The bodies of the sample game's events. They register themselves when this is loaded. */
+/** Module with the functions for the sample game's events. They register themselves when it is loaded. */
 class FSampleScriptsModule : public IModuleInterface
 {
 };

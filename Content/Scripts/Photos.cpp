@@ -1,4 +1,4 @@
-// How players take pictures: what is on the screen meanwhile, and what the button does.
+// Photo mode: its window, and taking photos.
 
 #include "Blueprint/WidgetBlueprintLibrary.h"
 #include "Components/NamedSlot.h"
@@ -20,7 +20,7 @@ namespace
 		return windows.IsEmpty() ? nullptr : Cast<UQPPhotoModeWidget>(windows[0]);
 	}
 
-	/** With every change of the mode. */
+	/** Called whenever photo mode is turned on or off. */
 	void ToggleWindow(AQPPlayerController* player)
 	{
 		UQPPhotoModeWidget* window = player->GetPhotoModeWidget();
@@ -48,7 +48,7 @@ namespace
 		}
 	}
 
-	/** Twice as wide and high as the screen, if the player wants large ones. */
+	/** Takes a photo, with twice the screen's width and height if the player has chosen large photos. */
 	void Take(AQPPlayerController* player)
 	{
 		const bool isLarge = player->GetHiResPhotoModeEnabled();

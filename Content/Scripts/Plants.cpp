@@ -8,7 +8,7 @@
 #include "Particles/ParticleSystem.h"
 #include "Vehicles/QPWheeledVehicle.h"
 
-// What is seen and heard where a plant goes.
+// Effects and sounds where a plant is picked or crushed
 
 namespace
 {

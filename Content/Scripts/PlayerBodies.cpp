@@ -1,4 +1,4 @@
-// What the bodies of players do by themselves: they walk, land, breathe and hold their heads up.
+// Movement animations, drowning, and the camera while sliding.
 
 #include "PlayerBodies.h"
 
@@ -21,7 +21,7 @@ bool IsUnderWater(const AQPCharacterPlayer& body)
 
 namespace
 {
-	/** Content that is found once, for every frame of every player. */
+	/** Loads an asset once and keeps it, for functions that run in every frame for every player. */
 	template <typename T>
 	class TFoundOnce
 	{
@@ -41,7 +41,7 @@ namespace
 		TWeakObjectPtr<T> Found;
 	};
 
-	// Steps. Each machine plays them for all bodies that it shows, so everybody hears those of the others.
+	// Movement animations. Each computer plays them, with their sounds, for all characters that it shows.
 
 	void SetPlaying(UAnimInstance* animation, UAnimMontage* montage, bool isPlaying)
 	{
@@ -83,7 +83,7 @@ namespace
 
 	void Breathe(AQPCharacterPlayer* body, float deltaSeconds)
 	{
-		// Nobody drowns who jumps into the water, or out of it and back.
+		// Players can hold their breath for this long before they take damage.
 		constexpr float LongestBreath = 10.f;
 		static TMap<TWeakObjectPtr<const AQPCharacterPlayer>, float> secondsUnderWater;
 		if (!body->HasAuthority() || !IsUnderWater(*body) || !body->IsAliveAndWell())
@@ -96,7 +96,7 @@ namespace
 		}
 	}
 
-	// Nobody looks at their own feet in a slide. Asked in each frame, since a slide may end with the body.
+	// Keeps the camera from tilting down during a slide. Checked in every frame, because a slide may end with the character's death.
 
 	void HoldView(const AQPCharacterPlayer* body)
 	{

@@ -2,5 +2,5 @@
 
 class AQPCharacterPlayer;
 
-/** Swims with the head under water, where there is no air. */
+/** Returns true while the player swims with the head under water, where there is no air. */
 bool IsUnderWater(const AQPCharacterPlayer& body);

@@ -1,4 +1,4 @@
-// What players do by themselves.
+// Respawning, wind sounds and mining by hand.
 
 #include "AkComponent.h"
 #include "Content/ContentLoaders.h"
@@ -23,7 +23,7 @@ namespace
 	const FScriptBodyRegistration Wind(TEXT("Player.GetWind"),
 		MakeScriptBody([](const AQPPlayerController* player) { return player->FindComponentByClass<UAkComponent>(); }));
 
-	// Each swing of the pick takes as long as a cycle of the mining.
+	// Each swing of the pick completes one mining cycle.
 	constexpr float SwingSeconds = 3.f;
 	const FScriptBodyRegistration StartSwinging(
 		TEXT("Pick.StartSwinging"), MakeScriptBody(

@@ -1,4 +1,4 @@
-// What the things of progression do: the pod, the desk, the shop and the tower.
+// Landing pod, research desk, voucher shop and delivery tower.
 
 #include "Components/StaticMeshComponent.h"
 #include "Content/ContentLoaders.h"
@@ -26,7 +26,7 @@ static const FScriptBodyRegistration GiveParts(TEXT("Pod.GiveParts"), MakeScript
 																			  sequence->SetBindingByTag(TEXT("Pod"), {self});
 																			  self->AllowSkippingOnboarding(true);
 																		  }));
-/** There a game begins, and players learn everything by and by. Other maps are there to try things. */
+/** Returns true for maps on which a game starts from the beginning. Other maps are for testing, with everything unlocked. */
 static bool HasPlaceToLand(const UWorld* world)
 {
 	for (const APlayerStart* const start : TActorRange<APlayerStart>(world))
@@ -52,14 +52,14 @@ static void SkipLanding(AQPTutorialIntroManager* intro)
 }
 static const FScriptBodyRegistration SkipLandingBody(TEXT("Intro.SkipLanding"), MakeScriptBody(&SkipLanding));
 
-/** Where things are tried out, pockets and shared store are as large as in a new game: more room is all that such rewards bring. */
+/** Returns true for unlocks that only enlarge inventories and the shared storage. Test maps leave them out, as at the start of a game. */
 static bool OnlyBringsRoom(const UQPUnlock& unlock)
 {
 	return unlock.IsA<UQPUnlockInventorySlot>() || unlock.IsA<UQPUnlockCentralStorageItemLimit>() ||
 		   unlock.IsA<UQPUnlockCentralStorageUploadSlots>() || unlock.IsA<UQPUnlockCentralStorageUploadSpeed>();
 }
 
-/** Before the amounts of a loaded game are restored, so that nobody gets anything twice. */
+/** Applies the unlocks of all milestones on test maps. Runs before a loaded game restores its amounts, so that nothing is given twice. */
 static void ShowEverything(AQPSchematicManager* schematics)
 {
 	AQPUnlockSubsystem* const unlocks = AQPUnlockSubsystem::Get(schematics->GetWorld());

@@ -24,7 +24,7 @@ void USampleBuildList::HearSection(EMenuStateSection newMenuState)
 	Scroll(0);
 }
 
-/** Behind the last one comes the first again. Whatever was shown may be gone. */
+/** Returns the entry `delta` places after `shown`, continuing at the other end of the list. Starts at the first one if `shown` is gone. */
 template <typename T>
 static T GetNext(const TArray<T>& things, const T& shown, int32 delta)
 {
@@ -58,7 +58,7 @@ void USampleBuildList::Scroll_Implementation(int32 delta)
 	}
 }
 
-// The server hears of the buttons, too, but the player's own machine decides.
+// Mouse buttons. The server is called too, but only the owning client reacts.
 
 void USampleBuildList::PrimaryFire_Implementation()
 {
@@ -73,7 +73,7 @@ void USampleBuildList::PrimaryFire_Implementation()
 	}
 	else if (UQPBuildGunStateBuild::IsBlueprintRecipe(Recipe))
 	{
-		// Which one? Without any, the buildings stay.
+		// Lets the player choose the blueprint. Without blueprints, the list keeps showing buildings.
 		const AQPBlueprintSubsystem* const blueprints = AQPBlueprintSubsystem::Get(GetWorld());
 		if (blueprints && !blueprints->GetBlueprintsInMenuOrder().IsEmpty())
 		{
@@ -101,7 +101,7 @@ void USampleBuildList::SecondaryFire_Implementation()
 
 namespace
 {
-	/** The number keys are the places on the hotbar. */
+	/** Called for the number keys. Assigns the shown entry to that hotbar slot. */
 	bool ChoosePlace(UQPInteractWidget* wheel, int32 index)
 	{
 		AQPPlayerController* const player = wheel->GetOwningPlayer<AQPPlayerController>();

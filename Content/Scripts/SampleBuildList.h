@@ -7,8 +7,9 @@ class UQPBlueprintDescriptor;
 enum class EMenuStateSection : uint8;
 
 /**
- * The build gun's list of buildings, blueprints or paint, of which one is shown at a time. The wheel turns to the next, a click takes it;
- * the other button asks for its place on the hotbar.
+ * Build gun state in which the player chooses a building, blueprint or paint. Shows one entry at a time.
+ *
+ * The mouse wheel shows the next entry, the primary button selects it, and the secondary button assigns it to a hotbar slot.
  */
 UCLASS()
 class SAMPLESCRIPTS_API USampleBuildList : public UQPBuildGunState
@@ -20,13 +21,13 @@ public:
 	void PrimaryFire_Implementation() override;
 	void SecondaryFire_Implementation() override;
 
-	/** Null as long as there is nothing. */
+	/** Null if there is nothing to choose. */
 	TSubclassOf<UQPRecipe> GetRecipe() const { return Recipe; }
-	/** Null while it lists something else. */
+	/** Null unless the list shows blueprints. */
 	UQPBlueprintDescriptor* GetBlueprint() const { return Blueprint; }
 
 private:
-	/** The player may want paint instead of buildings while it is open. */
+	/** Called when the player switches between buildings, blueprints and paints while the list is open. */
 	UFUNCTION()
 	void HearSection(EMenuStateSection newMenuState);
 

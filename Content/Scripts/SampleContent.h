@@ -2,14 +2,14 @@
 
 #include "UObject/ObjectGlobals.h"
 
-/** A class of the sample game's content, by folder and file: "Items", "Desc_IronPlate". */
+/** Loads a class of the sample game's content by folder and name, such as "Items" and "Desc_IronPlate". */
 template <typename T = UObject>
 UClass* LoadSample(const TCHAR* folder, const TCHAR* name)
 {
 	return LoadClass<T>(nullptr, *FString::Printf(TEXT("/Game/%s/%s.%s_C"), folder, name, name));
 }
 
-/** The same by "Items/Desc_IronPlate". */
+/** Loads a class by its path, such as "Items/Desc_IronPlate". */
 template <typename T = UObject>
 UClass* LoadSample(const TCHAR* path)
 {

@@ -3,13 +3,13 @@
 #include "Player/QPEmote.h"
 #include "SampleEmote.generated.h"
 
-/** A gesture that content describes by what it looks and sounds like. */
+/** An emote that content defines with an animation, a camera movement and a sound. */
 UCLASS(Abstract)
 class SAMPLESCRIPTS_API USampleEmote : public UQPEmote
 {
 	GENERATED_BODY()
 public:
-	/** The player sees the own arms, and the view sways with them; the others see the body. */
+	/** Plays the first-person animation with the camera movement if `isToOneself`, otherwise the third-person animation that others see. */
 	void Show(bool isToOneself);
 
 protected:

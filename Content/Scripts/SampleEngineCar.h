@@ -3,7 +3,7 @@
 #include "Railways/QPLocomotive.h"
 #include "SampleEngineCar.generated.h"
 
-/** Its driver looks around with the mouse. */
+/** Locomotive whose driver can look around with the mouse. */
 UCLASS(Abstract)
 class SAMPLESCRIPTS_API ASampleEngineCar : public AQPLocomotive
 {

@@ -4,7 +4,7 @@
 #include "Math/RandomStream.h"
 #include "SamplePackingGame.generated.h"
 
-/** A box to pack. The crates come in the same order for everybody. */
+/** A level of the packing game. Its crates come in the same order for all players. */
 USTRUCT()
 struct FSamplePackingBox
 {
@@ -12,17 +12,17 @@ struct FSamplePackingBox
 
 	UPROPERTY(EditDefaultsOnly)
 	FString Name;
-	/** At most 16. */
+	/** Number of columns, at most 16. */
 	UPROPERTY(EditDefaultsOnly)
 	int32 Width = 6;
 	UPROPERTY(EditDefaultsOnly)
 	int32 Height = 10;
-	/** Another number has the crates come in another order. */
+	/** Random seed for the order of the crates. */
 	UPROPERTY(EditDefaultsOnly)
 	int32 Order = 0;
 };
 
-/** The little game of the base centre: crates are to fill a box without gaps. */
+/** The packing minigame of the base center. Players fill a box with crates, leaving no gaps. */
 UCLASS()
 class SAMPLESCRIPTS_API ASamplePackingGame : public AQPBuildable
 {
@@ -36,9 +36,9 @@ private:
 };
 
 /**
- * One person's try at a box. Each crate hangs over it until it is dropped, and a row without a gap is taken away.
+ * One game of a player. A crate hangs above the box until it is dropped. Rows without a gap are removed.
  *
- * The drops alone say how it went: with them, the server plays it again before it believes a result.
+ * The sequence of drops determines the result, so the server replays it to verify the points.
  */
 class SAMPLESCRIPTS_API FPackingRound
 {
@@ -46,34 +46,34 @@ public:
 	static constexpr int32 MostCrates = 60;
 
 	explicit FPackingRound(const FSamplePackingBox& box);
-	/** Plays what somebody else has played. */
+	/** Replays a game from its drops. */
 	FPackingRound(const FSamplePackingBox& box, const TArray<uint8>& drops);
 
 	void Move(int32 columns);
 	void Turn();
 	void Drop();
 
-	/** The box is full, or there are no more crates. */
+	/** Returns true if the box is full or all crates are used. */
 	bool IsOver() const { return bIsFull || Drops.Num() == MostCrates; }
 	int32 GetPoints() const { return Points; }
 	const TArray<uint8>& GetDrops() const { return Drops; }
-	/** The crate, the box below, and where the crate would come to rest. */
+	/** Returns a text drawing of the crate, the box, and the place where the crate would land. */
 	FString Draw() const;
 
 private:
-	/** Each counts from its own left end, and from its bottom. */
+	/** Returns the cells of the current crate, relative to its lower left corner. */
 	TArray<FIntPoint> GetCrate() const;
 	int32 FindRest() const;
 	void TakeCrate();
 
 	const FSamplePackingBox Box;
 	const FRandomStream Kinds;
-	/** From the bottom, with a bit for each column. */
+	/** Filled cells as a bit mask per row, from the bottom up. */
 	TArray<uint32> Rows;
 	int32 Kind = 0;
 	int32 Turns = 0;
 	int32 Column = 0;
-	/** For each crate its column, and how often it was turned. */
+	/** Column and rotation of each dropped crate: column + 16 * number of turns. */
 	TArray<uint8> Drops;
 	int32 Points = 0;
 	bool bIsFull = false;

@@ -3,7 +3,7 @@
 #include "Pipes/QPPipeBuilder.h"
 #include "SamplePipeLayer.generated.h"
 
-/** The keys of a pipe builder: the first press makes ready, each further one builds. The wheel chooses the kind of pipe. */
+/** Input of the pipe builder. The first press of the primary button prepares it, each further press builds. The wheel chooses the pipe. */
 UCLASS(Abstract)
 class SAMPLESCRIPTS_API ASamplePipeLayer : public AQPPipeBuilder
 {

@@ -46,7 +46,7 @@ void ASamplePlanet::MoveToPlace()
 	SetActorLocation(FVector(FMath::Cos(height), 0.3, FMath::Sin(height)) * Distance);
 }
 
-// What scripts and cheats ask of it.
+// Functions for scripts and cheats
 
 namespace
 {

@@ -4,8 +4,9 @@
 #include "SamplePlanet.generated.h"
 
 /**
- * Crosses the sky from one side to the other, again and again. The server knows where it is; the others let it go on by themselves until
- * they hear of it again.
+ * Crosses the sky from one side to the other, again and again.
+ *
+ * The server rarely sends the position. In between, clients move the planet themselves.
  */
 UCLASS()
 class SAMPLESCRIPTS_API ASamplePlanet : public AQPPlanet
@@ -17,7 +18,7 @@ public:
 	void BeginPlay() override;
 	void Tick(float dt) override;
 
-	/** Along its way, from 0 to 1. */
+	/** Position on its path, from 0 to 1. */
 	UPROPERTY(EditAnywhere, Replicated)
 	float Share = 0.25f;
 	UPROPERTY(Replicated)
@@ -28,10 +29,10 @@ public:
 private:
 	void MoveToPlace();
 
-	/** Seconds for the whole way. */
+	/** Seconds for the whole path. */
 	UPROPERTY(EditAnywhere)
 	float Duration = 3600.f;
-	/** From the middle of the world. */
+	/** Distance from the world's origin, in cm. */
 	UPROPERTY(EditAnywhere)
 	float Distance = 2'000'000.f;
 };

@@ -3,7 +3,7 @@
 #include "GameFramework/Actor.h"
 #include "SampleSignpost.generated.h"
 
-/** Gives a place of a map its name, so that players find there. It stands in nobody's way. */
+/** Gives a place on a map a name, which the map lists with its direction. Invisible and without collision. */
 UCLASS()
 class SAMPLESCRIPTS_API ASampleSignpost : public AActor
 {

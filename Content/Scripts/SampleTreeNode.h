@@ -3,7 +3,7 @@
 #include "Progression/QPResearchTree.h"
 #include "SampleTreeNode.generated.h"
 
-/** A place in the sample game's research trees: all that there is to it is what is researched. */
+/** Node of the sample game's research trees. Only has the schematic that is researched there. */
 UCLASS()
 class SAMPLESCRIPTS_API USampleTreeNode : public UQPResearchTreeNode
 {

@@ -1,4 +1,4 @@
-// The window in which players plan a flight of the camera.
+// The sequencer window, in which players plan a camera flight.
 
 #include "Content/ContentLoaders.h"
 #include "Content/ScriptBody.h"
@@ -8,7 +8,7 @@
 
 namespace
 {
-	/** "1.50 s: 3 keys" */
+	/** Shows time and number of keys at the cursor: "1.50 s: 3 keys" */
 	void ShowCursor(UQPSequencerWidget* window)
 	{
 		const AQPPhotoModeManager* const manager = AQPPhotoModeManager::Get(window);
@@ -35,7 +35,7 @@ namespace
 		ShowCursor(window);
 	}
 
-	/** Whatever the flight has at the cursor. */
+	/** Deletes all keys at the cursor. */
 	void Delete(UQPSequencerWidget* window)
 	{
 		if (AQPPhotoModeManager* const manager = AQPPhotoModeManager::Get(window))

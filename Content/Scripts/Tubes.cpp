@@ -1,4 +1,4 @@
-// Travel tubes: how players get in, and the ways through boosters and forks.
+// Player tubes: entrances, boosters and junctions.
 
 #include "Character/QPCharacterMovementComponent.h"
 #include "Character/QPCharacterPlayer.h"
@@ -14,7 +14,7 @@
 
 namespace
 {
-	/** Both machines hear of it. */
+	/** Called on the server and on the player's client. */
 	void StepIn(AQPPipeHyperStart* self, AQPCharacterPlayer* byCharacter, const FUseState&)
 	{
 		if (!self->HasPower())
@@ -28,7 +28,7 @@ namespace
 	}
 	const FScriptBodyRegistration Enter(TEXT("Tubes.Enter"), MakeScriptBody(&StepIn));
 
-	/** In by one end and out by the other, as both face. */
+	/** Sets a spline that leaves both connections in the directions that they face. */
 	void Lay(USplineComponent* course, const UQPPipeConnectionComponentBase* from, const UQPPipeConnectionComponentBase* to)
 	{
 		const double length = FVector::Dist(from->GetRelativeLocation(), to->GetRelativeLocation());

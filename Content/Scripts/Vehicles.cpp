@@ -1,4 +1,4 @@
-// What is heard of vehicles, and what they leave.
+// Sounds and meshes of vehicles, and what they return when dismantled.
 
 #include "AkAudioEvent.h"
 #include "AkGameplayStatics.h"
@@ -31,7 +31,7 @@ namespace
 		MakeScriptBody([](const AQPRailroadVehicle*)
 			{ return LoadObject<UStaticMesh>(nullptr, TEXT("/Game/Railways/Mesh_DerailedCar.Mesh_DerailedCar")); }));
 
-	/** It came out of a case, and goes back into one. */
+	/** The cart was unpacked from a case, so dismantling it returns the case. */
 	const FScriptBodyRegistration FoldCart(
 		TEXT("Cart.Fold"), MakeScriptBody([](const AQPVehicle*, TArray<FInventoryStack>& returns)
 							   { returns.Emplace(1, LoadSample<UQPItemDescriptor>(TEXT("Equipment/Desc_CartCase"))); }));

@@ -1,4 +1,4 @@
-// What there is in the world, in words that are the same on every machine: hosts compare them when players see different things.
+// Console commands that write a list of everything in the world. Server and clients write the same, so hosts can compare what players see.
 
 #include "Buildables/QPBuildable.h"
 #include "Buildables/QPLightweightBuildableSubsystem.h"
@@ -43,7 +43,7 @@ DEFINE_LOG_CATEGORY_STATIC(LogWorldReport, Log, All);
 
 namespace
 {
-	/** To ten centimetres: what was sent is rounded. */
+	/** Rounded to 10 cm, because replicated locations are rounded. */
 	FString TellPlace(const FVector& place)
 	{
 		const auto round = [](double value) { return FMath::RoundToInt(value / 10) * 10; };
@@ -64,7 +64,7 @@ namespace
 			words.Add(element + TEXT(" '") + line + TEXT("'"));
 		}
 		words.Sort();
-		// Worlds number the icons of their players as they come.
+		// Writes the texture's name, because the same icon may have another ID on each computer.
 		const AQPIconDatabaseSubsystem* const database = AQPIconDatabaseSubsystem::Get(sign.GetWorld());
 		TArray<FString> icons;
 		for (const auto& [element, icon] : data.IconElementData)
@@ -77,7 +77,7 @@ namespace
 			   TellColor(data.AuxiliaryColor);
 	}
 
-	/** Most pixels are black, and left out. */
+	/** Leaves out black pixels, which are most of them. */
 	FString TellPixels(const AQPBuildablePixelSign& sign)
 	{
 		FString text;
@@ -154,7 +154,7 @@ namespace
 		return text;
 	}
 
-	/** What all machines have to agree about. */
+	/** Lists everything that has to be the same on server and clients. */
 	void TellWhatIsShared(UWorld* world, TArray<FString>& lines)
 	{
 		for (AQPBuildable* const building : TActorRange<AQPBuildable>(world))
@@ -203,7 +203,7 @@ namespace
 		}
 	}
 
-	/** By the delivery tower, for this phase and those before it. */
+	/** Returns all items that were delivered at the tower, for the current phase and the ones before. */
 	TArray<FItemAmount> ListWhatWentUp(const AQPGamePhaseManager& phases)
 	{
 		TArray<FItemAmount> paid;
@@ -220,7 +220,7 @@ namespace
 		return paid;
 	}
 
-	/** What only the server knows: all there is of each item, also in what was built and bought with it, and what is far from players. */
+	/** Lists what only the server knows: vehicles, and the total number of each item, including those spent on buildings and unlocks. */
 	void TellWhatServerKnows(UWorld* world, TArray<FString>& lines)
 	{
 		for (const AQPWheeledVehicle* const vehicle : TActorRange<AQPWheeledVehicle>(world))
@@ -312,7 +312,7 @@ namespace
 		};
 		tell(TEXT("Server"));
 		ItemBooks::Settle(world, sums);
-		// Shots are in no account, and fluids come and go by the drop.
+		// Ammunition is not counted, and the amount of fluids changes all the time.
 		for (auto sum = sums.CreateIterator(); sum; ++sum)
 		{
 			if (sum->Key->IsChildOf<UQPAmmoType>() || UQPItemDescriptor::GetForm(sum->Key) != EResourceForm::RF_SOLID)
@@ -323,7 +323,7 @@ namespace
 		tell(TEXT("Books"));
 	}
 
-	/** Admins, should the host let them write one from where they are, cannot leave the folder that is there for it. */
+	/** Administrators who run the command remotely can only write into one folder. */
 	FString GetReportPath(const FString& file)
 	{
 		return AQPGameSession::IsRunningForAdmin() ? FPaths::ProjectSavedDir() / TEXT("Worlds") / FPaths::GetCleanFilename(file)
@@ -346,7 +346,7 @@ namespace
 			[](const TArray<FString>& args, UWorld* world)
 			{
 				TArray<FString> lines;
-				// Whoever has just joined has little of all this yet.
+				// Shortly after joining, a client may not have these subsystems yet.
 				const bool isThere = world && AQPLightweightBuildableSubsystem::Get(world) &&
 									 AQPCentralStorageSubsystem::Get(world) && AQPMapManager::Get(world);
 				if (isThere)

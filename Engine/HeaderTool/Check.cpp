@@ -65,7 +65,7 @@ namespace HeaderTool
 				{
 					Report(type.Line, Fill("$0 derives from $1, which is no $2", {name, type.Base, wanted}));
 				}
-				// What a class stands below is only known when all its parents are.
+				// If a parent is unknown, IsChildOf returns false, and the required prefix letter is unknown as well.
 				if (Types.IsChildOf(known, "UObject"))
 				{
 					CheckLetter(type, Types.IsChildOf(known, "AActor") ? 'A' : 'U');
@@ -79,7 +79,7 @@ namespace HeaderTool
 				CheckFunctions(type, *known);
 			}
 
-			/** "AQPBuilding", "UQPItem", "FQPStack": the kind letter, then a name that begins with a capital. */
+			/** Checks the prefix letter and the capital after it, as in "AQPBuilding", "UQPItem" and "FQPStack". */
 			void CheckLetter(const Type& type, char letter)
 			{
 				const std::string name(type.Name);
@@ -95,7 +95,7 @@ namespace HeaderTool
 					type.Line, "the name of " + kind + " begins with " + letter + "; write " + letter + name.substr(hasLetter));
 			}
 
-			/** Whether a struct is reached again through its members, which the walks over properties could not end. */
+			/** Returns true if a struct contains itself through its members. Loops over the properties of such a struct would never end. */
 			bool HoldsItself(const Type& type, const Type& wanted, int depth) const
 			{
 				const auto leads = [&](const TypeName& name, const auto& again) -> bool
@@ -219,7 +219,7 @@ namespace HeaderTool
 				}
 			}
 
-			/** Events and remote calls, whose bodies are written by this tool. */
+			/** Checks events and remote calls, whose bodies this tool generates. */
 			void CheckCallBody(const Type& type, const Function& function, const KnownType* parent)
 			{
 				const std::string name(function.Name);

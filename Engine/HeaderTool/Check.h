@@ -4,6 +4,6 @@
 
 namespace HeaderTool
 {
-	/** Reports what is wrong in a header's types now that all others are known. */
+	/** Reports mistakes in the types of a header that can only be found when all other types are known. */
 	void Check(const Header& header, const TypeTable& types, Problems& problems);
 }

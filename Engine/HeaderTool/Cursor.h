@@ -7,12 +7,12 @@
 
 namespace HeaderTool
 {
-	/** Thrown out of a declaration that cannot be read, once that was reported; reading goes on behind it. */
+	/** Thrown when a declaration cannot be read, after this was reported. Reading continues behind the declaration. */
 	struct Unreadable
 	{
 	};
 
-	/** Walks over the tokens of a header. The base of whatever reads them. */
+	/** Cursor over the tokens of a header. Base of all classes that read tokens. */
 	class Cursor
 	{
 	protected:
@@ -23,7 +23,7 @@ namespace HeaderTool
 
 		const Token& Now(size_t ahead = 0) const { return Source.Tokens[std::min(At + ahead, Source.Tokens.size() - 1)]; }
 		bool Is(std::string_view text, size_t ahead = 0) const { return Now(ahead).Text == text; }
-		/** The token so many places back; an End token before the first. */
+		/** Returns the token that is `back` positions before the current one, or an End token. */
 		const Token& Before(size_t back = 1) const { return back <= At ? Source.Tokens[At - back] : Source.Tokens.back(); }
 		bool Take(std::string_view text)
 		{
@@ -59,7 +59,7 @@ namespace HeaderTool
 			throw Unreadable();
 		}
 
-		/** From an opening bracket to behind its closing one. */
+		/** Skips everything from an opening bracket to its closing bracket. */
 		void SkipBrackets()
 		{
 			int depth = 0;
@@ -71,7 +71,7 @@ namespace HeaderTool
 			} while (depth > 0 && Now().Kind != TokenKind::End);
 		}
 
-		/** The text from one token up to another. */
+		/** Returns the text from token `first` up to token `end`, which is not included. */
 		std::string_view Between(size_t first, size_t end) const
 		{
 			if (first >= end)

@@ -5,7 +5,7 @@
 #include <string_view>
 #include <vector>
 
-// What a header says under its marks. All texts are views into the header that was read.
+// Declarations that a header contains under marks such as UCLASS and UPROPERTY. All texts are views into the text of the header.
 
 namespace HeaderTool
 {
@@ -18,7 +18,7 @@ namespace HeaderTool
 		bool IsMeta = false;
 	};
 
-	/** Finds a specifier by name, ignoring case; null when it is not there. */
+	/** Finds a specifier by its name. Not case-sensitive. Returns null if there is none. */
 	const Specifier* Find(const std::vector<Specifier>& specifiers, std::string_view key);
 
 	/** A type as it is written: `const TArray<TObjectPtr<AActor>>&`. */
@@ -30,9 +30,9 @@ namespace HeaderTool
 		bool IsConst = false;
 		bool IsReference = false;
 
-		/** As C++ text. */
+		/** Returns the type as C++ text. */
 		std::string ToText() const;
-		/** The type of a variable that holds a copy: neither a reference nor constant itself. */
+		/** Returns the type of a variable that holds a copy, without reference and const. */
 		std::string ToValueText() const;
 		bool IsVoid() const { return Name == "void" && !Pointers; }
 	};
@@ -50,7 +50,7 @@ namespace HeaderTool
 		int Line = 0;
 		std::string_view Name;
 		TypeName Type;
-		/** What stands in the brackets of `T m[N]`. */
+		/** Text in the brackets of `T m[N]`. */
 		std::string_view ArraySize;
 		bool IsBitField = false;
 		AccessLevel Access = AccessLevel::Public;
@@ -74,7 +74,7 @@ namespace HeaderTool
 		bool IsRemote() const { return Has("Server") || Has("Client") || Has("NetMulticast"); }
 		bool IsNativeEvent() const { return Has("BlueprintNativeEvent"); }
 		bool IsContentEvent() const { return Has("BlueprintImplementableEvent"); }
-		/** The class reads the parameter block itself, in `static void execName(UObject* object, void* parameters)`. */
+		/** Returns true if the class reads the parameter block itself, in `static void execName(UObject* object, void* parameters)`. */
 		bool HasOwnEntry() const { return Has("CustomThunk"); }
 	};
 
@@ -87,7 +87,7 @@ namespace HeaderTool
 	enum class TypeKind
 	{
 		Class,
-		/** `UFoo` of a pair; the native half `IFoo` adds its functions to it. */
+		/** `UFoo` of an interface. The functions of its native half `IFoo` are added to it. */
 		Interface,
 		Struct,
 		Enum,
@@ -95,12 +95,12 @@ namespace HeaderTool
 		MulticastDelegate,
 	};
 
-	/** Which constructors a class declares itself. */
+	/** Constructors that a class declares itself. */
 	enum class ConstructorKind
 	{
 		None,
 		Plain,
-		/** Takes the FObjectInitializer, whatever else there is. */
+		/** A constructor that takes the FObjectInitializer. There may be others as well. */
 		WithInitializer,
 	};
 
@@ -109,28 +109,28 @@ namespace HeaderTool
 		TypeKind Kind = TypeKind::Class;
 		std::string_view Name;
 		int Line = 0;
-		/** The line of GENERATED_BODY(), 0 when it is missing. For interfaces that of the native half. */
+		/** Lines of GENERATED_BODY() in the type, and in the native half of an interface. 0 if it is missing. */
 		int BodyLine = 0;
 		int InterfaceBodyLine = 0;
 		std::string_view Base;
 		std::vector<std::string_view> OtherBases;
-		/** What the native half of an interface derives from. */
+		/** Base classes of the native half of an interface. */
 		std::vector<std::string_view> NativeBases;
 		std::vector<Specifier> Specifiers;
 		std::vector<Variable> Members;
 		std::vector<Function> Functions;
-		/** Every function that the body declares, marked or not. */
+		/** All functions that the body declares, with or without a mark. */
 		std::vector<std::string_view> DeclaredFunctions;
 		std::vector<Enumerator> Enumerators;
 		ConstructorKind Constructor = ConstructorKind::None;
-		/** `enum class`, as opposed to a plain enum. */
+		/** True for `enum class`, false for an unscoped enum. */
 		bool IsScoped = false;
-		/** Declared for this tool only, under `#if !CPP`: the C++ type has no GENERATED_BODY. */
+		/** Declared only for this tool, under `#if !CPP`. The C++ type has no GENERATED_BODY. */
 		bool IsDescription = false;
 
-		/** The name at run time: without the kind letter, except for enums and delegates. */
+		/** Returns the name at run time. It has no prefix letter, except for enums and delegates. */
 		std::string_view ObjectName() const;
-		/** "IFoo" for the interface UFoo. */
+		/** Returns "IFoo" for the interface UFoo. */
 		std::string NativeHalf() const { return "I" + std::string(Name.substr(1)); }
 		bool Declares(std::string_view function) const;
 	};
@@ -138,13 +138,13 @@ namespace HeaderTool
 	struct Header
 	{
 		std::string Path;
-		/** How sources include it: "GameFramework/Actor.h". */
+		/** Path for including the header, for example "GameFramework/Actor.h". */
 		std::string IncludePath;
 		std::string Text;
 		std::vector<Type> Types;
 		/** Names that the header declares without defining them. */
 		std::vector<std::string_view> ForwardDeclarations;
-		/** Texts of names that the header does not hold in one piece. */
+		/** Names whose parts are not adjacent in the text of the header. */
 		std::deque<std::string> JoinedNames;
 	};
 }

@@ -29,7 +29,7 @@ namespace HeaderTool
 			return flags;
 		}
 
-		// A block is the struct that holds a function's parameters, and behind them its result.
+		// A block is a struct with the parameters of a function, followed by its result.
 
 		bool HasBlock(const Function& function)
 		{
@@ -60,7 +60,7 @@ namespace HeaderTool
 			file.Add(Fill("\tstruct $0\n\t{\n$1\t};\n", {GetBlockName(function), members}));
 		}
 
-		/** What calls by name go through: takes the parameters out of their block. */
+		/** Writes the function that is used for calls by name. It reads the parameters from their block. */
 		void WriteEntry(const Type& type, const Function& function, SourceFile& file)
 		{
 			const std::string arguments =
@@ -114,7 +114,7 @@ namespace HeaderTool
 			}
 		}
 
-		// Bodies. Their own names end in '_' to stay clear of parameters.
+		// Function bodies. Their own variables end in '_' to avoid conflicts with parameters.
 
 		std::string GetSignature(const Function& function, std::string_view prefix, std::string_view first = {})
 		{
@@ -129,7 +129,7 @@ namespace HeaderTool
 			return Join(function.Parameters, [](const Variable& parameter) { return parameter.Name; });
 		}
 
-		/** Puts the parameters into a block, calls something with it, and returns what it holds afterwards. */
+		/** Returns code that stores the parameters in a block, passes it to `call`, and returns the results from the block. */
 		std::string CallWithBlock(const Type& type, const Function& function, std::string_view call)
 		{
 			if (!HasBlock(function))
@@ -150,7 +150,7 @@ $4		return$5;
 					function.Result.IsVoid() ? "" : " block_.ReturnValue"});
 		}
 
-		/** What an event answers that nobody gave a body. */
+		/** Returns code that returns a default value, for an event that nobody implements. */
 		std::string ReturnNothing(const Function& function)
 		{
 			return function.Result.IsVoid() ? ""

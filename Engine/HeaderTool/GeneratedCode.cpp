@@ -55,7 +55,7 @@ namespace HeaderTool
 
 	namespace
 	{
-		/** The native halves that a class inherits, with the way from the object to each. */
+		/** Writes the native halves of all interfaces that a class inherits, with the conversion from the object to each of them. */
 		std::string WriteInterfaces(const Type& type, SourceFile& file)
 		{
 			std::vector<const KnownType*> interfaces;
@@ -77,7 +77,7 @@ namespace HeaderTool
 			return "Interfaces, UE_ARRAY_COUNT(Interfaces)";
 		}
 
-		/** `Within = Foo` means UFoo or AFoo. */
+		/** Returns the code for the class in `Within = Foo`, which means UFoo or AFoo. */
 		std::string GetWithin(const Type& type, SourceFile& file)
 		{
 			const Specifier* const within = Find(type.Specifiers, "Within");

@@ -22,7 +22,7 @@ namespace HeaderTool
 				[](const Variable& parameter) { return parameter.Type.ToText() + " " + std::string(parameter.Name); });
 		}
 
-		/** Declares F_Implementation and F_Validate where the class does not do so itself. */
+		/** For events and remote calls named F: declares F_Implementation and F_Validate, unless the class declares them itself. */
 		std::string DeclareBodies(const Type& type)
 		{
 			std::string body;
@@ -42,7 +42,7 @@ namespace HeaderTool
 			return body;
 		}
 
-		/** The indices by which the network knows replicated members, those of the parents first. */
+		/** Declares the indices of replicated members in the network protocol. They begin after the indices of the parents. */
 		std::string NumberReplicatedMembers(const Type& type)
 		{
 			std::string fields;
@@ -100,7 +100,7 @@ static UClass* StaticClass() { return Reflected_$0.Get(); }
 			return body + "private:\n";
 		}
 
-		/** For `IFoo`. */
+		/** Returns the content of GENERATED_BODY() for `IFoo`. */
 		std::string GetNativeHalfBody(const Type& type)
 		{
 			const std::string name = type.NativeHalf();
@@ -126,7 +126,7 @@ virtual UObject* _getUObject() const { return nullptr; }
 			return body + DeclareBodies(type) + "private:\n";
 		}
 
-		/** What GENERATED_BODY() on that line stands for. */
+		/** Defines the macro for GENERATED_BODY() in this line. */
 		std::string DefineBody(const std::string& file, int line, const std::string& body)
 		{
 			std::string lines;
@@ -138,8 +138,8 @@ virtual UObject* _getUObject() const { return nullptr; }
 		}
 
 		/**
-		 * GENERATED_BODY() repeats the functions whose bodies are generated, above the place where the header may be the first to
-		 * name a class (`class USettings* settings`).
+		 * Declares the classes that generated functions use. GENERATED_BODY() declares these functions again, possibly before the
+		 * header first mentions a class (`class USettings* settings`).
 		 */
 		std::string DeclareClassesOfFunctions(const Header& header)
 		{
@@ -166,7 +166,7 @@ virtual UObject* _getUObject() const { return nullptr; }
 			return declarations;
 		}
 
-		/** Names classes too: delegates above them mention them in their parameters. */
+		/** Declares classes as well, because delegates above them may use them as parameters. */
 		std::string DeclareType(const Type& type)
 		{
 			switch (type.Kind)

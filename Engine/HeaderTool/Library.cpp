@@ -11,7 +11,7 @@ namespace HeaderTool
 {
 	namespace
 	{
-		/** A number below `count` for a text. When count grows by one, only its share of all texts moves to the new number. */
+		/** Returns a number below `count` for a text. If `count` grows by one, most texts keep their number. */
 		int Distribute(std::string_view text, int count)
 		{
 			uint64_t key = 14695981039346656037u;

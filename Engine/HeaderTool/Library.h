@@ -7,19 +7,19 @@
 
 namespace HeaderTool
 {
-	/** One library's headers, to be described together. */
+	/** Headers of one library, which are described together. */
 	struct Library
 	{
-		/** Names the script package: "Varnholt" becomes "/Script/Varnholt". */
+		/** Name of the script package: "Varnholt" becomes "/Script/Varnholt". */
 		std::string Name;
-		/** Path, include path and text filled in. Those without marks may be left out. */
+		/** Each header needs its path, include path and text. Headers without marks may be left out. */
 		std::deque<Header> Headers;
-		/** What this tool wrote of the libraries below: see Generate. */
+		/** Lists of reflected types that Generate wrote for the libraries that this one uses. */
 		std::vector<std::string> Indexes;
-		/** Over how many source files the code is spread. A header stays in its file, whatever else is added. */
+		/** Number of source files for the generated code. A header always stays in the same file, even if others are added. */
 		int NumSources = 1;
 	};
 
-	/** Writes everything: file names with their texts. Nothing when there are problems, which come in order of file and line. */
+	/** Returns the names and contents of all generated files. Returns nothing if there are problems, which are sorted by file and line. */
 	std::map<std::string, std::string> Generate(Library& library, Problems& problems);
 }

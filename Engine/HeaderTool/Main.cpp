@@ -1,8 +1,8 @@
 // HeaderTool LIBRARY OUTPUT SOURCES DEPFILE [-uses INDEX]... FOLDER...
 //
-// Describes the reflected types in all headers below the folders. Writes into the folder OUTPUT, and only what has changed:
+// Describes the reflected types in all headers below the folders. Writes these files to the folder OUTPUT, if they have changed:
 // NAME.generated.h for each header with marks, LIBRARY.1.gen.cpp and so on up to SOURCES, and LIBRARY.types, the index for
-// libraries that stand on this one. DEPFILE tells the build when to run this again.
+// libraries that use this one. DEPFILE tells the build when to run this tool again.
 
 #include "Library.h"
 #include "Parser.h"
@@ -43,7 +43,7 @@ namespace
 		return bool(file.flush());
 	}
 
-	/** "GameFramework/Actor.h" for a file below the folder Public or Private, else its path below the folder that was given. */
+	/** Returns "GameFramework/Actor.h" for a file below the folder Public or Private, and for all others the path below `folder`. */
 	std::string GetIncludePath(const fs::path& file, const fs::path& folder)
 	{
 		const std::string path = fs::relative(file, folder).generic_string();
@@ -57,7 +57,7 @@ namespace
 		return path;
 	}
 
-	/** Takes in all headers with marks. The build has to look again when one changes, or when a folder gains or loses a file. */
+	/** Adds all headers with marks. The build has to run this tool again if one of them changes, or if a folder gains or loses a file. */
 	void ReadFolder(const fs::path& folder, HeaderTool::Library& library, std::vector<std::string>& dependencies)
 	{
 		if (!fs::exists(folder))
@@ -93,7 +93,7 @@ namespace
 		}
 	}
 
-	/** Headers that are gone must not be found any more. */
+	/** Removes the generated files of headers that no longer exist, so that nothing can include them. */
 	void RemoveStaleFiles(const fs::path& output, const std::map<std::string, std::string>& files)
 	{
 		for (const fs::directory_entry& entry : fs::directory_iterator(output))

@@ -9,7 +9,7 @@ namespace HeaderTool
 {
 	namespace
 	{
-		/** Reads a whole header, and skips what it does not have to understand. */
+		/** Reads a whole header, and skips everything that this tool does not need. */
 		class Parser : DeclarationReader
 		{
 		public:
@@ -43,8 +43,8 @@ namespace HeaderTool
 
 		private:
 			/**
-			 * Skips a declaration without marks, its body included, and notes the functions it declares. Stops before a mark, since
-			 * macros without semicolon look like the beginning of what follows them.
+			 * Skips a declaration without a mark, including its body, and stores the functions that it declares. Stops before a mark,
+			 * because a macro without a semicolon looks like the beginning of the next declaration.
 			 */
 			void SkipDeclaration(Type* owner = nullptr)
 			{
@@ -89,7 +89,7 @@ namespace HeaderTool
 				At += At == start;
 			}
 
-			/** The parser stands at the bracket behind a function's name. */
+			/** Stores a declared function. The current token is the bracket behind its name. */
 			void NoteFunction(Type& owner)
 			{
 				const std::string_view name = Before(2).Is("~") ? Between(At - 2, At) : Before().Text;
@@ -112,7 +112,7 @@ namespace HeaderTool
 				}
 			}
 
-			// Marks and what follows them.
+			// Marks and the declarations behind them
 
 			void ReadTopLevel()
 			{
@@ -159,7 +159,7 @@ namespace HeaderTool
 				}
 			}
 
-			/** `class X_API UFoo final : public UBar, public IBaz {`, up to behind the brace. */
+			/** Reads `class X_API UFoo final : public UBar, public IBaz {`, including the brace. */
 			void ReadTypeHead(Type& type)
 			{
 				++At;
@@ -211,7 +211,7 @@ namespace HeaderTool
 				}
 				catch (Unreadable)
 				{
-					// It is there all the same: others that name it are not wrong.
+					// Adds the type anyway, so that other declarations that use it are not reported as well.
 					if (!type.Name.empty())
 					{
 						Result.Types.push_back(std::move(type));
@@ -227,7 +227,7 @@ namespace HeaderTool
 				Result.Types.push_back(std::move(type));
 			}
 
-			/** The native half of an interface, a plain C++ type, or a type whose mark was forgotten. */
+			/** Reads the native half of an interface, a plain C++ type, or a type whose mark is missing. */
 			void ReadUnmarkedType()
 			{
 				size_t ahead = 1;
@@ -285,7 +285,7 @@ namespace HeaderTool
 				}
 			}
 
-			/** The parser stands at the opening brace of a body: whether GENERATED_BODY stands directly in it. */
+			/** Returns true if GENERATED_BODY is directly inside a body. The current token is the opening brace of the body. */
 			bool HasBodyMark() const
 			{
 				int depth = 0;
@@ -306,7 +306,7 @@ namespace HeaderTool
 				return false;
 			}
 
-			/** The parser stands behind the opening brace; reads to behind the closing one. */
+			/** Reads a body from behind its opening brace to behind its closing brace. */
 			void ReadBody(Type& type)
 			{
 				AccessLevel access = type.Kind == TypeKind::Struct ? AccessLevel::Public : AccessLevel::Private;
@@ -362,7 +362,7 @@ namespace HeaderTool
 				}
 				else if (first.Text.starts_with("DECLARE_DYNAMIC_"))
 				{
-					// It is read all the same: members that name it are not wrong.
+					// Reads the delegate anyway, so that members that use it are not reported as well.
 					ReadDelegate();
 					Report(first.Line, std::string(Result.Types.back().Name) + " is declared inside " + std::string(type.Name) +
 										   "; declare delegates in front of the class");
@@ -378,7 +378,7 @@ namespace HeaderTool
 				}
 			}
 
-			/** `enum class EOre : uint8 { Iron, Copper UMETA(DisplayName = "...") };`, or `namespace EOre { enum Type {...}; }` */
+			/** Reads `enum class EOre : uint8 { Iron, Copper UMETA(DisplayName = "...") };`, or `namespace EOre { enum Type {...}; }`. */
 			void ReadEnum()
 			{
 				++At;
@@ -452,7 +452,7 @@ namespace HeaderTool
 				type.Enumerators.push_back(enumerator);
 			}
 
-			/** `DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnDone, int32, Count)` */
+			/** Reads `DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnDone, int32, Count)`. */
 			void ReadDelegate()
 			{
 				Type type;
@@ -476,7 +476,7 @@ namespace HeaderTool
 				Result.Types.push_back(std::move(type));
 			}
 
-			/** Reflected types need the generated header, and it has to come last, since it says whose GENERATED_BODY follows. */
+			/** Checks that the generated header is the last include, because it defines the GENERATED_BODY macros that follow. */
 			void CheckIncludes()
 			{
 				const bool needed = std::any_of(Result.Types.begin(), Result.Types.end(),

@@ -6,13 +6,13 @@
 namespace HeaderTool
 {
 	/**
-	 * Fills a header's types from its text.
+	 * Fills the types of a header from its text.
 	 *
-	 * Reads only what stands under the marks (UCLASS, UPROPERTY and so on) and skips the rest without understanding it.
-	 * Whatever one header shows to be wrong is added to the problems; what takes several headers is for Check.
+	 * Reads only declarations under marks (UCLASS, UPROPERTY and so on) and skips everything else. Adds mistakes that can be seen
+	 * in a single header to `problems`. Check finds those that involve several headers.
 	 */
 	void Parse(Header& header, Problems& problems);
 
-	/** False for headers without any marks, which are most. Costs a search through the text. */
+	/** Returns false for headers without marks, which are the majority. Only searches the text. */
 	bool HasMarks(std::string_view text);
 }

@@ -7,7 +7,7 @@ namespace HeaderTool
 {
 	namespace
 	{
-		/** How many letters have to be added, dropped or changed to get from one word to the other, ignoring case. */
+		/** Returns how many letters have to be added, removed or changed to turn one word into the other. Ignores case. */
 		int Distance(std::string_view a, std::string_view b)
 		{
 			std::vector<int> row(b.size() + 1);

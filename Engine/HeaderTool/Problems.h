@@ -6,25 +6,25 @@
 
 namespace HeaderTool
 {
-	/** Something wrong in a header: where, and in words that say what to write instead. */
+	/** Mistake in a header: its location, and a text that says what to write instead. */
 	struct Problem
 	{
 		std::string File;
 		int Line;
 		std::string Text;
-		/** What is unknown, when that is the reason: said once, however many places name it. */
+		/** Unknown name that is the cause, if there is one. It is reported only once, even if it occurs several times. */
 		std::string Unknown = {};
 
-		/** "file:line: error: text", the form that editors jump to. */
+		/** Returns "file:line: error: text", a format that editors recognize. */
 		std::string ToString() const { return File + ":" + std::to_string(Line) + ": error: " + Text; }
 		bool operator<(const Problem& other) const { return File != other.File ? File < other.File : Line < other.Line; }
 	};
 
 	using Problems = std::vector<Problem>;
 
-	/** Puts them in order of file and line, and leaves of those about one unknown thing only the first. */
+	/** Sorts the problems by file and line, and keeps only the first one for each unknown name. */
 	void Settle(Problems& problems);
 
-	/** ", did you mean X?" for the candidate that is spelt most like the word, else nothing. */
+	/** Returns ", did you mean X?" with the candidate that is most similar to the word, or an empty string. */
 	std::string Suggest(std::string_view word, const std::vector<std::string_view>& candidates);
 }

@@ -6,7 +6,7 @@ namespace HeaderTool
 {
 	namespace
 	{
-		/** Members that are only read from old data say so with the end of their name, which the data do not have. */
+		/** Removes "_DEPRECATED" from the name of a member that is only read from old data, which has the name without it. */
 		bool TakeDeprecatedEnding(std::string_view& name)
 		{
 			constexpr std::string_view ending = "_DEPRECATED";

@@ -19,7 +19,7 @@ namespace HeaderTool
 		constexpr Pair References[] = {{"TObjectPtr", "Object"}, {"TSubclassOf", "Class"}, {"TWeakObjectPtr", "WeakObject"},
 			{"TSoftObjectPtr", "SoftObject"}, {"TSoftClassPtr", "SoftClass"}, {"TScriptInterface", "Interface"}};
 
-		/** What people write by habit from elsewhere. */
+		/** Types from other libraries that are often used by mistake, with their replacements. */
 		constexpr Pair Foreign[] = {{"int", "int32"}, {"unsigned", "uint32"}, {"long", "int64"}, {"short", "int16"},
 			{"char", "int8"}, {"size_t", "uint64"}, {"int8_t", "int8"}, {"int16_t", "int16"}, {"int32_t", "int32"},
 			{"int64_t", "int64"}, {"uint8_t", "uint8"}, {"uint16_t", "uint16"}, {"uint32_t", "uint32"}, {"uint64_t", "uint64"},
@@ -46,7 +46,7 @@ namespace HeaderTool
 				std::string(type.Name)};
 		}
 
-		/** A class, or the interface of a pair by either name. */
+		/** Finds a class, or an interface by either of its two names. */
 		const KnownType& FindClass(const TypeName& type, const TypeTable& types)
 		{
 			const KnownType* const known = types.Find(type.Name);

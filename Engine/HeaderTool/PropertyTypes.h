@@ -6,30 +6,30 @@
 
 namespace HeaderTool
 {
-	/** How a C++ type is described at run time. */
+	/** Description of a C++ type at run time. */
 	struct PropertyType
 	{
-		/** The enumerator of EPropertyType, e.g. "Object". */
+		/** Enumerator of EPropertyType, for example "Object". */
 		std::string_view Name;
-		/** The class, struct or enum that it is about, if there is one. */
+		/** Class, struct or enum to which the type refers, or null. */
 		const KnownType* Known = nullptr;
-		/** Elements, or key and value, of a container. */
+		/** Types of the elements of a container, or of its keys and values. */
 		std::vector<const TypeName*> Inner = {};
-		/** For maps and sets, the address of their operations. */
+		/** Address of the operations of a map or set. */
 		std::string Operations = {};
 	};
 
-	/** Why a type is not reflected, and what to write instead. */
+	/** Thrown if a type cannot be reflected. The text gives the reason and says what to write instead. */
 	struct NotReflected
 	{
 		std::string Text;
-		/** The name that nobody knows, if that is the reason. */
+		/** Unknown name that is the cause, if there is one. */
 		std::string Unknown = {};
 	};
 
-	/** Adds the names of the classes that a type refers to, by pointer or by template. */
+	/** Adds the names of the classes to which a type refers, by pointer or by template. */
 	void CollectClasses(const TypeName& type, std::set<std::string_view>& classes);
 
-	/** Works a type out, or throws NotReflected. */
+	/** Returns the description of a type, or throws NotReflected. */
 	PropertyType GetPropertyType(const TypeName& type, const TypeTable& types);
 }

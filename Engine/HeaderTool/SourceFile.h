@@ -7,22 +7,21 @@
 
 namespace HeaderTool
 {
-	/** A generated source file while it is written: its code, and what the code has to see in front of it. */
+	/** Generated source file that is being written: its code, and the includes and declarations that the code needs. */
 	class SourceFile
 	{
 	public:
 		SourceFile(const TypeTable& types, std::string_view library) : Types(types), Library(library) {}
 
-		/** The code that follows is about types of this header. */
+		/** Has to be called before code for the types of this header is added. */
 		void Begin(const Header& header);
 		void Add(std::string_view code) { Code += code; }
 
-		/** Declares the object that stands for a type, and gives its name: "Reflected_AActor". */
+		/** Declares the object that stands for a type, and returns its name, for example "Reflected_AActor". */
 		std::string Mention(const KnownType& type);
-		/** A value of the type is made, copied or hashed in the code: what its header only declares has to be included. */
+		/** Includes the definition of a type whose values the code constructs, copies or hashes, if its header only declares it. */
 		void IncludeDefinition(const TypeName& type);
 
-		/** The whole file. */
 		std::string Finish() const;
 
 		const TypeTable& Types;
@@ -35,13 +34,13 @@ namespace HeaderTool
 		std::string Code;
 	};
 
-	/** A table of all members, as "Properties", and what FStructTable and FClassTable say of it. */
+	/** Writes a table of all members, named "Properties", and returns the fields of FStructTable and FClassTable that refer to it. */
 	std::string WriteMembers(const Type& type, SourceFile& file);
-	/** One member or parameter, followed by the elements that it holds. A one-bit member is known by its number. */
+	/** Writes the table of one member or parameter, followed by those of its elements. `bit` is the number of a bit field. */
 	void WriteProperty(const Variable& variable, std::string_view owner, std::string flags, int bit, SourceFile& file);
 
-	/** Entries and tables of a class's functions, and what FClassTable says of them. */
+	/** Writes the functions and tables for calls by name, and returns the fields of FClassTable that refer to them. */
 	std::string WriteFunctions(const Type& type, SourceFile& file);
-	/** The bodies of events and remote calls, which the class only declares. */
+	/** Writes the bodies of events and remote calls, which the class only declares. */
 	void WriteFunctionBodies(const Type& type, SourceFile& file);
 }

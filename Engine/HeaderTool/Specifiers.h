@@ -5,13 +5,13 @@
 
 namespace HeaderTool
 {
-	/** What may stand in the brackets of a mark, and what it turns into. */
+	/** Specifier that a mark may have, and its effect. */
 	struct SpecifierRule
 	{
 		std::string_view Name;
-		/** The run-time flags, as C++ text; empty for what only has to exist, or is dealt with elsewhere. */
+		/** Run-time flags as C++ text. Empty if the specifier has no effect, or if other code handles it. */
 		std::string_view Flags;
-		/** Has to be followed by `= value`. */
+		/** True if `= value` has to follow. */
 		bool NeedsValue = false;
 	};
 
@@ -23,12 +23,11 @@ namespace HeaderTool
 	extern const SpecifierRules FunctionRules;
 	extern const SpecifierRules ParameterRules;
 
-	/** Reports unknown specifiers with the nearest known one, and missing values. Metadata may hold anything. */
+	/** Reports unknown specifiers with the most similar known one, and missing values. Metadata may have any name. */
 	void CheckSpecifiers(const std::vector<Specifier>& specifiers, const SpecifierRules& rules, std::string_view mark,
 		const std::string& file, Problems& problems);
 
-	/** The flags of all specifiers, joined by " | ", behind those given. */
+	/** Returns `flags`, followed by the flags of all specifiers, joined by " | ". */
 	std::string JoinFlags(std::string flags, const std::vector<Specifier>& specifiers, const SpecifierRules& rules);
-	/** Adds one more. */
 	void AddFlag(std::string& flags, std::string_view flag);
 }

@@ -5,14 +5,14 @@
 #include <string_view>
 #include <vector>
 
-// Small means to write C++ text that reads like what it becomes.
+// Functions that write C++ text from patterns that look like the result
 
 namespace HeaderTool
 {
-	/** The pattern with `$0` to `$9` replaced by the values. A line break right at its start is left out. */
+	/** Returns the pattern with `$0` to `$9` replaced by the values. A line break at its beginning is removed. */
 	std::string Fill(std::string_view pattern, std::initializer_list<std::string_view> values);
 
-	/** The text of each element, with ", " between them. */
+	/** Joins the texts that `toText` returns for the elements, with ", " between them. */
 	template <typename Range, typename Function>
 	std::string Join(const Range& range, Function&& toText)
 	{

@@ -12,7 +12,7 @@ namespace HeaderTool
 			return std::isalnum(static_cast<unsigned char>(c)) || c == '_';
 		}
 
-		/** What is known of the condition of an `#if` block. */
+		/** Known value of the condition of an `#if` block. */
 		enum class Condition
 		{
 			False,
@@ -58,7 +58,7 @@ namespace HeaderTool
 				++At;
 			}
 
-			/** Goes to the next character that counts; false at the end. */
+			/** Skips blanks and comments. Returns false at the end of the text. */
 			bool SkipBlanks()
 			{
 				while (At < Text.size())
@@ -139,7 +139,7 @@ namespace HeaderTool
 				return At > start && exponent && (Peek() == '+' || Peek() == '-');
 			}
 
-			/** R"mark(...)mark" */
+			/** Skips a raw string: R"mark(...)mark" */
 			void SkipRawString()
 			{
 				const size_t open = std::min(Text.find('(', At), Text.size());
@@ -151,7 +151,7 @@ namespace HeaderTool
 				}
 			}
 
-			/** Reads one line that begins with '#', continued lines included. */
+			/** Reads one line that begins with '#', including its continuation lines. */
 			void ReadDirective()
 			{
 				const int line = Line;
@@ -199,7 +199,7 @@ namespace HeaderTool
 					}
 					else if (name == "ifndef" && Header.Tokens.empty())
 					{
-						// The guard around a whole header.
+						// An #ifndef before all other code is the include guard of the header.
 						condition = Condition::True;
 					}
 					Blocks.push_back({condition, condition == Condition::True});
@@ -227,7 +227,7 @@ namespace HeaderTool
 				}
 			}
 
-			/** Decides `0`, `1`, and the few names that have one value in every build, plain or negated. */
+			/** Evaluates `0`, `1`, and the few names that have the same value in every build. Each may be negated. */
 			static Condition Evaluate(const std::vector<Token>& words)
 			{
 				size_t at = 1;
@@ -266,7 +266,7 @@ namespace HeaderTool
 			struct Block
 			{
 				Condition Now;
-				/** One of its branches was certainly taken. */
+				/** True if one of the branches was certainly taken. */
 				bool Taken;
 			};
 

@@ -18,17 +18,17 @@ namespace HeaderTool
 		Symbol,
 	};
 
-	/** A piece of C++ text. Views into the header, which must outlive it. */
+	/** Token of C++ text. A view into the header, which must outlive it. */
 	struct Token
 	{
 		TokenKind Kind = TokenKind::End;
-		/** Stands in an `#if` that only the compiler can decide. */
+		/** True inside an `#if` whose condition only the compiler can evaluate. */
 		bool Undecided = false;
 		int Line = 0;
 		std::string_view Text;
 
 		bool Is(std::string_view text) const { return Text == text; }
-		/** UCLASS, UPROPERTY and the like. */
+		/** Returns true for UCLASS, UPROPERTY and similar macros. */
 		bool IsMark() const;
 	};
 
@@ -38,7 +38,7 @@ namespace HeaderTool
 		int Line;
 	};
 
-	/** A header without comments, directives and the blocks that directives switch off. Ends with an End token. */
+	/** Tokens of a header, without comments, directives and disabled `#if` blocks. The last one is an End token. */
 	struct TokenizedHeader
 	{
 		std::vector<Token> Tokens;

@@ -9,7 +9,7 @@ namespace HeaderTool
 		constexpr std::string_view KindNames[] = {"class", "interface", "struct", "enum", "delegate", "multicast"};
 		constexpr std::string_view ConstructorNames[] = {"none", "plain", "initializer"};
 
-		/** Takes the next field of a line off. */
+		/** Removes the next field from a line and returns it. */
 		std::string_view TakeField(std::string_view& line)
 		{
 			const size_t end = std::min(line.find('\t'), line.size());

@@ -8,62 +8,62 @@
 
 namespace HeaderTool
 {
-	/** What the rest of the system has to know of a type: its own library's as well as those below write this down. */
+	/** Data about a type that other libraries need. It is stored in the index of its library, a list of all reflected types. */
 	struct KnownType
 	{
 		TypeKind Kind;
 		std::string_view Name;
 		std::string_view Base;
 		std::string_view IncludePath;
-		/** Names of its reflected functions, with a comma in front of and behind each. */
+		/** Names of its reflected functions, each with a comma before and behind it. */
 		std::string_view Functions;
-		/** For an interface: what its native half derives from, a comma behind each. */
+		/** Base classes of the native half of an interface (`IFoo`), each with a comma behind it. */
 		std::string_view NativeBases;
 		ConstructorKind Constructor = ConstructorKind::None;
 		/** Null for types of other libraries. */
 		const Type* Declaration = nullptr;
 	};
 
-	/** All reflected types that a library can name: its own and those of the libraries it stands on. */
+	/** All reflected types that a library can use: its own, and those of the libraries on which it depends. */
 	class TypeTable
 	{
 	public:
 		TypeTable();
 
-		/** Reads an index written by Write for a library below. The text must outlive the table. */
+		/** Reads the index that WriteIndex returned for a library on which this one depends. The text must outlive the table. */
 		void AddIndex(std::string_view text);
-		/** Types of the library at hand. Names that are taken are reported. */
+		/** Adds the types of the current library. Reports names that are already used. */
 		void AddHeader(const Header& header, Problems& problems);
-		/** Where a library below has a header of that name, whose generated one would be taken for this one's. Else empty. */
+		/** Returns the path of a header with this name in another library, or an empty string. Their generated headers would collide. */
 		std::string_view FindHeader(std::string_view fileName) const;
-		/** One line for each type of the headers. */
+		/** Returns one line for each type of the headers. */
 		std::string WriteIndex(const std::vector<const Header*>& headers) const;
 
-		/** By name with its letter; also the native half of an interface by its own. */
+		/** Finds a type by its name with the prefix letter. An interface is also found by the name of its native half. */
 		const KnownType* Find(std::string_view name) const;
-		/** The class itself or one of its parents. */
+		/** Returns true if the class is `parent` or derives from it. */
 		bool IsChildOf(const KnownType* type, std::string_view parent) const;
-		/** Whether the class or one of its parents has a reflected function of that name. */
+		/** Returns true if the class or one of its parents has a reflected function with this name. */
 		bool HasFunction(const KnownType* type, std::string_view name) const;
-		/** How the class is constructed: as the nearest parent that declares a constructor. */
+		/** Returns the kind of constructor that the class has: its own, or that of the nearest parent that declares one. */
 		ConstructorKind GetConstructor(const KnownType* type) const;
 
-		/** The interfaces that a native half stands for: its own and those that it derives from. */
+		/** Adds the interfaces of a native half: its own, and those from which it derives. */
 		void AddInterfaces(std::string_view nativeHalf, std::vector<const KnownType*>& interfaces) const;
 
 		std::vector<std::string_view> GetNames() const;
 
 	private:
 		void Add(KnownType type);
-		/** The type and its parents, nearest first. Ends where a header has them go in a circle. */
+		/** Returns the type and its parents, the nearest first. Stops if the headers declare a circle of parents. */
 		std::vector<const KnownType*> GetLine(const KnownType* type) const;
 
 		std::unordered_map<std::string_view, KnownType> Types;
-		/** Of the library at hand, by their names at run time. */
+		/** Types of the current library, by their names at run time. */
 		std::unordered_map<std::string_view, std::string_view> ObjectNames;
-		/** Paths of the headers below, by file name. */
+		/** Paths of the headers in other libraries, by file name. */
 		std::unordered_map<std::string_view, std::string_view> HeadersBelow;
-		/** Texts that belong to no header. */
+		/** Texts that are not part of a header. */
 		std::deque<std::string> Texts;
 	};
 }

@@ -1,4 +1,4 @@
-// "Help": what can be written on standard input.
+// Console command "Help", which lists everything that can be entered on standard input
 
 #include "Engine/Engine.h"
 #include "Engine/World.h"
@@ -13,7 +13,7 @@
 
 namespace
 {
-	/** With the names of its parameters. */
+	/** Returns a command with the names of its parameters. */
 	FString Describe(const UFunction& command)
 	{
 		FString line = command.GetName();
@@ -24,7 +24,7 @@ namespace
 		return line;
 	}
 
-	/** Variables only for those who look for a word: there are many. */
+	/** Returns the commands that match a word. Variables are included only if a word is given, because there are many. */
 	TArray<FString> FindCommands(UWorld* world, const FString& word)
 	{
 		TArray<FString> lines;
@@ -37,11 +37,11 @@ namespace
 					lines.Add(FString::Printf(TEXT("%s: %s"), name, *help));
 				}
 			}));
-		// Who may not cheat has no manager for it.
+		// Only players who may cheat have a cheat manager.
 		TArray<UObject*> cheats;
 		GetObjectsOfClass(UCheatManager::StaticClass(), cheats);
 		const bool hasCheats = cheats.ContainsByPredicate([](const UObject* object) { return !object->IsTemplate(); });
-		// Where nobody plays, only the engine and the rules of the game listen.
+		// Without a local player, only the engine and the game mode can receive commands.
 		const bool hasPlayer = GEngine->GetFirstGamePlayer(world) != nullptr;
 		const AGameModeBase* const rules = world ? world->GetAuthGameMode() : nullptr;
 		const auto isHeard = [&](const UClass* owner)

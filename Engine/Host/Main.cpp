@@ -1,4 +1,4 @@
-// Brings up the game module and its world, runs it frame by frame, and ends it in order.
+// Starts the game module and its world, runs them frame by frame, and shuts them down in order.
 
 #include "Async/TaskGraphInterfaces.h"
 #include "Containers/StringConv.h"
@@ -29,16 +29,16 @@ DEFINE_LOG_CATEGORY_STATIC(LogHost, Log, All);
 
 namespace
 {
-	/** Frames a second where the engine sets no limit of its own. */
+	/** Frames per second if the engine sets no limit. */
 	constexpr float PlayerTickRate = 60.f;
 	constexpr float ServerTickRate = 30.f;
-	/** After a longer pause (a debugger, a sleeping machine) the game goes on where it was. */
+	/** Maximum length of a frame in seconds. After a longer pause, for example in a debugger, the game continues where it was. */
 	constexpr double LongestFrame = 0.5;
 
 	const FAutoConsoleCommand Quit(TEXT("quit"), TEXT("Ends the game."),
 		FConsoleCommandDelegate::CreateLambda([] { RequestEngineExit(TEXT("somebody said quit")); }));
 
-	/** Prints the answers to console commands. */
+	/** Prints the output of console commands. */
 	class FTerminalOutput : public FOutputDevice
 	{
 	public:
@@ -49,7 +49,7 @@ namespace
 		}
 	};
 
-	/** Keeps the last error that was told while it lives. */
+	/** Stores the last error that is logged while this object lives. */
 	class FLastError final : public FOutputDevice
 	{
 	public:
@@ -69,7 +69,7 @@ namespace
 		FString Text;
 	};
 
-	/** False when a module that the game consists of is not there. */
+	/** Returns false if a module of the game is missing. */
 	bool LoadGameModules()
 	{
 		TArray<FString> names;
@@ -100,7 +100,7 @@ namespace
 		}
 	}
 
-	/** Keeps frames apart by the clock, or hands out the same time for each. */
+	/** Waits for the next frame and returns the seconds since the last one. With a fixed step, returns that step without waiting. */
 	class FFrameClock
 	{
 	public:
@@ -185,7 +185,7 @@ int main(int argc, char** argv)
 
 	if (!options.DedicatedServer)
 	{
-		// Modules add to it as they start. Default objects must not, so they are made first.
+		// The application has to exist before modules start, but after the default objects, which must not use it.
 		FModuleManager::Get().OnLibraryLoaded().AddLambda(
 			[]
 			{
@@ -221,7 +221,7 @@ int main(int argc, char** argv)
 	GIsRunning = false;
 	WaitForBackgroundTasks();
 	FModuleManager::Get().ShutdownModules();
-	// Once more, as the last line: there hosts look for it.
+	// Logged again as the last line, because people who run a server look there first.
 	UE_CLOG(!refusal.IsEmpty(), LogHost, Error, TEXT("%s"), *refusal);
 	return GExitCode;
 }

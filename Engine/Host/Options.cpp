@@ -11,10 +11,10 @@
 
 namespace
 {
-	/** A word of the command line that begins with a dash, or one behind a "?" of the place to go. */
+	/** Switch of the command line that begins with a dash, or option behind a "?" of the map. */
 	struct FSwitch
 	{
-		/** "Name", "Name=VALUE", or "Name[=VALUE]" where the value may be left out. */
+		/** "Name", "Name=VALUE", or "Name[=VALUE]" if the value is optional. */
 		FString Usage;
 		FString Help;
 
@@ -31,7 +31,7 @@ namespace
 		bool NeedsValue() const { return TakesValue() && !Usage.Contains(TEXT("[=")); }
 	};
 
-	/** Those that the game's configuration names. */
+	/** Adds the switches that the game's configuration defines. */
 	void AddOfGame(const TCHAR* key, TArray<FSwitch>& switches)
 	{
 		TArray<FString> lines;
@@ -44,7 +44,7 @@ namespace
 		}
 	}
 
-	/** What may stand behind a map. */
+	/** Returns the options that may follow a map. */
 	TArray<FSwitch> GetMapOptions()
 	{
 		TArray<FSwitch> options = {
@@ -56,7 +56,7 @@ namespace
 		return options;
 	}
 
-	/** All that there are: those of the engine, then those that the game's configuration names. */
+	/** Returns all switches: those of the engine, then those that the game's configuration defines. */
 	TArray<FSwitch> GetSwitches()
 	{
 		TArray<FSwitch> switches = {
@@ -77,7 +77,7 @@ namespace
 		return switches;
 	}
 
-	/** What is wrong with a switch, which stands there without the sign in front of it, or nothing. */
+	/** Returns a message about the mistake in a switch, or an empty string. `sign` ("-" or "?") is not part of `word`. */
 	FString FindMistake(const TCHAR* kind, const TCHAR* sign, const FString& word, const TArray<FSwitch>& switches)
 	{
 		FString name = word;
@@ -110,12 +110,12 @@ namespace
 		return FString();
 	}
 
-	/** What is wrong with a place to go, as far as that shows without looking for it. */
+	/** Returns a message about the mistake in the map or address to open, or an empty string. Neither loads the map nor connects. */
 	FString FindMistakeInPlace(const FString& place)
 	{
 		const FURL url(nullptr, *place, TRAVEL_Absolute);
 		FString mistake;
-		// Whatever a host wants to be told is that host's business.
+		// Options for another host are not checked, because only that host knows which are valid.
 		for (int32 index = 0; index < url.Op.Num() && url.IsLocalInternal() && mistake.IsEmpty(); ++index)
 		{
 			mistake = FindMistake(TEXT("option"), TEXT("?"), url.Op[index], GetMapOptions());
@@ -123,7 +123,7 @@ namespace
 		return mistake;
 	}
 
-	/** Leaves `out` alone when nobody asked for anything. */
+	/** Does not change `out` if the switch is not given. */
 	template <typename Number>
 	void ReadNumber(const TCHAR* name, Number least, Number most, Number& out, FString& outError)
 	{
@@ -166,7 +166,7 @@ FHostOptions FHostOptions::Read(int32 argc, const ANSICHAR* const* argv, FString
 			place = word;
 			continue;
 		}
-		// Two dashes are as good as one.
+		// Two leading dashes mean the same as one.
 		word += word[1] == '-';
 		line.Add(word);
 		const FString name = UTF8_TO_TCHAR(word + 1);
@@ -187,7 +187,7 @@ FHostOptions FHostOptions::Read(int32 argc, const ANSICHAR* const* argv, FString
 	}
 
 	options.DedicatedServer = FParse::Param(FCommandLine::Get(), TEXT("server"));
-	// Whoever opens a line reads these again.
+	// These values are only checked here. The network code reads them again.
 	int32 port = 0;
 	float trouble = 0.f;
 	ReadNumber(TEXT("port"), 1, 65535, port, outError);

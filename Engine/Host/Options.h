@@ -2,21 +2,21 @@
 
 #include "Containers/String.h"
 
-/** What the person who started the program wants of it. */
+/** Options from the command line. */
 struct FHostOptions
 {
 	bool ShowHelp = false;
 	bool DedicatedServer = false;
-	/** Seconds of game time in each frame, as fast as frames go; 0 keeps to the clock. */
+	/** Seconds of game time for each frame, without waiting between frames. 0 means that the clock is used. */
 	double FixedStep = 0.;
-	/** Seconds of game time after which the program ends by itself; 0 = never. */
+	/** Seconds of game time after which the program ends. 0 means never. */
 	double PlayFor = 0.;
-	/** Console commands for the first frame. */
+	/** Console commands that run in the first frame. */
 	TArray<FString> Commands;
 
 	/**
-	 * Reads the arguments of `main`, and sets the command line in which everybody else finds theirs: the place to go first, then the
-	 * switches. What is wrong with them stands in `outError`: nothing is ignored.
+	 * Reads the arguments of `main`, and sets the command line for all other code: the map or address to open first, then the
+	 * switches. Mistakes are returned in `outError`. No argument is ignored.
 	 */
 	static FHostOptions Read(int32 argc, const ANSICHAR* const* argv, FString& outError);
 	static FString GetHelp();

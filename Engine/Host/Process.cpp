@@ -10,7 +10,7 @@ namespace
 {
 	volatile std::sig_atomic_t EndSignal = 0;
 
-	/** Whoever is started without input or outputs would give their numbers to the next file: packets would be read as commands. */
+	/** Opens missing standard streams. Otherwise the next file or socket would get their numbers, and packets could be read as commands. */
 	void OpenMissingStreams()
 	{
 		for (int stream = STDIN_FILENO; stream <= STDERR_FILENO; ++stream)
@@ -22,7 +22,7 @@ namespace
 		}
 	}
 
-	/** What is ignored already stays so: `nohup` and scripts that start programs in the background rely on it. */
+	/** A signal that is already ignored stays ignored, because `nohup` and scripts that start programs in the background rely on this. */
 	void EndOn(int signal)
 	{
 		struct sigaction action = {};
@@ -43,7 +43,7 @@ void HostProcess::Prepare()
 	EndOn(SIGINT);
 	EndOn(SIGTERM);
 	EndOn(SIGHUP);
-	// Whoever read the log may go; and a server in the background of a terminal goes on while somebody types there.
+	// The program must continue if the reader of its log exits, and if it runs in the background of a terminal while someone types there.
 	std::signal(SIGPIPE, SIG_IGN);
 	std::signal(SIGTTIN, SIG_IGN);
 	std::signal(SIGTTOU, SIG_IGN);

@@ -1,11 +1,11 @@
 #pragma once
 
-/** How the program gets on with whoever started it: a terminal, a shell, a service manager. */
+/** Handles signals and standard streams as a terminal, a shell or a service manager that starts this program expects. */
 namespace HostProcess
 {
-	/** Before anything opens a file or a socket. */
+	/** Has to be called before any file or socket is opened. */
 	void Prepare();
 
-	/** The signal that asked the program to end, by name, or null. */
+	/** Returns the name of the signal that asked the program to end, or null. */
 	const char* GetEndSignal();
 }

@@ -7,10 +7,10 @@
 
 namespace
 {
-	/** Longer lines are no commands: they are cut here, so that a stream of anything at all costs no memory. */
+	/** Maximum length of a line. Longer lines are cut, so that endless input does not use up memory. No command is that long. */
 	constexpr int32 LongestLine = 4096;
 
-	/** In a terminal's background, what is typed there is for somebody else. */
+	/** Returns false if the program runs in the background of a terminal, because the input is meant for another program then. */
 	bool IsForUs()
 	{
 		const pid_t reader = tcgetpgrp(STDIN_FILENO);

@@ -3,11 +3,11 @@
 #include "Containers/Array.h"
 #include "Containers/String.h"
 
-/** Lines that somebody types, or pipes in, while the game runs. */
+/** Reads lines from standard input while the game runs. */
 class FTerminalInput
 {
 public:
-	/** The next whole line, without ever waiting for one. */
+	/** Returns the next complete line, if there is one. Never waits. */
 	bool ReadLine(FString& outLine);
 
 private:

@@ -43,7 +43,7 @@ using ArrayTypes = testing::Types<TArray<int32>, TArray<FTracked>, TArray<FTrack
 	TArray<int32, TInlineAllocator<16>>, TArray64<int32>>;
 TYPED_TEST_SUITE(Array, ArrayTypes);
 
-/** Every operation that changes an array, thousands of times in any order, beside the same on a plain vector. */
+/** Applies every operation that changes an array thousands of times in random order, and compares the result with a std::vector. */
 TYPED_TEST(Array, DoesWhatAVectorWouldDo)
 {
 	using T = typename TypeParam::ElementType;
@@ -70,7 +70,7 @@ TYPED_TEST(Array, DoesWhatAVectorWouldDo)
 			case 2:
 				if (num)
 				{
-					// Elements of its own, while it grows.
+					// The argument refers to an element of the array, whose memory the call may replace.
 					array.Add(array[place % num]);
 					model.push_back(model[place % num]);
 					array.Insert(array[num / 2], place);
@@ -125,7 +125,7 @@ TYPED_TEST(Array, DoesWhatAVectorWouldDo)
 			case 10:
 				if (num)
 				{
-					// The element given is one of those that go.
+					// The argument refers to one of the elements that are removed.
 					const int32 doomed = model[place % num];
 					EXPECT_EQ(array.Remove(array[place % num]), std::count(model.begin(), model.end(), doomed));
 					std::erase(model, doomed);
@@ -159,7 +159,7 @@ TYPED_TEST(Array, DoesWhatAVectorWouldDo)
 	EXPECT_EQ(FTracked::NumAlive, 0);
 }
 
-/** The order that is left shows in lists and saved games. */
+/** The order of the remaining elements matters, because it is visible in lists and saved games. */
 TEST(ArrayOrder, RemovalsLeaveTheOrderTheyPromise)
 {
 	const auto isZero = [](int32 value) { return value == 0; };
@@ -206,7 +206,10 @@ TEST(ArrayOrder, HeapGivesTheSmallestFirst)
 	EXPECT_EQ(taken, (TArray<int32>{1, 3, 3, 5, 9}));
 }
 
-/** Sorting is used with "less or equal" and with comparisons that form cycles: it may not lose elements or leave the array. */
+/**
+ * Callers sort with "less or equal" and with comparisons that form cycles. Sorting must not lose elements or access memory outside the
+ * array.
+ */
 TEST(Sort, SurvivesPredicatesThatContradictThemselves)
 {
 	std::mt19937 random(3);
@@ -256,7 +259,7 @@ TEST(Sort, SortsAnythingAndKeepsEqualsInOrderWhenAsked)
 		EXPECT_TRUE(std::is_sorted(unstable.begin(), unstable.end(), byKey));
 	}
 
-	// Pointers are sorted by what they point to.
+	// Pointers are compared by the values that they point to.
 	int32 values[] = {3, 1, 2};
 	TArray<int32*> pointers{&values[0], &values[1], &values[2]};
 	pointers.Sort([](int32 a, int32 b) { return a < b; });
@@ -265,7 +268,7 @@ TEST(Sort, SortsAnythingAndKeepsEqualsInOrderWhenAsked)
 
 TEST(Sort, TopologicalOrderPutsDependenciesFirstAndBreaksCycles)
 {
-	// 1 and 2 need each other, 0 needs 1, 5 needs everything; 9 is not to be sorted.
+	// 1 and 2 depend on each other, 0 depends on 1, and 5 depends on all others. 9 is not part of the array.
 	const TMap<int32, TArray<int32>> needs{{0, {1, 9}}, {1, {2}}, {2, {1, 3}}, {3, {}}, {4, {4}}, {5, {0, 1, 2, 3, 4}}};
 	const auto getNeeds = [&needs](int32 element) { return needs[element]; };
 	TArray<int32> order{5, 0, 1, 2, 3, 4};
@@ -287,7 +290,7 @@ TEST(ArrayFailures, BadIndicesAndCountsAreFatal)
 	EXPECT_FATAL(TArray<int32>().Pop(), "outside");
 	EXPECT_EQ(array, (TArray<int32>{1, 2, 3}));
 
-	// What a predicate throws leaves an array that is whole.
+	// If the predicate throws, the array is still valid.
 	TArray<FTracked> tracked{1, 2, 3, 4, 5};
 	EXPECT_FATAL(tracked.RemoveAll(
 					 [](const FTracked& element)
@@ -299,7 +302,7 @@ TEST(ArrayFailures, BadIndicesAndCountsAreFatal)
 	EXPECT_EQ(ValuesOf(tracked), (std::vector<int32>{2, 4, 5}));
 }
 
-/** The reflection code changes arrays whose element type it does not know. */
+/** Reflection code changes arrays without knowing their element type. */
 TEST(ScriptArray, WorksOnArraysOfAnyType)
 {
 	TArray<FString> names{TEXT("a"), TEXT("b"), TEXT("d")};

@@ -3,12 +3,12 @@
 
 #include <cstring>
 
-/** Failed checks are read by people and by other tests: the text is the one in the source. */
+/** People and other tests read the messages of failed checks, so the condition has to appear exactly as in the source. */
 TEST(Assert, ReportsTheConditionAsTyped)
 {
 	const TArray<int32> mFactoryBuildings;
 	const int32 buildable = 4;
-	// Spaces count.
+	// The messages repeat the source text with its spaces, so clang-format must not change them.
 	// clang-format off
 	const struct
 	{

@@ -14,7 +14,7 @@ namespace
 	float Factor = 0.5f;
 	FAutoConsoleVariableRef FactorVariable(TEXT("test.Factor"), Factor, TEXT("Read directly"));
 
-	/** Keeps what a console command answers. */
+	/** Stores the output of a console command. */
 	class FAnswer final : public FOutputDevice
 	{
 	public:
@@ -51,7 +51,7 @@ TEST_F(FConsole, RefusesWhoComesAfterTheLastSetter)
 		{11, ECVF_SetByCode, 11},
 		{12, ECVF_SetByScalability, 11},
 		{13, ECVF_SetByCode, 13},
-		// Presets pass the mask itself: it must lock nobody out.
+		// The game's options pass ECVF_SetByMask as the priority. The console must still be able to change the variable afterwards.
 		{14, ECVF_SetByMask, 14},
 		{15, ECVF_SetByConsole, 15},
 		{16, ECVF_SetByMask, 16},
@@ -110,7 +110,7 @@ TEST_F(FConsole, RunsSinksOnceAfterChanges)
 		{
 			++numCalls;
 			seen = Amount.GetValueOnGameThread();
-			// Settles what others may set, which brings one more turn.
+			// Changes the variable again, so the callback is called once more.
 			Amount->Set(seen > 100 ? 100 : seen);
 		}));
 	Amount->Set(7);
@@ -139,7 +139,7 @@ TEST_F(FConsole, SharesAVariableOfOneKindOnly)
 		variable = passing.AsVariable();
 	}
 	EXPECT_EQ(Console.FindConsoleVariable(TEXT("test.Amount")), Amount.AsVariable());
-	// Its name is gone, but those who keep the pointer are safe.
+	// The variable is no longer found by name, but pointers to it stay valid.
 	EXPECT_EQ(Console.FindConsoleVariable(TEXT("test.Passing")), nullptr);
 	EXPECT_EQ(variable->GetFloat(), 1.5f);
 }

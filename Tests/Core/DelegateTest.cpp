@@ -24,7 +24,7 @@ TEST(Delegate, CallsItsListenerAsLongAsThatIsThere)
 	EXPECT_FALSE(answer.IsBound());
 	EXPECT_FATAL(answer.Execute(1), "IsBound()");
 
-	// Arguments given at binding come behind those of the call.
+	// Arguments that were passed when binding come after the arguments of the call.
 	TSharedPtr<FListener> listener = MakeShared<FListener>();
 	answer.BindSP(listener.ToSharedRef(), &FListener::Multiply, 3);
 	const FAnswer copy = answer;
@@ -36,7 +36,7 @@ TEST(Delegate, CallsItsListenerAsLongAsThatIsThere)
 	EXPECT_FALSE(copy.IsBound());
 	EXPECT_FALSE(copy.ExecuteIfBound(5));
 
-	// A listener may unbind the delegate that calls it, and still use what it captured.
+	// A listener may unbind the delegate that calls it. Its captured values stay valid until it returns.
 	FSimpleDelegate once;
 	FString seen;
 	once.BindLambda(
@@ -83,7 +83,10 @@ TEST(MulticastDelegate, CallsTheLastBoundFirstAndSkipsTheDead)
 	EXPECT_EQ(listener->Notes.Num(), 1);
 }
 
-/** Listeners do as they please: whoever was bound and is not removed gets exactly one call, and nothing is used after its end. */
+/**
+ * Listeners may add and remove listeners during a call. Each listener that stays bound is called exactly once, and nothing is used after it
+ * was destroyed.
+ */
 TEST(MulticastDelegate, MayBeChangedByItsListeners)
 {
 	FSimpleMulticastDelegate event;
@@ -125,7 +128,7 @@ TEST(MulticastDelegate, MayBeChangedByItsListeners)
 	event.Clear();
 	EXPECT_FALSE(event.IsBound());
 
-	// The owner of the delegate ends during the call.
+	// A listener destroys the delegate during the call.
 	auto owner = MakeUnique<FSimpleMulticastDelegate>();
 	owner->AddLambda([&log] { log += TEXT("never"); });
 	owner->AddLambda(

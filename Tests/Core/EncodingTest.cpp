@@ -132,7 +132,7 @@ TEST(Variant, KeepsKindAndBytes)
 	EXPECT_FALSE(FVariant(0) == FVariant(0.f));
 	EXPECT_EQ(FVariant(5).GetValue<int32>(), 5);
 	EXPECT_EQ(FVariant(TEXT("word")).GetValue<FString>(), TEXT("word"));
-	// An option that came from outside may be of any kind.
+	// Returns the default if the type does not match, because a value from outside may have any type.
 	EXPECT_EQ(FVariant(5).GetValueOr(false), false);
 	EXPECT_FATAL(FVariant().GetValue<int32>(), "type");
 }

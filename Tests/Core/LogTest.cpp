@@ -23,7 +23,7 @@ namespace
 	protected:
 		~FLog() override { TestHooks::ResetAll(); }
 
-		/** Writes one line of each verbosity and gives the verbosities that arrived. */
+		/** Writes one line of each verbosity, and returns the verbosities that arrived. */
 		static TArray<ELogVerbosity::Type> WriteAll(FLogCapture& capture)
 		{
 			capture.Reset();
@@ -41,7 +41,7 @@ namespace
 		}
 	};
 
-	/** A device that only the game thread may use. */
+	/** An output device that may only be used on the game thread. */
 	class FGameThreadDevice final : public FOutputDevice
 	{
 	public:
@@ -95,7 +95,7 @@ TEST_F(FLog, ShowsWhatTheLevelsLetThrough)
 	} cases[] = {
 		{TEXT("logfrugal error"), {Error}},
 		{TEXT("LogNet Verbose, LogFrugal Log"), {Error, Warning, Log}},
-		// Nothing brings back what the compiler left out.
+		// Verbosities that were removed at compile time stay off.
 		{TEXT("LogFrugal All"), {Error, Warning, Log}},
 		{TEXT("LogFrugal NoLogging"), {}},
 	};
@@ -104,7 +104,7 @@ TEST_F(FLog, ShowsWhatTheLevelsLetThrough)
 		UE::Logging::ApplyLevels(levels);
 		EXPECT_EQ(WriteAll(capture), arrived);
 	}
-	// Even then a fatal line ends the program.
+	// Fatal lines still end the program.
 	EXPECT_FATAL([] { UE_LOG(LogFrugal, Fatal, TEXT("out of %s"), TEXT("ideas")); }(), "out of ideas");
 
 	UE::Logging::ApplyLevels(TEXT("LogFrugal Loud"));
@@ -144,7 +144,7 @@ TEST_F(FLog, BringsLinesOfOtherThreadsToTheGameThreadInOrder)
 	PumpGameThreadTasks();
 	EXPECT_EQ(device.Text, TEXT("abcde"));
 
-	// A device may take itself out while it is written to.
+	// A device may remove itself while a line is written to it.
 	UE_LOG(LogTemp, Log, TEXT("stop"));
 	UE_LOG(LogTemp, Log, TEXT("f"));
 	EXPECT_EQ(device.Text, TEXT("abcdestop"));

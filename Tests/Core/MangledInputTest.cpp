@@ -25,7 +25,7 @@
 
 #include <gtest/gtest.h>
 
-// Every reader of outside data in this area, each with a valid sample. See Mangle.h.
+// Passes damaged versions of valid samples to every reader of outside data in Engine/Core. See Mangle.h.
 
 namespace
 {
@@ -144,7 +144,7 @@ TEST(MangledInput, Archive)
 			serialize(reader, content);
 		});
 
-	// Messages do not tell where they end.
+	// A reader that does not know its position, like those of network messages.
 	class FEndlessReader : public FMemoryReader
 	{
 	public:
@@ -185,7 +185,7 @@ TEST(MangledInput, Configuration)
 					TEXT("mMap=((\"A.B\", 3),(\"C\", 0))\nText=\" quoted \\\"\\n\"\n\n[Second]\nKey = Value\n"),
 		[](const FString& text)
 		{
-			// However odd the text, what was understood of it is written so that it reads the same again.
+			// Writing the parsed values and parsing them again has to give the same values.
 			FConfigFile file;
 			file.Combine(text);
 			const FString written = file.DifferenceFrom(FConfigFile());
@@ -230,7 +230,7 @@ TEST(MangledInput, FilesOfTheUser)
 	{
 		return [path = folder / file, &read](const FString& text)
 		{
-			// Quicker than to replace it: the file system writes replaced files to the disk at once.
+			// Deleting the file first is faster, because the file system writes replaced files to the disk at once.
 			IFileManager::Get().Delete(*path);
 			FFileHelper::SaveStringToFile(text, *path, FFileHelper::EEncodingOptions::ForceUTF8WithoutBOM, FILEWRITE_AllowRead);
 			read();

@@ -30,7 +30,7 @@ namespace
 	}
 }
 
-/** Thousands of changes in any order, beside a plain list of pairs. The keys' hashes collide all the time. */
+/** Applies thousands of changes in random order, and compares the result with a list of pairs. The hashes of the keys collide often. */
 TEST(Map, FindsWhatIsThereAndKeepsTheOrderOfAdding)
 {
 	std::mt19937 random(11);
@@ -72,7 +72,7 @@ TEST(Map, FindsWhatIsThereAndKeepsTheOrderOfAdding)
 			}
 			case 7:
 			{
-				// While walking, and by iterator.
+				// Removes elements during an iteration.
 				for (auto It = map.CreateIterator(); It; ++It)
 				{
 					if (It.Key().Get() % 10 == key % 10)
@@ -161,7 +161,7 @@ TEST(Map, CheckedAccessNamesWhatIsMissing)
 	EXPECT_FATAL(map.CreateIterator().RemoveCurrent(), "A key was changed");
 }
 
-/** Values own objects whose destructors do real work, on the same map too. */
+/** The destructors of values may use the map itself. */
 TEST(Map, ValuesEndWhenTheMapIsWholeAgain)
 {
 	struct FOwner;
@@ -203,7 +203,7 @@ TEST(MultiMap, KeepsTheValuesOfAKeyInOrder)
 	EXPECT_EQ(start, (TArray<int32>{0, 2, 3, 4, 6, 7}));
 	EXPECT_EQ(odd.Last(), 5);
 
-	// By a reference to one of the keys that go.
+	// The argument refers to one of the removed keys.
 	EXPECT_EQ(map.Remove(map.begin()->Key), 100);
 	EXPECT_EQ(map.Num(), 99);
 	EXPECT_FALSE(map.Contains(TEXT("even")));

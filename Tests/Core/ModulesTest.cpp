@@ -52,12 +52,12 @@ TEST_F(FModules, LiveInLibraries)
 	IConsoleVariable* firstStory = story();
 	EXPECT_TRUE(firstStory->GetString().StartsWith(TEXT("registered, made, started")));
 
-	// What it registered goes with it.
+	// Unloading also removes what the module has registered.
 	EXPECT_TRUE(Manager.UnloadModule(TEXT("SampleModule")));
 	EXPECT_TRUE(firstStory->GetString().EndsWith(TEXT(", warned, shut down, deleted")));
 	EXPECT_EQ(story(), nullptr);
 
-	// It begins anew, and hears that it was there before.
+	// The module starts again, and is told that it was loaded before.
 	EXPECT_TRUE(Manager.LoadModuleChecked(TEXT("SampleModule")).IsGameModule());
 	EXPECT_EQ(story()->GetString(), TEXT("registered, made, started, back"));
 	EXPECT_TRUE(Manager.UnloadModule(TEXT("SampleModule")));

@@ -8,7 +8,7 @@
 
 namespace
 {
-	// Made before main, as names of categories and tags are.
+	// Created before main(), like the names of categories and tags.
 	const FName GlobalName(TEXT("MadeBeforeMain_7"));
 }
 
@@ -39,7 +39,7 @@ TEST(Name, SplitsNumbersOff)
 		EXPECT_EQ(name, FName(plain, number));
 	}
 	EXPECT_EQ(FName(*FString::Printf(TEXT("%s_%d"), TEXT("splinecollision"), 3)), FName(TEXT("SplineCollision_3")));
-	// Any number will do, for those who keep a hash there.
+	// A name may have any number, because some code stores a hash in it.
 	EXPECT_EQ(FName(FName(TEXT("M_5")), 0xFFFFFFFF), FName(TEXT("M"), 0xFFFFFFFF));
 }
 
@@ -87,7 +87,7 @@ TEST(Name, IsOneOnAllThreads)
 			{
 				for (int32 index = 0; index < numNames; ++index)
 				{
-					// Each thread makes the same names, half of them in its own order.
+					// All threads create the same names. Half of them are created in a different order.
 					const int32 which = index % 2 ? index : (index + thread * 2000) % numNames;
 					mine.SetNum(numNames);
 					mine[which] = FName(*FString::Printf(thread % 2 ? TEXT("Thread%dTest") : TEXT("thread%dTEST"), which));

@@ -26,7 +26,10 @@ namespace
 	using FThingOctree = TOctree2<FThing*, FThingSemantics>;
 }
 
-/** Things come and go, crowded in places and partly outside; each search finds what trying all would find. */
+/**
+ * Adds and removes elements that are crowded in some places and partly outside the octree. Compares each search with a test of all
+ * elements.
+ */
 TEST(Octree, FindsExactlyWhatTheBoxMeets)
 {
 	std::mt19937 random(2);

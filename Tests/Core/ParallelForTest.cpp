@@ -11,7 +11,7 @@
 
 namespace
 {
-	/** Runs each test with one, two and eight workers: results must not depend on their number. */
+	/** Runs each test with one, two and eight workers. The results must not depend on their number. */
 	class FParallelFor : public testing::TestWithParam<int32>
 	{
 	protected:
@@ -19,7 +19,7 @@ namespace
 		~FParallelFor() override { TestHooks::ResetAll(); }
 	};
 
-	/** Counts the calls for each item and fails if one comes from the game thread. */
+	/** Counts the calls for each item. Fails if a call comes from the game thread. */
 	struct FCalls
 	{
 		explicit FCalls(int32 count) : Counts(count) {}
@@ -52,7 +52,7 @@ TEST(WorkerPool, StopsWorkersWhateverTheyAreAbout)
 		TAtomic<int32> sum = 0;
 		ParallelFor(TEXT("Test"), 8, 1, [&](int32 index) { sum += index; });
 		ASSERT_EQ(sum.Load(), 28);
-		// They look for more for a while before they sleep.
+		// Waits for a different time in each round, because workers look for new work for a while before they sleep.
 		for (int32 wait = 0; wait < round % 100 * 50; ++wait)
 		{
 			__builtin_ia32_pause();
@@ -132,7 +132,7 @@ TEST_P(FParallelFor, PassesAFailedCheckOn)
 
 TEST_P(FParallelFor, IsNotHeldUpByLongItemsAndTasks)
 {
-	// A background task that lasts as long as it likes takes no worker away.
+	// A long background task must not occupy a worker of ParallelFor().
 	std::atomic<bool> mayEnd = false;
 	AsyncTask(ENamedThreads::AnyThread,
 		[&mayEnd]
@@ -143,7 +143,7 @@ TEST_P(FParallelFor, IsNotHeldUpByLongItemsAndTasks)
 			}
 		});
 
-	// One item waits for all the others: they must be handed out singly.
+	// One item waits for all others, so the items have to be distributed one by one.
 	constexpr int32 count = 1000;
 	std::atomic<int32> numDone = 0;
 	ParallelFor(

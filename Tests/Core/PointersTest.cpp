@@ -105,7 +105,7 @@ TEST(Function, OwnsWhatItCallsAndSaysWhenItHasNothing)
 	TFunction<int32(int32)> function;
 	EXPECT_FATAL(function(1), "IsSet()");
 	{
-		// Plain captures live in place, others on the heap.
+		// Captures without a destructor are stored in place, others on the heap.
 		TArray<int32> values{1, 2, 3};
 		int32 offset = 10;
 		function = [offset](int32 index) { return index + offset; };
@@ -130,7 +130,7 @@ TEST(Function, OwnsWhatItCallsAndSaysWhenItHasNothing)
 	EXPECT_EQ(apply([&](const FTracked& tracked) { return tracked.Get() + function(0); }), 19);
 }
 
-/** Anyone puts in, one takes out: nothing is lost, and each thread's own order stays. */
+/** Several threads add items, and one removes them. Nothing is lost, and the items of each thread keep their order. */
 TEST(Queue, KeepsTheOrderOfEachThread)
 {
 	constexpr int32 NumThreads = 4;
@@ -167,6 +167,6 @@ TEST(Queue, KeepsTheOrderOfEachThread)
 		thread.join();
 	}
 	EXPECT_TRUE(queue.IsEmpty());
-	// What is left goes with the queue: the address sanitizer would tell.
+	// The queue destroys the remaining items. Otherwise AddressSanitizer would report a leak.
 	queue.Enqueue(TArray<int32>{1});
 }

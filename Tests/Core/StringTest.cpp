@@ -18,7 +18,7 @@ TEST(String, ComparesAndHashesWithoutCase)
 		{TEXT("Conveyor.UpdateTransforms"), TEXT("conveyor.updateTRANSFORMS"), 0},
 		{TEXT("Belt"), TEXT("belt2"), -1},
 		{TEXT("Belt_2"), TEXT("BeltA"), -1},
-		{TEXT("\u00C4nderung"), TEXT("\u00E4nderung"), -1}, // Only a to z fold.
+		{TEXT("\u00C4nderung"), TEXT("\u00E4nderung"), -1}, // only a to z are compared without case
 		{TEXT("abc\u0141"), TEXT("ABC\u0161"), -1},
 		{TEXT("[abcdefg"), TEXT("{ABCDEFG"), -1},
 	};
@@ -138,7 +138,7 @@ TEST(String, FormatsAsTheCLibraryDoes)
 			for (const double value :
 				{0.0, -0.0, 1.0, 0.5, 1.5, 2.5, -63.4999, 1e-7, 123456789.125, 1e22, 1.7e308, double(INFINITY), double(NAN)})
 			{
-				// "#" is only for integers here.
+				// The "#" flag is supported only for integers.
 				if (all.find('#') == std::string::npos)
 				{
 					ExpectLikeC(format("f").c_str(), value);
@@ -162,7 +162,7 @@ TEST(String, FormatsTexts)
 	EXPECT_EQ(FString::Printf(TEXT("%s"), static_cast<const TCHAR*>(nullptr)), TEXT("(null)"));
 	EXPECT_EQ(
 		FString::Printf(TEXT("%d %u %lld"), 3000000000u, 3000000000u, 3000000000u), TEXT("-1294967296 3000000000 3000000000"));
-	// What does not fit is shown, not guessed.
+	// Arguments that do not match the format are printed by their own type.
 	EXPECT_EQ(FString::Printf(TEXT("%s %d %d %y %"), 5, TEXT("five"), 5.0), TEXT("5 five 5.000000 %y %"));
 	EXPECT_EQ(FString::Printf(TEXT("%s%s"), TEXT("one")), TEXT("one"));
 	const FString longText = FString::Printf(TEXT("%2000s"), TEXT("end"));

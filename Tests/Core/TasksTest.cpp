@@ -37,7 +37,7 @@ TEST_F(FTasks, RunAtThePumpInOrderAndNoSooner)
 			Done += 'b';
 			Post('d');
 		});
-	// Neither posting from elsewhere nor waiting for a pass runs anything.
+	// Neither a call from another thread nor a wait for ParallelFor() runs posted functions.
 	ParallelFor(8, [this](int32 index) { index == 5 ? Post('c') : void(); });
 	EXPECT_EQ(Done, "");
 
@@ -87,7 +87,7 @@ TEST_F(FTasks, AreDroppedOnceTheProgramExits)
 	GIsRunning = false;
 	PumpGameThreadTasks();
 	EXPECT_EQ(Done, "");
-	// Whoever waits for it goes on, and what it held is free.
+	// Waiting code continues, and the captured values are released.
 	EXPECT_TRUE(event->IsComplete());
 	EXPECT_EQ(owned.GetSharedReferenceCount(), 1);
 }
@@ -136,7 +136,7 @@ TEST_F(FTasks, LeaveTheirResultsWithTheirOwner)
 	task.StartBackgroundTask();
 	EXPECT_FATAL(task.EnsureCompletion(false), "B != 0");
 
-	// What is cancelled never runs, and may be deleted at once.
+	// A canceled task never runs, and may be deleted at once.
 	std::atomic<bool> mayEnd = false;
 	for (int32 index = 0; index < 100; ++index)
 	{
@@ -228,7 +228,7 @@ TEST_F(FTasks, HaveThreadsOfTheirOwn)
 		runnable.ShouldFail = shouldFail;
 		TUniquePtr<FRunnableThread> thread(
 			FRunnableThread::Create(&runnable, TEXT("A thread with quite a long name"), 0, TPri_Lowest));
-		// Init has run: the stop that follows is not lost.
+		// Init() has run, so a Stop() from now on is not lost.
 		EXPECT_EQ(runnable.StopCount, 0);
 		if (shouldFail)
 		{
@@ -241,7 +241,7 @@ TEST_F(FTasks, HaveThreadsOfTheirOwn)
 		EXPECT_EQ(runnable.Calls, calls);
 	}
 
-	// A failure that nobody waited for reaches the pump.
+	// PumpGameThreadTasks() reports failures of threads that nobody waits for.
 	FCounting runnable;
 	runnable.ShouldFail = true;
 	delete FRunnableThread::Create(&runnable, TEXT("Failing"));

@@ -67,7 +67,7 @@ TEST_F(TextTest, LoadsATableThatNobodyRegistered)
 	FFileHelper::SaveStringToFile(
 		TEXT("Key,SourceString\nTitle,Late\n"), *(FPaths::ProjectContentDir() / Table.ToString() + TEXT(".csv")));
 	const FText title = FText::FromStringTable(Table, TEXT("Title"));
-	// What came from elsewhere must not open files here.
+	// Texts from the network must not open files.
 	EXPECT_NE(SentAndReceived(title).ToString(), TEXT("Late"));
 	EXPECT_EQ(title.ToString(), TEXT("Late"));
 	EXPECT_EQ(SentAndReceived(title).ToString(), TEXT("Late"));

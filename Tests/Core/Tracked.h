@@ -2,7 +2,7 @@
 
 #include "Templates/TypeHash.h"
 
-/** An element that notices when a container moves it as bytes, ends it twice or forgets to end it. */
+/** An element that detects containers which move it bytewise, destroy it twice or do not destroy it. */
 class FTracked
 {
 public:

@@ -7,7 +7,7 @@ using namespace HeaderTool;
 
 namespace
 {
-	/** Runs the tool over one header, "Test.h", on top of a library with an actor, a struct and an enum. */
+	/** Runs the header tool on one header, "Test.h", which uses a library with an actor, a struct and an enum. */
 	struct FRun
 	{
 		explicit FRun(const std::string& text, bool addInclude = true, const std::string& path = "Folder/Test.h")
@@ -70,7 +70,7 @@ TEST(HeaderTool, SaysWhatIsWrongAndWhatToWrite)
 		const char* Header;
 		const char* Problems;
 	} cases[] = {
-		// Types.
+		// Types
 		{"UCLASS() class UFoo : public UObject {};", "2: UFoo has no GENERATED_BODY(); write it as the first line of the body"},
 		{"class UFoo : public UObject { GENERATED_BODY() };",
 			"2: UFoo has a GENERATED_BODY() but no mark; write UCLASS() in front of it"},
@@ -241,7 +241,7 @@ TEST(HeaderTool, ReadsWhatHeadersHold)
 
 TEST(HeaderTool, DeclaresWhatGeneratedFunctionsName)
 {
-	// GENERATED_BODY() repeats Send above the first mention of AActor.
+	// GENERATED_BODY() repeats the declaration of Send before AActor is first mentioned.
 	const FRun run("UCLASS() class UFoo : public UObject { GENERATED_BODY() bool Paste(class AActor* a);\n"
 				   "UFUNCTION(Server, Reliable) void Send(AActor* a, const TArray<TSubclassOf<UFoo>>& b, const FVector& c); };");
 	ASSERT_EQ(run.GetProblems(), "");

@@ -15,7 +15,7 @@
 #include <memory>
 #include <sstream>
 
-/** ALTERED_SECONDS in the environment: how long it goes on in each half. */
+/** Returns the duration of each half of the test, in seconds. Can be set with the environment variable ALTERED_SECONDS. */
 static double GetSeconds()
 {
 	const char* const seconds = std::getenv("ALTERED_SECONDS");
@@ -24,29 +24,29 @@ static double GetSeconds()
 
 namespace
 {
-	/** A server where Ann plays, while Mallory's altered program calls whatever function there is. */
+	/** A server on which Ann plays while Mallory's altered client calls every server function. */
 	class FAttack
 	{
 	public:
 		FAttack();
-		/** Goes on until the server has noticed, and for that long, and asks its console something all the while. */
+		/** Attacks until the server has refused a call, and then for this time. Meanwhile, the server's console has to answer questions. */
 		void Go(double seconds);
-		/** Takes everybody to another map, and goes on until Ann is there. */
+		/** Moves all players to another map, and continues until Ann is there. */
 		void Travel(const std::string& map);
-		/** What everybody may expect of a server that was attacked. */
+		/** Checks response times, memory (in MB) and that Ann has stayed in the game. Then ends the server. */
 		void End(const std::vector<double>& memory);
 
 	private:
 		static std::string FindAddress();
 		void Step();
-		/** False when it still does not hold after five minutes. */
+		/** Returns false if the condition does not hold within five minutes. */
 		template <typename Condition>
 		bool GoOnUntil(const Condition& condition);
 		bool HasSaid(const std::string& text, size_t start) const
 		{
 			return Server.GetLog().find(text, start) != std::string::npos;
 		}
-		/** How often the server has told that of Ann. */
+		/** Returns how often the server has logged this about Ann. */
 		int32 CountNews(const char* what) const;
 
 		const std::string Address = FindAddress();
@@ -69,7 +69,7 @@ namespace
 
 std::string FAttack::FindAddress()
 {
-	// What a sanitizer keeps of freed memory does not count.
+	// Limits the freed memory that AddressSanitizer keeps, because the test measures memory.
 	setenv("ASAN_OPTIONS", "quarantine_size_mb=1:thread_local_quarantine_size_kb=16", false);
 	FModuleManager::Get().LoadModuleChecked(TEXT("Varnholt"));
 	FNetworkVersion::SetProjectVersion(FApp::GetBuildVersion());
@@ -94,7 +94,7 @@ void FAttack::Step()
 	const double end = FPlatformTime::Seconds() + Frame;
 	if (!Machine.GetWorld() || Machine.GetWorld()->GetNetMode() != NM_Client)
 	{
-		// The server may have thrown her out. She comes again.
+		// The server may have kicked Mallory. She joins again.
 		NumFrames % 30 == 0 ? Machine.Browse(FString(Address.c_str()) + TEXT("?Name=Mallory")) : void();
 	}
 	else if (Machine.GetController())
@@ -171,7 +171,7 @@ void FAttack::End(const std::vector<double>& memory)
 		printf(" %.0f", megabytes);
 	}
 	printf(" MB\n");
-	// This build is slow.
+	// Generous limits, because the test build is slow.
 	EXPECT_LT(SlowestAnswer, 3.);
 	EXPECT_LT(memory.back() - memory.front(), 50.);
 	EXPECT_EQ(CountNews("has left") + CountNews("was kicked"), NumTravels) << Server.GetLog();
@@ -203,7 +203,7 @@ TEST(Host, TakesEverybodyAlongWhileAnAlteredClientSends)
 			attack.Go(1.);
 		}
 	};
-	// Both are in memory from then on.
+	// From now on, both maps are in memory.
 	travelRound();
 	std::vector<double> memory = {attack.Server.GetMemory()};
 	const double end = FPlatformTime::Seconds() + GetSeconds();

@@ -15,7 +15,7 @@ namespace
 	constexpr int32 NumStrangers = 600;
 	constexpr uint32 Loopback = 0x7F000000;
 
-	/** A socket at an address of this machine's own. */
+	/** A socket with its own address on this computer. */
 	class FLoopbackLine final : public INetTransport
 	{
 	public:
@@ -23,7 +23,7 @@ namespace
 			: Socket(socket(AF_INET, SOCK_DGRAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0)), NumSent(numSent)
 		{
 			const sockaddr_in address = {.sin_family = AF_INET, .sin_port = htons(own.Port), .sin_addr = {htonl(own.Ip)}};
-			// Where somebody else is, the system finds another place.
+			// If the address is in use, the system picks another one.
 			[[maybe_unused]] const int result = bind(Socket, reinterpret_cast<const sockaddr*>(&address), sizeof(address));
 		}
 		~FLoopbackLine() override { close(Socket); }
@@ -76,9 +76,10 @@ FCrowd::~FCrowd()
 
 TUniquePtr<INetTransport> FCrowd::OpenLine()
 {
-	// Below those that the system gives to whoever asks for any: other tests look for free ones there.
+	// These ports are below the range in which the system assigns ports, because other tests use assigned ports.
 	constexpr int32 firstPort = 20000, numPorts = 100;
-	// Those of two crowds at once differ, or all would come from where the players are.
+	// The addresses depend on the port of the server, because two crowds cannot share them. A socket without an own address would get the
+	// players' address.
 	const uint32 ip = Loopback + Server.Port * 256u + uint32(Turn % NumAddresses);
 	const FNetAddress own = {ip, uint16(firstPort + Turn / NumAddresses % numPorts)};
 	return MakeUnique<FLoopbackLine>(own, NumSent);
@@ -100,7 +101,7 @@ void FCrowd::Renew(TUniquePtr<FStranger>& stranger)
 		break;
 	case 1:
 	case 2:
-		// Goes on talking, and never loads the map.
+		// Keeps sending, but never loads the map.
 		stranger->Login(TEXT("?Name=Eve"), account);
 		break;
 	case 3:
@@ -119,7 +120,7 @@ void FCrowd::Run()
 	for (int32 round = 0; !IsOver; ++round)
 	{
 		Renew(strangers[round % NumStrangers]);
-		// Each is heard about once a second.
+		// Each stranger sends something about once per second.
 		if (const TUniquePtr<FStranger>& other = strangers[round * 7 % NumStrangers])
 		{
 			other->KeepAlive();

@@ -5,7 +5,7 @@
 #include <atomic>
 #include <thread>
 
-/** Strangers from many addresses of this machine, who do to a server whatever they can without playing, as long as this lives. */
+/** Strangers from many addresses of this computer. They attack a server without playing, until this object is destroyed. */
 class FCrowd
 {
 public:
@@ -16,7 +16,7 @@ public:
 
 private:
 	void Run();
-	/** One more comes in place of another, and says something that costs the server as much as possible. */
+	/** Replaces a stranger by another one, who sends something that is as expensive as possible for the server. */
 	void Renew(TUniquePtr<FStranger>& stranger);
 	TUniquePtr<INetTransport> OpenLine();
 

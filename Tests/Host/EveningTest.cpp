@@ -14,15 +14,16 @@
 #include <sstream>
 #include <unistd.h>
 
-// One world with everything in it: people build it by playing all rounds, and others spend an evening there.
+// Players build one world by playing all rounds, which are console commands such as PlayTruckRound. Then others spend an evening there.
 
 namespace
 {
 	using FClock = std::chrono::steady_clock;
 
 	/**
-	 * From the environment, for whoever wants more of it than fits between other tests: EVENING_WAVES=3 for all rounds, EVENING_PLAYERS=8,
-	 * EVENING_SECONDS=1800, EVENING_SPEED=1, EVENING_KEEP=1 to keep the folder, and EVENING_WORLD=FOLDER to go on with one.
+	 * Reads a setting from the environment, for longer runs than other tests leave time for: EVENING_WAVES=3 for all rounds,
+	 * EVENING_PLAYERS=8, EVENING_SECONDS=1800, EVENING_SPEED=1, EVENING_KEEP=1 to keep the folder, and EVENING_WORLD=FOLDER to continue
+	 * with an existing one.
 	 */
 	int GetNumber(const char* name, int otherwise)
 	{
@@ -36,18 +37,21 @@ namespace
 		std::string Round;
 	};
 	const char* const Names[] = {"Ann", "Ben", "Cid", "Dan", "Eve", "Fay", "Gus", "Hal"};
-	/** Who plays what to build the world, side by side. Two who do something together sit side by side as well, and come first. */
+	/**
+	 * Rounds that build the world. The players of a wave play at the same time. Those who play a round together are listed
+	 * first, next to each other.
+	 */
 	const std::vector<FSeat> Waves[] = {
 		{{"Ann", "PlayRailwayRound"}, {"Ben", "PlayRailwayRound"}, {"Cid", "PlayChainRound"}, {"Dan", "PlayChainRound"},
 			{"Eve", "PlayTruckRound"}, {"Fay", "PlayPortRound"}, {"Gus", "PlayBlueprintRound"},
 			{"Hal", "PlayBlueprintBuilderRound"}},
-		// Ann and Ben may still sit in their train.
+		// Ann and Ben are left out, because they may still sit in their train.
 		{{"Eve", "PlaySignRound"}, {"Fay", "PlaySignRound"}, {"Cid", "PlayHubRound"}, {"Dan", "PlayHubRound"},
 			{"Ivy", "PlayWaterRound"}, {"Jon", "PlaySightsRound"}, {"Gus", "PlayArmsRound"}, {"Hal", "PlayWoodRound"}},
 		{{"Ivy", "PlayFactoryRound"}, {"Kim", "PlayRound"}, {"Cid", "PlayLakeRound"}, {"Dan", "PlayBuildingRound"}},
 	};
 
-	/** How such lines begin in what a server writes. They are of use only while it runs. */
+	/** Prefix of report lines that balance the items of the world. They can be compared only while the same server runs. */
 	const char* const Books = "Books: ";
 
 	std::string GetLines(const FHostProcess& host, std::initializer_list<const char*> words)
@@ -63,7 +67,7 @@ namespace
 		return found;
 	}
 
-	/** The first lines that only one of the two has, and how many there are in all. Empty when both are the same. */
+	/** Returns the first lines that only one of the reports contains, and the number of all such lines. Empty if both are the same. */
 	std::string TellDifferences(const std::string& one, const std::string& other, bool isServerAlone)
 	{
 		constexpr size_t Most = 40;
@@ -98,7 +102,7 @@ namespace
 		return text;
 	}
 
-	/** What is neither made nor used up, of each item: the same as long as none appears or vanishes by mistake. */
+	/** Returns the balance of each item. It stays the same unless an item appears or disappears by mistake. */
 	std::string ReadBooks(const std::string& report)
 	{
 		std::string found;
@@ -110,7 +114,10 @@ namespace
 		return found;
 	}
 
-	/** Adds up what the players say at the end, "PlayDriveRound 2 of 3", and names what nobody ever could although many have tried. */
+	/**
+	 * Adds up the players' final reports, such as "PlayDriveRound 2 of 3". Returns the activities that many have tried and nobody has
+	 * completed.
+	 */
 	std::string FindVainTries(const std::vector<std::string>& stories)
 	{
 		constexpr int Many = 5;
@@ -170,7 +177,7 @@ namespace
 		{
 			EXPECT_TRUE(host.Ask("WriteWorld " + GetReport(name), "The world is written down")) << host.GetLog();
 		}
-		/** What the players' machines have that the server's has not, and the other way round, once nothing more is on its way. */
+		/** Waits until everything has arrived, and returns the differences between the worlds of the server and the clients. */
 		std::string FindQuarrel(FHostProcess& server, const std::vector<std::unique_ptr<FHostProcess>>& players)
 		{
 			std::string quarrel;
@@ -196,7 +203,7 @@ namespace
 		void BuildWorld(int numWaves);
 		void SpendEvening(int numPlayers, int seconds);
 
-		/** Settings, saves and reports. */
+		/** Folder for settings, saves and reports. */
 		const FSettingsFolder Folder{"Evening", getenv("EVENING_KEEP") != nullptr};
 		const std::string Port = std::to_string(FindFreePort());
 	};
@@ -252,7 +259,7 @@ void Evening::SpendEvening(int numPlayers, int seconds)
 			{
 				player->Listen(10);
 			}
-			// Somebody's machine dies, and they begin again.
+			// One player's program is killed, and starts again.
 			if (!hasDied && FClock::now() > start + std::chrono::seconds(seconds / 2))
 			{
 				hasDied = true;
@@ -267,7 +274,7 @@ void Evening::SpendEvening(int numPlayers, int seconds)
 		std::vector<std::string> stories;
 		for (int index = 0; index < numPlayers; ++index)
 		{
-			// In turn, so that nobody has to wait until they are heard.
+			// Reads from all players in turn, because a program stops when nobody reads its output.
 			const FClock::time_point late = FClock::now() + std::chrono::minutes(15);
 			const auto isOver = [&] { return players[index]->GetLog().find("The evening is over") != std::string::npos; };
 			while (!isOver() && FClock::now() < late)
@@ -288,7 +295,7 @@ void Evening::SpendEvening(int numPlayers, int seconds)
 		}
 		EXPECT_EQ(FindVainTries(stories), "");
 		EXPECT_EQ(FindQuarrel(*server, players), "");
-		// Next to nothing happens any more until the game is saved, and after it is loaded.
+		// Slows the game down, so that almost nothing changes between the report and the save, and after the save is loaded.
 		server->Say("slomo 0.001");
 		WriteWorld(*server, "After");
 		EXPECT_NE(ReadBooks(GetReport("Before")), "");
@@ -311,7 +318,7 @@ void Evening::SpendEvening(int numPlayers, int seconds)
 
 TEST_F(Evening, EndsInOneWorld)
 {
-	// A folder that an earlier run has left.
+	// Continues with the world of an earlier run.
 	if (const char* const world = getenv("EVENING_WORLD"))
 	{
 		std::filesystem::copy(world, Folder.Path, std::filesystem::copy_options::recursive);

@@ -15,7 +15,7 @@
 
 using FClock = std::chrono::steady_clock;
 
-/** Of what somebody waits for. Nobody reaches the end of it, however slow the machine is. */
+/** Limit for all waits. Normally it is never reached, however slow the computer is. */
 static constexpr std::chrono::minutes Patience(5);
 
 FHostProcess::FHostProcess(const std::vector<std::string>& arguments, bool hasInput)
@@ -88,7 +88,7 @@ bool FHostProcess::WaitFor(const std::string& text, size_t start)
 void FHostProcess::Say(const std::string& line)
 {
 	const std::string text = line + "\n";
-	// The program may have died: whoever asks finds that out, instead of dying as well.
+	// The program may have ended. Without this, writing to it would end the test program, too.
 	const auto before = std::signal(SIGPIPE, SIG_IGN);
 	[[maybe_unused]] const ssize_t written = write(Input, text.data(), text.size());
 	std::signal(SIGPIPE, before);
@@ -140,7 +140,7 @@ double FHostProcess::GetWork() const
 {
 	const std::string process = std::to_string(Process);
 	std::ifstream file("/proc/" + process + "/task/" + process + "/stat");
-	// The name is the only word in brackets, and may have blanks. The times follow as the 12th and 13th word behind it.
+	// The name of the program is in brackets and may contain spaces. The times are the 12th and 13th word after it.
 	file.ignore(std::numeric_limits<std::streamsize>::max(), ')');
 	std::string word;
 	for (int index = 0; index < 11; ++index)
@@ -194,8 +194,8 @@ void SendDatagram(int port, const std::string& text)
 
 int FindFreePort()
 {
-	// Below those that the system gives to whoever asks for any, or somebody's client may have it before the server comes. Programs that run
-	// side by side begin at places of their own.
+	// Below the ports that the system assigns automatically. Otherwise a client could get the port before the server uses it. Test programs
+	// that run at the same time start at different ports.
 	constexpr int first = 10000, count = 10000, perProgram = 50;
 	static int turn = getpid() * perProgram;
 	while (true)

@@ -4,45 +4,44 @@
 #include <string>
 #include <vector>
 
-/** The real host program with its log at hand. Killed at the end of the scope if it has not ended by then. */
+/** Runs the real host program and reads its log. The program is killed at the end of the scope if it is still running. */
 class FHostProcess
 {
 public:
 	/**
-	 * @param arguments   as on the command line, without the program
-	 * @param hasInput    false closes standard input, as some service managers do
+	 * @param arguments   Command line without the program.
+	 * @param hasInput    False closes standard input, as some service managers do.
 	 */
 	explicit FHostProcess(const std::vector<std::string>& arguments, bool hasInput = true);
 	~FHostProcess();
 	FHostProcess(const FHostProcess&) = delete;
 
 	/**
-	 * Waits until the log says so, to the end of the line. False if the program ends before, or five minutes pass: others may want the
-	 * machine.
+	 * Waits until the log contains this text and the rest of its line. Returns false if the program ends first, or if five minutes pass.
 	 */
 	bool WaitFor(const std::string& text) { return WaitFor(text, 0); }
-	/** A console line. */
+	/** Enters a console line. */
 	void Say(const std::string& line);
-	/** A console line, and what the log has to say after it. */
+	/** Enters a console line, and waits for this text in the log after it. */
 	bool Ask(const std::string& line, const std::string& answer);
-	/** Asks again and again: what the answer tells of may still be under way. */
+	/** Repeats a console line until the log contains the answer, because the result may take a while. */
 	bool AskUntil(const std::string& line, const std::string& answer);
-	/** Takes what it says in that time. Whoever is not listened to for long says nothing more, and stands still. */
+	/** Reads the program's output for this time. A program whose output is not read stops when its buffer is full. */
 	void Listen(int milliseconds);
 	void Signal(int signal) const;
-	/** The megabytes that it has in memory. */
+	/** Memory that the program uses, in megabytes. */
 	double GetMemory() const;
-	/** For how many seconds its game has worked so far. Unlike a clock, this does not count what others do on the machine. */
+	/** CPU time of the program's game thread, in seconds. Unlike a clock, it does not include the work of other programs. */
 	double GetWork() const;
-	/** Waits for the end. The exit code, or -1 if it was no orderly one. */
+	/** Waits for the end of the program. Returns its exit code, or -1 if it did not exit normally. */
 	int Wait();
-	/** What the program has said so far. */
+	/** Output of the program until now. */
 	const std::string& GetLog() const { return Log; }
 
 private:
-	/** Not before that place in the log. */
+	/** Ignores the log before `start`. */
 	bool WaitFor(const std::string& text, size_t start);
-	/** False at the end of the log. */
+	/** Returns false at the end of the log. */
 	bool ReadMore();
 
 	int Process = -1;
@@ -51,11 +50,11 @@ private:
 	std::string Log;
 };
 
-/** Of the programs that are started meanwhile: for their settings and saves, as if they ran on a machine of that name. */
+/** Gives programs that are started meanwhile their own settings and saves, as if they ran on a computer with this name. */
 class FSettingsFolder
 {
 public:
-	/** @param isKept   for whoever wants to look at it afterwards */
+	/** @param isKept   True keeps the folder after the test, to look at it. */
 	explicit FSettingsFolder(const std::string& machine = "Host", bool isKept = false);
 	~FSettingsFolder();
 	FSettingsFolder(const FSettingsFolder&) = delete;
@@ -67,8 +66,8 @@ private:
 	std::string Before;
 };
 
-/** One datagram to this machine, from nobody. */
+/** Sends a single datagram to a port of this computer. */
 void SendDatagram(int port, const std::string& text);
 
-/** A UDP port that nobody uses at the moment. */
+/** Returns a UDP port that is not in use. */
 int FindFreePort();

@@ -14,9 +14,9 @@
 #include <sstream>
 #include <thread>
 
-// The real program, as people start it.
+// Tests of the real program, started as users do
 
-/** What the player did who went through the sample game. The last line says what went wrong, if anything did. */
+/** Returns the actions of the sample player. If something went wrong, the last line says what. */
 static std::string GetStory(const FHostProcess& host)
 {
 	std::string story;
@@ -31,10 +31,10 @@ static std::string GetStory(const FHostProcess& host)
 
 namespace
 {
-	/** Games are saved when they end: never among those of whoever runs the tests. */
+	/** Games are saved when they end. This folder keeps these saves apart from those of the person who runs the tests. */
 	const FSettingsFolder CommonSettings("HostTests");
 
-	/** They join one after the other, and play it side by side. */
+	/** Lets these players join one after the other, and play the round at the same time. */
 	void PlayTogether(const std::string& port, const std::string& round, const std::vector<std::string>& names)
 	{
 		std::vector<std::unique_ptr<FHostProcess>> players;
@@ -115,7 +115,7 @@ TEST(Host, RunsAsAServiceThatNobodyElseCommands)
 	EXPECT_TRUE(client.WaitFor("The server has ended the game")) << client.GetLog();
 }
 
-/** Where hosts look first. */
+/** Returns the last line of the log, which a user reads first. */
 static std::string GetLastLine(const FHostProcess& host)
 {
 	const std::string& log = host.GetLog();
@@ -142,7 +142,7 @@ TEST(Host, LivesThroughWhateverHappensToAService)
 	ASSERT_TRUE(server.WaitFor("Running")) << server.GetLog();
 	EXPECT_NE(server.GetLog().find("goes on with its newest save, 'Evening'"), std::string::npos) << server.GetLog();
 
-	// Somebody starts it once more, with and without another port.
+	// Somebody starts the same game a second time, with the same port and with another one.
 	for (const std::string& otherPort : {port, std::to_string(FindFreePort())})
 	{
 		FHostProcess second({"-server", "FlatGround?loadgame=Evening", "-port=" + otherPort});
@@ -157,7 +157,7 @@ TEST(Host, LivesThroughWhateverHappensToAService)
 	ASSERT_TRUE(server.WaitFor("\" (127.0.0.1:")) << server.GetLog() << ann->GetLog();
 	EXPECT_TRUE(server.AskUntil("Players", "Ann (administrator)")) << server.GetLog();
 
-	// The disk fails in the end.
+	// The server cannot save when it ends, because a file has replaced the folder for saves.
 	const std::filesystem::path saves = std::filesystem::path(getenv("XDG_CONFIG_HOME")) / "Varnholt/Saved/SaveGames";
 	std::filesystem::remove_all(saves);
 	std::ofstream(saves) << "no folder";
@@ -171,7 +171,7 @@ TEST(Host, LivesThroughWhateverHappensToAService)
 
 TEST(Host, LetsAPlayerGoThroughTheSampleGame)
 {
-	// Who dies at once comes back on top of what they had.
+	// After an immediate death, the new body stands on the belongings of the old one.
 	for (const char* const round : {"PlayRound", "PlayDeathRound"})
 	{
 		FHostProcess host({"Camp", "-FixedStep=0.02", "-Login=Ann", std::string("-ExecCmds=") + round});
@@ -247,7 +247,7 @@ TEST(Host, ShowsWhatTwoPeopleWriteToEverybodyAndOnAnotherDay)
 			const size_t reads = story.find(" reads ");
 			if (reads == std::string::npos)
 			{
-				// Somebody may only have waited in vain for the next one, whose story says why.
+				// This player may only have waited for another one, whose log contains the reason.
 				ADD_FAILURE() << story;
 				continue;
 			}
@@ -305,7 +305,7 @@ TEST(Host, GivesBackWhatSomebodyLeftWhoseMachineDied)
 		FHostProcess ann({address, "-Login=Ann", "-ExecCmds=PlayRound"});
 		ASSERT_TRUE(ann.WaitFor("Ann picks up 12 ingots")) << GetStory(ann);
 	}
-	// Somebody else at the same machine is somebody else.
+	// Another player on the same computer is a different person.
 	FHostProcess ben({address, "-Login=Ben", "-ExecCmds=PlayRound"});
 	EXPECT_TRUE(ben.WaitFor("Ben picks up 12 ingots")) << GetStory(ben);
 	EXPECT_NE(ben.GetLog().find("Ben stands in the camp, with 20 Iron Plate\n"), std::string::npos) << GetStory(ben);
@@ -378,7 +378,7 @@ TEST(Host, LetsPeopleMeetFromTheirMainMenus)
 	EXPECT_TRUE(ann.WaitFor("On the screen: Popup_Message: Body \"The game is saved.\" [Okay]")) << ann.GetLog();
 	ann.Say("Press Okay");
 	EXPECT_TRUE(ann.Ask("Press Leave", "Saved games: ")) << ann.GetLog();
-	// Beside the one that was made as she left.
+	// The list contains "Evening" in addition to the save that was made when she left.
 	EXPECT_NE(ann.GetLog().find("Evening", ann.GetLog().rfind("Saved games: ")), std::string::npos) << ann.GetLog();
 	EXPECT_EQ(ann.GetLog().find("Network Error"), std::string::npos) << "she wanted to go: " << ann.GetLog();
 	EXPECT_TRUE(ben.WaitFor("The main menu tells: The host has left the game.")) << ben.GetLog();
@@ -415,11 +415,11 @@ TEST(Host, OpensAGameThatBeganAlone)
 	ben.Say("Press Escape");
 	ASSERT_TRUE(ben.WaitFor("[Leave]")) << ben.GetLog();
 	EXPECT_EQ(ben.GetLog().find("[Players "), std::string::npos) << "who may join is the host's choice: " << ben.GetLog();
-	// Whoever goes on at once is told all the same.
+	// The message appears even if the player enters the next line at once.
 	ben.Say("Press Save Mine");
 	ben.Say("Press Turn 1");
 	EXPECT_TRUE(ben.WaitFor("Only the host and administrators can save this game")) << ben.GetLog();
-	// With a gamepad, by the names that the screen has for its buttons.
+	// Presses gamepad buttons by the names that the screen shows.
 	EXPECT_TRUE(ben.Ask("Press Gamepad DPad Left", "Gamepads do nothing until")) << ben.GetLog();
 	ben.Say("qp.ForceMouseAndKeyboardDeviceType 0");
 	ben.Say("Press Gamepad Face Button Right");
@@ -465,12 +465,12 @@ TEST(Host, RemembersPlayersWhateverMachineTheySitAt)
 TEST(Host, StaysQuickSmallAndOpenWhateverStrangersSend)
 {
 	using FClock = std::chrono::steady_clock;
-	// A minute and another one, when somebody wants to know exactly.
+	// Two periods. STRANGERS_SECONDS makes them longer for exact measurements.
 	const char* const asked = getenv("STRANGERS_SECONDS");
 	const std::chrono::seconds period(asked ? atoi(asked) : 5);
 	const int port = FindFreePort();
 	const FSettingsFolder settings;
-	// What a sanitizer keeps of freed memory does not count.
+	// Limits the freed memory that AddressSanitizer keeps, because the test measures memory.
 	setenv("ASAN_OPTIONS", "quarantine_size_mb=1:thread_local_quarantine_size_kb=16", false);
 	FHostProcess server({"-server", "-NoAutoSave", "-port=" + std::to_string(port)});
 	unsetenv("ASAN_OPTIONS");
@@ -483,7 +483,7 @@ TEST(Host, StaysQuickSmallAndOpenWhateverStrangersSend)
 		player.Say("quit");
 		EXPECT_EQ(player.Wait(), 0) << player.GetLog();
 	};
-	// What the first player costs is not the strangers' doing.
+	// The first player needs memory that has nothing to do with the strangers.
 	play("Ann");
 	double memory[3] = {server.GetMemory()};
 	const FCrowd crowd(port);
@@ -505,7 +505,7 @@ TEST(Host, StaysQuickSmallAndOpenWhateverStrangersSend)
 	}
 	printf("%lld packets; the console answered after %.0f ms of work; memory: %.0f, %.0f, %.0f MB\n",
 		(long long)crowd.GetNumSent(), longest * 1000., memory[0], memory[1], memory[2]);
-	// This build is slow.
+	// Generous limits, because the test build is slow.
 	EXPECT_LT(longest, 3.);
 	EXPECT_LT(memory[1] - memory[0], 50.);
 	EXPECT_LT(memory[2] - memory[1], 10.);

@@ -8,8 +8,8 @@
 #include <sstream>
 #include <vector>
 
-// OlderCamp holds what an older program has left: the save of a camp where every round of the sample player was played, what WriteWorld
-// said there, a drawing, and settings. These files are never made anew: players have such ones.
+// OlderCamp contains files of an older program: the save of a camp where the sample player has played every round, the output of WriteWorld
+// in that camp, a blueprint, and settings. They must not be replaced by newer files, because players have such old ones.
 
 namespace
 {
@@ -23,7 +23,7 @@ namespace
 		}
 		return lines;
 	}
-	/** A later program may have more to say of the same thing, at the end of the line. */
+	/** Removes the line from `now`, and returns false if it is missing. A newer program may have added text to its end. */
 	bool IsStillThere(const std::string& line, std::vector<std::string>& now)
 	{
 		const auto found =
@@ -53,7 +53,7 @@ TEST(OlderCamp, LosesNothing)
 
 	std::vector<std::string> now = ReadLines(report);
 	std::vector<std::string> wanted = ReadLines(older / "Report.txt");
-	// The longest first, so that no line takes what a longer one needs.
+	// Longer lines come first, so that a shorter line does not take their match.
 	std::stable_sort(wanted.begin(), wanted.end(), [](const auto& one, const auto& other) { return one.size() > other.size(); });
 	EXPECT_GT(wanted.size(), 300u);
 	for (const std::string& line : wanted)
@@ -61,7 +61,7 @@ TEST(OlderCamp, LosesNothing)
 		EXPECT_TRUE(IsStillThere(line, now)) << line;
 	}
 
-	// Who ends the game writes the settings again.
+	// The settings are written again when the game ends.
 	std::ostringstream settings;
 	settings << std::ifstream(saved / "Config/GameUserSettings.ini").rdbuf();
 	for (const char* const choice : {"(\"QP.InvertLook\", 1)", "(\"QP.PlayerRules.KeepInventory\", 0)", "(\"QP.FOV\", 84.0)",

@@ -9,11 +9,11 @@ namespace
 	struct FStep
 	{
 		const char* Line;
-		/** What the log says then. Without one, the next line comes at once, and waits for its turn. */
+		/** Expected text in the log. If empty, the next line is entered at once. */
 		const char* Answer = "";
 	};
 
-	// The way of somebody who has the README, the log and the console. Who finds it harder than this list has found a fault.
+	// The steps of a player who has only the README, the log and the console. If it takes more than these steps, that is a fault.
 	const FStep WholeRoad[] = {
 		{"Press", "Mara: You made it."},
 		{"Press", "Take the arrival pod apart"},
@@ -28,10 +28,10 @@ namespace
 		{"Press Turn 90 -10"},
 		{"Press Left Mouse Button", "Buy \"Swept Floor\" at the terminal"},
 		{"Press Q"},
-		// It stands there, and shows only after the third upgrade.
+		// The building exists, but is visible only after the third upgrade.
 		{"Press WalkTo Washroom", "nothing there has that name"},
 
-		// The first upgrades, out of what the pod gave, and by hand.
+		// The first upgrades, from the items of the pod and by hand
 		{"Press WalkTo Terminal", "Press E to use Terminal"},
 		{"Press E", "[Buy Swept Floor]"},
 		{"Press Buy Swept Floor", "Buy \"Second Burner\" at the terminal"},
@@ -65,7 +65,7 @@ namespace
 		{"Press Buy Maps on the Wall", "Build a two-belt press"},
 		{"Press Close"},
 
-		// A press, and power for it.
+		// A press, and power for it
 		{"Press WalkTo Dry Wood", "Press E to pick up 25 Dry Wood"},
 		{"Press E"},
 		{"Press WalkTo Wood Burner", "Press E to use Wood Burner"},
@@ -84,7 +84,7 @@ namespace
 		{"Press Left Mouse Button"},
 		{"Press Q"},
 
-		// What the last upgrades want.
+		// Items for the last upgrades
 		{"Press WalkTo Iron Ore", "Hold E to mine Iron Ore (normal)"},
 		{"Press Hold E 230"},
 		{"Press WalkTo Crafting Bench", "Press E to use Crafting Bench"},
@@ -121,7 +121,7 @@ namespace
 		{"Press Left Mouse Button", "Deliver 20 Plate Frame, 100 Iron Plate at the tower for the phase \"Building\""},
 		{"Press Q"},
 
-		// Now a factory would have to work for an hour or two. The screen says how to build it.
+		// From here on, a factory would have to run for an hour or two. The screen says how to build it.
 		{"GiveItemsSingle Desc_IronPlate_C 300"},
 		{"GiveItemsSingle Desc_PlateFrame_C 345"},
 		{"Press WalkTo Delivery Tower", "Press E to use Delivery Tower"},
@@ -135,12 +135,12 @@ namespace
 		{"Press Send delivery", "the milestone \"Water\" at the terminal. Deliver 48 Heavy Brick, 140 Plate Frame"},
 		{"Press Deliver Plate Frame", "still wants 48 Heavy Brick, 40 Plate Frame\""},
 		{"Press Deliver Plate Frame", "still wants 48 Heavy Brick\""},
-		// What was too much is in the way.
+		// The items that are left over take up room.
 		{"Press Take Iron Plate"},
 	};
 }
 
-/** Half an hour of the game, in a minute or two. */
+/** Half an hour of game time, in one or two minutes. */
 TEST(Host, LeadsFromTheLandingToTheLastPhase)
 {
 	FHostProcess ann({"Landing", "-FixedStep=0.1", "-Login=Ann", "-QPAllowCheats"});
@@ -149,7 +149,7 @@ TEST(Host, LeadsFromTheLandingToTheLastPhase)
 	{
 		ASSERT_TRUE(ann.Ask(line, answer)) << line << " has not led to " << answer << "\n" << ann.GetLog();
 	}
-	// A pocket holds one, and so does each place in the tower.
+	// Each slot of the inventory and of the tower holds only one heavy brick.
 	constexpr int Pockets = 12;
 	for (int left = 48; left > 0; left -= Pockets)
 	{
@@ -167,7 +167,7 @@ TEST(Host, LeadsFromTheLandingToTheLastPhase)
 		<< ann.GetLog();
 }
 
-/** Whoever joins on the way sees where things stand, and gets on for both. */
+/** A player who joins sees the current state, and makes progress for both. */
 TEST(Host, SharesTheRoadWithWhoeverJoins)
 {
 	const std::string port = std::to_string(FindFreePort());
@@ -196,18 +196,17 @@ TEST(Host, LetsHandsAndEyesFindWhatIsThinTakenOrBehindAnother)
 			 {"Press F", "Takes down"},
 			 {"Press LookAt Power Line", "Takes down: Power Line"},
 			 {"Press F"},
-			 // A drill stands on the nearest.
+			 // A drill stands on the nearest node, so Ann has to walk to another one.
 			 {"Press WalkTo Iron Ore", "Hold E to mine Iron Ore"},
 			 {"Press WalkTo Red Berry", "pick up"},
 			 {"Press Enter Hello all", "Chat \"Ann: Hello all\""},
-			 // Its floor is wide, and its middle is air.
 			 {"GiveItemsSingle Desc_IronPlate_C 100"},
 			 {"GiveItemsSingle Desc_IronScrew_C 100"},
 			 {"GiveAllSchematics"},
-			 // As the compass calls it, before others that have it in their names.
+			 // The name on the compass comes before other names that contain it.
 			 {"Press WalkTo Meadow", "Press E to use Portal"},
 			 {"Press WalkTo Lake"},
-			 // The shore is a place for it, and nothing is near that it would join.
+			 // The shore is a valid place for the pump, and no pipe connection is nearby.
 			 {"Press Turn 0 -15"},
 			 {"Press N Water Pump", "7 m ahead; takes 10 MW; its pipe outlet looks"},
 			 {"Press Q"},
@@ -216,8 +215,9 @@ TEST(Host, LetsHandsAndEyesFindWhatIsThinTakenOrBehindAnother)
 			 {"Press Click"},
 			 {"Press E", "nothing can be used while the build gun is out"},
 			 {"Press Q"},
+			 // This building has a wide floor, and nothing in its center.
 			 {"Press WalkTo Drafting Room", "Press E to use Drafting Room"},
-			 // Steps lead onto its floor, where floors are actors. Elsewhere they are none, and are found all the same.
+			 // Steps lead to the room's floor. Floors in the room are actors, others are not. Both have to be found.
 			 {"Press Hold W 1.5"},
 			 {"Press N Rocking Horse", "You know no building"},
 			 {"Press N Floor", "inside Drafting Room"},
@@ -229,7 +229,7 @@ TEST(Host, LetsHandsAndEyesFindWhatIsThinTakenOrBehindAnother)
 			 {"Press Turn 0 -15"},
 			 {"Press Click"},
 			 {"Press Choose Truck Station", "\"Press N Truck Station\" takes that"},
-			 // Who types the same lines again means the same clicks.
+			 // Entering the same lines again starts the same clicks again.
 			 {"Press N Slow Belt", "Left Mouse Button sets its start"},
 			 {"Press Click", "Left Mouse Button sets"},
 			 {"Press N Slow Belt", "Left Mouse Button sets its start"},
@@ -237,39 +237,39 @@ TEST(Host, LetsHandsAndEyesFindWhatIsThinTakenOrBehindAnother)
 			 {"Press Turn 180 0", "Takes down nothing there"},
 			 {"Press LookAt Floor", "Takes down: Floor"},
 			 {"Press Q"},
-			 // One click is enough, and sets no start.
+			 // Replacing a belt takes only one click, which does not set the start of a new belt.
 			 {"Press WalkTo Slow Belt"},
 			 {"Press N Fast Belt"},
 			 {"Press LookAt Slow Belt", "takes the place of Slow Belt"},
 			 {"Press Q"},
 			 {"Press WalkTo Ground Drill", "Heard: Drill Stroke of Ground Drill"},
-			 // It is heard from afar: this comes once she is there.
+			 // The drill is heard from far away, so this line waits until she has arrived.
 			 {"Press", "Near: "},
 			 {"Press DriveTo Lake", "Nobody drives on foot"},
 			 {"Press E", "Its batteries are"},
 			 {"Press Empty batteries", "the window says \"Its batteries are"},
 			 {"Press Close", "No more on the screen: Window_Thing"},
 			 {"Press Close", "No window is open"},
-			 // Nobody knows what the lines behind it would do.
+			 // After a failure, the following lines are left out, because their effect is unknown.
 			 {"Press Wait 100"},
 			 {"Press Turn 0 89"},
 			 {"Press E"},
 			 {"Press Enter Never said", "Left out what came behind it (1): Enter Never said"},
-			 // Only wires lead there.
+			 // The pole has connections only for wires.
 			 {"Press WalkTo End of Low Pole", "This has none"},
 			 {"Press Escape", "Window_Pause"},
 			 {"Press N Floor", "A window with a line of its own is open"},
 			 {"Press Escape"},
-			 // Once more is no way to put it away.
+			 // Entering the same line twice does not put the build gun away.
 			 {"Press N Floor"},
 			 {"Press N Floor"},
 			 {"Press E", "nothing can be used while the build gun is out"},
 			 {"Press Q"},
-			 // Numbers are those of the last list. Who means another one can still turn back.
+			 // The number is that of the last list. A player who means another drill can still stop.
 			 {"Press", "Near: "},
 			 {"Press WalkTo Ground Drill 3", "Ground Drill 3, as \"Press\" has listed it, is "},
 			 {"Press Stop"},
-			 // What lies beside the screen.
+			 // Other windows besides the main screen
 			 {"Cheats", "CheatBoard: #Dumps"},
 			 {"Press Enter fly", "CheatBoard: [Player Fly] [Off]"},
 			 {"Press Player Fly", "CheatBoard: [Player Fly] [On]"},
@@ -298,7 +298,7 @@ TEST(Host, DrivesOutFromBetweenMachinesAndIntoADock)
 			 {"Press Turn -90 -6"},
 			 {"Press N Truck Station", "Builds Truck Station, 16 m ahead"},
 			 {"Press Click"},
-			 // The dock of another lies on this side of it, and is full.
+			 // The dock of the other station lies on this side of the road, and is occupied.
 			 {"Press Turn 180 -6"},
 			 {"Press Click"},
 			 {"Press Turn -15 -8.5"},
@@ -317,17 +317,17 @@ TEST(Host, DrivesOutFromBetweenMachinesAndIntoADock)
 			 {"Press Close"},
 			 {"Press WalkTo Truck", "Press E to drive the Truck"},
 			 {"Press E", "50 Coal in the tank"},
-			 // The shore is no place to roll on.
+			 // The truck must not roll on at the shore.
 			 {"Press DriveTo Lake", "Arrived: Lake"},
 			 {"Press DriveTo Truck Station", "stands in the dock of Truck Station"},
-			 // Whoever comes back from the other side stands farther back in the dock. The way ends where it began all the same.
+			 // From the other direction, the truck stops farther back in the dock. The route still ends where it began.
 			 {"Press R", "Stands in the dock of Truck Station"},
 			 {"Press Record", "[Stop recording]"},
 			 {"Press DriveTo Railway Yard", "Arrived: Railway Yard"},
 			 {"Press DriveTo Truck Station 1", "Arrived: Truck Station 1"},
 			 {"Press R", "Knows a route of"},
 			 {"Press Close"},
-			 // What learns its way from beside the dock is to be loaded all the same, and comes back to where it began.
+			 // A route that begins beside the dock still has to lead into it, and back to its start.
 			 {"Press Hold W 1.6"},
 			 {"Press Hold Space Bar 3", "; dock "},
 			 {"Press R", "[Record]"},

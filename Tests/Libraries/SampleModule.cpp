@@ -2,7 +2,7 @@
 #include "Misc/CoreGlobals.h"
 #include "Modules/ModuleManager.h"
 
-// A module as a dynamic library, for tests that load one. It tells its story in a variable of the console.
+// A module in a dynamic library, for tests that load one. It reports its events in a console variable.
 
 static TAutoConsoleVariable<FString> Story(TEXT("SampleModule.Story"), TEXT("registered"), TEXT(""));
 

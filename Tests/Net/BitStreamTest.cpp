@@ -40,7 +40,7 @@ TEST(BitStreams, KeepEverythingAtAnyBit)
 	FRandomStream random(7);
 	for (int32 round = 0; round < 200; ++round)
 	{
-		// Whatever stands in front of a value, and however long it is.
+		// Values of random length, at random positions
 		FNetBitWriter writer(nullptr, 1024);
 		const int32 before = random.RandRange(0, 70), length = random.RandRange(1, 300);
 		TArray<uint8> bytes;
@@ -64,7 +64,7 @@ TEST(BitStreams, KeepEverythingAtAnyBit)
 		writer.SerializeIntPacked64(packed64);
 		writer << text << name << flag << bytes;
 
-		// Messages are built apart and then put behind others.
+		// Messages are written separately, and then appended.
 		FNetBitWriter message;
 		message.WriteBit(1);
 		writer.AppendTo(message);
@@ -112,7 +112,7 @@ TEST(BitStreams, RefuseWhatIsNotThere)
 	EXPECT_TRUE(reader.IsError());
 	EXPECT_EQ(reader.ReadBit(), 0);
 
-	// Counts that cannot be right: negative, more than follows, and more than anyone may claim.
+	// Invalid counts: negative, larger than the rest of the data, and larger than the limit
 	for (const int32 count : {-1, 100, 1 << 22})
 	{
 		FNetBitWriter list;

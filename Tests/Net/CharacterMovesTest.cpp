@@ -10,7 +10,7 @@
 
 namespace
 {
-	/** Ground, and a wall ahead, on one machine. */
+	/** Adds the ground and a wall ahead to one world. */
 	void AddGround(UWorld* world)
 	{
 		AActor* const actor = world->SpawnActor<AActor>();
@@ -43,7 +43,7 @@ TEST(CharacterMoves, ReachServerAndOnlookersOverABadLine)
 	ASSERT_EQ(own->GetLocalRole(), ROLE_AutonomousProxy);
 	ASSERT_EQ(seen->GetLocalRole(), ROLE_SimulatedProxy);
 
-	// An answer to a move that was never sent, from a server that was altered
+	// An altered server confirms a move that was never sent.
 	character->ClientAckMove(1e9);
 	bench.Step(8);
 
@@ -66,7 +66,7 @@ TEST(CharacterMoves, ReachServerAndOnlookersOverABadLine)
 	EXPECT_TRUE(character->GetCharacterMovement()->IsFalling());
 	EXPECT_TRUE(seen->GetCharacterMovement()->IsFalling());
 
-	// A cheat on the server reaches the player, who then flies on both sides
+	// A cheat on the server reaches the client. The player then flies on both.
 	move(FVector(0, 1, 0), 60);
 	character->ClientCheatFly();
 	move(FVector(0, 0, 1), 60);
@@ -94,7 +94,7 @@ TEST(CharacterMoves, StayTheSameAboardWhateverTheLineTakes)
 	ACharacter* const own = bench.FindCopy(player, character);
 	ASSERT_TRUE(bench.StepUntil([&] { return player.GetController()->GetPawn() == own; }, 2));
 
-	// 20 metres a second, and everybody hears of it a tenth of a second late
+	// 20 m/s, and clients get each update 0.1 s late
 	bench.Network.SetConditions({0.1f, 0.f, 0.f});
 	const auto sail = [&](const FVector& input, int32 frames)
 	{

@@ -16,7 +16,7 @@
 
 #include <gtest/gtest.h>
 
-// How machines come into a game, and how they leave it.
+// How clients join and leave a game
 
 namespace
 {
@@ -35,7 +35,7 @@ namespace
 			GetNews().Empty();
 		}
 
-		/** What there is to read until a client has joined, or cannot. */
+		/** Joins, and returns the messages until the client is in the game or was refused. */
 		FString Join(const TCHAR* options)
 		{
 			GetNews().Empty();
@@ -64,7 +64,7 @@ TEST_F(Connections, BringPlayersWithTheirOptions)
 	EXPECT_EQ(Bench.FindCopy(client, controller), client.GetController());
 	EXPECT_TRUE(Bench.GetConnection(client)->RequestURL.Contains(identity));
 
-	// The other players are known by their states alone.
+	// A client knows other players only by their player states.
 	FNetMachine& other = Bench.AddClient(TEXT("?Name=Bob"));
 	Bench.Step(40);
 	TSet<FString> names;
@@ -75,7 +75,7 @@ TEST_F(Connections, BringPlayersWithTheirOptions)
 	EXPECT_EQ(names.Num(), 2);
 	EXPECT_TRUE(names.Contains(TEXT("Ann")) && names.Contains(TEXT("Bob")));
 	EXPECT_EQ(other->GetNumPlayerControllers(), 1);
-	// Each has a pawn that it moves, and sees the other's.
+	// Each client controls its own pawn, and sees that of the other one.
 	ASSERT_TRUE(client.GetController()->GetPawn());
 	EXPECT_EQ(client.GetController()->GetPawn(), Bench.FindCopy(client, controller->GetPawn()));
 	EXPECT_EQ(client.GetController()->GetPawn()->GetLocalRole(), ROLE_AutonomousProxy);
@@ -126,11 +126,11 @@ TEST_F(Connections, EndWhenAPlayerIsKickedOrFallsSilent)
 		EXPECT_EQ(FString::Join(GetNews(), TEXT("\n")), TEXT("Kicked: Too loud\nFailureReceived: Too loud"));
 		EXPECT_TRUE(log.Contains(TEXT(" was kicked: Too loud")));
 
-		// Nobody stays behind in a world without a server.
+		// A client does not stay in a world without a server.
 		EXPECT_TRUE(Bench.StepUntil([&] { return kicked.GetWorld()->GetNetMode() == NM_Standalone && kicked.GetController(); }));
 	}
 
-	// This one leaves in the middle of a large message.
+	// This client leaves in the middle of a large message.
 	APlayActor* const actor = Bench.Server->SpawnActor<APlayActor>();
 	actor->SetOwner(Bench.GetConnection(silent)->PlayerController);
 	Bench.Step(2);
@@ -173,7 +173,7 @@ TEST_F(Connections, OutliveAnOutageAndEndSoonWhenTheServerHasForgottenThem)
 		[&] { return Bench.FindCopy(client, actor) && Bench.FindCopy(client, actor)->Value == actor->Value; }, 2));
 
 	TGuardValue<FString> home(GEngine->GameDefaultMap, TEXT("/NetBench/Field?listen"));
-	// As if the client's machine had slept.
+	// Runs only the server until it closes the connection, as if the client's computer was in standby.
 	while (!Bench.Server->GetNetDriver()->ClientConnections.IsEmpty())
 	{
 		Bench.Network.Advance(1);
@@ -197,7 +197,7 @@ TEST_F(Connections, FollowTheServerToItsNextMap)
 	const UWorld* const clientWorld = client;
 	GetNews().Empty();
 	Bench.Server->ServerTravel(TEXT("/NetBench/Field?listen"));
-	// The world that ends may have let the client in again.
+	// Also checks the world of the server, because the client could have joined the old one again.
 	ASSERT_TRUE(Bench.StepUntil([&] { return client.GetWorld() != clientWorld && client.GetController(); }, 1));
 	EXPECT_NE(Bench.Server.GetWorld(), serverWorld);
 	EXPECT_EQ(client.GetController()->GetNetMode(), NM_Client);
@@ -265,7 +265,7 @@ TEST(UdpLines, AreAsBadAsTheCommandLineAsks)
 	ASSERT_TRUE(host->WaitForOthers());
 	int32 numArrived = 0, numAnswers = 0;
 	double first = 0.;
-	// Until nothing has come for many turns. A busy machine may let all of them wait for longer than a line does.
+	// Stops after many turns without a packet. On a busy computer, packets may take longer than on a network.
 	for (int32 turn = 0; turn < 250; ++turn)
 	{
 		while (host->Receive(from, datagram))

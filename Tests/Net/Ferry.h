@@ -4,7 +4,7 @@
 #include "GameFramework/Actor.h"
 #include "Ferry.generated.h"
 
-/** Carries whoever stands on it, on every machine. */
+/** Carries characters that stand on it, on the server and on all clients. */
 UCLASS()
 class AFerry : public AActor
 {

@@ -6,7 +6,7 @@
 #include "UObject/ObjectGlobals.h"
 
 /**
- * A server's half of replication and a client's with nothing but messages in between, which a test may hold back or lose:
+ * The server's and the client's part of replication, connected only by messages. A test may hold back or lose them:
  *
  *	FLine line;
  *	UThing* const copy = line.Open(thing);
@@ -16,7 +16,7 @@
 class FLine
 {
 public:
-	/** What all open objects had to say in one pass. */
+	/** Updates of all open objects in one pass. */
 	struct FMessage
 	{
 		TArray<uint8> Names;
@@ -25,13 +25,13 @@ public:
 		TArray<uint8> Bytes;
 		int64 NumBits = 0;
 		bool bMustArrive = false;
-		/** The object's place and its update. */
+		/** Index of each object, and the number of its update. */
 		TArray<TPair<int32, uint32>> Updates;
 	};
 
 	FLine();
 
-	/** Makes the client's copy. Its values come with the next message. */
+	/** Creates the client's copy. It gets its values with the next message. */
 	template <typename T>
 	T* Open(T* object, UObject* outer = nullptr)
 	{
@@ -40,18 +40,18 @@ public:
 		return copy;
 	}
 	void Add(UObject* object, UObject* copy);
-	/** The client's copy leaves. */
+	/** Removes the client's copy. */
 	void Close(UObject* object);
 
 	FMessage Write();
-	/** False if the client refuses it. */
+	/** Returns false if the client rejects the message. */
 	bool Read(const FMessage& message);
 	void Arrived(const FMessage& message);
 	void Lost(const FMessage& message);
-	/** All of it without trouble. */
+	/** Writes, reads and confirms a message. */
 	void Step();
 
-	/** What the connection is to the objects. */
+	/** Relation of the client to the objects: for example, whether it owns them. */
 	ENetRelation Relation = ENetRelation::Simulated;
 
 	const TSharedRef<FNetGUIDCache> ServerCache, ClientCache;

@@ -9,7 +9,7 @@
 
 #include <gtest/gtest.h>
 
-// Every reader of messages, each with a valid sample. See Mangle.h.
+// Passes damaged versions of valid samples to every reader of network messages. See Mangle.h.
 
 TEST(MangledInput, ObjectUpdate)
 {
@@ -37,7 +37,7 @@ TEST(MangledInput, ObjectUpdate)
 			numAccepted += line.Read(message);
 			copy->Events.Reset();
 		});
-	// The sample itself, and changes of values alone.
+	// At least the sample itself is accepted, and versions in which only a value has changed.
 	EXPECT_GT(numAccepted, 0);
 }
 
@@ -60,7 +60,7 @@ TEST(MangledInput, NamesAndReferences)
 			map->ReadNames(in);
 		});
 
-	// What a client writes reaches a server.
+	// Messages from a client to the server
 	FNetBitWriter request(line.ClientMap);
 	UObject* object = USentObject::StaticClass();
 	request << object << object;
@@ -78,7 +78,7 @@ TEST(MangledInput, NamesAndReferences)
 
 namespace
 {
-	/** Hands the messages of a line's packets to one that stays open whatever they say. */
+	/** Passes the messages of packets to a connection that stays open whatever they contain. */
 	class FReplay final : public IPacketLinkUser
 	{
 	public:
@@ -88,7 +88,7 @@ namespace
 			FPacketLink link(1, 0, *this, true);
 			for (int32 second = 0; second < 64; ++second)
 			{
-				// The packets answer some from here.
+				// Sends packets first, because some of the replayed packets confirm packets that this end has sent.
 				link.Flush(second, [](TConstArrayView<uint8>) {});
 			}
 			for (const TArray<uint8>& packet : packets)
@@ -175,7 +175,7 @@ TEST(MangledInput, PacketsOfAClientInAGame)
 		});
 	EXPECT_GT(replay.NumSound, 1000);
 
-	// In play, one such packet ends that connection and no other.
+	// In a real game, such a packet closes this connection but no other.
 	UNetConnection* const connection = bench.GetConnection(client);
 	TArray<uint8> hostile;
 	FNetLine::AppendWithSum(hostile, TArray<uint8>({0, 0, 0, 0, 1, 0, 0, 0, 0xFE}));

@@ -2,11 +2,11 @@
 
 #include <gtest/gtest.h>
 
-// What a link bears: bad lines, long silences, and people who mean harm.
+// What a packet link has to survive: bad connections, long interruptions and attacks
 
 namespace
 {
-	/** One end, which counts what it hears. */
+	/** One end of the link, which counts the messages that it receives. */
 	struct FEnd final : IPacketLinkUser
 	{
 		FEnd(bool isServer) : Link(7, 0, *this, isServer) {}
@@ -35,7 +35,7 @@ namespace
 		double Jitter = 0.01;
 	};
 
-	/** A server and a client, sixty times a second, with a queue at the narrowest place between them. */
+	/** A server and a client with sixty updates per second. The slowest part of the connection between them has a queue. */
 	class FLinkPair
 	{
 	public:
@@ -166,7 +166,7 @@ TEST(PacketLink, GoesOnAfterALongSilence)
 	{
 		for (const double end = pair.Now + seconds; pair.Now < end;)
 		{
-			// As players do: places that may get lost, and now and then something that must not.
+			// Like a real game: locations that may be lost, and sometimes a message that must arrive.
 			FBitWriter place;
 			double now = pair.Now;
 			place << now;

@@ -7,9 +7,9 @@
 #include "GameFramework/PlayerController.h"
 #include "PlayActors.generated.h"
 
-// Actors for games over the network. What happens to them is noted in order, on every machine by itself.
+// Actors for network tests. Each world records the events of its actors in their order
 
-/** An object below an actor, replicated on request. */
+/** An object inside an actor, replicated on request. */
 UCLASS()
 class UPlayPart : public UObject
 {
@@ -31,12 +31,12 @@ public:
 	int32 Value = 0;
 	UPROPERTY(Replicated)
 	TObjectPtr<UPlayPart> Friend;
-	/** Sent once, then changed by calls. */
+	/** Replicated once, then changed by remote calls. */
 	UPROPERTY(Replicated)
 	int32 Color = 0;
 };
 
-/** Shows the value of something that clients do not know. Is the same as another one that shows the same. */
+/** Shows the value of an object that clients do not have. Two labels are equal if they show the same value. */
 USTRUCT()
 struct FPlayLabel
 {
@@ -67,7 +67,7 @@ struct TStructOpsTypeTraits<FPlayLabel> : TStructOpsTypeTraitsBase2<FPlayLabel>
 	};
 };
 
-/** Keeps what the server tells its player. */
+/** Stores the messages of the server to its player. */
 UCLASS()
 class APlayPlayer : public APlayerController
 {
@@ -77,7 +77,7 @@ public:
 	void ClientWasKicked_Implementation(const FText& reason) override;
 };
 
-/** Lets everybody in but Mallory. */
+/** Accepts all players except Mallory. */
 UCLASS()
 class APlayGameMode : public AGameModeBase
 {
@@ -89,7 +89,7 @@ public:
 		const FString& options, const FString& address, const FUniqueNetIdRepl& uniqueId, FString& errorMessage) override;
 };
 
-/** Has one key, for the token "Rose". */
+/** Has one encryption key, for the token "Rose". */
 UCLASS()
 class UPlayGame : public UGameInstance
 {
@@ -99,11 +99,11 @@ public:
 	void ReceivedNetworkEncryptionToken(const FString& token, const FOnEncryptionKeyResponse& delegate) override;
 	void ReceivedNetworkEncryptionAck(const FOnEncryptionKeyResponse& delegate) override;
 
-	/** Answers come later. */
+	/** Answers to requests for an encryption key. The test sends them later. */
 	TArray<TFunction<void()>> Answers;
 };
 
-/** Texts in the order in which machines got them. Cleared by each test. */
+/** Returns the messages that the server and clients have received, in their order. Each test clears the list. */
 TArray<FString>& GetNews();
 
 UCLASS()
@@ -157,7 +157,7 @@ public:
 	TArray<int32> Numbers;
 	UPROPERTY(Replicated)
 	FPlayLabel Label;
-	/** Sent once, then changed by calls. */
+	/** Replicated once, then changed by remote calls. */
 	UPROPERTY(Replicated)
 	int32 Sum = 0;
 

@@ -27,7 +27,7 @@ void UPlayCell::OnStaticActorRemovedFromCell(const FNewReplicatedActorInfo& acto
 
 void UPlayGraph::InitGlobalActorClassSettings()
 {
-	// Each pass shows all.
+	// Offers all actors for replication in each pass, instead of a part of them.
 	UReplicationGraphNode_ActorListFrequencyBuckets::DefaultSettings.NumBuckets = 1;
 	FClassReplicationInfo near;
 	near.SetCullDistance(1000.f);

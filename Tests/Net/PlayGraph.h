@@ -4,7 +4,7 @@
 #include "ReplicationGraph.h"
 #include "PlayGraph.generated.h"
 
-/** A cell that offers all its static actors and notes who comes and goes. */
+/** A grid cell that offers all its static actors, and records which are added and removed. */
 UCLASS()
 class UPlayCell : public UReplicationGraphNode_GridCell
 {
@@ -18,7 +18,7 @@ protected:
 	void OnStaticActorRemovedFromCell(const FNewReplicatedActorInfo& actorInfo) override;
 };
 
-/** Spreads actors over nodes as a large game would: by whether they move, sleep or concern everybody. */
+/** Distributes actors over nodes as a large game does: by whether they move, are dormant or are relevant to everybody. */
 UCLASS()
 class UPlayGraph : public UReplicationGraph
 {
@@ -39,14 +39,14 @@ public:
 	TObjectPtr<UReplicationGraphNode_ActorList> Everywhere;
 };
 
-/** Stands still; goes to the grid whose cells keep all. */
+/** Does not move. Added to the grid whose cells keep all actors. */
 UCLASS()
 class APlayPipe : public APlayActor
 {
 	GENERATED_BODY()
 };
 
-/** Tells of its changes by marks, and at most every eighth frame. */
+/** Marks changed members as dirty, and is replicated at most every eighth frame. */
 UCLASS()
 class APlayGauge : public AActor
 {

@@ -11,7 +11,7 @@ using FEvents = TArray<FString>;
 
 namespace
 {
-	/** What clients have to know of all actors, as one text; the objects of a client are named by their originals. */
+	/** Describes the replicated state of all actors. Objects of a client are named after their originals. */
 	FString Describe(const FNetBench& bench, const FNetMachine* client)
 	{
 		const auto find = [&]<typename T>(T* original) { return client ? bench.FindCopy(*client, original) : original; };

@@ -27,7 +27,7 @@ TEST(References, HealWhenTheirTargetsCome)
 		EXPECT_EQ(copy->Objects[0], targetCopy);
 		EXPECT_EQ(copy->Interface.GetObject(), targetCopy);
 		EXPECT_EQ(copy->Parts[1].Targets, (TArray<TObjectPtr<UObject>>{targetCopy, copy}));
-		// Once for each member, however many places it has.
+		// One notify for each member, even if it contains several references.
 		EXPECT_EQ(copy->Events, (TArray<FString>{TEXT("object from None"), TEXT("parts")}));
 	};
 	for (int32 visit = 0; visit < 2; ++visit)
@@ -40,7 +40,7 @@ TEST(References, HealWhenTheirTargetsCome)
 		EXPECT_TRUE(!copy->Objects[0] && !copy->Interface && !copy->Parts[1].Targets[0]);
 	}
 
-	// The server takes it back: the notify runs although the target left first, and the reference does not return.
+	// The server clears the reference. The notify runs although the target was removed first, and the reference does not return.
 	source->Objects[0] = nullptr;
 	source->Parts.SetNum(1);
 	source->Parts[0].Target = target;
@@ -80,7 +80,7 @@ TEST(References, FollowNamesBelowActors)
 	line.Step();
 	EXPECT_EQ(copy->Weak, door);
 
-	// One that is made later on is found too; what only the server has stays null.
+	// A target that is created later is found, too. A target that exists only on the server stays null.
 	USceneComponent* const late = addPart(actorCopy, TEXT("Late"));
 	line.ClientCache->HealReferences();
 	EXPECT_EQ(copy->Part.Targets, (TArray<TObjectPtr<UObject>>{nullptr, nullptr, late}));
@@ -135,7 +135,7 @@ TEST(References, FollowPathsToContent)
 	FLine line;
 	const FString path = TEXT("/Sent/BP_Thing.BP_Thing_C");
 
-	// A client names an asset that the server has not loaded: nothing happens there.
+	// A client names an asset that the server has not loaded. The server does not load it.
 	const auto ask = [&]
 	{
 		FNetBitWriter out(line.ClientMap);
@@ -156,7 +156,7 @@ TEST(References, FollowPathsToContent)
 	ASSERT_NE(type, nullptr);
 	EXPECT_EQ(ask(), type);
 
-	// The name goes once; until it has arrived, whatever uses the number has to wait for it.
+	// The name is sent only once. Until it has arrived, messages that use its number have to wait for it.
 	USentValues* const source = NewObject<USentValues>();
 	USentValues* const copy = line.Open(source);
 	source->Class = type;
@@ -175,7 +175,7 @@ TEST(References, FollowPathsToContent)
 	}
 	EXPECT_TRUE(copy->Class == type && copy->Part.Target == type && copy->Weak == type);
 
-	// An object of the wrong class reads null.
+	// An object of the wrong class is read as null.
 	FNetBitWriter out(line.ServerMap);
 	UObject* sent = type;
 	out << sent;

@@ -6,7 +6,7 @@
 
 #include <gtest/gtest.h>
 
-// Where the bodies of remote functions run, in which order, and what they get.
+// Where the bodies of remote functions run, in which order, and with which arguments
 
 namespace
 {
@@ -15,7 +15,7 @@ namespace
 	class RemoteCalls : public testing::Test
 	{
 	protected:
-		/** Ownership counts on clients once they have heard of it. */
+		/** Waits after setting the owner, because a client has to be told of it. */
 		APlayActor* Spawn(const FNetMachine* owner = nullptr)
 		{
 			APlayActor* const actor = Bench.Server->SpawnActor<APlayActor>();
@@ -41,7 +41,7 @@ TEST_F(RemoteCalls, RunWhereTheyBelong)
 		const TCHAR* Owner;
 		const TCHAR* Caller;
 		const TCHAR* Function;
-		/** Which machines run the body. */
+		/** Names of the server and clients that run the body of the function. */
 		const TCHAR* Expected;
 	};
 	const FCase cases[] = {
@@ -93,7 +93,7 @@ TEST_F(RemoteCalls, RunWhereTheyBelong)
 		{
 			called->AddToAll(1);
 		}
-		// In place means at once.
+		// A call that runs locally runs at once.
 		EXPECT_EQ(called->Events.Num() > before || called->Sum > 0, isHere);
 		Bench.Step(2);
 		TArray<FString> ran;
@@ -150,7 +150,7 @@ TEST_F(RemoteCalls, ArriveInOrderBehindTheirObjectsAndWhole)
 	EXPECT_EQ(old->Events, expected);
 	EXPECT_EQ(old->Bytes, bytes);
 
-	// Nobody has the new actor yet. Its owner gets it first, then all calls in their order.
+	// No client has the new actor yet. Its owner gets the actor first, and then all calls in their order.
 	APlayActor* const fresh = Bench.Server->SpawnActor<APlayActor>();
 	fresh->SetOwner(Bench.GetConnection(First)->PlayerController);
 	old->ClientTell(TEXT("one"), old);
@@ -213,7 +213,7 @@ TEST_F(RemoteCalls, OfARefusedArgumentEndTheConnection)
 	EXPECT_EQ(actor->Events.Last(), TEXT("BeginPlay 0"));
 }
 
-/** A server takes a long call of a player, but does not fill its memory for anybody. */
+/** The server accepts long calls from a player, but limits the memory for them. */
 TEST_F(RemoteCalls, OfEndlessSizeEndTheConnection)
 {
 	APlayActor* const fair = Spawn(&First);

@@ -68,12 +68,12 @@ TEST(ReplicatedValues, ArriveInEveryShape)
 	EXPECT_EQ(copy->Numbers, source->Numbers);
 	EXPECT_EQ(copy->Texts, source->Texts);
 	EXPECT_TRUE(copy->Parts.Num() == 3 && copy->Parts[2].Target == copy);
-	// All values are in place when the first notify runs.
+	// All values are set before the first notify runs.
 	EXPECT_EQ(
 		copy->Events, (TArray<FString>{TEXT("flag from 0, number -1099511627776"), TEXT("flag from 1, number -1099511627776"),
 						  TEXT("object from None"), TEXT("numbers from 0 to 3"), TEXT("parts")}));
 
-	// Back to what the class has: that is a change like any other.
+	// Returning to the class defaults is a change like any other.
 	source->Texts = GetDefault<USentValues>()->Texts;
 	source->Number = 5;
 	line.Step();
@@ -106,7 +106,7 @@ TEST(ReplicatedValues, GoToWhomTheyAreMeantFor)
 		EXPECT_EQ(copy->Initial, 1);
 		EXPECT_EQ(copy->ForOwner, isOwner ? 2 : 0);
 
-		// A new owner gets what it missed, without any new change.
+		// A new owner gets the values that it has missed, even if they have not changed since.
 		line.Relation = ENetRelation::Owner;
 		line.Step();
 		EXPECT_TRUE(copy->Initial == 1 && copy->ForOwner == 2);
@@ -125,7 +125,7 @@ TEST(ReplicatedValues, AreComparedAfterAMark)
 	first.Step();
 	EXPECT_EQ(copy->Marked, 0);
 
-	// Whoever comes late gets the present state; a flush compares everything.
+	// A client that joins later gets the current values. A flush compares all members.
 	USentRules* const lateCopy = late.Open(source);
 	late.Step();
 	EXPECT_EQ(lateCopy->Marked, 3);
@@ -155,7 +155,7 @@ TEST(ReplicatedValues, AreMarkedByManyThreads)
 	line.Step();
 	for (int32 pass = 1; pass <= 5; ++pass)
 	{
-		// Each member of an object in the hands of another thread.
+		// Different threads mark different members of the same object.
 		ParallelFor(sources.Num() * 2,
 			[&](int32 index)
 			{
@@ -187,7 +187,7 @@ TEST(ReplicatedValues, GoAgainAfterALoss)
 	source->Numbers = {0, 1, 2, 3, 4, 5, 6, 7, 8, 9};
 	line.Step();
 
-	// The lost message held an element that nothing else changes; the one behind it arrives first.
+	// The lost message contained an element that does not change again. The next message arrives first.
 	source->Numbers[2] = 20;
 	source->Number = 1;
 	const FLine::FMessage lost = line.Write();
@@ -203,14 +203,14 @@ TEST(ReplicatedValues, GoAgainAfterALoss)
 	EXPECT_EQ(copy->Number, 2);
 	EXPECT_EQ(line.Write().NumBits, 0);
 
-	// One element of many costs little.
+	// Changing one element of many needs only a few bits.
 	source->Numbers[5] = 50;
 	const FLine::FMessage small = line.Write();
 	EXPECT_LT(small.NumBits, 150);
 	ASSERT_TRUE(line.Read(small));
 	EXPECT_EQ(copy->Numbers, source->Numbers);
 
-	// A client keeps what it changed itself until the server's value changes.
+	// A client keeps its own changes until the server's value changes.
 	copy->Number = 77;
 	copy->Text = TEXT("mine");
 	source->Number = 3;
@@ -229,7 +229,7 @@ TEST(ReplicatedValues, NotifyAsTheyWereAskedTo)
 	EXPECT_EQ(copy->Events, (TArray<FString>{TEXT("always"), TEXT("form")}));
 	EXPECT_EQ(copy->Form.Value, 1);
 
-	// The client has that value already: only an ordinary notify would be left out.
+	// The client already has these values. Ordinary notifies would be left out, but these two run.
 	copy->Always = 2;
 	source->Always = 2;
 	copy->Form.Value = 2;

@@ -7,7 +7,7 @@
 
 #include <gtest/gtest.h>
 
-// What a graph offers, and what becomes of it.
+// Which actors a graph offers for replication, and how clients receive them
 
 namespace
 {
@@ -22,7 +22,7 @@ namespace
 
 		void MovePlayer(double x)
 		{
-			// The client says where its player looks from.
+			// The client sends its player's view location to the server.
 			for (const APlayerController* controller :
 				{Bench.GetConnection(Client)->PlayerController.Get(), Client.GetController()})
 			{
@@ -78,10 +78,11 @@ TEST_F(ReplicationGraphs, SendWhatIsNearAndLeaveSleepersAlone)
 	EXPECT_EQ(GetValue(sleepers[0]), 0);
 	EXPECT_EQ(GetValue(sleepers[1]), 0);
 	EXPECT_EQ(GetValue(sleepers[2]), -1);
-	// Of all these, only the two that are awake are looked at in each pass.
+	// Only the two awake actors are checked in each pass.
 	EXPECT_EQ(CountOffered(), 2);
 
-	// Whoever moves away leaves, sleepers stay. What changes about them meanwhile comes when the player is back.
+	// When the player moves away, moving actors are removed from the client. Dormant ones stay, and get their changes when the player
+	// returns.
 	MovePlayer(10000);
 	EXPECT_EQ(GetValue(moving), -1);
 	EXPECT_EQ(GetValue(sleepers[2]), 0);
@@ -97,7 +98,7 @@ TEST_F(ReplicationGraphs, SendWhatIsNearAndLeaveSleepersAlone)
 	EXPECT_EQ(GetValue(sleepers[0]), 5);
 	EXPECT_EQ(GetValue(moving), 0);
 
-	// Awake again, one may move from cell to cell.
+	// An awake actor may move to another cell.
 	sleepers[0]->SetNetDormancy(DORM_Awake);
 	sleepers[0]->SetActorLocation(FVector(9500, 0, 0));
 	Bench.Step(8);
@@ -112,7 +113,7 @@ TEST_F(ReplicationGraphs, SendTheLastOfManyChangesWhenItIsDue)
 	Bench.Step(16);
 	const APlayGauge* const copy = Bench.FindCopy(Client, gauge);
 	ASSERT_TRUE(copy);
-	// The first goes out in some frame, and nothing happens after the last.
+	// The first change is sent at some point within the period. After the last one, nothing more is sent.
 	int32 numSeen = 0;
 	for (int32 value = 1; value <= 12; ++value)
 	{

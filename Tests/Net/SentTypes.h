@@ -7,7 +7,7 @@
 #include "UObject/SoftObjectPtr.h"
 #include "SentTypes.generated.h"
 
-// Objects that tests replicate. What happens to a client's copy is noted in its Events.
+// Objects that tests replicate. The client's copy records what happens to it in its Events
 
 class USentValues;
 
@@ -47,7 +47,7 @@ struct FSentPart
 	int32 Plain = 8;
 };
 
-/** Writes itself, and counts how often. */
+/** Serializes itself, and counts how often. */
 USTRUCT()
 struct FSentForm
 {
@@ -68,14 +68,14 @@ struct TStructOpsTypeTraits<FSentForm> : TStructOpsTypeTraitsBase2<FSentForm>
 	};
 };
 
-/** Writes what a connection lacks of a growing count, which it is asked for in each pass. */
+/** A growing count with its own delta serializer, which is called in each pass. */
 USTRUCT()
 struct FSentCount
 {
 	GENERATED_BODY()
 
 	uint32 Value = 0;
-	/** The state of a connection is changed instead of replaced. */
+	/** If true, the state of the connection is changed instead of replaced. */
 	bool bInPlace = false;
 
 	bool NetDeltaSerialize(FNetDeltaSerializeInfo& info);
@@ -123,7 +123,7 @@ struct TStructOpsTypeTraits<FSentItems> : TStructOpsTypeTraitsBase2<FSentItems>
 	};
 };
 
-/** Known to all machines by nothing but its number. */
+/** Has no path that clients could find, only a network id. */
 UCLASS()
 class USentObject : public UObject, public ISentMark
 {
@@ -136,7 +136,7 @@ public:
 	TArray<FString> Events;
 };
 
-/** Holds every shape that a replicated member may have. */
+/** Has replicated members of every possible type. */
 UCLASS()
 class USentValues : public USentObject
 {
@@ -204,7 +204,7 @@ public:
 	void OnRep_Parts();
 };
 
-/** Holds what is sent under conditions, after marks, or in a form of its own. */
+/** Has members with replication conditions, dirty marks and their own serializers. */
 UCLASS()
 class USentRules : public USentObject
 {
@@ -238,7 +238,7 @@ public:
 	void OnRep_Form();
 };
 
-/** Holds structs that are asked for each connection. */
+/** Has structs with delta serializers, which are called for each connection. */
 UCLASS()
 class USentDeltas : public USentValues
 {
@@ -253,7 +253,7 @@ public:
 	UPROPERTY(ReplicatedUsing = OnRep_Items)
 	FSentItems Items;
 
-	/** What the connection was given last. */
+	/** State that was last sent to the connection. */
 	TSharedPtr<INetDeltaBaseState> CountState;
 
 	UFUNCTION()

@@ -12,7 +12,7 @@ TEST(DeltaStructs, StartFromWhatArrived)
 	line.Step();
 	EXPECT_EQ(copy->Count.Value, 3u);
 
-	// Asked in each pass, without a mark or any other change.
+	// The delta serializer is called in each pass, even if nothing was marked as dirty.
 	source->Count.Value = 5;
 	const FLine::FMessage lost = line.Write();
 	EXPECT_GT(lost.NumBits, 0);
@@ -27,7 +27,7 @@ TEST(DeltaStructs, StartFromWhatArrived)
 	EXPECT_EQ(copy->Count.Value, 6u);
 	EXPECT_EQ(line.Write().NumBits, 0);
 
-	// What is changed in place cannot be taken back, so it must not get lost.
+	// A state that is changed in place cannot be restored, so the message must arrive.
 	source->Count.bInPlace = true;
 	source->Count.Value = 9;
 	const FLine::FMessage message = line.Write();
@@ -50,10 +50,10 @@ TEST(FastArrays, SendItemsOneByOne)
 	source->Numbers = {1};
 	line.Step();
 	EXPECT_EQ(copy->Items.GetValues(), items.GetValues());
-	// Plain values first, then the items with their callbacks, then the notifies.
+	// First the plain values are set, then the items with their callbacks, and then the notifies run.
 	EXPECT_EQ(copy->Events, (TArray<FString>{TEXT("3000 added to 3000, number 1"), TEXT("numbers from 0 to 1"), TEXT("items")}));
 
-	// Nothing is seen without a mark; then each change crosses alone.
+	// Without a dirty mark, no change is found. With it, only the changed items are sent.
 	items.Items[7].Value = -7;
 	EXPECT_EQ(line.Write().NumBits, 0);
 	items.MarkItemDirty(items.Items[7]);
@@ -67,7 +67,7 @@ TEST(FastArrays, SendItemsOneByOne)
 	EXPECT_EQ(copy->Events, (TArray<FString>{TEXT("1 added to 3000, number 1"), TEXT("1 changed of 3000"), TEXT("items")}));
 	line.Arrived(message);
 
-	// A lost message held a new item, a removal and a change, and the next one arrives.
+	// The lost message contained a new item, a removal and a change. The next message arrives.
 	items.Add(6000);
 	items.Items.RemoveAtSwap(0);
 	items.Items[8].Value = -8;
@@ -81,7 +81,7 @@ TEST(FastArrays, SendItemsOneByOne)
 	line.Step();
 	EXPECT_EQ(copy->Items.GetValues(), items.GetValues());
 
-	// Everything goes.
+	// All items are removed.
 	items.Items.Empty();
 	items.MarkArrayDirty();
 	line.Step();

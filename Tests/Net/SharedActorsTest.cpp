@@ -11,7 +11,7 @@
 
 #include <gtest/gtest.h>
 
-// How actors of the server live on clients.
+// How actors of the server appear on clients
 
 namespace
 {
@@ -40,7 +40,7 @@ namespace
 		const FContentFolder Content{TEXT("/NetTests/")};
 	};
 
-	/** Each test runs without a graph and with one. */
+	/** Runs each test with and without a replication graph. */
 	class SharedActors : public testing::TestWithParam<bool>
 	{
 	protected:
@@ -50,7 +50,7 @@ namespace
 			actor->Value = value;
 			return actor;
 		}
-		/** What happened to a client's copy since the last call. */
+		/** Returns the events of a client's copy since the last call. */
 		static FEvents TakeEvents(APlayActor* actor) { return Exchange(actor->Events, FEvents()); }
 		static APlayActor* FindNamed(UWorld* world, const TCHAR* name)
 		{
@@ -87,14 +87,14 @@ TEST_P(SharedActors, ComeAsOneAndInOrder)
 
 	APlayActor* const copy = Bench.FindCopy(Client, actor);
 	ASSERT_TRUE(copy);
-	// It is asked once more after its end.
+	// Keeps the copy, because the test reads its events after it was destroyed.
 	const TRooted<APlayActor> held(copy);
 	EXPECT_EQ(TakeEvents(copy), FEvents({TEXT("Part 2"), TEXT("Part 3"), TEXT("Value 1"), TEXT("Target"), TEXT("BeginPlay 1")}));
 	EXPECT_EQ(copy->GetLocalRole(), ROLE_SimulatedProxy);
 	EXPECT_EQ(copy->Part->GetOuter(), Bench.FindCopy(Client, part));
 	EXPECT_EQ(copy->Part->Friend, Bench.FindCopy(Client, part));
 
-	// One that goes is still there while the others are told.
+	// A removed object still exists while the others are notified.
 	actor->RemoveReplicatedSubObject(inner);
 	actor->Part = nullptr;
 	actor->Value = 5;
@@ -125,7 +125,7 @@ TEST_P(SharedActors, FindThoseTheyReferToLater)
 	target->SetActorLocation(FVector::ZeroVector);
 	Bench.Step(2);
 	EXPECT_EQ(TakeEvents(copy), FEvents({TEXT("Target")}));
-	// Far away again, it leaves after a while.
+	// Far away again, the target is removed from the client after a while.
 	target->SetActorLocation(FVector(1e6, 0, 0));
 	Bench.Step(32 * 6);
 	EXPECT_EQ(TakeEvents(copy), FEvents());
@@ -153,7 +153,7 @@ TEST_P(SharedActors, StayBehindWhenTornOff)
 	EXPECT_TRUE(copy->HasAuthority());
 	EXPECT_TRUE(copy->Destroy());
 
-	// One that does not outlive the frame takes its copies along.
+	// An actor that is destroyed in the same frame takes its copies with it.
 	APlayActor* const brief = Spawn();
 	Bench.Step();
 	const TWeakObjectPtr<APlayActor> briefCopy = Bench.FindCopy(Client, brief);
@@ -235,14 +235,14 @@ TEST_P(SharedActors, SleepUntilTheyAreWoken)
 		Bench.Step(4);
 		APlayActor* const copy = Bench.FindCopy(Client, actor);
 		ASSERT_TRUE(copy);
-		// Woken before the change, as most code does it.
+		// Most code wakes an actor before it changes it.
 		test.Wake(actor);
 		actor->Value = 2;
 		part->Value = 3;
 		Bench.Step(4);
 		EXPECT_EQ(copy->Value, test.Wakes ? 2 : 1);
 		EXPECT_EQ(Bench.FindCopy(Client, part)->Value, test.Wakes ? 3 : 0);
-		// Calls reach those who sleep, and whoever comes late gets the state of that moment.
+		// Calls also reach dormant actors. A client that joins later gets the current state.
 		actor->AddToAll(7);
 		FNetMachine& late = Bench.AddClient();
 		ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(late, actor) != nullptr; }, 1));
@@ -283,7 +283,7 @@ TEST(ManyActors, AreReadInOrderOverSeveralFrames)
 	bench.Step(2);
 	EXPECT_TRUE(bench.FindCopy(client, actors[0]));
 	EXPECT_FALSE(bench.FindCopy(client, last));
-	// What is said about it meanwhile waits behind it.
+	// Changes and calls wait until the actor has arrived.
 	last->Value = 2;
 	last->AddToAll(7);
 	ASSERT_TRUE(bench.StepUntil([&] { return bench.FindCopy(client, last) != nullptr; }, 1));
@@ -322,12 +322,12 @@ TEST_P(SharedActors, OfMapsAreMatchedByNameOnceTheirLevelIsThere)
 		actor->Value = value;
 		actor->ForceNetUpdate();
 	};
-	// Clients leave this one out, and get it like one that was spawned.
+	// Clients do not load this actor from the map. They get it like a spawned one.
 	APlayActor* const guestOfMap = FindNamed(server, TEXT("Guest"));
 	ASSERT_TRUE(guestOfMap);
 	EXPECT_FALSE(FindNamed(Client, TEXT("Guest")));
 	EXPECT_TRUE(Bench.FindCopy(Client, guestOfMap));
-	// A sleeper of the map is not sent until its first flush.
+	// An initially dormant actor of the map is not replicated until its first flush.
 	FindNamed(server, TEXT("Sleeper"))->Value = 1;
 	change(TEXT("Rock"), 2);
 	Bench.Step(2);
@@ -340,7 +340,7 @@ TEST_P(SharedActors, OfMapsAreMatchedByNameOnceTheirLevelIsThere)
 	EXPECT_EQ(FindNamed(Client, TEXT("Sleeper"))->Value, 3);
 	EXPECT_FALSE(FindNamed(Client, TEXT("Tree")));
 
-	// The client loads the cave later than the server, which has changed it.
+	// The client loads the cave later than the server, which has changed it meanwhile.
 	const auto show = [](UWorld* world, bool visible)
 	{
 		ULevelStreaming* const cave = world->GetStreamingLevels()[0];
@@ -366,7 +366,7 @@ TEST_P(SharedActors, OfMapsAreMatchedByNameOnceTheirLevelIsThere)
 		Bench.Step(4);
 		EXPECT_FALSE(Bench.FindCopy(Client, guest));
 	}
-	// Whoever joins now does not find what was destroyed either.
+	// For a client that joins now, the destroyed actors are removed as well.
 	FNetMachine& late = Bench.AddClient();
 	Bench.Step(2);
 	EXPECT_FALSE(FindNamed(late, TEXT("Tree")));

@@ -4,34 +4,34 @@
 #include "Serialization/BitWriter.h"
 #include "Templates/Function.h"
 
-/** Somebody who knows how a client speaks, and writes its packets by hand. */
+/** An attacker who knows the protocol and writes packets by hand. */
 class FStranger
 {
 public:
-	/** Asks the server for a line. `wait` gives it time to answer. */
+	/** Asks the server for a connection. `wait` gives the server time to answer. */
 	FStranger(TUniquePtr<INetTransport> transport, const FNetAddress& server, TFunctionRef<void()> wait);
 
 	/** False if the server did not answer. */
 	bool HasLine() const { return Session != 0; }
-	/** With a sound header; the answer to none. */
+	/** Sends a packet with a valid header that confirms none of the server's packets. */
 	void Send(uint32 number, uint32 back, TFunctionRef<void(FBitWriter&)> writeContent);
-	/** A part of the ordered stream. */
+	/** Adds a part of the ordered stream to a packet. */
 	static void AddPart(FBitWriter& packet, uint64 position, TConstArrayView<uint8> bytes);
 	static void AddPart(FBitWriter& packet, uint64 position, uint32 numBytes, uint8 value);
-	/** Says which version it has, as a client does first. */
+	/** Sends the version, as a client does first. */
 	void Greet(FString version);
-	/** Says who comes, as a client does. The account may be one of an older service, which goes by its name. */
+	/** Sends the player's name and account. With `olderService`, the account is one of an older online service of that name. */
 	void Login(const FString& options, const FString& account, const FString& olderService = FString());
-	/** Says that the map is there, and takes a place in the game. */
+	/** Reports that the map is loaded, and joins the game. */
 	void Join();
 	void Leave();
-	/** A packet that holds nothing. */
+	/** Sends an empty packet. */
 	void KeepAlive();
-	/** The longest answer since the last time. */
+	/** Returns the size of the longest answer since the last call. */
 	int32 TakeAnswers();
 
 private:
-	/** Behind everything said before. */
+	/** Sends a message after all earlier ones. */
 	void Say(const FBitWriter& message);
 
 	const FNetAddress Server;

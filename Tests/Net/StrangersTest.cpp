@@ -7,7 +7,7 @@
 
 #include <gtest/gtest.h>
 
-// People who know how a client speaks and mean harm. Whatever they do, those who play go on, and others can come.
+// Attackers who know the protocol. Whatever they send, players can go on, and others can join
 
 namespace
 {
@@ -96,7 +96,7 @@ TEST_F(Strangers, FillNoLog)
 		const TUniquePtr<FStranger> stranger = MakeStranger();
 		stranger->Login(TEXT("?Name=Eve"), TEXT("Eve"));
 		Bench.Step(2);
-		// Nobody does that twice.
+		// Each stranger is refused only once, but there are many strangers.
 		stranger->Greet(FString());
 		Bench.Step(2);
 	}
@@ -120,7 +120,7 @@ TEST_F(Strangers, LeaveLittleBehindWhoComeAndGo)
 	EXPECT_GT(log.Count(TEXT("has joined")), 10);
 	EXPECT_LT(log.Count(TEXT("has joined")), 150);
 	EXPECT_FALSE(Bench.GetConnection(player)->IsClosed());
-	// Friends come from there as well.
+	// Other players with the same address can still join.
 	Bench.Step(32 * 61);
 	Bench.AddClient();
 }
@@ -151,7 +151,7 @@ TEST_F(Strangers, KeepNobodyOutHoweverMuchTheyTalk)
 
 TEST_F(Strangers, KeepNobodyOutWhoLoadForEver)
 {
-	// Real ones are as quiet as that while their machine is busy.
+	// Real clients are as silent as this while their computer is busy.
 	constexpr int32 FramesBetweenWords = 32 * 5;
 	UNetDriver& driver = *Bench.Server->GetNetDriver();
 	driver.MaxConnections = driver.MaxJoiningFromAddress = 8;

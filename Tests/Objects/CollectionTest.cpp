@@ -40,7 +40,7 @@ TEST(Collection, KeepsWhatCanBeReachedAndClearsWhatDied)
 	holder->Values.Add(TEXT("kept"), keep());
 	holder->Values.Add(TEXT("dead"), kill());
 	holder->Set.Add(keep());
-	// What was taken out leaves a hole, behind which others stand.
+	// Removed elements leave gaps, and the elements after a gap have to be found, too.
 	for (UTestPart* const gone : {keep(), keep()})
 	{
 		holder->Set.Add(gone);
@@ -60,7 +60,7 @@ TEST(Collection, KeepsWhatCanBeReachedAndClearsWhatDied)
 	holder->Loads[1].Numbered.Add(5, keep());
 	holder->Loads[1].Numbered.Add(6, kill());
 	holder->Reported = {keep(), kill()};
-	// What is kept keeps its own references and its outers.
+	// An object that is kept also keeps its references and its outers.
 	kept[0]->Other = keep();
 	UTestPart* const outer = keep();
 	UTestPart* const inner = NewObject<UTestPart>(outer);
@@ -134,7 +134,7 @@ TEST(Collection, EndsAnObjectInTwoSteps)
 	EXPECT_EQ(GetTypeHash(weak), hash);
 	EXPECT_EQ(FindObject<UObject>(package, TEXT("Dying")), nullptr);
 
-	// A later object in the same place is not mistaken for the old one.
+	// A new object at the same address must not be mistaken for the old one.
 	for (int32 count = 0; count < 100; ++count)
 	{
 		NewObject<UTestPart>();
@@ -172,7 +172,7 @@ TEST(Collection, AsksPlainOwnersAndSparesStandaloneContent)
 
 TEST(Collection, FollowsManyReferencesOnSeveralThreads)
 {
-	// Enough for all threads to take part: a row of holders with their parts, each only reached through the one before.
+	// Enough objects for all threads: a chain of holders with their parts. Each holder is referenced only by the one before.
 	constexpr int32 numHolders = 600;
 	constexpr int32 numParts = 100;
 	const TRooted<UTestHolder> first;
@@ -237,7 +237,7 @@ TEST(Collection, WaitsForReadersAndIsNotStarvedByThem)
 		{
 			while (!stop)
 			{
-				// One pass after the other, without a pause.
+				// Reads again and again without a pause.
 				const FGCScopeGuard guard;
 				const FGCScopeGuard nested;
 				++numPasses;
@@ -249,7 +249,7 @@ TEST(Collection, WaitsForReadersAndIsNotStarvedByThem)
 	{
 		std::this_thread::yield();
 	}
-	// Not by the clock: a busy machine may let either of the two wait.
+	// Counts passes instead of time, because either thread may have to wait on a busy computer.
 	const int32 most = numPasses + 100;
 	while (!TryCollectGarbage() && numPasses < most)
 	{
@@ -269,7 +269,8 @@ TEST(Collection, WaitsForReadersAndIsNotStarvedByThem)
 
 TEST(Collection, LeavesReadersOnOtherThreadsAlone)
 {
-	// Names, paths, weak and soft references and flags are read while the game thread makes, renames, kills and collects objects.
+	// Other threads read names, paths, weak and soft references and flags while the game thread creates, renames, destroys and collects
+	// objects.
 	const TRooted<UPackage> package(CreatePackage(TEXT("/Test/Readers")));
 	const TRooted<UTestHolder> holder;
 	for (int32 index = 0; index < 200; ++index)

@@ -117,7 +117,7 @@ TEST(Content, IsListedWithoutBeingLoadedAndLoadsOnDemand)
 	EXPECT_TRUE(bolt->HasAnyFlags(RF_WasLoaded));
 	EXPECT_EQ(type->GetSuperClass()->GetLinkerCustomVersion(FGuid(0xF4E61DC1, 0x7C029ACE, 0x85D7D561, 0xE42F6A3D)), 11);
 
-	// An object of the class: constructor first, then what content says, with parts of its own.
+	// For a new object, the constructor runs first. Then the values of the content are set, also in the parts that the object owns.
 	UTestMachine* const made = NewObject<UTestMachine>(GetTransientPackage(), type);
 	EXPECT_EQ(made->ClassInConstructor, type);
 	EXPECT_TRUE(made->bStartIsOverridden);
@@ -239,7 +239,7 @@ TEST(Content, IsDeclaredInPlaceAndTakenOutAgain)
 	made->Start(7, report);
 	EXPECT_EQ(speeds, TArray<int32>{7});
 
-	// Added components are read without making anything.
+	// Added components can be read without creating an object.
 	const auto* const generated = Cast<UBlueprintGeneratedClass>(type);
 	EXPECT_EQ(generated->SimpleConstructionScript, nullptr) << "it only changes those of others";
 	const USimpleConstructionScript* const script = Cast<UBlueprintGeneratedClass>(base)->SimpleConstructionScript;

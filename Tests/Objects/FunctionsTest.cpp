@@ -14,7 +14,7 @@
 #include <atomic>
 namespace
 {
-	/** Content that answers to pings and idling, and to use. */
+	/** Returns a content class that overrides the events for pings, idling and use. */
 	UClass* LoadPingClass()
 	{
 		static UClass* const type = FContentClassBuilder(TEXT("/Game/Test/BP_Ping"), UReflectedObject::StaticClass())
@@ -238,7 +238,7 @@ TEST(Classes, KnowTheirFamily)
 	EXPECT_TRUE(UReflectedObject::StaticClass()->HasAnyClassFlags(CLASS_Config));
 	EXPECT_TRUE(GetDefault<UReflectedBase>());
 
-	// A class of another family stays stored but reads as none.
+	// A class that does not derive from the declared one is stored, but reads as null.
 	const TSubclassOf<UReflectedObject> foreign = UPackage::StaticClass(), none, own = content;
 	EXPECT_FALSE(foreign.Get());
 	EXPECT_EQ(foreign, none);
@@ -269,7 +269,7 @@ TEST(ScriptDelegates, CallByNameInOrderOfBinding)
 	EXPECT_EQ(b->Calls.Num(), 1);
 	EXPECT_EQ(b->Calls[0], TEXT("3 x"));
 
-	// One being destroyed still counts as there, but is not called.
+	// An object that is being destroyed still counts as bound, but is not called.
 	FScriptDelegate single;
 	single.BindUFunction(b, "HandleChanged");
 	b->MarkAsGarbage();

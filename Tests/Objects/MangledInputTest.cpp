@@ -16,7 +16,7 @@
 
 #include <gtest/gtest.h>
 
-// Every reader of outside data in this area, each with a valid sample. See Mangle.h.
+// Passes damaged versions of valid samples to every reader of outside data in Engine/Objects. See Mangle.h.
 
 TEST(MangledInput, TaggedProperties)
 {
@@ -89,7 +89,7 @@ TEST(MangledInput, ConsoleCall)
 
 TEST(MangledInput, Settings)
 {
-	// Files of configuration are fed to their own reader; these are the values of one section.
+	// Configuration files have their own reader, which is tested elsewhere. These are the values of one section.
 	const FTemporarySavedDir saved;
 	const FString section = UTestSettings::StaticClass()->GetPathName();
 	const FString sample =

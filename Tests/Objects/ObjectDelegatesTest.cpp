@@ -4,7 +4,7 @@
 
 #include <gtest/gtest.h>
 
-/** Whoever listens with an object need not unbind: from the moment it is marked as garbage, it hears nothing any more. */
+/** Listeners that belong to an object need not be removed. They are not called any more once the object is marked as garbage. */
 TEST(ObjectDelegates, SkipObjectsThatAreGone)
 {
 	UTestPart* const dying = NewObject<UTestPart>(GetTransientPackage(), TEXT("Dying"));

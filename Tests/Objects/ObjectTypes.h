@@ -7,11 +7,11 @@
 #include "UObject/SoftObjectPtr.h"
 #include "ObjectTypes.generated.h"
 
-// Objects with parts, references and settings, as the tests of creation, collection, data and content need them.
+// Objects with parts, references and settings, for tests of creation, collection, saved data and content
 
 DECLARE_DYNAMIC_MULTICAST_DELEGATE(FPartEvent);
 
-/** A part of something, which notes how it lives and dies. */
+/** A part of another object. Records its creation and destruction. */
 UCLASS(Config = Game)
 class UTestPart : public UObject
 {
@@ -24,14 +24,14 @@ public:
 	UPROPERTY()
 	TObjectPtr<UObject> Other;
 
-	/** "init", "load", "begin", "finish" of all parts, in order, with their names. */
+	/** Events of all parts in their order, with the name of the part: "init", "load", "begin" and "finish". */
 	static TArray<FString> Log;
 	void PostInitProperties() override { Note(TEXT("init ")); }
 	void PostLoad() override { Note(TEXT("load ")); }
 	void BeginDestroy() override { Note(TEXT("begin ")); }
 	void FinishDestroy() override { Note(TEXT("finish ")); }
 
-	/** Gives functions of content its parameter. */
+	/** Provides the parameter list for functions of content. */
 	UFUNCTION()
 	void Resume(int32 link) {}
 
@@ -47,7 +47,7 @@ public:
 	UTestLargePart() { Size = 10; }
 };
 
-/** Makes parts in its constructor, and points at them in every way. */
+/** Creates parts in its constructor, and refers to them in every possible way. */
 UCLASS()
 class UTestMachine : public UObject
 {
@@ -67,7 +67,7 @@ public:
 	TWeakObjectPtr<UTestPart> WeakEngine;
 	UPROPERTY()
 	FPartEvent OnStarted;
-	/** Each machine has extras of its own. */
+	/** Each machine has its own copies of these objects. */
 	UPROPERTY(Instanced)
 	TArray<TObjectPtr<UTestPart>> Extras;
 	UPROPERTY()
@@ -77,9 +77,9 @@ public:
 	UPROPERTY(Transient)
 	int32 Cached = 0;
 
-	/** Not reflected: the constructor's value stays. */
+	/** Not reflected, so it keeps the value from the constructor. */
 	UObject* Self;
-	/** The class as the native constructor saw it. */
+	/** Class of the object while the native constructor ran. */
 	UClass* ClassInConstructor;
 	bool bStartIsOverridden;
 
@@ -91,7 +91,7 @@ public:
 	int32 Start(int32 speed, FString& outReport);
 };
 
-/** Replaces one part and leaves another out. */
+/** Replaces one part of its base class, and leaves out another. */
 UCLASS()
 class UTestLargeMachine : public UTestMachine
 {
@@ -111,7 +111,7 @@ struct FTestLoad
 	TMap<int32, TObjectPtr<UObject>> Numbered;
 };
 
-/** Holds on to objects by every kind of reference. */
+/** Keeps objects alive with every type of reference. */
 UCLASS()
 class UTestHolder : public UObject
 {
@@ -141,14 +141,14 @@ public:
 	static void AddReferencedObjects(UObject* self, FReferenceCollector& collector);
 };
 
-/** Cannot be made. */
+/** Abstract, so no object of it can be created. */
 UCLASS(Abstract)
 class UTestAbstract : public UObject
 {
 	GENERATED_BODY()
 };
 
-/** Makes a part, then something nameless in its constructor, once it was told to. */
+/** Its constructor creates a part. If a test sets bReady, it also creates an object without a name, which is not allowed there. */
 UCLASS()
 class UTestClumsy : public UObject
 {
@@ -158,7 +158,7 @@ public:
 	static bool bReady;
 };
 
-/** Lives in machines only. */
+/** Can only be created inside a machine. */
 UCLASS(Within = TestMachine)
 class UTestInnerPart : public UObject
 {

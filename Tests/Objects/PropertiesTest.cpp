@@ -204,7 +204,7 @@ TEST(Properties, KeepMapEntriesWhoseKeysAreGone)
 		object->Keys.Add(NewObject<UReflectedObject>(), FTestKey{id});
 	}
 
-	// An archive that knows no objects gives null for each key.
+	// An archive that cannot write objects reads null for each key.
 	TArray<uint8> bytes;
 	FMemoryWriter writer(bytes);
 	keys->SerializeItem(writer, &object->Keys);
@@ -273,7 +273,7 @@ TEST(Enums, KnowNamesValuesAndCount)
 	EXPECT_EQ(ore->GetValueByNameString(TEXT("Gold")), INDEX_NONE);
 	EXPECT_EQ(ore->GetDisplayNameTextByValue(9).ToString(), TEXT("Black Coal"));
 
-	// One has a count entry of its own, the other gets one.
+	// The first enum gets a generated entry for its maximum, the second one has its own.
 	EXPECT_EQ(ore->GetMaxEnumValue(), 10);
 	EXPECT_EQ(ore->NumEnums(), 4);
 	EXPECT_EQ(StaticEnum<ETestPurity>()->GetMaxEnumValue(), TP_MAX);

@@ -89,7 +89,7 @@ TEST(Redirects, LeadFromOldNamesToNewOnes)
 
 namespace
 {
-	/** Waits for a number of updates, then goes on, or drops it. */
+	/** Waits for a number of updates. Then it continues the script at its link, or only ends. */
 	struct FCountdown : FPendingLatentAction
 	{
 		FCountdown(FLatentActionInfo info, int32 updates, bool triggers) : Info(info), Left(updates), bTriggers(triggers) {}
@@ -135,7 +135,7 @@ TEST(LatentActions, WaitAndGoOn)
 
 TEST(ReferenceFinder, ListsReferencesInOneOrder)
 {
-	// The properties of the most derived class first, each once, then what the class reports.
+	// The order is: properties of the most derived class first, each object once, and then what AddReferencedObjects() reports.
 	UTestHolder* const holder = NewObject<UTestHolder>();
 	TArray<UObject*> parts;
 	for (int32 count = 0; count < 5; ++count)
@@ -153,7 +153,7 @@ TEST(ReferenceFinder, ListsReferencesInOneOrder)
 	FReferenceFinder(found).FindReferences(holder);
 	EXPECT_EQ(found, (TArray<UObject*>{parts[0], parts[1], parts[2], parts[3], parts[4]}));
 
-	// A value may report by writing itself.
+	// A value may report its references by serializing itself.
 	struct FValue
 	{
 		UObject* Object;

@@ -12,7 +12,7 @@
 #include "UObject/SoftObjectPtr.h"
 #include "ReflectedTypes.generated.h"
 
-// One member, function or type of each kind that the tests look at.
+// One member, function or type of each kind that the tests need
 
 class AUnused;
 class UReflectedObject;
@@ -36,7 +36,7 @@ enum ETestPurity
 DECLARE_DYNAMIC_DELEGATE_RetVal_OneParam(int32, FTestCount, int32, Value);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_TwoParams(FTestChanged, uint8, Small, const FString&, Text);
 
-/** Copied as a whole: `Hidden` is not reflected and has to come along. */
+/** Copied as a whole, so that `Hidden` is copied although it is not reflected. */
 USTRUCT()
 struct FTestStack
 {
@@ -61,7 +61,7 @@ struct FTestTallStack : public FTestStack
 	TObjectPtr<UObject> Owner;
 };
 
-/** Says itself what equal means and how it is written. */
+/** Has its own comparison and serializer. */
 USTRUCT()
 struct FTestKey
 {
@@ -119,7 +119,7 @@ class UReflectedBase : public UObject
 public:
 	UReflectedBase();
 
-	/** What the constructor found out about the class that is being made. */
+	/** True if the class that is being created overrides OnPing(). Set by the constructor. */
 	bool bIsOnPingOverridden = false;
 
 	UPROPERTY()
@@ -204,7 +204,7 @@ public:
 	int32 Double(int32 value) const { return value * 2; }
 	UFUNCTION(BlueprintAuthorityOnly)
 	void Decide() { Calls.Add(TEXT("decided")); }
-	/** Takes any struct, so that nobody but its own entry can read the parameters. */
+	/** Accepts any struct, so only its own exec function can read the parameters. */
 	UFUNCTION(CustomThunk)
 	static int32 Measure(const int32& anyStruct);
 	static void execMeasure(UObject* object, void* parameters) { *static_cast<int32*>(parameters) = 77; }
@@ -218,7 +218,7 @@ public:
 	int32 GetFunctionCallspace(UFunction* function, FFrame* stack) override { return Callspace; }
 	bool CallRemoteFunction(UFunction* function, void* parameters, FOutParmRec* outParameters, FFrame* stack) override;
 
-	/** What the functions were called with. */
+	/** Arguments of all calls. */
 	TArray<FString> Calls;
 	int32 Callspace = FunctionCallspace::Local;
 

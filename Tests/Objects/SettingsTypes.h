@@ -9,7 +9,7 @@
 #include "UObject/SoftObjectPtr.h"
 #include "SettingsTypes.generated.h"
 
-// Settings with values of the kinds that configuration files hold.
+// Settings with all types of values that configuration files contain
 
 UENUM()
 enum class ETestLevel : uint8

@@ -54,7 +54,7 @@ TEST(StoredData, ComesBackByName)
 	EXPECT_EQ(saved->Plain, 0) << "not marked as saved";
 	EXPECT_EQ(saved->Items[1].Unsaved, 0);
 
-	// Within the process all members count, and a struct may have nothing to say.
+	// These archives copy all members, including those that are not saved. Only the fluid writes nothing to them.
 	TArray<uint8> bytes;
 	FObjectWriter(written, bytes);
 	UStored* const copied = NewObject<UStored>();

@@ -15,7 +15,7 @@
 #include "UObject/StructOps.h"
 #include "StoredTypes.generated.h"
 
-// Members of every kind that saved games hold.
+// Members of all types that saved games contain
 
 UENUM()
 enum class EStoredKind : uint8
@@ -34,12 +34,12 @@ struct FStoredItem
 	FString Label;
 	UPROPERTY(SaveGame)
 	TMap<FName, int32> Amounts;
-	/** Left out of saved games. */
+	/** Not saved. */
 	UPROPERTY()
 	int32 Unsaved = 0;
 };
 
-/** Writes one float into saved games and nothing elsewhere. */
+/** Writes one float to saved games, and nothing to other archives. */
 USTRUCT()
 struct FStoredFluid
 {
@@ -67,7 +67,7 @@ struct TStructOpsTypeTraits<FStoredFluid> : TStructOpsTypeTraitsBase2<FStoredFlu
 	};
 };
 
-/** Also reads what older data kept in a plain object reference. */
+/** A soft reference. Also reads older data, which contains a plain object reference instead. */
 USTRUCT()
 struct FStoredSoftly
 {
@@ -135,11 +135,11 @@ public:
 	int32 Passing = 0;
 
 	UStored() { bOn = bOff = false; }
-	/** One with a value in every member; the references lead to the object given. */
+	/** Creates an object with a value in every member. Its references point to `friendly`. */
 	static UStored* MakeFull(UObject* friendly);
 };
 
-/** The same data years later: members gone, new, and of other types. */
+/** The same class years later: some members were removed, added, or have another type. */
 UCLASS()
 class UStoredLater : public UObject
 {
@@ -151,7 +151,7 @@ public:
 	FStoredSoftly Owner;
 	UPROPERTY(SaveGame)
 	float Large = 2.5f;
-	/** They had 32 bits. */
+	/** The elements had 32 bits before. */
 	UPROPERTY(SaveGame)
 	int64 Slots[2] = {};
 	UPROPERTY(SaveGame)
@@ -160,7 +160,7 @@ public:
 	double Fraction = 0;
 };
 
-// A struct that lies in arrays, before and after a release. FEarlierWriter in StoredDataTest.cpp gives the first one the names of the second.
+// A struct in arrays, before and after a release. FEarlierWriter in StoredDataTest.cpp writes the first one under the names of the second.
 
 USTRUCT()
 struct FEarlierStoredGauge
@@ -171,7 +171,7 @@ struct FEarlierStoredGauge
 	int32 Level = 0;
 };
 
-/** Got a serialiser of its own meanwhile. */
+/** Later version of FEarlierStoredGauge, with its own serializer. */
 USTRUCT()
 struct FStoredGauge
 {
@@ -233,7 +233,7 @@ struct FStoredStack
 	FStoredSoftly Owner;
 };
 
-/** Nothing of it belongs into saved games. */
+/** Has no saved members. */
 USTRUCT()
 struct FStoredBlank
 {

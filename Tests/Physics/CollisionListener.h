@@ -4,7 +4,7 @@
 #include "GameFramework/PhysicsVolume.h"
 #include "CollisionListener.generated.h"
 
-/** Writes down what components tell: "begin Pawn 3 swept". */
+/** Records the collision events of components, such as "begin Pawn 3 swept". */
 UCLASS()
 class UCollisionListener : public UObject
 {
@@ -12,9 +12,9 @@ class UCollisionListener : public UObject
 
 public:
 	void ListenTo(UPrimitiveComponent* component);
-	/** What came since the last question, separated by commas. */
+	/** Returns the events since the last call, separated by commas. */
 	FString Take();
-	/** Called in the middle of a beginning. */
+	/** Called during each begin event. */
 	TFunction<void()> OnBegin;
 
 	UFUNCTION()
@@ -27,7 +27,7 @@ public:
 	void HandleVolume(APhysicsVolume* newVolume);
 
 	FVector LastImpact;
-	/** How many have begun and not ended. */
+	/** Number of overlaps that have begun and not ended. */
 	int32 NumOpen = 0;
 
 private:

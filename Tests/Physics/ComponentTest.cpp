@@ -16,7 +16,7 @@ namespace
 	{
 		FTestWorld World;
 
-		/** An actor that is nothing but a shape. */
+		/** Spawns an actor that has only a shape. */
 		template <typename T = UBoxComponent>
 		T* Spawn(const TCHAR* name, const FVector& location, const TCHAR* profile, const FVector& extent = FVector(50))
 		{
@@ -96,7 +96,7 @@ TEST_F(FComponents, SweptMovesStopFlushAndSlideOn)
 	UBoxComponent* const wall = Spawn(TEXT("Wall"), FVector(500, 0, 100), TEXT("BlockAll"), FVector(10, 1000, 100));
 	AActor* const mover = Spawn(TEXT("Mover"), FVector(0, 0, 300), TEXT("BlockAllDynamic"))->GetOwner();
 
-	// Dropped by far too much, it rests on the floor, and stays there
+	// A sweep far below the floor stops on it, and repeating the sweep changes nothing.
 	FHitResult hit;
 	for (int32 i = 0; i < 3; ++i)
 	{
@@ -113,7 +113,7 @@ TEST_F(FComponents, SweptMovesStopFlushAndSlideOn)
 	EXPECT_EQ(hit.Time, 1.f);
 	EXPECT_EQ(mover->GetActorLocation(), FVector(440, 300, 50));
 
-	// What stands in a wall may leave it, but not go on into it
+	// An actor that stands inside a wall may move out of it, but not further in.
 	mover->SetActorLocation(FVector(460, 0, 50));
 	mover->SetActorLocation(FVector(480, 0, 50), true, &hit);
 	EXPECT_TRUE(hit.bStartPenetrating);
@@ -173,7 +173,7 @@ TEST_F(FComponents, OverlapsBeginAndEndOnceForEachPair)
 	box->RegisterComponent();
 	expect(TEXT("begin Box -1"));
 
-	// A sweep says where it ran in; even what it passed through began and ended
+	// A sweep reports the point of impact. Bodies that it passes completely get a begin and an end event.
 	actor->SetActorLocation(FVector(500, 0, 0));
 	expect(TEXT("end Box -1"));
 	actor->SetActorLocation(FVector(0, 0, 0), true);
@@ -242,7 +242,7 @@ TEST_F(FComponents, RestingStaticsDoNotOverlap)
 	trigger->RegisterComponent();
 	EXPECT_EQ(events->Take(), TEXT(""));
 
-	// Yet a query for a component's shape sees them, itself left out
+	// A query with the component's shape finds them, but not the component itself.
 	TArray<FOverlapResult> overlaps;
 	FComponentQueryParams params;
 	params.MobilityType = EQueryMobilityType::Static;
@@ -281,7 +281,7 @@ TEST_F(FComponents, InstancesCollideAndTellForThemselves)
 	UCollisionListener* const wallEvents = Listen(walls);
 	walls->UpdateInstanceTransform(0, FTransform(FVector(300, 0, 0)));
 	EXPECT_EQ(events->Take(), TEXT("begin Manager 0"));
-	// The last takes the place of the first, and keeps overlapping under its new number
+	// The last instance moves to the free index 0. It still overlaps, now under its new index.
 	EXPECT_TRUE(walls->RemoveInstance(0));
 	EXPECT_EQ(events->Take(), TEXT("end Manager 0"));
 	EXPECT_EQ(TraceDown(400).Item, 0);

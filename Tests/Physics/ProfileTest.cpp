@@ -22,7 +22,7 @@ namespace
 			}
 		}
 
-		/** What a query finds: "+" blocks, "~" overlaps. */
+		/** Returns the result of a query. "+" marks a blocking body, "~" an overlapping one. */
 		FString Find(const FCollisionFilter& filter) const
 		{
 			TArray<FOverlapResult> overlaps;
@@ -50,23 +50,23 @@ namespace
 
 TEST_F(FProfiles, LetEachQueryFindWhatItIsFor)
 {
-	// The aim of the build gun passes characters, water, nodes and previews, and stops at wires
+	// The build gun's trace ignores characters, water, nodes and previews, and hits wires.
 	EXPECT_EQ(FindByChannel(18),
 		TEXT("+BuildingMesh+BlockAllExceptCamera+WireMesh+Vehicle+RailroadVehicle+BlockAllDynamic~OverlapAllDynamic"));
-	// A shot meets the mesh of a character, not the capsule
+	// A shot hits the mesh of a character, not its capsule.
 	EXPECT_EQ(FindByChannel(19),
 		TEXT("+BuildingMesh+BlockAllExceptCamera+CharacterMesh+Vehicle+RailroadVehicle+BlockAllDynamic~OverlapAllDynamic"));
-	// The use key reaches things through a node
+	// The use key reaches things behind a resource node.
 	EXPECT_EQ(FindByChannel(26),
 		TEXT("+BuildingMesh+BlockAllExceptCamera~Resource+Pawn+Vehicle+RailroadVehicle+BlockAllDynamic~OverlapAllDynamic"));
-	// The camera's probe sees the bed through the water
+	// The camera's probe sees the ground through water.
 	EXPECT_EQ(FindByChannel(4), TEXT("+BuildingMesh~WaterVolume+Pawn+Vehicle+RailroadVehicle+BlockAllDynamic~OverlapAllDynamic"));
-	// What a new building must not stand in; nothing ends the search
+	// Bodies that a new building must not overlap. None of them blocks, so the query finds all.
 	EXPECT_EQ(FindByProfile(TEXT("Clearance")),
 		TEXT("~BuildingMesh~BlockAllExceptCamera~Pawn~Vehicle~RailroadVehicle~BlockAllDynamic~OverlapAllDynamic"));
 	EXPECT_EQ(FindByProfile(TEXT("WireMesh")).Contains(TEXT("~WireMesh")), true);
 	EXPECT_EQ(FindByProfile(TEXT("Resource")).Contains(TEXT("~Resource")), true);
-	// Trains are found by being trains
+	// Trains have their own object type, by which they are found.
 	FCollisionResponseContainer onlyTrains(ECR_Ignore);
 	onlyTrains.SetResponse(ECollisionChannel(24), ECR_Block);
 	EXPECT_EQ(Find(FCollisionFilter(ECollisionChannel(24), onlyTrains)), TEXT("+RailroadVehicle"));

@@ -10,7 +10,7 @@
 
 #include <gtest/gtest.h>
 
-/** A scene whose bodies belong to nobody: the collision core needs neither actors nor components. */
+/** A scene whose bodies have no owner. Tests of the collision core need neither actors nor components. */
 struct FSceneFixture : testing::Test
 {
 	FPhysScene Scene;
@@ -42,7 +42,7 @@ struct FSceneFixture : testing::Test
 	}
 };
 
-/** A wedge on the ground that rises by 45 degrees toward X. */
+/** Returns a wedge on the ground that rises toward X by 45 degrees. */
 inline FCollisionPart MakeRamp(double size)
 {
 	const FVector points[] = {
@@ -50,7 +50,7 @@ inline FCollisionPart MakeRamp(double size)
 	return FCollisionPart(TSharedPtr<const FConvexHull>(new FConvexHull(points)));
 }
 
-/** Spheres, capsules, boxes and ramps of all sizes. */
+/** Returns a sphere, capsule, box or ramp of a random size. */
 inline FCollisionPart MakeRandomPart(const FRandomStream& random)
 {
 	const float radius = random.FRandRange(10.f, 60.f);
@@ -67,7 +67,7 @@ inline FCollisionPart MakeRandomPart(const FRandomStream& random)
 	}
 }
 
-/** Every third stands upright in quarter turns, so that faces lie flush. */
+/** Returns a random rotation. Every third one is upright in steps of 90 degrees, so that faces can lie flush. */
 inline FQuat MakeRandomRotation(const FRandomStream& random)
 {
 	return random.RandHelper(3) == 0 ? FQuat(FRotator(0, 90 * random.RandHelper(4), 0))

@@ -6,7 +6,7 @@ using FScene = FSceneFixture;
 
 namespace
 {
-	/** A few hundred bodies, moved and removed at random, and a copy of what each must answer. */
+	/** A few hundred bodies that are moved and removed at random, with a copy of the expected data. */
 	struct FRandomScene
 	{
 		FPhysScene& Scene;
@@ -76,7 +76,7 @@ TEST_F(FScene, FindsWhatAskingEachBodyFinds)
 				overlapping.Add(body);
 			}
 		}
-		// Items rise with age
+		// Of two hits at the same time, the one on the older body comes first. Older bodies have lower items.
 		expected.Sort(
 			[](const FExpected& a, const FExpected& b) { return a.Time != b.Time ? a.Time < b.Time : a.Item < b.Item; });
 
@@ -135,7 +135,7 @@ TEST_F(FScene, AnswersManyThreadsAtOnce)
 
 TEST_F(FScene, FiltersFromBothSides)
 {
-	// In a row: a trigger, a wall that lets the visible through, a wall
+	// In a row: a trigger, a wall that ignores the visibility channel, and a normal wall
 	FBodyInstance trigger;
 	trigger.SetObjectType(ECC_WorldDynamic);
 	trigger.SetResponseToAllChannels(ECR_Overlap);
@@ -169,10 +169,10 @@ TEST_F(FScene, FiltersFromBothSides)
 		{FCollisionFilter(ECC_Visibility, block), noTouches, {3}, true},
 		{FCollisionFilter(ECC_Camera, block), Params, {1, 2}, true},
 		{FCollisionFilter(ECC_Camera, onlyDynamic), Params, {1}, false},
-		// Types named: triggers block too, and nothing ends the way
+		// With object types, triggers block, too, and the trace does not end at the first hit.
 		{FCollisionFilter(both), Params, {1, 2, 3, 4}, true},
 		{FCollisionFilter(FCollisionObjectQueryParams(ECC_WorldDynamic)), Params, {1}, true},
-		// None named: as a trace of the static world
+		// Without object types, the trace finds static bodies.
 		{FCollisionFilter(FCollisionObjectQueryParams::DefaultObjectQueryParam), Params, {1, 2}, true},
 	};
 	for (const FCase& c : cases)
@@ -185,7 +185,7 @@ TEST_F(FScene, FiltersFromBothSides)
 		EXPECT_EQ(GetItems(hits), c.Found);
 	}
 
-	// Switched off, a body is there for nobody, and back again for the next query
+	// No query finds a body whose collision is off. When it is on again, the next query finds the body.
 	Solid.SetCollisionEnabled(ECollisionEnabled::PhysicsOnly);
 	EXPECT_FALSE(Trace(FVector::ZeroVector, FVector(1000, 0, 0)).bBlockingHit);
 	Solid.SetCollisionEnabled(ECollisionEnabled::QueryOnly);
@@ -194,7 +194,7 @@ TEST_F(FScene, FiltersFromBothSides)
 
 TEST_F(FScene, TiesGoToTheEldest)
 {
-	// One floor of many flush tiles, met in one plane
+	// A floor of many flush tiles. The shape hits several tiles at the same time.
 	for (int32 i = 0; i < 64; ++i)
 	{
 		AddBox(FVector(50, 50, 10), FTransform(FVector(i / 8 * 100, i % 8 * 100, 0)), i);

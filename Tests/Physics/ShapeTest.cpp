@@ -2,7 +2,7 @@
 
 using FShapes = FSceneFixture;
 
-// A contact proves itself: just before it the shapes are free of each other, just behind it they are not.
+// Checks each contact: just before it, the shapes do not overlap, and just after it they do.
 TEST_F(FShapes, MeetExactlyWhereTheyTouch)
 {
 	const FRandomStream random(1);
@@ -10,7 +10,7 @@ TEST_F(FShapes, MeetExactlyWhereTheyTouch)
 	int32 inside = 0;
 	for (int32 i = 0; i < 6000; ++i)
 	{
-		// Far out, where places have few digits left behind the point
+		// Far from the origin, where coordinates are less precise.
 		const FVector place = i % 2 != 0 ? FVector(400000, -300000, 20000) : FVector::ZeroVector;
 		const int32 body = Add(MakeRandomPart(random), FTransform(MakeRandomRotation(random), place));
 		const FCollisionPart shape = MakeRandomPart(random);
@@ -39,7 +39,7 @@ TEST_F(FShapes, MeetExactlyWhereTheyTouch)
 			if (hit.PenetrationDepth > 0.1)
 			{
 				ASSERT_TRUE(overlapsAt(start + hit.Normal * (hit.PenetrationDepth - 0.01))) << i;
-				// There is no shorter way out
+				// There must not be a shorter way out.
 				ASSERT_TRUE(overlapsAt(start + random.VRand() * (hit.PenetrationDepth * 0.98))) << i;
 			}
 		}
@@ -51,7 +51,7 @@ TEST_F(FShapes, MeetExactlyWhereTheyTouch)
 			ASSERT_FALSE(overlapsAt(hit.Location)) << i;
 			ASSERT_FALSE(overlapsAt(start + way * (hit.Time * random.FRand()))) << i;
 			ASSERT_TRUE(overlapsAt(hit.Location - hit.Normal * 0.01)) << i;
-			// The contact lies on both
+			// The point of contact lies on both shapes.
 			ASSERT_TRUE(
 				Scene.OverlapBody(body, {FCollisionPart(FCollisionShape::MakeSphere(0.05f))}, FTransform(hit.ImpactPoint)))
 				<< i;
@@ -90,7 +90,7 @@ TEST_F(FShapes, FlushIsFree)
 		{box, FTransform(FVector(99.99, 0, 0)), true},
 		{box, FTransform(turned, FVector(toCorner, 0, 0)), false},
 		{box, FTransform(turned, FVector(toCorner - 0.01, 0, 0)), true},
-		// Edge to edge: no face of either parts them
+		// Edge to edge: no face of either box separates them.
 		{box, FTransform(FQuat(FRotator(45, 0, 0)) * FQuat(FRotator(0, 0, 0)), FVector(0, 0, toCorner)), false},
 		{FCollisionShape::MakeSphere(30), FTransform(FVector(0, 0, 80)), false},
 		{FCollisionShape::MakeSphere(30), FTransform(FVector(0, 0, 79.99)), true},
@@ -102,7 +102,7 @@ TEST_F(FShapes, FlushIsFree)
 		EXPECT_EQ(Overlaps(c.Shape, c.Transform), c.Overlaps) << &c - cases;
 	}
 
-	// What stands on a box slides over it and its neighbour's seam, but does not sink
+	// A shape that stands on a box slides over the joint to the next box, but does not sink in.
 	AddBox(FVector(50), FTransform(FVector(100, 0, 1e-9)));
 	for (const FCollisionShape& shape : {box, FCollisionShape::MakeCapsule(20, 50), FCollisionShape::MakeSphere(50)})
 	{
@@ -133,7 +133,7 @@ TEST_F(FShapes, HitsTellPlaceAndSlope)
 	EXPECT_TRUE(sphere.Normal.Equals(slope, 1e-9));
 	EXPECT_TRUE(sphere.ImpactNormal.Equals(slope, 1e-12));
 
-	// On the ramp's upper edge a sphere rests askew, but the face below it is the slope
+	// On the upper edge of the ramp, the sphere's normal is tilted, but the impact normal is that of the slope.
 	const FHitResult edge = Sweep(FCollisionShape::MakeSphere(20), FTransform(FVector(105, 0, 500)), FVector(105, 0, -500));
 	EXPECT_GT(edge.Normal.X, 0.2);
 	EXPECT_TRUE(edge.ImpactNormal.Equals(slope, 1e-12));
@@ -180,7 +180,7 @@ TEST_F(FShapes, GroundStopsFromBothSides)
 	{
 		heights.Add(FMath::Sin((i % Size) * 0.3f) * FMath::Cos((i / Size) * 0.2f) * 3.f);
 	}
-	// One slope of exactly 45 degrees
+	// A slope of exactly 45 degrees
 	for (int32 y = 0; y < Size; ++y)
 	{
 		heights[y * Size + 10] = 0.f;
@@ -207,7 +207,7 @@ TEST_F(FShapes, GroundStopsFromBothSides)
 		FVector nearest;
 		ASSERT_NEAR(Scene.GetNearestPoint(ground, sphere.Location, nearest), 30, 1e-3);
 
-		// A long slanting line meets the ground first where a short one ends
+		// A long diagonal trace hits the ground no later than the short vertical one.
 		const FVector far = transform.TransformPosition(FVector(random.FRandRange(1., 63.), random.FRandRange(1., 63.), 10));
 		const FHitResult slanting = Trace(far, far + (down.Location - far) * 1.5);
 		ASSERT_TRUE(slanting.IsValidBlockingHit());

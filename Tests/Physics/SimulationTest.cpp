@@ -34,7 +34,7 @@ namespace
 			return Spawn<UBoxComponent>(location, rotation, [&](UBoxComponent& box) { box.InitBoxExtent(extent); });
 		}
 		void SpawnFloor() { SpawnBox(FVector(0, 0, -50), FVector(5000, 5000, 50)); }
-		/** Hills a metre high, 4 metres apart, around height 0. */
+		/** Spawns hills 1 m high and 4 m apart, around height 0. */
 		void SpawnHills()
 		{
 			constexpr int32 Size = 41;
@@ -84,7 +84,7 @@ namespace
 			return Spawn<UStaticMeshComponent>(
 				location, rotation, [&](UStaticMeshComponent& component) { component.SetStaticMesh(mesh); });
 		}
-		/** Whether anything else is deeper in a box than that. */
+		/** Returns true if another body reaches deeper into the box than `depth`. */
 		bool ReachesInto(UBoxComponent* box, float depth)
 		{
 			return World->OverlapBlockingTestByChannel(box->GetComponentLocation(), box->GetComponentQuat(), ECC_WorldDynamic,
@@ -155,7 +155,7 @@ TEST_F(FSimulation, ForcesActAsLongAsTheyShould)
 	cargo->SetRelativeLocation(FVector(0, 0, 200));
 	cargo->RegisterComponent();
 
-	// Speed that was set before counts from the moment on which it moves by itself; then it is nobody's child
+	// A velocity that was set earlier takes effect when the simulation starts. Starting it also detaches the component.
 	cargo->SetMassOverrideInKg(NAME_None, 10);
 	cargo->SetPhysicsLinearVelocity(FVector(0, 100, 0));
 	World.Step();
@@ -165,7 +165,7 @@ TEST_F(FSimulation, ForcesActAsLongAsTheyShould)
 	EXPECT_EQ(cargo->GetComponentLocation(), FVector(0, 0, 350));
 	cargo->SetLinearDamping(0);
 
-	// Held up by its own weight, it goes on evenly; without, it falls
+	// With a force equal to its weight, the body moves evenly. Without it, the body falls.
 	for (int32 frame = 0; frame < 30; ++frame)
 	{
 		cargo->AddForce(FVector(0, 0, 9800));
@@ -179,12 +179,12 @@ TEST_F(FSimulation, ForcesActAsLongAsTheyShould)
 	cargo->AddImpulse(FVector(0, 0, 980. / 60), NAME_None, true);
 	EXPECT_NEAR(cargo->GetComponentVelocity().Z, 0, 1e-3);
 
-	// However fast, it does not get through a thin wall
+	// However fast the body is, it does not pass through a thin wall.
 	cargo->SetAllPhysicsLinearVelocity(FVector(20000, 0, 0));
 	World.Step(1.f / 60, 120);
 	EXPECT_LT(cargo->GetComponentLocation().X, wall->GetComponentLocation().X);
 
-	// Moved by hand it keeps its speed
+	// A teleport keeps the velocity.
 	cargo->SetPhysicsLinearVelocity(FVector(0, 0, 500));
 	cargo->SetWorldLocation(FVector(0, 0, 1000), false, nullptr, ETeleportType::TeleportPhysics);
 	EXPECT_EQ(cargo->GetComponentVelocity(), FVector(0, 0, 500));
@@ -229,7 +229,7 @@ TEST_F(FSimulation, BonesFallAsOnePiece)
 	EXPECT_NEAR(head.Z, 30, 0.5);
 	EXPECT_TRUE(body->GetBodyInstance(TEXT("Head"))->GetBodyTransform().GetLocation().Equals(head));
 
-	// What was saved comes back in a later step; what is broken does not
+	// A saved state is restored in a later step. Invalid states are ignored.
 	FRigidBodyState state;
 	ASSERT_TRUE(body->GetRigidBodyState(state, TEXT("Pelvis")));
 	EXPECT_FALSE(body->GetRigidBodyState(state, TEXT("Tail")));
@@ -277,7 +277,7 @@ TEST_F(FSimulation, AHeapSleepsUntilItsSupportGoes)
 	};
 	TArray<FVector> places;
 	fall(places);
-	// Whatever else comes and goes in the meantime
+	// Adds and removes other bodies meanwhile. They must not change the result.
 	for (int32 i = 0; i < 200; ++i)
 	{
 		UBoxComponent* const other = SpawnBox(FVector(i * 37 % 4000, i * 91 % 4000, 3000), FVector(30));
@@ -294,7 +294,7 @@ TEST_F(FSimulation, AHeapSleepsUntilItsSupportGoes)
 TEST_F(FSimulation, AHeavyWagonCrushesNoCrate)
 {
 	SpawnFloor();
-	// It derails where some crates are, and falls onto others
+	// The train derails where some crates lie, and falls onto others.
 	for (const double height : {150, 500})
 	{
 		TArray<UBoxComponent*> crates;

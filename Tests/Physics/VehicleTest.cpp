@@ -25,7 +25,7 @@ namespace
 		return actor;
 	}
 
-	/** A truck without a driver, which takes its input from the test. */
+	/** A truck without a driver. The test controls it. */
 	struct FTruck
 	{
 		FTestWorld& World;
@@ -67,7 +67,7 @@ TEST(Vehicles, ATruckDrivesAlikeAtEveryFrameRateAndEverywhere)
 	{
 		float FramesPerSecond;
 		double Origin;
-		/** One frame takes a second, of which nearly all is lost. */
+		/** One frame takes a second. Nearly all of that time is dropped. */
 		bool HasHitch;
 	};
 	TArray<FVector> expected;
@@ -100,7 +100,7 @@ TEST(Vehicles, ATruckDrivesAlikeAtEveryFrameRateAndEverywhere)
 			continue;
 		}
 		note();
-		// 900 newton metres in the first gear, at the rims of the wheels, less what rolling takes; the pedal needs a moment
+		// 900 Nm in first gear, as force at the rims of the wheels minus the rolling resistance. The throttle needs a moment to react.
 		constexpr double Acceleration = 900 * 2.85 * 3.08 / 0.45 / 5000 * 100 - 0.015 * 980;
 		EXPECT_NEAR(truck.Movement->GetForwardSpeed(), Acceleration * 3.8, 50);
 		truck.Drive(2, 1, 0, 1);
@@ -131,7 +131,7 @@ TEST(Vehicles, ATruckFliesOffARampAndLandsOnItsWheels)
 	{
 		float FramesPerSecond;
 		double Origin;
-		/** While it flies, one frame takes a second. */
+		/** One frame takes a second while the truck is in the air. */
 		bool HasHitch;
 	};
 	for (const FCase& each : {FCase{15, 0, false}, {30, 0, true}, {60, 2e6, false}, {120, 0, false}})
@@ -191,7 +191,7 @@ TEST(Vehicles, AParkedTruckStaysUntilItsGroundGoes)
 	FTestWorld world;
 	SpawnBox(world, FVector(0, 0, -1050), FVector(5000, 5000, 50));
 	AActor* const slope = SpawnBox(world, FVector::ZeroVector, FVector(2000, 2000, 50), FRotator(12, 0, 0));
-	// So heavy that it would lie on the wheels' bodies, if they were solid
+	// The truck is so heavy that it would rest on the bodies of its wheels if these had collision.
 	FTruck truck(world, FVector(0, 0, 70), FRotator(12, 0, 0));
 	truck.Movement->Mass = 8000;
 	truck.Movement->SetHandbrakeInput(true);
@@ -234,7 +234,7 @@ TEST(Vehicles, ATruckIsLedFromOutsideAndSwitchedOffAndOn)
 	USkeletalMeshComponent* const mesh = truck.Pawn->GetMesh();
 	truck.Drive(1, 0);
 
-	// Placed in every frame, it rolls on from where it was last
+	// After it was placed by code in every frame, the truck rolls on from its last place.
 	for (int32 frame = 0; frame < 60; ++frame)
 	{
 		truck.Pawn->SetActorLocation(
@@ -246,7 +246,7 @@ TEST(Vehicles, ATruckIsLedFromOutsideAndSwitchedOffAndOn)
 	EXPECT_GT(truck.GetLocation().X, 1000);
 	EXPECT_TRUE(truck.StandsUpright());
 
-	// Its state can be put back
+	// A saved state of the truck can be restored.
 	TArray<TPair<FName, FRigidBodyState>> states;
 	for (const FBodyInstance* const body : mesh->Bodies)
 	{
@@ -261,7 +261,7 @@ TEST(Vehicles, ATruckIsLedFromOutsideAndSwitchedOffAndOn)
 	truck.Drive(truck.FrameTime, 0);
 	EXPECT_LT(FVector::Dist(truck.GetLocation(), saved), 20);
 
-	// Off, somewhere else, and on again
+	// The simulation is turned off, the truck is moved, and the simulation starts again.
 	truck.Movement->StopMovementImmediately();
 	truck.Movement->SetUpdatedComponent(nullptr);
 	truck.Movement->SetActive(false);

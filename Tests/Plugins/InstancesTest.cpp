@@ -44,7 +44,7 @@ namespace
 			data.Mesh = Wall;
 			return Add(owner, location, data);
 		}
-		/** Whose instance stands there, found from above. */
+		/** Returns the owner of the instance at this place, found with a trace from above. */
 		AActor* FindOwner(const FVector& location) const
 		{
 			FHitResult hit;
@@ -114,7 +114,7 @@ TEST_F(FInstancesTest, HitsLeadToOwnersHoweverInstancesComeAndGo)
 	AProxmeshManager::RemoveInstances(World, twice, true);
 	EXPECT_EQ(manager.GetNumInstances(), standing.Num());
 
-	// Workers resolve hits while the game thread waits.
+	// Worker threads look up the owners while the game thread waits.
 	TArray<int32> wrong;
 	wrong.SetNumZeroed(standing.Num());
 	ParallelFor(
@@ -160,7 +160,7 @@ TEST_F(FInstancesTest, CollideWithTheirOwnersWhetherSeenOrNot)
 	EXPECT_EQ(handle->GetOwner(), nullptr);
 	EXPECT_TRUE(handle->IsLive());
 
-	// Whoever ends after the world's own actors may still take its instances away.
+	// Code that ends after the actors of the world may still remove its instances.
 	World.End(EEndPlayReason::Quit);
 	TArray<FInstanceHandle*> handles = {handle};
 	handle->SetScale(FVector(2));
@@ -203,7 +203,7 @@ TEST_F(FInstancesTest, StandWhereTheDataSay)
 	EXPECT_EQ(handles[6]->GetTransform().GetLocation(), FVector(100, 5000, 0));
 	EXPECT_EQ(handles[7]->GetTransform().GetLocation(), FVector(100, 9000, 0));
 
-	// A shorter array leaves nothing of the last one.
+	// A shorter array sets the remaining values to zero.
 	AProxmeshManager::SetCustomPrimitiveDataOnHandles(handles, {5.f}, true);
 	EXPECT_EQ(handles[2]->GetCustomData()[0], 5.f);
 	EXPECT_EQ(handles[2]->GetCustomData()[1], 0.f);
@@ -234,7 +234,7 @@ TEST_F(FInstancesTest, DetectorsHearOfBuildingsBehindInstances)
 	};
 	EXPECT_EQ(listener->Take(), TEXT("+B0 +B1 +B2 +B3 +B4 +B5"));
 
-	// Each end names the right one, though the last takes over the number of each that goes.
+	// Each end event names the right owner, although the last instance moves to the index of each removed one.
 	remove(0);
 	EXPECT_EQ(listener->Take(), TEXT("-B0"));
 	remove(5);
@@ -248,7 +248,7 @@ TEST_F(FInstancesTest, DetectorsHearOfBuildingsBehindInstances)
 	handles[1]->SetOwner(buildings[1]);
 	listener->Take();
 
-	// Who hears of one may remove others, and even the same.
+	// A listener may remove other instances, and even the same one.
 	listener->OnEvent = [&](bool, const AActor* building)
 	{
 		if (building == buildings[2])

@@ -4,7 +4,7 @@
 #include "ProxmeshManager.h"
 #include "NeighbourListener.generated.h"
 
-/** Writes down whose instances a detector meets and leaves, as previews find them: "+Wall -Roof". */
+/** Records the owners of the instances that a detector begins and stops to overlap, as building previews find them: "+Wall -Roof". */
 UCLASS()
 class UNeighbourListener : public UObject
 {
@@ -16,14 +16,14 @@ public:
 		detector->OnComponentBeginOverlap.AddDynamic(this, &UNeighbourListener::HandleBegin);
 		detector->OnComponentEndOverlap.AddDynamic(this, &UNeighbourListener::HandleEnd);
 	}
-	/** What came since the last question. */
+	/** Returns the events since the last call. */
 	FString Take()
 	{
 		const FString all = FString::Join(Events, TEXT(" "));
 		Events.Reset();
 		return all;
 	}
-	/** Called in the middle of it. */
+	/** Called during each event. */
 	TFunction<void(bool begins, const AActor* owner)> OnEvent;
 
 	UFUNCTION()

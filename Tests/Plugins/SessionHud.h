@@ -4,7 +4,7 @@
 #include "SessionCreationInteractionHandler.h"
 #include "SessionHud.generated.h"
 
-/** Answers at once what the test wants, or keeps the question. */
+/** Answers the popup at once with AnswerAtOnce. If that is not set, the test has to call Answer. */
 UCLASS()
 class ASessionHud : public AHUD, public ISessionCreationInteractionHandler
 {

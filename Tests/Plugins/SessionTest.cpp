@@ -24,7 +24,7 @@
 
 namespace
 {
-	/** A machine in a menu, and another one that hosts. */
+	/** A player in the menu, and a server. */
 	struct FSessionTest : testing::Test
 	{
 		FNetBench Bench;

@@ -3,7 +3,7 @@
 #include "SignificanceManagerAccelerated.h"
 #include "SignificanceRecorder.generated.h"
 
-/** Something that stands in the world and hears when it matters. */
+/** An object in the world that records changes of its significance. */
 UCLASS()
 class UNoticedObject : public UObject
 {
@@ -22,7 +22,7 @@ public:
 	int32 NumTickChanges = 0;
 };
 
-/** Passes the news on, and lets the test act in between. */
+/** Stores the notifications in their objects, and calls OnGain for each gain. */
 UCLASS()
 class USignificanceRecorder : public USignificanceManagerAccelerated
 {

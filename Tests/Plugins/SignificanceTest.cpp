@@ -44,7 +44,7 @@ namespace
 
 TEST_F(FSignificanceTest, StaticObjectsAlwaysKnowWhoIsNear)
 {
-	// What the lists of ways leave out must be what a look at everything would not change either.
+	// The manager skips objects that cannot have changed. The result has to be the same as for a check of all objects.
 	FRandomStream random(7);
 	const auto somewhere = [&random](double size)
 	{ return FVector(random.FRandRange(-size, size), random.FRandRange(-size, size), random.FRandRange(-500.f, 500.f)); };
@@ -120,7 +120,7 @@ TEST_F(FSignificanceTest, StaticObjectsComeAndGoAtAnyTime)
 	Look({FVector::ZeroVector});
 	EXPECT_EQ(late->NumGains, 1) << "nobody moved, but it is new";
 
-	// Objects that are destroyed without a word are forgotten, also when another one comes to stand at their address.
+	// Destroyed objects are forgotten, even if they were not unregistered and a new object has the same address.
 	late->MarkAsGarbage();
 	CollectGarbage();
 	for (int32 index = 0; index < 100; ++index)

@@ -3,7 +3,7 @@
 #include "AkGameplayTypes.h"
 #include "SoundListener.generated.h"
 
-/** Hears of the ends of sounds. */
+/** Counts the sounds that have ended. */
 UCLASS()
 class USoundListener : public UObject
 {

@@ -115,7 +115,7 @@ TEST_F(FSoundTest, ComponentsComeAndGoWithTheirSounds)
 	EXPECT_EQ(Listener->Ended, (TArray<uint32>{ends, goesOn}));
 	EXPECT_FALSE(weak.IsValid()) << "destroyed itself after its sound";
 
-	// None that would wait for ever for the end of a sound
+	// No component is created that would wait for the end of a sound forever.
 	EXPECT_FALSE(UAkGameplayStatics::PostEventAtLocation(nullptr, FVector(), FRotator(), World));
 	FAkAudioDevice::SetPresent(false);
 	EXPECT_FALSE(UAkGameplayStatics::PostEventAtLocation(explosion, FVector(), FRotator(), World));

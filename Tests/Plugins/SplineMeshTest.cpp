@@ -48,7 +48,7 @@ TEST(SplineMeshes, ReachAsFarAsTheirPieces)
 	EXPECT_EQ(origin.X, 2800);
 	EXPECT_EQ(extent.X, 2800) << "a merged run is one piece";
 
-	// A quarter of a circle around (0, 1000).
+	// A quarter of a circle around (0, 1000)
 	USplineMeshComponent* const curve = NewObject<USplineMeshComponent>(world.Spawn<AActor>());
 	curve->SetStaticMesh(mesh);
 	curve->SetStartAndEnd(FVector::ZeroVector, FVector(1657, 0, 0), FVector(1000, 1000, 0), FVector(0, 1657, 0));

@@ -24,7 +24,7 @@ namespace
 		}
 		static void AllowRequests(bool allow) { GConfig->SetBool(TEXT("HTTP"), TEXT("bAllowRequests"), allow, GEngineIni); }
 
-		/** Sends it, and nobody but the request itself keeps it. */
+		/** Sends a request and waits for the answer. The test keeps no reference to the request, which has to stay alive without it. */
 		static FResult Ask(
 			const FString& url, TFunctionRef<void(IHttpRequest&)> prepare = [](IHttpRequest&) {})
 		{

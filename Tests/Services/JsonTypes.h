@@ -22,7 +22,7 @@ struct FJsonPlace
 	FString Label;
 };
 
-/** One member of each kind that goes to and from JSON. */
+/** Has a member of each type that is converted to and from JSON. */
 USTRUCT()
 struct FJsonReport
 {

@@ -63,7 +63,8 @@ TEST(Accounts, NameWhoWasGivenAtStart)
 	const FAccountId ann = service.GetAccountId(FPlatformUserId::CreateFromInternalId(0));
 	EXPECT_FALSE(service.GetAccountId(FPlatformUserId::CreateFromInternalId(1)) == ann);
 
-	// Without a name it is the user of this one machine, though others have a user of the same name.
+	// Without a login name, the account belongs to the user of this computer. Users with the same name on other computers have other
+	// accounts.
 	FCommandLine::Set(TEXT("FlatGround -log"));
 	const auto getUserOf = [&](const TCHAR* machine)
 	{
@@ -74,7 +75,7 @@ TEST(Accounts, NameWhoWasGivenAtStart)
 	EXPECT_FALSE(getUserOf(TEXT("Desk")) == getUserOf(TEXT("Laptop")));
 	FCommandLine::Set(before);
 
-	// On the wire: nobody, an account, and an id from before there were accounts, each in place of another.
+	// Sends no id, an account, and an id from before there were accounts. Each replaces any other value at the receiver.
 	const FUniqueNetIdRepl ids[] = {
 		FUniqueNetIdRepl(), FUniqueNetIdRepl(ann), FUniqueNetIdRepl(FName(TEXT("STEAM")), MakeBytes(8, 1))};
 	for (const FUniqueNetIdRepl& sent : ids)

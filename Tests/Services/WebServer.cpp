@@ -50,7 +50,7 @@ void FWebServer::Run()
 
 void FWebServer::Serve(int client)
 {
-	// Counted in bytes: text may have fewer characters.
+	// Counts bytes, because the text may have fewer characters.
 	TArray<char> received;
 	FString request;
 	int32 wanted = TNumericLimits<int32>::Max();

@@ -7,11 +7,11 @@
 
 #include <thread>
 
-/** A web server for one test, on a free port of this machine. It takes one request after the other and answers as it is told. */
+/** A web server for one test, on a free port of this computer. It handles one request after the other. */
 class FWebServer
 {
 public:
-	/** From the request as it came to the answer as it goes out. */
+	/** Gets the raw request, and returns the raw answer. */
 	using FAnswer = TFunction<FString(const FString&)>;
 
 	explicit FWebServer(FAnswer answer);

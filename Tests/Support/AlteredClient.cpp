@@ -11,7 +11,7 @@
 
 namespace
 {
-	/** Those of a class and of all above it. */
+	/** Returns the server functions of a class and of its base classes. */
 	TArray<UFunction*> GetServerFunctions(const UClass* type)
 	{
 		TArray<UFunction*> functions;
@@ -90,7 +90,7 @@ void FAlteredClient::Call(UObject& target, UFunction* function)
 		FStructOnScope arguments(function);
 		NumEntriesLeft = 10000;
 		Fill(function, arguments.GetStructMemory());
-		// Straight to the line: the program of others would not send calls on what is not theirs.
+		// Uses the driver directly, because an unaltered client does not send calls on actors that it does not own.
 		driver->ProcessRemoteFunction(actor, function, arguments.GetStructMemory(), nullptr, nullptr, &target);
 	}
 }
@@ -108,7 +108,7 @@ void FAlteredClient::Fill(const UStruct* type, void* container)
 
 UObject* FAlteredClient::PickObject(TFunctionRef<bool(const UObject*)> isAllowed)
 {
-	// The others become null on the way.
+	// Picks only objects that the parameter allows, because others arrive as null.
 	const int32 start = Random.RandHelper(Objects.Num() + 1);
 	for (int32 step = 0; step < Objects.Num(); ++step)
 	{
@@ -151,7 +151,7 @@ void FAlteredClient::Fill(const FProperty& property, void* value)
 	else if (property.IsA<FStrProperty>())
 	{
 		static const FString texts[] = {TEXT(""), TEXT("%s%n"), TEXT("../../x?a=b\n\""), FString(TEXT("x")).RightPad(50000)};
-		// Lists of long ones would cost her more time than the server.
+		// Limits the number of long texts, because they would cost the client more time than the server.
 		constexpr int32 longText = 1000;
 		const int32 choice = Random.RandHelper(IsPolite || NumEntriesLeft < longText ? 3 : 4);
 		NumEntriesLeft -= choice == 3 ? longText : 0;

@@ -13,8 +13,8 @@ class UObject;
 class UStruct;
 
 /**
- * Somebody at one machine whose program was altered. It calls whatever function of the server there is, on things of its own and of
- * others, with arguments that no window of the game would send:
+ * A client whose program was altered. It calls any server function, on its own objects and on those of other players, with arguments that
+ * the unaltered game would never send:
  *
  *	FAlteredClient mallory(Bench.AddClient(), 7);
  *	mallory.Send(100);
@@ -27,11 +27,11 @@ public:
 
 	void Send(int32 numCalls);
 
-	/** What a parameter of that type may name. Other tests leave types of their own behind, which nobody should meet again. */
+	/** Returns the classes that a parameter of this type may name, without those that other tests have declared. */
 	static TArray<UClass*> FindTypes(const UClass* base);
 
 private:
-	/** What this machine knows, and who of it takes calls: each kind by itself, since most things are alike. */
+	/** Collects the objects that this client knows. Those with server functions are grouped by class, because most are alike. */
 	void LookAround();
 	void Call(UObject& target, UFunction* function);
 	void Fill(const UStruct* type, void* container);
@@ -42,10 +42,10 @@ private:
 	FRandomStream Random;
 	TArray<UObject*> Objects;
 	TArray<TArray<UObject*>> Targets;
-	/** By what they derive from. */
+	/** Results of FindTypes(), by base class. */
 	TMap<const UClass*, TArray<UClass*>> Types;
-	/** Sends what could be true: it comes further. */
+	/** True if the current call gets plausible arguments. Such a call passes more checks of the server. */
 	bool IsPolite = false;
-	/** Entries in the lists of one call: lists in lists grow without end. */
+	/** Number of array entries that the current call may still add. Nested arrays would grow without limit otherwise. */
 	int32 NumEntriesLeft = 0;
 };

@@ -5,24 +5,24 @@
 #include "TemporaryFolder.h"
 #include "UObject/Class.h"
 
-// Content for tests. Classes are declared with FContentClassBuilder (Content/ContentClassBuilder.h); the following helps around it.
+// Helpers for tests that need content. To declare a class, use FContentClassBuilder (Content/ContentClassBuilder.h).
 
-/** Content files under a root of their own, taken out at the end of the test together with what was loaded of them. */
+/** Content files under their own root. The files and everything loaded from them are removed at the end of the test. */
 class FContentFolder
 {
 public:
-	/** @param root   "/Test/" */
+	/** @param root   Root path of the content, such as "/Test/". */
 	explicit FContentFolder(const TCHAR* root);
 	~FContentFolder();
 	FContentFolder(const FContentFolder&) = delete;
 
-	/** `file` may lie in folders. The content is known from here on. */
+	/** Writes and registers a content file. `file` may contain folders. */
 	void Write(const TCHAR* file, const char* json) const;
 	/**
-	 * The map "Ground": flat land, and a place where players begin.
+	 * Writes the map "Ground": flat land with a player start.
 	 *
-	 * @param boxes    Of the land, 1000 high, so that their tops lie at 0: `{ "X": 2000, "Y": 2000, "Z": 1000 }`, and more.
-	 * @param actors   What else there is: `"Iron": { "class": "Node_Iron" }`, and more.
+	 * @param boxes    Boxes of the land, 1000 high so that their tops lie at 0: `{ "X": 2000, "Y": 2000, "Z": 1000 }`, and more.
+	 * @param actors   Other actors of the map: `"Iron": { "class": "Node_Iron" }`, and more.
 	 */
 	void WriteGround(const char* boxes, const char* actors = "") const;
 
@@ -32,7 +32,7 @@ private:
 };
 
 /**
- * Notes the calls of script events, each as "Name(3,text)":
+ * Records the calls of script events, each as "Name(3,text)":
  *
  *	FCallRecorder calls;
  *	FContentClassBuilder(...).AddFunction(TEXT("OnChanged"), calls.Record(), nullptr).Load();
@@ -40,13 +40,13 @@ private:
 class FCallRecorder
 {
 public:
-	/** The body to give to the event. It answers with zero, null or empty. */
+	/** Returns a function body for the event. The event then returns zero, null or an empty value. */
 	FScriptBody Record();
 
 	TArray<FString> Calls;
 };
 
-/** Puts an object, class or struct type into the state between its death and the next collection. */
+/** Marks an object, class or struct type as garbage. It stays in memory until the next garbage collection. */
 inline void Kill(UObject* object)
 {
 	object->MarkAsGarbage();

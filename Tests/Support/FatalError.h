@@ -8,7 +8,7 @@
 #include <exception>
 #include <string>
 
-/** What a failed check or a fatal log line becomes in tests: it unwinds to the test, which fails by it unless it expects it. */
+/** Exception that a failed check or a fatal log line throws in tests. A test that does not expect it fails. */
 class FFatalError : public std::exception
 {
 public:
@@ -24,11 +24,11 @@ private:
 	const std::string Text;
 };
 
-/** Lets fatal failures throw. The bench does this before the first test. */
+/** Makes fatal failures throw FFatalError. Called before the first test. */
 void ThrowFatalErrors();
 
-/** Whether an action ends in a fatal failure whose condition or message holds this text. */
+/** Succeeds if the action ends in a fatal failure whose condition or message contains this text. */
 testing::AssertionResult FailsWith(TFunctionRef<void()> action, const char* text);
 
-/** EXPECT_FATAL(map.FindChecked(3), "Pair != nullptr") */
+/** Expects a fatal failure: EXPECT_FATAL(map.FindChecked(3), "Pair != nullptr") */
 #define EXPECT_FATAL(Statement, Text) EXPECT_TRUE(FailsWith([&] { (void)(Statement); }, Text))

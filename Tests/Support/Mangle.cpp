@@ -25,7 +25,7 @@ namespace
 	constexpr uint32 MaxSeconds = 20;
 	constexpr uint64 MaxBytes = 64 << 20;
 
-	/** What a bad field looks like: the ends of each number type, and counts that seem possible. */
+	/** Values that damaged fields often have: limits of the integer types, and counts that seem possible. */
 	constexpr int64 ExtremeNumbers[] = {0, 1, -1, 127, 128, 255, 256, 32767, 32768, 65535, 100000, 0x200000, INT32_MAX, INT32_MIN,
 		UINT32_MAX, INT64_MAX, INT64_MIN};
 	constexpr const TCHAR* ExtremeTexts[] = {TEXT("-1"), TEXT("2147483648"), TEXT("99999999999999999999"), TEXT("1e999"),
@@ -59,7 +59,7 @@ namespace
 				case 2: // Lose the end.
 					data.SetNum(start);
 					break;
-				case 3: // Repeat a piece, now and then often.
+				case 3: // Repeat a piece, sometimes 200 times.
 					for (int32 times = Random.RandRange(0, 9) ? 1 : 200; times > 0; --times)
 					{
 						data.Insert(piece, start);
@@ -92,7 +92,7 @@ namespace
 		FRandomStream Random;
 	};
 
-	// What is being read. Only put into words when something is wrong with it: there are thousands, and some are long.
+	// Input that is being read. Converted to text only after a failure, because there are thousands of inputs and some are long.
 	TConstArrayView<uint8> CurrentBytes;
 	FStringView CurrentText;
 	std::atomic<uint64> BytesAllocated;
@@ -106,7 +106,7 @@ namespace
 		CurrentText = text;
 	}
 
-	/** Only does what is safe in a signal handler, if `put` does. */
+	/** Passes a description of the input to `put`. Safe in a signal handler if `put` is. */
 	void TellInput(void (*put)(char))
 	{
 		const auto putNumber = [put](uint32 number, int32 numDigits)
@@ -153,7 +153,7 @@ namespace
 		(void)!write(STDERR_FILENO, "\n", 1);
 	}
 
-	/** Watches the process while readers work on mangled data. */
+	/** Reports the input when a reader hangs or crashes, and counts the memory that the reader allocates. */
 	class FWatch
 	{
 	public:
@@ -189,7 +189,7 @@ namespace
 		const FWatch watch;
 		for (int32 round = 0; round <= NumRounds && !testing::Test::HasFailure(); ++round)
 		{
-			// The sample itself goes first: what fails on that is a faulty test.
+			// The first round reads the unchanged sample. If that fails, the test itself is wrong.
 			const Data input = round ? mangle() : sample;
 			SetInput(input);
 			BytesAllocated = 0;

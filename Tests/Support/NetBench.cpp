@@ -18,7 +18,7 @@
 #include "TestWorld.h"
 #include "UObject/GarbageCollection.h"
 
-// Machines.
+// FNetMachine
 
 FNetMachine::FNetMachine(UClass* gameInstance, bool isDedicated, bool hasDisk)
 	: Screen(isDedicated ? nullptr : MakeUnique<FTestScreen>(false, hasDisk))
@@ -81,7 +81,7 @@ void FNetMachine::Step(float deltaSeconds)
 	}
 }
 
-// The bench.
+// FNetBench
 
 FNetBench::FNetBench(const FOptions& options)
 	: Network(FMemoryNetwork::Get())
@@ -90,7 +90,7 @@ FNetBench::FNetBench(const FOptions& options)
 	, Server(options.GameInstance, options.IsDedicated)
 {
 	Network.Reset();
-	// Tests count frames, however slow the machine is.
+	// Turns off the time limit for sending. It would send less per frame on a busy computer, and tests count frames.
 	IConsoleManager::Get().FindConsoleVariable(TEXT("net.EvenFrames"))->Set(false);
 	Content.Write(TEXT("Maps.json"), R"({ "Field": { "type": "Map" } })");
 	FString url = TEXT("memory://") + (options.Map.IsEmpty() ? FString(TEXT("/NetBench/Field")) : options.Map);
@@ -176,8 +176,8 @@ bool FNetBench::StepUntil(TFunctionRef<bool()> condition, float atMost)
 			return false;
 		}
 		Step(1, deltaSeconds);
-		// Other threads work beside the game, as ever: the thread checker looks for that. What they do takes real time, and may come late
-		// on a busy machine. From half of the time on, it takes them a frame.
+		// Background threads run freely, so that the thread checker can observe them. Their work takes real time and may be late on a busy
+		// computer. In the second half of the time limit, each frame therefore waits for them.
 		if (time >= atMost / 2)
 		{
 			WaitForBackgroundTasks();
@@ -186,7 +186,7 @@ bool FNetBench::StepUntil(TFunctionRef<bool()> condition, float atMost)
 	return true;
 }
 
-// Trouble.
+// Interference
 
 FNetInterference& FNetBench::Interfere(FNetMachine& sender) const
 {
@@ -261,6 +261,6 @@ UObject* FNetBench::FindCopy(const FNetMachine& client, UObject* original) const
 	UObject* const copy = static_cast<UPackageMapClient&>(*driver->ServerConnection->PackageMap).GetObjectFromNetGUID(guid);
 	const AActor* owner = Cast<AActor>(original);
 	owner = owner || !original ? owner : original->GetTypedOuter<AActor>();
-	// The same map has the same thing at the same place.
+	// An actor of the map has the same path on the server and on the client.
 	return copy || !owner || !owner->bNetStartup ? copy : StaticFindObject(nullptr, client, *original->GetPathName(Server));
 }

@@ -13,13 +13,13 @@ class UNetConnection;
 class UReplicationGraph;
 struct FNetInterference;
 
-/** One machine of a bench: a game of its own, with its world and its player. */
+/** The server or one client of an FNetBench: a game instance with its own world and player. */
 class FNetMachine
 {
 public:
 	/**
-	 * One that is not dedicated has a screen and keys: ann.GetScreen().Press(EKeys::W). Saves and settings lie with the program's, or
-	 * on a disk of its own.
+	 * Creates a screen with keys unless `isDedicated`: ann.GetScreen().Press(EKeys::W). With `hasDisk` the machine has its own saves and
+	 * settings. Otherwise it uses those of the program.
 	 */
 	FNetMachine(UClass* gameInstance, bool isDedicated, bool hasDisk = false);
 	~FNetMachine();
@@ -29,12 +29,12 @@ public:
 	operator UWorld*() const { return GetWorld(); }
 	UWorld* operator->() const { return GetWorld(); }
 	UGameInstance& GetGameInstance() const { return *GameInstance; }
-	/** The one of the person at this machine; null until it has arrived. */
+	/** Controller of this machine's player. Null until the controller has arrived. */
 	APlayerController* GetController() const;
 	FTestScreen& GetScreen() const { return *Screen; }
 	void Browse(const FString& url);
 	void Step(float deltaSeconds);
-	/** As if the code ran there: with its screen or without one, and with its saves and settings. */
+	/** Runs a function as code of this machine: with its screen, if any, and with its saves and settings. */
 	template <typename Function>
 	auto Do(Function&& function) const
 	{
@@ -48,9 +48,9 @@ private:
 };
 
 /**
- * A server and any number of clients in this process. They exchange real packets over a network in memory, whose trouble a test
- * decides, and run frame by frame, the server first. Each client has saves and settings of its own, those of the server are also found
- * outside of any machine:
+ * A server and any number of clients in this process. They exchange real packets over a network in memory, whose delay and loss the test
+ * sets. They run frame by frame, the server first. Each client has its own saves and settings. The server uses those of the program, as the
+ * test itself does:
  *
  *	FNetBench bench;
  *	FNetMachine& client = bench.AddClient();
@@ -63,20 +63,20 @@ class FNetBench
 public:
 	struct FOptions
 	{
-		/** Empty for one without anything in it. */
+		/** Path of the map. If empty, the map has no actors. */
 		FString Map;
-		/** Null for the engine's plain one. */
+		/** Null for the engine's default game mode. */
 		TSubclassOf<AGameModeBase> GameMode;
-		/** "?Key=Value?Key" */
+		/** URL options: "?Key=Value?Key" */
 		FString Options;
-		/** Of all machines; null for the engine's plain one. */
+		/** Class for the server and all clients. Null for the engine's default game instance. */
 		TSubclassOf<UGameInstance> GameInstance;
 		/**
-		 * Of the server. Null for the game's own, where the game is played with its own GameInstance; elsewhere each actor is asked whom it
-		 * concerns.
+		 * Replication graph of the server. If null, the game's own graph is used when GameInstance is set. Without a graph, the server asks
+		 * each actor for which clients it is relevant.
 		 */
 		TSubclassOf<UReplicationGraph> Graph;
-		/** Off: the server has a player of its own. */
+		/** False if the server also has a player. */
 		bool IsDedicated = true;
 	};
 
@@ -84,38 +84,38 @@ public:
 	explicit FNetBench(const FOptions& options);
 	~FNetBench();
 
-	/** Joins with these URL options and waits until the player's controller is there. Equal names are the same person's. */
+	/** Joins with these URL options and waits for the player's controller. Clients with the same name belong to the same person. */
 	FNetMachine& AddClient(const FString& options = FString());
-	/** Joins and waits for nothing. */
+	/** Starts to join and returns at once. */
 	FNetMachine& StartClient(const FString& options = FString());
-	/** The machine is switched off without a word. */
+	/** Removes a client without a logout, as if its computer was switched off. */
 	void RemoveClient(FNetMachine& client);
-	/** Pulls its cable, or puts it back. */
+	/** Cuts the client's network connection, or restores it. */
 	void SetUnplugged(const FNetMachine& client, bool isUnplugged);
 
-	/** Runs whole frames of every machine. */
+	/** Runs whole frames of the server and all clients. */
 	void Step(int32 frames = 1, float deltaSeconds = 1.f / 32);
-	/** False when the condition still does not hold after that many seconds of the game. */
+	/** Runs frames until the condition holds. Returns false if it does not hold within `atMost` seconds of game time. */
 	bool StepUntil(TFunctionRef<bool()> condition, float atMost = 10.f);
 
-	// Trouble. That of the lines is in Network.
+	// Interference with calls and actors. For delay and loss of packets, see Network.
 
-	/** Calls of that function wait at their sender until they are released; others overtake them. */
+	/** Holds the calls of a function back at their sender until ReleaseCalls(). Other calls overtake them. */
 	void HoldCalls(FNetMachine& sender, const TCHAR* function);
 	void ReleaseCalls(FNetMachine& sender);
-	/** They are sent as ever. */
+	/** Counts the calls of a function. They are sent as usual. */
 	void CountCalls(FNetMachine& sender, const TCHAR* function, int32& count);
-	/** The client hears nothing new of the actor. */
+	/** Stops or resumes updates of an actor for one client. */
 	void HoldActor(const FNetMachine& client, const AActor* actor, bool hold = true);
 
-	/** What a client has for an object of the server; null when it has nothing. */
+	/** Returns the client's copy of a server object, or null if there is none. */
 	template <typename T>
 	T* FindCopy(const FNetMachine& client, T* original) const
 	{
 		return static_cast<T*>(FindCopy(client, static_cast<UObject*>(original)));
 	}
 	UObject* FindCopy(const FNetMachine& client, UObject* original) const;
-	/** The server's end of the line to a client. */
+	/** Server's connection to a client. */
 	UNetConnection* GetConnection(const FNetMachine& client) const;
 
 	FMemoryNetwork& Network;

@@ -2,7 +2,7 @@
 
 #include "UObject/ObjectGlobals.h"
 
-/** An object that nobody but a test refers to. The collection of garbage leaves it alone as long as this lives. */
+/** Protects an object from garbage collection as long as this exists, for objects that only a test refers to. */
 template <typename T>
 class TRooted
 {

@@ -6,7 +6,7 @@
 
 #include <gtest/gtest.h>
 
-/** Lasting data: references as paths, as saved games have them. */
+/** Writes references to objects as paths, as saved games do. */
 class FSaveWriter : public FObjectWriter
 {
 public:

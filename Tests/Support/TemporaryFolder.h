@@ -7,7 +7,7 @@
 
 #include <stdlib.h>
 
-/** An empty folder that goes with everything in it at the end of the test. */
+/** An empty folder. It is deleted with all its contents at the end of the test. */
 class FTemporaryFolder
 {
 public:
@@ -28,7 +28,7 @@ private:
 	FString Path;
 };
 
-/** Sends everything that the program writes to a folder of its own, and lets it forget the configuration that it knew. */
+/** Redirects all files that the program writes to a temporary folder, and resets the loaded configuration. */
 class FTemporarySavedDir : public FTemporaryFolder
 {
 public:

@@ -15,7 +15,7 @@ FTestDisk* FTestDisk::Use(FTestDisk* disk)
 {
 	if (disk != Current)
 	{
-		// Other threads look for the folders as they write, and shall find those of the machine for which they do it.
+		// Background tasks look up these folders when they write. They have to finish before the folders change.
 		WaitForBackgroundTasks();
 		for (FTestDisk* const changing : {Current, disk})
 		{

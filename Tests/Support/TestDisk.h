@@ -2,18 +2,18 @@
 
 #include "TemporaryFolder.h"
 
-/** What one of several machines in this program keeps: saves, settings, and whatever else it writes. Gone at the end. */
+/** Saves, settings and other files of one of several machines in this program. Deleted at the end of the test. */
 class FTestDisk
 {
 public:
 	FTestDisk() = default;
 	~FTestDisk();
 
-	/** What is read and written from now on lies there; on the program's own disk for null. Returns the one before. */
+	/** Reads and writes all files on this disk from now on. Null for the program's own disk. Returns the former disk. */
 	static FTestDisk* Use(FTestDisk* disk);
 
 private:
-	/** Changes places: what the program had lies here while this disk is in use. */
+	/** Exchanges this disk's folders and configuration with the program's. While the disk is in use, it holds those of the program. */
 	void Swap();
 
 	const FTemporaryFolder Folder;

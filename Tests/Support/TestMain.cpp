@@ -11,8 +11,8 @@
 
 #if __has_feature(address_sanitizer)
 /**
- * Whose memory it was is told by the nearest callers, and what was freed is kept for 64 MB of others: all callers, and more memory, cost a
- * third of the time of the tests. ASAN_OPTIONS says otherwise.
+ * Default options of AddressSanitizer: up to 8 callers per allocation, and 64 MB of freed memory. Its own defaults, with more of both,
+ * would cost a third of the test time. The environment variable ASAN_OPTIONS overrides these options.
  */
 extern "C" __attribute__((visibility("default"))) const char* __asan_default_options()
 {
@@ -20,7 +20,7 @@ extern "C" __attribute__((visibility("default"))) const char* __asan_default_opt
 }
 #endif
 
-/** What holds on other days shall hold at Christmas, also after a test that has put everything back. */
+/** Turns off seasonal events before each test. Otherwise some tests would fail at Christmas. */
 class FOrdinaryDays : public testing::EmptyTestEventListener
 {
 	void OnTestStart(const testing::TestInfo&) override { FCommandLine::Set(TEXT("-DisableSeasonalEvents")); }
@@ -30,16 +30,16 @@ int main(int argc, char** argv)
 {
 	testing::InitGoogleTest(&argc, argv);
 	ThrowFatalErrors();
-	// Some tests host for other machines, and many of these programs run at once. The system gives none of these ports to whoever asks for any.
+	// Some tests host games, and many test programs run at once. The system does not assign ports in this range on its own.
 	FURL::DefaultPort = 20000 + getpid() % 10000;
 	const FTemporarySavedDir saved;
 	TestHooks::SetUserFolder(saved.GetPath());
-	// A test that puts everything back gets the system's own folder: it must not be the one with this person's saves.
+	// A test that resets the user folder gets the system's folder. It must not contain the saves of the person who runs the tests.
 	setenv("XDG_CONFIG_HOME", TCHAR_TO_UTF8(*saved.GetPath()), true);
 	testing::UnitTest::GetInstance()->listeners().Append(new FOrdinaryDays);
 	ProcessNewlyLoadedUObjects();
 	const int result = RUN_ALL_TESTS();
-	// As the host does it: a save may still be under way.
+	// A save may still be in progress. The host program waits for it, too.
 	WaitForBackgroundTasks();
 	return result;
 }

@@ -9,7 +9,7 @@ class UMaterialInterface;
 class USkeletalMesh;
 class UStaticMesh;
 
-/** A named place on a mesh; on a bone, if the mesh has any. */
+/** A named transform on a mesh. Relative to a bone if the mesh has bones. */
 struct FTestSocket
 {
 	FName Name;
@@ -24,9 +24,9 @@ struct FTestBone
 	FTransform Place;
 };
 
-/** A mesh with a slot for each material, and a box to collide with. */
+/** Creates a mesh with a slot for each material and a collision box. */
 UStaticMesh* MakeTestMesh(
 	const FBox& box, const TArray<UMaterialInterface*>& materials = {}, const TArray<FTestSocket>& sockets = {});
 
-/** A mesh with bones, parents first. */
+/** Creates a mesh with bones. Parents come before their children. */
 USkeletalMesh* MakeTestSkeletalMesh(const TArray<FTestBone>& bones, const TArray<FTestSocket>& sockets = {});

@@ -6,20 +6,20 @@
 class ULocalPlayer;
 
 /**
- * A player without a person: logs in when made, and out at the end of the scope.
+ * A player without a person. Logs in when constructed, and out at the end of the scope:
  *
  *	FTestPlayer ann(world, {.Options = TEXT("?Name=Ann")});
  *	ann.LookFrom({0, 0, 170}, {0, 90, 0});
  *	ann->Use();
  *
- * A remote one is a player at another machine as the server sees it, but for the connection: client calls run in place.
+ * With `Remote`, the server treats the player as one on another computer. There is no connection, so client calls run in place.
  */
 class FTestPlayer
 {
 public:
 	struct FOptions
 	{
-		/** "?Key=Value?Key" */
+		/** URL options: "?Key=Value?Key" */
 		FString Options;
 		FUniqueNetIdRepl Id;
 		bool Remote = false;
@@ -39,7 +39,7 @@ public:
 	{
 		return Cast<T>(Controller.Get());
 	}
-	/** Why the login was refused. */
+	/** Reason why the login was refused. */
 	const FString& GetError() const { return Error; }
 
 	void LogOut();
@@ -52,5 +52,5 @@ private:
 	FString Error;
 };
 
-/** An id as the online service of this machine would give it. */
+/** Returns an id like those of this computer's online service. */
 FUniqueNetIdRepl MakeTestId(const TCHAR* name);

@@ -20,7 +20,7 @@ namespace
 	}
 }
 
-/** The key that was pressed last, as a keyboard repeats it. */
+/** Repeats the last pressed key, as a keyboard does. */
 class FTestScreen::FKeyRepeat : public IInputProcessor
 {
 public:

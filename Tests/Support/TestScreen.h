@@ -11,8 +11,8 @@ class FTestDisk;
 class SWidget;
 
 /**
- * A screen with keyboard, mouse and gamepad. What is done here takes the whole road of real input: processors, widgets, viewport,
- * player. Worlds that are made while it is there have a viewport.
+ * A screen with keyboard, mouse and gamepad. Input passes through the same code as in a real game: processors, widgets, viewport, player.
+ * Worlds that are created while a screen exists have a viewport.
  *
  *	FTestScreen screen;
  *	FTestWorld world({.GameMode = AGameMode::StaticClass()});
@@ -20,12 +20,12 @@ class SWidget;
  *	screen.Press(EKeys::E);
  *	world.Step();
  *
- * On the bench of several machines each has its own: see FNetMachine.
+ * In an FNetBench, each machine with a player has its own screen: see FNetMachine.
  */
 class FTestScreen
 {
 public:
-	/** What happens meanwhile happens at the machine of this screen; null for one without any. */
+	/** Makes a screen and its disk current until the end of the scope. Null for a machine without a screen. */
 	class FTurn
 	{
 	public:
@@ -38,38 +38,38 @@ public:
 		FTestDisk* DiskBefore;
 	};
 
-	/** Alone, it is the screen of everything in this program. Its machine has the program's disk, unless it has one of its own. */
+	/** With `isAlone`, this is the screen of the whole program. With `hasDisk`, it comes with its own saves and settings. */
 	explicit FTestScreen(bool isAlone = true, bool hasDisk = false);
 	~FTestScreen();
 	FTestScreen(const FTestScreen&) = delete;
 	FTestScreen& operator=(const FTestScreen&) = delete;
 
-	// True when somebody took it.
+	// These functions return true if the input was handled.
 
-	/** A key or mouse button. A key that stays down is repeated after half a second, then 20 times a second of the game. */
+	/** Presses a key or mouse button. A held key repeats after half a second, then 20 times per second of game time. */
 	bool Press(const FKey& key);
 	bool Release(const FKey& key);
 	bool Tap(const FKey& key);
-	/** Presses no keys: the characters alone. */
+	/** Sends only characters, without key presses. */
 	void Type(const TCHAR* text);
-	/** -1 to 1, or 0 to 1 for a trigger. Pushed far, the left stick presses the key of its direction as well. */
+	/** Moves a stick (-1 to 1) or a trigger (0 to 1). Beyond 0.5, the left stick also presses the key of its direction. */
 	bool MoveStick(const FKey& axis, float value);
 	bool MoveMouse(const FVector2D& delta);
 	bool TurnWheel(float notches);
 
-	/** The mouse is over this widget from now on; over the game for none. */
+	/** Moves the mouse pointer over a widget. Null for the game view. */
 	void PointAt(const TSharedPtr<SWidget>& widget);
 	bool Click(const TSharedPtr<SWidget>& widget);
 
-	/** What stands at the keyboard on the screen; empty without one. */
+	/** Text in the virtual keyboard. Empty if the keyboard is closed. */
 	FString GetVirtualKeyboardText() const;
-	/** Accepts a text there, or gives up. The keyboard closes. */
+	/** Accepts or cancels the virtual keyboard with this text, and closes it. */
 	void AnswerVirtualKeyboard(const TCHAR* text, bool isCanceled = false);
 
 private:
 	class FKeyRepeat;
 
-	/** Null for the program's. */
+	/** Null if the program's own disk is used. */
 	TUniquePtr<FTestDisk> Disk;
 	TUniquePtr<FSlateApplication> Application;
 	TSharedPtr<FKeyRepeat> KeyRepeat;

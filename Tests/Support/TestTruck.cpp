@@ -14,7 +14,7 @@ namespace
 	constexpr float WheelRadius = 45;
 	const FName WheelBones[] = {TEXT("WheelFrontLeft"), TEXT("WheelFrontRight"), TEXT("WheelRearLeft"), TEXT("WheelRearRight")};
 
-	/** Its path; the class itself may be collected between tests. */
+	/** Declares a wheel class. Returns its path, because the class itself may be collected between tests. */
 	FString DeclareWheel(const TCHAR* package, bool isFront)
 	{
 		return FContentClassBuilder(package, UChaosVehicleWheel::StaticClass())

@@ -4,12 +4,12 @@ class UChaosWheeledVehicleMovementComponent;
 class UClass;
 class USkeletalMesh;
 
-/** A lorry of five tonnes on four wheels: an AWheeledVehiclePawn. The rear wheels are driven, the front ones steer. */
+/** Returns the class of a five-tonne truck with four wheels, an AWheeledVehiclePawn. The rear wheels are driven, the front wheels steer. */
 UClass* GetTestTruckClass();
 
-// Its parts, for vehicles of other classes
+// Parts of the truck, for vehicles of other classes
 
-/** With the origin on the ground. The wheels have bodies, too, as if the physics asset had been made for a ragdoll. */
+/** Creates the truck's mesh, with its origin on the ground. The wheels have physics bodies, too, as in a physics asset for a ragdoll. */
 USkeletalMesh* MakeTestTruckMesh();
-/** To call before the component is registered. */
+/** Has to be called before the component is registered. */
 void SetUpTestTruck(UChaosWheeledVehicleMovementComponent& movement);

@@ -110,8 +110,8 @@ bool FTestWorld::StepUntil(TFunctionRef<bool()> condition, float atMost, float d
 			return false;
 		}
 		Step(deltaSeconds);
-		// Other threads work beside the game, as ever: the thread checker looks for that. What they do takes real time, and may come late
-		// on a busy machine. From half of the time on, it takes them a frame.
+		// Background threads run freely, so that the thread checker can observe them. Their work takes real time and may be late on a busy
+		// computer. In the second half of the time limit, each frame therefore waits for them.
 		if (time >= atMost / 2)
 		{
 			WaitForBackgroundTasks();

@@ -7,11 +7,11 @@
 
 class AGameModeBase;
 
-/** The engine object that worlds need around them. Made on first use; the same one for all tests of a program. */
+/** Returns the engine object that worlds need. It is created at first use and shared by all tests of a program. */
 class UEngine& GetTestEngine();
 
 /**
- * A world for one test: made in a few milliseconds, driven by hand, and gone with everything in it at the end of the scope.
+ * A world for one test. Creating it takes a few milliseconds. It runs only when the test calls Step(), and ends with the scope:
  *
  *	FTestWorld world;
  *	AThing* const thing = world.Spawn<AThing>();
@@ -22,18 +22,18 @@ class FTestWorld
 public:
 	struct FOptions
 	{
-		/** A map of the content; empty for a world without anything in it. */
+		/** Path of a map. Empty for a world without actors. */
 		FString Map;
-		/** Rules of a server's game; null for a world that plays without any. Maps have their own, or the engine's. */
+		/** Null for a world without a game mode. Maps use their own, or the engine's default. */
 		TSubclassOf<AGameModeBase> GameMode;
-		/** "?Key=Value?Key" */
+		/** URL options: "?Key=Value?Key" */
 		FString Options;
 		EWorldType::Type Type = EWorldType::Game;
-		/** Null for the engine's plain one. */
+		/** Null for the engine's default game instance. */
 		TSubclassOf<UGameInstance> GameInstance;
-		/** Off: nothing is initialised and nothing begins, until the test says so. Not for maps. */
+		/** If false, the test itself has to initialize the world and begin play. Ignored for maps. */
 		bool Start = true;
-		/** Runs between the making of the world and its start. Not for maps. */
+		/** Called after the world is created and before it starts. Ignored for maps. */
 		TFunction<void(UWorld&)> Prepare;
 	};
 
@@ -60,10 +60,10 @@ public:
 
 	/** Runs whole frames, as the engine does. */
 	void Step(float deltaSeconds = 1.f / 64, int32 frames = 1);
-	/** Runs frames until the condition holds. False when it still does not after that many seconds of the game. */
+	/** Runs frames until the condition holds. Returns false if it does not hold within `atMost` seconds of game time. */
 	bool StepUntil(TFunctionRef<bool()> condition, float atMost = 10.f, float deltaSeconds = 1.f / 64);
 
-	/** Before the end of the scope, with another reason than a change of the level. */
+	/** Ends the world before the end of the scope, with a reason other than a level change. */
 	void End(EEndPlayReason::Type reason);
 
 private:

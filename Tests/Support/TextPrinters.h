@@ -1,6 +1,7 @@
 #pragma once
 
-// Lets failed tests show texts and places as words. Every test source includes this by itself: a test that did not would print heaps of numbers.
+// Prints texts and transforms readably when a test fails. Every test source has to include this header. Without it, a failure prints raw
+// bytes.
 
 #include <iosfwd>
 

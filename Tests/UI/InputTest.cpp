@@ -13,7 +13,7 @@ namespace
 {
 	constexpr float Frame = 0.125f;
 
-	/** A player whose keys come in by hand, and who writes down what his actions tell. */
+	/** A player who gets keys from the test, and records the events of the input actions. */
 	class PlayerKeys : public testing::Test
 	{
 	protected:
@@ -51,7 +51,7 @@ namespace
 						[this, name = FString(name)](const FInputActionInstance& instance) { Hear(name, instance); });
 			}
 		}
-		/** What was heard in a frame: "S1T1" for started and triggered with the value 1. */
+		/** Returns the events of one frame, such as "S1T1": started and triggered with the value 1. */
 		FString Step(std::initializer_list<FInputKeyParams> keys = {})
 		{
 			Heard = FString();
@@ -169,7 +169,7 @@ TEST_F(PlayerKeys, AreHeardByEveryoneOnTheStackWhateverTheyDo)
 {
 	UInputAction* const jump = AddAction(EKeys::SpaceBar, UInputTriggerPressed::StaticClass());
 	Listen(jump, TEXT("own"));
-	// Equipment lies above, hears first, and lets go of all keys and of its own bindings.
+	// The equipment's input component comes first. Its handler releases all keys and removes its own bindings.
 	AActor* const pack = World->Spawn<AActor>();
 	pack->EnableInput(Player->Get());
 	UEnhancedInputComponent* const above = CastChecked<UEnhancedInputComponent>(pack->InputComponent.Get());
@@ -234,7 +234,7 @@ TEST_F(PlayerKeys, GoToTheHigherContextAndTheWholeCombination)
 	EXPECT_EQ(Step({Up(EKeys::C)}), TEXT("pC0"));
 	Step({Down(EKeys::LeftControl)});
 	EXPECT_EQ(Step({Down(EKeys::C)}), TEXT("cS1cT1"));
-	// Whoever has the key keeps it until it is pressed anew.
+	// The action that got the key keeps it until the key is pressed again.
 	EXPECT_EQ(Step({Up(EKeys::LeftControl)}), TEXT("cC0"));
 	EXPECT_EQ(Step({Up(EKeys::C)}), TEXT(""));
 	EXPECT_EQ(Step({Down(EKeys::C)}), TEXT("pS1pT1"));
@@ -275,7 +275,7 @@ TEST_F(PlayerKeys, FollowThePlayersOwnChoice)
 	EXPECT_EQ(Step({Down(EKeys::SpaceBar)}), TEXT(""));
 	EXPECT_EQ(Step({Down(EKeys::J)}), TEXT("S1T1"));
 
-	// A mapping that goes ends what it had begun.
+	// Removing a mapping ends the actions that it has started.
 	Actions->RemoveMappingContext(Context);
 	EXPECT_EQ(Step(), TEXT("C0"));
 	EXPECT_TRUE(Input->IsPressed(EKeys::J));

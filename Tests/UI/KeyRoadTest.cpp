@@ -14,7 +14,7 @@
 
 namespace
 {
-	/** Writes down who hears a key, and lets one of them take it: "down outer, up inner". */
+	/** Records who receives a key, such as "down outer, up inner". One of the receivers may handle it. */
 	struct FDiary
 	{
 		bool Hear(const FString& who)
@@ -77,7 +77,7 @@ namespace
 		FDiary& Diary;
 	};
 
-	/** A player with two widgets over the game, one in the other; the inner one has the focus. */
+	/** A player with two widgets over the game. The inner one lies in the outer one and has the focus. */
 	class KeyRoad : public testing::Test
 	{
 	protected:
@@ -140,7 +140,7 @@ TEST_F(KeyRoad, BelongsToWhoHasTheFocusAfterThePreview)
 	Screen.Press(EKeys::E);
 	EXPECT_EQ(Diary.TakeHeard(), TEXT("preview outer, preview inner, down popup"));
 
-	// Who sets the focus back at once has the last word.
+	// If a listener sets another focus during the change, that focus stays.
 	const FDelegateHandle handle = GetSlate().OnFocusChanging().AddLambda(
 		[&](const FFocusEvent&, const FWeakWidgetPath&, const auto&, const FWidgetPath& next, const auto&)
 		{
@@ -153,13 +153,13 @@ TEST_F(KeyRoad, BelongsToWhoHasTheFocusAfterThePreview)
 	EXPECT_TRUE(popup->HasKeyboardFocus());
 	GetSlate().OnFocusChanging().Remove(handle);
 
-	// A widget that went takes no keys with it.
+	// A removed widget gets no more keys.
 	GetViewport().RemoveViewportWidgetContent(popup);
 	EXPECT_FALSE(GetSlate().SetKeyboardFocus(popup));
 	Screen.Press(EKeys::F);
 	EXPECT_EQ(Diary.TakeHeard(), TEXT(""));
 	EXPECT_TRUE(IsDownInGame(EKeys::F));
-	// Where it comes back it gets them again, even if nobody had the focus meanwhile.
+	// When the widget is shown again, it gets keys again, even if nothing had the focus meanwhile.
 	const TSharedRef<SOverlay> page = SNew(SOverlay) + SOverlay::Slot()[popup];
 	GetViewport().AddViewportWidgetContent(page);
 	GetSlate().SetKeyboardFocus(popup);
@@ -169,7 +169,7 @@ TEST_F(KeyRoad, BelongsToWhoHasTheFocusAfterThePreview)
 
 TEST_F(KeyRoad, LeadsThroughAReplayInsideARelease)
 {
-	// As a short press does that might have become a long one: it is fed once more when it is known to be short.
+	// For example, a short press that could have become a long one is sent again once it is known to be short.
 	bool isReplaying = false;
 	Inner->OnUp.BindLambda(
 		[&]
@@ -193,7 +193,7 @@ TEST_F(KeyRoad, LeavesAKeyDownWhoseReleaseWasSwallowed)
 	Diary.Taker = TEXT("up inner");
 	Screen.Release(EKeys::W);
 	EXPECT_TRUE(IsDownInGame(EKeys::W));
-	// The game repairs that itself. It happens with the next input, not before.
+	// The game can release the key itself. That takes effect in the next frame.
 	Player->PlayerInput->InputKey(FInputKeyParams(EKeys::W, IE_Released, 0.));
 	EXPECT_TRUE(Player->PlayerInput->IsPressed(EKeys::W));
 	EXPECT_FALSE(IsDownInGame(EKeys::W));
@@ -228,17 +228,17 @@ TEST_F(KeyRoad, BringsTheMouseToTheGame)
 	EXPECT_EQ(input.GetKeyState(EKeys::MouseScrollDown)->EventCounts[IE_Pressed], 1);
 	EXPECT_FALSE(input.IsPressed(EKeys::MouseScrollDown));
 
-	// What is clicked gets the focus.
+	// A click gives a widget the focus.
 	Screen.Click(Outer);
 	EXPECT_TRUE(Outer->HasKeyboardFocus());
 	EXPECT_FALSE(GetViewport().Viewport.HasFocus());
 }
 
-// Where a direction leads.
+// Navigation by directions
 
 namespace
 {
-	/** A widget at a place of a grid whose fields are 100 wide. */
+	/** Creates a widget in a grid whose cells are 100 wide. */
 	TSharedRef<SListener> MakeTile(FDiary& diary, double column, double row)
 	{
 		const TSharedRef<SListener> tile = SNew(SListener).Diary(&diary);
@@ -277,7 +277,7 @@ TEST_F(KeyRoad, LetsArrowsMoveTheFocusWhereTheGameWantsIt)
 		EXPECT_TRUE(tiles[step.Next]->HasKeyboardFocus()) << step.Key.ToString();
 	}
 
-	// A rule has the word where the widget would be left; none keeps the focus.
+	// A rule decides where the focus goes when it would leave the widget. If the rule returns nothing, the focus stays.
 	EFocusCause cause = EFocusCause::SetDirectly;
 	GetSlate().OnFocusChanging().AddLambda([&cause](const FFocusEvent& event, const auto&...) { cause = event.GetCause(); });
 	tiles[1]->SetNavigationRule(

@@ -16,7 +16,7 @@ public:
 	bool HasTitle() const { return !Title.IsEmpty(); }
 };
 
-/** A screen's data: plain fields, one that nobody is told of, and a computed one. */
+/** Data of a screen: plain fields, one without change notifications, and a computed one. */
 UCLASS()
 class USampleModel : public USampleModelBase
 {

@@ -21,7 +21,7 @@ namespace
 	class SlateWidgets : public testing::Test
 	{
 	protected:
-		/** Puts a widget on the screen, and the focus on it. */
+		/** Shows a widget and gives it the focus. */
 		void Show(const TSharedRef<SWidget>& widget)
 		{
 			Window = SNew(SWindow)[widget];
@@ -107,7 +107,7 @@ TEST_F(SlateWidgets, ListItemsAndTellWhoWasSelectedHow)
 	list->ClearSelection();
 	EXPECT_EQ(TakeHeard(), TEXT("A by code, B by navigation, B by key, B by mouse, nothing by code"));
 
-	// Rows stay with their items.
+	// A refresh keeps the rows of the remaining items, and creates only the new one.
 	Items.RemoveAt(0);
 	Items.Add(MakeShared<FString>(TEXT("D")));
 	list->RequestListRefresh();
@@ -230,7 +230,7 @@ TEST_F(SlateWidgets, GiveTheFocusBackWhenAMenuCloses)
 	Screen.Tap(EKeys::Escape);
 	EXPECT_TRUE(combo->HasKeyboardFocus());
 
-	// It closes as well when the focus goes elsewhere.
+	// The list also closes when it loses the focus.
 	Screen.Tap(EKeys::Enter);
 	FSlateApplication::Get().ClearUserFocus(0);
 	EXPECT_EQ(TakeHeard(), TEXT("opened, closed, opened, closed, opened, closed"));
@@ -261,7 +261,7 @@ TEST_F(SlateWidgets, LetGoOfTheMouseWhenTheyLeave)
 	EXPECT_TRUE(other->IsPressed());
 	Screen.Release(EKeys::LeftMouseButton);
 
-	// One that takes itself away at the press does not take the focus along.
+	// A button that removes itself when pressed does not take the focus with it.
 	TSharedPtr<SButton> once;
 	screen->AddSlot()[SAssignNew(once, SButton).OnPressed_Lambda([&] { screen->RemoveSlot(once.ToSharedRef()); })];
 	Screen.Click(once);

@@ -42,7 +42,7 @@ namespace
 		{
 			return CreateWidget<UDiaryWidget>(owner ? owner : *World, UDiaryWidget::StaticClass(), name);
 		}
-		/** A widget with another one in a box. */
+		/** Creates a widget with another one in a box. */
 		UDiaryWidget* MakeMenu()
 		{
 			UDiaryWidget* const menu = MakeWidget(TEXT("Menu"));
@@ -75,7 +75,7 @@ TEST_F(UserWidgets, LiveWhileTheyAreOnScreen)
 	World->Step();
 	EXPECT_EQ(FWidgetDiary::Take(), TEXT(""));
 
-	// A part that leaves and comes back, then all of it again.
+	// Removes a part and adds it again, and then the whole widget.
 	UVerticalBox* const box = Cast<UVerticalBox>(menu->GetRootWidget());
 	UWidget* const part = box->GetChildAt(0);
 	part->RemoveFromParent();
@@ -118,7 +118,7 @@ TEST_F(UserWidgets, BelongToAPlayer)
 	FTestPlayer remote(*World, {.Remote = true});
 	EXPECT_FALSE(CreateWidget(remote.Get(), UDiaryWidget::StaticClass()));
 
-	// Made before anybody was there.
+	// This widget is created before the world has a player.
 	FTestWorld other({.GameMode = AGameMode::StaticClass()});
 	UDiaryWidget* const early = MakeWidget(TEXT("Early"), other);
 	EXPECT_FALSE(early->GetOwningPlayer());
@@ -197,7 +197,7 @@ TEST_F(UserWidgets, HangInTheWorldAsLongAsTheirComponent)
 	EXPECT_FALSE(widget.IsValid());
 }
 
-// Panels.
+// Panels
 
 TEST_F(UserWidgets, KeepSettingsWithThePlaceWhenContentMoves)
 {
@@ -307,7 +307,7 @@ TEST_F(UserWidgets, ShowObjectsInAList)
 	EXPECT_TRUE(list->GetEntryWidgetFromItem(items[4]));
 	EXPECT_FALSE(list->GetEntryWidgetFromItem(items[0]));
 
-	// What scrolled away is gone, and so is the selection of what left the list.
+	// Rows that were scrolled out of view are destroyed. Items that leave the list are no longer selected.
 	list->ScrollItemIntoView(items[0]);
 	World->Step();
 	CollectGarbage();
@@ -331,7 +331,7 @@ TEST_F(UserWidgets, HaveTheFocusOnlyOnTheScreen)
 	FSlateApplication::Get().OnFocusChanging().AddLambda([&changes](const auto&...) { ++changes; });
 	for (int32 time = 0; time < 2; ++time)
 	{
-		// Asked for before it is shown.
+		// The focus is requested before the widget is shown.
 		Player->SetInputMode(FInputModeUIOnly().SetWidgetToFocus(field));
 		Player->GetLocalPlayer()->GetSlateUser()->SetFocus(field.ToSharedRef());
 		viewport->AddViewportWidgetContent(board, 10);
@@ -354,7 +354,7 @@ TEST_F(UserWidgets, KnowWhetherTheMouseIsOverThem)
 	Screen.PointAt(part->GetCachedWidget());
 	Screen.PointAt(menu->GetCachedWidget());
 	EXPECT_EQ(FWidgetDiary::Take(), TEXT("Menu entered, Part entered, Part free"));
-	// Whoever uses a gamepad points at nothing.
+	// With a gamepad, there is no pointer over a widget.
 	FSlateApplication::Get().SetMouseHoverEventsEnabled(false);
 	EXPECT_EQ(FWidgetDiary::Take(), TEXT("Menu free"));
 }
@@ -383,7 +383,7 @@ TEST_F(UserWidgets, ArePutTogetherInContent)
 	menu->AddToViewport();
 	EXPECT_TRUE(menu->WidgetTree->FindWidget<UDiaryWidget>(TEXT("Inner"))->IsConstructed());
 
-	// Two of them share nothing.
+	// Two widgets of this class share no parts.
 	UUserWidget* const other = CreateWidget(Player.Get(), type);
 	EXPECT_NE(other->WidgetTree->FindWidget(TEXT("Start")), start);
 

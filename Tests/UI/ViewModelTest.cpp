@@ -39,7 +39,7 @@ TEST(ViewModels, TellOfChangesAlone)
 	model->SetCount(3);
 	EXPECT_EQ(FString::Join(told, TEXT(", ")), TEXT("1 Count, 2 IsFull"));
 
-	// Listeners come and go during a call.
+	// Listeners may be added and removed during a call.
 	told.Reset();
 	model->AddFieldValueChangedDelegate(TEXT("Count"), FFieldValueChangedDelegate::CreateLambda(
 														   [&](UObject*, FFieldId field)

@@ -5,7 +5,7 @@
 #include "Components/ListView.h"
 #include "WidgetTypes.generated.h"
 
-/** What all diary widgets went through since the last question: "Menu constructed, Menu left". */
+/** Events of all diary widgets since the last call, such as "Menu constructed, Menu left". */
 struct FWidgetDiary
 {
 	static inline TArray<FString> Entries;
@@ -17,7 +17,7 @@ struct FWidgetDiary
 	}
 };
 
-/** Writes down its life. */
+/** Records when it is created, shown, updated, pointed at and removed. */
 UCLASS(Blueprintable)
 class UDiaryWidget : public UUserWidget
 {
@@ -60,7 +60,7 @@ private:
 	void Note(const TCHAR* what) const { FWidgetDiary::Entries.Add(GetName() + TEXT(" ") + what); }
 };
 
-/** Shows an object by its name. */
+/** Shows the name of an object. */
 UCLASS()
 class UEntryWidget : public UUserWidget, public IUserObjectListEntry
 {
@@ -77,7 +77,7 @@ public:
 	TObjectPtr<UObject> Item;
 };
 
-/** Shows everything by an entry widget, but for views, which have none. */
+/** Shows each item with a UEntryWidget. */
 UCLASS()
 class USampleListView : public UListView
 {

@@ -78,7 +78,7 @@ TEST_F(Animation, MontagesRunInTheWorldsTimeAndEnd)
 	EXPECT_EQ(instance->Montage_GetPosition(montage), 1.f);
 	mesh->bPauseAnims = false;
 
-	// Carried over to another mesh at the place where it is
+	// Continues on another mesh from the current position
 	USkeletalMeshComponent* const other = Make();
 	other->GetAnimInstance()->Montage_Play(
 		montage, 2.f, EMontagePlayReturnType::MontageLength, instance->Montage_GetPosition(montage));
@@ -161,13 +161,13 @@ TEST_F(Animation, CutScenesCallTheirActorsAndFinishOnce)
 	EXPECT_EQ(TakeVisualEvents(), TArray<FString>({TEXT("Enter"), TEXT("Bow"), TEXT("Finished")}));
 	EXPECT_FALSE(player->IsPlaying());
 
-	// Stopped by one of its own cues: nothing follows, and nobody hears of an end
+	// One of the cues stops the player. No further cue runs, and there is no "finished" event.
 	player = start();
 	CastChecked<ALevelSequenceActor>(player->GetOuter())->SetBindingByTag(TEXT("Villain"), {actor});
 	World.Step(5.f, 2);
 	EXPECT_EQ(TakeVisualEvents(), TArray<FString>({TEXT("Enter"), TEXT("Stop")}));
 
-	// A jump leaves out what lies between
+	// A jump skips the cues in between.
 	player = start();
 	player->SetPlaybackPosition({1.5f, EUpdatePositionMethod::Jump});
 	EXPECT_DOUBLE_EQ(player->GetCurrentTime().AsSeconds(), 1.5);

@@ -23,7 +23,7 @@ namespace
 		FTestWorld World = FTestWorld({.GameMode = AGameModeBase::StaticClass()});
 		FTestPlayer Player = FTestPlayer(World);
 
-		/** A pawn with a camera at the end of an arm, possessed by the player. */
+		/** Creates a pawn that the player controls, with a camera at the end of a spring arm. */
 		UCameraComponent* MakePawn(const FVector& location)
 		{
 			APawn* const pawn = World.Spawn<ADefaultPawn>(location);
@@ -63,7 +63,7 @@ TEST_F(Camera, HangsAtTheEndOfItsArm)
 	EXPECT_TRUE(view.Location.Equals(FVector(1000, -100, 10)));
 	EXPECT_EQ(view.FOV, 95.f);
 
-	// Without an active camera, the eyes see
+	// Without an active camera, the view is that of the pawn's eyes.
 	camera->Deactivate();
 	camera->GetOwner()->CalcCamera(0.f, view);
 	EXPECT_EQ(view.Location, CastChecked<APawn>(camera->GetOwner())->GetPawnViewLocation());
@@ -165,7 +165,7 @@ TEST(RemoteCamera, ServersKnowWhatTheirPlayersSee)
 		bench.StepUntil([&] { return getServersManager()->GetCameraLocation().Equals(FVector(100, -200, 300), 1); }, 2.f));
 	EXPECT_TRUE(getServersManager()->GetCameraRotation().Equals(FRotator(-30, 135, 0), 0.01));
 
-	// A server that does not go by what clients say looks through the pawn's own eyes
+	// A server that ignores the client's camera uses the view of the pawn's eyes.
 	getServersManager()->bUseClientSideCameraUpdates = false;
 	bench.Step();
 	const APawn* const pawn = getServersManager()->GetOwningPlayerController()->GetPawn();

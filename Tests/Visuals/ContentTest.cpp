@@ -52,11 +52,11 @@ TEST(VisualContent, IsPlainMembers)
 	float rough = 0.f;
 	EXPECT_TRUE(plate->GetMaterial(plate->GetMaterialIndex(TEXT("Top")))->GetScalarParameterValue(TEXT("Rough"), rough));
 	EXPECT_EQ(rough, 0.5f);
-	// What only says how it collides is as large as that
+	// A mesh that only describes its collision has the same size as that.
 	EXPECT_EQ(LoadObject<UStaticMesh>(nullptr, TEXT("/Visuals/Crate"))->GetBoundingBox(),
 		FBox(FVector(-50, -30, 0), FVector(50, 30, 40)));
 
-	// A parent that stands after its child counts as none, a place that is missing as that of the parent
+	// A parent that is declared after its child is ignored. A missing transform is that of the parent.
 	USkeletalMeshComponent* const crane = NewObject<USkeletalMeshComponent>(world.Spawn<AActor>());
 	crane->SetSkeletalMesh(LoadObject<USkeletalMesh>(nullptr, TEXT("/Visuals/Crane")));
 	EXPECT_EQ(crane->GetSocketLocation(TEXT("Load")), FVector(0, 0, 15));

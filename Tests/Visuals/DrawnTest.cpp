@@ -41,14 +41,14 @@ TEST_F(Drawn, WhatIsNearTheViewWasSeenAsLongAsItCouldBe)
 	EXPECT_TRUE(near->GetOwner()->WasRecentlyRendered());
 	EXPECT_FALSE(beyond->WasRecentlyRendered(1000.f) && beyond->GetLastRenderTime() > -1000.f);
 
-	// The player walks past, and back again: each was last seen when the view was near it
+	// The player walks past the meshes and back. Each was last rendered when the view was near it.
 	Player.LookFrom(FVector(2050, 0, 0), FRotator::ZeroRotator);
 	World.Step(0.25f, 8);
 	EXPECT_TRUE(beyond->WasRecentlyRendered());
 	EXPECT_FALSE(near->WasRecentlyRendered(1.5f));
 	EXPECT_TRUE(near->WasRecentlyRendered(2.5f));
 
-	// Hidden in either way, by itself or by its actor, or gone from the world: seen until then
+	// Hidden by itself or by its actor, or removed from the world: the last time it was rendered stays the same.
 	far->SetVisibility(false);
 	World.Step(0.25f, 4);
 	EXPECT_FALSE(far->WasRecentlyRendered(0.5f));

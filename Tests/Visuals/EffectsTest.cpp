@@ -45,7 +45,7 @@ TEST_F(Effects, RunInTheWorldsTimeAndEnd)
 	World.Step(0.25f, 2);
 	EXPECT_FALSE(IsValid(once));
 	EXPECT_FALSE(kept->IsActive());
-	// Nobody holds the one that is left but the world
+	// Only the world still refers to the remaining component.
 	CollectGarbage();
 	kept->ActivateSystem();
 	EXPECT_TRUE(kept->IsActive());

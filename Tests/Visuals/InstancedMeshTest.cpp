@@ -19,7 +19,7 @@ namespace
 			component->SetRelativeLocation(location);
 			return component;
 		}
-		/** Instances 100 apart, each with its number in its data. */
+		/** Adds instances 100 cm apart. Each has its number in its custom data. */
 		template <typename T>
 		static void Fill(T* component, int32 count)
 		{
@@ -30,7 +30,7 @@ namespace
 				component->SetCustomDataValue(index, 1, float(index));
 			}
 		}
-		/** The numbers that `Fill` gave, in today's order, from places and from data. */
+		/** Returns the numbers from Fill() in the current order. Checks that places and custom data agree. */
 		static TArray<int32> GetOrder(const UInstancedStaticMeshComponent* component)
 		{
 			TArray<int32> order;
@@ -69,7 +69,7 @@ TEST_F(InstancedMesh, TheLastInstanceTakesTheGapWithItsData)
 		UInstancedStaticMeshComponent* const component = Make();
 		component->RegisterComponent();
 		Fill(component, 5);
-		// Somebody who keeps a list beside the component, as those do who hand out instances
+		// A list of handles beside the component, which has to be updated when instances move.
 		TArray<int32> handles = {0, 1, 2, 3, 4};
 		component->OnInstanceMoved.AddLambda(
 			[&handles](UInstancedStaticMeshComponent*, int32 from, int32 to) { handles[to] = handles[from]; });
@@ -108,7 +108,7 @@ TEST_F(InstancedMesh, KeepsWhatItHasThroughRegistration)
 	component->RegisterComponent();
 	EXPECT_EQ(GetOrder(component), TArray<int32>({0, 1, 2}));
 
-	// Floats that come late are zero, and those before them stay
+	// Added floats are zero, and the existing ones stay.
 	component->NumCustomDataFloats = 3;
 	EXPECT_TRUE(component->SetCustomDataValue(1, 2, 7.f));
 	EXPECT_EQ(component->PerInstanceSMCustomData, TArray<float>({0, 0, 0, 0, 1, 7, 0, 2, 0}));

@@ -26,7 +26,7 @@ TEST_F(MeshComponent, ShowsTheMeshInItsOwnMaterialsOrInOthers)
 	UStaticMesh* const mesh = MakeTestMesh(FBox(FVector(-10), FVector(10)), {Steel, Brass});
 	UStaticMeshComponent* const component = NewObject<UStaticMeshComponent>(Owner);
 	component->SetMobility(EComponentMobility::Static);
-	// Before there is a mesh, and in a longer list than anybody filled
+	// Sets a material before the component has a mesh, with an index beyond the list of materials.
 	component->SetMaterial(1, Steel);
 	component->RegisterComponent();
 	EXPECT_TRUE(component->SetStaticMesh(mesh));

@@ -1,4 +1,4 @@
-// What the headers promise to any thread, tried while frames go by. The thread checker runs these too.
+// Functions that the headers allow on any thread, called while frames run. The thread checker runs these tests, too
 
 #include "Components/HierarchicalInstancedStaticMeshComponent.h"
 #include "Engine/InstancedStaticMesh.h"
@@ -33,7 +33,7 @@ namespace
 			return component;
 		}
 
-		/** Three threads do the one thing again and again while the game thread does the other before each of its frames. */
+		/** Three threads repeat `work`, while the game thread calls `beforeFrame` before each of its frames. */
 		void WorkWhileFramesGoBy(TFunctionRef<void(int32 thread)> work, TFunctionRef<void(int32 frame)> beforeFrame)
 		{
 			TAtomic<bool> isOver = false;

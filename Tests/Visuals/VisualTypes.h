@@ -11,14 +11,14 @@
 #include "GameFramework/Actor.h"
 #include "VisualTypes.generated.h"
 
-/** What happened, in order. Cleared by whoever reads it. */
+/** Returns the events in their order. The reader clears the list. */
 TArray<FString>& GetVisualEvents();
 inline TArray<FString> TakeVisualEvents()
 {
 	return MoveTemp(GetVisualEvents());
 }
 
-/** Wants to hear of being seen until it has; makes proxies and counts those that live. */
+/** Asks to be notified until it was rendered once. Counts its existing scene proxies. */
 UCLASS()
 class USeenComponent : public UStaticMeshComponent
 {
@@ -47,7 +47,7 @@ public:
 	void Notify(USkeletalMeshComponent* mesh, UAnimSequenceBase* animation) override;
 };
 
-/** The last thing that its mesh does. */
+/** Destroys the actor of its mesh. */
 UCLASS()
 class UFatalNotify : public UAnimNotify
 {
@@ -57,7 +57,7 @@ public:
 	void Notify(USkeletalMeshComponent* mesh, UAnimSequenceBase* animation) override;
 };
 
-/** Instances whose places workers write, as those of things on belts. */
+/** Instances whose transforms are written by worker threads, like those of items on belts. */
 UCLASS()
 class UWrittenInstances : public UInstancedStaticMeshComponent
 {
@@ -67,7 +67,7 @@ public:
 	FPrimitiveSceneProxy* CreateSceneProxy() override;
 };
 
-/** Takes the longer form, as those do that want to know which event it was. */
+/** Overrides the longer function, which also gets the event that triggered it. */
 UCLASS()
 class UEventNotify : public UAnimNotify
 {
@@ -104,7 +104,7 @@ struct FCountingProxy : public FAnimInstanceProxy
 	float Computed = 0.f;
 };
 
-/** Has its proxy as a member, as games do. */
+/** Has its proxy as a member, like the classes of the game. */
 UCLASS()
 class UCountingAnimInstance : public UAnimInstance
 {
@@ -134,7 +134,7 @@ class UPlainWidget : public UUserWidget
 	GENERATED_BODY()
 };
 
-/** Paints a screen. */
+/** Draws on a canvas. */
 UCLASS()
 class UPainter : public UObject
 {
@@ -148,7 +148,7 @@ public:
 	}
 };
 
-/** Plays a part in a cut scene. */
+/** An actor in a cutscene. */
 UCLASS()
 class ASceneActor : public AActor
 {
@@ -168,7 +168,7 @@ public:
 	TObjectPtr<class ULevelSequencePlayer> Player;
 };
 
-/** Turns look input around, or stops it. */
+/** Inverts the look input, or blocks it. */
 UCLASS()
 class UTurningModifier : public UCameraModifier
 {

@@ -23,7 +23,7 @@ TEST(WidgetPicture, IsThereWhenTheNextTimersRun)
 	EXPECT_EQ(component->GetMaterialInstance()->Parent, material);
 	EXPECT_FALSE(component->GetRenderTarget());
 
-	// As signs do it: they look once, draw once, and want no more
+	// As signs do: they check once, draw once, and need no further updates.
 	bool wasThere = false;
 	world->GetTimerManager().SetTimerForNextTick(
 		[&]

@@ -19,7 +19,7 @@ namespace
 			return parameters;
 		}
 
-		/** The events since the last call, one a line. */
+		/** Returns the events since the last call, one per line. */
 		static FString TakeEvents() { return FString::Join(Exchange(GetEvents(), TArray<FString>()), TEXT("\n")); }
 
 		FTestWorld World;
@@ -191,7 +191,7 @@ TEST_F(ActorLife, KeepsComponentsInOrderOfCreation)
 	TArray<UActorComponent*> expected{actor->GetRootComponent()};
 	for (const TCHAR* const name : {TEXT("Connection0"), TEXT("Connection1"), TEXT("Connection2"), TEXT("Connection3")})
 	{
-		// A part of a part belongs to the actor as well.
+		// A component inside another component also belongs to the actor.
 		expected.Add(NewObject<ULifeComponent>(expected.Last(), name));
 	}
 	expected[2]->DestroyComponent();

@@ -12,7 +12,7 @@
 
 namespace
 {
-	/** Level ground at height 0, and whatever the test puts on it. */
+	/** Flat ground at height 0, and everything that the test adds. */
 	struct FGround
 	{
 		FTestWorld World;
@@ -32,7 +32,7 @@ namespace
 			box->RegisterComponent();
 			return box;
 		}
-		/** Begins at this X and rises toward X. */
+		/** Adds a ramp that begins at this X and rises toward X. */
 		void AddRamp(double x, double degrees)
 		{
 			const FRotator slope(degrees, 0, 0);
@@ -106,7 +106,7 @@ TEST(Characters, WalkOverWhatTheyMay)
 			EXPECT_EQ(walker->GetMovementBase() != nullptr, true);
 			if (test.Passes)
 			{
-				// Seen from above, nothing slows it down
+				// The horizontal speed stays the same everywhere.
 				EXPECT_NEAR(place.X, 815, 20);
 				EXPECT_NEAR(walker->GetVelocity().Size2D(), 600, 1);
 				const double height = test.Step + (place.X - 200) * FMath::Tan(FMath::DegreesToRadians(test.Ramp));
@@ -130,7 +130,7 @@ TEST(Characters, FallJumpAndLandAlikeAtAnyFrameRate)
 		ground.AddBox(FVector(0, 0, 250), FVector(200, 200, 250));
 		AWalker* const walker = ground.AddWalker(FVector(0, 0, 500));
 		ground.Move(walker, FVector(1, 0, 0), 2.f, delta);
-		// Over the edge and 5 metres down. The speed of the fall can be read when it lands, and is gone then.
+		// The character falls 5 m over the edge. Its speed can be read when it lands, and is zero afterwards.
 		ASSERT_EQ(walker->LandingSpeeds.Num(), 1);
 		EXPECT_NEAR(walker->LandingSpeeds[0], -FMath::Sqrt(2 * 980. * 500), 35);
 		EXPECT_EQ(walker->GetVelocity().Z, 0);
@@ -161,7 +161,7 @@ TEST(Characters, LandAtTheFootOfAWall)
 {
 	FGround ground;
 	ground.AddBox(FVector(500, 0, 500), FVector(100, 5000, 500));
-	// Whoever touches both at once may meet either of them first
+	// If the character touches the wall and this floor at the same time, it may hit either of them first.
 	ground.AddBox(FVector(0, 0, 10), FVector(5000, 5000, 10));
 	for (const double speedAlongIt : {0., 15., 200.})
 	{
@@ -185,7 +185,7 @@ TEST(Characters, GetOutOfEachOtherWithoutAJolt)
 		ground.AddWalker(FVector(0, 70, 0));
 		AWalker* const late = ground.AddWalker(FVector(1000, 0, 0));
 		ground.Move(late, FVector::ZeroVector, 0.5f);
-		// Its nearest way out of the first one leads into the second
+		// The shortest way out of the first character leads into the second one.
 		SCOPED_TRACE(falls);
 		late->SetActorLocation(first->GetActorLocation() + FVector(0, 0.1, falls ? 0 : 10));
 		if (falls)
@@ -225,7 +225,7 @@ TEST(Characters, StayCrouchedAsLongAsThereIsNoRoom)
 
 TEST(Characters, StayAtTheSurfaceWhereverTheySwim)
 {
-	// A raft, and a floor that hangs as high as their heads.
+	// A raft, and a floor as high as the characters' heads.
 	for (const double bottom : {290., 320., 335.})
 	{
 		for (const float delta : {1.f / 20, 1.f / 60})
@@ -273,7 +273,7 @@ TEST(Characters, SwimInWaterAndWalkAshore)
 	EXPECT_TRUE(ground.World.StepUntil([&] { return movement->IsSwimming(); }));
 	EXPECT_TRUE(walker->LandingSpeeds.IsEmpty());
 
-	// Up to the surface, and not out of it
+	// The character swims up to the surface, but not out of the water.
 	ground.Move(walker, FVector(0, 0, 1), 3);
 	const double floating = walker->GetActorLocation().Z;
 	EXPECT_TRUE(movement->IsSwimming());
@@ -284,7 +284,7 @@ TEST(Characters, SwimInWaterAndWalkAshore)
 	EXPECT_TRUE(movement->IsWalking());
 	EXPECT_GT(walker->GetFeet(), 300);
 
-	// For those who only watch, it swims when the server says so
+	// On other clients, a character swims only when the server says so.
 	AWalker* const seen = ground.AddWalker(FVector(0, -300, 500));
 	seen->SetRole(ROLE_SimulatedProxy);
 	seen->GetCharacterMovement()->SetMovementMode(MOVE_Falling);
@@ -292,7 +292,7 @@ TEST(Characters, SwimInWaterAndWalkAshore)
 	EXPECT_LT(seen->GetFeet(), 200);
 	EXPECT_TRUE(seen->GetCharacterMovement()->IsFalling());
 
-	// Who may not swim walks on the bottom
+	// A character that cannot swim walks on the ground.
 	AWalker* const diver = ground.AddWalker(FVector(0, 300, 0));
 	diver->GetCharacterMovement()->MovementState.bCanSwim = false;
 	diver->GetCharacterMovement()->SetMovementMode(MOVE_Falling);
@@ -309,7 +309,7 @@ TEST(Characters, FlyAndStopAtWallsOrPassThem)
 	ground.Move(walker, FVector(1, 0, 1), 2);
 	EXPECT_TRUE(walker->GetCharacterMovement()->IsFlying());
 	EXPECT_NEAR(walker->GetActorLocation().X, 550 - 34, 1);
-	// Along the wall it goes on
+	// The character goes on along the wall.
 	EXPECT_GT(walker->GetFeet(), 600);
 
 	walker->ClientCheatGhost();
@@ -342,7 +342,7 @@ TEST(Characters, GoAlongWithWhatTheyStandOn)
 	drive(1);
 	EXPECT_NEAR(walker->GetActorLocation().X, 1300, 1e-3);
 	EXPECT_TRUE(walker->GetVelocity().IsZero());
-	// A jump takes the train's speed along, and loses it where it ends
+	// A jump keeps the speed of the train until the character lands.
 	walker->Jump();
 	drive(1);
 	EXPECT_EQ(walker->LandingSpeeds.Num(), 1);
@@ -362,7 +362,7 @@ TEST(Characters, GoAlongWithWhatTheyStandOn)
 
 TEST(Characters, MoveAfterWhatTheyStandOn)
 {
-	// The raft drives itself, and came later.
+	// The raft moves by itself, and was created after the character.
 	FGround ground;
 	AWalker* const walker = ground.AddWalker(FVector(100, 0, 300));
 	UBoxComponent* const raft =
@@ -384,21 +384,21 @@ TEST(Characters, MoveAfterWhatTheyStandOn)
 
 namespace
 {
-	/** A character on its player's machine and the same one on the server, with a line between them. */
+	/** A character on its player's client and on the server, with a simulated connection between them. */
 	struct FPredicted
 	{
 		FGround ClientGround;
 		FGround ServerGround;
 		AWalker* Client = ClientGround.AddWalker();
 		AWalker* Server = ServerGround.AddWalker();
-		/** Frames that a message takes. */
+		/** Number of frames that a message takes. */
 		int32 Delay = 5;
 		bool LosesMessages = false;
 
 		FPredicted()
 		{
 			Client->SetRole(ROLE_AutonomousProxy);
-			// Nothing but what arrives moves it there
+			// On the server, only messages move the character.
 			Server->GetCharacterMovement()->bRunPhysicsWithNoController = false;
 			Server->GetCharacterMovement()->SetDefaultMovementMode();
 			Client->Send = [this](TFunction<void(AWalker&)> message) { Post(*Server, MoveTemp(message)); };
@@ -457,10 +457,10 @@ TEST(PredictedMoves, AreTheServersToo)
 	line.Move(FVector::ZeroVector, 1);
 	EXPECT_EQ(line.Server->NumCorrections, 0);
 	EXPECT_LT(line.GetDifference(), 0.1);
-	// What is confirmed is not kept
+	// Confirmed moves are not kept.
 	EXPECT_LE(line.Client->GetCharacterMovement()->GetPredictionData_Client()->SavedMoves.Num(), 4);
 
-	// A gap in the line shows only where something changed in it
+	// Lost messages have an effect only if the movement changed meanwhile.
 	line.Move(FVector(1, 0, 0), 0.5f);
 	line.LosesMessages = true;
 	line.Move(FVector(1, 0, 0), 0.2f);
@@ -475,12 +475,12 @@ TEST(PredictedMoves, AreMadeAgainAfterACorrection)
 {
 	FPredicted line;
 	line.Move(FVector(1, 0, 0), 0.5f);
-	// Only the server knows of a wall, and later of a push
+	// Only the server has this wall, and later the push.
 	line.ServerGround.AddBox(FVector(600, 0, 100), FVector(50, 500, 100));
 	line.Move(FVector(1, 0, 0), 1);
 	EXPECT_GT(line.Server->NumCorrections, 0);
 	EXPECT_NEAR(line.Server->GetActorLocation().X, 550 - 34, 0.1);
-	// Ahead by what the line takes, not more
+	// The client is ahead only by the delay of the connection.
 	EXPECT_LT(line.Client->GetActorLocation().X, 550 + 600 * 12 / 60);
 	line.Move(FVector(0, 1, 0), 0.5f);
 	EXPECT_GT(line.Client->GetActorLocation().Y, line.Server->GetActorLocation().Y + 20);
@@ -503,7 +503,7 @@ TEST(PredictedMoves, GiveNobodyMoreSpeedThanTheServerAllows)
 	const double nan = std::numeric_limits<double>::quiet_NaN();
 	for (int32 step = 1; step <= 60; ++step)
 	{
-		// Ten seconds of client time within one, at a hundred times the acceleration
+		// Claims ten seconds of client time within one second, with a hundred times the acceleration.
 		move.TimeStamp = step / 6.;
 		move.DeltaTime = 1.f / 6;
 		move.Acceleration = FVector(200000, 0, 0);

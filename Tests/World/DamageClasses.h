@@ -10,7 +10,7 @@ class UFireDamage : public UDamageType
 	GENERATED_BODY()
 };
 
-/** Says which events of damage it hears, and with what amount: "Point 5, Any 5". */
+/** Records the damage events that it gets, with their amounts: "Point 5, Any 5". */
 UCLASS()
 class AVictim : public ADefaultPawn
 {

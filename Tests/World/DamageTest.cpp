@@ -21,7 +21,7 @@ TEST(Damage, IsHeardByItsKind)
 	EXPECT_EQ(victim->TakeHeard(), TEXT("Head 5, Any 5"));
 	EXPECT_EQ(victim->LastType, GetDefault<UFireDamage>());
 
-	// Nobody is hurt by nothing, nor when he cannot be hurt.
+	// No event for a damage of zero, or for an actor that cannot be damaged.
 	EXPECT_EQ(victim->TakeDamage(0.f, FDamageEvent(), nullptr, nullptr), 0.f);
 	victim->SetCanBeDamaged(false);
 	EXPECT_EQ(victim->TakeDamage(9.f, FDamageEvent(), nullptr, nullptr), 0.f);
@@ -33,7 +33,7 @@ TEST(Damage, FadesFromItsOriginAndStopsAtWalls)
 	FTestWorld world;
 	AVictim* const causer = world.Spawn<AVictim>(FVector(0, 0, 50));
 	AVictim* const close = world.Spawn<AVictim>(FVector(100, 0, 0));
-	AVictim* const half = world.Spawn<AVictim>(FVector(0, 635, 0)); // its skin at 600
+	AVictim* const half = world.Spawn<AVictim>(FVector(0, 635, 0)); // its surface is at 600
 	AVictim* const behindWall = world.Spawn<AVictim>(FVector(0, -600, 0));
 	AVictim* const far = world.Spawn<AVictim>(FVector(-1100, 0, 0));
 	AVictim* const friendly = world.Spawn<AVictim>(FVector(-200, 0, 0));
@@ -45,7 +45,7 @@ TEST(Damage, FadesFromItsOriginAndStopsAtWalls)
 	box->SetRelativeLocation(FVector(0, -300, 0));
 	box->RegisterComponent();
 
-	// Full up to 200 from the middle, nothing from 1000 on.
+	// Full damage up to 200 from the center, and none from 1000 on.
 	EXPECT_TRUE(UGameplayStatics::ApplyRadialDamageWithFalloff(
 		world, 100.f, 20.f, FVector::ZeroVector, 200.f, 1000.f, 1.f, UFireDamage::StaticClass(), {friendly}, causer));
 	EXPECT_EQ(close->TakeHeard(), TEXT("Radial 100, Any 100"));

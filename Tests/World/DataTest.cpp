@@ -85,7 +85,7 @@ TEST(DataTables, HoldTheirRowsInOrder)
 	EXPECT_EQ(table->FindRow<FPriceRow>(TEXT("beam?"), TEXT("test"), false), nullptr);
 	EXPECT_EQ(LoadObject<UDataTable>(nullptr, TEXT("/DataTest/Nothing")), nullptr);
 
-	// A row keeps what it names alive.
+	// A row keeps the objects alive that it refers to.
 	UObject* const shop = NewObject<UCurveFloat>();
 	rows[2]->Shop = shop;
 	table->AddToRoot();

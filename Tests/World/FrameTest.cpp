@@ -40,7 +40,7 @@ TEST(Frame, RunsItsStepsInOneOrder)
 	FTestWorld world;
 	TArray<FString> order;
 	const auto note = [&order](const TCHAR* step) { return [&order, step](auto&&...) { order.Add(step); }; };
-	// Registered against the order in which they run.
+	// Registered in a different order than they run.
 	const FCallbackTick late(world, TG_PostUpdateWork, note(TEXT("late group")));
 	const FCallbackTick sky(world, TG_EndPhysics, note(TEXT("end of physics")));
 	const FCallbackTick factory(world, TG_DuringPhysics, note(TEXT("factory")));
@@ -239,7 +239,7 @@ TEST_F(Timers, ForgetWhoIsGone)
 	EXPECT_EQ(Calls, 0);
 	EXPECT_FALSE(Manager.TimerExists(Handle));
 
-	// Another timer now lies where the first one was.
+	// Another timer now uses the slot of the first one.
 	Manager.SetTimer(Handle, Count, 0.1f);
 	Manager.ClearTimer(stale);
 	FTestWorld other;

@@ -55,7 +55,7 @@ namespace
 		}
 	})";
 
-	/** A game that loads maps, as the engine runs it. */
+	/** A game that loads maps in the same way as the real engine. */
 	class GameStart : public testing::Test
 	{
 	protected:
@@ -69,7 +69,7 @@ namespace
 		}
 		~GameStart() override { GetEvents().Empty(); }
 
-		/** The events since the last call that hold any of these words, one a line. */
+		/** Returns the events since the last call that contain one of these words, one per line. */
 		static FString TakeEvents(std::initializer_list<const TCHAR*> words)
 		{
 			const TArray<FString> events = Exchange(GetEvents(), TArray<FString>());
@@ -153,7 +153,7 @@ TEST_F(GameStart, LevelsJoinAndLeave)
 	EXPECT_EQ(bat->GetWorld(), static_cast<UWorld*>(world));
 	bat->SetActorLocation(FVector(20, 0, -1000));
 
-	// Out and in again with the same objects.
+	// The level is hidden and shown again, with the same objects.
 	cave->SetShouldBeVisible(false);
 	world.Step(0.1f);
 	EXPECT_EQ(takeEvents(), TEXT("Leaving Cave, 2 actors\nBat.EndPlay(RemovedFromWorld)"));
@@ -167,7 +167,7 @@ TEST_F(GameStart, LevelsJoinAndLeave)
 	EXPECT_EQ(takeEvents(), TEXT("Loaded Cave, 2 actors\nBat.BeginPlay\nAdded Cave, 2 actors"));
 	EXPECT_EQ(bat->GetActorLocation(), FVector(20, 0, -1000));
 
-	// With new ones.
+	// The level is unloaded and loaded again, with new objects.
 	const TWeakObjectPtr<AActor> oldBat = bat;
 	cave->SetIsRequestingUnloadAndRemoval(true);
 	world.Step(0.1f);
@@ -279,7 +279,7 @@ TEST_F(GameStart, TravelEndsTheOldWorldFirst)
 	UWorld* const second = world;
 	EXPECT_EQ(second->GetMapName(), TEXT("Coast"));
 
-	// A map that is not there changes nothing.
+	// Travel to a missing map changes nothing.
 	GEngine->SetClientTravel(second, TEXT("/WorldTests/Nowhere"), TRAVEL_Absolute);
 	world.Step(0.1f);
 	EXPECT_EQ(static_cast<UWorld*>(world), second);

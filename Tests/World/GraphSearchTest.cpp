@@ -5,7 +5,7 @@
 
 namespace
 {
-	/** A town of one-way and two-way streets, each with its length; crossings are letters, and places on a line for the heuristic. */
+	/** A town with one-way and two-way streets of different length. Nodes are letters, and the heuristic uses their places on a line. */
 	struct FTown
 	{
 		using FNodeRef = int32;
@@ -18,7 +18,7 @@ namespace
 
 		bool IsValidRef(int32 node) const { return node != INDEX_NONE; }
 		int32 GetNeighbourCount(int32) const { return Streets.Num(); }
-		/** Invalid where the street does not begin here. */
+		/** Returns an invalid node if the street does not begin here. */
 		int32 GetNeighbour(int32 node, int32 index) const { return Streets[index].From == node ? Streets[index].To : INDEX_NONE; }
 	};
 
@@ -53,7 +53,7 @@ TEST(GraphSearch, FindsTheCheapestWayTheSameEachTime)
 		const char* Path;
 	} cases[] = {
 		{'a', 'c', {town}, SearchSuccess, "dc"},
-		// Both ways to f cost 9
+		// Both ways to f have a cost of 9.
 		{'a', 'f', {town}, SearchSuccess, "df"},
 		{'a', 'c', {town, false, 'd'}, SearchSuccess, "bc"},
 		{'a', 'a', {town}, SearchSuccess, ""},
@@ -78,7 +78,7 @@ TEST(GraphSearch, FindsTheCheapestWayTheSameEachTime)
 
 TEST(GraphSearch, GivesUpOnWaysWithoutEnd)
 {
-	/** Each number leads to the next. */
+	/** An endless graph in which each number leads to the next. */
 	struct FLine
 	{
 		using FNodeRef = int32;

@@ -6,11 +6,11 @@
 #include "GameFramework/WorldSettings.h"
 #include "LifeActors.generated.h"
 
-/** What happened, in order: "Miner.BeginPlay". Cleared by each test. */
+/** Returns the events in their order, such as "Miner.BeginPlay". Each test clears the list. */
 TArray<FString>& GetEvents();
 void RecordEvent(const UObject* object, const TCHAR* event);
 
-/** Records every step of its life, and does what a test wants on the way. */
+/** Records all events from its creation to its destruction, and calls functions of the test at some of them. */
 UCLASS()
 class ALifeActor : public AActor
 {
@@ -60,7 +60,7 @@ public:
 	TFunction<void()> WhenTicked;
 };
 
-/** Twice as large as it was made. */
+/** An actor whose root component has a scale of 2. */
 UCLASS()
 class AScaledActor : public AActor
 {
@@ -70,7 +70,7 @@ public:
 	explicit AScaledActor(const FObjectInitializer& initializer = FObjectInitializer::Get());
 };
 
-/** Records the world's own steps, and spawns a subsystem before any other actor initialises. */
+/** Records the events of the world, and spawns a subsystem before any other actor is initialized. */
 UCLASS()
 class ALifeWorldSettings : public AWorldSettings
 {

@@ -19,7 +19,7 @@ struct FPriceRow : public FTableRowBase
 	FCompressedRichCurve Trend;
 };
 
-/** Needs the second one, whose name comes later. */
+/** Depends on the second subsystem, whose name comes later in the alphabet. */
 UCLASS()
 class UFirstSubsystem : public UGameInstanceSubsystem
 {
@@ -40,7 +40,7 @@ public:
 	void Deinitialize() override;
 };
 
-/** Wants to exist only when a test says so. */
+/** Exists only if a test asks for it. */
 UCLASS()
 class UClockSubsystem : public UTickableWorldSubsystem
 {
@@ -57,7 +57,7 @@ public:
 	float Time = 0.f;
 };
 
-/** Runs in every world's frames, as long as it is there. */
+/** Ticks in the frames of every world, as long as it exists. */
 UCLASS()
 class UTickingObject : public UObject, public FTickableGameObject
 {

@@ -8,7 +8,7 @@
 
 #include <gtest/gtest.h>
 
-// Every reader of outside data in this area, each with a valid sample. See Mangle.h.
+// Passes damaged versions of valid samples to every reader of outside data in Engine/World. See Mangle.h.
 
 TEST(MangledInput, Urls)
 {

@@ -53,7 +53,7 @@ TEST_F(FMovers, ProjectilesFlyTheSameArcAtAnyFrameRate)
 		AActor* const ball = flight->GetOwner();
 		World.Step(delta, FMath::RoundToInt(1 / delta));
 		EXPECT_TRUE(ball->GetActorLocation().Equals(FVector(500, 0, 500), 0.1)) << ball->GetActorLocation().Z;
-		// Two seconds up and down; it stops where it strikes
+		// The flight takes two seconds, and ends at the impact.
 		EXPECT_TRUE(World.StepUntil([&] { return flight->HasStoppedSimulation(); }, 2, delta));
 		EXPECT_NEAR(ball->GetActorLocation().X, 1000, 1);
 		EXPECT_TRUE(ball->GetVelocity().IsZero());

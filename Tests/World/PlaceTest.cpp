@@ -39,7 +39,7 @@ TEST_F(Places, FollowTheirParents)
 	Actor->SetActorTransform(FTransform(FRotator(0, 90, 0), FVector(0, 0, 50), FVector(2)));
 	ExpectNear(hand->GetComponentTransform(), FVector(0, 220, 50), FRotator(0, 90, 0), FVector(2));
 
-	// One value changes, the others stay.
+	// Each call changes one value, and the others stay.
 	hand->SetWorldLocation(FVector(0, 240, 50));
 	ExpectNear(hand->GetRelativeTransform(), FVector(20, 0, 0), FRotator::ZeroRotator, FVector(1));
 	hand->SetWorldRotation(FRotator(0, 45, 0));
@@ -75,7 +75,7 @@ TEST_F(Places, ChangeWithTheirParentAsTheRulesSay)
 	load->DetachFromComponent(FDetachmentTransformRules::KeepRelativeTransform);
 	ExpectNear(load->GetComponentTransform(), FVector::ZeroVector, FRotator::ZeroRotator, FVector(1));
 
-	// Children stand in the order of their coming, and stay where they are when their parent goes.
+	// Children keep the order in which they were attached. They stay in place when their parent is destroyed.
 	USceneComponent* const first = Make(TEXT("First"), crane);
 	USceneComponent* const second = Make(TEXT("Second"), crane);
 	load->AttachToComponent(crane, FAttachmentTransformRules::KeepWorldTransform);
@@ -105,7 +105,7 @@ TEST_F(Places, StayWhenTheyAreStatic)
 	wall->Mobility = EComponentMobility::Static;
 	EXPECT_EQ(wall->GetComponentLocation(), FVector(4, 0, 0));
 
-	// What stands on wheels drives them along.
+	// Moving the parent also moves a static child.
 	USceneComponent* const train = Make(TEXT("Train"));
 	wall->AttachToComponent(train, FAttachmentTransformRules::KeepWorldTransform);
 	train->SetWorldLocation(FVector(100, 0, 0));

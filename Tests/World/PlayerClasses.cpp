@@ -5,7 +5,7 @@
 
 namespace
 {
-	/** Players go by their names, all others by what they are. */
+	/** Returns the name of a player, or the class of any other actor. */
 	FString GetLabel(const AActor* actor)
 	{
 		const AController* const controller = Cast<AController>(actor);

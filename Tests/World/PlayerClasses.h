@@ -7,7 +7,7 @@
 #include "GameFramework/PlayerState.h"
 #include "PlayerClasses.generated.h"
 
-// A game whose rules, players and bodies record what they are asked, in order: "Ann.SetPawn(none > Body)".
+// A game whose rules, players and bodies record their calls in order, such as "Ann.SetPawn(none > Body)".
 
 UCLASS()
 class ARecordingSession : public AGameSession
@@ -44,7 +44,7 @@ public:
 	void ClientRestart_Implementation(APawn* NewPawn) override;
 	void PawnLeavingGame() override;
 
-	/** Leaves the body in the world when the player goes. */
+	/** If true, the body stays in the world when the player leaves. */
 	bool KeepsBody = false;
 
 protected:

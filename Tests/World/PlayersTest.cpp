@@ -21,7 +21,7 @@ namespace
 		return FString::Join(Exchange(GetEvents(), TArray<FString>()), TEXT("\n"));
 	}
 
-	/** A game that is on. */
+	/** A running game. */
 	class Players : public testing::Test
 	{
 	protected:
@@ -60,7 +60,7 @@ TEST_F(Players, ComeInInOneOrder)
 	EXPECT_EQ(ann->GetPawn()->GetActorLocation(), FVector(500, 0, 100));
 	EXPECT_EQ(World->GetFirstPlayerController(), ann.Get());
 
-	// Another machine's player has neither input nor HUD here, and knows so from the first moment.
+	// A player on another computer has neither input nor a HUD here, from the start.
 	FTestPlayer bob(World, {.Options = TEXT("?Name=Bob"), .Remote = true});
 	const FString events = TakeEvents();
 	EXPECT_TRUE(events.Contains(TEXT("BeginPlay remote")));
@@ -93,7 +93,7 @@ TEST_F(Players, ChangeBodies)
 	EXPECT_TRUE(IsValid(body) && !body->GetController() && !body->GetOwner() && !body->InputComponent);
 	EXPECT_TRUE(vehicle->GetOwner() == ann.Get() && ann->PlayerState->GetPawn() == vehicle);
 
-	// The view goes along, before the next frame.
+	// The view changes at once, before the next frame.
 	FVector location;
 	FRotator rotation;
 	ann->GetPlayerViewPoint(location, rotation);
@@ -103,7 +103,7 @@ TEST_F(Players, ChangeBodies)
 	ann->Possess(vehicle);
 	EXPECT_EQ(TakeEvents(), FString()) << "She has it already";
 
-	// Only one can drive.
+	// Only one player can control the vehicle.
 	bob->Possess(vehicle);
 	EXPECT_TRUE(vehicle->GetController() == bob.Get() && !ann->GetPawn());
 	vehicle->Destroy();
@@ -139,7 +139,7 @@ TEST_F(Players, LeaveAndReturn)
 	FTestPlayer stranger(World, {.Id = MakeTestId(TEXT("bob"))});
 	EXPECT_NE(stranger->PlayerState, state.Get());
 
-	// Hosts have to be able to type the name.
+	// The name is cleaned, because hosts have to be able to type it.
 	FTestPlayer back(World, {.Options = TEXT("?Name= \n\"Anna\"\t"), .Id = id});
 	EXPECT_EQ(back->PlayerState, state.Get());
 	EXPECT_EQ(state->GetPlayerName(), TEXT("Anna"));
@@ -233,7 +233,7 @@ TEST_F(Players, LookAndListenToTheConsole)
 	EXPECT_EQ(location, FVector(100, 200, 300));
 	EXPECT_TRUE(rotation.Equals(FRotator(-30, 45, 0)));
 
-	// A bug report's line brings the view back.
+	// The text of a bug report restores the view.
 	ASSERT_TRUE(ann->CheatManager) << "Whoever plays alone may cheat";
 	FString go;
 	FString where;
@@ -268,7 +268,7 @@ TEST(RemotePlayers, HaveTheirBodiesOnBothMachines)
 	served.Possess(vehicle);
 	ASSERT_TRUE(bench.StepUntil(hasArrived));
 	const FString events = TakeEvents();
-	// Whether the client hears in between that she has left the old one is up to the line.
+	// Depending on the connection, the client may first be told that Ann has left the old pawn.
 	EXPECT_TRUE(events.Contains(TEXT(" > Pawn)\n"
 									 "client: Ann.ClientRestart(Pawn)\n"
 									 "client: Ann.AcknowledgePossession(Pawn)\n"
@@ -281,7 +281,7 @@ TEST(RemotePlayers, HaveTheirBodiesOnBothMachines)
 	ASSERT_TRUE(bench.StepUntil([&] { return !owned.GetPawn(); }));
 	EXPECT_EQ(owned.GetViewTarget(), &owned);
 
-	// Who is thrown out learns why, and leaves nothing behind but the state.
+	// A kicked player is told the reason, and only the player state stays.
 	AGameMode& gameMode = *bench.Server->GetAuthGameMode<AGameMode>();
 	FString reason;
 	const FDelegateHandle failure = GEngine->OnNetworkFailure().AddLambda(

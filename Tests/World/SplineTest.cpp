@@ -23,7 +23,7 @@ namespace
 		return spline;
 	}
 
-	/** Bends of many kinds, with joints of nearly no length and tangents of 1 beside tangents of 600. */
+	/** Creates a spline with many types of bends, very short segments, and tangents of 1 beside tangents of 600. */
 	TArray<FSplinePointData> MakeWildRoad(int32 seed)
 	{
 		FRandomStream random(seed);
@@ -40,7 +40,7 @@ namespace
 		return points;
 	}
 
-	/** The curve in many short lines, from the definition alone. */
+	/** Measures the curve with many short lines, only from its definition. */
 	struct FMeasuredCurve
 	{
 		TArray<FVector> Locations;
@@ -73,7 +73,7 @@ TEST(Splines, MeasureTrueLengths)
 {
 	for (const float length : {5600.f, 5600.1f, 0.1f, 123456.7f})
 	{
-		// However uneven the speed is: a straight line is as long as it is.
+		// The length of a straight line does not depend on its tangents.
 		const FVector end(0, double(length), 0);
 		for (const double speed : {0., 0.01 * length, 1. * length, 2. * length})
 		{
@@ -95,7 +95,7 @@ TEST(Splines, MeasureTrueLengths)
 			EXPECT_NEAR(MakeSpline(points, steps)->GetSplineLength(), length, 0.05) << seed << ' ' << steps;
 		}
 
-		// Equal steps are equal lengths, wherever they fall.
+		// Equal distances are equal lengths along the curve, at any place.
 		const USplineComponent* const spline = MakeSpline(points);
 		for (int32 index = 0; index < measured.Locations.Num(); index += 277)
 		{
@@ -157,7 +157,7 @@ TEST(Splines, KeepPointsAsTheyAreGiven)
 	EXPECT_TRUE(spline->GetSplinePointData(2, World).Location.Equals(FVector(998, 1, 3)));
 	EXPECT_TRUE(spline->GetSplinePointData(2, World).LeaveTangent.Equals(FVector(-8, 7, 9)));
 
-	// What a content class says of its spline is there in each copy.
+	// The spline of a content class is copied to each of its actors.
 	UClass* const type = FContentClassBuilder(TEXT("/Game/Test/BP_Arc"), AActor::StaticClass())
 							 .Component<USplineComponent>(TEXT("Arc"),
 								 [&](USplineComponent& arc) {
@@ -183,7 +183,7 @@ TEST(Splines, MakeTangentsFromTheNeighbours)
 	spline->SetLocationAtSplinePoint(0, FVector(0, 0, 50), Local);
 	EXPECT_EQ(spline->GetTangentAtSplinePoint(1, Local), FVector(1, 0, 0)) << "its own by now";
 
-	// Keys count, not places in the list: points before the first and after the last make a ring without a seam.
+	// These functions take keys, not indices of points. From key 0 to key 4, the spline forms a closed curve without a corner at its ends.
 	spline->ClearSplinePoints(false);
 	const FVector corners[] = {FVector(0, 0, 0), FVector(100, 0, 0), FVector(100, 100, 0), FVector(0, 100, 0)};
 	for (int32 key = -2; key <= 6; ++key)

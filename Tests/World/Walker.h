@@ -4,7 +4,7 @@
 #include "GameFramework/Character.h"
 #include "Walker.generated.h"
 
-/** A character that walks without a controller, remembers how it landed, and hands its messages to the test instead of a line. */
+/** A character that walks without a controller. Records its landings, and passes its messages to the test instead of a connection. */
 UCLASS()
 class AWalker : public ACharacter
 {
@@ -21,7 +21,7 @@ public:
 	double GetFeet() const;
 
 	TArray<double> LandingSpeeds;
-	/** Takes each message, and runs it on the other side when it wants to. */
+	/** Receives this character's network messages, and may run them on the other character. */
 	TFunction<void(TFunction<void(AWalker&)>)> Send;
 	int32 NumCorrections = 0;
 };

@@ -33,7 +33,7 @@ TEST(Worlds, ShowTheirActorsInOrder)
 	};
 	EXPECT_EQ(find(), expected);
 
-	// Both ways of asking stand changes on the way: the walk goes on over what comes, the list stays what it was.
+	// Both functions allow changes during the loop. The iterator also visits new actors, and the array stays the same.
 	TArray<AActor*> scaled;
 	UGameplayStatics::GetAllActorsOfClass(world, AScaledActor::StaticClass(), scaled);
 	EXPECT_EQ(scaled, (TArray<AActor*>{expected[1], expected[3], expected[5]}));

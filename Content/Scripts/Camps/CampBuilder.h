@@ -20,8 +20,8 @@
 #include "Vehicles/QPWheeledVehicle.h"
 
 /**
- * Puts up what players find when a new game begins, and what gameplay tests try out. Places are seen from the camp. Buildings face +X, or
- * +Y when they are turned.
+ * Builds what players find in a new game, and what gameplay tests need. Locations are relative to the camp. Buildings face +X, or +Y with
+ * a yaw of 90.
  */
 class FCampBuilder
 {
@@ -29,7 +29,7 @@ public:
 	explicit FCampBuilder(const AActor& camp) : FCampBuilder(camp.GetWorld(), camp.GetActorTransform()) {}
 	FCampBuilder(UWorld* world, const FTransform& camp) : World(world), Camp(camp) {}
 
-	/** What has to be set before it begins to play is set by `prepare`. */
+	/** `prepare` is called before the building begins play. */
 	template <typename T>
 	T* Build(
 		const TCHAR* folder, const TCHAR* name, const FVector& place, double yaw = 0,
@@ -40,7 +40,7 @@ public:
 		return Cast<T>(UQPTestBlueprintFunctionLibrary::SpawnBuildableFromClass(
 			LoadSample<AQPBuildable>(folder, name), FTransform(FRotator(0, yaw, 0), place) * Camp, World, strategy));
 	}
-	/** On the resource that lies there. */
+	/** Builds an extractor on the resource at that place. */
 	template <typename T = AQPBuildableResourceExtractor>
 	T* BuildOn(const TCHAR* name, const FVector& place, double yaw = 0, const TCHAR* folder = TEXT("Machines")) const
 	{
@@ -61,7 +61,7 @@ public:
 		return Build<AQPBuildableStorage>(TEXT("Machines"), TEXT("Build_SmallContainer"), place, yaw);
 	}
 
-	/** From the first free output to the first free input. */
+	/** Connects the first free output to the first free input. */
 	void AddBelt(const AActor* from, const AActor* to) const
 	{
 		UQPFactoryConnectionComponent* const output = FindPort<UQPFactoryConnectionComponent>(
@@ -91,7 +91,7 @@ public:
 		}
 	}
 
-	/** Round through these places and back to the first, as if somebody had driven it at 36 km/h. */
+	/** Creates a closed route through the places, with points as if recorded at 36 km/h. */
 	AQPDrivingTargetList* LayRoute(const TArray<FVector>& places) const
 	{
 		AQPDrivingTargetList* const route = World->SpawnActor<AQPDrivingTargetList>();
@@ -115,7 +115,7 @@ public:
 		inventory->AddStack(FInventoryStack(num, LoadSample<UQPItemDescriptor>(TEXT("Items"), item)));
 	}
 
-	/** Open ground with supplies beside it, and a pole that has power. */
+	/** Builds a container with materials and a pole with power beside a free area. */
 	void BuildYard(const FVector& place) const
 	{
 		UQPInventoryComponent* const supplies = BuildContainer(place + FVector(-1500, -1000, 0))->GetStorageInventory();

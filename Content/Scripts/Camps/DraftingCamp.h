@@ -3,7 +3,7 @@
 #include "SampleCamp.h"
 #include "DraftingCamp.generated.h"
 
-/** Two yards for people who draw blueprints and build them. Players know how from then on. It is there once, and gone then. */
+/** Prepares two areas for designing and building blueprints, and unlocks them. Does so once in a new game, then destroys itself. */
 UCLASS()
 class SAMPLESCRIPTS_API ADraftingCamp : public ASampleCamp
 {

@@ -20,7 +20,7 @@
 
 namespace
 {
-	/** A line from left to right, and before it what people go to and fro between. Answers its pole. */
+	/** Builds a production line from left to right, and in front of it containers and a generator for players. Returns its power pole. */
 	AActor* BuildWorkshop(const FCampBuilder& camp)
 	{
 		AQPBuildableStorage* const supplies = camp.BuildContainer({-2000, -1900, 0});
@@ -41,7 +41,7 @@ namespace
 		return pole;
 	}
 
-	/** What a factory can do without: it is turned off when power runs short. */
+	/** Connects buildings that are less important through a priority switch, which turns them off when power runs short. */
 	void AddBehindSwitch(const FCampBuilder& camp, const AActor* mainPole, int32 priority, const FVector& place,
 		std::initializer_list<const AActor*> buildings)
 	{
@@ -54,7 +54,7 @@ namespace
 		camp.AddWires(pole, buildings);
 	}
 
-	/** Belts with all that can be built into them, beside the works. */
+	/** Builds belts with all kinds of attachments. */
 	void BuildBelts(const FCampBuilder& camp)
 	{
 		AQPBuildableStorage* const source = camp.BuildContainer({0, 5000, 0});
@@ -76,7 +76,7 @@ namespace
 		camp.AddBelt(sorter, camp.BuildContainer({5400, 6000, 0}));
 	}
 
-	/** From the pond through a tank and a valve up onto the rock. The pump on the way waits for somebody who gives it power. */
+	/** Leads water from the pond through a tank and a valve up to the rock. Players have to turn on the power of the pump on the way. */
 	void BuildWaterworks(const FCampBuilder& camp, const AActor* mainPole)
 	{
 		const double top = 1500;
@@ -107,7 +107,7 @@ namespace
 		camp.AddWires(booster, {gate});
 	}
 
-	/** Beside the workshop, from dusk till dawn. */
+	/** Builds lamps that shine at night. */
 	void BuildLamps(const FCampBuilder& camp, const AActor* mainPole)
 	{
 		const AActor* const panel = camp.Build<AActor>(TEXT("Lights"), TEXT("Build_LightPanel"), {-900, 2100, 0});
@@ -125,7 +125,7 @@ namespace
 		}
 	}
 
-	/** Near the capsules. The mast and one of these want a power line from the pole. */
+	/** Builds a radar tower near the capsules. Players have to connect it, and one of the capsules, to the pole. */
 	void BuildRadar(const FCampBuilder& camp)
 	{
 		auto* const burner = camp.Build<AQPBuildableGeneratorFuel>(TEXT("Power"), TEXT("Build_WoodBurner"), {-9500, -9000, 0});
@@ -134,7 +134,7 @@ namespace
 		camp.AddWires(camp.Build<AActor>(TEXT("Power"), TEXT("Build_LowPole"), {-8800, -8000, 0}), {burner});
 	}
 
-	/** From the meadow where people put up signs to the lamps. Somebody has to link them. */
+	/** Builds two portals, one on the meadow with the signs and one at the lamps. Players have to link them. */
 	void BuildPortals(const FCampBuilder& camp)
 	{
 		const auto build = [&camp](const TCHAR* type, const TCHAR* name, const FVector& place, double yaw, const FVector& power)
@@ -152,17 +152,17 @@ namespace
 		build(TEXT("Build_FarPortal"), TEXT("Lamps"), {-900, 2900, 0}, -90, {-1700, 2900, 0});
 	}
 
-	/** On the meadow behind the players' start, beside iron that nobody uses yet: for a drill, a smelter, a press and what belongs to them. */
+	/** Places a container with materials for a drill, a smelter and a press. */
 	void LeaveSupplies(const FCampBuilder& camp, const FVector& place)
 	{
 		UQPInventoryComponent* const supplies = camp.BuildContainer(place)->GetStorageInventory();
 		FCampBuilder::Fill(supplies, TEXT("Desc_IronPlate"), 150);
 		FCampBuilder::Fill(supplies, TEXT("Desc_IronScrew"), 150);
-		// A stack for now, and some for another day.
+		// One stack to use now, the rest as a reserve.
 		FCampBuilder::Fill(supplies, TEXT("Desc_DryWood"), 150);
 	}
 
-	/** Room to try tools, beside what they are made of: a bench, and poles with power and a wire between them. */
+	/** Builds a place for testing tools, with materials, a workbench, and two powered poles with a wire between them. */
 	void BuildToolGround(const FCampBuilder& camp, const FVector& place)
 	{
 		UQPInventoryComponent* const supplies = camp.BuildContainer(place)->GetStorageInventory();
@@ -184,7 +184,7 @@ namespace
 		AActor* const secondPole = camp.Build<AActor>(TEXT("Power"), TEXT("Build_HighPole"), {4200, 0, 0});
 		camp.AddWires(pole, {secondPole});
 
-		// A well gives oil and water. Oil becomes fuel for one generator and coal for another, which also wants water from the pond.
+		// A well gives oil and water. The oil becomes fuel for one generator and coal for another, which also needs water from the pond.
 		AActor* const wellHead = camp.BuildOn<AQPBuildableFrackingActivator>(TEXT("Build_WellHead"), {3000, -2100, 0});
 		AActor* const oilTap = camp.BuildOn(TEXT("Build_WellTap"), {3000, -1400, 0});
 		AActor* const waterTap = camp.BuildOn(TEXT("Build_WellTap"), {2500, -2600, 0});
@@ -253,7 +253,7 @@ void AFactoryCamp::BeginPlay()
 	BuildLamps(camp, workshop);
 	BuildPortals(camp);
 	BuildRadar(camp);
-	// For an evening with friends: a box for each.
+	// One container with materials for each of eight players.
 	for (int32 box = 0; box < 8; ++box)
 	{
 		UQPInventoryComponent* const supplies = camp.BuildContainer({-6300., box * 600. - 2100, 0})->GetStorageInventory();
@@ -265,10 +265,10 @@ void AFactoryCamp::BeginPlay()
 	}
 	LeaveSupplies(camp, {-12600, -2500, 0});
 	LeaveSupplies(camp, {-12600, 2500, 0});
-	// For trucks and drones, their stations, and their first miles.
+	// Areas for truck stations, drone ports and routes.
 	camp.BuildYard({-7000, 7500, 0});
 	camp.BuildYard({-7000, 16000, 0});
-	// Where nobody else is, to try weapons.
+	// Materials for testing weapons, away from everything else.
 	LeaveSupplies(camp, {-3000, -9000, 0});
 	camp.Build<AActor>(TEXT("Machines"), TEXT("Build_CraftingBench"), {-2000, -9000, 0});
 	BuildToolGround(camp, {-8000, -9000, 0});

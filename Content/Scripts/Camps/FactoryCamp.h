@@ -4,7 +4,7 @@
 #include "SampleCamp.h"
 #include "FactoryCamp.generated.h"
 
-/** Lets a function set a building up before it begins to play. */
+/** Calls a function for the building before it begins play. */
 UCLASS()
 class SAMPLESCRIPTS_API USampleSpawnStrategy : public UQPBuildableSpawnStrategy
 {
@@ -19,7 +19,7 @@ public:
 	TFunction<void(AQPBuildable*)> Prepare;
 };
 
-/** Lays belts and pipes the shortest way, since the camp has no room for bends. */
+/** Builds belts and pipes in a straight line, because the camp has no room for bends. */
 UCLASS()
 class SAMPLESCRIPTS_API USampleStraightLine : public UQPBuildableSpawnStrategy_Spline
 {
@@ -29,12 +29,12 @@ public:
 };
 
 /**
- * Builds the camp's factory when a new game begins, as players would, and is gone then: what it has built is saved like theirs.
+ * Builds the camp's factory in a new game, then destroys itself. The buildings are saved like those of players.
  *
- * Nearest to the players' start, and on a grid of its own: a drill, a smelter and a press, with a burner that somebody has to feed. Behind
- * it lives whatever else makes or wants power. A switch joins the two grids.
+ * Nearest to the players' start are a drill, a smelter and a press. They have a power circuit of their own, with a generator that players
+ * have to refuel. Behind them stand all other machines that make or need power. A switch joins the two circuits.
  *
- * The resources below are placed on the map, as seen from this actor (see FactoryCamp.cpp).
+ * The resources below them are placed on the map, relative to this actor (see FactoryCamp.cpp).
  */
 UCLASS()
 class SAMPLESCRIPTS_API AFactoryCamp : public ASampleCamp

@@ -4,8 +4,9 @@
 #include "RailwayCamp.generated.h"
 
 /**
- * Leaves what somebody wants who lays a railway: a drill on iron and a pump in a pond, with power, and parts for a line from there to
- * where the ground is still free. Players know how to build railways from then on. It does so once, and is gone then.
+ * Prepares a place for building a railway in a new game, unlocks railways, then destroys itself.
+ *
+ * Builds a drill on iron and a pump in a pond, both with power, and leaves materials for a line from there to free ground.
  */
 UCLASS()
 class SAMPLESCRIPTS_API ARailwayCamp : public ASampleCamp

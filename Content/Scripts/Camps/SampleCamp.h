@@ -4,13 +4,13 @@
 #include "Saving/QPSaveInterface.h"
 #include "SampleCamp.generated.h"
 
-/** Builds something when a new game begins, as players would, and is gone then: what it has built is saved like theirs. */
+/** Builds something in a new game as players would, then destroys itself. The buildings are saved like those of players. */
 UCLASS(Abstract)
 class SAMPLESCRIPTS_API ASampleCamp : public AActor, public IQPSaveInterface
 {
 	GENERATED_BODY()
 public:
 	ASampleCamp();
-	/** So that the save knows when it has gone. */
+	/** Needed so that a save records that the actor was destroyed. Otherwise loading would build everything again. */
 	bool ShouldSave_Implementation() const override { return true; }
 };

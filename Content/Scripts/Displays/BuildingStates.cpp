@@ -1,4 +1,4 @@
-// What buildings tell whoever looks at them.
+// State texts that buildings show to a player who looks at them.
 
 #include "Buildables/QPBuildable.h"
 #include "Content/ContentLoaders.h"
@@ -15,7 +15,7 @@
 
 namespace
 {
-	/** "3 more wires fit", or a number for each of its ends. */
+	/** Returns "3 more wires fit", with one number for each of the pole's connections. */
 	FString TellFreeWires(const AQPBuildable* pole)
 	{
 		TArray<FString> numbers;
@@ -26,7 +26,7 @@ namespace
 	}
 	const FScriptBodyRegistration Pole(TEXT("Pole.TellState"), MakeScriptBody(&TellFreeWires));
 
-	/** A new one takes minutes before anything comes out at its end. In tenths, as it never stands still. */
+	/** Returns how full the pipe is, because a new pipe takes minutes to fill. Rounded to 10 %, because the level changes all the time. */
 	FString TellFilling(const AQPBuildablePipeline* pipe)
 	{
 		const TSubclassOf<UQPItemDescriptor> fluid = pipe->GetFluidDescriptor();
@@ -36,7 +36,7 @@ namespace
 	}
 	const FScriptBodyRegistration Pipe(TEXT("Pipe.TellState"), MakeScriptBody(&TellFilling));
 
-	/** Or nobody knows why the use key does nothing there. */
+	/** Explains why the use key does nothing while a train is docked. */
 	const FScriptBodyRegistration Platform(
 		TEXT("Platform.TellState"), MakeScriptBody(
 										[](const AQPBuildableTrainPlatform* platform)
@@ -49,7 +49,7 @@ namespace
 		MakeScriptBody([](const AQPFreightWagon* car)
 			{ return FString(car->IsDocked() ? TEXT("stays shut while its train is docked") : TEXT("")); }));
 
-	/** As players have set it with the use key. */
+	/** Returns the setting that players change with the use key. */
 	const FScriptBodyRegistration Door(TEXT("Door.TellState"),
 		MakeScriptBody(
 			[](const AQPBuildableDoor* door)
@@ -60,7 +60,7 @@ namespace
 																		: TEXT("stays shut"));
 			}));
 
-	/** For what needs power and has no window to tell of it. */
+	/** For buildings that need power but have no window. */
 	const FScriptBodyRegistration PowerUser(TEXT("PowerUser.TellState"),
 		MakeScriptBody(
 			[](const AQPBuildableFactory* machine)
@@ -74,7 +74,7 @@ namespace
 				return machine->HasPower() ? figures : TEXT("has no power: ") + figures;
 			}));
 
-	// How many charges a pad has, only the server knows.
+	// Does not show the number of charges, because it is not replicated.
 	const FScriptBodyRegistration SpringPad(TEXT("SpringPad.TellState"),
 		MakeScriptBody(
 			[](const AQPBuildableJumppad* pad)

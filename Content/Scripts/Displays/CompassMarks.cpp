@@ -29,7 +29,7 @@ static bool IsOfVehicle(const UQPActorRepresentation& mark)
 	return type == ERepresentationType::RT_Vehicle || type == ERepresentationType::RT_Train;
 }
 
-/** " with Ben": the mark of whoever drives is hidden, and that of the vehicle shows instead. */
+/** Returns " with Ben" for a vehicle's mark, because the marks of its passengers are hidden. */
 static FString TellRiders(const UQPActorRepresentation& mark)
 {
 	const AQPActorRepresentationManager* const manager = IsOfVehicle(mark) ? mark.GetActorRepresentationManager() : nullptr;
@@ -48,7 +48,7 @@ static FString TellRiders(const UQPActorRepresentation& mark)
 		{
 			continue;
 		}
-		// Far away, the vehicle is not known, and its mark comes later than that of its driver.
+		// Matches by distance, because a client does not have vehicles that are far away. A vehicle's mark also arrives after its driver's.
 		const auto getGap = [rider](const UQPActorRepresentation& other)
 		{ return FVector::DistSquared(rider->GetActorLocation(), other.GetActorLocation()); };
 		const double gap = getGap(mark);
@@ -61,7 +61,7 @@ static FString TellRiders(const UQPActorRepresentation& mark)
 	return names.IsEmpty() ? FString() : TEXT(" with ") + FString::Join(names, TEXT(" and "));
 }
 
-/** " (away)": what those leave who are no longer here keeps its mark, in grey. */
+/** Returns " (away)" for players who have left the game. Their mark stays, in gray. */
 static const TCHAR* TellAbsence(const UQPActorRepresentation& mark)
 {
 	return mark.GetRepresentationType() == ERepresentationType::RT_Player &&

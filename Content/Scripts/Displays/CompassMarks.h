@@ -6,7 +6,7 @@
 class APlayerController;
 class UQPActorRepresentation;
 
-/** What that player's compass shows, but for the player. */
+/** Returns the visible marks on the player's compass, without the player's own. */
 TArray<const UQPActorRepresentation*> FindCompassMarks(const APlayerController& player);
-/** Empty for a mark that only shows a picture. */
+/** Returns the name with additions such as " (away)" or " with Ben". Empty for a mark that only has an icon. */
 FString GetMarkName(const UQPActorRepresentation& mark);

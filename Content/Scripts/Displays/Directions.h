@@ -6,11 +6,11 @@
 class AActor;
 class APawn;
 
-/** "23 m ahead to the left", as somebody on foot looks, and as a vehicle drives. */
+/** Returns distance and direction, such as "23 m ahead to the left". Relative to the view on foot, to the vehicle's heading otherwise. */
 SAMPLESCRIPTS_API FString TellWay(const APawn& pawn, const FVector& place);
-/** "ahead to the left" */
+/** Example: "ahead to the left" */
 SAMPLESCRIPTS_API FString TellDirection(const APawn& pawn, const FVector& place);
-/** The side from which trains come into a station, where the platforms for their cars belong: "to the left". Also for its preview. */
+/** Returns the side from which trains enter a station, such as "to the left". Platforms belong there. Also works for a preview. */
 SAMPLESCRIPTS_API FString TellArrivals(const APawn& pawn, const AActor& station);
-/** Where the trains go that heed a signal: "to the left". Also for its preview. */
+/** Returns the direction of the trains that obey a signal, such as "to the left". Also works for a preview. */
 SAMPLESCRIPTS_API FString TellGuardedWay(const APawn& pawn, const AActor& signal);

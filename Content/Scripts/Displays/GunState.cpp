@@ -1,4 +1,4 @@
-// What the build gun tells of itself: what it offers, or is about to do.
+// State texts of the build gun: what it offers, and what a click will do.
 
 #include "Blueprints/QPBlueprintDescriptor.h"
 #include "Blueprints/QPBlueprintSubsystem.h"
@@ -68,19 +68,22 @@ namespace
 {
 	constexpr double Metre = 100;
 
-	/** What this player presses for it: "Mouse Wheel Up". */
+	/** Returns the player's key for the action, such as "Mouse Wheel Up". */
 	FString GetKey(const APawn* builder, const TCHAR* action)
 	{
 		APlayerController* const player = builder ? builder->GetController<APlayerController>() : nullptr;
 		return player ? UQPInputLibrary::GetInputActionNameAsText(player, action, false).ToString() : FString();
 	}
-	/** Turns previews, and shows the next of a list. */
+	/** Returns the key that turns previews and shows the next entry of a list. */
 	FString GetTurningKey(const APawn* builder)
 	{
 		return GetKey(builder, TEXT("BuildGun_ScrollUp"));
 	}
 
-	/** Belts that begin at a pole lead away from it: whoever aims at an outlet gets the inlet on the other side of the machine. */
+	/**
+	 * Returns true if the player probably wanted to end the belt at an outlet. The preview has snapped to an inlet of the same machine,
+	 * because a belt that begins at a pole can only end at an inlet.
+	 */
 	bool IsMeantForOutlet(const AQPSupportedSplineHologram& line)
 	{
 		const UQPFactoryConnectionComponent* const partner = Cast<UQPFactoryConnectionComponent>(line.GetSnappedConnection(1));
@@ -94,10 +97,10 @@ namespace
 		return hasOutlet;
 	}
 
-	/** How to mend a belt or pipe that finds no way between its ends: one looks the wrong way, or there is no room for the bends. */
+	/** Returns how to correct a belt or pipe without a valid course: an end faces the wrong way, or there is no room for the bends. */
 	FString TellBadCourse(const AQPSupportedSplineHologram& line)
 	{
-		// What looks to the side only wants more room.
+		// Cosine of the angle from which on an end counts as facing away. Ends that face sideways only need more room.
 		constexpr double Away = -0.3;
 		const TArray<FSplinePointData> points = line.GetSplineData();
 		const FVector way = (points.Last().Location - points[0].Location).GetSafeNormal();
@@ -125,7 +128,7 @@ namespace
 			room > 0 ? *FString::Printf(TEXT("%.1f m farther"), room / Metre) : TEXT("farther"));
 	}
 
-	/** ": you lack 6 Iron Screw" */
+	/** Example: ": you lack 6 Iron Screw" */
 	FString TellWhatIsMissing(const AQPHologram& preview)
 	{
 		const AQPCharacterPlayer* const body = Cast<AQPCharacterPlayer>(preview.GetConstructionInstigator());
@@ -141,7 +144,7 @@ namespace
 		return missing.IsEmpty() ? FString() : TEXT(": you lack ") + TellItems(missing);
 	}
 
-	/** ": bends within 9 m, needs 17 m", for whoever has to know how far to move its end. Rounded so that the two never look alike. */
+	/** Returns by how much the preview misses a limit, such as ": bends within 9 m, needs 17 m". Rounded so that the two numbers differ. */
 	FString TellHowFarOff(const AQPHologram* preview, TSubclassOf<UQPConstructDisqualifier> reason)
 	{
 		if (preview && reason == UQPCDUnaffordable::StaticClass())
@@ -193,7 +196,7 @@ namespace
 				   : FString();
 	}
 
-	/** "; too near; no ore here" */
+	/** Example: "; too near; no ore here" */
 	FString TellReasons(const TArray<TSubclassOf<UQPConstructDisqualifier>>& reasons, const AQPHologram* preview = nullptr)
 	{
 		FString text;
@@ -205,7 +208,7 @@ namespace
 		return text;
 	}
 
-	/** "you (look farther ahead, or step aside with A or S)": not into the water. */
+	/** Example: "you (look farther ahead, or step aside with A or S)". Leaves out directions that lead into water. */
 	FString TellHowToStepAside(const AQPCharacterPlayer& body)
 	{
 		constexpr double SomeSteps = 5 * Metre;
@@ -233,7 +236,7 @@ namespace
 									hasGamepad ? TEXT("") : TEXT("aside with "), *FString::Join(ways, TEXT(" or ")));
 	}
 
-	/** "; in the way: Small Container, Pole" */
+	/** Example: "; in the way: Small Container, Pole" */
 	FString TellThingsInTheWay(const AQPHologram& preview)
 	{
 		constexpr int32 MostNames = 4;
@@ -257,14 +260,14 @@ namespace
 		return names.IsEmpty() ? FString() : TEXT("; in the way: ") + FString::Join(names, TEXT(", "));
 	}
 
-	/** " for 2 Iron Plate", or nothing. */
+	/** Returns " for 2 Iron Plate", or an empty text if it is free. */
 	FString TellCost(const AQPBuildGun& gun, const TArray<FItemAmount>& cost)
 	{
 		const AQPCharacterPlayer* const body = gun.GetInstigatorCharacter();
 		return cost.IsEmpty() || !body ? FString() : TEXT(" for ") + TellPrice(cost, *body);
 	}
 
-	/** What a line pays its price for, again and again. 0 for all that is paid once. */
+	/** Length in cm for which the recipe's cost is charged once. 0 for buildings without a length. */
 	float GetLengthPerCost(TSubclassOf<AActor> built)
 	{
 		const AActor* const thing = built ? CastChecked<AActor>(built->GetDefaultObject()) : nullptr;
@@ -279,7 +282,7 @@ namespace
 					  : 0.f;
 	}
 
-	/** The same for a line that nobody has stretched yet: " for 1 Iron Screw per 1 m (what you have is enough for 12 m)" */
+	/** Cost of a belt, pipe or wire whose length is not known yet: " for 1 Iron Screw per 1 m (what you have is enough for 12 m)" */
 	FString TellCostOfRecipe(const AQPBuildGun& gun, TSubclassOf<UQPRecipe> recipe)
 	{
 		const TArray<FItemAmount> cost = gun.GetCostForRecipe(recipe);
@@ -298,7 +301,7 @@ namespace
 			double(times) * length / Metre);
 	}
 
-	/** Paints are called like what they change, blueprints as they were named. */
+	/** Returns the name of the recipe. A paint has the name of its customization descriptor. */
 	FString GetRecipeName(TSubclassOf<UQPRecipe> recipe)
 	{
 		const TSubclassOf<UQPFactoryCustomizationDescriptor> paint =
@@ -349,7 +352,7 @@ namespace
 		}
 		text += refund.IsEmpty() ? FString() : TEXT("; gives ") + TellItems(refund);
 		text += state.GetCurrentDismantleClassFilter() ? TEXT("; only those of its kind") : TEXT("");
-		// Pipes and belts close behind what was built into them.
+		// Unlike belts and pipes, a tube is not joined again when the part between its pieces is removed.
 		const AQPBuildablePipeHyperAttachment* const part = Cast<AQPBuildablePipeHyperAttachment>(thing);
 		text += part && part->GetConnection0()->IsConnected() && part->GetConnection1()->IsConnected()
 					? TEXT("; leaves the tube open there: lay that piece anew")
@@ -373,7 +376,7 @@ namespace
 		return text + (onlyKind ? TEXT("; only those of its kind") : TEXT("")) + TellReasons(state.GetConstructDisqualifiers());
 	}
 
-	/** Previews name what they hold on to among their members, whatever it is: "Track, the inlet of Mixing Plant". */
+	/** Collects the names of everything that the preview is snapped to, such as "the inlet of Mixing Plant", from its object properties. */
 	void FindNeighbours(const AQPHologram& preview, TArray<FString>& outNames)
 	{
 		for (const FObjectProperty* const member : TFieldIterator<FObjectProperty>(preview.GetClass()))
@@ -384,7 +387,7 @@ namespace
 				const UActorComponent* const part = Cast<UActorComponent>(value);
 				const AActor* const thing = Cast<AActor>(part ? part->GetOwner() : value);
 				const bool isNeighbour = thing && (thing->IsA<AQPBuildable>() || thing->IsA<AQPRailroadVehicle>());
-				// Some also keep the defaults of what they build.
+				// Skips class defaults, to which some previews refer.
 				if (isNeighbour && !thing->IsTemplate() && thing != preview.GetBlueprintDesigner())
 				{
 					outNames.AddUnique(part ? DescribeEnd(*part) : GetThingName(*thing));
@@ -400,7 +403,7 @@ namespace
 		}
 	}
 
-	/** "; sets out to the left, and Mouse Wheel Up turns it", where nothing else says which way. */
+	/** Returns where a belt or pipe without a snapped start begins: "; sets out to the left, and Mouse Wheel Up turns it" */
 	FString TellStart(const AQPCharacterPlayer* body, const AQPHologram& preview)
 	{
 		constexpr double Far = 1e6;
@@ -414,7 +417,7 @@ namespace
 							  : FString();
 	}
 
-	/** Roads and bridges count their clicks by themselves. */
+	/** Returns the build step of the preview. Corrects it for roads and bridges, which count their clicks themselves. */
 	ESplineHologramBuildStep GetBuildStep(const AQPSplineHologram& line, bool isHalfDone)
 	{
 		const ESplineHologramBuildStep step = line.GetCurrentBuildStep();
@@ -423,7 +426,7 @@ namespace
 				   : step;
 	}
 
-	/** Nothing that can be seen tells how many clicks it takes. */
+	/** Returns what the next click does, because the preview does not show how many clicks it takes. */
 	FString TellNextClick(const USampleBuildState* state, const AQPHologram& preview)
 	{
 		const FString key = GetKey(preview.GetConstructionInstigator(), TEXT("BuildGun_PrimaryFire"));
@@ -450,7 +453,7 @@ namespace
 		return state && state->IsHalfDone() ? TEXT("; stands, and ") + key + TEXT(" builds it") : FString();
 	}
 
-	/** "; its inlet looks to the left, its outlet to the right". Belts and pipes lead to where these look. */
+	/** Example: "; its inlet looks to the left, its outlet to the right" */
 	FString TellEnds(const AQPCharacterPlayer& body, const AQPFactoryHologram& machine)
 	{
 		TArray<FString> ends;
@@ -475,7 +478,7 @@ namespace
 		return FString::Join(ends, TEXT(", "));
 	}
 
-	/** The nearest free one, both of which look towards each other. Poles and what looks elsewhere may well stand nearer. */
+	/** Returns the nearest free connection for a belt. Ignores connections that face away from each other, even if they are nearer. */
 	const UQPFactoryConnectionComponent* FindPartner(const UQPFactoryConnectionComponent& end)
 	{
 		constexpr float Near = 1200.f;
@@ -503,7 +506,7 @@ namespace
 		return nearest;
 	}
 
-	/** "; too near the outlet of Ground Drill for the bends of a belt". Once it stands, it is too late to know. */
+	/** Warns if a belt between the new machine and its neighbor would not fit: "; too near the outlet of Ground Drill for the bends ..." */
 	FString TellMissingRoom(const AQPFactoryHologram& machine)
 	{
 		const auto* const belt = static_cast<const AQPConveyorBeltHologram*>(
@@ -534,7 +537,7 @@ namespace
 		return FString();
 	}
 
-	/** Nothing else tells which side is which. */
+	/** Returns the direction of each inlet and outlet, because the preview's mesh does not show them. */
 	FString TellSides(const AQPCharacterPlayer* body, const AQPHologram& preview)
 	{
 		const AQPFactoryHologram* const machine = Cast<AQPFactoryHologram>(&preview);
@@ -549,7 +552,7 @@ namespace
 				   : FString();
 	}
 
-	/** For whoever wants to know where the next piece begins, and whether a ring will close. */
+	/** Returns length and turn of a track, so that players know where the next piece begins and whether a circle will close. */
 	FString TellCourse(const AQPHologram& preview)
 	{
 		const AQPRailroadTrackHologram* const track = Cast<AQPRailroadTrackHologram>(&preview);
@@ -567,7 +570,7 @@ namespace
 			track->IsConnectionSnapped(true) ? TEXT("a track") : TEXT("nothing"));
 	}
 
-	/** A lift may be drawn down as well, or be joined to what comes from above: its mode alone does not tell. */
+	/** Returns the direction of the items. The lift's build mode does not tell it, because a lift may also be built downwards. */
 	const TCHAR* TellWhereLiftRuns(const AQPHologram& preview)
 	{
 		double rise = 0;
@@ -583,7 +586,7 @@ namespace
 		return rise > 0 ? TEXT("; carries items up") : rise < 0 ? TEXT("; carries items down") : TEXT("");
 	}
 
-	/** Trains only go where an engine looks that stands at their end. */
+	/** Tells players if an engine faces the wrong way. An engine only pulls cars that are behind it. */
 	FString TellWhereEnginesLook(const AQPCharacterPlayer* body, const AQPHologram& preview)
 	{
 		const AQPRailroadVehicleHologram* const car = Cast<AQPRailroadVehicleHologram>(&preview);
@@ -608,7 +611,7 @@ namespace
 				   : FString();
 	}
 
-	/** Seen from the track, both sides of a signal are alike. */
+	/** Returns which trains a signal stops, because it looks the same from both sides. */
 	FString TellWhatSignalStops(const AQPCharacterPlayer* body, const AQPHologram& preview)
 	{
 		return body && preview.IsA<AQPRailroadSignalHologram>() && !preview.GetUpgradedActor() && preview.CanConstruct()
@@ -617,7 +620,7 @@ namespace
 				   : FString();
 	}
 
-	/** Those that are worth little alone say so. */
+	/** Returns what the preview is connected to, or replaces. For platforms, belts, pipes and tracks, also tells if that is nothing. */
 	FString TellNeighbours(const AQPHologram& preview)
 	{
 		if (const AActor* const replaced = preview.GetUpgradedActor())
@@ -634,7 +637,7 @@ namespace
 														 : FString();
 	}
 
-	/** Whatever stands where another was touches its old pipes, and looks joined to them. */
+	/** Warns about a pipe end that touches the new building but will not be connected, as when the building replaces a dismantled one. */
 	FString TellLoosePipe(const AQPHologram& preview)
 	{
 		const AQPBuildableHologram* const building = Cast<AQPBuildableHologram>(&preview);
@@ -656,7 +659,7 @@ namespace
 		return FString();
 	}
 
-	/** Whoever wants a door where a wall is, or a sorter for a splitter, has no other way to find out. */
+	/** Tells players which key they have to hold to replace a wall with a door, or a splitter with a sorter. */
 	FString TellPlaceToTake(const AQPBuildGun& gun, const AQPHologram& preview)
 	{
 		const AActor* const aimed = gun.GetHitResult().GetActor();
@@ -669,7 +672,7 @@ namespace
 				   : FString();
 	}
 
-	/** " (takes 12 MW)": whoever builds one burner after the other blows no fuse. */
+	/** Returns the power that the building takes or gives, such as "; takes 12 MW", so that players do not overload the circuit. */
 	FString TellPower(TSubclassOf<AActor> built)
 	{
 		if (const AQPLocomotive* const engine = built ? Cast<AQPLocomotive>(built->GetDefaultObject()) : nullptr)
@@ -686,7 +689,7 @@ namespace
 							 : FString();
 	}
 
-	/** They look alike, and two of a kind lead nowhere. */
+	/** Tells which kind of portal the new one can be linked to. The two kinds look alike, and two of the same kind cannot be linked. */
 	const TCHAR* TellPartner(TSubclassOf<AActor> built)
 	{
 		return !built                                            ? TEXT("")
@@ -696,7 +699,7 @@ namespace
 																 : TEXT("");
 	}
 
-	/** It is no place for it at all, or there is nothing as far as the gun reaches. */
+	/** Returns why no preview is shown: nothing is in reach, or the building cannot be placed there. */
 	FString TellBadAim(const AQPBuildGun& gun, const TCHAR* wanted)
 	{
 		const AActor* const thing = gun.GetHitResult().GetActor();
@@ -725,7 +728,7 @@ namespace
 															 : TEXT("free ground");
 	}
 
-	/** What a line is joined to where it begins. */
+	/** Returns the connection at the start of a belt, pipe or wire. Null if it is not snapped to one. */
 	const UActorComponent* FindStart(const AQPHologram& preview)
 	{
 		const AQPWireHologram* const wire = Cast<AQPWireHologram>(&preview);
@@ -735,7 +738,7 @@ namespace
 					  : static_cast<const UActorComponent*>(nullptr);
 	}
 
-	/** Its price says nothing before that. */
+	/** Returns true if the preview has a length, so that its total cost is known. */
 	bool IsStretched(const AQPHologram& preview, bool isHalfDone)
 	{
 		const AQPWireHologram* const wire = Cast<AQPWireHologram>(&preview);
@@ -752,7 +755,7 @@ namespace
 			state.IsPlacingBlueprint() ? state.GetActiveBlueprintDescriptor() : nullptr;
 		const USampleBuildState* const clicks = Cast<USampleBuildState>(&state);
 		const bool isHalfDone = clicks && clicks->IsHalfDone();
-		// Right after the first click, the aim is still where the line starts.
+		// True right after the first click, when the player still aims at the start.
 		const UActorComponent* const start = isHalfDone ? FindStart(preview) : nullptr;
 		const bool isAtStart = start && gun.GetHitResult().GetActor() == start->GetOwner();
 		const bool isPricePerLength = GetLengthPerCost(preview.GetBuildClass()) > 0.f && !gun.IsBuildingFree() &&

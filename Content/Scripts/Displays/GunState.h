@@ -4,5 +4,5 @@
 
 class AQPBuildGun;
 
-/** Why a click with it does nothing where it aims, as the screen has it. Empty when it does something. */
+/** Returns why a click with the build gun does nothing at the current aim. Empty if the click works. */
 FString TellWhyClickFails(const AQPBuildGun& gun, bool isHeld);

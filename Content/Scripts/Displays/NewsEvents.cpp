@@ -1,4 +1,4 @@
-// What happens once, and is told for a while.
+// Events that appear on the screen as news for a while.
 
 #include "BuildGun/QPFactoryClipboardSettings.h"
 #include "Character/QPCharacterPlayer.h"
@@ -65,7 +65,7 @@ namespace
 	const FScriptBodyRegistration HitWeakSpot(TEXT("News.HitWeakSpot"), MakeScriptBody(&TellOfHit<1>));
 	const FScriptBodyRegistration HitArmour(TEXT("News.HitArmour"), MakeScriptBody(&TellOfHit<2>));
 
-	// Only the server knows of these.
+	// For events that only the server receives.
 	void TellEverybody(const UObject* world, const FString& news)
 	{
 		if (AQPChatManager* const chat = AQPChatManager::Get(world))

@@ -1,6 +1,6 @@
 #pragma once
 
-/** For what a widget does every so often, and not in each frame: `if (Pause.IsOver(deltaTime, 0.2f))`. The first time is at once. */
+/** Timer for work that a widget does in intervals, not in each frame: `if (Pause.IsOver(deltaTime, 0.2f))`. The first call returns true. */
 class FPause
 {
 public:

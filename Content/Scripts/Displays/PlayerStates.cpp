@@ -1,4 +1,4 @@
-// What happens to players themselves: in tubes, when they are hurt, and after that.
+// Texts and reactions for what happens to players: tube junctions, damage, death and outfits.
 
 #include "Character/QPCharacterMovementComponent.h"
 #include "Character/QPCharacterPlayer.h"
@@ -19,7 +19,7 @@
 
 namespace
 {
-	/** "A fork: 1 leads to the mine; 2 leads to the camp, where you go" */
+	/** Example: "A fork: 1 leads to the mine; 2 leads to the camp, where you go" */
 	FString TellOfFork(const AQPCharacterPlayer& body)
 	{
 		const FQPPendingHyperJunctionInfo fork = body.GetPendingHyperJunctionInfo();
@@ -27,7 +27,7 @@ namespace
 		{
 			return FString();
 		}
-		// Somebody may just have renamed them.
+		// Reads the labels anew, because another player may have just renamed the exits.
 		const TArray<FQPPipeHyperJunctionConnectionInfo> exits =
 			fork.mJunction->GetConnectionInfoListForConnection(fork.mConnectionEnteredThrough);
 		const UQPPipeConnectionComponentBase* chosen =
@@ -54,7 +54,7 @@ namespace
 				   : TellOfFork(*body);
 	}
 
-	/** The number keys, as long as a fork is near. */
+	/** Called for the number keys. Chooses the exit while a tube junction is near. */
 	bool ChooseExit(UQPGameUI* screen, int32 index)
 	{
 		AQPCharacterPlayer* const body = screen->GetOwningPlayerPawn<AQPCharacterPlayer>();

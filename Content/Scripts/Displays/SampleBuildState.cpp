@@ -36,7 +36,7 @@ void USampleBuildState::OnClick(bool isFinished)
 	const AQPCharacterPlayer* const body = GetBuildGun()->GetInstigatorCharacter();
 	if (isFinished && body && GetHologram()->IsA<AQPVehicleHologram>())
 	{
-		// The next preview looks for a place beside it at once, and says that there is no room.
+		// Needed because the next preview appears at the same place at once, and reports that there is no room.
 		USampleNewsDisplay::Tell(
 			body->GetQPPlayerController(), TEXT("Built ") + UQPRecipe::GetRecipeName(GetHologram()->GetRecipe()).ToString());
 	}

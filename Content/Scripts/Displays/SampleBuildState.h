@@ -4,8 +4,9 @@
 #include "SampleBuildState.generated.h"
 
 /**
- * Tells why the preview cannot be moved, and that a vehicle was built. Also knows whether the preview stands already, and waits for
- * another click: nothing that can be seen tells that.
+ * Build state that tells players why a preview cannot be moved, and that a vehicle was built.
+ *
+ * Also remembers if the preview is placed and needs another click, because nothing on the screen shows that.
  */
 UCLASS()
 class SAMPLESCRIPTS_API USampleBuildState : public UQPBuildGunStateBuild

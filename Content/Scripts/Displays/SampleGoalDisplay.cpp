@@ -108,7 +108,7 @@ TArray<FString> USampleGoalDisplay::FindPastimes() const
 	{
 		TArray<TSubclassOf<UQPSchematic>> left;
 		manager->GetAvailableNonPurchasedSchematicsOfTypes({type}, left);
-		// Some are only announced, some are each player's own, and some are sold for ever.
+		// Leaves out schematics that are only announced, that the player has already, or that can be bought again and again.
 		left.RemoveAll(
 			[&](const TSubclassOf<UQPSchematic>& schematic)
 			{

@@ -6,7 +6,7 @@
 
 class USampleGoals;
 
-/** Tells players what to do next: the step of their first hours, and then what the next phase of the game wants. */
+/** Shows players what to do next: the steps of the tutorial, then the goals of the current game phase. */
 UCLASS(Abstract)
 class SAMPLESCRIPTS_API USampleGoalDisplay : public UUserWidget
 {
@@ -17,12 +17,11 @@ public:
 private:
 	void Refresh();
 	void Show(const FString& title, const TArray<FString>& objectives, const TArray<FString>& hints) const;
-	/** After the first hours. */
+	/** Shows the current phase's goals once the tutorial is done. */
 	void ShowPhase() const;
-	/** What there is left to buy and to learn after the last phase. */
+	/** Returns what players can still buy or research after the last phase. */
 	TArray<FString> FindPastimes() const;
 
-	/** The way through the phases. */
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<USampleGoals> Goals;
 

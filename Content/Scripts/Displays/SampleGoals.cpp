@@ -9,7 +9,7 @@
 #include "Progression/QPSchematicManager.h"
 #include "Recipes/QPRecipe.h"
 
-/** Whether something is joined to the machine for each thing that it takes. */
+/** Returns true if the machine has at least one connected belt or pipe for each ingredient. */
 static bool IsFed(const AQPBuildableManufacturer& machine)
 {
 	int32 numFeeds = 0;

@@ -10,13 +10,13 @@ class UQPGamePhase;
 class UQPItemDescriptor;
 class UQPSchematic;
 
-/** One thing that the screen proposes while players work for a phase. It is done once all is there that it asks for. */
+/** A goal that the screen suggests during a game phase. It is reached when all of its conditions are met. */
 USTRUCT()
 struct FSampleGoal
 {
 	GENERATED_BODY()
 
-	/** What players work for. */
+	/** Phase in which the goal is suggested. */
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UQPGamePhase> Phase;
 	UPROPERTY(EditDefaultsOnly)
@@ -27,22 +27,22 @@ struct FSampleGoal
 	TSubclassOf<UQPSchematic> Schematic;
 	UPROPERTY(EditDefaultsOnly)
 	TMap<TSubclassOf<AQPBuildable>, int32> Buildings;
-	/** Some machine makes it out of what belts and pipes bring, and not only hands. */
+	/** Item that a machine has to make with ingredients from belts and pipes. Making it by hand does not count. */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPItemDescriptor> Product;
 };
 
-/** The way through the phases, for those who want to be led: of each, the screen shows the first goal that is not done. */
+/** Suggested goals for all phases. The screen shows the first one of the current phase that is not reached yet. */
 UCLASS()
 class SAMPLESCRIPTS_API USampleGoals : public UDataAsset
 {
 	GENERATED_BODY()
 public:
-	/** Null when all of them are done. */
+	/** Returns null if all goals of the phase are reached. */
 	const FSampleGoal* FindNext(const UWorld& world, const UQPGamePhase& phase) const;
 
 private:
-	/** In their order. One that nothing ends lasts as long as its phase. */
+	/** In the order in which they are suggested. A goal without conditions stays until its phase ends. */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<FSampleGoal> Goals;
 };

@@ -62,7 +62,7 @@ TArray<FName> USampleKeyBar::FindToolActions()
 		UQPInputLibrary::GetPlayerRebindableMappingContexts(contexts);
 		Contexts = TArray<TObjectPtr<UQPInputMappingContext>>(contexts);
 	}
-	// Where several want a key, it does what the one before the others has for it.
+	// A key that several contexts use has the function of the one with the highest priority.
 	TArray<TPair<int32, const UQPInputMappingContext*>> applied;
 	for (const UQPInputMappingContext* const context : Contexts)
 	{
@@ -89,7 +89,7 @@ TArray<FName> USampleKeyBar::FindToolActions()
 	return actions;
 }
 
-/** Swimmers have no hand free, the first steps in a new world forbid some, and scanners have to be earned. */
+/** Returns false for actions that are blocked at the moment, as while swimming or in the tutorial, and for scanners that are locked. */
 static bool IsPossible(const AQPCharacterPlayer& body, FName action)
 {
 	const AQPPlayerController* const player = body.GetQPPlayerController();
@@ -164,7 +164,7 @@ void USampleKeyBar::Refresh()
 			description.ComboKey = heldWith[0];
 		}
 	}
-	// Where players move about, the pause key opens the menu. Nobody can give it another key, so it has no name among the others.
+	// The pause key opens the menu. It has no mapping name, because players cannot change it.
 	const FKey pause = UQPInputLibrary::GetKeyMappingForAction(GetOwningPlayer(), TEXT("PauseGame"), hasGamepad).Key;
 	if (!EverydayContexts.IsEmpty() && pause.IsValid())
 	{
@@ -177,7 +177,7 @@ void USampleKeyBar::Refresh()
 
 namespace
 {
-	/** "Left Control + C: Copy" */
+	/** Example: "Left Control + C: Copy" */
 	FString Tell(const FQPKeyHint& hint)
 	{
 		const FString with = hint.ComboKey.IsValid() ? hint.ComboKey.GetDisplayName().ToString() + TEXT(" + ") : FString();
@@ -188,7 +188,7 @@ namespace
 		MakeScriptBody([](UQPButtonHintBar* bar)
 			{ ShowText(*bar, TEXT("Keys"), FString::JoinBy(bar->GetCurrentKeyHints(), TEXT(", "), &Tell)); }));
 
-	/** Those of the widget's keys that it has a text for. The pause key closes every window. */
+	/** Lists the widget's keys that have a hint text, and for windows the pause key, which closes them. */
 	void List(UQPUserWidget* widget, FName tag, TArray<FQPKeyHint>& hints)
 	{
 		const FKey pause = UQPInputLibrary::GetKeyMappingForAction(

@@ -9,7 +9,7 @@ class UInputAction;
 class UInputMappingContext;
 class UQPInputMappingContext;
 
-/** By the names under which players change their keys. */
+/** A list of actions, given by their mapping names. */
 USTRUCT()
 struct FSampleKeyList
 {
@@ -19,7 +19,7 @@ struct FSampleKeyList
 	TArray<FName> Actions;
 };
 
-/** Tells which keys do what, for the device that the player has in hand: by the widgets around the focus, or by the actions that it lists. */
+/** Shows key hints for the active input device: those of the focused widgets, or of the actions listed below, depending on mMode. */
 UCLASS(Abstract)
 class SAMPLESCRIPTS_API USampleKeyBar : public UQPButtonHintBar
 {
@@ -33,36 +33,39 @@ private:
 	void HearDevice(EInputDeviceType newDeviceType) { Refresh(); }
 	UFUNCTION()
 	void HearNewKey(FName actionName) { Refresh(); }
-	/** A round menu opens, and each button means something else. */
+	/** Called when the mappings change, for example when a radial menu opens. */
 	UFUNCTION()
 	void HearOtherMeanings() { Refresh(); }
 	void Refresh();
 
 	TArray<FName> GetActions() const;
-	/** Of what the player holds: tools bring keys of their own along. */
+	/** Returns the actions of the input contexts that the tool in the player's hands has added. */
 	TArray<FName> FindToolActions();
 
-	/** By the names under which players change their keys. */
+	/** Mapping names of the actions to show, unless the tool or vehicle in use has actions of its own. */
 	UPROPERTY(EditAnywhere)
 	TArray<FName> Actions;
-	/** Told with them to players with a gamepad, as long as a button does them: those of a round menu do so only while it is open. */
+	/**
+	 * Additional actions for players with a gamepad. An action is only shown while a button is mapped to it. For actions of a radial menu,
+	 * this is the case while the menu is open.
+	 */
 	UPROPERTY(EditAnywhere)
 	TArray<FName> GamepadActions;
-	/** What does the same on a gamepad, where that is an action of its own. */
+	/** Gamepad actions that replace an action, by its mapping name. */
 	UPROPERTY(EditAnywhere)
 	TMap<FName, TObjectPtr<UInputAction>> GamepadTwins;
-	/** For whoever sits in such a vehicle. */
+	/** Actions to show while the player sits in such a vehicle. */
 	UPROPERTY(EditAnywhere)
 	TMap<TSubclassOf<APawn>, FSampleKeyList> VehicleActions;
-	/** Keys that are always there, and need not be told. Without any, the bar tells of no tool. */
+	/** Input contexts that are always active, and so do not belong to a tool. If empty, the bar ignores tools. */
 	UPROPERTY(EditAnywhere)
 	TArray<TObjectPtr<UInputMappingContext>> EverydayContexts;
-	/** All those whose keys have names. */
+	/** All input contexts with mapping names. Cached. */
 	UPROPERTY(Transient)
 	TArray<TObjectPtr<UQPInputMappingContext>> Contexts;
 	TArray<FName> ToolActions;
 	TArray<FName> Shown;
 	FPause Pause;
-	/** Whose keys are shown. */
+	/** Pawn whose keys are shown. */
 	TWeakObjectPtr<APawn> Pawn;
 };

@@ -107,7 +107,7 @@ void USampleNewsDisplay::LookAtHotbar()
 	{
 		TellChangedHotbar(namesBefore);
 	}
-	// Whoever comes back a week later may have forgotten that it is another one than the first.
+	// Also shown when a game is loaded with another hotbar than the first, because the player may have forgotten it.
 	else if (hotbar != INDEX_NONE && (before != INDEX_NONE || hotbar > 0))
 	{
 		News.RemoveAll([old = tell(before)](const FNews& news) { return news.Text == old; });
@@ -124,7 +124,7 @@ void USampleNewsDisplay::TellChangedHotbar(const TArray<FString>& before)
 		{
 			Add(FString::Printf(TEXT("%s is on the hotbar as number %d"), *name, index + 1));
 		}
-		// To put it where it lies already takes it off.
+		// A shortcut that was moved to another slot is not gone.
 		else if (name.IsEmpty() && !before[index].IsEmpty() && !OnHotbar.Contains(before[index]))
 		{
 			Add(FString::Printf(TEXT("%s is no longer on the hotbar"), *before[index]));
@@ -164,11 +164,11 @@ void USampleNewsDisplay::LookIntoPockets()
 	const FCounts before = Exchange(Owned, owned);
 	if (Exchange(Body, body) != body)
 	{
-		// The pockets of the body before are no longer there to tell of.
+		// A new character has a new inventory, so nothing was gained.
 		Gained.Empty();
 		return;
 	}
-	// What has gone on to somewhere else was no gain.
+	// Items that have left the pockets again do not count as gained.
 	for (const auto& [item, count] : before)
 	{
 		const int32 loss = count - owned.FindRef(item);
@@ -195,7 +195,7 @@ void USampleNewsDisplay::LookIntoPockets()
 
 void USampleNewsDisplay::TellGains()
 {
-	// Whoever digs or crafts on and on reads it now and then, and once it is over.
+	// While the player keeps digging or crafting, the text is updated only now and then, and once at the end.
 	constexpr float UntilItIsOver = 4.f;
 	constexpr float MostUntold = 15.f;
 	constexpr float TimeToRead = 10.f;
@@ -239,7 +239,7 @@ void USampleNewsDisplay::Listen()
 		game->mOnAutoSaveTimeNotification.AddUniqueDynamic(this, &USampleNewsDisplay::TellOfSaving);
 		game->mOnRestartTimeNotification.AddUniqueDynamic(this, &USampleNewsDisplay::TellOfRestart);
 
-		// The menu was gone by then, and friends would knock at somebody else's door.
+		// The main menu had closed before this error occurred, so it is shown here.
 		UQPGameInstance* const instance = Cast<UQPGameInstance>(GetGameInstance());
 		FQPGameNetworkErrorMsg error;
 		if (instance && instance->GetLatestNetworkError(error) && error.errorType == ENetworkFailure::NetDriverListenFailure)
@@ -247,7 +247,7 @@ void USampleNewsDisplay::Listen()
 			Add(TEXT("Nobody can join: ") + error.errorMsg);
 			instance->PopLatestNetworkError();
 		}
-		// The menu remembers that choice, also when friends come again.
+		// The menu keeps this setting for later games, so players may have forgotten it.
 		const USessionDefinition* const session = UCommonSessionStatics::GetSessionDefinitionForWorld(GetWorld());
 		if (session && !session->bJoinable)
 		{
@@ -263,7 +263,7 @@ void USampleNewsDisplay::TellOfArea(TSubclassOf<UQPMapArea> area)
 
 void USampleNewsDisplay::TellOfSaving(float timeLeft)
 {
-	// Earlier notices are for those who count on them. Nobody has to stop for it.
+	// Ignores the earlier notices, because nobody has to stop playing for an autosave.
 	constexpr float Soon = 15.f;
 	if (timeLeft < Soon)
 	{
@@ -281,7 +281,7 @@ void USampleNewsDisplay::TellOfPurchase(TSubclassOf<UQPSchematic> schematic, AQP
 	const bool isForBuyer = UQPSchematic::GetIsPlayerSpecific(schematic) || UQPSchematic::IsRepeatPurchasesAllowed(schematic);
 	if (isForBuyer && buyer != AQPCharacterPlayer::FindBody(GetOwningPlayerPawn()))
 	{
-		// The host's machine hears of what others have bought for themselves, too.
+		// The host also receives purchases that other players made for themselves.
 		return;
 	}
 	TArray<FString> recipes;

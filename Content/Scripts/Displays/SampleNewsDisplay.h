@@ -17,16 +17,16 @@ class UQPMapArea;
 class UQPSchematic;
 
 /**
- * Tells players for a while what has come into their pockets, what is new, and what others say. Content gives it a text for each.
+ * Shows news for some seconds: items that the player has received, unlocks, chat and messages from `Tell`.
  *
- * Whoever has news calls `Tell`.
+ * Content provides a text widget for each kind.
  */
 UCLASS(Abstract)
 class SAMPLESCRIPTS_API USampleNewsDisplay : public UUserWidget
 {
 	GENERATED_BODY()
 public:
-	/** On the screen of that player, for a while. The same again only stays longer. Nothing happens when the player sits at another machine. */
+	/** Shows the text to the player. Repeating a text only keeps it longer. Does nothing if the player is not local. */
 	static void Tell(const APlayerController* player, const FString& news);
 
 	void NativeTick(const FGeometry& geometry, float deltaTime) override;
@@ -56,26 +56,26 @@ private:
 	TWeakObjectPtr<AQPCharacterPlayer> Body;
 	TWeakObjectPtr<AQPSchematicManager> Purchases;
 	TWeakObjectPtr<AQPGameState> Game;
-	/** The one that the number keys mean. */
+	/** Index of the hotbar that the number keys select from. */
 	int32 Hotbar = INDEX_NONE;
-	/** What each of its places is called. */
+	/** Name of the shortcut in each slot of that hotbar. */
 	TArray<FString> OnHotbar;
-	/** In the pockets of that body. */
+	/** Items in the pockets of `Body`. */
 	FCounts Owned;
-	/** Since the text was written. */
+	/** Items received since the text was last written. */
 	FCounts Gained;
 	FPause Pause;
 	float SecondsSinceGain = 0.f;
-	/** 0 while nothing has come that the text does not say. */
+	/** Seconds for which `Gained` has items that the text does not show yet. 0 if there are none. */
 	float SecondsUntold = 0.f;
 	struct FNews
 	{
 		FString Text;
 		float SecondsLeft = 0.f;
 	};
-	/** The newest comes last. */
+	/** The newest entry is the last. */
 	TArray<FNews> News;
-	/** Troubles that the player has been told of. */
+	/** Problems that the player has been told about. */
 	TArray<FTrouble> Troubles;
 	FPause PauseOfTroubles;
 };

@@ -29,7 +29,7 @@ bool USamplePlayerDisplay::KeepsPockets()
 		   settings->GetIntOptionValue(TEXT("QP.PlayerRules.KeepInventory")) == int32(EPlayerKeepInventoryMode::Keep_Everything);
 }
 
-/** "You have died, killed by Truck. E brings you back ..." */
+/** Example: "You have died, killed by Truck. E brings you back ..." */
 static FString TellOfDeath(const AQPCharacterPlayer& body)
 {
 	const UQPHealthComponent& health = *body.GetHealthComponent();
@@ -46,7 +46,7 @@ static FString TellOfDeath(const AQPCharacterPlayer& body)
 void USamplePlayerDisplay::NativeTick(const FGeometry& geometry, float deltaTime)
 {
 	Super::NativeTick(geometry, deltaTime);
-	// Also of somebody who sits in a vehicle.
+	// Finds the character also while the player sits in a vehicle.
 	const AQPCharacterPlayer* const body = AQPCharacterPlayer::FindBody(GetOwningPlayerPawn());
 	const int32 health = body ? FMath::CeilToInt(100 * body->GetHealthPercentage()) : 0;
 	if (health != ShownHealth)
@@ -60,7 +60,7 @@ void USamplePlayerDisplay::NativeTick(const FGeometry& geometry, float deltaTime
 	OfferAmmunition(weapon);
 }
 
-// Whoever holds the reload key for a while gets the next kind, and so does whoever has used up the last one.
+// Holding the reload key selects the next kind of ammunition. So does pressing it when the current kind is used up.
 
 void USamplePlayerDisplay::OfferAmmunition(AQPWeapon* weapon)
 {
@@ -111,7 +111,7 @@ void USamplePlayerDisplay::NativeDestruct()
 	Super::NativeDestruct();
 }
 
-/** The key that took it out. */
+/** Returns the action that took the build gun out. The same key puts it away. */
 static FName FindActionThatPutsAway(const AQPBuildGun& gun)
 {
 	return gun.IsInState(EBuildGunState::BGS_DISMANTLE)                    ? TEXT("PlayerActions_BuildGun_Dismantle")

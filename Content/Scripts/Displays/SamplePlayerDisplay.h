@@ -8,13 +8,13 @@
 class AActor;
 class AQPWeapon;
 
-/** Tells players how they are and what they look at. Content gives it a text for each. */
+/** Shows the player's health and the object that can be used. Content provides a text widget for each. */
 UCLASS(Abstract)
 class SAMPLESCRIPTS_API USamplePlayerDisplay : public UUserWidget
 {
 	GENERATED_BODY()
 public:
-	/** Whether whoever plays here has chosen to lose nothing with a death. */
+	/** Returns true if the local player has chosen to keep the inventory after dying. */
 	static bool KeepsPockets();
 
 	void NativeConstruct() override;
@@ -32,10 +32,10 @@ private:
 	void OnReloadKeyReleased();
 
 	int32 ShownHealth = -1;
-	/** What has to be pressed before anything can be used: nothing can while the build gun is out. */
+	/** Action that puts the build gun away, shown because no object can be used before that. None while the gun is not equipped. */
 	FName PutsGunAway;
-	/** The one in the player's hands. */
+	/** The weapon in the player's hands. */
 	TWeakObjectPtr<AQPWeapon> Weapon;
-	/** 0 while it is not. */
+	/** World time in seconds. 0 while the key is up. */
 	double ReloadKeyHeldSince = 0;
 };

@@ -21,13 +21,13 @@ static FString TellState(const UObject& thing)
 	return thing.Implements<USampleStateInterface>() ? ISampleStateInterface::Execute_TellState(&thing) : FString();
 }
 
-/** "Rifle: Round 3 of 5", "Rifle", or nothing. */
+/** Example: "Rifle: Round 3 of 5". Returns only the name if there is no state, and the other way round. */
 static FString Join(const FString& name, const FString& state)
 {
 	return name.IsEmpty() || state.IsEmpty() ? name + state : name + TEXT(": ") + state;
 }
 
-/** Why nothing moves any more. Whole steps, or it would be a new line each second. */
+/** Explains why the game seems to stand still. Rounded to 5 s, so that the line does not change every second. */
 static FString TellSilence(const UWorld& world)
 {
 	constexpr int32 Step = 5;
@@ -38,8 +38,9 @@ static FString TellSilence(const UWorld& world)
 }
 
 /**
- * A building, or a car at its platform, as far as eyes can read. Whether the player can reach it, or use it, does not matter. Trucks and
- * engines tell their state to whoever drives them.
+ * Returns the building or freight car that the player looks at, within 30 m. It does not have to be usable or in reach.
+ *
+ * Trucks and engines are left out, because they show their state to the driver.
  */
 static const AActor* FindThingInView(const APlayerController& player, const AQPCharacterPlayer& body)
 {
@@ -65,7 +66,7 @@ TArray<FString> USampleStateDisplay::FindLines(const AQPCharacterPlayer& body) c
 	if (const AQPVehicle* const vehicle = GetOwningPlayerPawn<AQPVehicle>())
 	{
 		lines.Add(Join(vehicle->mDisplayName.ToString(), TellState(*vehicle)));
-		// On foot another display tells that.
+		// On foot, USamplePlayerDisplay shows the health.
 		lines.Add(FString::Printf(TEXT("Your health: %d"), FMath::CeilToInt(100 * body.GetHealthPercentage())));
 	}
 	if (const FString state = TellState(body); !state.IsEmpty())
@@ -74,16 +75,16 @@ TArray<FString> USampleStateDisplay::FindLines(const AQPCharacterPlayer& body) c
 	}
 	for (const AQPEquipment* const equipment : body.GetActiveEquipments())
 	{
-		// What comes with a new body is in its hands a frame later.
+		// Equipment that comes with a new character gets its owner one frame later.
 		if (!equipment || equipment->GetInstigatorCharacter() != &body)
 		{
 			continue;
 		}
-		// What lies in no slot is always there, and only worth a word while it has something to say.
+		// Equipment without a slot is always active, so its name is left out and it appears only if it has a state.
 		const bool isSlotted = body.GetEquipmentInSlot(equipment->mEquipmentSlot) == equipment;
 		const TSubclassOf<UQPItemDescriptor> item =
 			isSlotted ? body.GetActiveEquipmentItem(equipment->mEquipmentSlot).GetItemClass() : nullptr;
-		// The build gun is in the hands, too, while their own tool waits.
+		// The build gun uses the same slot while the player's own tool is put away.
 		const bool isOfItem = item && equipment->IsA(UQPEquipmentDescriptor::GetEquipmentClass(item.Get()));
 		const FString line = Join(isOfItem ? UQPItemDescriptor::GetItemName(item).ToString() : FString(), TellState(*equipment));
 		if (!line.IsEmpty())

@@ -7,8 +7,9 @@
 class AQPCharacterPlayer;
 
 /**
- * Tells players of what they hold, wear and drive, and of the building that they look at, a line for each: `SampleStateInterface` has what
- * it says. Content gives the display a panel named "Entries" for them.
+ * Shows one line for each tool, piece of equipment and vehicle of the player, and for the building that the player looks at.
+ *
+ * The lines come from `SampleStateInterface`. Content provides a panel named "Entries" for them.
  */
 UCLASS(Abstract)
 class SAMPLESCRIPTS_API USampleStateDisplay : public UUserWidget

@@ -10,8 +10,8 @@ class SAMPLESCRIPTS_API USampleStateInterface : public UInterface
 };
 
 /**
- * What a player holds, wears or drives says itself what the screen tells of it, and so does a building to whoever looks at it, also from
- * afar: a sign has its words. A new one needs nothing but a body for that:
+ * Provides the state text of a tool, piece of equipment, vehicle or building. The screen shows it to the user, and for a building to
+ * players who look at it. A new object only has to name a function:
  *
  *	"BP_Lantern": {
  *		"parent": "QPEquipment",
@@ -26,7 +26,7 @@ class SAMPLESCRIPTS_API ISampleStateInterface
 {
 	GENERATED_BODY()
 public:
-	/** "Round 3 of 5, 20 more": the name stands before it. Asked several times a second, at the player's own machine. */
+	/** Returns the text after the object's name, such as "Round 3 of 5, 20 more". Called several times per second on the client. */
 	UFUNCTION(BlueprintImplementableEvent)
 	FString TellState() const;
 };

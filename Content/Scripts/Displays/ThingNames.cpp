@@ -37,7 +37,7 @@ FString GetThingName(const AActor& thing)
 	}
 	if (const AQPResourceNodeBase* const node = Cast<AQPResourceNodeBase>(&thing))
 	{
-		// What a machine digs up is that machine's. Clients do not know yet what lies in a heap that they never came near.
+		// A node with a machine on it is left to the machine. The content of a deposit is unknown on clients until they have been near it.
 		return node->IsOccupied() || !node->GetResourceClass() ? FString() : node->GetResourceName().ToString();
 	}
 	if (const AQPCrate* const crate = Cast<AQPCrate>(&thing))
@@ -50,7 +50,7 @@ FString GetThingName(const AActor& thing)
 	}
 	if (const AQPCharacterPlayer* const player = Cast<AQPCharacterPlayer>(&thing))
 	{
-		// Those in a seat, too.
+		// Finds the player also while the character sits in a vehicle.
 		const AQPPlayerState* const state = player->GetControllingPlayerState();
 		return state ? state->GetPlayerName() : FString();
 	}
@@ -60,14 +60,14 @@ FString GetThingName(const AActor& thing)
 				   ? UQPSchematic::GetSchematicDisplayName(find->GetSchematic()).ToString()
 				   : FString();
 	}
-	// What players have put down by hand.
+	// Objects that players have placed by hand
 	if (const AQPDecorationActor* const figure = Cast<AQPDecorationActor>(&thing))
 	{
 		return UQPItemDescriptor::GetItemName(figure->GetDecorationDescriptor()).ToString();
 	}
 	if (const AQPBoomBoxPlayer* const music = Cast<AQPBoomBoxPlayer>(&thing))
 	{
-		// In somebody's hands it is a part of them.
+		// A music box that somebody carries is a part of that player.
 		return IQPUseableInterface::Execute_IsUseable(music)
 				   ? UQPItemDescriptor::GetItemName(UQPFactorySettings::Get()->mBoomBoxEquipmentDesc).ToString()
 				   : FString();
@@ -80,7 +80,7 @@ FString GetThingName(const AActor& thing)
 	{
 		return IQPDismantleInterface::Execute_GetDismantleDisplayName(&thing, nullptr).ToString();
 	}
-	// What else can be used carries its name for content to read.
+	// Other usable objects have their name in a property that content sets.
 	const FTextProperty* const name = FindFProperty<FTextProperty>(thing.GetClass(), TEXT("mDisplayName"));
 	const bool isUsable = thing.Implements<UQPUseableInterface>() && IQPUseableInterface::Execute_IsUseable(&thing);
 	return name && isUsable ? name->ContainerPtrToValuePtr<FText>(&thing)->ToString() : FString();
@@ -105,7 +105,7 @@ FString GetSideOfEnd(const UActorComponent& end)
 	const bool isOutlet = (belt && belt->GetDirection() == EFactoryConnectionDirection::FCD_OUTPUT) ||
 						  (pipe && pipe->GetPipeConnectionType() == EPipeConnectionType::PCT_PRODUCER);
 	const bool isPanel = end.IsA<UQPCircuitConnectionComponent>() && end.GetOwner()->IsA<AQPBuildableLightsControlPanel>();
-	// Stations have one beside that for goods, and take nothing else there.
+	// Stations have a separate fuel inlet, which accepts only fuel.
 	const bool isForFuel = isInlet && end.ComponentHasTag(TEXT("Fuel"));
 	return isForFuel                                        ? TEXT("fuel inlet")
 		   : isInlet                                        ? TEXT("inlet")
@@ -157,7 +157,7 @@ const AActor* FindThing(const FOverlapResult& overlap)
 
 FString GetCauseOfWound(const AActor& victim, const UClass* damageType, const AActor* causer)
 {
-	// Whoever has fallen did it themselves, and shots are their shooter's.
+	// Names the actor that caused the damage, or else its instigator, such as the shooter. Never names the victim.
 	for (const AActor* const culprit : {causer, causer ? static_cast<const AActor*>(causer->GetInstigator()) : nullptr})
 	{
 		const FString name = culprit && culprit != &victim ? GetThingName(*culprit) : FString();

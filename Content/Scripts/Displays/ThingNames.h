@@ -8,26 +8,26 @@ class UClass;
 struct FHitResult;
 struct FOverlapResult;
 
-/** What players call it: "Iron Ore", "Small Container", "Ann". Empty for what none would speak of. */
+/** Returns the name that players use: "Iron Ore", "Small Container", "Ann". Empty for objects that have none. */
 SAMPLESCRIPTS_API FString GetThingName(const AActor& thing);
-/** The same, and what tells it from others: "Power Line from Wood Burner to Small Smelter". */
+/** Like GetThingName, and adds the ends of a wire: "Power Line from Wood Burner to Small Smelter" */
 SAMPLESCRIPTS_API FString DescribeThing(const AActor& thing);
-/** What goes through there: "inlet", "outlet", "lamp side". Empty where all ends are alike. */
+/** Returns the kind of connection: "inlet", "outlet", "lamp side". Empty if all connections of the object are alike. */
 SAMPLESCRIPTS_API FString GetSideOfEnd(const UActorComponent& end);
-/**
- * Where something is joined to it, and what for: "the inlet of Mixing Plant", "the lamp side of Light Panel". Only the name of the thing
- * where all its ends are alike.
- */
+/** Returns the connection with its owner, such as "the inlet of Mixing Plant". Only the owner's name if all its connections are alike. */
 SAMPLESCRIPTS_API FString DescribeEnd(const UActorComponent& end);
-/** What players have called this one, or the game for them: "Copenhagen" for a station. Empty for what has no name of its own. */
+/** Returns the individual name, given by players or by the game, such as "Copenhagen" for a station. Empty if there is none. */
 SAMPLESCRIPTS_API FString GetOwnName(const AActor& thing);
 
-/** What a trace or box has met; null for nothing. Buildings are met as instances that others keep. One that is but a record has its class to say. */
+/**
+ * Returns the actor that a trace or overlap has hit, also if it is drawn as an instance. Null if there is none.
+ * For a building without an actor, returns the default object of its class.
+ */
 SAMPLESCRIPTS_API const AActor* FindThing(const FHitResult& hit);
 SAMPLESCRIPTS_API const AActor* FindThing(const FOverlapResult& overlap);
 
-/** What hurt or killed somebody, by the damage and by what dealt it: "Truck", "drowning". Empty where nobody can tell. */
+/** Returns what hurt or killed the victim, such as "Truck" or "drowning". Empty if that is unknown. */
 SAMPLESCRIPTS_API FString GetCauseOfWound(const AActor& victim, const UClass* damageType, const AActor* causer);
 
-/** Behind the names of those who have bought it, wherever they are only read. */
+/** Shown after the names of players who have bought this mark. */
 inline constexpr const TCHAR* FirstCamperMark = TEXT(" \u2713");

@@ -1,4 +1,4 @@
-// What tools, weapons and what players wear tell of themselves.
+// State texts of tools, weapons and equipment.
 
 #include "Character/QPCharacterMovementComponent.h"
 #include "Character/QPCharacterPlayer.h"
@@ -36,7 +36,7 @@ namespace
 		return FMath::RoundToInt(100 * share);
 	}
 
-	/** "Round 3 of 5, 20 more; then Dart" */
+	/** Example: "Round 3 of 5, 20 more; then Dart" */
 	FString TellOfWeapon(const AQPWeapon* weapon)
 	{
 		const TSubclassOf<UQPAmmoType> ammo = weapon->GetCurrentAmmunitionClass();
@@ -48,7 +48,7 @@ namespace
 					: FString();
 	}
 
-	/** "tank 80 % full; then Coal, 12 left" */
+	/** Example: "tank 80 % full; then Coal, 12 left" */
 	FString TellOfRocketPack(const AQPJetPack* pack)
 	{
 		const UQPJetPackFuelParameters* const fuel = pack->GetCurrentFuelParameters();
@@ -58,7 +58,7 @@ namespace
 					 : TEXT("you carry no fuel for it"));
 	}
 
-	/** "12 Iron Screw", one for each throw */
+	/** Returns how many items are left, of which each throw uses one: "12 Iron Screw" */
 	FString TellOfGrapple(const AQPHookshot* grapple)
 	{
 		const TSubclassOf<UQPItemDescriptor> price = grapple->GetCostToUse()[0].ItemClass;
@@ -66,7 +66,7 @@ namespace
 									   : TEXT("needs ") + GetItemName(price);
 	}
 
-	/** "Morning Shift", or why it does not play */
+	/** Returns the song's name, or why no music plays. */
 	FString TellOfMusicBox(const AQPEquipmentBoomBox* equipment)
 	{
 		const AQPBoomBoxPlayer* const box = equipment->GetBoomBoxPlayer();

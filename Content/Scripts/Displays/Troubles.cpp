@@ -18,7 +18,8 @@
 const UQPPipeConnectionComponentBase* FindLoosePipe(const UQPPipeConnectionComponent& end)
 {
 	constexpr float Touching = 10.f;
-	// Behind its own opening, where one that looks at it is nearer than itself.
+	// The search returns the nearest end, which could be this one. It starts inside this pipe, because from there the end of another pipe
+	// that faces this one is nearer.
 	constexpr double Behind = 5.;
 	const FVector place = end.GetConnectorLocation() - end.GetConnectorNormal() * Behind;
 	const UQPPipeConnectionComponentBase* const other =
@@ -85,7 +86,7 @@ static bool LacksFuel(const AQPBuildableGenerator& generator)
 	return burner && !burner->HasFuel();
 }
 
-/** Goes through the whole world. */
+/** Slow, because it visits all generators in the world. */
 static FTrouble TellOfFuse(const UWorld& world, const UQPPowerCircuit& grid, const FString& key)
 {
 	const AQPBuildableGenerator* generator = nullptr;

@@ -9,22 +9,22 @@ class UQPPipeConnectionComponent;
 class UQPPipeConnectionComponentBase;
 class UWorld;
 
-/** What does not go on without a player. */
+/** A problem that only players can solve, such as a blown fuse. */
 struct FTrouble
 {
-	/** Stays as it is until there is news, while the text may change. */
+	/** Identifies the problem as long as it lasts. The text may change. */
 	FString Key;
-	/** "A fuse has blown at Wood Burner: 24 MW are wanted, and 20 MW can be made" */
+	/** Example: "A fuse has blown at Wood Burner: 24 MW are wanted, and 20 MW can be made" */
 	FString Text;
-	/** Where players mend it; null where nobody knows, or where the text says it. */
+	/** Where players can solve the problem. Null if that is unknown or part of the text. */
 	TWeakObjectPtr<const AActor> Place;
 };
-/** @param known   what was found last. What is still so keeps its text */
+/** @param known   result of the last call; problems that still exist keep their text */
 TArray<FTrouble> FindTroubles(const UWorld& world, const TArray<FTrouble>& known);
 
-/** Why a train that drives itself does not get on; empty when it does. */
+/** Returns why a self-driving train does not move on. Empty if it does. */
 enum class ESelfDrivingLocomotiveError : uint8;
 SAMPLESCRIPTS_API FString TellWhyTrainWaits(ESelfDrivingLocomotiveError error);
 
-/** The end of a pipe that touches this one and is not joined to it, as it was there before; null for none. */
+/** Returns the end of a pipe that touches this connection, but is not connected to it. Null if there is none. */
 SAMPLESCRIPTS_API const UQPPipeConnectionComponentBase* FindLoosePipe(const UQPPipeConnectionComponent& end);

@@ -1,4 +1,4 @@
-// What vehicles tell their driver.
+// State texts of vehicles, for their driver.
 
 #include "Buildables/QPBuildableSubsystem.h"
 #include "Character/QPCharacterPlayer.h"
@@ -61,7 +61,7 @@ namespace
 {
 	constexpr double KilometersPerHour = 0.036;
 
-	/** Whoever drives without a picture stands before it, and does not know why. */
+	/** Tells players without a screen why the truck does not move. */
 	FString TellOfObstacle(const AQPWheeledVehicle& truck)
 	{
 		const FHitResult hit = FindObstacle(truck);
@@ -71,14 +71,14 @@ namespace
 		}
 		const AActor* const thing = FindThing(hit);
 		const FString name = thing ? GetThingName(*thing) : FString();
-		// Plants are instances, too.
+		// Plants are drawn as instances and have no name.
 		const bool isPlant = hit.GetComponent() && hit.GetComponent()->IsA<UHierarchicalInstancedStaticMeshComponent>();
 		return TEXT("; right ahead is ") + (!name.IsEmpty() ? name
 											   : isPlant    ? FString(TEXT("a tree"))
 															: FString(TEXT("something")));
 	}
 
-	/** "19 Coal, 4 Iron Ore" */
+	/** Example: "19 Coal, 4 Iron Ore" */
 	FString TellGoods(const UQPInventoryComponent& inventory)
 	{
 		TArray<FInventoryStack> stacks;
@@ -96,7 +96,7 @@ namespace
 		return TellItems(goods);
 	}
 
-	/** What the truck learns: also how long to wait, which whoever thinks about the next turn may not want. */
+	/** Returns what a truck is recording: where the route began, and how long the truck will wait here, which may be unintended. */
 	FString TellOfLesson(const AQPWheeledVehicle& truck)
 	{
 		const AQPDrivingTargetList* const route = truck.IsRecording() ? truck.FindTargetList() : nullptr;
@@ -110,7 +110,7 @@ namespace
 												   : TEXT(""));
 	}
 
-	/** "34 km/h; 19 Coal in the tank; carries 50 Iron Ore; dock 23 m ahead to the left" */
+	/** Example: "34 km/h; 19 Coal in the tank; carries 50 Iron Ore; dock 23 m ahead to the left" */
 	FString TellOfTruck(const AQPWheeledVehicle* truck)
 	{
 		const FString fuel = TellGoods(*truck->GetFuelInventory());
@@ -124,7 +124,7 @@ namespace
 			dock.IsEmpty() ? TEXT("") : *(TEXT("; ") + dock));
 	}
 
-	/** Whose levers the engine follows, if not those of whoever sits in it. */
+	/** Tells the driver that the train follows the controls of another engine. */
 	FString TellOfOtherDriver(const AQPLocomotive& engine)
 	{
 		const AQPLocomotive* const master = engine.GetTrain()->GetMultipleUnitMaster();
@@ -136,7 +136,7 @@ namespace
 						 *name);
 	}
 
-	/** "34 km/h of 120; has no power" */
+	/** Example: "34 km/h; has no power" */
 	FString TellOfTrain(const AQPLocomotive* engine)
 	{
 		const AQPTrain* const train = engine->GetTrain();

@@ -6,9 +6,10 @@ class AQPWheeledVehicle;
 struct FHitResult;
 
 /**
- * "dock 23 m ahead to the left", or that the truck stands in one, and why it does not go on. Where trucks are loaded lies beside a station,
- * and nothing marks it. Empty far from all of them.
+ * Returns the way to the nearest truck dock, such as "dock 23 m ahead to the left", because docks have no visible mark.
+ *
+ * If the truck stands in a dock, names the station and whether it lacks power. Empty if no dock is within 50 m.
  */
 FString TellOfDock(const AQPWheeledVehicle& truck);
-/** What stands right before it, if anything does. */
+/** Returns what the line of sight hits within 12 m in front of the truck. */
 FHitResult FindObstacle(const AQPWheeledVehicle& truck);

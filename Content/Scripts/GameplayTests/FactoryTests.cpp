@@ -1,4 +1,4 @@
-// What a factory must be able to do, whatever else changes.
+// Gameplay tests of basic factory functions.
 
 #include "Cheats/QPBuildableCheatFluidSpawner.h"
 #include "Content/ContentLoaders.h"
@@ -10,7 +10,7 @@
 
 namespace
 {
-	/** With ore for a while, and nobody who fetches the iron. */
+	/** Builds a smelter with ore for a while. Nothing takes out the ingots. */
 	AQPBuildableManufacturer* BuildSmelter(const FCampBuilder& site, const FVector& place)
 	{
 		AQPBuildableManufacturer* const smelter = site.BuildMaker(TEXT("Build_SmallSmelter"), TEXT("Recipe_SmeltIron"), place);
@@ -52,7 +52,7 @@ namespace
 					});
 			}));
 
-	/** The burner gives 30 MW, each smelter wants 4. */
+	/** The generator gives 30 MW, each smelter takes 4 MW. */
 	const FScriptBodyRegistration PowerCut(TEXT("Tests.PowerCut"),
 		MakeScriptBody(
 			[](USampleFactoryTest* test)
@@ -86,7 +86,7 @@ namespace
 				test->Expect(TEXT("the first smelter works on"), [first] { return first->HasPower() && first->IsProducing(); });
 			}));
 
-	/** Fluids rise as high as their pump presses them, and no higher. */
+	/** Checks that a fluid rises as high as the pressure allows, and not higher. */
 	const FScriptBodyRegistration WaterRises(TEXT("Tests.WaterRises"),
 		MakeScriptBody(
 			[](USampleFactoryTest* test)

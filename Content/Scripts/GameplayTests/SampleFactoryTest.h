@@ -6,8 +6,9 @@
 #include "SampleFactoryTest.generated.h"
 
 /**
- * Builds something, then waits for one thing after the other. A new one needs no class. Content derives from `Test_Factory` and names the
- * function that builds, and that says what shall come of it:
+ * Builds something, then waits for one result after the other. Passes when all of them have come.
+ *
+ * A new test needs no C++ class. Content derives from `Test_Factory` and names the function that builds and lists the expected results:
  *
  *	"Test_Mill": { "parent": "Test_Factory", "mDisplayName": "A mill grinds", "events": { "K2_OnTestStarted": "Tests.Mill" } }
  *
@@ -18,20 +19,20 @@
  *				test->Expect(TEXT("flour arrives"), [flour] { return !flour->GetStorageInventory()->IsEmpty(); });
  *			}));
  *
- * It passes when all of it has come. What it builds is gone afterwards; what is no building is named with AddTestActor.
+ * Its buildings are removed afterwards. Other actors have to be registered with AddTestActor for that.
  */
 UCLASS(Abstract)
 class SAMPLESCRIPTS_API USampleFactoryTest : public UQPGameplayTest
 {
 	GENERATED_BODY()
 public:
-	/** Nothing but air, high above the first player: 80 metres of it along X, as many along Y. */
+	/** Builder for an empty area of 80 by 80 m, high above the first player. */
 	const FCampBuilder& GetSite() const { return *Site; }
 	const FTransform& GetPlace() const { return Place; }
 
-	/** Once all before it has come. */
+	/** Waits until the function returns true. Expectations are checked one after the other. */
 	void Expect(const TCHAR* what, TFunction<bool()> hasCome);
-	/** The same for what the test does on the way. */
+	/** Calls the function once all earlier expectations are met. */
 	void Then(TFunction<void()> act);
 
 protected:
@@ -48,8 +49,8 @@ private:
 
 	TUniquePtr<FCampBuilder> Site;
 	FTransform Place;
-	/** Those that are still to come. */
+	/** Expectations that are not met yet. */
 	TArray<FExpectation> Expectations;
-	/** Somebody may take one down meanwhile. */
+	/** Weak, because a player may dismantle a building during the test. */
 	TArray<TWeakObjectPtr<AActor>> Buildings;
 };

@@ -6,7 +6,7 @@
 
 namespace
 {
-	/** Floors side by side, whose top is the ground of the site: of 56 by 40 metres, the first corner near its middle. */
+	/** Builds a ground of floors, 56 by 40 m. Its upper side is at the height of the site. */
 	void BuildGround(const USampleFactoryTest& test)
 	{
 		UQPBuildableSpawnStrategy* const strategy = NewObject<UQPBuildableSpawnStrategy>();
@@ -16,7 +16,7 @@ namespace
 			FTransform(FVector(2800, 1200, -50)) * test.GetPlace(), 8, 6, test.GetWorld(), floors, strategy, 0, 0);
 	}
 
-	/** On wheels from a place of its own, round the whole site. */
+	/** Starts a self-driving truck at `place`, on a route around the whole site. */
 	AQPWheeledVehicle* StartTruck(USampleFactoryTest* test, const FTransform& place)
 	{
 		AQPDrivingTargetList* const route = test->GetSite().LayRoute({{0, 0, 0}, {1000, 0, 0}, {2000, 0, 0}, {3000, 0, 0},
@@ -32,13 +32,13 @@ namespace
 		truck->SelfDriverEnter(nullptr);
 		return truck;
 	}
-	/** How far it is along the first side of the site. */
+	/** Returns how far the truck has come along the first side of its route, in cm. */
 	double GetWay(const USampleFactoryTest* test, const AQPWheeledVehicle* truck)
 	{
 		return test->GetPlace().InverseTransformPosition(truck->GetActorLocation()).X;
 	}
 
-	/** Something stands half in its way: it backs out, and drives past. */
+	/** A container blocks half of the route. The truck has to back up and drive past it. */
 	const FScriptBodyRegistration TruckBreaksOut(TEXT("Tests.TruckBreaksOut"),
 		MakeScriptBody(
 			[](USampleFactoryTest* test)
@@ -63,7 +63,7 @@ namespace
 					});
 			}));
 
-	/** The same, but somebody has turned it round: it backs into what stands there, with its way behind it. */
+	/** The truck is turned around on its route and backs into the container, so that its route lies behind it. It has to get free. */
 	const FScriptBodyRegistration TruckBreaksOutBackwards(TEXT("Tests.TruckBreaksOutBackwards"),
 		MakeScriptBody(
 			[](USampleFactoryTest* test)

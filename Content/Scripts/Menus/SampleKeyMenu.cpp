@@ -25,7 +25,7 @@ void USampleKeyMenu::NativeConstruct()
 		AddText(*WidgetTree, *list, context->mDisplayName);
 		for (const FEnhancedActionKeyMapping& mapping : context->GetMappings())
 		{
-			// The wheel only has a name for hints: this menu hears keys, and could not give it back.
+			// Leaves out the mouse wheel, because this menu does not receive it and so could not assign it again.
 			if (!mapping.IsPlayerMappable() || mapping.Key == EKeys::MouseScrollUp || mapping.Key == EKeys::MouseScrollDown)
 			{
 				continue;
@@ -43,7 +43,7 @@ void USampleKeyMenu::NativeConstruct()
 	ShowKeys();
 }
 
-/** Both may hear it at once, and then only one does. As the game comes that is thought of, so that only new keys need a word. */
+/** Returns which other actions use the key, because only one of them may react. Only called for new keys: the default ones do not clash. */
 static FString TellWhoElseHas(APlayerController* player, FName mapping, const FKey& key, const TArray<FKey>& modifiers)
 {
 	TArray<FEnhancedActionKeyMapping> besides, elsewhere;
@@ -128,7 +128,7 @@ FReply USampleKeyMenu::NativeOnPreviewKeyDown(const FGeometry& geometry, const F
 	{
 		return Super::NativeOnPreviewKeyDown(geometry, event);
 	}
-	// One of those may be about to be held for another key.
+	// Waits, because a modifier key may be held for a combination.
 	return event.GetKey().IsModifierKey() ? FReply::Handled() : Take(event.GetKey(), event);
 }
 

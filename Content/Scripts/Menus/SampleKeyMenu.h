@@ -7,10 +7,10 @@
 class UTextBlock;
 
 /**
- * The keys that players may change, and a button for each.
+ * Menu for changing keys, with a button for each action.
  *
- * The next key that is pressed after the button is the new one, with Ctrl, Shift or Alt if these are held; Escape leaves it as it is. On
- * the console: `Press Change Jump`, `Press J`.
+ * After the button, the next key that is pressed becomes the new one, together with Ctrl, Shift or Alt if held. Escape cancels. On the
+ * console: `Press Change Jump`, `Press J`.
  */
 UCLASS(Abstract)
 class USampleKeyMenu : public UUserWidget
@@ -22,7 +22,7 @@ public:
 	FReply NativeOnKeyUp(const FGeometry& geometry, const FKeyEvent& event) override;
 	FReply NativeOnPreviewMouseButtonDown(const FGeometry& geometry, const FPointerEvent& event) override;
 
-	/** As the game comes. */
+	/** Restores the default keys. */
 	UFUNCTION()
 	void ResetKeys();
 
@@ -31,7 +31,7 @@ private:
 	{
 		FName Mapping;
 		FString Name;
-		/** As the game comes. */
+		/** Default key. */
 		FKey FirstKey;
 		TWeakObjectPtr<UTextBlock> Text;
 	};
@@ -41,6 +41,6 @@ private:
 	void ShowKeys();
 
 	TArray<FRow> Rows;
-	/** Gets the next key. */
+	/** Action that gets the next key. None if no key is being changed. */
 	FName Changing;
 };

@@ -50,7 +50,7 @@ void USampleMenu::NativeConstruct()
 		game->SetHasSeenAlphaInfoScreen();
 	}
 
-	// What has led here, and what goes wrong on the way into a game.
+	// Shows the errors that ended the last game, and later those that occur while joining one.
 	for (FQPGameNetworkErrorMsg error; game->GetLatestNetworkError(error); game->PopLatestNetworkError())
 	{
 		ShowError(error.errorMsg);
@@ -126,13 +126,13 @@ void USampleMenu::HearError()
 void USampleMenu::HearNetworkError(uint8, FString message)
 {
 	ShowError(message);
-	// The next menu need not tell it again.
+	// The error is shown already, so it is removed from the list for the next menu.
 	CastChecked<UQPGameInstance>(GetGameInstance())->PopLatestNetworkError();
 }
 
 void USampleMenu::ShowError(const FString& message)
 {
-	// Nothing is to be told to those who came by themselves.
+	// Empty if the player returned to the menu without an error.
 	if (message.IsEmpty())
 	{
 		return;
@@ -142,7 +142,7 @@ void USampleMenu::ShowError(const FString& message)
 	ShowMessage(*this, FText::FromString(message));
 }
 
-// The buttons.
+// Buttons
 
 void USampleMenu::Host()
 {
@@ -156,7 +156,7 @@ void USampleMenu::NewGame()
 	USampleNewGameMenu::Open(GetOwningPlayer());
 }
 
-/** Without a name, the one that was saved last. */
+/** Returns the save with that name. Without a name, returns the last save. */
 static TOptional<FSaveHeader> FindSave(const UQPSaveSystem& system, const FString& name)
 {
 	TArray<FSaveHeader> saves = system.NativeEnumerateSaveGamesSync();
@@ -205,7 +205,7 @@ void USampleMenu::Tell(const FString& words) const
 
 void USampleMenu::JoinGame(const FString& where)
 {
-	// Until the world is there, or it is said why not.
+	// Shown until the world is loaded or joining has failed.
 	Tell(where.IsEmpty() ? FString() : FString::Printf(TEXT("On the way to %s"), *where));
 	const UQPLocalPlayer* const player = Cast<UQPLocalPlayer>(GetOwningLocalPlayer());
 	player->GetJoinableGamesModel()->JoinCustomGame(GetOwningPlayer(), where);
@@ -268,7 +268,7 @@ void USampleMenu::Quit()
 	RequestEngineExit(TEXT("the player quits"));
 }
 
-/** What stands in the popup of an error, from the model that it was given. */
+/** Fills the error popup from the error descriptor in its view model. */
 static void TellOnlineError(UQPPopupWidgetContent* content, FText& title, FText& text)
 {
 	const UMVVMView* const view = content->GetExtension<UMVVMView>();

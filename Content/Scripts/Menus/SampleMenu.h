@@ -6,9 +6,9 @@
 struct FSaveHeader;
 
 /**
- * The main menu. It has one line to write in: the name of a saved game, or where somebody else plays.
+ * The main menu. Its text field takes the name of a saved game, or the address of a game to join.
  *
- * Whoever has no screen presses its buttons on the console: `Press Load Evening`.
+ * Players without a screen press its buttons on the console: `Press Load Evening`.
  */
 UCLASS(Abstract)
 class SAMPLESCRIPTS_API USampleMenu : public UQPBaseUI
@@ -19,22 +19,22 @@ public:
 	FReply NativeOnKeyDown(const FGeometry& geometry, const FKeyEvent& event) override;
 	void NativeDestruct() override;
 
-	/** A new game, which others can join. */
+	/** Starts a new game that others can join. */
 	UFUNCTION()
 	void Host();
-	/** A new game by other rules, or on another map. */
+	/** Opens the menu for a new game with other rules or on another map. */
 	UFUNCTION()
 	void NewGame();
-	/** The saved game whose name is in the line; without a name, the one that was saved last. */
+	/** Loads the game named in the text field. Without a name, loads the last save. */
 	UFUNCTION()
 	void Load();
 	void LoadGame(const FString& name);
 	void DeleteGame(const FString& name);
-	/** The session of that id, or the game at that address. */
+	/** Joins the session with the ID, or the game at the address, in the text field. */
 	UFUNCTION()
 	void Join();
 	void JoinGame(const FString& where);
-	/** The pages: what is saved, and who plays. */
+	/** Opens the page with the saved games. `Friends` opens the page with the player's friends. */
 	UFUNCTION()
 	void SavedGames();
 	UFUNCTION()
@@ -53,7 +53,7 @@ private:
 	UFUNCTION()
 	void HearDeleted(bool success);
 	void ShowError(const FString& message);
-	/** Beside the buttons. */
+	/** Shows the text beside the buttons. */
 	void Tell(const FString& words) const;
 	UFUNCTION()
 	void HearError();

@@ -18,7 +18,7 @@
 #include "SessionInformation.h"
 #include "TimerManager.h"
 
-/** In place of those that it had. */
+/** Replaces the buttons of the row. */
 static void SetButtons(const UUserWidget& row, const TArray<USampleListWindow::FButton>& buttons)
 {
 	if (UPanelWidget* const place = Cast<UPanelWidget>(row.GetWidgetFromName(TEXT("Buttons"))))
@@ -33,7 +33,7 @@ static void SetButtons(const UUserWidget& row, const TArray<USampleListWindow::F
 	}
 }
 
-// Saved games.
+// Saved games
 
 FString TellPlayTime(const FSaveHeader& save)
 {
@@ -83,7 +83,7 @@ void USampleSaveRow::NativeOnListItemObjectSet(UObject* item)
 	IUserObjectListEntry::NativeOnListItemObjectSet(item);
 }
 
-// Friends.
+// Friends
 
 void USampleFriendsPage::Show(const ULocalUserInfo& user)
 {
@@ -102,7 +102,7 @@ void USampleFriendsPage::Show(const ULocalUserInfo& user)
 	list->Sort();
 }
 
-/** " plays Valley, 3 h in, 2 players", as far as the host tells it. */
+/** Example: " plays Valley, 3 h in, 2 players". Leaves out what the host does not publish. */
 static FString TellSession(USessionInformation& session)
 {
 	UQPSessionInformationModel* const model = NewObject<UQPSessionInformationModel>();
@@ -135,7 +135,7 @@ void USampleFriendRow::Show(const UOnlineFriend& person)
 	}
 }
 
-// They slide in and out.
+// Page transitions
 
 namespace
 {

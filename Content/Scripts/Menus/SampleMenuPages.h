@@ -9,10 +9,10 @@ class ULocalUserInfo;
 class UOnlineFriend;
 struct FSaveHeader;
 
-/** "3:05 h played" */
+/** Example: "3:05 h played" */
 FString TellPlayTime(const FSaveHeader& save);
 
-/** The saved games, each with buttons that go on with it, or delete it. */
+/** Page with the saved games. Each has buttons that load or delete it. */
 UCLASS(Abstract)
 class USampleSavesPage : public UQPMenuBase
 {
@@ -21,7 +21,6 @@ public:
 	void Show(const TArray<FSaveHeader>& saves);
 };
 
-/** A row in the list of saved games. */
 UCLASS(Abstract)
 class USampleSaveRow : public UUserWidget, public IUserObjectListEntry
 {
@@ -30,7 +29,7 @@ public:
 	void NativeOnListItemObjectSet(UObject* item) override;
 };
 
-/** Friends: those who play come first, and can be joined. */
+/** Page with the player's friends. Those who play come first, with a button to join them. */
 UCLASS(Abstract)
 class USampleFriendsPage : public UQPMenuBase
 {
@@ -39,7 +38,6 @@ public:
 	void Show(const ULocalUserInfo& user);
 };
 
-/** A row in the list of friends. */
 UCLASS(Abstract)
 class USampleFriendRow : public UQPWidgetMultiplayer
 {

@@ -28,7 +28,7 @@ void USampleNewGameMenu::ListOptions()
 {
 	OfferMaps();
 	OfferSessions(*this);
-	// Those of the menu's own world: they hold nowhere, and are kept as long as the menu is there.
+	// Uses the settings of the menu's own world, which have no effect there. They only store the choices until the game begins.
 	AddOptions(GetWorld()->GetSubsystem<UQPAdvancedGameSettings>());
 }
 
@@ -81,7 +81,7 @@ void USampleNewGameMenu::Begin()
 		parameters.AdvancedGameSettings = rules;
 	}
 	const FSoftObjectPath map = Maps.IsValidIndex(ChosenMap) ? Maps[ChosenMap].ToSoftObjectPath() : FSoftObjectPath();
-	// Whatever goes wrong on the way is told in a popup as well.
+	// Closes this popup first, because errors are shown in a popup too.
 	UQPBlueprintFunctionLibrary::ClosePopup(player);
 	saves->CreateNewGame(written.IsEmpty() ? ChooseGameName(map.GetAssetName(), *saves) : written, map, parameters, player);
 }

@@ -8,9 +8,9 @@ class UQPSaveSystem;
 class UWorld;
 
 /**
- * What a new game shall be like: its name, its map, who may join, and its rules. All of it may stay as it is.
+ * Menu for a new game: its name, its map, who may join, and its rules. All of them have defaults.
  *
- * Whoever has no screen chooses on the console: `Press GameName Our Hills`, `Press Map Hills`, `Press More No power needed`, `Press Begin`.
+ * Players without a screen use the console: `Press GameName Our Hills`, `Press Map Hills`, `Press More No power needed`, `Press Begin`.
  */
 UCLASS(Abstract)
 class USampleNewGameMenu : public USampleOptionsMenu
@@ -18,7 +18,7 @@ class USampleNewGameMenu : public USampleOptionsMenu
 	GENERATED_BODY()
 public:
 	static void Open(APlayerController* player);
-	/** For a game that its player gave none: where and when it began, by which people can tell it from others. */
+	/** Returns a name for a game that the player has not named, made of map, date and time. */
 	static FString ChooseGameName(const FString& map, UQPSaveSystem& saves);
 
 	FReply NativeOnKeyDown(const FGeometry& geometry, const FKeyEvent& event) override;
@@ -33,10 +33,10 @@ private:
 	void OfferMaps();
 	void ChooseMap(int32 index);
 
-	/** In which a game can begin; the usual one first. */
+	/** Maps for new games. The first one is the default. */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<TSoftObjectPtr<UWorld>> Maps;
-	/** What there is on each of them: not every map has all that the usual rules need. */
+	/** Descriptions of the maps, in the same order. They say if a map lacks something that the default rules need. */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<FText> MapNotes;
 	int32 ChosenMap = 0;

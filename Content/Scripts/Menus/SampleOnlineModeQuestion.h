@@ -4,7 +4,7 @@
 #include "Settings/QPGameUserSettings.h"
 #include "SampleOnlineModeQuestion.generated.h"
 
-/** How somebody wants to play online. */
+/** Asks the player for the online mode: with players of the same platform, or with everybody. */
 UCLASS(Abstract)
 class SAMPLESCRIPTS_API USampleOnlineModeQuestion : public UQPPopupWidgetContent
 {

@@ -71,7 +71,7 @@ void USampleOptionsMenu::OfferLanguages()
 	const auto offer =
 		[&](const TCHAR* name, const TCHAR* caption, const FString& current, void (UQPGameUserSettings::*choose)(const FString&))
 	{
-		// Machines begin with that of a country: "en-US".
+		// The default culture comes from the operating system and may include a country: "en-US".
 		const int32 chosen = cultures.IndexOfByPredicate(
 			[&current](const FString& culture) { return current == culture || current.StartsWith(culture + TEXT("-")); });
 		Offer(name, caption, names, chosen, [=](int32 index) { (settings->*choose)(cultures[index]); });
@@ -169,9 +169,9 @@ void USampleOptionsMenu::Revert()
 
 void USampleOptionsMenu::Reset()
 {
-	// The world's rules are everybody's: whoever wants another one chooses it.
+	// Does not reset the rules of the world, because they apply to all players.
 	UQPGameUserSettings::GetQPGameUserSettings()->ResetAllSettingsToDefault();
-	// The colours with which everybody begins are the first ones, in this order.
+	// The first colors in the list are the defaults, in this order.
 	int32 color = 0;
 	for (const TCHAR* const name : {TEXT("BuildColor"), TEXT("DismantleColor"), TEXT("RefusedColor"), TEXT("WarningColor")})
 	{
@@ -182,7 +182,7 @@ void USampleOptionsMenu::Reset()
 	}
 }
 
-// A row: what the option is called, what is chosen, and two buttons.
+// Option rows. Each shows name and value, with two buttons.
 
 static FString GetName(const UQPDynamicOptionsRow& row)
 {
@@ -241,7 +241,7 @@ static void Choose(UQPDynamicOptionsRow& row, bool increase)
 	else if (const TArray<FIntegerSelection> entries = chooser->GetIntegerSelectionValues();
 			 !entries.IsEmpty() && chooser->GetCurrentSelectionText().IsEmpty())
 	{
-		// It was chosen when there were other entries.
+		// The current value is no longer among the entries.
 		options.SetIntOptionValue(id, entries[0].Value);
 	}
 	else

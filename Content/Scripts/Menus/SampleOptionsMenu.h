@@ -9,20 +9,20 @@
 class UQPDynamicOptionsRow;
 
 /**
- * All options: those of the player, and in a game the rules of its world. Stands in a popup, so that it can be opened everywhere.
+ * All options of the player, and during a game the rules of its world. Shown in a popup, so that it can be opened everywhere.
  *
- * Whoever has no screen presses its buttons on the console: `Press More Field of view`, `Press Apply`.
+ * Players without a screen press its buttons on the console: `Press More Field of view`, `Press Apply`.
  */
 UCLASS(Abstract)
 class SAMPLESCRIPTS_API USampleOptionsMenu : public UQPPopupWidgetContent
 {
 	GENERATED_BODY()
 public:
-	/** For the player's controller. */
+	/** Opens the menu for the player. */
 	static void Open(APlayerController* player);
 
 	void NativeConstruct() override;
-	/** "Okay" has applied what was chosen. Whoever leaves in another way does not want it. */
+	/** Reverts changes that are not applied. The "Okay" button has applied them before. */
 	void NativeDestruct() override;
 
 	UFUNCTION()
@@ -42,16 +42,16 @@ private:
 	void Offer(
 		const TCHAR* name, const TCHAR* caption, const TArray<FString>& options, int32 chosen, TFunction<void(int32)> choose);
 
-	/** What players can choose, by the name of the culture. */
+	/** Languages that players can choose, by culture name. */
 	UPROPERTY(EditDefaultsOnly)
 	TMap<FString, FText> Languages;
-	/** For previews, by what players call them. */
+	/** Colors for build previews, by display name. */
 	UPROPERTY(EditDefaultsOnly)
 	TMap<FString, FVector> PreviewColors;
 
 	UPROPERTY(Transient)
 	TArray<TScriptInterface<IQPOptionInterface>> Managers;
-	/** They live as long as somebody holds them. */
+	/** Keeps the rows alive. */
 	UPROPERTY(Transient)
 	TArray<TObjectPtr<UQPDynamicOptionsRow>> Rows;
 };

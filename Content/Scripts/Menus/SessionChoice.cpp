@@ -11,7 +11,7 @@
 #include "SampleChoice.h"
 #include "SampleWidgets.h"
 
-/** What is chosen by now, and can be changed. */
+/** Returns an editable model of the current session settings. */
 static UQPSessionSettingsModel* MakeModel(UQPSessionSettings& settings)
 {
 	AQPGameMode* const game = settings.GetWorld()->GetAuthGameMode<AQPGameMode>();

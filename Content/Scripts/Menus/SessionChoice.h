@@ -3,7 +3,9 @@
 class UUserWidget;
 
 /**
- * Lets the player choose in the widget's part `Players` who may join. In the main menu that holds for new games, in a game at once:
- * where that needs another session, the game is saved and goes on in a new one. Guests have no such choice.
+ * Fills the widget's choice `Players`, with which the player decides who may join. Hidden for clients.
+ *
+ * In the main menu the choice applies to new games, otherwise at once. If that needs another session, the game is saved and continues in a
+ * new one.
  */
 void OfferSessions(UUserWidget& menu);

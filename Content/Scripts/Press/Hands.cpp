@@ -6,7 +6,7 @@
 #include "ScreenReader.h"
 #include "ThingSeeker.h"
 
-/** A gun comes out, or goes away. */
+/** Seconds that the character needs to take out a tool or put it away. */
 static constexpr float UntilHandsAreReady = 0.5f;
 
 void FHands::LetGo()
@@ -20,7 +20,7 @@ void FHands::LetGo()
 	AreWordsWritten = false;
 }
 
-// For a moment.
+// Short presses
 
 EPressResult FHands::Press(const TArray<FString>& words, const FThingSeeker* seeker)
 {
@@ -37,14 +37,14 @@ EPressResult FHands::Press(const TArray<FString>& words, const FThingSeeker* see
 		UE_CLOG(isClosed, LogScreen, Display, TEXT("No window is open"));
 		return isClosed ? EPressResult::Done : EPressResult::Impossible;
 	}
-	// For a moment, the key that closed a window opens no menu.
+	// Right after a window was closed with Escape, the same key does not open the pause menu yet.
 	constexpr float LongestMoment = 2.f;
 	const AQPCharacterPlayer* const body = seeker ? seeker->GetPerson().GetBody() : nullptr;
 	if (pressed.GetKey() == EKeys::Escape && body && body->HasJustClosedMenu() && Clock.Time < LongestMoment)
 	{
 		return EPressResult::Later;
 	}
-	// Another window's line takes no names of buildings.
+	// The text is meant for the search field, but another window with a text field is open.
 	const bool opensLine = pressed.OpensLine();
 	const bool isForOtherLine = pressed.IsKey() && pressed.GetKey() != EKeys::Enter && !pressed.GetRest().IsEmpty() && !opensLine;
 	const FString vain = isForOtherLine
@@ -77,7 +77,7 @@ EPressResult FHands::WriteWaitingWords(const TArray<FString>& words)
 	constexpr float UntilLineOpens = 2.f;
 	if (AreWordsWritten)
 	{
-		// "You know no building called so": the hands still have what they had before.
+		// A message appears if no building has that name. The build gun is unchanged then.
 		const UQPBaseUI* const screen = GetScreen();
 		return screen && HasMessage(*screen)     ? EPressResult::Failed
 			   : Clock.Time < UntilHandsAreReady ? EPressResult::Later
@@ -97,9 +97,9 @@ EPressResult FHands::WriteWaitingWords(const TArray<FString>& words)
 	return EPressResult::Later;
 }
 
-// For a while.
+// Holding
 
-/** "Left Control + C": both. None when one of them is no key. */
+/** Returns the keys of a combination such as "Left Control + C". Empty if one of the names is not a key. */
 static TArray<FPressed> FindKeys(const TArray<FString>& words)
 {
 	TArray<FPressed> keys;
@@ -117,7 +117,7 @@ static TArray<FPressed> FindKeys(const TArray<FString>& words)
 
 EPressResult FHands::PressTogether(const TArray<FString>& words)
 {
-	// Round menus come after a moment.
+	// Time until a radial menu has opened for the held key.
 	constexpr float UntilItIsHeard = 0.8f;
 	const TArray<FPressed> keys = FindKeys(words);
 	if (keys.IsEmpty())
@@ -137,7 +137,7 @@ EPressResult FHands::PressTogether(const TArray<FString>& words)
 	{
 		return EPressResult::Later;
 	}
-	// Two keys only count as one when both are down in the same frame.
+	// The input system only recognizes a combination if both keys are down in the same frame.
 	constexpr float Moment = 0.1f;
 	if (Held.Num() < keys.Num())
 	{
@@ -154,7 +154,7 @@ EPressResult FHands::Hold(const TArray<FString>& words, const FThingSeeker* seek
 	{
 		const TArray<FString> names(words.GetData(), words.Num() - (hasTime ? 1 : 0));
 		const FPressed pressed(names);
-		// Whoever drives round a bend holds two.
+		// Two keys may be held together, for example to drive a curve.
 		const TArray<FPressed> keys = names.Contains(TEXT("+")) ? FindKeys(names)
 									  : pressed.IsValid()       ? TArray<FPressed>{pressed}
 																: TArray<FPressed>();
@@ -179,7 +179,7 @@ EPressResult FHands::Hold(const TArray<FString>& words, const FThingSeeker* seek
 			each.Hold(true);
 		}
 	}
-	// The build gun takes no heed of how fast the game goes.
+	// The build gun measures real time, regardless of the game speed.
 	const AQPCharacterPlayer* const body = seeker ? seeker->GetPerson().GetBody() : nullptr;
 	const bool isForGun = Held[0].IsClick() && body && body->IsBuildGunEquipped();
 	const float duration = hasTime ? FCString::Atof(*words.Last()) : 1.f;

@@ -5,30 +5,30 @@
 
 class FThingSeeker;
 
-/** Presses and holds the keys and buttons that a line names, and writes its words. The seeker is null where nobody walks about. */
+/** Presses and holds the keys and buttons that a `Press` line names, and types its text. The seeker is null without a player. */
 class FHands
 {
 public:
 	explicit FHands(FPressClock& clock) : Clock(clock) {}
 
-	/** In the middle of a line: nothing else may be pressed. */
+	/** True while a line is only half done. No other line may press anything then. */
 	bool AreBusy() const { return !Held.IsEmpty() || !WaitingWords.IsEmpty(); }
-	/** A key or a button. The words behind it are written first, or into the line that comes with it. */
+	/** Presses a key or button. The other words are typed before that, or into the text field that the key opens. */
 	EPressResult Press(const TArray<FString>& words, const FThingSeeker* seeker);
-	/** "Left Control + C": all but the last are held meanwhile. */
+	/** Presses a combination such as "Left Control + C". All keys but the last one are held before the last one is pressed. */
 	EPressResult PressTogether(const TArray<FString>& words);
-	/** "W + D 3": for three seconds, or for one where no time is given. */
+	/** Holds keys for some seconds, such as "W + D 3". Without a number, for one second. */
 	EPressResult Hold(const TArray<FString>& words, const FThingSeeker* seeker);
-	/** The line is over. */
+	/** Releases all keys. Called when the line is finished. */
 	void LetGo();
 
 private:
 	EPressResult WriteWaitingWords(const TArray<FString>& words);
 
 	FPressClock& Clock;
-	/** What is held down for a while, or for the sake of another key. */
+	/** Keys and buttons that are held down at the moment. */
 	TArray<FPressed> Held;
-	/** For the line that comes with what was pressed. */
+	/** Text for the field that the pressed key is about to open. */
 	FString WaitingWords;
 	bool AreWordsWritten = false;
 };

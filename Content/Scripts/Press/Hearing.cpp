@@ -8,7 +8,7 @@
 #include "GameFramework/PlayerController.h"
 #include "ThingNames.h"
 
-/** "Sound_DrillStroke" is a "Drill Stroke". */
+/** Converts "Sound_DrillStroke" to "Drill Stroke". */
 static FString ReadName(FString name)
 {
 	name.RemoveFromStart(TEXT("Sound_"));
@@ -33,14 +33,14 @@ TArray<FString> FHearing::Listen(const APlayerController& player)
 	for (const FAkRecord& record : pawn&& FAkAudioDevice::Get() ? FAkAudioDevice::Get()->GetRecords() : TArray<FAkRecord>())
 	{
 		const AActor* source = record.Object.IsValid() ? record.Object->GetOwner() : nullptr;
-		// Shots and music come from whoever has that in the hands.
+		// Sounds of a held tool are reported as sounds of its player.
 		while (source && source->GetAttachParentActor() && GetThingName(*source).IsEmpty())
 		{
 			source = source->GetAttachParentActor();
 		}
 		const bool isNew = record.Kind == FAkRecord::EKind::Event && record.Time > HeardUntil && record.Time <= now;
 		const FString name = isNew && source && source != body && source != pawn ? GetThingName(*source) : FString();
-		// Steps and the wind are nobody's.
+		// Sounds without a named source, such as steps and wind, are not reported.
 		if (name.IsEmpty() || FVector::Dist(record.Location, pawn->GetActorLocation()) > Far)
 		{
 			continue;

@@ -5,15 +5,15 @@
 
 class APlayerController;
 
-/** The ears of whoever has no loudspeaker. */
+/** Reports sounds as text, for players without speakers. */
 class FHearing
 {
 public:
-	/** What that player has heard since the last call, and of what: "Drill Stroke of Ground Drill, 3 m ahead". Things that go on and on are told now and then. */
+	/** Returns the new sounds since the last call, such as "Drill Stroke of Ground Drill, 3 m ahead". Repeats continuous ones rarely. */
 	TArray<FString> Listen(const APlayerController& player);
 
 private:
-	/** In seconds of the world. */
+	/** World time in seconds up to which sounds were reported. */
 	double HeardUntil = 0.;
 	TMap<FString, double> Told;
 };

@@ -42,17 +42,14 @@ FNamedThings::FNamedThings(const AQPPlayerController& player, const FVector& cou
 {
 }
 
-/** Only there while somebody handles it: the record is what lasts. */
+/** Returns true for the temporary actor of a building that is normally stored without one. AddRecords lists such buildings. */
 static bool IsOnlyRecord(const AActor& thing)
 {
 	const AQPBuildable* const building = Cast<AQPBuildable>(&thing);
 	return building && building->GetIsLightweightTemporary();
 }
 
-/**
- * The base centre has its second burner, locker and washroom from the start, and shows each after an upgrade. Of a heap that was dug up
- * nothing is left to be seen.
- */
+/** Returns false for hidden objects: parts of the base center that come with a later upgrade, and deposits that are used up. */
 static bool IsShown(const AActor* thing)
 {
 	const bool mayBeHidden = thing->IsA<AQPBuildable>() || thing->IsA<AQPResourceDeposit>();
@@ -60,7 +57,7 @@ static bool IsShown(const AActor* thing)
 	return !isKeptBack && IQPDismantleInterface::IsStillThere(thing);
 }
 
-/** Takes the number off its end: 2 for "Iron Ore 2", 1 for "Iron Ore". */
+/** Removes the number from the end of the name and returns it: 2 for "Iron Ore 2", 1 for "Iron Ore". */
 static int32 TakeNumber(FString& name)
 {
 	int32 end = INDEX_NONE;
@@ -77,10 +74,10 @@ FString FNamedThings::GetKind(const FString& name)
 	return kind;
 }
 
-/** What a vehicle has beside its seat, by that name: "Trunk of Truck". */
+/** Prefix of the name of a vehicle's trunk: "Trunk of Truck" */
 static constexpr const TCHAR* TrunkOf = TEXT("Trunk of ");
 
-/** Some stand for what is far away, or has no place of its own: a train is where its first car is. */
+/** Returns the object of a compass mark, for a train its first vehicle. Only the location if this client does not have the object. */
 static FNamedThings::FThing FindMarked(const UQPActorRepresentation& mark)
 {
 	AActor* const thing = mark.GetRealActor();
@@ -126,7 +123,7 @@ bool FNamedThings::Find(const FString& name, FThing& outThing) const
 	for (const UQPActorRepresentation* const mark :
 		name.IsEmpty() || bestRank >= 4 ? TArray<const UQPActorRepresentation*>() : FindCompassMarks(Player))
 	{
-		// "Ben" is meant also where it says "Ben (away)".
+		// "Ben" also finds a mark whose text is "Ben (away)".
 		if (GetMarkName(*mark).Equals(name, ESearchCase::IgnoreCase) ||
 			mark->GetRepresentationText().ToString().Equals(name, ESearchCase::IgnoreCase))
 		{
@@ -148,7 +145,7 @@ bool FNamedThings::Find(const FString& name, FThing& outThing) const
 
 void FNamedThings::PutListedFirst(TArray<FThing>& things, TFunctionRef<bool(const FString& kind)> isMeant) const
 {
-	// What guests go far away from comes back as another actor.
+	// Compares locations too, because on clients an object gets a new actor when the player comes back to it.
 	constexpr double SamePlace = 10.;
 	TArray<FThing> inOrder;
 	for (const FListed& listed : Listed)
@@ -259,7 +256,7 @@ FString FNamedThings::Tell(TArray<FListed>& outListed) const
 	{ return FVector::DistSquared(Here, a.Place) < FVector::DistSquared(Here, b.Place); };
 	for (auto it = kinds.CreateIterator(); it; ++it)
 	{
-		// Places have a list of their own.
+		// Named places are listed separately.
 		it->Value.RemoveAll([](const FThing& sight) { return sight.Actor && sight.Actor->IsA<ASampleSignpost>(); });
 		it->Value.Sort(isNearer);
 		if (it->Value.IsEmpty())
@@ -280,7 +277,7 @@ FString FNamedThings::Tell(TArray<FListed>& outListed) const
 		{
 			const FThing& sight = sights[index];
 			text += (index > 0 ? TEXT(", ") : TEXT(" ")) + TellWay(*Player.GetPawn(), sight.Place);
-			// Of plants, only the nearest is ever known.
+			// Only the nearest plant is known, so plants have no numbers.
 			const bool isPlant = !sight.Actor && sight.Box.GetSize().IsZero();
 			if (!isPlant && !name.StartsWith(TrunkOf))
 			{
@@ -289,7 +286,7 @@ FString FNamedThings::Tell(TArray<FListed>& outListed) const
 		}
 		texts.Add(text);
 	}
-	// "Ore 2" is one of iron or of copper.
+	// Sorted across all kinds, because "Ore 2" may mean an iron or a copper ore.
 	outListed.Sort(isNearer);
 	return FString::Join(texts, TEXT("; "));
 }
@@ -314,7 +311,7 @@ FString FNamedThings::TellOfMarks() const
 	return FString::Join(texts, TEXT("; "));
 }
 
-/** Unset for what has no end: wires go to any side of a machine. */
+/** Unset for connections that are not an end, such as those for wires. */
 static TOptional<bool> IsJoined(const UQPConnectionComponent& end)
 {
 	const auto* const track = Cast<UQPRailroadTrackConnectionComponent>(&end);
@@ -326,7 +323,7 @@ static TOptional<bool> IsJoined(const UQPConnectionComponent& end)
 				  : TOptional<bool>();
 }
 
-/** "End of Slow Belt" */
+/** Prefix of the name of an object's end: "End of Slow Belt" */
 static constexpr const TCHAR* EndOf = TEXT("End of ");
 
 bool FNamedThings::FindEnd(const FString& name, const AQPHologram* preview, FVector& outPlace) const
@@ -339,7 +336,7 @@ bool FNamedThings::FindEnd(const FString& name, const AQPHologram* preview, FVec
 	}
 	FString kind = name.Mid(FString(EndOf).Len());
 	const int32 number = TakeNumber(kind);
-	// Signals stand where two tracks meet. All else goes where nothing is yet. Whoever builds nothing means the nearest.
+	// Signals need connected track ends, everything else free ends. Without a preview, the nearest end counts.
 	const bool wantsJoined = preview && preview->IsA<AQPRailroadSignalHologram>();
 	TArray<FVector> wanted, others;
 	const auto add = [&](const FVector& place, bool isJoined)
@@ -370,7 +367,7 @@ bool FNamedThings::FindEnd(const FString& name, const AQPHologram* preview, FVec
 		{
 			if (car)
 			{
-				// On the rails, where the next car has its place.
+				// Place on the track where the next car would stand.
 				add(thing->GetActorLocation() + thing->GetActorForwardVector() * side * (car->GetLength() / 2 + BehindCar),
 					car->IsCoupledAt(side > 0 ? ERailroadVehicleCoupler::RVC_FRONT : ERailroadVehicleCoupler::RVC_BACK));
 			}

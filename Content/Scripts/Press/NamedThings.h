@@ -13,68 +13,70 @@ class AQPCharacterPlayer;
 class AQPHologram;
 class AQPPlayerController;
 
-/** What is around a player who has a body, by the names that players read. Nothing is remembered: the nearest one may be another soon. */
+/** Finds objects around the player by the names that players see. Requires a character. Does not remember anything between calls. */
 class SAMPLESCRIPTS_API FNamedThings
 {
 public:
-	/** One of those that players have read of. */
+	/** An object that was listed for the player. */
 	struct FListed
 	{
 		FString Kind;
-		/** Null for what has no actor. */
+		/** Null for objects without an actor. */
 		TWeakObjectPtr<AActor> Actor;
 		FVector Place = FVector::ZeroVector;
 	};
 
 	explicit FNamedThings(const AQPPlayerController& player);
 	/**
-	 * @param countedFrom   the second nearest of a kind is the second from there, not from where the player is by now
-	 * @param listed        these keep their numbers, also when some are gone or others are nearer; those of all others come behind
+	 * @param countedFrom   location from which "Iron Ore 2" is the second nearest; the player may have moved since the names were listed
+	 * @param listed        these objects keep their numbers, even if some are gone or others are nearer; all others come after them
 	 */
 	FNamedThings(const AQPPlayerController& player, const FVector& countedFrom, const TArray<FListed>& listed);
 
-	/** "Iron Ore" for "Iron Ore 2". */
+	/** Removes the number: "Iron Ore" for "Iron Ore 2". */
 	static FString GetKind(const FString& name);
 
 	struct FThing
 	{
-		/** Null for what has no actor: a floor or a wall, a plant. */
+		/** Null for objects without an actor: floors, walls and plants. */
 		AActor* Actor = nullptr;
 		FVector Place = FVector::ZeroVector;
-		/** Of what has no actor: all of it. */
+		/** Bounds of an object without an actor. */
 		FBox Box = FBox(ForceInit);
 	};
 	/**
-	 * The nearest one of that name, or with that in its name: what players read when they look at it, "Iron Ore", and "Tree" for those.
-	 * "Iron Ore 2" is the second nearest. The one that players have called so comes before all others, and what the compass calls so
-	 * before what only has that in its name. False for none.
+	 * Finds the nearest object with that name, or with the name as a part of its own. Returns false if there is none.
+	 *
+	 * "Iron Ore 2" is the second nearest, and "Tree" any tree. Names given by players have priority over all others, and names on the
+	 * compass over partial matches.
 	 */
 	bool Find(const FString& name, FThing& outThing) const;
-	/** "Trunk of Truck": the vehicle, where one can open it. Null for none. */
+	/** Returns the vehicle for "Trunk of Truck". Null if there is none with a trunk. */
 	AActor* FindWithTrunk(const FString& name) const;
 	/**
-	 * "End of Track", or of a pipe, belt, machine or train car of that name: where something can be joined, or a signal can stand if that is
-	 * what the preview is of. The nearest one, or the second for "End of Track 2".
+	 * Finds the free end of a track, pipe, belt, machine or railway car, as in "End of Track" or "End of Track 2".
+	 *
+	 * If the preview is a railway signal, finds connected track ends instead, because signals stand between two tracks.
 	 */
 	bool FindEnd(const FString& name, const AQPHologram* preview, FVector& outPlace) const;
-	/** "End of Iron Ore": it is there, and nothing can be joined to it. */
+	/** Returns true if the name is "End of ..." with an object that exists but has no connections, such as "End of Iron Ore". */
 	bool IsWithoutEnd(const FString& name) const;
-	/** What the player looks at and could use from nearer by. Empty for nothing. */
+	/** Returns the name of the usable object that the player looks at, also if it is out of reach. Empty if there is none. */
 	FString FindUseAhead() const;
 
-	/** What is near, by name, the nearest first: "Iron Ore 5 m ahead, 20 m behind; Small Container 12 m to the left". */
+	/** Lists what is near, the nearest first: "Iron Ore 5 m ahead, 20 m behind; Small Container 12 m to the left" */
 	FString Tell(TArray<FListed>& outListed) const;
-	/** The same for the places of the map that have names, however far away, and for the marks of the compass. */
+	/** Lists the named places of the map and the marks on the compass, however far away. */
 	FString TellOfPlaces() const;
 	FString TellOfMarks() const;
 
 private:
-	/** All that has a name, by that. Of plants, the nearest of each kind. */
+	/** Returns all objects that have a name, by name. Only contains the nearest plant of each kind. */
 	TMap<FString, TArray<FThing>> FindKinds() const;
 	void AddPlants(TMap<FString, TArray<FThing>>& kinds) const;
-	/** Floors, walls and all other buildings that are but records. */
+	/** Adds buildings without actors, such as floors and walls. */
 	void AddRecords(TMap<FString, TArray<FThing>>& kinds) const;
-	/** Puts them in the order of their numbers. Empty ones stand for what is gone. */
+	/** Sorts the objects by their listed numbers. Adds an empty entry for each listed object that is gone. */
 	void PutListedFirst(TArray<FThing>& things, TFunctionRef<bool(const FString& kind)> isMeant) const;
 
 	const AQPPlayerController& Player;

@@ -1,5 +1,6 @@
-// The console's `Press`: hands and eyes for whoever has no screen. A line is either for `FHands`, which press keys and buttons, or for
-// `FThingSeeker`, which finds things and the way to them. `FScreenLog` tells what comes of it, and Reasons.h why nothing does.
+// The console command `Press`, with which players without a screen play the game.
+// A line either presses keys and buttons (`FHands`) or finds objects and the way to them (`FThingSeeker`). `FScreenLog` logs what happens
+// on the screen, and Reasons.h explains why a line had no effect.
 
 #include "Engine/Engine.h"
 #include "Engine/World.h"
@@ -21,8 +22,9 @@ DEFINE_LOG_CATEGORY(LogScreen);
 namespace
 {
 	/**
-	 * The lines that wait. As somebody at the screen would: one after the other, and each as soon as it can be done. From the first one on,
-	 * the log tells what changes on the screen.
+	 * Queue of `Press` lines. Runs them one after the other, each as soon as it is possible, as a player at the screen would.
+	 *
+	 * From the first line on, changes on the screen are logged.
 	 */
 	class FPressLines : public FTickableGameObject
 	{
@@ -32,22 +34,22 @@ namespace
 		bool IsTickableWhenPaused() const override { return true; }
 		void Tick(float deltaSeconds) override;
 
-		/** No words: tells all that is on the screen, and what is near. "Stop" does not wait until the others are done: it ends them. */
+		/** Adds a line. An empty one logs everything on the screen and nearby. "Stop" is not queued, but ends all lines at once. */
 		void Add(const TArray<FString>& words);
 
 	private:
-		/** What is no button, and does something else than to press. */
+		/** A command that is not the name of a button, such as "Wait". */
 		struct FVerb
 		{
 			const TCHAR* Name;
-			/** In every frame until it is done, with the words behind it. */
+			/** Called in each frame until it is done, with the words after the command. */
 			EPressResult (FPressLines::*Do)(const TArray<FString>& words) = nullptr;
-			/** Instead, with the name of a thing. */
+			/** Alternative to Do for commands that need the name of an object. */
 			EPressResult (FThingSeeker::*Seek)(const FString& thing) = nullptr;
-			/** Without one behind it, it is the name of a button that is yet to come. */
+			/** If true, the command has to be followed by a number. Otherwise the line is the name of a button. */
 			bool NeedsNumber = false;
 		};
-		/** Null when the line begins with none. */
+		/** Null if the line does not begin with a command. */
 		static const FVerb* FindVerb(const TArray<FString>& words);
 		static bool IsForThing(const TArray<FString>& words);
 
@@ -56,23 +58,23 @@ namespace
 		EPressResult Hold(const TArray<FString>& words) { return Hands.Hold(words, Seeker.Get()); }
 		EPressResult Wait(const TArray<FString>& words);
 		EPressResult Turn(const TArray<FString>& words);
-		/** What only tells something goes as soon as there is more to do. Questions stay. True if there was such a message. */
+		/** Closes a message that only informs, before the line runs. Leaves questions open. Returns true if there was such a message. */
 		bool CloseMessage(const TArray<FString>& words);
 
-		/** Nobody will do it any more. */
+		/** Returns true if the line has failed for good, because it was impossible for too long or always will be. */
 		bool IsOver(const TArray<FString>& words, EPressResult result) const;
-		/** On to the next one. */
+		/** Ends the current line. */
 		void Finish();
 		void TellWhyOver(const TArray<FString>& words) const;
-		/** The lines behind one that has failed would do something else now: a click takes down the wrong thing. */
+		/** Drops the remaining lines after one has failed, because they could now do harm, such as dismantling the wrong building. */
 		void GiveUpRest();
-		/** Nothing else hangs on it: what is to be taken or put may be gone already, and what is to be closed. */
+		/** Returns true if other lines do not depend on this one, such as taking items that may be gone already. */
 		static bool IsHarmless(const TArray<FString>& words);
 
 		TArray<TArray<FString>> Waiting;
 		FPressClock Clock;
 		FHands Hands{Clock};
-		/** Null while there is no player, and in the main menu. */
+		/** Null without a player, as in the main menu. */
 		TUniquePtr<FThingSeeker> Seeker;
 		FScreenLog Log;
 		bool bIsUsed = false;
@@ -138,7 +140,7 @@ namespace
 		}
 	}
 
-	// What a line does.
+	// Running a line
 
 	const FPressLines::FVerb* FPressLines::FindVerb(const TArray<FString>& words)
 	{
@@ -180,7 +182,7 @@ namespace
 			Clock.RestTime = UntilItIsGone;
 			return EPressResult::Later;
 		}
-		// "Hold Rifle", "Turn off", "Wait at 1" and "Drive itself" stand on buttons.
+		// Checks buttons first, because some begin like a command: "Hold Rifle", "Turn off", "Drive itself".
 		const bool isOnScreen = FPressed(words).IsOnScreen();
 		const FVerb* const verb = isOnScreen ? nullptr : FindVerb(words);
 		if (!verb)
@@ -191,7 +193,7 @@ namespace
 		{
 			return (this->*verb->Do)(TArray<FString>(words.GetData() + 1, words.Num() - 1));
 		}
-		// Whoever is asked something has to answer first.
+		// Questions on the screen have to be answered first.
 		return Seeker && !Log.IsAsking() ? (Seeker.Get()->*verb->Seek)(JoinWords(words, 1, words.Num()))
 										 : EPressResult::Impossible;
 	}
@@ -209,7 +211,7 @@ namespace
 			pressed.IsValid() && (!pressed.IsKey() || pressed.GetKey() == EKeys::Escape || pressed.GetKey() == EKeys::Enter);
 		if (!isAnswer)
 		{
-			// It may have come since the last frame.
+			// Logs the message before it is closed, because it may have appeared since the last frame.
 			Log.TellChanges(0.f);
 			FPressed({TEXT("Okay")}).Tap();
 		}
@@ -232,7 +234,7 @@ namespace
 		return EPressResult::Done;
 	}
 
-	// How it ends.
+	// Ending a line
 
 	bool FPressLines::IsOver(const TArray<FString>& words, EPressResult result) const
 	{

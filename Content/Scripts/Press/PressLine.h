@@ -2,32 +2,32 @@
 
 #include "Logging/LogMacros.h"
 
-/** What stands on the screen, and what becomes of the lines that somebody types behind `Press`. */
+/** Everything that appears on the screen, and results of `Press` lines. */
 DECLARE_LOG_CATEGORY_EXTERN(LogScreen, Log, All);
 
-/** What a line has come to in this frame. It is carried out in every one until it is done. */
+/** Result of a `Press` line in one frame. Lines run in every frame until they are done. */
 enum class EPressResult : uint8
 {
 	Done,
 	Later,
-	/** Nobody can do that at the moment. Maybe in the next one. */
+	/** Not possible now, but maybe in a later frame. */
 	Impossible,
-	/** It has led to nothing, and the log says why. */
+	/** Failed for good. The reason is in the log. */
 	Failed
 };
 
-/** The time of the line that is carried out, in seconds. */
+/** Times of the current `Press` line, in seconds. */
 struct FPressClock
 {
-	/** Of the build gun, after a look elsewhere. Until then a click means what was there before. */
+	/** Time until the build gun's preview has followed the view. Earlier clicks would use the previous place. */
 	static constexpr float UntilPreviewFollows = 0.3f;
 
 	void Restart() { Time = RealTime = 0.f; }
 
-	/** Since it began, or since the last of its keys went down. */
+	/** Game time since the line began or last pressed a key. */
 	float Time = 0.f;
-	/** The same for the player at the screen, however fast the game goes. */
+	/** Like Time, but in real time, regardless of the game speed. */
 	float RealTime = 0.f;
-	/** Until this or the next line goes on: the hands have yet to do what a key began, or the preview to follow the eyes. */
+	/** Time until the next line may run, because the character or the preview still has to react. */
 	float RestTime = 0.f;
 };

@@ -26,7 +26,7 @@ static UEditableText* FindLine()
 	return screen ? Cast<UEditableText>(FindOnScreen(*screen, TEXT("Line"))) : nullptr;
 }
 
-/** Lists have one for some of their entries. */
+/** Returns the text field in the same row as the button. Null if there is none. */
 static UEditableText* FindLineBeside(const UWidget& button)
 {
 	const UPanelWidget* const row = button.GetParent();
@@ -49,7 +49,7 @@ FString JoinWords(const TArray<FString>& words, int32 first, int32 end)
 	return FString::Join(TArray<FString>(words.GetData() + first, end - first), TEXT(" "));
 }
 
-/** By all names that hints, menus and players have for it: "SpaceBar", "Space Bar", "Space", "Click", "Gamepad DPad Up". */
+/** Finds a key by any of the names in hints, menus and common use: "SpaceBar", "Space Bar", "Space", "Click", "Gamepad DPad Up". */
 static FKey FindKey(const FString& name)
 {
 	for (const FKey& button : {EKeys::Gamepad_DPad_Up, EKeys::Gamepad_DPad_Down, EKeys::Gamepad_DPad_Left,
@@ -83,7 +83,7 @@ FPressed::FPressed(const TArray<FString>& words)
 		UWidget* const button = FindOnScreen(*screen, JoinWords(words, 0, end));
 		Choice = Cast<USampleChoice>(button);
 		Button = FindButtonOnScreen(*screen, JoinWords(words, 0, end));
-		// Some lines have names of their own: "GameName First Steps".
+		// Some text fields have a name: "GameName First Steps".
 		IsLine = button && button->IsA<UEditableText>();
 		Line = IsLine ? Cast<UEditableText>(button) : button ? FindLineBeside(*button) : nullptr;
 		Rest = JoinWords(words, end, words.Num());
@@ -95,7 +95,7 @@ FPressed::FPressed(const TArray<FString>& words)
 	}
 }
 
-/** What was written into by its name. A button without words takes that; other lines it finds empty. */
+/** Field that was last filled by its name. A button that is pressed without text uses its content, but clears other fields. */
 static TWeakObjectPtr<const UEditableText> FilledLine;
 
 bool FPressed::Write() const

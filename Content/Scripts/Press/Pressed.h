@@ -10,32 +10,32 @@ class UEditableText;
 class UQPBaseUI;
 class USampleChoice;
 
-/** The screen of the player at this machine; null without a player. */
+/** Returns the screen of the local player. Null without a player. */
 const UQPBaseUI* GetScreen();
-/** Whether there is a line to write in. */
+/** Returns true if the screen has a text field. */
 bool HasLine();
 
-/** "hello", "all" from one word to another. */
+/** Joins the words from `first` to before `end` with spaces. */
 FString JoinWords(const TArray<FString>& words, int32 first, int32 end);
 
-/** A button of the screen, or a key: what somebody can hold down. Or a line with a name, for the words behind it. */
+/** The button, key, choice or text field that a `Press` line names, with the text that follows. */
 class FPressed
 {
 public:
-	/** @param words   its name comes first, and the rest is to be written: `GetRest`. Not valid while there is nothing of that name. */
+	/** @param words   name, then text: the longest name that exists is used, and GetRest returns the text. Invalid if no name exists. */
 	explicit FPressed(const TArray<FString>& words);
 
 	bool IsValid() const { return Button || Line || Key.IsValid(); }
 	bool IsKey() const { return Key.IsValid(); }
 	bool IsOnScreen() const { return Button || Line; }
 	const FKey& GetKey() const { return Key; }
-	/** Of the mouse, or what a gamepad has for it: with the build gun, both do the same. */
+	/** Returns true for the primary mouse button and its gamepad equivalent. The build gun treats both alike. */
 	bool IsClick() const { return Key == EKeys::LeftMouseButton || Key == EKeys::Gamepad_RightTrigger; }
-	/** The line for these words only comes with the press. */
+	/** Returns true if the text is for a field that only appears after the press. */
 	bool OpensLine() const { return !Rest.IsEmpty() && !Choice && !Line && !HasLine(); }
 	const FString& GetRest() const { return Rest; }
 
-	/** Into the line that is there, or by choosing it. False when there is no such choice, as the log says then. */
+	/** Types the text into its field, or selects the option with that name. If there is no such option, logs that and returns false. */
 	bool Write() const;
 	void Hold(bool isHeld) const;
 	void Tap() const
@@ -46,11 +46,11 @@ public:
 
 private:
 	TSharedPtr<SWidget> Button;
-	/** The line to write in beside the button, if it has one of its own. */
+	/** Text field that belongs to the button, if there is one. */
 	UEditableText* Line = nullptr;
-	/** What the button is, when the words behind it choose something. */
+	/** Set if the button is a choice. The text is the name of an option then. */
 	const USampleChoice* Choice = nullptr;
-	/** What was named is the line itself, and there is nothing to press. */
+	/** True if the name is that of a text field, so that there is nothing to press. */
 	bool IsLine = false;
 	FKey Key;
 	FString Rest;

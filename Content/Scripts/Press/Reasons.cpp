@@ -34,9 +34,9 @@ FString NameKeys(const TCHAR* text, const FThingSeeker* seeker)
 		.ToString();
 }
 
-// A key.
+// Keys
 
-/** The use key takes one thing, and the eyes stay where it lay. */
+/** Returns why the use key has no effect. Often the player still looks at the place of an item that was just picked up. */
 static FString TellWhyNothingIsUsed(const AQPCharacterPlayer& body, const FThingSeeker& seeker)
 {
 	if (body.IsBuildGunEquipped())
@@ -101,9 +101,9 @@ FString TellWhyVain(const FPressed& pressed, bool isHeld, const FThingSeeker* se
 	return isForHands ? TellWhyNothingIsUsed(*body, *seeker) : FString();
 }
 
-// The build gun.
+// Build gun
 
-/** The building, drawing or paint that the words may mean. */
+/** Returns the building, blueprint or paint that the words may mean. */
 static FString FindForGun(const TArray<FString>& words, const FThingSeeker* seeker)
 {
 	AQPCharacterPlayer* const body = GetBody(seeker);
@@ -119,9 +119,9 @@ bool IsForGun(const TArray<FString>& words, const FThingSeeker* seeker)
 		   !FindForGun(words, seeker).IsEmpty();
 }
 
-// A line.
+// Lines
 
-/** What a button of the line does with that thing: "Make Plate Frame" for "Plate Frame". Empty for none. */
+/** Returns the caption of a button for that object: "Make Plate Frame" for "Plate Frame". Empty if there is none. */
 static FString FindButtonFor(const FString& line, const FString& thing)
 {
 	TArray<FString> parts;
@@ -131,7 +131,7 @@ static FString FindButtonFor(const FString& line, const FString& thing)
 		int32 end = INDEX_NONE;
 		const FString caption = part.FindChar(']', end) ? part.Left(end) : FString();
 		const FString name = caption.Left(caption.FindChar(':', end) ? end : caption.Len());
-		// What can be taken is there already.
+		// Ignores "Take" buttons, because an item that can be taken is there already.
 		if (name.EndsWith(TEXT(" ") + thing) && !name.StartsWith(TEXT("Take ")))
 		{
 			return name;
@@ -141,8 +141,9 @@ static FString FindButtonFor(const FString& line, const FString& thing)
 }
 
 /**
- * What the screen knows of the thing that somebody wanted to choose, pay or reset: another button for it, or what is said of it without
- * one: "Later, in tier 2: Railways, Trucks". Or where there is such trouble, if not here. Empty for nothing.
+ * Returns what the screen says about an object for which the player has found no button. Empty if there is nothing.
+ *
+ * This may be another button for it, a text such as "Later, in tier 2: Railways, Trucks", or the place of a problem that concerns it.
  */
 static FString TellWhyNoButton(const FString& thing, const TArray<FScreenLine>& screen, const FThingSeeker* seeker)
 {

@@ -7,22 +7,22 @@ class FPressed;
 class FThingSeeker;
 struct FScreenLine;
 
-// Why what somebody has typed does nothing, and what would. The seeker is null where nobody walks about, as in the main menu.
+// Reasons why a `Press` line has no effect, with hints what to do instead. The seeker is null without a player, as in the main menu.
 
-/** Of a key or a button, at the moment. Empty when it does something. */
+/** Returns why the key or button has no effect now. Empty if it has one. */
 FString TellWhyVain(const FPressed& pressed, bool isHeld, const FThingSeeker* seeker);
 
-/** The gun is out, and somebody asks for a building as if it were a button. */
+/** Returns true if the build gun is out and the words name a building. No button does that: players have to use the search window. */
 bool IsForGun(const TArray<FString>& words, const FThingSeeker* seeker);
 
 /**
- * Of a line that has come to nothing, to be read behind it. Never empty.
+ * Returns why a line was impossible, as text that follows the line in the log. Never empty.
  *
- * @param known    of the thing that it names; empty for nothing
- * @param screen   as it was told
+ * @param known    reason that concerns the named object; empty if there is none
+ * @param screen   the lines on the screen
  */
 FString TellWhyImpossible(
 	const TArray<FString>& words, const FString& known, const TArray<FScreenLine>& screen, const FThingSeeker* seeker);
 
-/** "Press {PlayerActions_Use}", with the key that the player has for it. */
+/** Replaces names of actions by the player's keys, as in "Press {PlayerActions_Use}". */
 FString NameKeys(const TCHAR* text, const FThingSeeker* seeker);

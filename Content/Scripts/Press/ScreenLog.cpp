@@ -22,14 +22,14 @@ void FScreenLog::Invite(float realSeconds)
 	}
 }
 
-/** Whether the texts differ in numbers alone. */
+/** Returns true if the texts only differ in their numbers. */
 static bool HasOnlyCounted(const FString& before, const FString& after)
 {
 	const auto isDigit = [](const FString& text, int32 index)
 	{ return index < text.Len() && text[index] >= '0' && text[index] <= '9'; };
 	const auto getNext = [&isDigit](const FString& text, int32& index)
 	{
-		// Whole numbers of what flows are rare.
+		// Skips decimal points, because a number may gain or lose its decimals.
 		while (isDigit(text, index) || (index < text.Len() && text[index] == '.' && isDigit(text, index + 1)))
 		{
 			++index;
@@ -53,7 +53,7 @@ void FScreenLog::TellChanges(float realSeconds)
 {
 	const UQPBaseUI* const screen = GetScreen();
 	TArray<FScreenLine> lines = screen ? ReadScreen(*screen) : TArray<FScreenLine>();
-	// Machines count all the time. What somebody has written into a line beside a button is no counting.
+	// Interval for changed numbers. Text fields beside a button are exempt, because the player has typed those numbers.
 	constexpr float Pause = 3.f;
 	TellTime += realSeconds;
 	const bool isCounting = TellTime < Pause;
@@ -70,7 +70,7 @@ void FScreenLog::TellChanges(float realSeconds)
 	{
 		const auto isSameWindow = [&line](const FScreenLine& other) { return other.Window == line.Window; };
 		const auto tells = [&](const FScreenLine& other) { return isSameWindow(other) && !other.Text.IsEmpty(); };
-		// Of a window without words, the name is all there is to tell.
+		// A window without texts is logged once, by its name.
 		const bool isWorthIt =
 			!line.Text.IsEmpty() || (!Told.ContainsByPredicate(isSameWindow) && lines.FindByPredicate(isSameWindow) == &line &&
 										!lines.ContainsByPredicate(tells));

@@ -3,27 +3,27 @@
 #include "Hearing.h"
 #include "ScreenReader.h"
 
-/** Writes into the log what changes on the screen, and what is heard, for whoever has neither screen nor loudspeaker. */
+/** Logs changes on the screen and sounds, for players without screen and speakers. */
 class FScreenLog
 {
 public:
-	/** Tells whoever has typed nothing yet what to do next, and how to see more. */
+	/** Logs the current goal and how to use `Press`, until the first line was entered. */
 	void Invite(float realSeconds);
-	/** Since the last frame. Of what counts all the time, only now and then. */
+	/** Logs what has changed since the last call. Numbers that change all the time are logged every few seconds. */
 	void TellChanges(float realSeconds);
 	/** @param player   null while there is none */
 	void TellSounds(const APlayerController* player, float deltaSeconds);
 
-	/** All that is on the screen is told once more. */
+	/** Makes TellChanges log the whole screen again. */
 	void StartOver() { Told.Empty(); }
-	/** The screen, as it was told. */
+	/** Returns the lines as they were last logged. */
 	const TArray<FScreenLine>& GetTold() const { return Told; }
-	/** Only an answer takes that away. */
+	/** Returns true if the screen shows a question, which has to be answered first. */
 	bool IsAsking() const;
 
 private:
 	TArray<FScreenLine> Told;
-	/** Since numbers that go on and on were told. */
+	/** Seconds since changed numbers were last logged. */
 	float TellTime = 0.f;
 	FHearing Ears;
 	float ListenTime = 0.f;

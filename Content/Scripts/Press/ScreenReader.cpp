@@ -30,9 +30,9 @@
 namespace
 {
 	/**
-	 * Everything that can be seen, in the order in which somebody reads. `visit` also gets the number of user widgets around it.
+	 * Visits all visible widgets in reading order. `visit` also receives the number of user widgets around each.
 	 *
-	 * Buttons are not entered: `GetCaption` reads what stands on them.
+	 * Does not visit the content of buttons, because `GetCaption` reads it.
 	 */
 	void Visit(UWidget* widget, TFunctionRef<void(UWidget&, int32)> visit, int32 depth = 0)
 	{
@@ -65,14 +65,14 @@ namespace
 		}
 	}
 
-	/** Empty when content has given it none. */
+	/** Returns the name that content has given the widget. Empty if it has none. */
 	FString GetOwnName(const UWidget& widget)
 	{
 		const FString name = widget.GetName();
 		return name.StartsWith(widget.GetClass()->GetName()) ? FString() : name;
 	}
 
-	/** What stands on it, or its name. One that is all of a widget goes by that widget's name. */
+	/** Returns the text on the button, or else its name. A button that is the root of a widget has that widget's name. */
 	FString GetCaption(const UButton& button)
 	{
 		const UTextBlock* const text = Cast<UTextBlock>(button.GetContent());
@@ -84,7 +84,7 @@ namespace
 		return around && around->GetRootWidget() == &button ? around->GetName() : button.GetName();
 	}
 
-	/** What is chosen, and what could be: "[Icon Iron Plate]". */
+	/** Returns the selected option and all others, each as a button: "[Icon Iron Plate]". */
 	FString Read(const USampleChoice& choice)
 	{
 		constexpr int32 MostToRead = 100;
@@ -98,7 +98,7 @@ namespace
 		return left > 0 ? text + FString::Printf(TEXT(" and %d more"), left) : text;
 	}
 
-	/** What has a mark on it. Where that is changes with each look around: "Press" alone tells it. */
+	/** Returns the names of the compass marks. Leaves out directions, because they would be logged again each time the player turns. */
 	FString ReadCompass(const UWidget& compass)
 	{
 		const APlayerController* const player = compass.GetOwningPlayer();
@@ -112,7 +112,7 @@ namespace
 		return names.IsEmpty() ? FString() : FString::Printf(TEXT("Compass \"%s\""), *FString::Join(names, TEXT(", ")));
 	}
 
-	/** What the widget says by itself; empty for those that only hold others. */
+	/** Returns the widget's own text. Empty for widgets that only contain others. */
 	FString Read(const UWidget& widget)
 	{
 		FString text;
@@ -145,11 +145,11 @@ namespace
 		return FString::Printf(TEXT("%s%s\"%s\""), *name, name.IsEmpty() ? TEXT("") : TEXT(" "), *text);
 	}
 
-	/** Those that lie over the game beside the screen. */
+	/** Returns the screen and the other widgets that are shown over the game. */
 	TArray<UUserWidget*> GetLayers(const UQPBaseUI& screen)
 	{
 		const AQPPlayerController* const player = screen.GetOwningPlayer<AQPPlayerController>();
-		// Looks through all widgets there are.
+		// Only in photo mode, because GetPhotoModeWidget searches all widgets.
 		UUserWidget* const camera = player && player->GetIsPhotoMode() ? player->GetPhotoModeWidget() : nullptr;
 		TArray<UUserWidget*> layers = {const_cast<UQPBaseUI*>(&screen)};
 		if (camera)
@@ -165,7 +165,7 @@ namespace
 		return layers;
 	}
 
-	// The cheat board, which is made of other widgets than all the rest.
+	// Cheat board. It consists of Slate widgets, unlike all other screens.
 
 	void VisitBoard(const TSharedRef<SWidget>& widget, TFunctionRef<void(const TSharedRef<SWidget>&)> visit)
 	{
@@ -181,7 +181,7 @@ namespace
 		return widget->GetType() == type;
 	}
 
-	/** Some buttons have a text inside a text's place: the first one is what players read. */
+	/** Returns the first text inside the button, because some buttons contain several. */
 	FString GetCaption(const TSharedRef<SWidget>& button)
 	{
 		FString caption;
@@ -195,7 +195,7 @@ namespace
 		return caption;
 	}
 
-	/** A line for each of its rows. */
+	/** Adds one line for each row of the cheat board. */
 	void ReadBoard(const TSharedRef<SWidget>& board, TArray<FScreenLine>& lines)
 	{
 		const auto begin = [&lines] { lines.Add({TEXT("CheatBoard"), FString()}); };
@@ -231,7 +231,7 @@ TSharedPtr<SWidget> FindCheatBoard(const UQPBaseUI& screen)
 {
 	const APlayerController* const player = screen.GetOwningPlayer();
 	const AQPHUD* const hud = player ? player->GetHUD<AQPHUD>() : nullptr;
-	// Beside the screen, in the same window.
+	// The board is not part of the screen, but of the same window.
 	TSharedPtr<SWidget> top = hud && hud->IsCheatBoardOpen() ? screen.GetCachedWidget() : nullptr;
 	while (top && top->GetParentWidget())
 	{
@@ -277,7 +277,7 @@ TArray<FScreenLine> ReadScreen(const UQPBaseUI& screen)
 	return lines;
 }
 
-/** The popup or line that lies over everything else, and wants an answer first. Null when there is none. */
+/** Returns the popup or text field that covers everything else and needs an answer first. Null if there is none. */
 static UUserWidget* FindCover(const UQPBaseUI& screen)
 {
 	const UQPGameUI* const game = Cast<UQPGameUI>(&screen);
@@ -286,7 +286,7 @@ static UUserWidget* FindCover(const UQPBaseUI& screen)
 	return screen.GetPopup() ? screen.GetPopup() : line;
 }
 
-/** "New game" is "NewGame". */
+/** Ignores spaces and case: "New game" equals "NewGame". */
 static bool IsSame(const FString& caption, const FString& words)
 {
 	return caption.Replace(TEXT(" "), TEXT("")).Equals(words.Replace(TEXT(" "), TEXT("")), ESearchCase::IgnoreCase);
@@ -339,7 +339,7 @@ TSharedPtr<SWidget> FindButtonOnScreen(const UQPBaseUI& screen, const FString& n
 		VisitBoard(board.ToSharedRef(),
 			[&](const TSharedRef<SWidget>& part)
 			{
-				// Headings unfold what is below them.
+				// Headings can be clicked too, to open their section.
 				const bool isIt = (IsOf(part, TEXT("SButton")) && IsSame(GetCaption(part), name)) ||
 								  (IsOf(part, TEXT("STextBlock")) && IsSame(GetCaption(part), TEXT("#") + name));
 				found = !found && isIt ? TSharedPtr<SWidget>(part) : found;
@@ -349,7 +349,7 @@ TSharedPtr<SWidget> FindButtonOnScreen(const UQPBaseUI& screen, const FString& n
 	return widget ? widget->GetCachedWidget() : found;
 }
 
-/** "Forged Ingot" is "Forged Ingot: 1 Iron Ingot out of 1 Iron Ore", not what is made of it. Nothing is found by what it takes. */
+/** Returns the best match. "Forged Ingot" finds "Forged Ingot: 1 Iron Ingot out of 1 Iron Ore". Ignores ingredients. */
 static FString FindOption(const USampleChoice& choice, const FString& words)
 {
 	FString found;

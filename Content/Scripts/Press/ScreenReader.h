@@ -10,45 +10,45 @@ class USampleChoice;
 class UQPBaseUI;
 class UWidget;
 
-/** Something that stands together on the screen: a window, an entry of its list, a part of the display. */
+/** A group of widgets that belong together: a window, an entry of its list, or a part of the HUD. */
 struct FScreenLine
 {
-	/** By the name of its class. */
+	/** Class name of the window. */
 	FString Window;
-	/** Texts in quotes, with what they are called; buttons in brackets. */
+	/** Texts in quotes, with their names; buttons in brackets. */
 	FString Text;
 
 	bool operator==(const FScreenLine& other) const { return Window == other.Window && Text == other.Text; }
 };
 
-/** All that somebody at the screen can read and press, widgets inside others included. What lies on top comes last. */
+/** Returns everything that can be read or pressed on the screen, including nested widgets. The topmost windows come last. */
 SAMPLESCRIPTS_API TArray<FScreenLine> ReadScreen(const UQPBaseUI& screen);
 
-/** What somebody can press there, choose from or write into, in the order in which they read. Only what lies on top, if that wants an answer first. */
+/** Returns all buttons, choices and text fields in reading order. Only those of the topmost window if that needs an answer first. */
 SAMPLESCRIPTS_API TArray<UWidget*> FindControls(const UQPBaseUI& screen);
-/** By which `FindOnScreen` finds it. */
+/** Returns the name by which `FindOnScreen` finds the control. */
 SAMPLESCRIPTS_API FString GetControlName(const UWidget& control);
 
-/** The topmost button, choice or line to write in, of that name or with these words on it. Null when there is none. */
+/** Returns the topmost button, choice or text field with that name or caption. Null if there is none. */
 SAMPLESCRIPTS_API UWidget* FindOnScreen(const UQPBaseUI& screen, const FString& name);
 
-/** The same for what somebody clicks, the buttons of the cheat board included. */
+/** Like FindOnScreen, but only for clickable widgets. Also finds buttons of the cheat board. */
 TSharedPtr<SWidget> FindButtonOnScreen(const UQPBaseUI& screen, const FString& name);
 
-/** Whether something that only tells lies over everything else. Questions and menus want an answer. */
+/** Returns true if the screen is covered by a message that players only have to confirm. Questions and menus do not count. */
 bool HasMessage(const UQPBaseUI& screen);
 
-/** It takes what is typed. Null as long as nobody has opened it. */
+/** Returns the cheat board, which receives typed text. Null while it is closed. */
 TSharedPtr<SWidget> FindCheatBoard(const UQPBaseUI& screen);
 
-/** Opens the list, types what is wanted and takes what is left: the option of that name, or else the first that has the words in it. */
+/** Selects the option with that name, or else the first one that contains the words, by opening the list and typing. */
 SAMPLESCRIPTS_API bool ChooseOnScreen(const USampleChoice& choice, const FString& option);
 
-/** With the keyboard, letter by letter, into the line that has the focus. */
+/** Sends the text as keyboard input to the text field that has the focus. */
 void TypeOnScreen(const FString& words);
 
-/** Whatever has the focus hears it, and which of Ctrl, Shift and Alt are held with it. */
+/** Sends the key to the widget that has the focus, with the state of Ctrl, Shift and Alt. */
 void HoldKey(const FKey& key, bool isHeld);
 
-/** With the left mouse button, whose cursor goes there. */
+/** Moves the cursor onto the widget and presses or releases the left mouse button. */
 void HoldOnScreen(const TSharedPtr<SWidget>& widget, bool isHeld);

@@ -15,7 +15,7 @@
 #include "Vehicles/QPBuildableDockingStation.h"
 #include "Vehicles/QPWheeledVehicle.h"
 
-// The eyes move with the head, which stops a little after the feet, and some things are thin: the second look is better than the first.
+// Seconds to wait for a second look, because the camera stops a little after the character, and thin objects are easily missed.
 static constexpr float UntilItIsSeen = 0.3f;
 
 void FThingSeeker::StartOver()
@@ -28,7 +28,7 @@ void FThingSeeker::StartOver()
 	}
 }
 
-// Finding it.
+// Finding the goal
 
 void FThingSeeker::TellSurroundings()
 {
@@ -52,10 +52,10 @@ bool FThingSeeker::FindGoal(const FString& name, bool isWalking)
 	const AQPCharacterPlayer* const body = Person.GetBody();
 	if (!body || HasGoal())
 	{
-		// On the way there, others become the nearest one.
+		// Keeps the goal, because on the way there another object may become the nearest one.
 		return body != nullptr;
 	}
-	// Whoever has gone to the second one goes on calling it that, or means it without a number.
+	// At the object that the player went to last, its name still means that object, with or without the number.
 	const FString kind = FNamedThings::GetKind(name);
 	const bool isSameKind = kind.Equals(LastWay.Kind, ESearchCase::IgnoreCase) && IsNearLastGoal();
 	const FVector here = body->GetActorLocation();
@@ -88,7 +88,7 @@ bool FThingSeeker::FindGoal(const FString& name, bool isWalking)
 	{
 		const FBox box = Goal.Thing.IsValid() ? GetThingBox(*Goal.Thing) : Goal.Box ? *Goal.Box : FBox(*Goal.End, *Goal.End);
 		LastWay = {Goal.Thing, box, kind, countedFrom};
-		// Whoever has gone on since the list means another one.
+		// Tells the distance if it is large, because the player may not remember the list any more and mean another object.
 		constexpr double AFewStepsMore = 3000.;
 		UE_CLOG(isCountedByList && kind != name && FVector::Dist(GetGoalPlace(), here) > AFewStepsMore, LogScreen, Display,
 			TEXT("%s, as \"Press\" has listed it, is %s"), *name, *TellWay(*body, GetGoalPlace()));
@@ -108,7 +108,7 @@ FVector FThingSeeker::GetGoalPlace() const
 	return Goal.Thing.IsValid() ? Goal.Thing->GetActorLocation() : Goal.Box ? Goal.Box->GetCenter() : *Goal.End;
 }
 
-// Looking at it.
+// Looking
 
 void FThingSeeker::Turn(double right, const TOptional<double>& pitch)
 {
@@ -157,7 +157,7 @@ EPressResult FThingSeeker::LookAtPlace(const FString& name)
 	return isSeen ? EPressResult::Done : TellOfCover(name);
 }
 
-// Going there.
+// Walking and driving
 
 EPressResult FThingSeeker::WalkTo(const FString& name)
 {
@@ -234,7 +234,7 @@ EPressResult FThingSeeker::GoTo(const FString& name)
 
 EPressResult FThingSeeker::WalkToThing(const AActor& thing, const FString& name)
 {
-	// Friends and wires are nothing to use: it is enough to stand there.
+	// Other players and wires cannot be used, so it is enough to stand there.
 	const bool isUsable = thing.Implements<UQPUseableInterface>() && IQPUseableInterface::Execute_IsUseable(&thing);
 	if (Person.WalkTo(&thing, Goal.IsForTrunk) && (!isUsable || Person.Sees(&thing)))
 	{
@@ -271,7 +271,7 @@ bool FThingSeeker::IsStuck()
 	const auto isHere = [&place](const FVector& passed) { return FVector::Dist(place, passed) < AFewSteps; };
 	if (!Progress.PassedPlaces.ContainsByPredicate(isHere))
 	{
-		// Who looks for a way to and fro gets nowhere. But trucks that back out take the same way once more.
+		// Walking back and forth is no progress. Trucks may pass a place again, because they have to back out sometimes.
 		if (pawn != Person.GetBody())
 		{
 			Progress.PassedPlaces.Empty();

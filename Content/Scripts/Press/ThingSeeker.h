@@ -11,65 +11,65 @@
 #include "UObject/WeakObjectPtr.h"
 
 /**
- * Looks at things, walks and drives there, by the names that players read.
+ * Makes the player look at, walk to or drive to objects, which are given by the names that players see.
  *
- * Each line has one goal, which it is asked for in every frame. Where the player went last is remembered beyond that: whoever goes to
- * "Iron Ore 2" means the same one afterwards.
+ * Each `Press` line has one goal and calls these functions in every frame until it is done. The last place that the player went to is kept,
+ * so that "Iron Ore 2" still means the same object afterwards.
  */
 class FThingSeeker
 {
 public:
 	FThingSeeker(AQPPlayerController* player, FPressClock& clock) : Clock(clock), Person(player) {}
 
-	/** Once a frame, before anything else. */
+	/** Has to be called once per frame, before anything else. */
 	void Live(float deltaSeconds) { Person.Live(deltaSeconds); }
-	/** Another line begins. */
+	/** Forgets the goal. Called when another line begins. */
 	void StartOver();
 
-	/** What is near. Those names count from here, also after the next steps. */
+	/** Logs what is near. Names such as "Iron Ore 2" refer to this list until the player has gone far away. */
 	void TellSurroundings();
-	/** By so many degrees to the right. The pitch is that from level. */
+	/** Turns by `right` degrees. `pitch` is absolute, in degrees above the horizon. */
 	void Turn(double right, const TOptional<double>& pitch);
 	EPressResult LookAt(const FString& name);
 	EPressResult WalkTo(const FString& name);
-	/** At the wheel. */
+	/** Drives to the object with that name. Only works while the player drives a truck. */
 	EPressResult DriveTo(const FString& name);
 
 	const FSamplePerson& GetPerson() const { return Person; }
 	bool HasGoal() const { return Goal.Thing.IsValid() || Goal.Box || Goal.End; }
-	/** There is such a thing, and nothing to join at it. */
+	/** Returns true if the named object exists, but has no connections. */
 	bool IsWithoutEnd() const { return Goal.IsWithoutEnd; }
-	/** What is impossible from then on stays so. */
+	/** Returns true once the player has moved. If the goal is impossible after that, the line has failed for good. */
 	bool HasSetOut() const { return Progress.StuckSince.IsSet(); }
-	/** For whoever has found no way there: where it is, and what may be the cause. */
+	/** Returns where the goal is, and why the player may not have reached it. */
 	FString TellOfWay() const;
-	/** To which the player went last, if they are still there. Null for what has no actor. */
+	/** Returns the object that the player last went to, while they are still there. Null if it has no actor. */
 	const AActor* FindLastThing() const { return IsNearLastGoal() ? LastWay.Thing.Get() : nullptr; }
 
 private:
-	/** False while there is nothing of that name. */
+	/** Returns false if nothing has that name. */
 	bool FindGoal(const FString& name, bool isWalking);
 	FVector GetGoalPlace() const;
-	/** Whoever has gone on since means something else. */
+	/** Returns false once the player has moved on, because the name may mean another object then. */
 	bool IsNearLastGoal() const;
 
-	/** On foot or at the wheel. */
+	/** Walks, or drives if the player sits in a truck. */
 	EPressResult GoTo(const FString& name);
 	EPressResult WalkToThing(const AActor& thing, const FString& name);
-	/** At what has no actor. */
+	/** Looks at a goal without an actor. */
 	EPressResult LookAtPlace(const FString& name);
 	EPressResult GoOn() { return IsStuck() ? EPressResult::Impossible : EPressResult::Later; }
-	/** Where it is in full view some steps ahead, one can at least build there, or take it down. */
+	/** Accepts the current place if the object is in full view a few steps ahead, because building and dismantling work from there. */
 	bool StopBefore(const AActor& thing, const FString& name);
-	/** Has walked for a while, and is still there. */
+	/** Returns true if the player has made no progress for a while. */
 	bool IsStuck();
-	/** True while the player jumps over a belt. */
+	/** Jumps over a belt, if that was begun. Returns true until the jump is done. */
 	bool Leap();
 
 	FPressClock& Clock;
 	FSamplePerson Person;
 
-	/** Where this line leads: to a thing, to all of what has no actor, or to the end of a track or the like. */
+	/** Goal of the current line: an actor, the bounds of an object without one, or the end of a track or belt. */
 	struct FGoal
 	{
 		TWeakObjectPtr<const AActor> Thing;
@@ -81,29 +81,29 @@ private:
 	FGoal Goal;
 	struct FProgress
 	{
-		/** The time from which on the goal is in view. */
+		/** Time since which the goal has been in view. */
 		TOptional<float> SeenSince;
-		/** Where the player was on the way there, and since when they have come to no other place. */
+		/** Places that the player has passed, and the time when the last new one was added. */
 		TArray<FVector> PassedPlaces;
 		TOptional<float> StuckSince;
-		/** Over belts that shut them in. */
+		/** Jumps over belts that blocked the way. */
 		int32 NumLeaps = 0;
 		TOptional<float> LeapSince;
 	};
 	FProgress Progress;
 
-	/** Where the player went last, also on an earlier line. */
+	/** Last place that the player went to, also on an earlier line. */
 	struct FLastWay
 	{
-		/** Null for what has no actor. */
+		/** Null for objects without an actor. */
 		TWeakObjectPtr<const AActor> Thing;
 		FBox Box = FBox(ForceInit);
-		/** By what name, without its number, and from where those were counted. */
+		/** Name of the object without its number, and the location from which the numbers were counted. */
 		FString Kind;
 		FVector CountedFrom = FVector::ZeroVector;
 	};
 	FLastWay LastWay;
-	/** What the player last read of, and where they stood then. */
+	/** Objects that were last listed for the player, and where the player stood then. */
 	TArray<FNamedThings::FListed> Listed;
 	TOptional<FVector> ListedFrom;
 };

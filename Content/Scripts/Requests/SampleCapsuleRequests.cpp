@@ -8,7 +8,7 @@ QP_SERVER_CALL(USampleCapsuleRequests, Server_OpenCapsule);
 void USampleCapsuleRequests::Server_OpenCapsule_Implementation()
 {
 	AQPDropPod* const capsule = GetOpened<AQPDropPod>();
-	// Somebody else may have been quicker
+	// Another player may have opened it first
 	if (capsule && capsule->CanPlayerOpen(GetOwnerPlayerCharacter()))
 	{
 		capsule->OpenDropPod(GetOwnerPlayerCharacter());

@@ -3,16 +3,16 @@
 #include "SampleThingRequests.h"
 #include "SampleCapsuleRequests.generated.h"
 
-/** What players do with the capsule that they have open. */
+/** Requests for the capsule that the player has open. */
 UCLASS()
 class SAMPLESCRIPTS_API USampleCapsuleRequests : public USampleThingRequests
 {
 	GENERATED_BODY()
 public:
-	/** For its price. */
+	/** Opens the capsule if the player pays its price. */
 	UFUNCTION(Server, Reliable)
 	void Server_OpenCapsule();
-	/** Once it is empty. */
+	/** Removes the capsule once it is empty. */
 	UFUNCTION(Server, Reliable)
 	void Server_ClearAway();
 };

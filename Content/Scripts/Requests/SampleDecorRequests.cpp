@@ -18,7 +18,7 @@ void USampleDecorRequests::Server_SetLightOn_Implementation(bool isOn)
 		panel->SetLightEnabled(isOn);
 		for (AQPBuildable* const building : panel->GetControlledBuildables(AQPBuildableLightSource::StaticClass()))
 		{
-			// One that was taken down leaves a gap for a moment.
+			// A lamp that was just dismantled leaves a null entry for a moment.
 			if (AQPBuildableLightSource* const lamp = Cast<AQPBuildableLightSource>(building))
 			{
 				lamp->SetLightEnabled(isOn);

@@ -6,7 +6,7 @@
 
 class AQPBuildablePipeHyperJunction;
 
-/** How the opened lamp shines, or all lamps behind the opened panel; what stands on the exits of a tube fork; and colours with names. */
+/** Requests for lamps and light panels, for the exits of tube junctions, and for named colors. */
 UCLASS()
 class SAMPLESCRIPTS_API USampleDecorRequests : public USampleThingRequests
 {
@@ -16,13 +16,13 @@ public:
 	void Server_SetLightOn(bool isOn);
 	UFUNCTION(Server, Reliable)
 	void Server_SetLight(const FLightSourceControlData& data);
-	/** One of the colours that all lamps of the world share. */
+	/** Changes one of the colors that all lamps of the world share. */
 	UFUNCTION(Server, Reliable)
 	void Server_SetLightColor(int32 slot, const FLinearColor& color);
-	/** Counted as the fork lists them. Travellers who choose none take the usual one. */
+	/** Names an exit and may make it the default for travelers who choose none. `exit` is its index in the junction's list. */
 	UFUNCTION(Server, Reliable)
 	void Server_SetExit(AQPBuildablePipeHyperJunction* fork, int32 exit, const FString& name, bool isUsual);
-	/** One that players have named. Not by its place in the list: others may name and forget some at the same moment. */
+	/** Removes a color that players have named. Takes the name, because indices may change when other players edit the list. */
 	UFUNCTION(Server, Reliable)
 	void Server_ForgetColor(const FString& name);
 };

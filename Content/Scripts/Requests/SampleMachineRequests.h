@@ -13,24 +13,24 @@ class AQPBuildableSplitterSmart;
 class UQPRecipe;
 struct FSplitterSortRule;
 
-/** What players set at machines, switches, pipes and belts. */
+/** Requests for the settings of machines, switches, pipes and sorters. */
 UCLASS()
 class SAMPLESCRIPTS_API USampleMachineRequests : public USampleThingRequests
 {
 	GENERATED_BODY()
 public:
-	/** Goes off first when power runs short. */
+	/** Switches with this priority are turned off first when power runs short. */
 	static constexpr int32 LowestPriority = 8;
-	/** From a priority to the turn in which it goes off, and back. 0 stays 0: never. */
+	/** Converts a priority to the turn in which the switch goes off, and back. 0 means never, and stays 0. */
 	static constexpr int32 SwapTurnAndPriority(int32 value) { return value == 0 ? 0 : LowestPriority + 1 - value; }
 
-	/** What bears the name of a building: itself, or what the whole world knows of it. Null if players cannot name it. */
+	/** Returns the actor that stores the building's name: the building itself, or its info actor. Null if players cannot name it. */
 	static AActor* FindNamed(AActor* thing);
 
-	/** Among those that are available for the machine, or none. The player gets what is in it. */
+	/** Sets one of the available recipes, or none. Moves the machine's content to the player. */
 	UFUNCTION(Server, Reliable)
 	void Server_SetRecipe(AQPBuildableManufacturer* machine, TSubclassOf<UQPRecipe> recipe);
-	/** As far as its chips allow. 1 is the speed, and the yield, of a machine without any. */
+	/** Sets the clock speed, as far as the machine's speed chips allow. 1 is normal. The same goes for the boost below. */
 	UFUNCTION(Server, Reliable)
 	void Server_SetClock(AQPBuildableFactory* machine, float clock);
 	UFUNCTION(Server, Reliable)
@@ -39,25 +39,25 @@ public:
 	void Server_SetPaused(AQPBuildableFactory* machine, bool isPaused);
 	UFUNCTION(Server, Reliable)
 	void Server_SetSwitchOn(AQPBuildableCircuitSwitch* powerSwitch, bool isOn);
-	/** 0, for what is never turned off, to `LowestPriority`. */
+	/** Sets a priority from 0 (never turned off) to `LowestPriority`. */
 	UFUNCTION(Server, Reliable)
 	void Server_SetPriority(AQPBuildablePriorityPowerSwitch* powerSwitch, int32 priority);
-	/** All that go off in the same turn as this one. */
+	/** Turns all switches on or off that have the same priority as this one. */
 	UFUNCTION(Server, Reliable)
 	void Server_SetTurnOn(AQPBuildablePriorityPowerSwitch* powerSwitch, bool isOn);
-	/** Which items go to which belt. */
+	/** Sets which items go to which output. */
 	UFUNCTION(Server, Reliable)
 	void Server_SetSortRules(AQPBuildableSplitterSmart* sorter, const TArray<FSplitterSortRule>& rules);
-	/** At a pump or valve, in cubic metres a second. Below 0 it lets through what it can. */
+	/** Sets the maximum flow of a pump or valve, in cubic meters per second. Negative for no limit. */
 	UFUNCTION(Server, Reliable)
 	void Server_SetFlowLimit(AQPBuildablePipelinePump* pump, float limit);
-	/** Throws away the fluid in the opened tank or pump, or in all that hangs together with it. */
+	/** Destroys the fluid in the opened tank or pump, or in the whole pipe network. */
 	UFUNCTION(Server, Reliable)
 	void Server_Flush(bool isWholeNetwork);
-	/** What everybody calls a switch, truck station or drone port from now on. */
+	/** Renames a switch, truck station or drone port for all players. */
 	UFUNCTION(Server, Reliable)
 	void Server_SetName(AActor* thing, const FString& name);
-	/** Of the grids that the opened building hangs on. */
+	/** Resets the fuse of each circuit that the opened building is connected to. */
 	UFUNCTION(Server, Reliable)
 	void Server_ResetFuse();
 };

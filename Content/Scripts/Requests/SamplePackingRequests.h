@@ -3,13 +3,13 @@
 #include "SampleThingRequests.h"
 #include "SamplePackingRequests.generated.h"
 
-/** What somebody has reached at the opened packing game. */
+/** Requests for the packing game that the player has open. */
 UCLASS()
 class SAMPLESCRIPTS_API USamplePackingRequests : public USampleThingRequests
 {
 	GENERATED_BODY()
 public:
-	/** Counts for everybody if nobody was better at that box. */
+	/** Reports a result. If it is the best one for that box, all players see it. */
 	UFUNCTION(Server, Reliable)
 	void Server_TellResult(int32 box, const TArray<uint8>& drops);
 };

@@ -6,18 +6,18 @@
 class AQPBuildableCalendar;
 class AQPBuildablePortalBase;
 
-/** Where portals lead to, and what opens at the calendar. */
+/** Requests for portals and calendars. */
 UCLASS()
 class SAMPLESCRIPTS_API USamplePortalRequests : public USampleThingRequests
 {
 	GENERATED_BODY()
 public:
-	/** Null cuts the link that there is. */
+	/** Links two portals. Null removes the current link. */
 	UFUNCTION(Server, Reliable)
 	void Server_Link(AQPBuildablePortalBase* portal, AQPBuildablePortalBase* other);
 	UFUNCTION(Server, Reliable)
 	void Server_Name(AQPBuildablePortalBase* portal, const FString& name);
-	/** If its day has come. */
+	/** Opens a door of the calendar if its day has come. */
 	UFUNCTION(Server, Reliable)
 	void Server_OpenDoor(AQPBuildableCalendar* calendar, int32 door);
 };

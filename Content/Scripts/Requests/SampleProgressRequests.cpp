@@ -14,7 +14,7 @@
 #include "Progression/QPSchematicManager.h"
 #include "Storage/QPCentralStorageSubsystem.h"
 
-// The terminal of the base centre.
+// Terminal of the base center
 
 AQPSchematicManager* USampleProgressRequests::GetManagerAtTerminal() const
 {
@@ -78,7 +78,7 @@ void USampleProgressRequests::Server_LaunchShip_Implementation()
 	}
 }
 
-// Exchange sink, shop and delivery tower.
+// Exchange sink, shop and delivery tower
 
 QP_SERVER_CALL(USampleProgressRequests, Server_ClaimCoupons);
 void USampleProgressRequests::Server_ClaimCoupons_Implementation(int32 count)
@@ -109,7 +109,7 @@ void USampleProgressRequests::Server_SendDelivery_Implementation()
 {
 	constexpr float SecondsOnTheWay = 5.f;
 	AQPBuildableSpaceElevator* const tower = GetOpened<AQPBuildableSpaceElevator>();
-	// Somebody may have sealed it and gone away.
+	// Another player may have sealed the tower without sending it.
 	if (tower && tower->GetSpaceElevatorState() != ESpaceElevatorState::ESES_Send && tower->IsReadyToUpgrade())
 	{
 		tower->SetSpaceElevatorState(ESpaceElevatorState::ESES_Seal, GetOwnerPlayerController());

@@ -7,37 +7,37 @@
 class AQPSchematicManager;
 class UQPSchematic;
 
-/** How players get on: what they ask at the buildings of progression. */
+/** Requests for the buildings of progression: terminal, exchange sink, shop and delivery tower. */
 UCLASS()
 class SAMPLESCRIPTS_API USampleProgressRequests : public USampleThingRequests
 {
 	GENERATED_BODY()
 public:
-	// At an opened terminal: what is refused costs nothing, and nobody pays more than is missing.
+	// At an opened terminal. Refused requests cost nothing, and nobody pays more than what is missing.
 
-	/** What all players pay for from now on. */
+	/** Chooses the milestone that all players pay for. */
 	UFUNCTION(Server, Reliable)
 	void Server_ChooseMilestone(TSubclassOf<UQPSchematic> milestone);
-	/** As far as the player has it, also in the central storage. A paid upgrade is there at once. */
+	/** Pays as much as the player has, including the central storage. A fully paid upgrade is unlocked at once. */
 	UFUNCTION(Server, Reliable)
 	void Server_PaySchematic(TSubclassOf<UQPSchematic> schematic);
-	/** With the milestone, once it is paid. */
+	/** Sends the ship once the milestone is paid, which unlocks the milestone. */
 	UFUNCTION(Server, Reliable)
 	void Server_LaunchShip();
 
-	// The exchange sink and its shop.
+	// Exchange sink, shop and delivery tower
 
-	/** The opened sink prints them, as far as they are earned and fit. */
+	/** Makes the opened sink print vouchers, up to the number that is earned and fits into its output. */
 	UFUNCTION(Server, Reliable)
 	void Server_ClaimCoupons(int32 count);
-	/** From the opened shop, with vouchers out of the pockets. */
+	/** Buys at the opened shop with the vouchers in the player's pockets. */
 	UFUNCTION(Server, Reliable)
 	void Server_BuyInShop(const TArray<TSubclassOf<UQPSchematic>>& schematics);
-	/** Seals what the opened tower has, and sends it, once all parts of the next phase are there. */
+	/** Sends the content of the opened tower if all parts for the next phase are there. */
 	UFUNCTION(Server, Reliable)
 	void Server_SendDelivery();
 
 private:
-	/** Null when the player is not at a terminal. */
+	/** Returns null if the player has no terminal open. */
 	AQPSchematicManager* GetManagerAtTerminal() const;
 };

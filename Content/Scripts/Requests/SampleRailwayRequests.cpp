@@ -35,7 +35,7 @@ void USampleRailwayRequests::Server_SetLoads_Implementation(AQPBuildableTrainPla
 	}
 }
 
-/** Where the next stop is after the list has changed: whoever drops or moves another one does not send the train elsewhere. */
+/** Returns the new index of the train's next stop after other stops were removed or moved, so that the train keeps its destination. */
 static int32 FindNextStop(const TArray<FTimeTableStop>& before, int32 next, const TArray<FTimeTableStop>& after)
 {
 	if (!before.IsValidIndex(next))
@@ -68,11 +68,11 @@ static int32 FindNextStop(const TArray<FTimeTableStop>& before, int32 next, cons
 			return index;
 		}
 	}
-	// It was dropped itself. The last one is followed by the first.
+	// The next stop itself was removed, so the one after it is next. After the last one follows the first.
 	return sameAtBegin < after.Num() ? sameAtBegin : 0;
 }
 
-/** Stations, too. Each stop may list what it loads and unloads. */
+/** Stations are out of the player's reach. The limit is high, because each stop may list many items. */
 QP_SERVER_CALL(USampleRailwayRequests, Server_SetStops).FromAfar().MaxEntries(2000);
 void USampleRailwayRequests::Server_SetStops_Implementation(AQPLocomotive* locomotive, const TArray<FTimeTableStop>& stops)
 {
@@ -81,7 +81,7 @@ void USampleRailwayRequests::Server_SetStops_Implementation(AQPLocomotive* locom
 		{ return !(stop.DockingRuleSet.DockForDuration >= 0 && stop.DockingRuleSet.DockForDuration < 1e6f); });
 	if (train && areSound)
 	{
-		// Somebody may have taken a station down a moment ago.
+		// A station may have been dismantled since the client sent the call.
 		const TArray<FTimeTableStop> known =
 			stops.FilterByPredicate([](const FTimeTableStop& stop) { return IsValid(stop.Station.Get()); });
 		AQPRailroadTimeTable* const timeTable = train->HasTimeTable() ? train->GetTimeTable() : train->NewTimeTable();
@@ -117,7 +117,7 @@ QP_SERVER_CALL(USampleRailwayRequests, Server_DockAtStation);
 void USampleRailwayRequests::Server_DockAtStation_Implementation(AQPLocomotive* locomotive)
 {
 	AQPTrain* const train = HasOpen(locomotive) ? locomotive->GetTrain() : nullptr;
-	// It may have rolled on since the player saw the button.
+	// The train may have moved on since the player saw the button.
 	if (train && !train->IsSelfDrivingEnabled() && train->GetDockingState() == ETrainDockingState::TDS_ReadyToDock)
 	{
 		train->Dock();

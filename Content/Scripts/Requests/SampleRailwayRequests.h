@@ -8,33 +8,33 @@ class AQPBuildableRailroadStation;
 class AQPBuildableTrainPlatformCargo;
 class AQPLocomotive;
 
-/** What players set at stations and platforms, and for the train whose locomotive they have open. */
+/** Requests for stations and platforms, and for the train whose locomotive the player has open. */
 UCLASS()
 class SAMPLESCRIPTS_API USampleRailwayRequests : public USampleThingRequests
 {
 	GENERATED_BODY()
 public:
-	/** Not one that another station has. */
+	/** Renames the station. Ignored if another station has the name. */
 	UFUNCTION(Server, Reliable)
 	void Server_NameStation(AQPBuildableRailroadStation* station, const FString& name);
-	/** Or whether it unloads. */
+	/** Makes the platform load trains, or unload them. */
 	UFUNCTION(Server, Reliable)
 	void Server_SetLoads(AQPBuildableTrainPlatformCargo* platform, bool loads);
-	/** The whole time table. */
+	/** Replaces the whole timetable. */
 	UFUNCTION(Server, Reliable)
 	void Server_SetStops(AQPLocomotive* locomotive, const TArray<FTimeTableStop>& stops);
-	/** Where the train goes now; on from there in turn. */
+	/** Sends the train to that stop. It continues from there in order. */
 	UFUNCTION(Server, Reliable)
 	void Server_SetNextStop(AQPLocomotive* locomotive, int32 stop);
 	UFUNCTION(Server, Reliable)
 	void Server_SetSelfDriving(AQPLocomotive* locomotive, bool isSelfDriving);
-	/** Where somebody drives it and has stopped it at a station: to load there. */
+	/** Docks a train that a player has driven to a station and stopped there, so that it is loaded. */
 	UFUNCTION(Server, Reliable)
 	void Server_DockAtStation(AQPLocomotive* locomotive);
-	/** With what it has, whatever it was to wait for. */
+	/** Makes the train leave at once, even if it is still waiting for goods. */
 	UFUNCTION(Server, Reliable)
 	void Server_LeaveStation(AQPLocomotive* locomotive);
-	/** Several may be called the same. */
+	/** Renames the train. Several trains may have the same name. */
 	UFUNCTION(Server, Reliable)
 	void Server_NameTrain(AQPLocomotive* locomotive, const FString& name);
 };

@@ -29,13 +29,13 @@ void USampleRequests::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutL
 	DOREPLIFETIME(USampleRequests, mOpened);
 }
 
-// Opening.
+// Opening
 
 AQPCharacterPlayer* USampleRequests::FindUser(const AActor& thing, const AQPCharacterPlayer* player)
 {
 	const UQPWorkBench* const bench = thing.FindComponentByClass<UQPWorkBench>();
 	AQPCharacterPlayer* const user = bench ? bench->GetWorkBenchUser() : nullptr;
-	// Nobody who has died, left the game or gone away without a word
+	// Ignores users who have died, left the game or walked away without closing the window
 	return IsValid(user) && user != player && user->IsAliveAndWell() && user->IsPossessed() && user->CanReach(&thing) ? user
 																													  : nullptr;
 }
@@ -99,7 +99,7 @@ void USampleRequests::Close()
 	}
 }
 
-// Items.
+// Items
 
 bool USampleRequests::HasOpen(const AActor* thing) const
 {
@@ -155,7 +155,7 @@ void USampleRequests::Server_TakeHalf_Implementation(
 	for (const int32 slot : FindStacks(*source, item))
 	{
 		const FInventoryStack& stack = source->GetStackFromIndex(slot);
-		// Tools that remember something are no crowd.
+		// Items with a state of their own, such as tools, are not divided.
 		if (left > 0 && !stack.Item.HasState())
 		{
 			const int32 moved = target->AddStack(FInventoryStack(FMath::Min(left, stack.NumItems), item), true);
@@ -213,7 +213,7 @@ void USampleRequests::Server_PutOn_Implementation(TSubclassOf<UQPItemDescriptor>
 	}
 	const int32 empty = place->FindEmptyIndex();
 	const int32 target = empty == INDEX_NONE ? FMath::Max(place->GetActiveIndex(), 0) : empty;
-	// Whoever swims has their hands full.
+	// Swimmers cannot use their hands.
 	if (UQPInventoryLibrary::MoveInventoryItem(pockets, slot, place, target) && !player->GetCharacterMovement()->IsSwimming())
 	{
 		place->SetActiveIndex(target);

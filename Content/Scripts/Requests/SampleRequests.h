@@ -15,18 +15,18 @@ class UQPWorkBench;
 struct FInventoryStack;
 
 /**
- * What all windows of the sample game ask of the server: to open something, and to move items. Each player has an object of it. What is
- * asked at one kind of thing only stands in a class of its own (SampleThingRequests.h).
+ * Requests that all windows of the sample game send to the server: opening an object and moving items. Each player has one such object.
+ * Requests for one kind of object are in classes of their own (SampleThingRequests.h).
  *
- * A player has one thing open at a time. The server takes nobody's word: it moves only what the player carries, and what lies in the
- * thing that this player has open and can still reach. Whatever else is asked for does nothing.
+ * A player can have one object open at a time. The server does not trust clients: it only moves items of the player, and of the object that
+ * the player has open and in reach. All other requests are ignored.
  */
 UCLASS()
 class SAMPLESCRIPTS_API USampleRequests : public UQPRemoteCallObject
 {
 	GENERATED_BODY()
 public:
-	/** These, or those of another subject. Null until they have arrived, and for players at other machines. */
+	/** Returns the object that sends this player's requests of class T. Null until it is replicated, and for players on other computers. */
 	template <typename T = USampleRequests>
 	static T* Get(const AQPCharacterPlayer* player)
 	{
@@ -34,79 +34,79 @@ public:
 	}
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 
-	/** What the player has open, as the server knows it. */
+	/** Returns the object that the player has open. Replicated from the server. */
 	AActor* GetOpened() const { return mOpened; }
-	/** And can still reach it. */
+	/** Returns true if the player has the object open and in reach. */
 	bool HasOpen(const AActor* thing) const;
 
-	/** Who works at that bench, if it is somebody else. Null for all that several can use at once. */
+	/** Returns another player who uses this workbench. Null if it is free, or if several players can use the object at once. */
 	static AQPCharacterPlayer* FindUser(const AActor& thing, const AQPCharacterPlayer* player);
 
-	/** The slots with exactly that kind, the smallest stack first. */
+	/** Returns the slots that hold exactly this item, the smallest stack first. */
 	static TArray<int32> FindStacks(const UQPInventoryComponent& inventory, TSubclassOf<UQPItemDescriptor> item);
-	/** Where on the body it is worn or held; null for what is neither. */
+	/** Returns the equipment slot for the item. Null if it cannot be worn or held. */
 	static UQPInventoryComponentEquipment* FindPlaceToWear(const AQPCharacterPlayer& player, TSubclassOf<UQPItemDescriptor> item);
 
-	/** Its case, and what it has mined. */
+	/** Returns what the player gets for a hand drill: its case and the ore that it has mined. */
 	static TArray<FInventoryStack> PackDrill(const AQPPortableMiner& drill);
 
-	/** The player sees what is in it from now on. At a workbench, the place is taken. */
+	/** Opens the object, so that its items are replicated to the player. Reserves workbenches for the player. */
 	UFUNCTION(Server, Reliable)
 	void Server_Open(AActor* thing);
 	UFUNCTION(Server, Reliable)
 	void Server_Close();
 
-	/** Moves that many of a stack to an empty slot. */
+	/** Moves `numToMove` items of the stack to an empty slot. */
 	UFUNCTION(Server, Reliable)
 	void Server_SplitStack(UQPInventoryComponent* inventory, int32 slot, int32 numToMove);
 	UFUNCTION(Server, Reliable)
 	void Server_Sort(UQPInventoryComponent* inventory);
-	/** As far as there is room, and of one item or of all. */
+	/** Moves all items, or all of one kind, as far as there is room. */
 	UFUNCTION(Server, Reliable)
 	void Server_TakeAll(
 		UQPInventoryComponent* source, UQPInventoryComponent* target, TSubclassOf<UQPItemDescriptor> item = nullptr);
-	/** As far as there is room. The odd one stays. */
+	/** Moves half of the items, rounded down, as far as there is room. */
 	UFUNCTION(Server, Reliable)
 	void Server_TakeHalf(UQPInventoryComponent* source, UQPInventoryComponent* target, TSubclassOf<UQPItemDescriptor> item);
 
-	// By its kind, since the pockets may be in another order by the time that the server hears of it.
+	// These calls name the item and not its slot, because the inventory may have been sorted before the call arrives.
 
-	/** One out of the pockets is worn or taken into the hands: into a free slot there, or in place of what is in use. */
+	/** Equips an item from the pockets. Uses a free slot, or replaces the item in use. */
 	UFUNCTION(Server, Reliable)
 	void Server_PutOn(TSubclassOf<UQPItemDescriptor> item);
-	/** What lies in that hand slot. */
+	/** Takes the item in that slot of the hands. */
 	UFUNCTION(Server, Reliable)
 	void Server_TakeInHand(int32 slot);
-	/** One stack out of the pockets, the smallest, to the ground before the player. Whoever comes along can take it. */
+	/** Drops the smallest stack of the item in front of the player. Anybody can pick it up. */
 	UFUNCTION(Server, Reliable)
 	void Server_Drop(TSubclassOf<UQPItemDescriptor> item);
-	/** Such a stack for good: nobody can take it up again. */
+	/** Destroys the smallest stack of the item. */
 	UFUNCTION(Server, Reliable)
 	void Server_ThrowAway(TSubclassOf<UQPItemDescriptor> item);
-	/** Out of the central storage into the pockets: a stack of it, or what there is. */
+	/** Moves up to one stack of the item from the central storage to the pockets. */
 	UFUNCTION(Server, Reliable)
 	void Server_Fetch(TSubclassOf<UQPItemDescriptor> item);
-	/** The central storage, for everybody. */
+	/** Sorts the central storage for all players. */
 	UFUNCTION(Server, Reliable)
 	void Server_SortShared();
-	/** The opened drill goes back into its case, with what it has mined, if there is room for all of it. */
+	/** Packs the opened hand drill with its ore, if the player has room for all of it. */
 	UFUNCTION(Server, Reliable)
 	void Server_PickUpDrill();
-	/** The player has finished a craft there. */
+	/** Called when the player has finished crafting at the bench. Takes the ingredients and gives the products. */
 	UFUNCTION(Server, Reliable)
 	void Server_PayCraft(UQPWorkBench* bench, TSubclassOf<UQPRecipe> recipe);
 
 private:
 	static UQPRemoteCallObject* Find(const AQPCharacterPlayer* player, TSubclassOf<UQPRemoteCallObject> type);
 	void Close();
-	/** Whoever leaves has nothing open any more. */
+	/** Closes the object when the player leaves the game. */
 	UFUNCTION()
 	void OnPlayerLeft(AActor* controller, EEndPlayReason::Type reason);
 	bool IsAtHand(const UQPInventoryComponent* inventory) const;
 
 	UPROPERTY(Replicated)
 	TObjectPtr<AActor> mOpened;
-	/** The body that opened it. */
+	/** Character that opened the object. A new character after a death has to open it again. */
 	UPROPERTY()
 	TObjectPtr<AQPCharacterPlayer> mOpenedBy;
 };

@@ -6,25 +6,25 @@
 
 class UQPItemDescriptor;
 
-/** What testers set at buildings that make and swallow things without end. Those that the opened one does not have change nothing. */
+/** Requests for test buildings, which create or destroy any amount of items. Settings that the opened building lacks are ignored. */
 UCLASS()
 class SAMPLESCRIPTS_API USampleTestBuildingRequests : public USampleThingRequests
 {
 	GENERATED_BODY()
 public:
-	/** What a source gives. Null for nothing. */
+	/** Sets the item that the source creates. Null for none. */
 	UFUNCTION(Server, Reliable)
 	void Server_SetSource(TSubclassOf<UQPItemDescriptor> item);
-	/** For fluids. */
+	/** Turns the building on or off. Only for buildings that handle fluids. */
 	UFUNCTION(Server, Reliable)
 	void Server_SetEnabled(bool isEnabled);
-	/** Items or cubic metres a minute. 0 for as many as there is room for. */
+	/** Sets the rate, in items or cubic meters per minute. 0 for no limit. */
 	UFUNCTION(Server, Reliable)
 	void Server_SetRate(float rate);
-	/** Metres: what a source adds, or what a sink waits for. */
+	/** Sets the pressure that a source adds, or that a sink requires, in meters. */
 	UFUNCTION(Server, Reliable)
 	void Server_SetPressure(float pressure);
-	/** Cubic metres that a sink waits for. */
+	/** Sets how many cubic meters have to be in the pipe before the sink takes any. */
 	UFUNCTION(Server, Reliable)
 	void Server_SetMinimumContent(float content);
 };

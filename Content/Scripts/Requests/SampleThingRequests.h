@@ -6,12 +6,11 @@
 class AActor;
 
 /**
- * What the window of one kind of thing asks of the server. A subject is a class derived from it in a file of its own: each player gets an
- * object of it by itself.
+ * Base class for the requests of one kind of window. Each player automatically gets one object of each derived class.
  *
  *	USampleRequests::Get<USampleMachineRequests>(player)->Server_SetRecipe(machine, recipe);
  *
- * Its calls begin with `GetOpened` or `HasOpen`: whatever concerns another thing than the one that this player has open does nothing.
+ * Server functions have to check `GetOpened` or `HasOpen` first, so that players can only change the object that they have open.
  */
 UCLASS(Abstract)
 class SAMPLESCRIPTS_API USampleThingRequests : public UQPRemoteCallObject
@@ -21,11 +20,11 @@ public:
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 
 protected:
-	/** As players may call things: without blanks around it, and not too long. */
+	/** Removes spaces around the name and limits its length. */
 	static FString TidyName(const FString& name);
-	/** And can still reach it. */
+	/** Returns true if the player has the object open and in reach. */
 	bool HasOpen(const AActor* thing) const;
-	/** What the player has open and can still reach; null if it is of another type. */
+	/** Returns the object that the player has open and in reach. Null if there is none, or if it has another type. */
 	template <typename T = AActor>
 	T* GetOpened() const
 	{
@@ -35,7 +34,7 @@ protected:
 private:
 	AActor* FindOpened() const;
 
-	/** Objects without replicated members are not sent. */
+	/** Needed because objects without replicated members are not sent to clients. */
 	UPROPERTY(Replicated)
 	bool bIsThere = true;
 };

@@ -7,19 +7,19 @@ class AQPBuildableDockingStation;
 class AQPBuildableDroneStation;
 class AQPDroneStationInfo;
 
-/** What players set at truck stations and drone ports. */
+/** Requests for truck stations, drone ports and trucks. */
 UCLASS()
 class SAMPLESCRIPTS_API USampleTransportRequests : public USampleThingRequests
 {
 	GENERATED_BODY()
 public:
-	/** It loads trucks, or else unloads them. */
+	/** Makes the station load trucks, or unload them. */
 	UFUNCTION(Server, Reliable)
 	void Server_SetLoadMode(AQPBuildableDockingStation* station, bool isInLoadMode);
-	/** Where its drone flies; null for nowhere. */
+	/** Sets the port to which the drone flies. Null for none. */
 	UFUNCTION(Server, Reliable)
 	void Server_PairPort(AQPBuildableDroneStation* port, AQPDroneStationInfo* partner);
-	/** The opened truck stands on its wheels again. */
+	/** Puts the opened truck back on its wheels. */
 	UFUNCTION(Server, Reliable)
 	void Server_TurnOver();
 };

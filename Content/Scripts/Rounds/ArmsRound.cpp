@@ -1,4 +1,4 @@
-// What a player does who is not alone out there: makes weapons, loads them, and uses each of them with the keys.
+// Round of a simulated player (SampleRound.h) for weapons: crafts them, loads them, and uses each of them.
 
 #include "Character/QPCharacterPlayer.h"
 #include "Creatures/QPCreature.h"
@@ -14,7 +14,7 @@
 
 namespace
 {
-	/** Supplies and a bench. Behind it stands an old fence, and then hounds live there. */
+	/** Container and workbench of the shooting range. An old fence and some hounds are at Stand, behind it. */
 	const FVector Range(0, -9000, 0);
 	const FVector Stand(0, -11000, 0);
 
@@ -24,11 +24,11 @@ namespace
 		explicit FArmsRound(AQPPlayerController* player);
 
 	protected:
-		/** Plans nothing yet. */
+		/** For derived rounds. Adds no steps. */
 		FArmsRound(AQPPlayerController* player, const FVector& stand) : FSampleRound(player) { Place = stand; }
 		void PlanLoading();
 		AQPWeapon* GetWeapon() const { return Cast<AQPWeapon>(GetBody()->GetEquipmentInSlot(EEquipmentSlot::ES_ARMS)); }
-		/** The nearest one that lives; null when there is none. */
+		/** Returns the nearest living hound. Null if there is none. */
 		AQPCreature* FindHound() const
 		{
 			return FindNearest<AQPCreature>([](const AQPCreature* creature) { return creature->IsAliveAndWell(); });
@@ -40,7 +40,7 @@ namespace
 		}
 	};
 
-	/** Whoever has a rifle, or what it is made of. */
+	/** Shoots at the range. Needs a rifle, or the materials for one. */
 	class FShootingRound : public FArmsRound
 	{
 	public:
@@ -88,7 +88,7 @@ FArmsRound::FArmsRound(AQPPlayerController* player) : FSampleRound(player)
 			{
 				LookAtHound(hound);
 			}
-			// It runs about: not every shot hits it.
+			// May need several shots, because the hound moves.
 			const bool isLoaded = GetWeapon()->HasAmmunition() && !GetWeapon()->GetIsReloading();
 			Hold(EKeys::LeftMouseButton, !isHurt && isLoaded && TaskTime > 0.5f);
 			if (!isLoaded && !GetWeapon()->GetIsReloading())
@@ -139,7 +139,7 @@ FArmsRound::FArmsRound(AQPPlayerController* player) : FSampleRound(player)
 				return true;
 			}
 			Remembered = Remembered > 1 ? Remembered : int32(hound->GetHealthComponent()->GetCurrentHealth());
-			// Whoever stands right on top of it hits nothing, and takes a step back
+			// Steps back now and then, because the rod does not hit what is too close
 			const bool isTooNear = FMath::Fmod(TaskTime, 6.f) > 5.7f;
 			Hold(EKeys::S, isTooNear);
 			if (!isTooNear && WalkTo(hound->GetActorLocation()))
@@ -202,7 +202,7 @@ FShootingRound::FShootingRound(AQPPlayerController* player) : FArmsRound(player,
 			return numLeft <= Remembered;
 		},
 		[this] { return FString::Printf(TEXT("shoots, with %d cartridges left"), GetWeapon()->GetCurrentAmmo()); }});
-	// The next round would make another one.
+	// Puts the weapons back into the pockets. Otherwise the next round would make another rifle.
 	Steps.Add({TEXT("put the weapons away"),
 		[this]
 		{

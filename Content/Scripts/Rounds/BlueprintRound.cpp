@@ -1,4 +1,5 @@
-// What players do with blueprints: one draws a line that melts iron in a drafting room, another builds it elsewhere and takes it down again.
+// Rounds of two simulated players (SampleRound.h) for blueprints: one player designs a smelting line, the other builds it elsewhere and
+// dismantles it again.
 
 #include "Blueprints/QPBlueprintDescriptor.h"
 #include "Blueprints/QPBlueprintProxy.h"
@@ -26,7 +27,7 @@ namespace
 	const TCHAR* const BlueprintName = TEXT("Melting line");
 	const TCHAR* const Description = TEXT("Melts iron ore");
 
-	// The drawing, seen from the room. Things run along X at its edge, where they can be reached from outside.
+	// Locations of the blueprint's buildings, relative to the designer. They stand along X near its edge, in reach from outside.
 
 	const FVector Room(4000, 0, 0);
 	constexpr double Row = -1300;
@@ -60,7 +61,7 @@ namespace
 		void PlanBelt(const FVector& from, const FVector& to);
 		void PlanSettings();
 		void PlanSaving();
-		/** True once its window is open. */
+		/** Returns true once the terminal's window is open. */
 		bool OpenTerminal(const AQPBuildableBlueprintDesigner& room);
 
 		AQPBuildableBlueprintDesigner* FindRoom() const { return FindNearest<AQPBuildableBlueprintDesigner>(); }
@@ -75,11 +76,11 @@ namespace
 				[](const AQPBuildable* thing) { return Cast<AQPBuildableWidgetSign>(thing); });
 			return sign ? static_cast<AQPBuildableWidgetSign*>(sign->Get()) : nullptr;
 		}
-		/** Beside the room, before that place in it. */
+		/** Returns a click from outside the designer, at this place along X. */
 		FClick From(double x, const FVector& aim) const { return {Yard + Room + FVector(x, Path, 0), aim}; }
 	};
 
-	/** Somebody else draws; this one builds. */
+	/** Builds the blueprint that another player has designed. */
 	class FBuilderRound : public FYardRound
 	{
 	public:
@@ -91,7 +92,7 @@ namespace
 		void PlanTakingDown();
 
 		AQPBlueprintProxy* FindProxy() const { return FindNearest<AQPBlueprintProxy>(); }
-		/** The last one of that kind in the file. */
+		/** Returns the blueprint's last building of this type, in the order of its file. */
 		template <typename T>
 		T* FindMember() const
 		{
@@ -104,7 +105,7 @@ namespace
 			}
 			return found;
 		}
-		/** Where the ingots arrive. */
+		/** Returns the container that receives the ingots. */
 		AQPBuildableStorage* FindTarget() const;
 
 		int32 NumPlates = 0;
@@ -118,7 +119,7 @@ namespace
 			"Waits until somebody else has played PlayBlueprintRound, builds that blueprint, uses it and takes it down as one."));
 }
 
-// Drawing it.
+// Designing
 
 FBlueprintRound::FBlueprintRound(AQPPlayerController* player) : FYardRound(player, FVector(3000, 10000, 0))
 {
@@ -264,7 +265,7 @@ bool FBlueprintRound::OpenTerminal(const AQPBuildableBlueprintDesigner& room)
 		HoldUse(false);
 		return true;
 	}
-	// The room is too large to look at its middle.
+	// Looks at the terminal, because the middle of the designer is too far away.
 	if (CloseWindow(&room) && (window || WalkTo(Yard + Room + Terminal - FVector(150, 0, 0))))
 	{
 		constexpr float Moment = 1.f;
@@ -305,7 +306,7 @@ void FBlueprintRound::PlanSaving()
 		[] { return FString::Printf(TEXT("describes it: %s"), Description); }});
 }
 
-// Building it.
+// Building
 
 FBuilderRound::FBuilderRound(AQPPlayerController* player) : FYardRound(player, FVector(3000, 18000, 0))
 {
@@ -323,7 +324,7 @@ AQPBuildableStorage* FBuilderRound::FindTarget() const
 	const AQPBlueprintProxy* const proxy = FindProxy();
 	for (AQPBuildable* const member : output ? proxy->GetBuildables() : TArray<TObjectPtr<AQPBuildable>>())
 	{
-		// Beyond the smelter, as its output sees it.
+		// The container is on the side of the smelter's output.
 		AQPBuildableStorage* const container = Cast<AQPBuildableStorage>(member);
 		if (container && (container->GetActorLocation() - smelter->GetActorLocation() | output->GetConnectorNormal()) > 0)
 		{
@@ -341,7 +342,7 @@ void FBuilderRound::PlanBuilding()
 			const AQPBlueprintSubsystem* const blueprints = AQPBlueprintSubsystem::Get(Player->GetWorld());
 			const UQPBlueprintDescriptor* const blueprint =
 				blueprints ? blueprints->GetBlueprintDescriptorByName(BlueprintName) : nullptr;
-			// Somebody may need a while to draw it.
+			// Waits without a time limit, because the other player may need a while.
 			TaskTime = 0.f;
 			return blueprint && blueprint->GetRecipeRequirementsAreMet();
 		},
@@ -426,7 +427,7 @@ void FBuilderRound::PlanTakingDown()
 			{
 				Tap(TakeDownKey);
 			}
-			// Held, until the gun shows the next mode.
+			// The key has to be held until the build gun shows the next mode.
 			Hold(ModeKey, isTakingDown && !isReady);
 			LookTime = isReady ? LookTime + DeltaSeconds : 0.f;
 			Hold(FireKey, LookTime > UntilItIsSeen);

@@ -1,4 +1,5 @@
-// What a player does with the build gun: lays a floor, copies it, paints it and takes it down again, all with the gun's own keys.
+// Round of a simulated player (SampleRound.h) for the build gun: builds a floor, copies it, paints it and dismantles it, all with the
+// gun's keys.
 
 #include "BuildGun/QPBuildGun.h"
 #include "Buildables/QPBuildable.h"
@@ -27,7 +28,7 @@ namespace
 	{
 		return LoadSample<UQPCustomizationRecipe>(TEXT("Recipes/Recipe_Paint_Red"));
 	}
-	/** Not on the floor of somebody else, who would then take down the wrong one. */
+	/** Rejects places on top of another player's floor, because that player would then dismantle the wrong one. */
 	bool IsOnGround(const AQPHologram& preview)
 	{
 		constexpr double Tolerance = 10.;
@@ -40,9 +41,9 @@ namespace
 		explicit FBuildingRound(AQPPlayerController* player);
 
 	private:
-		/** Where the player looks at it. */
+		/** Returns the point of the floor that the player looks at. */
 		static FVector FindTop(const FVector& floor) { return floor + FVector(0, 0, 50); }
-		/** The one that the player has built. Null when it is not there, or no more. */
+		/** Returns the floor that the player has built. Null if it is not there yet, or no longer. */
 		const FRuntimeBuildableInstanceData* FindFloor() const;
 		void LookAtFloor();
 	};
@@ -68,7 +69,7 @@ const FRuntimeBuildableInstanceData* FBuildingRound::FindFloor() const
 
 void FBuildingRound::LookAtFloor()
 {
-	// Somebody else may have pushed the player, or built beside it.
+	// Looks there in every frame, because other players may push this one.
 	LookAt(FindTop(Place));
 }
 
@@ -91,7 +92,7 @@ FBuildingRound::FBuildingRound(AQPPlayerController* player) : FSampleRound(playe
 				TakeIntoGun(UQPRecipe::GetRecipeName(GetFloorRecipe()).ToString());
 				return false;
 			}
-			// Not behind a truck either, which would be copied or taken down in its place.
+			// The place must be in view too. Otherwise the player would copy or dismantle the truck in front of it.
 			if (preview->IsHidden() || !preview->CanConstruct() || !IsOnGround(*preview) ||
 				!SeesEnd(FindTop(preview->GetActorLocation())))
 			{
@@ -113,7 +114,7 @@ FBuildingRound::FBuildingRound(AQPPlayerController* player) : FSampleRound(playe
 			Hold(FireKey, isFree && !HeldKeys.Contains(FireKey) && IsTimeToTry());
 			if (isFree && HeldKeys.Contains(FireKey))
 			{
-				// Whoever appeared in the same spot has pushed the player aside, and the preview with it.
+				// Updates the place, because another player may have pushed this one, and moved the preview with it.
 				Place = preview->GetActorLocation();
 			}
 			return FindFloor() && Count(GetPockets(), Plate()) < Remembered;
@@ -159,11 +160,11 @@ FBuildingRound::FBuildingRound(AQPPlayerController* player) : FSampleRound(playe
 			{
 				Tap(TakeDownKey);
 			}
-			// Where somebody has stopped their truck before it, that goes first, and the floor wants another press.
+			// If a truck was parked in front of the floor, the first press dismantles the truck. The floor needs another press then.
 			constexpr float UntilAnotherPress = 4.f;
 			LookTime = isReady && LookTime < UntilAnotherPress ? LookTime + DeltaSeconds : 0.f;
 			Hold(FireKey, LookTime > UntilItIsSeen);
-			// Some of the price may have come out of the central storage.
+			// May be more than before, because the central storage may have paid a part of the price.
 			return !FindFloor() && Count(GetPockets(), Plate()) >= Remembered;
 		},
 		[this] { return FString::Printf(TEXT("takes it down, and has %s again"), *List(GetPockets())); }});

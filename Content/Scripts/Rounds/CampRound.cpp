@@ -1,4 +1,4 @@
-// What everybody can do in the camp: pick up, store, craft, die, come back, and talk about it.
+// Rounds of a simulated player (SampleRound.h) for the camp: picking up and storing items, crafting, dying and coming back, and chatting.
 
 #include "Character/QPCharacterPlayer.h"
 #include "Engine/World.h"
@@ -31,7 +31,7 @@ namespace
 		return LoadSample<AActor>(TEXT("Machines"), name);
 	}
 
-	/** Brings the dead back. */
+	/** Respawns the player. */
 	const FKey NewLifeKey = EKeys::E;
 
 	class FPocketsRound : public FSampleRound
@@ -47,19 +47,19 @@ namespace
 		explicit FCampRound(AQPPlayerController* player);
 
 	protected:
-		/** Plans nothing yet. */
+		/** For derived rounds. Adds no steps. */
 		FCampRound(AQPPlayerController* player, const FString& message) : FPocketsRound(player), Message(message) {}
 		void PlanDeath();
 		void PlanTalk();
 		int32 CountPossessions() const;
 
 	private:
-		/** Where the player died, as the compass has it. If that is gone, any other. */
+		/** Opens the crate at the place where the player died. If there is none, opens any other crate. */
 		bool OpenCrate();
 		void PlanContainer();
 		void PlanBench();
 
-		/** To the others. */
+		/** Chat message for the other players. */
 		const FString Message = TEXT("I have everything back");
 		bool WasAtCrate = false;
 	};
@@ -263,7 +263,7 @@ void FCampRound::PlanDeath()
 			{
 				Remembered = CountPossessions();
 				Place = body->GetActorLocation();
-				// Yes, really.
+				// Confirms the question.
 				if (!Click(TEXT("Okay")))
 				{
 					ClickIn(EKeys::Escape, TEXT("Respawn"));
@@ -280,12 +280,12 @@ void FCampRound::PlanDeath()
 	Steps.Add({TEXT("take everything back"),
 		[this]
 		{
-			// Somebody else who died here may have emptied it: then theirs is still there.
+			// Another player who died here may have emptied the crate. Then that player's crate is still there.
 			if (CountPossessions() < Remembered && (GetOpened() || OpenCrate()) && IsTimeToTry())
 			{
 				Click(TEXT("Take all"));
 			}
-			// On an evening with many others, whoever has somebody else's things is content with those.
+			// In a long test with many players (Evening.cpp), getting another player's items is enough.
 			const bool isContent = CountPossessions() == Remembered || (Message.IsEmpty() && CountPossessions() > 0);
 			return isContent && !GetOpened();
 		},
@@ -301,7 +301,7 @@ bool FCampRound::OpenCrate()
 	}
 	const auto isThere = [this](const AActor* thing) { return FVector::Dist2D(thing->GetActorLocation(), Place) < Near; };
 	const AQPCrate* const crate = FindNearest<AQPCrate>(isThere);
-	// From far away nobody sees it.
+	// Crates are only replicated to players nearby, so the player has to go there first.
 	WasAtCrate |= isThere(GetBody());
 	if (!crate && !WasAtCrate)
 	{
@@ -316,7 +316,7 @@ int32 FCampRound::CountPossessions() const
 	return Count(GetPockets()) + Count(GetBody()->GetUploadInventory());
 }
 
-// What players tell each other, with keys alone.
+// Chat and gestures, with keys only
 
 void FCampRound::PlanTalk()
 {
@@ -368,7 +368,7 @@ void FCampRound::PlanTalk()
 	Steps.Add({TEXT("wave"),
 		[this]
 		{
-			// The first one on the wheel. It does not open while another window closes, or with the build gun at hand.
+			// Plays the first emote of the wheel. The wheel does not open while another window closes or the build gun is out.
 			const bool isOpen = Player->GetGameUI()->HasActiveInteractWidget();
 			Hold(EKeys::T, isOpen || (PutGunAway() && !(HeldKeys.Contains(EKeys::T) && IsTimeToTry())));
 			if (isOpen)

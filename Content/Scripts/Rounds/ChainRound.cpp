@@ -1,4 +1,4 @@
-// What a player builds with the build gun alone: a drill on iron, and all that makes plates of what it digs up.
+// Rounds of a simulated player (SampleRound.h) who builds a factory alone: a drill on iron, and the machines that make plates of the ore.
 
 #include "Character/QPCharacterPlayer.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
@@ -16,7 +16,7 @@
 
 namespace
 {
-	// Seen from the node. Things run along X; the player goes to and fro beside them.
+	// Locations relative to the resource node. The buildings stand along X, and the player walks beside them.
 
 	const FVector Drill(0, 0, 0);
 	const FVector Smelter(1200, 0, 0);
@@ -26,17 +26,17 @@ namespace
 	const FVector Pole(1200, 750, 0);
 	constexpr double Path = 450;
 
-	/** Both rounds: the player's own factory, on iron behind the camp. */
+	/** Base class of both rounds. The factory stands on an iron node behind the camp. */
 	class FOwnFactoryRound : public FSampleRound
 	{
 	protected:
 		using FSampleRound::FSampleRound;
 
-		/** The iron on which the player builds. */
+		/** Finds the iron node for this player's factory. Returns false if there is none. */
 		bool FindNode();
-		/** What the player has built there, seen from the node. */
+		/** Returns the player's building at this place, relative to the node. */
 		AActor* FindBuilt(const TCHAR* folder, const TCHAR* name, const FVector& place) const;
-		/** With a stack of the wood that the player carries. True once it is there. */
+		/** Refuels the generator with half of the player's wood. Returns true once that is done. */
 		bool FeedFire(AActor* burner);
 
 		FVector Node = FVector::ZeroVector;
@@ -63,7 +63,7 @@ namespace
 
 bool FOwnFactoryRound::FindNode()
 {
-	// Two people who joined one after the other each take a place of their own.
+	// Two players who joined one after the other get different nodes.
 	constexpr double BehindTheCamp = -5000;
 	const bool isLeft = Player->PlayerState->GetPlayerId() % 2 == 0;
 	const AActor* const node = FindNearest(LoadSample<AActor>(TEXT("World/Node_Iron")),
@@ -92,7 +92,7 @@ bool FOwnFactoryRound::FeedFire(AActor* burner)
 	}
 	if (Open(burner) && IsTimeToTry())
 	{
-		// There is another burner.
+		// Keeps the other half for another generator.
 		Click(TEXT("Put half of Dry Wood"));
 	}
 	return Count(GetPockets(), wood) < Remembered;
@@ -145,7 +145,7 @@ FChainRound::FChainRound(AQPPlayerController* player) : FOwnFactoryRound(player)
 			[machine] { return FString::Printf(TEXT("builds %s"), machine.Thing); }});
 	}
 
-	// Belts. The first one rests on a pole between the machines.
+	// Belts. The first one ends at a pole between the machines.
 	const auto getClick = [this](const AActor* machine, EFactoryConnectionDirection direction) -> FClick
 	{
 		constexpr double Aside = 300;
@@ -168,7 +168,7 @@ FChainRound::FChainRound(AQPPlayerController* player) : FOwnFactoryRound(player)
 	Steps.Add({TEXT("lay a belt to the smelter"),
 		[this, findSmelter, getClick]
 		{
-			// At the belt that ends there: just beyond it there is nothing to point at.
+			// Aims at the end of the first belt, because there is nothing to aim at beyond the pole.
 			const FVector pole = Node + (Drill + Smelter) / 2;
 			Build(Belt, {getClick(findSmelter(), In), {pole + FVector(0, Path, 0), pole + FVector(-50, 0, 100)}});
 			return FindPort(findSmelter(), In)->IsConnected();
@@ -189,7 +189,7 @@ FChainRound::FChainRound(AQPPlayerController* player) : FOwnFactoryRound(player)
 		},
 		[] { return FString(TEXT("lays a belt from the press to the container")); }});
 
-	// Wires. The first one brings a pole along.
+	// Wires. The first one also builds a pole.
 	const auto getTop = [this](const AActor* thing) -> FClick
 	{
 		const FVector place = thing->GetActorLocation();
@@ -223,7 +223,7 @@ FChainRound::FChainRound(AQPPlayerController* player) : FOwnFactoryRound(player)
 			[find] { return FString::Printf(TEXT("joins %s to the pole"), *find()->GetClass()->GetName()); }});
 	}
 
-	// It runs.
+	// Starting the factory
 	Steps.Add({TEXT("make a fire"), [this, findBurner] { return FeedFire(findBurner()); },
 		[] { return FString(TEXT("makes a fire in the burner")); }});
 	const struct
@@ -264,7 +264,7 @@ FReturnRound::FReturnRound(AQPPlayerController* player) : FOwnFactoryRound(playe
 			return burner || (WalkTo(Node) && false);
 		},
 		[] { return FString(TEXT("comes back to the factory")); }});
-	// It may have burned down in the meantime.
+	// The generator may have run out of fuel in the meantime.
 	Steps.Add({TEXT("feed the fire"), [this] { return FeedFire(FindBuilt(TEXT("Power"), TEXT("Build_WoodBurner"), Burner)); },
 		[] { return FString(TEXT("puts more wood into the burner")); }});
 	Steps.Add({TEXT("open the container"),

@@ -1,4 +1,4 @@
-// An evening with friends: a player does whatever comes to mind, as the dice say, until somebody tells them that it is late.
+// Random play for long tests: a simulated player plays one random round (SampleRound.h) after the other until EndEvening is called.
 
 #include "Character/QPCharacterPlayer.h"
 #include "Engine/Engine.h"
@@ -17,10 +17,10 @@ DEFINE_LOG_CATEGORY_STATIC(LogEvening, Log, All);
 
 namespace
 {
-	/** Then the player comes in again. */
+	/** Round in which the player leaves the game. The player joins again afterwards. */
 	const TCHAR* const LeaveGame = TEXT("PlayLeavingRound");
 
-	/** What comes to mind, and how often. */
+	/** Rounds to choose from, with their relative frequency. */
 	const struct
 	{
 		const TCHAR* Round;
@@ -39,13 +39,13 @@ namespace
 		{LeaveGame, 1},
 	};
 
-	/** Where the boxes stand, one for each player. */
+	/** Returns the place of the player's own supply container. */
 	FVector FindBox(const AQPPlayerController* player)
 	{
 		return FVector(-3300, player->PlayerState->GetPlayerId() % 8 * 600 - 2100, 0);
 	}
 
-	/** Whatever the last idea has led to: stands up, gets out, closes the window and has free hands again. */
+	/** Played between all other rounds. Leaves seats and vehicles, closes windows and empties the hands. */
 	class FPauseRound : public FSampleRound
 	{
 	public:
@@ -73,7 +73,7 @@ namespace
 		}
 	};
 
-	/** What an evening takes. */
+	/** Fetches the supplies for the random rounds. */
 	class FSupplyRound : public FSampleRound
 	{
 	public:
@@ -94,7 +94,7 @@ namespace
 		}
 	};
 
-	/** So that everybody sees everybody. */
+	/** Brings all players to the same place at the end, so that each of them sees the others. */
 	class FHomeRound : public FSampleRound
 	{
 	public:
@@ -111,7 +111,7 @@ namespace
 		}
 	};
 
-	/** It never ends: there is nobody left to play it. */
+	/** Leaves the game. Never counts as finished, because the player no longer exists then. */
 	class FLeavingRound : public FSampleRound
 	{
 	public:
@@ -162,21 +162,21 @@ namespace
 		FString DrawIdea();
 		void BeginNext(AQPPlayerController* player);
 		void TellOfRound();
-		/** From the main menu. */
+		/** Joins the server again from the main menu. */
 		void ComeBack();
 
 		FRandomStream Dice;
-		/** Before anything new comes to mind. */
+		/** Rounds to play before random ones. */
 		TArray<FString> Plans;
 		TUniquePtr<FSampleRound> Round;
 		FString Idea;
-		/** Done, and not possible or not finished. */
+		/** Number of rounds by name: X were finished, Y failed or were not possible. */
 		TMap<FString, FIntPoint> Deeds;
-		/** Seconds without a game to play in. */
+		/** Seconds without a game. */
 		float TimeAway = 0.f;
 		bool bIsPlaying = false;
 		bool bIsLate = false;
-		/** Where the player wants to be again, and whether they still have to press the button for it. */
+		/** Address of the server to join again, and whether the button for that still has to be pressed. */
 		FString Server;
 		bool HasLeft = false;
 	};
@@ -215,9 +215,9 @@ namespace
 
 	void FEvening::BeginNext(AQPPlayerController* player)
 	{
-		// The middle of a body. Whoever is lower is in the water, or on its bed.
+		// A character on the ground has its middle above this height. Lower ones are in the water.
 		constexpr double OnGround = 50;
-		// Whatever happened last: nobody begins anything dead, or in a seat.
+		// Always comes first, because the last round may have left the player dead or in a seat.
 		if (Idea != TEXT("PlayPauseRound"))
 		{
 			Idea = TEXT("PlayPauseRound");
@@ -257,7 +257,7 @@ namespace
 		else
 		{
 			++deed.Y;
-			// Others may have been in the way. Whoever cannot even come to rest is stuck.
+			// A failed round may be the fault of other players. A failed pause means that the player is stuck.
 			UE_LOG(LogEvening, Display, TEXT("%s: %s"),
 				Round->WasUseless()              ? TEXT("Not now")
 				: Idea == TEXT("PlayPauseRound") ? TEXT("STUCK")
@@ -281,7 +281,7 @@ namespace
 		constexpr float UntilItIsAFailure = 90.f;
 		AQPPlayerController* const player =
 			GWorld ? Cast<AQPPlayerController>(GEngine->GetFirstLocalPlayerController(GWorld)) : nullptr;
-		// Whoever has joined a game once is not in one elsewhere.
+		// After the player has joined a server once, only a game on a server counts.
 		const bool isInGame = player && player->PlayerState && (Server.IsEmpty() || GWorld->GetNetMode() == NM_Client);
 		if (Round && (!isInGame || Round->Player.Get() != player))
 		{

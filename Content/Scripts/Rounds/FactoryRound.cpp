@@ -1,4 +1,5 @@
-// What a player does in the factory: feeds its burner, sets its smelter, and asks too much of them once.
+// Round of a simulated player (SampleRound.h) for the camp's factory: refuels its generator, sets up the smelter, and overloads the
+// circuit once.
 
 #include "Character/QPCharacterPlayer.h"
 #include "Conveyors/QPBuildableSplitterSmart.h"
@@ -15,13 +16,13 @@
 
 namespace
 {
-	/** Together they want more than the burner gives. They need the chips that lie in the factory. */
+	/** Clock speed and boost that together take more power than the generator gives. The needed chips are in the factory. */
 	constexpr float TooFast = 2.5f;
 	constexpr float Boost = 2;
-	/** Others have burners of their own elsewhere. */
+	/** Place of the camp's generator. Other players may have built generators elsewhere. */
 	const FVector Workshop(3000, 0, 0);
 
-	/** As this machine knows it. */
+	/** Returns the building's circuit, as this computer knows it. */
 	const UQPPowerCircuit* GetGrid(const AActor* building)
 	{
 		const UQPPowerConnectionComponent* const connection = building->FindComponentByClass<UQPPowerConnectionComponent>();
@@ -78,7 +79,7 @@ void FFactoryRound::PlanFire()
 	Steps.Add({TEXT("find the supplies"),
 		[this, burner]
 		{
-			// The container beside the burner.
+			// Opens the container beside the generator.
 			const AActor* const fire = burner();
 			return fire && Open(FindNearest<AQPBuildableStorage>(
 							   [fire](const AActor* thing) { return thing->GetDistanceTo(fire) < 1000; }));
@@ -151,7 +152,7 @@ void FFactoryRound::PlanBlownFuse()
 {
 	const auto smelter = [this] { return FindMachine<AQPBuildableManufacturer>(TEXT("Machines"), TEXT("Build_SmallSmelter")); };
 	const auto gate = [this] { return FindMachine<AQPBuildableCircuitSwitch>(TEXT("Power"), TEXT("Build_PowerSwitch")); };
-	// Without the rest of the factory the burner is alone with it.
+	// With the switch off, the generator only supplies the smelter.
 	Steps.Add({TEXT("open the switch"), [this, gate] { return Open(gate()); },
 		[gate]
 		{

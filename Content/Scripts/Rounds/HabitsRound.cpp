@@ -1,4 +1,4 @@
-// What the game remembers for a player, wherever the player sits.
+// Rounds of a simulated player (SampleRound.h) for settings that the game saves for each player and restores on any computer.
 
 #include "Character/QPCharacterPlayer.h"
 #include "Holograms/QPHologram.h"
@@ -33,7 +33,7 @@ namespace
 		FHabitsRound(AQPPlayerController* player, bool isBack);
 
 	private:
-		/** What the game remembers for this player. */
+		/** Returns the saved settings of this player as text. */
 		FString TellOfHabits() const;
 	};
 	class FHabitsReturnRound : public FHabitsRound
@@ -85,7 +85,7 @@ FHabitsRound::FHabitsRound(AQPPlayerController* player, bool isBack) : FSampleRo
 	Steps.Add({TEXT("put something on it"),
 		[this, getState]
 		{
-			// With that key held, a number does not take what is there.
+			// While the key is held, a number assigns the slot instead of selecting it.
 			const UQPPlayerHotbar* const hotbar = getState()->GetActiveHotbar();
 			const bool isThere = hotbar && hotbar->GetShortcutAtIndex(Slot);
 			const AQPHologram* const preview = GetPreview();
@@ -145,7 +145,7 @@ FHabitsRound::FHabitsRound(AQPPlayerController* player, bool isBack) : FSampleRo
 		TEXT("see no crates on the map"), EKeys::M, [getState] { return !getState()->GetFilteredOutMapTypes().IsEmpty(); },
 		[this] { Choose(TEXT("Hide"), TEXT("Belongings")); });
 	Steps.Add({TEXT("close the map"), [this] { return CloseWindow(); }, [] { return FString(TEXT("closes the map")); }});
-	// Whoever leaves at once keeps the last change, too.
+	// Comes last, to test that a change right before leaving is saved too.
 	Steps.Add({TEXT("write a note"),
 		[this, getState]
 		{

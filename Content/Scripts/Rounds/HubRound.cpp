@@ -1,4 +1,5 @@
-// What players do together at the base centre: one builds it, then they buy an upgrade and pay for a milestone in parts.
+// Round of two simulated players (SampleRound.h) at the base center: one player builds it, then they buy an upgrade and pay for a
+// milestone together.
 
 #include "Character/QPCharacterPlayer.h"
 #include "Engine/World.h"
@@ -16,7 +17,7 @@
 
 namespace
 {
-	// Behind the camp.
+	// Locations behind the camp
 	const FVector Centre(-5500, 0, 0);
 	const FVector BesideCentre(-4600, 0, 0);
 
@@ -33,7 +34,7 @@ namespace
 		return LoadSchematic(TEXT("Milestone_Satchels"));
 	}
 
-	/** Comes with a base centre. Null as long as there is none. */
+	/** Returns the base center's terminal. Null if there is no base center. */
 	const AActor* FindTerminal(const FSamplePerson& person)
 	{
 		return person.FindMachine<AActor>(TEXT("Building"), TEXT("Build_Terminal"));
@@ -43,7 +44,7 @@ namespace
 		person.Build(TEXT("/Game/Building/Recipe_BaseCentre.Recipe_BaseCentre_C"), {{BesideCentre, Centre}});
 	}
 
-	/** The terminal is open. Upgrades of the base centre are bought at once, milestones only when they are chosen. */
+	/** Pays for an upgrade or milestone at the open terminal. Upgrades are bought with one click, milestones have to be chosen first. */
 	void PayMilestone(FSamplePerson& person, TSubclassOf<UQPSchematic> milestone)
 	{
 		const FString name = UQPSchematic::GetSchematicDisplayName(milestone).ToString();
@@ -52,7 +53,7 @@ namespace
 		person.Click(TEXT("Pay ") + name);
 	}
 
-	/** Both rounds take a host and a guest. */
+	/** Base class of the rounds that need a host and a client. */
 	class FSharedRound : public FSampleRound
 	{
 	protected:
@@ -60,7 +61,7 @@ namespace
 		void PlanEnd();
 
 	private:
-		/** What all players have earned. */
+		/** Returns true if all players together have reached everything. */
 		bool HasAllProgress() const;
 		FString TellOfProgress() const;
 	};
@@ -76,7 +77,7 @@ namespace
 		explicit FHubReturnRound(AQPPlayerController* player);
 	};
 
-	/** Alone, and whatever there is to buy. */
+	/** Buys any available upgrade or milestone. Needs only one player. */
 	class FShoppingRound : public FSampleRound
 	{
 	public:
@@ -106,7 +107,7 @@ FSharedRound::FSharedRound(AQPPlayerController* player) : FSampleRound(player)
 		[] { return FString(TEXT("is not alone")); }});
 }
 
-/** All of it as this machine has it, in words that are the same on every machine. */
+/** Returns the progress as this computer knows it. The text is the same on all computers. */
 FString FSharedRound::TellOfProgress() const
 {
 	UWorld* const world = Player->GetWorld();
@@ -148,7 +149,7 @@ FHubRound::FHubRound(AQPPlayerController* player) : FSharedRound(player)
 			{
 				return true;
 			}
-			// Whoever was first builds it.
+			// The player who joined first builds the base center.
 			const TArray<TObjectPtr<APlayerState>>& players = AQPGameState::Find(Player->GetWorld())->PlayerArray;
 			if (!players.ContainsByPredicate(
 					[this](const APlayerState* other) { return other->GetPlayerId() < Player->PlayerState->GetPlayerId(); }))
@@ -211,7 +212,7 @@ void FSharedRound::PlanEnd()
 		[this]
 		{
 			Remembered = (!IsFirstTry() && Remembered) || Reads(TEXT("The game is saved"));
-			// The game may also be busy with a save of its own, and say so.
+			// The game may show a message about an autosave at the same time.
 			if (!Click(TEXT("Okay")) && !Remembered && OpenOwn(EKeys::Escape))
 			{
 				WriteAndClick(TEXT("Evening"), TEXT("Save"));
@@ -225,7 +226,7 @@ void FSharedRound::PlanEnd()
 
 FShoppingRound::FShoppingRound(AQPPlayerController* player) : FSampleRound(player)
 {
-	// Others buy, too, so all this is asked each time.
+	// Queried again for each step, because other players buy too.
 	const auto getManager = [this] { return AQPSchematicManager::Get(Player->GetWorld()); };
 	const auto listOffers = [getManager]
 	{
@@ -241,14 +242,14 @@ FShoppingRound::FShoppingRound(AQPPlayerController* player) : FSampleRound(playe
 		UQPSchematic::SortByMenuPriority(offers);
 		return offers;
 	};
-	// Somebody may have paid for the last part of a milestone, and gone without sending the ship.
+	// Another player may have paid the rest of a milestone without sending the ship.
 	const auto isReadyToSend = [getManager]
 	{
 		const TSubclassOf<UQPSchematic> milestone = getManager()->GetActiveSchematic();
 		return milestone && getManager()->IsShipAtTradingPost() && !getManager()->IsSchematicPurchased(milestone) &&
 			   getManager()->IsSchematicPaidOff(milestone);
 	};
-	// What can be had for what this player carries.
+	// Returns an upgrade or milestone that this player can pay for.
 	const auto findOffer = [this, getManager, listOffers]
 	{
 		const TArray<TSubclassOf<UQPSchematic>> offers = listOffers();
@@ -301,7 +302,7 @@ FShoppingRound::FShoppingRound(AQPPlayerController* player) : FSampleRound(playe
 	Steps.Add({TEXT("send the ship"),
 		[this, isReadyToSend]
 		{
-			// If everything is paid, and nobody has done so yet.
+			// Only if the milestone is paid and the ship is still there.
 			const bool isReady = isReadyToSend();
 			if (isReady && Open(FindTerminal(*this)) && IsTimeToTry())
 			{

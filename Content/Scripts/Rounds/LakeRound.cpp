@@ -1,4 +1,4 @@
-// What a player does outdoors: bathes in the brook and the lake, and looks at the cliff and the sky.
+// Round of a simulated player (SampleRound.h) for the landscape: swims in the brook and the lake, and looks at the cliff and the sky.
 
 #include "Character/QPCharacterPlayer.h"
 #include "Engine/World.h"
@@ -11,7 +11,7 @@
 
 namespace
 {
-	/** From the spring: where one gets in, and onto which bank one gets out. */
+	/** Places relative to the spring: where the player enters the water, and the bank where they get out. */
 	const FVector Bank(500, 0, 0);
 	const FVector OtherBank(-1500, -3000, 0);
 	constexpr double FarEnough = 200;
@@ -22,7 +22,7 @@ namespace
 		explicit FLakeRound(AQPPlayerController* player);
 
 	protected:
-		/** Plans nothing yet. */
+		/** For derived rounds. Adds no steps. */
 		FLakeRound(AQPPlayerController* player, const FVector& place) : FSampleRound(player) { Place = place; }
 		void PlanGettingOut();
 		FVector GetSpring() const { return FindNearest<AQPRiver>()->GetActorLocation(); }
@@ -45,7 +45,7 @@ FLakeRound::FLakeRound(AQPPlayerController* player) : FSampleRound(player)
 {
 	const auto isSwimming = [this] { return GetBody()->GetCharacterMovement()->IsSwimming(); };
 
-	// Whoever comes from the other side falls in.
+	// A player who comes from the other side is in the water already.
 	Steps.Add({TEXT("walk to the brook"), [this, isSwimming] { return isSwimming() || WalkTo(GetSpring() + Bank); },
 		[] { return FString(TEXT("walks to the brook")); }});
 	Steps.Add({TEXT("get into the water"),

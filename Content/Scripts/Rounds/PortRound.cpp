@@ -1,4 +1,4 @@
-// What a player does with drones: builds two ports and a drone, and lets it carry ore from one to the other.
+// Round of a simulated player (SampleRound.h) for drones: builds two ports and a drone, which carries ore from one port to the other.
 
 #include "Inventory/QPInventoryComponent.h"
 #include "Vehicles/QPBuildableDroneStation.h"

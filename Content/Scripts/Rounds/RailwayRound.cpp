@@ -1,4 +1,5 @@
-// What two players do who lay a railway: a ring with a siding, a station at each end of its near side, and two trains that go round.
+// Rounds of two simulated players (SampleRound.h) who build a railway: a closed loop with a siding, two stations on its near side, and two
+// trains.
 
 #include "Character/QPCharacterPlayer.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
@@ -22,12 +23,12 @@
 
 namespace
 {
-	// Trains go round to the right, as seen from the players, who stay on the near side. The stations' halls stand there as well, so whoever
-	// wants to see across the line stands beside them.
+	// On the near side, where the players stay, trains run to the right. The halls of the stations stand on that side too, so players look
+	// at the tracks from beside them.
 	//
-	//	         (-3600,-3600)  <-------- FarMiddle <--------  (19400,-3600)
-	//	 MineEnd [tank][goods][Mine] ---> Junction ---> [tank][goods][Works] WorksEnd
-	//	                           siding /
+	//          (-3600,-3600)  <-------- FarMiddle <--------  (19400,-3600)
+	//  MineEnd [tank][goods][Mine] ---> Junction ---> [tank][goods][Works] WorksEnd
+	//                            siding /
 
 	constexpr double CarLength = 1600;
 	constexpr double Bend = 3600;
@@ -46,7 +47,7 @@ namespace
 	const FVector SidingBend = MineEnd + FVector(6800, 1000, 0);
 	const FVector SidingEnd = MineEnd + FVector(5000, 5700, 0);
 
-	/** Tracks are that high. Whoever aims lower from afar meets their near side. */
+	/** Height of a track, in cm. Aiming lower from far away hits the near rail. */
 	constexpr double Rail = 58;
 	const FVector BesideMine = MineEnd + FVector(-900, 900, 0);
 	const FVector BesideWorks = MineEnd + FVector(16700, 900, 0);
@@ -56,7 +57,7 @@ namespace
 
 	using FClicks = TArray<FSamplePerson::FClick>;
 
-	/** Passengers walk through a station's hall here, to where the doors of engines come to stand. */
+	/** Way of a passenger through a station's hall, to the place where the locomotive's door is when a train stops. */
 	const FVector BeforeHall(300, 950, 0);
 	const FVector InHall(300, 430, 0);
 
@@ -64,7 +65,7 @@ namespace
 	{
 	protected:
 		using FSampleRound::FSampleRound;
-		/** Uses its door from that place. True once the player sits in it. */
+		/** Enters the locomotive from that place. Returns true once the player sits in it. */
 		bool GetInto(const AQPLocomotive* engine, const FVector& stand);
 		void PlanGettingOut();
 
@@ -72,7 +73,7 @@ namespace
 		AQPBuildableRailroadStation* FindStation(const FVector& place) const;
 	};
 
-	/** Both do half of it: the one who came first works at the mine, the other one at the works. */
+	/** Each player builds one half. The player who joined first builds the half with the mine, the other player the half with the works. */
 	class FRailwayRound : public FTrainRound
 	{
 	public:
@@ -81,21 +82,21 @@ namespace
 	private:
 		void PlanMine();
 		void PlanWorks();
-		/** One after the other, so that each finds its neighbour. */
+		/** Builds station and platforms one after the other, so that each one snaps to the last. */
 		void PlanPlatforms(const FVector& station);
 		void PlanTrack(const TCHAR* wish, const FVector& from, const FVector& to, const FClicks& clicks);
-		/** Where trains leave the track that ends there. */
+		/** Builds a signal where trains leave the track that ends at `joint`. */
 		void PlanSignal(const TCHAR* wish, const FVector& joint, const FClicks& clicks);
 		void PlanTrain(int32 numCars);
-		/** The player sits in it, and says where it stops, and what for. */
+		/** Sets stops and goods. The player has to sit in the train. */
 		void PlanTimeTable();
 		void PlanGoods(int32 stop, const TCHAR* verb, TArray<TSubclassOf<UQPItemDescriptor>> FTrainDockingRuleSet::*goods);
-		/** The window of the train in which the player sits. True whenever it is time to press something there. */
+		/** Opens the window of the train in which the player sits. Returns true each time when a button should be pressed there. */
 		bool OpenTrain();
 
-		/** The end of a track there that trains leave, or come in by. */
+		/** Returns the end of a track at that place. Null if there is none. */
 		const UQPRailroadTrackConnectionComponent* FindEnd(const FVector& place, bool mustBeJoined) const;
-		/** In the player's own train. */
+		/** Returns the locomotive of the player's own train. */
 		AQPLocomotive* FindEngine() const;
 		FString GetRecipe(const TCHAR* name) const;
 	};
@@ -106,7 +107,7 @@ namespace
 		explicit FRideRound(AQPPlayerController* player);
 
 	private:
-		/** That stands at the platform there. */
+		/** Returns the locomotive that stands at that station. */
 		const AQPLocomotive* FindEngine(const FVector& station) const;
 	};
 
@@ -117,7 +118,7 @@ namespace
 		TEXT("PlayRideRound"), TEXT("The player goes once round on a train of that railway."));
 }
 
-// On board.
+// Getting in and out
 
 bool FTrainRound::GetInto(const AQPLocomotive* engine, const FVector& stand)
 {
@@ -141,7 +142,7 @@ void FTrainRound::PlanGettingOut()
 	Steps.Add({TEXT("get out"),
 		[this]
 		{
-			// Keys that are pressed while the server hands over the body are lost.
+			// Waits, because key presses are lost while the server returns control to the character.
 			constexpr float UntilItIsTheirs = 1.f;
 			const bool isIn = Player->GetPawn() != GetBody();
 			if (isIn)
@@ -167,7 +168,7 @@ const AQPLocomotive* FRideRound::FindEngine(const FVector& station) const
 
 FRideRound::FRideRound(AQPPlayerController* player) : FTrainRound(player)
 {
-	// The siding is in the way of whoever wants to walk home from the mine.
+	// Starts at the works, because at the mine the siding would block the way home.
 	Steps.Add({TEXT("go to the station"),
 		[this]
 		{
@@ -199,7 +200,7 @@ FRideRound::FRideRound(AQPPlayerController* player) : FTrainRound(player)
 		[] { return FString(TEXT("leaves the station")); }});
 }
 
-// What stands.
+// Finding buildings
 
 const UQPRailroadTrackConnectionComponent* FRailwayRound::FindEnd(const FVector& place, bool mustBeJoined) const
 {
@@ -245,7 +246,7 @@ FString FRailwayRound::GetRecipe(const TCHAR* name) const
 	return FString::Printf(TEXT("/Game/Railways/Recipe_Build%s.Recipe_Build%s_C"), name, name);
 }
 
-// What the player builds.
+// Building
 
 void FRailwayRound::PlanPlatforms(const FVector& station)
 {
@@ -321,10 +322,10 @@ void FRailwayRound::PlanTrain(int32 numCars)
 				getSiding()->GetWorldLocationAndDirectionAtDistance(FirstPlace + float(CarLength) * index, place, away);
 				const FVector side = FVector(-away.Y, away.X, 0);
 				const bool isLeft = ((GetBody()->GetActorLocation() - place) | side) > 0;
-				// Its front looks at the junction.
+				// The front has to face the junction.
 				const AQPHologram* const preview = GetPreview();
 				const bool isTurned = preview && !preview->IsHidden() && (preview->GetActorForwardVector() | away) > 0;
-				// Until it is seen, another one would find room behind it.
+				// Waits until the new car is replicated. Otherwise the preview would find room for a second one behind it.
 				const bool isClicking = HeldKeys.Contains(EKeys::LeftMouseButton);
 				clickTime = isClicking ? TaskTime : clickTime;
 				const bool isWaiting = !isClicking && TaskTime < clickTime + UntilItIsSeen;
@@ -366,7 +367,7 @@ bool FRailwayRound::OpenTrain()
 void FRailwayRound::PlanTimeTable()
 {
 	const auto getTable = [this] { return FindEngine()->GetTrain()->GetTimeTable(); };
-	// In the wrong order at first.
+	// Adds the stops in the wrong order first, to test moving them.
 	Steps.Add({TEXT("write a time table"),
 		[this, getTable]
 		{
@@ -431,7 +432,7 @@ void FRailwayRound::PlanGoods(int32 stop, const TCHAR* verb, TArray<TSubclassOf<
 		[verb] { return FString::Printf(TEXT("lets it %s ore and water, and nothing else"), *FString(verb).ToLower()); }});
 }
 
-// The two halves.
+// The two halves of the railway
 
 FRailwayRound::FRailwayRound(AQPPlayerController* player) : FTrainRound(player)
 {
@@ -458,7 +459,7 @@ void FRailwayRound::PlanMine()
 		{{BesideMine, LeftBend + FVector(0, -50, Rail)}, {BesideMine, MineEnd + FVector(-50, 0, 0)}});
 	PlanSignal(TEXT("put a signal before the mine"), MineEnd, {{BesideMine, MineEnd + FVector(-400, -20, Rail)}});
 
-	// Power, ore and water.
+	// Power, ore and water
 	static const TCHAR* const Wire = TEXT("/Game/Recipes/Recipe_BuildPowerLine.Recipe_BuildPowerLine_C");
 	static const TCHAR* const Belt = TEXT("/Game/Conveyors/Recipe_BuildSlowBelt.Recipe_BuildSlowBelt_C");
 	static const TCHAR* const Pipe = TEXT("/Game/Pipes/Recipe_BuildPipe.Recipe_BuildPipe_C");
@@ -581,7 +582,7 @@ void FRailwayRound::PlanWorks()
 					   FMath::Abs(engine->GetActorLocation().Y - Works.Y) < 100 && engine->GetActorLocation().X > from;
 			});
 	};
-	// It would take in whatever stands behind it.
+	// Waits until the siding is empty, because the new train would couple to a train that stands there.
 	Steps.Add({TEXT("see the other train leave the siding"), [findOtherEngine] { return findOtherEngine(Works.X) != nullptr; },
 		[] { return FString(TEXT("sees the other train leave the siding")); }});
 	PlanTrain(1);

@@ -47,11 +47,11 @@ void FSamplePerson::StartOver()
 	}
 	NumClicks = 0;
 	TaskTime = LookTime = RestTime = NextTry = 0.f;
-	// By now there may be a better place.
+	// Lets the player look for a better place, because the situation may have changed.
 	Way.HasStopped = false;
 }
 
-// With the mouse and keys.
+// Mouse and keyboard
 
 void FSamplePerson::Hold(const FKey& key, bool isHeld)
 {
@@ -162,7 +162,7 @@ void FSamplePerson::ClickIn(const FKey& key, const FString& button)
 {
 	if (OpenOwn(key) && !Click(button))
 	{
-		// It is another one, or has no such button yet.
+		// Another window is open, or the button is not there yet.
 		CloseWindow();
 	}
 }
@@ -202,7 +202,7 @@ void FSamplePerson::ClickForAll(const UQPInventoryComponent* inventory, const TC
 
 void FSamplePerson::WriteBeside(const FString& button, const FString& line)
 {
-	// The first click leads to the line, the second one takes it.
+	// The first click focuses the text field, the second one accepts the text.
 	if (Click(button))
 	{
 		TypeOnScreen(line);
@@ -221,10 +221,10 @@ bool FSamplePerson::Choose(const FString& what, const FString& option)
 	return choice != nullptr;
 }
 
-/** Of a truck: it looks wherever it is turned, not where the controller does. */
+/** Returns the camera arm of a truck, which turns independently of the controller. Null for other pawns. */
 static USceneComponent* FindArm(const APlayerController& player)
 {
-	// The dead, and those who are about to sit down, have no pawn for a while.
+	// Players who are dead or about to enter a vehicle have no pawn for a while.
 	const AQPVehicle* const vehicle = Cast<AQPVehicle>(player.GetPawn());
 	USpringArmComponent* const arm = vehicle ? vehicle->FindComponentByClass<USpringArmComponent>() : nullptr;
 	return arm && !arm->bUsePawnControlRotation ? arm : nullptr;
@@ -267,12 +267,12 @@ bool FSamplePerson::IsTimeToTry()
 	return isTime;
 }
 
-// Things and their windows.
+// Objects and their windows
 
 void FSamplePerson::Use(const AActor* thing)
 {
 	constexpr float Moment = 0.3f;
-	// Whoever presses again before the first time has shown takes something else as well.
+	// Waits for the effect of the first press. Pressing again too early would use something else.
 	constexpr float UntilItHasShown = 2.f;
 	const AQPCharacterPlayer* const body = GetBody();
 	RestTime -= DeltaSeconds;
@@ -282,7 +282,7 @@ void FSamplePerson::Use(const AActor* thing)
 		LookTime = 0.f;
 		return;
 	}
-	// The key does nothing for those who have the gun in their hands. Where the server is slow, it may come out again.
+	// The key has no effect while the build gun is out. On a slow server, the gun may come out again.
 	const bool isReady = PutGunAway() && WalkTo(thing) && (IsUsing || (body->GetBestUsableActor() == thing && RestTime <= 0.f));
 	LookTime = isReady ? LookTime + DeltaSeconds : 0.f;
 	if (LookTime >= Moment)
@@ -308,14 +308,14 @@ bool FSamplePerson::OpenWindow(const AActor* thing)
 bool FSamplePerson::Open(const AActor* thing)
 {
 	const USampleRequests* const requests = GetRequests();
-	// A slow server may open it for a window that has given up waiting, and closes it again.
+	// Also checks the window, because a slow server may open the object after its window was closed again.
 	const UQPInteractWidget* const window = GetWindow();
 	if (!thing || !requests || requests->GetOpened() != thing || !window || window->mInteractObject != thing)
 	{
 		Use(thing);
 		return false;
 	}
-	// What is in it comes a little later. Nothing in the camp is empty for long.
+	// Waits until the items are replicated. Containers in the camp are rarely empty.
 	constexpr float UntilItIsSeen = 0.5f;
 	LookTime += DeltaSeconds;
 	return LookTime > UntilItIsSeen;
@@ -334,10 +334,10 @@ const UQPInteractWidget* FSamplePerson::GetWindow() const
 
 bool FSamplePerson::CloseWindow(const AActor* thing)
 {
-	// What the game tells lies over everything else, and keeps all keys until somebody has read it.
+	// Popups cover everything else and block all keys until they are closed.
 	if (Player->GetGameUI() && Player->GetGameUI()->GetPopup())
 	{
-		// To a question, this is no answer.
+		// Cancels questions instead of answering them.
 		if (!Click(TEXT("Cancel")))
 		{
 			Click(TEXT("Okay"));
@@ -363,7 +363,7 @@ bool FSamplePerson::Sees(const AActor* thing) const
 	return thing && GetBody()->GetBestUsableActor() == thing;
 }
 
-// The build gun.
+// Build gun
 
 static const FKey FireKey = EKeys::LeftMouseButton;
 
@@ -407,9 +407,9 @@ void FSamplePerson::Build(const TCHAR* recipe, const TArray<FClick>& clicks)
 		LookTime = 0.f;
 		return;
 	}
-	// Also whoever stands still may be moved, when the server has them elsewhere: then the preview lies beside the aim.
+	// Waits while the player moves, because a correction by the server would move the preview away from the aim.
 	const bool wasHere = Exchange(LookedFrom, body->GetActorLocation()).Equals(body->GetActorLocation(), 1.);
-	// The preview follows a frame later, however long that takes.
+	// Counts several frames, because the preview follows the aim one frame later.
 	LookTime += FMath::Min(DeltaSeconds, Moment / 3);
 	if (HeldKeys.Contains(FireKey))
 	{
@@ -460,7 +460,7 @@ FString FSamplePerson::TellOfPreview() const
 	return text;
 }
 
-// What it knows.
+// State of the player and the world
 
 AQPCharacterPlayer* FSamplePerson::GetBody() const
 {

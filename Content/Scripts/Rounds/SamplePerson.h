@@ -28,10 +28,10 @@ class UQPItemDescriptor;
 enum class EFactoryConnectionDirection : uint8;
 
 /**
- * Hands, feet and eyes for the player at this machine: holds keys, looks, walks, opens windows and builds, as far as the game has keys for
- * it. It hosts or has joined; either way it only knows what its own machine shows.
+ * Controls the local player through the game's own keys and windows: looks, walks, drives, opens windows and builds.
  *
- * All that takes a while is asked for in every frame until it is done. An `FSampleRound` is such a person; the console's `Press` has one.
+ * Works for hosts and clients, and only uses what this computer knows. Functions that take a while have to be called in every frame until
+ * they are done. `FSampleRound` derives from this class, and the console's `Press` uses it.
  */
 class SAMPLESCRIPTS_API FSamplePerson
 {
@@ -39,112 +39,113 @@ public:
 	explicit FSamplePerson(AQPPlayerController* player);
 	FSamplePerson(const FSamplePerson&) = delete;
 
-	/** Once a frame, before anything else. */
+	/** Has to be called once per frame, before anything else. */
 	void Live(float deltaSeconds);
-	/** Lets everything go, and begins its task anew. It still knows where it went last. */
+	/** Releases all keys and restarts the timers of the current task. Keeps the last place that the player went to. */
 	void StartOver();
 
-	// With the mouse and keys.
+	// Mouse and keyboard
 
-	/** Presses the key, or lets it go. Nothing happens when it is so already. */
+	/** Presses or releases the key. Does nothing if it is in that state already. */
 	void Hold(const FKey& key, bool isHeld);
-	/** The keys that the player has chosen for using things. */
+	/** Holds the player's key, or combination, for using objects. */
 	void HoldUse(bool isHeld);
-	/** Presses it for a frame, and again when nothing has come of it. */
+	/** Presses the key for one frame. If the function is still called after that, presses the key again every two seconds. */
 	void Tap(const FKey& key);
-	/** In the window that this key opens. */
+	/** Opens a text window with the key, types the line and confirms it. */
 	void Write(const FKey& key, const FString& line);
-	/** Whether these words are on the screen. */
+	/** Returns true if the screen shows these words. */
 	bool Reads(const TCHAR* words) const;
-	/** Writes into the line of the open window, and clicks that button of it. */
+	/** Types into the text field of the open window, then clicks the button. */
 	void WriteAndClick(const FString& line, const TCHAR* button);
-	/** Presses that button of the open window. False when there is none. */
+	/** Clicks a button of the open window. Returns false if there is none with that name. */
 	bool Click(const FString& button);
-	/** Opens one of the player's own windows, which are for no thing. True whenever it is time to press something there. */
+	/** Opens a window that belongs to the player, such as the inventory. Returns true each time when a button should be pressed there. */
 	bool OpenOwn(const FKey& key);
-	/** Presses a button there, again and again until nobody asks for it any more. */
+	/** Like OpenOwn, and also clicks the button. Clicks again every two seconds as long as the function is called. */
 	void ClickIn(const FKey& key, const FString& button);
-	/** Presses that button, or lets it go. */
+	/** Presses or releases a button on the screen. */
 	void HoldButton(const FString& button, bool isHeld);
-	/** The same for each kind of thing in that inventory: "Take Iron Plate", "Take Stone". */
+	/** Clicks one button for each kind of item in the inventory: "Take Iron Plate", "Take Stone". */
 	void ClickForAll(const UQPInventoryComponent* inventory, const TCHAR* verb);
-	/** Into the line of a list that has such a button: "Set speed". */
+	/** Types into the text field that belongs to the button, such as "Set speed". */
 	void WriteBeside(const FString& button, const FString& line);
-	/** Of what the open window lets choose. False when it does not. */
+	/** Selects an option in the open window. Returns false if the window has no such choice. */
 	bool Choose(const FString& what, const FString& option);
 	void LookAt(const FVector& place);
 	void LookAtGround();
-	/** Where the player looks. Who drives a truck turns their eyes in other ways than those on foot. */
+	/** Returns the direction of the view. On foot and in trucks, the camera is controlled in different ways. */
 	FRotator GetView() const;
 	void TurnTo(const FRotator& view);
 
-	// Things and their windows.
+	// Objects and their windows
 
-	/** Goes to where it can use the thing, and looks at it. True once it is there. A vehicle is for driving, or has a trunk to open. */
+	/** Walks to where the player can use the object, and looks at it. Returns true once that is done. For vehicles: seat or trunk. */
 	bool WalkTo(const AActor* thing, bool isForTrunk = false);
-	/** Or beside whoever stands there. */
+	/** Walks to a place, or beside another player who stands there. */
 	bool WalkTo(const FVector& place);
 	/**
-	 * In a truck: to the thing, into the dock of a truck station, or back to where the truck has begun to learn its way if that is
-	 * there. True once it stands.
+	 * Drives a truck to the object. Returns true once the truck has stopped.
+	 *
+	 * At a truck station, drives into its dock. If the truck is recording a route that began nearby, ends at the route's first point.
 	 */
 	bool DriveTo(const AActor& thing);
-	/** To what has no actor. */
+	/** Drives to an object without an actor. */
 	bool DriveTo(const FBox& thing);
-	/** So much stands around the truck that it cannot set out. */
+	/** Returns true if the truck has no room to move at all. */
 	bool IsShutIn() const { return Way.Road.IsEmpty(); }
-	/** As soon as the player looks at it. Lets go after a moment. */
+	/** Presses the use key as soon as the player looks at the object, and releases it after a moment. */
 	void Use(const AActor* thing);
-	/** True once its window is open. */
+	/** Returns true once the object's window is open. */
 	bool OpenWindow(const AActor* thing);
-	/** True once its window is open, and the player sees what is in it. */
+	/** Returns true once the object's window is open and its items are replicated. */
 	bool Open(const AActor* thing);
 	bool OpenNearest(TSubclassOf<AActor> type);
-	/** The one that is open for a thing, or null. */
+	/** Returns the topmost window. Null if none is open. */
 	const UQPInteractWidget* GetWindow() const;
-	/** Closes the window that is open, unless it is for that thing. True once none is in the way. */
+	/** Closes the open window, unless it belongs to this object. Returns true if no other window is open. */
 	bool CloseWindow(const AActor* thing = nullptr);
 
-	/** Beside the end of a track or the like, to where it can be seen. */
+	/** Walks to a place beside the end of a track, belt or pipe, from which the end can be seen. */
 	bool WalkToSee(const FVector& end);
 	bool SeesEnd(const FVector& end) const;
-	/** Looks at a belt that shuts the way there, for a jump over it. False when there is none. */
+	/** Turns to a belt that blocks the way, so that the player can jump over it. Returns false if there is none. */
 	bool TurnToBelt(const FVector& place);
-	/** Within reach of what has no actor. */
+	/** Walks within reach of an object without an actor. */
 	bool WalkTo(const FBox& thing);
-	/** From where the player looks now. */
+	/** Returns what can be seen from the camera's current place. */
 	FSampleSight GetSight() const;
-	/** Whether the use key would be for it. */
+	/** Returns true if the use key would use this object. */
 	bool Sees(const AActor* thing) const;
 
-	// The build gun.
+	// Build gun
 
-	/** Finds a building, a drawing or a paint by its name. It is in the gun a little later. */
+	/** Selects a building, blueprint or paint by its name. The build gun has it some frames later. */
 	void TakeIntoGun(const FString& name);
-	/** True once the gun paints with it. */
+	/** Returns true once the build gun has selected the paint. */
 	bool TakePaint(TSubclassOf<UQPCustomizationRecipe> paint);
-	/** True once the hands are free of it. */
+	/** Returns true once the hands are free. */
 	bool PutGunAway();
-	/** A click with it, and where the player stands for that. */
+	/** A click with the build gun, and the place where the player has to stand for it. */
 	struct FClick
 	{
 		FVector Stand;
 		FVector Aim;
 	};
-	/** One click after another. Starts over when nothing has come of them. */
+	/** Makes one click after the other. Starts over if nothing was built after the last one. */
 	void Build(const TCHAR* recipe, const TArray<FClick>& clicks);
-	/** Of what the player is about to build. */
+	/** Returns the preview in the build gun. Null if there is none. */
 	const AQPHologram* GetPreview() const;
-	/** Why it cannot be built, or nothing. */
+	/** Returns why the preview cannot be built, for error messages. */
 	FString TellOfPreview() const;
 
-	// What it knows.
+	// State of the player and the world
 
 	AQPCharacterPlayer* GetBody() const;
-	/** Null until they have arrived. The rounds only ask them what is open. */
+	/** Null until they are replicated. Rounds only use them to read which object is open. */
 	const USampleRequests* GetRequests() const { return USampleRequests::Get(GetBody()); }
 	UQPInventoryComponent* GetPockets() const;
-	/** The inventory of what the player has open. */
+	/** Returns the inventory of the object that the player has open. */
 	UQPInventoryComponent* GetOpened() const;
 	AActor* FindNearest(TSubclassOf<AActor> type, TFunctionRef<bool(const AActor*)> isWanted) const;
 	template <typename T>
@@ -153,30 +154,30 @@ public:
 		return static_cast<T*>(
 			FindNearest(T::StaticClass(), [&](const AActor* thing) { return isWanted(static_cast<const T*>(thing)); }));
 	}
-	/** The nearest one that stands at least so high. */
+	/** Returns the nearest building of this class whose Z is at least `lowest`. */
 	AActor* FindNearest(const TCHAR* folder, const TCHAR* name, double lowest) const;
 	template <typename T>
 	T* FindMachine(const TCHAR* folder, const TCHAR* name, double lowest = -1000) const
 	{
 		return static_cast<T*>(FindNearest(folder, name, lowest));
 	}
-	/** Where items come into a machine, or out of it: the first one. */
+	/** Returns the machine's first input or output for belts. */
 	static const UQPFactoryConnectionComponent* FindPort(const AActor* machine, EFactoryConnectionDirection direction);
 	static TSubclassOf<UQPItemDescriptor> FindItem(const TCHAR* name);
 	static TSubclassOf<UQPItemDescriptor> Plate() { return FindItem(TEXT("Desc_IronPlate")); }
 	static TSubclassOf<UQPItemDescriptor> Ingot() { return FindItem(TEXT("Desc_IronIngot")); }
 	static int32 Count(const UQPInventoryComponent* inventory, TSubclassOf<UQPItemDescriptor> item = nullptr);
-	/** "15 Iron Plate, 5 Iron Plate" */
+	/** Example: "15 Iron Plate, 5 Iron Plate" */
 	static FString List(const UQPInventoryComponent* inventory);
 
 	const TWeakObjectPtr<AQPPlayerController> Player;
 	const FString Name;
 
 protected:
-	/** At first, and again when somebody else came in between. */
+	/** Returns true on the first call, and then every two seconds until the task is done. */
 	bool IsTimeToTry();
 
-	/** What this frame adds to the time of a task. Whoever sees little of the game gets to do little in it: long frames hardly count. */
+	/** Returns the time to add to TaskTime. Long frames are shortened, because the player can only act once in each of them. */
 	float GetTaskStep() const
 	{
 		constexpr float LongFrame = 0.05f;
@@ -184,62 +185,62 @@ protected:
 	}
 
 	float DeltaSeconds = 0.f;
-	/** Since it started over. Of long frames, only the beginning counts. */
+	/** Seconds since the task began. Long frames count less. */
 	float TaskTime = 0.f;
-	/** For which the player has looked at what it wants to use, or held the key. */
+	/** Seconds for which the player has looked at the target or held the key. */
 	float LookTime = 0.f;
 	TSet<FKey> HeldKeys;
-	/** Where the player goes or drives, or went last. It is new for each goal. */
+	/** The way to the current or last goal. Replaced for each new goal. */
 	struct FWay
 	{
-		/** Null for a place. */
+		/** Null if the goal is a place. */
 		TWeakObjectPtr<const AActor> Goal;
 		bool IsForTrunk = false;
 		FVector Place = FVector::ZeroVector;
 
-		/** The next place on the way there, and how long that holds. */
+		/** The next place on the way, and the time until the way is searched again. */
 		FVector NextPlace = FVector::ZeroVector;
 		float UntilItLooks = 0.f;
-		/** NextPlace is the end of the way, not a corner. */
+		/** True if NextPlace is the end of the way, not a corner. */
 		bool IsLastPlace = false;
-		/** The player stands where they wanted to. */
+		/** True while the player stands at the end of the way. */
 		bool HasStopped = false;
-		/** For so many frames now. */
+		/** Number of frames since the player stopped there. */
 		int32 NumFramesLooked = 0;
-		/** For so long without being able to use the thing. */
+		/** Seconds for which the object could not be used from there. */
 		float IdleTime = 0.f;
-		/** Where that was so. */
+		/** Places from which the object could not be used. Avoided in the next search. */
 		TArray<FVector> BlindPlaces;
-		/** The way of a truck, and the next place on it. */
+		/** Route of the truck, and the index of the next place on it. */
 		TArray<FTruckPlace> Road;
 		int32 NextOnRoad = 0;
-		/** The truck learns its way, and has been somewhere else before. */
+		/** True if the truck is recording a route and has been away from its start. */
 		bool IsWayBack = false;
 	};
 	FWay Way;
-	/** For which the truck has not moved, although it should. */
+	/** Seconds for which the truck has not moved although it should. */
 	float StuckTime = 0.f;
 
 private:
-	/** The way there is new, unless it is about the same place as before. */
+	/** Starts a new way, unless the place is nearly the same as before. */
 	void GoTowards(const FVector& place);
-	/** @param station   whose dock that is, or null */
+	/** @param station   station whose dock is the goal; null for other goals */
 	bool DriveOn(const AQPWheeledVehicle& truck, FTruckGoal goal, const AQPBuildableDockingStation* station);
-	/** False where it ends, and where the truck has lost it or cannot go on. */
+	/** Returns false at the end of the route, or if the truck has left it or is stuck. */
 	bool FollowRoad(const AQPWheeledVehicle& truck, const FTruckGoal& goal);
 
-	/** Null when there is none of that name on the screen. */
+	/** Returns null if the screen has no button with that name. */
 	TSharedPtr<SWidget> FindButton(const FString& name) const;
-	/** On the way there, until the next place on it is that near. */
+	/** Walks on until the next place is `nearEnough`. Returns true at the end of the way. */
 	bool GoOn(const FBox& thing, double reach, double nearEnough, TFunctionRef<bool(const FVector&)> isEnough);
 
 	float NextTry = 0.f;
-	/** Until the key may be pressed again. */
+	/** Seconds until the use key may be pressed again. */
 	float RestTime = 0.f;
 	bool IsUsing = false;
 	TSharedPtr<SWidget> HeldButton;
-	/** Of those that the present building needs. */
+	/** Number of clicks already made for the current building. */
 	int32 NumClicks = 0;
-	/** In the frame before. */
+	/** Location of the player in the last frame. */
 	FVector LookedFrom = FVector::ZeroVector;
 };

@@ -8,14 +8,14 @@
 #include "Vehicles/QPTargetPoint.h"
 #include "Vehicles/QPWheeledVehicle.h"
 
-/** For so long, something holds the truck. */
+/** Seconds without movement after which the truck counts as blocked. */
 static constexpr float UntilItIsHeld = 1.5f;
 static constexpr double NearEnough = 700.;
 static constexpr double AtDock = 150.;
 
 bool FSamplePerson::DriveTo(const AActor& thing)
 {
-	// While its window is open, a truck learns no way.
+	// Needed because a truck does not record its route while its window is open.
 	if (!CloseWindow())
 	{
 		return false;
@@ -50,7 +50,7 @@ bool FSamplePerson::DriveTo(const FBox& thing)
 
 bool FSamplePerson::DriveOn(const AQPWheeledVehicle& truck, FTruckGoal goal, const AQPBuildableDockingStation* station)
 {
-	// A way that it learns ends exactly where it began. If that was beside a dock, it leads through the dock before.
+	// A recorded route has to end exactly where it began. If that was beside a dock, the truck drives through the dock first.
 	constexpr double FromHere = 1000.;
 	const AQPDrivingTargetList* const route = truck.IsRecording() ? truck.FindTargetList() : nullptr;
 	const AQPTargetPoint* const beginning = route ? route->GetFirstTarget() : nullptr;
@@ -63,7 +63,7 @@ bool FSamplePerson::DriveOn(const AQPWheeledVehicle& truck, FTruckGoal goal, con
 		goal.Thing = FBox(start, start);
 		goal.Reach = AtDock;
 	}
-	// Whoever stands in the dock is being loaded. But a way that began farther inside is only learned when the truck is there again.
+	// In the dock, the truck stops and is loaded. But if the route began in the dock, the truck has to reach its first point.
 	const bool endsInDock = beganHere && !beganBesideDock && Way.IsWayBack;
 	const bool isInDock = station && !hasDocked && !endsInDock && station->IsInDockArea(truck.GetActorLocation());
 	constexpr double RollsOn = 100.;
@@ -74,7 +74,7 @@ bool FSamplePerson::DriveOn(const AQPWheeledVehicle& truck, FTruckGoal goal, con
 	const bool isOnRoad = !isThere && FollowRoad(truck, goal);
 	if (!isOnRoad)
 	{
-		// The handbrake alone lets a fast truck slide, and maybe into a lake.
+		// Brakes before the handbrake is pulled, because a fast truck would slide, maybe into a lake.
 		constexpr double Slow = 150.;
 		const double speed = truck.GetVelocityVector() | truck.GetActorForwardVector();
 		Hold(EKeys::A, false);
@@ -120,7 +120,7 @@ bool FSamplePerson::FollowRoad(const AQPWheeledVehicle& truck, const FTruckGoal&
 		return false;
 	}
 
-	// As fast as one can still brake for bends, and where it turns back or ends.
+	// Drives as fast as it can still brake for bends, for changes of direction and for the end of the route.
 	constexpr double Braking = 300.;
 	constexpr double Fast = 2000.;
 	constexpr double InBends = 450.;
@@ -153,7 +153,7 @@ bool FSamplePerson::FollowRoad(const AQPWheeledVehicle& truck, const FTruckGoal&
 	{
 		aim += getWay(road[place]) * (ahead - length);
 	}
-	// Of a long way, this is only the beginning.
+	// A long route is searched in parts, so this may not be its real end.
 	length += place + 1 == road.Num() ? FMath::Max(goal.GetDistance(road[place]) - goal.Reach, 0.) : 0.;
 	slowDown(Slow);
 

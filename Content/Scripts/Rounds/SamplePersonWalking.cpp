@@ -17,7 +17,7 @@
 #include "SampleWay.h"
 #include "Vehicles/QPVehicle.h"
 
-/** Nearer than that to where it wants to stand, the player stands there. */
+/** Distance in cm from which on the player has reached a place. */
 static constexpr double AStep = 20.;
 
 bool FSamplePerson::WalkTo(const AActor* thing, bool isForTrunk)
@@ -46,10 +46,10 @@ bool FSamplePerson::WalkTo(const AActor* thing, bool isForTrunk)
 		return Way.BlindPlaces.ContainsByPredicate(
 			[&](const FVector& place) { return FVector::Dist2D(place, eyes) < SamePlace; });
 	};
-	// The use key would still open the trunk, or take the seat.
+	// True if the use key would open the trunk instead of taking the seat, or the other way round.
 	const bool seesOtherPart = thing->IsA<AQPVehicle>() && body->GetBestUsableActor() == thing &&
 							   (body->GetCachedUseState().State == UQPUseState_WorkBench::StaticClass()) != isForTrunk;
-	// Whoever stands before it and is pushed a little need not go back, only look at it. Swimmers always have to brake.
+	// A player who was pushed a little does not have to go back if the object can still be used. Swimmers always have to brake.
 	const bool isOffered = Way.HasStopped && isUsable && !seesOtherPart && body->GetBestUsableActor() == thing &&
 						   !body->GetCharacterMovement()->IsSwimming();
 	if (isOffered)
@@ -58,7 +58,7 @@ bool FSamplePerson::WalkTo(const AActor* thing, bool isForTrunk)
 	}
 	Way.HasStopped =
 		isOffered || GoOn(box, ArmsLength, AStep, [&](const FVector& eyes) { return !isBlind(eyes) && findAim(eyes); });
-	// The way also has corners.
+	// Checks the distance too, because the player may have stopped at a corner of the way.
 	const FVector here = body->GetActorLocation();
 	const bool isThere = Way.HasStopped && FVector::Dist2D(box.GetClosestPointTo(here), here) < body->GetUseDistance();
 	Way.NumFramesLooked = isThere ? Way.NumFramesLooked : 0;
@@ -68,14 +68,14 @@ bool FSamplePerson::WalkTo(const AActor* thing, bool isForTrunk)
 		FRotator view;
 		Player->GetPlayerViewPoint(eyes, view);
 		const bool isSeen = isOffered || findAim(eyes);
-		// The head moves with the eyes, and what can be used there is known some frames later. Whoever sees that it is the thing keeps
-		// their eyes there: a better point may not be found from here.
+		// Turning the head also moves the eyes, and the usable object is updated some frames later. Once the object can be used, the view
+		// stays, because a better point may not be found from here.
 		constexpr int32 UntilItIsKnown = 4;
 		if (!isOffered && Way.NumFramesLooked++ % UntilItIsKnown == 0)
 		{
 			Player->SetControlRotation((aim - eyes).Rotation());
 		}
-		// It moves, or somebody has come in between. Whoever stands on it only sees it for a moment each time they turn.
+		// The object may have moved, or somebody stands in between. A player on top of the object only sees it for a moment at each turn.
 		const bool isIdle = isUsable && !(isSeen && !seesOtherPart && body->GetBestUsableActor() == thing);
 		Way.IdleTime = FMath::Max(0.f, Way.IdleTime + (isIdle ? DeltaSeconds : -DeltaSeconds));
 	}
@@ -84,7 +84,7 @@ bool FSamplePerson::WalkTo(const AActor* thing, bool isForTrunk)
 		Way.IdleTime = 0.f;
 		if (isBlind(body->GetActorLocation()))
 		{
-			// There was no other. Whoever stood in the way may be gone.
+			// All places were tried. A player who blocked one of them may be gone.
 			Way.BlindPlaces.Empty();
 		}
 		Way.BlindPlaces.Add(body->GetActorLocation());
@@ -94,7 +94,7 @@ bool FSamplePerson::WalkTo(const AActor* thing, bool isForTrunk)
 
 void FSamplePerson::GoTowards(const FVector& place)
 {
-	// Some places move a little with each step.
+	// Some goals move a little all the time.
 	constexpr double SamePlace = 100.;
 	if (Way.Goal.IsValid() || FVector::Dist2D(Way.Place, place) > SamePlace)
 	{
@@ -130,11 +130,11 @@ static bool IsOnTrack(const AQPCharacterPlayer& body, const FVector& eyes)
 
 namespace
 {
-	/** Inlets and outlets that nothing is joined to yet: whoever stands before one is in the way of the next belt or pipe. */
+	/** Finds unconnected inlets and outlets, because a player who stands in front of one blocks the next belt or pipe. */
 	class FFreeEnds
 	{
 	public:
-		/** @param goal   may be null */
+		/** @param goal   object that the player walks to; may be null */
 		FFreeEnds(const UWorld& world, const FVector& place, const AActor* goal)
 		{
 			constexpr float Near = 2000.f;
@@ -159,7 +159,7 @@ namespace
 							return;
 						}
 						Ends.Add(end->GetComponentTransform());
-						// Most belts begin where somebody has gone to.
+						// Prefers outlets, because players mostly build belts from the machine that they went to.
 						const bool isOutlet = belt && belt->GetDirection() == EFactoryConnectionDirection::FCD_OUTPUT;
 						if (building == goal && (isOutlet || !EndOfGoal))
 						{
@@ -169,7 +169,7 @@ namespace
 			}
 		}
 
-		/** Whether a belt can be built from there: the next end of the goal is in view, and the body is in nobody's way. */
+		/** Returns true if a belt can be built from there: the goal's free end is in view, and the player does not block any end. */
 		bool AreServedFrom(const AQPCharacterPlayer& body, const FVector& eyes) const
 		{
 			return !IsInTheWay(eyes) && (!EndOfGoal || FSampleSight(body, eyes).SeesEnd(*EndOfGoal));
@@ -178,7 +178,7 @@ namespace
 	private:
 		bool IsInTheWay(const FVector& eyes) const
 		{
-			// Half a belt and half a body. It need not go on quite straight.
+			// Half the width of a belt and a player. The area gets wider with the distance, because belts may bend.
 			constexpr double HalfWidth = 150.;
 			constexpr double Bend = 0.15;
 			constexpr double Length = 1000.;
@@ -205,7 +205,7 @@ bool FSamplePerson::GoOn(const FBox& thing, double reach, double nearEnough, TFu
 	if (Way.UntilItLooks <= 0.f)
 	{
 		Way.UntilItLooks = UntilItLooksAgain;
-		// Nobody waits on the rails, but for who wants to get into a train.
+		// The player must not wait on a track, except to enter a train.
 		const bool isPlace = thing.GetSize().IsZero();
 		const bool mayBeOnTrack = isPlace || (Way.Goal.IsValid() && Way.Goal->IsA<AQPRailroadVehicle>());
 		const auto isGood = [&](const FVector& eyes) { return isEnough(eyes) && (mayBeOnTrack || !IsOnTrack(*body, eyes)); };
@@ -221,7 +221,7 @@ bool FSamplePerson::GoOn(const FBox& thing, double reach, double nearEnough, TFu
 				return isEnoughHere;
 			},
 			isBetter, Way.IsLastPlace);
-		// From a little farther away, where nobody can come as near as they like.
+		// If no place is near enough, accepts any place within use distance.
 		constexpr double Near = 1500.;
 		const double farthest = body->GetUseDistance();
 		if (!isFound && !isPlace && reach < farthest &&
@@ -231,7 +231,7 @@ bool FSamplePerson::GoOn(const FBox& thing, double reach, double nearEnough, TFu
 		}
 	}
 	const FVector way = (Way.NextPlace - body->GetActorLocation()) * FVector(1, 1, 0);
-	// Nobody stops at once in the water.
+	// Swimmers need some distance to stop.
 	constexpr double AStroke = 100.;
 	const UCharacterMovementComponent* const movement = body->GetCharacterMovement();
 	const bool isThere = way.Size() < (movement->IsSwimming() ? FMath::Max(nearEnough, AStroke) : nearEnough);
@@ -240,7 +240,7 @@ bool FSamplePerson::GoOn(const FBox& thing, double reach, double nearEnough, TFu
 		body->AddMovementInput(
 			-movement->Velocity.GetSafeNormal2D(), float(movement->Velocity.Size2D() / movement->GetMaxSpeed()));
 	}
-	// Where frames are long, whoever holds the key until the next one runs past the place.
+	// With long frames, holding the key until the next frame would carry the player past the place.
 	const double share = way.Size() / (2 * movement->GetMaxSpeed() * DeltaSeconds);
 	if (!isThere)
 	{
@@ -257,7 +257,7 @@ bool FSamplePerson::GoOn(const FBox& thing, double reach, double nearEnough, TFu
 
 bool FSamplePerson::WalkToSee(const FVector& end)
 {
-	// Whoever stands on it is in the way of what they want to build there.
+	// Keeps some distance, because a player on top of the end would block the new building.
 	constexpr double OnIt = 300.;
 	constexpr double BesideIt = 700.;
 	if (!CloseWindow())

@@ -26,7 +26,7 @@ DEFINE_LOG_CATEGORY_STATIC(LogRound, Log, All);
 
 namespace
 {
-	/** Of the game: longer than any step takes, also on a bad line and behind seven others who want to the bench. */
+	/** Maximum game time for a step. Enough for bad connections, and for waiting until seven other players have left the workbench. */
 	constexpr float LongestStep = 120.f;
 }
 
@@ -94,7 +94,7 @@ void FSampleRound::PlanTakingSupplies()
 	Steps.Add({TEXT("take the supplies"),
 		[this, numBefore = 0]() mutable
 		{
-			// Some may have wood left from another round.
+			// Compares with the start, because the player may have wood from another round.
 			const int32 numWood = Count(GetPockets(), FindItem(TEXT("Desc_DryWood")));
 			numBefore = IsFirstTry() ? numWood : numBefore;
 			if (Open(Way.Goal.Get()) && IsTimeToTry())
@@ -150,7 +150,7 @@ bool FSampleRound::Wear(TSubclassOf<UQPItemDescriptor> item)
 		const bool isInUse = equipment && equipment->IsA(type) && equipment->IsEquipped();
 		if (CloseWindow() && !isInUse)
 		{
-			// In the other hand slot.
+			// The item is in the other slot of the hands.
 			Tap(EKeys::V);
 		}
 		return isInUse && CloseWindow();
@@ -213,7 +213,7 @@ void FSampleRound::PlanRound(const TCHAR* command)
 				*round = Make(command, Player.Get());
 			}
 			(*round)->Tick(DeltaSeconds);
-			// Each of its steps has a time of its own
+			// The inner round has time limits of its own
 			TaskTime = 0.f;
 			Failure = (*round)->GetFailure();
 			return (*round)->IsOver() && Failure.IsEmpty();
@@ -221,17 +221,17 @@ void FSampleRound::PlanRound(const TCHAR* command)
 		[command] { return FString::Printf(TEXT("is through with %s"), command); }});
 }
 
-// On the console.
+// Console commands
 
 namespace
 {
-	/** Plays with the first player at this machine, from the frame in which there is one. */
+	/** Plays a round as the first local player, as soon as there is one. */
 	class FRoundPlayer : public FTickableGameObject
 	{
 	public:
 		TStatId GetStatId() const override { RETURN_QUICK_DECLARE_CYCLE_STAT(FRoundPlayer, STATGROUP_Tickables); }
 		bool IsTickable() const override { return Wanted != nullptr; }
-		/** Whoever plays alone stops the world when they open the menu. */
+		/** Returns true, because opening the menu pauses a single-player game, and the round has to continue. */
 		bool IsTickableWhenPaused() const override { return true; }
 		void Tick(float deltaSeconds) override;
 
@@ -273,7 +273,7 @@ namespace
 
 	FRoundPlayer RoundPlayer;
 
-	/** By the names of their commands. */
+	/** Rounds by the name of their command. */
 	TMap<FString, FSampleRoundCommand::FMake>& GetRounds()
 	{
 		static TMap<FString, FSampleRoundCommand::FMake> rounds;

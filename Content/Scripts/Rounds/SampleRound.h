@@ -5,30 +5,30 @@
 #include "Templates/UniquePtr.h"
 
 /**
- * Lets the player at this machine go once through a part of the sample game by itself: it walks, looks, and presses keys and the
- * buttons of windows. What no key or button does, it does not do either. The log tells what happens.
+   * A round, in which a simulated player plays a part of the sample game. Controls the local player with keys and buttons only, and logs
+   * what happens.
  *
- * Each round is a class in a file of its own, whose constructor adds the steps; nothing else has to know it:
+ * Each round is a class in a file of its own, whose constructor adds the steps. No other code has to be changed:
  *
  *	class FWaterRound : public FSampleRound { ... };
  *	const TSampleRoundCommand<FWaterRound> PlayWater(TEXT("PlayWaterRound"), TEXT("What it tries."));
  *
- * The console starts it by that name, and then the program ends with it; tests take it from `Make` and tick it themselves.
+ * The console command with that name plays the round and then ends the program. Tests create rounds with `Make` and tick them themselves.
  */
 class SAMPLESCRIPTS_API FSampleRound : public FSamplePerson
 {
 public:
-	/** @param command   as on the console: "PlayRound" */
+	/** @param command   name of the console command, such as "PlayRound" */
 	static TUniquePtr<FSampleRound> Make(const TCHAR* command, AQPPlayerController* player);
 	virtual ~FSampleRound() = default;
 
-	/** Once a frame. */
+	/** Has to be called once per frame. */
 	void Tick(float deltaSeconds);
 	bool IsOver() const { return NumDone == Steps.Num() || !Failure.IsEmpty(); }
-	/** What did not happen; empty while all goes well. */
+	/** Returns why the round has failed. Empty if it has not. */
 	const FString& GetFailure() const { return Failure; }
 	int32 GetNumStepsDone() const { return NumDone; }
-	/** There was nothing to do in it for this player: the failure tells why. */
+	/** Returns true if this player could not play the round, which is not an error. GetFailure returns the reason. */
 	bool WasUseless() const { return bWasUseless; }
 
 protected:
@@ -36,48 +36,48 @@ protected:
 
 	struct FStep
 	{
-		/** "open the container" */
+		/** Verb phrase for error messages, such as "open the container". */
 		const TCHAR* Wish;
-		/** In every frame, until it answers true. */
+		/** Called in every frame until it returns true. */
 		TFunction<bool()> Try;
-		/** What to say about it then. */
+		/** Returns the text for the log when the step is done. */
 		TFunction<FString()> Tell;
 	};
-	/** The first one, into the world, is there already. */
+	/** Steps in order. The base class has added the first one, which waits until the player is in the world. */
 	TArray<FStep> Steps;
 
-	/** The nearest container that stands so near to that place. True once it is open. */
+	/** Opens the nearest container within `reach` of the place. Returns true once it is open. */
 	bool OpenSupplies(const FVector& place, double reach);
-	/** Out of the container that is open by then. */
+	/** Adds a step that empties the container which is open then. */
 	void PlanTakingSupplies();
-	/** Chooses it at the bench that is open, and holds the button for as long as asked. True once it is let go. */
+	/** Selects the recipe at the open workbench and holds the craft button while `isHeld`. Returns true once the button is released. */
 	bool Craft(TSubclassOf<UQPRecipe> recipe, bool isHeld);
-	/** One of it, or what the recipe gives at once, at the nearest bench. */
+	/** Adds a step that crafts one portion of the item at the nearest workbench. Does nothing if the player has some already. */
 	void PlanMaking(const TCHAR* recipe, TSubclassOf<UQPItemDescriptor> item);
-	/** Out of the pockets. What was in the hand goes there. */
+	/** Adds a step that takes the item from the pockets into the hands. */
 	void PlanTakingInHand(TSubclassOf<UQPItemDescriptor> item);
-	/** The same for any place of the body. True once it is in use there. */
+	/** Puts on an item or takes it into the hands. Returns true once it is in use. */
 	bool Wear(TSubclassOf<UQPItemDescriptor> item);
-	/** Back into the pockets. True once it is there. */
+	/** Puts an item in use back into the pockets. Returns true once it is there. */
 	bool TakeOff(TSubclassOf<UQPItemDescriptor> item);
-	/** Turns their wheel until it is that one, or to the next. */
+	/** Adds a step that switches to that hotbar, or to the next one. */
 	void PlanTakingHotbar(int32 index = INDEX_NONE);
-	/** All of another round, in the place of one step. */
+	/** Adds a step that plays a whole other round. */
 	void PlanRound(const TCHAR* command);
-	/** In a frame in which others are at work, or the server, and the player can only wait: the step may take three times as long. */
+	/** Has to be called in frames in which the player waits for others or the server. The step then has three times as long. */
 	void BePatient() { TaskTime -= GetTaskStep() * 2 / 3; }
-	/** True once in each step. */
+	/** Returns true on the first call in each step. */
 	bool IsFirstTry();
-	/** Ends the round, as there is nothing to do in it for this player. */
+	/** Ends the round because this player cannot play it. */
 	void GiveUp(const FString& why)
 	{
 		Failure = why;
 		bWasUseless = true;
 	}
-	/** The log tells it with the player's name: "waits for a guest". */
+	/** Logs the text after the player's name, such as "waits for a guest". */
 	void Say(const FString& what) const;
 
-	/** What a step remembers for later ones. */
+	/** Values that a step keeps for later ones. */
 	int32 Remembered = 0;
 	FVector Place = FVector::ZeroVector;
 
@@ -88,7 +88,7 @@ private:
 	bool bWasUseless = false;
 };
 
-/** A command of the console that starts a round, and ends the game after it. */
+/** Console command that plays a round and then ends the program. */
 class SAMPLESCRIPTS_API FSampleRoundCommand : FAutoConsoleCommand
 {
 public:

@@ -11,7 +11,7 @@
 
 FBox GetBuildingBox(const AQPBuildable& building, const FTransform& place)
 {
-	// Walls stand out of their clearance a little.
+	// The walls of buildings are a little larger than their clearance box.
 	constexpr double BeyondClearance = 10.;
 	const FBox clearance = building.GetCombinedClearanceBox();
 	const FBox shape = clearance.IsValid ? clearance.ExpandBy(BeyondClearance) : FBox(FVector::ZeroVector, FVector::ZeroVector);
@@ -40,7 +40,7 @@ const UPrimitiveComponent* FindTrunk(const AActor& thing)
 	return trunk;
 }
 
-/** Those of its parts that can be met on that channel. Of a hollow thing, they are where something is. */
+/** Returns the bounds of all parts that block the channel. For hollow objects, they leave out the empty space. */
 static TArray<FBox> GetSolidParts(const AActor& thing, ECollisionChannel channel)
 {
 	TArray<FBox> parts;
@@ -57,7 +57,7 @@ static TArray<FBox> GetSolidParts(const AActor& thing, ECollisionChannel channel
 	return parts.IsEmpty() ? TArray<FBox>{GetThingBox(thing)} : parts;
 }
 
-/** Its middle may be hidden: then there is what is nearest. */
+/** Returns the middle of the part and its nearest point, because the middle may be covered. */
 static TArray<FVector> GetAims(const FBox& part, const FVector& eyes)
 {
 	constexpr double Inside = 10.;
@@ -65,7 +65,7 @@ static TArray<FVector> GetAims(const FBox& part, const FVector& eyes)
 	return {part.GetCenter(), part.ExpandBy(-edge).GetClosestPointTo(eyes)};
 }
 
-/** What shows of the largest part to the left and right of something narrow that hides the rest. */
+/** Returns points at the left and right edges of the largest part, for objects behind something narrow. */
 static TArray<FVector> GetSides(const TArray<FBox>& parts, const FVector& eyes)
 {
 	const FBox* largest = nullptr;
@@ -78,7 +78,7 @@ static TArray<FVector> GetSides(const TArray<FBox>& parts, const FVector& eyes)
 	{
 		const FVector middle = largest->GetCenter(), extent = largest->GetExtent();
 		const FVector right = FRotator(0, 90, 0).RotateVector((middle - eyes).GetSafeNormal2D()) * FMath::Min(extent.X, extent.Y);
-		// Of a thing that is turned within its box, the outer ones miss it.
+		// Several distances, because the outer points miss an object that is rotated in its bounds.
 		for (const double aside : {0.65, -0.65, 0.95, -0.95})
 		{
 			sides.Add(middle + right * aside + FVector(0, 0, extent.Z * 0.9));
@@ -91,7 +91,7 @@ static TArray<FVector> GetSides(const TArray<FBox>& parts, const FVector& eyes)
 bool FSampleSight::FindUse(const AActor& thing, bool isForTrunk, FVector& outAim) const
 {
 	const AQPVehicle* const vehicle = Cast<AQPVehicle>(&thing);
-	// Past the edge of the trunk, one would take the seat.
+	// Only accepts the trunk itself, because beside it the use key would take the seat.
 	const UPrimitiveComponent* const trunk = isForTrunk ? FindTrunk(thing) : nullptr;
 	for (const FBox& part : trunk ? TArray<FBox>{trunk->Bounds.GetBox()} : GetSolidParts(thing, InteractChannel))
 	{
@@ -132,13 +132,13 @@ bool FSampleSight::FindAim(const AActor& thing, FVector& outPlace) const
 
 bool FSampleSight::FindAim(const FBox& thing, FVector& outPlace) const
 {
-	// People look onto a floor, not into it.
+	// Aims at the top of flat objects such as floors.
 	const FVector size = thing.GetSize();
 	const bool isFlat = size.Z < FMath::Min(size.X, size.Y);
 	outPlace = isFlat ? FVector(thing.GetCenter().X, thing.GetCenter().Y, thing.Max.Z) : thing.GetCenter();
 	TArray<FVector> places = {outPlace};
 	places.Append(GetAims(thing, Eyes));
-	// Plants are in nobody's way.
+	// Plants have no size and do not block the view.
 	return size.IsZero() || FindAim(nullptr, {thing}, places, outPlace);
 }
 
@@ -148,16 +148,16 @@ bool FSampleSight::FindAim(const AActor* thing, const TArray<FBox>& parts, const
 	constexpr double Behind = 100.;
 	const bool isWire = thing && thing->IsA<AQPBuildableWire>();
 	const auto isOn = [](const FBox& part, const FVector& place) { return part.ExpandBy(OnIt).IsInside(place); };
-	// Best where the thing itself is met. Buildings without actors are not, but something is met where they stand.
+	// Tries first to hit the object itself. Buildings without an actor cannot be hit, but something at their place can.
 	TArray<FVector> placesOfItself = places;
 	placesOfItself.Append(thing ? GetSides(parts, Eyes) : TArray<FVector>());
 	for (const bool wantsItself : {true, false})
 	{
 		for (const FVector& place : wantsItself ? placesOfItself : places)
 		{
-			// Ore and the like let the gun through, to the ground below.
+			// Traces a little farther, because the build gun ignores some objects, such as ore, and hits the ground below.
 			const FHitResult hit = TraceWithGun(place, Behind, isWire);
-			// What stands in a hollow thing is something else.
+			// Checks the parts, because inside a hollow object something else may have been hit.
 			const bool isThere =
 				!hit.bBlockingHit || parts.ContainsByPredicate([&](const FBox& part) { return isOn(part, hit.ImpactPoint); });
 			if ((thing && hit.GetActor() == thing) || (!wantsItself && isThere))
@@ -174,7 +174,7 @@ bool FSampleSight::SeesEnd(const FVector& end) const
 {
 	constexpr double OnIt = 100.;
 	const FHitResult hit = TraceWithGun(end, 0., false);
-	// Nothing can be joined to a platform but by its track.
+	// On a platform, only its track can be connected.
 	return !hit.bBlockingHit || (FVector::Dist(hit.ImpactPoint, end) < OnIt && !Cast<AQPBuildableTrainPlatform>(hit.GetActor()));
 }
 
@@ -182,7 +182,7 @@ FHitResult FSampleSight::TraceWithGun(const FVector& place, double beyond, bool 
 {
 	const AQPBuildGun* const gun = Body.GetBuildGun();
 	const FVector way = place - Eyes;
-	// Whoever looks before they take the gun out may want to take something down: then wires are in the way.
+	// Without the build gun in hand, the player may want to dismantle. Then wires block the view too.
 	return gun ? gun->TraceFrom(Body, Eyes, way.GetSafeNormal(), way.Size() + beyond,
 					 isForWire || !gun->IsEquipped() || gun->IsRayWireMeshHitAllowed())
 			   : FHitResult();

@@ -11,38 +11,40 @@ class AQPCharacterPlayer;
 class UPrimitiveComponent;
 struct FHitResult;
 
-/** All of a building whose meshes are instances that others keep. A point for one without size. */
+/** Returns the bounds of a building, including its mesh instances. A point for buildings without a size. */
 FBox GetBuildingBox(const AQPBuildable& building, const FTransform& place);
-/** Of other things, too. Some are but a place. */
+/** Returns the bounds of any object. Some are only a point. */
 SAMPLESCRIPTS_API FBox GetThingBox(const AActor& thing);
-/** Where one opens a vehicle instead of taking its seat. Null for what has none. */
+/** Returns the part of a vehicle that opens its trunk. Null if it has none. */
 const UPrimitiveComponent* FindTrunk(const AActor& thing);
 
 /**
- * What a player could use, build on or take down if their eyes were there, and where to look for that. The game itself answers, and
- * nothing is remembered.
+ * Finds out what a player could use, build on or dismantle from a given place, and where to look for that.
+ *
+ * Uses the game's own traces and stores nothing.
  */
 class SAMPLESCRIPTS_API FSampleSight
 {
 public:
 	FSampleSight(const AQPCharacterPlayer& body, const FVector& eyes) : Body(body), Eyes(eyes) {}
 
-	/** Where to look to use it. False when nobody can from there. */
+	/** Finds a point to look at for using the object. Returns false if it cannot be used from there. */
 	bool FindUse(const AActor& thing, bool isForTrunk, FVector& outAim) const;
 	/**
-	 * A place on it that can be seen: the middle, or what is left free by whatever stands before it. False, and the middle, when something
-	 * hides all of it.
+	 * Finds a visible point on the object: its middle if possible, or else a part that is not covered.
+	 *
+	 * Returns false, and the middle, if the whole object is covered.
 	 */
 	bool FindAim(const AActor& thing, FVector& outPlace) const;
-	/** The same for what has no actor. */
+	/** Like the function above, but for an object without an actor. */
 	bool FindAim(const FBox& thing, FVector& outPlace) const;
-	/** Whether the build gun would meet the end of a track or the like, and nothing before it. */
+	/** Returns true if the build gun would hit the end of a track, belt or pipe, and nothing in front of it. */
 	bool SeesEnd(const FVector& end) const;
 
 private:
-	/** What the build gun would meet on the way to that place, and so far beyond it. */
+	/** Traces as the build gun does, to `beyond` cm behind the place. */
 	FHitResult TraceWithGun(const FVector& place, double beyond, bool isForWire) const;
-	/** The first of the places that is seen. `thing` may be null for what only has those parts. */
+	/** Finds the first visible one of the places. `thing` is null for objects without an actor, which only have `parts`. */
 	bool FindAim(const AActor* thing, const TArray<FBox>& parts, const TArray<FVector>& places, FVector& outPlace) const;
 
 	const AQPCharacterPlayer& Body;

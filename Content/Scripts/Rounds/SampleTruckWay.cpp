@@ -14,17 +14,17 @@
 namespace
 {
 	constexpr double Step = 250.;
-	/** Leads out of where there is hardly room to go to and fro. */
+	/** Step length for places with hardly any room to turn. */
 	constexpr double ShortStep = 70.;
-	/** A driver with keys steers less tightly than the wheels could. */
+	/** Larger than the truck's smallest radius, because a driver with keys steers less precisely. */
 	constexpr double TurnRadius = 550.;
-	/** Above the ground. Wheels get over what is lower. */
+	/** Height of the truck's collision box above the ground. Wheels drive over lower obstacles. */
 	constexpr double Lowest = 50.;
 	constexpr double Highest = 190.;
-	/** Between the ground here and there. */
+	/** Maximum difference in height between two places. */
 	constexpr double HighestStep = 200.;
 
-	/** The world as a truck meets it. */
+	/** Checks where a truck fits. */
 	class FRoom
 	{
 	public:
@@ -39,15 +39,15 @@ namespace
 			HalfWidth = FMath::Max(box.Max.Y, -box.Min.Y);
 		}
 
-		/** Puts it onto the ground there. False where it does not fit, and where lakes and cliffs begin. */
+		/** Moves the place onto the ground. Returns false if the truck does not fit there, or if lakes and cliffs are too near. */
 		bool FindRoom(const FTruckPlace& from, FTruckPlace& place) const
 		{
-			// Whoever leans on a wall still gets away from it.
+			// The margin is small at first, so that a truck that touches a wall can get away from it.
 			constexpr double Margin = 35.;
 			constexpr double MarginAtFirst = -10.;
 			constexpr double MarginPerLength = 0.1;
 			const double margin = FMath::Min(MarginAtFirst + FVector::Dist2D(Start, place.Location) * MarginPerLength, Margin);
-			// A wheel that goes down a shore pulls the others after it.
+			// Keeps more distance from shores, because one wheel on the slope pulls the truck down.
 			constexpr double FromShore = 3.;
 			const FVector ahead = place.GetForward() * (HalfLength + margin * FromShore);
 			const FVector aside = FVector(-ahead.Y, ahead.X, 0).GetSafeNormal() * (HalfWidth + margin * FromShore);
@@ -71,7 +71,7 @@ namespace
 		const double Stride;
 
 	private:
-		/** False where it is much higher or lower than that place. */
+		/** Returns false if the ground there is much higher or lower than `place`. */
 		bool AddGround(const FVector& place, double& height) const
 		{
 			const FVector highest(0, 0, HighestStep);
@@ -95,7 +95,7 @@ namespace
 		double Length = 0.;
 	};
 
-	/** The next to look at comes first: the one on the way that seems shortest. */
+	/** Entry of the search queue. The one with the shortest estimated route comes first. */
 	struct FOpen
 	{
 		double Length;
@@ -116,7 +116,7 @@ bool FTruckGoal::IsReached(const FTruckPlace& place) const
 	return GetDistance(place) < Reach && FMath::Min(bend, 180. - bend) < Askew;
 }
 
-/** Empty where there is no way out. Beyond the horizon, it is a matter for the next look. */
+/** Searches up to the horizon, because the rest can be searched later. Empty if the truck cannot get out. */
 static TArray<FTruckPlace> FindWay(
 	const AQPWheeledVehicle& truck, const FTruckGoal& goal, const FRoom& room, double horizon, TOptional<bool> shutWay)
 {
@@ -211,7 +211,7 @@ FString TellWhatShutsDock(const AQPBuildableDockingStation& station)
 	const auto getExtent = [&size](double along, double aside, double height)
 	{ return size.X > size.Y ? FVector(along, aside, height) : FVector(aside, along, height); };
 
-	// Trucks that keep to the middle pass what stands at the edge.
+	// Only checks the middle lane, because trucks can pass obstacles at the edge.
 	constexpr double HalfLane = 145.;
 	const FVector half = getExtent(size.GetMax(), HalfLane, (Highest - Lowest) / 2);
 	const FVector ground = transform.GetLocation() - FVector(0, 0, size.Z);
@@ -221,7 +221,7 @@ FString TellWhatShutsDock(const AQPBuildableDockingStation& station)
 	for (const FOverlapResult& overlap : overlaps)
 	{
 		const AActor* const thing = overlap.bBlockingHit ? FindThing(overlap) : nullptr;
-		// Whoever is being loaded drives on.
+		// Vehicles are no obstacle, because they drive on after loading.
 		const FString name = thing && !thing->IsA<APawn>() ? GetThingName(*thing) : FString();
 		if (!name.IsEmpty())
 		{

@@ -10,13 +10,13 @@
 class AQPBuildableDockingStation;
 class AQPWheeledVehicle;
 
-/** Where a truck stands on its way, and whether it comes there backwards. */
+/** A place on a truck's route, and whether the truck drives there backwards. */
 struct FTruckPlace
 {
 	FTruckPlace() = default;
 	explicit FTruckPlace(const AQPWheeledVehicle& truck);
 
-	/** Of its rear axle: wheels that do not turn go where the truck looks. */
+	/** Location of the rear axle, because its wheels always roll in the direction of the truck. */
 	FVector Location = FVector::ZeroVector;
 	double Yaw = 0.;
 	bool IsBackwards = false;
@@ -31,7 +31,7 @@ struct FTruckGoal
 {
 	FBox Thing;
 	double Reach = 0.;
-	/** For a dock, which has two ends. */
+	/** Required direction of a dock, in degrees. The truck may also stand the other way round. Unset for other goals. */
 	TOptional<double> Yaw;
 
 	double GetDistance(const FTruckPlace& place) const
@@ -42,12 +42,14 @@ struct FTruckGoal
 };
 
 /**
- * The way of a truck around whatever stands there, with the room that it needs to turn, and to and fro where that is narrow. The first place
- * is its own. Of a long way it is the beginning; where none leads there, it ends as near as one comes. Empty for a truck that is shut in.
+ * Finds a route for a truck around obstacles, with room for its turns. Turns back and forth where it is narrow.
  *
- * @param shutWay   whether the truck has tried to go backwards or forwards just now, and something held it
+ * The first place is the truck's own. For a distant goal, only returns the beginning of the route. If the goal cannot be reached, the route
+ * ends as near as possible. Empty if the truck has no room to move.
+ *
+ * @param shutWay   direction in which the truck was just blocked: true for backwards, false for forwards
  */
 TArray<FTruckPlace> FindTruckWay(const AQPWheeledVehicle& truck, const FTruckGoal& goal, TOptional<bool> shutWay = {});
 
-/** "Pipe lies in its dock: take it down". Empty where trucks can stand there. */
+/** Returns what blocks the station's dock, such as "Pipe lies in its dock: take it down". Empty if the dock is free. */
 FString TellWhatShutsDock(const AQPBuildableDockingStation& station);

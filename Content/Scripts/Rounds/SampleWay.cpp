@@ -13,7 +13,7 @@
 namespace
 {
 	constexpr double Step = 50.;
-	/** Leads round what is as long as a train. */
+	/** Step length for ways around long obstacles, such as trains. */
 	constexpr double LongStep = 200.;
 	constexpr int32 MostPlaces = 4000;
 
@@ -24,7 +24,7 @@ namespace
 		double Length;
 	};
 
-	/** What lies open, and yet nobody walks into it without a reason: deep water, and portals that lead elsewhere. */
+	/** Places that are free, but that a player should avoid: deep water and open portals. */
 	class FPitfalls
 	{
 	public:
@@ -32,7 +32,7 @@ namespace
 			: Body(body), HalfHeight(body.GetCapsuleComponent()->GetScaledCapsuleHalfHeight())
 		{
 			const double radius = body.GetCapsuleComponent()->GetScaledCapsuleRadius();
-			// Whoever swims already only wants to get out.
+			// Swimmers ignore water, because they only want to get out.
 			for (const APhysicsVolume* const volume : TActorRange<APhysicsVolume>(body.GetWorld()))
 			{
 				if (volume->bWaterVolume && !body.GetCharacterMovement()->IsSwimming())
@@ -59,7 +59,7 @@ namespace
 		{
 			return Portals.ContainsByPredicate([&location](const FBox& box) { return box.IsInside(location); });
 		}
-		/** Whoever goes there swims. */
+		/** Returns true if the player would swim there. */
 		bool IsInWater(const FVector& location) const
 		{
 			constexpr double Deep = 1000.;
@@ -79,7 +79,7 @@ namespace
 			const FVector middle = (hasFloor ? hit.ImpactPoint : bottom) + FVector(0, 0, HalfHeight);
 			return Waters.ContainsByPredicate([&middle](const FWater& water) { return water.Volume->EncompassesPoint(middle); });
 		}
-		/** On the straight way there. */
+		/** Returns true if deep water or an open portal is on the straight line. */
 		bool LieBetween(const FVector& from, const FVector& to) const
 		{
 			const int32 numSteps = Waters.IsEmpty() && Portals.IsEmpty() ? 0 : FMath::CeilToInt(FVector::Dist(from, to) / Step);
@@ -106,7 +106,7 @@ namespace
 		TArray<FBox> Portals;
 	};
 
-	/** The world as somebody on foot meets it. */
+	/** Checks where a player can walk. */
 	class FSurroundings
 	{
 	public:
@@ -137,7 +137,7 @@ namespace
 			return !World.OverlapBlockingTestByChannel(GetLocation(cell), FQuat::Identity, ECC_Pawn, Shape, Params) &&
 				   !Pitfalls.IsInPortal(GetLocation(cell));
 		}
-		/** Rather round a lake than through it: not all shores let one out again. */
+		/** Cost factor. Prefers ways around a lake, because players cannot get out of the water at every shore. */
 		double GetEffort(FIntPoint cell) const
 		{
 			constexpr double OfSwimming = 5.;
@@ -149,7 +149,7 @@ namespace
 			return !World.SweepSingleByChannel(hit, Start, GetLocation(cell), FQuat::Identity, ECC_Pawn, Shape, Params) &&
 				   !Pitfalls.LieBetween(Start, GetLocation(cell));
 		}
-		/** Much fits between two places that are a long step apart. Whoever leans on a wall still gets away from it. */
+		/** Sweeps long steps, because obstacles fit between two places. The shape is slim, so that a player can get away from a wall. */
 		bool IsStepFree(FIntPoint from, FIntPoint to) const
 		{
 			if (IsSwimming && !IsShoreFlat(from, to))
@@ -158,7 +158,7 @@ namespace
 			}
 			return Stride <= Step || IsLongStepFree(GetLocation(from), GetLocation(to));
 		}
-		/** Whether it is a place where somebody else stands, or something. */
+		/** Returns true if the goal is a place that is occupied. */
 		bool IsTaken() const
 		{
 			const FVector place(Thing.GetCenter().X, Thing.GetCenter().Y, Start.Z);
@@ -174,7 +174,7 @@ namespace
 
 	private:
 		FVector GetLevelLocation(FIntPoint cell) const { return Start + FVector(cell.X, cell.Y, 0) * Stride; }
-		/** Whoever swims gets higher where the ground rises out of the water. */
+		/** For swimmers, raises the place to the ground where the shore rises out of the water. */
 		FVector FollowShore(const FVector& location) const
 		{
 			constexpr double HighestShore = 300.;
@@ -194,7 +194,7 @@ namespace
 			return !World.SweepSingleByChannel(hit, from, to, FQuat::Identity, ECC_Pawn, Slim, Params) &&
 				   !Pitfalls.IsInPortal((from + to) / 2);
 		}
-		/** Else one would have to climb. */
+		/** Returns false if the shore is too steep to walk out. */
 		bool IsShoreFlat(FIntPoint from, FIntPoint to) const
 		{
 			const FVector start = GetLevelLocation(from);
@@ -214,7 +214,7 @@ namespace
 
 		const FPitfalls& Pitfalls;
 		static constexpr float Margin = 4.f;
-		/** The capsule is raised and shortened by this much: nothing that one steps over is in the way. */
+		/** Height by which the capsule is raised and shortened, so that it ignores low obstacles. */
 		const float OverStones;
 
 		const AQPCharacterPlayer& Body;
@@ -230,14 +230,14 @@ namespace
 	};
 }
 
-/** Whether there is such a way. If not, it ends as near as one comes. */
+/** Returns true if a way leads to the object. Otherwise the way ends as near as possible. */
 static bool FindWay(const FSurroundings& around, double reach, TFunctionRef<bool(const FVector&)> isEnough,
 	TFunctionRef<bool(const FVector&)> isBetter, bool& outIsLost, FVector& outNext, bool& outIsEnd)
 {
 	constexpr double AFewSteps = 2000.;
 	TArray<FPlace> places = {{FIntPoint(0, 0), INDEX_NONE, 0.}};
 	TSet<FIntPoint> known = {places[0].Cell};
-	// The next to look at comes first: the one on the way that seems shortest.
+	// The entry with the shortest estimated way comes first.
 	struct FOpen
 	{
 		double Length;
@@ -288,7 +288,7 @@ static bool FindWay(const FSurroundings& around, double reach, TFunctionRef<bool
 		}
 	}
 	outIsLost = !isFound && places.Num() >= MostPlaces;
-	// Straight on as far as that is free, and one step in any case.
+	// Returns the farthest place that can be reached in a straight line, and at least the first step.
 	const int32 last = end;
 	while (end > 0 && places[end].Before > 0 && !around.IsWayFree(places[end].Cell))
 	{

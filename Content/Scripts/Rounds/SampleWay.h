@@ -7,15 +7,15 @@
 class AQPCharacterPlayer;
 
 /**
- * Where to go next on foot, to come within reach of a thing: around people, machines and whatever lies there, over flat ground. Never
- * through an open portal, and through deep water only where that saves a long way, or where there is no other.
- * A thing without size is a place: if somebody stands there, the way ends beside them.
+ * Returns the next place on the way to an object for a player on foot. Avoids people, buildings, open portals and, if possible, deep water.
  *
- * The body's own place if it is there. If no way leads there, it ends as near as one can come.
+ * If the bounds have no size, they are a place. If somebody stands there, the way ends beside them.
  *
- * @param isEnough   whether somebody whose eyes are there need not go on. Only asked for places within reach
- * @param isBetter   whether it is worth a few more steps to stand there rather than at the nearest place that is enough
- * @param outIsEnd   the way ends there. Else it is a corner, and goes on
+ * Returns the player's own place if that is near enough. If no way leads to the object, the way ends as near as possible.
+ *
+ * @param isEnough   returns true if the way may end with the eyes there; only called for places within reach
+ * @param isBetter   returns true if a place is worth a few more steps than the nearest one that is enough
+ * @param outIsEnd   true if the way ends at the returned place, false if it is a corner
  */
 FVector FindSampleWay(const AQPCharacterPlayer& body, const FBox& thing, double reach,
 	TFunctionRef<bool(const FVector&)> isEnough, TFunctionRef<bool(const FVector&)> isBetter, bool& outIsEnd);

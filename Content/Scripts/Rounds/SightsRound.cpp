@@ -1,4 +1,5 @@
-// What a player finds around the camp: a capsule with its cargo, another one that wants power, and a radar mast that knows of both.
+// Round of a simulated player (SampleRound.h) for the sights around the camp: a capsule with cargo, another capsule that needs power, and a
+// radar tower that detects both.
 
 #include "Character/QPCharacterPlayer.h"
 #include "Environment/QPBuildableRadarTower.h"
@@ -19,10 +20,10 @@ namespace
 		explicit FSightsRound(AQPPlayerController* player);
 
 	private:
-		/** The same one all the time, also when it is empty. */
+		/** Returns the same capsule on each call, even when it is empty. */
 		AQPDropPod* FindCapsule(EQPDropPodUnlockCostType price) const;
 		void PlanLooting(EQPDropPodUnlockCostType price);
-		/** With a line from the nearest pole, unless somebody was quicker. */
+		/** Connects the building to the nearest pole, unless another player has done so. */
 		void PlanPowering(TFunction<AActor*()> find);
 	};
 

@@ -1,5 +1,5 @@
-// What players write for each other: signs on posts, on walls and beside other signs, and one that is painted dot by dot. In between they
-// travel through portals, to switch lamps, and open doors of the calendar.
+// Rounds of two simulated players (SampleRound.h) for signs: the players build them on posts, walls and other signs, write on them, and
+// paint a pixel sign. In between, they travel through portals, switch lamps, and open doors of the calendar.
 
 #include "Blueprint/UserWidget.h"
 #include "Buildables/QPLightweightBuildableSubsystem.h"
@@ -23,7 +23,7 @@
 
 namespace
 {
-	// Seen from the middle of a floor. Behind its far edge stands a wall, whose other side is reached from the ground.
+	// Locations relative to the middle of a floor. At its far edge stands a wall, whose other side is reached from the ground.
 
 	const FVector Floor(0, 0, 0);
 	const FVector BeforeFloor(-700, 0, 0);
@@ -35,10 +35,10 @@ namespace
 	const FVector BeforePost(600, 1250, 0);
 	const FVector PostTop(600, 900, 150);
 
-	/** Both players build there, and see what the other one does. */
+	/** Place where both players build, so that each sees the other's signs. */
 	const FVector Meadow(-2500, -6000, 0);
 	constexpr double BetweenPlayers = 2800;
-	/** Where one of them puts up the base centre. */
+	/** Place where one of the players builds the base center. */
 	const FVector Centre(-5500, 0, 0);
 	const FVector BesideCentre(-4600, 0, 0);
 	const TCHAR* const Meadows = TEXT("Build_Portal");
@@ -53,10 +53,10 @@ namespace
 		explicit FReadingRound(AQPPlayerController* player) : FSampleRound(player) { PlanReading(); }
 
 	protected:
-		/** Plans nothing yet. */
+		/** For derived rounds. Adds no steps. */
 		FReadingRound(AQPPlayerController* player, const FVector& yard) : FSampleRound(player), Yard(yard) {}
 		void PlanReading();
-		/** What can be seen on all signs, as their pictures have it. */
+		/** Returns the texts of all signs, as they are rendered. */
 		TArray<FString> ReadSigns() const;
 
 		const FVector Yard = Meadow;
@@ -68,10 +68,10 @@ namespace
 		explicit FSignRound(AQPPlayerController* player);
 
 	protected:
-		/** Plans nothing yet. */
+		/** For derived rounds. Adds no steps. */
 		FSignRound(AQPPlayerController* player, const FVector& yard) : FReadingRound(player, yard) {}
 		void PlanTravelling();
-		/** True once the sign says so. */
+		/** Returns true once the sign has that text. */
 		bool WriteOnSign(AQPBuildableWidgetSign* sign, const TCHAR* element, const FString& text, const TCHAR* button);
 
 	private:
@@ -92,11 +92,11 @@ namespace
 		void PlanPainting();
 		void PlanCalendar();
 		void PlanFeedingPortals();
-		/** True once the player has come out of the other one. */
+		/** Returns true once the player has arrived at the other portal. */
 		bool TakePortal(const TCHAR* from, const TCHAR* to);
 	};
 
-	/** On a sign that somebody has put up. */
+	/** Writes on the nearest sign, whoever has built it. */
 	class FWritingRound : public FSignRound
 	{
 	public:
@@ -118,14 +118,14 @@ namespace
 	const TSampleRoundCommand<FReadingRound> PlayReading(
 		TEXT("PlaySignReadingRound"), TEXT("Somebody else comes and reads what the two have written in PlaySignRound."));
 
-	/** Two people who joined one after the other each take a place of their own. */
+	/** Two players who joined one after the other get different places. */
 	FVector FindYard(const AQPPlayerController* player)
 	{
 		return Meadow + FVector(0, player->PlayerState->GetPlayerId() % 2 == 0 ? BetweenPlayers : 0, 0);
 	}
 }
 
-// Reading.
+// Reading
 
 TArray<FString> FReadingRound::ReadSigns() const
 {
@@ -165,7 +165,7 @@ void FReadingRound::PlanReading()
 	Steps.Add({TEXT("go to the signs"),
 		[this]
 		{
-			// Those who came before may still stand in the middle.
+			// Being near is enough, because other players may stand in the middle.
 			constexpr double Near = 500;
 			const FVector middle = Meadow + FVector(1100, BetweenPlayers / 2, 0);
 			return FVector::Dist2D(GetBody()->GetActorLocation(), middle) < Near || WalkTo(middle);
@@ -174,7 +174,7 @@ void FReadingRound::PlanReading()
 	Steps.Add({TEXT("read what everybody has written"),
 		[this]
 		{
-			// The last to write has not written yet, or it is still on its way.
+			// Waits until nothing changes any more, because the last texts may still be missing.
 			constexpr float UntilNothingNewComes = 6.f;
 			int32 numDone = 0;
 			for (const FString& text : ReadSigns())
@@ -188,7 +188,7 @@ void FReadingRound::PlanReading()
 		[this] { return TEXT("reads ") + FString::Join(ReadSigns(), TEXT(" ")); }});
 }
 
-// Building and writing.
+// Building and writing
 
 FSignRound::FSignRound(AQPPlayerController* player) : FReadingRound(player, FindYard(player))
 {
@@ -277,7 +277,7 @@ void FSignRound::PlanPainting()
 			LookTime += DeltaSeconds;
 			if (WalkTo(Yard + BehindWall + FVector(0, PixelsOnWall.Y, 0)))
 			{
-				// On the sign itself, which lies behind its pixels.
+				// Aims at the sign itself, which is behind its pixels.
 				const FVector local =
 					sign->GetActorTransform().InverseTransformPosition(sign->GetPixelTransform(PaintedPixel).GetLocation());
 				LookAt(sign->GetActorTransform().TransformPosition(FVector(local.X, 5, local.Z + 5)));
@@ -302,7 +302,7 @@ bool FSignRound::WriteOnSign(AQPBuildableWidgetSign* sign, const TCHAR* element,
 	return data.TextElementData.FindRef(element).Equals(text, ESearchCase::CaseSensitive);
 }
 
-// Portals, lamps and the calendar.
+// Portals, lamps and calendar
 
 bool FSignRound::TakePortal(const TCHAR* from, const TCHAR* to)
 {
@@ -319,16 +319,16 @@ bool FSignRound::TakePortal(const TCHAR* from, const TCHAR* to)
 		Hold(EKeys::W, false);
 		return false;
 	}
-	// A slow machine may not see the trip itself.
+	// On a slow computer the trip itself may be missed, so arriving counts too.
 	if (Remembered && FVector::Dist2D(GetBody()->GetActorLocation(), exit->GetActorLocation()) < Near)
 	{
 		return true;
 	}
-	// First to its front, then straight on.
+	// Walks in front of the portal first, then straight into it.
 	const bool isBefore = WalkTo(entrance->GetActorTransform().TransformPosition(FVector(350, 0, 0)));
 	if (!entrance->IsPortalTraversable())
 	{
-		// It heats up in the factory's time, of which a slow server has less.
+		// The portal heats up in factory time, which passes more slowly on a busy server.
 		BePatient();
 	}
 	else if (isBefore || Remembered)
@@ -340,7 +340,7 @@ bool FSignRound::TakePortal(const TCHAR* from, const TCHAR* to)
 	return false;
 }
 
-/** Nobody else looks after them: whoever finds them cold puts wood on, and cells in. */
+/** Refuels the portals and their generators if they have run out, because nobody else does. */
 void FSignRound::PlanFeedingPortals()
 {
 	for (const TCHAR* const end : {Meadows, Lamps})
@@ -358,7 +358,7 @@ void FSignRound::PlanFeedingPortals()
 					{
 						GiveUp(TEXT("has no wood for the portal"));
 					}
-					// It blew when the fire went out.
+					// The fuse has blown when the generator ran out of fuel.
 					Click(TEXT("Reset fuse"));
 				}
 				return portal->HasPower() && CloseWindow();
@@ -488,7 +488,7 @@ void FSignRound::PlanCopying()
 {
 	const auto press = [this](const AQPBuildableWidgetSign* sign, const FKey& key)
 	{
-		// Whoever is pushed before an open window cannot turn to the sign again.
+		// Closes the window first, because a player who was pushed cannot turn back to the sign while it is open.
 		if (CloseWindow() && WalkTo(sign) && Sees(sign))
 		{
 			Hold(EKeys::LeftControl, true);

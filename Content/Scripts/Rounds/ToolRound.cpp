@@ -1,4 +1,5 @@
-// What a player does who tries every tool once: weapons and a saw first, then all that is worn, found with, eaten, heard and put up.
+// Round of a simulated player (SampleRound.h) for all tools: weapons and a saw first, then equipment, scanners, food, music and
+// decorations.
 
 #include "Character/QPCharacterMovementComponent.h"
 #include "Character/QPCharacterPlayer.h"
@@ -24,10 +25,10 @@
 
 namespace
 {
-	/** Supplies, a bench, and two poles with a wire between them. */
+	/** Place with materials, a workbench, and two poles with a wire between them. */
 	const FVector Ground(-5000, -9000, 0);
 	const FVector BesideGround = Ground + FVector(0, 600, 0);
-	/** Below the wire. */
+	/** Place below the wire. */
 	const FVector BelowWire(-5000, -10500, 0);
 
 	class FToolRound : public FSampleRound
@@ -40,9 +41,9 @@ namespace
 		void PlanFlying();
 		void PlanHands();
 		void PlanPastimes();
-		/** Makes it, puts it where it belongs, and does that with it. */
+		/** Adds steps that craft the item, equip it and use it. */
 		void PlanTrying(const TCHAR* recipe, const TCHAR* item, const TCHAR* wish, TFunction<bool()> use, const TCHAR* told);
-		/** Presses the key for so long, as soon as the step began, and again after as long a pause. */
+		/** Holds the key for some seconds, then releases it for as long, and so on. */
 		void Press(const FKey& key, float seconds) { Hold(key, FMath::Fmod(TaskTime, 2 * seconds) < seconds); }
 
 		template <typename T>
@@ -90,7 +91,7 @@ void FToolRound::PlanSupplies()
 				WalkTo(BesideGround);
 				return false;
 			}
-			// Pockets full of weapons have no room for what comes
+			// Empties the pockets first, because weapons would leave no room for the materials
 			if (Open(container) && IsTimeToTry())
 			{
 				ClickForAll(GetPockets(), TEXT("Put"));
@@ -169,7 +170,7 @@ void FToolRound::PlanFlying()
 			return true;
 		},
 		[] { return FString(TEXT("rests")); }});
-	// With a parachute in the pocket: up there, the player takes that one instead.
+	// Tests that a parachute in the pockets can replace the pack in the air.
 	PlanMaking(TEXT("Equipment/Recipe_SewParachute"), FindTool(TEXT("Desc_Parachute")));
 	PlanTrying(
 		TEXT("Equipment/Recipe_BuildFloatPack"), TEXT("Desc_FloatPack"), TEXT("hover, and come down by parachute"),
@@ -190,7 +191,7 @@ void FToolRound::PlanFlying()
 			}
 			else
 			{
-				// An open window hears no keys, and forgets those that were held.
+				// An open window blocks the keys and forgets which ones are held.
 				Hold(EKeys::SpaceBar, !(Remembered & 2) && !GetWindow());
 			}
 			return land(Remembered == 3);
@@ -254,7 +255,7 @@ void FToolRound::PlanHands()
 		TEXT("Equipment/Recipe_SewGasMask"), TEXT("Desc_GasMask"), TEXT("breathe gas through it"),
 		[this]
 		{
-			// Whoever takes it off amid gas dies.
+			// Only takes the mask off outside the gas, because the player would die in it.
 			Remembered = !IsFirstTry() && (Remembered || GetTool<AQPGasMask>(EEquipmentSlot::ES_HEAD)->GetFilterCountdown() > 0);
 			WalkTo(Remembered ? BesideGround : FVector(9000, -8700, 0));
 			return Remembered && FVector::Dist2D(GetBody()->GetActorLocation(), BesideGround) < 500;
@@ -281,7 +282,7 @@ void FToolRound::PlanHands()
 			{
 				return false;
 			}
-			// Long enough to choose in the menu, and then it looks for it.
+			// Holds the key long enough to choose an item in the menu. Then the scanner searches for it.
 			Press(EKeys::I, 1);
 			if (GetWindow())
 			{
@@ -355,7 +356,7 @@ void FToolRound::PlanPastimes()
 	Steps.Add({TEXT("put the box down"),
 		[this, findBox]
 		{
-			// Not onto the figure
+			// Looks at free ground, because the music box would not fit on the clay figure.
 			const FVector here = GetBody()->GetActorLocation();
 			const FVector away =
 				Way.Goal.IsValid() ? (here - Way.Goal->GetActorLocation()).GetSafeNormal2D() : FVector::ForwardVector;

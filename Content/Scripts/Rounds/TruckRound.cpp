@@ -1,5 +1,5 @@
-// What a player does with a truck: builds it and two stations, fills its tank, teaches it a way by driving there once, and lets it carry
-// ore from one station to the other.
+// Round of a simulated player (SampleRound.h) for trucks: builds a truck and two stations, refuels the truck, records a route by driving it
+// once, and lets the truck carry ore from one station to the other.
 
 #include "Character/QPCharacterPlayer.h"
 #include "Inventory/QPInventoryComponent.h"
@@ -12,7 +12,7 @@
 
 namespace
 {
-	// Seen from the yard.
+	// Locations relative to the yard
 
 	const FVector Start(0, 800, 0);
 	const FVector Mine(1500, 300, 0);
@@ -24,32 +24,32 @@ namespace
 		explicit FTruckRound(AQPPlayerController* player);
 
 	protected:
-		/** Plans nothing yet. */
+		/** For derived rounds. Adds no steps. */
 		FTruckRound(AQPPlayerController* player, const FVector& yard) : FYardRound(player, yard) {}
 		void PlanTruck();
 		void PlanGettingIn();
 		void PlanGettingOut();
-		/** The player's own. */
+		/** Returns the player's own truck. */
 		virtual AQPWheeledVehicle* FindTruck() const;
-		/** Gives up when it is gone for good. */
+		/** Returns true if the truck exists. Ends the round if it is lost. */
 		bool HasTruck();
 
 	private:
 		void PlanBuilding();
 		void PlanLoading();
 		void PlanDriving();
-		/** Goes to one place and uses what is at the other, both as the truck sees them. */
+		/** Walks to one place and uses the truck at the other. Both are relative to the truck. */
 		void UseTruck(const FVector& stand, const FVector& aim);
 		AQPBuildableDockingStation* FindTruckStation(const FVector& place) const
 		{
 			return static_cast<AQPBuildableDockingStation*>(FindStation(place));
 		}
 
-		/** Of the way round the yard. */
+		/** Number of stations already visited on the way round the yard. */
 		int32 NumDocksVisited = 0;
 	};
 
-	/** Below the factory. Each player has a corner of it. */
+	/** Place below the factory. Each player has another one. */
 	FVector FindParkingPlace(const AQPPlayerController* player)
 	{
 		constexpr int32 NumColumns = 4;
@@ -63,7 +63,7 @@ namespace
 		explicit FDriveRound(AQPPlayerController* player);
 
 	private:
-		/** One that works for nobody, and the same one until the end. */
+		/** Returns a truck that has no route. Always the same one. */
 		AQPWheeledVehicle* FindTruck() const override;
 
 		mutable TWeakObjectPtr<AQPWheeledVehicle> Truck;
@@ -84,7 +84,7 @@ AQPWheeledVehicle* FTruckRound::FindTruck() const
 
 bool FTruckRound::HasTruck()
 {
-	// While the server hands over the seat, the player is nowhere.
+	// The player has no character for a moment while entering the vehicle.
 	const bool canSee = GetBody() != nullptr;
 	const bool isThere = canSee && FindTruck();
 	if (canSee && !isThere)
@@ -155,7 +155,7 @@ FDriveRound::FDriveRound(AQPPlayerController* player) : FTruckRound(player, Find
 
 AQPWheeledVehicle* FDriveRound::FindTruck() const
 {
-	// One that lies on its side has no door to get in by.
+	// The doors of a truck that lies on its side cannot be used.
 	constexpr double Upright = 0.7;
 	if (!Truck.IsValid())
 	{
@@ -278,7 +278,7 @@ void FTruckRound::PlanDriving()
 			const TArray<FVector> docks = {Mine, Works};
 			const bool hasVisitedAll = NumDocksVisited == docks.Num();
 			const bool isThere = hasVisitedAll ? DriveTo(FBox(Place, Place)) : DriveTo(*FindTruckStation(docks[NumDocksVisited]));
-			// It learns that it has to stop there.
+			// Waits there, because the truck also records the stop.
 			constexpr float SecondsAtDock = 2;
 			LookTime = isThere ? LookTime + DeltaSeconds : 0.f;
 			if (!hasVisitedAll && LookTime > SecondsAtDock)
@@ -334,13 +334,13 @@ void FTruckRound::PlanGettingIn()
 			const bool isIn = Player->GetPawn() == FindTruck();
 			if (!isIn && Player->GetPawn() != GetBody())
 			{
-				// Somebody else's has come to stand in between.
+				// The player has entered another player's truck that stood in between.
 				HoldUse(false);
 				Tap(EKeys::E);
 			}
 			else if (!isIn)
 			{
-				// Something may stand on one side of it.
+				// Tries the other side after a while, because something may block the door.
 				constexpr float UntilItGoesRound = 15.f;
 				const double side = FMath::Fmod(TaskTime, 2 * UntilItGoesRound) < UntilItGoesRound ? -1 : 1;
 				UseTruck(FVector(0, 300 * side, 100), FVector(0, 110 * side, 100));

@@ -1,4 +1,4 @@
-// What a player does in the waterworks: sends water up to the machines on the rock, and lets them run dry again.
+// Round of a simulated player (SampleRound.h) for the waterworks: pumps water up to the machines on the rock, then turns it off again.
 
 #include "Character/QPCharacterPlayer.h"
 #include "Machines/QPBuildableGeneratorFuel.h"
@@ -10,9 +10,9 @@
 
 namespace
 {
-	/** Cubic metres a second. */
+	/** A low flow limit, in cubic meters per second. */
 	constexpr float SmallFlow = 2;
-	/** As gauges show it. */
+	/** Flow that gauges still show as zero. */
 	constexpr float AboutNothing = 0.1f;
 	constexpr double OnTheRock = 1000;
 

@@ -1,4 +1,4 @@
-// What a player does in the wood: picks berries, finds a saw that somebody has left there, and fells a tree with it.
+// Round of a simulated player (SampleRound.h) for the woods: picks berries, finds a saw that lies there, and fells a tree with it.
 
 #include "Character/QPCharacterPlayer.h"
 #include "Engine/World.h"
@@ -19,10 +19,10 @@ namespace
 		explicit FWoodRound(AQPPlayerController* player);
 
 	private:
-		/** Goes there and looks at it. True as long as the player stands before a plant of this kind, and another one once it is gone. */
+		/** Walks to the nearest plant of this kind and looks at it. Returns true once the player stands there. */
 		bool StandBefore(TSubclassOf<UQPFoliageIdentifier> kind, double height);
 		void PlanFinding(const TCHAR* pickup, TSubclassOf<UQPItemDescriptor> item);
-		/** Until there is more of it than at first. */
+		/** Returns true once the player has more of the item than at the start of the step. */
 		bool HasMore(const TCHAR* item);
 	};
 

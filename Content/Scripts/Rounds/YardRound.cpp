@@ -4,7 +4,7 @@
 #include "Machines/QPBuildableFactory.h"
 #include "Power/QPBuildablePowerPole.h"
 
-/** Whoever builds stands that far before it. */
+/** Place of the player while building something, relative to the new building. */
 static const FVector Aside(0, -700, 0);
 
 void FYardRound::PlanFindingSupplies()

@@ -4,14 +4,17 @@
 
 class AQPBuildableFactory;
 
-/** A round on open ground beside the camp, where supplies lie and a pole has power. All places are seen from the yard. */
+/**
+ * Base class for rounds in a yard: open ground beside the camp, with a container of materials and a powered pole. Places are relative to
+ * the yard.
+ */
 class FYardRound : public FSampleRound
 {
 protected:
 	FYardRound(AQPPlayerController* player, const FVector& yard) : FSampleRound(player), Yard(yard) {}
 
 	void PlanFindingSupplies();
-	/** With a wire to the pole. */
+	/** Adds steps that build a station and connect it to the pole. */
 	void PlanStation(const TCHAR* recipe, const TCHAR* name, const FVector& place);
 	AQPBuildableFactory* FindStation(const FVector& place) const;
 

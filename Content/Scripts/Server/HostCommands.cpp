@@ -1,4 +1,4 @@
-// What hosts type at the console of any game. What admins type there from elsewhere comes by AQPGameSession::RunAdminCommand.
+// Console commands for hosts. Commands of remote administrators arrive through AQPGameSession::RunAdminCommand.
 
 #include "Engine/Engine.h"
 #include "Engine/World.h"
@@ -16,7 +16,7 @@
 
 DEFINE_LOG_CATEGORY_STATIC(LogServer, Log, All);
 
-// Players.
+// Players
 
 static TArray<AQPPlayerController*> FindPlayers(const UWorld& world, const FString& name)
 {
@@ -34,7 +34,7 @@ static TArray<AQPPlayerController*> FindPlayers(const UWorld& world, const FStri
 
 static bool GiveRight(AQPGameSession& session, const FString& name)
 {
-	// Anybody can take somebody else's name, and be there first.
+	// Refuses if several players have the name, because anybody may use the name of another player.
 	const TArray<AQPPlayerController*> players = FindPlayers(*session.GetWorld(), name);
 	const bool isClear = players.Num() == 1;
 	if (isClear)
@@ -50,7 +50,7 @@ static bool TakeRight(AQPGameSession& session, const FString& name)
 	bool isChanged = server && server->ForgetAdmin(name);
 	for (AQPPlayerController* const player : FindPlayers(*session.GetWorld(), name))
 	{
-		// Whoever hosts the game stays one.
+		// The host always stays an administrator.
 		if (session.IsPlayerAdmin(player) && !player->IsLocalController())
 		{
 			session.RemoveAdmin(player);
@@ -98,7 +98,7 @@ static const FAutoConsoleCommand KickCommand(TEXT("Kick"), TEXT("Kick NAME: this
 			bool isKicked = false;
 			for (AQPPlayerController* const player : players)
 			{
-				// Not whoever hosts the game.
+				// Has no effect on the host.
 				isKicked |=
 					session->KickPlayer(player, FText::FromStringTable(TEXT("Menus_UI"), TEXT("Players/Messages/YouGotKicked")));
 			}
@@ -118,9 +118,9 @@ static const FAutoConsoleCommand PlayersCommand(TEXT("Players"), TEXT("Who plays
 			output.Logf(TEXT("%d play"), game ? game->PlayerArray.Num() : 0);
 		}));
 
-// Options.
+// Options
 
-/** "5:00" would be taken for 5, or for 0. */
+/** Rejects text such as "5:00", which would otherwise be read as 5 or 0. */
 static bool IsOfKind(const FString& text, EVariantTypes kind)
 {
 	return text.IsNumeric() || kind == EVariantTypes::Name ||
@@ -145,7 +145,7 @@ static void SetOption(
 		*FString::SanitizeFloat(slider->MaxValue));
 }
 
-/** @param chosen   null for all that servers heed */
+/** @param chosen   the only option to list; null for all options that servers use */
 static void ListOptions(const UQPGameUserSettings& settings, const UQPUserSettingApplyType* chosen, FOutputDevice& output)
 {
 	TArray<UQPUserSettingApplyType*> all;
@@ -197,7 +197,7 @@ static const FAutoConsoleCommand OptionCommand(TEXT("Option"),
 		[](const TArray<FString>& arguments, UWorld* world, FOutputDevice& output)
 		{ SetAndListOptions(arguments, world, output); }));
 
-// Maps.
+// Maps
 
 static const FAutoConsoleCommand TravelCommand(TEXT("Travel"), TEXT("Travel MAP: everybody goes there, and a new game begins."),
 	FConsoleCommandWithWorldArgsAndOutputDeviceDelegate::CreateLambda(
@@ -206,9 +206,9 @@ static const FAutoConsoleCommand TravelCommand(TEXT("Travel"), TEXT("Travel MAP:
 			FURL url(nullptr, arguments.IsEmpty() ? TEXT("") : *arguments[0], TRAVEL_Absolute);
 			if (AQPGameSession::IsRunningForAdmin())
 			{
-				// Or they come back by another name, and have what belongs to others.
+				// This option would let players come back under another name and take over characters of others.
 				url.RemoveOption(*AQPGameMode::AllowPossessAnyOption);
-				// Nobody could lead a server out of the game that is the main menu.
+				// This option could send the server to the main menu, where remote administrators cannot start a game again.
 				url.RemoveOption(TEXT("game"));
 			}
 			if (world->GetNetMode() == NM_ListenServer)

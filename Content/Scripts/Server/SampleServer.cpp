@@ -48,7 +48,7 @@ EEncryptionFailureAction USampleServer::GetEncryptionFailureAction(UNetConnectio
 bool USampleServer::ForgetAdmin(const FString& playerName)
 {
 	const bool wasAdmin = Admins.Forget(playerName);
-	// Invitations name nobody. Whoever has an unused one would be an admin all the same.
+	// Invitations contain no name, so an unused one could still make this player an administrator.
 	Tokens.RevokeInvitations();
 	return wasAdmin;
 }

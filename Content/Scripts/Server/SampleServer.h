@@ -7,10 +7,10 @@
 #include "SampleServer.generated.h"
 
 /**
- * What a dedicated server of the sample game has of its own: administrators, invitations, and answers for tools (USampleServerTools).
+ * Features of a dedicated server of the sample game: administrators, invitations, and requests of external tools (USampleServerTools).
  *
- * Whoever types at its console names the first administrator: `AddAdmin Ann`. Whoever has no token plays as everybody does. Nothing
- * hands out tokens yet.
+ * The first administrator is named on the server's console: `AddAdmin Ann`. Players without an invitation can join as usual. Nothing hands
+ * out tool tokens yet.
  */
 UCLASS()
 class SAMPLESCRIPTS_API USampleServer : public UGameInstanceSubsystem, public IQPDedicatedServerInterface
@@ -28,7 +28,7 @@ public:
 
 	FServerTokens& GetTokens() { return Tokens; }
 	FServerAdmins& GetAdmins() { return Admins; }
-	/** For good, also whoever is not there. False when there was none of that name. */
+	/** Removes the administrator right for good, also from a player who is not online. Returns false if no administrator has the name. */
 	bool ForgetAdmin(const FString& playerName);
 
 private:

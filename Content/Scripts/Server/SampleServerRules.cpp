@@ -48,7 +48,7 @@ void USampleServerRules::PostLogin(
 	}
 	if (level == EPrivilegeLevel::Administrator)
 	{
-		// When the player has what they left here: the right is told there.
+		// Waits one frame, because the right is stored in the player state, and the player may first get back that of an earlier visit.
 		GetWorld()->GetTimerManager().SetTimerForNextTick(FTimerDelegate::CreateWeakLambda(newPlayer,
 			[newPlayer]
 			{

@@ -5,7 +5,7 @@
 
 class USampleServer;
 
-/** Who comes in, and what they may do. */
+/** Decides who may join a dedicated server, and which rights they get. */
 UCLASS()
 class USampleServerRules : public UQPDedicatedServerGameModeComponentInterface
 {

@@ -3,13 +3,13 @@
 #include "Framework/QPGameSession.h"
 #include "SampleServerSession.generated.h"
 
-/** Tells the server who administers it, also when other administrators have decided that. */
+/** Keeps the server's list of administrators up to date, also when other administrators add somebody. */
 UCLASS()
 class ASampleServerSession : public AQPGameSessionOnline
 {
 	GENERATED_BODY()
 public:
 	void AddAdmin(APlayerController* player) override;
-	/** Also whenever they leave, so the server still knows them: USampleServer::ForgetAdmin takes the right for good. */
+	/** Also called when an administrator leaves, so it does not change the list. USampleServer::ForgetAdmin removes the right for good. */
 	void RemoveAdmin(APlayerController* player) override;
 };

@@ -7,7 +7,7 @@
 
 class FServerTokens;
 
-/** Answers tools, each as far as its token allows. Nothing listens for them yet: Ask waits for a door of its own. */
+/** Handles requests of external tools, as far as their token allows. No network endpoint calls Ask yet. */
 UCLASS()
 class SAMPLESCRIPTS_API USampleServerTools : public UGameInstanceSubsystem
 {
@@ -15,11 +15,11 @@ class SAMPLESCRIPTS_API USampleServerTools : public UGameInstanceSubsystem
 public:
 	bool ShouldCreateSubsystem(UObject* outer) const override;
 
-	/** Calls one of the functions below by its name. */
+	/** Calls the function below that has this name. */
 	FQPServerErrorResponse Ask(
 		const FString& token, const FString& function, const FQPRequestPayload& request, FString& out_answer);
 
-	/** For whoever shall join, with that right. */
+	/** Creates an invitation for a player, with the privilege level that the request names. */
 	UFUNCTION()
 	void Invite(const FString& request, FString& out_answer, FQPServerErrorResponse& out_response);
 	UFUNCTION()

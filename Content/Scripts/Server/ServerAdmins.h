@@ -4,12 +4,12 @@
 
 class AQPPlayerState;
 
-/** The administrators of a dedicated server, there or not. They are known again, by account and machine, and stay on the disk. */
+/** The administrators of a dedicated server, online or not. Recognizes them by account and computer. Stored on disk. */
 class SAMPLESCRIPTS_API FServerAdmins
 {
 public:
 	void Remember(const AQPPlayerState& player);
-	/** False when there was none of that name. */
+	/** Returns false if no administrator has the name. */
 	bool Forget(const FString& playerName);
 	bool Include(const FClientIdentityInfo& identity, const FUniqueNetIdRepl& login);
 
@@ -20,7 +20,7 @@ private:
 		FClientIdentityInfo Identity;
 	};
 
-	/** Before each look and each change: other servers of this account may have the same. */
+	/** Called before each access, because other servers of the same system user may have changed the file. */
 	void Load();
 	void Save();
 

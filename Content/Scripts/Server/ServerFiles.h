@@ -3,8 +3,8 @@
 #include "Containers/Array.h"
 #include "Containers/String.h"
 
-// What a dedicated server keeps for its next start lies beside the saves, for its owner alone.
+// Files that a dedicated server needs after a restart. They are stored beside the saves and readable only for the system user.
 
 FString GetServerFilePath(const TCHAR* fileName);
-/** A crash or a full disk leaves what was there before. */
+/** Replaces the file only after everything was written, so that a crash or a full disk cannot damage it. */
 bool WriteServerFile(const TArray<uint8>& bytes, const FString& path);

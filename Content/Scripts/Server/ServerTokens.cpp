@@ -19,14 +19,14 @@ DEFINE_LOG_CATEGORY_STATIC(LogServer, Log, All);
 static const TCHAR* const ForTools = TEXT("tool:");
 static const TCHAR* const ForPlayers = TEXT("player:");
 
-// The key.
+// Key
 
 static FString GetKeyPath()
 {
 	return GetServerFilePath(TEXT("ServerKey.bin"));
 }
 
-/** False for a damaged one. */
+/** Returns false if the data is damaged. */
 static bool ReadKey(const TArray<uint8>& bytes, FOSSLKey& out_key, FDateTime& out_lastRevocation)
 {
 	FMemoryReader reader(bytes);
@@ -46,7 +46,7 @@ static bool ReadKey(const TArray<uint8>& bytes, FOSSLKey& out_key, FDateTime& ou
 void FServerTokens::LoadKey()
 {
 	const FString path = GetKeyPath();
-	// Older ones lie with the program, whose folder people pass on.
+	// Moves the file from its old place in the program's folder, which people may copy to others.
 	const FString oldPath = FPaths::ProjectSavedDir() / TEXT("ServerKey.bin");
 	TArray<uint8> bytes;
 	if (!IFileManager::Get().FileExists(*path) && FFileHelper::LoadFileToArray(bytes, *oldPath) && WriteServerFile(bytes, path))
@@ -111,9 +111,9 @@ bool FServerTokens::IsGenuine(const TCHAR* use, const FString& token) const
 	return isGenuine;
 }
 
-// Tokens of tools.
+// Tokens for external tools
 
-/** What stands before the dot. */
+/** Returns the signed part of the token, before the dot. */
 template <typename Token>
 static FString GetPayload(const Token& token)
 {
@@ -143,7 +143,7 @@ EPrivilegeLevel FServerTokens::CheckToken(const FString& text, FString& out_erro
 	return token.PrivilegeLevel;
 }
 
-// Invitations.
+// Invitations
 
 FQPServerJoinDataResponse FServerTokens::Invite(EPrivilegeLevel level)
 {
@@ -177,7 +177,7 @@ FDateTime FServerTokens::FindLastRevocation() const
 	FOSSLKey key;
 	FDateTime kept(0);
 	const bool isKept = FFileHelper::LoadFileToArray(bytes, *GetKeyPath()) && ReadKey(bytes, key, kept);
-	// A disk that cannot be written keeps an older one.
+	// The file may contain an older date if it could not be written.
 	return isKept && kept > LastRevocation ? kept : LastRevocation;
 }
 

@@ -6,41 +6,42 @@
 #include "Online/Server/QPTLSTypes.h"
 
 /**
- * A dedicated server's key, and what it hands out with it: tokens for tools, invitations for players. Those of another server, and
- * those that somebody has changed, are not genuine.
+ * The key of a dedicated server, and what it signs with it: tokens for external tools, and invitations for players.
+ *
+ * Tokens that were changed, or signed by another server, are rejected.
  */
 class SAMPLESCRIPTS_API FServerTokens
 {
 public:
-	/** ServerKey.bin beside the saves. Where there is none, the server takes a new key. */
+	/** Loads ServerKey.bin from the folder of the saves. Creates a new key if the file does not exist. */
 	void LoadKey();
 
-	/** For a tool, which keeps it: it is good as long as the server has its key. */
+	/** Creates a token for an external tool. It is valid as long as the server keeps its key. */
 	FString IssueToken(EPrivilegeLevel level) const;
-	/** None without the right; the reason is for the log. */
+	/** Returns None if the token is not valid. The error message is for the log. */
 	EPrivilegeLevel CheckToken(const FString& token, FString& out_errorMessage) const;
 
-	/** For whoever shall join, with that right. */
+	/** Creates an invitation for a player, who gets that privilege level. */
 	FQPServerJoinDataResponse Invite(EPrivilegeLevel level);
 	EPrivilegeLevel CheckInvitation(const FString& token, FString& out_errorMessage) const;
-	/** Invitations from before this call make nobody an administrator. */
+	/** Invitations that were created before this call no longer make anybody an administrator. */
 	void RevokeInvitations();
-	/** For the connection of somebody invited, once. False when nobody was invited with this token. */
+	/** Returns the key that encrypts an invited player's connection. Each key can be taken once. Returns false for an unknown token. */
 	bool TakeConnectionKey(const FString& encryptionToken, TArray<uint8>& out_key);
 
 private:
 	void SaveKey() const;
-	/** By this server, or by another one of this account, which has the same key and the same administrators. */
+	/** Returns the last revocation by this server or by another one of the same system user, which shares key and administrators. */
 	FDateTime FindLastRevocation() const;
-	/** Now. Invitations count whole seconds, and one from the second of the last revocation would be void. */
+	/** Returns the current time, or a later one if needed. Invitations store whole seconds and must be newer than the last revocation. */
 	FDateTime GetDateAfterRevocation() const;
-	/** @param use   what the token is for: none is good for anything else */
+	/** @param use   purpose of the token; a token for one purpose is not valid for another */
 	FString Sign(const TCHAR* use, const FString& payload) const;
 	bool IsGenuine(const TCHAR* use, const FString& token) const;
 
 	FOSSLKey Key;
-	/** Kept with the key. */
+	/** Stored in the file of the key. */
 	FDateTime LastRevocation = FDateTime(0);
-	/** By their tokens. */
+	/** Keys of connections by their encryption token. */
 	TMap<FString, TArray<uint8>> ConnectionKeys;
 };

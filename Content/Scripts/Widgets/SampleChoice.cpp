@@ -52,7 +52,7 @@ void USampleChoice::HearChoice(FString, ESelectInfo::Type)
 	const int32 chosen = GetSelectedIndex();
 	if (!bIsShowing && chosen != INDEX_NONE)
 	{
-		// The window may make another one of it.
+		// Copies the function, because it may make the window replace this widget.
 		const TFunction<void(int32)> choose = Choose;
 		choose(chosen);
 	}

@@ -4,21 +4,21 @@
 #include "Templates/Function.h"
 #include "SampleChoice.generated.h"
 
-/** One of many things to choose, by its name. */
+/** Drop-down list with a search field. */
 UCLASS()
 class SAMPLESCRIPTS_API USampleChoice : public UQPComboBoxSearch
 {
 	GENERATED_BODY()
 public:
-	/** @param choose   is told the place of what the player has chosen */
+	/** @param choose   called with the index of the option that the player has chosen */
 	void Offer(const TArray<FString>& options, TFunction<void(int32)> choose);
-	/** What is chosen by now; -1 for none of them. Nobody is told. */
+	/** Shows the option with this index, or none for INDEX_NONE. Does not call `choose`. */
 	void Show(int32 chosen);
-	/** The same for the icons that players may put into that element of a sign, by their numbers. 0 = none, if that is possible. */
+	/** Offers the icons that players may use for this element of a sign. `choose` receives the icon's ID, or 0 for none if allowed. */
 	void OfferIcons(const TCHAR* element, bool canBeNone, TFunction<void(int32)> choose);
 	void ShowIcon(int32 icon) { Show(Icons.Find(icon)); }
 
-	/** What is to be chosen: what content calls it, unless it has another caption. */
+	/** Returns the caption, or the widget's name if it has none. */
 	FString GetCaption() const { return Caption.IsEmpty() ? GetName() : Caption; }
 	void SetCaption(const FString& caption) { Caption = caption; }
 
@@ -27,7 +27,7 @@ private:
 	void HearChoice(FString SelectedItem, ESelectInfo::Type SelectionType);
 
 	FString Caption;
-	/** In their order here, if it has icons. */
+	/** IDs of the options if they are icons. */
 	TArray<int32> Icons;
 	TFunction<void(int32)> Choose;
 	bool bIsShowing = false;

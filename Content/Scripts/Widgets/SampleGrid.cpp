@@ -40,7 +40,7 @@ void LayOutWindow(const UUserWidget& window)
 			column = isBesideTheLast ? column + 1 : 0;
 			row += !isBesideTheLast;
 			PutAt(part, column, row);
-			// Some hand the focus on to what is inside them.
+			// Some widgets pass the focus on to a widget inside them.
 			PutAt(UQPBlueprintFunctionLibrary::FindWidgetToFocus(part, EQPFocusReason::Navigation), column, row);
 			cells.Add(part);
 		});

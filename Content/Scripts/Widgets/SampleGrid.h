@@ -3,7 +3,8 @@
 class UUserWidget;
 
 /**
- * Gives everything in a window that takes the focus its place: whatever stands in a panel of its own is a row. Keys and gamepad then go from
- * one to the next, if the window has a grid helper called "Navigation".
+ * Arranges all focusable widgets of a window in a grid for keyboard and gamepad navigation. Each panel becomes a row.
+ *
+ * Only has an effect if the window has a grid helper called "Navigation".
  */
 void LayOutWindow(const UUserWidget& window);

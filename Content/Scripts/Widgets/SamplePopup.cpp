@@ -45,7 +45,7 @@ void USamplePopup::Close(bool isConfirmed)
 	UQPBlueprintFunctionLibrary::ClosePopup(GetOwningPlayer());
 }
 
-// What stands in popups.
+// Popup contents
 
 static const FScriptBodyRegistration ConfirmPrompt(
 	TEXT("Popups.PlayOffline"), MakeScriptBody([](UQPCreateOfflineSessionPrompt* prompt) { prompt->CreateOfflineSession(); }));

@@ -4,8 +4,9 @@
 #include "SamplePopup.generated.h"
 
 /**
- * A message or question with its buttons Okay and Cancel. What stands in it may have them instead, and others that are its own. The pause
- * key says no.
+ * A message or question with the buttons Okay and Cancel. The pause key cancels.
+ *
+ * The popup's content may provide these buttons itself, and more.
  */
 UCLASS(Abstract)
 class SAMPLESCRIPTS_API USamplePopup : public UQPPopupWidget
@@ -19,7 +20,7 @@ public:
 	void Okay() { Close(true); }
 	UFUNCTION()
 	void Cancel() { Close(false); }
-	/** Popups keep all keys from the game. */
+	/** Handles the key, so that it does not reach the game. */
 	UFUNCTION()
 	FEventReply OnBackKey();
 

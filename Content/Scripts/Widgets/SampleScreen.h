@@ -5,16 +5,13 @@
 
 class AQPHUD;
 
-/**
- * The root of all screens. What tells players of the world and of themselves hides when they want to see the picture alone; windows
- * stay.
- */
+/** Root widget of all screens during a game. Follows the HUD's settings: if the HUD is hidden, only windows stay visible. */
 UCLASS(Abstract)
 class SAMPLESCRIPTS_API USampleScreen : public UQPGameUI
 {
 	GENERATED_BODY()
 public:
-	/** From then on it shows and hides what the HUD of its player says. */
+	/** Starts to follow the visibility and the crosshair of the player's HUD. */
 	void FollowHUD();
 
 private:

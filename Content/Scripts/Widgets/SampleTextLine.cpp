@@ -41,7 +41,7 @@ void USampleTextLine::HearVirtualKeyboard(bool bCanceled, const FText& NewText)
 	if (!bCanceled)
 	{
 		SetText(NewText);
-		// To say yes there is the enter key.
+		// Confirming the on-screen keyboard counts as pressing Enter.
 		OnTextCommitted.Broadcast(NewText, ETextCommit::OnEnter);
 	}
 }

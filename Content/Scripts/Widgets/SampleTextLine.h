@@ -5,21 +5,21 @@
 
 struct FKeyEvent;
 
-/** Whoever writes does nothing else: only keys that close the window, or lead to what is above and below the line, are for others. */
+/** Returns true if the key only types text while a text field has the focus. Escape, up, down and gamepad buttons keep their function. */
 bool IsForTyping(const FKeyEvent& event);
 
-/** The line of a menu. Players with a gamepad fill it with the keyboard on the screen. */
+/** Text field of a menu. For players with a gamepad it opens the on-screen keyboard. */
 UCLASS()
 class USampleTextLine : public UQPEditableText
 {
 	GENERATED_BODY()
 public:
-	/** The server refuses calls with longer texts, but for those that are made for them. */
+	/** Maximum length of most texts in server calls. */
 	static constexpr int32 MaxNameLength = 250;
 
-	/** For `NativeOnKeyDown` of the menu: true when the key has brought up the keyboard for it. */
+	/** Has to be called in the menu's `NativeOnKeyDown`. Returns true if the key has opened the on-screen keyboard. */
 	bool OpenKeyboard(const FKeyEvent& event);
-	/** For the button beside the line. On the map, it is all that a gamepad's pointer can press. */
+	/** Called by the button beside the field, because on the map the gamepad's pointer can only press buttons. */
 	void BeginToWrite();
 
 private:

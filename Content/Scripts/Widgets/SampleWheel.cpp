@@ -35,7 +35,7 @@ void USampleWheel::OnEscapePressed_Implementation()
 
 void USampleWheel::BindStick(bool isBound) const
 {
-	// Before all that turns the view.
+	// Higher than the priority of the contexts that turn the view.
 	constexpr int32 Priority = 1000;
 	if (AQPPlayerController* const player = GetOwningPlayer<AQPPlayerController>())
 	{
@@ -51,7 +51,7 @@ int32 USampleWheel::FindPointedAt() const
 	{
 		return INDEX_NONE;
 	}
-	// Ahead is up, where Y is less.
+	// Y is negative if the stick points up.
 	const double turn = FMath::Atan2(direction.X, -direction.Y) / (2. * UE_DOUBLE_PI);
 	return (FMath::RoundToInt(turn * Places.Num()) + Places.Num()) % Places.Num();
 }
@@ -75,7 +75,7 @@ void USampleWheel::NativeTick(const FGeometry& geometry, float deltaTime)
 void USampleWheel::TakePointedAt()
 {
 	const int32 place = Exchange(PointedAt, INDEX_NONE);
-	// Death closes it, too.
+	// The menu also closes when the player dies. Nothing is chosen then.
 	const AQPCharacterPlayer* const body = GetOwningPlayerPawn<AQPCharacterPlayer>();
 	AQPPlayerController* const player = body && body->IsAliveAndWell() ? GetOwningPlayer<AQPPlayerController>() : nullptr;
 	if (player && place != INDEX_NONE)

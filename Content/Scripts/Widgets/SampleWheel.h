@@ -6,10 +6,10 @@
 class UInputMappingContext;
 
 /**
- * A round menu. It is there while its key is held, or until something is chosen.
+ * Radial menu. It is open while its key is held, or until the player has chosen an entry.
  *
- * The number keys choose. On a gamepad, the right stick does: its directions are the places, the first one ahead and the others clockwise,
- * and the one where it points when its player lets go of it, or of the menu's key, is taken. The pause key takes none.
+ * Players choose with the number keys, or with the gamepad's right stick: the first entry is up, the others follow clockwise. Releasing the
+ * stick or the menu's key takes the entry that the stick points at. The pause key cancels.
  */
 UCLASS(Abstract)
 class SAMPLESCRIPTS_API USampleWheel : public UQPInteractWidget
@@ -21,7 +21,7 @@ public:
 	void NativeDestruct() override;
 	void OnEscapePressed_Implementation() override;
 
-	/** "1: Iron Ore, 2: Stone". Places without a name are free. */
+	/** Shows the entries, such as "1: Iron Ore, 2: Stone". Leaves out entries without a name. */
 	void ShowPlaces(const TArray<FString>& names);
 
 private:
@@ -32,11 +32,11 @@ private:
 
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UInputMappingContext> StickContext;
-	/** Stands before the places, where their names alone do not say what comes of a choice. */
+	/** Text before the entries, for menus in which the entries alone do not tell what happens. */
 	UPROPERTY(EditDefaultsOnly)
 	FString Purpose;
 	TArray<FString> Places;
 	int32 PointedAt = INDEX_NONE;
-	/** Left over from the last menu. It says nothing until the stick moves. */
+	/** Direction of the stick when the menu opened. Ignored until the stick moves, because it may be left over from the last menu. */
 	FVector2D OldDirection = FVector2D::ZeroVector;
 };

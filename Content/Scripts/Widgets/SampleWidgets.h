@@ -11,25 +11,25 @@ class UTextBlock;
 class UUserWidget;
 class UWidgetTree;
 
-// What screens, windows and menus have in common. Their parts are known by name, and content may leave each of them out.
+// Helpers for screens, windows and menus. They find widgets by name, and do nothing if the content has no such widget.
 
-/** Each button of the widget that has the name of a function of the widget calls it. For `NativeConstruct`. */
+/** Makes each button call the function of the widget that has the button's name. Has to be called in `NativeConstruct`. */
 void BindSampleButtons(UUserWidget& widget);
-/** The same with the functions of another object. */
+/** Makes each button call the function of `listener` that has the button's name. */
 void BindSampleButtons(const UUserWidget& widget, UObject& listener);
 
-/** In the text block of that name. */
+/** Sets the content of the text block with that name. */
 void ShowText(const UUserWidget& widget, const TCHAR* name, const FText& text);
 void ShowText(const UUserWidget& widget, const TCHAR* name, const FString& text);
 void SetShown(const UUserWidget& widget, const TCHAR* name, bool isShown);
-/** What somebody has written, without blanks around it. */
+/** Returns the content of the text field, without spaces around it. */
 FString ReadLine(const UUserWidget& widget, const TCHAR* name = TEXT("Line"));
-/** At the end of the list. */
+/** Adds a text block at the end of the list. */
 UTextBlock* AddText(UWidgetTree& tree, UPanelWidget& list, const FText& text);
 
-/** Of those that lie on the screen of a game. */
+/** Closes a window that is open during a game. */
 void CloseWindow(UQPInteractWidget& window);
-/** Before everything else, until the player has read it. */
+/** Shows a message in a popup. */
 void ShowMessage(UUserWidget& widget, const FText& message);
-/** The same with a menu of the content, which lies in `Interface`. */
+/** Shows a widget class from the content folder `Interface` in a popup. */
 void OpenPopup(APlayerController* player, const FText& title, const TCHAR* menu);

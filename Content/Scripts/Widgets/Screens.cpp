@@ -1,4 +1,4 @@
-// What the game's screen does when windows, popups and messages come and go.
+// Opens and closes windows, popups and messages on the game's screen.
 
 #include "Character/QPCharacterPlayer.h"
 #include "Components/NamedSlot.h"
@@ -39,7 +39,7 @@ namespace
 		}
 	}
 
-	/** Menus want the gamepad for themselves. Round ones do not: there the body's keys work on. */
+	/** Tells the character that a menu is open or closed, so that gamepad buttons control the menu. Not for radial menus. */
 	void NoteMenu(const UQPBaseUI* screen, UQPInteractWidget* window, bool isOpen)
 	{
 		const APlayerController* const player = screen->GetOwningPlayer();
@@ -50,7 +50,7 @@ namespace
 		}
 	}
 
-	/** The window that has it now, or the game alone. */
+	/** Gives keyboard and mouse to the topmost popup or window, or else to the game. */
 	void GiveInput(const UQPBaseUI* screen)
 	{
 		const UQPGameUI* const game = Cast<UQPGameUI>(screen);
@@ -61,7 +61,7 @@ namespace
 		{
 			window->SetupDefaultFocus();
 			window->SetInputMode();
-			// A popup gives the focus back to what had it in the window.
+			// If a widget in the window had the focus before a popup opened, it has it again by now.
 			if (!window->HasFocusedDescendants())
 			{
 				window->OnPushedToGameUI();
@@ -75,7 +75,7 @@ namespace
 		}
 	}
 
-	// Windows.
+	// Windows
 
 	void Push(UQPGameUI* screen, UQPInteractWidget* window)
 	{
@@ -86,7 +86,7 @@ namespace
 		}
 		if (!window->GetSupportsStacking())
 		{
-			// Before the new one is there: the server takes what was opened last.
+			// Closes the others first, because the server only keeps the object that was opened last.
 			screen->PopAllWidgets();
 		}
 		place->AddChild(window);
@@ -140,11 +140,11 @@ namespace
 	const FScriptBodyRegistration OpenWindow(TEXT("Screens.OpenWindow"), MakeScriptBody(&Open));
 	const FScriptBodyRegistration ToggleWindow(TEXT("Screens.Toggle"), MakeScriptBody(&Toggle));
 
-	/** With the same key it opens and closes, unless the player may not use it now. */
+	/** Opens the window, or closes it if it is open. Does nothing if the player may not use it now. */
 	void ToggleFor(const AQPPlayerController* player, const TCHAR* window, uint8 isForbidden)
 	{
 		UQPGameUI* const screen = player && !isForbidden ? player->GetGameUI() : nullptr;
-		// Popups let the tab key pass, which could move the focus.
+		// Popups do not block the tab key, because it can move the focus.
 		if (screen && !screen->GetPopup())
 		{
 			screen->OnToggleInteractWidget(FindScreen(window).Get(), nullptr);
@@ -162,7 +162,7 @@ namespace
 		MakeScriptBody(
 			[](const AQPCharacterPlayer* body)
 			{
-				// The camera has another use for the key.
+				// Photo mode uses the same key for something else.
 				const AQPPlayerController* const player = body->GetQPPlayerController();
 				ToggleFor(player, TEXT("Window_Codex"),
 					player && (player->GetIsPhotoMode() || player->GetDisabledInputGate().mOpenCodex));
@@ -173,10 +173,10 @@ namespace
 			{
 				const AQPPlayerController* const player = body->GetQPPlayerController();
 				const FDisabledInputGate gate = player ? player->GetDisabledInputGate() : FDisabledInputGate();
-				// What it finds is for the build gun.
+				// The search selects something in the build gun, so both must be allowed.
 				ToggleFor(player, TEXT("Window_Search"), gate.mOpenSearch || gate.mBuildGun);
 			}));
-	/** Players have to earn it. */
+	/** Opens or closes the map. If it is not unlocked yet, tells the player how to unlock it. */
 	const FScriptBodyRegistration ToggleMap(TEXT("Screens.ToggleMap"),
 		MakeScriptBody(
 			[](const AQPPlayerController* player)
@@ -194,7 +194,7 @@ namespace
 		TEXT("Screens.OpenChat"), MakeScriptBody([](const AQPPlayerController* player)
 									  { ToggleFor(player, TEXT("Window_Chat"), player->GetDisabledInputGate().mChat); }));
 
-	// Popups.
+	// Popups
 
 	const FScriptBodyRegistration CreatePopup(
 		TEXT("Screens.CreatePopup"), MakeScriptBody(
@@ -221,7 +221,7 @@ namespace
 																				 GiveInput(screen);
 																			 }));
 
-	// The pause menu: the same key opens and closes it.
+	// Pause menu. The same key opens and closes it.
 
 	const FScriptBodyRegistration Pause(TEXT("Screens.Pause"),
 		MakeScriptBody(
@@ -239,7 +239,7 @@ namespace
 																			 return wasPaused;
 																		 }));
 
-	/** Whatever has closed its window. */
+	/** Ends the pause, however the window was closed. */
 	const FScriptBodyRegistration Resume(
 		TEXT("Screens.Resume"), MakeScriptBody(
 									[](const UQPInteractWidget* window)
@@ -256,7 +256,7 @@ namespace
 		TEXT("Screens.ShowLines"), MakeScriptBody([](UUserWidget* screen, const TArray<FString>& lines)
 									   { ShowText(*screen, TEXT("Lines"), FString::Join(lines, TEXT("\n"))); }));
 
-	// What belongs to the player's body, and messages of the story.
+	// Widgets of the player's character, and story messages
 
 	const FScriptBodyRegistration AddBody(
 		TEXT("Screens.AddBody"), MakeScriptBody(
@@ -264,7 +264,7 @@ namespace
 									 {
 										 Fill(screen, TEXT("Body"), content);
 										 screen->FollowHUD();
-										 // The dead have nothing open.
+										 // Closes all windows when the player dies.
 										 if (AQPCharacterPlayer* const body = screen->GetQPCharacter())
 										 {
 											 body->mOnDeathGameUIDelegate.AddUniqueDynamic(screen, &UQPGameUI::PopAllWidgets);
@@ -281,7 +281,7 @@ namespace
 		MakeScriptBody([](UQPGameUI* screen) { return Cast<UNamedSlot>(screen->GetWidgetFromName(TEXT("Message"))); }));
 	const FScriptBodyRegistration PlayMessage(
 		TEXT("Screens.PlayMessage"), MakeScriptBody([](UQPAudioMessage* message) { message->StartPlayback(); }));
-	/** "Mara: You made it." */
+	/** Example: "Mara: You made it." */
 	const FScriptBodyRegistration ShowSubtitle(TEXT("Screens.ShowSubtitle"),
 		MakeScriptBody(
 			[](const UQPAudioMessage* message, FGeometry, float)

@@ -1,4 +1,4 @@
-// What the round menus offer.
+// Entries of the radial menus: emotes, hotbar and tools.
 
 #include "Character/QPCharacterPlayer.h"
 #include "Content/ContentLoaders.h"
@@ -13,7 +13,7 @@
 
 namespace
 {
-	/** Those that players have earned, in that order. */
+	/** Returns the unlocked emotes. Their order is that of the number keys. */
 	TArray<TSubclassOf<UQPEmote>> FindEmotes(const UQPInteractWidget& wheel)
 	{
 		TArray<TSubclassOf<UQPEmote>> emotes;
@@ -46,7 +46,7 @@ namespace
 		return true;
 	}
 
-	/** The number keys take it from there, with or without the menu. */
+	/** Only lists the shortcuts. The number keys select them with or without the menu. */
 	void TellHotbar(USampleWheel* wheel)
 	{
 		TArray<UQPHotbarShortcut*> shortcuts;
@@ -62,7 +62,7 @@ namespace
 		wheel->ShowPlaces(names);
 	}
 
-	/** Those that lie in the slots of the hands. */
+	/** Returns the names of the items in the slots of the hands. Empty for an empty slot. */
 	TArray<FString> FindTools(const UQPInteractWidget& wheel)
 	{
 		const AQPCharacterPlayer* const body = wheel.GetOwningPlayerPawn<AQPCharacterPlayer>();
@@ -84,7 +84,7 @@ namespace
 		{
 			return false;
 		}
-		// Where nothing lies there is nothing to take, and nobody asked for what the hotbar has there.
+		// Also handles the key for an empty slot. Otherwise the key would select a hotbar entry, which the player did not want.
 		if (!tools[index].IsEmpty())
 		{
 			requests->Server_TakeInHand(index);

@@ -1,4 +1,4 @@
-// What the windows of sorters offer.
+// List entries for the windows of sorters.
 
 #include "Content/ContentLoaders.h"
 #include "Content/ScriptBody.h"
@@ -19,12 +19,12 @@ namespace
 																  : GetItemName(kind);
 	}
 
-	// In the order of its outputs, seen along the belt that comes in.
+	// Names of a sorter's outputs by index, as seen in the direction of the incoming belt.
 	const TCHAR* const Ways[] = {TEXT("straight on"), TEXT("to the right"), TEXT("to the left")};
 
 	using FRules = TArray<FSplitterSortRule>;
 
-	/** First what, then where to. */
+	/** Lets the player choose an item first, then the output that it goes to. */
 	void ListNewRule(USampleListWindow* window, const TFunction<void(const TFunction<void(FRules&)>&)>& change)
 	{
 		TArray<TSubclassOf<UQPItemDescriptor>> kinds = {
@@ -51,7 +51,7 @@ namespace
 
 	void ListSorter(AQPBuildableSplitterSmart* sorter, USampleListWindow* window)
 	{
-		// What is on its way through is nobody's to take.
+		// Does not offer the items that are passing through the sorter.
 		sorter->ForEachComponent<UQPInventoryComponent>(
 			false, [window](const UQPInventoryComponent* buffer) { window->MarkListed(buffer); });
 		const FRules rules = sorter->GetSortRules();

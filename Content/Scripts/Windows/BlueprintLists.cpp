@@ -1,4 +1,4 @@
-// What the terminal of a drafting room offers: the drawing in it, and all that are stored.
+// List entries for the terminal of a blueprint designer: the blueprint in it, and all stored ones.
 
 #include "Blueprints/QPBlueprintCategory.h"
 #include "Blueprints/QPBlueprintDescriptor.h"
@@ -24,7 +24,7 @@ namespace
 		{
 			buttons.Add({TEXT("Save"), [=]
 				{
-					// The server says if that fails.
+					// The server reports errors itself.
 					room->SaveBlueprint(room->GetCurrentBlueprintRecord(), player);
 					USampleNewsDisplay::Tell(player, FString::Printf(TEXT("\"%s\" is being saved"), *name));
 				}});
@@ -45,9 +45,9 @@ namespace
 			{TEXT("Save as"), FString(),
 				[=](const FString& words)
 				{
-					// The drawing is a file: without what file names cannot have, it is found by another name than the one written.
+					// The blueprint's name is its file name, so characters that file names cannot have are removed.
 					const FString line = AQPBlueprintSubsystem::SanitizeBlueprintFileName(words).TrimStartAndEnd();
-					// Longer ones may not fit into the name of a file.
+					// File systems limit the length of file names.
 					constexpr int32 LongestName = 60;
 					if (line.IsEmpty() || line.Len() > LongestName)
 					{
@@ -93,7 +93,7 @@ namespace
 			FString::Printf(TEXT("\"%s\" is being loaded"), *blueprint->GetDescriptorAsRecord().BlueprintName));
 	}
 
-	/** Under the heading of that name, which need not be there yet. "Halls/Roofs" has one of its own below "Halls". */
+	/** Moves the blueprint to a menu category, for all players. "Halls/Roofs" means subcategory Roofs. Creates both if they are missing. */
 	void SortInto(AQPBlueprintSubsystem* blueprints, UQPBlueprintDescriptor* blueprint, const FString& heading)
 	{
 		FString name = heading;
@@ -135,7 +135,7 @@ namespace
 		blueprints->SetBlueprintCategories(categories);
 	}
 
-	/** What menus show of it, for everybody. */
+	/** Lists what menus show of the blueprint. Changes apply to all players. */
 	void ListLooks(USampleListWindow* window, AQPBlueprintSubsystem* blueprints, UQPBlueprintDescriptor* blueprint)
 	{
 		const FBlueprintRecord record = blueprint->GetDescriptorAsRecord();
@@ -166,7 +166,7 @@ namespace
 			{TEXT("Sort it into"), heading, [=](const FString& line) { SortInto(blueprints, blueprint, line); }});
 	}
 
-	/** One place nearer to the front, for everybody. */
+	/** Moves the blueprint one place up in the menus of all players. */
 	void MoveUp(AQPBlueprintSubsystem* blueprints, UQPBlueprintDescriptor* blueprint)
 	{
 		UQPBlueprintCategory* category;

@@ -1,4 +1,4 @@
-// The menus of developers as a window, which "DebugMenuActive 1" opens on the console.
+// The developer menus as a window. The console command "DebugMenuActive 1" opens it.
 
 #include "DebugMenuWindow.h"
 
@@ -41,7 +41,7 @@ namespace
 		return *menu;
 	}
 
-	/** Opens the window for the player at this machine, or closes it. */
+	/** Opens or closes the window of the local player when the console variable has changed. */
 	void FollowSwitch()
 	{
 		static bool wasOn = false;
@@ -68,7 +68,7 @@ namespace
 	const FScriptBodyRegistration Close(
 		TEXT("DebugMenu.Close"), MakeScriptBody([](USampleListWindow*) { GetSwitch().Set(false, ECVF_SetByConsole); }));
 
-	// Its items.
+	// Menu items
 
 	FString TellValue(const UDebugMenu& menu, const FDebugMenuItem& item)
 	{
@@ -94,14 +94,14 @@ namespace
 		}
 	}
 
-	/** The next one, or the first after the last. */
+	/** Returns the choice after `present`, or the first one after the last. */
 	template <typename T>
 	T GetNext(const TArray<T>& choices, const T& present)
 	{
 		return choices[(choices.IndexOfByKey(present) + 1) % choices.Num()];
 	}
 
-	/** By a tenth of the whole, and whole numbers by one at least. */
+	/** Changes the value by a tenth of the slider's range. Integers change by at least 1. */
 	void Slide(FDebugMenuItem& item, float direction)
 	{
 		constexpr float NumSteps = 10;
@@ -111,7 +111,7 @@ namespace
 		item.Value = FMath::Clamp(wanted, item.Min, item.Max);
 	}
 
-	/** Somebody has pressed it: changes what it stands for, stores that if asked, and tells the function of its name. */
+	/** Called when an item is pressed. Changes its value, saves the value if wanted, and calls the function named like the item. */
 	void Press(UDebugMenu& menu, FDebugMenuItem& item, float direction)
 	{
 		FString value;
@@ -229,7 +229,7 @@ namespace
 				}
 			}));
 
-	// The sample game's own.
+	// Items that the sample game adds
 
 	const FScriptBodyRegistration Declare(
 		TEXT("DebugMenu.Declare"), MakeScriptBody(
@@ -253,7 +253,7 @@ namespace
 			}),
 		[]() -> const UStruct* { return StaticStruct<FDebugMenuSwitch>(); });
 
-	/** Of the whole game, for those who host it. */
+	/** Changes the game speed for all players. Only works for the host. */
 	const FScriptBodyRegistration SetSpeed(TEXT("DebugMenu.SetSpeed"),
 		MakeScriptBody(
 			[](UDebugMenu* self, float speed)

@@ -3,7 +3,7 @@
 #include "CoreMinimal.h"
 #include "DebugMenuWindow.generated.h"
 
-/** What a check box tells its function. */
+/** Parameters of the function that a check box calls. */
 USTRUCT()
 struct FDebugMenuSwitch
 {
@@ -13,7 +13,7 @@ struct FDebugMenuSwitch
 	bool bValue = false;
 };
 
-/** What a slider tells its function. */
+/** Parameters of the function that a slider calls. */
 USTRUCT()
 struct FDebugMenuAmount
 {

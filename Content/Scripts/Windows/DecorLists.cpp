@@ -1,4 +1,4 @@
-// What the windows of lamps, light panels and tube forks offer.
+// List entries for the windows of lamps, light panels and tube junctions.
 
 #include "Buildables/QPBuildableSubsystem.h"
 #include "Content/ContentLoaders.h"
@@ -47,7 +47,7 @@ namespace
 				TEXT("Mix colour"), colors[data.ColorSlotIndex],
 				[=](const FLinearColor& color)
 				{
-					// The one that the player has chosen last.
+					// Uses the color slot that the player chose last, even if the server has not confirmed the choice yet.
 					window->Change<FLightSourceControlData>(
 						TEXT("light"), data, [](FLightSourceControlData&) {},
 						[=](const FLightSourceControlData& light)
@@ -65,7 +65,7 @@ namespace
 	void ListLamp(AQPBuildableLightSource* lamp, USampleListWindow* window)
 	{
 		const bool isOn = lamp->IsLightEnabled();
-		// One that waits takes no power, so it has none.
+		// Checks the time of day first, because a lamp that waits for the night takes no power and so reports none.
 		AddLightSwitch(window,
 			!isOn                      ? TEXT("Is off")
 			: !lamp->ShouldLightBeOn() ? TEXT("Is on, and waits for the night")

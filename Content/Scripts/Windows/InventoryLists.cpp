@@ -1,4 +1,4 @@
-// What the window of a player's own things offers: pockets, what is worn and held, and the storage that all share.
+// List entries for the player's inventory: pockets, equipment, and the storage that all players share.
 
 #include "Character/QPCharacterPlayer.h"
 #include "Content/ContentLoaders.h"
@@ -14,7 +14,7 @@
 
 namespace
 {
-	/** All of one kind together. */
+	/** Lists all stacks of one item as a single entry. */
 	void ListKind(USampleListWindow* window, TSubclassOf<UQPItemDescriptor> item)
 	{
 		const AQPCharacterPlayer* const body = window->GetBody();
@@ -27,7 +27,7 @@ namespace
 			buttons.Add({(isHeld ? TEXT("Hold ") : TEXT("Put on ")) + name, [=] { window->Ask()->Server_PutOn(item); }});
 		}
 		const TArray<int32> stacks = USampleRequests::FindStacks(*pockets, item);
-		// A loaded weapon stays with its owner.
+		// Items with a state of their own, such as a loaded weapon, cannot be shared.
 		const bool isShareable =
 			stacks.ContainsByPredicate([pockets](int32 index) { return !pockets->GetStackFromIndex(index).Item.HasState(); });
 		UQPInventoryComponent* const upload = body->GetUploadInventory();
@@ -58,7 +58,7 @@ namespace
 		window->Add(stacks.Num() > 1 ? FString::Printf(TEXT("%s in %d stacks"), *amount, stacks.Num()) : amount, buttons);
 	}
 
-	/** What the tool on the back, or in the hand, uses up, if that can be chosen. */
+	/** Lets the player choose what the tool consumes, if it supports several items. */
 	void ListConsumables(USampleListWindow* window, const FString& name, AQPEquipment* tool)
 	{
 		TArray<TSubclassOf<UQPItemDescriptor>> kinds;
@@ -98,11 +98,11 @@ namespace
 		}
 	}
 
-	/** One kind goes after the other. */
+	/** Lists the items that are still waiting for their upload. Items are uploaded one kind after the other. */
 	void TellWhatWaits(USampleListWindow* window, const UQPInventoryComponent& upload, const AQPCentralStorageSubsystem& storage)
 	{
 		FString first;
-		// Of one kind there may be several stacks.
+		// Without duplicates, because an item may have several stacks.
 		TArray<FString> waiting;
 		for (int32 slot = 0; slot < upload.GetSizeLinear(); ++slot)
 		{

@@ -30,7 +30,7 @@ FString GetItemName(TSubclassOf<UQPItemDescriptor> item)
 
 FString GetShortcutName(const UQPHotbarShortcut* shortcut)
 {
-	// What the content no longer has is none, and has no name.
+	// Shortcuts to recipes that the content no longer has count as empty.
 	if (const UQPRecipeShortcut* const recipe = Cast<UQPRecipeShortcut>(shortcut); recipe && recipe->GetRecipe())
 	{
 		return UQPRecipe::GetRecipeName(recipe->GetRecipe()).ToString();
@@ -146,7 +146,7 @@ void AddNumber(
 	window.AddLine(text, {caption, FString::Printf(TEXT("%g"), number),
 							 [&window, set](const FString& line)
 							 {
-								 // Many people write "62,5".
+								 // Accepts a decimal comma, as in "62,5".
 								 FString digits = line.TrimStartAndEnd().Replace(TEXT(","), TEXT("."));
 								 digits.RemoveFromEnd(TEXT("%"));
 								 digits.IsNumeric() ? set(FCString::Atof(*digits)) : window.Tell(TEXT("Write a number."));
@@ -199,7 +199,7 @@ void AddColorLine(USampleListWindow& window, const FString& text, const TCHAR* c
 		text, {caption, TellColor(color),
 				  [&window, set](const FString& line)
 				  {
-					  // What is no colour has no body either.
+					  // FromHex returns an alpha of 0 for invalid text.
 					  const FColor wanted = FColor::FromHex(line.TrimStartAndEnd());
 					  wanted.A > 0 ? set(FLinearColor(wanted))
 								   : window.Tell(TEXT("Write a colour as six digits or letters from A to F: FF8000 is orange."));
@@ -271,7 +271,7 @@ bool CheckRoom(const USampleListWindow& window, const UQPInventoryComponent* inv
 	return hasRoom;
 }
 
-/** An entry for each kind, with a button where `findOther` knows where it could go. */
+/** Adds an entry for each kind of item for which `findOther` returns the inventory that the button moves it to. */
 static void ListKinds(USampleListWindow& window, UQPInventoryComponent* inventory, const TCHAR* verb,
 	TFunctionRef<UQPInventoryComponent*(TSubclassOf<UQPItemDescriptor>)> findOther)
 {
@@ -279,7 +279,7 @@ static void ListKinds(USampleListWindow& window, UQPInventoryComponent* inventor
 	for (int32 slot = 0; slot < inventory->GetSizeLinear(); ++slot)
 	{
 		const FInventoryStack& stack = inventory->GetStackFromIndex(slot);
-		// What flows through is gone at one moment, and there at the next.
+		// Shows a fluid also while the inventory is empty. Otherwise the entry would flicker while the fluid flows through.
 		const TSubclassOf<UQPItemDescriptor> expected = inventory->GetAllowedItemOnIndex(slot);
 		const TSubclassOf<UQPItemDescriptor> item = stack.HasItems()                ? stack.Item.GetItemClass()
 													: expected && IsFluid(expected) ? expected
@@ -290,7 +290,7 @@ static void ListKinds(USampleListWindow& window, UQPInventoryComponent* inventor
 			known.Add(item);
 			const FString name = GetItemName(item);
 			TArray<USampleListWindow::FButton> buttons;
-			// Nobody carries water in their pockets.
+			// Fluids cannot be put into pockets.
 			if (!IsFluid(item))
 			{
 				buttons.Add({FString::Printf(TEXT("%s %s"), verb, *name), [&window, inventory, other, item]
@@ -300,7 +300,7 @@ static void ListKinds(USampleListWindow& window, UQPInventoryComponent* inventor
 							window.Ask()->Server_TakeAll(inventory, other, item);
 						}
 					}});
-				// Somebody who fills a burner wants to keep some.
+				// Lets players keep half, for example when they refuel a generator.
 				if (inventory == window.GetBody()->GetInventory() && inventory->GetNumItems(item) > 1)
 				{
 					buttons.Add({FString::Printf(TEXT("%s half of %s"), verb, *name), [&window, inventory, other, item]

@@ -1,4 +1,4 @@
-// What players wear, and what their tools look like.
+// List entries for lockers, where players choose outfits and the skins of their tools.
 
 #include "Character/QPCharacterPlayer.h"
 #include "Content/ContentLoaders.h"
@@ -15,7 +15,7 @@
 
 namespace
 {
-	/** Of this kind, what the player has. */
+	/** Returns the customizations of type T that the player has unlocked. */
 	template <typename T>
 	TArray<TSubclassOf<T>> FindOwned(const USampleListWindow& window)
 	{
@@ -34,7 +34,7 @@ namespace
 		return owned;
 	}
 
-	/** Null among them is called by the last word. */
+	/** Adds a choice of customizations. `none` is the caption for null. */
 	template <typename T>
 	void AddLooks(USampleListWindow& window, const FString& text, const FString& caption, const TArray<TSubclassOf<T>>& looks,
 		TSubclassOf<T> worn, const TCHAR* none, const TFunction<void(TSubclassOf<T>)>& wear)
@@ -47,7 +47,7 @@ namespace
 		window.AddChoice(text, {caption, names, looks.Find(worn), [=](int32 index) { wear(looks[index]); }});
 	}
 
-	/** That the player has with them. */
+	/** Returns the tools in the player's pockets and hands. */
 	TArray<TSubclassOf<UQPItemDescriptor>> FindTools(const AQPCharacterPlayer& body)
 	{
 		TArray<FInventoryStack> stacks;

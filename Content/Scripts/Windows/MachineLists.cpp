@@ -1,4 +1,4 @@
-// What all machines have in common: their work, their speed and their power. And switches and batteries.
+// List entries that all machines share: work, speed and power. Also the entries of switches and batteries.
 
 #include "Content/ContentLoaders.h"
 #include "Content/ScriptBody.h"
@@ -41,7 +41,7 @@ namespace
 		return UQPItemDescriptor::GetForm(item) == EResourceForm::RF_SOLID;
 	}
 
-	/** What keeps a pipe from giving or taking what the machine wants; empty when nothing does. */
+	/** Returns why a pipe does not bring or take the right fluid. Empty if no pipe is the cause. */
 	FString TellWrongFluid(const AQPBuildableFactory& machine, TFunctionRef<bool(TSubclassOf<UQPItemDescriptor>)> isRight)
 	{
 		TSubclassOf<UQPItemDescriptor> wrong;
@@ -59,21 +59,22 @@ namespace
 	}
 
 	/**
-	 * Why its belts bring nothing: the first item is one that it never takes, or has no room for, or they only touch it. Empty when it is
-	 * not for that.
+	 * Returns why belts do not bring what the machine needs. Empty if no belt is the cause.
+	 *
+	 * Causes are: the first item on the belt is one that the machine never takes or has no room for, or the belt is not connected.
 	 */
 	FString TellWhyBeltsWait(const AQPBuildableFactory& machine, UQPInventoryComponent* input,
 		TFunctionRef<bool(TSubclassOf<UQPItemDescriptor>)> isRight)
 	{
 		using EDirection = EFactoryConnectionDirection;
 		FString reason;
-		// Where another belt may still bring the rest, it is that one which has to be looked at.
+		// Reported only if no other belt could still bring what is missing.
 		FString tooMuch;
 		bool isOtherFree = false;
 		machine.ForEachComponent<UQPFactoryConnectionComponent>(false,
 			[&](const UQPFactoryConnectionComponent* inlet)
 			{
-				// Clients know whether it is joined, but not to what.
+				// Searches by location, because clients do not know to what a connection is connected.
 				TArray<UQPFactoryConnectionComponent*> ends;
 				if (inlet->GetDirection() == EDirection::FCD_INPUT)
 				{
@@ -90,7 +91,7 @@ namespace
 					const bool brings = end->Factory_PeekOutput(items);
 					if (!inlet->IsConnected())
 					{
-						// It was there before the machine.
+						// Happens if the belt was built before the machine.
 						reason = TEXT(", and the belt that ends at its inlet is not joined to it: lay that belt anew");
 					}
 					else if (brings && !isRight(items[0].GetItemClass()))
@@ -113,7 +114,7 @@ namespace
 		return reason.IsEmpty() && !isOtherFree ? tooMuch : reason;
 	}
 
-	/** "Needs 2 Iron Ore": what keeps a machine with power from its work. */
+	/** Returns why the machine does not work although it has power, such as "Waits for 2 Iron Ore". */
 	FString TellWhatMakerLacks(const AQPBuildableManufacturer& machine)
 	{
 		const TSubclassOf<UQPRecipe> recipe = machine.GetCurrentRecipe();
@@ -149,7 +150,7 @@ namespace
 				   : FString(TEXT("Is about to start"));
 	}
 
-	/** Drills, pumps and taps. */
+	/** Returns what a drill, pump or well extractor waits for. */
 	FString TellWhatExtractorLacks(const AQPBuildableResourceExtractor& extractor)
 	{
 		const auto resource = extractor.GetExtractableResource();
@@ -157,7 +158,7 @@ namespace
 		const bool isFull = resource && output &&
 							!output->HasEnoughSpaceForStack(
 								FInventoryStack(extractor.GetNumExtractedItemsPerCycle(), resource->GetResourceClass()));
-		// A tap has the power of its head.
+		// An extractor at a well gets its power from the well's head.
 		return !extractor.HasPower() ? FString(TEXT("Waits until the head of its well works"))
 			   : isFull              ? FString(TEXT("Waits: take away what it has brought up"))
 									 : FString(TEXT("Waits"));
@@ -199,7 +200,7 @@ namespace
 	{
 		const AQPBuildablePortalBase* const other = portal.GetLinkedPortal();
 		const bool isReady = other && other->HasPower();
-		// With all else there, it stands still because it has stopped before.
+		// Everything else is there, so the portal has stopped and needs the fuel for a new start.
 		if (portal.GetFuelInventory()->GetNumItems(portal.GetFuelItemClass()) < portal.GetMinFuelToStart(isReady))
 		{
 			return FString::Printf(TEXT("Waits for %s: it takes %d to heat up, and %d after a stop"),
@@ -210,7 +211,7 @@ namespace
 					   : TEXT("Waits for a link to a far portal");
 	}
 
-	/** Where a line should lead to the machine, or more power. */
+	/** Returns the reason: a missing power line, a blown fuse, or a circuit without power. */
 	FString TellWhyNoPower(const AQPBuildableFactory& machine)
 	{
 		const UQPPowerConnectionComponent* const connection = machine.FindComponentByClass<UQPPowerConnectionComponent>();
@@ -220,7 +221,7 @@ namespace
 				   : TEXT("Has no power: nothing that it is joined to makes any");
 	}
 
-	/** A platform lets its belts and pipes rest, and no train wait. */
+	/** Returns the text for a paused machine. A paused train platform stops its belts and pipes, but still serves trains. */
 	FString TellRest(const AQPBuildableFactory& machine)
 	{
 		return machine.IsA<AQPBuildableTrainPlatform>()
@@ -244,7 +245,7 @@ namespace
 															  : FString(TEXT("Waits"));
 	}
 
-	/** ". Makes up to 12 Iron Plate a minute", at the speed that is set. */
+	/** Returns the output at the current speed setting, such as ". Makes up to 12 Iron Plate a minute". */
 	FString TellRate(const AQPBuildableFactory& machine)
 	{
 		const AQPBuildableResourceExtractor* const extractor = Cast<AQPBuildableResourceExtractor>(&machine);
@@ -276,7 +277,7 @@ namespace
 			   TEXT(" a minute");
 	}
 
-	/** What some take goes up and down. */
+	/** Returns the maximum if the machine's consumption varies. */
 	FString TellPower(const AQPBuildableFactory& machine)
 	{
 		const float highest = machine.GetHighestPowerConsumption();
@@ -286,7 +287,7 @@ namespace
 			highest > FMath::Max(machine.GetIdlePowerConsumption(), steady) ? TEXT("up to ") : TEXT(""), highest);
 	}
 
-	/** ". Its fuel lasts for 17 minutes as things are" */
+	/** Example: ". Its fuel lasts for 17 minutes as things are" */
 	FString TellFuelTime(const AQPBuildableGenerator& generator)
 	{
 		const AQPBuildableGeneratorFuel* const burner = Cast<AQPBuildableGeneratorFuel>(&generator);
@@ -303,7 +304,7 @@ namespace
 		{
 			energy += float(stack.NumItems) * UQPItemDescriptor::GetEnergyValue(stack.Item.GetItemClass());
 		}
-		// Hardly anybody wants power: that may change at any moment.
+		// Below this load the remaining time would be huge and could change at any moment, so the time at full power is shown.
 		constexpr float Idle = 0.01f;
 		const bool isWanted = generator.IsProducing() && generator.GetLoadPercentage() > Idle;
 		return energy <= 0 ? FString()
@@ -395,7 +396,7 @@ static void ListOneGrid(USampleListWindow& window, const UQPPowerCircuit* grid)
 		grid->GetStats(stats);
 		FPowerGraphPoint now;
 		stats.GetLastGraphPoint(now);
-		// Those who have joined get the graph a moment later.
+		// Clients receive the graph a moment after they have joined.
 		const bool hasGraph = now.ProductionCapacity > 0 || now.MaximumConsumption > 0;
 		window.Add((hasGraph ? FString::Printf(TEXT("The grid gives %.0f MW. "), now.Consumed) : FString()) + TellGrid(*grid) +
 				   TEXT(". Its fuse holds"));
@@ -408,7 +409,7 @@ static void ListOneGrid(USampleListWindow& window, const UQPPowerCircuit* grid)
 
 void ListGrid(USampleListWindow& window, const AActor& thing)
 {
-	// Switches stand between two, which are one while the switch is on.
+	// A switch connects two circuits, which are a single one while the switch is on.
 	const AQPBuildableCircuitBridge* const bridge = Cast<AQPBuildableCircuitBridge>(&thing);
 	const bool isOneGrid = bridge && bridge->IsBridgeActive();
 	TArray<const UQPPowerCircuit*> grids;
@@ -427,7 +428,7 @@ void ListGrid(USampleListWindow& window, const AActor& thing)
 	{
 		ListOneGrid(window, grid);
 	}
-	// A valve has the socket of a pump, and no use for it.
+	// A valve inherits the pump's power connection, but does not use it.
 	const AQPBuildablePipelinePump* const pump = Cast<AQPBuildablePipelinePump>(&thing);
 	if (hasSocket && grids.IsEmpty() && (!pump || pump->RunsOnPower()))
 	{

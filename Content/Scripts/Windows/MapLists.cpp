@@ -1,4 +1,4 @@
-// What the map says in words: who and what is where, and the markers that players have set.
+// Lists what is on the map, with directions, and the markers that players have set.
 
 #include "Character/QPCharacterPlayer.h"
 #include "CompassMarks.h"
@@ -55,7 +55,7 @@ namespace
 		}
 	}
 
-	/** Renames, or gives it another icon, for everybody. */
+	/** Changes the name or icon of a marker for all players. */
 	void Change(AQPPlayerController* player, AQPMapManager* map, const FMapMarker& marker)
 	{
 		map->AddIndexedMapMarker(marker);
@@ -108,7 +108,7 @@ namespace
 		}
 	}
 
-	/** Some kinds go by one name: all of them come and go together. */
+	/** Lists what the player hides on the map. Types with the same name are shown and hidden together. */
 	void ListHidden(USampleListWindow* window, AQPPlayerState* player)
 	{
 		const TArray<ERepresentationType> hidden = player->GetFilteredOutMapTypes();
@@ -148,7 +148,7 @@ namespace
 			});
 	}
 
-	/** The nearest ones: a railway alone may have hundreds. */
+	/** Lists only the nearest marks, because a railway alone may have hundreds. */
 	void ListMarks(USampleListWindow* window, AQPMapManager* map)
 	{
 		constexpr int32 MostToList = 30;
@@ -183,7 +183,7 @@ namespace
 		}
 	}
 
-	/** What the map itself names. */
+	/** Lists the places that have a name in the level. */
 	void ListPlaces(USampleListWindow* window)
 	{
 		for (const ASampleSignpost* const post : TActorRange<ASampleSignpost>(window->GetWorld()))

@@ -1,4 +1,4 @@
-// What players look up and write down: what things are for, what was said, and what they mean to do and to have.
+// List entries for the codex: items and what they are for, past messages, notes, the shopping list and colors.
 
 #include "Blueprints/QPBlueprintDescriptor.h"
 #include "Blueprints/QPBlueprintSubsystem.h"
@@ -39,7 +39,7 @@ namespace
 										   [=](const FString& line) { player->SetPublicTodoList(line); }, MaxNoteLength});
 	}
 
-	/** A recipe or a drawing. */
+	/** Adds a recipe or a blueprint to the shopping list, or one more of it. */
 	void Wish(UQPShoppingListComponent* list, UObject* thing)
 	{
 		bool isThere = false;
@@ -71,7 +71,7 @@ namespace
 			const UClass* const type = Cast<UClass>(wish->GetIdentifierObject());
 			if (type && type->IsChildOf<UQPSchematic>())
 			{
-				// A building may have the same name, and is wished for beside it.
+				// Names the terminal, because a building with the same name may be on the list too.
 				window->Add(TEXT("At the terminal: ") + name, {{TEXT("Wish no more for ") + name, [=] { wish->ClearAmount(); }}});
 				continue;
 			}
@@ -89,7 +89,7 @@ namespace
 		TArray<UObject*> things;
 		for (const TSubclassOf<UQPRecipe>& recipe : recipes)
 		{
-			// It stands for all drawings, which have prices of their own.
+			// This recipe stands for all blueprints, which are listed below with their own prices.
 			if (!UQPBuildGunStateBuild::IsBlueprintRecipe(recipe))
 			{
 				choice.Options.Add(UQPRecipe::GetRecipeName(recipe).ToString());
@@ -108,10 +108,10 @@ namespace
 		window->AddChoice(TEXT("One more of what you can build"), MoveTemp(choice));
 	}
 
-	/** Everybody can mix with them, wherever there is a colour to set. */
+	/** Lists the colors that players have named. All players can use them wherever a color is set. */
 	void ListNamedColors(USampleListWindow* window, const FFactoryCustomizationColorSlot& colors)
 	{
-		// The server takes some more, from those who name one at the same moment.
+		// The server's limit is a little higher, for players who add a color at the same moment.
 		constexpr int32 MaxNamed = 200;
 		constexpr int32 MaxLength = 60;
 		const AQPGameState* const game = AQPGameState::Find(window->GetBody());
@@ -181,7 +181,7 @@ namespace
 		ListNamedColors(window, colors);
 	}
 
-	/** Of that kind, what the player can paint with. */
+	/** Returns the customizations of type T that the player can paint with. */
 	template <typename T>
 	TArray<TSubclassOf<T>> FindPaints(const USampleListWindow& window)
 	{
@@ -202,14 +202,14 @@ namespace
 		return found;
 	}
 
-	/** For everybody, and by kinds of buildings. */
+	/** Lists the default colors of new buildings by building group. Changes apply to all players. */
 	void ListNewColors(USampleListWindow* window)
 	{
 		using FSwatch = TSubclassOf<UQPFactoryCustomizationDescriptor_Swatch>;
 		AQPPlayerController* const player = window->GetBody()->GetQPPlayerController();
 		const AQPGameState* const game = AQPGameState::Find(window->GetBody());
 		TArray<FSwatch> swatches = FindPaints<UQPFactoryCustomizationDescriptor_Swatch>(*window);
-		// Each player has another one of these.
+		// The custom swatch cannot be a default, because each player has other colors in it.
 		swatches.RemoveAll([](const FSwatch& swatch)
 			{ return UQPFactoryCustomizationDescriptor::GetID(swatch) == FFactoryCustomizationColorSlot::CustomID; });
 		if (!game || !player || swatches.IsEmpty())
@@ -233,7 +233,7 @@ namespace
 		}
 	}
 
-	/** Of which material the buildings on the hotbar are, where there is more than one. */
+	/** Lets the player choose the material of the buildings on the hotbar. */
 	void ListMaterials(USampleListWindow* window, AQPPlayerState* player)
 	{
 		using FMaterial = TSubclassOf<UQPFactoryCustomizationDescriptor_Material>;
@@ -277,7 +277,7 @@ namespace
 		{
 			const TArray<FItemAmount> ingredients = UQPRecipe::GetIngredients(recipe);
 			const TArray<FItemAmount> products = UQPRecipe::GetProducts(recipe);
-			// Paints have no product.
+			// Customization recipes have no product.
 			if (products.IsEmpty() || (!products.ContainsByPredicate(isIt) && !ingredients.ContainsByPredicate(isIt)))
 			{
 				continue;
@@ -297,7 +297,7 @@ namespace
 		}
 	}
 
-	/** Kinds of items that the list is too long with. */
+	/** Lets the player hide item categories, to shorten the list. */
 	void ListFolded(USampleListWindow* window, AQPPlayerState* player, const TArray<TSubclassOf<UQPItemDescriptor>>& items)
 	{
 		const TArray<TSubclassOf<UQPItemCategory>> folded = player->GetCollapsedItemCategories();

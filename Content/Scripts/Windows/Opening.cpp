@@ -1,4 +1,4 @@
-// How players open things.
+// Opens the windows of crates, vehicles and workbenches, and provides their texts for the player who looks at them.
 
 #include "Buildables/QPBuildable.h"
 #include "Character/QPCharacterPlayer.h"
@@ -18,7 +18,7 @@
 
 namespace
 {
-	/** On the player's own machine. */
+	/** Opens the window if the player is the local one. */
 	void Open(AActor* thing, const AQPCharacterPlayer* player, const TCHAR* window = TEXT("Interface/Window_Thing"))
 	{
 		const AQPPlayerController* const controller = player->IsLocallyControlled() ? player->GetQPPlayerController() : nullptr;
@@ -42,7 +42,7 @@ namespace
 		TEXT("Windows.TellOfCrate"), MakeScriptBody([](AQPCrate* self, AQPCharacterPlayer* player, const FUseState&)
 										 { return TellHowToOpen(player, self->GetActorRepresentationText()); }));
 
-	/** Its trunk; anywhere else, players get in. */
+	/** Opens the trunk if the player looks at it. Otherwise the player gets in. */
 	const FScriptBodyRegistration UseTruck(TEXT("Truck.Use"),
 		MakeScriptBody(
 			[](AQPWheeledVehicle* self, AQPCharacterPlayer* player, const FUseState& state)
@@ -55,7 +55,7 @@ namespace
 			[](AQPWheeledVehicle* self, AQPCharacterPlayer* player, const FUseState& state)
 			{
 				const FString name = self->mDisplayName.ToString();
-				// One player has the trunk at a time, and leaves the others nothing to use there.
+				// Only one player can have the trunk open. For the others it has no use state.
 				if (!state.State)
 				{
 					return FText::FromString(FString::Printf(TEXT("Somebody has the trunk of the %s open"), *name));

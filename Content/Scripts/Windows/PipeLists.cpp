@@ -1,4 +1,4 @@
-// What the windows of tanks, pumps and valves offer.
+// List entries for the windows of tanks, pumps and valves.
 
 #include "Content/ContentLoaders.h"
 #include "Content/ScriptBody.h"
@@ -39,7 +39,7 @@ namespace
 		}
 	}
 
-	/** How full the pipe is that ends there. */
+	/** Returns how full the connected pipe is, from 0 to 1. */
 	float GetFilling(const UQPPipeConnectionComponentBase* end)
 	{
 		const UQPPipeConnectionComponentBase* const partner = end->GetConnection();
@@ -47,7 +47,7 @@ namespace
 		return pipe ? pipe->GetIndicatorContentPct() : 0.f;
 	}
 
-	/** Nothing goes back through it, so the fluid may wait where it should come out. */
+	/** Returns true if the pump may be built the wrong way round: the pipe at its outlet is full and the one at its inlet is empty. */
 	bool MayLookTheWrongWay(const AQPBuildablePipelinePump& pump)
 	{
 		constexpr float Full = 0.8f, Empty = 0.2f;
@@ -63,7 +63,7 @@ namespace
 	{
 		const FString flow = FString::Printf(TEXT("%.0f m³ a minute flow"), pump->GetIndicatorFlow() * SecondsPerMinute);
 		const bool isValve = pump->GetMaxHeadLift() <= 0;
-		// Without power it measures nothing.
+		// Without power, a pump does not update its indicators.
 		window->Add(isValve ? flow
 					: pump->RunsOnPower() && !pump->HasPower()
 						? FString(TEXT("Without power it lifts nothing, and lets through what flows by itself"))

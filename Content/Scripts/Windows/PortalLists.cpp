@@ -1,4 +1,4 @@
-// What the windows of portals and calendars offer.
+// List entries for the windows of portals and calendars.
 
 #include "Character/QPCharacterPlayer.h"
 #include "Content/ContentLoaders.h"

@@ -1,4 +1,4 @@
-// What the windows offer in which players get on: terminal, research desk, exchange sink, voucher shop and delivery tower.
+// List entries for the windows of progression: terminal, research desk, exchange sink, voucher shop and delivery tower.
 
 #include "Character/QPCharacterPlayer.h"
 #include "Content/ContentLoaders.h"
@@ -30,10 +30,10 @@ namespace
 		return UQPSchematic::GetSchematicDisplayName(schematic).ToString();
 	}
 
-	/** "1 minute", and no less: a list that changed each second would be hard to use. */
+	/** Returns whole minutes, at least "1 minute", because a list that changed every second would be hard to use. */
 	FString TellMinutes(float seconds)
 	{
-		// What has just begun lasts a little longer than it should: times of the world are rounded.
+		// Avoids showing a minute too many at the start, because replicated times are rounded.
 		constexpr float Tolerance = 0.5f;
 		const int32 minutes = FMath::Max(FMath::CeilToInt((seconds - Tolerance) / 60.f), 1);
 		return minutes == 1 ? FString(TEXT("1 minute")) : FString::Printf(TEXT("%d minutes"), minutes);
@@ -48,7 +48,7 @@ namespace
 		}
 		return count;
 	}
-	/** "Satchels: More room in the pockets. For 30 Iron Plate" */
+	/** Example: "Satchels: More room in the pockets. For 30 Iron Plate" */
 	FString TellOffer(const USampleListWindow& window, TSubclassOf<UQPSchematic> schematic, TArray<FItemAmount> price,
 		bool isTakenFromPockets = false)
 	{
@@ -64,7 +64,7 @@ namespace
 							  : *(TEXT("Paid in part, and still wants ") + left));
 	}
 
-	/** For the list of things that the player means to have, which tells in the end what is still missing for all of them. */
+	/** Returns a button that adds the schematic to the player's shopping list or removes it. */
 	USampleListWindow::FButton MakeWishButton(const USampleListWindow* window, TSubclassOf<UQPSchematic> schematic)
 	{
 		UQPShoppingListComponent* const list = UQPShoppingListComponent::GetShoppingListComponent(window->GetOwningPlayer());
@@ -86,14 +86,14 @@ namespace
 			}};
 	}
 
-	// The terminal.
+	// Terminal
 
 	FString TellOfShip(const AQPSchematicManager& manager)
 	{
 		return TEXT("The ship is under way, and back within ") + TellMinutes(manager.GetTimeUntilShipReturn());
 	}
 
-	/** Nothing is chosen, paid or sent before the ship is back. */
+	/** Returns a button that works only while the ship is at the terminal. Otherwise it shows when the ship returns. */
 	USampleListWindow::FButton MakeShipButton(const USampleListWindow* window, const AQPSchematicManager& manager,
 		const FString& caption, const TFunction<void(USampleProgressRequests&)>& ask)
 	{
@@ -104,7 +104,7 @@ namespace
 			}};
 	}
 
-	/** In parts, and with what everybody shares. */
+	/** Pays as much as possible with the items in the pockets and in the shared storage. */
 	void Pay(const USampleListWindow& window, USampleProgressRequests& server, TSubclassOf<UQPSchematic> schematic,
 		const TArray<FItemAmount>& left)
 	{
@@ -143,7 +143,7 @@ namespace
 		}
 	}
 
-	/** What deliveries at the tower lead to. False for nothing. */
+	/** Lists the milestones of locked tiers, which deliveries at the tower unlock. Returns false if there are none. */
 	bool ListLaterTiers(USampleListWindow* window, const AQPSchematicManager& manager)
 	{
 		bool hasLater = false;
@@ -152,7 +152,7 @@ namespace
 		{
 			TArray<TSubclassOf<UQPSchematic>> milestones;
 			manager.GetHubSchematicsForTier(tier, milestones);
-			// Rules of the world give them before their time.
+			// Game rules may have given some milestones already.
 			milestones.RemoveAll(
 				[&manager](TSubclassOf<UQPSchematic> milestone) { return manager.IsSchematicPurchased(milestone); });
 			if (manager.IsTechTierLocked(tier) && !milestones.IsEmpty())
@@ -202,12 +202,12 @@ namespace
 		}
 	}
 
-	// The research desk.
+	// Research desk
 
 	bool IsOpenToResearch(TSubclassOf<UQPSchematic> schematic, UWorld* world)
 	{
 		const ESchematicState state = UQPSchematic::GetSchematicState(schematic, world);
-		// Each disk is read like the first one.
+		// Hard drives can be researched again and again.
 		const bool isAgain =
 			state == ESchematicState::ESS_Purchased && UQPSchematic::GetType(schematic) == ESchematicType::EST_HardDrive;
 		return state == ESchematicState::ESS_Available || isAgain;
@@ -263,7 +263,7 @@ namespace
 		}
 		ListResearch(window, manager, UQPHardDriveSettings::GetHardDriveResearchSchematic(), nullptr);
 
-		// Of each disk that was read, players have one.
+		// Each researched hard drive offers several schematics, of which the players keep one.
 		APlayerController* const player = window->GetOwningPlayer();
 		TArray<UQPHardDrive*> drives;
 		manager->GetUnclaimedHardDrives(drives);
@@ -284,9 +284,9 @@ namespace
 		}
 	}
 
-	// Exchange sink and shop.
+	// Exchange sink and voucher shop
 
-	/** What the sinks of the world got, minute by minute. */
+	/** Lists the points that all sinks together received in each of the last minutes. */
 	void ListHistory(USampleListWindow& window, const AQPResourceSinkSubsystem& points)
 	{
 		for (const auto& [track, items] :
@@ -372,7 +372,7 @@ namespace
 		ListItems(*window, shop->GetShopInventory(), window->GetBody()->GetInventory(), TEXT("Take"));
 	}
 
-	// The delivery tower.
+	// Delivery tower
 
 	void ListTower(USampleListWindow* window)
 	{

@@ -1,4 +1,4 @@
-// What the windows of stations, freight platforms and trains offer.
+// List entries for the windows of stations, freight platforms, signals and trains.
 
 #include "Content/ContentLoaders.h"
 #include "Content/ScriptBody.h"
@@ -24,7 +24,7 @@ namespace
 		return window->Ask<USampleRailwayRequests>();
 	}
 
-	/** Time tables tell stations apart by their names. */
+	/** Renames the station if the name is not empty and not taken, because timetables show stations by name. */
 	void NameStation(USampleListWindow* window, AQPBuildableRailroadStation* station, const FString& name)
 	{
 		if (name.TrimStartAndEnd().IsEmpty())
@@ -77,7 +77,7 @@ namespace
 		}
 	}
 
-	/** What is wrong with the tracks behind it, or what it shows. */
+	/** Returns what is wrong with the block behind the signal, or else the signal's aspect. */
 	const TCHAR* TellSignal(const AQPBuildableRailroadSignal& signal)
 	{
 		switch (signal.GetBlockValidation())
@@ -101,7 +101,7 @@ namespace
 		}
 	}
 
-	// The time table.
+	// Timetable
 
 	using FStops = TArray<FTimeTableStop>;
 	using FChangeStops = TFunction<void(const TFunction<void(FStops&)>&)>;
@@ -123,11 +123,11 @@ namespace
 
 	using FGoods = TArray<TSubclassOf<UQPItemDescriptor>>;
 
-	/** Which goods change sides there. */
+	/** Lets the player choose which items are loaded or unloaded at a stop. */
 	void ListGoods(USampleListWindow* window, const FString& verb, const FGoods& goods,
 		const TFunction<void(const TFunction<void(FGoods&)>&)>& change)
 	{
-		// The first one stands for everything.
+		// Null stands for all items.
 		FGoods kinds = {nullptr};
 		kinds.Append(FindKnownItems(*window, true));
 		TArray<FString> names;
@@ -192,7 +192,7 @@ namespace
 		const FTimeTableStop& stop = stops[index];
 		const bool waits = stop.DockingRuleSet.DockingDefinition == ETrainDockingDefinition::TDD_FullyLoadUnload;
 		const int32 number = index + 1;
-		// It may have been dropped a moment ago.
+		// The stop may have been removed since the list was made.
 		const auto change = [=](const TFunction<void(FStops&)>& changeThis)
 		{
 			changeStops(
@@ -242,7 +242,7 @@ namespace
 		}
 	}
 
-	/** Each stop with what the train waits for there, then all stations that it could stop at as well. */
+	/** Lists the stops with their rules, then the stations that can be added. */
 	void ListStops(USampleListWindow* window, AQPLocomotive* locomotive, const AQPTrain* train)
 	{
 		const TArray<FTimeTableStop> stops = train->GetTimeTable() ? train->GetTimeTable()->GetStops() : TArray<FTimeTableStop>();
@@ -295,7 +295,7 @@ namespace
 											  }});
 		if (train->IsDocked())
 		{
-			// It may wait for goods that never come, and until then nobody can drive it or take it down.
+			// A train may wait for items that never come. Until it leaves, nobody can drive or dismantle it.
 			window->Add(
 				TEXT("Stands at a station"), {{TEXT("Leave now"), [=] { Ask(window)->Server_LeaveStation(locomotive); }}});
 		}
@@ -332,7 +332,7 @@ namespace
 			}));
 	const FScriptBodyRegistration Trains(TEXT("Train.List"), MakeScriptBody(&ListTrain));
 
-	// A station's mark on the map is called like the station.
+	// The station's mark on the map shows the station's name.
 	const FScriptBodyRegistration GetMark(TEXT("Station.GetMark"),
 		MakeScriptBody([](const AQPBuildableRailroadStation* self)
 			{ return self->GetStationIdentifier() ? self->GetStationIdentifier()->GetStationName() : FText(); }));

@@ -21,7 +21,7 @@ void USampleAdminWindow::NativeConstruct()
 {
 	Super::NativeConstruct();
 	AskForSaves();
-	// The game and other administrators save as well.
+	// Asks again regularly, because autosaves and other administrators change the list.
 	constexpr float UntilItAsksAgain = 3.f;
 	GetWorld()->GetTimerManager().SetTimer(Asking, this, &USampleAdminWindow::AskForSaves, UntilItAsksAgain, true);
 }

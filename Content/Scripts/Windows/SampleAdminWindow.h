@@ -7,7 +7,7 @@
 
 class AQPAdminInterface;
 
-/** For administrators: who plays, and the saves of the server. Opened over the pause menu. */
+/** Window for administrators with the players and saves of the server. Opened from the pause menu. */
 UCLASS(Abstract)
 class SAMPLESCRIPTS_API USampleAdminWindow : public USampleListWindow
 {
@@ -18,7 +18,7 @@ public:
 	void List();
 
 private:
-	/** Null for everybody else, and for whoever has just lost the right. */
+	/** Null if the player is not an administrator, or not any more. */
 	AQPAdminInterface* GetAdmin() const;
 	void AskForSaves();
 	UFUNCTION()

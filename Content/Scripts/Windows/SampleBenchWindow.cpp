@@ -33,7 +33,7 @@ void USampleBenchWindow::Produce(float seconds)
 {
 	if (UQPWorkBench* const bench = FindBench(mInteractObject))
 	{
-		// Screens go by the clock on the wall, hands by the world's.
+		// The widget measures real time, but crafting follows the world's time dilation.
 		const AWorldSettings* const world = GetWorld()->GetWorldSettings();
 		bench->Produce(seconds * (world ? world->GetEffectiveTimeDilation() : 1.f));
 		const TSubclassOf<UQPRecipe> recipe = bench->GetCurrentRecipe();

@@ -3,7 +3,7 @@
 #include "SampleListWindow.h"
 #include "SampleBenchWindow.generated.h"
 
-/** The window of a workbench: its player makes things for as long as the mouse holds the button. */
+/** Window of a workbench. The player crafts while the button is held down. */
 UCLASS(Abstract)
 class SAMPLESCRIPTS_API USampleBenchWindow : public USampleListWindow
 {

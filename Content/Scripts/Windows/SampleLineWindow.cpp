@@ -33,7 +33,7 @@ void USampleLineWindow::HearVirtualKeyboard(bool bCanceled, const FText& NewText
 
 FReply USampleLineWindow::NativeOnPreviewKeyDown(const FGeometry& geometry, const FKeyEvent& event)
 {
-	// The key that has opened it may still be held.
+	// Ignores repeated events of the enter key that opened the window, because the player may still hold it down.
 	return event.GetKey() == EKeys::Enter && event.IsRepeat() ? FReply::Handled()
 															  : Super::NativeOnPreviewKeyDown(geometry, event);
 }
@@ -68,7 +68,7 @@ void USampleMarkerWindow::NativeConstruct()
 			[this](int32 icon)
 			{
 				ChosenIcon = icon;
-				// On with its name.
+				// Lets the player continue with the name.
 				GetWidgetFromName(TEXT("Line"))->SetUserFocus(GetOwningPlayer());
 			});
 		choice->Show(INDEX_NONE);
@@ -80,7 +80,7 @@ void USampleMarkerWindow::Take(const FString& line)
 	AQPPlayerController* const player = GetOwningPlayer<AQPPlayerController>();
 	const UQPMapMarkerWrapper* const subject = Cast<UQPMapMarkerWrapper>(mInteractObject);
 	AQPMapManager* const map = AQPMapManager::Get(player);
-	// The server may have given it another ID meanwhile, and somebody may have removed it.
+	// Searches by location, because the server may have changed the marker's ID or removed the marker since.
 	const FMapMarker* const current = subject && map ? map->FindMapMarkerAt(subject->GetMapMarker().Location) : nullptr;
 	if (current)
 	{

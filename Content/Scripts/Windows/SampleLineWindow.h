@@ -3,7 +3,7 @@
 #include "Interface/QPInteractWidget.h"
 #include "SampleLineWindow.generated.h"
 
-/** A line to write in. The enter key takes it and closes the window, the pause key only closes it, and no other does anything else. */
+/** Window with a text field. Enter accepts the text and closes the window, the pause key only closes it. Letter keys only type. */
 UCLASS(Abstract)
 class SAMPLESCRIPTS_API USampleLineWindow : public UQPInteractWidget
 {
@@ -19,12 +19,12 @@ protected:
 private:
 	UFUNCTION()
 	void HearLine(const FText& Text, ETextCommit::Type CommitMethod);
-	/** Players with a gamepad write with the keyboard on the screen. */
+	/** Called by the on-screen keyboard, which players with a gamepad use. */
 	UFUNCTION()
 	void HearVirtualKeyboard(bool bCanceled, const FText& NewText);
 };
 
-/** Says it in the chat. */
+/** Sends the text as a chat message. */
 UCLASS(Abstract)
 class SAMPLESCRIPTS_API USampleChatWindow : public USampleLineWindow
 {
@@ -33,7 +33,7 @@ protected:
 	void Take(const FString& line) override;
 };
 
-/** Calls the marker so, gives it an icon, and shows it to the others. */
+/** Names a map marker, lets the player choose its icon, and highlights it for the other players. */
 UCLASS(Abstract)
 class SAMPLESCRIPTS_API USampleMarkerWindow : public USampleLineWindow
 {

@@ -17,7 +17,7 @@ void USampleListWindow::NativeConstruct()
 	Noted.Empty();
 	Asked.Empty();
 	Refresh();
-	// One that comes back has new buttons, also when there is nothing new to list.
+	// Needed even if the entries are the same, because a window that is opened again has new buttons.
 	LayOutWindow(*this);
 }
 
@@ -42,7 +42,7 @@ void USampleListWindow::AddReferencedObjects(UObject* self, FReferenceCollector&
 
 AQPCharacterPlayer* USampleListWindow::GetBody() const
 {
-	// Also of somebody who sits in a vehicle.
+	// Finds the character also while the player sits in a vehicle.
 	return AQPCharacterPlayer::FindBody(GetOwningPlayerPawn());
 }
 
@@ -77,7 +77,7 @@ USampleListWindow::FButton USampleListWindow::MakeFold(const FString& subject)
 
 bool USampleListWindow::FEntry::LooksLike(const FEntry& other) const
 {
-	// A name may change in its capitals alone.
+	// Case-sensitive, because a name may change in its case alone.
 	bool isSame = Text.Equals(other.Text) && Buttons.Num() == other.Buttons.Num() &&
 				  Choice.Options.Num() == other.Choice.Options.Num() && Choice.Chosen == other.Choice.Chosen &&
 				  Line.Caption.Equals(other.Line.Caption) && Line.Text.Equals(other.Line.Text);
@@ -92,7 +92,7 @@ bool USampleListWindow::FEntry::LooksLike(const FEntry& other) const
 	return isSame;
 }
 
-/** Empty for all that nobody presses. */
+/** Returns the caption of a button, choice or text field. Empty for other widgets. */
 static FString GetCaption(const UWidget* part)
 {
 	const USampleEntryButton* const button = Cast<USampleEntryButton>(part);
@@ -141,7 +141,7 @@ FReply USampleListWindow::NativeOnKeyDown(const FGeometry& geometry, const FKeyE
 		return FReply::Handled();
 	}
 	const FReply reply = Super::NativeOnKeyDown(geometry, event);
-	// The window's own keys change what there is to list.
+	// Refreshes the list, because the window's own keys may have changed something.
 	SecondsShown = reply.IsEventHandled() ? UntilItLooksAgain : SecondsShown;
 	return line && IsForTyping(event) ? FReply::Handled() : reply;
 }
@@ -180,7 +180,7 @@ void USampleListWindow::Refresh()
 	{
 		return;
 	}
-	// Whoever is about to press one goes on from there.
+	// Remembers the focus, so that it can be restored in the new list.
 	const FString focused = FindFocused();
 	int32 focusedRow = 0;
 	while (focusedRow < place->GetChildrenCount() && !place->GetChildAt(focusedRow)->HasFocusedDescendants())
@@ -213,12 +213,12 @@ void USampleListWindow::Refresh()
 	LayOutWindow(*this);
 	if (shown.IsEmpty() && HasFocusedDescendants())
 	{
-		// The server's answer came after the window: only now there is a first button to begin with.
+		// The entries arrived after the window had opened, so the first button gets the focus only now.
 		OnPushedToGameUI();
 	}
 	else if (!focused.IsEmpty())
 	{
-		// Or, when it is gone, with what has come into its place. At the top a machine would be switched off.
+		// If the focused part is gone, focuses the one in its place. The first button would be risky, because it may stop a machine.
 		UWidget* next = nullptr;
 		const auto getRow = [place](const UWidget* part) { return place->GetChildIndex(part->GetParent()); };
 		WidgetTree->ForEachWidget(
@@ -269,14 +269,14 @@ void USampleListWindow::Show(UPanelWidget& place, int32 index)
 			[this, index, caption = entry.Line.Caption](const FString& words) { Take(index, caption, words); });
 		USampleEntryButton* const button = WidgetTree->ConstructWidget<USampleEntryButton>();
 		button->Init(entry.Line.Caption, [line] { line->IsInUse() ? line->Take() : line->BeginToWrite(); });
-		// Before the line: what comes first gets the focus, and would take the key that closes the window.
+		// The button comes first, because the first widget gets the focus. A focused text field would take the key that closes the window.
 		row->AddChild(button);
 		row->AddChild(line);
 	}
 	place.AddChild(row);
 }
 
-/** At its place, or wherever it has gone since. Null if there is none any more. */
+/** Searches from `index` on, because the entry may have moved. Returns null if it is gone. */
 template <typename EntryType>
 static const EntryType* FindEntry(const TArray<EntryType>& entries, int32 index, TFunctionRef<bool(const EntryType&)> isIt)
 {
@@ -313,7 +313,7 @@ void USampleListWindow::Choose(int32 index, const FString& caption, int32 option
 	{
 		return;
 	}
-	// Of two with the same name, the one that the player meant.
+	// Prefers the index that the player chose, because several options may have the same name.
 	const TArray<FString>& options = entry->Choice.Options;
 	const int32 place = options.IsValidIndex(option) && options[option] == wanted ? option : options.Find(wanted);
 	place == INDEX_NONE ? Tell(wanted + TEXT(" is not there any more.")) : entry->Choice.Choose(place);
@@ -342,7 +342,7 @@ void USampleEntryButton::Init(const FString& caption, const TFunction<void()>& p
 
 void USampleEntryButton::Press()
 {
-	// The list may be a new one afterwards, without this button.
+	// Copies the function, because it may rebuild the list and destroy this button.
 	const TFunction<void()> press = OnPress;
 	press();
 }
@@ -368,11 +368,11 @@ void USampleEntryLine::Take()
 {
 	const FString text = GetText().ToString();
 	const TFunction<void(const FString&)> take = OnTake;
-	// What comes of it is shown as soon as the server has answered.
+	// Restores the old text. The new one is shown once the server has answered.
 	SetText(FText::FromString(Before));
 	if (HasKeyboardFocus())
 	{
-		// Keys mean something else again.
+		// Moves the focus away, so that keys no longer write text.
 		GetParent()->GetChildAt(GetParent()->GetChildIndex(this) - 1)->SetUserFocus(GetOwningPlayer());
 	}
 	take(text);

@@ -14,9 +14,9 @@ class UPanelWidget;
 class USampleEntryLine;
 
 /**
- * The window of a thing that has things to offer: a list of entries, each a text and its buttons.
+ * A window with a list of entries. Each entry is a text with buttons, a choice or a text field.
  *
- * A new one needs no class. Content derives from `Window_List` and names the function that knows what there is:
+ * A new window needs no C++ class. Content derives from `Window_List` and names the function that lists the entries:
  *
  *	"Window_Ferry": { "parent": "Window_List", "events": { "ListEntries": "Ferry.List" } }
  *
@@ -32,60 +32,62 @@ public:
 	void NativeConstruct() override;
 	void NativeTick(const FGeometry& geometry, float deltaTime) override;
 	FReply NativeOnKeyDown(const FGeometry& geometry, const FKeyEvent& event) override;
-	/** What was asked for may name things that are taken down before the server has answered. */
+	/** Keeps the objects in pending requests alive, which may be dismantled before the server answers. */
 	static void AddReferencedObjects(UObject* self, FReferenceCollector& collector);
 
 	struct FButton
 	{
-		/** Each of a window's buttons has another one, by which players without a screen press it. */
+		/** Has to be unique in the window, because players without a screen press buttons by caption. */
 		FString Caption;
 		TFunction<void()> Press;
 	};
 
-	/** One of many to choose. Players find it by typing a part of its name. */
+	/** A choice of one of many options. Players search an option by typing a part of its name. */
 	struct FChoice
 	{
-		/** "Make" */
+		/** Example: "Make" */
 		FString Caption;
 		TArray<FString> Options;
-		/** -1 for none of them. */
+		/** Index in Options, or INDEX_NONE. */
 		int32 Chosen = INDEX_NONE;
 		TFunction<void(int32)> Choose;
 	};
 
-	/** Something to write: a name, or a number. The button beside it leads there, and takes what is new; so does the enter key. */
+	/** A text field for a name or a number. The button beside it starts the input and accepts the new text. Enter accepts it, too. */
 	struct FLine
 	{
 		FString Caption;
-		/** What stands there by now. */
+		/** The current text. */
 		FString Text;
 		TFunction<void(const FString&)> Take;
-		/** Whoever writes more is told. */
+		/** Longer input is rejected with a message. */
 		int32 MaxLength = USampleTextLine::MaxNameLength;
 	};
 
-	/** Calls `Add` for all that there is at the moment: asked again and again while the window is open, and for each press. */
+	/** Calls `Add` for all current entries. Called several times per second while the window is open, and for each button press. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void ListEntries();
 	void Add(const FString& text, TArray<FButton> buttons = {});
 	void AddChoice(const FString& text, FChoice choice);
-	/** One of many to look into: what the list tells about it follows. -1 while there is none. */
+	/** Adds a choice of subjects. The caller lists the details of the chosen one below. Returns its index, or INDEX_NONE. */
 	int32 AddIndex(const FString& text, const FString& caption, const TArray<FString>& options);
 	void AddLine(const FString& text, FLine line);
 
-	/** For what few want to see: shows it, or hides it again. `subject` is what the button says. */
+	/** Returns a button that shows or hides the details of `subject`. Only one subject can be open at a time. */
 	FButton MakeFold(const FString& subject);
 	bool IsUnfolded(const FString& subject) const { return Unfolded == subject; }
 
-	/** What came of a button, where nothing else shows it. Kept for the list until the window closes. */
+	/** Stores the result of a button press for `ListEntries` to show, until the window closes. */
 	void Note(const FString& outcome) { Noted = outcome; }
 	const FString& GetNote() const { return Noted; }
 
 	/**
-	 * For buttons that set a part of something, and send it as a whole: they begin with what was asked for last, as long as the server's
-	 * answer may be on its way. Two in a row would else undo each other.
+	 * Sends a changed copy of a value that is replicated as a whole, such as a timetable.
 	 *
-	 * @param subject   the same for all that change the same thing
+	 * While the server's answer to the last request may still be pending, the change starts from the requested value, not the shown one.
+	 * Otherwise two quick changes would undo each other.
+	 *
+	 * @param subject   identifies the value; the same for all buttons that change it
 	 */
 	template <typename T>
 	void Change(const FString& subject, const T& shown, const TFunction<void(T&)>& change, const TFunction<void(const T&)>& ask)
@@ -94,7 +96,7 @@ public:
 		constexpr double UntilAnsweredAtBest = 0.4;
 		TSharedPtr<FAsked>& asked = Asked.FindOrAdd(subject);
 		TArray<T> values = asked ? static_cast<const TAsked<T>&>(*asked).Values : TArray<T>();
-		// Else somebody else has changed it since: what they did shall stay.
+		// False if another player has changed the value since this player's last request. The other player's change has to stay.
 		const bool isOwn = values.ContainsByPredicate([&shown](const T& value) { return AreSame(value, shown); });
 		if (!asked || FPlatformTime::Seconds() - asked->Time >= (isOwn ? UntilAnswered : UntilAnsweredAtBest))
 		{
@@ -109,13 +111,13 @@ public:
 		ask(value);
 	}
 
-	/** What the window is for; null if it is of another type. */
+	/** Returns the object that the window was opened for. Null if it has another type. */
 	template <typename T = AActor>
 	T* GetThing() const
 	{
 		return Cast<T>(mInteractObject.Get());
 	}
-	/** For the buttons: what the server can be asked. */
+	/** Returns the remote call object through which buttons send requests to the server. */
 	template <typename T = USampleRequests>
 	T* Ask() const
 	{
@@ -123,7 +125,7 @@ public:
 	}
 	AQPCharacterPlayer* GetBody() const;
 
-	/** Lists that come later leave this inventory out. */
+	/** Marks the inventory as listed, so that later lists leave it out. */
 	void MarkListed(const UQPInventoryComponent* inventory) { ListedInventories.Add(inventory); }
 	bool HasListed(const UQPInventoryComponent* inventory) const { return ListedInventories.Contains(inventory); }
 
@@ -132,9 +134,9 @@ private:
 	{
 		FString Text;
 		TArray<FButton> Buttons;
-		/** Without options there is none. */
+		/** Without options, the entry has no choice. */
 		FChoice Choice;
-		/** Without a caption there is none. */
+		/** Without a caption, the entry has no text field. */
 		FLine Line;
 
 		bool LooksLike(const FEntry& other) const;
@@ -150,7 +152,7 @@ private:
 	struct TAsked : FAsked
 	{
 		void AddReferences(FReferenceCollector& collector) override { AddReferencesOf(collector, Values); }
-		/** What was shown before, and all that was asked for since then. */
+		/** The value shown before the first request, then all requested values. */
 		TArray<T> Values;
 	};
 	template <typename StructType>
@@ -182,31 +184,30 @@ private:
 		}
 	}
 
-	/** All that there is at the moment. What is shown stays, and may know of things that are gone by now. */
+	/** Returns the current entries. `Entries` stays as it is, and may refer to objects that no longer exist. */
 	TArray<FEntry> ListNow();
 	void Refresh();
-	/** Of the button, choice or line that has the focus. */
+	/** Returns the caption of the button, choice or text field that has the focus. */
 	FString FindFocused() const;
 	bool IsChoosing() const;
 	void Show(UPanelWidget& place, int32 index);
-	// What players do with an entry, as it is now.
+	// Input handlers. They look the entry up in the current list, because it may have changed since it was shown.
 	void Press(int32 index, const FString& caption);
 	void Choose(int32 index, const FString& caption, int32 option);
 	void Take(int32 index, const FString& caption, const FString& words);
 	USampleEntryLine* FindLineInUse() const;
 
 	TArray<FEntry> Entries;
-	/** Whose contents are among them. */
+	/** Inventories whose items are among the entries. */
 	TSet<const UQPInventoryComponent*> ListedInventories;
-	/** Of the server, by subject. */
+	/** Latest requests to the server, by subject. */
 	TMap<FString, TSharedPtr<FAsked>> Asked;
-	/** The subject that the player looks into. */
+	/** Subject whose details are shown. */
 	FString Unfolded;
 	FString Noted;
 	float SecondsShown = 0.f;
 };
 
-/** A button of an entry. */
 UCLASS()
 class USampleEntryButton : public UButton
 {
@@ -224,7 +225,7 @@ private:
 	TFunction<void()> OnPress;
 };
 
-/** The line of an entry. */
+/** Text field of an entry. */
 UCLASS()
 class USampleEntryLine : public USampleTextLine
 {
@@ -234,7 +235,7 @@ public:
 	void Take();
 
 	FString GetCaption() const { return Caption + TEXT(":"); }
-	/** The player has written something there that nobody has taken yet. */
+	/** Returns true if the player has written something that is not accepted yet. */
 	bool IsInUse() const { return !GetText().ToString().Equals(Before); }
 
 private:

@@ -12,7 +12,7 @@ class SAMPLESCRIPTS_API USampleListed : public UInterface
 };
 
 /**
- * A thing that says itself what can be read and set at it. `Window_Thing` knows the rest: recipe, power and contents.
+ * An object that lists its own settings in `Window_Thing`. The window itself shows recipe, power and contents.
  *
  *	"Build_Gong": {
  *		"interfaces": ["SampleListed"], "events": { "ListSettings": "Gong.ListSettings" },
@@ -22,13 +22,13 @@ class SAMPLESCRIPTS_API USampleListed : public UInterface
  *		MakeScriptBody([](AQPBuildableGong* self, USampleListWindow* window)
  *			{ window->Add(TEXT("Is silent"), {{TEXT("Strike"), [=] { window->Ask<UGongRequests>()->Server_Strike(self); }}}); }));
  *
- * What it lists of its contents by itself, with `ListItems` or `ListPockets`, the window leaves out.
+ * The window leaves out inventories that the object has listed with `ListItems` or `ListPockets`.
  */
 class SAMPLESCRIPTS_API ISampleListed
 {
 	GENERATED_BODY()
 public:
-	/** At the player's own machine, again and again while the window is open. */
+	/** Called on the player's computer, several times per second while the window is open. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void ListSettings(USampleListWindow* window);
 };

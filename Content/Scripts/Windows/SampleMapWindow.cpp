@@ -22,7 +22,7 @@ FReply USampleMapWindow::NativeOnMouseButtonDown(const FGeometry& geometry, cons
 	const FGeometry frame = picture ? picture->GetCachedGeometry() : FGeometry();
 	AQPPlayerController* const player = GetOwningPlayer<AQPPlayerController>();
 	const FVector2D place = frame.AbsoluteToLocal(event.GetScreenSpacePosition()) / frame.GetLocalSize();
-	// Without a size it is nowhere. Beside the picture are the words of the map.
+	// The position is not finite if the widget has no size yet. Positions beside the picture belong to the list.
 	const bool isOnPicture = place.X >= 0 && place.X <= 1 && place.Y >= 0 && place.Y <= 1;
 	if (!player || !player->PlayerState || !isOnPicture)
 	{

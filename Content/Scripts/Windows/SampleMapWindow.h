@@ -3,7 +3,7 @@
 #include "SampleListWindow.h"
 #include "SampleMapWindow.generated.h"
 
-/** The map, dark where nobody was, with a list of what is on it. A click sets a marker there with the player's name, the wheel's button shows the place to the others. */
+/** Map with a list of what is on it. Unexplored areas are dark. A click adds a marker, the middle mouse button pings the place. */
 UCLASS(Abstract)
 class SAMPLESCRIPTS_API USampleMapWindow : public USampleListWindow
 {

@@ -23,7 +23,7 @@ FEventReply USamplePackingWindow::Play(const TFunction<void(FPackingRound&)>& ac
 		act(*Round);
 		if (Round->GetPoints() > before)
 		{
-			// At once: whoever is called away keeps what they have reached.
+			// Sent after each gain, so that players who have to leave keep their result.
 			Ask<USamplePackingRequests>()->Server_TellResult(Box, Round->GetDrops());
 		}
 	}

@@ -7,7 +7,7 @@
 
 class FPackingRound;
 
-/** The packing game: each player has a box of their own, and reads who was best so far. Keys do what its buttons do. */
+/** Window of the packing minigame. Each player plays in a box of their own and sees the best results. Keys work like the buttons. */
 UCLASS(Abstract)
 class SAMPLESCRIPTS_API USamplePackingWindow : public USampleListWindow
 {
@@ -30,7 +30,7 @@ public:
 
 private:
 	void ListBoxes();
-	/** Whatever the player does with the crate, and nothing while there is none. */
+	/** Calls `act` for the player's game. Does nothing if no game has begun. */
 	FEventReply Play(const TFunction<void(FPackingRound&)>& act);
 
 	/** Null until the player has chosen a box. */

@@ -49,7 +49,7 @@ void USamplePauseWindow::Save()
 	const AQPPlayerControllerBase* const player = GetOwningPlayer<AQPPlayerControllerBase>();
 	const TScriptInterface<IQPSaveManagerInterface> saves = player->GetMostRelevantSaveManager();
 	const FString wanted = ReadLine(*this);
-	// Autosaves are called after the game, too.
+	// Without a name from the player, uses the game's name, as autosaves do.
 	const FString name = wanted.IsEmpty() ? GetWorld()->GetGameState<AQPGameState>()->GetSessionName() : wanted;
 	if (saves)
 	{
@@ -90,7 +90,7 @@ void USamplePauseWindow::Respawn()
 	const AQPPlayerController* const player = GetOwningPlayer<AQPPlayerController>();
 	if (player && player->NeedRespawn())
 	{
-		// The dead have nothing left to lose.
+		// A dead player needs no warning.
 		HearRespawn(true);
 		return;
 	}

@@ -3,7 +3,7 @@
 #include "Interface/QPInteractWidget.h"
 #include "SamplePauseWindow.generated.h"
 
-/** What players open with the pause key. It has a line for the name of a save, or for feedback. */
+/** Pause menu. Its text field takes the name of a save, or feedback. */
 UCLASS(Abstract)
 class SAMPLESCRIPTS_API USamplePauseWindow : public UQPInteractWidget
 {
@@ -13,23 +13,23 @@ public:
 	FReply NativeOnKeyDown(const FGeometry& geometry, const FKeyEvent& event) override;
 
 private:
-	/** For hosts and administrators. */
+	/** Saves the game. Only works for hosts and administrators. */
 	UFUNCTION()
 	void Save();
-	/** The server's players and saves. */
+	/** Opens the window with the server's players and saves. */
 	UFUNCTION()
 	void Administer();
-	/** Sends what is in the line to those who make the game. */
+	/** Sends the text field's content to the developers. */
 	UFUNCTION()
 	void Feedback();
 	UFUNCTION()
 	void Options();
-	/** The way out for whoever is stuck: they die, and what they carry stays there. */
+	/** Kills the player's character after a question, for players who are stuck. The items stay where the character was. */
 	UFUNCTION()
 	void Respawn();
 	UFUNCTION()
 	void HearRespawn(bool isConfirmed);
-	/** To the main menu. Whoever hosts ends the game for all. */
+	/** Returns to the main menu. If the host leaves, the game ends for all players. */
 	UFUNCTION()
 	void Leave();
 	UFUNCTION()

@@ -14,11 +14,11 @@
 
 namespace
 {
-	/** Something for the build gun: a building, a drawing or a paint. */
+	/** A building, blueprint or paint that the build gun can select. */
 	struct FFindable
 	{
 		FString Name;
-		/** Puts the gun away when it is in the hand already, as the hotbar does. */
+		/** Selects it in the build gun, or puts the gun away if it is selected already, as the hotbar does. */
 		TFunction<void()> Toggle;
 		bool IsInHand = false;
 	};
@@ -31,7 +31,7 @@ namespace
 		gun.GetAvailableRecipes(recipes, paints);
 		for (const TSubclassOf<UQPRecipe>& recipe : recipes)
 		{
-			// Without a drawing, the gun has nothing to place.
+			// This recipe stands for all blueprints, which are added by name below.
 			if (!UQPBuildGunStateBuild::IsBlueprintRecipe(recipe))
 			{
 				all.Add({UQPRecipe::GetRecipeName(recipe).ToString(), [=] { body->HotKeyRecipe(recipe); },
@@ -53,7 +53,7 @@ namespace
 		return all;
 	}
 
-	/** The shortest name is the one that says least beside what was asked for: it comes first. */
+	/** Returns all matches. The shortest name comes first, because it is closest to the search text. */
 	TArray<FFindable> FindFitting(TArray<FFindable> all, const FString& words)
 	{
 		all.RemoveAll([&words](const FFindable& each) { return !each.Name.Contains(words); });
@@ -117,7 +117,7 @@ void USampleSearchWindow::Take(const FString& line)
 	const TArray<FFindable> all = FindAll(body, *gun);
 	if (const TArray<FFindable> found = FindFitting(all, line); !found.IsEmpty())
 	{
-		// Whoever chooses a building once more begins anew: a line that waits for its other end would take the next click for that.
+		// Choosing the same building again resets the gun. Otherwise a belt whose start is placed would take the next click for its end.
 		const bool beginsAnew = found[0].IsInHand && gun->IsInState(EBuildGunState::BGS_BUILD);
 		if (beginsAnew)
 		{

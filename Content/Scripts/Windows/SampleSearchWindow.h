@@ -5,7 +5,7 @@
 
 class AQPCharacterPlayer;
 
-/** Finds a building, a drawing or a paint by its name, or by a part of it, and gives it to the build gun. Shows all that the words fit. */
+/** Finds buildings, blueprints and paints by a part of their name, and selects the first match in the build gun. */
 UCLASS(Abstract)
 class SAMPLESCRIPTS_API USampleSearchWindow : public USampleLineWindow
 {
@@ -13,7 +13,7 @@ class SAMPLESCRIPTS_API USampleSearchWindow : public USampleLineWindow
 public:
 	void NativeConstruct() override;
 
-	/** What that player would get for these words. Empty for nothing. */
+	/** Returns the name of the first match for `words`. Empty if there is none. */
 	static FString FindName(AQPCharacterPlayer& body, const FString& words);
 
 protected:

@@ -32,7 +32,7 @@ static FPrefabSignData GetData(const AQPBuildableWidgetSign& sign)
 
 namespace
 {
-	/** What the button offers, one after the other. */
+	/** A background color that players can choose. */
 	struct FSignColor
 	{
 		const TCHAR* Name;
@@ -41,11 +41,11 @@ namespace
 	const FSignColor SignColors[] = {{TEXT("black"), FLinearColor::Black}, {TEXT("red"), FLinearColor::Red},
 		{TEXT("green"), FLinearColor::Green}, {TEXT("blue"), FLinearColor::Blue}, {TEXT("white"), FLinearColor::White}};
 
-	/** The widgets for icons, and which element of the sign each is for. */
+	/** Name of the choice widget, and the sign element whose icon it sets. */
 	const TPair<const TCHAR*, const TCHAR*> IconChoices[] = {
 		{TEXT("Icon"), TEXT("Icon")}, {TEXT("Background"), TEXT("{BG}Background")}};
 
-	/** Null for one that the sign's type has brought. */
+	/** Returns null for other colors, such as the default of the sign's type. */
 	const FSignColor* FindColor(const FLinearColor& color)
 	{
 		for (const FSignColor& known : SignColors)
@@ -74,7 +74,7 @@ static FString GetIconName(const UObject* context, int32 id)
 	return id == 0 ? FString(TEXT("None")) : UQPIconLibrary::GetIconNameFromIconData(icon).ToString();
 }
 
-// What the window shows.
+// Display
 
 void USampleSignWindow::NativeConstruct()
 {
@@ -118,7 +118,7 @@ FString USampleSignWindow::TellOfSign(const FPrefabSignData& data) const
 	}
 	for (const auto& [name, icon] : data.IconElementData)
 	{
-		// Backgrounds say so in front of their name.
+		// "{BG}" marks background elements.
 		parts.Add(FString::Printf(TEXT("%s %s"), *name.Replace(TEXT("{BG}"), TEXT("")), *GetIconName(GetSign(), icon)));
 	}
 	parts.Add(TEXT("laid out as ") + GetLayoutName(data.PrefabLayout));
@@ -132,11 +132,11 @@ void USampleSignWindow::Close()
 	CloseWindow(*this);
 }
 
-// What the player chooses.
+// Player input
 
 namespace
 {
-	/** Changes one thing, and leaves the rest as it is. */
+	/** Applies `change` to the sign's data and keeps all other values. */
 	template <typename Function>
 	void Change(const UQPPrefabSignInteract* window, Function&& change)
 	{
@@ -255,7 +255,7 @@ namespace
 		TEXT("Sign.SetIcon"), MakeScriptBody([](UQPPrefabSignInteract* self, const FString& element, int32 icon)
 								  { Change(self, [&](FPrefabSignData& data) { data.IconElementData.Add(element, icon); }); }));
 
-	// The signs themselves: each widget shows the element of its name.
+	// Sign layouts. Each widget shows the element that has the widget's name.
 
 	void ShowIcon(UImage& image, UObject* icon)
 	{
@@ -297,7 +297,7 @@ namespace
 	}
 	const FScriptBodyRegistration ShowLayout(TEXT("SignLayout.Show"), MakeScriptBody(&ShowSign));
 
-	/** "Iron / That way / Arrow": what its layout has a place for, as whoever looks at it reads it. */
+	/** Returns the texts and icons that the layout shows, in order: "Iron / That way / Arrow" */
 	FString TellWords(const AQPBuildableWidgetSign* sign)
 	{
 		const FPrefabSignData data = GetData(*sign);

@@ -5,7 +5,7 @@
 
 class AQPBuildableWidgetSign;
 
-/** Writes on a sign: a line to write in, a button for each text, and a choice for everything else that the sign can show. */
+/** Window for editing a sign, with a text field, a button for each text, and a choice for each other setting. */
 UCLASS(Abstract)
 class SAMPLESCRIPTS_API USampleSignWindow : public UQPPrefabSignInteract
 {
@@ -16,7 +16,7 @@ public:
 
 	AQPBuildableWidgetSign* GetSign() const;
 
-	// The buttons.
+	// Called by the buttons
 
 	UFUNCTION()
 	void WriteTitle() { Write(TEXT("Title")); }
@@ -26,16 +26,16 @@ public:
 	void Close();
 
 protected:
-	/** Whoever writes does nothing else. */
+	/** Keeps keys away from the game while the player writes. */
 	FReply NativeOnKeyDown(const FGeometry& geometry, const FKeyEvent& event) override;
 
 private:
-	/** What was written. The line is ready for the next. */
+	/** Returns the text field's content and clears the field. */
 	FString TakeLine();
 	void Write(const TCHAR* element);
-	/** Everything that can be chosen. */
+	/** Fills the choices with their options. */
 	void OfferChoices();
-	/** What is chosen by now, by whomever. */
+	/** Shows the sign's current values, which other players may have changed. */
 	void ShowChoices(const FPrefabSignData& data) const;
 	FString TellOfSign(const FPrefabSignData& data) const;
 

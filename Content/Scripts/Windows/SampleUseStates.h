@@ -3,7 +3,7 @@
 #include "Player/QPUseState.h"
 #include "SampleUseStates.generated.h"
 
-/** Somebody else works there. */
+/** Use state of a workbench that another player is using. */
 UCLASS()
 class SAMPLESCRIPTS_API USampleUseState_Taken : public UQPUseState
 {

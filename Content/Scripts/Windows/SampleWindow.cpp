@@ -7,7 +7,7 @@
 #include "SampleWidgets.h"
 #include "SampleRequests.h"
 
-// Windows.
+// Object windows
 
 USampleRequests* USampleWindow::GetRequests() const
 {
@@ -36,7 +36,7 @@ bool USampleWindow::IsOpen() const
 	}
 	const USampleRequests* const requests = GetRequests();
 	const AQPCharacterPlayer* const body = AQPCharacterPlayer::FindBody(GetOwningPlayerPawn());
-	// Trucks drive away, and then the server takes no more orders for their trunk.
+	// Checks the distance too, because a truck may drive away with its trunk open.
 	return requests && mInteractObject && requests->GetOpened() == mInteractObject && body &&
 		   body->CanReach(Cast<AActor>(mInteractObject));
 }
@@ -44,7 +44,7 @@ bool USampleWindow::IsOpen() const
 void USampleWindow::NativeTick(const FGeometry& geometry, float deltaTime)
 {
 	Super::NativeTick(geometry, deltaTime);
-	// The server's answer may come late.
+	// Gives the server time to answer.
 	constexpr float longestWait = 2.f;
 	SecondsOpen += deltaTime;
 	const bool isOpen = IsOpen();
@@ -74,7 +74,7 @@ void USampleWindow::Tell(const FString& message)
 	ShowMessage(*this, FText::FromString(message));
 }
 
-// Before the player can see the world.
+// Respawn screen
 
 void USampleRespawnScreen::NativeConstruct()
 {
@@ -88,7 +88,7 @@ void USampleRespawnScreen::NativeConstruct()
 void USampleRespawnScreen::NativeTick(const FGeometry& geometry, float deltaTime)
 {
 	Super::NativeTick(geometry, deltaTime);
-	// It may have come after the moment that it waits for.
+	// The event may have fired before this screen was created.
 	const AQPPlayerController* const player = GetOwningPlayer<AQPPlayerController>();
 	const bool isRespawning = player && player->IsRespawning();
 	if (Exchange(bIsRespawning, isRespawning) && !isRespawning)

@@ -6,9 +6,9 @@
 class USampleRequests;
 
 /**
- * The window of something that a player has open: while it is on the screen, the server lets the player move and set what is there.
+ * Window of an object that a player has opened. While the window is open, the server accepts the player's changes to the object.
  *
- * It closes by itself when that ends: another player was first, or the thing is gone or has driven away.
+ * Closes itself if the object is destroyed or out of reach, or if another player has opened it first.
  */
 UCLASS(Abstract)
 class SAMPLESCRIPTS_API USampleWindow : public UQPInteractWidget
@@ -22,23 +22,23 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void Close();
 
-	/** What did not work, for the player to read. */
+	/** Shows an error message to the player. */
 	void Tell(const FString& message);
 
 protected:
-	/** The server has let the player in. Before that, this machine knows only how the thing was when somebody here last looked. */
+	/** Returns true once the server has opened the object for this player. Until then, its replicated values may be outdated. */
 	bool IsOpen() const;
 
 private:
 	USampleRequests* GetRequests() const;
 
-	/** Others are about the player alone, or a tool in the player's hand. */
+	/** True if the window was opened for a building or other usable object, false if it concerns only the player or a tool. */
 	bool bIsOfThing = false;
 	bool bWasOpened = false;
 	float SecondsOpen = 0.f;
 };
 
-/** Stands before everything until the player can see the world. */
+/** Covers the screen until the player can see the world. */
 UCLASS(Abstract)
 class SAMPLESCRIPTS_API USampleRespawnScreen : public UUserWidget
 {

@@ -1,4 +1,4 @@
-// What the windows of capsules and radar masts offer.
+// List entries for the windows of capsules and radar towers.
 
 #include "Character/QPCharacterPlayer.h"
 #include "Content/ContentLoaders.h"

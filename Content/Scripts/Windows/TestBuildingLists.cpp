@@ -1,4 +1,4 @@
-// What the windows of buildings offer that make and swallow things without end.
+// List entries for the windows of test buildings, which create or destroy any amount of items.
 
 #include "Character/QPCharacterPlayer.h"
 #include "Cheats/QPBuildableCheatFluidSink.h"
@@ -45,7 +45,7 @@ namespace
 		}
 	}
 
-	/** What the player has with them. */
+	/** Returns the kinds of items in the player's inventory. */
 	TArray<TSubclassOf<UQPItemDescriptor>> FindItems(const USampleListWindow& window)
 	{
 		TArray<FInventoryStack> stacks;
@@ -68,7 +68,7 @@ namespace
 		return fluids;
 	}
 
-	/** In items or cubic metres a minute. */
+	/** `rate` is in items or cubic meters per minute. */
 	void OfferRate(USampleListWindow& window, const TCHAR* unit, float rate)
 	{
 		AddNumber(window,

@@ -1,4 +1,4 @@
-// What the windows of containers, machines and workbenches offer.
+// List entries for the windows of containers, machines and workbenches.
 
 #include "Character/QPCharacterPlayer.h"
 #include "Content/ContentLoaders.h"
@@ -33,7 +33,7 @@ namespace
 		return UQPRecipe::GetRecipeName(recipe).ToString();
 	}
 
-	/** "Forged Ingot: 1 Iron Ingot out of 1 Iron Ore" is found by what it makes, and by what it takes. */
+	/** Lists recipes as "Forged Ingot: 1 Iron Ingot out of 1 Iron Ore", so that players can search by product and by ingredient. */
 	void AddRecipes(USampleListWindow* window, const FString& text, const TCHAR* caption,
 		const TArray<TSubclassOf<UQPRecipe>>& recipes, TSubclassOf<UQPRecipe> current,
 		const TFunction<void(TSubclassOf<UQPRecipe>)>& choose)
@@ -49,7 +49,7 @@ namespace
 		window->AddChoice(text, MoveTemp(choice));
 	}
 
-	/** Not where a machine lays what it has made. */
+	/** Returns the inventories into which players can put items. Leaves out outputs. */
 	TArray<UQPInventoryComponent*> FindPlacesToPut(const AActor& thing)
 	{
 		const AQPBuildableFactory* const machine = Cast<AQPBuildableFactory>(&thing);
@@ -58,7 +58,7 @@ namespace
 		if (maker || generator)
 		{
 			UQPInventoryComponent* const input = maker ? maker->GetInputInventory() : generator->GetFuelInventory();
-			// Before somebody says what a machine makes, its input would take chips, too.
+			// Prefers the slots for speed chips, because an input without a recipe accepts any item, chips included.
 			return maker && !maker->GetCurrentRecipe() ? TArray<UQPInventoryComponent*>{machine->GetPotentialInventory(), input}
 													   : TArray<UQPInventoryComponent*>{input, machine->GetPotentialInventory()};
 		}
@@ -70,7 +70,7 @@ namespace
 															: thing.FindComponentByClass<UQPInventoryComponent>()};
 	}
 
-	/** A machine that gets another recipe gives back all that lay in it. */
+	/** Returns which items the player gets back when the machine's recipe changes. */
 	FString TellWhatComesBack(const AQPBuildableManufacturer& machine, UQPInventoryComponent& pockets)
 	{
 		TArray<FInventoryStack> stacks;
@@ -113,7 +113,7 @@ namespace
 		}
 	}
 
-	/** What a container cannot pass on to the storage that everybody shares, and why: belts come to a stop behind it. */
+	/** Lists what a container cannot upload to the shared storage, and why, because such items block the belts that lead to it. */
 	void ListUnshared(USampleListWindow& window, const UQPInventoryComponent& inventory)
 	{
 		const AQPCentralStorageSubsystem* const storage = AQPCentralStorageSubsystem::Get(window.GetWorld());

@@ -1,4 +1,4 @@
-// What the windows of tools in the hands offer.
+// List entries for the windows of tools that players hold.
 
 #include "Character/QPCharacterPlayer.h"
 #include "Content/ContentLoaders.h"
@@ -80,7 +80,7 @@ namespace
 		menu->ShowPlaces(names);
 	}
 
-	/** By the number keys: the mouse would take away the scanner's key, which is held. */
+	/** Called by the number keys. The mouse is not used, because the player holds the scanner's key while the menu is open. */
 	bool ChooseKind(UQPInteractWidget* menu, int32 index)
 	{
 		const TArray<TSubclassOf<UQPItemDescriptor>> kinds = FindKinds(menu);
@@ -132,7 +132,7 @@ namespace
 		}
 	}
 
-	/** A drill that somebody has put down. */
+	/** For a drill that stands on the ground. */
 	const FScriptBodyRegistration Drill(TEXT("HandDrill.ListSettings"),
 		MakeScriptBody(
 			[](const AQPPortableMiner* drill, USampleListWindow* window)

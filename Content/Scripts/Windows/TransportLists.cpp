@@ -1,4 +1,4 @@
-// What the windows of truck stations and drone ports offer.
+// List entries for the windows of truck stations and drone ports.
 
 #include "Character/QPCharacterPlayer.h"
 #include "Components/BoxComponent.h"
@@ -23,7 +23,7 @@ namespace
 {
 	constexpr float SecondsPerMinute = 60;
 
-	/** Players see a house, but trucks stop beside it. */
+	/** Describes where trucks have to stop, because the docking area beside the station is not visible. */
 	void TellDock(USampleListWindow* window, const AQPBuildableDockingStation& station)
 	{
 		constexpr double Metre = 100.;
@@ -75,7 +75,7 @@ namespace
 		ListItems(*window, station->GetFuelInventory(), pockets, TEXT("Take fuel:"));
 		if (!station->GetFuelInventory()->IsEmpty())
 		{
-			// Whoever mixes fuels wonders why a truck runs dry
+			// Explains why trucks run dry at a station that has fuel
 			window->Add(TEXT("A tank holds one kind: trucks take this fuel when nothing else is left in theirs"));
 		}
 		ListPockets(*window, station->GetInventory(), TEXT("Put"));
@@ -114,7 +114,7 @@ namespace
 			return;
 		}
 		const EDroneStatus status = info->GetDroneStatus();
-		// Until then it goes on loading whatever comes.
+		// A drone without a destination is docked, or still loading items.
 		const bool hasNoAim =
 			!info->GetPairedStation() && (status == EDroneStatus::EDS_DOCKED || status == EDroneStatus::EDS_LOADING);
 		window->Add(hasNoAim ? TEXT("Its drone is here, and flies nowhere until you choose another port") : TellStatus(status));
@@ -125,7 +125,7 @@ namespace
 		}
 		ListName(*window, *port);
 		ListTrips(window, *info);
-		// By distance: whoever is its partner keeps their number.
+		// Sorted by distance, so that names made unique with a number stay the same when the paired port changes.
 		TArray<FDroneStationData> ports;
 		drones->SearchStations(info, nullptr, FString(), false, true, false, false, ports);
 		TMap<FString, int32> numOfName;

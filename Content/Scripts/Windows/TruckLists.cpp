@@ -1,4 +1,4 @@
-// What trucks offer: what lies in them, and the ways that they know.
+// List entries for the windows of trucks: trunk, tank and routes.
 
 #include "Character/QPCharacterPlayer.h"
 #include "Content/ContentLoaders.h"
@@ -25,7 +25,7 @@ namespace
 				window->Add(TEXT("Does not stand on its wheels"),
 					{{TEXT("Turn it over"), [=]
 						{
-							// The driver's machine says where it is.
+							// The driver's client simulates the truck, so it has to turn it over itself.
 							truck->GetDriver() == window->GetBody() ? truck->TurnOverVehicle()
 																	: window->Ask<USampleTransportRequests>()->Server_TurnOver();
 						}}});
@@ -48,7 +48,7 @@ namespace
 		}
 	}
 
-	/** That nobody has used. */
+	/** Returns a route name that is not in use. */
 	FString FindPathName(const UWorld* world)
 	{
 		const AQPVehicleSubsystem* const vehicles = AQPVehicleSubsystem::Get(world);
@@ -67,7 +67,7 @@ namespace
 		{
 			return;
 		}
-		// The driver need not get out for that.
+		// Shown here too, so that the driver does not have to get out.
 		ListTrunk(window);
 		const AQPDrivingTargetList* const route = truck->FindTargetList();
 		if (truck->IsRecording())
@@ -89,7 +89,7 @@ namespace
 			const bool isVisible = truck->GetPathVisibility();
 			TArray<USampleListWindow::FButton> buttons = {{TEXT("Forget route"), [=] { truck->Server_ClearRecordedPath(); }},
 				{isVisible ? TEXT("Hide route") : TEXT("Show route"), [=] { truck->Server_TogglePathVisibility(); }}};
-			// Saved again, it would only get another name.
+			// A route that is saved already would only get a second name.
 			if (!paths.ContainsByPredicate(
 					[route](const AQPSavedWheeledVehiclePath* path) { return path->mTargetList == route; }))
 			{

@@ -1,6 +1,6 @@
 #pragma once
 
-// What nearly every file needs. Keep it light: each header named here is parsed by every source of the project.
+// Headers that nearly every file needs. Keep this list short, because every source file of the project parses it.
 
 #include "CoreTypes.h"
 #include "Misc/AssertionMacros.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-// The words everything else is written in: integer types, characters, and the marks of functions and libraries.
+// Basic types and macros: integers, characters, compiler hints and the export of symbols.
 
 #include <cstddef>
 #include <cstdint>
@@ -19,12 +19,12 @@ using SIZE_T = std::size_t;
 using TYPE_OF_NULLPTR = decltype(nullptr);
 
 using ANSICHAR = char;
-/** A UTF-16 unit: texts travel and are compared in these. */
+/** UTF-16 code unit. Texts are stored and compared in these units. */
 using TCHAR = char16_t;
 #define TEXT_PASTE(x) u##x
 #define TEXT(x) TEXT_PASTE(x)
 
-/** "No such element", wherever a function answers with an index. */
+/** Index that functions return if there is no such element. */
 enum
 {
 	INDEX_NONE = -1
@@ -44,7 +44,7 @@ enum ENoInit
 #ifdef __OPTIMIZE__
 	#define FORCEINLINE inline __attribute__((always_inline))
 #else
-	// Builds for tests gain nothing by it: each copy would be instrumented by itself, which takes the compiler longer.
+	// No forced inlining in test builds: each copy would be instrumented separately, which takes longer to compile.
 	#define FORCEINLINE inline
 #endif
 #define FORCENOINLINE __attribute__((noinline))
@@ -54,14 +54,14 @@ enum ENoInit
 #define PLATFORM_CACHE_LINE_SIZE 64
 
 #define DLLEXPORT __attribute__((visibility("default")))
-/** Marks what the engine library shows to the host, the module and the tests. */
+/** Exports a symbol of the engine library to the host, the game module and the tests. */
 #define ENGINE_API __attribute__((visibility("default")))
 
 template <typename Enum>
 using TUnderlying = std::underlying_type_t<Enum>;
 
 // clang-format off
-/** Gives a scoped enum the operators of a set of flags. */
+/** Defines the bitwise operators for a scoped enum of flags. */
 #define ENUM_CLASS_FLAGS(Enum) \
 	inline constexpr Enum operator|(Enum a, Enum b) { return Enum(TUnderlying<Enum>(a) | TUnderlying<Enum>(b)); } \
 	inline constexpr Enum operator&(Enum a, Enum b) { return Enum(TUnderlying<Enum>(a) & TUnderlying<Enum>(b)); } \

@@ -3,12 +3,12 @@
 #include "CoreTypes.h"
 #include "Misc/ConfigUtilities.h"
 
-/** Levels of picture quality by group, each a console variable "sg.<Group>", and what this machine can do. */
+/** Levels of graphics quality in groups, each with a console variable "sg.<Group>", and benchmark results of this computer. */
 namespace Scalability
 {
 	struct FQualityLevels
 	{
-		/** Percent of the screen's resolution. */
+		/** Percentage of the screen's resolution. */
 		float ResolutionQuality = 100.0f;
 		int32 ViewDistanceQuality = 3;
 		int32 AntiAliasingQuality = 3;
@@ -21,17 +21,17 @@ namespace Scalability
 		int32 FoliageQuality = 3;
 		int32 ShadingQuality = 3;
 
-		/** -1 until a benchmark ran. */
+		/** -1 until a benchmark has run. */
 		float CPUBenchmarkResults = -1.0f;
 		float GPUBenchmarkResults = -1.0f;
 	};
 
-	/** What the console variables say; groups without one keep their default. */
+	/** Returns the values of the console variables. Groups without a variable have their default value. */
 	ENGINE_API FQualityLevels GetQualityLevels();
 	/** Sets the console variables that exist. */
 	ENGINE_API void SetQualityLevels(const FQualityLevels& levels);
 
-	/** Nothing is drawn here, so there is nothing to measure: the results are those that tests set, else -1. */
+	/** Measures nothing, because nothing is rendered. Returns the results that tests have set, or -1. */
 	ENGINE_API FQualityLevels BenchmarkQualityLevels(
 		uint32 workScale = 10, float cpuMultiplier = 1.0f, float gpuMultiplier = 1.0f);
 	ENGINE_API void SetBenchmarkResults(float cpu, float gpu);

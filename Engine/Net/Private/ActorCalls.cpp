@@ -5,7 +5,7 @@
 #include "GameFramework/Actor.h"
 #include "UObject/Class.h"
 
-// Where the body of a function runs that is called on an actor or on an object below it.
+// Remote function calls: decides on which machine a function of an actor or a component runs.
 
 int32 AActor::GetFunctionCallspace(UFunction* function, FFrame*)
 {

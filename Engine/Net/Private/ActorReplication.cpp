@@ -8,8 +8,6 @@
 #include "Net/Replication.h"
 #include "ServedActor.h"
 
-// Roles and owners.
-
 ENetMode AActor::GetNetMode() const
 {
 	const UWorld* const world = GetWorld();
@@ -88,8 +86,6 @@ void AActor::SetAutonomousProxy(bool autonomous, bool)
 		RemoteRole = autonomous ? ROLE_AutonomousProxy : ROLE_SimulatedProxy;
 	}
 }
-
-// Attention.
 
 void AActor::SetNetDormancy(ENetDormancy dormancy)
 {
@@ -188,8 +184,6 @@ void AActor::AddServedReferences(FReferenceCollector& collector)
 	}
 }
 
-// What arrives.
-
 void AActor::PostNetInit() {}
 
 void AActor::PostNetReceiveLocationAndRotation()
@@ -211,7 +205,7 @@ void AActor::GatherCurrentMovement()
 		}
 		return;
 	}
-	// What is attached moves with its parent on every machine.
+	// An attached actor follows its parent on every machine, so only the attachment is replicated.
 	AttachmentReplication.AttachParent = parent->GetOwner();
 	AttachmentReplication.AttachComponent = RootComponent->GetAttachParent();
 	AttachmentReplication.AttachSocket = RootComponent->GetAttachSocketName();
@@ -240,7 +234,8 @@ void AActor::OnRep_AttachmentReplication()
 	}
 	USceneComponent* const parent =
 		received.AttachComponent ? received.AttachComponent.Get() : received.AttachParent->GetRootComponent();
-	// A machine that has attached the actor there by itself knows better to which part: to the arms that only the player sees.
+	// If this client has already attached the actor to the same parent, its own attachment stays. It may use another component, such as the
+	// arms that only the owning player sees.
 	if (parent && GetAttachParentActor() != received.AttachParent)
 	{
 		RootComponent->SetRelativeLocationAndRotation(received.LocationOffset, received.RotationOffset);
@@ -256,14 +251,14 @@ bool AActor::IsSupportedForNetworking() const
 
 bool AActor::IsNameStableForNetworking() const
 {
-	// What clients leave out of the map comes to them like one that was spawned.
+	// Clients do not load map actors without bNetLoadOnClient, so they cannot find these by name. They receive them like spawned actors.
 	return (bNetStartup && bNetLoadOnClient) || IsTemplate();
 }
 
 void AActor::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
 {
 	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
-	// All on push: most of a factory stands still, and there is a lot of it.
+	// All members are push-based, because a factory has very many actors and most of them rarely change.
 	const FDoRepLifetimeParams pushed{.bIsPushBased = true};
 	DOREPLIFETIME_WITH_PARAMS(AActor, CachedActorTransform, pushed);
 	DOREPLIFETIME_WITH_PARAMS(AActor, Owner, pushed);
@@ -272,7 +267,8 @@ void AActor::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimePr
 	DOREPLIFETIME_WITH_PARAMS(AActor, bCanBeDamaged, pushed);
 	DOREPLIFETIME_WITH_PARAMS(AActor, bTearOff, pushed);
 	DOREPLIFETIME_WITH_PARAMS(AActor, bReplicateMovement, pushed);
-	// Marked whenever they are gathered, which most actors never need. The owner of a pawn moves it ahead of the server.
+	// FServedActor::Prepare marks these two members when it gathers them. A client that moves its own pawn does not receive
+	// ReplicatedMovement, because its prediction is ahead of the server.
 	DOREPLIFETIME_WITH_PARAMS(AActor, ReplicatedMovement, (FDoRepLifetimeParams{COND_SimulatedOnly, REPNOTIFY_OnChanged, true}));
 	DOREPLIFETIME_WITH_PARAMS(AActor, AttachmentReplication, (FDoRepLifetimeParams{COND_None, REPNOTIFY_OnChanged, true}));
 }

@@ -6,46 +6,52 @@
 #include "GameFramework/Controller.h"
 #include "GameFramework/WorldSettings.h"
 
-// A player's own machine moves the character at once, and keeps each step. The server makes the same steps and compares where they
-// end. When it disagrees, the client goes back to where the server was, and makes all later steps again from there.
+// The owning client moves its character at once and saves each move. The server repeats the moves and compares where they end. If the
+// results differ, the server sends a correction: the client returns to the server's position and repeats all later moves from there.
 //
-// Steps travel unreliably. One that is lost costs nothing as long as nothing changed in it: the next one covers its time.
+// Moves are sent unreliably. A lost move does no harm while the input stays the same, because the next move also covers its time.
 
 namespace
 {
-	/** Steps shorter than this wait for the next one; standing still may take longer. */
+	/** Shortest time between two messages with moves, in seconds: while the character moves, and while it stands still. */
 	constexpr double SendInterval = 1. / 60;
 	constexpr double StillSendInterval = 0.1;
-	/** So many fit into a message that does not wait for others. */
+	/** Maximum number of moves in one call. With more moves, the call might not fit into an unreliable message. */
 	constexpr int32 MaxMovesPerCall = 24;
-	/** So many steps without an answer, and the connection is as good as gone. */
+	/** Number of unconfirmed moves at which the client drops them all, because the connection is probably lost. */
 	constexpr int32 MaxSavedMoves = 256;
 
-	/** The server follows the client within this distance. */
+	/** Distance between the client's position and the server's up to which no correction is sent, in cm. */
 	constexpr double AllowedError = 3;
-	/** Up to here it is put right only so often. */
+	/** Distance up to which the server sends a correction only once per CorrectionInterval, in cm. */
 	constexpr double SmallError = 150;
 	constexpr double CorrectionInterval = 0.1;
-	/** From here on, the client may not have what its character stands on now. */
+	/**
+	 * Distance from which a correction contains a world position instead of one relative to the character's base, in cm. The client may not
+	 * have that base.
+	 */
 	constexpr double LargeError = 5000;
-	/** As long as a frame of the game may be. */
+	/** Longest time that a single move may cover, in seconds. This is also the longest frame of the game. */
 	constexpr double LongestMove = 0.5;
-	/** The server makes no more work of a move than this, whatever the client says. */
+	/** Shortest simulation step on the server, in seconds. Limits the work that a client can cause with very short moves. */
 	constexpr double ShortestStep = 1. / 240;
-	/** A client's clock may run ahead by so much, for messages that come in a bunch. After a long frame, by that one as well. */
+	/**
+	 * Maximum time that the moves of a client may cover at once, in seconds. Longer than a frame, because several messages can arrive
+	 * together. After a long server frame, the limit is the length of that frame plus FrameMargin.
+	 */
 	constexpr double MaxTimeBudget = 0.5;
 	constexpr double FrameMargin = 0.1;
 
-	/** A proxy's mesh loses most of its lag within this time. */
+	/** Time constant with which the mesh of a simulated proxy catches up after a position update, in seconds. */
 	constexpr double SmoothTime = 0.1;
 
-	/** As long as that lasts by the clock, in time of the game. No less where it is slowed down: clients hear of it later. */
+	/** Converts real time to game time, in seconds. Slow motion is ignored, because clients learn of it later than the server. */
 	double GetGameTime(const UWorld& world, double seconds)
 	{
 		return seconds * FMath::Max(double(world.GetWorldSettings()->GetEffectiveTimeDilation()), 1.);
 	}
 
-	/** False when this machine does not know the base. */
+	/** Finds the world location of a place. Returns false if the place is relative to a base that does not exist on this machine. */
 	bool FindPlace(const FCharacterPlace& place, FVector& outLocation)
 	{
 		const UPrimitiveComponent* const base = place.Base.Get();
@@ -53,8 +59,6 @@ namespace
 		return base || !place.bIsRelative;
 	}
 }
-
-// Saved moves
 
 void FSavedMove_Character::Clear()
 {
@@ -142,7 +146,7 @@ FSavedMovePtr FNetworkPredictionData_Client_Character::AllocateNewMove()
 	return MakeShared<FSavedMove_Character>();
 }
 
-// The owning client
+// Functions on the owning client
 
 FNetworkPredictionData_Client_Character* UCharacterMovementComponent::GetPredictionData_Client() const
 {
@@ -183,7 +187,8 @@ void UCharacterMovementComponent::ReplicateMoveToServer(float deltaTime, const F
 
 	double interval = SendInterval;
 	const FSavedMovePtr previous = data.SavedMoves.IsEmpty() ? data.LastAckedMove : data.SavedMoves.Last();
-	// One that was sent grows no longer, so its own length does not count
+	// Only a move that was not sent yet can be extended. A move that was already sent is only compared with the new one, so its length does
+	// not count against the limit.
 	const bool isWaiting = !data.SavedMoves.IsEmpty() && previous->TimeStamp > data.SentTimeStamp;
 	const double longest = StillSendInterval + (previous && !isWaiting ? previous->DeltaTime : 0);
 	if (previous && previous->CanCombineWith(move, CharacterOwner, float(longest)))
@@ -197,7 +202,7 @@ void UCharacterMovementComponent::ReplicateMoveToServer(float deltaTime, const F
 		}
 	}
 	data.SavedMoves.Add(move);
-	// Half a frame more or less must not make it wait for a whole one
+	// Half a frame of tolerance: otherwise a tiny difference in frame time would delay the moves by a whole frame.
 	if (data.CurrentTimeStamp - data.SentTimeStamp > interval - 0.5 * deltaTime)
 	{
 		CallServerMove();
@@ -207,7 +212,8 @@ void UCharacterMovementComponent::ReplicateMoveToServer(float deltaTime, const F
 void UCharacterMovementComponent::CallServerMove()
 {
 	FNetworkPredictionData_Client_Character& data = *GetPredictionData_Client();
-	// Of those under way, the last before each change and the first after it go again: they may have been lost, or come late
+	// Sends all new moves. Of the unconfirmed ones, the last before each change of input and the first after it are sent again, because
+	// they may have been lost or delayed.
 	const TArray<FSavedMovePtr>& saved = data.SavedMoves;
 	const auto isChange = [&](int32 index)
 	{ return saved.IsValidIndex(index) && saved[index]->IsImportantMove(index > 0 ? saved[index - 1] : data.LastAckedMove); };
@@ -237,7 +243,7 @@ void UCharacterMovementComponent::CallServerMove()
 	CharacterOwner->ServerMove(moves);
 }
 
-/** The server has made all moves up to then. */
+/** Removes the saved moves up to a time stamp, because the server has confirmed them. */
 static void ForgetMoves(FNetworkPredictionData_Client_Character& data, double timeStamp)
 {
 	int32 confirmed = 0;
@@ -255,7 +261,8 @@ static void ForgetMoves(FNetworkPredictionData_Client_Character& data, double ti
 void UCharacterMovementComponent::ClientAckMove(double timeStamp)
 {
 	FNetworkPredictionData_Client_Character& data = *GetPredictionData_Client();
-	// After a correction in the same frame, the move has yet to be made again. The next answer confirms it as well.
+	// If a correction arrived in the same frame, the saved moves are kept, because they still have to be repeated. The next answer of the
+	// server confirms them.
 	if (!data.bUpdatePosition)
 	{
 		ForgetMoves(data, timeStamp);
@@ -316,13 +323,13 @@ bool UCharacterMovementComponent::ClientUpdatePositionAfterServerUpdate()
 		move->PostUpdate(CharacterOwner);
 	}
 	CharacterOwner->bClientUpdating = false;
-	// Keys are where the player has them now
+	// Restores the player's current input, which the repeated moves have overwritten.
 	CharacterOwner->bPressedJump = isPressingJump;
 	bWantsToCrouch = wantsToCrouch;
 	return true;
 }
 
-// The server
+// Functions on the server
 
 void UCharacterMovementComponent::ResetPredictionData_Server()
 {
@@ -334,7 +341,7 @@ void UCharacterMovementComponent::ResetPredictionData_Server()
 
 void UCharacterMovementComponent::UpdateClientTimeBudget()
 {
-	// By the line's clock: the world's stands still while a frame takes long, and clients go on.
+	// Uses the net driver's clock. The world's clock advances too little during a long frame, while clients keep moving.
 	const UWorld& world = *GetWorld();
 	const UNetDriver* const driver = world.GetNetDriver();
 	const double now = driver ? driver->GetTime() : world.GetTimeSeconds();
@@ -372,7 +379,7 @@ void UCharacterMovementComponent::ServerMove(const TArray<FCharacterMove>& moves
 		{
 			continue;
 		}
-		// What was lost on the way is made up for by the next that arrives
+		// The first move that arrives after a lost one also covers the lost move's time.
 		const double elapsed = LastClientTimeStamp > 0 ? move.TimeStamp - LastClientTimeStamp : double(move.DeltaTime);
 		const double time = FMath::Clamp(elapsed, 0., FMath::Min(longestMove, ClientTimeBudget));
 		LastClientTimeStamp = move.TimeStamp;
@@ -383,7 +390,7 @@ void UCharacterMovementComponent::ServerMove(const TArray<FCharacterMove>& moves
 			controller->SetControlRotation(move.ControlRotation);
 		}
 		CharacterOwner->FaceRotation(move.ControlRotation, float(time));
-		// In steps as long as the client's: one long one leads elsewhere
+		// The steps are as long as the client's, because a single long step would end at another position.
 		const int32 steps = FMath::Max(FMath::RoundToInt(time / FMath::Max(double(move.DeltaTime), ShortestStep)), 1);
 		for (int32 step = 0; step < steps; ++step)
 		{
@@ -409,7 +416,8 @@ void UCharacterMovementComponent::ServerMove(const TArray<FCharacterMove>& moves
 		CharacterOwner->ClientAckMove(last->TimeStamp);
 		return;
 	}
-	// Whoever walks close behind somebody is a little off all the time: the other is not in the same place on both machines.
+	// Small errors are corrected only once per CorrectionInterval. Otherwise a player who walks close behind another one would be corrected
+	// all the time, because the position of the other player differs between client and server.
 	const auto getTurn = [](double time) { return FMath::FloorToDouble(time / CorrectionInterval); };
 	if (isAlike && error < SmallError && getTurn(last->TimeStamp) == getTurn(before))
 	{
@@ -423,7 +431,7 @@ void UCharacterMovementComponent::ServerMove(const TArray<FCharacterMove>& moves
 	CharacterOwner->ClientAdjustPosition(correction);
 }
 
-// Both
+// Functions on both the owning client and the server
 
 void UCharacterMovementComponent::MoveAutonomous(float deltaTime, uint8 compressedFlags, const FVector& newAcceleration)
 {
@@ -460,7 +468,7 @@ FCharacterPlace UCharacterMovementComponent::GetPlace() const
 	return {base->GetComponentTransform().InverseTransformPosition(location), true, base};
 }
 
-// Proxies
+// Functions for simulated proxies
 
 void UCharacterMovementComponent::SmoothCorrection(
 	const FVector& oldLocation, const FQuat& oldRotation, const FVector& newLocation, const FQuat& newRotation)

@@ -3,12 +3,12 @@
 #include "GameFramework/CharacterMovementComponent.h"
 #include "Net/Replication.h"
 
-// What other machines know of a character, and the calls by which its moves travel.
+// Replicated state of a character, and the remote calls that carry its moves
 
 void ACharacter::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
 {
 	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
-	// The owning client moves by itself, and hears of it only when the server disagrees
+	// The owning client predicts these members itself. The server corrects that client only when the results differ.
 	DOREPLIFETIME_CONDITION(ACharacter, bIsCrouched, COND_SimulatedOnly);
 	DOREPLIFETIME_CONDITION(ACharacter, ReplicatedMovementMode, COND_SimulatedOnly);
 	DOREPLIFETIME_CONDITION(ACharacter, ReplicatedBasedMovement, COND_SimulatedOnly);
@@ -40,7 +40,8 @@ void ACharacter::OnRep_ReplicatedBasedMovement()
 	}
 	if (!base)
 	{
-		// What it stands on from now on does not carry it anywhere. It may have been told before where that is.
+		// The character no longer stands on a movable base. Its new location may have arrived earlier and was ignored then, so it is
+		// applied now.
 		const UPrimitiveComponent* const before = GetMovementBase();
 		if (!CharacterMovement->IsMovingOnGround() || (before && before->Mobility == EComponentMobility::Movable))
 		{
@@ -60,7 +61,7 @@ void ACharacter::OnRep_ReplicatedBasedMovement()
 
 void ACharacter::PostNetReceiveLocationAndRotation()
 {
-	// On a base that moves, only the place relative to it means something
+	// On a movable base, OnRep_ReplicatedBasedMovement sets the position relative to the base instead.
 	if (GetLocalRole() == ROLE_SimulatedProxy && !ReplicatedBasedMovement.MovementBase)
 	{
 		const FRepMovement& received = GetReplicatedMovement();
@@ -73,11 +74,11 @@ int32 ACharacter::GetFunctionCallspace(UFunction* function, FFrame* stack)
 {
 	static const TSet<FName> Cheats = {TEXT("ClientCheatWalk"), TEXT("ClientCheatFly"), TEXT("ClientCheatGhost")};
 	const int32 callspace = Super::GetFunctionCallspace(function, stack);
-	// If only the client flew, the server would fetch it back
+	// These cheats run on the server as well as on the owning client. If only the client flew, the server would correct its position.
 	return HasAuthority() && Cheats.Contains(function->GetFName()) ? callspace | FunctionCallspace::Local : callspace;
 }
 
-/** Most of them are zero or small; what is left needs no more than a float has. */
+/** Serializes zero as a single bit, and other values as a float, which is precise enough here. */
 static void SerializeSmall(FArchive& archive, double& value)
 {
 	bool isSet = value != 0;

@@ -17,14 +17,14 @@
 
 DEFINE_LOG_CATEGORY_STATIC(LogPlayers, Log, All);
 
-// An update of an actor, after its number:
+// Format of an actor update, after the GUID of the actor:
 //
-//   bit    the client moves the actor itself
-//   bit    it is new. If it is not of the map: class, level, place
-//   bit    objects below it come or go:
-//            bit 1, number, class, outer; ... bit 0      those made for the game
-//            packed count, numbers                       those that go
-//   bit 1, number (0 for the actor), values; ... bit 0
+//   bit    set if the client moves the actor itself (autonomous proxy)
+//   bit    set if the actor is new to the client. Unless it belongs to the map, class, level and transform follow
+//   bit    set if subobjects come or go:
+//            bit 1, GUID, class, outer; ... bit 0      subobjects that the client has to create
+//            packed count, GUIDs                       subobjects that the client has to remove
+//   bit 1, GUID (0 for the actor), values; ... bit 0
 
 FClientLine::FClientLine(
 	UNetConnection& connection, FNetServer& server, const FNetAddress& address, const FHandshake::FCookie& cookie)
@@ -37,7 +37,7 @@ APlayerController* FClientLine::GetController() const
 	return Connection.PlayerController;
 }
 
-// What hosts read of those who come and go.
+// Log lines about players who join and leave
 
 FString FClientLine::Describe() const
 {
@@ -69,8 +69,6 @@ void FClientLine::TellEnd(int32 result, const FString& reason) const
 	}
 }
 
-// Joining.
-
 bool FClientLine::Handle(ENetMessage kind, FNetBitReader& in)
 {
 	switch (kind)
@@ -97,7 +95,7 @@ bool FClientLine::Handle(ENetMessage kind, FNetBitReader& in)
 
 bool FClientLine::IsVersionRefused(const FString& version)
 {
-	// Strangers may call anything their version, and the log tells it.
+	// The version comes from an unknown client and is written to the log, so its length is limited.
 	constexpr int32 maxLength = 32;
 	const FString ownVersion = FNetworkVersion::GetProjectVersion();
 	if (version != ownVersion)
@@ -225,14 +223,14 @@ void FClientLine::Join()
 	Server.OnJoined(*this);
 	if (!world->GetAuthGameMode())
 	{
-		// A world without rules takes everybody, and has no players.
+		// Without a game mode, every client may join, but gets no player controller.
 		return;
 	}
 	FString error;
 	const FURL url(nullptr, *Connection.RequestURL, TRAVEL_Absolute);
 	if (!world->SpawnPlayActor(&Connection, ROLE_AutonomousProxy, url, Connection.PlayerId, error))
 	{
-		// Refused after all, and the log tells it so.
+		// With the state Approving, Close logs that the player was refused. With Playing, it would log that the player has left.
 		State = EState::Approving;
 		Connection.Close(ENetCloseResult::Refused, error);
 		return;
@@ -245,7 +243,7 @@ bool FClientLine::ReadLevelShown(FNetBitReader& in)
 	FString name;
 	in << name;
 	const bool isShown = in.ReadBit();
-	// Names stay for ever, so clients do not make new ones.
+	// Does not create a new FName. Names are never freed, so clients could fill the memory of the server.
 	const FName level(*name, FNAME_Find);
 	if (in.IsError() || level.IsNone() || isShown == Levels.Contains(level))
 	{
@@ -272,7 +270,8 @@ void FClientLine::OnClosed(int32, const FString&)
 bool FClientLine::IsIdling(float deltaSeconds)
 {
 	constexpr float mostTalk = 10.f;
-	// A server that has just loaded a large game heard nobody meanwhile, and has not told them which map to load.
+	// Longest part of a frame that counts. After a long frame, such as loading a large save, the clients may not know yet which map to
+	// load.
 	constexpr float longestFrame = 0.5f;
 	const bool isLoading = State == EState::Loading;
 	TalkedSeconds += isLoading && Connection.GetSilence() < 1. ? FMath::Min(deltaSeconds, longestFrame) : 0.f;
@@ -282,12 +281,11 @@ bool FClientLine::IsIdling(float deltaSeconds)
 bool FClientLine::MayBringName(FStringView name)
 {
 	constexpr int32 longest = 64;
-	// Previews of buildings have names of which the server has not heard: some at once, and few after hours.
+	// Number of new names that a client may send at once. One more is allowed for each second since it connected. Building previews contain
+	// names that are new to the server.
 	constexpr int32 mostAtOnce = 64;
 	return HasJoined() && name.Len() <= longest && NumNamesBrought++ < mostAtOnce + int32(GetAge());
 }
-
-// Calls and goodbyes.
 
 bool FClientLine::Knows(UObject* object) const
 {
@@ -349,13 +347,13 @@ void FClientLine::SendDestroyed(const FDestroyedActor& actor)
 
 void FClientLine::SendWaiting()
 {
-	// The player's own controller goes before everything else, so that the client knows from the start whose it is.
+	// The player's own controller is sent first, so that the client knows from the start which one is its own.
 	FServedActor* const controller = FNetServer::Find(GetController());
 	if (controller && !FindSent(*controller))
 	{
 		SendActor(*controller);
 	}
-	// Preparing actors may make calls: those wait for the next time.
+	// Sending actors runs game code, which may queue new calls. Those wait for the next SendWaiting.
 	const TArray<FWaiting> all = Exchange(Waiting, TArray<FWaiting>());
 	for (const FWaiting& waiting : all)
 	{
@@ -377,8 +375,6 @@ void FClientLine::SendWaiting()
 		Send(waiting.Message, waiting.bMayGetLost && sent && HasArrived(sent->OrderedPosition));
 	}
 }
-
-// Actors.
 
 int64 FClientLine::SendActor(FServedActor& actor, bool isLast)
 {
@@ -531,7 +527,7 @@ void FClientLine::WriteChangedParts(const FServedActor& actor, FSentActor& sent,
 		{
 			continue;
 		}
-		// A component that only stops being replicated stays, as does what clients have made by themselves.
+		// Clients keep a component that only stopped being replicated, and subobjects that they created themselves.
 		const UObject* const object = sent.Parts[index].Replicator.GetObject();
 		const bool isKept = IsValid(object) && (object->IsA<UActorComponent>() || FNetGUIDCache::IsNamed(guid));
 		if (!isKept)

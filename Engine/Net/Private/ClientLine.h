@@ -12,73 +12,85 @@ class UNetReplicationGraphConnection;
 struct FDestroyedActor;
 struct FEncryptionKeyResponse;
 
-/** The server's end of the line to one client: lets the player in, and tells the client what the net server decides. */
+/** Server side of the connection to one client. Lets the player join, and sends what FNetServer decides. */
 class FClientLine final : public FNetLine
 {
 public:
 	FClientLine(UNetConnection& connection, FNetServer& server, const FNetAddress& address, const FHandshake::FCookie& cookie);
 
-	/** The client's place in lists that exist once for each client. None before it is let in. */
+	/** Index of the client in lists such as FServedActor::Clients. INDEX_NONE until the client is accepted. */
 	int32 Slot = INDEX_NONE;
 	bool IsStranger() const override { return State < EState::Approving; }
 	bool MayBringName(FStringView name) override;
-	/** Once a frame. Whether the client only keeps a place: while it loads the map it is silent, and then it joins. */
+	/**
+	 * Returns true if the client keeps its connection without loading the map. A client that really loads is silent until it joins, so one
+	 * that keeps sending is idling. Called once a frame.
+	 */
 	bool IsIdling(float deltaSeconds);
 	bool HasJoined() const { return State == EState::Playing; }
-	/** For what the player's calls make the game write. */
+	/** Limits the log lines that this player's remote calls can cause. */
 	FLogBudget& GetCallLog() { return CallLog; }
-	/** The map is there on the other side, and the player in the game. */
+	/** True while the player is in the game with the map loaded, and the connection is open. */
 	bool IsPlaying() const { return State == EState::Playing && !Connection.IsClosed(); }
 	APlayerController* GetController() const;
-	/** Says in the log who leaves, or does not get in, and why. */
+	/** Logs who has left or was refused, and why. */
 	void TellEnd(int32 result, const FString& reason) const;
 
-	/** A call, behind everything said before. Waits for the net pass, which first sends objects that the client does not have yet. */
+	/** Queues a remote call behind all earlier messages. The next net pass sends it, after objects that the client does not have yet. */
 	void SendCall(UObject* target, UFunction* function, void* parameters);
-	/** The client loses the actor, behind everything said before. False if it does not have it. */
+	/** Ends the replication of an actor to the client, after all earlier messages. Returns false if the client does not have the actor. */
 	bool SendActorGone(FServedActor& actor, EActorGone reason);
 	void SendDestroyed(const FDestroyedActor& actor);
-	/** Once in each net pass, before the actors. */
+	/** Sends the queued messages. Called in each net pass before actors are sent. */
 	void SendWaiting() override;
-	/** What the client does not have yet of an actor. Opens it if it is new. Answers how many bytes that took. */
+	/**
+	 * Sends the changes of an actor that the client does not have yet, or the whole actor if it is new to the client. With `isLast`, the
+	 * update is sent reliably. Returns the size of the message in bytes, 0 if nothing was sent.
+	 */
 	int64 SendActor(FServedActor& actor, bool isLast = false);
-	/** Whether calls on the object can reach the client. */
+	/** Returns true if the client has the object, so that calls on it can arrive. */
 	bool Knows(UObject* object) const;
 	/** Null if the client does not have the actor. */
 	FSentActor* FindSent(const FServedActor& actor) const
 	{
 		return actor.Clients.IsValidIndex(Slot) ? actor.Clients[Slot].Sent.Get() : nullptr;
 	}
-	/** Whether the client shows a level of that package; everybody has the persistent one, which has no name here. */
+	/**
+	 * Returns true if the client shows the level with this package name. NAME_None stands for the persistent level, which every client has.
+	 */
 	bool HasLevel(FName level) const { return level.IsNone() || Levels.Contains(level); }
 
-	/** Sent by and by as the player comes near. */
+	/** Dormant actors that the client does not have yet. They are sent little by little as the player comes near. */
 	FSleepingActors Sleepers;
+	/** True once Sleepers contains the actors that were dormant before the client joined. Only used without a replication graph. */
 	bool bHasMetSleepers = false;
-	/** Actors of the map that the client may still have. */
+	/** Destroyed map actors that the client may still have. */
 	TArray<TSharedRef<const FDestroyedActor>> Destroyed;
 
-	/** With a graph: the actors that the client has and that do not sleep there. */
+	/** Actors that the client has and that are not dormant there. Only used with a replication graph. */
 	TArray<FServedActor*> Awake;
 	void SetAwake(FServedActor& actor, bool isAwake);
-	/** Some lists are so long that only a part of them was offered in this pass. */
+	/** True if this pass offered the client only a part of the actors, because some lists of the replication graph are long. */
 	bool bTakesTurns = false;
-	/** Which part comes next, for how many of them there is some haste, and where the player was when that began. */
+	/**
+	 * Progress in the long lists of the replication graph: the part that is offered next, the number of parts that are still offered at the
+	 * faster rate, and the location of the player when that rate began.
+	 */
 	int32 NextTurn = 0;
 	int32 NumHastyTurns = 0;
 	FVector OfferedFrom = FVector::ZeroVector;
-	/** Actors that went to the client for the first time in this pass. */
+	/** Number of actors that this pass sent to the client for the first time. */
 	int32 NumNewSent = 0;
-	/** Where the server is in going through Awake. */
+	/** Index in Awake at which FNetServer::LetGo continues. */
 	int32 NextToLetGo = 0;
-	/** After the client has left: FNetServer::Forget. */
+	/** Number of actors that FNetServer::Forget has handled since the client left. */
 	int32 NumForgotten = 0;
-	/** Null without a graph. */
+	/** Null if the server runs without a replication graph. */
 	UNetReplicationGraphConnection* GraphConnection = nullptr;
 
-	// For the net pass.
+	// State of the current net pass
 
-	/** Where the player looks from. */
+	/** The player's controller. Null if the player has none. */
 	AActor* Viewer = nullptr;
 	AActor* ViewTarget = nullptr;
 	FVector ViewLocation = FVector::ZeroVector;
@@ -91,25 +103,25 @@ public:
 	TArray<FCandidate> Candidates;
 
 private:
-	/** The player's name and address, in a form that no name can make look like something else. */
+	/** Returns the player's name and address for the log. Quotes in the name are replaced, so that the name cannot imitate other text. */
 	FString Describe() const;
 
 	enum class EState : uint8
 	{
 		Greeting,
-		/** The game looks for the key. */
+		/** Waiting for the game to find the encryption key. */
 		Encrypting,
 		Identifying,
-		/** The game decides whether it lets the player in. */
+		/** Waiting for the game to accept or refuse the player. */
 		Approving,
 		Loading,
 		Playing
 	};
-	/** Said since the last net pass. */
+	/** A message queued since the last net pass. */
 	struct FWaiting
 	{
 		FNetBitWriter Message;
-		/** Of a call. */
+		/** Object that the call runs on. Null for other messages. */
 		TWeakObjectPtr<UObject> Target;
 		bool bWasKnown = true;
 		bool bMayGetLost = false;
@@ -128,7 +140,7 @@ private:
 	bool ReadLevelShown(FNetBitReader& in);
 
 	void WriteNewActor(const AActor& actor);
-	/** Which objects come and go below the actor. */
+	/** Writes which subobjects the client has to create and to remove. */
 	void WriteChangedParts(const FServedActor& actor, FSentActor& sent, ENetRelation relation);
 	void WriteValues(const FServedActor& actor, FSentActor& sent, ENetRelation relation);
 	FSentActor::FPart* FindPart(const FNetReceipt& receipt) const;
@@ -137,17 +149,17 @@ private:
 	FLogBudget CallLog;
 	EState State = EState::Greeting;
 	int32 NumNamesBrought = 0;
-	/** How long it was heard although it should load the map. */
+	/** Seconds during which the client kept sending although it should have been loading the map. */
 	float TalkedSeconds = 0.f;
 	TArray<FWaiting> Waiting;
 	TSet<FName> Levels;
 
-	// Used again for each update.
+	// Buffers that are reused for each update
 
 	FNetBitWriter Message;
 	FObjectUpdate Update;
 	TArray<FNetReceipt> Receipts;
-	/** Some actors have thousands of parts, like the one with all circuits. */
+	/** A set, because some actors have thousands of subobjects, such as the one with all power circuits. */
 	TSet<FNetworkGUID> PartGuids;
 	bool bMustArrive = false;
 	uint32 LastStay = 0;

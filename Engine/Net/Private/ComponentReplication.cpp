@@ -42,7 +42,7 @@ void USceneComponent::OnRep_Transform()
 
 void USceneComponent::OnRep_AttachParent(USceneComponent* previousParent)
 {
-	// Parents list their children, so the change is made as on the server.
+	// Restores the previous parent first, so that ChangeParent updates the child lists of both parents.
 	USceneComponent* const parent = Exchange(AttachParent, previousParent);
 	ChangeParent(parent, AttachSocketName);
 	UpdateComponentToWorld();

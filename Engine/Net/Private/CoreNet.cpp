@@ -3,7 +3,7 @@
 #include "UObject/SoftObjectPtr.h"
 #include "UObject/WeakObjectPtr.h"
 
-// References take the same road in both directions; without a package map they are left out.
+// The package map writes and reads object references. Without one, they are left out.
 
 namespace
 {
@@ -97,7 +97,8 @@ FArchive& FNetBitReader::operator<<(FSoftObjectPtr& value)
 
 FArchive& FNetBitReader::operator<<(FSoftObjectPath& value)
 {
-	// Package and asset become names.
+	// Read as text first, because package and asset become FNames, which are never freed. The sender may create only a limited number of
+	// new names.
 	FString text, package, asset;
 	*this << text;
 	value.Reset();

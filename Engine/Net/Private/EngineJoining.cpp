@@ -8,7 +8,7 @@
 #include "Net/EncryptionKeyResponse.h"
 #include "ServerLine.h"
 
-// Encryption: games that have keys answer these.
+// Encryption. Games that use keys override these functions.
 
 void UGameInstance::ReceivedNetworkEncryptionToken(const FString&, const FOnEncryptionKeyResponse& delegate)
 {
@@ -30,9 +30,9 @@ void UPendingNetGame::ReceiveKey(const FEncryptionKeyResponse& response)
 	static_cast<FServerLine&>(NetDriver->ServerConnection->GetLine()).OnKey(response);
 }
 
-// How a client comes into another machine's game: it asks, loads the map that it is told, and says so.
+// Joining a server: the client connects, loads the map that the server names, and reports that it is ready.
 
-/** Seconds without any answer after which nobody is there. */
+/** Seconds without any answer after which the server counts as unreachable. */
 static constexpr double LongestSilence = 30;
 
 bool UEngine::StartJoining(FWorldContext& context, const FURL& url, FString& error)

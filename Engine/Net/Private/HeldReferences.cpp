@@ -4,7 +4,9 @@ namespace
 {
 	constexpr int32 MissingTriedAtOnce = 16;
 
-	/** The reference at a place; null if the object no longer has that place. */
+	/**
+	 * Returns the address of the reference at a place. Null if the object no longer has that place, because an array has become shorter.
+	 */
 	uint8* Find(UObject* object, const FRepLayout& layout, const FRepPlace& place, const FRepStep*& outStep)
 	{
 		const FRepMember& member = layout.Members[place.Member];
@@ -32,7 +34,7 @@ namespace
 		return value + target->Offset;
 	}
 
-	/** The object that a reference holds, dead ones included. */
+	/** Returns the object that a reference points to, even if the object is being destroyed. */
 	const UObject* GetTarget(const FRepStep& step, const uint8* value)
 	{
 		return step.Kind == ERepStep::WeakObject ? reinterpret_cast<const FWeakObjectPtr*>(value)->Get(true)
@@ -182,7 +184,7 @@ void FHeldReferences::Heal(FNetGUIDCache& cache)
 		return;
 	}
 
-	// All values first, then the notifies, which may look at several.
+	// All references are filled in before the first notify runs, because a notify may read several of them.
 	TSet<FNetObjectKey> holders;
 	for (auto target = Expected.CreateIterator(); target; ++target)
 	{
@@ -226,7 +228,7 @@ void FHeldReferences::FillIn(const FNetObjectKey& key, FHolder& holder, FNetGUID
 		const FRepStep* step = nullptr;
 		uint8* const value = Expected.Contains(place.Target) ? Find(object, *holder.Layout, place, step) : nullptr;
 		UObject* const target = value ? cache.Resolve(place.Target) : nullptr;
-		// What the client has put there itself stays until the server's value changes.
+		// A valid object that the client has set itself stays until the server's value changes.
 		if (!target || IsValid(GetTarget(*step, value)) || !IsAllowed(*step, target))
 		{
 			continue;

@@ -5,45 +5,45 @@
 #include "RepValue.h"
 
 /**
- * What the received members of a client's objects refer to, so that a reference can be filled in when its target comes, and emptied
- * when it leaves.
+ * Object references in the received members of a client's objects. A reference is filled in when its target arrives, and set to null when
+ * the target leaves.
  */
 class FHeldReferences
 {
 public:
 	/**
-	 * A member was read: its references are those that the reader found. True if one of the old ones had been emptied, so that the
-	 * member has changed even if it looks the same.
+	 * Stores the references of a member that was just read, in place of the old ones. Returns true if an old reference was set to null
+	 * because its target had left. The member then counts as changed, even if its value looks the same.
 	 */
 	bool Replace(UObject* object, const TSharedRef<const FRepLayout>& layout, const FRepReader& reader, FNetGUIDCache& cache);
 
-	/** The target of that number may have come: the next Heal looks. */
+	/** Notes that the object with this GUID may have arrived. The next Heal checks that. */
 	void Expect(FNetworkGUID target) { Expected.Add(target); }
-	/** Fills in what has come, and runs the notifies of the members. */
+	/** Fills in references whose targets have arrived, and runs the notifies of their members. */
 	void Heal(FNetGUIDCache& cache);
-	/** Members that refer to this object under that number read null from now on. */
+	/** Sets references to a leaving object to null. `target` is the GUID of that object. */
 	void Empty(FNetworkGUID target, const UObject* object);
 
 private:
 	struct FHolder
 	{
 		TSharedRef<const FRepLayout> Layout;
-		/** Places of one member stand together. */
+		/** Places of the same member are next to each other. */
 		TArray<FRepPlace> Places;
 	};
 
 	void AddHolder(FNetworkGUID target, const FWeakObjectPtr& holder);
-	/** Takes out those that no longer refer to the target, and those that are listed twice. */
+	/** Removes objects that no longer refer to the target, and duplicates. */
 	void DropFormer(FNetworkGUID target, TArray<FWeakObjectPtr>& holders) const;
 	bool IsHolder(const FWeakObjectPtr& object, FNetworkGUID target) const;
 	void FillIn(const FNetObjectKey& key, FHolder& holder, FNetGUIDCache& cache, FRepNotifies& notifies);
 	void DropDead();
 
 	TMap<FNetObjectKey, FHolder> Holders;
-	/** Who refers to a target. Some may have stopped, or stand there twice. */
+	/** Objects that refer to a target. May contain duplicates, and objects that no longer refer to the target. */
 	TMap<FNetworkGUID, TArray<FWeakObjectPtr>> HoldersOf;
 	TSet<FNetworkGUID> Expected;
-	/** Names that nothing has, although what it should lie in is there. They are tried again, a few at a time. */
+	/** Targets with a name that was not found, although the object or level around them exists. Each Heal tries a few of them again. */
 	TSet<FNetworkGUID> Missing;
 	int32 NextMissing = 0;
 	int32 NumBeforeDrop = 1024;

@@ -13,7 +13,7 @@
 #include "ServerLine.h"
 #include "Transport/Handshake.h"
 
-/** What a client says again and again until the server has heard it. */
+/** Request that a client repeats until the server answers. */
 struct FJoinAttempt
 {
 	FNetAddress Server;
@@ -23,22 +23,22 @@ struct FJoinAttempt
 
 namespace
 {
-	/** Seconds between two tries. */
+	/** Interval between two requests. */
 	constexpr double AskAgainSeconds = 0.25;
-	/** Without a word from the server so long, a client forgets what it was told at first. */
+	/** Silence of the server after which a joining client starts the handshake again. */
 	constexpr double StartOverSeconds = 5;
-	/** And believes it that the server does not know it any more. */
+	/** Silence of the server after which a client believes the message that the server does not know its connection. */
 	constexpr double ForgottenSeconds = 2;
 
-	/** What arrives in one frame. The rest waits for the next. */
+	/** Maximum number of datagrams that are read in one frame. The rest waits for the next frame. */
 	constexpr int32 MaxDatagramsPerFrame = 8192;
-	/** Senders of unknown connections who are told so. */
+	/** Maximum number of senders per frame that are told that the server does not know their connection. */
 	constexpr int32 MaxUnknownPerFrame = 64;
-	/** New connections. People who come again and again to keep others out cost no more than that. */
+	/** Maximum number of new connections per frame. Limits the load that repeated connection attempts can cause. */
 	constexpr int32 MaxNewcomersPerFrame = 64;
-	/** Silent so long, those who load the map make room for others. */
+	/** Silence after which a client that has not joined may lose its place to a new client, in seconds. */
 	constexpr double LoadersKeepPlace = 10;
-	/** And whatever they say, when they have loaded for longer than people do. */
+	/** Age of a connection from which a client that has not joined may lose its place even if it keeps sending, in seconds. */
 	constexpr double LoadersHaveTime = 20;
 }
 
@@ -53,8 +53,6 @@ ENetMode UNetDriver::GetNetMode() const
 		   : world && world->GetGameInstance() && world->GetGameInstance()->IsDedicatedServerInstance() ? NM_DedicatedServer
 																										: NM_ListenServer;
 }
-
-// Opening and closing.
 
 bool UNetDriver::InitListen(const FURL& url, FString& error)
 {
@@ -127,11 +125,12 @@ void UNetDriver::Shutdown()
 
 void UNetDriver::SayLastWords()
 {
-	// Nobody waits for those who were silent already.
+	// Connections that were already silent are not waited for.
 	const auto isTalking = [](const UNetConnection* connection)
 	{ return !connection->GetLine().IsOver() && connection->GetSilence() < 0.5 + 4 * connection->GetLine().GetLag(); };
 	FlushLines();
-	// Whoever misses them believes for a minute that this side is still there, and nobody would repeat them.
+	// Waits until the last messages have arrived, because they cannot be repeated after the shutdown. A machine that misses them would keep
+	// the connection until its timeout, a minute later.
 	while (((ServerConnection && isTalking(ServerConnection)) || ClientConnections.ContainsByPredicate(isTalking)) &&
 		   Transport->WaitForOthers())
 	{
@@ -176,8 +175,6 @@ void UNetDriver::OnConnectionLost(UNetConnection& connection, ENetworkFailure::T
 	}
 }
 
-// The frame.
-
 void UNetDriver::TickDispatch(float)
 {
 	if (!Transport)
@@ -194,7 +191,8 @@ void UNetDriver::TickDispatch(float)
 	{
 		AskServer();
 	}
-	// What came during a long frame shows who is still there.
+	// Packets are read before the timeouts are checked, because those that arrived during a long frame show which connections are still
+	// alive.
 	ReceiveAll();
 	if (Transport)
 	{
@@ -217,7 +215,7 @@ void UNetDriver::TickFlush(float)
 
 void UNetDriver::ReceiveAll()
 {
-	// A message may end the driver's world, and the driver with it.
+	// A message may end the driver's world and shut down the driver, so Transport is checked again before each datagram.
 	if (ServerConnection)
 	{
 		ServerConnection->GetLine().ReadBacklog();
@@ -270,13 +268,11 @@ UNetConnection* UNetDriver::FindConnection(const FNetAddress& address, uint32 se
 	return found ? found->Get() : nullptr;
 }
 
-// The handshake.
-
 void UNetDriver::AskServer()
 {
 	if (ServerConnection && ServerConnection->GetSilence() > StartOverSeconds)
 	{
-		// The one who gave the cookie is no more, but a new server may have taken its place.
+		// The server that gave the cookie no longer answers, but a new one may have taken its place.
 		StartOver();
 	}
 	if (!ServerConnection && Time - Attempt->LastSaid >= AskAgainSeconds)
@@ -316,7 +312,7 @@ void UNetDriver::ReceiveAnswer(const FNetAddress& from, TConstArrayView<uint8> d
 	}
 	else if (isMeant && message.Step == FHandshake::EStep::Unknown && ServerConnection)
 	{
-		// A server that travels may have given the cookie on its way.
+		// The server may have changed the map since it gave the cookie, and then no longer accepts the cookie.
 		StartOver();
 	}
 	else if (message.Step == FHandshake::EStep::Unknown && !Attempt && FindConnection(from, uint32(message.Attempt)) &&
@@ -374,8 +370,9 @@ bool UNetDriver::MakeRoom(const FNetAddress& from, bool& outIsFull)
 		return true;
 	}
 
-	// Whoever has not said who they are makes room first, however much they talk: people who come to play say it at once. Then whoever
-	// loads for long, or comes from where more places are taken than the newcomer's address has.
+	// Order in which clients that have not joined lose their place. Those that have not logged in come first, even if they keep sending,
+	// because real players log in at once. Then come clients whose address holds more places than the new client's, and those that have
+	// been loading for a long time.
 	struct FRank
 	{
 		bool bIsStranger = false;
@@ -417,8 +414,6 @@ bool UNetDriver::MakeRoom(const FNetAddress& from, bool& outIsFull)
 	return true;
 }
 
-// The end of connections.
-
 void UNetDriver::EndConnections()
 {
 	const auto isSilent = [this](const UNetConnection& connection)
@@ -447,7 +442,7 @@ void UNetDriver::EndConnections()
 		const bool isForgotten = Server->Forget(static_cast<FClientLine&>(connection->GetLine()));
 		if (isForgotten && connection->GetLine().IsOver())
 		{
-			// Whoever said goodbye waits until that has arrived.
+			// Acknowledges the last message of the other side, which waits for that.
 			connection->GetLine().Flush(*Transport);
 			RemoveConnection(index);
 		}
@@ -462,13 +457,13 @@ void UNetDriver::RemoveConnection(int32 index)
 {
 	UNetConnection& connection = *ClientConnections[index];
 	ClientConnections.RemoveAt(index);
-	// Its cookie opens no second connection.
+	// Remembers the session, so that the same cookie cannot open a second connection.
 	constexpr int32 maxSpent = 4096;
 	SpentSessions.SetNum(FMath::Min(SpentSessions.Num() + 1, maxSpent));
 	SpentSessions[NumSpent++ % maxSpent] = connection.GetLine().GetSession();
 	if (!static_cast<const FClientLine&>(connection.GetLine()).HasJoined())
 	{
-		// Nobody in the game has heard of it, so it leaves next to nothing for the collector.
+		// No game object refers to a connection that never joined. Most of its memory is freed now instead of by the garbage collector.
 		connection.Line.Reset();
 		connection.RequestURL.Empty();
 		connection.PackageMap->MarkAsGarbage();
@@ -481,8 +476,6 @@ void UNetDriver::EndConnection(UNetConnection& connection)
 	Server->OnLeft(static_cast<FClientLine&>(connection.GetLine()));
 	connection.CleanUp();
 }
-
-// Actors, as their world tells it.
 
 void UNetDriver::ProcessRemoteFunction(
 	AActor* actor, UFunction* function, void* parameters, FOutParmRec*, FFrame*, UObject* subObject)

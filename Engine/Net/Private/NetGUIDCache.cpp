@@ -60,8 +60,6 @@ void FNetGUIDCache::SetWorld(UWorld* world)
 	World = world;
 }
 
-// Numbers.
-
 FNetworkGUID FNetGUIDCache::Find(const UObject* object) const
 {
 	const FNetworkGUID* const known = object ? Numbers.Find({FWeakObjectPtr(object)}) : nullptr;
@@ -82,7 +80,7 @@ FNetworkGUID FNetGUIDCache::GetOrAssign(const UObject* object)
 		FNetName name;
 		if (isNamed ? FindName(object, name) : object->IsSupportedForNetworking())
 		{
-			// 1 stands for a name that is written out.
+			// The value 1 is never assigned: in a message it means that a name follows (see NameFollows).
 			guid.ObjectId = ++LastNumber << 1 | uint64(isNamed);
 			Store(guid, object);
 		}
@@ -124,7 +122,8 @@ void FNetGUIDCache::Store(FNetworkGUID guid, const UObject* object)
 
 void FNetGUIDCache::DropDead()
 {
-	// Two for each that comes: so the dead stay few, and no frame pays for a walk over a whole factory.
+	// For each new entry, checks two old ones and removes them if their objects were destroyed. So no frame has to walk over the entries of
+	// a whole factory.
 	for (int32 left = 2; left > 0 && Numbers.GetMaxIndex() > 0; --left)
 	{
 		NextToDrop = (NextToDrop + 1) % Numbers.GetMaxIndex();
@@ -133,7 +132,7 @@ void FNetGUIDCache::DropDead()
 		{
 			const FNetworkGUID guid = Numbers.Get(id).Value;
 			Numbers.Remove(id);
-			// Another object may have taken its place.
+			// The GUID may already belong to a new object, whose entry stays.
 			if (const FWeakObjectPtr* const object = Objects.Find(guid); object && !object->IsValid())
 			{
 				Objects.Remove(guid);
@@ -141,8 +140,6 @@ void FNetGUIDCache::DropDead()
 		}
 	}
 }
-
-// Names.
 
 bool FNetGUIDCache::FindName(const UObject* object, FNetName& name)
 {
@@ -184,7 +181,7 @@ UObject* FNetGUIDCache::FindNamed(const FNetName& name)
 	}
 	UObject* const found = bIsServer ? StaticFindObject(nullptr, nullptr, *name.Path)
 									 : StaticLoadObject(UObject::StaticClass(), nullptr, *name.Path);
-	// Whatever belongs to a world goes by its level: this path may lead into another game of the process.
+	// Objects of a world are found through their level. A plain path could lead to another world in the same process.
 	return found && !found->IsA<UWorld>() && !found->GetTypedOuter<UWorld>() ? found : nullptr;
 }
 
@@ -214,7 +211,7 @@ bool FNetGUIDCache::IsMissing(FNetworkGUID guid)
 		   (name->Below.IsValid() ? Resolve(name->Below) != nullptr : FindLevel(name->Level) != nullptr);
 }
 
-// What comes and leaves on a client.
+// Objects that come and leave on a client
 
 void FNetGUIDCache::Register(FNetworkGUID guid, UObject* object)
 {

@@ -12,23 +12,23 @@ class ULevel;
 class UWorld;
 
 /**
- * How both sides know an object that neither made for the other: its names below whatever they have in common.
+ * Name of an object that exists on both sides without being sent: an asset, a class, a map actor or a default subobject.
  *
- * That is an object made by the server (`Below`), a level of the world (`Level`, empty for the persistent one), or nothing: then
- * the path is that of an asset, a class, or something inside one.
+ * The path starts at an object that the server created (`Below`) or at a level of the world (`Level`, empty for the persistent one).
+ * Without these, it is the full path of an asset, a class, or an object inside one.
  */
 struct FNetName
 {
 	FNetworkGUID Below;
 	bool bInLevel = false;
 	FString Level;
-	/** Empty for a level itself. */
+	/** Empty if the object is the level itself. */
 	FString Path;
 
 	friend ENGINE_API FArchive& operator<<(FArchive& archive, FNetName& name);
 };
 
-/** An object as a key of maps: no later object in the same place is taken for it. */
+/** An object as a map key. A later object at the same address is a different key. */
 struct FNetObjectKey
 {
 	FWeakObjectPtr Object;
@@ -41,9 +41,9 @@ struct FNetObjectKey
 };
 
 /**
- * Which object goes by which number, for all connections of one driver. Game thread.
+ * Maps objects to GUIDs and back, for all connections of one net driver. Game thread only.
  *
- * The server gives out the numbers. A client gets them with the objects that are made for it, or with names that it looks up.
+ * The server assigns the GUIDs. A client receives them with the objects that it creates for the server, or with names that it looks up.
  */
 class ENGINE_API FNetGUIDCache
 {
@@ -53,46 +53,46 @@ public:
 	FNetGUIDCache(const FNetGUIDCache&) = delete;
 	FNetGUIDCache& operator=(const FNetGUIDCache&) = delete;
 
-	/** Levels and what was placed in them are looked up there. */
+	/** Sets the world in which levels and map actors are looked up. */
 	void SetWorld(UWorld* world);
 	bool IsServer() const { return bIsServer; }
 
-	/** The object's number. The server gives one to whatever may cross the line; invalid for all else. */
+	/** Returns the GUID of an object. The server assigns one if the object can be replicated. Otherwise the result is invalid. */
 	FNetworkGUID GetOrAssign(const UObject* object);
-	/** The number that the object has already, or an invalid one. */
+	/** Returns the GUID that the object already has, or an invalid one. */
 	FNetworkGUID Find(const UObject* object) const;
-	/** Null while there is no such object. A client may load an asset for it. */
+	/** Returns the object with this GUID, or null if there is none yet. A client may load an asset for this. */
 	UObject* Resolve(FNetworkGUID guid);
 
-	/** The package that a level comes from, whatever it is called in this game; empty for the persistent level. */
+	/** Returns the name of the package from which a level was loaded. Empty for the persistent level. */
 	static FString GetLevelName(const ULevel* level, const UWorld* world);
-	/** Objects that go by a name have odd numbers. */
+	/** Returns true if the object is found by its name. Such objects have odd GUIDs. */
 	static bool IsNamed(FNetworkGUID guid) { return guid.ObjectId & 1; }
-	/** Client: false for classes and assets, which never leave. */
+	/** Client: returns false for classes and assets, which the server never removes. */
 	bool CanLeave(FNetworkGUID guid) const;
-	/** Client: what the object should lie in is there, and it is not. */
+	/** Client: returns true if the object or level around a named object exists, but not the named object itself. */
 	bool IsMissing(FNetworkGUID guid);
-	/** False for an object that the other side cannot know by a name. */
+	/** Finds the name of an object. Returns false if the other side cannot know the object by a name. */
 	bool FindName(const UObject* object, FNetName& name);
-	/** The object of that name. Only a client loads what is not in memory: a server does not let others choose what it loads. */
+	/** Returns the object with this name. Only a client loads it if it is not in memory: clients must not decide what a server loads. */
 	UObject* FindNamed(const FNetName& name);
 
-	/** Client: this object was made for that number. References to it heal. */
+	/** Client: stores the object that was created for a GUID. The next HealReferences fills in references to it. */
 	void Register(FNetworkGUID guid, UObject* object);
-	/** Client: this is the name behind a number. */
+	/** Client: stores the name that belongs to a GUID. */
 	void RegisterName(FNetworkGUID guid, FNetName name);
-	/** Client: the object leaves. Members that refer to it, or to something below it, read null until it returns. */
+	/** Client: removes an object. References to it, or to named objects below it, are null until the object returns. */
 	void Forget(FNetworkGUID guid);
 
-	/** Client: what received members refer to. */
+	/** Client: object references in received members. */
 	FHeldReferences& GetReferences() { return *References; }
-	/** Client, behind each update: fills in references whose targets have come, and runs the notifies of their members. */
+	/** Client: fills in references whose targets have arrived, and runs the notifies of their members. Called after each update. */
 	void HealReferences();
 
 private:
 	struct FKnownName : FNetName
 	{
-		/** An asset that this machine does not have is not searched again. */
+		/** True for an asset that this machine does not have, so that it is not searched again. */
 		bool bIsUnknown = false;
 	};
 
@@ -101,7 +101,7 @@ private:
 	ULevel* FindLevel(const FString& name) const;
 	void OnLevelAdded(ULevel* level, UWorld* world);
 	void OnLevelRemoved(ULevel* level, UWorld* world);
-	/** The object leaves; its number stays known. */
+	/** Removes the object of a GUID. The name of the GUID stays known. */
 	void Leave(FNetworkGUID guid);
 
 	const bool bIsServer;
@@ -109,12 +109,12 @@ private:
 	TWeakObjectPtr<UWorld> World;
 	TMap<FNetworkGUID, FWeakObjectPtr> Objects;
 	TMap<FNetObjectKey, FNetworkGUID> Numbers;
-	/** Entries of dead objects go by turns. */
+	/** Index in Numbers at which DropDead continues. */
 	int32 NextToDrop = 0;
 
-	// Client.
+	// Client side
 	TMap<FNetworkGUID, FKnownName> Names;
-	/** The numbers of names below an object, by its number; those in levels by 0. */
+	/** GUIDs of named objects, by the GUID of the object that their path starts at. Objects in levels are listed under 0. */
 	TMap<FNetworkGUID, TArray<FNetworkGUID>> NamesBelow;
 	TUniquePtr<FHeldReferences> References;
 	FDelegateHandle LevelAddedHandle;

@@ -12,9 +12,12 @@
 static TAutoConsoleVariable<bool> EvenFrames(TEXT("net.EvenFrames"), true,
 	TEXT("Whether newcomers get a large factory slower where the machines are slow, so that frames stay short"));
 
-/** How long the last words of a connection are repeated. */
+/** Longest time for which a closed connection repeats its last messages. */
 static constexpr double GoodbyeSeconds = 3;
-/** Messages that a client reads in a frame, if it can keep up with them so: fewer on a slow machine, whose player wants to walk already. */
+/**
+ * Limits for the messages that a client reads in one frame. It always reads FewReadInFrame, and up to MostReadInFrame within
+ * SecondsForReading. The rest waits, so that players on slow machines can already move while a large factory arrives.
+ */
 static constexpr int32 MostReadInFrame = 1024;
 static constexpr int32 FewReadInFrame = 64;
 static constexpr double SecondsForReading = 0.03;
@@ -44,8 +47,6 @@ double FNetLine::GetAge() const
 {
 	return GetDriver().GetTime() - BeganAt;
 }
-
-// Sending.
 
 FNetBitWriter FNetLine::Begin(ENetMessage kind) const
 {
@@ -127,7 +128,7 @@ void FNetLine::Flush(INetTransport& transport)
 		{
 			BytesSent += packet.Num();
 			Outgoing = Introduction;
-			// A server goes on in the clear until the client has shown that it has the key; all it says then is to use it.
+			// The server sends unencrypted packets until the client has used the key. They contain nothing but the request to use it.
 			if (Cipher && (bHasHeardCipher || !GetDriver().IsServer()))
 			{
 				Outgoing.Append(Cipher->Seal(packet));
@@ -165,14 +166,12 @@ void FNetLine::SetKey(TConstArrayView<uint8> key)
 	Cipher = MakeUnique<FPacketCipher>(key, Cookie.Bytes, GetDriver().IsServer());
 }
 
-// Receiving.
-
 void FNetLine::Receive(TConstArrayView<uint8> packet)
 {
 	TArray<uint8> opened;
 	if (FPacketCipher::IsEncrypted(packet))
 	{
-		// Anybody can send what was not sealed with the key, so that is no reason to end the connection.
+		// Anybody can send a forged packet, so it is ignored and does not end the connection.
 		if (!Cipher || !Cipher->Open(packet, opened))
 		{
 			return;
@@ -217,7 +216,7 @@ void FNetLine::ReadBacklog()
 {
 	NumReadInFrame = 0;
 	ReadUntil = GetEndOfShare(SecondsForReading);
-	// A share of it in any case, so that it cannot grow for ever.
+	// Each frame reads at least this share of the backlog, otherwise it could grow forever.
 	for (int32 share = NumInBacklog / 32; NumInBacklog > 0 && (MayReadMore() || NumReadInFrame <= share);)
 	{
 		int64 numBits;
@@ -264,7 +263,7 @@ void FNetLine::FailToRead()
 	}
 	else if (!Connection.IsClosed())
 	{
-		// Of those who do not play yet, the server tells with all other refusals: not again and again.
+		// For clients that do not play yet, Close logs the reason and limits the number of such lines.
 		UE_CLOG(!GetDriver().IsServer() || Connection.PlayerController, LogNet, Error,
 			TEXT("What %s sends makes no sense: the connection ends"), *Address.ToString());
 		Connection.Close(ENetCloseResult::Unreadable, TEXT("A message could not be read"));
@@ -275,8 +274,6 @@ void FNetLine::FailToRead()
 		}
 	}
 }
-
-// The end.
 
 void FNetLine::Close(int32 result, const FString& text)
 {

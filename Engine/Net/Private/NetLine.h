@@ -9,30 +9,30 @@ class FPacketCipher;
 class UNetConnection;
 class UNetDriver;
 
-/** What a message is about: the first thing in each. */
+/** Kind of a message, written at its start. */
 enum class ENetMessage : uint8
 {
-	/** Client: what it speaks, and the token of a key if it has one. */
+	/** Client: its version, and the token of an encryption key if it has one. */
 	Hello,
-	/** Server: whether the line is going to be encrypted. */
+	/** Server: whether the connection will be encrypted. */
 	Encryption,
-	/** Client: who comes, and with which options. */
+	/** Client: the player's id and the options of the URL. */
 	Login,
 	/** Server: the map to load. */
 	Welcome,
-	/** Client: the map is there. */
+	/** Client: the map is loaded. */
 	Joined,
 	/** Client: a streaming level has become visible, or is hidden. */
 	LevelShown,
-	/** The other side ends the connection, and says why. */
+	/** Either side: the connection ends, and why. */
 	Close,
-	/** Names that later messages rely on. */
+	/** Server: names of objects that later messages refer to. */
 	Names,
-	/** What changed about an actor and the objects below it. */
+	/** Server: changes of an actor and its subobjects. */
 	Actor,
-	/** The client loses an actor. */
+	/** Server: an actor is no longer replicated to the client (see EActorGone). */
 	ActorGone,
-	/** An actor of the map was destroyed before the client could know it. */
+	/** Server: an actor of the map was destroyed before the client received it. */
 	PlacedActorDestroyed,
 	Call,
 	Count
@@ -42,16 +42,16 @@ enum class ENetMessage : uint8
 enum class EActorGone : uint8
 {
 	Destroyed,
-	/** It no longer concerns the client, but may come back. */
+	/** The actor is no longer relevant for the client, but may come back. */
 	Irrelevant,
-	/** The client keeps its copy and rules over it from then on. */
+	/** The client keeps the actor, and has authority over it from now on. */
 	TornOff,
 	Count
 };
 
 /**
- * The working half of a UNetConnection: builds messages, sends them, and hands what arrives to its heirs, who know what to do with it:
- * FClientLine on the server, FServerLine on a client.
+ * Implementation of a UNetConnection: builds, sends and receives messages. The subclasses handle what arrives: FClientLine on the server,
+ * FServerLine on a client.
  */
 class ENGINE_API FNetLine : public IPacketLinkUser
 {
@@ -65,33 +65,39 @@ public:
 	UNetConnection& GetConnection() const { return Connection; }
 	UNetDriver& GetDriver() const;
 
-	/** Adds a packet as it is sent without a key: what was damaged on the way is recognised, and counts as lost. */
+	/** Appends an unencrypted packet with a checksum. The receiver drops damaged packets, which then count as lost. */
 	static void AppendWithSum(TArray<uint8>& datagram, TConstArrayView<uint8> packet);
-	/** False if it was damaged. */
+	/** Removes the checksum from a packet. Returns false if the packet was damaged. */
 	static bool TakeSum(TConstArrayView<uint8>& packet);
 	void Receive(TConstArrayView<uint8> packet);
-	/** Client, at the start of a frame: more may have arrived in the last one than could be read without a hitch. */
+	/** Client: reads messages that were too many for the last frames. Called at the start of each frame. */
 	void ReadBacklog();
-	/** Reads one message that has arrived. False if it makes no sense. */
+	/** Reads one received message. Returns false if the message is invalid. */
 	bool Read(const uint8* data, int64 numBits);
-	/** From here on all is encrypted in both directions, as soon as the other end has the key too. */
+	/** Sets the encryption key. Packets in both directions are encrypted as soon as the other side has the key too. */
 	void SetKey(TConstArrayView<uint8> key);
 	bool IsEncrypted() const { return bHasHeardCipher; }
-	/** Sends what was said since the last time. */
+	/** Sends all messages queued since the last call. */
 	void Flush(INetTransport& transport);
 
-	/** An empty message of that kind, for Send. */
+	/** Returns an empty message of this kind, for Send. */
 	FNetBitWriter Begin(ENetMessage kind) const;
-	/** Empties a message to use its memory again. */
+	/** Starts a new message in the memory of an old one. */
 	static void Begin(FNetBitWriter& message, ENetMessage kind);
 	/**
-	 * With the names that it needs in front. A message that may get lost goes beside the ordered stream if it is small enough, and
-	 * then the answer is 0, else the position behind it.
+	 * Sends a message, and before it the names that it needs. With `mayGetLost`, the message is sent unreliably if it is small and all its
+	 * names have arrived. The result is 0 then. Otherwise it is the end position of the message in the ordered stream, for HasArrived.
 	 */
 	uint64 Send(const FNetBitWriter& message, bool mayGetLost = false, TConstArrayView<FNetReceipt> receipts = {});
-	/** For a message that is sent later. False if it must not get lost: it relies on names that are still under way. */
+	/**
+	 * Sends the names that a later message needs. Returns false if that message must not get lost, because names that it relies on have not
+	 * arrived yet.
+	 */
 	bool SendNames();
-	/** False if the call must not go out: an argument cannot be written, which is logged, or a test keeps it back. */
+	/**
+	 * Writes a remote call. Returns false if the call must not be sent now: an argument could not be written, which is logged, or a test
+	 * drops or delays the call.
+	 */
 	bool WriteCall(FNetBitWriter& out, UObject* target, UFunction* function, void* parameters);
 	void ReleaseCalls();
 	bool HasArrived(uint64 position) const { return Link.HasArrived(position); }
@@ -100,32 +106,35 @@ public:
 	int64 GetCallsSent() const { return CallsSent; }
 	double GetLag() const { return Link.GetLag(); }
 	double GetLastReceiveTime() const { return Link.GetLastReceiveTime(); }
-	/** Seconds since the line was made. */
+	/** Seconds since the connection was opened. */
 	double GetAge() const;
-	/** Client: goes in front of each packet until the server has answered. */
+	/** Client: sets data that precedes each packet until the server has answered. */
 	void Introduce(TArray<uint8>&& introduction) { Introduction = MoveTemp(introduction); }
 	bool IsIntroducing() const { return !Introduction.IsEmpty(); }
-	/** Server: nobody knows yet who is at the other end. */
+	/** Server: returns true while the client has not logged in. */
 	virtual bool IsStranger() const { return false; }
-	/** Whether the other end may bring a name that is new here. It is counted. */
+	/** Returns true if the other side may send a name that is new on this machine. Each call counts towards a limit. */
 	virtual bool MayBringName(FStringView name) { return true; }
 
-	/** Says goodbye. From then on nothing that arrives counts. */
+	/** Sends a last message with the reason. Everything that arrives afterwards is ignored. */
 	void Close(int32 result, const FString& text);
-	/** Nothing more to say, or nobody who hears it. */
+	/** Returns true if the connection is closed, and its last messages have arrived or need not be repeated any more. */
 	bool IsOver() const;
-	/** When newcomers have had their share of a frame: they get a large factory by and by, so that nobody feels it. */
+	/**
+	 * Returns the time (FPlatformTime::Seconds) at which work for joining players has to stop in this frame, `seconds` from now. These
+	 * players receive a large factory little by little, so that frames stay short.
+	 */
 	static double GetEndOfShare(double seconds);
 
 protected:
-	/** What was said and has not gone out yet. */
+	/** Sends messages that were queued but not sent yet. */
 	virtual void SendWaiting() {}
-	/** False if the message makes no sense. */
+	/** Handles one message. Returns false if the message is invalid. */
 	virtual bool Handle(ENetMessage kind, FNetBitReader& in) = 0;
-	/** The other side has ended the connection. */
+	/** Called when the other side has ended the connection. */
 	virtual void OnClosed(int32 result, const FString& text) = 0;
 	void OnArrived(const FNetReceipt& receipt) override;
-	/** The other end has said who it is, and may cost more from now on. */
+	/** Raises the limits for the other side to those of a player. */
 	void Trust() { Link.Trust(); }
 
 	UNetConnection& Connection;
@@ -133,7 +142,7 @@ protected:
 
 private:
 	void OnMessage(const uint8* data, int64 numBits) final;
-	/** Client, for each message. */
+	/** Client: counts one message. Returns true if it may still be read in this frame. */
 	bool MayReadMore();
 	void ReadOrFail(const uint8* data, int64 numBits);
 	void FailToRead();
@@ -144,9 +153,9 @@ private:
 	TArray<uint8> Outgoing;
 	FPacketLink Link;
 	TUniquePtr<FPacketCipher> Cipher;
-	/** The other end has used the key. */
+	/** True once the other side has sent an encrypted packet. */
 	bool bHasHeardCipher = false;
-	/** Whole messages, each with its number of bits in front. */
+	/** Received messages that wait to be read, each preceded by its number of bits. */
 	TFifo<uint8> Backlog;
 	int32 NumInBacklog = 0;
 	int32 NumReadInFrame = 0;

@@ -2,11 +2,11 @@
 
 bool FVector_NetQuantize::NetSerialize(FArchive& archive, UPackageMap* map, bool& outSuccess)
 {
-	// Doubles hold whole numbers up to here.
+	// Doubles represent whole numbers exactly up to this limit.
 	constexpr double limit = double(1ll << 53);
 	for (double* const part : {&X, &Y, &Z})
 	{
-		// Numbers near zero take few bytes, whatever their sign.
+		// The sign moves to the lowest bit, so that numbers near zero take few bytes.
 		const int64 rounded = FMath::IsFinite(*part) ? int64(FMath::RoundToDouble(FMath::Clamp(*part, -limit, limit))) : 0;
 		uint64 bits = uint64(rounded) << 1 ^ uint64(rounded >> 63);
 		archive.SerializeIntPacked64(bits);

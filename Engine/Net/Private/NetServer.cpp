@@ -10,7 +10,7 @@
 
 namespace
 {
-	/** Actors that forget in one frame what a client had who is gone. */
+	/** Number of actors per frame that delete their data about a client that has left. */
 	constexpr int32 ForgottenPerPass = 1024;
 }
 
@@ -25,8 +25,6 @@ FNetServer::~FNetServer()
 	FWorldDelegates::LevelAddedToWorld.Remove(LevelAddedHandle);
 	FWorldDelegates::PreLevelRemovedFromWorld.Remove(LevelRemovedHandle);
 }
-
-// Which actors there are.
 
 void FNetServer::Serve(UWorld& world)
 {
@@ -66,7 +64,7 @@ void FNetServer::OnLevelRemoved(ULevel* level, UWorld* world)
 			Remove(*actor, EActorGone::Irrelevant);
 		}
 	}
-	// The level comes back as it was.
+	// Forgets the destroyed actors of the level, because they exist again when the level is loaded again.
 	const FName name(*FNetGUIDCache::GetLevelName(level, world));
 	Destroyed.RemoveAll([name](const TSharedRef<const FDestroyedActor>& actor) { return actor->Level == name; });
 }
@@ -106,10 +104,10 @@ void FNetServer::Remove(AActor& actor, EActorGone reason)
 	FServedActor* const served = Find(&actor);
 	if (Graph && (!served || !served->GlobalInfo))
 	{
-		// Others may depend on it although it was never offered.
+		// The graph never got this actor, but other actors may be linked to it as dependent actors.
 		Graph->GlobalActorReplicationInfoMap.Remove(&actor);
 	}
-	// Of those that a level brings back, some may be gone before they are served.
+	// An actor of a streaming level may be destroyed before it is registered here. Clients have to be notified even then.
 	const bool isOfLevel = actor.GetIsReplicated() && actor.GetLevel() && actor.GetLevel() != Driver.GetWorld()->PersistentLevel;
 	TSharedPtr<FDestroyedActor> destroyed;
 	if (actor.IsNameStableForNetworking() && reason == EActorGone::Destroyed && (served || isOfLevel))
@@ -122,7 +120,7 @@ void FNetServer::Remove(AActor& actor, EActorGone reason)
 	for (FClientLine* client : Clients)
 	{
 		const bool isTold = served && client->SendActorGone(*served, reason);
-		// Who shows the level later hears of it then.
+		// Clients that show the level later are notified in OnLevelShown.
 		if (!isTold && destroyed && client->HasLevel(destroyed->Level))
 		{
 			client->Destroyed.Add(destroyed.ToSharedRef());
@@ -221,7 +219,7 @@ void FNetServer::Call(AActor& actor, UObject* target, UFunction* function, void*
 		}
 		return;
 	}
-	// Whoever does not have the object gets its state later, and what the call changes with it.
+	// Clients without the object are skipped. They receive its state later, with everything that this call changes.
 	for (FClientLine* client : Clients)
 	{
 		if (client->Knows(target))
@@ -230,8 +228,6 @@ void FNetServer::Call(AActor& actor, UObject* target, UFunction* function, void*
 		}
 	}
 }
-
-// Clients.
 
 int32 FNetServer::FindSlot() const
 {
@@ -255,7 +251,7 @@ void FNetServer::OnWelcomed(FClientLine& client)
 
 bool FNetServer::MayJoin(uint32 ip)
 {
-	// All who have played leave something for the garbage collector, and it comes only once in that time.
+	// Each player who leaves occupies memory until the next garbage collection, and collections are about this many seconds apart.
 	constexpr double seconds = 60.;
 	constexpr int32 mostFromAddress = 100;
 	const double now = Driver.GetTime();
@@ -285,7 +281,8 @@ void FNetServer::OnJoined(FClientLine& client)
 
 bool FNetServer::MayTellOfRefusal()
 {
-	// Friends who come together all stand there, and a month of knocking fits on any disk.
+	// A few log lines may come at once, so that several players who are refused together are all logged. After that, the lines are so rare
+	// that even a month of repeated attempts cannot fill the disk.
 	constexpr double secondsBetween = 10.;
 	constexpr double mostAtOnce = 20.;
 	const double now = Driver.GetTime();

@@ -13,7 +13,7 @@ class UFunction;
 class UNetDriver;
 class UReplicationGraph;
 
-/** An actor of the map that is no more. Clients have it until they are told. */
+/** A map actor that was destroyed on the server. Clients have the actor until they are notified. */
 struct FDestroyedActor
 {
 	FNetName Name;
@@ -22,9 +22,9 @@ struct FDestroyedActor
 };
 
 /**
- * The server's half of replication: knows all actors that travel, and decides in each net pass what goes to whom.
+ * Server side of replication. Registers all replicated actors, and decides in each net pass what is sent to which client.
  *
- * Actors that sleep are in no list that a pass walks. Game thread.
+ * Dormant actors are in none of the lists that a pass walks over. Game thread only.
  */
 class FNetServer
 {
@@ -37,81 +37,87 @@ public:
 	FServedActor* Find(FNetworkGUID actor) const;
 	static FServedActor* Find(const AActor* actor);
 
-	/** All that lives in the world now, and all that comes. */
+	/** Starts to replicate a world: registers its actors, now and whenever a level is added. */
 	void Serve(UWorld& world);
 	void Add(AActor& actor);
-	/** Clients lose the actor, and it is served no more. */
+	/** Stops replicating the actor, and tells the clients why. */
 	void Remove(AActor& actor, EActorGone reason);
-	/** Clients keep their copies, with what has changed up to the next net pass. */
+	/** Stops replicating the actor in the next net pass. Clients keep it, with all changes up to then. */
 	void TearOff(AActor& actor) { TornOffActors.Add(&actor); }
-	/** Into the next net pass, whatever its frequency. A sleeping actor is compared as a whole. */
+	/** Makes the actor due in the next net pass, whatever its update frequency. A dormant actor is compared completely. */
 	void Wake(AActor& actor);
-	/** Some client may lack something of it: it is looked at in the next pass, whether or not its turn comes. */
+	/** Checks the actor again in the next pass, because some client may lack a part of it. */
 	void LookAgain(FServedActor& actor);
 	void Call(AActor& actor, UObject* target, UFunction* function, void* parameters);
 
-	/** The first place in lists by client that is free. */
+	/** Returns the lowest FClientLine::Slot that is free. */
 	int32 FindSlot() const;
-	/** It has been let in, and loads the map. */
+	/** Called when the client has been accepted and starts to load the map. */
 	void OnWelcomed(FClientLine& client);
-	/** Whether one more player may come from there by now. It counts as one who does. */
+	/** Returns true if another client from this address may join now. Each call that returns true counts as a join. */
 	bool MayJoin(uint32 ip);
 	void OnJoined(FClientLine& client);
 	void OnLeft(FClientLine& client);
-	/** Once in each frame after that, until it answers true: nothing is left of the client, and another may have its slot. */
+	/**
+	 * Deletes what actors store about a client that has left. Called once a frame until it returns true: then everything is deleted, and
+	 * another client may get the slot.
+	 */
 	bool Forget(FClientLine& client);
-	/** Whoever knocks again and again does not fill the log. */
+	/** Returns true if another refused connection may be logged. Repeated attempts must not fill the log. */
 	bool MayTellOfRefusal();
-	/** A client has made a streaming level visible, or hidden it. The name is that of its package. */
+	/** Called when a client has made a streaming level visible, or has hidden it. `level` is the name of its package. */
 	void OnLevelShown(FClientLine& client, FName level);
 	void OnLevelHidden(FClientLine& client, FName level);
 
-	/** One net pass. */
+	/** Runs one net pass. */
 	void Replicate();
 
 private:
 	void OnLevelAdded(ULevel* level, UWorld* world);
 	void OnLevelRemoved(ULevel* level, UWorld* world);
-	/** A list of their own, for work that may end some of them. */
+	/** Returns the matching actors as a separate list, because handling them may destroy some. */
 	TArray<TWeakObjectPtr<AActor>> FindActors(TFunctionRef<bool(const FServedActor&)> isWanted) const;
 	void LetTornOffActorsGo();
 	void FindViewer(FClientLine& client) const;
 
-	// Without a graph, each actor that is awake is asked for each client.
+	// Without a replication graph: each actor that is awake is checked for each client
 
 	void Consider(FServedActor& actor);
 	bool IsRelevant(const FServedActor& actor, const FClientLine& client) const;
-	/** Those that slept before the client came. */
+	/** Adds all actors that were dormant before the client joined to its Sleepers. */
 	void MeetSleepers(FClientLine& client);
 
-	// With a graph, its nodes offer actors to each client.
+	// With a replication graph: its nodes offer actors to each client
 
-	/** Tells the graph of actors that have come into play. */
+	/** Tells the graph about actors that have come into play. */
 	void RouteNewActors();
-	/** Which actors may have changed that clients have awake. Long lists are walked by and by, but changes go at once. */
+	/**
+	 * Finds actors that may have changed and that some client has awake. Without this, a changed actor in a long list would have to wait
+	 * until its part of the list is offered.
+	 */
 	void FindChanges();
 	void GatherFromGraph(FClientLine& client);
 	bool IsNear(const FServedActor& actor, const FClientLine& client) const;
-	/** For all who have it awake. Those who are not due yet hear of it when they are. */
+	/** Queues a changed actor for the clients that have it awake. Clients for which the actor is not due yet get the change later. */
 	void ConsiderChange(FServedActor& actor);
 	bool IsDue(const FServedActor& actor) const;
 	void LookAgainIn(FServedActor& actor, uint32 frame);
-	/** @param parentPriority   of the actor that this one depends on; null for one that a node offers */
+	/** @param parentPriority   priority of the actor that this one depends on; null if a node offers this one */
 	void ConsiderOffer(FClientLine& client, AActor* actor, const float* parentPriority);
-	/** Whether there is something to send to the client now; answers its priority. */
+	/** Queues the actor if there is something to send to the client now. Returns the actor's priority. */
 	float ConsiderSending(FClientLine& client, FServedActor& actor, const float* parentPriority);
-	/** What the client has and was not offered for some time leaves it; sleepers that have arrived whole are left alone. */
+	/** Removes actors from the client that were not offered for some time. Dormant actors that have arrived completely stay. */
 	void LetGo(FClientLine& client);
 
-	/** What sleeps goes by and by, in both cases: the nearest first. */
+	/** Sends dormant actors little by little, the nearest first. Used with and without a replication graph. */
 	void OfferSleepers(FClientLine& client);
 	void TellDestroyed(FClientLine& client);
-	/** By priority, as far as the line bears it. */
+	/** Sends the queued actors by priority, as far as the connection has capacity. */
 	void SendCandidates(FClientLine& client);
 	bool MaySendNew(const FClientLine& client) const;
-	/** Takes an actor out of the passes once everybody has all of it. */
+	/** Removes a dormant actor from the net passes once all clients have received all of it. */
 	void LetSleep(FServedActor& actor);
-	/** While no client is there, who could lack something of them. */
+	/** Removes all dormant actors from the net passes. Called while no client is connected. */
 	void LetAllSleep();
 	void AddAwake(FServedActor& actor);
 	void RemoveAwake(FServedActor& actor);
@@ -123,16 +129,19 @@ private:
 	TArray<TSharedRef<const FDestroyedActor>> Destroyed;
 	TArray<FServedActor*> Awake;
 	TArray<TWeakObjectPtr<AActor>> TornOffActors;
-	/** Until the end of the pass: what runs in it may destroy actors. */
+	/** Kept until the end of the pass, because code that runs in the pass may destroy actors. */
 	TArray<TUniquePtr<FServedActor>> Removed;
 	TArray<FClientLine*> Clients;
 	UReplicationGraph* Graph = nullptr;
 	TArray<TWeakObjectPtr<AActor>> NewActors;
-	/** Those in long lists that some client has awake and that have to be compared to find changes. */
+	/** Actors in long lists that some client has awake, and that have to be compared to find changes. */
 	TArray<FServedActor*> Restless;
-	/** In this pass. */
+	/** Actors to be checked for changes in this pass. */
 	TArray<FServedActor*> Changed;
-	/** Who is looked at again, whether or not anything marks it: by the frame of the graph. */
+	/**
+	 * Actors that are checked again in a later frame, whether or not they are marked. The index is the frame of the graph modulo
+	 * LongestWait.
+	 */
 	static constexpr uint32 LongestWait = 32;
 	TArray<FNetworkGUID> Again[LongestWait];
 	int32 NumFirstPrepared = 0;
@@ -141,9 +150,9 @@ private:
 	bool bIsInLongList = false;
 	uint32 Pass = 0;
 	uint32 LastLongWalk = 0;
-	/** Long ago at first: see MayTellOfRefusal. */
+	/** Starts far in the past, so that the first refusals are all logged (see MayTellOfRefusal). */
 	double NextRefusalToldAt = -1e9;
-	/** From which address, and when: see MayJoin. */
+	/** Address and time of each recent join, for MayJoin. */
 	TArray<TPair<uint32, double>> Joins;
 	bool bIsReplicating = false;
 	FDelegateHandle LevelAddedHandle;

@@ -1,4 +1,4 @@
-// What the server sends in a frame, and to whom.
+// One net pass: what the server sends in a frame, and to which clients
 
 #include "ClientLine.h"
 #include "Engine/Level.h"
@@ -13,32 +13,47 @@
 
 namespace
 {
-	/** Sleeping actors that each client is asked about in one pass. */
+	/** Maximum number of dormant actors that are checked for one client in one pass. */
 	constexpr int32 SleepersPerPass = 512;
-	/** Actors that are new to a client, and to all clients together: somebody may join a whole factory. */
+	/**
+	 * Maximum number of actors that are sent for the first time in one pass: to one client, and to all clients together. Limited, because a
+	 * player who joins may need a whole factory.
+	 */
 	constexpr int32 NewPerClient = 768;
 	constexpr int32 NewPerPass = 1024;
-	/** No frame shall be felt because of them. Each client gets a few in any case. */
+	/**
+	 * Maximum time for sending new actors in one frame, in seconds. Short enough that players do not notice it. Each client gets FewNew new
+	 * actors in any case.
+	 */
 	constexpr double SecondsForNew = 0.01;
 	constexpr int32 FewNew = 64;
 	constexpr int32 DestroyedPerPass = 64;
-	/** An actor that concerns a client no more stays there so long. */
+	/** Time for which a client keeps an actor that is no longer relevant. */
 	constexpr double IrrelevantSeconds = 5;
 
-	// With a graph.
+	// Only used with a replication graph
 
-	/** Of lists longer than that, only a part is walked in each pass. */
+	/** Longest list that each pass walks over completely. Of longer lists, a pass handles only a part. */
 	constexpr int32 LongList = 256;
-	/** It has so many parts. Each pass has one, or some as long as the client lacks much or its player has come from afar. */
+	/**
+	 * Number of parts of a long list. Each pass handles one part. It handles TurnsAtOnce parts for a while after a pass that sent more than
+	 * ManyNew new actors, or after the player has moved by more than Afar (in cm).
+	 */
 	constexpr int32 NumTurns = 64;
 	constexpr int32 TurnsAtOnce = 4;
 	constexpr int32 ManyNew = 32;
 	constexpr double Afar = 5000;
-	/** Of so many that a client has, each is asked in each pass whether it still concerns the client. */
+	/** Minimum number of a client's awake actors that FNetServer::LetGo checks in one pass. */
 	constexpr int32 FewAwake = 16;
-	/** Actors that join a list come last, and shall not wait for their turn. */
+	/**
+	 * Number of actors at the end of a long list that each pass handles. New actors are added there, and would otherwise wait for their
+	 * part.
+	 */
 	constexpr int32 NumNewest = 32;
-	/** The first comparison of an actor takes long, and somebody may join a whole factory. */
+	/**
+	 * Maximum number of actors that are compared for the first time in one pass. A first comparison takes long, and a player who joins may
+	 * need a whole factory.
+	 */
 	constexpr int32 FirstPreparedPerPass = 256;
 }
 
@@ -87,7 +102,7 @@ void FNetServer::Replicate()
 	NewUntil = FNetLine::GetEndOfShare(SecondsForNew);
 	for (int32 index = 0; index < Clients.Num(); ++index)
 	{
-		// Each is the first in turn.
+		// A different client is the first in each pass.
 		FClientLine& client = *Clients[int32((Pass + uint32(index)) % uint32(Clients.Num()))];
 		SendCandidates(client);
 		if (Graph)
@@ -206,7 +221,7 @@ void FNetServer::SendCandidates(FClientLine& client)
 			const int64 numBytes = client.SendActor(*candidate.Actor);
 			discovered += isNew ? numBytes : 0;
 		}
-		else if (Graph || !isNew || !candidate.Actor->WantsSleep()) // Else its turn comes among the sleepers.
+		else if (Graph || !isNew || !candidate.Actor->WantsSleep()) // Otherwise OfferSleepers sends it later.
 		{
 			candidate.Actor->NextUpdate = 0;
 			candidate.Actor->GetForClient(client.Slot).GraphInfo.NextReplicationFrameNum = 0;
@@ -237,7 +252,7 @@ void FNetServer::OfferSleepers(FClientLine& client)
 	}
 	if (!hasMet || !client.Sleepers.AreSortedFor(client.ViewLocation))
 	{
-		// This walks over all of them: once in each pass, however many players join together.
+		// Both functions walk over a very long list, so they run for only one client in each pass.
 		if (Exchange(LastLongWalk, Pass) != Pass)
 		{
 			hasMet ? client.Sleepers.Sort(client.ViewLocation) : MeetSleepers(client);
@@ -330,11 +345,11 @@ void FNetServer::LetAllSleep()
 	}
 }
 
-// With a graph.
+// Only used with a replication graph
 
 void FNetServer::RouteNewActors()
 {
-	// A whole world may have been loaded.
+	// Limited, because a whole world may have been loaded.
 	constexpr int32 most = 1024;
 	const int32 count = FMath::Min(NewActors.Num(), most);
 	const TArray<TWeakObjectPtr<AActor>> actors(NewActors.GetData(), count);
@@ -345,13 +360,13 @@ void FNetServer::RouteNewActors()
 		if (served && served->IsReady())
 		{
 			served->GlobalInfo = &Graph->GlobalActorReplicationInfoMap.Get(actor.Get());
-			// Its root may have come after it.
+			// Updates the location, because the root component may have been created after the actor was registered.
 			served->LookAt(Pass);
 			Graph->AddNetworkActor(actor.Get());
 		}
 		else if (served)
 		{
-			// Static actors stay where they stand when they come into play, so the graph is not told before.
+			// Tries again in the next pass. The graph gets an actor only after BeginPlay, because static actors no longer move then.
 			NewActors.Add(actor);
 		}
 	}
@@ -426,7 +441,7 @@ void FNetServer::GatherFromGraph(FClientLine& client)
 	{
 		const auto consider = [&](int32 begin, int32 end)
 		{
-			// Backwards: one that has fallen asleep may leave the list.
+			// Backwards, because an actor that becomes dormant may leave the list.
 			for (int32 index = FMath::Min(end, list->Num()) - 1; index >= begin; --index)
 			{
 				ConsiderOffer(client, (*list)[index], nullptr);
@@ -507,13 +522,14 @@ void FNetServer::ConsiderChange(FServedActor& actor)
 		return;
 	}
 	actor.LookAt(Pass);
-	// Backwards: one where the actor has fallen asleep leaves the list.
+	// Backwards, because a client for which the actor becomes dormant leaves the list.
 	for (int32 index = actor.Watching.Num() - 1; index >= 0; --index)
 	{
 		const uint32 lastGathered = actor.Clients[actor.Watching[index]->Slot].GraphInfo.LastGatheredFrameNum;
 		if (frame - lastGathered > uint32(actor.Watching[index]->bTakesTurns ? NumTurns : 0))
 		{
-			// No list offers it any more, unless it has just missed its turn.
+			// No node has offered the actor to this client lately. It may only have missed its part of a long list, so it is checked again
+			// later.
 			LookAgainIn(actor, frame + LongestWait);
 		}
 		else if (lastGathered != frame)
@@ -589,7 +605,8 @@ void FNetServer::LetGo(FClientLine& client)
 		FServedActor& actor = *client.Awake[client.NextToLetGo];
 		if (actor.WantsSleep())
 		{
-			// On its way when the player moved on.
+			// The player moved away while the actor was still being sent. Once everything has arrived, the actor becomes dormant on the
+			// client.
 			if (!actor.bCompareAll && FServedActor::IsSettled(*client.FindSent(actor)))
 			{
 				client.SetAwake(actor, false);

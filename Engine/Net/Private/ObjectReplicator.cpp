@@ -3,14 +3,14 @@
 #include "RepValue.h"
 #include "UObject/StructOps.h"
 
-// What one object says, after what the channel says about it:
+// Format of the values of one object, after its GUID:
 //
 //   packed    bits of values * 2, plus 1 if deltas follow
-//   values    member (number + 1), value, member, value, ..., 0
+//   values    member index + 1, value, member index + 1, value, ..., 0
 //   packed    bits of deltas
-//   deltas    the same for what structs write themselves
+//   deltas    the same for structs with their own delta serializer
 //
-// A number takes as many bits as the class has members for. Either list is empty without its end mark.
+// A member index takes as many bits as the class has members for. An empty list has no 0 at its end.
 
 void FObjectUpdate::AppendTo(FNetBitWriter& message)
 {
@@ -39,7 +39,7 @@ bool FObjectReplicator::Write(FObjectUpdate& update, UNetConnection* connection,
 	const bool isFirst = LastId == 0;
 	if (isFirst)
 	{
-		// Whoever comes late gets the present state, marked or not.
+		// The first update contains the current state, including changes that were not marked.
 		Object->Compare(true);
 	}
 	if (!Transfers)
@@ -99,7 +99,7 @@ void FObjectReplicator::WriteValues(FObjectUpdate& update, UObject* object, ENet
 		}
 		else
 		{
-			// All that may not have arrived yet goes in one piece, so that no update shows half an array.
+			// Sends all changes that may not have arrived yet at once, so that no update shows half of an array.
 			const TArray<uint32>& changes = Object->ArrayChanges[member.ArrayIndex];
 			UE::Net::WriteElements(layout.GetSteps(member), update.Values, value, changes, isNew ? 0 : arrived);
 		}
@@ -139,7 +139,7 @@ void FObjectReplicator::WriteDeltas(
 			update.Deltas.Truncate(start);
 			continue;
 		}
-		// A state that was changed in place cannot be taken back.
+		// If the serializer has changed the old state in place, that state cannot be restored after a loss. The update then has to arrive.
 		update.bMustArrive |= state && state == latest;
 		latest = state;
 		written.DeltaStates.SetNum(layout.Deltas.Num());
@@ -200,7 +200,7 @@ void FObjectReplicator::OnLost(uint32 updateId)
 
 void FObjectReplicator::Settle()
 {
-	// A state counts only once everything before it has arrived too.
+	// A delta state counts as arrived only when all updates before it have arrived too.
 	TArray<FUnderWay>& underWay = Transfers->UnderWay;
 	int32 numDone = 0;
 	for (; numDone < underWay.Num() && underWay[numDone].bHasArrived; ++numDone)

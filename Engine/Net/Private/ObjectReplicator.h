@@ -1,32 +1,32 @@
 #pragma once
 
-// How the values of objects reach other machines. Channels and connections decide when, to whom and in which message; everything
-// about the values themselves is here.
+// Replication of the values of objects. Connections decide when, to whom and in which message values are sent. Everything about the
+// values themselves is here.
 //
-// Server, in each net pass, for an actor and for each replicated object below it:
+// Server, in each net pass, for an actor and for each of its replicated subobjects:
 //
-//	state->Compare();                                     // from FReplicatedObject::Get; after PreReplication, once for all
+//	state->Compare();                                     // from FReplicatedObject::Get; once for all, after PreReplication
 //	if (replicator.Write(update, connection, relation))   // one replicator for each connection that has the object
 //	{
-//		message << guid;                                  // the channel says whom the values belong to
+//		message << guid;                                  // says to which object the values belong
 //		update.AppendTo(message);
 //	}
 //	...
 //	map->WriteNames(names);                               // see PackageMapClient.h: to be read before the message
 //	...
-//	replicator.OnArrived(update.Id);                      // or OnLost, once the message's fate is known
+//	replicator.OnArrived(update.Id);                      // or OnLost, once the message is known to be lost
 //
-// Client, with the whole update of an actor and the objects below it at hand:
+// Client, with the whole update of an actor and its subobjects:
 //
-//	cache.Register(guid, object);                         // for each object that was made for the update
+//	cache.Register(guid, object);                         // for each object that was created for the update
 //	FReceivedUpdate received(map, connection);
-//	received.Read(object, message);                       // for each: plain values are in place when all are read
+//	received.Read(object, message);                       // for each object; then all plain values are set
 //	received.ReadDeltas();
-//	received.CallNotifies(actor);                         // then BeginPlay, then the removal of objects
-//	cache.HealReferences();                               // other objects may have waited for these
+//	received.CallNotifies(actor);                         // followed by BeginPlay, then by the removal of objects
+//	cache.HealReferences();                               // other objects may refer to the new ones
 //
 // The updates of one object have to be read in the order in which they were written. Some may be missing, if OnLost is called for
-// them. One that comes too late is thrown away unread and counts as lost.
+// them. An update that arrives too late is dropped unread and counts as lost.
 
 #include "Templates/UniquePtr.h"
 #include "UObject/CoreNet.h"
@@ -39,51 +39,54 @@ class FServedActor;
 class UPackageMapClient;
 struct FRepMember;
 
-/** What a connection is to the object that it is served. */
+/** Relation of a connection to a replicated object. */
 enum class ENetRelation : uint8
 {
 	None = 0,
-	/** At the end of the owner chain. */
+	/** The connection's player owns the actor, directly or through other owners. */
 	Owner = 1,
-	/** Has the actor as a simulated proxy. */
+	/** The actor is a simulated proxy on the client. */
 	Simulated = 2,
 };
 ENUM_CLASS_FLAGS(ENetRelation)
 
 /**
- * What the server remembers of one object for all connections: the replicated values as it last saw them, and when each changed.
+ * Last known values of one object's replicated members, and when each of them changed. The server keeps them for all connections together.
  *
- * Lives as long as a replicator needs it. Values that are still those of the class take no memory. Game thread; marks of changed
- * members come from any.
+ * Exists as long as a replicator needs it. Values that equal the defaults take no memory. Game thread only, but any thread may mark members
+ * as changed.
  */
 class ENGINE_API FReplicatedObject : public TSharedFromThis<FReplicatedObject, ESPMode::NotThreadSafe>
 {
 public:
 	using FRef = TSharedRef<FReplicatedObject, ESPMode::NotThreadSafe>;
 
-	/** The one of that object, made if there is none. */
+	/** Returns the FReplicatedObject of an object, created on first use. */
 	static FRef Get(UObject* object);
 	~FReplicatedObject();
 	FReplicatedObject(const FReplicatedObject&) = delete;
 	FReplicatedObject& operator=(const FReplicatedObject&) = delete;
 
-	/** Null once it is gone. */
+	/** Null once the object has been destroyed. */
 	UObject* GetObject() const { return Object.Get(); }
 	/**
-	 * Notes what changed since the last time: among members that were marked and those that need no marks, among the former alone, or among all. Where all
-	 * members need marks and none was set, it costs one look. False if nothing did.
+	 * Compares members with their last known values, and stores what has changed. Returns false if nothing has. Members that are not
+	 * push-based are compared unless `withoutMarks` is false; push-based ones only if they were marked. `all` compares every member.
 	 */
 	bool Compare(bool all = false, bool withoutMarks = true);
-	/** Whether a member was marked since the last comparison. */
+	/** Returns true if a member was marked since the last comparison. */
 	bool IsMarked() const;
-	/** Some members change without marks. */
+	/** Returns true if some members can change without a mark. */
 	bool NeedsLooking() const;
-	/** Collections have to ask it for references. */
+	/** Returns true if the garbage collector has to call AddReferencedObjects. */
 	bool KeepsReferences() const { return bKeepsReferences; }
-	/** Who hears of marks: the net server finds those that have any. Only the last one given can take it back. */
+	/**
+	 * Sets the actor that is reported when a member is marked (FPushMarks::ForEachNews). ResetOwner does nothing if another owner was set
+	 * meanwhile.
+	 */
 	void SetOwner(FServedActor* owner);
 	void ResetOwner(const FServedActor* owner);
-	/** Keeps what known structs refer to: their own comparison may follow the pointers. */
+	/** Reports objects that the last known structs refer to. These must stay alive, because comparing such a struct may access them. */
 	void AddReferencedObjects(FReferenceCollector& collector);
 
 private:
@@ -91,47 +94,47 @@ private:
 
 	struct FMember
 	{
-		/** The comparison that found the last change; 0 for a value that every machine has from the start. */
+		/** Number of the comparison that found the last change. 0 while the value is the one that every machine starts with. */
 		uint32 ChangedAt = 0;
-		/** Where its known value lies in Memory; 0 while it is the class's. */
+		/** Offset of the last known value in Memory. 0 while that value is the default. */
 		uint32 Place = 0;
 	};
 
 	explicit FReplicatedObject(UObject* object);
 	FMember& GetMember(int32 index) const { return reinterpret_cast<FMember*>(Memory)[index]; }
 	void CompareMember(uint16 index, const uint8* object, uint32 now);
-	/** The known value, ready to be changed. */
+	/** Gives a member memory for a last known value that differs from the default. Returns the address. */
 	uint8* MakeOwn(int32 index, const FRepMember& member);
-	/** Room for so many bytes, kept as they are when the memory moves. */
+	/** Makes room for `size` bytes. When the memory moves, the values are copied as plain bytes. */
 	void Reserve(uint32 size);
 
 	FWeakObjectPtr Object;
 	const int32 Slot;
 	uint32 LastChange = 0;
 	const TSharedRef<const FRepDefaults> Defaults;
-	/** One FMember for each number, then the known values that differ from the class's. */
+	/** One FMember for each member, then the last known values that differ from the defaults. */
 	uint8* Memory = nullptr;
 	uint32 Size = 0;
 	uint32 Capacity = 0;
-	/** Some member is asked for each connection in each pass whether it has something to say. */
+	/** True if some member has a delta serializer that has to be called in each pass, for each connection. */
 	bool bPollsDeltas;
 	bool bKeepsReferences = false;
-	/** When the elements of arrays changed, as FMember::ChangedAt. */
+	/** When each element of an array changed, numbered like FMember::ChangedAt. One entry for each replicated array. */
 	TArray<TArray<uint32>> ArrayChanges;
 };
 
-/** What one object has to say to one connection. Used again and again, so that its memory is claimed once. */
+/** Update of one object for one connection. Reused for many objects, so that memory is allocated only once. */
 class ENGINE_API FObjectUpdate
 {
 public:
 	explicit FObjectUpdate(UPackageMap* map) : Values(map), Deltas(map) {}
 
-	/** Puts it behind what the message says about the object. */
+	/** Appends the update to a message that already names the object. */
 	void AppendTo(FNetBitWriter& message);
 
-	/** For OnArrived and OnLost. */
+	/** Identifies the update in OnArrived and OnLost. */
 	uint32 Id = 0;
-	/** Holds what is written only once: the same bits have to be sent until they arrive. */
+	/** True if the update contains something that can be written only once. The same bits have to be sent until they arrive. */
 	bool bMustArrive = false;
 
 private:
@@ -140,7 +143,7 @@ private:
 	FNetBitWriter Deltas;
 };
 
-/** What one connection has of one object. Small, since there are as many as objects times connections. */
+/** Records what one connection has received of one object. Small, because each connection has one for each object. */
 class ENGINE_API FObjectReplicator
 {
 public:
@@ -149,71 +152,75 @@ public:
 	FObjectReplicator(FObjectReplicator&&) = default;
 	FObjectReplicator& operator=(FObjectReplicator&&) = default;
 
-	/** False if Write would have nothing to do. Costs next to nothing, for those who look at many. */
+	/** Returns false if Write would have nothing to do. Very cheap, for callers that check many objects. */
 	bool HasNews(ENetRelation relation) const
 	{
 		return Sent != Object->LastChange || relation != Relation || LastId == 0 || Object->bPollsDeltas || bAsksAgain;
 	}
 	/**
-	 * Writes what the connection lacks. False if there is nothing; then nothing was written.
-	 * The first call writes the first state, even if that is empty. It has to arrive: it holds values that are sent only once.
+	 * Writes all values that the connection does not have yet. Returns false if there are none.
+	 * The first call writes the first state, even if that is empty. This update has to arrive, because it contains values that are sent
+	 * only once.
 	 */
 	bool Write(FObjectUpdate& update, UNetConnection* connection, ENetRelation relation);
 	void OnArrived(uint32 updateId);
-	/** What it held goes again with the next update, with the values of that time. */
+	/** Called when an update was lost. The next update contains its members again, with their current values. */
 	void OnLost(uint32 updateId);
-	/** Everything has arrived that the last comparison found, so the object may fall asleep. */
+	/** Returns true if everything that the last comparison found has arrived, so that the object may become dormant. */
 	bool IsSettled() const { return Sent == Object->LastChange && !bAsksAgain && (!Transfers || Transfers->UnderWay.IsEmpty()); }
 
 	UObject* GetObject() const { return Object->GetObject(); }
 
 private:
-	/** The memory of a delta serialiser for this connection. */
+	/** State of a delta serializer for this connection. */
 	struct FDelta
 	{
 		TSharedPtr<INetDeltaBaseState> Latest;
-		/** The last that is known to have arrived. */
+		/** Last state that is known to have arrived. */
 		TSharedPtr<INetDeltaBaseState> Arrived;
 	};
-	/** An update whose fate is not known yet. */
+	/** A sent update that is not confirmed yet. */
 	struct FUnderWay
 	{
 		uint32 Id;
-		/** What the connection had before. */
+		/** Last change that the connection had before this update. */
 		uint32 Since;
 		ENetRelation RelationBefore;
 		bool bHasArrived = false;
-		/** An earlier one was lost, so that delta states do not tell what has arrived. */
+		/** True if an earlier update was lost. DeltaStates then does not tell what has arrived. */
 		bool bHasGap = false;
 		TArray<TSharedPtr<INetDeltaBaseState>> DeltaStates;
 	};
 	struct FTransfers
 	{
 		TArray<FUnderWay> UnderWay;
-		/** By the order of FRepLayout::Deltas; empty without any. */
+		/** In the order of FRepLayout::Deltas. Empty if the class has no such members. */
 		TArray<FDelta> Deltas;
 	};
 
 	void WriteValues(FObjectUpdate& update, UObject* object, ENetRelation relation);
 	void WriteDeltas(
 		FObjectUpdate& update, UObject* object, UNetConnection* connection, ENetRelation relation, FUnderWay& written);
-	/** Everything up to this change has arrived. */
+	/** Returns the last change up to which everything has arrived. */
 	uint32 GetArrived() const;
-	/** Closes the books on what has arrived. */
+	/** Removes confirmed updates from the start of the list, and keeps their delta states. */
 	void Settle();
 
 	FReplicatedObject::FRef Object;
-	/** The last change that was written, or does not concern this connection. */
+	/** Last change that was written, or that does not concern this connection. */
 	uint32 Sent = 0;
 	uint32 LastId = 0;
 	ENetRelation Relation = ENetRelation::None;
-	/** Some delta has spoken or got lost: they are asked until they are silent. */
+	/**
+	 * True if a delta serializer has written something, or such an update was lost. The serializers are then asked again until they have
+	 * nothing to write.
+	 */
 	bool bAsksAgain = false;
-	/** Only while something is under way, or states have to be kept. */
+	/** Exists only while updates are on the way, or while delta states have to be kept. */
 	TUniquePtr<FTransfers> Transfers;
 };
 
-/** Puts the update of an actor and of the objects below it into place on a client, step by step for all of them. */
+/** Applies the update of an actor and its subobjects on a client. Each step is done for all objects before the next one begins. */
 class ENGINE_API FReceivedUpdate
 {
 public:
@@ -221,13 +228,14 @@ public:
 	~FReceivedUpdate();
 
 	/**
-	 * Reads the plain values of one object and sets its other data aside. Without an object, they are skipped.
-	 * The memory of the message has to outlive this. False if it makes no sense, which is logged: then the connection has to end.
+	 * Reads the plain values of one object, and keeps its other data for ReadDeltas. Without an object, the data is skipped. The memory of
+	 * the message has to outlive this FReceivedUpdate. Returns false if the data is invalid, which is logged. The caller then has to end
+	 * the connection.
 	 */
 	bool Read(UObject* object, FNetBitReader& message);
-	/** Structs and arrays that read themselves, with their callbacks. False as above. */
+	/** Reads members with their own delta serializer, which may run callbacks. Returns false if the data is invalid, like Read. */
 	bool ReadDeltas();
-	/** For all values that differ from what was there before; those of the actor come last. */
+	/** Runs the notifies of all members whose value has changed, those of `actor` last. */
 	void CallNotifies(const UObject* actor);
 
 private:

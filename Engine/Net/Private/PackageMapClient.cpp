@@ -7,7 +7,7 @@
 
 namespace
 {
-	/** Stands in place of a number: a client names an object that has none. */
+	/** Written by a client instead of a GUID, for an object that has none. The name of the object follows. */
 	constexpr uint64 NameFollows = 1;
 }
 
@@ -99,7 +99,7 @@ UPackageMapClient::FNamesUsed UPackageMapClient::WriteNames(FNetBitWriter& out)
 	out.SerializeIntPacked(count);
 	for (FNetworkGUID guid : NewNames)
 	{
-		// An object that died meanwhile has an empty name, which nobody will find.
+		// The name stays empty if the object was destroyed meanwhile. The client then finds nothing.
 		FNetName name;
 		if (const UObject* const object = Cache->Resolve(guid))
 		{
@@ -119,7 +119,7 @@ void UPackageMapClient::ConfirmNames(uint32 batch)
 	Batches.RemoveAndCopyValue(batch, names);
 	for (const FNetworkGUID name : names)
 	{
-		// One that was forgotten meanwhile may have gone again.
+		// ForgetDead may have removed the name meanwhile, and a later batch may have sent it again.
 		if (UnderWay.FindRef(name) == batch)
 		{
 			UnderWay.Remove(name);
@@ -145,7 +145,8 @@ void UPackageMapClient::ReadNames(FNetBitReader& in)
 
 void UPackageMapClient::ForgetDead(int32 numNew)
 {
-	// Two for each that comes: so the dead stay few, and no frame pays for a walk over a whole factory.
+	// For each new entry, checks two old ones and removes them if their objects were destroyed. So no frame has to walk over the entries of
+	// a whole factory.
 	for (int32 left = 2 * numNew; left > 0 && Told.GetMaxIndex() > 0; --left)
 	{
 		NextToForget = (NextToForget + 1) % Told.GetMaxIndex();

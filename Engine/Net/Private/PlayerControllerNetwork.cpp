@@ -3,8 +3,6 @@
 #include "Engine/World.h"
 #include "GameFramework/PlayerController.h"
 
-// What a player's controller has to do with the line to the player's machine.
-
 UNetConnection* APlayerController::GetNetConnection() const
 {
 	return NetConnection;
@@ -12,7 +10,7 @@ UNetConnection* APlayerController::GetNetConnection() const
 
 void APlayerController::OnNetCleanup(UNetConnection*)
 {
-	// Nobody plays any more, so whoever asks on the way out finds no player.
+	// Cleared first, so that code that runs while the controller is destroyed finds no player.
 	Player = nullptr;
 	NetConnection = nullptr;
 	if (!DestroyNetworkActorHandled())
@@ -47,7 +45,7 @@ void APlayerController::ClientTravelInternal_Implementation(const FString& URL, 
 	FURL next(&context->LastURL, *URL, TravelType);
 	if (TravelType != TRAVEL_Absolute && next.IsLocalInternal())
 	{
-		// A map alone means one of the same host.
+		// A URL with only a map name means a map on the same server.
 		next.Protocol = context->LastURL.Protocol;
 		next.Host = context->LastURL.Host;
 		next.Port = context->LastURL.Port;
@@ -57,7 +55,7 @@ void APlayerController::ClientTravelInternal_Implementation(const FString& URL, 
 
 void APlayerController::ClientReturnToMainMenuWithTextReason_Implementation(const FText& ReturnReason)
 {
-	// Without a reason, it is the player who wants to go.
+	// An empty reason means that the player wants to leave.
 	if (!ReturnReason.IsEmpty())
 	{
 		GEngine->BroadcastNetworkFailure(GetWorld(), GetNetDriver(), ENetworkFailure::FailureReceived, ReturnReason.ToString());

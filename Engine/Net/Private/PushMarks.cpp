@@ -13,11 +13,11 @@ namespace
 	constexpr int32 SlotsPerBit = 64;
 	constexpr int32 SlotsPerNews = SlotsPerBit * 64;
 
-	/** As the object table has its slots. Pages are made for objects that are replicated, and stay. */
+	/** Marks for one chunk of the object table. Created when the first object in the chunk is replicated, and never freed. */
 	struct FPage
 	{
 		FWord Marks[FObjectTable::SlotsPerChunk] = {};
-		/** A bit for those among which there is a new mark. */
+		/** One bit for each group of 64 slots (SlotsPerBit) that has a new mark. */
 		FWord News[FObjectTable::SlotsPerChunk / SlotsPerNews] = {};
 		FServedActor* Owners[FObjectTable::SlotsPerChunk] = {};
 	};
@@ -53,7 +53,7 @@ void FPushMarks::Begin(const UObject* object)
 
 void FPushMarks::End(const FWeakObjectPtr& object)
 {
-	// A later object in the same place has marks of its own.
+	// If the object is gone, its slot may already belong to a new object, whose marks must stay.
 	if (const UObject* const alive = object.GetEvenIfUnreachable())
 	{
 		FindWord(FObjectTable::GetIndex(alive))->Store(0, EMemoryOrder::Relaxed);
@@ -67,7 +67,7 @@ bool FPushMarks::IsAnySet(int32 slot)
 
 uint64 FPushMarks::Take(int32 slot)
 {
-	// What was written before a mark was set is seen after this.
+	// Acquire order: everything that was written before a mark was set is visible after this call.
 	return IsAnySet(slot) ? FindWord(slot)->FetchAnd(ReplicatedFlag, EMemoryOrder::AcquireRelease) & ~ReplicatedFlag : 0;
 }
 
@@ -125,7 +125,7 @@ void UEPushModelPrivate::MarkPropertyDirty(const UObject* object, int64 pushId, 
 	const int32 slot = int32(pushId % FObjectTable::SlotsPerChunk);
 	FWord& news = FindPage(pushId)->News[slot / SlotsPerNews];
 	const uint64 newsBit = 1ull << slot / SlotsPerBit % 64;
-	// Mostly it is there already, and many threads look at it.
+	// Usually the bit is set already. Reading it first avoids a slow write to memory that many threads use.
 	if (!(news.Load(EMemoryOrder::Relaxed) & newsBit))
 	{
 		news.FetchOr(newsBit, EMemoryOrder::Release);

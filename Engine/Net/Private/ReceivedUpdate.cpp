@@ -2,7 +2,7 @@
 #include "HeldReferences.h"
 #include "ObjectReplicator.h"
 
-/** What structs wrote themselves, until all plain values are in place. */
+/** Data of members with their own delta serializer, kept until all plain values are set. */
 struct FReceivedUpdate::FDeltas
 {
 	FDeltas(UObject* object, FNetBitReader& message, int64 numBits) : Object(object), In(message, numBits) {}

@@ -12,7 +12,10 @@
 
 namespace
 {
-	/** The functions of a class that may travel, in an order that is the same on all machines. Native classes stay for ever. */
+	/**
+	 * Returns the remote functions of an object's native class, in an order that is the same on all machines. The lists are cached forever,
+	 * because native classes are never unloaded.
+	 */
 	const TArray<UFunction*>& GetTravelling(const UObject* object)
 	{
 		static auto* const known = new TMap<const UClass*, TArray<UFunction*>>;
@@ -79,7 +82,7 @@ bool UE::Net::ReceiveCall(FNetBitReader& in, UNetConnection& from)
 	}
 	const AActor* const actor = GetActorOf(target);
 	const bool isServer = from.GetDriver()->IsServer();
-	// What the client believes to own does not count.
+	// Only the server's own data decides whether the client owns the actor.
 	if (isServer && (!actor || actor->GetNetConnection() != &from))
 	{
 		UE_LOG(

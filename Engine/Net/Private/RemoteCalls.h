@@ -9,17 +9,17 @@ class UFunction;
 class UNetConnection;
 class UObject;
 
-/** Calls as messages: which object, which function, its parameters. Where a call belongs is in ActorCalls.cpp. */
+/** Remote calls as messages: target object, function and arguments. ActorCalls.cpp decides on which machine a call runs. */
 namespace UE::Net
 {
-	/** False if a parameter could not be written: then the call must not go out. */
+	/** Writes a remote call. Returns false if an argument could not be written. The call must not be sent then. */
 	bool WriteCall(FNetBitWriter& out, UObject* target, const UFunction* function, void* parameters);
 	/**
-	 * Runs a call that has arrived. One that is not allowed to the sender, or whose target is not here, does nothing. False if it
-	 * makes no sense.
+	 * Runs a received call. A call that the sender may not make, or whose target does not exist here, is ignored. Returns false if the
+	 * message is invalid.
 	 */
 	bool ReceiveCall(FNetBitReader& in, UNetConnection& from);
 
-	/** The actor that an object belongs to: itself, or the nearest one above. */
+	/** Returns the object itself if it is an actor, otherwise the nearest actor among its outers. */
 	AActor* GetActorOf(UObject* object);
 }

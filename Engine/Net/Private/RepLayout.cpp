@@ -7,7 +7,7 @@
 
 namespace
 {
-	/** What is made once for each object of some kind, and goes when the object has gone. */
+	/** Cache with one value for each object. Values of destroyed objects are removed from time to time. */
 	template <typename T>
 	class TMadeOnce
 	{
@@ -56,7 +56,10 @@ static bool IsComparedByObjects(const FProperty& property, bool isOwnWay)
 						   property.IsA<FSetProperty>());
 }
 
-/** Whether a value may look at the objects that it refers to when it is compared: they have to be there as long as it is known. */
+/**
+ * Returns true if comparing values of this type may access the objects that they refer to. These objects have to stay alive as long as the
+ * server remembers the value.
+ */
 static bool IsComparedByObjects(const UScriptStruct* type)
 {
 	bool isFound = type->GetOps().AddStructReferencedObjects != nullptr;
@@ -197,7 +200,7 @@ void FRepLayout::AddSteps(const FProperty* property, uint32 offset, FRepMember& 
 	{
 		Steps.Add({ERepStep::Property, 0, 0, offset, size, property});
 	}
-	// Maps, sets and delegates stay what they are on each machine.
+	// Maps, sets and delegates are not replicated.
 }
 
 void FRepLayout::AddStructSteps(const FStructProperty* property, uint32 offset, FRepMember& member)

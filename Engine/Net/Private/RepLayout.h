@@ -4,29 +4,31 @@
 #include "ObjectReplicator.h"
 #include "UObject/Property.h"
 
-/** What is done with one part of a value. */
 enum class ERepStep : uint8
 {
-	/** Numbers as they lie in memory, neighbours in one piece. */
+	/** Plain numbers. Numbers that are next to each other in memory become one step. */
 	Bytes,
 	Bool,
-	/** A pointer to an object or a class. */
+	/** Pointer to an object or a class. */
 	Object,
 	WeakObject,
 	Interface,
-	/** Left to the property: texts, names, paths, structs with a form of their own. */
+	/** Handled by the FProperty: texts, names, paths, and structs with their own serializer. */
 	Property,
 	/** A TArray. The steps for one element follow. */
 	Array,
 };
 
-/** One step of comparing or moving a value. Structs are taken apart into these, so that nobody walks properties later. */
+/**
+ * One step of comparing, writing or reading a value. Structs are split into such steps once, so that their properties are not walked over
+ * again.
+ */
 struct FRepStep
 {
 	ERepStep Kind;
-	/** Bool: its bits in the byte. */
+	/** Bool: the bits of the value in its byte. */
 	uint8 Mask = 0;
-	/** Array: how many of the steps that follow are for its elements. */
+	/** Array: number of the following steps that describe one element. */
 	uint16 NumInner = 0;
 	uint32 Offset = 0;
 	uint32 Size = 0;
@@ -38,50 +40,56 @@ using FRepSteps = TConstArrayView<FRepStep>;
 struct FRepMember
 {
 	bool IsReplicated() const { return Property != nullptr; }
-	/** Whether a connection of that kind gets it. What is sent only at first is the caller's business. */
+	/** Returns true if a connection with this relation receives the member. Callers have to handle COND_InitialOnly themselves. */
 	bool IsFor(ENetRelation relation) const;
 
-	/** Null where no member is registered under the number. */
+	/** Null if no member is registered under this index. */
 	const FProperty* Property = nullptr;
 	uint32 Offset = 0;
-	/** Where it lies in FRepDefaults. */
+	/** Offset of the default value in FRepDefaults. */
 	uint32 KnownOffset = 0;
 	uint16 FirstStep = 0;
 	uint16 NumSteps = 0;
 	ELifetimeCondition Condition = COND_None;
 	bool bNotifyAlways = false;
-	/** Has a delta serialiser: is asked for each connection, not compared. */
+	/** True if the member has a delta serializer, which is asked for each connection. The member is not compared then. */
 	bool bIsDelta = false;
-	/** Some part of it has a serialiser of its own, which may run only once for each sending. */
+	/** True if a part of the member has its own serializer, which may run only once for each update. */
 	bool bWritesOnce = false;
-	/** And compares itself, maybe by objects that it refers to. */
+	/** True if comparing the member may access objects that it refers to. */
 	bool bKeepsReferences = false;
-	/** Of arrays that are compared and sent element by element: which one it is. */
+	/** Index among the arrays that are compared and sent element by element. INDEX_NONE for other members. */
 	int32 ArrayIndex = INDEX_NONE;
-	/** Told of a received change, with the previous value if it takes one. */
+	/** Function that is called after a received change, null if there is none. Gets the previous value if it has a parameter. */
 	UFunction* Notify = nullptr;
 };
 
-/** How the replicated members of a class are compared, written and read: made once from its properties, constant from then on. */
+/**
+ * Describes how the replicated members of a class are compared, written and read. Built once from the properties of the class, then
+ * constant.
+ */
 class FRepLayout
 {
 public:
 	static TSharedRef<const FRepLayout> Get(UClass* type);
 	explicit FRepLayout(UClass* type);
 
-	/** By FProperty::RepIndex. */
+	/** Indexed by FProperty::RepIndex. */
 	TArray<FRepMember> Members;
-	/** Members that are compared in each pass; those compared only after a mark; those asked for deltas. */
+	/**
+	 * Indices of the members that are compared in each pass (Polled), that are compared only after a mark (PushBased), and that have a
+	 * delta serializer (Deltas).
+	 */
 	TArray<uint16> Polled;
 	TArray<uint16> PushBased;
 	TArray<uint16> Deltas;
-	/** Marks that make push-based ones of these news. The others are asked in each pass. */
+	/** Marks of the push-based members in Deltas. The other members in Deltas are asked in each pass. */
 	uint64 DeltaMarks = 0;
-	/** Members whose known values may refer to objects. */
+	/** Indices of the members whose last known values may refer to objects. */
 	TArray<uint16> Referencers;
 	bool bPollsDeltas = false;
 	int32 NumArrays = 0;
-	/** Of all known values side by side. */
+	/** Size of the last known values of all members together, in bytes. */
 	uint32 KnownSize = 0;
 
 	FRepSteps GetSteps(const FRepMember& member) const { return {Steps.GetData() + member.FirstStep, member.NumSteps}; }
@@ -93,11 +101,11 @@ private:
 	void AddStructSteps(const FStructProperty* property, uint32 offset, FRepMember& member);
 
 	TArray<FRepStep> Steps;
-	/** The last step if numbers behind it may join it, else INDEX_NONE. */
+	/** Index of the last step if more numbers can be added to it, otherwise INDEX_NONE. */
 	int32 OpenBytes = INDEX_NONE;
 };
 
-/** The values that every object of a kind starts with on all machines, kept as UE::Net::Keep does. */
+/** Values that all objects of one archetype start with on every machine. Stored in the form that UE::Net::Keep writes. */
 class FRepDefaults
 {
 public:

@@ -45,7 +45,7 @@ void FRepNotifies::Decide(UObject* object, const FRepMember& member, bool always
 
 void FRepNotifies::Call(const UObject* actor)
 {
-	// A notify may read further updates, which have notifies of their own.
+	// Moved to a local variable, because a notify may read further updates, which add notifies of their own.
 	const TArray<FNotify> notifies = MoveTemp(Notifies);
 	for (const bool isTurnOfActor : {false, true})
 	{

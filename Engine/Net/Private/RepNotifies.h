@@ -4,15 +4,15 @@
 #include "UObject/PropertyValue.h"
 #include "UObject/WeakObjectPtr.h"
 
-/** The notifies that an update has to run once all its values are in place, with the values from before. */
+/** Notifies of an update, with the previous values. They run once all values of the update are set. */
 class FRepNotifies
 {
 public:
-	/** Before a member changes. Does nothing for one without notify. */
+	/** Stores the previous value. Called before a member changes. Does nothing if the member has no notify. */
 	void Remember(UObject* object, const FRepMember& member);
-	/** After that. The notify runs if the value differs, or must run in any case. */
+	/** Drops the notify if the value is the same as before, unless `always` is set. Called after the change. */
 	void Decide(UObject* object, const FRepMember& member, bool always);
-	/** Runs all, those of the actor last. */
+	/** Runs all notifies, those of `actor` last. */
 	void Call(const UObject* actor);
 
 private:

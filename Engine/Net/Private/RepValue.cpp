@@ -7,7 +7,7 @@
 
 namespace
 {
-	/** Visits the steps of one level, each with those for its elements. */
+	/** Calls the function for each step of one level, together with the steps for its elements. */
 	template <typename Function>
 	void ForEachStep(FRepSteps steps, Function function)
 	{
@@ -17,14 +17,14 @@ namespace
 		}
 	}
 
-	/** True when the elements are nothing but numbers side by side. */
+	/** Returns true if the elements are only numbers without gaps between them. */
 	bool IsDense(const FRepStep& step, FRepSteps inner)
 	{
 		return inner.Num() == 1 && inner.GetData()->Kind == ERepStep::Bytes &&
 			   int32(inner.GetData()->Size) == static_cast<const FArrayProperty*>(step.Property)->Inner->ElementSize;
 	}
 
-	/** Most values are a single number: these need no call. */
+	/** Compares common sizes without a function call, because most values are a single number. */
 	FORCEINLINE bool IsSameMemory(const uint8* a, const uint8* b, uint32 size)
 	{
 		switch (size)
@@ -210,7 +210,7 @@ void UE::Net::WriteElements(FRepSteps steps, FNetBitWriter& out, uint8* value, T
 	const FScriptArrayHelper array(static_cast<const FArrayProperty*>(step.Property), value);
 	uint32 count = uint32(array.Num());
 	out.SerializeIntPacked(count);
-	// What nobody noted yet is sent in any case.
+	// Elements beyond `changedAt` have not been compared yet, so they are always sent.
 	const auto isWanted = [=](uint32 index) { return index >= uint32(changedAt.Num()) || changedAt[int32(index)] > since; };
 	for (uint32 position = 0; position < count;)
 	{
@@ -468,7 +468,7 @@ void FRepReader::ReadRun(const FRepStep& step, FRepSteps inner, uint8* value, FR
 	{
 		if (index >= array.Num())
 		{
-			// Memory is claimed as data arrive, whatever the count says.
+			// Memory grows only with the data that has arrived, because the sender may claim any count.
 			array.Resize(index + int32(In.GetLoadStep(count - index, elementSize)));
 		}
 		Place.Elements[depth] = index;

@@ -5,18 +5,18 @@
 class FReferenceCollector;
 class UPackageMapClient;
 
-/** A place in a received member that refers to an object: the step, and the element of each array around it. */
+/** Position of an object reference in a received member: the step, and the index in each array around it. */
 struct FRepPlace
 {
 	FNetworkGUID Target;
 	uint16 Member = 0;
 	uint16 Step = 0;
-	/** The target has left and nobody was told. */
+	/** True if the reference was set to null because its target left. No notify has run for that. */
 	bool bWasEmptied = false;
 	TArray<int32, TInlineAllocator<2>> Elements;
 };
 
-/** Elements from the first to below the end. */
+/** Range of array elements, without End itself. */
 struct FRepRun
 {
 	int32 First;
@@ -24,15 +24,15 @@ struct FRepRun
 };
 
 /**
- * The work on replicated values, step by step.
+ * Operations on replicated values, step by step.
  *
- * What the server knows of a value lies in memory of the same shape, but pointers are kept as weak ones: a later object at the same
- * address is another one.
+ * The last known value of a member has the same memory layout as the member, but its pointers are weak ones. A later object at the same
+ * address is therefore recognized as a different one.
  */
 namespace UE::Net
 {
 	inline constexpr uint32 KnownAlignment = 16;
-	/** The next place where a value of that kind may lie. */
+	/** Returns the next offset that is aligned for this property. */
 	inline uint32 Align(uint32 place, const FProperty* property)
 	{
 		const uint32 alignment = uint32(property->GetMinAlignment());
@@ -44,24 +44,24 @@ namespace UE::Net
 	void Write(FRepSteps steps, FNetBitWriter& out, uint8* value);
 
 	/**
-	 * The size of an array, then runs of elements that changed after a given time: length, gap before them, elements. A length of 0
-	 * ends the list, unless a run ended with the last element.
+	 * Writes the size of an array, then runs of elements that changed after `since`. A run consists of its length, the gap before it, and
+	 * its elements. A length of 0 ends the list, unless a run ended with the last element.
 	 */
 	void WriteElements(FRepSteps steps, FNetBitWriter& out, uint8* value, TConstArrayView<uint32> changedAt, uint32 since);
-	/** Keeps an array and notes the time for each element that differs from the known one. */
+	/** Copies the array to `known`. Sets `changedAt` to `now` for each element that differs from the last known one. */
 	void KeepElements(FRepSteps steps, const uint8* value, uint8* known, TArray<uint32>& changedAt, uint32 now);
-	/** What known structs refer to. */
+	/** Reports the objects that last known structs refer to. */
 	void ReportReferences(FRepSteps steps, uint8* known, FReferenceCollector& collector);
 
-	/** Reads the number of the member that follows. Null at the end of the list, or after an error. */
+	/** Reads the index of the next member. Returns null at the end of the list, or after an error. */
 	const FRepMember* ReadMember(const FRepLayout& layout, FNetBitReader& in);
 
-	/** What a delta serialiser is told in both directions. */
+	/** Fills in what a delta serializer needs for writing and for reading. */
 	FNetDeltaSerializeInfo MakeDeltaInfo(UPackageMap* map, UNetConnection* connection, UObject* object, const FRepMember& member);
 	bool SerializeDelta(FNetDeltaSerializeInfo& info);
 }
 
-/** Reads one member and lists what it refers to. */
+/** Reads one member, and lists the object references in it. */
 class FRepReader
 {
 public:
@@ -70,17 +70,17 @@ public:
 	void Read(uint8* value);
 
 	uint16 GetMember() const { return Place.Member; }
-	/** The references that were read. */
+	/** Positions of the references that were read. */
 	const TArray<FRepPlace>& GetPlaces() const { return Places; }
-	/** Whether a place of this member was read anew. */
+	/** Returns true if the update contained a new value for this place. */
 	bool HasRead(const FRepPlace& place) const;
 
 private:
 	void Read(FRepSteps steps, uint8* value);
-	/** What WriteElements wrote. */
+	/** Reads what WriteElements wrote. */
 	void ReadElements(uint8* value);
 	void ReadArray(const FRepStep& step, FRepSteps inner, uint8* value);
-	/** Elements from first to below end, for which there may be no room yet in an array that will have so many. */
+	/** Reads a run of elements. The array may not be that long yet; it grows up to `count` elements. */
 	void ReadRun(const FRepStep& step, FRepSteps inner, uint8* value, FRepRun run, int32 count);
 	UObject* ReadObject(const FRepStep& step);
 
@@ -89,8 +89,8 @@ private:
 	const FRepLayout& Layout;
 	const FRepMember& Member;
 	TArray<FRepPlace> Places;
-	/** Which elements of an array were read, where not all were. */
+	/** Elements that were read, if the array is sent element by element. */
 	TArray<FRepRun, TInlineAllocator<2>> Runs;
-	/** Where the reader is. */
+	/** Current position of the reader. */
 	FRepPlace Place;
 };

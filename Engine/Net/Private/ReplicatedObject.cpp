@@ -13,7 +13,7 @@ namespace
 		return *objects;
 	}
 
-	/** Objects of a map are there on all machines, but the server may have changed them since. */
+	/** Returns true if the object was loaded with the map. It then exists on all machines, but the server may have changed it since. */
 	bool CameWithMap(const UObject* object)
 	{
 		const UObject* part = object;
@@ -24,7 +24,9 @@ namespace
 		return part && part->HasAnyFlags(RF_WasLoaded);
 	}
 
-	/** What the object started with on all machines, if that is known; else its class's defaults. */
+	/**
+	 * Returns the object whose values all machines start with: the archetype, or the class defaults if the archetype is of another class.
+	 */
 	UObject* GetStart(const UObject* object)
 	{
 		UObject* const archetype = object->GetArchetype();

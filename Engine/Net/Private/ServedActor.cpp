@@ -56,7 +56,10 @@ bool FServedActor::IsSettled(const FSentActor& sent)
 	return !sent.Parts.ContainsByPredicate([](const FSentActor::FPart& part) { return !part.Replicator.IsSettled(); });
 }
 
-/** Whose it is may change without a word: somebody takes over the pawn that holds it. */
+/**
+ * Returns true if a pawn or controller owns the actor. The player who owns it may then change without a mark, for example by taking over
+ * the pawn.
+ */
 static bool MayBelongToPlayer(const AActor& actor)
 {
 	for (const AActor* owner = &actor; owner; owner = owner->GetOwner())
@@ -94,7 +97,8 @@ void FServedActor::Prepare(uint32 pass)
 	{
 		FindParts();
 	}
-	// An actor with a thousand circuits shows by and by what changes in those that set no marks.
+	// An actor with a thousand subobjects, such as power circuits, compares only a part of them in each pass. Marked members are always
+	// compared.
 	constexpr int32 manyParts = 128;
 	constexpr uint32 numTurns = 8;
 	const bool takesTurns = Parts.Num() > manyParts && !bCompareAll && !bWantsSleep;

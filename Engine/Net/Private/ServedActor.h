@@ -10,14 +10,14 @@ class FNetGUIDCache;
 class FNetServer;
 class UNetConnection;
 
-/** What one client has of an actor. */
+/** Records what one client has received of an actor. */
 struct FSentActor
 {
 	struct FPart
 	{
 		FNetworkGUID Guid;
 		FObjectReplicator Replicator;
-		/** FNetReceipt::Stay */
+		/** See FNetReceipt::Stay. */
 		uint32 Stay;
 	};
 
@@ -26,21 +26,21 @@ struct FSentActor
 		return Parts.FindByPredicate([guid](const FPart& part) { return part.Guid == guid; });
 	}
 
-	/** The actor itself comes first. */
+	/** The actor itself comes first, then its subobjects. */
 	TArray<FPart> Parts;
-	/** FServedActor::PartsVersion when the client was last told what there is. */
+	/** Value of FServedActor::PartsVersion when the list of subobjects was last sent to the client. */
 	uint32 PartsVersion = 0;
-	/** Behind the last update that went in the ordered stream. */
+	/** End of the last update that was sent in the ordered stream. */
 	uint64 OrderedPosition = 0;
-	/** When something was last sent. */
+	/** Time at which something was last sent. */
 	double SentAt = 0;
-	/** What the client was to the actor then. */
+	/** Relation of the client to the actor when something was last sent. */
 	ENetRelation Relation = ENetRelation::None;
-	/** With a graph, while awake: the actor's place in FClientLine::Awake. */
+	/** Index in FClientLine::Awake, INDEX_NONE while dormant. Only used with a replication graph. */
 	int32 AwakeIndex = INDEX_NONE;
 };
 
-/** A replicated actor with everything below it that is replicated too, as the server knows it for all clients. */
+/** A replicated actor with its replicated subobjects, as the server stores it for all clients. */
 class FServedActor
 {
 public:
@@ -50,36 +50,36 @@ public:
 		FNetworkGUID Guid;
 		ELifetimeCondition Condition;
 	};
-	/** What is looked at for a client in each pass. The rest is behind the pointer. */
+	/** Data about one client that each pass reads. The rest is in `Sent`. */
 	struct FForClient
 	{
-		/** Null where the client does not have the actor. */
+		/** Null if the client does not have the actor. */
 		TUniquePtr<FSentActor> Sent;
-		/** The client has all there was at this version; 0 while some part has more to say. */
+		/** Value of FServedActor::Version that the client has received completely. 0 while there is more to send. */
 		uint32 KnownVersion = 0;
-		/** When the actor last concerned the client. */
+		/** Time at which the actor was last relevant for the client. */
 		float RelevantAt = 0.f;
-		/** Says also without a graph whether the client's copy sleeps. */
+		/** Data of the replication graph. Without a graph, only bDormantOnConnection is used. */
 		FConnectionReplicationActorInfo GraphInfo;
 	};
 
 	FServedActor(AActor& actor, FNetGUIDCache& cache);
 	~FServedActor();
 
-	// Two steps in each net pass, for whoever needs them first.
+	// Called in each net pass by whichever code needs the result first. Further calls in the same pass do nothing.
 
-	/** What decides whether it concerns a client. */
+	/** Updates the members under "Set by LookAt", which decide whether the actor is sent to a client. */
 	void LookAt(uint32 pass);
-	/** Brings everything up to date that is compared or written. */
+	/** Updates and compares everything that is replicated. */
 	void Prepare(uint32 pass);
 
-	/** In the game, and not about to leave it. */
+	/** Returns true if the actor has begun play and is not being destroyed. */
 	bool IsReady() const;
 	bool IsServedBy(const FNetGUIDCache& cache) const { return &Cache == &cache; }
 	bool WantsSleep() const;
-	/** Marks would have told of any change. */
+	/** Returns true if every change of the actor would have set a mark. */
 	bool IsQuiet() const;
-	/** Also what changed without a mark: whoever gets the actor anew gets its present state. */
+	/** Compares all members, including unmarked ones, because a client that gets the actor anew needs its current state. */
 	void CompareAll();
 	FForClient& GetForClient(int32 slot)
 	{
@@ -90,55 +90,64 @@ public:
 		return Clients[slot];
 	}
 	bool HasNews(const FForClient& client) const { return client.KnownVersion != Version; }
-	/** Whether a client has everything that the last comparison found. */
+	/** Returns true if the client has received everything that the last comparison found. */
 	static bool IsSettled(const FSentActor& sent);
-	/** Whoever owns the actor may move it ahead of the server; for all others it is simulated. */
+	/**
+	 * Returns the relation of a connection to the actor. The owner may predict the actor's movement; for all others the actor is simulated.
+	 */
 	ENetRelation GetRelation(const UNetConnection* connection) const;
 
 	AActor& Actor;
 	const FNetworkGUID Guid;
-	/** Of its level; none for the persistent one, which everybody has. */
+	/** Package of the actor's level. NAME_None for the persistent level, which every client has. */
 	const FName LevelName;
-	/** Parts that collections have to ask for references. */
+	/** Parts that the garbage collector has to ask for references. */
 	TArray<FReplicatedObject*, TInlineAllocator<1>> Referencers;
-	/** By FClientLine::Slot. */
+	/** Indexed by FClientLine::Slot. */
 	TArray<FForClient> Clients;
-	/** The actor, then what lies below it: outer before inner. */
+	/** The actor, then its subobjects. Outer objects come before inner ones. */
 	TArray<FPart> Parts;
 	uint32 PartsVersion = 0;
-	/** Counts whatever clients may have to be told. */
+	/** Incremented with each change that clients may have to receive. */
 	uint32 Version = 1;
 
-	// As LookAt found it.
+	// Set by LookAt
 
 	FVector Location;
 	bool bIsReady = false;
 	bool bWantsSleep = false;
-	/** As of the last preparation: it has to be compared to find changes. All others tell of theirs by marks. */
+	/** True if the actor has to be compared to find changes. For all others, marks report each change. Set by Prepare. */
 	bool bIsRestless = true;
 
-	/** Everything is compared next time, marked or not. */
+	/** True if the next Prepare has to compare all members, marked or not. */
 	bool bCompareAll = false;
-	/** Of the map and asleep from the start: unknown to clients until its first flush. */
+	/** True if the actor belongs to the map, is dormant from the start and was never woken. Such an actor is not sent to clients. */
 	bool bIsUntouched = false;
 
-	// With a graph: what it keeps for all clients, null before it was told; and the pass in which the actor is due in any case.
+	// Only used with a replication graph
 
+	/** Null until the graph has the actor. */
 	FGlobalActorReplicationInfo* GlobalInfo = nullptr;
+	/** Net pass in which the actor is due whatever its update rate. */
 	uint32 ForcedPass = 0;
-	/** The clients that have it awake, its place among those that are compared for them, and the pass for which changes are known. */
+	/** Clients that have the actor awake. */
 	TArray<FClientLine*, TInlineAllocator<2>> Watching;
+	/** Index in FNetServer::Restless. */
 	int32 RestlessIndex = INDEX_NONE;
+	/** Last net pass that had the actor in FNetServer::Changed. */
 	uint32 ChangedPass = 0;
-	/** Frames of the graph: no client is due before the first, and the actor is looked at again in the second. */
+	/** No client is due for an update before this frame of the graph. */
 	uint32 DueFrame = 0;
+	/** Frame of the graph in which the actor is checked again. 0 = none. */
 	uint32 NextLookFrame = 0;
-	/** Some client was not due when it changed. */
+	/** True if the actor has changed while some client was not due for an update. */
 	bool bIsAwaited = false;
 
-	// Without one: its place in FNetServer's list of those that are awake, and when it is looked at again (0 = in the next pass).
+	// Only used without a replication graph
 
+	/** Index in FNetServer::Awake. */
 	int32 AwakeIndex = INDEX_NONE;
+	/** Time at which the actor is checked again. 0 = in the next net pass. */
 	double NextUpdate = 0;
 
 private:
@@ -146,7 +155,7 @@ private:
 
 	FNetGUIDCache& Cache;
 	bool bHasRestlessParts = false;
-	/** The player at the end of the owner chain, as of the last preparation. */
+	/** Connection of the player who owns the actor. Set by Prepare. */
 	UNetConnection* OwningConnection = nullptr;
 	bool bWasAutonomous = false;
 	uint32 LookedAtIn = 0;

@@ -27,8 +27,6 @@ FServerLine::~FServerLine()
 	FWorldDelegates::PreLevelRemovedFromWorld.Remove(LevelRemovedHandle);
 }
 
-// Joining.
-
 void FServerLine::Greet(const FURL& url)
 {
 	ServerURL = url;
@@ -105,7 +103,8 @@ void FServerLine::SendLevelShown(const ULevel* level, bool isShown)
 
 void FServerLine::OnClosed(int32 result, const FString& text)
 {
-	// A server that travels takes its clients along: they are told where to before the line ends, and may be on their way already.
+	// A server that changes the map tells its clients where to travel before it closes the connection. This client may already be on its
+	// way.
 	const FWorldContext* const context = GEngine->GetWorldContextFromWorld(GetDriver().GetWorld());
 	if (context && (!context->TravelURL.IsEmpty() || context->PendingNetGame))
 	{
@@ -131,8 +130,6 @@ void FServerLine::OnForgotten()
 	OnClosed(ENetCloseResult::Success, TEXT("The server has ended the connection"));
 }
 
-// Messages.
-
 bool FServerLine::Handle(ENetMessage kind, FNetBitReader& in)
 {
 	switch (kind)
@@ -141,7 +138,7 @@ bool FServerLine::Handle(ENetMessage kind, FNetBitReader& in)
 		bIsAskedForKey = in.ReadBit();
 		if (!bIsAskedForKey && !in.IsError())
 		{
-			// Whoever wants to be encrypted does not say in the clear who it is.
+			// A client that wants encryption does not log in without it.
 			Connection.Close();
 			GetDriver().OnConnectionLost(
 				Connection, ENetworkFailure::PendingConnectionFailure, TEXT("The server does not encrypt the connection"));
@@ -174,8 +171,6 @@ void FServerLine::SendCall(UObject* target, UFunction* function, void* parameter
 		Send(call, !function->HasAnyFunctionFlags(FUNC_NetReliable));
 	}
 }
-
-// Actors.
 
 bool FServerLine::ReadActor(FNetBitReader& in)
 {
@@ -290,7 +285,7 @@ AActor* FServerLine::MakeActor(FNetBitReader& in, FNetworkGUID guid)
 	GetCache().Register(guid, actor);
 	if (APlayerController* const controller = Cast<APlayerController>(actor))
 	{
-		// Only the own one comes here. Whatever asks in the following has to know that it is local.
+		// A client receives only its own player controller. Code that runs from here on has to find that the controller is local.
 		controller->NetConnection = &Connection;
 		Connection.PlayerController = controller;
 		Connection.OwningActor = controller;

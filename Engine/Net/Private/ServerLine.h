@@ -9,25 +9,28 @@ class UFunction;
 class ULevel;
 struct FEncryptionKeyResponse;
 
-/** A client's end of the line to its server: joins the game, and keeps the copies that the server sends. */
+/** Client side of the connection to the server. Joins the game, and maintains the actors that the server sends. */
 class FServerLine final : public FNetLine
 {
 public:
 	FServerLine(UNetConnection& connection, const FNetAddress& address, const FHandshake::FCookie& cookie);
 	~FServerLine() override;
 
-	/** The first word to the server that the URL names. */
+	/** Sends the first message to the server that the URL names. */
 	void Greet(const FURL& url);
-	/** The server has the key of the URL's token, and waits for this side to find it too. */
+	/**
+	 * Returns true if the server has found the key for the URL's token, and waits for this client to find it too. The next call returns
+	 * false.
+	 */
 	bool TakeQuestionForKey() { return Exchange(bIsAskedForKey, false); }
 	void OnKey(const FEncryptionKeyResponse& response);
-	/** Set once the server has let the client in. */
+	/** Empty until the server has let the client in. */
 	const FString& GetMapName() const { return MapName; }
-	/** The map is there: from here on the server sends its actors. */
+	/** Tells the server that the map is loaded. The server then starts to send actors. */
 	void Join();
-	/** The server goes on to another map, and has not let the client in before. */
+	/** Returns true if the server changed the map while the client was joining. The client has to connect again then. */
 	bool ShallComeAgain() const { return bShallComeAgain; }
-	/** The server has never heard of this line, or no longer knows it. */
+	/** Called when the server does not know this connection, or no longer knows it. */
 	void OnForgotten();
 	void SendCall(UObject* target, UFunction* function, void* parameters);
 
@@ -36,7 +39,7 @@ private:
 	void OnClosed(int32 result, const FString& text) override;
 	void OnLost(const FNetReceipt& receipt) override {}
 
-	/** Who comes, and what is wanted. */
+	/** Sends the player's id and the options of the URL. */
 	void Login();
 	void SendLevelShown(const ULevel* level, bool isShown);
 
@@ -52,7 +55,7 @@ private:
 	bool bIsAskedForKey = false;
 	bool bShallComeAgain = false;
 	FString MapName;
-	/** The objects that were made below each actor. */
+	/** GUIDs of the subobjects that were created for each actor. */
 	TMap<FNetworkGUID, TArray<FNetworkGUID>> Parts;
 	FDelegateHandle LevelAddedHandle;
 	FDelegateHandle LevelRemovedHandle;

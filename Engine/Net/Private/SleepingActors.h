@@ -5,13 +5,13 @@
 #include "ServedActor.h"
 
 /**
- * Sleeping actors of which one client has not heard. There may be a whole factory of them, so only some are asked about in each net
- * pass: the nearest first, since the player stands on them.
+ * Dormant actors that one client does not have yet. There may be a whole factory of them, so each net pass checks only some. The nearest
+ * come first, because the player may stand on them.
  */
 class FSleepingActors
 {
 public:
-	/** It comes next. Nobody has to ask about one that is farther from the player than its reach; 0 = none. */
+	/** Adds an actor, which is checked next. An actor farther from the player than `reach` is skipped; 0 = no limit. */
 	void Add(const FServedActor& actor, float reach = 0.f)
 	{
 		Waiting.Add({actor.Guid, 0, reach, actor.Location});
@@ -20,16 +20,16 @@ public:
 		ForgetBeyond();
 	}
 
-	/** So few that sorting them costs nothing to speak of. */
+	/** Returns true if there are so few actors that sorting them takes no noticeable time. */
 	bool AreFew() const { return Waiting.Num() < 2048; }
-	/** False when the player has gone so far that others are the nearest, or when many have come. */
+	/** Returns false if the actors have to be sorted again, because the player has moved far or many actors were added. */
 	bool AreSortedFor(const FVector& viewLocation) const
 	{
 		constexpr double near = 20000;
 		constexpr int32 many = 512;
 		return IsSorted && NumUnsorted < many && FVector::DistSquared(viewLocation, SortedFor) < FMath::Square(near);
 	}
-	/** By rings around the player, which takes a fraction of the time for a whole order. */
+	/** Sorts the actors roughly by distance, into rings around the player. This is much faster than an exact order. */
 	void Sort(const FVector& viewLocation)
 	{
 		constexpr int32 numRings = 64;
@@ -58,7 +58,10 @@ public:
 		ForgetBeyond();
 	}
 
-	/** Asks about some of them, until `mayGoOn` says no. Those who are done leave; the others' turn comes again after all the rest. */
+	/**
+	 * Calls `isDone` for some of the actors, as long as `mayGoOn` returns true. Actors that are done are removed. The others are checked
+	 * again after all the rest.
+	 */
 	template <typename MayGoOn, typename IsDone>
 	void TakeTurns(const FVector& viewLocation, int32 atMost, MayGoOn&& mayGoOn, IsDone&& isDone)
 	{
@@ -110,14 +113,20 @@ private:
 		LeastBeyond = TNumericLimits<double>::Max();
 	}
 
-	/** The nearest last. Behind the unasked ones, those whose turn is over. */
+	/**
+	 * The first NumUnasked actors still have to be checked, beginning with the last of them, which is the nearest. Those behind them were
+	 * checked already.
+	 */
 	TArray<FSleeper> Waiting;
 	int32 NumUnasked = 0;
 	FVector SortedFor = FVector::ZeroVector;
 	bool IsSorted = false;
-	/** Since the last time. */
+	/** Number of actors added since the last sort. */
 	int32 NumUnsorted = 0;
-	/** So many in a row were out of reach, seen from there. Once it is all, nobody is asked before the player has gone that far. */
+	/**
+	 * Number of actors in a row that were out of reach, the location of the player at the first of them, and the distance by which the
+	 * nearest was out of reach. Once all are out of reach, none is checked until the player has moved that far.
+	 */
 	int32 NumBeyond = 0;
 	FVector BeyondFrom = FVector::ZeroVector;
 	double LeastBeyond = 0.;

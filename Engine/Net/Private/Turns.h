@@ -4,8 +4,8 @@
 #include "Math/MathUtility.h"
 
 /**
- * Asks a limited number of those who wait, from the front of the line. Whoever is not done goes to its end, so that everybody's turn
- * comes however many there are.
+ * Calls `isDone` for a limited number of items, from the front of the list. Items that are not done move to the end, so that every item has
+ * its turn.
  */
 template <typename T, typename IsDone>
 void TakeTurns(TArray<T>& waiting, int32 atMost, IsDone&& isDone)

@@ -69,7 +69,7 @@ bool UWorld::ServerTravel(const FString& url, bool absolute, bool)
 	}
 	for (UNetConnection* const connection : NetDriver->ClientConnections)
 	{
-		// Those who still load the map have no controller that could tell them.
+		// Clients that still load the map have no controller that could tell them to travel. They have to connect again.
 		if (!connection->PlayerController)
 		{
 			connection->Close(ENetCloseResult::Travels, TEXT("The server goes on to another map"));

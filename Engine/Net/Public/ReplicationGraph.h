@@ -6,27 +6,32 @@
 
 class UNetDriver;
 
-/** A client, as the graph knows it. */
+/** Data of a replication graph about one client. */
 UCLASS(Transient)
 class ENGINE_API UNetReplicationGraphConnection : public UObject
 {
 	GENERATED_BODY()
 
 public:
-	/** Made on first use, and valid until the next call. The actor has to be a replicated one. */
+	/**
+	 * Returns the data of an actor for this connection, created on first use. Valid until the next call. The actor has to be replicated.
+	 */
 	FConnectionReplicationActorInfo& FindOrAddActorInfo(FActorRepListType actor);
-	/** A sleeping actor. The client gets it once, as soon as its player is near and the line has room; nearer ones go first. */
+	/**
+	 * Offers a dormant actor. The client receives it once, as soon as the player is near and the connection has capacity. Nearer actors
+	 * come first.
+	 */
 	void OfferSleepingActor(FActorRepListType actor);
-	/** A sleeping actor that the client has and that has changed: it is offered until the client has its present state. */
+	/** Offers a dormant actor that has changed, until the client has its current state. */
 	void OfferChangedActor(FActorRepListType actor);
 	void WithdrawChangedActor(FActorRepListType actor);
 
 	UPROPERTY()
 	TObjectPtr<UNetConnection> NetConnection;
-	/** Counts the connections of a graph. */
+	/** Running number of the connection in its graph, from 0 on. */
 	int32 ConnectionOrderNum = 0;
 
-	/** The client has made a streaming level visible, or hidden it. */
+	/** Called when the client has made a streaming level visible, or has hidden it. */
 	DECLARE_MULTICAST_DELEGATE_TwoParams(FOnClientVisibleLevelNameAdd, FName, UWorld*);
 	FOnClientVisibleLevelNameAdd OnClientVisibleLevelNameAdd;
 	DECLARE_MULTICAST_DELEGATE_OneParam(FOnClientVisibleLevelNameRemove, FName);
@@ -43,11 +48,11 @@ private:
 };
 
 /**
- * Says which actors are offered to whom in each net pass. The net driver makes one when it starts listening, if its configuration names
- * a class; without one, each actor is asked for each client. Game thread of the server.
+ * Decides in each net pass which actors are offered to which client. A server's net driver creates the graph if its configuration names a
+ * class. Without a graph, each actor is checked for each client. Game thread only.
  *
- * Subclasses make the nodes, and route each actor to one of them. Of what the nodes offer, the driver leaves out what sleeps, what is
- * not due and what is too far away, and sends the rest by priority.
+ * Subclasses create the nodes, and assign each actor to one of them. From what the nodes offer, the net driver leaves out actors that are
+ * dormant, not due yet or too far away. It sends the rest by priority.
  */
 UCLASS(Abstract, Config = Engine, Transient)
 class ENGINE_API UReplicationGraph : public UObject
@@ -55,23 +60,23 @@ class ENGINE_API UReplicationGraph : public UObject
 	GENERATED_BODY()
 
 public:
-	// Set-up, once each in this order; then once for each client.
+	// Set-up. The first two are called once, in this order, and the third once for each client.
 
 	virtual void InitGlobalActorClassSettings() {}
 	virtual void InitGlobalGraphNodes() {}
 	virtual void InitConnectionGraphNodes(UNetReplicationGraphConnection* connectionManager) {}
 
-	// Actors, as they come into play and leave it.
+	// Actors that come into play, change or leave
 
 	virtual void AddNetworkActor(AActor* actor);
 	virtual void RemoveNetworkActor(AActor* actor);
 	virtual void RouteAddNetworkActorToNodes(const FNewReplicatedActorInfo& actorInfo, FGlobalActorReplicationInfo& globalInfo);
 	virtual void RouteRemoveNetworkActorToNodes(const FNewReplicatedActorInfo& actorInfo);
 	virtual void NotifyActorDormancyChange(AActor* actor, ENetDormancy oldDormancy);
-	/** Forgets what belonged to the last world. */
+	/** Removes everything that belonged to the last world. */
 	virtual void ResetGameWorldState();
 
-	// For subclasses.
+	// For subclasses
 
 	template <typename T>
 	T* CreateNewNode()
@@ -80,11 +85,14 @@ public:
 	}
 	void AddGlobalGraphNode(UReplicationGraphNode* node) { GlobalGraphNodes.Add(node); }
 	void AddConnectionGraphNode(UReplicationGraphNode* node, UNetReplicationGraphConnection* connectionManager);
-	/** Kilobytes a second that are kept for actors new to a client, however much there is to say about others. */
+	/**
+	 * Reserves bandwidth for actors that are new to a client, in kilobytes per second. Up to this rate, they are sent even if the
+	 * connection has no capacity left.
+	 */
 	void SetActorDiscoveryBudget(int32 kilobytesPerSecond) { ActorDiscoveryBudget = kilobytesPerSecond; }
 	static bool IsActorValidForReplicationGather(const AActor* actor);
 
-	/** Counts the net passes. */
+	/** Number of the current net pass. */
 	uint32 GetReplicationGraphFrame() const { return ReplicationGraphFrame; }
 	UWorld* GetWorld() const final;
 	UNetDriver* GetNetDriver() const { return NetDriver; }
@@ -98,20 +106,20 @@ public:
 	UPROPERTY()
 	TArray<TObjectPtr<UNetReplicationGraphConnection>> PendingConnections;
 
-	// For the net driver.
+	// For the net driver
 
 	void Start(UNetDriver& driver);
 	UNetReplicationGraphConnection* AddClientConnection(UNetConnection* connection);
 	void ActivateClientConnection(UNetReplicationGraphConnection* connectionManager);
 	void RemoveClientConnection(UNetConnection* connection);
 	void BeginFrame();
-	/** What all nodes offer to one connection. Valid until the next call. */
+	/** Returns what all nodes offer to one connection. Valid until the next call. */
 	const FGatheredReplicationActorLists& Gather(UNetReplicationGraphConnection& connectionManager, const FNetViewer& viewer);
 	int32 GetActorDiscoveryBudget() const { return ActorDiscoveryBudget; }
 	float GetDestructionInfoMaxDistanceSquared() const { return DestructInfoMaxDistanceSquared; }
 
 protected:
-	/** How far from its player a client is told of destroyed actors of the map; 0 = everywhere. Set both. */
+	/** Distance from the player within which a client is told about destroyed map actors; 0 = no limit. Both values have to be set. */
 	float DestructInfoMaxDistance = 0.f;
 	float DestructInfoMaxDistanceSquared = 0.f;
 
@@ -126,7 +134,7 @@ private:
 	TArray<FNetViewer> Viewers;
 };
 
-/** Shows what a graph does, where somebody draws it. Nobody does here: the class is for settings that name it. */
+/** Does nothing here. The class exists because settings refer to it. */
 UCLASS(NotPlaceable, Transient)
 class ENGINE_API AReplicationGraphDebugActor : public AInfo
 {

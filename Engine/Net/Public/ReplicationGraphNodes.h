@@ -1,6 +1,6 @@
 #pragma once
 
-// The parts of a replication graph: each keeps actors, and offers them to connections.
+// Nodes of a replication graph. Each node holds actors, and offers them to connections.
 
 #include "Math/IntPoint.h"
 #include "Math/Vector2D.h"
@@ -10,7 +10,7 @@
 
 class UReplicationGraph;
 
-/** Keeps actors and offers them. Lies in its graph. */
+/** Base of all nodes. The outer of a node is its graph. */
 UCLASS(Abstract, Transient, Within = ReplicationGraph)
 class ENGINE_API UReplicationGraphNode : public UObject
 {
@@ -18,18 +18,18 @@ class ENGINE_API UReplicationGraphNode : public UObject
 
 public:
 	virtual void NotifyAddNetworkActor(const FNewReplicatedActorInfo& actorInfo) {}
-	/** False if the node does not have it, which is logged if asked for. */
+	/** Returns false if the node does not have the actor. `bWarnIfNotFound` logs that. */
 	virtual bool NotifyRemoveNetworkActor(const FNewReplicatedActorInfo& actorInfo, bool bWarnIfNotFound = true) { return false; }
 	virtual void NotifyResetAllNetworkActors();
 	/** Called before each net pass, if bRequiresPrepareForReplicationCall was set in the constructor. */
 	virtual void PrepareForReplication() {}
 	virtual void GatherActorListsForConnection(const FConnectionGatherActorListParameters& params);
-	/** The client has left. */
+	/** Called when the client has left. */
 	virtual void NotifyConnectionRemoved(UNetReplicationGraphConnection& connectionManager);
 	virtual void TearDown();
 	virtual void LogNode(FOutputDevice& output, const FString& name) const;
 
-	/** Belongs to this one, which passes most calls on to it. */
+	/** Creates a node that belongs to this one. Most calls are passed on to it. */
 	template <typename T>
 	T* CreateChildNode()
 	{
@@ -47,7 +47,7 @@ protected:
 	bool bRequiresPrepareForReplicationCall = false;
 };
 
-/** Offers all its actors to everybody, each time. */
+/** Offers all its actors to every connection in each pass. */
 UCLASS()
 class ENGINE_API UReplicationGraphNode_ActorList : public UReplicationGraphNode
 {
@@ -65,7 +65,7 @@ protected:
 	FActorRepListRefView ReplicationActorList;
 };
 
-/** Offers a part of its actors in each pass, so that each has its turn every few passes. */
+/** Offers a part of its actors in each pass, so that each actor has its turn every few passes. */
 UCLASS()
 class ENGINE_API UReplicationGraphNode_ActorListFrequencyBuckets : public UReplicationGraphNode
 {
@@ -76,7 +76,7 @@ public:
 	{
 		int32 NumBuckets = 3;
 	};
-	/** For all nodes that are made from now on. */
+	/** Applies to all nodes that are created from now on. */
 	static FSettings DefaultSettings;
 
 	UReplicationGraphNode_ActorListFrequencyBuckets();
@@ -89,31 +89,32 @@ private:
 	TArray<FActorRepListRefView> Buckets;
 };
 
-/** Has near actors sent often, far ones and those behind the player's back less often. */
+/** Offers all its actors, and sets how often each is sent: near actors often, those that are far away or behind the player less often. */
 UCLASS()
 class ENGINE_API UReplicationGraphNode_DynamicSpatialFrequency : public UReplicationGraphNode_ActorList
 {
 	GENERATED_BODY()
 
 public:
-	/** Where an actor stands: ahead as far as this or more (-1 behind, 1 straight ahead), and how often it is sent there. */
+	/** Update rate of actors in a certain direction from the player. */
 	struct FSpatializationZone
 	{
+		/** Dot product with the view direction from which the zone applies: 1 = straight ahead, -1 = behind. */
 		float MinDotProduct;
-		/** Shares of the cull distance. */
+		/** Distances between which the period grows from MinRepPeriod to MaxRepPeriod, as shares of the cull distance. */
 		float MinDistPct;
 		float MaxDistPct;
-		/** Passes from one time to the next at these distances. */
+		/** Net passes from one update to the next, at MinDistPct and at MaxDistPct. */
 		uint32 MinRepPeriod;
 		uint32 MaxRepPeriod;
 	};
 	struct FSettings
 	{
-		/** The first one that fits counts: highest dot product first. */
+		/** Zones, sorted by MinDotProduct with the highest first, because the first one that fits is used. */
 		TArray<FSpatializationZone> ZoneSettings;
 	};
 	static FSettings DefaultSettings;
-	/** Settings of this node alone; null = those of all. */
+	/** Settings of this node alone. Null = DefaultSettings. */
 	const FSettings* Settings = nullptr;
 	const FSettings& GetSettings() const { return Settings ? *Settings : DefaultSettings; }
 
@@ -123,7 +124,7 @@ private:
 	uint32 FindPeriod(const FNetViewer& viewer, const AActor& actor) const;
 };
 
-/** Hands its sleeping actors over to each connection that it is asked for, which sends them by and by. */
+/** Passes its dormant actors to each connection that gathers from it. The connection then sends them little by little. */
 UCLASS()
 class ENGINE_API UReplicationGraphNode_DormancyNode : public UReplicationGraphNode
 {
@@ -140,11 +141,11 @@ public:
 
 private:
 	FActorRepListRefView DormantActors;
-	/** How many of them a connection was told of, from the first on. */
+	/** Number of actors, from the start of DormantActors, that were already passed to each connection. */
 	TMap<UNetReplicationGraphConnection*, int32> NumTold;
 };
 
-/** Made for one connection: offers what its player looks from. Subclasses add to the list. */
+/** Belongs to a single connection. Offers the player's controller and view target. Subclasses offer more. */
 UCLASS()
 class ENGINE_API UReplicationGraphNode_AlwaysRelevant_ForConnection : public UReplicationGraphNode_ActorList
 {
@@ -170,11 +171,11 @@ public:
 	UReplicationGraphNode* GetDynamicNode();
 	UReplicationGraphNode_DormancyNode* GetDormancyNode();
 
-	/** Which square it is: its corner lies at so many cell sizes from the grid's. */
+	/** Index of the cell in the grid. May be negative. */
 	FVector2D CellCoordinates = FVector2D::ZeroVector;
-	/** All static actors, sleeping ones too, stay in the cell's own list, and the two calls below tell of them. */
+	/** True if all static actors, including dormant ones, stay in the cell's own list. Only then are the two functions below called. */
 	bool bKeepAllStaticActors = false;
-	/** For moving actors; made on first use unless somebody sets it. */
+	/** Node for moving actors. Created on first use unless it was set before. */
 	UPROPERTY()
 	TObjectPtr<UReplicationGraphNode> DynamicNode;
 
@@ -188,8 +189,7 @@ private:
 };
 
 /**
- * A grid over the world. An actor stands in every cell from which it could be seen, so that a connection only asks the one in which its
- * player is.
+ * Grid over the world. An actor is in every cell from which it can be seen, so that a connection only has to ask the cell of its player.
  */
 UCLASS()
 class ENGINE_API UReplicationGraphNode_GridSpatialization2D : public UReplicationGraphNode
@@ -199,16 +199,19 @@ class ENGINE_API UReplicationGraphNode_GridSpatialization2D : public UReplicatio
 public:
 	UReplicationGraphNode_GridSpatialization2D();
 
-	/** Never move while they are there. */
+	/** Adds an actor that never moves while it is registered. */
 	void AddActor_Static(const FNewReplicatedActorInfo& actorInfo, FGlobalActorReplicationInfo& globalInfo);
-	/** Found anew before each net pass. */
+	/** Adds an actor that may move. Its cells are updated before each net pass. */
 	void AddActor_Dynamic(const FNewReplicatedActorInfo& actorInfo, FGlobalActorReplicationInfo& globalInfo);
-	/** Dynamic while awake, static while asleep. */
+	/** Adds an actor that is dynamic while awake, and static while dormant. */
 	void AddActor_Dormancy(const FNewReplicatedActorInfo& actorInfo, FGlobalActorReplicationInfo& globalInfo);
 	void RemoveActor_Static(const FNewReplicatedActorInfo& actorInfo) { Remove(actorInfo); }
 	void RemoveActor_Dynamic(const FNewReplicatedActorInfo& actorInfo) { Remove(actorInfo); }
 	void RemoveActor_Dormancy(const FNewReplicatedActorInfo& actorInfo) { Remove(actorInfo); }
-	/** Actors of that class and below never make cells beyond the grid's corner: there they count to the outermost. */
+	/**
+	 * Actors of this class and its subclasses create no cells with negative indices. Beyond the corner of the grid, they belong to its
+	 * outermost cells.
+	 */
 	void AddToClassRebuildDenyList(UClass* type) { ClassRebuildDenyList.Add(type); }
 
 	void NotifyResetAllNetworkActors() override;
@@ -216,13 +219,13 @@ public:
 	void GatherActorListsForConnection(const FConnectionGatherActorListParameters& params) override;
 
 	float CellSize = 10000.f;
-	/** The corner of cell 0, 0. */
+	/** World position of the corner of cell (0, 0). */
 	FVector2D SpatialBias = FVector2D::ZeroVector;
-	/** Makes the cells, in place of plain ones. */
+	/** Creates the cells, if the grid needs cells of a subclass. */
 	TFunction<UReplicationGraphNode_GridCell*(UReplicationGraphNode_GridSpatialization2D* parent)> CreateCellNodeOverride;
 
 private:
-	/** From the first cell to the last, both included. */
+	/** Range of cells, including First and Last. */
 	struct FCells
 	{
 		FIntPoint First;
@@ -234,8 +237,9 @@ private:
 		FCells Cells;
 		float CullDistance;
 		bool bIsStatic;
-		/** Which list of its cells a static actor is in. */
+		/** True if the actor was dormant when it was put into its cells. Static actors are then in another list of the cell. */
 		bool bIsDormant;
+		/** True if the actor was added by AddActor_Dormancy. */
 		bool bSleepsInPlace;
 	};
 
@@ -252,7 +256,7 @@ private:
 
 	UPROPERTY()
 	TSet<TObjectPtr<UClass>> ClassRebuildDenyList;
-	/** Also among the child nodes, which keeps them. */
+	/** The cells are also in AllChildNodes, which keeps them alive. */
 	TMap<FIntPoint, UReplicationGraphNode_GridCell*> Cells;
 	TMap<FActorRepListType, FPlaced> PlacedActors;
 	TArray<FActorRepListType> DynamicActors;

@@ -1,6 +1,6 @@
 #pragma once
 
-// What replication graphs are made of: lists of actors, settings by class, and what is kept for each actor.
+// Basic types of replication graphs: lists of actors, settings by class, and the data that is stored for each actor
 
 #include "CoreMinimal.h"
 #include "Engine/EngineTypes.h"
@@ -12,7 +12,7 @@ class UNetReplicationGraphConnection;
 
 using FActorRepListType = AActor*;
 
-/** A list of actors that a node keeps or hands over. Whoever gathers from it looks at it and takes no copy. */
+/** List of actors that a node stores or offers. Code that gathers the list refers to it and makes no copy. */
 class FActorRepListRefView
 {
 public:
@@ -30,7 +30,7 @@ public:
 			RememberPlaces();
 		}
 	}
-	/** Unless it is there already. */
+	/** Adds the actor if the list does not contain it yet. Returns true if it was added. */
 	bool ConditionalAdd(FActorRepListType actor)
 	{
 		const bool isNew = !Contains(actor);
@@ -41,9 +41,9 @@ public:
 		return isNew;
 	}
 	bool Contains(FActorRepListType actor) const { return Actors.Contains(actor); }
-	/** The last one takes its place. False if it was not there. */
+	/** Removes an actor. The last actor in the list takes its index. Returns false if the list did not contain the actor. */
 	bool RemoveFast(FActorRepListType actor) { return RemoveAndGetPlace(actor) != INDEX_NONE; }
-	/** Says also where it was, and INDEX_NONE if it was not there. */
+	/** Works like RemoveFast, but returns the index that the actor had, or INDEX_NONE. */
 	int32 RemoveAndGetPlace(FActorRepListType actor)
 	{
 		const int32 place = FindPlace(actor);
@@ -58,13 +58,13 @@ public:
 		}
 		return place;
 	}
-	/** The others keep their order. */
+	/** Removes an actor. The others keep their order. */
 	bool RemoveSlow(FActorRepListType actor)
 	{
 		Places.Empty();
 		return Actors.RemoveSingle(actor) > 0;
 	}
-	/** Empties it, and keeps the memory. */
+	/** Removes all actors, but keeps the memory. */
 	void Reset(int32 expectedNum = 0)
 	{
 		Places.Reset();
@@ -74,7 +74,7 @@ public:
 private:
 	static constexpr int32 NumWorthRemembering = 256;
 
-	/** From where it left off. */
+	/** Adds the actors that are not in Places yet. */
 	void RememberPlaces()
 	{
 		for (int32 place = Places.Num(); place < Actors.Num(); ++place)
@@ -95,26 +95,26 @@ private:
 
 	TArray<FActorRepListType> Actors;
 	/**
-	 * Where each stands, in a long list. Kept from the beginning: made when the first one goes, it would hold up that frame for all the
-	 * actors of a region.
+	 * Index of each actor. Used only for long lists. Filled while actors are added, because filling it at the first removal would make that
+	 * frame too long.
 	 */
 	TMap<FActorRepListType, int32> Places;
 };
 
-/** An actor as a graph is told of it. */
+/** Describes an actor to the nodes of a graph. */
 struct ENGINE_API FNewReplicatedActorInfo
 {
 	explicit FNewReplicatedActorInfo(AActor* actor);
 
 	FActorRepListType Actor;
-	/** The package of its level; none for the persistent one. */
+	/** Package of the actor's level. NAME_None for the persistent level. */
 	FName StreamingLevelName;
 	UClass* Class;
 
 	AActor* GetActor() const { return Actor; }
 };
 
-/** A value for each class that has one of its own; all below it share it. */
+/** Stores values for classes. A class without a value uses that of its nearest parent. */
 template <typename T>
 class TClassMap
 {
@@ -124,9 +124,9 @@ public:
 		Own.Add(type, value);
 		Found.Empty();
 	}
-	/** Whether that very class has a value, or also a parent. */
+	/** Returns true if this class has a value of its own. With `includeParents`, the value of a parent counts too. */
 	bool Contains(const UClass* type, bool includeParents) { return includeParents ? Get(type) != nullptr : Own.Contains(type); }
-	/** That of the nearest class at or above this one; null if none has any. Remembered, so that it is found at once next time. */
+	/** Returns the value of the class or of its nearest parent, null if there is none. The result is cached. */
 	T* Get(const UClass* type)
 	{
 		if (T** const known = Found.Find(type))
@@ -157,20 +157,20 @@ private:
 	TMap<const UClass*, T*> Found;
 };
 
-/** How the actors of a class are served. */
+/** Replication settings for the actors of a class. */
 struct ENGINE_API FClassReplicationInfo
 {
 	float DistancePriorityScale = 1.f;
 	float StarvationPriorityScale = 1.f;
-	/** In frames of the graph. */
+	/** Frames of the graph from one update to the next. */
 	uint32 ReplicationPeriodFrame = 1;
 	uint32 FastPath_ReplicationPeriodFrame = 1;
-	/** A client that was offered the actor for the last time so long ago loses it; 0 = never. */
+	/** Number of frames after which a client loses an actor that is no longer offered; 0 = never. */
 	uint32 ActorChannelFrameTimeout = 4;
 
 	float GetCullDistance() const { return CullDistance; }
 	float GetCullDistanceSquared() const { return CullDistanceSquared; }
-	/** 0 = none. */
+	/** 0 = no limit. */
 	void SetCullDistance(float distance)
 	{
 		CullDistance = distance;
@@ -181,7 +181,7 @@ struct ENGINE_API FClassReplicationInfo
 		CullDistance = FMath::Sqrt(squared);
 		CullDistanceSquared = squared;
 	}
-	/** What is not as in a fresh one. */
+	/** Returns the settings that differ from the defaults, as text. */
 	FString BuildDebugStringDelta() const;
 
 private:
@@ -189,7 +189,7 @@ private:
 	float CullDistanceSquared = 0.f;
 };
 
-/** What a graph keeps of an actor for all connections. */
+/** Data of a graph about an actor, for all connections. */
 struct FGlobalActorReplicationInfo
 {
 	explicit FGlobalActorReplicationInfo(const FClassReplicationInfo& settings) : Settings(settings) {}
@@ -199,7 +199,7 @@ struct FGlobalActorReplicationInfo
 
 	struct FEvents
 	{
-		/** The new dormancy, then the old one. */
+		/** The last two parameters are the new and the old dormancy. */
 		DECLARE_MULTICAST_DELEGATE_FourParams(
 			FNotifyActorChangeDormancy, FActorRepListType, FGlobalActorReplicationInfo&, ENetDormancy, ENetDormancy);
 		FNotifyActorChangeDormancy DormancyChange;
@@ -213,21 +213,21 @@ private:
 	TArray<FActorRepListType> ParentActors;
 };
 
-/** The settings of classes, and what is kept of each actor. */
+/** Stores the settings of classes, and the data of each actor. */
 class ENGINE_API FGlobalActorReplicationInfoMap
 {
 public:
 	void SetClassInfo(UClass* type, const FClassReplicationInfo& info) { ClassInfos.Set(type, info); }
-	/** Those of the nearest parent that has some, else the plain ones. */
+	/** Returns the settings of the class or of its nearest parent, otherwise the defaults. */
 	const FClassReplicationInfo& GetClassInfo(UClass* type);
 
-	/** Made on first use. */
+	/** Returns the data of an actor, created on first use. */
 	FGlobalActorReplicationInfo& Get(FActorRepListType actor);
 	FGlobalActorReplicationInfo* Find(FActorRepListType actor) const;
-	/** The actor is gone. Those that depended on it, or that it depended on, forget it. */
+	/** Removes an actor, and its links to the actors that it depends on or that depend on it. */
 	void Remove(FActorRepListType actor);
 
-	/** From now on the child goes to a client whenever its parent does, even if no node knows it. */
+	/** Links two actors: the child is offered to a client whenever the parent is, even if no node has the child. */
 	void AddDependentActor(FActorRepListType parent, FActorRepListType child);
 	void RemoveDependentActor(FActorRepListType parent, FActorRepListType child);
 
@@ -236,34 +236,34 @@ private:
 	TMap<FActorRepListType, TUniquePtr<FGlobalActorReplicationInfo>> Infos;
 };
 
-/** What is kept of an actor for one connection. */
+/** Data of a graph about an actor, for one connection. */
 struct FConnectionReplicationActorInfo
 {
-	/** Its own rhythm in frames; 0 = that of the class. */
+	/** Frames from one update to the next on this connection; 0 = as set for the class. */
 	uint32 ReplicationPeriodFrame = 0;
-	/** Not before that frame. */
+	/** First frame in which the next update may be sent. */
 	uint32 NextReplicationFrameNum = 0;
 	uint32 LastGatheredFrameNum = 0;
-	/** The client has the present state, and the actor sleeps. */
+	/** True if the actor is dormant and the client has its current state. */
 	bool bDormantOnConnection = false;
-	/** It sleeps and has changed: the connection offers it by itself. */
+	/** True if the connection itself offers the actor, because the actor is dormant and has changed. */
 	bool bIsOffered = false;
-	/** It sleeps, and waits until the player is near and the line has room. */
+	/** True if the actor is dormant and waits until the player is near and the connection has capacity. */
 	bool bIsAwaited = false;
 };
 
-/** Whose eyes a connection sees with. */
+/** Point of view of a connection's player. */
 struct FNetViewer
 {
 	UNetConnection* Connection = nullptr;
-	/** The controller. */
+	/** The player's controller. */
 	AActor* InViewer = nullptr;
 	AActor* ViewTarget = nullptr;
 	FVector ViewLocation = FVector::ZeroVector;
 	FVector ViewDir = FVector::ForwardVector;
 };
 
-/** Collects the lists that nodes offer to one connection. They have to stay until the next connection gathers. */
+/** Collects the lists that nodes offer to one connection. The lists have to exist until the next connection gathers. */
 class FGatheredReplicationActorLists
 {
 public:
@@ -281,7 +281,7 @@ private:
 	TArray<const FActorRepListRefView*> Lists;
 };
 
-/** What a node is asked with. */
+/** Arguments of UReplicationGraphNode::GatherActorListsForConnection. */
 struct FConnectionGatherActorListParameters
 {
 	const TArray<FNetViewer>& Viewers;

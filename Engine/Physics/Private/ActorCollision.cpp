@@ -31,7 +31,7 @@ void AActor::DisableComponentsSimulatePhysics()
 
 void AActor::UpdateOverlaps(bool doNotifies)
 {
-	// Each tree of attached components updates itself from its top
+	// UpdateOverlaps also updates attached components. So it is called only for components whose parent is not in this actor.
 	TInlineComponentArray<USceneComponent*> components;
 	GetComponents(components);
 	for (USceneComponent* component : components)

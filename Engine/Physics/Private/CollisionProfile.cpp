@@ -11,7 +11,7 @@ DEFINE_LOG_CATEGORY_STATIC(LogCollisionProfile, Log, All);
 
 namespace
 {
-	/** What there is without any configuration: the profiles that components start with. */
+	/** A profile that exists without any configuration, because components use it by default. */
 	struct FBuiltInProfile
 	{
 		const TCHAR* Name;

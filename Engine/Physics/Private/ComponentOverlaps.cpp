@@ -9,9 +9,11 @@
 #include "PhysicsEngine/CollisionGeometry.h"
 #include "PhysicsEngine/PhysScene.h"
 
-// Each side of an overlapping pair lists the other, and so do their actors. Listeners may do anything while they are told: move,
-// register or destroy either side, or remove instances of it. So nobody walks a list while telling, each pair is looked at again before
-// anybody hears of it, and an end is told only to those who have heard of the beginning.
+// Both components of an overlapping pair list each other, and so do their actors.
+//
+// Listeners may run any code: move, register or destroy either component, or remove instances. Therefore no list is iterated while
+// listeners are called, and each pair is checked again before its event. The end of an overlap is reported only to listeners that were told
+// about its beginning.
 
 FOverlapInfo::FOverlapInfo(UPrimitiveComponent* component, int32 bodyIndex)
 {
@@ -24,7 +26,7 @@ FOverlapInfo::FOverlapInfo(const FHitResult& sweepResult) : bFromSweep(true), Ov
 
 bool UPrimitiveComponent::TakesPartInOverlaps() const
 {
-	// Before its actor's BeginPlay is through, nobody listens yet; that it overlaps is told then
+	// Actors bind their event handlers in BeginPlay, so overlaps are reported only after it.
 	const AActor* const owner = GetOwner();
 	return bGenerateOverlapEvents && IsPhysicsStateCreated() && CollisionEnabledHasQuery(GetCollisionEnabled()) &&
 		   (!owner || (owner->HasActorBegunPlay() && !owner->IsActorBeingDestroyed()));
@@ -50,14 +52,14 @@ void UPrimitiveComponent::FindOverlapChanges(FOverlapKeys& outBegun, FOverlapKey
 		FCollisionQueryParams params(NAME_None, false, GetOwner());
 		params.AddIgnoredComponent(this);
 		params.bIgnoreBlocks = true;
-		// What both rests where it is did not begin to overlap
+		// Two bodies that cannot move are skipped, because an overlap between them never begins.
 		params.MobilityType = Mobility == EComponentMobility::Movable ? EQueryMobilityType::Any : EQueryMobilityType::Dynamic;
 		GetWorld()->GetPhysicsScene()->OverlapMulti(results, geometry->GetParts(), GetComponentTransform(),
 			FCollisionFilter(GetCollisionObjectType(), GetCollisionResponseToChannels()), params);
 	}
 	TArray<bool, TInlineAllocator<64>> remains;
 	remains.SetNumZeroed(GetOverlapInfos().Num());
-	// The bodies of a component often come in a row
+	// Results of the same component often follow each other, so the last answer is reused.
 	UPrimitiveComponent* other = nullptr;
 	bool takesPart = false;
 	for (const FOverlapResult& result : results)
@@ -96,7 +98,7 @@ void UPrimitiveComponent::UpdateOverlapsImpl(const TArray<FOverlapInfo>* pending
 		EndAllOverlaps(doNotifies);
 		return;
 	}
-	// What a sweep passed through began there, though it may be left behind by now
+	// During the sweep, the component may have entered and already left other components. These still get their begin event.
 	if (pendingFromSweep)
 	{
 		for (const FOverlapInfo& passed : *pendingFromSweep)
@@ -113,7 +115,7 @@ void UPrimitiveComponent::UpdateOverlapsImpl(const TArray<FOverlapInfo>* pending
 		EndOverlap(key.Component, key.Item, doNotifies);
 		if (scene.GetNumItemChanges() != itemChanges)
 		{
-			// A listener has removed instances: what was found may have other numbers now
+			// A listener has removed instances, so the indices found before may be invalid.
 			UpdateOverlapsImpl(nullptr, doNotifies);
 			return;
 		}
@@ -248,7 +250,7 @@ void UPrimitiveComponent::EndAllOverlaps(bool doNotifies)
 			EndOverlap(last.Component, last.Item, doNotifies);
 			continue;
 		}
-		// The other lists instances of this component
+		// The overlaps are stored in the other component, with the instances of this one.
 		FOverlapKeys instances;
 		for (const FOverlapList::FPair& pair : last.Component->Overlaps->GetPairs())
 		{
@@ -313,8 +315,6 @@ void UPrimitiveComponent::DispatchBlockingHit(const FHitResult& hit)
 		otherOwner->NotifyHit(other, owner, this, false, hit.Location, reversed.Normal, FVector::ZeroVector, reversed);
 	}
 }
-
-// Scene components
 
 void USceneComponent::UpdateOverlaps(const TArray<FOverlapInfo>* pendingFromSweep, bool doNotifies)
 {

@@ -130,7 +130,8 @@ void UInstancedStaticMeshComponent::RemoveAllInstanceBodies()
 	}
 }
 
-// Pairs with instances are kept by the other side, which has a single body. Instances of two components never tell each other.
+// Overlaps with instances are stored in the other component, which has a single body. Two components with instances report no overlaps with
+// each other.
 
 void UInstancedStaticMeshComponent::FindOverlapping(
 	TArrayView<const FCollisionPart> shape, const FTransform& transform, TArray<UPrimitiveComponent*>& outComponents) const

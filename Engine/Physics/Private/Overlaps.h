@@ -3,7 +3,7 @@
 #include "Components/PrimitiveComponent.h"
 #include "Containers/Map.h"
 
-/** A component's body: one of its instances, or INDEX_NONE for all that a component without instances has. */
+/** A component and one of its instances. INDEX_NONE stands for all bodies of a component without instances. */
 struct FOverlapKey
 {
 	UPrimitiveComponent* Component = nullptr;
@@ -14,9 +14,9 @@ struct FOverlapKey
 };
 
 /**
- * What one component overlaps now.
+ * Current overlaps of a component.
  *
- * Finding, adding and removing take the same time however many there are. Pairs end before their components do.
+ * Find, add and remove take constant time. Pairs are removed before their components are destroyed.
  */
 class FOverlapList
 {
@@ -24,16 +24,16 @@ public:
 	struct FPair
 	{
 		FOverlapKey Key;
-		/** The actors that the pair counts for, or null. Components may change hands, and go after their actors. */
+		/** Actors for which the pair is counted, or null. Stored here, because a component may get another owner or outlive it. */
 		const AActor* Owner = nullptr;
 		const AActor* OtherOwner = nullptr;
-		/** How many bodies of this component touch the other one: those of instances are listed by the other side. */
+		/** Number of this component's bodies that overlap the other component. Instances are listed in the other component. */
 		int32 NumBodies = 1;
-		/** The listeners of this side know that it began, and will hear that it ends. */
+		/** True if this component's listeners were told that the overlap has begun. They have to be told when it ends. */
 		bool bIsTold = false;
 	};
 
-	/** In the order of the pairs. */
+	/** In the same order as the pairs. */
 	const TArray<FOverlapInfo>& GetInfos() const { return Infos; }
 	const TArray<FPair>& GetPairs() const { return Pairs; }
 
@@ -49,7 +49,7 @@ public:
 		Infos.Add(info);
 		return Pairs.Add_GetRef({key});
 	}
-	/** The last takes its place. */
+	/** Removes a pair. The last pair takes its index. */
 	void RemoveAt(int32 index)
 	{
 		Indices.Remove(Pairs[index].Key);
@@ -60,7 +60,7 @@ public:
 			Indices[Pairs[index].Key] = index;
 		}
 	}
-	/** The body at a place has got another number. */
+	/** Changes the item of a pair, because an instance got another index. */
 	void SetItem(int32 index, int32 item)
 	{
 		Indices.Remove(Pairs[index].Key);
@@ -75,13 +75,13 @@ private:
 	TMap<FOverlapKey, int32> Indices;
 };
 
-/** Which actors of a world overlap, by how many pairs of their bodies. */
+/** Pairs of overlapping actors in a world, with the number of their overlapping bodies. */
 class FActorOverlaps
 {
 public:
 	bool Contains(const AActor* a, const AActor* b) const { return Pairs.Contains(FKey(a, b)); }
 	void Add(const AActor* a, const AActor* b) { ++Pairs.FindOrAdd(FKey(a, b)).NumBodies; }
-	/** Who of them is to hear that it has ended: none while other bodies still touch. */
+	/** The actors to which the end of an overlap has to be reported. None while other bodies still overlap. */
 	struct FListeners
 	{
 		bool First = false;
@@ -99,7 +99,7 @@ public:
 		Pairs.Remove(key);
 		return told;
 	}
-	/** True when the listener is to hear of the beginning: it has not yet, and the two still overlap. */
+	/** Returns true if the beginning has to be reported to the listener: the actors still overlap, and it was not reported before. */
 	bool Tell(const AActor* listener, const AActor* other)
 	{
 		FPair* const pair = Pairs.Find(FKey(listener, other));
@@ -107,7 +107,7 @@ public:
 	}
 
 private:
-	/** Two actors, whichever of them asks. */
+	/** Two actors in any order. */
 	struct FKey
 	{
 		const AActor* Lower;
@@ -120,7 +120,7 @@ private:
 	struct FPair
 	{
 		int32 NumBodies = 0;
-		/** The lower and the higher one. */
+		/** True if the listeners of the lower ([0]) and the higher ([1]) actor of the key were notified that the overlap has begun. */
 		bool bIsTold[2] = {};
 	};
 	TMap<FKey, FPair> Pairs;

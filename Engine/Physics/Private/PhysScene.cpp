@@ -13,7 +13,7 @@
 #include "SceneBody.h"
 #include "Simulation/BodySimulation.h"
 
-/** A query's shape at its start, put in place once for all bodies. */
+/** The shape of a query at its start. Transformed once for all bodies. */
 struct FPhysScene::FQueryShape
 {
 	struct FPart
@@ -26,7 +26,7 @@ struct FPhysScene::FQueryShape
 
 	FQueryShape(TArrayView<const FCollisionPart> shape, const FTransform& transform)
 	{
-		// Each part points into itself, so none may move any more
+		// Each part has a pointer to its own member, so the array must not be resized afterwards.
 		Parts.SetNum(shape.Num());
 		for (int32 i = 0; i < shape.Num(); ++i)
 		{
@@ -40,13 +40,13 @@ struct FPhysScene::FQueryShape
 struct FPhysScene::FFound
 {
 	FImpact Impact;
-	/** As the caller sees it: what looks the same to them is ordered by the bodies' age. */
+	/** Float, as the caller receives it: hits with equal times are sorted by the age of the bodies. */
 	float Time = 1.f;
 	int32 Body = INDEX_NONE;
 	int32 BodyPart = 0;
 	int32 ShapePart = 0;
 	ECollisionResponse Response = ECR_Block;
-	// Only the ground tells these by itself
+	// Only set for hits on a height field.
 	FVector Contact;
 	FVector FaceNormal;
 };
@@ -75,7 +75,10 @@ FPhysScene::FPhysScene()
 
 FPhysScene::~FPhysScene() = default;
 
-/** Workers query only while the game thread waits for them, so a change from anywhere else would meet a running query. */
+/**
+ * Checks that bodies are changed on the game thread. Worker threads run queries only while the game thread waits, so a change on another
+ * thread could happen during a query.
+ */
 void FPhysScene::CheckMayChange() const
 {
 	check(IsInGameThread());
@@ -173,7 +176,7 @@ bool FPhysScene::IsWanted(const FSceneBody& body, const FCollisionFilter& filter
 		   !params.GetIgnoredComponents().Contains(instance.GetOwnerComponent());
 }
 
-/** The nearest contact of all pairs of parts. */
+/** Finds the earliest contact between any part of the shape and any part of the body. */
 bool FPhysScene::SweepBody(int32 index, const FQueryShape& shape, const FVector& way, FFound& outFound) const
 {
 	const FSceneBody& body = Bodies[index];
@@ -310,7 +313,7 @@ bool FPhysScene::SweepSingle(FHitResult& outHit, TArrayView<const FCollisionPart
 				(nearest.Body == INDEX_NONE || IsBefore(found, nearest)))
 			{
 				nearest = found;
-				// What is as near to the caller's eyes must still be looked at
+				// Bodies with an equal time in float precision must still be tested.
 				limit = __builtin_nextafterf(found.Time, 2.f);
 			}
 		});
@@ -503,7 +506,7 @@ bool FPhysScene::IsPending(const FTraceHandle& handle) const
 
 void FPhysScene::AnswerPending()
 {
-	// Whoever is told may ask again at once
+	// Moved to a local variable, because callbacks may add new queries.
 	TArray<FPendingOverlap> questions = MoveTemp(Pending);
 	Pending.Reset();
 	for (FPendingOverlap& question : questions)

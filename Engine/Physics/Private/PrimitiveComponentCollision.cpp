@@ -12,15 +12,14 @@ UPrimitiveComponent::UPrimitiveComponent(const FObjectInitializer& initializer) 
 
 UPrimitiveComponent::~UPrimitiveComponent() = default;
 
-// Settings. The scene reads them from the body instance with each query, so a change needs no more than the overlaps to follow.
-
+// The scene reads the collision settings from the body instance in each query, so after a change only the overlaps have to be updated.
 void UPrimitiveComponent::OnCollisionSettingsChanged()
 {
 	if (!IsRegistered())
 	{
 		return;
 	}
-	// Whether there are bodies at all may hang on the settings; coming and going, they see to the overlaps themselves
+	// The settings may create or remove the bodies, which also updates the overlaps.
 	if (ShouldCreatePhysicsState() == IsPhysicsStateCreated())
 	{
 		UpdateSimulation();
@@ -93,8 +92,6 @@ void UPrimitiveComponent::SetPhysMaterialOverride(UPhysicalMaterial* material)
 	}
 }
 
-// The body
-
 void UPrimitiveComponent::OnUpdateTransform(EUpdateTransformFlags flags, ETeleportType teleport)
 {
 	Super::OnUpdateTransform(flags, teleport);
@@ -113,7 +110,7 @@ TSharedPtr<const FCollisionGeometry> UPrimitiveComponent::GetCollisionGeometry()
 
 bool UPrimitiveComponent::ShouldCreatePhysicsState() const
 {
-	// The actor's switch leaves bodies in place: it only makes them answer nobody
+	// If the actor's collision is off, the bodies stay in the scene, but queries ignore them.
 	return BodyInstance.GetCollisionEnabled() != ECollisionEnabled::NoCollision;
 }
 
@@ -172,8 +169,6 @@ bool UPrimitiveComponent::CanCharacterStepUp(APawn* pawn) const
 														   : CanCharacterStepUpOn == ECB_Yes;
 }
 
-// Questions about this component alone
-
 FCollisionShape UPrimitiveComponent::GetCollisionShape(float inflation) const
 {
 	const FVector extent = Bounds.BoxExtent + inflation;
@@ -223,8 +218,6 @@ bool UPrimitiveComponent::OverlapComponent(const FVector& position, const FQuat&
 	return BodyInstance.IsValidBodyInstance() &&
 		   GetWorld()->GetPhysicsScene()->OverlapBody(BodyInstance.Body, {FCollisionPart(shape)}, FTransform(rotation, position));
 }
-
-// Swept moves
 
 void UPrimitiveComponent::InitSweepCollisionParams(FCollisionQueryParams& outParams, FCollisionResponseParams& outResponse) const
 {
@@ -285,7 +278,7 @@ bool UPrimitiveComponent::MoveComponentImpl(
 	FHitResult* blocking = find(hits);
 	if (blocking && blocking->bStartPenetrating)
 	{
-		// Who stands in something may move out of it, but not deeper in
+		// A component that starts inside a body may move out of it, but not deeper into it.
 		blocking = hits.FindByPredicate(
 			[&](const FHitResult& hit) { return hit.bBlockingHit && hit.bStartPenetrating && (hit.Normal | delta) <= 0; });
 		if (!blocking)

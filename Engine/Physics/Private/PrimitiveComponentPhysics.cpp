@@ -3,8 +3,8 @@
 #include "PhysicsEngine/PhysScene.h"
 #include "Simulation/RigidBody.h"
 
-// Bodies that move by themselves. Speeds and settings stand in the body instance of the component, also while nothing is simulated;
-// forces and impulses need a body that does.
+// Simulated bodies. Velocities and settings are stored in the component's body instance, also while nothing is simulated. Forces and
+// impulses need a simulated body.
 
 void UPrimitiveComponent::SetSimulatePhysics(bool simulate)
 {
@@ -82,8 +82,6 @@ void UPrimitiveComponent::FollowBodies()
 	}
 }
 
-// Speed
-
 FVector UPrimitiveComponent::GetComponentVelocity() const
 {
 	return IsSimulatingPhysics() ? BodyInstance.LinearVelocity : Super::GetComponentVelocity();
@@ -132,8 +130,6 @@ FVector UPrimitiveComponent::GetPhysicsAngularVelocityInDegrees(FName bone) cons
 	return GetPhysicsAngularVelocityInRadians(bone) * FMath::RadiansToDegrees(1.);
 }
 
-// Impulses and forces
-
 void UPrimitiveComponent::AddImpulse(FVector impulse, FName bone, bool velocityChange)
 {
 	if (FRigidBody* const rigid = GetBodyInstance(bone) ? BodyInstance.Rigid : nullptr; rigid && !impulse.ContainsNaN())
@@ -174,8 +170,6 @@ void UPrimitiveComponent::AddForce(FVector force, FName bone, bool accelerationC
 		rigid->AddForce(accelerationChange ? force * rigid->GetMass() : force, rigid->GetCenter());
 	}
 }
-
-// Mass and settings
 
 void UPrimitiveComponent::SetMassOverrideInKg(FName, float kilograms, bool overrideMass)
 {
@@ -232,8 +226,6 @@ void UPrimitiveComponent::PutRigidBodyToSleep(FName)
 		BodyInstance.Rigid->Sleep();
 	}
 }
-
-// States, as they travel and are saved
 
 bool UPrimitiveComponent::GetRigidBodyState(FRigidBodyState& outState, FName bone)
 {

@@ -6,22 +6,22 @@
 class FCollisionGeometry;
 struct FBodyInstance;
 
-/** Many stand in memory side by side: what the bodies of a component share is in their instance. */
+/** A body in the scene. Kept small, because there are many: the common data of a component's bodies is in Instance. */
 struct FSceneBody
 {
 	FTransform Transform;
-	/** Null while the place is free. */
+	/** Null if the slot is free. */
 	TSharedPtr<const FCollisionGeometry> Geometry;
 	const FBodyInstance* Instance = nullptr;
-	/** Rises with each body made: the order of results. */
+	/** Serial number, which determines the order of results. */
 	uint64 Number = 0;
 	int32 Item = INDEX_NONE;
 	int32 NextFree = INDEX_NONE;
-	/** Something sleeps on it, and wakes when it moves or goes. */
+	/** True if another body sleeps on this one. That body wakes when this one is moved or removed. */
 	bool IsSupport = false;
 };
 
-/** So that a list of a million grows without being copied. */
+/** Lets the array grow with a memory copy, which matters for a million bodies. */
 template <>
 struct TIsTriviallyRelocatable<FSceneBody> : std::true_type
 {

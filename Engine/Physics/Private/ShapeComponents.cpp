@@ -24,7 +24,7 @@ FBoxSphereBounds UShapeComponent::CalcBounds(const FTransform& localToWorld) con
 {
 	if (const FCollisionShape shape = GetUnscaledShape(); shape.IsSphere())
 	{
-		// Thousands of them fly at once
+		// Spheres have a faster special case, because thousands of them may move at once.
 		const double radius = shape.GetSphereRadius() * localToWorld.GetScale3D().GetAbs().GetMin();
 		return FBoxSphereBounds(localToWorld.GetTranslation(), FVector(radius), radius);
 	}
@@ -108,7 +108,7 @@ UBrushComponent::UBrushComponent(const FObjectInitializer& initializer) : Super(
 
 bool UBrushComponent::ShouldCreatePhysicsState() const
 {
-	// Distances are measured to brushes that collide with nobody, too
+	// Distances to a brush are also needed if it has no collision.
 	return true;
 }
 

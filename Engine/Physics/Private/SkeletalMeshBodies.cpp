@@ -8,7 +8,7 @@
 #include "PhysicsEngine/PhysScene.h"
 #include "Simulation/RigidBody.h"
 
-// A body for each bone that the mesh's physics asset names. They stand where the bones are; when the mesh falls, they fall as one.
+// One body for each bone in the mesh's physics asset. The bodies follow the bones. When the mesh is simulated, they all move as one.
 
 namespace
 {
@@ -39,7 +39,7 @@ FBodyInstance* USkeletalMeshComponent::GetBodyInstance(FName bone, bool, int32 i
 	{
 		return Bodies[index];
 	}
-	// Without a bone the first body stands for all
+	// Without a bone name, the first body is returned.
 	FBodyInstance* const* const found =
 		Bodies.FindByPredicate([bone](const FBodyInstance* body) { return bone.IsNone() || body->BoneName == bone; });
 	return found ? *found : nullptr;
@@ -137,8 +137,6 @@ void USkeletalMeshComponent::MoveSingleBody(FBodyInstance& body, const FTransfor
 		FollowBodies();
 	}
 }
-
-// Bones of a mesh that has fallen
 
 void USkeletalMeshComponent::SetPhysicsBlendWeight(float weight)
 {

@@ -6,7 +6,7 @@
 #include "PhysicsEngine/CollisionGeometry.h"
 #include "PhysicsEngine/PhysScene.h"
 
-// Every query of a world ends in one of the scene's four: sweep for one or for many, and overlap for all or for any. A line is the
+// All queries of a world use one of four functions of the scene: SweepSingle, SweepMulti, OverlapMulti and OverlapTest. A line trace is the
 // sweep of a point.
 
 namespace
@@ -16,7 +16,7 @@ namespace
 		return FCollisionFilter(channel, response.CollisionResponse);
 	}
 
-	/** A query by profile stands for a body with that profile. */
+	/** A query by profile finds the same bodies as a body with that profile would. */
 	struct FProfileFilter
 	{
 		const FCollisionResponseTemplate* Profile;
@@ -158,11 +158,11 @@ bool UWorld::IsTraceHandleValid(const FTraceHandle& handle, bool overlapTrace) c
 	return overlapTrace && PhysicsScene->IsPending(handle);
 }
 
-// Places for whole actors: the shape of the root is tested, so a class's default object will do.
+// Locations for whole actors. The shape of the root component is tested, so a class default object can be used.
 
 namespace
 {
-	/** The way out of the deepest of all geometry at a place; false when it is free. */
+	/** Finds the direction and distance out of the geometry that overlaps most. Returns false if the location is free. */
 	bool FindWayOut(const FPhysScene& scene, const AActor* actor, const UPrimitiveComponent* root, const FTransform& transform,
 		FVector& outAdjustment)
 	{
@@ -213,7 +213,7 @@ bool UWorld::FindTeleportSpot(const AActor* testActor, FVector& location, FRotat
 {
 	const auto moveOut = [&](FVector place)
 	{
-		// Out of one thing may mean into the next, so a corner takes several steps
+		// Moving out of one body may lead into another, so a corner needs several steps.
 		constexpr int32 maxSteps = 4;
 		FVector adjustment;
 		int32 step = 0;
@@ -229,7 +229,7 @@ bool UWorld::FindTeleportSpot(const AActor* testActor, FVector& location, FRotat
 		return true;
 	}
 
-	// In a crowd, each way out leads into the next one. There may be room around it, at this side of the walls.
+	// In a crowd, moving out of one body always leads into the next one. Searches in rings around the location, but not behind walls.
 	constexpr int32 numRings = 4;
 	const double size = 2. * testActor->GetSimpleCollisionRadius();
 	for (int32 ring = 1; ring <= numRings; ++ring)

@@ -10,12 +10,12 @@ class UPrimitiveComponent;
 enum class EQueryMobilityType
 {
 	Any,
-	/** Only what is not movable. */
+	/** Bodies that are not movable. */
 	Static,
 	Dynamic,
 };
 
-/** How a query looks, and what it leaves out. By default it finds everything, in simple collision. */
+/** Settings of a query, and the objects that it ignores. By default it finds all bodies with simple collision. */
 struct ENGINE_API FCollisionQueryParams
 {
 	static const FCollisionQueryParams DefaultQueryParam;
@@ -27,7 +27,7 @@ struct ENGINE_API FCollisionQueryParams
 		AddIgnoredActor(ignoredActor);
 	}
 
-	/** Leaves out all components of the actor. Null is harmless. */
+	/** Ignores all components of the actor. The actor may be null. */
 	void AddIgnoredActor(const AActor* actor)
 	{
 		if (actor)
@@ -59,26 +59,26 @@ struct ENGINE_API FCollisionQueryParams
 		}
 	}
 
-	// These are compared by address and never looked into, so they may have died since.
+	// The pointers are only compared, never dereferenced, so the objects may be destroyed.
 	using FIgnoredActors = TArray<const AActor*, TInlineAllocator<4>>;
 	using FIgnoredComponents = TArray<const UPrimitiveComponent*, TInlineAllocator<4>>;
 	const FIgnoredActors& GetIgnoredActors() const { return IgnoredActors; }
 	const FIgnoredComponents& GetIgnoredComponents() const { return IgnoredComponents; }
 
-	/** Names the query for whoever debugs it. */
+	/** Name of the query for debugging. */
 	FName TraceTag;
 	FName OwnerTag;
 	bool bTraceComplex = false;
-	/** Whether bodies count in which the query begins. */
+	/** True if the query also finds bodies that overlap the shape at its start. */
 	bool bFindInitialOverlaps = true;
 	bool bReturnPhysicalMaterial = false;
-	/** Whether blocking, or only overlapping, hits are left out of multi queries. */
+	/** True if multi queries leave out blocking hits (bIgnoreBlocks) or overlaps (bIgnoreTouches). */
 	bool bIgnoreBlocks = false;
 	bool bIgnoreTouches = false;
 	EQueryMobilityType MobilityType = EQueryMobilityType::Any;
 
 private:
-	/** Lists may hold weak references, too. */
+	/** Allows ranges of pointers and of weak pointers. */
 	template <typename T>
 	static auto* ToPointer(const T& reference)
 	{
@@ -96,7 +96,7 @@ private:
 	FIgnoredComponents IgnoredComponents;
 };
 
-/** What a component's own shape is tested with. */
+/** Settings for queries with a component's own shape. */
 struct ENGINE_API FComponentQueryParams : FCollisionQueryParams
 {
 	static const FComponentQueryParams DefaultComponentQueryParams;
@@ -104,7 +104,7 @@ struct ENGINE_API FComponentQueryParams : FCollisionQueryParams
 	using FCollisionQueryParams::FCollisionQueryParams;
 };
 
-/** How a channel query itself answers each object type: the weaker of this and the body's answer counts. */
+/** Response of a channel query to each object type. If the body responds differently, the weaker response is used. */
 struct ENGINE_API FCollisionResponseParams
 {
 	static const FCollisionResponseParams DefaultResponseParam;
@@ -116,10 +116,10 @@ struct ENGINE_API FCollisionResponseParams
 };
 
 /**
- * The object types that a query looks for, whatever the bodies answer.
+ * Object types that a query searches for. The responses of the bodies are ignored.
  *
- * Without any type it does not look for all of them: then it meets bodies as a trace of the static world does, so that
- * solid ones end it and others are reported on the way.
+ * Without any type, the query does not search for all types. It then works like a trace on the WorldStatic channel: it stops at the first
+ * blocking body and reports overlapping ones before that.
  */
 struct ENGINE_API FCollisionObjectQueryParams
 {
@@ -129,14 +129,14 @@ struct ENGINE_API FCollisionObjectQueryParams
 	{
 		AllObjects,
 		AllStaticObjects,
-		/** All that the project does not count as static. */
+		/** All object types that the project does not mark as static. */
 		AllDynamicObjects,
 	};
 
 	FCollisionObjectQueryParams() = default;
 	FCollisionObjectQueryParams(InitType type);
 	explicit FCollisionObjectQueryParams(ECollisionChannel channel) { AddObjectTypesToQuery(channel); }
-	/** A bit for each type. */
+	/** One bit for each object type. */
 	explicit FCollisionObjectQueryParams(int32 objectTypes) : ObjectTypesToQuery(uint32(objectTypes)) {}
 
 	void AddObjectTypesToQuery(ECollisionChannel channel) { ObjectTypesToQuery |= 1u << channel; }

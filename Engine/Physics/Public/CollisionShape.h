@@ -13,7 +13,7 @@ namespace ECollisionShape
 	};
 }
 
-/** The shape of a query, about its own centre. A capsule stands along Z, and its half height includes the caps. */
+/** Shape of a query, relative to its center. A capsule stands along Z, and its half height includes the caps. */
 struct FCollisionShape
 {
 	constexpr FCollisionShape() = default;
@@ -27,14 +27,14 @@ struct FCollisionShape
 
 	constexpr bool IsSphere() const { return ShapeType == ECollisionShape::Sphere; }
 	constexpr bool IsCapsule() const { return ShapeType == ECollisionShape::Capsule; }
-	/** A shape without size is swept like a line. */
+	/** Returns true if the shape has no size. It is then swept like a line. */
 	bool IsNearlyZero() const { return Size.IsNearlyZero(); }
 
 	constexpr FVector GetBox() const { return Size; }
 	constexpr float GetSphereRadius() const { return float(Size.X); }
 	constexpr float GetCapsuleRadius() const { return float(Size.X); }
 	constexpr float GetCapsuleHalfHeight() const { return float(Size.Z); }
-	/** Half the size of the box around the shape. */
+	/** Returns half the size of the box around the shape. */
 	constexpr FVector GetExtent() const
 	{
 		return IsSphere() ? FVector(Size.X) : IsCapsule() ? FVector(Size.X, Size.X, FMath::Max(Size.X, Size.Z)) : Size;
@@ -45,6 +45,6 @@ struct FCollisionShape
 private:
 	constexpr FCollisionShape(ECollisionShape::Type type, const FVector& size) : ShapeType(type), Size(size) {}
 
-	/** Half extents of a box; otherwise the radius in X, and the half height of a capsule in Z. */
+	/** Half extents of a box. For other shapes, X is the radius and Z a capsule's half height. */
 	FVector Size;
 };

@@ -6,29 +6,31 @@
 
 enum EGraphAStarResult
 {
-	/** One of the ends is no node. */
+	/** The start or the goal is not a valid node. */
 	SearchFail,
 	SearchSuccess,
 	GoalUnreachable,
-	/** The way found seems to have no end. */
+	/** The path is longer than FatalPathLength. */
 	InfiniteLoop
 };
 
 struct FGraphAStarDefaultPolicy
 {
-	/** Room made beforehand. */
+	/** Number of nodes for which memory is reserved. */
 	static constexpr int32 NodePoolSize = 64;
-	/** A way of so many steps is taken for a circle. */
+	/** Paths with this many steps are treated as endless loops. */
 	static constexpr int32 FatalPathLength = 10000;
 };
 
 /**
- * Finds the cheapest way through any graph.
+ * Finds the cheapest path through a graph with the A* algorithm.
  *
- * The graph names its nodes `FNodeRef`: values that can be compared and hashed, all their fields counting. It answers `IsValidRef(node)`,
- * `GetNeighbourCount(node)` and `GetNeighbour(node, index)`, which may give an invalid one. The filter answers `GetHeuristicScale()`,
- * `GetHeuristicCost(from, to)`, `GetTraversalCost(from, to)`, `IsTraversalAllowed(from, to)` and `WantsPartialSolution()`. No way is
- * cheaper than the heuristic says, or a dearer one may be found. Among equal ones the same is found each time.
+ * The graph's `FNodeRef` type needs comparison and a hash. The graph has to provide `IsValidRef(node)`, `GetNeighbourCount(node)` and
+ * `GetNeighbour(node, index)`, which may return an invalid node.
+ *
+ * The filter has to provide `GetHeuristicScale()`, `GetHeuristicCost(from, to)`, `GetTraversalCost(from, to)`, `IsTraversalAllowed(from,
+ * to)` and `WantsPartialSolution()`. The heuristic cost must not be higher than the real cost, otherwise the path may not be the cheapest.
+ * Equal searches always return the same path.
  */
 template <typename TGraph, typename TPolicy = FGraphAStarDefaultPolicy, typename TNode = typename TGraph::FNodeRef>
 class FGraphAStar
@@ -41,8 +43,8 @@ public:
 	}
 
 	/**
-	 * The path leaves the start out and ends with the goal; it is empty when the two are the same. Where the goal cannot be reached, the
-	 * filter may want the way to the place that seems nearest to it.
+	 * Finds a path from start to goal. The result contains the goal but not the start, and is empty if both are equal. If the goal cannot
+	 * be reached, the filter can request the path to the node that is nearest to it.
 	 */
 	template <typename TFilter>
 	EGraphAStarResult FindPath(const TNode& start, const TNode& goal, const TFilter& filter, TArray<TNode>& outPath)
@@ -69,7 +71,7 @@ public:
 			Open.HeapPop(next, false);
 			if (Steps[next.Step].bIsClosed)
 			{
-				// A cheaper way there has been gone already
+				// A cheaper path to this node was found already.
 				continue;
 			}
 			Steps[next.Step].bIsClosed = true;
@@ -104,14 +106,14 @@ public:
 	}
 
 private:
-	/** A node as it was reached; one that is reached more cheaply later is another step. */
+	/** A node with the path on which it was reached. If a cheaper path is found later, a new step is added. */
 	struct FStep
 	{
 		TNode Node;
 		int32 Previous;
-		/** From the start. */
+		/** Cost from the start. */
 		float Cost;
-		/** To the goal. */
+		/** Estimated cost to the goal. */
 		float Estimate;
 		bool bIsClosed;
 	};
@@ -152,7 +154,7 @@ private:
 
 	const TGraph& Graph;
 	TArray<FStep> Steps;
-	/** The last step to each node. */
+	/** Index of the latest step for each node. */
 	TMap<TNode, int32> Known;
 	TArray<FOpen> Open;
 };

@@ -4,9 +4,9 @@
 #include "LandscapeHeightfieldCollisionComponent.generated.h"
 
 /**
- * Ground to walk and drive on: a grid of heights, which stops what comes from above and from below.
+ * Terrain with a grid of heights. It blocks objects from above and from below.
  *
- * The samples stand one unit apart before the component's scale.
+ * The samples are one unit apart, before the component's scale.
  */
 UCLASS()
 class ENGINE_API ULandscapeHeightfieldCollisionComponent : public UPrimitiveComponent
@@ -16,7 +16,7 @@ class ENGINE_API ULandscapeHeightfieldCollisionComponent : public UPrimitiveComp
 public:
 	explicit ULandscapeHeightfieldCollisionComponent(const FObjectInitializer& initializer = FObjectInitializer::Get());
 
-	/** The heights go along X first, `columns` of them to a row. */
+	/** Sets the heights row by row. Each row runs along X and has `columns` values. */
 	void SetHeights(int32 columns, TArray<float> heights);
 	TSharedPtr<const FCollisionGeometry> GetCollisionGeometry() const override;
 	FBoxSphereBounds CalcBounds(const FTransform& localToWorld) const override;
@@ -26,6 +26,6 @@ private:
 	int32 Columns = 0;
 	UPROPERTY()
 	TArray<float> Heights;
-	/** Made on first use. */
+	/** Created on first use. */
 	mutable TSharedPtr<const FCollisionGeometry> Geometry;
 };

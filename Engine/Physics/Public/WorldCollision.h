@@ -5,7 +5,7 @@
 #include "Engine/OverlapResult.h"
 #include "Math/Quat.h"
 
-/** Stands for a query that is answered in the next frame. A default one never was asked. */
+/** Refers to a query that is answered in the next frame. Invalid by default. */
 struct FTraceHandle
 {
 	uint64 FrameNumber = 0;
@@ -16,7 +16,7 @@ struct FTraceHandle
 	void Invalidate() { *this = FTraceHandle(); }
 };
 
-/** What an overlap query asked, and what it found: the one who is told may take the results away. */
+/** Parameters and results of an overlap query. The callback may move the results out. */
 struct FOverlapDatum
 {
 	FVector Pos;

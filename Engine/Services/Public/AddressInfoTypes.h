@@ -16,11 +16,11 @@ enum ESocketType
 	SOCKTYPE_Streaming
 };
 
-/** The addresses of a host: none when it is not known. */
+/** Addresses of a host. Empty if the host is unknown. */
 struct FAddressInfoResult
 {
 	FString QueryHostName;
-	/** As text, e.g. "192.168.0.7". */
+	/** As text, for example "192.168.0.7". */
 	TArray<FString> Results;
 };
 

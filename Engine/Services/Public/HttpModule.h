@@ -4,24 +4,24 @@
 #include "Templates/Function.h"
 
 /**
- * Makes web requests.
+ * Creates web requests.
  *
- * No request leaves the machine, and all fail, unless the configuration says otherwise: [HTTP] bAllowRequests=True in Engine.ini.
+  * By default, all requests fail and nothing is sent. To allow requests, set [HTTP] bAllowRequests=True in Engine.ini.
  */
 class ENGINE_API FHttpModule
 {
 public:
 	static FHttpModule& Get();
 
-	/** From any place, before there is a world too. */
+	/** May be called anywhere, also before there is a world. */
 	TSharedRef<IHttpRequest> CreateRequest();
 
-	/** For tests: answers in place of the network, on the game thread in the next frame. Null = no answer. */
+	/** For tests: returns responses in place of web servers, or null for no response. Called on the game thread in the next frame. */
 	using FResponder = TFunction<FHttpResponsePtr(const IHttpRequest&)>;
 	void SetResponder(FResponder responder) { Responder = MoveTemp(responder); }
 	const FResponder& GetResponder() const { return Responder; }
 	static FHttpResponsePtr MakeResponse(int32 code, const FString& content);
-	/** For tests: returns when every request has its answer, which is told in the next frame. */
+	/** For tests: returns when every request is answered. The completion delegates are called in the next frame. */
 	static void WaitForAnswers();
 
 private:

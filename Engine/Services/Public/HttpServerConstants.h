@@ -2,7 +2,7 @@
 
 #include "CoreTypes.h"
 
-/** What a web server answers with. */
+/** Status codes of HTTP responses. */
 enum class EHttpServerResponseCodes : uint16
 {
 	Unknown = 0,

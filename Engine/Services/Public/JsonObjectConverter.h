@@ -6,17 +6,17 @@
 class FProperty;
 class UScriptStruct;
 
-/** Between reflected structs and JSON. Fields go by the names of members, ignoring case; references to objects take no part. */
+/** Converts between reflected structs and JSON. Fields are matched to members in any letter case. Object references are left out. */
 class ENGINE_API FJsonObjectConverter
 {
 public:
-	/** Members without a field keep their values. On a failure the struct stays as far as it was filled, and the log says why. */
+	/** Members without a field keep their values. If it fails, the struct may be partly filled, and the log contains the reason. */
 	template <typename T>
 	static bool JsonObjectStringToUStruct(const FString& text, T* out)
 	{
 		return ReadText(text, T::StaticStruct(), out);
 	}
-	/** Names begin with a small letter. */
+	/** Field names begin with a lowercase letter. */
 	template <typename T>
 	static bool UStructToJsonObjectString(const T& value, FString& out)
 	{
@@ -27,7 +27,7 @@ public:
 	static bool JsonObjectToUStruct(const FJsonObject& object, const UScriptStruct* type, void* out);
 	static TSharedRef<FJsonObject> UStructToJsonObject(const UScriptStruct* type, const void* value);
 
-	/** "PlayerID" becomes "playerId". */
+	/** Converts "PlayerID" to "playerId". */
 	static FString StandardizeCase(const FString& name);
 
 private:

@@ -2,7 +2,7 @@
 
 #include "CoreMinimal.h"
 
-/** A session that somebody found, as the service tells it. */
+/** Session that a search found, as the service describes it. */
 class FOnlineSessionSearchResult
 {
 public:

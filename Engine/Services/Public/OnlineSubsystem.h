@@ -6,18 +6,18 @@
 class IOnlineExternalUI;
 
 /**
- * The online service of this platform. The one here knows each person by the name that the host was given ("-Login=NAME"), or else as
- * the user of this one machine, and reaches nobody else.
+  * Online service of this platform. It identifies a person by the name on the command line ("-Login=NAME"), otherwise by the
+  * user of this computer, and makes no connections.
  */
 class ENGINE_API IOnlineSubsystem
 {
 public:
 	/** May be null. */
 	static IOnlineSubsystem* Get();
-	/** For tests: there is none. */
+	/** For tests: true if there is no online service. */
 	static bool bIsAbsent;
 
-	/** Who plays as that user of the platform. */
+	/** Returns the account of a local user. */
 	UE::Online::FAccountId GetAccountId(FPlatformUserId user) const;
 	FString GetNickname(FPlatformUserId user) const;
 	/** May be null. */

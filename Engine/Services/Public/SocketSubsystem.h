@@ -4,21 +4,21 @@
 #include "Templates/Function.h"
 #include "UObject/NameTypes.h"
 
-/** Finds hosts by name. */
+/** Finds the addresses of hosts by name. */
 class ENGINE_API ISocketSubsystem
 {
 public:
-	/** There is one, whatever platform the caller names. */
+	/** Returns the only subsystem, whatever `platform` is. */
 	static ISocketSubsystem* Get(FName platform = NAME_None);
 
-	/** Of this machine; empty when it has none but the one that leads to itself. */
+	/** Returns the address of this computer. Empty if it has only the loopback address. */
 	FString GetLocalHostAddr() const;
-	/** Calls back on another thread, in every case. */
+	/** Looks up the addresses on a background thread, which also calls `callback`. */
 	void GetAddressInfoAsync(FAsyncGetAddressInfoCallback callback, const TCHAR* hostName, const TCHAR* serviceName = nullptr,
 		EAddressInfoFlags queryFlags = EAddressInfoFlags::Default, FName protocolType = NAME_None,
 		ESocketType socketType = SOCKTYPE_Unknown);
 
-	/** For tests: knows the addresses, in place of the network. Called on the other thread. */
+	/** For tests: `hosts` returns the addresses in place of the network. Called on the background thread of the lookup. */
 	void SetHosts(TFunction<TArray<FString>(const FString&)> hosts) { Hosts = MoveTemp(hosts); }
 
 private:

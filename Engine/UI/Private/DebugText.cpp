@@ -1,4 +1,4 @@
-// Debug texts: who writes them, and the surface that keeps them.
+// Debug texts, and the canvas that stores them
 
 #include "DisplayDebugHelpers.h"
 #include "Engine/Canvas.h"
@@ -15,8 +15,6 @@ namespace
 		return font ? font->GetMaxCharHeight() : 12.f;
 	}
 }
-
-// The surface.
 
 float UCanvas::DrawText(const UFont* font, const FString& text, float x, float y)
 {
@@ -69,8 +67,6 @@ void FDisplayDebugManager::AddColumnIfNeeded()
 		Position = FVector2D(Position.X + Canvas->SizeX / 4, Start.Y);
 	}
 }
-
-// Who writes.
 
 AHUD::AHUD(const FObjectInitializer& initializer) : Super(initializer)
 {

@@ -45,8 +45,6 @@ bool FViewport::KeyState(const FKey& key) const
 	return FSlateApplication::IsInitialized() && FSlateApplication::Get().IsKeyHeld(key);
 }
 
-// Keys.
-
 bool UGameViewportClient::InputKey(const FInputKeyEventArgs& event)
 {
 	if (IgnoreInput() || !GameInstance)
@@ -86,8 +84,6 @@ void FInputModeDataBase::Apply(UGameViewportClient& viewport) const
 	viewport.SetInputMode(*this);
 }
 
-// Widgets over the game.
-
 void UGameViewportClient::AddViewportWidgetContent(TSharedRef<SWidget> widget, int32 zOrder)
 {
 	if (ViewportWidget)
@@ -113,7 +109,7 @@ void UGameViewportClient::OnWorldBeginTearDown(UWorld* world)
 {
 	for (int32 index = ViewportWidget->NumSlots() - 1; index >= 0; --index)
 	{
-		// Those that go may take others with them.
+		// The index is checked each time, because removing a widget may remove others, too.
 		const TSharedRef<SWidget> widget =
 			index < ViewportWidget->NumSlots() ? ViewportWidget->GetSlot(index).GetWidget() : SNullWidget::NullWidget;
 		if (widget->GetType() == TEXT("SObjectWidget"))
@@ -177,7 +173,7 @@ FReply SViewport::OnAnalogValueChanged(const FGeometry&, const FAnalogInputEvent
 FReply SViewport::OnMouseMove(const FGeometry&, const FPointerEvent& event)
 {
 	const FVector2D delta = event.GetCursorDelta();
-	// On the screen down is positive, for the game up is.
+	// Down is positive on the screen, but negative in the game.
 	Hand(EKeys::MouseX, IE_Axis, float(delta.X), event.GetUserIndex());
 	return Hand(EKeys::MouseY, IE_Axis, float(-delta.Y), event.GetUserIndex());
 }
@@ -199,7 +195,7 @@ FReply SViewport::OnMouseButtonDoubleClick(const FGeometry&, const FPointerEvent
 
 FReply SViewport::OnMouseWheel(const FGeometry&, const FPointerEvent& event)
 {
-	// A notch is a key pressed and let go at once.
+	// A notch of the wheel counts as a key press and its release.
 	const FKey& key = event.GetWheelDelta() < 0.f ? EKeys::MouseScrollDown : EKeys::MouseScrollUp;
 	Hand(key, IE_Pressed, 1.f, event.GetUserIndex());
 	Hand(key, IE_Released, 0.f, event.GetUserIndex());
@@ -208,7 +204,8 @@ FReply SViewport::OnMouseWheel(const FGeometry&, const FPointerEvent& event)
 
 void SViewport::OnFocusChanging(const FWeakWidgetPath& previous, const FWidgetPath& next, const FFocusEvent& event)
 {
-	// Also from a widget over the game, which may have let keys through: nobody hears any more when they are let go.
+	// OnFocusLost releases all held keys. This is also needed when a widget above the game loses the focus: it may have passed key presses
+	// on to the game, which would not receive their release.
 	if (previous.ContainsWidget(this) && !next.ContainsWidget(this))
 	{
 		OnFocusLost(event);

@@ -3,7 +3,7 @@
 #include "Misc/CoreGlobals.h"
 #include "Misc/ScopeLock.h"
 
-// Short messages to whoever sits at this machine. Saves write here from their own thread.
+// Short messages for the player at this machine. Saves add messages from their own thread.
 
 namespace
 {
@@ -11,7 +11,7 @@ namespace
 	{
 		FString Text;
 		int32 Key;
-		/** Negative: for one frame. */
+		/** In seconds. Negative for a message that is shown for one frame. */
 		float TimeLeft;
 		uint64 Frame;
 	};

@@ -3,8 +3,6 @@
 #include "GameFramework/Pawn.h"
 #include "GameFramework/PlayerController.h"
 
-// What a pawn hears from the player who drives it.
-
 void APawn::PawnClientRestart()
 {
 	Restart();

@@ -11,7 +11,7 @@
 #include "GameFramework/PlayerController.h"
 #include "GameFramework/PlayerInput.h"
 
-// Keys, in the order in which they are heard: the controller's own component below, then what was pushed on top.
+// The controller's own input component is at the bottom of the input stack, below all components that were pushed.
 
 void APlayerController::InitInputSystem()
 {
@@ -19,7 +19,7 @@ void APlayerController::InitInputSystem()
 	{
 		PlayerInput = NewObject<UPlayerInput>(this, UInputSettings::GetDefaultPlayerInputClass());
 		SetupInputComponent();
-		// The player's contexts outlive worlds and controllers.
+		// The player's mapping contexts are kept when world or controller change, so they have to be applied to the new player input.
 		if (UEnhancedInputLocalPlayerSubsystem* const actions =
 				ULocalPlayer::GetSubsystem<UEnhancedInputLocalPlayerSubsystem>(GetLocalPlayer()))
 		{
@@ -121,8 +121,6 @@ TSharedPtr<FSlateUser> ULocalPlayer::GetSlateUser() const
 	return FSlateApplication::IsInitialized() ? FSlateApplication::Get().GetUser(ControllerId) : nullptr;
 }
 
-// Looking around.
-
 void APlayerController::AddPitchInput(float value)
 {
 	RotationInput.Pitch += IsLookInputIgnored() ? 0.f : value;
@@ -132,8 +130,6 @@ void APlayerController::AddYawInput(float value)
 {
 	RotationInput.Yaw += IsLookInputIgnored() ? 0.f : value;
 }
-
-// The HUD.
 
 void APlayerController::ClientSetHUD_Implementation(TSubclassOf<AHUD> NewHUDClass)
 {
@@ -147,7 +143,7 @@ void APlayerController::ClientSetHUD_Implementation(TSubclassOf<AHUD> NewHUDClas
 		FActorSpawnParameters parameters;
 		parameters.Owner = this;
 		parameters.Instigator = GetInstigator();
-		// The HUD asks for its player while it initialises.
+		// The HUD needs its player during initialization.
 		parameters.CustomPreSpawnInitalization = [this](AActor* hud) { static_cast<AHUD*>(hud)->PlayerOwner = this; };
 		MyHUD = GetWorld()->SpawnActor<AHUD>(NewHUDClass.Get(), parameters);
 	}

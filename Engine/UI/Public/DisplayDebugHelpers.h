@@ -3,7 +3,7 @@
 #include "Containers/Array.h"
 #include "UObject/NameTypes.h"
 
-/** Which categories of debug text are switched on. */
+/** Enabled categories of debug text. */
 class FDebugDisplayInfo
 {
 public:

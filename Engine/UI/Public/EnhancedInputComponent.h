@@ -4,7 +4,7 @@
 #include "InputAction.h"
 #include "EnhancedInputComponent.generated.h"
 
-/** Somebody who waits for an event of an action. */
+/** Binding of an input action to one of its events. */
 struct FEnhancedInputActionEventBinding
 {
 	const UInputAction* GetAction() const { return Action.Get(); }
@@ -13,13 +13,13 @@ struct FEnhancedInputActionEventBinding
 	TWeakObjectPtr<const UInputAction> Action;
 	ETriggerEvent TriggerEvent = ETriggerEvent::None;
 	TDelegate<void(const FInputActionInstance&)> Handler;
-	/** Has heard of an action that has not ended yet. */
+	/** True if the listener was notified about an action that has not ended yet. */
 	bool bAwaitsEnd = false;
-	/** Taken out, perhaps while the events of a frame are under way. */
+	/** True if the binding was removed, possibly while the events of a frame are being processed. */
 	bool bIsGone = false;
 };
 
-/** An input component whose owner also listens to actions. Objects are held weakly. */
+/** An input component with bindings for input actions. Objects are referenced weakly. */
 UCLASS(Transient)
 class ENGINE_API UEnhancedInputComponent : public UInputComponent
 {
@@ -49,7 +49,7 @@ public:
 	{
 		return Add(action, event, TDelegate<void(const FInputActionInstance&)>::CreateUObject(object, method));
 	}
-	/** A reflected function that takes an FInputActionValue, or nothing. */
+	/** The function must be reflected. It takes an FInputActionValue or no parameter. */
 	FEnhancedInputActionEventBinding& BindAction(
 		const UInputAction* action, ETriggerEvent event, UObject* object, FName functionName);
 

@@ -10,16 +10,16 @@ class UEnhancedInputUserSettings;
 class UEnhancedPlayerInput;
 struct FAppliedKeyMapping;
 
-/** How a change of contexts takes effect. */
+/** How a change of the mapping contexts is applied. */
 USTRUCT(BlueprintType)
 struct FModifyContextOptions
 {
 	GENERATED_BODY()
 
-	/** A key that is held meanwhile counts only when it is pressed anew. */
+	/** True if keys that are held during the change have to be released and pressed again. */
 	UPROPERTY()
 	bool bIgnoreAllPressedKeysUntilRelease = true;
-	/** Now, instead of before the next input is processed. */
+	/** True to apply the change at once instead of before the next input is processed. */
 	UPROPERTY()
 	bool bForceImmediately = false;
 	UPROPERTY()
@@ -31,20 +31,20 @@ enum class EInputMappingRebuildType : uint8
 {
 	None,
 	Rebuild,
-	/** Every held key is released first. */
+	/** Releases all held keys first. */
 	RebuildWithFlush
 };
 
 DECLARE_DYNAMIC_MULTICAST_DELEGATE(FOnControlMappingsRebuilt);
 
-/** Which mapping contexts apply to a local player, and which keys the player has chosen. */
+/** Active mapping contexts of a local player, and the keys that the player has chosen. */
 UCLASS()
 class ENGINE_API UEnhancedInputLocalPlayerSubsystem : public ULocalPlayerSubsystem
 {
 	GENERATED_BODY()
 
 public:
-	/** Among contexts, a higher priority gets a key first. Adding one again changes its priority. */
+	/** Adds a context. Contexts with a higher priority get keys first. Adding a context again changes its priority. */
 	void AddMappingContext(
 		const UInputMappingContext* context, int32 priority, const FModifyContextOptions& options = FModifyContextOptions());
 	void RemoveMappingContext(
@@ -54,35 +54,35 @@ public:
 	bool HasMappingContext(const UInputMappingContext* context, int32& outFoundPriority) const;
 	void RequestRebuildControlMappings(const FModifyContextOptions& options = FModifyContextOptions(),
 		EInputMappingRebuildType type = EInputMappingRebuildType::Rebuild);
-	/** Does what was asked for since the last frame. The controller calls it before it processes input. */
+	/** Applies the requested changes. Called by the controller before it processes input. */
 	void RebuildIfRequested();
 
-	/** In the order in which they apply. */
+	/** Returns the keys in the order of priority. */
 	TArray<FKey> QueryKeysMappedToAction(const UInputAction* action) const;
 	UEnhancedInputUserSettings* GetUserSettings() const { return UserSettings; }
 	UEnhancedPlayerInput* GetPlayerInput() const;
 
-	// The player's own keys, by the names of mappings. The invalid key leaves a mapping without any.
+	// Keys that the player has chosen, by mapping name. EKeys::Invalid removes the key of a mapping.
 
 	int32 AddPlayerMappedKeyInSlot(
 		FName mappingName, const FKey& key, int32 slot = 0, const FModifyContextOptions& options = FModifyContextOptions());
 	void RemoveAllPlayerMappedKeys(const FModifyContextOptions& options = FModifyContextOptions());
-	/** Actions that must all be held for that mapping, in place of those that the content names; an empty list for none. */
+	/** Sets the actions that have to be held for a mapping. They replace those from the content file. An empty list means none. */
 	void ZRT_AddPlayerMappedChordedActions(FName mappingName, const TArray<TWeakObjectPtr<UInputAction>>& actions);
 	void ZRT_RemoveAllPlayerMappedChordedActions();
-	/** The actions that stand for control, alt and shift, in no fixed order. They never take their keys from others. */
+	/** Sets the actions for Ctrl, Alt and Shift, in any order. Their mappings never keep others from using the same key. */
 	void ZRT_SetModifierKeyInputActions(const TArray<TWeakObjectPtr<UInputAction>>& actions);
 
 	void Initialize(FSubsystemCollectionBase& collection) override;
 
-	/** After every rebuild. */
+	/** Raised after each rebuild. */
 	UPROPERTY(BlueprintAssignable)
 	FOnControlMappingsRebuilt ControlMappingsRebuiltDelegate;
 
 private:
 	void Rebuild();
 	TArray<TObjectPtr<const UInputAction>> FindChords(const FEnhancedActionKeyMapping& mapping) const;
-	/** A mapping of a higher context leaves nothing of its key to one of a lower context. */
+	/** Returns true if the mapping `above` keeps the mapping `below` from using its key. */
 	bool TakesKey(const FAppliedKeyMapping& above, const FAppliedKeyMapping& below) const;
 
 	UPROPERTY()

@@ -6,7 +6,7 @@
 
 class UEnhancedInputComponent;
 
-/** A mapping that applies now, with triggers that remember for it alone. */
+/** An active mapping with its own triggers, which store state. */
 USTRUCT()
 struct FAppliedKeyMapping
 {
@@ -14,31 +14,31 @@ struct FAppliedKeyMapping
 
 	UPROPERTY()
 	FEnhancedActionKeyMapping Mapping;
-	/** All of them must be held. */
+	/** Actions that all have to be held. */
 	UPROPERTY()
 	TArray<TObjectPtr<const UInputAction>> Chords;
-	/** Where it stands in the content. */
+	/** Position of the mapping in the content. Used to recognize it after a rebuild. */
 	UPROPERTY()
 	TObjectPtr<const UInputMappingContext> Context;
 	int32 IndexInContext = INDEX_NONE;
 
-	/** The key was held when it was last looked at. */
+	/** True if the key was held at the last check. */
 	bool bWasHeld = false;
-	/** The key counts for this mapping. Settled when it is pressed: whoever holds it then has it until it is let go. */
+	/** True if the key is used for this mapping. Decided when the key is pressed, and kept until it is released. */
 	bool bHasKey = false;
 };
 
-/** Player input that also turns keys into actions, by the mapping contexts that apply. */
+/** Player input that also converts keys to actions, using the active mapping contexts. */
 UCLASS(Config = Input, Transient)
 class ENGINE_API UEnhancedPlayerInput : public UPlayerInput
 {
 	GENERATED_BODY()
 
 public:
-	/** What applies now, after contexts, priorities and the player's own keys. */
+	/** Returns the active mappings, with contexts, priorities and the player's own keys applied. */
 	TArray<FEnhancedActionKeyMapping> GetEnhancedActionMappings() const;
 
-	/** Highest priority first. Mappings that stay keep what their triggers remember. */
+	/** Sets the active mappings, highest priority first. Mappings that were active before keep the state of their triggers. */
 	void SetAppliedMappings(TArray<FAppliedKeyMapping> mappings, bool ignorePressedKeys);
 
 protected:
@@ -46,7 +46,7 @@ protected:
 	void EvaluateInputDelegates(const TArray<UInputComponent*>& stack, const float deltaTime, const bool gamePaused) override;
 
 private:
-	/** What the mappings of an action add up to at a moment. */
+	/** Combined value and state of all mappings of an action, at one moment of a frame (see FKeyState::NumMoments). */
 	struct FEvaluation
 	{
 		FVector Value = FVector::ZeroVector;
@@ -61,11 +61,11 @@ private:
 	using FActionArray = TArray<const UInputAction*, TInlineAllocator<16>>;
 
 	const FKeyState& GetState(const FAppliedKeyMapping& applied) const;
-	/** Which mappings the keys that are held count for. */
+	/** Determines which mappings use the held keys. */
 	void ShareKeys(int32 moment);
 	bool MayTakeKey(const FAppliedKeyMapping& applied, const FActionArray& heldActions) const;
 	void EvaluateMappings(TMap<const UInputAction*, FEvaluation>& evaluations, int32 moment, float deltaTime);
-	/** What becomes of all actions at a moment of the frame. */
+	/** Updates all actions for a moment of the frame and returns their events. */
 	TArray<FActionEvents> UpdateActions(int32 moment, float deltaTime, bool gamePaused);
 	static ETriggerEvent UpdateAction(FInputActionInstance& instance, const FEvaluation& evaluation, float deltaTime);
 	void FindActionCalls(

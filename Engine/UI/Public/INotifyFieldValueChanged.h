@@ -6,11 +6,11 @@
 
 namespace UE::FieldNotification
 {
-	/** A value whose changes are told: a property, or a function that computes it, marked FieldNotify. */
+	/** A value that notifies listeners about changes: a property or a function that is marked FieldNotify. */
 	struct FFieldId
 	{
 		FName Name;
-		/** In the order of declaration, those of the parents first, properties before functions. */
+		/** In order of declaration. Fields of parent classes come first, and properties come before functions. */
 		int32 Index = INDEX_NONE;
 
 		bool IsValid() const { return Index != INDEX_NONE; }
@@ -18,7 +18,7 @@ namespace UE::FieldNotification
 		bool operator==(const FFieldId& other) const { return Name == other.Name; }
 	};
 
-	/** Invalid when the class has no such field. */
+	/** Returns an invalid id if the class has no such field. */
 	ENGINE_API FFieldId FindField(const UClass* type, FName name);
 }
 
@@ -30,17 +30,16 @@ class ENGINE_API UNotifyFieldValueChanged : public UInterface
 	GENERATED_BODY()
 };
 
-/** An object that tells of changes, field by field. */
+/** An object that notifies listeners about changes of its fields. */
 class ENGINE_API INotifyFieldValueChanged
 {
 	GENERATED_BODY()
 
 public:
-	/** An invalid field gives an invalid handle. */
+	/** Returns an invalid handle if the field is invalid. */
 	virtual FDelegateHandle AddFieldValueChangedDelegate(
 		UE::FieldNotification::FFieldId field, FFieldValueChangedDelegate listener) = 0;
 	virtual bool RemoveFieldValueChangedDelegate(UE::FieldNotification::FFieldId field, FDelegateHandle handle) = 0;
-	/** Everything that a listener added. */
 	virtual int32 RemoveAllFieldValueChangedDelegates(const void* userObject) = 0;
 	virtual void BroadcastFieldValueChanged(UE::FieldNotification::FFieldId field) = 0;
 };

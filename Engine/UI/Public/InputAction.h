@@ -4,7 +4,7 @@
 #include "InputTriggers.h"
 #include "InputAction.generated.h"
 
-/** Something a player can do, whichever keys stand for it. */
+/** Something that a player can do, independent of the keys for it. */
 UCLASS(BlueprintType)
 class ENGINE_API UInputAction : public UDataAsset
 {
@@ -13,7 +13,7 @@ class ENGINE_API UInputAction : public UDataAsset
 public:
 	UPROPERTY(EditAnywhere)
 	EInputActionValueType ValueType = EInputActionValueType::Boolean;
-	/** Contexts of lower priority do not get the keys of this action. */
+	/** True if contexts with lower priority cannot use the keys of this action. */
 	UPROPERTY(EditAnywhere)
 	bool bConsumeInput = true;
 	UPROPERTY(EditAnywhere)
@@ -22,7 +22,7 @@ public:
 	TArray<TObjectPtr<UInputTrigger>> Triggers;
 };
 
-/** An action as it stands at the moment, for those who listen to it. */
+/** Current state of an action, for its listeners. */
 USTRUCT(BlueprintType)
 struct FInputActionInstance
 {
@@ -30,7 +30,7 @@ struct FInputActionInstance
 
 	FInputActionValue GetValue() const { return Value; }
 	ETriggerEvent GetTriggerEvent() const { return TriggerEvent; }
-	/** Seconds since it started; still there when it completes. */
+	/** Returns the seconds since the action started. Also valid in the Completed event. */
 	float GetElapsedTime() const { return ElapsedTime; }
 
 private:

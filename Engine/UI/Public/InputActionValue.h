@@ -12,7 +12,7 @@ enum class EInputActionValueType : uint8
 	Axis3D
 };
 
-/** What an action is worth at the moment: up to three numbers. */
+/** Value of an action, with up to three components. */
 USTRUCT(BlueprintType)
 struct FInputActionValue
 {
@@ -23,7 +23,7 @@ struct FInputActionValue
 	explicit FInputActionValue(float value) : Value(value, 0., 0.), ValueType(EInputActionValueType::Axis1D) {}
 	explicit FInputActionValue(const FVector2D& value) : Value(value.X, value.Y, 0.), ValueType(EInputActionValueType::Axis2D) {}
 	explicit FInputActionValue(const FVector& value) : Value(value), ValueType(EInputActionValueType::Axis3D) {}
-	/** Keeps as many of the numbers as the type has. */
+	/** Keeps only the components that the type has. */
 	FInputActionValue(EInputActionValueType type, const FVector& value)
 		: Value(
 			  value.X, type >= EInputActionValueType::Axis2D ? value.Y : 0., type == EInputActionValueType::Axis3D ? value.Z : 0.)

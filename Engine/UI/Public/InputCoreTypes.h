@@ -3,13 +3,12 @@
 #include "CoreMinimal.h"
 #include "InputCoreTypes.generated.h"
 
-/** What happened to a key. */
 UENUM(BlueprintType)
 enum EInputEvent : int
 {
 	IE_Pressed,
 	IE_Released,
-	/** Still held, told at the rate at which a keyboard repeats. */
+	/** The key is still held. Repeated at the rate of the keyboard. */
 	IE_Repeat,
 	IE_DoubleClick,
 	IE_Axis,
@@ -23,7 +22,7 @@ enum class EInputDeviceType : uint8
 	Gamepad
 };
 
-/** A key, button or stick, known by its name alone. */
+/** A key, button or stick, identified by its name. */
 USTRUCT(BlueprintType)
 struct ENGINE_API FKey
 {
@@ -33,30 +32,30 @@ struct ENGINE_API FKey
 	FKey(FName name) : KeyName(name) {}
 	FKey(const TCHAR* name) : KeyName(name) {}
 
-	/** One of the keys that there are. */
+	/** Returns true if the key exists. */
 	bool IsValid() const;
 	bool IsModifierKey() const;
 	bool IsGamepadKey() const;
 	bool IsMouseButton() const;
-	/** Writes a character where one can write. */
+	/** Returns true if the key types a character in a text field. */
 	bool TypesText() const;
-	/** Moves by amounts instead of being down or up. */
+	/** Returns true if the key has a continuous value. */
 	bool IsAnalog() const;
-	/** Its value is what happened since the last frame, so it rests at 0. */
+	/** Returns true if the value is the movement since the last frame. Such a value returns to 0 by itself. */
 	bool IsMouseAxis() const;
 
-	/** Virtual_Accept and Virtual_Back for the buttons that mean it on a gamepad, else the key itself. */
+	/** Returns Virtual_Accept or Virtual_Back for the gamepad buttons with that meaning, otherwise the key itself. */
 	FKey GetVirtualKey() const;
 
 	FName GetFName() const { return KeyName; }
 	FString ToString() const { return KeyName.ToString(); }
-	/** "Left Mouse Button", or short "LMB" where there is a shorter name. */
+	/** Returns a name such as "Left Mouse Button". With longName = false, returns a shorter one if there is one, such as "LMB". */
 	FText GetDisplayName(bool longName = true) const;
 
 	bool operator==(const FKey& other) const { return KeyName == other.KeyName; }
 	friend uint32 GetTypeHash(const FKey& key) { return GetTypeHash(key.KeyName); }
 
-	/** In texts a key is its name. */
+	/** A key is written to text as its name. */
 	bool ExportTextItem(FString& out, uint32 portFlags) const;
 	bool ImportTextItem(const TCHAR*& text, uint32 portFlags);
 
@@ -76,7 +75,6 @@ struct TStructOpsTypeTraits<FKey> : TStructOpsTypeTraitsBase2<FKey>
 	};
 };
 
-/** Every key there is. */
 struct ENGINE_API EKeys
 {
 	static const FKey AnyKey;
@@ -105,9 +103,9 @@ struct ENGINE_API EKeys
 	static const FKey Gamepad_LeftStick_Up, Gamepad_LeftStick_Down, Gamepad_LeftStick_Right, Gamepad_LeftStick_Left;
 	static const FKey Gamepad_RightStick_Up, Gamepad_RightStick_Down, Gamepad_RightStick_Right, Gamepad_RightStick_Left;
 
-	/** What a gamepad calls "yes" and "no", whichever buttons these are. */
+	/** The gamepad buttons for accept and back, independent of the device. */
 	static const FKey Virtual_Accept, Virtual_Back;
 
-	/** The name of no key at all. */
+	/** Stands for no key. */
 	static const FKey Invalid;
 };

@@ -6,14 +6,14 @@
 #include "InputModifiers.h"
 #include "InputMappingContext.generated.h"
 
-/** What players may change about a mapping. */
+/** Settings of a mapping that players may change. */
 UCLASS(DefaultToInstanced, EditInlineNew)
 class ENGINE_API UPlayerMappableKeySettings : public UObject
 {
 	GENERATED_BODY()
 
 public:
-	/** By which the player's own key is remembered. */
+	/** Name under which the player's own key is stored. */
 	UPROPERTY(EditAnywhere)
 	FName Name;
 	UPROPERTY(EditAnywhere)
@@ -22,7 +22,6 @@ public:
 	FText DisplayCategory;
 };
 
-/** One key for one action. */
 USTRUCT(BlueprintType)
 struct ENGINE_API FEnhancedActionKeyMapping
 {
@@ -47,7 +46,7 @@ struct ENGINE_API FEnhancedActionKeyMapping
 	TObjectPtr<UPlayerMappableKeySettings> PlayerMappableKeySettings;
 };
 
-/** The keys of one situation: on foot, in a vehicle, in a menu. */
+/** The keys for a situation, such as walking, driving or using a menu. */
 UCLASS(BlueprintType)
 class ENGINE_API UInputMappingContext : public UDataAsset
 {

@@ -4,7 +4,7 @@
 #include "Math/Vector.h"
 #include "InputModifiers.generated.h"
 
-/** Changes a key's value before it counts: how four keys make a direction. */
+/** Changes the value of a key before it is used. This allows four keys to form a direction. */
 UCLASS(Abstract, Blueprintable, EditInlineNew, DefaultToInstanced)
 class ENGINE_API UInputModifier : public UObject
 {
@@ -14,7 +14,7 @@ public:
 	virtual FVector ModifyRaw(const FVector& value, float deltaTime) const { return value; }
 };
 
-/** The other way, for all numbers or some. */
+/** Negates all components or some of them. */
 UCLASS()
 class ENGINE_API UInputModifierNegate : public UInputModifier
 {
@@ -34,7 +34,7 @@ public:
 	bool bZ = true;
 };
 
-/** Which number stands where afterwards. */
+/** Order of the components in the result. */
 UENUM()
 enum class EInputAxisSwizzle : uint8
 {
@@ -45,7 +45,7 @@ enum class EInputAxisSwizzle : uint8
 	ZXY
 };
 
-/** Gives the numbers another order: as it stands, the first becomes the second, and the other way round. */
+/** Reorders the components. By default, swaps X and Y. */
 UCLASS()
 class ENGINE_API UInputModifierSwizzleAxis : public UInputModifier
 {
@@ -58,7 +58,7 @@ public:
 	EInputAxisSwizzle Order = EInputAxisSwizzle::YXZ;
 };
 
-/** So much more or less of each number. */
+/** Multiplies each component by a factor. */
 UCLASS()
 class ENGINE_API UInputModifierScalar : public UInputModifier
 {
@@ -71,7 +71,7 @@ public:
 	FVector Scalar = FVector::OneVector;
 };
 
-/** Makes a speed of a stick's value, for actions that take a way as the mouse goes it. */
+/** Multiplies the value by the frame time. Converts the position of a stick to a distance per frame, as for mouse movement. */
 UCLASS()
 class ENGINE_API UInputModifierScaleByDeltaTime : public UInputModifier
 {

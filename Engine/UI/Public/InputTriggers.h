@@ -7,7 +7,7 @@
 
 class UInputAction;
 
-/** What listeners of an action hear, in the order in which they hear it. */
+/** Events of an action, in the order in which listeners receive them. */
 UENUM(BlueprintType)
 enum class ETriggerEvent : uint8
 {
@@ -15,25 +15,25 @@ enum class ETriggerEvent : uint8
 	Triggered = 1,
 	Started = 2,
 	Ongoing = 4,
-	/** Let go before it was full. Always with a zero value. */
+	/** Released before the action has triggered. The value is always 0. */
 	Canceled = 8,
-	/** Let go after it had triggered. Always with a zero value. */
+	/** Released after the action has triggered. The value is always 0. */
 	Completed = 16
 };
 ENUM_CLASS_FLAGS(ETriggerEvent)
 
-/** How far an input has come, from least to most. */
+/** Progress of a trigger, in ascending order. */
 enum class ETriggerState : uint8
 {
 	None,
-	/** On its way: a hold that is not full yet. */
+	/** Started but not triggered yet, for example a hold that is not long enough. */
 	Ongoing,
-	/** Has triggered and is still held: nothing new to tell. */
+	/** Has triggered and is still held. Causes no new event. */
 	Held,
 	Triggered
 };
 
-/** Says when the value of a key counts. Each mapping has objects of its own, which remember. */
+/** Decides when a key triggers its action. Each mapping has its own trigger objects, because they store state. */
 UCLASS(Abstract, Blueprintable, EditInlineNew, DefaultToInstanced)
 class ENGINE_API UInputTrigger : public UObject
 {
@@ -52,7 +52,7 @@ protected:
 	}
 };
 
-/** Once at each press. */
+/** Triggers once per press. */
 UCLASS()
 class ENGINE_API UInputTriggerPressed : public UInputTrigger
 {
@@ -65,7 +65,7 @@ private:
 	bool bWasActuated = false;
 };
 
-/** Once the key was held long enough. */
+/** Triggers once when the key was held long enough. */
 UCLASS()
 class ENGINE_API UInputTriggerHold : public UInputTrigger
 {
@@ -82,7 +82,7 @@ private:
 	bool bWasActuated = false;
 };
 
-/** At each change of the value, that back to zero included. */
+/** Triggers on each change of the value, including the change back to 0. */
 UCLASS()
 class ENGINE_API UInputTriggerChange : public UInputTrigger
 {
@@ -95,7 +95,7 @@ private:
 	FVector LastValue = FVector::ZeroVector;
 };
 
-/** Only while another action is held: what makes a key combination. Stands beside other triggers, or alone. */
+/** Triggers only while another action is held. Used for key combinations, alone or together with other triggers. */
 UCLASS()
 class ENGINE_API UInputTriggerChordAction : public UInputTrigger
 {

@@ -4,17 +4,17 @@
 #include "UObject/Class.h"
 #include "MVVMViewModelBase.generated.h"
 
-/** What a screen shows, apart from how it shows it. Game thread only. */
+/** Data for a screen, independent of how the screen shows it. Game thread only. */
 UCLASS(Abstract, Blueprintable)
 class ENGINE_API UMVVMViewModelBase : public UObject, public INotifyFieldValueChanged
 {
 	GENERATED_BODY()
 
 public:
-	/** Listeners may come and go during a broadcast. */
+	/** Listeners may be added and removed during a broadcast. */
 	FDelegateHandle AddFieldValueChangedDelegate(
 		UE::FieldNotification::FFieldId field, FFieldValueChangedDelegate listener) override;
-	/** For fields by name. */
+	/** Finds the field by its name. */
 	FDelegateHandle AddFieldValueChangedDelegate(FName field, FFieldValueChangedDelegate listener)
 	{
 		return AddFieldValueChangedDelegate(UE::FieldNotification::FindField(GetClass(), field), MoveTemp(listener));
@@ -24,7 +24,7 @@ public:
 	void BroadcastFieldValueChanged(UE::FieldNotification::FFieldId field) override;
 
 protected:
-	/** Sets a member, and tells of it only when the value is another one. True when it was. */
+	/** Sets a member and notifies listeners if the value has changed. Returns true in that case. */
 	template <typename T, typename Value>
 	bool SetPropertyValue(T& member, Value&& value, FName field)
 	{
@@ -48,10 +48,9 @@ protected:
 private:
 	using FFieldListeners = TMulticastDelegate<void(UObject*, UE::FieldNotification::FFieldId)>;
 
-	/** One entry for each field that anybody ever listened to. */
 	TMap<FName, FFieldListeners> Listeners;
 };
 
-/** Inside a view model: sets the member and tells of the field of its name. */
+/** For use inside a view model. Sets the member and notifies the listeners of the field with the same name. */
 #define UE_MVVM_SET_PROPERTY_VALUE(Member, Value) SetPropertyValue(Member, Value, FName(TEXT(#Member)))
 #define UE_MVVM_BROADCAST_FIELD_VALUE_CHANGED(Member) BroadcastField(FName(TEXT(#Member)))

@@ -3,23 +3,23 @@
 #include "Layout/Margin.h"
 #include "Widgets/SWidget.h"
 
-/** A place for one widget inside another. Lies in its owner, at an address that does not change. */
+/** A place for a child widget. It is part of the parent widget and must not move in memory. */
 class ENGINE_API FSlotBase
 {
 public:
 	FSlotBase() = default;
 	explicit FSlotBase(SWidget* owner) : Owner(owner) {}
-	/** From a declaration to where it stays. */
+	/** Moves a slot from its declaration to its final address. */
 	FSlotBase(FSlotBase&& other) noexcept;
 	FSlotBase& operator=(FSlotBase&&) = delete;
 	~FSlotBase();
 
-	/** The null widget when it is empty. */
+	/** Returns SNullWidget::NullWidget if the slot is empty. */
 	const TSharedRef<SWidget>& GetWidget() const { return Widget; }
 	void AttachWidget(const TSharedRef<SWidget>& widget);
-	/** Returns who was there. */
+	/** Returns the removed widget. */
 	TSharedRef<SWidget> DetachWidget();
-	/** Once it lies where it stays. */
+	/** Has to be called when the slot is at its final address. */
 	void SetOwner(SWidget* owner);
 
 private:
@@ -30,7 +30,7 @@ private:
 	TSharedRef<SWidget> Widget = SNullWidget::NullWidget;
 };
 
-/** A slot with what a layout would ask, set in chains: SVerticalBox::Slot().AutoHeight().Padding(4)[widget]. */
+/** A slot with layout settings, which can be set in a chain: SVerticalBox::Slot().AutoHeight().Padding(4)[widget]. */
 template <typename SlotType>
 class TSlotBase : public FSlotBase
 {
@@ -50,7 +50,7 @@ public:
 		}
 	}
 
-	/** All sides, horizontal and vertical, or left, top, right, bottom. */
+	/** Takes one value for all sides, two for horizontal and vertical, or four for left, top, right and bottom. */
 	template <typename... Sides>
 	SlotType& Padding(Sides... sides)
 	{
@@ -67,7 +67,7 @@ public:
 		VerticalAlignment = alignment;
 		return *Self();
 	}
-	/** Lets somebody know where the slot will lie. */
+	/** Stores the slot's address in `pointer`, and updates it when the slot is moved. */
 	SlotType& Expose(SlotType*& pointer)
 	{
 		Pointer = &pointer;

@@ -10,7 +10,7 @@
 
 namespace
 {
-	/** Against the way a vehicle still rolls this fast, in centimetres a second, a pedal brakes. */
+	/** Above this speed, in cm per second, the pedal for the opposite direction brakes. */
 	constexpr float RollingOn = 83.f;
 	constexpr float TimeToSleep = 0.5f;
 	constexpr float LongestFrame = 0.1f;
@@ -51,8 +51,6 @@ void UChaosVehicleMovementComponent::GetLifetimeReplicatedProps(TArray<FLifetime
 	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
 	DOREPLIFETIME_CONDITION(UChaosVehicleMovementComponent, ReplicatedState, COND_SkipOwner);
 }
-
-// What is driven
 
 AController* UChaosVehicleMovementComponent::GetController() const
 {
@@ -114,7 +112,8 @@ void UChaosVehicleMovementComponent::HandlePreTick(FPhysScene*, float deltaTime)
 	inputs.RollInput = RollInput;
 	inputs.YawInput = YawInput;
 	inputs.HandbrakeInput = HandbrakeInput;
-	// Whoever was woken has time to fall, also when a frame takes long: most of that is lost
+	// Long frames count only partly, because the physics simulation is limited in them, too. A vehicle that was woken needs time to start
+	// falling.
 	const bool isStill = !IsSleeping() && VehicleState.VehicleWorldVelocity.Size() < SleepThreshold;
 	StillTime = isStill ? StillTime + FMath::Min(deltaTime, LongestFrame) : 0.f;
 	ProcessSleeping(inputs);
@@ -140,8 +139,6 @@ void UChaosVehicleMovementComponent::UpdateMassProperties()
 		}
 	}
 }
-
-// The driver's hands
 
 void UChaosVehicleMovementComponent::SetThrottleInput(float throttle)
 {
@@ -233,7 +230,7 @@ void UChaosVehicleMovementComponent::CopyReplicatedState()
 void UChaosVehicleMovementComponent::ServerUpdateState_Implementation(
 	float steering, float throttle, float brake, float handbrake, int32 gear, float roll, float pitch, float yaw)
 {
-	// What is no number becomes the lower end
+	// NaN becomes the lower limit.
 	const auto limit = [](float value, float least) { return value >= least ? FMath::Min(value, 1.f) : least; };
 	ReplicatedState.SteeringInput = limit(steering, -1.f);
 	ReplicatedState.ThrottleInput = limit(throttle, 0.f);
@@ -244,8 +241,6 @@ void UChaosVehicleMovementComponent::ServerUpdateState_Implementation(
 	ReplicatedState.PitchInput = limit(pitch, -1.f);
 	ReplicatedState.YawInput = limit(yaw, -1.f);
 }
-
-// Rest
 
 void UChaosVehicleMovementComponent::ResetVehicle()
 {

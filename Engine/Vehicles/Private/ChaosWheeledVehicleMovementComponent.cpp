@@ -13,8 +13,6 @@ UChaosWheeledVehicleMovementComponent::UChaosWheeledVehicleMovementComponent(con
 
 UChaosWheeledVehicleMovementComponent::~UChaosWheeledVehicleMovementComponent() = default;
 
-// The physics state
-
 void UChaosWheeledVehicleMovementComponent::OnCreatePhysicsState()
 {
 	Super::OnCreatePhysicsState();
@@ -102,8 +100,6 @@ void UChaosWheeledVehicleMovementComponent::LiftWheelBodies()
 	}
 }
 
-// A frame
-
 void UChaosWheeledVehicleMovementComponent::UpdateState(float deltaTime)
 {
 	VehicleState.NumWheelsOnGround = 0;
@@ -114,7 +110,7 @@ void UChaosWheeledVehicleMovementComponent::UpdateState(float deltaTime)
 	VehicleState.bAllWheelsOnGround = VehicleState.NumWheelsOnGround == PVehicleOutput->Wheels.Num();
 	VehicleState.bVehicleInAir = !VehicleState.bAllWheelsOnGround;
 
-	// The pedals choose between forward and reverse
+	// The pedals also select forward or reverse gear.
 	constexpr float Standing = 83.f;
 	if (RawBrakeInput > RawThrottleInput && bReverseAsBrake && GetTargetGear() >= 0 && VehicleState.ForwardSpeed < Standing)
 	{
@@ -143,10 +139,10 @@ void UChaosWheeledVehicleMovementComponent::UpdateSimulation(float, const FContr
 	simulation.ControlInputs = controlInputs;
 	simulation.TraceQueryParams = FCollisionQueryParams(TEXT("Suspension"), false, GetOwner());
 	simulation.TraceQueryParams.bReturnPhysicalMaterial = true;
-	// A wheel beside a wall stands on the ground below
+	// Otherwise a wheel that touches a wall would not find the ground below.
 	simulation.TraceQueryParams.bFindInitialOverlaps = false;
 	simulation.TraceResponses = UpdatedPrimitive->BodyInstance.GetResponseToChannels();
-	// Whoever is run over does not lift the vehicle
+	// Otherwise a character below the vehicle would lift it.
 	simulation.TraceResponses.SetResponse(ECC_Pawn, ECR_Ignore);
 	if (const FRigidBody* const rigid = UpdatedPrimitive->BodyInstance.Rigid)
 	{

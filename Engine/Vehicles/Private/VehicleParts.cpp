@@ -2,7 +2,7 @@
 #include "ChaosWheeledVehicleMovementComponent.h"
 #include "SimpleVehicle.h"
 
-// Engine and gearbox as they work without subclasses, and what the parts' set-ups are made of.
+// Default simulation of engine and gearbox, and creation of the parts' configurations
 
 namespace Chaos
 {
@@ -21,7 +21,7 @@ namespace Chaos
 		}
 		else
 		{
-			// The clutch takes a moment
+			// The clutch adjusts the speed gradually.
 			constexpr float Follow = 4.f;
 			Omega += (TargetSpeed - Omega) * FMath::Min(Follow * deltaTime, 1.f);
 		}

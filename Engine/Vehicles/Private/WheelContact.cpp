@@ -52,12 +52,12 @@ void FWheelContact::Solve()
 
 void FWheelContact::Carry()
 {
-	// As the spring will be at the end of the step: then none is too stiff
+	// Uses the compression at the end of the step, which keeps even very stiff springs stable.
 	const double speed = (GetVelocity() | Up.Direction) - Up.Impulse * Up.Ease;
 	const double resistance = DeltaTime * (Damping + DeltaTime * Stiffness);
 	const double compression = FMath::Min(Suspension.Compression, Suspension.GetTravel());
 	double impulse = (DeltaTime * Stiffness * compression - resistance * speed) / (1 + resistance * Up.Ease);
-	// All the way up it is solid
+	// A fully compressed spring is rigid.
 	const double missing = Suspension.Compression - compression;
 	if (missing > 0)
 	{
@@ -96,7 +96,7 @@ void FWheelContact::Finish()
 	const double missing = Drive + Brake - Forward.Impulse;
 	if (FMath::Abs(missing) > 0.01 * Grip && !Wheel.Setup().TractionControlEnabled)
 	{
-		// It does not hold: the engine spins it, or the brakes lock it
+		// The tire slips: the engine spins the wheel, or the brakes lock it.
 		rimSpeed = FMath::Abs(Drive) > MostBrake ? speed + missing / GetRimMass(Wheel) : 0;
 	}
 	Wheel.Omega = float(rimSpeed / Wheel.GetEffectiveRadius());

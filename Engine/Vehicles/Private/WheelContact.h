@@ -12,10 +12,10 @@ namespace Chaos
 }
 
 /**
- * A wheel on the ground, within a step: its spring and damper carry the chassis, its tyre holds it.
+ * Contact of a wheel with the ground within a step. Spring and damper carry the chassis, and the tire keeps it from sliding.
  *
- * The tyre holds across entirely, along as far as engine and brakes want it, and neither farther than its load allows: what is more
- * makes it slip. All wheels of a vehicle push the same chassis, so they are solved a few times in turn.
+ * Sideways, the tire stops all movement. Forward, it transfers the forces of engine and brakes. Both are limited by the load on the tire,
+ * and a tire beyond its limit slips. All wheels push the same chassis, so their contacts are solved in several iterations.
  *
  * Impulses are in kg cm/s.
  */
@@ -26,20 +26,20 @@ public:
 		const FTransform& chassis, double carriedMass, double deltaTime);
 
 	void Solve();
-	/** Afterwards: how fast the wheel turns now, and how it slips. */
+	/** Updates the wheel's rotation and slip after the last iteration. */
 	void Finish();
 
-	/** A newton is a hundred kg cm/s², a newton metre a hundred times that. */
+	/** One newton in kg cm/s², and one newton meter in kg cm²/s². */
 	static constexpr double Newton = 100;
 	static constexpr double NewtonMetre = 10000;
-	/** What a wheel resists being turned faster, as if it were pushed at its rim. */
+	/** Returns the wheel's inertia as a mass at its rim. */
 	static double GetRimMass(const Chaos::FSimpleWheelSim& wheel);
 
 private:
 	struct FRow
 	{
 		FVector Direction;
-		/** How much faster the chassis becomes there by an impulse of one. */
+		/** Change of the chassis's velocity per impulse. */
 		double Ease;
 		double Impulse = 0;
 	};
@@ -61,11 +61,11 @@ private:
 
 	double Stiffness;
 	double Damping;
-	/** What the engine wants to give, with the swing of a wheel that spins. */
+	/** Impulse from the engine and from the inertia of a spinning wheel. */
 	double Drive;
-	/** What the brakes may give, and what they do. */
+	/** Largest braking impulse, and the current one. */
 	double MostBrake;
 	double Brake = 0;
-	/** What the load lets the tyre hold. */
+	/** Largest impulse that the tire can transfer with the current load. */
 	double Grip = 0;
 };

@@ -5,8 +5,7 @@
 #include "Simulation/RigidBody.h"
 #include "WheelContact.h"
 
-// The wheels of a vehicle have no bodies: each looks for ground along its strut. What they then do to the chassis is up to
-// FWheelContact.
+// The wheels have no bodies. Each searches for the ground along its strut, and FWheelContact computes the forces on the chassis.
 
 void UChaosWheeledVehicleSimulation::Init(
 	TUniquePtr<Chaos::FSimpleWheeledVehicle> vehicle, TArray<FVector> wheelPlaces, TArray<FWheelTraceParams> traceParams)
@@ -42,8 +41,6 @@ void UChaosWheeledVehicleSimulation::Reset()
 	}
 }
 
-// Ground
-
 void UChaosWheeledVehicleSimulation::FindGround(const FTransform& chassis)
 {
 	const FVector up = chassis.GetRotation().GetAxisZ();
@@ -62,7 +59,7 @@ void UChaosWheeledVehicleSimulation::FindGround(const FTransform& chassis)
 		Chaos::FSimpleWheelSim& wheel = PVehicle->Wheels[i];
 		Chaos::FSimpleSuspensionSim& suspension = PVehicle->Suspension[i];
 		const FHitResult& hit = WheelState.TraceResult[i];
-		// Rays begin at the wheel's centre, spheres a radius higher: either way the distance leads to where the tyre touches
+		// Rays start at the wheel's center, spheres one radius higher. In both cases the distance ends where the tire touches the ground.
 		const double compression = suspension.GetTravel() + wheel.GetEffectiveRadius() - hit.Distance;
 		constexpr double SteepestGround = 0.2;
 		wheel.bInContact = hit.bBlockingHit && compression > 0 && (hit.ImpactNormal | up) > SteepestGround;
@@ -95,8 +92,6 @@ void UChaosWheeledVehicleSimulation::PerformSuspensionTraces(const TArray<FSuspe
 		}
 	}
 }
-
-// Driver, engine and gearbox
 
 void UChaosWheeledVehicleSimulation::ApplyInput()
 {
@@ -137,7 +132,7 @@ void UChaosWheeledVehicleSimulation::ProcessMechanicalSimulation(float deltaTime
 	const bool isChanging = transmission.IsCurrentlyChangingGear();
 	const bool isFree = VehicleState.bVehicleInAir || (transmission.GetCurrentGear() == 0 && !isChanging);
 	const float engineRPM = FMath::Abs(transmission.GetGearRatio(transmission.GetCurrentGear()) * wheelRPM);
-	// Between two gears it falls to where neither asks for another change
+	// During a gear change, uses a speed that does not cause another change.
 	engine.SetEngineRPM(
 		isFree, isChanging ? (transmission.Setup().ChangeUpRPM + transmission.Setup().ChangeDownRPM) / 2 : engineRPM);
 	engine.Simulate(deltaTime);
@@ -161,8 +156,6 @@ bool UChaosWheeledVehicleSimulation::IsWheelSpinning() const
 	return PVehicle->Wheels.ContainsByPredicate([](const Chaos::FSimpleWheelSim& wheel)
 		{ return wheel.Setup().EngineEnabled && wheel.InContact() && FMath::Abs(wheel.SlipSpeed) > Spinning; });
 }
-
-// Forces
 
 void UChaosWheeledVehicleSimulation::PushChassis(FRigidBody& body, const FTransform& chassis, float deltaTime)
 {

@@ -8,7 +8,7 @@ class FPhysScene;
 class USkeletalMeshComponent;
 struct FBodyInstance;
 
-/** What the driver does, as it travels from the driver's machine to the others. */
+/** Inputs of the driver, replicated from the driver's machine to the others. */
 USTRUCT()
 struct FVehicleReplicatedState
 {
@@ -32,7 +32,7 @@ struct FVehicleReplicatedState
 	int32 TargetGear = 0;
 };
 
-/** How fast an input follows the hand, in its whole range each second. */
+/** How fast a processed input follows the raw one, in units per second. */
 USTRUCT()
 struct ENGINE_API FVehicleInputRateConfig
 {
@@ -40,14 +40,14 @@ struct ENGINE_API FVehicleInputRateConfig
 
 	float InterpInputValue(float deltaTime, float currentValue, float newValue) const;
 
-	/** Away from 0. */
+	/** For changes away from 0. */
 	UPROPERTY(EditAnywhere)
 	float InputChangeRateRise = 5.f;
 	UPROPERTY(EditAnywhere)
 	float InputChangeRateFall = 5.f;
 };
 
-/** The processed inputs, as physics gets them. */
+/** Processed inputs for the physics simulation. */
 struct FControlInputs
 {
 	float SteeringInput = 0.f;
@@ -64,17 +64,17 @@ struct FControlInputs
 	}
 };
 
-/** How a vehicle moves. */
+/** Current movement of a vehicle. */
 struct ENGINE_API FVehicleState
 {
-	/** Reads place and speed. Whoever knows the wheels fills in the rest. */
+	/** Reads transform and velocity from the body. The wheel members have to be set by the caller. */
 	void CaptureState(const FBodyInstance* body, float gravityZ, float deltaTime);
 
 	FTransform VehicleWorldTransform;
 	FVector VehicleWorldVelocity;
 	FVector VehicleWorldAngularVelocity;
 	FVector VehicleUpAxis = FVector::UpVector;
-	/** Centimetres a second, negative backwards. */
+	/** In cm per second. Negative when moving backward. */
 	float ForwardSpeed = 0.f;
 	float VehicleGravity = 0.f;
 	int32 NumWheelsOnGround = 0;
@@ -84,10 +84,10 @@ struct ENGINE_API FVehicleState
 };
 
 /**
- * Moves a pawn that physics moves, by what its driver does.
+ * Moves a simulated pawn according to its driver's inputs.
  *
- * Each frame, before the physics step, the game's side of it runs: PreTickGT, UpdateState, ProcessSleeping. It does so while there is
- * a mesh to move, whether the component is active or not.
+ * Each frame, before the physics step, the component calls PreTickGT, UpdateState and ProcessSleeping. It does so while there is a mesh,
+ * even if the component is not active.
  */
 UCLASS(Abstract)
 class ENGINE_API UChaosVehicleMovementComponent : public UPawnMovementComponent
@@ -97,7 +97,7 @@ class ENGINE_API UChaosVehicleMovementComponent : public UPawnMovementComponent
 public:
 	explicit UChaosVehicleMovementComponent(const FObjectInitializer& initializer = FObjectInitializer::Get());
 
-	// The driver's hands. Throttle, brake and handbrake go from 0 to 1, the others from -1 to 1.
+	// Inputs of the driver. Throttle, brake and handbrake range from 0 to 1, the others from -1 to 1.
 
 	void SetThrottleInput(float throttle);
 	void SetBrakeInput(float brake);
@@ -106,7 +106,7 @@ public:
 	void ClearInput();
 	void ClearRawInput();
 
-	/** Centimetres a second, negative backwards. */
+	/** In cm per second. Negative when moving backward. */
 	float GetForwardSpeed() const { return VehicleState.ForwardSpeed; }
 	virtual int32 GetCurrentGear() const { return 0; }
 	virtual int32 GetTargetGear() const { return 0; }
@@ -115,7 +115,7 @@ public:
 	USkeletalMeshComponent* GetMesh() const;
 	FBodyInstance* GetBodyInstance() const;
 
-	/** Stands still, in neutral and without any input. */
+	/** Stops the vehicle, shifts to neutral and clears the inputs. */
 	virtual void ResetVehicle();
 	void StopMovementImmediately() override;
 	void SetSleeping(bool sleeping);
@@ -125,24 +125,24 @@ public:
 	bool ShouldCreatePhysicsState() const override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& outProperties) const override;
 
-	/** Brake reverses once the vehicle stands. */
+	/** True if the brake input drives backward once the vehicle stands still. */
 	UPROPERTY(EditAnywhere)
 	bool bReverseAsBrake = true;
-	/** Without a controller on this machine, the inputs of the driver's count. */
+	/** True if a vehicle without a controller uses the replicated inputs instead of its own. */
 	UPROPERTY(EditAnywhere)
 	bool bRequiresControllerForInputs = true;
-	/** Kilograms. */
+	/** In kg. */
 	UPROPERTY(EditAnywhere)
 	float Mass = 1500.f;
 	UPROPERTY(EditAnywhere)
 	bool bEnableCenterOfMassOverride = false;
-	/** In the mesh's space. */
+	/** Relative to the mesh. */
 	UPROPERTY(EditAnywhere)
 	FVector CenterOfMassOverride;
-	/** What moves slower falls asleep, centimetres a second; 0 never by itself. */
+	/** The vehicle may fall asleep below this speed, in cm per second. 0 means never. */
 	UPROPERTY(EditAnywhere)
 	float SleepThreshold = 10.f;
-	/** Others make the inputs' way through the network. */
+	/** True if other code replicates the inputs. */
 	UPROPERTY(EditAnywhere)
 	bool bUsingNetworkPhysicsPrediction = false;
 
@@ -165,22 +165,22 @@ protected:
 	void OnCreatePhysicsState() override;
 	void OnDestroyPhysicsState() override;
 
-	// The game's side of a frame, in this order
+	// Called in each frame, in this order
 
 	virtual void PreTickGT(float deltaTime) {}
-	/** How the vehicle moves, and what its driver wants. */
+	/** Updates VehicleState and the processed inputs. */
 	virtual void UpdateState(float deltaTime);
-	/** Whoever stands still and wants nothing sleeps. */
+	/** Puts a vehicle without movement and input to sleep, and wakes it on input. */
 	virtual void ProcessSleeping(const FControlInputs& controlInputs);
-	/** Hands everything to physics. */
+	/** Passes the inputs and settings to the simulation. */
 	virtual void UpdateSimulation(float deltaTime, const FControlInputs& controlInputs) {}
 
-	/** Places beside the body's own contacts on which the vehicle stands. */
+	/** Adds the points that carry the vehicle and are not contacts of its body, such as those of the wheels. */
 	virtual void GetSupports(TArray<FVector>& outPlaces) const {}
-	/** Mass and its centre, as set here. */
+	/** Sets the body's mass and center of mass to those of this component. */
 	void UpdateMassProperties();
 
-	// What becomes of the driver's hands
+	// Processing of the driver's inputs
 
 	virtual void CalcThrottleBrakeInput(float& outThrottle, float& outBrake);
 	virtual float CalcSteeringInput() { return RawSteeringInput; }
@@ -189,12 +189,12 @@ protected:
 	virtual float CalcYawInput() { return RawYawInput; }
 	virtual float CalcHandbrakeInput() { return bRawHandbrakeInput ? 1.f : 0.f; }
 
-	/** Takes over what the driver of this machine does, and tells the others. */
+	/** Processes the inputs of a driver on this machine and sends them to the server. */
 	void UpdateInputs(float deltaTime);
-	/** Takes over what a driver elsewhere does. */
+	/** Uses the replicated inputs of a driver on another machine. */
 	void CopyReplicatedState();
 
-	/** Tells all machines without the controller what the driver does. */
+	/** Sends the inputs to the server, which replicates them to all machines except the driver's own. */
 	UFUNCTION(Server, Unreliable)
 	void ServerUpdateState(
 		float steering, float throttle, float brake, float handbrake, int32 gear, float roll, float pitch, float yaw);
@@ -212,7 +212,7 @@ protected:
 	float RawYawInput = 0.f;
 	bool bRawHandbrakeInput = false;
 
-	// Processed
+	// Processed inputs
 
 	float ThrottleInput = 0.f;
 	float BrakeInput = 0.f;

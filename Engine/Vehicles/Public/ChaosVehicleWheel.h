@@ -8,7 +8,7 @@
 
 class UChaosWheeledVehicleMovementComponent;
 
-/** Which of a body's collision a wheel looks for. */
+/** Which collision of a body a wheel detects. */
 UENUM()
 enum class ESweepType : uint8
 {
@@ -16,7 +16,7 @@ enum class ESweepType : uint8
 	ComplexSweep
 };
 
-/** What a wheel looks for ground with. */
+/** Shape with which a wheel searches for the ground. */
 UENUM()
 enum class ESweepShape : uint8
 {
@@ -24,14 +24,17 @@ enum class ESweepShape : uint8
 	Spherecast
 };
 
-/** How a vehicle's wheels of one kind are made; each of its wheels is an object of such a class. */
+/** Settings of a kind of wheel. Each wheel of a vehicle is an object of such a class. */
 UCLASS(Blueprintable)
 class ENGINE_API UChaosVehicleWheel : public UObject
 {
 	GENERATED_BODY()
 
 public:
-	/** Made from the members as they stand now. Changes of it act in the next step, but not on the members. */
+	/**
+	 * Both functions create the configuration from the members. Changes to the result take effect in the next step, but do not change the
+	 * members.
+	 */
 	Chaos::FSimpleWheelConfig& GetPhysicsWheelConfig();
 	Chaos::FSimpleSuspensionConfig& GetPhysicsSuspensionConfig();
 
@@ -40,10 +43,10 @@ public:
 	UPROPERTY(EditAnywhere)
 	float WheelMass = 20.f;
 
-	/** How much of its load the tyre can hold. */
+	/** Friction: largest tire force divided by the load on the tire. */
 	UPROPERTY(EditAnywhere)
 	float FrictionForceMultiplier = 1.f;
-	/** How much of that it can hold across. */
+	/** Sideways friction as a fraction of FrictionForceMultiplier. */
 	UPROPERTY(EditAnywhere)
 	float SideSlipModifier = 1.f;
 
@@ -55,28 +58,28 @@ public:
 	bool bAffectedByEngine = false;
 	UPROPERTY(EditAnywhere)
 	bool bAffectedBySteering = false;
-	/** The engine gives no more than the tyre can hold. */
+	/** Limits the engine's torque to what the tire can transfer. */
 	UPROPERTY(EditAnywhere)
 	bool bTractionControlEnabled = false;
 
-	/** Degrees. */
+	/** In degrees. */
 	UPROPERTY(EditAnywhere)
 	float MaxSteerAngle = 40.f;
-	/** Newton metres. */
+	/** In newton meters. */
 	UPROPERTY(EditAnywhere)
 	float MaxBrakeTorque = 1500.f;
 	UPROPERTY(EditAnywhere)
 	float MaxHandBrakeTorque = 3000.f;
 
-	/** How far the wheel goes up and down from where its bone is. */
+	/** Distance that the wheel can move up and down from the position of its bone, in cm. */
 	UPROPERTY(EditAnywhere)
 	float SuspensionMaxRaise = 10.f;
 	UPROPERTY(EditAnywhere)
 	float SuspensionMaxDrop = 10.f;
-	/** Newton for each centimetre. */
+	/** In newtons per cm. */
 	UPROPERTY(EditAnywhere)
 	float SpringRate = 250.f;
-	/** 1 comes back without swinging over. */
+	/** With 1, the spring returns without oscillating. */
 	UPROPERTY(EditAnywhere)
 	float SuspensionDampingRatio = 0.5f;
 
@@ -85,11 +88,11 @@ public:
 	UPROPERTY(EditAnywhere)
 	ESweepShape SweepShape = ESweepShape::Raycast;
 
-	// How it is just now
+	// Current state
 
 	UPROPERTY(Transient)
 	int32 WheelIndex = 0;
-	/** What the tyre carries; 1 is its share of the vehicle at rest. */
+	/** Load on the tire. 1 is the wheel's share of the vehicle's weight at rest. */
 	UPROPERTY(Transient)
 	float DebugNormalizedTireLoad = 0.f;
 

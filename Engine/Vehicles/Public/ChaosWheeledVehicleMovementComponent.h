@@ -11,7 +11,7 @@
 class FRigidBody;
 class UPhysicalMaterial;
 
-/** A wheel of a vehicle: how it is made, and where it sits. */
+/** Settings and position of a wheel. */
 USTRUCT()
 struct FChaosWheelSetup
 {
@@ -19,7 +19,7 @@ struct FChaosWheelSetup
 
 	UPROPERTY(EditAnywhere)
 	TSubclassOf<UChaosVehicleWheel> WheelClass;
-	/** The wheel's bone in the mesh. */
+	/** Bone of the wheel in the mesh. */
 	UPROPERTY(EditAnywhere)
 	FName BoneName;
 	UPROPERTY(EditAnywhere)
@@ -31,23 +31,23 @@ struct ENGINE_API FVehicleEngineConfig
 {
 	GENERATED_BODY()
 
-	/** Made from the members as they stand now. */
+	/** Creates the configuration from the members. */
 	Chaos::FSimpleEngineConfig& GetPhysicsEngineConfig();
 
-	/** The share of the greatest torque at each RPM. Without keys it is the same at all. */
+	/** Fraction of the maximum torque at each RPM. Without keys, it is always 1. */
 	UPROPERTY(EditAnywhere)
 	FRuntimeFloatCurve TorqueCurve;
-	/** Newton metres. */
+	/** In newton meters. */
 	UPROPERTY(EditAnywhere)
 	float MaxTorque = 300.f;
 	UPROPERTY(EditAnywhere)
 	float MaxRPM = 6000.f;
 	UPROPERTY(EditAnywhere)
 	float EngineIdleRPM = 1200.f;
-	/** How hard it is to rev up out of gear. */
+	/** Moment of inertia when the engine revs up without a gear. */
 	UPROPERTY(EditAnywhere)
 	float EngineRevUpMOI = 5.f;
-	/** RPM lost in a second without throttle. */
+	/** RPM lost per second without throttle. */
 	UPROPERTY(EditAnywhere)
 	float EngineRevDownRate = 600.f;
 
@@ -60,12 +60,12 @@ struct ENGINE_API FVehicleTransmissionConfig
 {
 	GENERATED_BODY()
 
-	/** Made from the members as they stand now. */
+	/** Creates the configuration from the members. */
 	Chaos::FSimpleTransmissionConfig& GetPhysicsTransmissionConfig();
 
 	UPROPERTY(EditAnywhere)
 	bool bUseAutomaticGears = true;
-	/** Counts in all gears. */
+	/** Applies to all gears. */
 	UPROPERTY(EditAnywhere)
 	float FinalRatio = 3.08f;
 	UPROPERTY(EditAnywhere)
@@ -76,7 +76,7 @@ struct ENGINE_API FVehicleTransmissionConfig
 	float ChangeUpRPM = 4500.f;
 	UPROPERTY(EditAnywhere)
 	float ChangeDownRPM = 2000.f;
-	/** Seconds in neutral. */
+	/** Seconds in neutral during a gear change. */
 	UPROPERTY(EditAnywhere)
 	float GearChangeTime = 0.4f;
 
@@ -84,7 +84,6 @@ private:
 	Chaos::FSimpleTransmissionConfig PTransmissionConfig;
 };
 
-/** What a wheel does just now. */
 USTRUCT()
 struct FWheelStatus
 {
@@ -94,28 +93,28 @@ struct FWheelStatus
 	bool bInContact = false;
 	UPROPERTY()
 	FVector ContactPoint;
-	/** Null for ground without one. */
+	/** Null if the ground has no physical material. */
 	UPROPERTY()
 	TWeakObjectPtr<UPhysicalMaterial> PhysMaterial;
-	/** From 0, all the way down, to 1. */
+	/** 0 when fully extended, 1 when fully compressed. */
 	UPROPERTY()
 	float NormalizedSuspensionLength = 0.f;
-	/** Newton. */
+	/** In newtons. */
 	UPROPERTY()
 	float SpringForce = 0.f;
-	/** Centimetres a second: along the tyre, and across it, to the right. */
+	/** Speed in cm per second at which the tire slips along its direction (slip) and to the right (skid). */
 	UPROPERTY()
 	float SlipMagnitude = 0.f;
 	UPROPERTY()
 	float SkidMagnitude = 0.f;
-	/** Degrees. */
+	/** In degrees. */
 	UPROPERTY()
 	float SteeringAngle = 0.f;
 	UPROPERTY()
 	float AngularPosition = 0.f;
 };
 
-/** What physics made of a vehicle in the last frame. */
+/** Results of the simulation in the last frame. */
 struct FPhysicsVehicleOutput
 {
 	TArray<FWheelStatus> Wheels;
@@ -130,19 +129,19 @@ struct FWheelTraceParams
 	ESweepShape SweepShape = ESweepShape::Raycast;
 };
 
-/** What is known of the wheels within a step. */
+/** State of the wheels within a step. */
 struct FWheelState
 {
 	TArray<FSuspensionTrace> Trace;
-	/** What each wheel stands on. */
+	/** Ground below each wheel. */
 	TArray<FHitResult> TraceResult;
 };
 
 /**
- * A wheeled vehicle's side of physics: called in each small step, so that springs and tyres act alike at every frame rate.
+ * Simulation of a wheeled vehicle. Called in each physics step, so that springs and tires do not depend on the frame rate.
  *
- * In each step the wheels look for ground, engine and gearbox turn them, and then springs, dampers and tyres push the chassis.
- * Subclasses may replace the first two.
+ * In each step, the wheels find the ground, then engine and gearbox drive them, and then springs, dampers and tires push the chassis.
+ * Subclasses can replace the first two parts.
  */
 class ENGINE_API UChaosWheeledVehicleSimulation
 {
@@ -151,13 +150,13 @@ public:
 
 	void Init(
 		TUniquePtr<Chaos::FSimpleWheeledVehicle> vehicle, TArray<FVector> wheelPlaces, TArray<FWheelTraceParams> traceParams);
-	/** The chassis stands in the body as told. */
+	/** Simulates a step. chassisInBody is the transform of the chassis relative to the body. */
 	void TickVehicle(UWorld& world, FRigidBody& body, const FTransform& chassisInBody, float deltaTime);
-	/** Lets springs and wheels hang as they would in the air. */
+	/** Resets wheels and springs to their state in the air. */
 	void Reset();
 	void FillOutput(FPhysicsVehicleOutput& outOutput) const;
 
-	/** Whether the engine turns a wheel faster than its tyre can hold. */
+	/** Returns true if the engine turns a wheel faster than its tire can hold. */
 	bool IsWheelSpinning() const;
 
 	TUniquePtr<Chaos::FSimpleWheeledVehicle> PVehicle;
@@ -168,10 +167,10 @@ public:
 	FCollisionResponseContainer TraceResponses;
 
 protected:
-	/** One hit for each wheel, into the wheel state. */
+	/** Finds the ground and writes one hit for each wheel to WheelState. */
 	virtual void PerformSuspensionTraces(const TArray<FSuspensionTrace>& suspensionTrace, FCollisionQueryParams& traceParams,
 		FCollisionResponseContainer& collisionResponse, TArray<FWheelTraceParams>& wheelTraceParams);
-	/** Engine and gearbox: gives each wheel its drive torque. */
+	/** Simulates engine and gearbox, and sets the drive torque of each wheel. */
 	virtual void ProcessMechanicalSimulation(float deltaTime);
 
 	UWorld* World = nullptr;
@@ -181,12 +180,12 @@ private:
 	void ApplyInput();
 	void PushChassis(FRigidBody& body, const FTransform& chassis, float deltaTime);
 
-	/** In the chassis, where the wheels' bones are. */
+	/** Positions of the wheels' bones, relative to the chassis. */
 	TArray<FVector> WheelPlaces;
 	TArray<FWheelTraceParams> WheelTraceParams;
 };
 
-/** Drives a pawn whose mesh has wheels. Subclasses may bring engine, gearbox and simulation of their own. */
+/** Moves a pawn whose mesh has wheels. Subclasses can replace engine, gearbox and simulation. */
 UCLASS(Blueprintable)
 class ENGINE_API UChaosWheeledVehicleMovementComponent : public UChaosVehicleMovementComponent
 {
@@ -217,30 +216,30 @@ protected:
 	void OnCreatePhysicsState() override;
 	void OnDestroyPhysicsState() override;
 
-	// How the physics state is built, in this order
+	// Called in this order when the physics state is created
 
-	/** An object for each wheel set-up. */
+	/** Creates a wheel object for each wheel setup. */
 	virtual void CreateWheels();
-	/** Makes the simulation and its output, too. */
+	/** Creates the vehicle, the simulation and its output. */
 	virtual TUniquePtr<Chaos::FSimpleWheeledVehicle> CreatePhysicsVehicle();
-	/** Gives the vehicle its parts. */
+	/** Adds the parts to the vehicle. */
 	virtual void SetupVehicle(TUniquePtr<Chaos::FSimpleWheeledVehicle>& vehicle);
 
 	void UpdateState(float deltaTime) override;
 	void UpdateSimulation(float deltaTime, const FControlInputs& controlInputs) override;
 	void GetSupports(TArray<FVector>& outPlaces) const override;
 
-	/** Absent, like the output, while there is no physics state. */
+	/** Null while there is no physics state, like PVehicleOutput. */
 	TUniquePtr<UChaosWheeledVehicleSimulation> VehicleSimulationPT;
 	TUniquePtr<FPhysicsVehicleOutput> PVehicleOutput;
 
 private:
 	void HandleStep(FPhysScene* scene, float deltaTime);
-	/** Wheels that have bodies would carry the chassis in the springs' place. */
+	/** Disables collision for the bodies of wheels, because they would carry the chassis instead of the springs. */
 	void LiftWheelBodies();
 	FVector GetWheelPlace(const FChaosWheelSetup& setup) const;
 
 	FDelegateHandle StepHandle;
-	/** Where the chassis stands in the body that physics moves. */
+	/** Transform of the chassis relative to the simulated body. */
 	FTransform ChassisInBody;
 };

@@ -7,22 +7,22 @@ namespace Chaos
 {
 	struct FSimpleEngineConfig
 	{
-		/** The share of the greatest torque at each RPM. Without keys it is the same at all. */
+		/** Fraction of the maximum torque at each RPM. Without keys, it is always 1. */
 		FRichCurve TorqueCurve;
-		/** Newton metres. */
+		/** In newton meters. */
 		float MaxTorque = 300.f;
 		float MaxRPM = 6000.f;
 		float EngineIdleRPM = 1200.f;
-		/** How hard it is to rev up out of gear. */
+		/** Moment of inertia when the engine revs up without a gear. */
 		float EngineRevUpMOI = 5.f;
-		/** RPM lost in a second without throttle. */
+		/** RPM lost per second without throttle. */
 		float EngineRevDownRate = 600.f;
 	};
 
 	/**
-	 * An engine: follows the wheels while it is in gear, and revs freely otherwise.
+	 * An engine. Follows the wheels while a gear is engaged, and otherwise revs freely.
 	 *
-	 * Subclasses that run in another way replace Simulate.
+	 * Subclasses can override Simulate.
 	 */
 	class ENGINE_API FSimpleEngineSim : public TVehicleSystem<FSimpleEngineConfig>
 	{
@@ -34,9 +34,9 @@ namespace Chaos
 
 		/** From 0 to 1. */
 		void SetThrottle(float throttle) { ThrottlePosition = throttle; }
-		/** In newton metres, at full throttle. With the limit there is none beyond the highest RPM. */
+		/** Returns the torque at full throttle, in newton meters. With limitRPM, it is 0 above MaxRPM. */
 		float GetTorqueFromRPM(float rpm, bool limitRPM = true) const;
-		/** What the wheels make of it; out of gear only the throttle counts. */
+		/** Sets the speed that results from the wheels. With freeRunning, only the throttle counts. */
 		void SetEngineRPM(bool freeRunning, float rpm);
 		float GetEngineRPM() const { return EngineStarted ? CurrentRPM : 0.f; }
 
@@ -44,10 +44,10 @@ namespace Chaos
 		static float OmegaToRPM(float omega) { return omega * 9.549296f; }
 
 		float ThrottlePosition = 0.f;
-		/** Radians a second, as the engine's own speed. */
+		/** Speeds in radians per second. Omega is the current one. */
 		float TargetSpeed = 0.f;
 		float Omega = 0.f;
-		/** How fast that changes. */
+		/** Change of Omega per second. */
 		float RateOfChange = 0.f;
 		float CurrentRPM = 0.f;
 		bool EngineStarted = true;

@@ -8,7 +8,7 @@
 
 namespace Chaos
 {
-	/** The parts of a vehicle. Engine and transmission may be replaced by others, or missing; each wheel has a suspension. */
+	/** The parts of a vehicle. Engine and transmission may be replaced by subclasses, or be missing. Each wheel has a suspension. */
 	class FSimpleWheeledVehicle
 	{
 	public:

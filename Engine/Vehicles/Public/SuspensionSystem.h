@@ -3,13 +3,13 @@
 #include "Math/Vector.h"
 #include "VehicleSystemTemplate.h"
 
-/** Where a wheel looks for ground: from its centre when it is all the way up to its lowest point when it is all the way down. */
+/** Path on which a wheel searches for the ground: from its center when fully raised to its lowest point when fully dropped. */
 struct FSuspensionTrace
 {
 	FVector Start;
 	FVector End;
 
-	/** Up, along the strut. */
+	/** Points up, along the strut. */
 	FVector TraceDir() const { return (Start - End).GetSafeNormal(); }
 	double Length() const { return FVector::Dist(Start, End); }
 };
@@ -18,28 +18,28 @@ namespace Chaos
 {
 	struct FSimpleSuspensionConfig
 	{
-		/** Centimetres from where the wheel's bone is. */
+		/** Distance from the position of the wheel's bone, in cm. */
 		float MaxRaise = 10.f;
 		float MaxDrop = 10.f;
-		/** Newton for each centimetre. */
+		/** In newtons per cm. */
 		float SpringRate = 250.f;
-		/** 1 comes back without swinging over. */
+		/** With 1, the spring returns without oscillating. */
 		float DampingRatio = 0.5f;
 	};
 
-	/** A spring with a damper that holds the chassis above a wheel. */
+	/** Spring and damper between a wheel and the chassis. */
 	class ENGINE_API FSimpleSuspensionSim : public TVehicleSystem<FSimpleSuspensionConfig>
 	{
 	public:
 		explicit FSimpleSuspensionSim(FSimpleSuspensionConfig* config) : TVehicleSystem(config) {}
 
 		float GetTravel() const { return Setup().MaxRaise + Setup().MaxDrop; }
-		/** From 0, all the way down, to 1. */
+		/** 0 when fully extended, 1 when fully compressed. */
 		float GetNormalizedLength() const { return GetTravel() > 0 ? Compression / GetTravel() : 0.f; }
 
-		/** Centimetres from all the way down. */
+		/** In cm. 0 when fully extended. */
 		float Compression = 0.f;
-		/** Newton. */
+		/** In newtons. */
 		float Force = 0.f;
 	};
 }

@@ -16,33 +16,33 @@ namespace Chaos
 		ETransmissionType TransmissionType = Automatic;
 		float ChangeUpRPM = 4500.f;
 		float ChangeDownRPM = 2000.f;
-		/** Seconds in neutral. */
+		/** Seconds in neutral during a gear change. */
 		float GearChangeTime = 0.4f;
 		TArray<float> ForwardRatios;
 		TArray<float> ReverseRatios;
-		/** Counts in all gears. */
+		/** Applies to all gears. */
 		float FinalDriveRatio = 3.08f;
 	};
 
-	/** A gearbox: 0 is neutral, the reverse gears are negative. Subclasses may shift in another way. */
+	/** A gearbox. Gear 0 is neutral, reverse gears are negative. Subclasses can change gears differently. */
 	class ENGINE_API FSimpleTransmissionSim : public TVehicleSystem<FSimpleTransmissionConfig>
 	{
 	public:
 		explicit FSimpleTransmissionSim(FSimpleTransmissionConfig* config) : TVehicleSystem(config) {}
 		virtual ~FSimpleTransmissionSim() = default;
 
-		/** Through neutral, which takes its time, or at once. */
+		/** Changes to a gear at once, or through neutral, which takes GearChangeTime. */
 		virtual void SetGear(int32 gear, bool immediate = false);
 		virtual void Simulate(float deltaTime);
 
-		/** One gear from the one that it has or is about to have. */
+		/** Change by one gear, counted from the target gear. */
 		void ChangeUp() { SetGear(TargetGear + 1); }
 		void ChangeDown() { SetGear(TargetGear - 1); }
-		/** To the nearest gear there is. */
+		/** Clamps the gear to the existing ones. */
 		void CorrectGearInputRange(int32& gear) const;
-		/** Turns of the engine for one of the wheels: 0 in neutral, negative in reverse. */
+		/** Returns the engine's revolutions per revolution of the wheels. 0 in neutral, negative in reverse. */
 		float GetGearRatio(int32 gear) const;
-		/** What arrives at the wheels, with the gear's sign. */
+		/** Returns the torque at the wheels. Negative in reverse. */
 		float GetTransmissionTorque(float engineTorque) const { return engineTorque * GetGearRatio(CurrentGear); }
 
 		void SetEngineRPM(float rpm) { EngineRPM = rpm; }
@@ -53,7 +53,7 @@ namespace Chaos
 
 		int32 CurrentGear = 0;
 		int32 TargetGear = 0;
-		/** Seconds until the target gear is in. */
+		/** Seconds until the target gear is engaged. */
 		float CurrentGearChangeTime = 0.f;
 		float EngineRPM = 0.f;
 		bool AllowedToChangeGear = true;

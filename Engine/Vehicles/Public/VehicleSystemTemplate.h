@@ -2,7 +2,9 @@
 
 namespace Chaos
 {
-	/** A part of a vehicle at work, and the set-up that it works by. Changes of the set-up act in the next step; it must outlive the part. */
+	/**
+	 * A part of a vehicle, with its configuration. Changes to the configuration take effect in the next step. It has to outlive the part.
+	 */
 	template <typename ConfigType>
 	class TVehicleSystem
 	{

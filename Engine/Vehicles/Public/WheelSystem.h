@@ -9,22 +9,24 @@ namespace Chaos
 	{
 		float WheelRadius = 30.f;
 		float WheelMass = 20.f;
-		/** Degrees at full lock. */
+		/** Largest steering angle, in degrees. */
 		float MaxSteeringAngle = 0.f;
-		/** Newton metres. */
+		/** In newton meters. */
 		float MaxBrakeTorque = 1500.f;
 		float HandbrakeTorque = 3000.f;
-		/** How much of its load a tyre can hold; with the side slip, how much of that across. */
+		/**
+		 * FrictionMultiplier is the largest tire force divided by the load. SideSlipModifier is the fraction of that for sideways forces.
+		 */
 		float FrictionMultiplier = 1.f;
 		float SideSlipModifier = 1.f;
 		bool BrakeEnabled = true;
 		bool HandbrakeEnabled = false;
 		bool EngineEnabled = false;
-		/** The engine gives no more than the tyre can hold. */
+		/** Limits the engine's torque to what the tire can transfer. */
 		bool TractionControlEnabled = false;
 	};
 
-	/** A wheel with its tyre: turns with the ground as long as the tyre holds. */
+	/** A wheel with its tire. Rolls on the ground as long as the tire holds. */
 	class ENGINE_API FSimpleWheelSim : public TVehicleSystem<FSimpleWheelConfig>
 	{
 	public:
@@ -33,23 +35,23 @@ namespace Chaos
 		float GetEffectiveRadius() const { return Setup().WheelRadius; }
 		float GetWheelRPM() const { return Omega * 9.549296f; }
 		bool InContact() const { return bInContact; }
-		/** Newton metres times 10,000. */
+		/** In kg cm²/s², which is newton meters * 10,000. */
 		void SetDriveTorque(float torque) { DriveTorque = torque; }
-		/** Of the engine's torque, how much this wheel gets. */
+		/** Returns the fraction of the engine's torque that this wheel gets. */
 		float GetTorqueRatio() const { return TorqueRatio; }
 
-		/** Radians a second, positive forward. */
+		/** In radians per second. Positive when rolling forward. */
 		float Omega = 0.f;
-		/** Radians. */
+		/** In radians. */
 		float AngularPosition = 0.f;
-		/** Degrees. */
+		/** In degrees. */
 		float SteeringAngle = 0.f;
 		float DriveTorque = 0.f;
-		/** As the drive torque, against the way it turns. */
+		/** Same unit as DriveTorque. Acts against the rotation. */
 		float BrakeTorque = 0.f;
 		float TorqueRatio = 0.f;
 		bool bInContact = false;
-		/** Centimetres a second: how fast the tyre slips in its own direction, and how fast it slides to the right. */
+		/** Speed in cm per second at which the tire slips along its direction (slip) and to the right (skid). */
 		float SlipSpeed = 0.f;
 		float SkidSpeed = 0.f;
 	};

@@ -6,7 +6,7 @@
 class UChaosVehicleMovementComponent;
 class USkeletalMeshComponent;
 
-/** A pawn on wheels: a mesh that physics moves, and what drives it. */
+/** A pawn with wheels: a simulated mesh and a movement component. */
 UCLASS(Blueprintable)
 class ENGINE_API AWheeledVehiclePawn : public APawn
 {

@@ -52,7 +52,7 @@ struct FCameraAnimationParams
 	int32 StartOffset = 0;
 	UPROPERTY()
 	bool bRandomStartTime = false;
-	/** Seconds in place of the animation's own; 0 = those. */
+	/** Replaces the duration of the animation, in seconds. 0 means its own duration. */
 	UPROPERTY()
 	float DurationOverride = 0.f;
 	UPROPERTY()
@@ -61,7 +61,7 @@ struct FCameraAnimationParams
 	FRotator UserPlaySpaceRot = FRotator::ZeroRotator;
 };
 
-/** Names one playing animation. */
+/** Refers to a playing camera animation. */
 USTRUCT()
 struct FCameraAnimationHandle
 {
@@ -74,20 +74,20 @@ struct FCameraAnimationHandle
 	uint16 InstanceID = UINT16_MAX;
 };
 
-/** Plays animations of the view. Every camera manager has one. The view itself stays where it is; what plays ends in time. */
+/** Plays camera animations. Each camera manager has one. The view is not moved, but animations end after their duration. */
 UCLASS()
 class ENGINE_API UCameraAnimationCameraModifier : public UCameraModifier
 {
 	GENERATED_BODY()
 
 public:
-	/** Null for a null controller, or one without a camera manager. */
+	/** Returns null if the controller is null or has no camera manager. */
 	static UCameraAnimationCameraModifier* GetCameraAnimationCameraModifierFromPlayerController(
 		const APlayerController* controller);
 
-	/** An invalid handle for a null sequence. */
+	/** Returns an invalid handle if the sequence is null. */
 	FCameraAnimationHandle PlayCameraAnimation(UCameraAnimationSequence* sequence, FCameraAnimationParams params);
-	/** At once, or after the time it takes to ease out. */
+	/** Stops the animation, either at once or after its ease-out time. */
 	void StopCameraAnimation(const FCameraAnimationHandle& handle, bool immediate = false);
 	bool IsCameraAnimationActive(const FCameraAnimationHandle& handle) const;
 
@@ -99,7 +99,7 @@ private:
 	{
 		FCameraAnimationHandle Handle;
 		FCameraAnimationParams Params;
-		/** Seconds until it is over; endless ones have the greatest number there is. */
+		/** Seconds until the animation ends. FLT_MAX for loops. */
 		float TimeLeft;
 	};
 

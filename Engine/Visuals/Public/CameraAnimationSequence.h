@@ -3,14 +3,14 @@
 #include "UObject/Object.h"
 #include "CameraAnimationSequence.generated.h"
 
-/** A movement of the view, such as a shake. Its curves are content that nothing here reads. */
+/** An animation of the view, such as a shake. Its curves are not loaded. */
 UCLASS()
 class ENGINE_API UCameraAnimationSequence : public UObject
 {
 	GENERATED_BODY()
 
 public:
-	/** Seconds. */
+	/** In seconds. */
 	UPROPERTY()
 	float Duration = 1.f;
 };

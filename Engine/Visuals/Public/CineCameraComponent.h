@@ -4,7 +4,7 @@
 #include "UObject/SoftObjectPtr.h"
 #include "CineCameraComponent.generated.h"
 
-/** How a lens finds its distance. The numbers are shown to players. */
+/** How the focus distance is determined. Debug texts show the number. */
 UENUM()
 enum class ECameraFocusMethod : uint8
 {
@@ -25,7 +25,6 @@ struct FCameraTrackingFocusSettings
 	FVector RelativeOffset = FVector::ZeroVector;
 };
 
-/** Where a lens is sharp. Assigned whole to reset it. */
 USTRUCT()
 struct FCameraFocusSettings
 {
@@ -41,7 +40,7 @@ struct FCameraFocusSettings
 	float FocusOffset = 0.f;
 };
 
-/** A camera with a lens: aperture and focus. */
+/** A camera with aperture and focus. */
 UCLASS()
 class ENGINE_API UCineCameraComponent : public UCameraComponent
 {
@@ -56,7 +55,7 @@ public:
 	FCameraFocusSettings FocusSettings;
 	UPROPERTY()
 	float CurrentAperture;
-	/** As of the last time somebody looked through the camera. */
+	/** Focus distance when the view was last computed. */
 	UPROPERTY(Transient)
 	float CurrentFocusDistance = 0.f;
 };

@@ -3,7 +3,7 @@
 #include "UObject/Object.h"
 #include "CineCameraSettings.generated.h"
 
-/** What lenses new cinematic cameras get. */
+/** Defaults for new cinematic cameras. */
 UCLASS(Config = Engine)
 class ENGINE_API UCineCameraSettings : public UObject
 {

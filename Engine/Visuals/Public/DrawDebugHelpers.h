@@ -8,13 +8,12 @@
 class AActor;
 class UWorld;
 
-/** Off: the functions below do nothing, and the compiler leaves them out. */
+/** 0 removes the functions below from the program. */
 #ifndef ENABLE_DRAW_DEBUG
 	#define ENABLE_DRAW_DEBUG 1
 #endif
 
-// Lines and shapes for whoever develops the game. Each call is recorded (VisualRecords.h) under the shape's name, with its sizes
-// and, at the end, its thickness.
+// Debug lines and shapes. Each call is recorded (VisualRecords.h) with the name of the shape, its sizes and finally its thickness.
 
 #if ENABLE_DRAW_DEBUG
 	#define DEBUG_SHAPE(...) ENGINE_API void __VA_ARGS__;

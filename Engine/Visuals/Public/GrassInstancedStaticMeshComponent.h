@@ -3,7 +3,7 @@
 #include "Components/HierarchicalInstancedStaticMeshComponent.h"
 #include "GrassInstancedStaticMeshComponent.generated.h"
 
-/** Instances that a worker thread has built, and that the component only shows. */
+/** Shows instances that a worker thread has built. */
 UCLASS()
 class ENGINE_API UGrassInstancedStaticMeshComponent : public UHierarchicalInstancedStaticMeshComponent
 {

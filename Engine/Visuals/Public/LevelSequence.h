@@ -5,23 +5,22 @@
 #include "UObject/Object.h"
 #include "LevelSequence.generated.h"
 
-/** A moment at which a sequence calls a function without parameters of whoever plays a part. */
+/** A call during a sequence: a function without parameters on all actors that are bound to a name. */
 USTRUCT()
 struct FLevelSequenceCue
 {
 	GENERATED_BODY()
 
-	/** Seconds from the start. */
+	/** In seconds from the start. */
 	UPROPERTY()
 	float Time = 0.f;
-	/** The part. */
 	UPROPERTY()
 	FName Binding;
 	UPROPERTY()
 	FName Function;
 };
 
-/** A cut scene: how long it takes, and what it calls when. */
+/** A cutscene: its duration and its calls. */
 UCLASS()
 class ENGINE_API ULevelSequence : public UObject
 {
@@ -30,7 +29,7 @@ class ENGINE_API ULevelSequence : public UObject
 public:
 	FFrameRate GetDisplayRate() const { return FFrameRate(FramesPerSecond, 1); }
 
-	/** Seconds. */
+	/** In seconds. */
 	UPROPERTY()
 	float Duration = 0.f;
 	UPROPERTY()

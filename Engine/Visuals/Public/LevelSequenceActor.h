@@ -6,7 +6,7 @@
 class ULevelSequence;
 class ULevelSequencePlayer;
 
-/** A sequence in the world: who plays which part, and the player that moves it along. */
+/** A sequence in the world, with its player and the actors bound to it. */
 UCLASS()
 class ENGINE_API ALevelSequenceActor : public AActor
 {
@@ -17,12 +17,12 @@ public:
 
 	ULevelSequencePlayer* GetSequencePlayer() const { return SequencePlayer; }
 	ULevelSequence* GetSequence() const { return LevelSequenceAsset; }
-	/** Before it plays, too. */
+	/** Can also be called before the sequence plays. */
 	void SetSequence(ULevelSequence* sequence) { LevelSequenceAsset = sequence; }
 
-	/** In place of whoever had the part. */
+	/** Binds actors to a name. Replaces the actors that were bound before. */
 	void SetBindingByTag(FName binding, const TArray<AActor*>& actors, bool allowBindingsFromAsset = false);
-	/** Those that are still there. */
+	/** Returns the bound actors that still exist. */
 	TArray<AActor*> GetBoundActors(FName binding) const;
 
 	void Tick(float deltaSeconds) override;

@@ -6,7 +6,7 @@
 
 class ALevelSequenceActor;
 
-/** How a sequence is played unless the calls say otherwise. */
+/** Default settings for the playback of a sequence. */
 USTRUCT()
 struct FMovieSceneSequencePlaybackSettings
 {
@@ -14,26 +14,26 @@ struct FMovieSceneSequencePlaybackSettings
 
 	UPROPERTY()
 	bool bAutoPlay = false;
-	/** How often it begins anew; -1 = for ever. */
+	/** Number of repetitions. -1 means endless. */
 	UPROPERTY()
 	int32 LoopCount = 0;
 	UPROPERTY()
 	float PlayRate = 1.f;
-	/** Seconds. */
+	/** In seconds. */
 	UPROPERTY()
 	float StartTime = 0.f;
 };
 
 enum class EUpdatePositionMethod : uint8
 {
-	/** All that lies between happens. */
+	/** Runs all calls between the old and the new position. */
 	Play,
-	/** What lies between is left out. */
+	/** Skips the calls between the old and the new position. */
 	Jump,
 	Scrub
 };
 
-/** Where to go, and how. */
+/** New position, and how to move there. */
 struct FMovieSceneSequencePlaybackParams
 {
 	FMovieSceneSequencePlaybackParams(float seconds, EUpdatePositionMethod updateMethod)
@@ -47,20 +47,20 @@ struct FMovieSceneSequencePlaybackParams
 
 DECLARE_DYNAMIC_MULTICAST_DELEGATE(FOnMovieSceneSequencePlayerEvent);
 
-/** Plays a cut scene in the world's time, on servers too. Lies below its sequence actor. */
+/** Plays a sequence in the world's time, also on servers. The outer is the sequence actor. */
 UCLASS()
 class ENGINE_API ULevelSequencePlayer : public UObject
 {
 	GENERATED_BODY()
 
 public:
-	/** With an actor of its own. Null only for a null sequence or world. */
+	/** Creates a player with its own actor. Returns null only if the sequence or the world is null. */
 	static ULevelSequencePlayer* CreateLevelSequencePlayer(UObject* worldContext, ULevelSequence* sequence,
 		FMovieSceneSequencePlaybackSettings settings, ALevelSequenceActor*& outActor);
 
 	void Play();
 	void Pause();
-	/** Back to the start. Nobody is told that it finished. */
+	/** Returns to the start. OnFinished is not raised. */
 	void Stop();
 	bool IsPlaying() const { return bPlaying; }
 	bool IsPaused() const { return !bPlaying && Position > 0.f; }
@@ -69,10 +69,10 @@ public:
 	FQualifiedFrameTime GetCurrentTime() const;
 	FQualifiedFrameTime GetDuration() const;
 	void SetPlaybackPosition(FMovieSceneSequencePlaybackParams params);
-	/** The owning actor's frame. */
+	/** Called by the owning actor in each frame. */
 	void Update(float deltaSeconds);
 
-	/** Once, when it has played to its end. */
+	/** Raised once when the sequence has played to its end. */
 	UPROPERTY(BlueprintAssignable)
 	FOnMovieSceneSequencePlayerEvent OnFinished;
 	UPROPERTY(BlueprintAssignable)
@@ -84,7 +84,7 @@ private:
 	friend class ALevelSequenceActor;
 
 	ALevelSequenceActor* GetSequenceActor() const;
-	/** Calls what lies between, the end included. False when one of the calls stopped or moved the player. */
+	/** Runs the calls up to and including the new position. Returns false if one of them stopped or moved the player. */
 	bool MoveTo(float seconds);
 
 	UPROPERTY()
@@ -92,6 +92,6 @@ private:
 	float Position = 0.f;
 	int32 LoopsLeft = 0;
 	bool bPlaying = false;
-	/** Changes with every call that decides where playback goes. */
+	/** Increased by each call that controls the playback. Shows whether a sequence call has changed it. */
 	int32 Turn = 0;
 };

@@ -3,7 +3,7 @@
 #include "UObject/ObjectMacros.h"
 #include "MaterialDomain.generated.h"
 
-/** What a material is drawn on. */
+/** Where a material is used. */
 UENUM()
 enum EMaterialDomain : int
 {

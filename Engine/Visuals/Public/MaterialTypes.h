@@ -4,7 +4,7 @@
 #include "UObject/ObjectMacros.h"
 #include "MaterialTypes.generated.h"
 
-/** Whether a parameter belongs to the whole material or to one of its layers. */
+/** Whether a parameter belongs to the whole material or to a layer. */
 UENUM()
 enum EMaterialParameterAssociation : int
 {
@@ -13,7 +13,7 @@ enum EMaterialParameterAssociation : int
 	GlobalParameter
 };
 
-/** Names a parameter. A plain name stands for one of the whole material, the only kind there is here. */
+/** Name of a parameter. A plain name refers to the whole material, because layers are not supported. */
 USTRUCT()
 struct FMaterialParameterInfo
 {

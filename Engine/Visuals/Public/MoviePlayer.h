@@ -9,19 +9,19 @@ class SWidget;
 
 enum EMoviePlaybackType
 {
-	/** Each once. */
+	/** Plays each movie once. */
 	MT_Normal,
 	MT_Looped,
-	/** The last one goes on. */
+	/** Repeats the last movie. */
 	MT_LoadingLoop
 };
 
-/** What is shown while a map loads, and for how long. */
+/** A loading screen and how long it is shown. */
 struct ENGINE_API FLoadingScreenAttributes
 {
 	TSharedPtr<SWidget> WidgetLoadingScreen;
 	TArray<FString> MoviePaths;
-	/** Seconds; -1 = no longer than loading takes. */
+	/** Shortest time in seconds. -1 means no longer than the loading takes. */
 	float MinimumLoadingScreenDisplayTime = -1.f;
 	bool bAutoCompleteWhenLoadingCompletes = true;
 	bool bMoviesAreSkippable = true;
@@ -33,12 +33,12 @@ struct ENGINE_API FLoadingScreenAttributes
 	bool IsValid() const { return WidgetLoadingScreen || !MoviePaths.IsEmpty(); }
 };
 
-/** Shows loading screens: keeps the one it was given, and says whether it was started. Game thread. */
+/** Manages loading screens. Stores the screen and whether it was started. Game thread. */
 class ENGINE_API IGameMoviePlayer
 {
 public:
 	void SetupLoadingScreen(const FLoadingScreenAttributes& attributes);
-	/** False without a screen to show. */
+	/** Returns false if there is nothing to show. */
 	bool PlayMovie();
 
 private:
@@ -46,5 +46,5 @@ private:
 	bool bIsPlaying = false;
 };
 
-/** Null on a dedicated server. */
+/** Returns null on a dedicated server. */
 ENGINE_API IGameMoviePlayer* GetMoviePlayer();

@@ -4,7 +4,7 @@
 #include "NiagaraSystem.h"
 #include "NiagaraComponent.generated.h"
 
-/** An effect of the newer kind in the world. */
+/** Shows a UNiagaraSystem in the world. */
 UCLASS()
 class ENGINE_API UNiagaraComponent : public UFXSystemComponent
 {
@@ -14,9 +14,9 @@ public:
 	void SetAsset(UNiagaraSystem* system);
 	UNiagaraSystem* GetAsset() const { return Asset; }
 	UFXSystemAsset* GetFXSystemAsset() const override;
-	/** Ends at once, without waiting for what is still in the air. */
+	/** Ends the effect at once, without waiting for the remaining particles. */
 	void DestroyInstance() { Deactivate(); }
-	/** Off: the effect runs whatever the distance. */
+	/** False if the effect runs at any distance. */
 	void SetAllowScalability(bool allow) { bAllowScalability = allow; }
 	void SetVariableFloat(FName variable, float value) { SetFloatParameter(variable, value); }
 	void SetVectorArray(FName variable, const TArray<FVector>& values) { VectorArrays.Add(variable, values); }

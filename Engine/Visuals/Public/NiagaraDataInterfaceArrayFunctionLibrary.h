@@ -5,7 +5,7 @@
 
 class UNiagaraComponent;
 
-/** Hands whole lists to an effect. */
+/** Passes arrays to an effect. */
 UCLASS()
 class ENGINE_API UNiagaraDataInterfaceArrayFunctionLibrary : public UBlueprintFunctionLibrary
 {

@@ -15,7 +15,7 @@ enum class ENCPoolMethod : uint8
 	FreeInPool
 };
 
-/** Starts effects of the newer kind. Null for a null system, and where nothing is drawn; never for reasons of distance. */
+/** Starts effects of the type UNiagaraSystem. Returns null if the system is null or nothing is drawn, but never because of the distance. */
 UCLASS()
 class ENGINE_API UNiagaraFunctionLibrary : public UBlueprintFunctionLibrary
 {

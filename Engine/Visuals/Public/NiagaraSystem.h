@@ -3,7 +3,7 @@
 #include "Particles/ParticleSystem.h"
 #include "NiagaraSystem.generated.h"
 
-/** An effect of the newer kind. */
+/** The newer type of effect. UParticleSystem is the older one. */
 UCLASS()
 class ENGINE_API UNiagaraSystem : public UFXSystemAsset
 {

@@ -9,7 +9,7 @@ class FSceneView;
 class UMaterialInterface;
 class UPrimitiveComponent;
 
-/** Triangles drawn together: a run of indices, in one material. */
+/** Triangles that are drawn together: a range of indices with one material. */
 struct FMeshBatch
 {
 	const UMaterialInterface* Material = nullptr;
@@ -22,10 +22,10 @@ struct FMeshBatch
 };
 
 /**
- * The picture's side of a component: a copy that others may read and write while the game thread changes the component.
+ * Copy of a component's data for drawing. Other threads can use it while the game thread changes the component.
  *
- * Nothing draws, so only classes that hand data to worker threads, or build triangles of their own, make one. The engine frees it
- * at the end of a frame, never while somebody holds an FGCScopeGuard.
+ * Nothing is drawn, so only classes that pass data to worker threads or create their own triangles have a proxy. It is destroyed at the end
+ * of a frame, but never while a thread holds an FGCScopeGuard.
  */
 class ENGINE_API FPrimitiveSceneProxy
 {
@@ -38,7 +38,7 @@ public:
 	bool IsLocalToWorldDeterminantNegative() const { return LocalToWorld.Determinant() < 0; }
 	const FBoxSphereBounds& GetBounds() const { return Bounds; }
 
-	/** Right after it was made. */
+	/** Called right after the proxy was created. */
 	virtual void CreateRenderThreadResources() {}
 	virtual void DestroyRenderThreadResources() {}
 	virtual void DrawStaticElements(TArray<FMeshBatch>& outBatches) const {}

@@ -2,11 +2,11 @@
 
 #include "CoreTypes.h"
 
-// What this machine's graphics device says of itself. There is none: the answers are those of FProcessFacts (Misc/App.h).
+// Properties of the graphics device. There is none, so the values come from FProcessFacts (Misc/App.h).
 
 struct FTextureMemoryStats
 {
-	/** Bytes; -1 when nobody knows. */
+	/** In bytes. -1 if unknown. */
 	int64 DedicatedVideoMemory = -1;
 
 	bool AreHardwareStatsValid() const { return DedicatedVideoMemory >= 0; }

@@ -11,12 +11,12 @@ struct FMeshBoneInfo
 
 	UPROPERTY()
 	FName Name;
-	/** Always before the bone itself; -1 for the root. */
+	/** Always lower than the bone's own index. -1 for the root. */
 	UPROPERTY()
 	int32 ParentIndex = INDEX_NONE;
 };
 
-/** The bones of a mesh in their order, and where each stands relative to its parent while nothing moves it. */
+/** The bones of a mesh in order, with their transforms relative to the parent in the reference pose. */
 USTRUCT()
 struct ENGINE_API FReferenceSkeleton
 {
@@ -24,18 +24,21 @@ struct ENGINE_API FReferenceSkeleton
 
 	int32 GetNum() const { return RefBoneInfo.Num(); }
 	bool IsValidIndex(int32 bone) const { return RefBoneInfo.IsValidIndex(bone); }
-	/** -1 for an unknown name. */
+	/** Returns -1 for an unknown name. */
 	int32 FindBoneIndex(FName bone) const;
 	FName GetBoneName(int32 bone) const { return RefBoneInfo[bone].Name; }
 	int32 GetParentIndex(int32 bone) const { return RefBoneInfo[bone].ParentIndex; }
 	const TArray<FTransform>& GetRefBonePose() const { return RefBonePose; }
-	/** Whether the parent is among the bone's ancestors. */
+	/** Returns true if `parent` is an ancestor of the bone. */
 	bool BoneIsChildOf(int32 bone, int32 parent) const;
-	/** Relative to the mesh. */
+	/** Returns the transform relative to the mesh. */
 	FTransform GetBoneTransform(int32 bone) const;
-	/** After content has filled it: a place for each bone, and no parent that does not stand before its child. */
+	/**
+	 * Corrects the data from a content file: each bone gets a transform, and a parent that does not come before its child is replaced with
+	 * -1.
+	 */
 	void MakeWhole();
-	/** The parent stands already. */
+	/** The parent has to exist already. */
 	void Add(FName bone, int32 parent, const FTransform& pose);
 
 private:

@@ -2,5 +2,5 @@
 
 #include "CoreTypes.h"
 
-/** Waits until the graphics device has done all it was asked for. There is none, so it only leaves a record. */
+/** Waits for the graphics device. There is none, so the call is only recorded. */
 ENGINE_API void FlushRenderingCommands();

@@ -13,21 +13,21 @@ class UActorComponent;
 class UPrimitiveComponent;
 class UWorld;
 
-/** When a component counts as drawn. Calls to `SetLastRenderTime` count in any case. */
+/** Rule by which a component counts as drawn. Calls of `SetLastRenderTime` always count. */
 enum class EDrawnRule : uint8
 {
-	/** Only by those calls. */
+	/** Only through `SetLastRenderTime`. */
 	ByHand,
-	/** Whatever is registered, wherever it is. */
+	/** All registered components. */
 	All,
-	/** What the first local player could see from where the camera is: neither hidden nor beyond its draw distance. */
+	/** Components that the first local player could see from the camera location: not hidden and within their draw distance. */
 	NearView
 };
 
 /**
- * The drawing side of one world, in which nothing is drawn: what changed in this frame, and what would have been on screen.
+ * Drawing data of a world. Nothing is drawn, but the scene tracks changes and what would be visible.
  *
- * Game thread, apart from what says otherwise. Ends each frame of its world.
+ * Game thread, unless a function says otherwise. EndFrame is called at the end of each frame.
  */
 class ENGINE_API FSceneInterface
 {
@@ -36,34 +36,34 @@ public:
 	~FSceneInterface();
 
 	UWorld* GetWorld() const { return &World; }
-	/** Never on a dedicated server. Without it there are no proxies and no effects, and nothing counts as drawn. */
+	/** Returns false on dedicated servers. There are then no proxies and effects, and nothing counts as drawn. */
 	bool CanRender() const;
 
 	EDrawnRule DrawnRule = EDrawnRule::NearView;
 	/**
-	 * The time of the last view that showed a component which could be drawn all along; -1000 = never. Any thread, as long as nobody
-	 * moves the component.
+	 * Returns the time of the last view that showed the component, or -1000 if there was none. Only for components that are drawable now.
+	 * Any thread, as long as no other thread moves the component.
 	 */
 	float GetLastViewTime(const UPrimitiveComponent& component) const;
-	/** Of the last frame that is over. Any thread. */
+	/** Returns the time of the last complete frame. Any thread. */
 	float GetTime() const;
-	/** Whether what was last drawn then was so in one of the frames before "now", as far back as the tolerance. */
+	/** Returns true if the render time is not longer ago than the tolerance. */
 	static bool IsRecent(float now, float lastRenderTime, float tolerance);
-	/** One for each frame in which a local player saw something. */
+	/** Returns the number of frames in which a local player had a view. */
 	uint32 GetNumViews() const;
 
-	/** The instances that a proxy holds were overwritten. Any thread. */
+	/** Called when the instances of a proxy were overwritten. Any thread. */
 	void UpdatePrimitiveInstances(FPrimitiveSceneProxy* proxy) { ++NumInstanceUpdates; }
 	int32 GetNumInstanceUpdates() const { return NumInstanceUpdates; }
 
-	/** Its render state is made anew at the end of the frame. Any thread. */
+	/** Creates the component's render state again at the end of the frame. Any thread. */
 	void AddDirtyComponent(UActorComponent* component);
-	/** Nobody finds the proxy any more; it goes once nobody can still be reading it. */
+	/** Destroys the proxy when no thread can be using it any more. The component must not refer to it any more. */
 	void RetireProxy(FPrimitiveSceneProxy* proxy);
-	/** Its render state begins. */
+	/** Called when the component's render state was created. */
 	void AddPrimitive(UPrimitiveComponent* component);
 
-	/** After the cameras: notes the view, tells components that were seen, and puts changes into place. */
+	/** Called after the cameras were updated. Stores the view, calls ReportVisibility on visible components and applies changes. */
 	void EndFrame();
 
 private:
@@ -75,7 +75,7 @@ private:
 	FCriticalSection DirtySection;
 	TArray<TWeakObjectPtr<UActorComponent>> DirtyComponents;
 	TArray<TUniquePtr<FPrimitiveSceneProxy>> RetiredProxies;
-	/** Those that want to know when they are seen. */
+	/** Components for which ReportVisibility is called. */
 	TArray<TWeakObjectPtr<UPrimitiveComponent>> Reporters;
 	int32 NextReporter = 0;
 	std::atomic<int32> NumInstanceUpdates = 0;

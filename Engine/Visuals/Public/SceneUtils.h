@@ -2,7 +2,7 @@
 
 #include "CoreTypes.h"
 
-/** How edges are smoothed. The numbers are the values of "r.AntiAliasingMethod". */
+/** Method of anti-aliasing. The numbers are the values of "r.AntiAliasingMethod". */
 enum EAntiAliasingMethod
 {
 	AAM_None,
@@ -13,5 +13,5 @@ enum EAntiAliasingMethod
 	AAM_MAX
 };
 
-/** "None" to "TSR"; "Invalid" for a number that is none of them. */
+/** Returns "None" to "TSR", or "Invalid" for an unknown number. */
 ENGINE_API const TCHAR* GetShortAntiAliasingName(EAntiAliasingMethod method);

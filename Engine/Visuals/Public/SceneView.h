@@ -7,7 +7,7 @@
 
 struct FMinimalViewInfo;
 
-/** A space between planes whose normals point outward. */
+/** A space that is limited by planes. The normals point outward. */
 class ENGINE_API FConvexVolume
 {
 public:
@@ -19,14 +19,14 @@ public:
 	TArray<FPlane> Planes;
 };
 
-/** What one player sees on one screen. */
+/** The view of a player. */
 class ENGINE_API FSceneView
 {
 public:
 	FSceneView() = default;
 	/**
-	 * @param size                  of the screen
-	 * @param maintainsVerticalFOV  whether the field of view is that from top to bottom, else from side to side
+	 * @param size                  size of the screen in pixels
+	 * @param maintainsVerticalFOV  true if the field of view is vertical, false if it is horizontal
 	 */
 	FSceneView(const FMinimalViewInfo& view, const FIntPoint& size, bool maintainsVerticalFOV);
 

@@ -4,7 +4,7 @@
 #include "UObject/ObjectMacros.h"
 #include "StaticMeshResources.generated.h"
 
-/** Triangles that share a material slot. */
+/** Triangles with the same material slot. */
 USTRUCT()
 struct FStaticMeshSection
 {
@@ -14,7 +14,6 @@ struct FStaticMeshSection
 	int32 MaterialIndex = 0;
 };
 
-/** The corners of a mesh's triangles. */
 USTRUCT()
 struct FPositionVertexBuffer
 {
@@ -24,7 +23,7 @@ struct FPositionVertexBuffer
 	TArray<FVector3f> Positions;
 };
 
-/** The triangles themselves: three places in the vertex buffer each. */
+/** Triangles of a mesh, with three vertex indices each. */
 USTRUCT()
 struct FRawStaticIndexBuffer
 {
@@ -46,7 +45,7 @@ struct FStaticMeshVertexBuffers
 	FPositionVertexBuffer PositionVertexBuffer;
 };
 
-/** One level of detail, the finest first. */
+/** A level of detail. The first level is the most detailed one. */
 USTRUCT()
 struct FStaticMeshLODResources
 {
@@ -60,7 +59,7 @@ struct FStaticMeshLODResources
 	FRawStaticIndexBuffer IndexBuffer;
 };
 
-/** What a renderer holds of a mesh. */
+/** Triangles of a mesh. */
 USTRUCT()
 struct FStaticMeshRenderData
 {

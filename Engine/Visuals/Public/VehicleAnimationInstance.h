@@ -3,7 +3,6 @@
 #include "Animation/AnimInstance.h"
 #include "VehicleAnimationInstance.generated.h"
 
-/** The animation of something on wheels. */
 UCLASS()
 class ENGINE_API UVehicleAnimationInstance : public UAnimInstance
 {

@@ -9,10 +9,10 @@
 class UObject;
 class UWorld;
 
-/** What would have been seen or heard. */
+/** Kind of a visual or audio event. */
 enum class EVisualRecord : uint8
 {
-	/** An effect, of either kind. */
+	/** A UParticleSystem or UNiagaraSystem. */
 	Effect,
 	Decal,
 	SoundPost,
@@ -23,37 +23,37 @@ enum class EVisualRecord : uint8
 	CameraAnimationStop,
 	DebugShape,
 	Screenshot,
-	/** Everything that was asked of the graphics device so far is done. */
+	/** The graphics device has finished all work so far. */
 	RenderFlush,
 	LoadingScreen
 };
 
-/** One entry of the list, in the order of the calls. What does not apply is empty. */
+/** A recorded event. Members that do not apply are empty. */
 struct FVisualRecord
 {
 	EVisualRecord Kind;
 	TWeakObjectPtr<const UWorld> World;
-	/** The world's. */
+	/** World time in seconds. */
 	double Time = 0;
-	/** What it happened to or hangs on, such as the new component. */
+	/** Object that the event belongs to, such as the new component. */
 	TWeakObjectPtr<const UObject> Object;
-	/** What was played, posted or shown. */
+	/** Asset that was played, posted or shown. */
 	TWeakObjectPtr<const UObject> Asset;
 	FTransform Transform;
-	/** The socket, parameter or shape. */
+	/** Name of the socket, parameter or shape. */
 	FName Name;
 	FString Text;
 	TArray<float, TInlineAllocator<4>> Values;
 };
 
 /**
- * The list of what would have been seen or heard, for tests and tools. Only the latest few thousand are kept. Any thread.
+ * List of events that would be visible or audible, for tests and tools. Keeps only the latest few thousand. Any thread.
  *
- * What has state of its own, such as a mesh or a sound that plays, is asked directly.
+ * Objects with their own state, such as meshes and playing sounds, should be queried directly.
  */
 namespace VisualRecords
 {
-	/** Fills in the world of the record's object, if there is none yet, and the time. */
+	/** Adds a record and sets its time. If the record has no world, uses the world of its object. */
 	ENGINE_API void Add(FVisualRecord record);
 	ENGINE_API TArray<FVisualRecord> Get();
 	ENGINE_API TArray<FVisualRecord> Get(EVisualRecord kind);

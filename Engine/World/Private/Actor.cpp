@@ -20,8 +20,6 @@ AInfo::AInfo(const FObjectInitializer& initializer) : Super(initializer)
 	bActorEnableCollision = false;
 }
 
-// Spawning, after the object was made.
-
 void AActor::PostSpawnInitialize(const FTransform& transform, const FActorSpawnParameters& parameters)
 {
 	CreationTime = GetWorld()->GetTimeSeconds();
@@ -102,7 +100,7 @@ void AActor::InitializeForPlay()
 	}
 	if (bNetStartup)
 	{
-		// Only on the server is a placed actor itself; clients load a copy of it with the map.
+		// Only the server has authority over a placed actor. Clients load a copy with the map.
 		const bool isCopy = bReplicates && GetWorld()->IsNetMode(NM_Client);
 		Role = isCopy ? ROLE_SimulatedProxy : ROLE_Authority;
 		RemoteRole = isCopy ? ROLE_Authority : bReplicates ? ROLE_SimulatedProxy : ROLE_None;
@@ -129,7 +127,7 @@ void AActor::DispatchBeginPlay(bool)
 		BeginPlay();
 		checkf(HasActorBegunPlay() || IsPendingKillPending(), TEXT("%s overrides BeginPlay without calling its parent's"),
 			*GetFullName());
-		// What overlapped all the time is told now that the listeners are bound.
+		// Raises events for overlaps that began before the actor had bound its event handlers.
 		UpdateOverlaps();
 	}
 }
@@ -150,7 +148,7 @@ void AActor::BeginPlay()
 {
 	if (IsPendingKillPending())
 	{
-		// An override has destroyed it first.
+		// An override has destroyed the actor before it called this function.
 		return;
 	}
 	if (InitialLifeSpan > 0.f)
@@ -162,13 +160,11 @@ void AActor::BeginPlay()
 	if (!IsPendingKillPending())
 	{
 		ReceiveBeginPlay();
-		// Parts that the event has added.
+		// Begins play for components that ReceiveBeginPlay has added.
 		BeginPlayOfComponents();
 		ActorHasBegunPlay = EActorBeginPlayState::HasBegunPlay;
 	}
 }
-
-// The end.
 
 void AActor::RouteEndPlay(const EEndPlayReason::Type reason)
 {
@@ -182,7 +178,7 @@ void AActor::RouteEndPlay(const EEndPlayReason::Type reason)
 	}
 	else if (bRoutingEndPlay)
 	{
-		// Destroyed in the middle of another end: its components end before they are taken apart.
+		// Destroyed while play was already ending: the components have to end play before they are destroyed.
 		EndPlayOfComponents(reason);
 	}
 }
@@ -228,8 +224,6 @@ void AActor::LifeSpanExpired()
 {
 	Destroy();
 }
-
-// Ticking.
 
 void AActor::RegisterActorTickFunctions(bool enable)
 {
@@ -277,8 +271,6 @@ void AActor::RemoveTickPrerequisiteActor(AActor* actor)
 		PrimaryActorTick.RemovePrerequisite(actor, actor->PrimaryActorTick);
 	}
 }
-
-// Where it belongs.
 
 ULevel* AActor::GetLevel() const
 {

@@ -8,7 +8,7 @@
 
 UActorComponent::UActorComponent(const FObjectInitializer& initializer) : Super(initializer)
 {
-	// Listed from the first moment on, so that the list keeps the order of creation.
+	// Adds the component to its owner at construction, so that the owner's list keeps the order of creation.
 	OwnerPrivate = GetTypedOuter<AActor>();
 	if (OwnerPrivate)
 	{
@@ -25,8 +25,6 @@ ULevel* UActorComponent::GetComponentLevel() const
 {
 	return OwnerPrivate ? OwnerPrivate->GetLevel() : GetTypedOuter<ULevel>();
 }
-
-// Registration.
 
 void UActorComponent::RegisterComponent()
 {
@@ -122,8 +120,6 @@ void UActorComponent::OnUnregister()
 	bRegistered = false;
 }
 
-// Life.
-
 void UActorComponent::InitializeComponent()
 {
 	bHasBeenInitialized = true;
@@ -180,8 +176,6 @@ void UActorComponent::TickComponent(float deltaTime, ELevelTick, FActorComponent
 	ReceiveTick(deltaTime);
 }
 
-// Activation.
-
 void UActorComponent::Activate(bool reset)
 {
 	if (reset || ShouldActivate())
@@ -220,8 +214,6 @@ void UActorComponent::SetAutoActivate(bool autoActivate)
 {
 	bAutoActivate = autoActivate;
 }
-
-// Ticking.
 
 void UActorComponent::SetComponentTickEnabled(bool enabled)
 {
@@ -269,8 +261,6 @@ void UActorComponent::RemoveTickPrerequisiteActor(AActor* actor)
 	}
 }
 
-// Physics state.
-
 void UActorComponent::CreatePhysicsState(bool)
 {
 	if (!bPhysicsStateCreated && bRegistered && WorldPrivate->GetPhysicsScene() && ShouldCreatePhysicsState())
@@ -305,8 +295,6 @@ void UActorComponent::OnDestroyPhysicsState()
 	bPhysicsStateCreated = false;
 }
 
-// Objects.
-
 bool UActorComponent::Rename(const TCHAR* newName, UObject* newOuter, uint32 flags)
 {
 	if (!Super::Rename(newName, newOuter, flags))
@@ -331,7 +319,7 @@ bool UActorComponent::Rename(const TCHAR* newName, UObject* newOuter, uint32 fla
 
 void UActorComponent::BeginDestroy()
 {
-	// Reached alive only when somebody forgot to destroy the component, or when its whole world goes.
+	// DestroyComponent clears the owner. It is still set if nobody called DestroyComponent, for example when the whole world is collected.
 	if (OwnerPrivate)
 	{
 		OwnerPrivate->RemoveOwnedComponent(this);

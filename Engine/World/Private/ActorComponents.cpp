@@ -8,8 +8,6 @@
 #include "UObject/Property.h"
 #include "UObject/ObjectPrefetch.h"
 
-// The list. Its order is that of creation, and leaving keeps the order of the rest.
-
 void AActor::AddOwnedComponent(UActorComponent* component)
 {
 	OwnedComponents.AddUnique(component);
@@ -54,11 +52,9 @@ bool AActor::SetRootComponent(USceneComponent* component)
 	return true;
 }
 
-// Components that content adds.
-
 void AActor::CreateContentComponents(const FTransform& transform)
 {
-	// A class with a mistake in it still has what could be read.
+	// The result is ignored, because a class with errors still has the components that could be read.
 	TArray<const UBlueprintGeneratedClass*> classes;
 	UBlueprintGeneratedClass::GetGeneratedClassesHierarchy(GetClass(), classes);
 	if (classes.IsEmpty())
@@ -114,7 +110,7 @@ UActorComponent* AActor::CreateContentComponent(const USCS_Node& node, const UBl
 	if (scene && !RootComponent)
 	{
 		RootComponent = scene;
-		// It still has its template's scale.
+		// The component still has the scale of its template.
 		const FVector ownScale =
 			SpawnScaleMethod != ESpawnActorScaleMethod::OverrideRootScale ? scene->GetRelativeScale3D() : FVector::OneVector;
 		scene->SetWorldTransform(FTransform(transform.GetRotation(), transform.GetLocation(), transform.GetScale3D() * ownScale));
@@ -146,8 +142,7 @@ USceneComponent* AActor::FindContentParent(const USCS_Node& node, const USimpleC
 	return RootComponent;
 }
 
-// Life, handed on to the parts. The list may change in any of these calls: then the walk begins anew and passes over whoever has had
-// its turn.
+// Life cycle of the components. Each call may add or remove components. The loop then starts again and skips components that are done.
 
 void AActor::RegisterAllComponents()
 {

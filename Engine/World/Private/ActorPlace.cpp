@@ -26,7 +26,7 @@ float AActor::GetDistanceTo(const AActor* other) const
 	return other ? float(FVector::Dist(GetActorLocation(), other->GetActorLocation())) : 0.f;
 }
 
-// Moves. Without a root they write the stored transform.
+// Functions that move the actor. Without a root component, they change the stored transform.
 
 bool AActor::SetActorLocation(const FVector& location, bool sweep, FHitResult* outSweepHit, ETeleportType teleport)
 {
@@ -127,8 +127,6 @@ void AActor::FellOutOfWorld(const UDamageType&)
 	Destroy();
 }
 
-// Attachment.
-
 bool AActor::AttachToActor(AActor* parent, const FAttachmentTransformRules& rules, FName socket)
 {
 	return parent && parent != this && AttachToComponent(parent->RootComponent, rules, socket);
@@ -188,8 +186,6 @@ bool AActor::IsAttachedTo(const AActor* other) const
 	}
 	return parent != nullptr;
 }
-
-// Bounds.
 
 FBox AActor::GetComponentsBoundingBox(bool nonColliding, bool) const
 {

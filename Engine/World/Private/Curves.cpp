@@ -48,7 +48,7 @@ FKeyHandle FRichCurve::AddKey(float time, float value, bool unwindRotation)
 	}
 	if (unwindRotation && Keys.Num() > 0)
 	{
-		// The angle goes on from the nearest key the short way round.
+		// Continues from the nearest key along the shorter way around the circle.
 		const float neighbour = Keys[FMath::Max(index - 1, 0)].Value;
 		value = neighbour + FMath::FindDeltaAngleDegrees(neighbour, value);
 	}
@@ -70,7 +70,7 @@ FKeyHandle FRichCurve::UpdateOrAddKey(float time, float value, bool unwindRotati
 
 void FRichCurve::RemoveRedundantKeys(float tolerance, float)
 {
-	// From each key that stays straight on to the farthest one that lets all between them go.
+	// From each key of a straight part, skips to the farthest key that makes all keys between them unnecessary.
 	TArray<FRichCurveKey> kept;
 	for (int32 from = 0; from < Keys.Num();)
 	{
@@ -118,7 +118,7 @@ namespace
 {
 	using FRangeOfCurve = void (FRichCurve::*)(float&, float&) const;
 
-	/** The smallest and largest answer of several curves, leaving out those without keys. */
+	/** Returns the smallest and largest value of several curves. Curves without keys are ignored. */
 	void GetRange(const TArray<const FRichCurve*>& curves, FRangeOfCurve getRange, float& outMin, float& outMax)
 	{
 		bool isFirst = true;
@@ -136,7 +136,7 @@ namespace
 		}
 	}
 
-	/** Red, green, blue and alpha; what has no keys is black and opaque. */
+	/** Evaluates the curves for red, green, blue and alpha. A color without keys is black and opaque. */
 	FLinearColor GetColor(const FRichCurve (&curves)[4], float time)
 	{
 		return FLinearColor(curves[0].Eval(time), curves[1].Eval(time), curves[2].Eval(time), curves[3].Eval(time, 1.f));

@@ -5,7 +5,7 @@
 void FDamageEvent::GetBestHitInfo(
 	const AActor* hitActor, const AActor* hitInstigator, FHitResult& outHit, FVector& outImpulseDirection) const
 {
-	// Nobody says where: in the middle, away from who did it.
+	// The event has no location. Uses the actor's location, and the direction away from the instigator.
 	if (hitActor)
 	{
 		outHit = FHitResult(const_cast<AActor*>(hitActor), nullptr, hitActor->GetActorLocation(), FVector::ZeroVector);

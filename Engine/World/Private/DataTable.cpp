@@ -85,7 +85,7 @@ void UDataTable::AddReferencedObjects(UObject* self, FReferenceCollector& collec
 
 namespace
 {
-	/** By its whole path, or by its name without the kind letter as classes are named. */
+	/** Finds a struct by its full path, or by its name without the prefix letter. */
 	UScriptStruct* FindRowStruct(const FString& name)
 	{
 		UObject* const found = name.Contains(TEXT("/")) ? FindObject<UScriptStruct>(nullptr, *name)

@@ -27,7 +27,7 @@ UEngine::~UEngine() = default;
 
 void UEngine::Init(IEngineLoop*)
 {
-	// The language that somebody chose at this machine before.
+	// Uses the language that was chosen on this machine before.
 	FString culture;
 	if (GConfig->GetString(TEXT("Internationalization"), TEXT("Culture"), culture, GEngineIni))
 	{
@@ -74,7 +74,8 @@ void UEngine::FinishFrame(float deltaSeconds)
 	PumpGameThreadTasks();
 	IConsoleManager::Get().CallAllConsoleVariableSinks();
 
-	// A collection that readers put off is tried again in the next frame. In the middle of a game, what died is freed by and by.
+	// If another thread blocks the collection with an FGCScopeGuard, it is tried again in the next frame. Dead objects are freed over
+	// several frames, to keep each frame short.
 	SecondsSinceCollection += deltaSeconds;
 	if ((bCollectGarbageNow || SecondsSinceCollection >= SecondsBetweenCollections) &&
 		TryCollectGarbage(GARBAGE_COLLECTION_KEEPFLAGS, bCollectGarbageNow))
@@ -85,8 +86,6 @@ void UEngine::FinishFrame(float deltaSeconds)
 	constexpr double secondsForFreeing = 0.002;
 	IncrementalPurgeGarbage(secondsForFreeing);
 }
-
-// Games in this process.
 
 void FWorldContext::SetCurrentWorld(UWorld* world)
 {
@@ -156,8 +155,6 @@ UWorld* UEngine::GetCurrentPlayWorld(UWorld* possiblePlayWorld) const
 	}
 	return nullptr;
 }
-
-// Players.
 
 const TArray<TObjectPtr<ULocalPlayer>>& UEngine::GetGamePlayers(UWorld* world) const
 {

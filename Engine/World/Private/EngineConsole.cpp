@@ -13,7 +13,7 @@ bool UEngine::Exec(UWorld* world, const TCHAR* command, FOutputDevice& output)
 	const TCHAR* arguments = command;
 	if (FParse::Command(&arguments, TEXT("slomo")))
 	{
-		// Without a number time would all but stand still.
+		// Text that is not a number would be read as 0 and nearly stop the game.
 		const bool isNumber = FString(arguments).TrimStartAndEnd().IsNumeric();
 		if (world && isNumber)
 		{
@@ -41,7 +41,7 @@ bool UEngine::Exec(UWorld* world, const TCHAR* command, FOutputDevice& output)
 		}
 		return true;
 	}
-	// The console of a server where nobody plays has no player to pass the rules their commands.
+	// Without players, as on an empty server, no player passes the command on to the game mode. So it is called here.
 	AGameModeBase* const rules = world ? world->GetAuthGameMode() : nullptr;
 	return ProcessConsoleExec(command, output, nullptr) || (rules && rules->ProcessConsoleExec(command, output, nullptr)) ||
 		   IConsoleManager::Get().ProcessUserConsoleInput(command, output, world);

@@ -30,7 +30,7 @@ bool UEngine::LoadMap(FWorldContext& context, FURL url, UPendingNetGame* pending
 
 	if (!pending)
 	{
-		// Whoever plays something else no longer waits for a server.
+		// The player starts another game and no longer waits for a server.
 		StopJoining(context);
 	}
 	if (UWorld* const oldWorld = context.World())
@@ -93,8 +93,6 @@ void UEngine::EndWorld(FWorldContext& context, UWorld& world, EEndPlayReason::Ty
 	CollectGarbageSoon();
 }
 
-// Travel.
-
 void UEngine::SetClientTravel(UWorld* world, const TCHAR* nextURL, ETravelType type)
 {
 	if (FWorldContext* const context = GetWorldContextFromWorld(world))
@@ -108,7 +106,7 @@ void UEngine::ReturnToDefaultMap(UWorld* world)
 {
 	if (!GameDefaultMap.IsEmpty())
 	{
-		// Whoever loses a host does not become one.
+		// A player who has lost the host must not become a host.
 		FURL url(nullptr, *GameDefaultMap, TRAVEL_Absolute);
 		url.RemoveOption(TEXT("listen"));
 		SetClientTravel(world, *url.ToString(), TRAVEL_Absolute);

@@ -25,8 +25,6 @@ UGameInstance::UGameInstance(const FObjectInitializer& initializer)
 
 UGameInstance::~UGameInstance() = default;
 
-// Life.
-
 void UGameInstance::InitializeStandalone(FName)
 {
 	WorldContext = &GetEngine()->CreateNewWorldContext(EWorldType::Game);
@@ -42,7 +40,7 @@ void UGameInstance::Init()
 
 void UGameInstance::StartGameInstance()
 {
-	// The first word after the program's name may say where to go: a map or a host.
+	// The first word after the program's name may be a map or a host to start with.
 	const TCHAR* line = FCommandLine::Get();
 	FString start;
 	if (!FParse::Token(line, start, false) || start.StartsWith(TEXT("-")))
@@ -103,8 +101,6 @@ AGameModeBase* UGameInstance::CreateGameModeForURL(const FURL& url, UWorld* worl
 	return world->SpawnActor<AGameModeBase>(OverrideGameModeClass(type, url.Map, options, url.Portal).Get());
 }
 
-// Players.
-
 ULocalPlayer* UGameInstance::CreateLocalPlayer(int32 controllerId, FString& outError, bool spawnPlayerController)
 {
 	UClass* const type = GetEngine()->LocalPlayerClassName.LoadSynchronous();
@@ -132,8 +128,8 @@ bool UGameInstance::RemoveLocalPlayer(ULocalPlayer* player)
 	{
 		return false;
 	}
-	// Up to the last step the player belongs to the game, whose world and services the others ask for.
-	// In a world that ends nobody leaves the game: everything in it ends as it is.
+	// The player stays in the list until the last step, because the functions called here need its world and subsystems. If the world is
+	// ending, the controller is not destroyed: everything in the world ends without a logout.
 	APlayerController* const controller = player->PlayerController;
 	if (controller && !controller->GetWorld()->bIsTearingDown)
 	{
@@ -178,8 +174,6 @@ TSubclassOf<UOnlineSession> UGameInstance::GetOnlineSessionClass()
 {
 	return UOnlineSession::StaticClass();
 }
-
-// Queries.
 
 bool UGameInstance::IsDedicatedServerInstance() const
 {

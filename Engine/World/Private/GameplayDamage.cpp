@@ -24,7 +24,7 @@ float UGameplayStatics::ApplyPointDamage(AActor* damagedActor, float baseDamage,
 
 namespace
 {
-	/** Where a component is struck from that point. False when something else stands between. */
+	/** Finds where the component is hit from the origin. Returns false if something else is in the way. */
 	bool IsReached(const UWorld& world, UPrimitiveComponent& component, const FVector& origin,
 		const TArray<AActor*>& ignoreActors, const AActor* causer, ECollisionChannel preventionChannel, FHitResult& outHit)
 	{
@@ -35,7 +35,7 @@ namespace
 		{
 			return outHit.GetActor() == component.GetOwner();
 		}
-		// Nothing in the way, and the component lets the line through.
+		// The line hit nothing, because the component does not block the channel.
 		outHit = FHitResult(component.GetOwner(), &component, target, (origin - target).GetSafeNormal());
 		return true;
 	}
@@ -58,7 +58,7 @@ bool UGameplayStatics::ApplyRadialDamageWithFalloff(const UObject* worldContext,
 		FCollisionObjectQueryParams(FCollisionObjectQueryParams::AllDynamicObjects),
 		FCollisionShape::MakeSphere(damageOuterRadius), params);
 
-	// All that is struck is known before the first one is hurt, who may pull others down with it.
+	// Finds all victims before the first one takes damage, because that may destroy others.
 	TArray<TWeakObjectPtr<AActor>> victims;
 	TArray<FRadialDamageEvent> events;
 	for (const FOverlapResult& overlap : overlaps)

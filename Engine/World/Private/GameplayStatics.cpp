@@ -28,8 +28,6 @@ AGameStateBase* UGameplayStatics::GetGameState(const UObject* worldContext)
 	return world ? world->GetGameState() : nullptr;
 }
 
-// Players.
-
 APlayerController* UGameplayStatics::GetPlayerController(const UObject* worldContext, int32 playerIndex)
 {
 	const UWorld* const world = GetWorldOf(worldContext);
@@ -51,8 +49,6 @@ APawn* UGameplayStatics::GetPlayerPawn(const UObject* worldContext, int32 player
 	return controller ? controller->GetPawnOrSpectator() : nullptr;
 }
 
-// Actors.
-
 void UGameplayStatics::GetAllActorsOfClass(
 	const UObject* worldContext, TSubclassOf<AActor> actorClass, TArray<AActor*>& outActors)
 {
@@ -67,8 +63,6 @@ AActor* UGameplayStatics::GetActorOfClass(const UObject* worldContext, TSubclass
 {
 	return *TActorIterator<AActor>(GetWorldOf(worldContext), actorClass);
 }
-
-// Levels and time.
 
 double UGameplayStatics::GetTimeSeconds(const UObject* worldContext)
 {

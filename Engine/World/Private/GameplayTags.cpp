@@ -6,8 +6,6 @@
 const FGameplayTag FGameplayTag::EmptyTag;
 const FGameplayTagContainer FGameplayTagContainer::EmptyContainer;
 
-// One tag.
-
 FGameplayTag FGameplayTag::RequestGameplayTag(FName name, bool errorIfNotFound)
 {
 	return UGameplayTagsManager::Get().RequestGameplayTag(name, errorIfNotFound);
@@ -26,8 +24,6 @@ bool FGameplayTag::MatchesTag(const FGameplayTag& other) const
 	}
 	return IsValid() && other.IsValid() && ToString().StartsWith(other.ToString() + '.');
 }
-
-// A set.
 
 void FGameplayTagContainer::AddTag(const FGameplayTag& tag)
 {
@@ -62,11 +58,9 @@ bool FGameplayTagContainer::operator==(const FGameplayTagContainer& other) const
 	return Num() == other.Num() && HasAllExact(other);
 }
 
-// All tags.
-
 namespace
 {
-	/** Native tags of libraries that have been loaded, in the order in which they were named. */
+	/** Native tags of all loaded libraries, in the order in which they were defined. */
 	TArray<FNativeGameplayTag*>& GetNativeTags()
 	{
 		static TArray<FNativeGameplayTag*>* const tags = new TArray<FNativeGameplayTag*>;

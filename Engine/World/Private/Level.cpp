@@ -34,7 +34,7 @@ void ULevel::RemoveActor(AActor* actor)
 
 void ULevel::CompactActors()
 {
-	// Every actor behind the first gap is touched: worth it only now and then.
+	// All actors after the first null are moved, so this is only done when there are many nulls.
 	if (NumGaps <= 64 + Actors.Num() / 8)
 	{
 		return;

@@ -35,8 +35,8 @@
 //	"cellHash": "/Script/Varnholt.QPWorldPartitionRuntimeSpatialHash",
 //	"foliage": { "Foliage_Fern": [ [100, 0, 0], { "location": [250, 40, 0], "rotation": [0, 90, 0], "scale": [2, 2, 2] } ] }
 //
-// All but "type" may be left out; the configuration names the usual "cellHash". Rotations are pitch, yaw and roll in degrees. Other words
-// name members of the object; a spline component takes "points" as well, [x, y, z] or the members of an FSplinePoint, from its own place.
+// Only "type" is required. The configuration sets the default "cellHash". Rotations are pitch, yaw and roll in degrees. Other keys set
+// members of the object. A spline component also takes "points". Each is [x, y, z] or the members of an FSplinePoint, in local space.
 
 static FVector ReadVector(const FContentValue& value, const FVector& byDefault, FContentErrors& errors)
 {
@@ -64,7 +64,7 @@ static FTransform ReadTransform(const FContentValue& values, FContentErrors& err
 		ReadVector(values, TEXT("scale"), FVector::OneVector, errors));
 }
 
-/** Makes a world's objects from what a content file says. Their order is that of the file. */
+/** Creates the objects of a world from a content file, in the order of the file. */
 class FMapBuilder
 {
 public:
@@ -90,7 +90,7 @@ public:
 				Add(actor, nullptr, FName(*actor.GetKey()));
 			}
 		}
-		// Members may name other actors of the map, so they come when all of these are there.
+		// Members may refer to other actors of the map, so they are set when all actors exist.
 		for (const FPlaced& placed : Actors)
 		{
 			Fill(placed);
@@ -219,7 +219,7 @@ private:
 		spline.AddPoints(points);
 	}
 
-	/** Each cell of the world gets an actor, in whose middle it stands, and that one a component for each type. */
+	/** Creates a foliage actor at the center of each cell, with a component for each type. */
 	void AddFoliage()
 	{
 		const FContentValue* const foliage = Body.Find(TEXT("foliage"));
@@ -397,7 +397,8 @@ UWorld* MakeWorldFromMap(FName packageName)
 	{
 		return nullptr;
 	}
-	// The first game that plays a map has it under its own name; what another one saves or sends leaves the package out.
+	// Only the first world of a map uses the map's package name. Later ones add a prefix, which does not matter to saves and network
+	// messages because they leave the package name out.
 	FString name = packageName.ToString();
 	for (int32 number = 1; IsValid(FindPackage(*name)); ++number)
 	{
@@ -407,8 +408,6 @@ UWorld* MakeWorldFromMap(FName packageName)
 	FContentErrors errors(map->Source);
 	return FMapBuilder(CreatePackage(*name), map->AssetName, map->Body, errors).Build();
 }
-
-// What maps place, without loading them.
 
 FString FPlacedActor::GetMemberText(const TCHAR* member) const
 {

@@ -5,12 +5,12 @@
 class UWorld;
 
 /**
- * Makes a fresh world from a map's content: its persistent level holds the placed actors, and nothing has been started.
+ * Creates a new world from a map's content. Its persistent level holds the placed actors. Nothing has begun play.
  *
- * Each call gives another one, since several games of a process may play the same map. Null when there is no such map.
+ * Each call creates another world, because several games in a process may play the same map. Returns null if there is no such map.
  */
 UWorld* MakeWorldFromMap(FName packageName);
-/** A short name becomes its package. False when there is no such map. */
+/** Replaces a short map name with its package name. Returns false if there is no such map. */
 bool FindMap(FString& name);
-/** For a name that FindMap did not find: the message, with the map that may be meant. */
+/** Returns the error message for a name that FindMap did not find. It suggests a similar map. */
 FString ExplainMissingMap(const FString& name);

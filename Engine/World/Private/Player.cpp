@@ -15,7 +15,7 @@ DEFINE_LOG_CATEGORY_STATIC(LogConsoleResponse, Log, All);
 
 namespace
 {
-	/** Collects what a command says. */
+	/** Collects the output of a command. */
 	class FAnswer final : public FOutputDevice
 	{
 	public:
@@ -49,7 +49,7 @@ bool UPlayer::Exec(UWorld* world, const TCHAR* command, FOutputDevice& output)
 	{
 		return GEngine->Exec(world, command, output);
 	}
-	// Whoever knows the command first takes it. Rules and cheats are there on the server alone.
+	// The first object that knows the command runs it. Game mode and cheats exist on the server only.
 	APawn* const pawn = PlayerController->GetPawnOrSpectator();
 	UObject* const listeners[] = {PlayerController, pawn, PlayerController->GetHUD(),
 		PlayerController->GetWorld()->GetAuthGameMode(),

@@ -10,7 +10,8 @@ USceneComponent::USceneComponent(const FObjectInitializer& initializer) : Super(
 void USceneComponent::PostInitProperties()
 {
 	Super::PostInitProperties();
-	// Values copied from a template name the template's parent, which does not know this component.
+	// If the component was copied from a template, AttachParent is still the template's parent, which does not have this component as a
+	// child.
 	if (AttachParent && !AttachParent->AttachChildren.Contains(this))
 	{
 		AttachParent = nullptr;
@@ -18,8 +19,6 @@ void USceneComponent::PostInitProperties()
 	}
 	UpdateComponentToWorld();
 }
-
-// World transform.
 
 FTransform USceneComponent::CalcNewComponentToWorld(const FTransform& relative, const USceneComponent* parent, FName socket) const
 {
@@ -47,7 +46,7 @@ void USceneComponent::UpdateComponentToWorld(EUpdateTransformFlags flags, ETelep
 {
 	if (flags != EUpdateTransformFlags::PropagateFromParent && GetNetPushIdDynamic() != INDEX_NONE)
 	{
-		// Whoever changes one of these comes here.
+		// Marks these properties here, because every function that changes one of them calls this function.
 		MARK_PROPERTY_DIRTY_FROM_NAME(USceneComponent, AttachParent, this);
 		MARK_PROPERTY_DIRTY_FROM_NAME(USceneComponent, AttachSocketName, this);
 		MARK_PROPERTY_DIRTY_FROM_NAME(USceneComponent, RelativeLocation, this);
@@ -132,7 +131,7 @@ void USceneComponent::SetWorldPlace(
 		}
 	}
 	RelativeLocation = relativeLocation;
-	// A move without a turn keeps the very angles that were set.
+	// If only the location changes, the relative rotation stays exactly as it was set.
 	if (rotation != GetComponentQuat())
 	{
 		RelativeRotation = relativeRotation.Rotator();
@@ -197,8 +196,6 @@ void USceneComponent::AddWorldRotation(const FQuat& delta, bool sweep, FHitResul
 {
 	SetWorldRotation(delta * GetComponentQuat(), sweep, outSweepHit, teleport);
 }
-
-// Relative transform.
 
 void USceneComponent::SetRelativeLocation(const FVector& location, bool sweep, FHitResult* outSweepHit, ETeleportType teleport)
 {
@@ -273,8 +270,6 @@ void USceneComponent::SetAbsolute(bool location, bool rotation, bool scale)
 	bAbsoluteScale = scale;
 	UpdateComponentToWorld();
 }
-
-// Attachment.
 
 void USceneComponent::SetupAttachment(USceneComponent* parent, FName socket)
 {
@@ -422,8 +417,6 @@ FTransform USceneComponent::GetInnerTransform(const FTransform& place, ERelative
 	return space == RTS_Actor && GetOwner() ? inWorld.GetRelativeTransform(GetOwner()->GetTransform()) : inWorld;
 }
 
-// Mobility and bounds.
-
 void USceneComponent::SetMobility(EComponentMobility::Type mobility)
 {
 	if (mobility != Mobility)
@@ -445,8 +438,6 @@ void USceneComponent::UpdateBounds()
 {
 	Bounds = bUseAttachParentBound && AttachParent ? AttachParent->Bounds : CalcBounds(ComponentToWorld);
 }
-
-// Visibility.
 
 bool USceneComponent::ShouldRender() const
 {
@@ -495,8 +486,6 @@ void USceneComponent::OnHiddenInGameChanged()
 {
 	MarkRenderStateDirty();
 }
-
-// Life.
 
 void USceneComponent::OnRegister()
 {

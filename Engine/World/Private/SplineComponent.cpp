@@ -19,7 +19,7 @@ namespace
 		}
 	}
 
-	/** Tangents from the neighbours for those points that do not keep their own. At the ends, the only neighbour says it. */
+	/** Computes tangents from the neighboring points, unless a point has its own. An end point has only one neighbor. */
 	void SetAutomaticTangents(TArray<FInterpCurvePoint<FVector>>& points, bool stationaryEnds, bool keepCustomTangents)
 	{
 		for (int32 index = 0; index < points.Num(); ++index)
@@ -74,8 +74,6 @@ FVector USplineComponent::ToLocalVector(const FVector& vector, ESplineCoordinate
 {
 	return space == ESplineCoordinateSpace::World ? GetComponentTransform().InverseTransformVector(vector) : vector;
 }
-
-// Points.
 
 void USplineComponent::ClearSplinePoints(bool updateSpline)
 {
@@ -216,7 +214,7 @@ void USplineComponent::SetScaleAtSplinePoint(int32 index, const FVector& scale, 
 void USplineComponent::ReverseSpline()
 {
 	auto& points = SplineCurves.Position.Points;
-	// What a point says of the way behind it is kept by the point that now stands before that way.
+	// A point's mode applies to the segment after it. In reverse order, that segment starts at the point that now comes first.
 	for (int32 index = points.Num() - 1; index > 0; --index)
 	{
 		const bool isPlain = !points[index].IsCurveKey() || !points[index - 1].IsCurveKey();
@@ -255,8 +253,6 @@ bool USplineComponent::IsSegmentStraight(
 		   FVector::DotProduct(line, directionB) > 1 - UE_KINDA_SMALL_NUMBER;
 }
 
-// The table of distances.
-
 void USplineComponent::UpdateSpline()
 {
 	auto& points = SplineCurves.Position.Points;
@@ -287,7 +283,8 @@ void USplineComponent::UpdateSpline()
 				table.Emplace_GetRef(float(length + whole), step == steps ? points[index].InVal : float(firstKey + span * to));
 			length += whole;
 
-			// A curve from row to row where it tells the places between them truly, which its middle shows.
+			// Uses a cubic curve between two rows of the distance table if it is accurate in the middle. Otherwise queries measure the
+			// spline itself.
 			const double startSpeed = segment.Derivative(from).Size();
 			const double endSpeed = segment.Derivative(to).Size();
 			if (startSpeed > UE_KINDA_SMALL_NUMBER && endSpeed > UE_KINDA_SMALL_NUMBER)
@@ -323,7 +320,7 @@ FBoxSphereBounds USplineComponent::CalcBounds(const FTransform& localToWorld) co
 		box += segment.P1;
 		for (int32 axis = 0; axis < 3; ++axis)
 		{
-			// Where the derivative a t² + b t + c along this axis is 0.
+			// Parameters at which the derivative a t² + b t + c along this axis is 0.
 			const double a = 6 * (segment.P0[axis] - segment.P1[axis]) + 3 * (segment.T0[axis] + segment.T1[axis]);
 			const double b = -6 * (segment.P0[axis] - segment.P1[axis]) - 4 * segment.T0[axis] - 2 * segment.T1[axis];
 			const double c = segment.T0[axis];

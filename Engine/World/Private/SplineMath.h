@@ -3,11 +3,11 @@
 #include "Math/InterpCurvePoint.h"
 #include "Math/Vector.h"
 
-/** The course of a spline between two points, over t from 0 to 1. */
+/** The curve between two spline points. The parameter t goes from 0 to 1. */
 struct FSplineSegment
 {
 	FVector P0, P1;
-	/** Derivatives at both ends, over the whole segment. */
+	/** Derivatives at both ends with respect to t. */
 	FVector T0, T1;
 
 	FSplineSegment(const FInterpCurvePoint<FVector>& from, const FInterpCurvePoint<FVector>& to) : P0(from.OutVal), P1(to.OutVal)
@@ -41,10 +41,10 @@ struct FSplineSegment
 	}
 	FVector SecondDerivative(double t) const { return (P0 - P1) * (12 * t - 6) + T0 * (6 * t - 4) + T1 * (6 * t - 2); }
 
-	/** The length of the way between two values of t. */
+	/** Returns the length of the curve between two values of t. */
 	double Length(double from, double to) const
 	{
-		// Five supports are exact for speeds that are polynomials up to the ninth degree: all straight segments.
+		// With five sample points, the result is exact if the speed is a polynomial of up to degree nine, as on straight segments.
 		constexpr double supports[] = {0, 0.5384693101056831, 0.9061798459386640};
 		constexpr double weights[] = {0.5688888888888889, 0.4786286704993665, 0.2369268850561891};
 		const double middle = (from + to) / 2;
@@ -58,7 +58,7 @@ struct FSplineSegment
 		return sum * half;
 	}
 
-	/** The same for ways on which the curve may nearly stop and turn, where few supports see too little. */
+	/** Like Length, but divides the range until the result is accurate. Needed where the curve nearly stops and turns. */
 	double MeasureLength(double from, double to, double* outFirstHalf = nullptr, int32 halvings = 8) const
 	{
 		constexpr double Tolerance = 1e-3;

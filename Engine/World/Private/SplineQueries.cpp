@@ -2,11 +2,14 @@
 #include "Math/RotationMatrix.h"
 #include "SplineMath.h"
 
-// Nothing here keeps anything: many workers ask at once.
+// The functions in this file store nothing, because several worker threads call them at the same time.
 
 namespace
 {
-	/** The last point at or before a key, but never the last of all when there are two. */
+	/**
+	 * Returns the index of the last point at or before the key. The result is never the last point of the spline, because no segment starts
+	 * there. Exception: a spline with a single point.
+	 */
 	template <typename T>
 	int32 FindSegment(const TArray<FInterpCurvePoint<T>>& points, float key)
 	{
@@ -20,7 +23,7 @@ namespace
 		return low;
 	}
 
-	/** Where between its two points a key lies, 0 to 1. */
+	/** Returns the position of the key between its two points, from 0 to 1. */
 	template <typename T>
 	double GetAlpha(const FInterpCurvePoint<T>& from, const FInterpCurvePoint<T>& to, float key)
 	{
@@ -49,8 +52,6 @@ FVector USplineComponent::FromLocalVector(const FVector& vector, ESplineCoordina
 	return space == ESplineCoordinateSpace::World ? GetComponentTransform().TransformVector(vector) : vector;
 }
 
-// By key.
-
 FVector USplineComponent::GetLocationAtSplineInputKey(float key, ESplineCoordinateSpace::Type space) const
 {
 	return FromLocal(Evaluate(SplineCurves.Position.Points, key, FVector::ZeroVector), space);
@@ -76,7 +77,7 @@ FVector USplineComponent::GetLocalDirection(float key) const
 	FVector way = GetTangentAtSplineInputKey(key, ESplineCoordinateSpace::Local);
 	if (points.Num() > 1 && way.IsNearlyZero(1e-6))
 	{
-		// The curve stands still here: it goes where it comes from, or where it is going.
+		// The tangent is 0 here, so the direction is computed from two locations nearby.
 		const int32 index = FindSegment(points, key);
 		const FSplineSegment segment(points[index], points[index + 1]);
 		const double alpha = GetAlpha(points[index], points[index + 1], key);
@@ -138,7 +139,7 @@ FTransform USplineComponent::GetTransformAtSplineInputKey(float key, ESplineCoor
 	return transform;
 }
 
-// By distance. The table gives the step; inside it the curve itself is measured.
+// Queries by distance. The distance table gives the step that contains the distance. Within this step, the curve itself is measured.
 
 float USplineComponent::GetSplineLength() const
 {
@@ -255,8 +256,6 @@ FTransform USplineComponent::GetTransformAtDistanceAlongSpline(
 	return GetTransformAtSplineInputKey(GetInputKeyAtDistanceAlongSpline(distance), space, useScale);
 }
 
-// By point.
-
 float USplineComponent::GetKeyOfPoint(int32 index) const
 {
 	const auto& points = SplineCurves.Position.Points;
@@ -294,10 +293,6 @@ float USplineComponent::GetDistanceAlongSplineAtSplinePoint(int32 index) const
 	return steps > 0 ? SplineCurves.ReparamTable.Points[FMath::Clamp(index, 0, GetNumberOfSplineSegments()) * steps].InVal : 0.f;
 }
 
-// By time.
-
-// Nearest to a place.
-
 float USplineComponent::FindInputKeyClosestToWorldLocation(const FVector& worldLocation) const
 {
 	const auto& points = SplineCurves.Position.Points;
@@ -307,7 +302,7 @@ float USplineComponent::FindInputKeyClosestToWorldLocation(const FVector& worldL
 	for (int32 index = 1; index < points.Num(); ++index)
 	{
 		const FSplineSegment segment(points[index - 1], points[index]);
-		// A curve never leaves the box around its four control points.
+		// The curve lies within the box around its four control points.
 		FBox box(ForceInit);
 		box += segment.P0;
 		box += segment.P0 + segment.T0 / 3;
@@ -331,7 +326,7 @@ float USplineComponent::FindInputKeyClosestToWorldLocation(const FVector& worldL
 			{
 				continue;
 			}
-			// On to the place where the way to the target stands square to the curve.
+			// Finds the point where the line to the target is perpendicular to the curve.
 			double alpha = double(sample) / samples;
 			for (int32 turn = 0; turn < 4; ++turn)
 			{

@@ -41,7 +41,7 @@ USubsystem* FSubsystemCollectionBase::Start(UClass* type)
 		return nullptr;
 	}
 	USubsystem* const subsystem = NewObject<USubsystem>(Outer, type);
-	// Known before it starts: subsystems may need each other.
+	// Registered before Initialize, because subsystems may depend on each other.
 	ByClass.Add(type, subsystem);
 	subsystem->Initialize(*this);
 	Subsystems.Add(subsystem);
@@ -75,8 +75,6 @@ void FSubsystemCollectionBase::AddReferencedObjects(FReferenceCollector& collect
 {
 	collector.AddReferencedObjects(Subsystems);
 }
-
-// The kinds.
 
 UGameInstance* UGameInstanceSubsystem::GetGameInstance() const
 {

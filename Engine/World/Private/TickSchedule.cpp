@@ -106,7 +106,7 @@ void FTickSchedule::RunGroup(ETickingGroup id)
 	const int32 count = group.Entries.Num();
 	for (int32 index = 0; index < count; ++index)
 	{
-		// They lie scattered: fetched ahead, they are there when their turn comes.
+		// The functions are scattered in memory, so they are prefetched.
 		constexpr int32 Ahead = 8;
 		if (index + Ahead < count)
 		{
@@ -132,7 +132,7 @@ ETickingGroup FTickSchedule::Run(FTickFunction& function, ETickingGroup group)
 	{
 		return TG_MAX;
 	}
-	// Marked first: functions that wait for each other then run in the order in which they stand.
+	// Set before the prerequisites run. Otherwise functions that wait for each other would call each other without end.
 	const uint64 lastFrame = Exchange(function.LastTickFrame, Frame);
 	const int32 ownGroup = function.ScheduledGroup;
 	const int32 slot = function.Slot;
@@ -154,7 +154,7 @@ ETickingGroup FTickSchedule::Run(FTickFunction& function, ETickingGroup group)
 		{
 			const bool isDue = Groups[waitFor].Entries[other.Slot].DueTime <= Clock;
 			waitFor = isDue ? Run(other, group) : TG_MAX;
-			// That may have been the end of this function.
+			// The call may have destroyed this function.
 			if (Groups[ownGroup].Entries[slot].Function != &function)
 			{
 				return TG_MAX;
@@ -168,14 +168,14 @@ ETickingGroup FTickSchedule::Run(FTickFunction& function, ETickingGroup group)
 		}
 	}
 
-	// Nothing is touched behind the call: the function may end in it.
+	// The function may be destroyed by ExecuteTick, so it is not used after that call.
 	const bool missedFrames = function.LastTickTime < ClockBefore && TickType != LEVELTICK_PauseTick;
 	const float deltaTime = missedFrames ? float(Clock - function.LastTickTime) : DeltaTime;
 	function.LastTickTime = Clock;
 	double& dueTime = Groups[ownGroup].Entries[slot].DueTime;
 	if (function.TickInterval > 0.f)
 	{
-		// Keeps the beat, unless it has fallen behind by a whole one.
+		// Keeps a regular rhythm, unless the function is late by a whole interval.
 		const double late = Clock - dueTime;
 		dueTime = Clock + function.TickInterval - (late < function.TickInterval ? late : 0);
 	}

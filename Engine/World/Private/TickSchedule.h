@@ -3,15 +3,15 @@
 #include "Engine/EngineBaseTypes.h"
 
 /**
- * The tick functions of one world that are switched on: a dense list for each group, in the order in which they came.
+ * The enabled tick functions of a world. Each group has a dense list, in the order in which they were added.
  *
- * Whoever is switched off stands in no list and costs nothing. Functions may come and go while a group runs: new ones run first with
- * the next group that is theirs.
+ * Disabled functions are in no list and cost nothing. Functions may be added and removed while a group runs. A new one is first called the
+ * next time that its group runs.
  */
 class FTickSchedule
 {
 public:
-	/** Its world is gone. The schedule stays until the last function has left it. */
+	/** Called when the world is gone. The schedule is deleted when its last function is unregistered. */
 	void Release();
 
 	void Register(FTickFunction& function);
@@ -25,27 +25,27 @@ private:
 	struct FEntry
 	{
 		FTickFunction* Function;
-		/** Kept here, so that functions that wait are passed over without being touched. */
+		/** Time of the next tick. Stored here, so that functions that are not due are skipped without reading their memory. */
 		double DueTime;
 	};
 	struct FGroup
 	{
 		TArray<FEntry> Entries;
 		int32 NumGaps = 0;
-		/** Functions of earlier groups that wait for one of this group. */
+		/** Functions of earlier groups that wait for a function of this group. */
 		TArray<FTickFunction*> Postponed;
 	};
 
 	void Insert(FTickFunction& function);
 	void Remove(FTickFunction& function);
 	void Compact(FGroup& group);
-	/** Runs it, or says for which later group it has to wait; TG_MAX when it does not wait. */
+	/** Runs the function. If it has to wait for a later group, returns that group, otherwise TG_MAX. */
 	ETickingGroup Run(FTickFunction& function, ETickingGroup group);
 
 	FGroup Groups[TG_MAX];
 	int32 NumRegistered = 0;
 	bool bReleased = false;
-	/** Sum of all frames; stands still in a pause. */
+	/** Sum of all frame times in seconds. Stops during a pause. */
 	double Clock = 0;
 	double ClockBefore = 0;
 	uint64 Frame = 0;

@@ -6,7 +6,7 @@ namespace
 {
 	struct FTickables
 	{
-		/** Gaps are closed after each turn, so that objects may come and go during it. */
+		/** Removed objects leave nulls until the loop has ended, because objects may be added and removed during it. */
 		TArray<FTickableGameObject*> Objects;
 		int32 Depth = 0;
 		bool bHasGaps = false;
@@ -40,7 +40,7 @@ void FTickableGameObject::TickObjects(UWorld* world, float deltaSeconds, bool pa
 	for (int32 index = 0, count = all.Objects.Num(); index < count; ++index)
 	{
 		FTickableGameObject* const object = all.Objects[index];
-		// Collected objects go one by one, over several frames: the outer of one that is still there may be gone.
+		// The garbage collector destroys objects over several frames, so the outer of an object may be gone before the object itself.
 		const UObject* const collectable = dynamic_cast<UObject*>(object);
 		if (!object || (collectable && collectable->HasAnyFlags(RF_BeginDestroyed)))
 		{

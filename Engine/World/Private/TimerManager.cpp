@@ -8,7 +8,7 @@
 
 namespace
 {
-	/** The lowest bits of a handle are the timer's slot, those above a number that no other timer of the process ever gets. */
+	/** The lowest bits of a handle are the timer's slot. The bits above are a serial number that is unique in the process. */
 	constexpr int32 SlotBits = 24;
 	constexpr uint64 SlotMask = (uint64(1) << SlotBits) - 1;
 
@@ -49,7 +49,7 @@ void FTimerManager::Free(FTimer& timer)
 
 void FTimerManager::Wait(FTimer& timer, double time)
 {
-	// What is set while timers run waits for the next frame, however short its delay is.
+	// A timer that is set while timers run waits for the next frame, however short its delay is.
 	timer.Time = bTicking && time <= Now ? std::nextafter(Now, Now + 1) : time;
 	timer.State = EState::Waiting;
 	if (Heap.Num() > 64 + 2 * (Timers.Num() - FreeSlots.Num()))
@@ -213,7 +213,8 @@ float FTimerManager::GetTimerRemaining(FTimerHandle handle) const
 
 void FTimerManager::Run(FTimer& timer)
 {
-	// The callback may clear or replace its own timer, and add others that move this one.
+	// Copies the handle and the callback, because the callback may clear or replace its own timer. It may also add timers, which moves this
+	// one in memory.
 	const uint64 ran = timer.Handle;
 	const FTimerDelegate callback = timer.Callback;
 	timer.State = EState::Running;
@@ -226,7 +227,7 @@ void FTimerManager::Run(FTimer& timer)
 	}
 	if (after.bLoop && called)
 	{
-		// Straight into the heap: a loop that is still due runs again in this frame.
+		// Added to the heap directly, so that a loop that is still due runs again in this frame.
 		after.Time += after.Rate;
 		after.State = EState::Waiting;
 		Heap.HeapPush({after.Time, after.Handle});
@@ -242,7 +243,7 @@ void FTimerManager::Tick(float deltaTime)
 	Now += deltaTime;
 	TGuardValue<bool> ticking(bTicking, true);
 
-	// New requests are armed in this frame and stand behind the older ones.
+	// Timers that were set in this frame are at the end of the list and wait for the next frame.
 	int32 numDue = 0;
 	while (numDue < NextTick.Num() && NextTick[numDue].Frame != GFrameCounter)
 	{

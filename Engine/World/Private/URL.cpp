@@ -2,7 +2,7 @@
 
 namespace
 {
-	/** "Key" of "Key=Value", and all of "Key". */
+	/** Returns "Key" for "Key=Value" and for "Key". */
 	FStringView GetKey(FStringView option)
 	{
 		int32 equals;
@@ -30,7 +30,7 @@ FURL::FURL(const FURL* base, const TCHAR* text, ETravelType type)
 		Op.Add(FString(TEXT("Name=")) + base->GetOption(TEXT("Name="), TEXT("")));
 	}
 
-	// What stands behind the first "?" is options, whatever signs it holds.
+	// Everything after the first "?" is an option, whatever characters it contains.
 	FStringView place(text);
 	FStringView options;
 	if (int32 mark; place.FindChar('?', mark))
@@ -158,7 +158,7 @@ FString FURL::ToString(bool fullyQualified) const
 		}
 	}
 	text += Map + GetOptions();
-	// The last "#" begins the portal. So one that belongs to a name needs another behind it.
+	// The last "#" starts the portal. If the text contains another "#", it needs an empty portal at the end.
 	if (!Portal.IsEmpty() || text.Contains(TEXT("#")))
 	{
 		text += '#';

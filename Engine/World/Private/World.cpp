@@ -45,13 +45,11 @@ UWorld::~UWorld()
 	delete Scene;
 }
 
-// Making.
-
 UWorld* UWorld::CreateWorld(EWorldType::Type type, bool informEngineOfWorld, FName name, UPackage* package, bool addToRoot)
 {
 	if (!package)
 	{
-		// Of its own, not below the transient one: paths lead to what stands in the world.
+		// The world gets its own package, because paths refer to the objects in it.
 		package = CreatePackage(*MakeUniqueObjectName(nullptr, UPackage::StaticClass(), TEXT("/Temp/World")).ToString());
 	}
 	UWorld* const world = NewObject<UWorld>(package, name.IsNone() ? FName(TEXT("World")) : name);
@@ -103,8 +101,6 @@ void UWorld::InitWorld()
 	FWorldDelegates::OnPostWorldCreation.Broadcast(this);
 }
 
-// The start of a game.
-
 bool UWorld::SetGameMode(const FURL& url)
 {
 	if (IsServer() && !AuthorityGameMode && OwningGameInstance)
@@ -129,7 +125,7 @@ void UWorld::InitializeActorsForPlay(const FURL& url, bool resetTime)
 		UE_CLOG(!error.IsEmpty(), LogWorld, Error, TEXT("%s refuses the game: %s"), *AuthorityGameMode->GetName(), *error);
 	}
 
-	// In list order, whoever joins the lists on the way included: what is spawned from here on is initialised by its spawn.
+	// Iterates by index, because initialization may add actors and levels. Actors spawned from here on are initialized by their spawn.
 	bInitializesSpawnedActors = true;
 	for (int32 index = 0; index < Levels.Num(); ++index)
 	{
@@ -185,8 +181,6 @@ void UWorld::BeginPlayForLevel(ULevel* level)
 		}
 	}
 }
-
-// The end.
 
 void UWorld::EndPlay(const EEndPlayReason::Type reason)
 {
@@ -245,7 +239,7 @@ void UWorld::DestroyWorld(bool informEngineOfWorld, UWorld* newWorld)
 	MarkAsGarbage();
 	if (HasAnyFlags(RF_WasLoaded))
 	{
-		// The next world of this map bears the same name.
+		// Otherwise the next world of this map could not use the package's name.
 		GetPackage()->MarkAsGarbage();
 	}
 }
@@ -261,8 +255,6 @@ void UWorld::AddReferencedObjects(UObject* self, FReferenceCollector& collector)
 	static_cast<UWorld*>(self)->SubsystemCollection.AddReferencedObjects(collector);
 	Super::AddReferencedObjects(self, collector);
 }
-
-// What belongs to the world.
 
 AWorldSettings* UWorld::GetWorldSettings(bool, bool) const
 {
@@ -292,7 +284,7 @@ const FString UWorld::GetMapName() const
 
 FString UWorld::RemovePIEPrefix(const FString& mapName)
 {
-	// "/Game/Maps/PIE_1_Island" is "/Game/Maps/Island", played in the second world of a process.
+	// "/Game/Maps/PIE_1_Island" is the map "/Game/Maps/Island" in the second world of a process.
 	const int32 start = mapName.Find(TEXT("PIE_"), ESearchCase::CaseSensitive);
 	int32 end = start + 4;
 	while (start != INDEX_NONE && end < mapName.Len() && FChar::IsDigit(mapName[end]))

@@ -61,8 +61,6 @@ void UWorldPartition::SetCellState(UWorldPartitionRuntimeCell* cell, EWorldParti
 	}
 }
 
-// Following the players.
-
 static double GetLoadingRange(const UWorldPartitionRuntimeCell& cell, float radius)
 {
 	const float* const overridden = UWorldPartitionRuntimeSpatialHash::GetOverriddenLoadingRanges().Find(cell.Grid);
@@ -103,7 +101,7 @@ EWorldPartitionRuntimeCellState UWorldPartition::GetWantedState(
 	const UWorldPartitionRuntimeCell& cell, const TArray<FWorldPartitionStreamingSource>& sources, double& freeWay)
 {
 	using EState = EWorldPartitionRuntimeCellState;
-	// What is there goes a little later than it came: nobody loads and unloads by pacing up and down
+	// Cells are unloaded at a greater distance than they are loaded. Otherwise small movements would load and unload them repeatedly.
 	constexpr double Parting = 1.1;
 	const EState current =
 		cell.GetIsHLOD() == (cell.GetCurrentState() == EState::Activated) ? EState::Unloaded : EState::Activated;
@@ -138,7 +136,7 @@ void UWorldPartition::UpdateStreaming()
 	LookTime = static_cast<UWorld*>(GetOuter())->GetRealTimeSeconds();
 	FreeWay = DBL_MAX;
 
-	// What comes and goes with a cell may do anything, so nothing is switched while the cells are walked
+	// Changing a cell's state may run any code, so that is done after the loop.
 	TArray<TPair<UWorldPartitionRuntimeCell*, EWorldPartitionRuntimeCellState>> changes;
 	RuntimeHash->ForEachStreamingCells(
 		[&](const UWorldPartitionRuntimeCell* cell)
@@ -155,8 +153,6 @@ void UWorldPartition::UpdateStreaming()
 		SetCellState(change.Key, change.Value);
 	}
 }
-
-// Questions.
 
 bool UWorldPartition::IsStreamingCompleted(EWorldPartitionRuntimeCellState queryState,
 	const TArray<FWorldPartitionStreamingQuerySource>& querySources, bool exactState) const

@@ -8,7 +8,7 @@ AWorldSettings::AWorldSettings(const FObjectInitializer& initializer) : Super(in
 {
 	bReplicates = true;
 	bAlwaysRelevant = true;
-	// Effects that hang on no other actor hang here, and are seen
+	// Must be visible, because effects without an actor of their own are attached to it.
 	bHidden = false;
 }
 
@@ -17,7 +17,7 @@ void AWorldSettings::NotifyBeginPlay()
 	UWorld* const world = GetWorld();
 	if (!world->bBegunPlay)
 	{
-		// Set first, so that what is spawned by the others' begin play begins at once.
+		// Set first, so that actors spawned during the loop begin play at once.
 		world->bBegunPlay = true;
 		for (int32 index = 0; index < world->GetNumLevels(); ++index)
 		{

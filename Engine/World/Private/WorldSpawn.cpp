@@ -131,7 +131,7 @@ bool UWorld::DestroyActor(AActor* actor, bool netForce, bool)
 	{
 		return false;
 	}
-	// A client may only end what it made, or what the server let go of.
+	// A client may only destroy actors that it spawned itself or that the server has torn off.
 	if (!actor->HasAuthority() && !netForce && IsNetMode(NM_Client))
 	{
 		return false;

@@ -30,7 +30,7 @@ void UWorld::AddStreamingLevel(ULevelStreaming* level)
 
 void UWorld::UpdateLevelStreaming()
 {
-	// Events may add levels to the list.
+	// Iterates by index, because events may add levels to the list.
 	for (int32 index = 0; index < StreamingLevels.Num(); ++index)
 	{
 		if (ULevelStreaming* const streaming = StreamingLevels[index])

@@ -48,7 +48,7 @@ void UWorld::Tick(ELevelTick tickType, float deltaSeconds)
 	const float delta = DeltaTimeSeconds;
 	UpdateLevelStreaming();
 
-	// Each group ends before the next begins, and nothing else runs beside the factory pass in the third.
+	// Each group ends before the next one begins. Nothing else runs during the factory update in the third group.
 	FWorldDelegates::OnWorldPreActorTick.Broadcast(this, tickType, delta);
 	TickSchedule->BeginFrame(delta, paused ? LEVELTICK_PauseTick : tickType);
 	TickSchedule->RunGroup(TG_PrePhysics);

@@ -3,7 +3,7 @@
 #include "GameFramework/Controller.h"
 #include "AIController.generated.h"
 
-/** The will of a pawn that no person drives. Only the server has it, and subclasses think in their ticks. */
+/** Controls a pawn that no person plays. Exists on the server only. Subclasses decide in their ticks. */
 UCLASS(Blueprintable)
 class ENGINE_API AAIController : public AController
 {

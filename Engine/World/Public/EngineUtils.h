@@ -1,6 +1,6 @@
 #pragma once
 
-// Walking the actors of a world.
+// Iterators over the actors of a world
 
 #include "Engine/Level.h"
 #include "Engine/World.h"
@@ -11,12 +11,12 @@ enum class EActorIteratorFlags
 	AllActors = 0,
 	/** Leaves out actors that are being destroyed. */
 	SkipPendingKill = 1,
-	/** Always so: levels that are no part of the world at the moment are never walked. */
+	/** Has no effect, because levels outside the world are never visited. */
 	OnlyActiveLevels = 2
 };
 ENUM_CLASS_FLAGS(EActorIteratorFlags)
 
-/** The step that all iterators below share. */
+/** Finds the next actor for the iterators below. */
 class ENGINE_API FActorWalk
 {
 public:
@@ -34,10 +34,10 @@ private:
 };
 
 /**
- * The actors of one class and its children, in the order of the levels and of the lists in them.
+ * Iterates over the actors of a class and its subclasses, level by level, in list order.
  *
- * Actors may be spawned and destroyed on the way: new ones are met, destroyed ones are not. World settings are met for the persistent
- * level alone.
+ * Actors may be spawned and destroyed during the iteration: new ones are visited, destroyed ones are not. Of the world settings, only those
+ * of the persistent level are visited.
  */
 template <typename T>
 class TActorIterator

@@ -6,14 +6,14 @@
 #include "UObject/Object.h"
 #include "FoliageType.generated.h"
 
-/** A kind of plant or rock that is strewn over a landscape. Pool threads read it. Old saves know it by its object name. */
+/** A kind of plant or rock that is spread over a landscape. Worker threads read it. Old saves refer to it by its object name. */
 UCLASS(Abstract)
 class ENGINE_API UFoliageType : public UObject
 {
 	GENERATED_BODY()
 
 public:
-	/** What one instance looks like. */
+	/** Returns the asset that each instance shows. */
 	virtual UObject* GetSource() const { return nullptr; }
 
 	UPROPERTY()

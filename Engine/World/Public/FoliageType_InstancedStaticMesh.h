@@ -23,7 +23,7 @@ public:
 	TObjectPtr<UStaticMesh> Mesh;
 	UPROPERTY()
 	TArray<TObjectPtr<UMaterialInterface>> OverrideMaterials;
-	/** Of the instances, with their collision. The plain one if none is named. */
+	/** Component class for the instances and their collision. Null means the default class. */
 	UPROPERTY()
 	TSubclassOf<UFoliageInstancedStaticMeshComponent> ComponentClass;
 };

@@ -4,7 +4,7 @@
 #include "UObject/ObjectMacros.h"
 #include "GameplayTagContainer.generated.h"
 
-/** A name in a tree: "Input.Equipment.Cycle" stands below "Input.Equipment". None is no tag, and matches nothing. */
+/** A hierarchical name: "Input.Equipment.Cycle" is a child of "Input.Equipment". The tag None is invalid and matches nothing. */
 USTRUCT()
 struct ENGINE_API FGameplayTag
 {
@@ -12,13 +12,13 @@ struct ENGINE_API FGameplayTag
 
 	static const FGameplayTag EmptyTag;
 
-	/** The tag of that name. Unknown names are reported when asked to, and give the empty tag. */
+	/** Returns the tag with that name, or the empty tag if the name is unknown. errorIfNotFound logs unknown names. */
 	static FGameplayTag RequestGameplayTag(FName name, bool errorIfNotFound = true);
 
 	bool IsValid() const { return !TagName.IsNone(); }
 	FName GetTagName() const { return TagName; }
 	FString ToString() const;
-	/** This tag is the other one, or stands below it. */
+	/** Returns true if this tag is equal to `other` or a child of it. */
 	bool MatchesTag(const FGameplayTag& other) const;
 
 	bool operator==(const FGameplayTag& other) const { return TagName == other.TagName; }
@@ -46,10 +46,10 @@ struct ENGINE_API FGameplayTagContainer
 	void AddTag(const FGameplayTag& tag);
 	void Reset() { GameplayTags.Reset(); }
 
-	/** The tag, or one below it. */
+	/** Returns true if the container has the tag or a child of it. */
 	bool HasTag(const FGameplayTag& tag) const;
 	bool HasTagExact(const FGameplayTag& tag) const { return tag.IsValid() && GameplayTags.Contains(tag); }
-	/** The two below answer true for an empty container, the next two false. */
+	/** Both return true if `other` is empty. */
 	bool HasAll(const FGameplayTagContainer& other) const;
 	bool HasAllExact(const FGameplayTagContainer& other) const;
 

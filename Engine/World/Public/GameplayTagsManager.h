@@ -5,7 +5,7 @@
 #include "UObject/Object.h"
 #include "GameplayTagsManager.generated.h"
 
-/** Knows every tag. Made when first asked for, with the native tags that libraries have named by then. */
+/** List of all tags. Created on first use, with the native tags of all libraries that are loaded by then. */
 UCLASS()
 class ENGINE_API UGameplayTagsManager : public UObject
 {
@@ -14,9 +14,8 @@ class ENGINE_API UGameplayTagsManager : public UObject
 public:
 	static UGameplayTagsManager& Get();
 
-	/** A tag added twice is one tag. */
+	/** Adds a tag. Does nothing if the tag exists already. */
 	FGameplayTag AddNativeGameplayTag(FName name, const FString& comment = FString());
-	/** No further native tags will come. */
 	void DoneAddingNativeTags() {}
 	FGameplayTag RequestGameplayTag(FName name, bool errorIfNotFound = true) const;
 	void RequestAllGameplayTags(FGameplayTagContainer& outTags) const;

@@ -7,32 +7,32 @@
 
 class UHierarchicalInstancedStaticMeshComponent;
 
-/** The instances of one type of foliage in one level. */
+/** All instances of a foliage type in a level. */
 struct FFoliageInfo
 {
-	/** Lies below the foliage actor. May be null. */
+	/** Owned by the foliage actor. May be null. */
 	UHierarchicalInstancedStaticMeshComponent* GetComponent() const { return Component; }
 
 	TObjectPtr<UHierarchicalInstancedStaticMeshComponent> Component;
 };
 
-/** The foliage of a level or of a cell: its own place tells the cell of all its instances. */
+/** The foliage of a level or cell. The actor's location identifies the cell. */
 UCLASS(NotPlaceable)
 class ENGINE_API AInstancedFoliageActor : public AActor
 {
 	GENERATED_BODY()
 
 public:
-	/** Maps have an actor for the foliage of each cell of this size. */
+	/** Size of a foliage cell in cm. Each cell has its own actor. */
 	static constexpr double CellSize = 25600.;
 
 	explicit AInstancedFoliageActor(const FObjectInitializer& initializer = FObjectInitializer::Get());
 
-	/** In the order in which the types were added, until the function answers false. */
+	/** Visits the types in the order in which they were added, until the function returns false. */
 	void ForEachFoliageInfo(TFunctionRef<bool(UFoliageType*, FFoliageInfo&)> visit);
 	FFoliageInfo* FindInfo(const UFoliageType* type);
 	const FFoliageInfo* FindInfo(const UFoliageType* type) const;
-	/** The component becomes the home of the type's instances; it must lie below this actor. */
+	/** Sets the component that holds the instances of the type. Its outer must be this actor. */
 	FFoliageInfo* AddFoliageInfo(UFoliageType* type, UHierarchicalInstancedStaticMeshComponent* component);
 
 	static void AddReferencedObjects(UObject* self, FReferenceCollector& collector);

@@ -3,7 +3,7 @@
 #include "GameFramework/Actor.h"
 #include "LandscapeProxy.generated.h"
 
-/** The ground. Code tests for this class to know that it hit it. */
+/** Base class of the terrain. Used to test whether a hit object is terrain. */
 UCLASS(Abstract, NotPlaceable)
 class ENGINE_API ALandscapeProxy : public AActor
 {

@@ -2,7 +2,7 @@
 
 #include "GameplayTagContainer.h"
 
-/** A tag that code needs: a global object that names itself while its library loads. */
+/** A tag that is defined in code. Defined as a global object, which adds the tag when its library is loaded. */
 class ENGINE_API FNativeGameplayTag
 {
 public:

@@ -8,20 +8,20 @@ class UWorld;
 
 enum class ETickableTickType : uint8
 {
-	/** Asks IsTickable each frame. */
+	/** Ticks if IsTickable returns true, which is called each frame. */
 	Conditional,
 	Always,
-	/** Default objects and the like. */
+	/** For class default objects, for example. */
 	Never
 };
 
-/** The whole body of a GetStatId. */
+/** Complete body of a GetStatId function. */
 #define RETURN_QUICK_DECLARE_CYCLE_STAT(name, group) return TStatId()
 
 /**
- * An object outside the world's actors that runs once a frame, after timers and latent actions.
+ * An object that is not an actor but ticks once per frame, after timers and latent actions.
  *
- * It registers itself by being made. One with a world runs in that world's frames, one without in every game world's.
+ * The constructor registers the object. With a world, it ticks in that world's frames, otherwise in those of every game world.
  */
 class ENGINE_API FTickableGameObject
 {
@@ -38,6 +38,6 @@ public:
 	virtual bool IsTickableWhenPaused() const { return false; }
 	virtual UWorld* GetTickableGameObjectWorld() const { return nullptr; }
 
-	/** Part of a world's frame. */
+	/** Called by the world once per frame. */
 	static void TickObjects(UWorld* world, float deltaSeconds, bool paused);
 };

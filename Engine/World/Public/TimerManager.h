@@ -8,10 +8,10 @@ class UObject;
 DECLARE_DELEGATE(FTimerDelegate);
 
 /**
- * Calls functions later: after a while, again and again, or in the next frame.
+ * Calls functions later: after a delay, repeatedly, or in the next frame.
  *
- * One per world and one per game instance. Timers run in order of their times, equal ones in the order in which they were set. One
- * whose object has gone does nothing. Game thread.
+ * Each world and each game instance has one. Timers run in order of their times, and timers with equal times in the order in which they
+ * were set. A timer whose object was destroyed does nothing. Game thread.
  */
 class ENGINE_API FTimerManager
 {
@@ -21,8 +21,9 @@ public:
 	FTimerManager& operator=(const FTimerManager&) = delete;
 
 	/**
-	 * Replaces what the handle stood for. A rate of 0 or less sets nothing and invalidates the handle.
-	 * The first call comes after `firstDelay`, or after one period when that is negative. Loops catch up in long frames.
+	 * Sets a timer. If the handle already refers to a timer, that timer is cleared first. With a rate of 0 or less, no new timer is set.
+	 * The first call comes after `firstDelay`, or after `rate` seconds if `firstDelay` is negative. A loop may run several times in a long
+	 * frame.
 	 */
 	void SetTimer(FTimerHandle& handle, FTimerDelegate callback, float rate, bool loop = false, float firstDelay = -1.f);
 	void SetTimer(FTimerHandle& handle, FTimerDynamicDelegate callback, float rate, bool loop = false, float firstDelay = -1.f);
@@ -40,7 +41,7 @@ public:
 		SetTimer(handle, Bind(object, method), rate, loop, firstDelay);
 	}
 
-	/** Once, in the next frame; never in this one, whoever asks. */
+	/** Calls the function once in the next frame, never in the current one. */
 	FTimerHandle SetTimerForNextTick(FTimerDelegate callback);
 	FTimerHandle SetTimerForNextTick(FTimerDynamicDelegate callback);
 	FTimerHandle SetTimerForNextTick(TFunction<void()> callback);
@@ -55,44 +56,44 @@ public:
 		return SetTimerForNextTick(Bind(object, method));
 	}
 
-	/** Stops the timer and invalidates the handle. One of another manager, or of a timer long gone, hits nothing. */
+	/** Stops the timer and invalidates the handle. Does nothing for handles of other managers or of timers that have ended. */
 	void ClearTimer(FTimerHandle& handle);
 	void ClearAllTimersForObject(const void* object);
-	/** Of all objects that a question is true of. Asks every timer. */
+	/** Clears the timers of all objects for which the function returns true. Visits every timer. */
 	void ClearTimersWhere(TFunctionRef<bool(const UObject*)> isMeant);
 	void PauseTimer(FTimerHandle handle);
 	void UnPauseTimer(FTimerHandle handle);
 
-	/** A one-shot timer still exists inside its own callback, is active there and has 0 remaining. */
+	/** In its own callback, a one-shot timer still exists, is active and has 0 seconds remaining. */
 	bool TimerExists(FTimerHandle handle) const { return Find(handle) != nullptr; }
 	bool IsTimerActive(FTimerHandle handle) const;
 	bool IsTimerPaused(FTimerHandle handle) const;
-	/** Waits for a call. */
+	/** Returns true if the timer is waiting for its next call. */
 	bool IsTimerPending(FTimerHandle handle) const;
 
-	/** All three are -1 without a timer. */
+	/** GetTimerRate, GetTimerElapsed and GetTimerRemaining return -1 if there is no timer. */
 	float GetTimerRate(FTimerHandle handle) const;
 	float GetTimerElapsed(FTimerHandle handle) const;
 	float GetTimerRemaining(FTimerHandle handle) const;
 
-	/** Part of a frame: runs what is due. */
+	/** Runs all timers that are due. Called once per frame. */
 	void Tick(float deltaTime);
 
 private:
 	enum class EState : uint8
 	{
 		Waiting,
-		/** In the list for the next frame. */
+		/** Runs in the next frame. */
 		NextTick,
 		Paused,
 		Running
 	};
 
-	/** Lives in a slot that its handle names; the slot is used again afterwards, under another handle. */
+	/** A timer in its slot. The slot is reused later, with another handle. */
 	struct FTimer
 	{
 		FTimerDelegate Callback;
-		/** When it is due, on this manager's clock. While paused: how long it still has to wait. */
+		/** Time at which the timer is due, on this manager's clock. While paused: remaining seconds. */
 		double Time = 0;
 		float Rate = 0.f;
 		EState State = EState::Waiting;
@@ -100,7 +101,7 @@ private:
 		uint64 Handle = 0;
 	};
 
-	/** Entries of timers that were cleared, paused or set anew since are passed over. */
+	/** An entry of the heap. Entries of timers that were cleared, paused or set again are skipped. */
 	struct FWaiting
 	{
 		double Time;
@@ -132,7 +133,7 @@ private:
 	TArray<FTimer> Timers;
 	TArray<int32> FreeSlots;
 	TArray<FWaiting> Heap;
-	/** Handles in the order in which they were armed, each with the frame in which that was. */
+	/** A timer for the next frame, with the frame in which it was set. */
 	struct FNextTick
 	{
 		uint64 Handle;

@@ -46,7 +46,7 @@ FAkAudioDevice::FAkAudioDevice()
 		});
 }
 
-// Playing.
+// Playback
 
 uint32 FAkAudioDevice::Post(const UAkAudioEvent* event, UAkGameObject& object, int32 callbackMask,
 	const FOnAkPostEventCallback& callback, bool outlivesObject)
@@ -252,7 +252,7 @@ bool FAkAudioDevice::IsLocationAudible(const UAkAudioEvent* event, const FVector
 	return false;
 }
 
-// Bus metering.
+// Bus metering
 
 void FAkAudioDevice::RegisterBusMeteringDelegate(const FString& bus, EAkMeteringFlags flags, IAkBusMeteringReceiver* receiver)
 {
@@ -277,7 +277,7 @@ void FAkAudioDevice::PushBusMetering(const FString& bus, const FAkBusMeteringInf
 	}
 }
 
-// Parameters and records.
+// Parameters and records
 
 void FAkAudioDevice::SetParameter(FName name, float value, UAkGameObject* object)
 {

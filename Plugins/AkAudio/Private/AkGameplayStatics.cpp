@@ -16,7 +16,7 @@ UAkComponent* UAkGameplayStatics::SpawnAkComponentAtLocation(UObject* worldConte
 	FRotator rotation, bool autoPost, const FString& eventName, bool autoDestroy)
 {
 	UWorld* const world = worldContext ? worldContext->GetWorld() : nullptr;
-	// One that goes with its last sound would stay for ever without any.
+	// A component that is destroyed after its last sound would stay forever if it never plays one.
 	const bool isSilent = !FAkAudioDevice::Get() || (autoPost && !event);
 	if (!world || (autoDestroy && isSilent))
 	{

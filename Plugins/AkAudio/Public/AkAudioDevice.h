@@ -9,7 +9,7 @@ class UAkGameObject;
 class UCanvas;
 class UWorld;
 
-/** One thing that was asked of the device. */
+/** A request to the device. The newest ones are stored, so that tests can check them. */
 struct FAkRecord
 {
 	enum class EKind : uint8
@@ -20,22 +20,22 @@ struct FAkRecord
 	};
 
 	EKind Kind = EKind::Event;
-	/** Of the event, the parameter, or the switch's group. */
+	/** Name of the event, of the parameter, or of the switch group. */
 	FName Name;
-	/** Null for what holds everywhere. */
+	/** Null for a value that applies everywhere. */
 	TWeakObjectPtr<UAkGameObject> Object;
 	FVector Location;
-	/** Seconds of the object's world. */
+	/** World time of the object, in seconds. */
 	double Time = 0;
 	float Value = 0.f;
-	/** Of a switch. */
+	/** State of a switch. */
 	FName State;
 };
 
 /**
- * What plays on this machine. Nothing is heard, but every sound has its time, and what was asked for can be read back.
+ * Simulates the sounds on this computer. Nothing is audible, but every sound has its duration, and all requests can be read back.
  *
- * There is one wherever somebody plays, even with the sound off; dedicated servers have none. Game thread only.
+ * Exists wherever somebody plays, even if the sound is off, but not on dedicated servers. Game thread only.
  */
 class AKAUDIO_API FAkAudioDevice
 {
@@ -45,28 +45,28 @@ public:
 
 	void StopAllSounds(bool interfaceToo);
 	void StopPlayingID(uint32 playingId);
-	/** The object hears no more through that function. */
+	/** Removes all callbacks to this function of the object. */
 	void CancelCallbacks(const UObject* object, FName function);
-	/** Somebody at this machine is within the event's reach. */
+	/** True if a local player is within the range of the event. */
 	bool IsLocationAudible(const UAkAudioEvent* event, const FVector& location, const UWorld* world) const;
-	/** Once more with other flags replaces them; without flags it ends. */
+	/** Replaces the flags if the receiver is registered for this bus already. NoMetering removes the receiver. */
 	void RegisterBusMeteringDelegate(const FString& bus, EAkMeteringFlags flags, IAkBusMeteringReceiver* receiver);
 
-	/** A line for each sound that plays in the world; if asked, also a sphere around it as far as it reaches. */
+	/** Writes a line for each sound in the world. If showAttenuation is true, also draws a sphere with the range of the sound. */
 	void DisplayDebug(const UWorld* world, UCanvas* canvas, bool showAttenuation) const;
 
-	// For tests.
+	// For tests
 
-	/** Whether there is a device at all; unset: as the kind of program has it. */
+	/** Overrides whether there is a device. If unset, only dedicated servers have none. */
 	static void SetPresent(TOptional<bool> present);
-	/** Decides what is audible, instead of who is near. */
+	/** Replaces the distance check of IsLocationAudible. */
 	TFunction<bool(const UAkAudioEvent*, const FVector&)> AudibleOverride;
-	/** What a bus would report. */
+	/** Sends these levels to all receivers of a bus. */
 	void PushBusMetering(const FString& bus, const FAkBusMeteringInfo& info);
-	/** The newest, in their order. */
+	/** Returns the newest records, in their order. */
 	TArray<FAkRecord> GetRecords() const;
 	void ClearRecords();
-	/** Unset when it never had one. Without an object: the value that holds everywhere. */
+	/** Unset if the parameter was never set. Without an object, returns the global value. */
 	TOptional<float> GetParameter(FName name, const UAkGameObject* object = nullptr) const;
 
 private:
@@ -80,10 +80,10 @@ private:
 		TWeakObjectPtr<const UAkAudioEvent> Event;
 		TWeakObjectPtr<UAkGameObject> Object;
 		TWeakObjectPtr<UWorld> World;
-		/** World time; endless ones have none. */
+		/** World time at which the sound ends. Not used for endless sounds. */
 		double EndTime;
 		bool bIsEndless;
-		/** Goes on without its object. */
+		/** True if the sound continues after its object was destroyed. */
 		bool bOutlivesObject;
 		FOnAkPostEventCallback Callback;
 	};
@@ -104,7 +104,7 @@ private:
 
 	uint32 Post(const UAkAudioEvent* event, UAkGameObject& object, int32 callbackMask, const FOnAkPostEventCallback& callback,
 		bool outlivesObject = false);
-	/** It stops now; whoever asked is told in the next frame. */
+	/** Stops the sound at once. Its callback is called in the next frame. */
 	void End(uint32 id);
 	void EndAll(TFunctionRef<bool(const FPlaying&)> which);
 	void EndOn(const UAkGameObject& object, TFunctionRef<bool(const FPlaying&)> which);
@@ -116,9 +116,9 @@ private:
 	void Finish(const FPlaying& ended);
 
 	TMap<uint32, FPlaying> Playing;
-	/** When playing sounds end by themselves, the next one first. Holds some that ended otherwise. */
+	/** End times of playing sounds, as a heap with the earliest first. May contain sounds that were stopped already. */
 	TMap<const UWorld*, TArray<FEnd>> Ends;
-	/** Have ended, and nobody knows yet. */
+	/** Sounds that have ended, but whose callbacks have not been called yet. */
 	TArray<FPlaying> Ended;
 	uint32 LastId = 0;
 

@@ -4,26 +4,26 @@
 #include "UObject/Object.h"
 #include "AkAudioEvent.generated.h"
 
-/** A sound, or what ends other sounds. */
+/** A sound, or an event that stops other sounds. */
 UCLASS()
 class AKAUDIO_API UAkAudioEvent : public UObject
 {
 	GENERATED_BODY()
 
 public:
-	/** Seconds until it has ended by itself. */
+	/** Duration in seconds. */
 	UPROPERTY(EditAnywhere)
 	float MaximumDuration = 0.f;
-	/** Nobody hears it from further away. 0 for sounds that distance does not matter to. */
+	/** Distance up to which the sound is audible. 0 if the distance does not matter. */
 	UPROPERTY(EditAnywhere)
 	float MaxAttenuationRadius = 0.f;
-	/** Goes on until it is stopped. */
+	/** True if the sound plays until it is stopped. */
 	UPROPERTY(EditAnywhere)
 	bool bEndless = false;
-	/** Belongs to the interface, not to the world. */
+	/** True for sounds of the user interface. */
 	UPROPERTY(EditAnywhere)
 	bool bInterface = false;
-	/** End on the same object when this one is posted. */
+	/** Sounds that stop when this event is posted on the same object. */
 	UPROPERTY(EditAnywhere)
 	TArray<TObjectPtr<UAkAudioEvent>> Stops;
 };

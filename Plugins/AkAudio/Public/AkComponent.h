@@ -5,7 +5,7 @@
 
 class UAkSwitchValue;
 
-/** A source of sounds with a place, which it tells the device only when asked to. */
+/** A sound source with a location. Its sounds follow the component when it moves. */
 UCLASS()
 class AKAUDIO_API UAkComponent : public UAkGameObject
 {
@@ -15,20 +15,20 @@ public:
 	explicit UAkComponent(const FObjectInitializer& initializer = FObjectInitializer::Get());
 
 	void SetSwitch(const UAkSwitchValue* value, const FString& group, const FString& state);
-	/** What is left of the event's time changes with the place in it. */
+	/** Changes the position inside a playing event, and with it the remaining time. */
 	void SeekOnEvent(UAkAudioEvent* event, float seconds, bool toNearestMarker, uint32 playingId);
 	void SetMultiplePositions(const TArray<FVector>& positions, EAkMultiPositionType type);
 	void SetMultiplePositions(const TArray<FTransform>& positions, EAkMultiPositionType type);
 
-	/** The only road by which the device hears of the component's place. */
+	/** Sends the component's current location to the sound device. Called whenever the component has moved. */
 	virtual void UpdateGameObjectPosition();
 
-	/** Empty while the component itself is the only place. */
+	/** Empty if the component itself is the only position. */
 	const TArray<FTransform>& GetMultiplePositions() const { return MultiplePositions; }
 
 	UPROPERTY(EditAnywhere)
 	float AttenuationScalingFactor = 1.f;
-	/** Goes with the end of its last event. */
+	/** True to destroy the component when its last sound has ended. */
 	UPROPERTY()
 	bool bAutoDestroy = false;
 

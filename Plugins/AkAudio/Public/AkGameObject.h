@@ -7,7 +7,7 @@
 class UAkAudioEvent;
 class UAkRtpc;
 
-/** Where sounds come from. Without a sound device its calls do nothing. */
+/** An object that plays sounds. Without a sound device, its functions have no effect. */
 UCLASS()
 class AKAUDIO_API UAkGameObject : public USceneComponent
 {
@@ -16,15 +16,15 @@ class AKAUDIO_API UAkGameObject : public USceneComponent
 public:
 	explicit UAkGameObject(const FObjectInitializer& initializer = FObjectInitializer::Get());
 
-	/** Gives the id of what plays now; 0 when nothing does. The callback comes in a later frame. */
+	/** Plays the event. Returns its playing ID, or 0 if nothing plays. The callback is called in a later frame. */
 	uint32 PostAkEvent(UAkAudioEvent* event, int32 callbackMask = 0,
 		const FOnAkPostEventCallback& callback = FOnAkPostEventCallback(), const FString& eventName = FString());
 	uint32 PostAssociatedAkEvent(int32 callbackMask = 0, const FOnAkPostEventCallback& callback = FOnAkPostEventCallback());
-	/** The parameter's own name counts when none is given. */
+	/** Uses the name of the parameter asset if `name` is empty. */
 	void SetRTPCValue(const UAkRtpc* parameter, float value, int32 interpolationMilliseconds, const FString& name);
-	/** Ends all that plays here. */
+	/** Stops all sounds of this object. */
 	void Stop();
-	/** Something that was posted here has not ended. */
+	/** True while a sound of this object is playing. */
 	bool HasActiveEvents() const { return !PlayingIds.IsEmpty(); }
 
 	UPROPERTY(EditAnywhere)
@@ -33,14 +33,14 @@ public:
 protected:
 	void OnComponentDestroyed(bool destroyingHierarchy) override;
 
-	/** Where the device takes the sounds to come from. */
+	/** Location that the sound device uses. */
 	FVector SoundLocation;
 
 private:
 	friend class FAkAudioDevice;
 
-	/** What plays here, in the order of posting. */
+	/** IDs of the playing sounds, in the order in which they were posted. */
 	TArray<uint32> PlayingIds;
-	/** The last values sent. */
+	/** Last value of each parameter. */
 	TMap<FName, float> Parameters;
 };

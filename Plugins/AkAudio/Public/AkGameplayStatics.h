@@ -9,17 +9,20 @@ class UAkAudioEvent;
 class UAkComponent;
 class UAkRtpc;
 
-/** Sounds in one call. */
+/** Functions that play or change sounds in one call. */
 UCLASS()
 class AKAUDIO_API UAkGameplayStatics : public UBlueprintFunctionLibrary
 {
 	GENERATED_BODY()
 
 public:
-	/** Null on a machine without sound, and without an event, for one that would go with its last sound. */
+	/** Null if autoDestroy is true and there is nothing to play, because the component would never be destroyed. */
 	static UAkComponent* SpawnAkComponentAtLocation(UObject* worldContext, UAkAudioEvent* event, FVector location,
 		FRotator rotation, bool autoPost, const FString& eventName, bool autoDestroy);
-	/** The one that is attached to that parent and socket already, wherever it has moved, else a new one at the location. */
+	/**
+	 * Returns the component that is already attached to this parent and socket, even if it was moved. Otherwise creates one at the
+	 * location.
+	 */
 	static UAkComponent* GetAkComponent(USceneComponent* attachTo, FName socket = NAME_None,
 		FVector location = FVector::ZeroVector, EAttachLocation::Type locationType = EAttachLocation::KeepRelativeOffset,
 		bool* outCreated = nullptr);

@@ -5,7 +5,7 @@
 #include "UObject/ScriptDelegates.h"
 #include "AkGameplayTypes.generated.h"
 
-/** What a callback tells of; as a mask, what it shall tell of. */
+/** Kind of callback. Also used as a mask of the requested callbacks. */
 UENUM()
 enum class EAkCallbackType : uint8
 {
@@ -13,7 +13,7 @@ enum class EAkCallbackType : uint8
 	EndOfEvent = 1
 };
 
-/** Which levels of a bus somebody wants to hear of. */
+/** Kinds of levels that a receiver asks for. Flags. */
 UENUM(BlueprintType)
 enum class EAkMeteringFlags : uint8
 {
@@ -25,7 +25,7 @@ enum class EAkMeteringFlags : uint8
 };
 ENUM_CLASS_FLAGS(EAkMeteringFlags)
 
-/** What several positions of one emitter mean. */
+/** Meaning of several positions of one sound source. */
 enum class EAkMultiPositionType : uint8
 {
 	SingleSource = 0,
@@ -33,7 +33,7 @@ enum class EAkMultiPositionType : uint8
 	MultiDirections = 2
 };
 
-/** What a callback is about. */
+/** Details about a callback. */
 UCLASS()
 class AKAUDIO_API UAkCallbackInfo : public UObject
 {
@@ -46,7 +46,7 @@ public:
 
 DECLARE_DYNAMIC_DELEGATE_TwoParams(FOnAkPostEventCallback, EAkCallbackType, CallbackType, UAkCallbackInfo*, CallbackInfo);
 
-/** How loud a bus is. */
+/** Sound levels of an audio bus. */
 USTRUCT(BlueprintType)
 struct FAkBusMeteringInfo
 {
@@ -68,7 +68,7 @@ class AKAUDIO_API UAkBusMeteringReceiver : public UInterface
 	GENERATED_BODY()
 };
 
-/** Hears how loud a bus is. */
+/** Receives the levels of a bus. */
 class AKAUDIO_API IAkBusMeteringReceiver
 {
 	GENERATED_BODY()

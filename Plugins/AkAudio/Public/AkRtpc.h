@@ -4,19 +4,19 @@
 #include "UObject/Object.h"
 #include "AkRtpc.generated.h"
 
-/** A parameter of sounds. Its own name counts where no other is given. */
+/** A parameter of sounds. Its asset name is used if no other name is given. */
 UCLASS()
 class AKAUDIO_API UAkRtpc : public UObject
 {
 	GENERATED_BODY()
 };
 
-/** A state of a switch, such as what a foot treads on. */
+/** A state of a switch, such as the surface under a foot. */
 UCLASS()
 class AKAUDIO_API UAkSwitchValue : public UObject
 {
 	GENERATED_BODY()
 };
 
-/** A name that was given goes before that of the asset. */
+/** Returns `name`, or the name of the parameter asset if `name` is empty. */
 AKAUDIO_API FName GetParameterName(const UAkRtpc* parameter, const FString& name);

@@ -3,7 +3,7 @@
 #include "Internationalization/Text.h"
 #include "Widgets/SCompoundWidget.h"
 
-/** A line of text over the screen while a map loads, or until a player's real controller is there. */
+/** A line of text on the screen while a map loads, or until the player's own controller exists. */
 class DAWNVEIL_API SQPMinimalLoadingScreen : public SCompoundWidget
 {
 	SLATE_BEGIN_ARGS(SQPMinimalLoadingScreen) : _LoadingText(NSLOCTEXT("LoadingScreen", "LoadingsScreenDefaultText", "")) {}

@@ -10,7 +10,7 @@ static bool IsWilling()
 	return UMetrovane::Mood == UMetrovane::EMood::Willing;
 }
 
-// Fields of an event.
+// Fields of an event
 
 UDJSONObject* UDJSONObject::CreateJSONObject(UObject* outer)
 {
@@ -35,7 +35,7 @@ bool UDJSONObject::AddFloatField(const FString& name, float value)
 	return IsWilling();
 }
 
-// Telemetry.
+// Telemetry
 
 UMetrovane* UMetrovane::CreateTelemetry(UObject* outer)
 {

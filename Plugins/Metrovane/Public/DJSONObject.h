@@ -11,7 +11,7 @@ class METROVANE_API UDJSONObject : public UObject
 	GENERATED_BODY()
 
 public:
-	/** May be null. */
+	/** Can return null, see UMetrovane::Mood. */
 	static UDJSONObject* CreateJSONObject(UObject* outer);
 
 	bool AddStringField(const FString& name, const FString& value);

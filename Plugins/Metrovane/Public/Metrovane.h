@@ -8,9 +8,9 @@
 class UDJSONObject;
 
 /**
- * Telemetry of one game. Nothing is sent: the newest events stay in memory.
+ * Telemetry of one game. Nothing is sent. The newest events are kept in memory.
  *
- * Each call says whether it was taken.
+ * The functions return false if the call was not accepted.
  */
 UCLASS()
 class METROVANE_API UMetrovane : public UObject
@@ -22,33 +22,33 @@ public:
 	{
 		FString Name;
 		FJsonObject Fields;
-		/** What held when it happened. */
+		/** State at the time of the event. */
 		FJsonObject State;
 	};
 
-	/** May be null. */
+	/** Can return null, see Mood. */
 	static UMetrovane* CreateTelemetry(UObject* outer);
 
 	bool SetOnlinePlatformIdentifier(const FString& platform);
 	bool SetOnlinePlatformUserID(const FString& user);
 	bool Start(const FString& product, const FString& version);
 
-	/** State goes with every later event, until it is set again. */
+	/** The state is added to every later event, until it is set again. */
 	bool SetStateString(const FString& name, const FString& value);
 	bool SetStateInteger(const FString& name, int32 value);
 	bool SetStateBoolean(const FString& name, bool value);
-	/** The fields are copied: the object may go at once. */
+	/** Copies the fields, so the object is not needed afterwards. */
 	bool SubmitJSONObject(const FString& eventName, const UDJSONObject* object);
 
 	const TArray<FEvent>& GetEvents() const { return Events; }
 
-	/** For tests: how the library behaves from now on. */
+	/** For tests: behavior of the library from now on. */
 	enum class EMood : uint8
 	{
 		Willing,
-		/** Every call answers false. */
+		/** Every call returns false. */
 		Refusing,
-		/** Nothing can be created. */
+		/** No objects can be created. */
 		Absent
 	};
 	static EMood Mood;

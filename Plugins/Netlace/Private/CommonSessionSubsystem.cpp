@@ -52,7 +52,7 @@ void UCommonSessionSubsystem::OnMapLoaded(UWorld* world)
 	{
 		SetHostedSession(nullptr);
 	}
-	// Whoever goes to a map alone, and not through a session, has left the session.
+	// A user who travels to a map without a session has left the previous session.
 	if (world->GetNetMode() == NM_Standalone && !world->URL.HasOption(SessionDefinitionOption))
 	{
 		for (ULocalUserInfo* user : GetGameInstance()->GetSubsystem<UCommonUserSubsystem>()->GetUsers())
@@ -82,7 +82,7 @@ USessionMigrationSequence* UCommonSessionSubsystem::CreateSessionJoiningSequence
 
 FOnlineSessionId UCommonSessionSubsystem::MakeOnlineSessionId(const FString& text) const
 {
-	// Only the form in which ids are shown: shorter ones look like the names of hosts.
+	// Accepts only the format of OnlineSessionIdToString, because shorter texts could be host names.
 	FOnlineSessionId id;
 	return FGuid::Parse(text, id.Guid) && OnlineSessionIdToString(id) == text ? id : FOnlineSessionId();
 }

@@ -6,7 +6,10 @@
 class ISessionCreationInteractionHandler;
 enum class EOfflineSessionPromptResult : uint8;
 
-/** Makes a session on this machine and travels to its map. Without its online service it may go on offline, if the player wants that. */
+/**
+ * Creates a session on this computer and travels to its map. If the online service is not available, asks the player whether to continue
+ * offline.
+ */
 UCLASS()
 class USessionHostingSequence : public USessionMigrationSequence
 {
@@ -25,7 +28,7 @@ protected:
 
 private:
 	bool CanBeOnline() const;
-	/** Others may come in. */
+	/** True if other players can join. */
 	bool IsOpen() const;
 	ISessionCreationInteractionHandler* FindHandler() const;
 	void OnAnswer(EOfflineSessionPromptResult answer);

@@ -3,7 +3,7 @@
 #include "SessionMigrationSequence.h"
 #include "SessionJoiningSequence.generated.h"
 
-/** Travels to somebody else's session. */
+/** Travels to a session that somebody else hosts. */
 UCLASS()
 class USessionJoiningSequence : public USessionMigrationSequence
 {

@@ -55,7 +55,7 @@ void USessionMigrationSequence::Travel()
 		this, [this](UWorld* world, ETravelFailure::Type, const FString&) { OnFailure(world); });
 	if (BringsGuests())
 	{
-		// They come back to where they are now. They are told the same URL, and must not learn who the users here are.
+		// The guests return to this host. They receive the same URL, so it must not contain the login options of the local users.
 		UWorld* const world = GetGameInstance()->GetWorld();
 		FURL url(nullptr, *MakeTravelURL({}), TRAVEL_Absolute);
 		url.Protocol = world->URL.Protocol;
@@ -94,7 +94,7 @@ void USessionMigrationSequence::OnEnded(bool success)
 	Super::OnEnded(success);
 	for (const auto& [user, session] : Exchange(SessionsBefore, {}))
 	{
-		// Nobody is in a session that was not reached.
+		// If the new session was not reached, the users return to their previous sessions.
 		if (!success && user && user->GetGameSession() == SessionInformation)
 		{
 			user->SetGameSession(session);

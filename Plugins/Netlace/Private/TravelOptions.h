@@ -3,10 +3,10 @@
 #include "CoreMinimal.h"
 
 /**
- * "?Key=Value?Key", from texts that players typed. Signs that would begin another option are replaced by their full-width twins, which
- * read the same and mean nothing to a URL. This is the end of a URL: nothing may follow it.
+ * Returns the options as "?Key=Value?Key". Players may have typed characters that would start another option. These are replaced by
+ * full-width characters, which look similar but have no meaning in a URL. The result has to be the end of the URL.
  */
 FString MakeTravelOptions(const TMap<FString, FString>& options);
 
-/** The option of maps that belong to a session. It tells which kind of session, if any. */
+/** URL option of maps that belong to a session. Its value names the kind of session, if there is one. */
 inline constexpr const TCHAR* SessionDefinitionOption = TEXT("SessionDefinition");

@@ -4,7 +4,7 @@
 #include "OnlineAsyncOperation.h"
 #include "UserAuthentication.generated.h"
 
-/** Logs a person in. The first login is at the platform's own service; the others find nothing more to log in to. */
+/** Logs a user in to the platform's own service. There are no other services, so later logins change nothing. */
 UCLASS()
 class UUserAuthentication : public UOnlineAsyncOperation
 {

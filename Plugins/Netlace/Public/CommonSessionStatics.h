@@ -12,6 +12,6 @@ class NETLACE_API UCommonSessionStatics : public UBlueprintFunctionLibrary
 	GENERATED_BODY()
 
 public:
-	/** What kind of session the world belongs to; null for none. Known before listeners hear that the map is loaded. */
+	/** Returns the kind of session that the world belongs to, or null. Already valid when listeners are told that the map is loaded. */
 	static USessionDefinition* GetSessionDefinitionForWorld(const UWorld* world);
 };

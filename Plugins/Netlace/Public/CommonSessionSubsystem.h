@@ -8,7 +8,7 @@
 class UOnlineAsyncOperation;
 class USessionMigrationSequence;
 
-/** Makes, finds and joins sessions. */
+/** Creates, finds and joins sessions. */
 UCLASS()
 class NETLACE_API UCommonSessionSubsystem : public UGameInstanceSubsystem
 {
@@ -19,21 +19,21 @@ public:
 	void Initialize(FSubsystemCollectionBase& collection) override;
 	void Deinitialize() override;
 
-	/** Both have to be started. */
+	/** The caller has to start the returned sequences. */
 	UOnlineAsyncOperation* CreateSessionCreationSequence(const FCommonSessionCreationSettings& settings);
 	USessionMigrationSequence* CreateSessionJoiningSequence(const FSessionJoinParams& params);
 
-	/** Invalid for a text that names no session. */
+	/** Returns an invalid ID if the text is not a session ID. */
 	FOnlineSessionId MakeOnlineSessionId(const FString& text) const;
 	FString OnlineSessionIdToString(const FOnlineSessionId& id) const { return id.Guid.ToString(); }
-	/** Answers on the game thread; null for a session that nobody knows. */
+	/** The result is set on the game thread. Null if the session is unknown. */
 	TFuture<USessionInformation*> ResolveOnlineSession(ULocalUserInfo* user, const FOnlineSessionId& id);
 
-	/** The session in which the program was asked to start. There is none here: the call is kept. */
+	/** Would join the session that the program was started for. This library has no such sessions and only records the call. */
 	void JoinStartupSession(ULocalUserInfo* user, FName sessionName) { StartupSessions.Add(sessionName); }
 	const TArray<FName>& GetStartupSessions() const { return StartupSessions; }
 
-	/** The session that this machine is the host of; null for none. Nobody can join the one before any more. */
+	/** Sets the session that this computer hosts, or null. Nobody can join the previous one afterwards. */
 	void SetHostedSession(USessionInformation* session);
 
 private:

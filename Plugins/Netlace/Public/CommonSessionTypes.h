@@ -8,7 +8,7 @@
 class ULocalUserInfo;
 class USessionDefinition;
 
-/** The session that somebody wants to host, and the map it begins on. */
+/** Settings of a session that somebody wants to host, and its first map. */
 USTRUCT()
 struct NETLACE_API FCommonSessionCreationSettings
 {
@@ -32,7 +32,7 @@ struct NETLACE_API FCommonSessionCreationSettings
 	int32 MaxPlayers = 0;
 };
 
-/** The session that somebody wants to join: one that was found, or an address as it was typed. */
+/** Session that somebody wants to join: either one that was found, or an address. */
 struct FSessionJoinParams
 {
 	APlayerController* PlayerController = nullptr;
@@ -40,17 +40,17 @@ struct FSessionJoinParams
 	FString Address;
 };
 
-/** What happens around a change of sessions. */
+/** Events around a change of sessions. */
 struct NETLACE_API FSessionDelegates
 {
-	/** A user is about to travel. Listeners may add options to the URL by which the host gets to know the user. */
+	/** Called before a user travels. Listeners can add URL options that identify the user to the host. */
 	static TMulticastDelegate<void(ULocalUserInfo*, TMap<FString, FString>&)> OnJustAboutToTravel;
 };
 
 /** Tags of the gameplay events by which the library reports errors. */
 struct NETLACE_API FCommonUserTags
 {
-	/** "Online.Error", above all others. */
+	/** "Online.Error", the parent of all other error tags. */
 	static const FNativeGameplayTag OnlineError;
 	static const FNativeGameplayTag FindSessionFailure;
 };

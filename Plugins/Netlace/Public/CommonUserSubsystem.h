@@ -12,7 +12,7 @@ class UOnlineAsyncOperation;
 
 DECLARE_DYNAMIC_DELEGATE_OneParam(FOnLocalUserInfoCreated, ULocalUserInfo*, UserInfo);
 
-/** Which person joins at this machine. */
+/** Identifies a user who starts to play on this computer. */
 USTRUCT()
 struct FCommonUserInitializeParams
 {
@@ -23,7 +23,7 @@ struct FCommonUserInitializeParams
 	bool bCanCreateNewLocalPlayer = false;
 };
 
-/** The people at this machine and their logins. */
+/** The users on this computer and their logins. */
 UCLASS()
 class NETLACE_API UCommonUserSubsystem : public UGameInstanceSubsystem
 {
@@ -33,21 +33,24 @@ public:
 	bool ShouldCreateSubsystem(UObject* outer) const override;
 	void Initialize(FSubsystemCollectionBase& collection) override;
 
-	/** Makes the user's info, once, and logs the user in to the platform's service a little later. */
+	/** Creates the user's info, and starts the login to the platform's service. Returns false if the user is invalid or exists already. */
 	bool InitializeUser(const FCommonUserInitializeParams& params);
-	/** Called once: at once when the user's info is there already. */
+	/** Calls the listener once: immediately if the user's info exists, otherwise when it is created. */
 	void WhenLocalUserInfoIsCreated(FPlatformUserId user, const FOnLocalUserInfoCreated& listener);
 	void WhenLocalUserInfoIsCreated_Native(FPlatformUserId user, TFunction<void(ULocalUserInfo*)> listener);
-	/** Null before the user was initialised. */
+	/** Null if the user has not been initialized. */
 	ULocalUserInfo* GetUserInfoForPlatformUser(FPlatformUserId user) const;
 	ULocalUserInfo* GetUserInfoForLocalPlayer(const ULocalPlayer* player) const;
 	TArray<ULocalUserInfo*> GetUsers() const;
-	/** The one who came first; null without anybody. */
+	/** The user who was initialized first, or null. */
 	ULocalUserInfo* GetFirstUserInfo() const;
 
-	/** "Initial" logs the user in to the platform's service, "CrossPlay" and "CrossPlayOff" change nothing here. Null for other names. */
+	/**
+	 * "Initial" logs the user in to the platform's service. "CrossPlay" and "CrossPlayOff" have no effect here. Returns null for other
+	 * names.
+	 */
 	UOnlineAsyncOperation* CreateAuthenticationSequence(FPlatformUserId user, FName name);
-	/** Runs it, beside others that run already. */
+	/** Starts the sequence, even if others are still running. */
 	void EnqueueAuthenticationSequence(UOnlineAsyncOperation* sequence);
 
 	void SetAchievementsEnabled(bool enabled) { bAchievementsEnabled = enabled; }

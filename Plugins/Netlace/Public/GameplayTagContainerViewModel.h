@@ -4,7 +4,7 @@
 #include "MVVMViewModelBase.h"
 #include "GameplayTagContainerViewModel.generated.h"
 
-/** Tags that screens ask for: what a platform or a user can do. */
+/** Tags that tell widgets what a platform or a user can do. */
 UCLASS()
 class NETLACE_API UGameplayTagContainerViewModel : public UMVVMViewModelBase
 {

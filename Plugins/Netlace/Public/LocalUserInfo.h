@@ -12,14 +12,14 @@ class UOnlineUserBackendLink;
 class UOnlineUserInfo;
 class USessionInformation;
 
-/** How an account stands after its login changed. */
+/** State of an account after its login has changed. */
 struct FOnlineAccountInfo
 {
 	UE::Online::FAccountId AccountId;
 	UE::Online::ELoginStatus LoginStatus = UE::Online::ELoginStatus::NotLoggedIn;
 };
 
-/** A person at this machine, as online services see it. One for each platform user. */
+/** A user on this computer, as online services see it. There is one for each platform user. */
 UCLASS()
 class NETLACE_API ULocalUserInfo : public UMVVMViewModelBase
 {
@@ -32,37 +32,37 @@ public:
 	FPlatformUserId GetPlatformUserId() const { return PlatformUserId; }
 	UGameInstance* GetGameInstance() const;
 
-	// Accounts.
+	// Accounts
 
-	/** The service that this platform belongs to; null when there is none. */
+	/** Service of this platform, or null. */
 	UOnlineBackend* GetPlatformBackend() const;
 	UE::Online::ELoginStatus GetLoginStatusForBackend(const UOnlineBackend* backend) const;
 	FDelegateHandle AddOnLoginStateChangeDelegate(FOnLoginStateChange::FDelegate listener);
 	/** Accounts at all services. */
 	UOnlineUserInfo* GetOnlineUserInfo() const { return OnlineUserInfo; }
-	/** The account at the platform's service; null when there is none. */
+	/** Account at the platform's service, or null. */
 	UOnlineUserBackendLink* GetPlatformLink() const;
 	void LogIn(UOnlineBackend* backend, UE::Online::FAccountId account, const FString& nickname);
 	void LogOut(UOnlineBackend* backend);
 
-	// What others see.
+	// Presence, which other people can see
 
 	void SetPresenceString(const FString& text) { PresenceString = text; }
 	const FString& GetPresenceString() const { return PresenceString; }
 	void SetPresenceValues(const TMap<FString, FString>& values) { PresenceValues = values; }
 
-	/** Where this person plays; null when nowhere. Field "GameSession". */
+	/** Session in which the user plays, or null. Widgets can bind to it as the field "GameSession". */
 	USessionInformation* GetGameSession() const { return GameSession; }
 	void SetGameSession(USessionInformation* session) { UE_MVVM_SET_PROPERTY_VALUE(GameSession, session); }
 
-	// Friends, in the order in which they were found.
+	// Friends, in the order in which they were found
 
 	TArray<UOnlineFriend*> GetFriends() const;
 	FDelegateHandle BindOnFriendAddedDelegate(FOnFriend::FDelegate listener) { return OnFriendAdded.Add(MoveTemp(listener)); }
 	FDelegateHandle BindOnFriendRemovedDelegate(FOnFriend::FDelegate listener) { return OnFriendRemoved.Add(MoveTemp(listener)); }
 	UOnlineFriend* AddFriend(const FString& nickname);
 	void RemoveFriend(UOnlineFriend* buddy);
-	/** There is no such window here: the call is counted. */
+	/** Would open the friends window of the platform. This library has no such window and only counts the calls. */
 	void ShowExternalFriendsUI() { ++NumFriendsWindows; }
 
 private:

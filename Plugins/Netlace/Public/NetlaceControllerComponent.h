@@ -5,9 +5,9 @@
 #include "NetlaceControllerComponent.generated.h"
 
 /**
- * Stands for a player's place in an online session.
+ * Represents a player in an online session.
  *
- * It tells guests what the host tells of the session, so that the session which they hold says the same as the host's.
+ * Sends the session settings of the host to the guests, so that their session objects have the same content.
  */
 UCLASS()
 class NETLACE_API UNetlaceControllerComponent : public UActorComponent
@@ -21,7 +21,7 @@ public:
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 
 private:
-	/** The one that the person at this machine is in; null for none. */
+	/** Session of the local user, or null. */
 	USessionInformation* FindSession() const;
 	void TakeSettings();
 	UFUNCTION()
@@ -31,6 +31,6 @@ private:
 	FGuid SessionId;
 	UPROPERTY(ReplicatedUsing = OnRep_Session)
 	TArray<FCustomOnlineSessionSetting> SessionSettings;
-	/** On the host. */
+	/** Set on the host only. */
 	TWeakObjectPtr<USessionInformation> HostedSession;
 };

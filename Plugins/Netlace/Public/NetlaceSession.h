@@ -3,7 +3,7 @@
 #include "GameFramework/OnlineSession.h"
 #include "NetlaceSession.generated.h"
 
-/** The engine's side of an online session: the library keeps sessions itself, so there is nothing left to do. */
+/** Session class for the engine. Empty, because the library manages sessions itself. */
 UCLASS()
 class NETLACE_API UNetlaceSession : public UOnlineSession
 {

@@ -10,7 +10,7 @@ class UOnlineBackend;
 class USessionDefinition;
 class USessionMigrationSequence;
 
-/** What screens and services ask of the online integration of one game. */
+/** State of the online integration of one game, for widgets and subsystems. */
 UCLASS(Config = Game)
 class NETLACE_API UNetlaceState : public UMVVMViewModelBase
 {
@@ -19,23 +19,23 @@ class NETLACE_API UNetlaceState : public UMVVMViewModelBase
 public:
 	UNetlaceState();
 
-	/** Null before anybody was initialised. */
+	/** Null if no user has been initialized. */
 	ULocalUserInfo* GetFirstUserInfo() const;
-	/** The service that this platform belongs to; null when there is none. */
+	/** Service of this platform, or null. */
 	UOnlineBackend* GetPlatformBackend() const { return PlatformBackend; }
-	/** The session that is being entered. Field "PendingSessionMigration". */
+	/** Sequence that is entering a session now, or null. Widgets can bind to it as the field "PendingSessionMigration". */
 	USessionMigrationSequence* GetPendingSessionMigrationSequence() const { return PendingSessionMigration; }
 	void SetPendingSessionMigrationSequence(USessionMigrationSequence* sequence)
 	{
 		UE_MVVM_SET_PROPERTY_VALUE(PendingSessionMigration, sequence);
 	}
 
-	/** Null when there is none of that name. */
+	/** Null if there is no definition with this name. */
 	USessionDefinition* GetSessionDefinitionByName(FName name) const;
 	void AddSessionDefinition(USessionDefinition* definition);
-	/** The first that the configuration lists. */
+	/** The first definition in the configuration, or null. */
 	USessionDefinition* GetDefaultSessionDefinition() const;
-	/** What the platform can do. */
+	/** Tags that tell what the platform can do. */
 	UGameplayTagContainerViewModel* GetTagContainer() const { return TagContainer; }
 
 private:

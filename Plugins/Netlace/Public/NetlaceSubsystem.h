@@ -7,14 +7,14 @@ class UCommonUserSubsystem;
 class UNetlaceState;
 class UOnlineAsyncOperation;
 
-/** The door to the online integration of one game. */
+/** Entry point to the online integration of one game. */
 UCLASS()
 class NETLACE_API UNetlaceSubsystem : public UGameInstanceSubsystem
 {
 	GENERATED_BODY()
 
 public:
-	/** For tests: games that are made from now on have nothing of the online integration. */
+	/** For tests: if true, new games have no online integration. */
 	static bool bIsAbsent;
 	bool ShouldCreateSubsystem(UObject* outer) const override { return !bIsAbsent; }
 	void Initialize(FSubsystemCollectionBase& collection) override;
@@ -25,7 +25,7 @@ public:
 private:
 	friend class UOnlineAsyncOperation;
 
-	/** Operations live as long as they run, or the game. */
+	/** Prevents garbage collection of an operation until LetGo is called. */
 	void KeepAlive(UOnlineAsyncOperation* operation);
 	void LetGo(UOnlineAsyncOperation* operation);
 

@@ -5,10 +5,10 @@
 #include "OnlineAsyncOperation.generated.h"
 
 /**
- * Something that takes time and then has succeeded or failed: a login, a session that is made.
+ * An operation that takes time and then succeeds or fails, e.g. a login or the creation of a session.
  *
- * It finishes once, and never inside the call that starts it, so that callers may listen and store it in any order. It keeps itself alive
- * while it runs.
+ * It finishes once, and never inside the call that starts it, so callers can add listeners and store the operation in any order. It
+ * stays alive while it runs.
  */
 UCLASS()
 class NETLACE_API UOnlineAsyncOperation : public UObject
@@ -21,21 +21,21 @@ public:
 	FName GetOperationName() const { return OperationName; }
 	void SetOperationName(FName name) { OperationName = name; }
 
-	/** Does nothing when it has begun already. */
+	/** Does nothing if the operation was started before. */
 	void Start();
 	bool IsRunning() const { return State == EState::Running; }
 	bool IsFinished() const { return State == EState::Finished; }
-	/** False while it runs. */
+	/** False while the operation is running. */
 	bool HasFailed() const { return bFailed; }
 	FDelegateHandle AddOperationFinishedDelegate(FOnFinished::FDelegate listener) { return OnFinished.Add(MoveTemp(listener)); }
 
-	/** Ends it now, whatever is left to do. Only the first end counts. */
+	/** Ends the operation now, even if something is left to do. Only the first call has an effect. */
 	void Finish(bool success);
 
 protected:
-	/** In a frame after `Start`. The base has nothing to do and succeeds. */
+	/** Called some time after `Start` has returned. The base class succeeds at once. */
 	virtual void Run() { Finish(true); }
-	/** It was running until now. */
+	/** Called when the operation ends, before the listeners. */
 	virtual void OnEnded(bool success) {}
 
 private:

@@ -5,14 +5,14 @@
 #include "UObject/Object.h"
 #include "OnlineBackend.generated.h"
 
-/** A service that people log in to. */
+/** A service that users log in to. */
 UCLASS()
 class NETLACE_API UOnlineBackend : public UObject
 {
 	GENERATED_BODY()
 
 public:
-	/** Part of the keys under which accounts are remembered. */
+	/** Part of the keys under which accounts are stored. */
 	FString GetBackendName() const { return BackendName; }
 	UE::Online::EOnlineServices GetOnlineServicesType() const { return Services; }
 

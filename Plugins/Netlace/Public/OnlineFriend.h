@@ -5,7 +5,7 @@
 
 class USessionInformation;
 
-/** A friend of somebody at this machine. */
+/** A friend of a local user. */
 UCLASS()
 class NETLACE_API UOnlineFriend : public UMVVMViewModelBase
 {
@@ -14,7 +14,7 @@ class NETLACE_API UOnlineFriend : public UMVVMViewModelBase
 public:
 	FString GetNickname() const { return Nickname; }
 	void SetNickname(const FString& nickname) { Nickname = nickname; }
-	/** Where the friend plays; null when nowhere. Field "GameSession". */
+	/** Session in which the friend plays, or null. Widgets can bind to it as the field "GameSession". */
 	USessionInformation* GetGameSession() const { return GameSession; }
 	void SetGameSession(USessionInformation* session) { UE_MVVM_SET_PROPERTY_VALUE(GameSession, session); }
 

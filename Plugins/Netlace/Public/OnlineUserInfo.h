@@ -8,7 +8,7 @@
 class UGameplayTagContainerViewModel;
 class UOnlineBackend;
 
-/** A person's account at one service. */
+/** A user's account at one service. */
 UCLASS()
 class NETLACE_API UOnlineUserBackendLink : public UObject
 {
@@ -28,7 +28,7 @@ private:
 	FString Nickname;
 };
 
-/** A person, with all accounts that are known. */
+/** A user with all known accounts. */
 UCLASS()
 class NETLACE_API UOnlineUserInfo : public UObject
 {
@@ -37,9 +37,9 @@ class NETLACE_API UOnlineUserInfo : public UObject
 public:
 	UOnlineUserInfo();
 
-	/** Appends. */
+	/** Appends all accounts. */
 	void GetUserBackendLinks(TArray<UOnlineUserBackendLink*>& outLinks) const;
-	/** Null when there is no account at that service. */
+	/** Null if there is no account at this service. */
 	UOnlineUserBackendLink* GetBackendLink(const UOnlineBackend* backend) const;
 	UGameplayTagContainerViewModel* GetTagContainer() const { return TagContainer; }
 

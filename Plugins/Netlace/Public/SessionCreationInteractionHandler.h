@@ -4,7 +4,7 @@
 #include "UObject/Interface.h"
 #include "SessionCreationInteractionHandler.generated.h"
 
-/** What a player wants when no online session can be made. */
+/** The player's decision if no online session can be created. */
 UENUM()
 enum class EOfflineSessionPromptResult : uint8
 {
@@ -18,13 +18,13 @@ class NETLACE_API USessionCreationInteractionHandler : public UInterface
 	GENERATED_BODY()
 };
 
-/** The HUD that asks the player. */
+/** Implemented by the HUD, which asks the player. */
 class NETLACE_API ISessionCreationInteractionHandler
 {
 	GENERATED_BODY()
 
 public:
-	/** Answers once, perhaps inside the call. */
+	/** Calls onResult once, possibly before the function returns. */
 	virtual void ShowSessionCreationFailurePopup(TDelegate<void(EOfflineSessionPromptResult)> onResult) = 0;
 	virtual void HideSessionCreationFailurePopup() = 0;
 };

@@ -3,7 +3,7 @@
 #include "Engine/DataAsset.h"
 #include "SessionDefinition.generated.h"
 
-/** A choice within a kind of session, such as who may join. */
+/** A variant of a kind of session, which defines e.g. who may join. */
 USTRUCT()
 struct NETLACE_API FSessionSettingsProfile
 {
@@ -15,19 +15,18 @@ struct NETLACE_API FSessionSettingsProfile
 	FText DisplayName;
 };
 
-/** A kind of online session. Its object name is what players' settings remember. */
+/** A kind of online session. The settings of players store its object name. */
 UCLASS()
 class NETLACE_API USessionDefinition : public UDataAsset
 {
 	GENERATED_BODY()
 
 public:
-	/** False when there is none of that name; the answer then stays as it was. */
+	/** Returns false and leaves outProfile unchanged if there is no profile with this name. */
 	bool GetProfile(FName name, FSessionSettingsProfile& outProfile) const;
 
 	UPROPERTY(EditAnywhere)
 	FText DisplayName;
-	/** Others may come in. */
 	UPROPERTY(EditAnywhere)
 	bool bJoinable = true;
 	UPROPERTY(EditAnywhere)

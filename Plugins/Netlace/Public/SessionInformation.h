@@ -11,7 +11,7 @@ class APlayerController;
 class APlayerState;
 class UPackageMap;
 
-/** Names a session to other people. */
+/** ID with which other people can find a session. */
 struct FOnlineSessionId
 {
 	FGuid Guid;
@@ -20,7 +20,7 @@ struct FOnlineSessionId
 	bool operator==(const FOnlineSessionId& other) const = default;
 };
 
-/** What a host tells about a session: a tag, and a value that anybody may read. */
+/** A public setting that a host gives a session: a tag and a value. */
 USTRUCT()
 struct NETLACE_API FCustomOnlineSessionSetting
 {
@@ -46,7 +46,7 @@ struct TStructOpsTypeTraits<FCustomOnlineSessionSetting> : TStructOpsTypeTraitsB
 	};
 };
 
-/** An online session, as its members and their friends see it. Kept in memory. */
+/** An online session, as its members and their friends see it. Only exists in memory. */
 UCLASS()
 class NETLACE_API USessionInformation : public UObject
 {
@@ -58,23 +58,23 @@ public:
 	USessionInformation();
 
 	const FOnlineSessionId& GetSessionId() const { return SessionId; }
-	/** For guests, who learn it from the host. */
+	/** Sets the ID. Only for guests, who receive the ID from the host. */
 	void SetSessionId(const FOnlineSessionId& id) { SessionId = id; }
-	/** Where its host listens; empty while nobody can join. */
+	/** Address of the host. Empty while nobody can join. */
 	const FString& GetHostAddress() const { return HostAddress; }
 	void SetHostAddress(const FString& address) { HostAddress = address; }
 
-	/** For the host. Listeners hear of what is new and of what is another value than before. */
+	/** Adds or changes settings. Listeners are only notified of new settings and changed values. */
 	void UpdateCustomSettings(APlayerController* caller, const TArray<FCustomOnlineSessionSetting>& settings);
 	void RemoveCustomSettings(const TArray<FGameplayTag>& keys);
-	/** Null when the host told nothing of the kind. Good until the next update. */
+	/** Null if the host has not set it. Valid until the next change of the settings. */
 	const FCustomOnlineSessionSetting* GetCustomSetting(const FGameplayTag& key) const;
 	const TArray<FCustomOnlineSessionSetting>& GetCustomSettings() const { return CustomSettings; }
 	FOnAttributes& OnAttributesAdded() { return AttributesAdded; }
 	FOnAttributes& OnAttributesRemoved() { return AttributesRemoved; }
 	FOnAttributes& OnAttributesUpdated() { return AttributesUpdated; }
 
-	/** Twice is harmless. Players without an account are left out. */
+	/** Has no effect if the player is a member already, or has no account. */
 	void AddSessionMember(const APlayerState* player);
 	void RemoveSessionMember(const APlayerState* player);
 

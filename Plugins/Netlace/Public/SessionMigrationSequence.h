@@ -7,40 +7,40 @@
 class UGameInstance;
 class UWorld;
 
-/** Takes a game from where it is into a session: a new one on this machine, or somebody else's. */
+/** Moves a game into a session: a new one on this computer, or one that somebody else hosts. */
 UCLASS()
 class NETLACE_API USessionMigrationSequence : public UOnlineAsyncOperation
 {
 	GENERATED_BODY()
 
 public:
-	/** The very object that users hold afterwards. Null for an address. */
+	/** The session object that the users have afterwards. */
 	USessionInformation* GetSessionInformation() const { return SessionInformation; }
-	/** The session is there; travel comes next. */
+	/** Called when the session is set up, right before the travel. */
 	FDelegateHandle AddOnSessionSetupCompleteDelegate(FSimpleDelegate listener)
 	{
 		return OnSetupComplete.Add(MoveTemp(listener));
 	}
 
-	/** Whether others may come in, and which kind of session it is. */
+	/** Kind of session, which also defines whether other players can join. Null when joining. */
 	USessionDefinition* GetSessionDefinition() const { return SessionDefinition; }
 
 protected:
 	void Run() override;
 	void OnEnded(bool success) override;
 
-	/** The session is announced: `TravelSoon` lets it go on. */
+	/** Prepares the session. Has to call `TravelSoon` to continue. */
 	virtual void Prepare() { TravelSoon(); }
 	void TravelSoon();
-	/** Where to go, with what the host shall know about the users. */
+	/** Returns the URL to travel to. loginOptions identify the users to the host. */
 	virtual FString MakeTravelURL(const TMap<FString, FString>& loginOptions) const { return FString(); }
-	/** The people who play here come along. */
+	/** True if the players who are connected to this computer travel along. */
 	virtual bool BringsGuests() const { return false; }
-	/** False for a world to which the game was sent back. */
+	/** Returns false if the game was sent back to another world. */
 	virtual bool IsDestination(const UWorld* world) const { return true; }
 	virtual void OnArrived(UWorld* world) {}
 	UGameInstance* GetGameInstance() const;
-	/** Something went wrong in a world, perhaps this game's; null: in one that never came to be. */
+	/** Called after a failure. Ends the sequence if the world belongs to this game, or is null because it was never created. */
 	void OnFailure(const UWorld* world);
 
 	UPROPERTY()
@@ -52,7 +52,7 @@ private:
 	void Travel();
 	void OnMapLoaded(UWorld* world);
 
-	/** Where the users were before they set out. */
+	/** Sessions of the users before the travel. */
 	UPROPERTY()
 	TMap<TObjectPtr<ULocalUserInfo>, TObjectPtr<USessionInformation>> SessionsBefore;
 	FSimpleMulticastDelegate OnSetupComplete;

@@ -21,7 +21,7 @@ bool UProxmeshComponent::IsFor(const FInstanceData& data) const
 
 void UProxmeshComponent::AddRecord(FProxmeshInstance& record, const FTransform& transform)
 {
-	// Known before the body is there: whoever hears of the body may ask whose it is.
+	// Stored before the physics body is created, because listeners may ask for the owner of the new body.
 	record.Component = this;
 	record.Index = Records.Add(&record);
 	AddInstance(transform);
@@ -29,7 +29,7 @@ void UProxmeshComponent::AddRecord(FProxmeshInstance& record, const FTransform& 
 
 bool UProxmeshComponent::RemoveRecord(FProxmeshInstance& record)
 {
-	// Whoever hears that the body goes may still ask whose it is, and may even remove instances, this one included.
+	// Removes the physics body first. Its listeners may still ask for the owner of the body, and may remove instances, even this one.
 	record.bIsLeaving = true;
 	UpdateInstanceCollision(record.Index);
 	if (!record.Component)

@@ -6,35 +6,41 @@
 
 struct FProxmeshInstance;
 
-/** All instances of one set-up. Knows whose each of them is, so that only those collide whose owners can be met. */
+/**
+ * All instances with the same mesh, materials, collision profile and draw distances. Stores the owner of each instance, because an
+ * instance only collides if its owner has collision.
+ */
 UCLASS()
 class UProxmeshComponent : public UInstancedStaticMeshComponent
 {
 	GENERATED_BODY()
 
 public:
-	/** Before registration. */
+	/** Has to be called before registration. */
 	void SetUp(const FInstanceData& data);
 	bool IsFor(const FInstanceData& data) const;
 
-	/** The record says already whose it is. */
+	/** The owner has to be set in the record before. */
 	void AddRecord(FProxmeshInstance& record, const FTransform& transform);
-	/** False when a listener that heard of it has removed it first. */
+	/** Returns false if a listener has removed the instance first. */
 	bool RemoveRecord(FProxmeshInstance& record);
-	/** Whoever overlaps it hears that it goes from one owner, and comes to the other. */
+	/**
+	 * Calls `change`, which sets another owner. Overlapping actors are told that the instance leaves the old owner, and then enters the
+	 * new one.
+	 */
 	void ChangeOwner(FProxmeshInstance& record, TFunctionRef<void()> change);
 	using Super::UpdateInstanceCollision;
 
-	/** Null for a bad index. Any thread, while the game thread waits. */
+	/** Null for an invalid index. Can be called from any thread while the game thread waits. */
 	FProxmeshInstance* FindRecord(int32 index) const { return Records.IsValidIndex(index) ? Records[index] : nullptr; }
 
 protected:
 	bool ShouldInstanceCollide(int32 index) const override;
 
 private:
-	/** In the order of the instances. */
+	/** By instance index. */
 	TArray<FProxmeshInstance*> Records;
-	/** What all instances have in common. */
+	/** Mesh and settings that all instances share. */
 	UPROPERTY()
 	FInstanceData Common;
 };

@@ -7,26 +7,29 @@
 class UProxmeshComponent;
 
 /**
- * What the manager knows of one instance.
+ * Data of one instance, for the manager.
  *
- * Handles point at it for as long as the world lives, so a record is never used again. The component has its place and its floats.
+ * Handles point to this record as long as the world exists, so a record is never reused. The component stores the transform and the
+ * custom floats.
  */
 struct alignas(64) FProxmeshInstance
 {
 	FProxmeshInstance() : Handle(this) {}
 
-	/** The one that callers hold a pointer to. */
+	/** The handle to which callers have a pointer. */
 	FInstanceHandle Handle;
-	/** Null once the instance is gone. */
+	/** Null after the instance was removed. */
 	UProxmeshComponent* Component = nullptr;
 	int32 Index = INDEX_NONE;
-	/** The owner's number for it. In one word with the rest: of millions of these, each is one line of the cache. */
+	/**
+	 * Index that the owner has assigned. The bit fields keep the record within one cache line, because there can be millions of records.
+	 */
 	int32 OwnerIndex : 30 = INDEX_NONE;
 	bool bIsHidden : 1 = false;
 	bool bIsLeaving : 1 = false;
 	TWeakObjectPtr<AActor> Owner;
 	TWeakObjectPtr<UClass> OwnerClass;
-	/** The instances of an owner are a ring; this is where the owner stands or stood. */
+	/** Address of the owner, which may have been destroyed. The instances of an owner form a circular linked list. */
 	const AActor* OwnerAddress = nullptr;
 	FProxmeshInstance* Next = this;
 	FProxmeshInstance* Previous = this;

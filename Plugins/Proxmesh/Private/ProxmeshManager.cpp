@@ -36,7 +36,7 @@ void AProxmeshManager::EndPlay(const EEndPlayReason::Type reason)
 	Super::EndPlay(reason);
 }
 
-// The world's manager.
+// Manager of a world
 
 AProxmeshManager* AProxmeshManager::GetInstanceManager(const UObject* worldContext)
 {
@@ -56,7 +56,7 @@ AProxmeshManager* AProxmeshManager::GetOrMake(const UObject* worldContext)
 	return subsystem ? subsystem->Manager.Get() : nullptr;
 }
 
-// Adding and removing.
+// Adding and removing
 
 void AProxmeshManager::SetInstancedStatic(UObject* owner, const FTransform& world, UProxmeshDataObject* data,
 	TArray<FInstanceHandle*>& outHandles, bool hidden, TSubclassOf<AActor> ownerClass)
@@ -96,7 +96,7 @@ void AProxmeshManager::SetInstanceFromDataStatic(
 
 void AProxmeshManager::RemoveInstances(UObject*, TArray<FInstanceHandle*>& handles, bool)
 {
-	// Whoever hears of it may empty the array.
+	// Uses indices, because listeners may empty the array.
 	for (int32 index = 0; index < handles.Num(); ++index)
 	{
 		const FInstanceHandle* const handle = handles[index];
@@ -134,7 +134,7 @@ void AProxmeshManager::RemoveInstance(FProxmeshInstance& instance)
 	}
 }
 
-// Components.
+// Components
 
 UProxmeshComponent& AProxmeshManager::FindComponent(const FInstanceData& data)
 {
@@ -157,7 +157,7 @@ UProxmeshComponent& AProxmeshManager::FindComponent(const FInstanceData& data)
 	return *component;
 }
 
-// Owners, and whether they can be met.
+// Owners and their collision
 
 void AProxmeshManager::SetInstanceOwner(FProxmeshInstance& instance, AActor* owner)
 {
@@ -212,7 +212,7 @@ void AProxmeshManager::LeaveOwner(FProxmeshInstance& instance)
 
 void AProxmeshManager::OnActorCollisionSwitched(AActor* actor)
 {
-	// Listeners may remove instances meanwhile.
+	// Collected first, because listeners may remove instances.
 	TArray<FProxmeshInstance*, TInlineAllocator<16>> instances;
 	FProxmeshInstance* const first = ByOwner.FindRef(actor);
 	for (FProxmeshInstance* instance = first; instance; instance = instance->Next != first ? instance->Next : nullptr)
@@ -221,7 +221,7 @@ void AProxmeshManager::OnActorCollisionSwitched(AActor* actor)
 	}
 	for (const FProxmeshInstance* instance : instances)
 	{
-		// Another actor may have stood at this address, and left its instances behind.
+		// An older actor may have had this address, and left its instances behind.
 		if (instance->Component && instance->Owner == actor)
 		{
 			instance->Component->UpdateInstanceCollision(instance->Index);
@@ -229,7 +229,7 @@ void AProxmeshManager::OnActorCollisionSwitched(AActor* actor)
 	}
 }
 
-// Data for materials.
+// Values for materials
 
 void AProxmeshManager::SetCustomPrimitiveDataOnHandle(FInstanceHandle* handle, const TArray<float>& data, bool updateNow)
 {
@@ -238,7 +238,7 @@ void AProxmeshManager::SetCustomPrimitiveDataOnHandle(FInstanceHandle* handle, c
 		UProxmeshComponent& component = *handle->Instance->Component;
 		const int32 index = handle->Instance->Index;
 		component.SetCustomData(index, data, updateNow);
-		// A shorter array leaves nothing of the last one.
+		// Resets the remaining values if the array is shorter.
 		for (int32 slot = data.Num(); slot < component.NumCustomDataFloats; ++slot)
 		{
 			component.SetCustomDataValue(index, slot, 0.f);
@@ -255,7 +255,7 @@ void AProxmeshManager::SetCustomPrimitiveDataOnHandles(
 	}
 }
 
-// From hits to instances.
+// Resolving hits
 
 bool AProxmeshManager::ResolveHit(const FHitResult& hit, FInstanceHandle& outHandle) const
 {

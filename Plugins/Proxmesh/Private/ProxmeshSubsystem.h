@@ -4,7 +4,7 @@
 #include "Subsystems/WorldSubsystem.h"
 #include "ProxmeshSubsystem.generated.h"
 
-/** Finds a world's manager at once, from any thread. */
+/** Stores the manager of a world, so that it can be found quickly from any thread. */
 UCLASS()
 class UProxmeshSubsystem : public UWorldSubsystem
 {

@@ -8,13 +8,13 @@ class UMaterialInterface;
 class UStaticMesh;
 class UStaticMeshComponent;
 
-/** One mesh of a building: what it looks like, where it stands on the building, and how it collides. */
+/** One mesh of a building: its look, its transform relative to the building, and its collision. */
 USTRUCT()
 struct PROXMESH_API FInstanceData
 {
 	GENERATED_BODY()
 
-	/** The same mesh as a component of its own, neither registered nor attached. */
+	/** Creates a separate component with this mesh. The component is neither registered nor attached. */
 	UStaticMeshComponent* CreateStaticMeshComponent(UObject* outer) const;
 
 	UPROPERTY(EditAnywhere)
@@ -25,26 +25,26 @@ struct PROXMESH_API FInstanceData
 	TArray<TObjectPtr<UMaterialInterface>> OverrideMaterials;
 	UPROPERTY(EditAnywhere)
 	FName CollisionProfile = TEXT("BlockAll");
-	/** How many floats each instance hands to its materials. What is not given reads 0. */
+	/** Number of custom floats that each instance passes to its materials. Missing values are 0. */
 	UPROPERTY(EditAnywhere)
 	int32 NumCustomFloats = 20;
 	UPROPERTY(EditAnywhere)
 	TArray<float> CustomFloats;
-	/** 0 = unlimited. */
+	/** 0 for no limit. */
 	UPROPERTY(EditAnywhere)
 	float DrawDistance = 0.f;
 	UPROPERTY(EditAnywhere)
 	float SecondDistance = 50000.f;
 };
 
-/** The meshes of one class of buildings, which all share it. */
+/** The meshes of a class of buildings. All buildings of the class share this object. */
 UCLASS(Const)
 class PROXMESH_API UProxmeshDataObject : public UObject
 {
 	GENERATED_BODY()
 
 public:
-	/** Any thread. */
+	/** Can be called from any thread. */
 	TArray<FInstanceData> GetInstanceData() const { return Instances; }
 	void SetInstanceData(TArray<FInstanceData> instances) { Instances = MoveTemp(instances); }
 

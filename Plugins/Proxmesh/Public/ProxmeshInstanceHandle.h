@@ -8,9 +8,9 @@ class UInstancedStaticMeshComponent;
 struct FProxmeshInstance;
 
 /**
- * Names one instance of a building's mesh for as long as the world lives.
+ * Identifies one instance of a building's mesh, as long as the world exists.
  *
- * Copies are equal to the original. When the instance is gone the handle stays what it was, compares as before, and does nothing.
+ * Copies are equal to the original. After the instance was removed, the handle can still be compared, but its functions have no effect.
  */
 class PROXMESH_API FInstanceHandle
 {
@@ -24,19 +24,19 @@ public:
 	void UnHideInstance(bool updateNow);
 	bool IsHidden() const;
 
-	/** Whom hits on the instance lead to, now. */
+	/** Actor to which hits on the instance belong at present. */
 	AActor* GetOwner() const;
 	void SetOwner(AActor* owner);
 	UClass* GetOwnerClass() const;
-	/** Whatever number the owner has for what the instance belongs to; -1 until it says so. */
+	/** Index that the owner has assigned. -1 if it has not assigned any. */
 	int32 GetOwnerIndex() const;
 	void SetOwnerIndex(int32 index);
 
-	/** Null once the instance is gone. */
+	/** Null after the instance was removed. */
 	UInstancedStaticMeshComponent* GetComponent() const;
-	/** What its materials read, as many as the mesh declares; empty once the instance is gone. Holds until an instance comes or goes. */
+	/** Values that the materials read. Empty after the instance was removed. Valid until an instance is added or removed. */
 	TArrayView<const float> GetCustomData() const;
-	/** In the world. */
+	/** World transform. */
 	FTransform GetTransform() const;
 	void SetScale(const FVector& scale);
 	bool IsLive() const;
@@ -50,7 +50,7 @@ private:
 	FProxmeshInstance* Instance = nullptr;
 };
 
-/** A building's handles, in the order of its meshes. */
+/** Handles of a building, in the order of its meshes. */
 struct FInstanceHandleArray
 {
 	TArray<FInstanceHandle*> Handles;

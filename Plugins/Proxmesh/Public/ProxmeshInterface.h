@@ -17,7 +17,7 @@ class PROXMESH_API IProxmeshInterface
 	GENERATED_BODY()
 
 public:
-	/** The instances were made later than asked. */
+	/** Called when the instances were created later than requested. */
 	UFUNCTION(BlueprintNativeEvent)
 	void PostLazySpawnInstances();
 	virtual void PostLazySpawnInstances_Implementation() {}

@@ -12,10 +12,11 @@ struct FOverlapResult;
 struct FProxmeshInstance;
 
 /**
- * Draws the buildings of a world as instances of shared meshes, and leads a hit on an instance back to its owner.
+ * Draws the buildings of a world as instances of shared meshes, and finds the owner of an instance that was hit.
  *
- * One a world, made by the first instance. Traces and overlaps report it as the actor, with component and index. Changes are for the
- * game thread; while it waits, workers may resolve hits and read data without a lock.
+ * There is one per world, created with the first instance. Traces and overlaps report the manager as the actor, with component and
+ * instance index. Changes are only allowed on the game thread. While it waits, worker threads may resolve hits and read data without a
+ * lock.
  */
 UCLASS(NotPlaceable, Transient)
 class PROXMESH_API AProxmeshManager : public AActor
@@ -26,31 +27,31 @@ public:
 	explicit AProxmeshManager(const FObjectInitializer& initializer = FObjectInitializer::Get());
 	~AProxmeshManager() override;
 
-	/** For tests: worlds that are made from now on have none, and no instances. */
+	/** For tests: if true, new worlds have no manager and no instances. */
 	static bool bIsAbsent;
 
-	/** Null before the first instance, and for a world that ends. */
+	/** Null before the first instance, and for a world that is ending. */
 	static AProxmeshManager* GetInstanceManager(const UObject* worldContext);
 
 	/**
-	 * Appends a handle for each mesh of the data, in order. The owner is the building, or the actor that keeps buildings without actors,
-	 * which then names their class.
+	 * Appends a handle for each mesh of the data, in order. The owner is the building, or the actor that manages buildings without
+	 * actors. In that case, ownerClass is the class of the building.
 	 */
 	static void SetInstancedStatic(UObject* owner, const FTransform& world, UProxmeshDataObject* data,
 		TArray<FInstanceHandle*>& outHandles, bool hidden, TSubclassOf<AActor> ownerClass = nullptr);
-	/** The same for many buildings of one class at once: all handles of the first, then all of the second. */
+	/** Like SetInstancedStatic, but for many buildings of one class. Appends all handles of one building, then those of the next. */
 	static void SetInstancedStaticInBulk(UObject* owner, TArrayView<const FTransform> worlds, UProxmeshDataObject* data,
 		TArray<FInstanceHandle*>& outHandles, bool hidden, TSubclassOf<AActor> ownerClass = nullptr);
 	static void SetInstanceFromDataStatic(
 		UObject* owner, const FTransform& world, const FInstanceData& data, FInstanceHandle*& outHandle, bool hidden);
-	/** The instances go. Array and handles stay as they are, and the handles have no effect from now on. */
+	/** Removes the instances. Array and handles stay unchanged, but the handles no longer have an effect. */
 	static void RemoveInstances(UObject* worldContext, TArray<FInstanceHandle*>& handles, bool updateNow);
 
 	static void SetCustomPrimitiveDataOnHandle(FInstanceHandle* handle, const TArray<float>& data, bool updateNow);
 	static void SetCustomPrimitiveDataOnHandles(
 		const TArray<FInstanceHandle*>& handles, const TArray<float>& data, bool updateNow);
 
-	/** True only for a live instance of this manager. */
+	/** Returns true only for an existing instance of this manager. */
 	bool ResolveHit(const FHitResult& hit, FInstanceHandle& outHandle) const;
 	bool ResolveOverlap(const FOverlapResult& overlap, FInstanceHandle& outHandle) const;
 	AActor* GetOwnerByHandle(const FInstanceHandle& handle) const { return handle.GetOwner(); }
@@ -75,12 +76,12 @@ private:
 	bool Resolve(const UPrimitiveComponent* component, int32 index, FInstanceHandle& outHandle) const;
 	UProxmeshComponent& FindComponent(const FInstanceData& data);
 
-	/** Records never move, and end with the manager. */
+	/** Data of all instances, in blocks that never move in memory. Freed with the manager. */
 	TArray<TUniquePtr<FProxmeshInstance[]>> Blocks;
 	int32 NumInLastBlock = 0;
 	int32 NumInstances = 0;
-	/** One for each distinct set-up, by its hash. */
+	/** Components by the hash value of their mesh and collision profile. */
 	TMultiMap<uint32, UProxmeshComponent*> Components;
-	/** One of each owner's ring. */
+	/** One instance of each owner. The others follow in its linked list. */
 	TMap<const AActor*, FProxmeshInstance*> ByOwner;
 };

@@ -111,7 +111,7 @@ void USignificanceManager::Update(TArrayView<const FTransform> viewpoints)
 	ParallelFor(
 		TEXT("Significance"), count, batchSize, [this, viewpoints](int32 index) { Objects[index]->Evaluate(viewpoints); });
 
-	// Whoever registers now is measured next time, and whoever is unregistered hears nothing more.
+	// Objects that are registered from now on are evaluated in the next update. Unregistered objects are not notified any more.
 	bIsUpdating = true;
 	for (int32 index = 0; index < count; ++index)
 	{

@@ -5,7 +5,7 @@
 
 class USignificanceManager;
 
-/** Gives each game world its significance manager, if the configuration names one. */
+/** Creates the significance manager of each game world, if the configuration names a class. */
 UCLASS()
 class USignificanceSubsystem : public UWorldSubsystem
 {

@@ -23,7 +23,7 @@ void FStaticObjects::Add(UObject* object, FName tag, EPostSignificanceType type,
 	}
 	if (known)
 	{
-		// Another object stood at this address, and left without a word.
+		// Another object had this address before, and was destroyed without being removed.
 		Free(*known);
 	}
 	Manager.SetIsSignificance(object, false);
@@ -38,7 +38,7 @@ void FStaticObjects::Add(UObject* object, FName tag, EPostSignificanceType type,
 	added.TickExponent = levels >= 2 ? Manager.GetTickExponent(object) : 0.f;
 	added.NumTickLevels = added.TickExponent > 0.f ? int8(FMath::Min(levels, 127)) : 0;
 
-	// What is added during an update is looked at in the next one, so it takes no place that is due now.
+	// Objects that are added during an update are checked in the next one. They must not reuse an index that is still due now.
 	const int32 index = bIsUpdating || FreePlaces.IsEmpty() ? Objects.AddDefaulted() : FreePlaces.Pop();
 	Objects[index] = added;
 	ByObject.Add(object, index);
@@ -85,7 +85,7 @@ void FStaticObjects::Update(TArray<FVector> viewpoints)
 	}
 	else
 	{
-		// Somebody came or went: every object may be near to another one now.
+		// A viewpoint was added or removed, so every object has to be checked.
 		moved = NumLists * Stretch;
 	}
 	Viewpoints = MoveTemp(viewpoints);
@@ -123,7 +123,7 @@ void FStaticObjects::Examine(int32 index)
 	UObject* const target = object.Object.Get();
 	if (!target)
 	{
-		// Removed by a listener a moment ago, or destroyed without a word
+		// Removed by a listener just now, or destroyed without being removed
 		if (object.Address)
 		{
 			Free(index);
@@ -145,7 +145,7 @@ void FStaticObjects::Examine(int32 index)
 	object.bIsSignificant = isSignificant;
 	object.TickLevel = int8(level);
 
-	// Listeners may add and remove: the record is not touched from here on.
+	// Listeners may add and remove objects, so `object` must not be used from here on.
 	if (hasChanged)
 	{
 		if (const TUniquePtr<FListener>* const listener = Listeners.Find(index))
@@ -197,7 +197,7 @@ int32 FStaticObjects::GetTickLevel(const FStaticObject& object, double distance,
 
 void FStaticObjects::Wait(int32 index, double way)
 {
-	// Looks a little early rather than late.
+	// Checks a little early rather than late.
 	const double end = Travelled + FMath::Clamp(way - 1, 0., (NumLists - 2) * Stretch);
 	FStaticObject& object = Objects[index];
 	object.List = int16(int64(end / Stretch) % NumLists);

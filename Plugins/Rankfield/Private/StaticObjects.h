@@ -6,10 +6,11 @@
 class USignificanceManagerAccelerated;
 
 /**
- * Objects that never move, each with the distance within which it matters.
+ * Objects that never move, each with the distance within which it is significant.
  *
- * Nothing can change for an object until somebody has moved as far as it is from its next border. So each waits in the list of that way,
- * and an update looks only at those whose way is over: next to nobody while people stand still, whatever the number of objects.
+  * The state of an object only changes when a viewpoint crosses a border: the object's range, or the limit between two of its tick levels.
+  * An object that is 50 m away from its nearest border need not be checked before a viewpoint has moved 50 m. Until then, the object waits
+  * in a list, and updates skip it. While players stand still, an update checks almost no objects, whatever their number.
  */
 class FStaticObjects
 {
@@ -18,36 +19,36 @@ public:
 
 	explicit FStaticObjects(USignificanceManagerAccelerated& manager) : Manager(manager) {}
 
-	/** Reads place and kind from the manager's hooks. */
+	/** Reads location and properties from the manager's virtual functions. */
 	void Add(UObject* object, FName tag, EPostSignificanceType type, FPostFunction postFunction);
 	void Remove(const UObject* object);
-	/** Tells the objects through the manager's hooks, which may add and remove others. */
+	/** Notifies the objects through the manager's virtual functions, which may add and remove objects. */
 	void Update(TArray<FVector> viewpoints);
 
 	bool IsSignificant(const UObject* object) const;
 	int32 Num() const { return ByObject.Num(); }
 
 private:
-	/** One line of the processor's cache. */
+	/** Fits into one cache line. */
 	struct FStaticObject
 	{
 		FWeakObjectPtr Object;
-		/** By which it is found; somebody else may stand there when it left without a word. */
+		/** Key in ByObject. Another object may have this address now, if the original one was destroyed without being removed. */
 		const UObject* Address = nullptr;
 		FVector Location;
 		float Range = 0.f;
 		float TickExponent = 0.f;
-		/** Its place in the list in which it waits. */
+		/** Index in the list in which the object waits. */
 		int32 Place = INDEX_NONE;
 		int16 List = INDEX_NONE;
-		/** Unlike any real level until the first is told. */
+		/** The initial value differs from every real level, so that the first level is always reported. */
 		int8 TickLevel = INDEX_NONE - 1;
-		/** 0: its ticks are not managed. */
+		/** 0 if the ticks of the object are not managed. */
 		int8 NumTickLevels = 0;
 		EPostSignificanceType Type = EPostSignificanceType::None;
 		bool bIsSignificant = false;
 	};
-	/** Hears itself of an object, beside the manager's hooks. */
+	/** Callback for one object, in addition to the manager's virtual functions. */
 	struct FListener : USignificanceManager::FManagedObjectInfo
 	{
 		FListener(UObject* object, FName tag, FPostFunction function);
@@ -57,16 +58,19 @@ private:
 	};
 
 	void Examine(int32 index);
-	/** Of the nearest viewpoint. */
+	/** Distance to the nearest viewpoint. */
 	double GetDistance(const FVector& location) const;
-	/** Makes the way shorter where another level is nearer. */
+	/** Returns the tick level at this distance. Reduces `way`, the movement until the next check, if the border of the level is nearer. */
 	static int32 GetTickLevel(const FStaticObject& object, double distance, double& way);
-	/** Looks at it again when somebody has moved that far. */
+	/** Schedules the next check for when a viewpoint has moved this far. */
 	void Wait(int32 index, double way);
 	void StopWaiting(const FStaticObject& object);
 	void Free(int32 index);
 
-	/** The lists are a ring: each holds those whose way ends within the same stretch. */
+	/**
+	 * Number of lists, and the movement in cm that each of them covers. A list contains the objects that have to be checked when the
+	 * viewpoints have moved that far. After the last list, the first one is used again.
+	 */
 	static constexpr int32 NumLists = 256;
 	static constexpr double Stretch = 256;
 
@@ -77,7 +81,7 @@ private:
 	TMap<int32, TUniquePtr<FListener>> Listeners;
 	TArray<int32> Lists[NumLists];
 	TArray<FVector> Viewpoints;
-	/** The sum of the longest ways that anybody moved in each update. */
+	/** Sum of the longest distance that a viewpoint has moved in each update. */
 	double Travelled = 0;
 	bool bHasNews = false;
 	bool bIsUpdating = false;

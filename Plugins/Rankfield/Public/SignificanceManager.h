@@ -7,7 +7,10 @@
 
 class UWorld;
 
-/** When an object hears of its significance: never, perhaps on a worker thread, or on the game thread once all are known. */
+/**
+ * When an object is notified of its significance: never, possibly on a worker thread, or on the game thread after all objects were
+ * evaluated.
+ */
 enum class EPostSignificanceType : uint8
 {
 	None = 0,
@@ -16,9 +19,9 @@ enum class EPostSignificanceType : uint8
 };
 
 /**
- * Ranks the registered objects of a world by how much they matter to those who look on, and tells them when that changes.
+ * Ranks the registered objects of a world by their significance for the viewpoints, and notifies them of changes.
  *
- * One a world, of the class that the engine's configuration names; a world may have none. Game thread only.
+ * There is at most one per world. The engine configuration names its class. Game thread only.
  */
 UCLASS(Config = Engine, DefaultConfig)
 class RANKFIELD_API USignificanceManager : public UObject
@@ -26,7 +29,7 @@ class RANKFIELD_API USignificanceManager : public UObject
 	GENERATED_BODY()
 
 public:
-	/** One registered object. The functions that an object is registered with get to see it. */
+	/** A registered object, as it is passed to the functions that it was registered with. */
 	struct FManagedObjectInfo
 	{
 		UObject* GetObject() const { return Object; }
@@ -42,35 +45,35 @@ public:
 		float Significance = -1.f;
 	};
 
-	/** How much an object matters to one viewpoint. May run on workers, so it only reads. */
+	/** Returns the significance of an object for one viewpoint. May run on worker threads, so it must only read. */
 	using FManagedObjectSignificanceFunction = TFunction<float(FManagedObjectInfo*, const FTransform&)>;
-	/** Old and new significance; the last call of an object's life here says so. */
+	/** Receives the old and the new significance. The last parameter is true in the final call for an object. */
 	using FManagedObjectPostSignificanceFunction = TFunction<void(FManagedObjectInfo*, float, float, bool)>;
 
-	/** What objects of a tag are registered with. */
+	/** Registration data for objects with this tag. */
 	struct FSignificanceTypeInfo
 	{
 		FName Tag;
 		EPostSignificanceType PostSignificanceType = EPostSignificanceType::None;
 		FManagedObjectSignificanceFunction SignificanceFunction;
 		FManagedObjectPostSignificanceFunction PostSignificanceFunction;
-		/** Expected number of objects: room is made for them. */
+		/** Expected number of objects, for which memory is reserved. */
 		int32 ExpectedObjects = 0;
 	};
 
 	USignificanceManager();
 	~USignificanceManager() override;
 
-	/** For tests: worlds that are made from now on have none. */
+	/** For tests: if true, new worlds have no manager. */
 	static bool bIsAbsent;
 
-	/** Null for worlds without one. */
+	/** Null for worlds without a manager. */
 	static USignificanceManager* Get(const UWorld* world);
 	UWorld* GetWorld() const override;
 
-	/** Measures everything from these places. Without any, nothing matters. */
+	/** Evaluates all objects for these viewpoints. Without viewpoints, no object is significant. */
 	virtual void Update(TArrayView<const FTransform> viewpoints);
-	/** A second registration changes nothing. */
+	/** Has no effect if the object is registered already. */
 	virtual void RegisterObject(UObject* object, FName tag, FManagedObjectSignificanceFunction significanceFunction,
 		EPostSignificanceType postSignificanceType = EPostSignificanceType::None,
 		FManagedObjectPostSignificanceFunction postSignificanceFunction = nullptr);
@@ -89,10 +92,10 @@ protected:
 private:
 	struct FManagedObject;
 
-	/** Leaves out what was destroyed without a word, and what was unregistered during an update. */
+	/** Removes objects that were destroyed without being unregistered, and those that were unregistered during an update. */
 	void DropTheGone();
 
-	/** The class that a world gets its manager of; none: worlds have no manager. */
+	/** Class of the managers. If it is not set, worlds have none. */
 	UPROPERTY(GlobalConfig)
 	TSoftClassPtr<USignificanceManager> SignificanceManagerClassName;
 	friend class USignificanceSubsystem;

@@ -4,9 +4,11 @@
 #include "SignificanceManagerAccelerated.generated.h"
 
 /**
- * Adds objects that never move, by the hundred thousand: they hear when somebody comes near, and when the last one leaves.
+  * A significance manager that can also manage hundreds of thousands of objects that never move. They are notified when the first player
+  * comes near, and when the last one leaves.
  *
- * Place and range are read once, when an object is registered. The hooks say what an object is like and pass the news on to it.
+ * Location and range are only read when an object is registered. Subclasses override the functions below to describe the objects and to
+ * notify them.
  */
 UCLASS()
 class RANKFIELD_API USignificanceManagerAccelerated : public USignificanceManager
@@ -17,30 +19,30 @@ public:
 	USignificanceManagerAccelerated();
 	~USignificanceManagerAccelerated() override;
 
-	/** Without viewpoints the pawns of all players count: that is how dedicated servers call it. */
+	/** Evaluates all objects. If there are no viewpoints, as on dedicated servers, uses the pawns of all players instead. */
 	void Update(TArrayView<const FTransform> viewpoints) override;
 
-	// What objects are like.
+	// Properties of objects
 
-	/** 0 or less: never near. */
+	/** 0 or less if the object is never significant. */
 	virtual float GetSignificanceRange(UObject* object) const { return 0.f; }
 	virtual FVector GetObjectLocation(UObject* object) const { return FVector::ZeroVector; }
-	/** Ticks less often from afar. */
+	/** True if the object ticks less often at greater distances. */
 	virtual bool GetIsTickManaged(UObject* object) const { return false; }
-	/** Below 2 there is nothing to choose. */
+	/** Values below 2 disable the tick levels. */
 	virtual int32 GetNumTickLevels(UObject* object) const { return 0; }
 	virtual float GetTickExponent(UObject* object) const { return 1.f; }
 
-	// What objects hear.
+	// Notifications
 
-	/** At registration, always false. */
+	/** Called at registration, always with false. */
 	virtual void SetIsSignificance(UObject* object, bool significant) {}
 	virtual void OnSignificanceLoss(UObject* object, EPostSignificanceType type) {}
 	virtual void OnSignificanceGain(UObject* object, EPostSignificanceType type) {}
-	/** From 0, far away, to one less than the number of levels; -1 = not significant. */
+	/** From 0 for the greatest distance to numLevels - 1. -1 if the object is not significant. */
 	virtual void OnSignificanceTickRateUpdate(UObject* object, int32 level, int32 numLevels) {}
 
-	// Nearness to any player as the server sees it. Subclasses that want it keep it themselves.
+	// Significance for any player, as the server sees it. Subclasses that need this have to implement it completely.
 
 	virtual float GetServerSignificanceNetworkRange(UObject* object) const { return 0.f; }
 	virtual void OnServerSignificanceGain(UObject* object, EPostSignificanceType type) {}
@@ -48,7 +50,7 @@ public:
 
 	void RegisterStaticObject(UObject* object, FName tag, EPostSignificanceType type,
 		FManagedObjectPostSignificanceFunction postSignificanceFunction = nullptr);
-	/** Silently: no loss is told. */
+	/** Does not notify the object of a loss. */
 	void RemoveStaticObject(UObject* object);
 	bool IsSignificant(const UObject* object) const;
 	int32 GetNumStaticObjects() const;

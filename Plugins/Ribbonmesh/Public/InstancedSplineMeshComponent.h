@@ -3,14 +3,14 @@
 #include "Components/InstancedStaticMeshComponent.h"
 #include "InstancedSplineMeshComponent.generated.h"
 
-/** How the floats of a spline's pieces are packed for the graphics card. Nothing is drawn here, so there is nothing to say. */
+/** How the floats of spline instances are packed for the graphics card. Empty, because nothing is drawn here. */
 USTRUCT()
 struct RIBBONMESH_API FSplineDataSettings
 {
 	GENERATED_BODY()
 };
 
-/** One piece of a spline, local to the component. The tangents are as long as the piece. */
+/** One piece of a spline, in the local space of the component. The tangents are as long as the piece. */
 struct FSplineInstance
 {
 	FVector StartPos;
@@ -19,7 +19,7 @@ struct FSplineInstance
 	FVector EndTangent;
 };
 
-/** Shows a mesh bent along the pieces of a spline: belts, pipes, tracks and wires. Collision is up to others. */
+/** Shows a mesh that is bent along the pieces of a spline: belts, pipes, tracks and wires. Has no collision of its own. */
 UCLASS()
 class RIBBONMESH_API UInstancedSplineMeshComponent : public UInstancedStaticMeshComponent
 {
@@ -28,14 +28,14 @@ class RIBBONMESH_API UInstancedSplineMeshComponent : public UInstancedStaticMesh
 public:
 	explicit UInstancedSplineMeshComponent(const FObjectInitializer& initializer = FObjectInitializer::Get());
 
-	/** Gives the index. Legal before registration, which keeps all instances. The three switches concern drawing alone. */
+	/** Returns the index of the new instance. Can be called before registration. The three bools only affect drawing. */
 	int32 AddSplineInstance(const FVector& startPos, const FVector& startTangent, const FVector& endPos,
 		const FVector& endTangent, bool mergeWithLast, bool updateBounds, bool markRenderStateDirty);
 	bool RemoveInstance(int32 index) override;
 	void ClearInstances() override;
 	const TArray<FSplineInstance>& GetSplineInstances() const { return SplineInstances; }
 
-	/** Local. */
+	/** Sets the direction that counts as up for all pieces, in local space. */
 	void SetSplineUpDir(const FVector& up) { SplineUpDir = up; }
 
 	UPROPERTY(EditAnywhere)

@@ -39,7 +39,7 @@ void USignalrySubsystem::DispatchGameplayEvent(FGameplayTag tag, const TArray<AP
 	const FGameplayEvent event{tag, instigators, MoveTemp(payload)};
 	for (const FListener& listener : TArray<FListener>(Listeners))
 	{
-		// One may have removed the next.
+		// A previous listener may have removed this one.
 		if (Listeners.ContainsByPredicate([&listener](const FListener& known) { return known.Handle == listener.Handle; }))
 		{
 			listener.Delegate.ExecuteIfBound(event);

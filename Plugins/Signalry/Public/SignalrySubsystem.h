@@ -7,17 +7,20 @@
 
 class APlayerController;
 
-/** Something that happened in the game: what, through whom, and how much of it or a text about it. */
+/** An event in the game: its tag, the players who caused it, and an amount or a text. */
 struct FGameplayEvent
 {
 	FGameplayTag Tag;
-	/** All players, one, or none. */
+	/** Can contain all players, one, or none. */
 	TArray<APlayerController*> Instigators;
 	/** Empty, an int32 or a string. */
 	FVariant Payload;
 };
 
-/** Tells whoever listens what happens in the game: achievements, statistics, error messages. Game thread, every machine. */
+/**
+ * Notifies listeners of events in the game, for achievements, statistics and error messages. Game thread only. Exists on the server and
+ * on all clients.
+ */
 UCLASS()
 class SIGNALRY_API USignalrySubsystem : public UGameInstanceSubsystem
 {
@@ -26,20 +29,20 @@ class SIGNALRY_API USignalrySubsystem : public UGameInstanceSubsystem
 public:
 	using FOnGameplayEvent = TDelegate<void(const FGameplayEvent&)>;
 
-	/** For tests: games that are made from now on have none. */
+	/** For tests: if true, new games have no such subsystem. */
 	static bool bIsAbsent;
 	bool ShouldCreateSubsystem(UObject* outer) const override { return !bIsAbsent; }
 
-	/** Listeners hear it inside the call, in the order in which they were added. They may dispatch again. */
+	/** Calls the listeners before it returns, in the order in which they were added. Listeners may dispatch further events. */
 	void DispatchGameplayEvent(FGameplayTag tag, const TArray<APlayerController*>& instigators, FVariant payload = FVariant());
-	/** The same for whoever only wants to tell. Nothing happens for a tag that is none, or where the game has no such service. */
+	/** Dispatches an event. Has no effect if the tag is invalid, or if the game has no such subsystem. */
 	static void Tell(const UGameInstance* game, const FGameplayTag& tag, const TArray<APlayerController*>& instigators,
 		FVariant payload = FVariant(int32(1)));
 
 	FDelegateHandle AddOnGameplayEventDelegate(FOnGameplayEvent listener);
 	void RemoveOnGameplayEventDelegate(FDelegateHandle handle);
 
-	/** The newest events, in their order. Of the instigators only the number is true: they may be gone. */
+	/** One of the newest events, which are stored in order. Contains only the number of instigators, because they may be destroyed. */
 	struct FRecord
 	{
 		FGameplayTag Tag;

@@ -2,7 +2,7 @@
 #include "HAL/IConsoleManager.h"
 #include "XeSSBlueprintLibrary.h"
 
-// Upscalers work on pictures, and there are none: they are not supported, and their switches are kept for who sets them.
+// No pictures are rendered here, so no upscaler is supported. The console variables only store their values.
 
 bool UDLSSLibrary::bIsSupported = false;
 bool UXeSSBlueprintLibrary::bIsSupported = false;

@@ -9,9 +9,8 @@ class UPSCALERS_API UDLSSLibrary : public UBlueprintFunctionLibrary
 	GENERATED_BODY()
 
 public:
-	/** Whether the graphics card can do it. */
 	static bool IsDLSSSupported() { return bIsSupported; }
 
-	/** For tests. */
+	/** Can be changed by tests. */
 	static bool bIsSupported;
 };

@@ -9,9 +9,8 @@ class UPSCALERS_API UXeSSBlueprintLibrary : public UBlueprintFunctionLibrary
 	GENERATED_BODY()
 
 public:
-	/** Whether the graphics card can do it. */
 	static bool IsXeSSSupported() { return bIsSupported; }
 
-	/** For tests. */
+	/** Can be changed by tests. */
 	static bool bIsSupported;
 };

@@ -7,7 +7,7 @@
 #include "Settings/QPLocalizationSettings.h"
 #include "VarnholtLog.h"
 
-/** The game module, as the engine sees it. Its start makes the game's words known and takes over the keys of the interface. */
+/** Game module. At startup, it registers the string tables, and sets which keys navigate in the UI. */
 class FVarnholtModule : public IModuleInterface
 {
 public:
@@ -19,7 +19,7 @@ public:
 
 IMPLEMENT_PRIMARY_GAME_MODULE(FVarnholtModule, Varnholt, Varnholt)
 
-/** "UI/Menus.csv" in the folder becomes the table "UI/Menus". */
+/** Registers a file such as "UI/Menus.csv" in the folder as the string table "UI/Menus". */
 static void RegisterStringTable(const FString& folder, const FString& file)
 {
 	const FString id = FPaths::GetBaseFilename(file.RightChop(folder.Len() + 1), false);

@@ -2,7 +2,7 @@
 
 #include "Logging/LogMacros.h"
 
-// The game's log categories. The level can be changed at run time up to the maximum, the last word of each line.
+// Log categories of the game. The last argument of each line is the highest level that can be selected at run time.
 
 VARNHOLT_API DECLARE_LOG_CATEGORY_EXTERN(LogAction, Log, VeryVerbose);
 VARNHOLT_API DECLARE_LOG_CATEGORY_EXTERN(LogAnimInstanceFactory, Log, VeryVerbose);

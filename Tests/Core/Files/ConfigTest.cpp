@@ -8,7 +8,7 @@
 
 namespace
 {
-	/** A project of its own, with settings that the test writes. */
+	/** A project with its own settings, which the test writes. */
 	class Config : public testing::Test
 	{
 	protected:
@@ -77,7 +77,7 @@ TEST_F(Config, ChangesSurviveTheProcess)
 	const FString before = GetLines(TEXT("A"), GInputIni);
 	GConfig->Flush(true, GInputIni);
 
-	// What the project changes later still arrives, unless this machine has its own value.
+	// Later changes of the project's defaults still take effect, unless the user has set another value.
 	Write(TEXT("Config/DefaultInput.ini"), TEXT("[A]\nKept=2\nGone=1\n+List=1\n+List=2\nReset=1\n[B]\nGone=1\n"));
 	FString text;
 	EXPECT_TRUE(GConfig->GetString(TEXT("A"), TEXT("mIntValues"), text, GInputIni));
@@ -107,7 +107,7 @@ TEST_F(Config, FilesWithoutDefaultsKeepTheirOrder)
 	FFileHelper::LoadFileToString(written, *(Folder / TEXT("Saved/Config/GameUserSettings.ini")));
 	EXPECT_TRUE(written.Equals(text)) << testing::PrintToString(written);
 
-	// Nothing was changed: nothing is written.
+	// Nothing has changed, so nothing is written.
 	IFileManager::Get().Delete(*(Folder / TEXT("Saved/Config/GameUserSettings.ini")));
 	GConfig->Flush(true);
 	EXPECT_FALSE(FPaths::FileExists(Folder / TEXT("Saved/Config/GameUserSettings.ini")));

@@ -17,7 +17,7 @@ namespace
 		FTemporaryFolder Folder;
 
 		void Write(const TCHAR* name, const TCHAR* text) { EXPECT_TRUE(FFileHelper::SaveStringToFile(text, *(Folder / name))); }
-		/** "-" when there is no such file. */
+		/** Returns "-" if the file does not exist. */
 		FString Read(const TCHAR* name)
 		{
 			FString text;
@@ -46,7 +46,7 @@ TEST_F(FileManager, FindsFilesWhateverTheLetterCase)
 	names.Sort();
 	EXPECT_EQ(names, TArray<FString>({TEXT("One.sav"), TEXT("Two.sav")}));
 
-	// Only a move may change the spelling.
+	// A move can change only the case of a name, here from "one.sav" to "ONE.sav".
 	EXPECT_TRUE(Files.Move(*(Folder / TEXT("saves/ONE.sav")), *(Folder / TEXT("saves/one.sav")), false));
 	names.Reset();
 	Files.FindFiles(names, *(Folder / TEXT("Saves")), TEXT("sav"));

@@ -18,7 +18,7 @@ namespace
 
 TEST(Vectors, NormalsKeepWhatIsAUnitLongAndDropWhatIsTooShort)
 {
-	// Its squared length is exactly 1, so dividing by it must not touch the last bits
+	// The squared length is exactly 1, so the vector must not change in its last bits.
 	const FVector unit(0.6, 0.8, 0);
 	ASSERT_EQ(unit.SizeSquared(), 1);
 	EXPECT_EQ(unit.GetSafeNormal(), unit);
@@ -47,7 +47,7 @@ TEST(Rotations, PositiveAnglesTurnTheAgreedWay)
 	ExpectNear(FRotator(90, 0, 0).RotateVector(x), z);
 	ExpectNear(FRotator(0, 0, 90).RotateVector(z), y);
 	ExpectNear(x.RotateAngleAxis(90, z), y);
-	// Roll first, yaw last
+	// Roll is applied first, and yaw last.
 	ExpectNear(FRotator(0, 90, 90).RotateVector(z), -x);
 	ExpectNear(z ^ x, y);
 }
@@ -57,7 +57,7 @@ TEST(Rotations, AllFormsOfARotationTurnAlike)
 	const FRandomStream random(5);
 	for (int32 i = 0; i < 500; ++i)
 	{
-		// Every fifth points straight up or down, where yaw and roll fall together
+		// Every fifth rotation points straight up or down, where yaw and roll have the same axis.
 		const double pitch = i % 5 != 0 ? random.FRandRange(-90., 90.) : i % 2 != 0 ? 90 : -90;
 		const FRotator rotator(pitch, random.FRandRange(-180., 180.), random.FRandRange(-180., 180.));
 		const FQuat quat = rotator.Quaternion();
@@ -92,7 +92,7 @@ TEST(Rotations, DirectionsMakeFramesWhoseFirstAxisIsExact)
 		{FRotationMatrix::MakeFromZX(up, {3, 3, 7}), FVector(1, 1, 0).GetSafeNormal(), FVector(-1, 1, 0).GetSafeNormal(), up},
 		{FRotationMatrix::MakeFromXY({1, 0, 0}, {1, 1, 0}), {1, 0, 0}, {0, 1, 0}, up},
 		{FRotationMatrix::MakeFromYZ({0, 1, 0}, {0, 1, 1}), {1, 0, 0}, {0, 1, 0}, up},
-		// A parallel hint gives way to world up, and that to world X where the first axis is steep
+		// If the second axis is parallel to the first, world Z is used instead, or world X if the first axis is steep.
 		{FRotationMatrix::MakeFromXZ({0, 1, 0}, {0, -2, 0}), {0, 1, 0}, {-1, 0, 0}, up},
 		{FRotationMatrix::MakeFromXZ(up, up), up, {0, -1, 0}, {1, 0, 0}},
 		{FRotationMatrix::MakeFromX(steep), steep, {0, -1, 0}, steep ^ FVector(0, -1, 0)},
@@ -138,7 +138,7 @@ TEST(Transforms, MapPointsAsTheirMatricesDo)
 		ExpectNear(a.ToMatrixWithScale().Inverse().TransformPosition(a.TransformPosition(p)), p, 1e-6);
 		ExpectNear(FTransform(a.ToMatrixWithScale()).TransformPosition(p), a.TransformPosition(p), 1e-6);
 	}
-	// A flattened transform cannot be undone, but gives no infinite numbers
+	// A transform with a scale of 0 has no inverse, but must not give infinite numbers.
 	const FTransform flat(FQuat::Identity, FVector(1, 2, 3), FVector(1, 1, 0));
 	EXPECT_EQ(flat.InverseTransformPosition(FVector(2, 2, 9)), FVector(1, 0, 0));
 	EXPECT_TRUE(FTransform(FQuat(0, 0, 0, -1)).Equals(FTransform::Identity));

@@ -39,7 +39,7 @@ TEST(Scalars, RoundingIsOneRuleForAllNumbers)
 		EXPECT_EQ(FMath::RoundToInt(float(c.Value)), c.Round) << c.Value;
 		EXPECT_EQ(FMath::FloorToInt(float(c.Value)), c.Floor) << c.Value;
 	}
-	// An odd number between 2^23 and 2^24: adding a half would round it to the next even one
+	// An odd number between 2^23 and 2^24. Adding 0.5 would round it to the next even number.
 	EXPECT_EQ(FMath::RoundToInt(8388609.f), 8388609);
 }
 

@@ -50,7 +50,7 @@ namespace
 		return value;
 	}
 
-	/** Both directions; the text forms are equal exactly when the bytes are. */
+	/** Expects that the value is written as these bytes, and that reading and writing them again gives the same bytes. */
 	template <typename T>
 	void ExpectLayout(const T& value, const TCHAR* hex)
 	{
@@ -175,7 +175,7 @@ TEST(Archive, PackedNumbersTakeSevenBitsAByte)
 		EXPECT_FALSE(reader.IsError());
 	}
 
-	// A sixth byte, or bits beyond the 32nd.
+	// Invalid packed integers: with a sixth byte, and with more than 32 bits
 	for (const TArray<uint8>& bytes :
 		{TArray<uint8>{0xFF, 0xFF, 0xFF, 0xFF, 0xFF, 0xFF}, TArray<uint8>{0xFF, 0xFF, 0xFF, 0xFF, 0x20}})
 	{
@@ -195,7 +195,7 @@ TEST(Archive, DamagedDataSetTheErrorAndReadAsEmpty)
 	EXPECT_EQ(Read<uint32>(TEXT("010203"), &failed), 0u);
 	EXPECT_TRUE(failed);
 
-	// Negative counts, the smallest one included, and counts that the rest of the data cannot hold.
+	// Invalid numbers of elements: negative ones, including the smallest, and ones that are too large for the rest of the data
 	for (const TCHAR* hex : {TEXT("FFFFFFFF00"), TEXT("0000008000"), TEXT("FFFFFF7F00"), TEXT("0200000000")})
 	{
 		EXPECT_TRUE(Read<TArray<uint8>>(hex, &failed).IsEmpty());
@@ -217,7 +217,7 @@ TEST(Archive, DamagedDataSetTheErrorAndReadAsEmpty)
 		EXPECT_TRUE(failed);
 	}
 
-	// Once in error nothing more is read.
+	// After an error, nothing more is read.
 	const TArray<uint8> bytes = {1, 2, 3, 4};
 	FMemoryReader reader(bytes);
 	reader.SetError();
@@ -229,7 +229,7 @@ TEST(Archive, DamagedDataSetTheErrorAndReadAsEmpty)
 
 namespace
 {
-	/** Knows neither its end nor its position, and trusts nobody: as messages from a peer do. */
+	/** Knows neither its end nor its position, and its data is not trusted, like that of a network message. */
 	class FEndlessReader : public FArchive
 	{
 	public:
@@ -299,7 +299,7 @@ TEST(Archive, AVersionNobodySetIsTheNewest)
 	older.UsingCustomVersion(KnownKey);
 	EXPECT_EQ(older.CustomVer(KnownKey), 4);
 
-	// A stored table is complete: what it lacks is older than every version.
+	// A package stores a complete table of versions. A key that the table lacks is older than every version.
 	FMemoryReader package(bytes);
 	package.SetCustomVersions(FCustomVersionArray());
 	EXPECT_EQ(package.CustomVer(KnownKey), -1);

@@ -51,7 +51,7 @@ namespace
 		return data.TextElementData.FindRef(TEXT("Title"));
 	}
 
-	/** Whether what was built stands, looks and is set as it was drawn, turned by a quarter. */
+	/** Returns true if the built blueprint stands, looks and is set up like the drawing, turned by a quarter. */
 	bool IsLikeDrawing(UWorld* world)
 	{
 		const AQPBuildableBlueprintDesigner* const room = FindOnly<AQPBuildableBlueprintDesigner>(world);

@@ -11,7 +11,7 @@
 
 #include <gtest/gtest.h>
 
-/** An added piece of content with an icon of its own, so that all behind it have other numbers. */
+/** Adds content with its own icon, so that the icons after it get other numbers. */
 static TUniquePtr<FContentFolder> AddIcon(const TCHAR* root, const char* json)
 {
 	TUniquePtr<FContentFolder> folder = MakeUnique<FContentFolder>(root);

@@ -26,7 +26,7 @@
 
 #include <filesystem>
 
-// The server's blueprints at the machines of those who join.
+// Copies of the server's blueprints on the clients
 
 namespace
 {
@@ -41,7 +41,7 @@ namespace
 		{
 			return GetBlueprints(machine).GetBlueprintDescriptorByName(name);
 		}
-		/** Whether the client's copy is the server's file, byte for byte. */
+		/** Returns true if the client's copy equals the server's file byte by byte. */
 		bool IsSame(const FNetMachine& client, const TCHAR* name) const
 		{
 			return ReadFile(client, name) == ReadFile(Bench.Server, name);
@@ -71,7 +71,7 @@ TEST_F(CopiesOfGuests, ArriveOverABadLine)
 	const FString folder = GetBlueprints(ann).GetSessionBlueprintPath();
 	EXPECT_NE(folder, GetBlueprints(Bench.Server).GetSessionBlueprintPath());
 
-	// One that comes later, and one that changes while it is on its way.
+	// One blueprint is added later, and one changes while it is being sent.
 	ASSERT_TRUE(StoreFloors(Bench.Server, TEXT("Late")));
 	Bench.Step(8);
 	const int32 oldPrice = Find(ann, TEXT("Early"))->GetCost()[0].Amount;
@@ -82,7 +82,7 @@ TEST_F(CopiesOfGuests, ArriveOverABadLine)
 	EXPECT_EQ(Find(ann, TEXT("Early"))->GetCost()[0].Amount, 2 * oldPrice);
 	EXPECT_FALSE(GetBlueprints(ann).IsBlueprintOutdated(Find(ann, TEXT("Early"))));
 
-	// Changes of its looks, from both sides.
+	// The server and a client change its description and name at the same time.
 	FBlueprintRecord record = Find(ann, TEXT("Early"))->GetDescriptorAsRecord();
 	record.BlueprintDescription = TEXT("By Ann");
 	ann.Do([&] { Find(ann, TEXT("Early"))->UpdateData(record); });
@@ -96,7 +96,7 @@ TEST_F(CopiesOfGuests, ArriveOverABadLine)
 			return describe(Bench.Server, TEXT("Early")) == TEXT("By Ann") && describe(ann, TEXT("Late")) == TEXT("By the host");
 		}));
 
-	// She sorts them, while there is one that she does not have yet.
+	// Ann sorts her blueprints before she has received the newest one.
 	ASSERT_TRUE(StoreFloors(Bench.Server, TEXT("New"), 20));
 	const auto getOrder = [](const FNetMachine& machine)
 	{
@@ -135,7 +135,7 @@ TEST_F(CopiesOfGuests, TakeNothingThatNobodyAskedFor)
 		return ann.Do(
 			[&]
 			{
-				// What is still being written is there after that.
+				// Waits for files that are still being written.
 				GetBlueprints(ann).RefreshBlueprintsAndDescriptors();
 				TArray<FString> files;
 				IFileManager::Get().FindFilesRecursive(
@@ -158,7 +158,7 @@ TEST_F(CopiesOfGuests, TakeNothingThatNobodyAskedFor)
 	}
 	EXPECT_EQ(listFiles(), numBefore);
 
-	// She asks, and gets something else: the answers of the server overtake the true ones.
+	// The server sends wrong answers to Ann's requests, before the correct ones.
 	ASSERT_TRUE(StoreFloors(Bench.Server, TEXT("Wanted"), 9));
 	for (int32 frame = 0; frame < 40; ++frame)
 	{
@@ -172,7 +172,7 @@ TEST_F(CopiesOfGuests, TakeNothingThatNobodyAskedFor)
 	EXPECT_TRUE(GetController(ann) && GetBody(ann));
 }
 
-/** However many hosts somebody visits, their copies never fill the disk. */
+/** Copies from earlier hosts are deleted before they fill the disk. */
 TEST_F(CopiesOfGuests, MakeRoomForThoseOfTheNextGame)
 {
 	ASSERT_TRUE(StoreFloors(Bench.Server, TEXT("Fresh")));
@@ -185,7 +185,7 @@ TEST_F(CopiesOfGuests, MakeRoomForThoseOfTheNextGame)
 			old = games / TEXT("_Joined/Elsewhere/Old.qbp");
 			ASSERT_TRUE(FFileHelper::SaveArrayToFile(TArray<uint8>{1}, *old));
 			ASSERT_TRUE(FFileHelper::SaveArrayToFile(TArray<uint8>{1}, *(games / TEXT("Own/Mine.qbp"))));
-			// Takes no room on the disk.
+			// The file only appears to be large, and takes no space on the disk.
 			std::filesystem::resize_file(TCHAR_TO_UTF8(*old), 600 << 20);
 		});
 	ASSERT_TRUE(Bench.StepUntil([&] { return GetBody(ann) && Find(ann, TEXT("Fresh")); }, 30));
@@ -197,7 +197,7 @@ TEST_F(CopiesOfGuests, MakeRoomForThoseOfTheNextGame)
 		});
 }
 
-/** Friends take turns in hosting a game: they hand over its save. */
+/** Friends who take turns in hosting a game hand over its save. */
 TEST_F(CopiesOfGuests, AreTheirsWhenTheyHostTheGame)
 {
 	ASSERT_TRUE(StoreFloors(Bench.Server, TEXT("Ours"), 3));
@@ -213,7 +213,7 @@ TEST_F(CopiesOfGuests, AreTheirsWhenTheyHostTheGame)
 		{
 			ASSERT_TRUE(
 				FFileHelper::SaveArrayToFile(save, *(UQPSaveSystem::GetSaveDirectoryPath() / TEXT("common/Handed over.sav"))));
-			// She has hosted it before, and it was drawn over since.
+			// Ann has hosted this game before. Her own file is older than the server's.
 			const FString own = UQPSaveSystem::GetSaveDirectoryPath() / TEXT("blueprints") /
 								FPaths::GetBaseFilename(GetBlueprints(Bench.Server).GetSessionBlueprintPath()) / TEXT("Ours.qbp");
 			ASSERT_TRUE(FFileHelper::SaveArrayToFile(TArray<uint8>{1}, *own));
@@ -225,7 +225,7 @@ TEST_F(CopiesOfGuests, AreTheirsWhenTheyHostTheGame)
 	EXPECT_EQ(ReadFile(ann, TEXT("Ours")), original);
 }
 
-/** What refers to a blueprint does so by its name: it may come later, and go. */
+/** Shortcuts and shopping lists refer to a blueprint by name, so the blueprint may arrive later or be deleted. */
 TEST_F(CopiesOfGuests, AreWantedAndBoundToKeys)
 {
 	const FNetMachine* ann = &Join(TEXT("Ann"));
@@ -240,7 +240,7 @@ TEST_F(CopiesOfGuests, AreWantedAndBoundToKeys)
 	EXPECT_TRUE(Bench.StepUntil([&] { return getShortcut() && getShortcut()->IsValidShortcut(GetController(*ann)); }));
 	EXPECT_EQ(getShortcut()->GetBlueprintDescriptor(), Find(*ann, TEXT("Hall")));
 
-	// Numbers of icons are the server's; here they go by their library.
+	// The server numbers its icons differently, so the record identifies the icon by its library.
 	const AQPIconDatabaseSubsystem* const icons = AQPIconDatabaseSubsystem::Get(Bench.Server.GetWorld());
 	const FIconData* const icon = icons->GetAllIconData().FindByPredicate(
 		[icons](const FIconData& data) { return Cast<UTexture2D>(icons->GetIconTextureFromIconID(data.ID)) != nullptr; });
@@ -279,7 +279,7 @@ TEST_F(CopiesOfGuests, AreWantedAndBoundToKeys)
 	EXPECT_FALSE(getShortcut()->IsValidShortcut(GetController(*ann)));
 }
 
-/** Whatever the server builds stands at everybody's machine in the end, and shows itself: also at that of who comes in the middle. */
+/** A blueprint that the server builds appears completely on all clients, even if they join while it is being built. */
 TEST_F(CopiesOfGuests, SeeWhatIsPlaced)
 {
 	constexpr int32 numPieces = 200;

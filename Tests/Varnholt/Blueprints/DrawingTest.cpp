@@ -52,7 +52,7 @@ namespace
 		return found;
 	}
 
-	/** Whatever of one building leads to another of them leads to that one's copy. */
+	/** Expects that references between the originals lead to the matching copies. */
 	void ExpectSameReferences(const TArray<AQPBuildable*>& originals, const TArray<AQPBuildable*>& copies)
 	{
 		const auto findBuilding = [](const TArray<AQPBuildable*>& buildings, const UObject* part)
@@ -129,7 +129,7 @@ TEST_F(Drawing, StandsTurnedElsewhereAndWorks)
 		EXPECT_TRUE(wires[0]->GetConnectionLocation(end).Equals(connection->GetComponentLocation(), 1));
 	}
 
-	// Floors need no actors. They look as they were painted.
+	// Floors have records instead of actors. The records keep the paint.
 	int32 numFloors = 0;
 	const UClass* const floorClass = LoadSample<AQPBuildable>(TEXT("Building/Build_HallFloor"));
 	for (const FBuildableClassLightweightIndices& members : proxy->GetLightweightClassAndIndices())
@@ -205,7 +205,7 @@ TEST_F(Drawing, StaysAsItWasWhenItCannotBeSaved)
 	EXPECT_EQ(copies[0]->GetBlueprintDesigner(), drawing.Designer);
 }
 
-/** Its price names a rifle, not the cartridges in it. */
+/** The price of the blueprint contains a rifle, but not the cartridges in it. */
 TEST_F(Drawing, HoldsEmptyRifles)
 {
 	const FDrawnFactory drawing(World);
@@ -235,7 +235,7 @@ TEST_F(Drawing, HoldsEmptyRifles)
 	}
 }
 
-/** Until they are built. */
+/** Buildings in a drawing appear on the map only after the blueprint is built. */
 TEST_F(Drawing, IsOnNobodysMap)
 {
 	const FDrawnFactory drawing(World);
@@ -263,7 +263,7 @@ TEST_F(Drawing, IsOnNobodysMap)
 	}
 }
 
-/** As painting each of its buildings would. */
+/** The blueprint costs as much paint as painting each of its buildings. */
 TEST_F(Drawing, CostsItsPaint)
 {
 	const FContentFolder folder(TEXT("/Paint/"));
@@ -280,13 +280,13 @@ TEST_F(Drawing, CostsItsPaint)
 		return screws ? screws->Amount : 0;
 	};
 	const int32 before = countScrews();
-	// The first recipe that makes a colour counts, and the game's own is free.
+	// The first recipe for a color sets its price. The game's own recipe is free.
 	AQPRecipeManager::Get(World)->ResetAllRecipes();
 	AQPRecipeManager::Get(World)->AddAvailableRecipe(LoadClass<UQPRecipe>(nullptr, TEXT("/Paint/Recipe_Costly.Recipe_Costly_C")));
 	EXPECT_EQ(countScrews(), before + 2 * FDrawnFactory::NumFloors);
 }
 
-/** Files come from anybody: what no room takes cannot be built with one. */
+/** Blueprint files may come from anybody. Buildings that no drafting room accepts must not be built from them. */
 TEST_F(Drawing, HoldsNothingThatCouldNotBeDrawn)
 {
 	for (const TCHAR* const name : {TEXT("Blueprints/Build_DraftingRoom"), TEXT("Building/Build_BaseCentre")})
@@ -307,7 +307,7 @@ TEST_F(Drawing, HoldsNothingThatCouldNotBeDrawn)
 	}
 }
 
-/** Also what needs a service of its own to work. */
+/** Tracks need their own subsystem to work, and stay connected all the same. */
 TEST_F(Drawing, KeepsTracksTogether)
 {
 	AQPBuildableBlueprintDesigner* const designer =

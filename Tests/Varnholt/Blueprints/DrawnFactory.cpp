@@ -21,7 +21,7 @@
 
 const FTransform FDrawnFactory::Origin(FVector(20000, 0, 100));
 
-/** Whatever stands in a room was put there before it began to play. */
+/** Spawns a building. In a room, it belongs to the room before it begins to play. */
 static AQPBuildable* Spawn(UWorld* world, AQPBuildableBlueprintDesigner* designer, const TCHAR* type, const TCHAR* recipe,
 	const FVector& place, const TFunction<void(AQPBuildable*)>& prepare = {})
 {
@@ -132,7 +132,7 @@ TArray<AQPBuildable*> SpawnPieces(UWorld* world, int32 count, AQPBuildableBluepr
 	return pieces;
 }
 
-/** Draws something, stores it, and leaves nothing behind but the blueprint. */
+/** Draws buildings, stores them as a blueprint, and removes everything else. */
 static UQPBlueprintDescriptor* Store(
 	UWorld* world, const TCHAR* name, TFunctionRef<TArray<AQPBuildable*>(AQPBuildableBlueprintDesigner*)> draw)
 {

@@ -9,18 +9,15 @@ class AQPBuildableBlueprintDesigner;
 class UQPBlueprintDescriptor;
 class UWorld;
 
-/**
- * A little of everything in a designer's room: a stocked container whose belt leads to an empty one, two poles with a wire, painted
- * floors.
- */
+/** A room with a small factory: a filled container whose belt leads to an empty one, two poles with a wire, and painted floors. */
 struct FDrawnFactory
 {
 	explicit FDrawnFactory(UWorld* world);
 
-	/** As the designer does it. Null when that fails. */
+	/** Saves the drawing as the room does. Returns null if that fails. */
 	UQPBlueprintDescriptor* Save(const TCHAR* name) const;
 
-	/** What the places of the drawing are relative to. */
+	/** Origin of the coordinates in the drawing. */
 	static const FTransform Origin;
 	static constexpr int32 NumScrews = 20;
 	static constexpr int32 NumFloors = 4;
@@ -30,11 +27,11 @@ struct FDrawnFactory
 	TArray<AQPBuildable*> Buildings;
 };
 
-/** What other tests have stored. Before the world begins. */
+/** Deletes the blueprints that other tests have stored. Has to be called before the world begins to play. */
 void DeleteAllBlueprints();
-/** Floors, containers, walls and poles in rows, in a room or outside. */
+/** Spawns rows of floors, containers, walls and poles, in a room or outside. */
 TArray<AQPBuildable*> SpawnPieces(UWorld* world, int32 count, AQPBuildableBlueprintDesigner* designer);
-/** Stores so many of them as a blueprint of the server's game. */
+/** Stores `count` of the pieces from SpawnPieces() as a blueprint on the server. */
 UQPBlueprintDescriptor* StorePieces(UWorld* world, const TCHAR* name, int32 count);
-/** Only floors. */
+/** Stores a blueprint of floors. */
 UQPBlueprintDescriptor* StoreFloors(UWorld* world, const TCHAR* name, int32 count = 1);

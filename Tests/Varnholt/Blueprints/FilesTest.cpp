@@ -15,7 +15,7 @@
 
 #include <gtest/gtest.h>
 
-/** Files of all versions that there have been stay readable. */
+/** Files of all versions stay readable. */
 TEST(BlueprintFiles, OfAllVersions)
 {
 	for (uint32 version = 0; version <= FBlueprintHeader::LatestVersion + 1; ++version)
@@ -72,7 +72,7 @@ TEST(BlueprintFiles, OfAllVersions)
 	}
 }
 
-/** A drawing that players made with an older program. */
+/** A blueprint that players have saved with an older program. */
 TEST(BlueprintFiles, OfOlderProgramsAreBuilt)
 {
 	DeleteAllBlueprints();
@@ -123,7 +123,7 @@ TEST(BlueprintFiles, OutliveTheirWorld)
 		EXPECT_TRUE(aside[0].StartsWith(TEXT("Damaged-")) && aside[1].StartsWith(TEXT("Deleted-")) &&
 					aside[2].StartsWith(TEXT("Deleted-")));
 
-		// What is there already stays, if the new file is none.
+		// A file that cannot be read must not change the existing buildings.
 		const FString damaged = blueprints.GetSessionBlueprintPath() / TEXT("Damaged.qbp");
 		TArray<uint8> bytes;
 		ASSERT_TRUE(FFileHelper::LoadFileToArray(bytes, *damaged));
@@ -138,7 +138,7 @@ TEST(BlueprintFiles, OutliveTheirWorld)
 	AQPBlueprintSubsystem& blueprints = *AQPBlueprintSubsystem::Get(world);
 	EXPECT_FALSE(blueprints.GetBlueprintDescriptorByName(TEXT("Kept"))) << "of another session";
 
-	// The session is renamed, which takes the blueprints along, and leaves them to older saves.
+	// Renaming the session copies its blueprints, and older saves keep theirs.
 	ASSERT_TRUE(StoreFloors(world, TEXT("Own")));
 	AQPGameState::Find(world)->SetSessionName(TEXT("Outlive"));
 	EXPECT_TRUE(blueprints.GetBlueprintDescriptorByName(TEXT("Own")));
@@ -147,7 +147,7 @@ TEST(BlueprintFiles, OutliveTheirWorld)
 	EXPECT_EQ(kept->GetDescriptorAsRecord().BlueprintDescription, TEXT("Three floors"));
 	EXPECT_FALSE(kept->GetCost().IsEmpty());
 
-	// Somebody else shares the folder.
+	// Somebody else has deleted a file in the folder.
 	IFileManager::Get().Delete(*(blueprints.GetSessionBlueprintPath() / TEXT("Kept.qbp")));
 	blueprints.RefreshBlueprintsAndDescriptors();
 	EXPECT_FALSE(blueprints.GetBlueprintDescriptorByName(TEXT("Kept")));
@@ -161,7 +161,7 @@ TEST(BlueprintFiles, OutliveTheirWorld)
 	}
 }
 
-// The menu.
+// Blueprint menu
 
 namespace
 {
@@ -214,7 +214,7 @@ TEST(BlueprintMenu, KeepsThePlayersOrder)
 	EXPECT_EQ(
 		blueprints.FindCategoryWithNameAndPriority(TEXT("halls"), 0)->GetSubCategoryByNameAndPriority(TEXT("SMALL"), 1), nullptr);
 
-	// A guest sends its own order, without what has not arrived there, with what there is not, and with one twice.
+	// A client sends its own order. It lacks a blueprint, contains an unknown one, and contains another one twice.
 	FBlueprintCategoryRecord halls2;
 	halls2.CategoryName = TEXT("Halls");
 	halls2.SubCategoryRecords = {{TEXT("Small"), 0, 0, {TEXT("A"), TEXT("Z")}}, {TEXT("Tall"), 1, 0, {TEXT("B"), TEXT("A")}}};

@@ -16,7 +16,7 @@
 
 #include <gtest/gtest.h>
 
-/** Where the copy's ends are, which is where the original's would be if the whole room had moved there. */
+/** Expects the ends of the copy where the original's would be if the whole room had moved. */
 static void ExpectSameEnds(const AQPBuildable& original, const AQPBuildable& copy, const FTransform& place)
 {
 	TArray<UQPConnectionComponent*> ends;
@@ -33,7 +33,7 @@ static void ExpectSameEnds(const AQPBuildable& original, const AQPBuildable& cop
 	}
 }
 
-/** Each building of the game can be drawn, stands elsewhere afterwards, and can be drawn again from there. */
+/** Every type of building can be drawn, built elsewhere, and drawn again from there. */
 TEST(DrawnKinds, AreAllThatTheGameHas)
 {
 	DeleteAllBlueprints();
@@ -81,7 +81,7 @@ TEST(DrawnKinds, AreAllThatTheGameHas)
 		world.Step();
 		if (!there.IsValid() || original->GetIsDismantled())
 		{
-			// A switch's lever, without a switch.
+			// This building cannot stand alone, like the lever of a switch.
 			designer->Destroy();
 			continue;
 		}
@@ -108,7 +108,7 @@ TEST(DrawnKinds, AreAllThatTheGameHas)
 		EXPECT_TRUE(seen.IsEmpty() || seen[0]->GetActorLocation().Equals(FVector(300, 100, 50), 0.1));
 		if (!seen.IsEmpty() && seen[0]->Implements<UQPSplineBuildableInterface>())
 		{
-			// Others may place theirs when they begin to play.
+			// Other buildings may place their ends only when they begin to play.
 			ExpectSameEnds(*original, *seen[0], FTransform::Identity);
 		}
 
@@ -130,7 +130,7 @@ TEST(DrawnKinds, AreAllThatTheGameHas)
 	world.StepUntil([] { return false; }, 5, 0.1f);
 	for (const AInfo* const info : TActorRange<AInfo>(world))
 	{
-		// What everybody knows of a station goes with it.
+		// The replicated info actor of a station is destroyed with it.
 		EXPECT_FALSE(info->IsA<AQPDockingStationInfo>() || info->IsA<AQPDroneStationInfo>()) << info->GetName();
 	}
 }

@@ -11,7 +11,7 @@
 
 #include <gtest/gtest.h>
 
-// Every reader of outside data in this area, each with a valid sample. See Mangle.h.
+// Passes damaged versions of valid samples to every reader of outside data in the blueprint code. See Mangle.h.
 
 TEST(MangledInput, BlueprintRecord)
 {
@@ -30,7 +30,7 @@ TEST(MangledInput, BlueprintRecord)
 		});
 }
 
-/** Damaged as a file, where the compression notices most, and before it was compressed. */
+/** Damages the compressed file, where the decompression finds most errors, and the data before it is compressed. */
 TEST(MangledInput, Blueprint)
 {
 	FTestWorld world({.Map = TEXT("FlatGround")});

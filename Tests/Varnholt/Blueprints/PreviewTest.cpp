@@ -8,7 +8,7 @@
 #include "HologramBench.h"
 #include "SampleContent.h"
 
-// The preview of a blueprint, held without a gun.
+// The preview of a blueprint, without a build gun
 
 namespace
 {
@@ -104,7 +104,7 @@ TEST_F(BlueprintPreview, ClearsTheGroundItIsBuiltOn)
 
 TEST_F(BlueprintPreview, GoesAgainstAndOntoWhatStands)
 {
-	// 16 m along X, 8 m along Y, a metre high
+	// The blueprint is 16 m long (X), 8 m wide (Y) and 1 m high.
 	UQPBlueprintDescriptor* const blueprint = StoreFloors(Bench.World, TEXT("Two floors"), 2);
 	ASSERT_TRUE(blueprint);
 	AQPBlueprintHologram& preview = Hold(blueprint);

@@ -13,7 +13,7 @@
 #include "Storage/QPBuildableStorage.h"
 #include "Storage/QPCrate.h"
 
-// People in one drafting room, and those who build what was drawn there.
+// Players who draw in one drafting room, and build what was drawn there
 
 namespace
 {
@@ -26,7 +26,7 @@ namespace
 			DeleteAllBlueprints();
 		}
 
-		/** At the server. */
+		/** Returns the server's controller of a player. */
 		AQPPlayerController* FindController(const TCHAR* name) const
 		{
 			return Cast<AQPPlayerController>(FindOnServer(name)->GetOwner());
@@ -43,7 +43,7 @@ namespace
 			}
 		}
 
-		/** Of all things: what people and crates have, and what all that stands would give back. */
+		/** Counts all items: those of players and crates, and those that all buildings would give back. */
 		TMap<UClass*, int32> Balance() const
 		{
 			TArray<FInventoryStack> all;
@@ -138,7 +138,7 @@ TEST_F(Rooms, KeepTheBooksWhoeverClearsLoadsAndBuilds)
 	EXPECT_TRUE(IQPDismantleInterface::Execute_CanDismantle(room));
 	Bench.Step(4);
 
-	// He has half of it with him. The rest lies in the room's container.
+	// Ben carries half of the price. The other half lies in the room's container.
 	for (const FItemAmount& item : blueprint->GetCost())
 	{
 		const int32 half = FMath::Min(item.Amount / 2, room->GetStorageInventory()->GetNumItems(item.ItemClass));
@@ -153,7 +153,7 @@ TEST_F(Rooms, KeepTheBooksWhoeverClearsLoadsAndBuilds)
 	Compare(before, TEXT("a while after"));
 	EXPECT_EQ(room->GetBuildables().Num(), drawing.Buildings.Num());
 
-	// Whoever joined builds it elsewhere.
+	// Ann, who has joined, builds the blueprint elsewhere.
 	ASSERT_TRUE(Bench.StepUntil([&] { return Find(annsMachine, TEXT("Books")) != nullptr; }, 60));
 	annsMachine.Do([&] { GetBody(annsMachine)->HotKeyBlueprint(TEXT("Books")); });
 	const FVector place = GetBody(annsMachine)->GetActorLocation() * FVector(1, 1, 0) + FVector(6000, 0, 0);
@@ -218,7 +218,7 @@ TEST_F(Rooms, RefuseWhatCannotBeLoadedAndStayAsTheyWere)
 	EXPECT_TRUE(GetPockets(TEXT("Ann"))->HasItems(blueprint->GetCost()[0].ItemClass, blueprint->GetCost()[0].Amount));
 }
 
-/** The same by another road: somebody sorts and paints a blueprint in a menu, while it is open in a room of somebody who joined. */
+/** Somebody sorts and colors a blueprint in a menu while a client has it open in a drafting room. */
 TEST_F(Rooms, SaveAgainWithoutUndoingWhatMenusChanged)
 {
 	const FNetMachine& ann = Join(TEXT("Ann"));
@@ -260,7 +260,7 @@ TEST_F(Rooms, SaveAgainWithoutUndoingWhatMenusChanged)
 	EXPECT_EQ(subCategory->GetCategoryNameFromInstanceAsString(), TEXT("Small"));
 }
 
-/** Nobody empties a room, or gets what it gives back, from somewhere else. */
+/** Nobody can clear a room, or get its items, from somewhere else. */
 TEST_F(Rooms, ObeyOnlyWhoHasTheirTerminalOpen)
 {
 	const FNetMachine& ann = Join(TEXT("Ann"));
@@ -299,7 +299,7 @@ TEST_F(Rooms, ObeyOnlyWhoHasTheirTerminalOpen)
 	EXPECT_TRUE(room->GetBuildables().IsEmpty());
 }
 
-/** What takes the place of a building in a room stands there, too. */
+/** A building that replaces another one in a room belongs to the room, too. */
 TEST_F(Rooms, KnowBeltsThatSomebodySplitsAndRenews)
 {
 	const FNetMachine& ann = Join(TEXT("Ann"));
@@ -325,7 +325,7 @@ TEST_F(Rooms, KnowBeltsThatSomebodySplitsAndRenews)
 		const TSubclassOf<UQPRecipe> recipe = LoadSample<UQPRecipe>(name);
 		const int32 numBefore = FindBuildings(Bench.Server, recipe).Num();
 		ann.Do([&] { GetBody(ann)->HotKeyRecipe(recipe); });
-		// Outside, at first.
+		// Looks outside the room first.
 		LookAt(ann, belt + FVector(-300, -6000, -500));
 		Bench.Step(30);
 		LookAt(ann, place);
@@ -367,7 +367,7 @@ TEST_F(Rooms, KnowBeltsThatSomebodySplitsAndRenews)
 	EXPECT_EQ(room->GetBuildables().Num(), drawing.Buildings.Num() + 2) << "a splitter, and two belts instead of one";
 	EXPECT_TRUE(isRoomInOrder());
 
-	// A splitter that goes joins the belts beside it, unless they go, too.
+	// Removing a splitter joins the belts beside it, unless they are removed as well.
 	room->DismantleCurrentBuildables(FindController(TEXT("Ann")));
 	Bench.Step(8);
 	for (TActorIterator<AQPBuildable> it(Bench.Server); it; ++it)
@@ -417,7 +417,7 @@ TEST_F(Rooms, LetSomebodyWhoJoinedBuildHundredsAtOnceOnABadLine)
 	EXPECT_TRUE(Bench.StepUntil(
 		[&] { return isAllSeen(Bench.Server.GetWorld()) && isAllSeen(ann.GetWorld()) && isAllSeen(ben.GetWorld()); }, 60));
 
-	// It goes as one, however far it reaches.
+	// The blueprint is dismantled as a whole, however large it is.
 	ann.Do([&] { GetBody(ann)->HotKeyDismantle(); });
 	Bench.Step(30);
 	ann.Do(
@@ -435,7 +435,7 @@ TEST_F(Rooms, LetSomebodyWhoJoinedBuildHundredsAtOnceOnABadLine)
 	}
 }
 
-/** She stays before it with the gun in her hands, and may hear of its floors first. */
+/** Ann stays in front of the blueprint with the build gun equipped. Her client may receive the floors before the blueprint. */
 TEST_F(Rooms, LetSomebodyWhoJoinedTakeDownWhatSheHasJustBuilt)
 {
 	const TArray<FItemAmount> price = StoreFloors(Bench.Server, TEXT("Pavement"), 2)->GetCost();
@@ -467,7 +467,7 @@ TEST_F(Rooms, LetSomebodyWhoJoinedTakeDownWhatSheHasJustBuilt)
 	}
 }
 
-/** Nobody ever learns how to build a platform's track: it comes with the platform. */
+/** Players never unlock the recipe for a platform's track, because it comes with the platform. */
 TEST_F(Rooms, DrawPlatformsWithTheirTracks)
 {
 	const TSubclassOf<UQPRecipe> recipe = LoadSample<UQPRecipe>(TEXT("Railways/Recipe_BuildPlatformTrack"));

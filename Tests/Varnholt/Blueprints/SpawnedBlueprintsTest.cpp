@@ -14,7 +14,7 @@
 
 #include <gtest/gtest.h>
 
-/** By code, for tests of the content. */
+/** Blueprints that code spawns for gameplay tests. */
 TEST(SpawnedBlueprints, StandSideBySideUntilTheirTestEnds)
 {
 	using FLibrary = UQPTestBlueprintFunctionLibrary;
@@ -69,7 +69,7 @@ TEST(SpawnedBlueprints, StandSideBySideUntilTheirTestEnds)
 	EXPECT_NEAR(containers[2].X - containers[0].X, room.X + 100, 1);
 	EXPECT_FALSE(FLibrary::SpawnBlueprintFromDescriptor(nullptr, FTransform::Identity, world, {}, built));
 
-	// Some of them have no actor any more by then.
+	// By then, some of the buildings no longer have actors.
 	world.Step(1.f / 32, 15 * 32);
 	EXPECT_EQ(count(), before + 16);
 	test->Internal_TransitionToState(EQPGameplayTestState::Finished);

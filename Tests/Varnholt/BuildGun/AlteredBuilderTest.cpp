@@ -5,7 +5,7 @@
 #include "UObject/CoreNet.h"
 #include "UObject/Property.h"
 
-// Somebody whose program was altered builds and takes down by the same rules.
+// An altered client has to follow the same rules when it builds and dismantles
 
 namespace
 {
@@ -19,7 +19,7 @@ namespace
 			FindOnServer(TEXT("Eve"))->GetPawn()->SetActorLocation(location);
 			Bench.Step(32);
 		}
-		/** How many of them stand no more. */
+		/** Asks the server to dismantle these buildings, and returns how many are gone. */
 		int32 TakeDown(const TArray<AQPBuildable*>& buildings)
 		{
 			struct
@@ -49,7 +49,7 @@ TEST_F(AlteredBuilder, TakesDownOnlyWhatTheyCouldChoose)
 	Bench.Step(16);
 	EXPECT_EQ(TakeDown(buildings), 0) << "so many at once";
 
-	// What she passed she may have chosen on the way; but not what she passed before she took out the gun.
+	// Eve may have selected a building that she passed on the way, but only if the build gun was equipped by then.
 	Place(FVector(30000, 30000, 100));
 	GetBody(Eve)->GetBuildGun()->GotoNoneState();
 	GetBody(Eve)->GetBuildGun()->GotoDismantleState();

@@ -5,11 +5,11 @@
 
 namespace
 {
-	/** Ann builds on the hills, over a bad line, while Ben watches. */
+	/** Ann builds on the hills over a bad connection, and Ben watches. */
 	class BuildingOverBadLines : public FBuildingPlayersTest
 	{
 	protected:
-		/** What she saw when she pressed the button. */
+		/** State of the preview when Ann pressed the button. */
 		struct FSeen
 		{
 			FTransform Place;
@@ -51,8 +51,8 @@ TEST_F(BuildingOverBadLines, StandsAsItsBuilderSawIt)
 	Tap(Ann, EKeys::One);
 	ASSERT_TRUE(Bench.StepUntil([&] { return GetPreview(Ann) != nullptr; }));
 
-	// She never stands still, and turns the next one while the last is on its way. What she builds she leaves behind,
-	// in a wide circle: the hills end somewhere.
+	// Ann never stands still, and turns the next preview while the last building is still on its way. She walks in a wide circle, because
+	// the hills have an end.
 	Ann.GetScreen().Press(EKeys::S);
 	TArray<FSeen> seen;
 	for (int32 frame = 0; frame < 2000 && HasPrice(TEXT("Ann"), Recipe); ++frame)
@@ -68,7 +68,7 @@ TEST_F(BuildingOverBadLines, StandsAsItsBuilderSawIt)
 	}
 	Ann.GetScreen().Release(EKeys::S);
 	Tap(Ann, EKeys::One);
-	// Those that the server refused are gone within a second, and no other copies wait.
+	// Previews that the server refused disappear within a second, and no other previews are left.
 	Bench.Step(32);
 	EXPECT_TRUE(FindAll<AQPHologram>(Ann).IsEmpty());
 	EXPECT_TRUE(FindAll<AQPHologram>(Ben).IsEmpty());

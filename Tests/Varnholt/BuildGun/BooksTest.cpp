@@ -11,11 +11,11 @@
 
 namespace
 {
-	/** Three people build, replace and take down at the same few spots, each as if alone. */
+	/** Three players build, replace and dismantle at the same few places, without regard for each other. */
 	class Books : public FBuildingPlayersTest
 	{
 	protected:
-		/** Of all things: what people and crates have, and what all buildings would give back. */
+		/** Counts all items: those of players and crates, and those that all buildings would give back. */
 		TMap<UClass*, int32> Balance() const
 		{
 			TArray<FInventoryStack> all;
@@ -63,7 +63,7 @@ namespace
 			return sums;
 		}
 
-		/** Poles replace each other, and so do walls, which have no actors. */
+		/** Poles replace each other, and so do walls. The walls have no actors. */
 		const TArray<TSubclassOf<UQPRecipe>> Recipes = {FindRecipe(TEXT("Recipe_BuildSmallSmelter")),
 			FindRecipe(TEXT("Recipe_BuildLowPole")), FindRecipe(TEXT("Recipe_BuildHighPole")),
 			FindRecipe(TEXT("Recipe_BuildSmallContainer")), LoadSample<UQPRecipe>(TEXT("Building/Recipe_HallWall")),

@@ -15,7 +15,7 @@
 
 namespace
 {
-	/** Ann has joined. She holds the gun, and looks at the ground before her. */
+	/** Ann has joined. She holds the build gun and looks at the ground in front of her. */
 	class BuildGun : public FJoinedPlayersTest, public testing::WithParamInterface<EHost>
 	{
 	protected:
@@ -80,7 +80,7 @@ TEST_P(BuildGun, BuildsForItsPriceAndGivesThatBack)
 	{
 		EXPECT_TRUE(built->GetActorLocation().Equals(place, 0.1));
 	}
-	// Nobody can pay for another one.
+	// The players cannot afford another building.
 	Bench.Step(30);
 	EXPECT_FALSE(GetPreview()->CanConstruct());
 
@@ -97,7 +97,7 @@ TEST_P(BuildGun, BuildsNothingThatIsLockedOrCannotBePaid)
 	const FContentFolder content(TEXT("/Locked/"));
 	content.Write(TEXT("Locked.json"), R"({ "Recipe_Locked": { "parent": "/Game/Recipes/Recipe_BuildSmallSmelter" } })");
 	const TSubclassOf<UQPRecipe> locked = LoadClass<UQPRecipe>(nullptr, TEXT("/Locked/Recipe_Locked.Recipe_Locked_C"));
-	// Only altered clients get as far as this.
+	// The recipe is not unlocked. Only an altered client can select it.
 	GetAnn()->HotKeyRecipe(locked);
 	ASSERT_TRUE(Bench.StepUntil([&] { return CanBuild(); }));
 	GetAnn()->GetBuildGun()->GetCurrentState()->PrimaryFire();
@@ -110,7 +110,7 @@ TEST_P(BuildGun, BuildsNothingThatIsLockedOrCannotBePaid)
 	}
 	EXPECT_EQ(numPreviews, 1) << "none waits for a building that does not come";
 
-	// What she has goes while she presses the button.
+	// Ann's items disappear while she presses the button.
 	AQPRecipeManager::Get(Bench.Server)->AddAvailableRecipe(locked);
 	ASSERT_TRUE(Bench.StepUntil([&] { return CanBuild(); }));
 	TArray<FInventoryStack> pockets;
@@ -126,7 +126,7 @@ TEST_P(BuildGun, BuildsNothingThatIsLockedOrCannotBePaid)
 	EXPECT_TRUE(Bench.StepUntil([&] { return Find(Ann); }));
 }
 
-/** Every player counts from one: what arrives in the name of somebody else is not what this one waits for. */
+/** All players number their constructions from one. A preview must not mistake another player's vehicle for its own. */
 TEST_P(BuildGun, WaitsForItsOwnVehicle)
 {
 	constexpr uint16 number = 500;

@@ -40,7 +40,7 @@ TEST_F(BuildingKeys, LetTwoPlayersBuildCopyPaintAndTakeDownAtOnePlace)
 	LookAt(ann, place);
 	LookAt(ben, place);
 
-	// The first shortcut of a new player.
+	// New players have this recipe as their first shortcut.
 	Tap(ann, EKeys::One);
 	ASSERT_TRUE(Bench.StepUntil([&] { return CanBuild(ann); }));
 	EXPECT_TRUE(Bench.StepUntil([&] { return FindAll<AQPHologram>(ben).Num() == 1; }));
@@ -67,7 +67,7 @@ TEST_F(BuildingKeys, LetTwoPlayersBuildCopyPaintAndTakeDownAtOnePlace)
 				   !TActorIterator<AQPHologram>(ann);
 		}));
 
-	// Ben looks at it and wants the same.
+	// Ben looks at the building and selects the same recipe.
 	Tap(ben, EKeys::G);
 	ASSERT_TRUE(Bench.StepUntil([&] { return GetPreview(ben) && GetPreview(ben)->GetRecipe() == recipe; }));
 	Tap(ben, EKeys::RightMouseButton);
@@ -84,7 +84,7 @@ TEST_F(BuildingKeys, LetTwoPlayersBuildCopyPaintAndTakeDownAtOnePlace)
 				   UQPCustomizationRecipe::GetCustomizationDescriptor(red).Get();
 		}));
 
-	// Taking down wants a moment. What Ann has paid is Ben's now.
+	// Dismantling takes a moment. Ben gets the items that Ann has paid.
 	GetPockets(TEXT("Ben"))->Empty();
 	Tap(ben, EKeys::F);
 	ASSERT_TRUE(Bench.StepUntil([&] { return GetBody(ben)->GetBuildGun()->IsInState(EBuildGunState::BGS_DISMANTLE); }));
@@ -153,7 +153,7 @@ TEST_F(BuildingKeys, HoldAndNudgeWithAGamepad)
 	LookAt(ann, place);
 	GetBody(ann)->HotKeyRecipe(recipe);
 	ASSERT_TRUE(Bench.StepUntil([&] { return CanBuild(ann); }));
-	// The pad's cross means something else before and after that.
+	// The D-pad moves the preview only while the preview is locked.
 	Tap(ann, EKeys::Gamepad_FaceButton_Top);
 	Tap(ann, EKeys::Gamepad_DPad_Up);
 	Tap(ann, EKeys::Gamepad_DPad_Right);
@@ -162,7 +162,7 @@ TEST_F(BuildingKeys, HoldAndNudgeWithAGamepad)
 	Tap(ann, EKeys::Gamepad_FaceButton_Top);
 	EXPECT_FALSE(GetPreview(ann)->IsHologramLocked());
 
-	// Nor does what turns it do anything beside.
+	// The buttons that turn the preview do nothing else meanwhile.
 	TArray<FEnhancedActionKeyMapping> mappings;
 	UQPPlayerInput::GetActionMappings(GetController(ann), mappings);
 	for (const FKey& key : {EKeys::Gamepad_LeftShoulder, EKeys::Gamepad_RightShoulder})
@@ -186,7 +186,7 @@ TEST_F(BuildingKeys, AreNamedAsThePlayerHasThem)
 	ExpectOnScreen(Bench, ann, TEXT("Mouse Wheel Up shows others, F8 takes it"));
 	EXPECT_FALSE(ReadScreen(ann).Contains(TEXT("offers Small Container")));
 
-	// The list of paint makes room for that of buildings.
+	// The list of buildings replaces the list of paints.
 	Tap(ann, EKeys::Q);
 	ExpectOnScreen(Bench, ann, TEXT("offers Small Container"));
 	Tap(ann, EKeys::F8);
@@ -207,7 +207,7 @@ TEST_F(BuildingKeys, OfferVehiclesWithoutAWarning)
 	EXPECT_FALSE(log.Contains(TEXT("class was nullpeter")));
 }
 
-/** Whoever filters one kind of building can still choose something in every mode. */
+/** A filter for one type of building does not prevent selections in other modes. */
 TEST_F(BuildingKeys, FilterWhatIsTakenDownAsAWhole)
 {
 	FNetMachine& ann = Join(TEXT("Ann"));
@@ -269,7 +269,7 @@ TEST_F(BuildingKeys, SayWhatIsTakenDownWhenMoreIsMarkedThanAtOnce)
 	EXPECT_EQ(GetPockets(TEXT("Ann"))->GetNumItems(price[0].ItemClass), price[0].Amount * Most);
 }
 
-/** The server's answer takes a while. */
+/** The server tells the client what a building gives back. Until then, the client must not show the items of another building. */
 TEST_F(BuildingKeys, NeverSayOfOneThingWhatAnotherGives)
 {
 	FNetMachine& ann = Join(TEXT("Ann"));
@@ -280,7 +280,7 @@ TEST_F(BuildingKeys, NeverSayOfOneThingWhatAnotherGives)
 	Place(recipes[1], feet + FVector(900, 600, 0));
 	ASSERT_TRUE(
 		Bench.StepUntil([&] { return !FindBuildings(ann, recipes[0]).IsEmpty() && !FindBuildings(ann, recipes[1]).IsEmpty(); }));
-	// One of its wires is still on the way to her.
+	// One wire of this building has not arrived on Ann's client yet.
 	auto* const plug = FindBuildings(ann, recipes[0])[0]->FindComponentByClass<UQPCircuitConnectionComponent>();
 	plug->GetClass()
 		->FindPropertyByName(TEXT("mWires"))
@@ -291,7 +291,7 @@ TEST_F(BuildingKeys, NeverSayOfOneThingWhatAnotherGives)
 	ASSERT_TRUE(Bench.StepUntil([&] { return GetBody(ann)->GetBuildGun()->IsInState(EBuildGunState::BGS_DISMANTLE); }));
 	const UQPBuildGunStateDismantle* const state =
 		CastChecked<UQPBuildGunStateDismantle>(GetBody(ann)->GetBuildGun()->GetCurrentState());
-	// Her eyes pass the first one sooner than the server can tell of it.
+	// Ann looks at the first building for a shorter time than the server needs to answer.
 	for (const auto& [index, numFrames] : {TPair<int32, int32>(0, 30), {1, 30}, {0, 4}, {1, 30}})
 	{
 		const AActor* const thing = FindBuildings(ann, recipes[index])[0];
@@ -310,7 +310,7 @@ TEST_F(BuildingKeys, NeverSayOfOneThingWhatAnotherGives)
 	}
 }
 
-/** Or the next building would stand askew. */
+/** If the mouse wheel turned the preview during this step, the next building would be turned, too. */
 TEST_F(BuildingKeys, TurnNothingWhileThePoleOfASignGrows)
 {
 	FNetMachine& ann = Join(TEXT("Ann"));
@@ -324,7 +324,7 @@ TEST_F(BuildingKeys, TurnNothingWhileThePoleOfASignGrows)
 	Tap(ann, EKeys::MouseScrollUp);
 	EXPECT_EQ(GetPreview(ann)->GetScrollRotateValue(), 10);
 
-	// Nor while a wire brings one along.
+	// The wheel does not turn anything either while a wire adds a pole at its end.
 	const TSubclassOf<UQPRecipe> wire = FindRecipe(TEXT("Recipe_BuildPowerLine"));
 	const FVector pole = GetBody(ann)->GetActorLocation() * FVector(1, 1, 0) + FVector(600, 600, 0);
 	Place(FindRecipe(TEXT("Recipe_BuildLowPole")), pole);
@@ -337,7 +337,7 @@ TEST_F(BuildingKeys, TurnNothingWhileThePoleOfASignGrows)
 	EXPECT_EQ(GetPreview(ann)->GetScrollRotateValue(), 10);
 }
 
-/** As some players have set it. */
+/** Tests the option that new previews turn with the player. */
 TEST_F(BuildingKeys, TurnWithThePlayerWhateverIsHeldNext)
 {
 	FNetMachine& ann = Join(TEXT("Ann"));

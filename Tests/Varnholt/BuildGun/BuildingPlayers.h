@@ -10,19 +10,19 @@
 #include "Recipes/QPRecipe.h"
 #include "SampleContent.h"
 
-/** People who join the sample game and build with their own keys. */
+/** Players who join the sample game and build with their own keys. */
 class FBuildingPlayersTest : public FJoinedPlayersTest
 {
 protected:
 	using FJoinedPlayersTest::FJoinedPlayersTest;
 
 	static TSubclassOf<UQPRecipe> FindRecipe(const TCHAR* name) { return LoadSample<UQPRecipe>(TEXT("Recipes"), name); }
-	/** The server's. */
+	/** Returns the player's inventory on the server. */
 	UQPInventoryComponent* GetPockets(const TCHAR* name) const
 	{
 		return FindOnServer(name)->GetPawn<AQPCharacterPlayer>()->GetInventory();
 	}
-	/** Exactly what that many of them cost. */
+	/** Sets the player's inventory to exactly the price of `count` buildings. */
 	void GivePrice(const TCHAR* name, TSubclassOf<UQPRecipe> recipe, int32 count = 1) const
 	{
 		GetPockets(name)->Empty();
@@ -47,7 +47,7 @@ protected:
 		player.GetScreen().Release(key);
 		Bench.Step(2);
 	}
-	/** The player's own, or null. */
+	/** Preview of the client's own player, or null. */
 	AQPHologram* GetPreview(const FNetMachine& player) const
 	{
 		const AQPBuildGun* const gun = GetBody(player) ? GetBody(player)->GetBuildGun() : nullptr;
@@ -60,7 +60,7 @@ protected:
 		return preview && !preview->IsHidden() && preview->CanConstruct();
 	}
 
-	/** Those that somebody there can see. */
+	/** Returns all visible actors of a type. */
 	template <typename T>
 	static TArray<T*> FindAll(UWorld* world)
 	{
@@ -87,7 +87,7 @@ protected:
 		return found;
 	}
 
-	/** It stands there, as if somebody had built it. */
+	/** Places a building as if somebody had built it. */
 	void Place(TSubclassOf<UQPRecipe> recipe, const FVector& location) const
 	{
 		AQPBuildable* const built = Bench.Server->SpawnActorDeferred<AQPBuildable>(
@@ -95,7 +95,9 @@ protected:
 		built->SetBuiltWithRecipe(recipe);
 		built->FinishSpawning(FTransform(location));
 	}
-	/** With and without actors; those that only stand for others are left out. */
+	/**
+	 * Returns the places of all buildings of a recipe, with and without actors. Leaves out temporary actors of buildings without actors.
+	 */
 	static TArray<FTransform> FindPlaces(UWorld* world, TSubclassOf<UQPRecipe> recipe)
 	{
 		const TSubclassOf<AQPBuildable> type = AQPBuildable::GetBuildableClassFromRecipe(recipe);
@@ -116,7 +118,7 @@ protected:
 		}
 		return places;
 	}
-	/** Takes it down at the server, and answers what it gives back. */
+	/** Dismantles a building on the server, and returns the items that it gives back. */
 	TArray<FInventoryStack> TakeDown(TSubclassOf<UQPRecipe> recipe, const FTransform& place) const
 	{
 		const TSubclassOf<AQPBuildable> type = AQPBuildable::GetBuildableClassFromRecipe(recipe);

@@ -21,7 +21,7 @@
 
 namespace
 {
-	/** Ann and Bob have joined. Both can build floors, which are no actors, and paint them red. */
+	/** Ann and Bob have joined. Both can build floors, which have no actors, and paint them red. */
 	class FloorsByGun : public FJoinedPlayersTest
 	{
 	protected:
@@ -33,7 +33,7 @@ namespace
 			AQPRecipeManager::Get(Bench.Server)->AddAvailableRecipe(Recipe);
 		}
 
-		/** Looking at an empty place. */
+		/** Builds a floor where the player looks. */
 		void Build(FNetMachine& player)
 		{
 			AQPBuildGun* const gun = GetBody(player)->GetBuildGun();
@@ -147,7 +147,7 @@ TEST_F(FloorsByGun, AreRecordsThatEverybodyPaintsAndTakesDown)
 	}
 	EXPECT_EQ(CountPlates(TEXT("Bob")), before + Price.Amount);
 
-	// One more, named twice among others that are not there.
+	// Removes one more floor. The request names it twice, and contains invalid indices.
 	struct
 	{
 		TArray<AActor*> Actors;
@@ -159,14 +159,14 @@ TEST_F(FloorsByGun, AreRecordsThatEverybodyPaintsAndTakesDown)
 	EXPECT_TRUE(Bench.StepUntil([&] { return Count(Bob) == 2; }));
 	EXPECT_EQ(CountPlates(TEXT("Bob")), before + 2 * Price.Amount);
 	EXPECT_EQ(AQPStatisticsSubsystem::Get(Bench.Server.GetWorld())->Stat_GetNumActorsBuilt_Current(Floor.Get()), 2);
-	// What costs nothing gives back nothing.
+	// Buildings that cost nothing give nothing back.
 	FindOnServer(TEXT("Bob"))->SetNoBuildCost(true);
 	request.Bundles[0].RemovalIndices = {3};
 	state->ProcessEvent(state->FindFunction(TEXT("Server_DismantleActors")), &request);
 	EXPECT_TRUE(Bench.StepUntil([&] { return Count(Bob) == 1; }));
 	EXPECT_EQ(CountPlates(TEXT("Bob")), before + 2 * Price.Amount);
 
-	// Whatever stays can be chosen again. Here that is all, since nobody may name so many at once.
+	// Floors that stay can be selected again. The server refuses this request completely, because it names too many.
 	LookAt(Bob, GetRecords(Bob)[0].Transform.GetLocation());
 	AQPBuildable* const chosen = Cast<AQPBuildable>(state->GetSelectedActor());
 	ASSERT_TRUE(chosen);
@@ -176,7 +176,7 @@ TEST_F(FloorsByGun, AreRecordsThatEverybodyPaintsAndTakesDown)
 	EXPECT_TRUE(Bench.StepUntil([&] { return !chosen->GetIsPendingDismantleRemoval(); }));
 	EXPECT_EQ(Count(Bob), 1);
 
-	// What stood around somebody as actors goes when the line breaks.
+	// Temporary actors around a player are removed when the connection breaks.
 	gun->GotoPaintState(red, true);
 	LookAt(Bob, GetRecords(Bob)[0].Transform.GetLocation());
 	EXPECT_TRUE(TActorIterator<AQPBuildable>(Bench.Server));

@@ -6,7 +6,7 @@
 
 namespace
 {
-	/** Somebody is about to build, and goes. Ben stays. */
+	/** A player leaves while building. Ben stays. */
 	class LeavingWhileBuilding : public FBuildingPlayersTest
 	{
 	protected:

@@ -23,7 +23,7 @@
 
 namespace
 {
-	/** Ann has joined and builds for nothing. She aims and clicks; what stands is the server's work. */
+	/** Ann has joined and builds without costs. She aims and clicks, and the server builds. */
 	class LinesByHand : public FBuildingPlayersTest
 	{
 	protected:
@@ -39,7 +39,7 @@ namespace
 			GetBody(Ann)->HotKeyRecipe(type);
 			ASSERT_TRUE(Bench.StepUntil([&] { return GetPreview(Ann) && GetPreview(Ann)->GetRecipe() == type; }));
 		}
-		/** Looks there until the next click counts, and clicks. */
+		/** Looks at a place, waits until the preview accepts a click, and clicks. */
 		void ClickAt(const FVector& place)
 		{
 			LookAt(Ann, place);
@@ -89,7 +89,7 @@ namespace
 				false, [&](UQPFactoryConnectionComponent* end) { found = end->GetDirection() == direction ? end : found; });
 			return found;
 		}
-		/** On belts, in other buildings, and with Ann. */
+		/** Counts the items on belts, in other buildings and in Ann's inventory. */
 		int32 CountItems(TSubclassOf<UQPItemDescriptor> item) const
 		{
 			int32 count = GetPockets(TEXT("Ann"))->GetNumItems(item);
@@ -117,7 +117,7 @@ TEST_F(LinesByHand, RefusedBeltsSayHowToMendThem)
 {
 	const struct
 	{
-		/** Of the second machine, seen from the first. */
+		/** Place of the second machine relative to the first. */
 		FVector Place;
 		float Yaw;
 		const TCHAR* Words;
@@ -139,7 +139,7 @@ TEST_F(LinesByHand, RefusedBeltsSayHowToMendThem)
 		LookAt(Ann, FindEnd(second, EFactoryConnectionDirection::FCD_INPUT)->GetConnectorLocation());
 		ExpectOnScreen(Bench, Ann, words);
 		EXPECT_EQ(CanBuild(Ann), canBuild) << ReadScreen(Ann);
-		// Begins anew.
+		// Starts again for the next case.
 		Tap(Ann, EKeys::RightMouseButton);
 		second->Destroy();
 		Bench.Step(20);
@@ -151,7 +151,7 @@ TEST_F(LinesByHand, MachinesSayBeforeTheyStandThatNoBeltFits)
 	const TCHAR* const type = TEXT("/Game/Machines/Build_SmallSmelter.Build_SmallSmelter_C");
 	const FVector place = GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0) + FVector(-400, 700, 0);
 	AQPBuildable* const first = Spawn(type, place);
-	// Of the second one, seen from the first, and how often the wheel turns it.
+	// Place of the second machine relative to the first, and the number of wheel steps that turn it.
 	const struct
 	{
 		FVector2D Offset;
@@ -326,7 +326,7 @@ TEST_F(LinesByHand, SayWhatTheyCostByLengthAndWhatIsMissing)
 	ExpectOnScreen(Bench, Ann, TEXT("You are short of materials: you lack 6 Iron Screw"));
 }
 
-/** Poles stand on something. */
+/** A pole has to stand on something. */
 TEST_F(LinesByHand, ADoubleClickOnAPoleHangsNoneOnItsSide)
 {
 	const TSubclassOf<UQPRecipe> pole = FindRecipe(TEXT("Recipe_BuildLowPole"));
@@ -344,7 +344,7 @@ TEST_F(LinesByHand, ADoubleClickOnAPoleHangsNoneOnItsSide)
 	EXPECT_TRUE(Bench.StepUntil([&] { return FindBuildings(Bench.Server, pole).Num() == 2; }));
 }
 
-/** It would be on for good, and take no other wire. */
+/** A switch that is connected to itself would always be on, and would accept no other wire. */
 TEST_F(LinesByHand, ADoubleClickJoinsNoSwitchToItself)
 {
 	const TSubclassOf<UQPRecipe> wire = FindRecipe(TEXT("Recipe_BuildPowerLine"));
@@ -376,7 +376,7 @@ TEST_F(LinesByHand, ADoubleClickRunsNoLiftIntoTheGround)
 	EXPECT_TRUE(Bench.StepUntil([&] { return FindBuildings(Bench.Server, lift).Num() == 1; }));
 }
 
-/** It would hold the other end there, and take it to nothing else. */
+/** A stand at the start would hold the other end of the tube, which could not be connected to anything else. */
 TEST_F(LinesByHand, ADoubleClickPutsNoStandWhereALineBegins)
 {
 	const FVector place = GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0) + FVector(0, 700, 0);
@@ -392,7 +392,7 @@ TEST_F(LinesByHand, ADoubleClickPutsNoStandWhereALineBegins)
 	EXPECT_TRUE(Bench.StepUntil([&] { return FindBuildings(Ann, tube).Num() == 1; })) << ReadScreen(Ann);
 }
 
-/** Whoever rides there next would fall out. */
+/** Players who ride through the tube would fall out there. */
 TEST_F(LinesByHand, TellWhereATubeStaysOpen)
 {
 	const FVector place = GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0) + FVector(0, 700, 0);
@@ -415,7 +415,7 @@ TEST_F(LinesByHand, TellWhereATubeStaysOpen)
 	ExpectOnScreen(Bench, Ann, TEXT("leaves the tube open there"));
 }
 
-/** From the second click on, she aims at what she has just built. */
+/** From the second click on, Ann aims at the building that she has just placed. */
 TEST_F(LinesByHand, ClickingOnBuildsNothingIntoItself)
 {
 	const FVector place = GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0) + FVector(0, 700, 0);
@@ -489,7 +489,8 @@ TEST_F(LinesByHand, ADoubleClickOnlyBeginsARoad)
 	ClickAt(begin);
 	ClickAt(begin + FVector(800, 0, 0));
 	ASSERT_TRUE(Bench.StepUntil([&] { return hasRoads(1); }));
-	// It goes on from there. Some people draw roads with the button held, and let it go at the end. The last round puts that back.
+	// The next road continues there. Some players hold the button while they build, and release it at the end. The last round restores that
+	// option.
 	for (const bool areDrawn : {true, false})
 	{
 		Ann.Do(
@@ -526,7 +527,7 @@ TEST_F(LinesByHand, WhoeverClicksTooFarAwayChoosesAnotherEnd)
 	EXPECT_TRUE(Bench.StepUntil([&] { return FindBuildings(Ann, belt).Num() == 1; })) << ReadScreen(Ann);
 }
 
-/** It is small, and whoever missed it got another one in the same place, without power. */
+/** Sockets are small. Players who aimed beside one used to get a second socket in the same place, without power. */
 TEST_F(LinesByHand, EndInTheSocketBesideWhichTheyAreAimed)
 {
 	const FVector foot = GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0) + FVector(600, 0, 0);
@@ -545,7 +546,7 @@ TEST_F(LinesByHand, EndInTheSocketBesideWhichTheyAreAimed)
 	EXPECT_TRUE(FindBuildings(Bench.Server, FindRecipe(TEXT("Recipe_BuildWallSocket"))).IsEmpty());
 }
 
-/** Whoever aims at its middle would miss it in every other moment. */
+/** If the socket grew while it is aimed at, a player who aims at its center would miss it in every other frame. */
 TEST_F(LinesByHand, ASocketGrowsForNobodyWhoHoldsAWire)
 {
 	const FVector place = GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0) + FVector(600, 0, 200);
@@ -572,7 +573,7 @@ TEST_F(LinesByHand, BeltStandsWhereItsBuilderSawItAndLosesNothingWhenOthersTakeI
 	ClickAt(output->GetConnectorLocation());
 	const FVector corner = feet + FVector(400, 1200, 0);
 	ClickAt(corner);
-	// How high the pole is.
+	// This click sets the height of the pole.
 	ClickAt(corner + FVector(0, 0, 190));
 	ASSERT_TRUE(Bench.StepUntil([&] { return FindOnly<AQPBuildableConveyorBelt>(Ann) && FindOnly<AQPBuildablePole>(Ann); }));
 
@@ -592,7 +593,7 @@ TEST_F(LinesByHand, BeltStandsWhereItsBuilderSawItAndLosesNothingWhenOthersTakeI
 	EXPECT_EQ(statistics->Stat_GetNumActorsBuilt_Current(slow->GetClass()), 1);
 	EXPECT_EQ(statistics->Stat_GetNumActorsBuilt_Current(FindOnly<AQPBuildablePole>(Bench.Server)->GetClass()), 1);
 
-	// Things lie on it when a faster one takes its place, a splitter parts that, and goes again.
+	// Items lie on the belt while a faster belt replaces it, and while a splitter is added and removed.
 	constexpr int32 NumItems = 9;
 	const TSubclassOf<UQPItemDescriptor> plate = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronPlate"));
 	GetPockets(TEXT("Ann"))->Empty();
@@ -693,7 +694,7 @@ TEST_F(LinesByHand, TrackSaysHowFarItIsFromFitting)
 	const TSubclassOf<UQPRecipe> track = LoadSample<UQPRecipe>(TEXT("Railways/Recipe_BuildTrack"));
 	ASSERT_TRUE(Bench.StepUntil([&] { return FindBuildings(Ann, track).Num() == 1; }));
 	ClickAt(joint);
-	// About a quarter of a circle.
+	// About a quarter of a circle
 	LookAt(Ann, joint + FVector(850, 850, 0));
 	ExpectOnScreen(Bench, Ann, TEXT("The track turns too sharply: bends within 8 m, needs 31 m"));
 	LookAt(Ann, joint + FVector(10950, 0, 0));
@@ -742,7 +743,7 @@ TEST_F(LinesByHand, SwitchesGiveTheirLeversBackOnce)
 	}
 }
 
-/** Only the server knows what a signal guards. */
+/** Only the server knows which track a signal protects. */
 TEST_F(LinesByHand, SignalsSayWhereAnotherStands)
 {
 	const FVector joint = GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0) + FVector(0, 600, 0);
@@ -760,7 +761,7 @@ TEST_F(LinesByHand, SignalsSayWhereAnotherStands)
 	EXPECT_TRUE(Bench.StepUntil([&] { return FindBuildings(Bench.Server, signal).Num() == 2; })) << "one for each way";
 }
 
-/** Bushes between the rails would be in everybody's way for good. */
+/** Bushes on a track would stay in the way forever. */
 TEST_F(LinesByHand, LeaveNoPlantsOnRoadsAndTracks)
 {
 	const FVector feet = GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0);

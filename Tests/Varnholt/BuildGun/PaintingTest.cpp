@@ -11,7 +11,7 @@
 
 namespace
 {
-	/** Ann looks at a floor and at a smelter, and has one of each thing that paint costs. */
+	/** Ann looks at a floor and a smelter. She has one of each item that paint costs. */
 	class Painting : public FBuildingPlayersTest
 	{
 	protected:
@@ -34,7 +34,7 @@ namespace
 			building->FinishSpawning(FTransform(place));
 			return building;
 		}
-		/** With what a recipe of that name gives. */
+		/** Paints what Ann looks at with the customization of a recipe. */
 		void Paint(const TCHAR* folder, const TCHAR* recipe)
 		{
 			GetBody(Ann)->GetBuildGun()->GotoPaintState(LoadSample<UQPCustomizationRecipe>(folder, recipe), true);
@@ -84,7 +84,7 @@ TEST_F(Painting, ChangesMaterialsAndPatternsForTheirPriceAndBack)
 	Paint(TEXT("Recipes"), TEXT("Recipe_Paint_Stripes"));
 	EXPECT_TRUE(Smelter->GetCustomizationData_Native().PatternDesc);
 	EXPECT_EQ(Count(Plate), 0);
-	// The wheel turns the pattern; after a whole turn she sees what is there.
+	// The wheel turns the pattern in the preview. After a whole turn it looks like the current one.
 	const TArray<float>& shown =
 		Bench.FindCopy(Ann, Smelter)->FindComponentByClass<UStaticMeshComponent>()->GetCustomPrimitiveData().Data;
 	const TArray<float> present = shown;
@@ -97,7 +97,7 @@ TEST_F(Painting, ChangesMaterialsAndPatternsForTheirPriceAndBack)
 	Paint(TEXT("Recipes"), TEXT("Recipe_Paint_NoPattern"));
 	EXPECT_FALSE(Smelter->GetCustomizationData_Native().PatternDesc);
 	EXPECT_EQ(Count(Plate), 1);
-	// She puts it away while she aims.
+	// Ann's items disappear while she aims.
 	GetBody(Ann)->GetBuildGun()->GotoPaintState(LoadSample<UQPCustomizationRecipe>(TEXT("Recipes/Recipe_Paint_Stripes")), true);
 	Bench.Step(30);
 	GetPockets(TEXT("Ann"))->Empty();

@@ -9,7 +9,7 @@
 
 namespace
 {
-	/** A smelter stands in Ann's sight. She holds another one. */
+	/** A smelter stands in Ann's view. She holds the preview of another one. */
 	class Snapping : public FBuildingPlayersTest
 	{
 	protected:
@@ -22,7 +22,7 @@ namespace
 			EXPECT_TRUE(Bench.StepUntil([&] { return GetPreview(Ann) && FindBuildings(Ann, Recipe).Num() == 1; }));
 			Bench.Step(60);
 		}
-		/** As seen from the one that stands. */
+		/** Aims at a place and returns the location of the preview. Both are relative to the existing smelter. */
 		FVector Place(const FVector& aim)
 		{
 			LookAt(Ann, Stands->GetActorLocation() + aim);
@@ -51,14 +51,14 @@ namespace
 
 TEST_F(Snapping, LinesUpWithOthersAndKeepsOutOfTheirWay)
 {
-	// Beside it, a little off its line.
+	// Beside the smelter, slightly out of line with it
 	EXPECT_NEAR(Place(FVector(25, -900, 0)).X, 25, 10);
 	EXPECT_GT(CountGuidelines(), 0);
 	EXPECT_TRUE(CanBuild(Ann));
 	Ann.GetScreen().Press(EKeys::Z);
 	EXPECT_NEAR(Place(FVector(25, -900, 0)).X, 0, 0.1);
 
-	// Pressed against the side that she looks at.
+	// The preview touches the side that Ann looks at.
 	EXPECT_TRUE(Place(FVector(-200, 0, 100)).Equals(FVector(-400, 0, 0), 0.1)) << Place(FVector(-200, 0, 100)).ToString();
 	EXPECT_TRUE(CanBuild(Ann));
 	Ann.GetScreen().Release(EKeys::Z);
@@ -77,7 +77,7 @@ TEST_F(Snapping, LinesUpWithOthersAndKeepsOutOfTheirWay)
 	}
 }
 
-/** Whoever is sent to the wrong place is refused there again. */
+/** The message has to name a place where the building is really accepted. */
 TEST_F(Snapping, SaysWhatElseToLookAt)
 {
 	const TPair<const TCHAR*, const TCHAR*> cases[] = {{TEXT("Recipes/Recipe_BuildWallSocket"), TEXT("look at a wall")},
@@ -96,7 +96,7 @@ TEST_F(Snapping, SaysWhatElseToLookAt)
 	ExpectOnScreen(Bench, Ann, TEXT("Hang this from a ceiling"));
 }
 
-/** Else the sorter stands on top of the splitter, joined to nothing, and the door beside the wall. */
+/** Players who do not know the key would put the sorter onto the splitter without a connection, and the door beside the wall. */
 TEST_F(Snapping, SaysHowToTakeAnothersPlace)
 {
 	const FVector place = GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0) + FVector(0, 500, 100);

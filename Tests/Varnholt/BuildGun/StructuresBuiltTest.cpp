@@ -5,7 +5,7 @@
 
 namespace
 {
-	/** Ann builds on a floor that lies before her, with a bad line. */
+	/** Ann builds over a bad connection, on a floor in front of her. */
 	class FStructuresBuilt : public FBuildingPlayersTest
 	{
 	protected:
@@ -31,7 +31,7 @@ namespace
 			return count;
 		}
 		FNetMachine& Ann = Join(TEXT("Ann"));
-		/** Its top is a metre high. */
+		/** Location of the floor. Its top is 1 m above the ground. */
 		const FVector Floor = FVector(1500, 0, 50);
 	};
 }
@@ -61,11 +61,11 @@ TEST_F(FStructuresBuilt, StandAsTheirBuilderSawThemForThePriceThatWasShown)
 	{
 		const TCHAR* Building;
 		const TCHAR* Mode;
-		/** As the floor sees them: where she presses the button, and where she lets it go, if anywhere else. */
+		/** Places relative to the floor: where Ann presses the button, and where she releases it, if that is another place. */
 		FVector First;
 		FVector Second;
 		int32 Pieces;
-		/** How far she turns it. */
+		/** Angle by which Ann turns the preview, in degrees. */
 		int32 Turn = 0;
 	} cases[] = {
 		{TEXT("HallFloor"), TEXT("Mode_One"), {390, 0, 50}, {}, 1},
@@ -175,7 +175,7 @@ TEST_F(FStructuresBuilt, StandAsTheirBuilderSawThemForThePriceThatWasShown)
 	}
 }
 
-/** Their builder stands before them and sees only the sides that are turned to her. */
+/** Ann stands in front of the floors, and sees only the sides that face her. */
 TEST_F(FStructuresBuilt, ThickFloorsMakeRowsWhereTheirBuilderAimsAndNoneTowardsHer)
 {
 	const struct
@@ -209,7 +209,7 @@ TEST_F(FStructuresBuilt, ThickFloorsMakeRowsWhereTheirBuilderAimsAndNoneTowardsH
 	}
 }
 
-/** With the second click she aims at the foot of what she has just built. */
+/** With the second click, Ann aims at the foot of the building that she has just placed. */
 TEST_F(FStructuresBuilt, BuryNothingBelowThemWhenSomebodyClicksTooOften)
 {
 	for (const TCHAR* const name : {TEXT("Railing"), TEXT("Ladder")})
@@ -237,11 +237,11 @@ TEST_F(FStructuresBuilt, LeadOnFootWhereTheirNamesSay)
 	const struct
 	{
 		const TCHAR* Building;
-		/** The first one as the floor sees it, and from each to the next. */
+		/** Place of the first building relative to the floor, and the distance from each building to the next. */
 		FVector Place;
 		FVector Step;
 		int32 Count;
-		/** Where she comes to. */
+		/** How far and how high Ann gets, in cm. */
 		double Way;
 		double Rise;
 	} cases[] = {

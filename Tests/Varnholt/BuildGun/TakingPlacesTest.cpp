@@ -18,7 +18,7 @@
 
 namespace
 {
-	/** Ann builds in the hills, with a bad line. */
+	/** Ann builds in the hills over a bad connection. */
 	class FTakingPlaces : public FBuildingPlayersTest
 	{
 	protected:
@@ -39,7 +39,7 @@ namespace
 			built->FinishSpawning(FTransform(location));
 			return built;
 		}
-		/** For exactly its price. Returns where she saw it. */
+		/** Gives Ann exactly the price and builds at the place that she aims at. Returns the location of the preview. */
 		FVector Build(TSubclassOf<UQPRecipe> recipe, const FVector& aim, bool takesAPlace = false)
 		{
 			GivePrice(TEXT("Ann"), recipe);
@@ -102,7 +102,7 @@ TEST_F(FTakingPlaces, AFastDrillTakesADrillsPlaceAndItsOre)
 	drill->SetPendingPotential(1.25f);
 	ASSERT_EQ(1.25f, drill->GetPendingPotential());
 	drill->SetIsProductionPaused(true);
-	// It has been in there since somebody could still build over it.
+	// Items inside the drill, from a time when it was still possible to build over them.
 	AQPItemPickup_Spawnable::CreateItemDrop(Bench.Server,
 		FInventoryStack(5, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronScrew"))), place, FRotator::ZeroRotator)
 		->SetActorLocation(place);
@@ -121,7 +121,7 @@ TEST_F(FTakingPlaces, AFastDrillTakesADrillsPlaceAndItsOre)
 		EXPECT_EQ(node->IsOccupied(), node->GetActorLocation().Equals(ore));
 	}
 
-	// She has no room for what was in it.
+	// Ann has no room for the items in the drill.
 	const TSubclassOf<UQPItemDescriptor> item = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronOre"));
 	AQPBuildableResourceExtractor* const full = Cast<AQPBuildableResourceExtractor>(FindBuildings(Bench.Server, fast)[0]);
 	full->GetOutputInventory()->AddStack(FInventoryStack(7, item));
@@ -169,7 +169,7 @@ TEST_F(FTakingPlaces, WallsFollowSlopes)
 	EXPECT_TRUE(StandsAt(Bench.Server, leaning, place));
 	EXPECT_TRUE(StandsAt(Ann, leaning, place));
 
-	// She looks at it with something else in her hands, and wants another one.
+	// Ann looks at the wall with another preview, and selects the wall's recipe.
 	GetBody(Ann)->HotKeyRecipe(FindRecipe(TEXT("Recipe_BuildSmallContainer")));
 	LookAt(Ann, place + FVector(0, 0, 250));
 	Bench.Step(60);
@@ -177,10 +177,10 @@ TEST_F(FTakingPlaces, WallsFollowSlopes)
 	EXPECT_TRUE(Bench.StepUntil([&] { return GetPreview(Ann) && GetPreview(Ann)->GetRecipe() == wall; }));
 }
 
-/** It holds four wires, and the other one had six. */
+/** A low pole holds four wires, and the pole that it replaces had six. */
 TEST_F(FTakingPlaces, ALowPoleGivesBackTheWiresThatItCannotHold)
 {
-	// The others begin on a hill or by the pond.
+	// Begins on flat ground, because the other tests begin on a hill or at the pond.
 	GoTo(FVector(0, 0, 110));
 	const FVector middle(900, 0, 0);
 	const TCHAR* const low = TEXT("/Game/Recipes/Recipe_BuildLowPole.Recipe_BuildLowPole_C");
@@ -198,7 +198,7 @@ TEST_F(FTakingPlaces, ALowPoleGivesBackTheWiresThatItCannotHold)
 	Build(FindRecipe(TEXT("Recipe_BuildLowPole")), middle + FVector(0, 0, 200), true);
 	Bench.Step(30);
 	EXPECT_EQ(FindBuildings(Bench.Server, line).Num(), 4);
-	// Five for the high pole, and fifteen for each wire.
+	// Five screws for the high pole, and fifteen for each wire
 	EXPECT_EQ(GetPockets(TEXT("Ann"))->GetNumItems(LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronScrew"))), 35);
 }
 
@@ -210,7 +210,7 @@ TEST_F(FTakingPlaces, PumpsNeedDeepWaterAndContainersStandOnEachOther)
 	const FVector pump = Build(FindRecipe(TEXT("Recipe_BuildWaterPump")), raft + FVector(900, 0, -60));
 	EXPECT_NEAR(pump.Z, -300, 1) << "on the water";
 
-	// A better one is joined as the old one was.
+	// A better pump keeps the pipe connection of the pump that it replaces.
 	const FContentFolder content(TEXT("/Pumps/"));
 	content.Write(TEXT("Pumps.json"), R"({
 		"Build_DeepPump": { "parent": "/Game/Machines/Build_WaterPump" },

@@ -23,7 +23,7 @@
 
 namespace
 {
-	/** Ground with everything that lies in it. */
+	/** Ground with all kinds of resources. */
 	struct FSite
 	{
 		FSite()
@@ -43,11 +43,11 @@ namespace
 		const FContentFolder Content{TEXT("/Site/")};
 	};
 
-	/** Ann builds whatever the sample game has and takes it down again, and Ben stands beside her. */
+	/** Ann builds and dismantles everything that the sample game offers. Ben stands beside her. */
 	class FWholeContent : private FSite, public FBuildingPlayersTest
 	{
 	protected:
-		/** Two clicks for lines. Whatever rises is drawn up from each. */
+		/** Two places to click at, for lines. Buildings with a variable height get a second click above each place. */
 		struct FAim
 		{
 			FVector First;
@@ -57,7 +57,7 @@ namespace
 		FWholeContent() : FBuildingPlayersTest(TEXT("/Site/Ground"))
 		{
 			AQPGameState::Find(Bench.Server.GetWorld())->SetCheatNoCost(true);
-			// Behind open ground: a floor with a wall and a ceiling, and two poles for wires.
+			// Behind the open ground: a floor with a wall and a ceiling, and two poles for wires
 			Place(Load(TEXT("/Game/Building/Recipe_HallFloor.Recipe_HallFloor_C")), Room + FVector(0, 0, 50));
 			Place(Load(TEXT("/Game/Building/Recipe_HallFloor.Recipe_HallFloor_C")), Room + FVector(0, 0, 550));
 			Place(Load(TEXT("/Game/Building/Recipe_HallWall.Recipe_HallWall_C")), Room + FVector(400, 0, 100));
@@ -66,7 +66,7 @@ namespace
 			PlaceTracks();
 		}
 
-		/** Two that meet, for signals. */
+		/** Places two connected tracks for signals. */
 		void PlaceTracks() const
 		{
 			const TSubclassOf<UQPRecipe> recipe = Load(TEXT("/Game/Railways/Recipe_BuildTrack.Recipe_BuildTrack_C"));
@@ -94,7 +94,7 @@ namespace
 			recipes.RemoveAll(
 				[](TSubclassOf<UQPRecipe> recipe)
 				{
-					// A blueprint needs a drawing.
+					// Blueprints are left out, because they need a drawing.
 					return !AQPBuildable::GetBuildableClassFromRecipe(recipe) ||
 						   UQPBuildGunStateBuild::IsBlueprintRecipe(recipe) ||
 						   !UQPRecipe::IsProducedIn(recipe, AQPBuildGun::StaticClass());
@@ -131,9 +131,9 @@ namespace
 			}
 			return false;
 		}
-		/** Each kind of drill, well and pump says so in its own way. */
+		/** Each type of drill, well and pump has its own reason, with this prefix. */
 		static bool NeedsNode(const FString& reason) { return reason.StartsWith(TEXT("QPCDNeeds")); }
-		/** Where to try next, for what the preview lacks. */
+		/** Returns the places to try next, depending on why the preview was refused. */
 		TArray<FAim> FindAims(const FString& reason) const
 		{
 			if (NeedsNode(reason))
@@ -152,7 +152,7 @@ namespace
 				{Room + FVector(390, 0, 300)}, {Room + FVector(0, 0, 520)}};
 		}
 
-		/** With new hands: who holds the same thing again puts it away. */
+		/** Creates a new preview. A recipe that is already selected has to be put away first. */
 		void Hold(TSubclassOf<UQPRecipe> recipe)
 		{
 			if (GetPreview(Ann) && GetPreview(Ann)->GetRecipe() == recipe)
@@ -163,7 +163,7 @@ namespace
 			GetBody(Ann)->HotKeyRecipe(recipe);
 			EXPECT_TRUE(Bench.StepUntil([&] { return GetPreview(Ann) && GetPreview(Ann)->GetRecipe() == recipe; }, 3));
 		}
-		/** Why the preview could not be built there; empty when it stands. */
+		/** Tries to build. Returns the reason if the preview was refused, or an empty text. */
 		FString Build(TSubclassOf<UQPRecipe> recipe, const FAim& aim)
 		{
 			SendTo(aim.First * FVector(0, 1, 0) + FVector(-1000, 0, 100));
@@ -196,7 +196,7 @@ namespace
 			return reason.IsEmpty() ? FString(TEXT("no reason")) : reason;
 		}
 
-		/** Whether the build gun meets it somewhere, from some side. */
+		/** Returns true if the build gun can hit the building from some direction. */
 		bool CanBeAimedAt(const AQPBuildable* building) const
 		{
 			const AProxmeshManager* const instances = AProxmeshManager::GetInstanceManager(Bench.Server);
@@ -223,7 +223,7 @@ namespace
 			return false;
 		}
 
-		/** Nor lines that are too short to be seen. */
+		/** Expects no two buildings in the same place, and no lines that are too short to be seen. */
 		void ExpectNothingTwice(TSubclassOf<UQPRecipe> recipe) const
 		{
 			const std::string name = TCHAR_TO_UTF8(*recipe->GetName());
@@ -252,7 +252,9 @@ namespace
 			}
 			return all;
 		}
-		/** All but these, so that nothing is in the next one's way: poles that came with a line, too. */
+		/**
+		 * Dismantles all buildings except those at these places, including poles that came with a line. The next building needs the room.
+		 */
 		void TakeDownAllBut(const TArray<FVector>& kept, const TArray<TSubclassOf<UQPRecipe>>& recipes)
 		{
 			for (const TSubclassOf<UQPRecipe>& recipe : recipes)
@@ -274,7 +276,7 @@ namespace
 	};
 }
 
-/** Whoever clicks once too often pays for nothing, and the turn that they chose is still there for the next building. */
+/** Additional clicks cost nothing, and the rotation stays the same for the next building. */
 TEST_F(FWholeContent, IsHeldInSightAndBuiltOnceByHandWithoutAWarning)
 {
 	constexpr int32 Turn = 90;
@@ -320,7 +322,7 @@ TEST_F(FWholeContent, IsHeldInSightAndBuiltOnceByHandWithoutAWarning)
 		ExpectNothingTwice(recipe);
 		if (needsNode)
 		{
-			// The next one may take its place, or need it. A well's spots open when its head has power.
+			// The next building may replace this one or need it. The satellites of a well open once its core has power.
 			kept.Append(FindAllPlaces(recipes));
 			for (AQPResourceNodeFrackingCore* const well : TActorRange<AQPResourceNodeFrackingCore>(Bench.Server))
 			{
@@ -332,7 +334,7 @@ TEST_F(FWholeContent, IsHeldInSightAndBuiltOnceByHandWithoutAWarning)
 	}
 }
 
-/** What stands half in something else, nobody can use. */
+/** Players could not use a machine that stands partly inside another one. */
 TEST_F(FWholeContent, KeepsMachinesOutOfOthers)
 {
 	const FVector place(0, -8000, 0);
@@ -343,7 +345,7 @@ TEST_F(FWholeContent, KeepsMachinesOutOfOthers)
 	int32 numMachines = 0;
 	for (const TSubclassOf<UQPRecipe>& recipe : FindBuildingRecipes())
 	{
-		// Pieces of pipes and tubes stand in lines, which share their room.
+		// Parts of pipes and tubes are left out, because they share their space with the line.
 		const TSubclassOf<AQPBuildable> type = AQPBuildable::GetBuildableClassFromRecipe(recipe);
 		if (!type->IsChildOf<AQPBuildableFactory>() || type->IsChildOf<AQPBuildablePipelineAttachment>() ||
 			type->IsChildOf<AQPBuildablePipeHyperAttachment>() || type->IsChildOf<AQPPipeHyperStart>())
@@ -366,7 +368,7 @@ TEST_F(FWholeContent, KeepsMachinesOutOfOthers)
 	EXPECT_GT(numMachines, 20);
 }
 
-/** Whoever cannot aim at it can neither use it nor take it down. */
+/** A building that cannot be aimed at can neither be used nor dismantled. */
 TEST_F(FWholeContent, SticksOutOfItsWall)
 {
 	for (const TCHAR* const name : {TEXT("/Game/Recipes/Recipe_BuildWallSocket.Recipe_BuildWallSocket_C"),
@@ -389,7 +391,7 @@ TEST_F(FWholeContent, SticksOutOfItsWall)
 	}
 }
 
-/** In the floor or in the ground, nobody finds it again. */
+/** Players would not find a building that lies inside the floor or the ground. */
 TEST_F(FWholeContent, IsNotBuriedBelowWallsAndFloors)
 {
 	const FVector footOfWall = Room + FVector(390, 0, 150);

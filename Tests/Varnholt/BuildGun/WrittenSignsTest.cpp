@@ -25,7 +25,7 @@
 
 namespace
 {
-	/** Ann has a sign within reach, over a bad line. */
+	/** Ann has a sign within reach. Her connection is bad. */
 	class WrittenSigns : public FBuildingPlayersTest
 	{
 	protected:
@@ -56,7 +56,7 @@ namespace
 			data.TextElementData.Add(TEXT("Title"), title);
 			sign->SetPrefabSignData(data);
 		}
-		/** As the picture has it. */
+		/** Returns the text of the sign as its picture shows it. */
 		FString Read(const FNetMachine& player, AQPBuildableWidgetSign* original) const
 		{
 			const AQPBuildableWidgetSign* const sign = Bench.FindCopy(player, original);
@@ -107,7 +107,7 @@ TEST_F(WrittenSigns, KeepWhatIsWrittenWhileOlderNewsIsUnderWay)
 	FString wanted;
 	for (int32 letter = 0; letter < 12; ++letter)
 	{
-		// Each time she changes what she sees.
+		// Each change starts from the text that Ann sees at that moment.
 		wanted.AppendChar(TCHAR(u'a' + letter));
 		Ann.Do([&] { Write(copy, *(GetData(copy).TextElementData.FindRef(TEXT("Title")).Right(letter) + wanted.Right(1))); });
 		Bench.Step(7);
@@ -242,7 +242,7 @@ TEST_F(WrittenSigns, TakeFromPlayersOnlyWhatTheirWindowOffers)
 	EXPECT_TRUE(Bench.StepUntil([&] { return Shows(Ann, far, TEXT("Sign")); }));
 	EXPECT_EQ(GetData(far).TextElementData.FindRef(TEXT("Title")), TEXT("Sign"));
 
-	// And everything else.
+	// The other elements of the sign are kept, too.
 	Ann.Do(
 		[&]
 		{
@@ -343,7 +343,7 @@ TEST_F(WrittenSigns, KeepTheirOwnPixelsWhenOthersGo)
 	EXPECT_TRUE(showsAll(1));
 	EXPECT_TRUE(showsAll(2));
 
-	// What the server does not hear of, a player's own machine forgets.
+	// A change that was not sent to the server is undone on the client.
 	AQPBuildablePixelSign* const copy = Bench.FindCopy(Ann, signs[1]);
 	Ann.Do([&] { copy->SetPixelColor(0, FLinearColor::White); });
 	EXPECT_EQ(copy->GetColorOfPixel(0), FLinearColor::White);
@@ -352,7 +352,7 @@ TEST_F(WrittenSigns, KeepTheirOwnPixelsWhenOthersGo)
 
 TEST_F(WrittenSigns, AppearOnceTheRestOfTheWorldHasArrived)
 {
-	// Whoever joins may hear of signs first.
+	// A client that joins may receive signs before the sign subsystem.
 	AQPGameState* const state = AQPGameState::Find(Ann.GetWorld());
 	auto& signs = *FindFProperty<FProperty>(state->GetClass(), TEXT("mSignSubsystem"))
 					   ->ContainerPtrToValuePtr<TObjectPtr<AQPSignSubsystem>>(state);

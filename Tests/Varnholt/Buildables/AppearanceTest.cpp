@@ -21,7 +21,7 @@
 
 #include <gtest/gtest.h>
 
-// What is seen of buildings that stay actors.
+// The look of buildings that keep their actors
 
 class FAppearance : public testing::Test
 {
@@ -84,7 +84,7 @@ TEST_F(FAppearance, OneComponentDrawsAllMeshesThatAreAlike)
 	EXPECT_TRUE(GetMesh(first)->IsInstanced() && GetMesh(third)->IsInstanced());
 }
 
-/** Their meshes come after everything else. */
+/** These buildings create their meshes last. The paint has to reach those meshes, too. */
 TEST(Appearance, ReachesWiresRoadsAndBridgesThatWereThere)
 {
 	FTestWorld world({.Map = TEXT("FlatGround"), .GameMode = LoadSample<AGameModeBase>(TEXT("Framework/BP_GameMode"))});
@@ -128,7 +128,7 @@ TEST(Appearance, IsTheSameForGuests)
 	ASSERT_TRUE(bench.StepUntil([&] { return bench.FindCopy(ann, battery); }));
 	const auto* const mesh = bench.FindCopy(ann, battery)->FindComponentByClass<UQPColoredInstanceMeshProxy>();
 	EXPECT_TRUE(mesh->IsInstanced());
-	// Or guests would not hear that it is hidden.
+	// Keeps the battery relevant, because clients would not be told otherwise that it is hidden.
 	battery->bAlwaysRelevant = true;
 	for (const bool isHidden : {true, false})
 	{

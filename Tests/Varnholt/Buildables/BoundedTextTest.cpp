@@ -8,7 +8,7 @@
 
 namespace
 {
-	/** Letters of 10 by 20 on a page of 100 by 100; "b" lies on a second page. */
+	/** Letters have a size of 10 by 20, on a page of 100 by 100. The letter "b" lies on a second page. */
 	class BoundedText : public testing::Test
 	{
 	protected:
@@ -36,7 +36,7 @@ namespace
 			proxy->CreateRenderThreadResources();
 			return proxy;
 		}
-		/** Where each letter begins and ends, from left to right, and its top: "0-10@0 10-20@0" */
+		/** Describes each letter by its left and right edge and its top: "0..10@0 10..20@0" */
 		static std::string Tell(const FBoundedTextRenderSceneProxy& proxy)
 		{
 			std::string places;
@@ -94,7 +94,7 @@ TEST_F(BoundedText, EndsWhereItsBoxDoes)
 	const auto& cut = proxy->GetVertices()[7];
 	EXPECT_FLOAT_EQ(cut.U, 0.05f) << "half of the letter, not a narrow one";
 	EXPECT_FLOAT_EQ(cut.V, 0.05f);
-	// Whatever somebody has written, its corners can be counted.
+	// A very long text is cut, so that 16-bit indices are enough for its vertices.
 	FString longText;
 	for (int32 index = 0; index < 20000; ++index)
 	{

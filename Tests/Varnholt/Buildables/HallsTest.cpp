@@ -16,7 +16,7 @@
 
 namespace
 {
-	/** Ann walks toward what stands before her. */
+	/** Ann walks toward a building in front of her. */
 	class Halls : public FJoinedPlayersTest
 	{
 	protected:
@@ -63,7 +63,7 @@ TEST_F(Halls, DoorsOpenForPeopleUntilSomebodyLocksThem)
 	EXPECT_TRUE(Bench.StepUntil([&] { return GetBody(Ann)->GetActorLocation().Equals(start, 100); }));
 	Bench.Step(60);
 
-	// It waits for the last one.
+	// The door stays open until the last player has left.
 	APawn* people[2];
 	for (APawn*& pawn : people)
 	{
@@ -84,7 +84,7 @@ TEST_F(Halls, DoorsOpenForPeopleUntilSomebodyLocksThem)
 	Walk(300);
 	EXPECT_LT(GetBody(Ann)->GetActorLocation().X, start.X + 500);
 
-	// Whoever keeps it open can have it otherwise again.
+	// Each use of the door selects the next configuration.
 	for (const EDoorConfiguration next :
 		{EDoorConfiguration::DC_Open, EDoorConfiguration::DC_Auto, EDoorConfiguration::DC_Closed})
 	{

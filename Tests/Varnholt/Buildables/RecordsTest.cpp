@@ -16,13 +16,13 @@
 
 #include <gtest/gtest.h>
 
-// Buildings without actors, in a world without players.
+// Buildings without actors, in a world without players
 
 class FRecords : public testing::Test
 {
 protected:
 	AQPLightweightBuildableSubsystem& Get() { return *AQPLightweightBuildableSubsystem::Get(World); }
-	/** Where its first floor goes, the next one beside it. */
+	/** Builds floors beside each other. The first one stands at the origin. */
 	void Build(int32 count, AActor* builder = nullptr)
 	{
 		for (int32 index = 0; index < count; ++index)
@@ -94,7 +94,7 @@ TEST_F(FRecords, AppearWithTheirEffect)
 	EXPECT_TRUE(World.StepUntil([&] { return !isHidden(0) && !isHidden(1); }));
 	EXPECT_TRUE(World.StepUntil([&] { return !TActorIterator<AQPBuildEffectActor>(World); }));
 
-	// Something may come between.
+	// A floor may be removed during the effect.
 	Build(2, builder);
 	World.Step(0.25f);
 	Get().RemoveByInstanceIndex(Floor, 2);
@@ -115,7 +115,7 @@ TEST_F(FRecords, HaveActorsWhereSomebodyWorks)
 	EXPECT_EQ(find(4)->GetBuiltWithRecipe(), Recipe);
 	EXPECT_FALSE(IQPSaveInterface::Execute_ShouldSave(find(4)));
 
-	// What is done to them is done to the building.
+	// Changes to a temporary actor apply to the building.
 	FFactoryCustomizationData paint;
 	paint.SwatchDesc = LoadSample<UQPFactoryCustomizationDescriptor_Swatch>(TEXT("Building/Swatch_Own"));
 	paint.OverrideColorData.PrimaryColor = FLinearColor(0.25f, 0.5f, 0.75f);
@@ -130,7 +130,7 @@ TEST_F(FRecords, HaveActorsWhereSomebodyWorks)
 	IQPDismantleInterface::Execute_Dismantle(find(4));
 	EXPECT_FALSE(GetRecord(4).IsValid());
 
-	// They follow the worker, and go by and by where nobody works any more.
+	// Temporary actors follow the worker, and disappear gradually where nobody works any more.
 	Get().SetInstanceInstigatorLocation(worker, FVector(800 * 30, 0, 0));
 	World.Step();
 	EXPECT_TRUE(find(30));

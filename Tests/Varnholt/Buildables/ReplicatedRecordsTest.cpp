@@ -12,7 +12,7 @@
 #include "Recipes/QPRecipe.h"
 #include "SampleContent.h"
 
-// Buildings without actors among players.
+// Buildings without actors, in a world with players
 
 class FReplicatedRecords : public FJoinedPlayersTest
 {
@@ -22,7 +22,7 @@ protected:
 	{
 		int32 count = 0;
 		const AQPLightweightBuildableSubsystem* const subsystem = AQPLightweightBuildableSubsystem::Get(world);
-		// Whoever joins has another world first.
+		// The subsystem is null in the world that a client has before it joins.
 		for (const FRuntimeBuildableInstanceData& record :
 			subsystem ? subsystem->GetRecords(Floor) : TArrayView<const FRuntimeBuildableInstanceData>())
 		{
@@ -33,7 +33,7 @@ protected:
 	static bool IsSeen(const FRuntimeBuildableInstanceData& record) { return !record.Handles[0]->IsHidden(); }
 	static bool IsThere(const FRuntimeBuildableInstanceData&) { return true; }
 
-	/** As the build gun does it. */
+	/** Builds a floor as the build gun does. */
 	void Build(const FVector& location, AActor* builder)
 	{
 		AQPBuildable* const floor = AQPBuildableSubsystem::Get(Bench.Server)->BeginSpawnBuildable(Floor, FTransform(location));
@@ -50,7 +50,7 @@ protected:
 		temporary->SetTemporaryHasModifiedCustomizationData();
 		temporary->SetCustomizationData_Native(paint, false);
 	}
-	/** What the client shows otherwise than the server, if only one record. */
+	/** Describes the first record that differs between the client and the server. Empty if all are equal. */
 	FString FindDifference(const FNetMachine& client)
 	{
 		const auto theirs = Get(client).GetRecords(Floor);
@@ -129,7 +129,7 @@ TEST_F(FReplicatedRecords, OfOneBlueprintAppearTogether)
 	UWorld* const machines[] = {Bench.Server, ann};
 	AQPBlueprintSubsystem* const blueprints = AQPBlueprintSubsystem::Get(Bench.Server);
 	int32 numFloors = 0;
-	// One of the second blueprint never comes.
+	// One building of the second blueprint never arrives.
 	for (const int32 numMissing : {0, 1})
 	{
 		FBlueprintBuildEffectData effect;

@@ -32,7 +32,7 @@ namespace
 			return *building->GetConnectionComponents().FindByPredicate(
 				[direction](UQPFactoryConnectionComponent* port) { return port->GetDirection() == direction; });
 		}
-		/** Each end where its partner is. */
+		/** Expects that the end of the line lies at its connection. */
 		static void ExpectToReach(const AQPBuildable* line)
 		{
 			const IQPSplineBuildableInterface* const spline = Cast<IQPSplineBuildableInterface>(line);
@@ -62,14 +62,14 @@ TEST_F(SpawnLibrary, JoinsWhatItBuilds)
 	ExpectToReach(belt);
 	EXPECT_TRUE(World.StepUntil([&] { return target->GetStorageInventory()->GetNumItems(screw) == 20; }, 120, 1.f / 16));
 
-	// Again nothing happens; with something else the belt lets go.
+	// Making the same connection again changes nothing. A connection to another building replaces the old one.
 	Library::MakeConnectionBetweenComponents(output, output->GetConnection());
 	EXPECT_TRUE(output->IsConnected());
 	auto* const other = Spawn<AQPBuildableStorage>(TEXT("Machines/Build_SmallContainer"), FTransform(FVector(0, 4000, 0)));
 	Library::MakeConnectionBetweenComponents(output, FindPort(other, EFactoryConnectionDirection::FCD_INPUT));
 	EXPECT_EQ(other, output->GetConnection()->GetOuterBuildable());
 
-	// Conveyors move as one line for as long as they are joined.
+	// Connected conveyors share one chain actor.
 	auto* const lift = Spawn<AQPBuildableConveyorBase>(TEXT("Conveyors/Build_Lift"), FTransform(FVector(3000, 8000, 100)));
 	const auto* const feeder = Cast<AQPBuildableConveyorBase>(Library::SpawnSplineBuildable(
 		belt->GetClass(), FindPort(other, EFactoryConnectionDirection::FCD_OUTPUT), lift->GetConnection0()));

@@ -9,7 +9,7 @@
 #include "TemporaryFolder.h"
 #include "UObject/Property.h"
 
-// Those who may cheat find all cheats on one board, and run them by their keys.
+// Players who may cheat find all cheats on one board, and run them with keys
 
 namespace
 {
@@ -19,7 +19,7 @@ namespace
 		CheatBoard() : Ann(Join(TEXT("Ann"))), Hud(*GetController(Ann)->GetHUD<AQPHUD>()) {}
 		~CheatBoard() override { Forget(); }
 
-		/** The next board, also one of another test, remembers nothing. */
+		/** Clears what the board remembers, also for other tests. */
 		static void Forget()
 		{
 			UQPCheatManager* const defaults = GetMutableDefault<UQPCheatManager>();
@@ -62,7 +62,7 @@ TEST_F(CheatBoard, RunsWhatIsChosen)
 	ASSERT_TRUE(Hud.IsCheatBoardOpen());
 	EXPECT_TRUE(GetController(Ann)->ShouldShowMouseCursor());
 
-	// A switch, found although a letter is missing.
+	// This cheat has no parameters. The filter finds it although a letter is missing.
 	Enter(TEXT("hidden hd"));
 	EXPECT_FALSE(Hud.GetHiddenHUDMode()) << "it is only selected";
 	Enter();
@@ -70,7 +70,7 @@ TEST_F(CheatBoard, RunsWhatIsChosen)
 	Enter();
 	EXPECT_FALSE(Hud.GetHiddenHUDMode());
 
-	// A cheat that asks for a text and a truth value.
+	// This cheat asks for a text and a bool.
 	for (int32 letter = 0; letter < 9; ++letter)
 	{
 		Ann.GetScreen().Tap(EKeys::BackSpace);
@@ -84,7 +84,7 @@ TEST_F(CheatBoard, RunsWhatIsChosen)
 	FPlatformApplicationMisc::ClipboardPaste(copied);
 	EXPECT_TRUE(copied.StartsWith(TEXT("BugItGo"))) << copied;
 
-	// Everything is as before once it has gone.
+	// After the board is closed, everything works as before.
 	Ann.GetScreen().Tap(EKeys::Escape);
 	EXPECT_FALSE(Hud.IsCheatBoardOpen() || GetController(Ann)->ShouldShowMouseCursor());
 	const FVector place = GetBody(Ann)->GetActorLocation();
@@ -93,7 +93,7 @@ TEST_F(CheatBoard, RunsWhatIsChosen)
 	Ann.GetScreen().Release(EKeys::W);
 	EXPECT_GT(FVector::Dist2D(GetBody(Ann)->GetActorLocation(), place), 50.);
 
-	// It goes with the right to cheat.
+	// The board closes when the player loses the right to cheat.
 	Toggle();
 	EXPECT_TRUE(Hud.IsCheatBoardOpen());
 	Cast<AQPPlayerController>(FindOnServer(TEXT("Ann"))->GetOwner())->OnAdminRightsRevoked();
@@ -122,7 +122,7 @@ TEST_F(CheatBoard, AsksForEachParameter)
 	Enter(TEXT("Red Berry"));
 	EXPECT_EQ(cheats->Given, TEXT("Iron Plate Phase_Settling 2 2.5 RedBerry"));
 
-	// All of it is remembered, also when the board opens again.
+	// The board remembers all values, even after it was closed.
 	Toggle();
 	Toggle();
 	for (int32 choice = 0; choice < 4; ++choice)
@@ -133,7 +133,7 @@ TEST_F(CheatBoard, AsksForEachParameter)
 	Enter();
 	EXPECT_EQ(cheats->Given, TEXT("Iron Plate Phase_Settling 2 7.0 RedBerry"));
 
-	// The keys that close it do so also where letters are typed.
+	// The keys that close the board also work in a text field.
 	for (int32 choice = 0; choice < 4; ++choice)
 	{
 		Enter();

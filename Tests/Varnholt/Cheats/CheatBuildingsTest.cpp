@@ -12,7 +12,7 @@
 
 #include <gtest/gtest.h>
 
-// What makes and swallows things without end, so that others can measure what belts and pipes carry.
+// Buildings that create and destroy unlimited items or fluids, to measure the capacity of belts and pipes
 
 namespace
 {
@@ -27,7 +27,7 @@ namespace
 			return CastChecked<T>(UQPTestBlueprintFunctionLibrary::SpawnBuildableFromClass(
 				LoadSample<AQPBuildable>(TEXT("Cheats"), name), FTransform(place), World));
 		}
-		/** From what the one gives to what the other takes. */
+		/** Connects each output of one building with an input of the other. */
 		template <typename T>
 		void Join(const AActor* from, const AActor* to, const TCHAR* folder, const TCHAR* line)
 		{
@@ -95,14 +95,14 @@ TEST_F(CheatBuildings, GiveAndTakeFluidsThroughPipes)
 	EXPECT_NEAR(source->GetMeasuredSpawnRate(), 2, 0.1);
 	EXPECT_NEAR(sink->GetMeasuredSinkRate(), 2, 0.2);
 
-	// Without an outlet everything fills, pressed together.
+	// With the sink disabled, source and pipe fill up under pressure.
 	sink->SetEnabled(false);
 	source->SetSpawnRate(-5);
 	Steps.Step(Step, 60 * 16);
 	EXPECT_NEAR(source->GetFluidBox()->Content, 7, 0.01);
 	EXPECT_GT(sink->GetFluidBox()->Content, 5);
 
-	// The sink waits until there is enough, and then takes more than that.
+	// The sink waits for its minimum content, and then removes everything.
 	source->SetEnabled(false);
 	sink->SetMinimumContent(100);
 	sink->SetEnabled(true);
@@ -113,7 +113,7 @@ TEST_F(CheatBuildings, GiveAndTakeFluidsThroughPipes)
 	Steps.Step(Step);
 	EXPECT_LT(sink->GetFluidBox()->Content, 1);
 
-	// Another fluid washes the first one away.
+	// A new fluid replaces the old one in the pipe.
 	source->SetEnabled(true);
 	source->SetResourceType(LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_LiquidFuel")));
 	Steps.Step(Step, 5 * 16);

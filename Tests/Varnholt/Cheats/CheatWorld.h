@@ -3,14 +3,14 @@
 #include "Creatures/QPCreature.h"
 #include "CheatWorld.generated.h"
 
-/** Somebody to be spawned and killed. */
+/** A creature to spawn and kill. */
 UCLASS()
 class ATamedCreature : public AQPCreature
 {
 	GENERATED_BODY()
 };
 
-/** Whoever comes in its place. */
+/** Replaces the first creature. */
 UCLASS()
 class AOtherCreature : public AQPCreature
 {

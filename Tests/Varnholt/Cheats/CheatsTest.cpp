@@ -76,13 +76,13 @@
 
 #include <time.h>
 
-// Who may cheat, and what each cheat changes.
+// Who may cheat, and what each cheat changes
 
 #define ITEM(Name) "/Game/Items/Desc_" Name ".Desc_" Name "_C"
 
 namespace
 {
-	/** The world as one machine has it. */
+	/** The world of the server or of a client. */
 	struct FSide
 	{
 		UWorld* World;
@@ -214,13 +214,13 @@ namespace
 
 	enum class EPlace
 	{
-		/** Nothing is to be seen: kept for scripts of hosts, or without a target here. */
+		/** The cheat has no effect here: it exists only for scripts of hosts, or has no target in this test. */
 		Nowhere,
-		/** At the machine of whoever typed it. */
+		/** The computer on which the cheat was entered. */
 		Here,
 		Server,
 		Everywhere,
-		/** It only tells. */
+		/** The cheat only writes to the log. */
 		Log
 	};
 
@@ -228,10 +228,10 @@ namespace
 	{
 		const TCHAR* Line;
 		EPlace Place;
-		/** Not so before, but afterwards. */
+		/** Has to return false before the cheat and true afterwards. */
 		bool (*IsSo)(const FSide& side) = nullptr;
 		const TCHAR* Text = nullptr;
-		/** What has to happen at the server first. */
+		/** Prepares the server for the cheat. */
 		void (*Prepare)(const FSide& server) = nullptr;
 	};
 
@@ -254,7 +254,7 @@ namespace
 		spawner->FinishSpawning(FTransform(FVector(0, 1500, 100)));
 	}
 
-	/** As if too much had hung on them. */
+	/** Blows all fuses, as an overload does. */
 	void BlowFuses(UWorld* world)
 	{
 		for (int32 id = 0; id < 100; ++id)
@@ -271,9 +271,9 @@ namespace
 #define SAYS(Text) EPlace::Log, nullptr, TEXT(Text)
 #define AFTER(...) nullptr, [](const FSide& server) { __VA_ARGS__; }
 
-	/** In this order, one after the other in the same game. */
+	/** Cheats that run one after the other in the same game. */
 	const FCheat Cheats[] = {
-		// The player's body.
+		// Body of the player
 		{TEXT("ToggleCameraMode"), EPlace::Here, SHOWS(!side.Body()->IsFirstPerson())},
 		{TEXT("ToggleCameraMode"), EPlace::Here, SHOWS(side.Body()->IsFirstPerson())},
 		{TEXT("GodMode true"), EPlace::Everywhere, SHOWS(!side.Body()->CanBeDamaged())},
@@ -307,7 +307,7 @@ namespace
 		{TEXT("ReviveSelf"), EPlace::Everywhere, SHOWS(side.Body()->IsAliveAndWell())},
 		{TEXT("RagdollSelf"), EPlace::Everywhere, SHOWS(side.Body()->IsRagdolled())},
 
-		// What the player sees.
+		// Display of the player
 		{TEXT("HiddenHUDMode true"), EPlace::Here, SHOWS(side.Player->GetHUD<AQPHUD>()->GetHiddenHUDMode())},
 		{TEXT("HiddenHUDMode false"), EPlace::Here, SHOWS(!side.Player->GetHUD<AQPHUD>()->GetHiddenHUDMode())},
 		{TEXT("SelvoMode true"), EPlace::Here, SHOWS(side.Player->GetHUD<AQPHUD>()->GetSelvoMode())},
@@ -347,7 +347,7 @@ namespace
 		{TEXT("Map_RemoveMarker 0"), EPlace::Everywhere, SHOWS(side.CountMarkers() == 0),
 			AFTER(FMapMarker marker; server.Game().GetMapManager()->AddNewMapMarker(marker, marker))},
 
-		// The world.
+		// World
 		{TEXT("SetTimeOfDay 13 45"), EPlace::Everywhere, SHOWS(side.Cheats().SetTimeOfDay_hour_Get() == 13)},
 		{TEXT("SetTimeSpeedMultiplier 500"), EPlace::Everywhere, SHOWS(side.Cheats().SetTimeOfDay_hour_Get() == 20)},
 		{TEXT("SetTimeSpeedMultiplier 1"), EPlace::Nowhere},
@@ -379,7 +379,7 @@ namespace
 			SAYS("QPTestManager is not initialized. Run a game with -QPEnableTestManager or load a World with "
 				 "?QPEnableTestManager option.")},
 
-		// What players have unlocked.
+		// Unlocks
 		{TEXT("GiveCheatSchematics"), EPlace::Everywhere, SHOWS(side.HasAll(ESchematicType::EST_Cheat))},
 		{TEXT("GiveStorySchematics"), EPlace::Everywhere, SHOWS(side.IsPurchased(TEXT("Schematic_OldNotes")))},
 		{TEXT("GivePrototypeSchematics"), EPlace::Nowhere},
@@ -437,7 +437,7 @@ namespace
 			SHOWS(side.Game().GetTutorialIntroManager()->GetCurrentOnboardingStep() != FormerStep),
 			AFTER(FormerStep = server.Game().GetTutorialIntroManager()->GetCurrentOnboardingStep())},
 
-		// Items and looks.
+		// Items and appearance
 		{TEXT("ClearInventory"), EPlace::Everywhere, SHOWS(side.Body()->GetInventory()->IsEmpty())},
 		{TEXT("GiveItemsSingle " ITEM("IronPlate") " 3"), EPlace::Everywhere,
 			SHOWS(side.CountItems(TEXT("Desc_IronPlate")) == 3)},
@@ -457,7 +457,7 @@ namespace
 		{TEXT("NoMessages false"), EPlace::Here, SHOWS(!side.Cheats().NoMessages_Get())},
 		{TEXT("ClearMessageCooldown"), EPlace::Nowhere},
 
-		// Creatures.
+		// Creatures
 		{TEXT("Creature_SpawnNew /Script/CheatsTests.TamedCreature 3"), EPlace::Everywhere,
 			SHOWS(side.Count<ATamedCreature>() == 3)},
 		{TEXT("Creature_KillAllCreaturesInRadius 100000"), EPlace::Everywhere,
@@ -478,12 +478,12 @@ namespace
 		{TEXT("SetCreatureHostility PHM_Passive"), EPlace::Everywhere,
 			SHOWS(side.State().GetCreatureHostility() == EPlayerHostilityMode::PHM_Passive)},
 
-		// Plants. One by one leaves the oldest, in bulk the newest.
+		// Plants. Foliage_RemoveOneByOne keeps the oldest ones, Foliage_RemoveInBulk the newest.
 		{TEXT("Foliage_RemoveOneByOne 1"), EPlace::Everywhere, SHOWS(side.CountPlants() == 104)},
 		{TEXT("Foliage_RemoveInBulk 0"), EPlace::Everywhere, SHOWS(side.CountPlants() == 0)},
 		{TEXT("Foliage_RemoveByTarget 100"), EPlace::Nowhere},
 
-		// The factory.
+		// Factory
 		{TEXT("HideAllBuildings true"), EPlace::Everywhere, SHOWS(side.Cheats().HideAllBuildings_Get())},
 		{TEXT("HideAllBuildings false"), EPlace::Everywhere, SHOWS(!side.Cheats().HideAllBuildings_Get())},
 		{TEXT("HideFactoryOnly true"), EPlace::Everywhere, SHOWS(side.Cheats().HideFactoryOnly_Get())},
@@ -511,7 +511,7 @@ namespace
 		{TEXT("SetCentralStorageUploadSpeed 3.5"), EPlace::Everywhere,
 			SHOWS(side.Unlocks().GetCentralStorageTimeToUpload() == 3.5f)},
 
-		// Fluids flow at the server.
+		// Fluids, which flow only on the server
 		{TEXT("Pipe_EmptyAll"), EPlace::Server, SHOWS(side.CountFluid() < 5)},
 		{TEXT("Pipe_FillFirstInEachNetwork"), EPlace::Server, SHOWS(side.CountFluid() > 5)},
 		{TEXT("Pipe_ResetAll"), EPlace::Server, SHOWS(side.CountFluid() < 5)},
@@ -536,7 +536,7 @@ namespace
 		{TEXT("Pipe_TweakMinimumMaxContent 6 true"), EPlace::Nowhere},
 		{TEXT("Pipe_PrintMinSizes"), EPlace::Nowhere},
 
-		// Trains and trucks.
+		// Trains and trucks
 		{TEXT("Trains_FillAllFreightCars 0.5"), EPlace::Server,
 			SHOWS(!side.First<AQPFreightWagon>()->GetFreightInventory()->IsEmpty())},
 		{TEXT("Trains_EmptyAllFreightCars"), EPlace::Server,
@@ -560,7 +560,7 @@ namespace
 		{TEXT("Vehicle_ResetDeadlocks"), EPlace::Nowhere, nullptr, AFTER(server.First<AQPWheeledVehicle>()->DriverLeave())},
 		{TEXT("Vehicle_ResetTheChosenVehicle"), EPlace::Nowhere},
 
-		// What only tells.
+		// Cheats that only write to the log
 		{TEXT("DumpActiveGPUParticles"), SAYS("ActiveParticles with GPU:emitters")},
 		{TEXT("DumpActorRepresentations"), SAYS("Num Replicated Representations: ")},
 		{TEXT("DumpAllAvailableRecipes"), SAYS("[Recipe_")},
@@ -578,7 +578,7 @@ namespace
 		{TEXT("Circuit_Bug_InsertDupeComponentIntoCircuit 77777"), SAYS("Failed to add dupe.")},
 		{TEXT("Circuit_Bug_InsertDupeComponentIntoAnotherCircuit 1 77777"), SAYS("Failed to add dupe.")},
 
-		// Old saves.
+		// Old saves
 		{TEXT("PurgeAllBeaconsFromSave"), SAYS("0 beacons purged.")},
 		{TEXT("PurgeDeathMarkersFromSave"), SAYS("1 markers purged.")},
 		{TEXT("PurgeInactiveClientsFromSave true"), EPlace::Everywhere,
@@ -586,7 +586,7 @@ namespace
 		{TEXT("EnableCreativeMode"), EPlace::Everywhere, SHOWS(side.Game().IsCreativeModeEnabled())},
 	};
 
-	/** Where nobody asks the server: these count for those who host the game. The belts are a line of three. */
+	/** These cheats do not call the server, so they work only for the host. The belts form a line of three. */
 	const FCheat HostCheats[] = {
 		{TEXT("MergeAllConveyors"), EPlace::Here, SHOWS(side.Count<AQPBuildableConveyorBelt>() == 1)},
 		{TEXT("SplitAllConveyors"), EPlace::Here, SHOWS(side.Count<AQPBuildableConveyorBelt>() == 2)},
@@ -617,7 +617,7 @@ namespace
 		{TEXT("Pipe_PrintMinSizes"),
 			SAYS("', Content: 1000.00 m3, Overfill: 10.00 m3, Overfill (Non Pressurized): 2.50 m3, Flow: 0.50 m3/s, ")},
 
-		// What is on the screen.
+		// Screen
 		{TEXT("ClearMessageCooldown"), EPlace::Here, SHOWS(side.Screen().GetMessageCooldown() == 0),
 			AFTER(server.Screen().PlayAudioMessage(NewObject<UQPMessage>(), nullptr))},
 		{TEXT("Photo_ToggleSequencer"), EPlace::Here, SHOWS(side.HasSequencer()),
@@ -625,7 +625,7 @@ namespace
 		{TEXT("ShowSequenceList"), EPlace::Here, SHOWS(!side.HasSequencer())},
 	};
 
-	/** The same under a sky. */
+	/** Cheats for a map with a sky. */
 	const FCheat SkyCheats[] = {
 		{TEXT("DumpItemPickups"), SAYS("x Desc_")},
 		{TEXT("Foliage_RemoveByTarget 50000"), EPlace::Here, SHOWS(side.CountPlants() == 0)},
@@ -668,7 +668,7 @@ namespace
 			const FRailwayBench railway(world);
 			railway.AddTrain(railway.LayOne({-20000, -20000, 0}, {-14000, -20000, 0}), 4000, 1);
 		}
-		/** A body that nobody is in, with a parachute, a crate, a marker of an old save, and a train. */
+		/** Adds a body without a player but with a parachute, a crate, a marker of an old save, and a train. */
 		void Furnish()
 		{
 			UWorld* const world = Bench.Server;
@@ -694,7 +694,7 @@ namespace
 		}
 
 		const FString CommandLine = FCommandLine::Get();
-		// What cheats change in all worlds of the process.
+		// Restores the variables that cheats change for all worlds of the process.
 		const TGuardValue<bool> Silence{GSuppressAllQPAudioMessages, false};
 		const TGuardValue<bool> Stillness{GBuildableTickDisabled, false};
 		const TGuardValue<bool> Haste{GCheatTurboProductionMode, false};
@@ -705,7 +705,7 @@ namespace
 
 namespace
 {
-	/** Types each line at that machine, and looks at what has changed. */
+	/** Enters each cheat on a machine of the bench and checks what it has changed. */
 	template <int32 Count>
 	void TypeAll(const FCheat (&cheats)[Count], FNetBench& bench, const FNetMachine& machine, const FSide& server)
 	{
@@ -770,7 +770,7 @@ TEST_F(CheatingPlayers, ChangeWhatTheTableSays)
 
 namespace
 {
-	/** What nobody would type, for a parameter of that kind. */
+	/** Returns extreme values for a parameter of this type. */
 	TArray<FString> FindExtremes(const FProperty& parameter)
 	{
 		if (parameter.IsA<FBoolProperty>())
@@ -792,16 +792,16 @@ namespace
 			{
 				names.Add(found->GetPathName());
 			}
-			// One of each end of the list, and one between.
+			// Two names from the start of the list, one from the middle and one from the end
 			return names.Num() > 16 ? TArray<FString>{names[0], names[1], names[names.Num() / 2], names.Last()} : names;
 		}
 		return {TEXT(""), TEXT("255"), TEXT("0")};
 	}
 
-	/** A second is the limit for players. A checked program is slower. */
+	/** Limit in seconds. Players should wait no longer than one second, but a program with sanitizers is slower. */
 	constexpr double SlowestFrames = 4;
 
-	/** What the game has worked so far. Unlike a clock, this does not count what others do on the machine. */
+	/** CPU time of this thread. Unlike a clock, it does not include the work of other programs. */
 	double GetWorkSeconds()
 	{
 		timespec time = {};
@@ -809,7 +809,7 @@ namespace
 		return double(time.tv_sec) + double(time.tv_nsec) * 1e-9;
 	}
 
-	/** What a save would keep for good although it is no number. */
+	/** Returns all values that are not finite and would be saved. */
 	FString FindDamage(UWorld* world)
 	{
 		FString damage;
@@ -834,7 +834,7 @@ namespace
 		return damage;
 	}
 
-	/** Seconds that the slowest cheat and the frames after it took. */
+	/** Enters each cheat with extreme values. Returns the duration of the slowest one with the frames after it, in seconds. */
 	double TypeExtremes(const FNetMachine& machine, FNetBench& bench)
 	{
 		AQPPlayerController* const player = Cast<AQPPlayerController>(machine.GetController());
@@ -847,7 +847,7 @@ namespace
 				cheats.Add(*cheat);
 			}
 		}
-		// Those that leave the player without a body come last.
+		// Cheats that leave the player without a body come last.
 		Algo::StableSortBy(cheats,
 			[](const UFunction* cheat)
 			{
@@ -957,7 +957,7 @@ TEST_F(CheatingPlayersOnEmptyGround, GetUpFromTheWheelAgain)
 	Type(ann, TEXT("PossessCharacterAtIndex 1"));
 	ASSERT_TRUE(Bench.StepUntil([&] { return OnServer(TEXT("Ann"))->GetPawn() == other; }));
 
-	// Whoever was left there comes without the truck.
+	// The abandoned body leaves the truck and comes alone.
 	Type(ann, TEXT("BringAllUnpossessedPawnsHere"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return !own->IsDrivingVehicle() && own->GetDistanceTo(other) < 1000; }));
 	EXPECT_TRUE(truck->DriverEnter(own));
@@ -987,12 +987,12 @@ TEST_F(CheatingPlayersOnEmptyGround, KeepNothingWithoutTheRight)
 	EXPECT_EQ(own->GetHealthComponent()->GetMaxHealth(), 100);
 	EXPECT_TRUE(Bench.StepUntil([&] { return isGrounded(GetBody(ann)) && isGrounded(GetBody(ben)); }));
 
-	// Whoever lent a body has it back, whether the other one is no admin any more or has left.
+	// The former owner gets the body back, whether the admin has lost the rights or left the game.
 	for (const bool leaves : {false, true})
 	{
 		session.AddAdmin(OnServer(TEXT("Ann")));
 		ASSERT_TRUE(Bench.StepUntil([&] { return GetController(ann)->GetCheatManager() != nullptr; }));
-		own->GetHealthComponent()->SetMaxHealth(5000); // as a save brings it back
+		own->GetHealthComponent()->SetMaxHealth(5000); // as after loading a save
 		for (int32 index = 0; index < 2 && getBody(TEXT("Ann")) != bens; ++index)
 		{
 			Type(ann, FString::Printf(TEXT("PossessCharacterAtIndex %d"), index));
@@ -1041,7 +1041,7 @@ TEST_F(CheatingPlayersOnEmptyGround, AreAdminsOfHostsThatWereStartedForIt)
 	FNetMachine& ben = Join(TEXT("Ben"));
 	EXPECT_FALSE(OnServer(TEXT("Ben"))->GetCheatManager()) << "he is no admin";
 
-	// Whoever has the means, but not the right: an admin of a moment ago, or somebody else's mistake.
+	// Ben has a cheat manager without the right to cheat, as a former admin may have for a moment.
 	OnServer(TEXT("Ben"))->AddCheats(true);
 	ASSERT_TRUE(Bench.StepUntil([&] { return GetController(ben)->GetCheatManager() != nullptr; }));
 	UQPCheatManager* const stale = GetController(ben)->GetCheatManager();
@@ -1058,7 +1058,7 @@ TEST_F(CheatingPlayersOnEmptyGround, AreAdminsOfHostsThatWereStartedForIt)
 	EXPECT_GE(numCalls, 80);
 	EXPECT_TRUE(Bench.StepUntil([&] { return OnServer(TEXT("Ben"))->GetServerCallLedger().NumRefused == numCalls; }));
 
-	// The rights go, and with them the cheats.
+	// A player who loses the rights can no longer cheat.
 	Type(ann, TEXT("NoCost true"));
 	const AQPGameState& game = *AQPGameState::Find(static_cast<UWorld*>(Bench.Server));
 	ASSERT_TRUE(Bench.StepUntil([&] { return game.GetCheatNoCost(); }));
@@ -1075,7 +1075,7 @@ TEST_F(CheatingPlayersOnEmptyGround, AreAdminsOfHostsThatWereStartedForIt)
 
 namespace
 {
-	/** Somebody hosts the game, and plays it. */
+	/** The host also plays. */
 	class CheatingHosts : public CheatingPlayersOnEmptyGround
 	{
 	protected:
@@ -1150,7 +1150,7 @@ TEST_F(CheatingHostsInACamp, BreakCircuitsUntilTheNextSave)
 TEST_F(CheatingHostsInACamp, ChooseTheWeatherAndTypeWhateverTheyLike)
 {
 	TypeAll(SkyCheats, Home, Home.Server, {Home.Server, GetPlayer()});
-	// It passes no door.
+	// Calls of the host are not checked by FServerCall, so the cheats have to check their values themselves.
 	EXPECT_LT(TypeExtremes(Home.Server, Home), SlowestFrames);
 	Home.Step(64);
 	EXPECT_EQ(FindDamage(Home.Server), TEXT(""));

@@ -15,7 +15,7 @@
 
 namespace
 {
-	/** As if the program had been started anew. */
+	/** Creates new settings, as after a restart of the program. */
 	UDebugSettings& Start()
 	{
 		return *NewObject<UDebugSettings>();
@@ -52,7 +52,7 @@ TEST(DebugSettings, AreFoundAgain)
 		EXPECT_EQ(Start().GetInt(TEXT("A"), 0), int64(5) << 40) << "nothing has been stored since";
 	}
 
-	// Other programs write other numbers for what is true.
+	// Other programs may write other numbers than 1 for "true".
 	TArray<uint8> odd = layout;
 	odd[14] = 2;
 	odd.Last(3) = 0;

@@ -96,7 +96,7 @@ TEST_F(DeveloperTools, RecordTheMemoryOfGraphics)
 	FFileHelper::LoadFileToString(table, *(FPaths::ProfilingDir() / files[0]));
 	EXPECT_EQ(table, TEXT("Ground,2.000,2.000,2.000\nSky,0.500,0.500\n"));
 
-	// Whoever begins anew in the same frame does not go on with the last one as well.
+	// A capture that starts in the same frame in which another one was stopped does not continue that one.
 	for (const TCHAR* const command : {TEXT("Start"), TEXT("Stop"), TEXT("Start")})
 	{
 		GEngine->Exec(world, *(FString(TEXT("ZRT.rhi.DumpResourceMemory.")) + command), *GLog);

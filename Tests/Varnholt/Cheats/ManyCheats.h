@@ -5,7 +5,7 @@
 #include "Progression/QPGamePhase.h"
 #include "ManyCheats.generated.h"
 
-/** A cheat that asks for something of each kind, and one that asks for what nobody can type. */
+/** Has a cheat with a parameter of each supported type, and one with a type that cannot be entered. */
 UCLASS()
 class UManyCheats : public UCheatManagerExtension
 {

@@ -31,7 +31,7 @@ TEST_F(ConveyorClients, SeeTheServersItemsOverABadLine)
 	AQPBuildableStorage* const target = AddContainer(Bench.Server);
 	TArray<AQPBuildableConveyorBase*> belts;
 	belts.Add(AddBelt(Bench.Server, nullptr, target, 2400, FVector(4200, 0, 600)));
-	// Items jump the gaps at both ends of a lift.
+	// Items skip the gaps at both ends of a lift.
 	const FTransform between(FVector(4100, 0, 0));
 	auto* const lift = Bench.Server->SpawnActorDeferred<ATestLift>(ATestLift::StaticClass(), between);
 	lift->SetTopTransform(FTransform(FVector(0, 0, 600)));
@@ -47,7 +47,7 @@ TEST_F(ConveyorClients, SeeTheServersItemsOverABadLine)
 		{
 			for (AQPBuildableConveyorBase* const belt : belts)
 			{
-				// Five items pass in a second: as many may be on their way as the words that tell of them.
+				// Five items pass each second, so a few may have passed before the client is told of them.
 				EXPECT_LE(GetItemLag(Bench, *Bench.Clients[client], belt, lag < 1 ? 3 : 6), lag)
 					<< "client " << client << ", belt of " << belt->GetLength() << ", second " << second;
 			}
@@ -61,14 +61,14 @@ TEST_F(ConveyorClients, SeeTheServersItemsOverABadLine)
 		}
 		if (second == 40)
 		{
-			// Somebody cuts a belt that is full of items.
+			// A belt that is full of items is split.
 			belts.RemoveAt(2);
 			for (AQPBuildableConveyorBelt* const part : AQPBuildableConveyorBelt::Split(first, 1500, true))
 			{
 				belts.Add(part);
 			}
 		}
-		// Somebody takes an item here and there. Now and then nothing comes.
+		// Every five seconds an item is removed, and every seven seconds no new ones arrive.
 		if (second % 5 == 0 && belts[0]->GetItems().Num() > 8)
 		{
 			belts[0]->Factory_RemoveItemAt(8);
@@ -78,15 +78,15 @@ TEST_F(ConveyorClients, SeeTheServersItemsOverABadLine)
 			source->GetStorageInventory()->AddStack(FInventoryStack(second % 3 + 3, second % 2 ? Goods.Ore : Goods.Bar));
 		}
 		Bench.Step(16, 1.f / 16);
-		// Who has just joined may have to wait for what was lost on the way.
+		// A client that has just joined may have to wait for data that was lost and is sent again.
 		if (second > 5 && second != 30 && second != 31 && second != 40)
 		{
-			// A lost word comes a second time.
+			// Allows a lag of one second, because lost data has to be sent again.
 			expectSame(1.f, second);
 		}
 	}
 
-	// Once everything stands, nothing is in another place.
+	// After all items have stopped, they have to be in the same places.
 	target->Destroy();
 	source->GetStorageInventory()->AddStack(FInventoryStack(100, Goods.Gem));
 	Bench.Step(16 * 20, 1.f / 16);
@@ -104,7 +104,7 @@ TEST_F(ConveyorClients, FollowALineThatGrowsAndShrinks)
 	Bench.Network.SetConditions({.Delay = 0.15f, .Jitter = 0.05f, .Loss = 0.03f});
 	constexpr double Length = 1200;
 	TArray<AQPBuildableConveyorBelt*> belts;
-	// Between two others, of which either may be null.
+	// Adds a belt between two others. Either of them may be null.
 	const auto add = [&](int32 index, AActor* from, AActor* to)
 	{
 		const AActor* const neighbour = from ? from : to;
@@ -137,7 +137,7 @@ TEST_F(ConveyorClients, FollowALineThatGrowsAndShrinks)
 		}
 		else if (second % 8 == 7 && belts.Num() > 4)
 		{
-			// Two lines, and one again.
+			// The line is split in two, and joined again.
 			numExpected += 8 - belts[middle]->GetItems().Num();
 			IQPDismantleInterface::Execute_Dismantle(belts[middle]);
 			belts.RemoveAt(middle);
@@ -226,7 +226,7 @@ TEST_F(ConveyorClients, SeeTheItemsOfLinesThatComeFromAfar)
 	} lines[] = {{1300, 15}, {110'000, 3}};
 	for (const auto& [length, numBelts] : lines)
 	{
-		// Somebody builds it towards the player.
+		// The belts are built toward the player.
 		AQPBuildableConveyorBelt* belt = nullptr;
 		for (int32 left = numBelts - 1; left >= 0; --left)
 		{
@@ -256,7 +256,7 @@ TEST_F(ConveyorClients, SurviveDamagedMessages)
 	AQPConveyorChainActor* const chain = belt->GetConveyorChainActor();
 	FConveyorItemChanges changes;
 	TSharedPtr<INetDeltaBaseState> known;
-	// All items, then what has come and left since.
+	// The first message contains all items, the second only the changes.
 	TArray<uint8> messages[2];
 	for (TArray<uint8>& message : messages)
 	{

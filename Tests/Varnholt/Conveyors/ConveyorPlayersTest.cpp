@@ -19,7 +19,7 @@
 
 namespace
 {
-	/** Ann and Ben stand at a belt, each at a machine of their own. */
+	/** Ann and Ben are clients and stand at a belt. */
 	class ConveyorPlayers : public FBuildingPlayersTest
 	{
 	protected:
@@ -37,7 +37,7 @@ namespace
 		{
 			return LoadSample<UQPRecipe>(TEXT("Conveyors"), name);
 		}
-		/** With what that many cost. */
+		/** Gives the player the price of `count` buildings, and selects the recipe. */
 		void Hold(const FNetMachine& player, const TCHAR* name, TSubclassOf<UQPRecipe> recipe, int32 count) const
 		{
 			AQPRecipeManager::Get(Bench.Server.GetWorld())->AddAvailableRecipe(recipe);
@@ -114,7 +114,7 @@ TEST_F(ConveyorPlayers, LoseNothingWhateverTheyDo)
 			int32 total = OnServer(Ann)->GetInventory()->GetNumItems(kind) + OnServer(Ben)->GetInventory()->GetNumItems(kind);
 			for (const AQPBuildable* const building : TActorRange<AQPBuildable>(world))
 			{
-				// What it would give back: what lies on belts, in buffers and in containers.
+				// Counts the items that the building would give back: those on belts, in buffers and in containers.
 				TArray<FInventoryStack> contents;
 				if (IsValid(building) && !building->IsAboutToBeDismantled())
 				{
@@ -179,7 +179,7 @@ TEST_F(ConveyorPlayers, LoseNothingWhateverTheyDo)
 	EXPECT_EQ(2, herSorter->GetNumSortRules());
 	expectSameOnAll("with rules");
 
-	// Ben makes the middle belt a faster one.
+	// Ben replaces the middle belt with a faster one.
 	StandAt(Ben, FVector(1600, 400, 100));
 	Hold(Ben, TEXT("Ben"), FindConveyorRecipe(fast), 8);
 	wait(1, "with the gun in hand");
@@ -190,7 +190,7 @@ TEST_F(ConveyorPlayers, LoseNothingWhateverTheyDo)
 	EXPECT_EQ(5, FindBuildings(world, FindConveyorRecipe(fast)).Num());
 	expectSameOnAll("with a faster belt");
 
-	// Ann puts a splitter into it.
+	// Ann adds a splitter to this belt.
 	StandAt(Ann, FVector(1700, -400, 100));
 	const TSubclassOf<UQPRecipe> splitter = FindConveyorRecipe(TEXT("Recipe_BuildSplitter"));
 	Hold(Ann, TEXT("Ann"), splitter, 1);
@@ -203,7 +203,7 @@ TEST_F(ConveyorPlayers, LoseNothingWhateverTheyDo)
 	wait(3, "with a splitter at work");
 	expectSameOnAll("with a splitter and somebody new");
 
-	// Out again, which joins the belts.
+	// Ann removes the splitter, which joins the belts again.
 	GetBody(Ann)->HotKeyDismantle();
 	wait(1, "before the splitter goes");
 	LookAt(Ann, FVector(1700, 0, 170));
@@ -246,7 +246,7 @@ TEST_F(ConveyorPlayers, SeeItemsWhereTheyAre)
 		EXPECT_EQ(1, countDrawn(FMath::Min(item.Offset, belt->GetLength()))) << item.Offset;
 	}
 
-	// Those that wait at the end have stood still, while the last one has come nearer.
+	// Only the last item has moved. Those at the end of the belt stood still.
 	items = belt->GetItems();
 	items.Last().Offset = 100;
 	belt->SetItems(items);
@@ -262,7 +262,7 @@ TEST_F(ConveyorPlayers, SeeItemsWhereTheyAre)
 	}
 	EXPECT_EQ(1, numMoving);
 
-	// Each has its hook in a lift. What has no mesh of its own is a sack.
+	// In a lift, each item hangs from a hook. Items without their own mesh are drawn as sacks.
 	const auto load = [](const TCHAR* path) { return LoadClass<UQPItemDescriptor>(nullptr, path); };
 	UClass* const concrete = load(TEXT("/Game/Items/Desc_Concrete.Desc_Concrete_C"));
 	AddLift(Bench.Server, FVector(300, 800, 20))->SetItems({{FInventoryItem(Goods.Ore), 300}, {FInventoryItem(concrete), 100}});
@@ -281,7 +281,7 @@ TEST_F(ConveyorPlayers, SeeItemsWhereTheyAre)
 	EXPECT_EQ(1, countAll(concrete));
 	EXPECT_NE(INDEX_NONE, UQPItemDescriptor::IsItemEncountered(Goods.Ore));
 
-	// She gets what she can reach, whatever she asks for.
+	// Ann gets only an item within reach, whatever she asks for.
 	StandAt(Ann, FVector(1500, 600, 100));
 	Bench.Step(16);
 	auto* const requests = GetController(Ann)->GetRemoteCallObjectOfClass<UQPConveyorRemoteCallObject>();
@@ -292,7 +292,7 @@ TEST_F(ConveyorPlayers, SeeItemsWhereTheyAre)
 		EXPECT_EQ(offset < 2000 ? 1 : 0, GetPockets(TEXT("Ann"))->GetNumItems(Goods.Ore)) << offset;
 	}
 
-	// Out of sight, nothing is drawn.
+	// Belts out of sight are not drawn.
 	StandAt(Ann, FVector(100'000, 0, 100));
 	EXPECT_TRUE(Bench.StepUntil([&] { return countDrawn(6000) == 0; }));
 }
@@ -309,7 +309,7 @@ TEST_F(ConveyorPlayers, MayChooseThatBeltsShowTheirItemsThemselves)
 	belt->SetItems({{FInventoryItem(Goods.Ore), 700}, {FInventoryItem(Goods.Bar), 400}, {FInventoryItem(Goods.Ore), 100}});
 	AQPBuildableConveyorLift* const lift = AddLift(Bench.Server, FVector(300, 800, 20));
 	lift->SetItems({{FInventoryItem(Goods.Ore), 300}, {FInventoryItem(Goods.Bar), 100}});
-	// The number of each kind.
+	// Returns the number of drawn items of each type.
 	const auto getShown = [&](AQPBuildableConveyorBase* conveyor)
 	{
 		TArray<int32> counts;

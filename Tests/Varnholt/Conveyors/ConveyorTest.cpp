@@ -80,7 +80,7 @@ TEST_F(Conveyors, CarryWhateverTheirLength)
 		source->GetStorageInventory()->AddStack(FInventoryStack(20, Ore));
 		AddBelt(source, targets.Last(), length);
 	}
-	// Farther from its start an offset has fewer digits.
+	// Offsets far from the start of a belt are less precise.
 	ATestSlowBelt* const longest = AddBelt<ATestSlowBelt>(nullptr, nullptr, 1'500'000);
 	const TArray<float> starts = {1'400'000, 700'000, 1'000};
 	longest->SetItems({{FInventoryItem(Ore), starts[0]}, {FInventoryItem(Ore), starts[1]}, {FInventoryItem(Ore), starts[2]}});
@@ -107,7 +107,7 @@ TEST_F(Conveyors, BringWhatADamagedSaveHasPutBesideThem)
 
 TEST_F(Conveyors, DoTheSameHoweverManyWorkersThereAre)
 {
-	// Containers that feed two lines each, whose items meet again.
+	// Each container feeds two belts, which end in the same merger.
 	const auto run = [this](const TCHAR* variable)
 	{
 		IConsoleVariable* const parallel = variable ? IConsoleManager::Get().FindConsoleVariable(variable) : nullptr;
@@ -189,7 +189,7 @@ TEST_F(Conveyors, SortByRules)
 	EXPECT_EQ(15, Count(targets[2], Bar));
 	EXPECT_EQ(30, Count(targets[2], Gem));
 
-	// What nobody wants stays, and holds up the belt.
+	// Items that no rule accepts stay, and block the belt.
 	splitter->SetSortRules({{Ore, 0}});
 	source->GetStorageInventory()->AddStack(FInventoryStack(100, Bar));
 	World.Step(Frame, 16 * 40);
@@ -230,7 +230,7 @@ TEST_F(Conveyors, KeepTheirItemsWhenTheyAreCutJoinedAndReplaced)
 	EXPECT_EQ(3, fast->GetItems().Num());
 	EXPECT_TRUE(whole->GetItems().IsEmpty());
 
-	// In the middle of a line, it moves them at its own speed.
+	// In the middle of a line, the new belt moves its items at its own speed.
 	AQPBuildableConveyorBelt* const last = AddBelt(nullptr, nullptr, 1000);
 	AQPBuildableConveyorBelt* const slow = AddBelt(nullptr, last, 1000);
 	AQPBuildableConveyorBelt* const first = AddBelt(nullptr, slow, 1000);
@@ -244,7 +244,7 @@ TEST_F(Conveyors, KeepTheirItemsWhenTheyAreCutJoinedAndReplaced)
 	World.Step(Frame, 8);
 	EXPECT_NEAR(1200 * Frame * 8, GetOffsets(faster)[0] - start, 1);
 
-	// And in a save, whoever moves them by then.
+	// A save contains the items of the belt, whichever actor moves them.
 	ASSERT_TRUE(fast->GetConveyorChainActor());
 	TArray<uint8> bytes;
 	FSaveWriter writer(bytes);
@@ -255,7 +255,7 @@ TEST_F(Conveyors, KeepTheirItemsWhenTheyAreCutJoinedAndReplaced)
 	EXPECT_EQ(3, fast->GetItems().Num());
 }
 
-/** Whoever aims at one on a slope or in a bend means what they see. */
+/** The collision of the items has to match their look, on slopes and in bends, too. */
 TEST_F(Conveyors, LieWhereTheyAreSeen)
 {
 	const FTransform place(FVector(0, 0, 200));
@@ -311,7 +311,7 @@ TEST_F(Conveyors, GoUpAndDown)
 
 TEST_F(Conveyors, RadiateWhileSomebodyIsNear)
 {
-	// From far away to where the viewer stands.
+	// The belt reaches from far away to the viewer.
 	ATestConveyorBelt* const belt = AddBelt(nullptr, nullptr, 20'000, FVector(-20'000, 0, 0));
 	belt->SetItems({{FInventoryItem(Gem), 600}, {FInventoryItem(Ore), 300}, {FInventoryItem(Gem), 100}});
 	AQPBuildableConveyorLift* const lift = World.SpawnDeferred<AQPBuildableConveyorLift>(FTransform(FVector(0, 500, 0)));
@@ -321,7 +321,7 @@ TEST_F(Conveyors, RadiateWhileSomebodyIsNear)
 	const auto countEmitters = [&](AActor* conveyor)
 	{
 		World.Step(Frame);
-		// It takes notice in its next tick.
+		// The subsystem registers changes in its next tick.
 		AQPRadioactivitySubsystem* const radioactivity = AQPRadioactivitySubsystem::Get(World);
 		radioactivity->Tick(0.f);
 		const FRadioactiveSource* const source = radioactivity->FindSource(conveyor);
@@ -352,7 +352,7 @@ TEST_F(Conveyors, OfferTheirEndsToPreviews)
 	EXPECT_EQ(nullptr, find(1000, EDirection::FCD_ANY)) << "both are taken";
 	EXPECT_EQ(next->GetConnection1(), find(1500, EDirection::FCD_OUTPUT, next)) << "that is what the player means";
 
-	// A place that conveyors only rest on counts where it is nearer, unless a real end is in the same spot.
+	// A connection that only supports belts is preferred if it is clearly nearer. Otherwise the end of a belt is preferred.
 	UQPFactoryConnectionComponent* const rest = NewObject<UQPFactoryConnectionComponent>(next);
 	rest->SetupAttachment(next->GetRootComponent());
 	rest->SetDirection(EDirection::FCD_SNAP_ONLY);
@@ -372,7 +372,7 @@ TEST(SampleCamp, SortsScrewsAndWood)
 {
 	FTestWorld world({.Map = TEXT("Camp")});
 	world.Step(1.f / 8, 8 * 90);
-	// Where the wood ends up; it comes first.
+	// The container where the wood arrives comes first.
 	const FVector place(8400, 6000, 0);
 	for (AQPBuildableStorage* const storage : TActorRange<AQPBuildableStorage>(world))
 	{
@@ -391,7 +391,7 @@ TEST(SampleCamp, SortsScrewsAndWood)
 
 TEST_F(Conveyors, GoOnWhereWhatStoodInThemIsTakenDown)
 {
-	// A splitter between a machine and its belt: the two meet where it stood.
+	// A splitter between a building and its belt. Without the splitter, both are connected directly.
 	AQPBuildableStorage* const source = AddContainer();
 	UQPFactoryConnectionComponent* const output = FindFreeEnd(source, EFactoryConnectionDirection::FCD_OUTPUT);
 	ATestSplitter* const splitter = World.Spawn<ATestSplitter>();
@@ -400,7 +400,7 @@ TEST_F(Conveyors, GoOnWhereWhatStoodInThemIsTakenDown)
 	IQPDismantleInterface::Execute_Dismantle(splitter);
 	EXPECT_EQ(belt->GetConnection0(), output->GetConnection());
 
-	// Between belts of two speeds: they stay two, and one worker has the items of both.
+	// A splitter between belts of different speed. Without the splitter, one chain actor moves the items of both.
 	ATestSplitter* const between = World.Spawn<ATestSplitter>();
 	ATestConveyorBelt* const slow = AddBelt(nullptr, between, 500);
 	ATestFastBelt* const fast = AddBelt<ATestFastBelt>(between, nullptr, 500, FVector(500, 0, 0));
@@ -430,7 +430,7 @@ TEST_F(Conveyors, SortIntoMachinesThatTouchTheSorter)
 	World.Step(Frame, 16 * 20);
 	EXPECT_EQ(30, Count(target));
 
-	// A full one refuses what it is offered, and the rest goes on.
+	// The full container refuses items, and the others pass it.
 	UQPInventoryComponent* const full = target->GetStorageInventory();
 	while (full->AddStack(FInventoryStack(1000, Bar), true) > 0)
 	{

@@ -14,7 +14,7 @@ class FNetBench;
 class FNetMachine;
 enum class EFactoryConnectionDirection : uint8;
 
-/** 600 units a second: five items. */
+/** Moves items at 600 cm per second. This is five items per second. */
 UCLASS()
 class ATestConveyorBelt : public AQPBuildableConveyorBelt
 {
@@ -23,7 +23,7 @@ public:
 	ATestConveyorBelt() { mSpeed = 600; }
 };
 
-/** 120 units a second: one item. */
+/** Moves one item per second. */
 UCLASS()
 class ATestSlowBelt : public AQPBuildableConveyorBelt
 {
@@ -32,7 +32,7 @@ public:
 	ATestSlowBelt() { mSpeed = 120; }
 };
 
-/** 1,200 units a second: ten items. */
+/** Moves ten items per second. */
 UCLASS()
 class ATestFastBelt : public AQPBuildableConveyorBelt
 {
@@ -73,7 +73,7 @@ public:
 	ATestMerger();
 };
 
-/** Three kinds of items to send around. */
+/** Three types of items for the tests. */
 struct FTestGoods : FContentFolder
 {
 	FTestGoods();
@@ -85,7 +85,7 @@ struct FTestGoods : FContentFolder
 
 AQPBuildableStorage* AddContainer(UWorld* world);
 UQPFactoryConnectionComponent* FindFreeEnd(const AActor* actor, EFactoryConnectionDirection direction);
-/** A straight belt along X, joined to the next free ends of two buildings or belts. Both may be null. */
+/** Adds a straight belt along X, connected to the next free ends of two buildings or belts. Both may be null. */
 AQPBuildableConveyorBelt* AddBelt(UWorld* world, UClass* type, AActor* from, AActor* to, double length, const FVector& location);
 template <typename T = ATestConveyorBelt>
 T* AddBelt(UWorld* world, AActor* from, AActor* to, double length, const FVector& location = FVector::ZeroVector)
@@ -94,7 +94,7 @@ T* AddBelt(UWorld* world, AActor* from, AActor* to, double length, const FVector
 }
 
 /**
- * How many seconds a client's items lie apart from where the server has them, at most; 99 when they are others. So many may have passed an
- * end on one side only.
+ * Returns the largest distance between a client's items and those of the server, in seconds of travel. Up to `numPassing` items may have
+ * passed an end on one side only. Returns 99 if the items differ otherwise.
  */
 float GetItemLag(const FNetBench& bench, const FNetMachine& client, AQPBuildableConveyorBase* belt, int32 numPassing = 3);

@@ -23,7 +23,7 @@
 
 namespace
 {
-	// Fog of 0 outside. Sea and Wood are as important as each other, the Cave more.
+	// Outside all volumes, the fog is 0. Sea and Wood have the same priority, and Cave has a higher one.
 	const char* const Coast = R"({
 		"Coast": {
 			"type": "Map",
@@ -108,7 +108,7 @@ TEST(Biomes, BlendAroundThePlayer)
 	EXPECT_NEAR(settings.GetSkyAtmosphere()->GetComponent()->MieAnisotropy, 0.5f, 1e-4f);
 	EXPECT_EQ(updater->GetEffectiveAtmosphereVolumes().Num(), 2) << "the wood, too, of which nothing is left";
 
-	// What the renderer asks for itself, and a list for developers.
+	// The properties that the renderer asks for, and a list of all volumes for developers
 	const FPostProcessVolumeProperties sea = settings.mFogVolumes[0]->GetProperties();
 	EXPECT_TRUE(sea.Settings->bOverride_WhiteTemp && !sea.Settings->bOverride_WhiteTint);
 	EXPECT_NEAR(sea.Settings->WhiteTemp, 6000, 1);

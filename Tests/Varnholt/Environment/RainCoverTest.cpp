@@ -49,7 +49,7 @@ TEST_F(RainCover, FollowsBuildingsWithAndWithoutActors)
 	BuildFloor(1600);
 	EXPECT_EQ(cover.GetNumShapes(), 3 * perFloor);
 
-	// Somebody looks at one, and takes it down.
+	// Looking at a floor creates its actor. Then the floor is dismantled.
 	GetRecords().FindOrSpawnBuildableForRuntimeData(Floor, 1);
 	World.Step();
 	EXPECT_EQ(cover.GetNumShapes(), 3 * perFloor);
@@ -62,7 +62,7 @@ TEST_F(RainCover, FollowsBuildingsWithAndWithoutActors)
 	cover.SetUpdateRainOccluders(true);
 	EXPECT_EQ(cover.GetNumShapes(), 3 * perFloor);
 
-	// Only what is near, while others come and go.
+	// Includes only nearby floors, while others are added and removed.
 	cover.ForceUpdateOcclusionShapes(FVector::ZeroVector, 500);
 	World.Step();
 	BuildFloor(3200);

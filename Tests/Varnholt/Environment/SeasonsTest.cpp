@@ -13,7 +13,7 @@
 
 #include <gtest/gtest.h>
 
-// What depends on the day.
+// Events that depend on the date
 
 TEST(Seasons, LastFromTheirFirstDayToTheirLast)
 {
@@ -34,7 +34,7 @@ TEST(Seasons, LastFromTheirFirstDayToTheirLast)
 		{beforeNewYear, afterNewYear, FDateTime(2026, 12, 30), true},
 		{beforeNewYear, afterNewYear, FDateTime(2027, 1, 2), true},
 		{beforeNewYear, afterNewYear, FDateTime(2027, 1, 10), false},
-		// No such day, no such month.
+		// These start and end dates do not exist.
 		{{0, 2, 29}, {0, 13, 1}, FDateTime(2027, 3, 1), true},
 	};
 	for (const auto& [start, end, date, isOn] : cases)

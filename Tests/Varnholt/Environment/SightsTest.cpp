@@ -20,7 +20,7 @@
 
 namespace
 {
-	/** Capsules 2 km away from where players begin, one of them in a level that nobody has loaded, and resources. */
+	/** Capsules 2 km away from the player start, one of them in a level that is not loaded, and resources. */
 	struct FFarLand : FContentFolder
 	{
 		FFarLand() : FContentFolder(TEXT("/Far/"))
@@ -106,7 +106,7 @@ TEST(Capsules, AreLootedOnceWhereverTheHostIs)
 				});
 		};
 
-		// The cargo lies there as soon as somebody comes
+		// The cargo of a capsule is spawned when the first player comes near.
 		EXPECT_TRUE(bench.StepUntil([&] { return bool(TActorIterator<AQPItemPickup_Spawnable>(bench.Server)); }));
 		EXPECT_TRUE(allSee([](const AQPDropPod*) { return true; }));
 		for (const FNetMachine* const player : players)
@@ -157,7 +157,7 @@ TEST(Capsules, AreLootedOnceWhereverTheHostIs)
 		EXPECT_EQ(numDisks, 1);
 		EXPECT_EQ(numCounted, 1);
 
-		// Who clears it away has back what its power line cost.
+		// A player who clears the site gets back the price of its power line.
 		UQPInventoryComponent* const pockets = GetPockets(bench.GetConnection(*players[0])->PlayerController);
 		AQPBuildableWire* const line = *TActorIterator<AQPBuildableWire>(bench.Server);
 		line->SetBuiltWithRecipe(LoadSample<UQPRecipe>(TEXT("Recipes/Recipe_BuildPowerLine")));
@@ -240,7 +240,7 @@ TEST(RadarMasts, FindWhatIsNearThemWhileTheyHavePower)
 	unlock(LoadClass<UQPItemDescriptor>(nullptr, TEXT("/Far/Desc_Moss.Desc_Moss_C")));
 	annKnows(TEXT("mast 2 Desc_Capsules_C plants iron"));
 
-	// The same place of another level is another capsule
+	// A capsule at the same place in another level is a different capsule.
 	AQPDropPod* const capsule = FindObject<AQPDropPod>(bench.Server->PersistentLevel, TEXT("Capsule"));
 	capsule->GetLootInventory()->AddStack(FInventoryStack(1, LoadSample<UQPItemDescriptor>(TEXT("Progression/Desc_DataDisk"))));
 	capsule->GetLootInventory()->Empty();
@@ -260,7 +260,7 @@ TEST(Sights, AreForSeveralAtOnce)
 	{
 		FNetMachine& client = bench.AddClient(name);
 		clients.Add(&client);
-		// Not all the way from the camp.
+		// Places the players nearby, so that they do not have to walk all the way from the camp.
 		bench.Server->GetGameState()->PlayerArray.Last()->GetPawn()->SetActorLocation(
 			FVector(-4000, -4000 + 300 * rounds.Num(), 100));
 		rounds.Add(FSampleRound::Make(TEXT("PlaySightsRound"), CastChecked<AQPPlayerController>(client.GetController())));

@@ -20,13 +20,13 @@
 #include "TestPlayer.h"
 #include "TestWorld.h"
 
-// Waters, and what else is only there for those who are near.
+// Waters, and other things that exist only near players
 
 using Waters = FMovingPlayersTest;
 
 TEST_F(Waters, CarrySwimmersDownstream)
 {
-	// Ten metres deep, on the ground.
+	// The river begins at the surface of a lake that is 10 m deep.
 	const FVector spring(6000, 0, 1000);
 	for (UWorld* const world : {Bench.Server.GetWorld(), Ann->GetWorld(), Ben->GetWorld()})
 	{
@@ -59,7 +59,7 @@ TEST_F(Waters, CarrySwimmersDownstream)
 
 namespace
 {
-	/** Sounds that were asked for since the last time, in their order. */
+	/** Returns the sounds since the last call, in their order. */
 	FString Listen()
 	{
 		FString names;
@@ -179,7 +179,7 @@ TEST(Cliffs, GrowTheSamePlantsForWhoeverComesNear)
 	EXPECT_FALSE(plants.ContainsByPredicate([&](const FVector& plant) { return !cliffBox.IsInside(plant); }));
 	goTo(100'000);
 	EXPECT_TRUE(getPlants().IsEmpty());
-	// Who leaves before they are ready finds none, and those who come again find the same.
+	// A player who leaves before the plants are ready finds none. Returning players find the same plants.
 	goTo(0);
 	goTo(100'000);
 	EXPECT_TRUE(wait().IsEmpty());

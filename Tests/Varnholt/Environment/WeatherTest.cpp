@@ -11,7 +11,7 @@
 #include "SampleContent.h"
 #include "SampleRound.h"
 
-// What is above everybody, and what reaches everybody: on a dedicated server, and on one whose host plays.
+// Weather on a dedicated server, and on a server whose host plays
 
 namespace
 {
@@ -25,7 +25,7 @@ namespace
 		static void SetUpTestSuite() { FModuleManager::Get().LoadModuleChecked(TEXT("Varnholt")); }
 
 		static AQPSkySphere& GetSky(UWorld* world) { return **TActorIterator<AQPSkySphere>(world); }
-		/** As materials show it. */
+		/** Returns the strength of the rain in materials. */
 		static float GetRain(UWorld* world)
 		{
 			float rain = -1;
@@ -75,21 +75,21 @@ TEST_P(Weather, IsTheSameForEverybodyWheneverTheyCome)
 	const AQPTimeOfDaySubsystem& clock = *AQPTimeOfDaySubsystem::Get(Bench.Server.GetWorld());
 	EXPECT_NEAR(AQPTimeOfDaySubsystem::Get(ben.GetWorld())->GetDaySeconds(), clock.GetDaySeconds(), minute);
 
-	// It stops, and goes on before it has quite gone.
+	// The rain stops, and starts again before it has ended completely.
 	sky.SetWeatherState(Cloudy);
 	ASSERT_TRUE(Bench.StepUntil([&] { return GetRain(ann) < 0.7f; }));
 	sky.SetWeatherState(Rain);
 	Bench.Step(96);
 	EXPECT_TRUE(agree(Rain, 1));
 
-	// The one with which the level began is heard of, too.
+	// The client is also notified when the weather changes back to that of the level's start.
 	sky.SetWeatherState(Clear);
 	EXPECT_TRUE(agree(Clear, 0));
 	EXPECT_FALSE(GetSky(ann).GetWeatherReaction(Rain));
 	Join(TEXT("Carl"));
 	EXPECT_TRUE(agree(Clear, 0));
 
-	// Chance brings each kind from its first day on.
+	// A type of weather can be chosen at random from its first day on.
 	int32& firstDay = const_cast<FWeatherChanceEntry&>(sky.GetWeatherStates()[Rain]).mWeatherStartupDelayDays;
 	for (const bool isItsTime : {false, true})
 	{
@@ -132,7 +132,7 @@ TEST_P(Weather, HasThePlanetInOnePlaceForAll)
 
 TEST_P(Weather, DoesNotKeepRadiationFromThoseFarAway)
 {
-	// Two kilometres from everybody else, beside a belt with glowing ore.
+	// 2 km away from all other players, beside a belt with radioactive ore.
 	const FVector away(200'000, 0, 1000);
 	FNetMachine& ann = Join(TEXT("Ann"));
 	AQPCharacterPlayer* const onServer = Cast<AQPCharacterPlayer>(Bench.Server->GetGameState()->PlayerArray.Last()->GetPawn());
@@ -167,7 +167,7 @@ TEST(Outdoors, AreForSeveralAtOnce)
 	for (const TCHAR* const name : {TEXT("?Name=Ann"), TEXT("?Name=Ben")})
 	{
 		FNetMachine& client = bench.AddClient(name);
-		// Not all the way from the camp.
+		// Places the players nearby, so that they do not have to walk all the way from the camp.
 		bench.Server->GetGameState()->PlayerArray.Last()->GetPawn()->SetActorLocation(
 			FVector(-11000, 8000 + 300 * rounds.Num(), 100));
 		rounds.Add(FSampleRound::Make(TEXT("PlayLakeRound"), CastChecked<AQPPlayerController>(client.GetController())));

@@ -10,7 +10,7 @@
 
 namespace
 {
-	/** Ann stands before a row of trees with a chainsaw. */
+	/** Ann stands in front of a row of trees and has a chainsaw. */
 	class Chainsaw : public FEquippedPlayersTest
 	{
 	protected:
@@ -53,7 +53,7 @@ TEST_F(Chainsaw, FellsWhatItsPlayerLooksAtForLongEnough)
 	SetBadLine();
 	Press(EDefaultEquipmentAction::PrimaryFire);
 	Play(0.2f);
-	// A program may claim to have done it already
+	// An altered client may claim that the tree is already cut.
 	int32 instance = INDEX_NONE;
 	UHierarchicalInstancedStaticMeshComponent* const plants = FGrove::FindAt(Ann->GetWorld(), trees[1], instance);
 	FFoliageInstanceStableId claim = AQPFoliageRemovalSubsystem::Get(Ann->GetWorld())->GetStableInstanceId(plants, instance);
@@ -75,7 +75,7 @@ TEST_F(Chainsaw, FellsWhatItsPlayerLooksAtForLongEnough)
 	Press(EDefaultEquipmentAction::PrimaryFire, EDefaultEquipmentActionEvent::Released);
 	EXPECT_TRUE(PlayUntil([&] { return GetTrees(*Ann) == GetTrees(Bench.Server) && GetTrees(*Ben) == GetTrees(Bench.Server); }));
 
-	// What is left of the fuel stays in the item
+	// The remaining fuel is saved in the item.
 	const FQPDynamicStruct state = Saw->SaveToItemState();
 	ASSERT_EQ(state.GetStruct(), FQPChainsawItemState::StaticStruct());
 	const float left = static_cast<const FQPChainsawItemState*>(state.GetStructValueRaw())->EnergyStored;
@@ -85,9 +85,9 @@ TEST_F(Chainsaw, FellsWhatItsPlayerLooksAtForLongEnough)
 
 TEST_F(Chainsaw, LeavesNothingUnpaid)
 {
-	// Trees stand 300 apart, and their meshes reach a little nearer
+	// The trees stand 300 cm apart, and their meshes reach slightly closer.
 	FindFProperty<FProperty>(Saw->GetClass(), TEXT("mCollateralPickupRadius"))->ContainerPtrToValuePtr<float>(Saw)[0] = 310.f;
-	// The place of the fuel stays taken
+	// The fuel has to keep its slot. Otherwise wood would fit into the inventory.
 	Give(TEXT("Items/Desc_Briquette"), 1);
 	const TSubclassOf<UQPItemDescriptor> boots = LoadSample<UQPItemDescriptor>(TEXT("Equipment/Desc_SpringBoots"));
 	while (OnServer->GetInventory()->AddStack(FInventoryStack(1, boots), true) > 0)

@@ -38,7 +38,7 @@ TEST_F(Creatures, MindPlayersAsFarAsTheseLetThem)
 	AQPPlayerState* const ann = GetState(*Ann);
 	FindOnServer(TEXT("Ben"))->SetCreatureHostility(EPlayerHostilityMode::PHM_Passive);
 	const auto hurt = [&] { UGameplayStatics::ApplyDamage(hound, 1, OnServer->GetController(), nullptr, nullptr); };
-	/** Whom it minds after Ann came near, and after she hurt it. */
+	/** State of the creature after Ann has come near, and after she has hurt it. */
 	const struct
 	{
 		EPlayerHostilityMode Mode;
@@ -99,7 +99,7 @@ TEST_F(Creatures, LiveWhereTheirSpawnerIsAsLongAsTheRulesWantThem)
 	ASSERT_EQ(Find().Num(), 2);
 	EXPECT_TRUE(Find()[0]->IsArachnid());
 
-	// One that was killed stays away for some days, the other comes back with the players
+	// A killed creature stays away for some days. The other one returns with the players.
 	Find()[0]->GetHealthComponent()->Kill();
 	Find()[0]->Destroy();
 	bring(0);
@@ -115,7 +115,7 @@ TEST_F(Creatures, LiveWhereTheirSpawnerIsAsLongAsTheRulesWantThem)
 	creatures->ForceTriggerSpawnersInRange();
 	EXPECT_EQ(Find().Num(), 2);
 
-	// Its days are over, but there is a base now
+	// The days are over, but there is a base nearby now.
 	Find()[0]->GetHealthComponent()->Kill();
 	Find()[0]->Destroy();
 	AQPTimeOfDaySubsystem* const time = AQPTimeOfDaySubsystem::Get(Bench.Server.GetWorld());

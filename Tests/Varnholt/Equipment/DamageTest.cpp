@@ -17,7 +17,7 @@ namespace
 		float GetHealth(const AQPCharacterPlayer* body) const { return body->GetHealthComponent()->GetCurrentHealth(); }
 	};
 
-	/** A cloud of gas around the place where players start. */
+	/** A cloud of gas around the player start. */
 	class FGasCloud
 	{
 	public:
@@ -45,7 +45,7 @@ namespace
 
 TEST_F(Damage, OverTimeGoesOnThroughDeathAndAbsence)
 {
-	// Eight points each half a second, for everybody who is there to suffer
+	// 8 points of damage every half second, but only while the player is alive and connected
 	const FGasCloud cloud;
 	cloud.Spawn(*Bench.Server.GetWorld());
 	Play(1.1f);
@@ -117,7 +117,7 @@ TEST_F(Damage, ReachesWhoDrivesATruckOnlyThroughIt)
 	Play(1);
 	ASSERT_TRUE(truck->DriverEnter(OnServer));
 	Play(0.5f);
-	// Ann and Ben both hear of each.
+	// Both clients are told of each hit.
 	int32 heard = 0;
 	Bench.CountCalls(Bench.Server, TEXT("Multicast_TakeDamage"), heard);
 	const struct
@@ -129,7 +129,7 @@ TEST_F(Damage, ReachesWhoDrivesATruckOnlyThroughIt)
 	{
 		heard = 0;
 		const UQPDamageType* const type = GetDefault<UQPDamageType>(LoadSample<UQPDamageType>(TEXT("Players"), name));
-		// A blast finds by itself who is there.
+		// A blast finds all its victims itself, so one call is enough.
 		for (AActor* const victim : type->IsA<UQPRadialDamageType>() ? TArray<AActor*>{truck} : TArray<AActor*>{truck, OnServer})
 		{
 			const FHitResult hit(victim, nullptr, truck->GetActorLocation() + FVector(0, 200, 100), FVector::UpVector);
@@ -148,7 +148,7 @@ TEST_F(Damage, OfGasWearsOutFiltersInsteadOfTheWearer)
 	Play(0.5f);
 	const FGasCloud cloud;
 	cloud.Spawn(*Bench.Server.GetWorld());
-	// A filter takes thirty wounds.
+	// A filter lasts for thirty hits.
 	Play(14);
 	EXPECT_EQ(GetHealth(OnServer), 100);
 	EXPECT_NEAR(Bench.FindCopy(*Ann, mask)->GetFilterCountdown(), mask->GetFilterCountdown(), 24)
@@ -185,7 +185,7 @@ TEST(DamageOverTime, FindsItsVictimsAgainAfterLoading)
 {
 	FModuleManager::Get().LoadModuleChecked(TEXT("Varnholt"));
 	const FGasCloud cloud;
-	/** Ann is in it for two seconds. Answers with her health before and after them. */
+	/** Leaves Ann in the gas for two seconds. Returns her health before and afterwards. */
 	const auto play = [&cloud](const TCHAR* options) -> TPair<float, float>
 	{
 		FNetBench bench({.Map = TEXT("FlatGround"), .Options = options, .GameInstance = UQPGameInstance::StaticClass()});
@@ -214,7 +214,7 @@ TEST_F(Damage, OfAnExplosionThrowsPlayersWithoutPullingTheirView)
 	SetBadLine();
 	const UQPDamageType* const blast = GetDefault<UQPDamageType>(LoadSample<UQPDamageType>(TEXT("Players/Damage_Blast")));
 	Play(1, FVector::ForwardVector);
-	// On the ground, two metres behind her
+	// On the ground, 2 m behind Ann
 	const FVector place = OnServer->GetActorLocation() * FVector(1, 1, 0) - FVector(200, 0, 0);
 	const FHitResult hit(nullptr, nullptr, place, FVector::UpVector);
 	blast->ProcessDamage(hit, OnServer->GetController(), nullptr, blast->mDamageAmount, {});

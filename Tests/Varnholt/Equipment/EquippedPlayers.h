@@ -6,7 +6,7 @@
 #include "MovingPlayers.h"
 #include "SampleContent.h"
 
-/** Ann uses what she carries, on a line as bad as players have them. */
+/** Ann uses equipment over a connection as bad as players may have. */
 class FEquippedPlayersTest : public FMovingPlayersTest
 {
 protected:
@@ -21,7 +21,7 @@ protected:
 
 	void SetBadLine() { Bench.Network.SetConditions({.Delay = 0.15f, .Jitter = 0.02f, .Loss = 0.05f}); }
 
-	/** Lets time pass, and takes down how far Ann's view has jumped. */
+	/** Runs frames and records how far Ann's view has jumped. */
 	void Play(float seconds, const FVector& direction = FVector::ZeroVector)
 	{
 		for (float time = 0; time < seconds; time += Frame)
@@ -43,7 +43,7 @@ protected:
 		return condition();
 	}
 
-	/** Puts its item into the slot of the body where it belongs, and waits for Ann's copy. */
+	/** Puts the item into the right equipment slot, and waits until Ann's client has the equipment. */
 	template <typename T = AQPEquipment>
 	T* Wear(const TCHAR* item)
 	{

@@ -86,7 +86,7 @@ TEST_F(Explosives, StickUntilTheirOwnerSetsThemOff)
 		}
 	}
 
-	// Whoever has a thrower, too, sets off nothing of hers.
+	// Cat also has a thrower, but it does not set off Ann's bombs.
 	AQPCharacterPlayer* const catsBody = FindOnServer(TEXT("Cat"))->GetPawn<AQPCharacterPlayer>();
 	catsBody->GetEquipmentSlot(EEquipmentSlot::ES_ARMS)
 		->AddStack(FInventoryStack(1, LoadSample<UQPItemDescriptor>(TEXT("Equipment/Desc_BombThrower"))));
@@ -102,7 +102,7 @@ TEST_F(Explosives, StickUntilTheirOwnerSetsThemOff)
 	AQPDestructibleActor* const fence = Add<AQPDestructibleActor>(TEXT("Fence_Old"), place - FVector(150, 0, 0));
 	for (UWorld* const world : {Bench.Server.GetWorld(), Ann->GetWorld(), Ben->GetWorld()})
 	{
-		// Its trees are beside them, its bushes out of reach
+		// The trees of the grove stand beside the bombs, and its bushes are out of reach.
 		FGrove::Plant(world, FVector(place.X - 600, place.Y - 850, 0));
 	}
 	Play(0.5f);
@@ -145,7 +145,7 @@ TEST_F(Explosives, FallFromWhatIsGoneAndExplodeWhenTheyAreShot)
 	Play(0.2f);
 	EXPECT_EQ(FindBombs(Bench.Server).Num(), 0);
 
-	// A wall is a record, and the actor that shows it stays.
+	// A wall is only a record. Its temporary actor exists for longer than the wall.
 	const TSubclassOf<AQPBuildable> wall(LoadSample<AQPBuildable>(TEXT("Building/Build_GlassWall")));
 	FRuntimeBuildableInstanceData record;
 	record.BuiltWithRecipe = LoadSample<UQPRecipe>(TEXT("Building/Recipe_GlassWall"));
@@ -259,7 +259,7 @@ TEST(ExplosivesAndWeapons, GoOnAfterLoading)
 	{
 		FNetBench bench({.Map = TEXT("FlatGround"), .GameInstance = UQPGameInstance::StaticClass()});
 		AQPCharacterPlayer* const body = join(bench);
-		// A bomb lies there, with its time running, and the rifle is being loaded
+		// A bomb lies there with its timer running, and the rifle is being reloaded.
 		body->GetInventory()->AddStack(FInventoryStack(12, round));
 		AQPStickyExplosive* const bomb = bench.Server->SpawnActor<AQPStickyExplosive>(
 			LoadClass<AQPStickyExplosive>(nullptr, TEXT("/Game/Equipment/BP_StickyBomb.BP_StickyBomb_C")),

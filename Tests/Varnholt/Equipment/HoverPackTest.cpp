@@ -6,7 +6,7 @@
 
 namespace
 {
-	/** A wind wheel far off to the side, and two poles of different height that get its power. */
+	/** A wind turbine far away, and two poles of different height that are connected to it. */
 	class HoverPack : public FEquippedPlayersTest
 	{
 	protected:
@@ -67,7 +67,7 @@ TEST_F(HoverPack, CarriesItsWearerFromPoleToPole)
 	Play(2, FVector::ForwardVector);
 	EXPECT_GT(Own->GetActorLocation().Z, height - 10) << "it stays up without a key";
 
-	// Up to the top, and over to the other pole
+	// Up to the top of the first pole, and over to the other one
 	HoldJump(true);
 	Play(5, FVector::ForwardVector);
 	EXPECT_EQ(Pack->GetConnectedToComponent(), GetPower(Far));
@@ -79,7 +79,7 @@ TEST_F(HoverPack, CarriesItsWearerFromPoleToPole)
 	ASSERT_TRUE(seen);
 	EXPECT_EQ(seen->GetCurrentHoverMode(), EHoverPackMode::HPM_Hover);
 
-	// Crouching sinks, and letting go is a fall
+	// The crouch key lowers the player. Without the hover mode the player falls.
 	HoldCrouch(true);
 	ASSERT_TRUE(PlayUntil([&] { return Own->GetActorLocation().Z < 500; }));
 	HoldCrouch(false);
@@ -114,7 +114,7 @@ TEST_F(HoverPack, LiftsNobodyWithoutPower)
 	Wheel->Destroy();
 	ASSERT_TRUE(PlayUntil([&] { return !OwnPack->HasConnection(); }));
 	Play(0.5f);
-	// Ann's machine claims that there is power
+	// Ann's altered client claims that the pack has power.
 	FQPPush push;
 	push.bIsPower = true;
 	push.Power.bIsThere = push.Power.bLifts = true;

@@ -8,7 +8,7 @@
 
 namespace
 {
-	/** The server kills Ann. Her machine hears of it later, and what it asks meanwhile comes from somebody dead. */
+	/** The server kills Ann. Until her client is told, it still sends calls for a dead player. */
 	class LastCalls : public FEquippedPlayersTest
 	{
 	protected:

@@ -9,7 +9,7 @@
 #include "ScreenKeys.h"
 #include "Vehicles/QPVehicle.h"
 
-// What moves its wearer does so on the player's own machine and on the server alike, however the line is.
+// Equipment that moves the player gives the same result on the client and on the server, however bad the connection is
 
 using MovingTools = FEquippedPlayersTest;
 
@@ -55,7 +55,7 @@ TEST_F(MovingTools, RocketPacksLiftAsLongAsThereIsFuel)
 	ASSERT_TRUE(PlayUntil([&] { return OnServer->GetCharacterMovement()->IsWalking(); }, 30));
 	ExpectAgreement();
 
-	// A tank lasts for two and a half seconds, whoever presses the key for longer.
+	// A full tank lasts for 2.5 seconds, even if the key is held for longer.
 	fly(3);
 	Play(0.2f);
 	EXPECT_EQ(pack->GetCurrentFuel(), 0);
@@ -85,7 +85,7 @@ TEST_F(MovingTools, DoOnlyWhatTheServerFindsPossible)
 	Own->GetQPMovementComponent()->SetIsPressingJump(false);
 	Play(1);
 
-	// A wall that her machine does not know
+	// This wall exists only on the server.
 	AddBox(Bench.Server->SpawnActor<AActor>(), FVector(800, 0, 300), FVector(20, 1000, 300));
 	Give(TEXT("Items/Desc_IronScrew"), 1);
 	Wear(TEXT("Equipment/Desc_Grapple"));
@@ -113,7 +113,7 @@ TEST_F(MovingTools, GrapplesPullWhereNothingIsInTheWay)
 	ExpectAgreement();
 	EXPECT_EQ(Count(OnServer, TEXT("Items/Desc_IronScrew")), 1);
 
-	// Into the sky
+	// Ann aims at the sky.
 	Own->GetController()->SetControlRotation(FRotator(80, 180, 0));
 	Play(0.5f);
 	Press(EDefaultEquipmentAction::PrimaryFire);
@@ -159,7 +159,7 @@ TEST_F(MovingTools, WireGlidersFollowWiresFromPoleToPole)
 	EXPECT_GT(OnServer->GetActorLocation().Y, 100);
 	EXPECT_LT(Gap(), 300);
 
-	// Letting go is a jump.
+	// Releasing the wire makes the player jump.
 	Press(EDefaultEquipmentAction::PrimaryFire, EDefaultEquipmentActionEvent::Released);
 	Play(0.1f);
 	EXPECT_GT(Own->GetVelocity().Z, 300);
@@ -172,14 +172,14 @@ TEST_F(MovingTools, WireGlidersFollowWiresFromPoleToPole)
 	Play(1);
 	Press(EDefaultEquipmentAction::PrimaryFire);
 	ASSERT_TRUE(PlayUntil([&] { return OnServer->GetQPMovementComponent()->IsOnZipline(); }));
-	// Whoever jumps is off the wire for a moment, also with the hands still up.
+	// A jump takes the player off the wire for a moment, even while the key is held.
 	Own->Jump();
 	Play(0.3f);
 	EXPECT_FALSE(OnServer->GetQPMovementComponent()->IsOnZipline());
 	Own->StopJumping();
 	ASSERT_TRUE(PlayUntil([&] { return OnServer->GetQPMovementComponent()->IsOnZipline(); }));
 
-	// Nor does anybody glide along a wire that is taken down.
+	// Dismantling the wire ends the ride, too.
 	IQPDismantleInterface::Execute_Dismantle(OnServer->GetQPMovementComponent()->GetZiplineDataRef().AttachActor.Get());
 	Play(0.5f);
 	for (const AQPCharacterPlayer* const body : {OnServer, Own})
@@ -189,7 +189,7 @@ TEST_F(MovingTools, WireGlidersFollowWiresFromPoleToPole)
 	OnServer->SetActorLocation(FVector(5000, 280, 100));
 	ASSERT_TRUE(PlayUntil([&] { return OnServer->GetQPMovementComponent()->IsOnZipline(); }));
 
-	// Nobody hangs there without a player
+	// A body without a player does not stay on the wire.
 	Bench.RemoveClient(*Ann);
 	ASSERT_TRUE(Bench.StepUntil([&] { return !OnServer->IsPossessed(); }, 60));
 	EXPECT_TRUE(Bench.StepUntil([&] { return OnServer->GetCharacterMovement()->IsWalking(); }, 5));
@@ -228,7 +228,7 @@ TEST_F(MovingTools, ComeAlongIntoANewBody)
 	OnServer->GetHealthComponent()->Kill();
 	ExpectOnScreen(Bench, *Ann, TEXT("You have died"));
 	Ann->GetScreen().Tap(EKeys::E);
-	// So long that the screen is written anew in each, also in the one in which the body has come and holds nothing yet.
+	// Each frame is long enough to update the screen, including the one in which the new body has arrived without equipment.
 	constexpr float LongFrame = 0.125f;
 	Bench.Step(16, LongFrame);
 	EXPECT_TRUE(GetBody(*Ann)->IsAliveAndWell());

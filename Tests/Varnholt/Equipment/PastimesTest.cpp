@@ -31,7 +31,7 @@ TEST_F(Pastimes, PlayTheSameSongForEverybody)
 	ASSERT_TRUE(PlayUntil([&] { return own->IsPlaybackEnabled(); }));
 	Play(3);
 
-	// Somebody who comes later hears it from where it is; the empty second song is left out.
+	// A player who joins later hears the song from its current position. The second song is empty and therefore skipped.
 	FNetMachine& cid = Join(TEXT("Cid"));
 	ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(cid, box) && Bench.FindCopy(cid, box)->IsPlaybackEnabled(); }));
 	for (const AQPBoomBoxPlayer* const copy : {own, Bench.FindCopy(*Ben, box), Bench.FindCopy(cid, box)})
@@ -45,7 +45,7 @@ TEST_F(Pastimes, PlayTheSameSongForEverybody)
 	}
 	EXPECT_EQ(box->GetCurrentSongIndex(), 2);
 
-	// Put down it plays on, and picked up, too. Ben stands where it will be, and does not carry it.
+	// The music goes on when the box is put down and picked up. Ben stands at its new place, and must not carry it.
 	FindOnServer(TEXT("Ben"))->GetPawn()->SetActorLocation(OnServer->GetActorLocation() + FVector(120, 0, 0));
 	Own->GetController()->SetControlRotation(FRotator(-45, 0, 0));
 	Play(0.5f);
@@ -53,7 +53,7 @@ TEST_F(Pastimes, PlayTheSameSongForEverybody)
 	ASSERT_TRUE(own->GetCharacterLookAtTransform(place));
 	own->PutDown(place);
 	ASSERT_TRUE(PlayUntil([&] { return own->GetMode() == EBoomBoxMode::Static; }));
-	// She takes it once more, and thinks better of it.
+	// Ann picks the box up again and puts it down at once.
 	Own->PickUpBoomBox(own);
 	ASSERT_TRUE(PlayUntil([&] { return own->GetMode() == EBoomBoxMode::EquippedVisible; }));
 	own->PutDown(place);
@@ -69,7 +69,7 @@ TEST_F(Pastimes, PlayTheSameSongForEverybody)
 	ASSERT_TRUE(PlayUntil([&] { return own->GetMode() == EBoomBoxMode::EquippedVisible; }));
 	EXPECT_LT((*TActorIterator<AQPDecorationActor>(Bench.Server))->GetActorLocation().Z, 1) << "the figure that stood on it";
 	EXPECT_EQ(Cast<AQPEquipmentBoomBox>(OnServer->GetEquipmentInSlot(EEquipmentSlot::ES_ARMS))->GetBoomBoxPlayer(), box);
-	// Ben reaches for it in the same moment
+	// Ben tries to pick up the box at the same moment.
 	AQPCharacterPlayer* const ben = FindOnServer(TEXT("Ben"))->GetPawn<AQPCharacterPlayer>();
 	ben->PickUpBoomBox(box);
 	EXPECT_FALSE(ben->GetEquipmentInSlot(EEquipmentSlot::ES_ARMS));
@@ -82,7 +82,7 @@ TEST_F(Pastimes, PlayTheSameSongForEverybody)
 	}
 	EXPECT_EQ(numBoxes, 1);
 
-	// Nobody else could stop it once she has left.
+	// The music pauses after Ann has left, because nobody else could stop it.
 	Bench.RemoveClient(*Ann);
 	ASSERT_TRUE(Bench.StepUntil([&] { return !FindOnServer(TEXT("Ann")); }, 200));
 	EXPECT_FALSE(box->IsPlaybackEffectivelyAllowed());
@@ -95,7 +95,7 @@ TEST_F(Pastimes, PlaceOneFigureWithEachPress)
 	Wear(TEXT("Items/Desc_ClayFigure"));
 	OnServer->GetEquipmentSlot(EEquipmentSlot::ES_ARMS)
 		->AddStack(FInventoryStack(1, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_ClayFigure"))));
-	// Far from where the map has its middle.
+	// Far from the center of the map
 	OnServer->SetActorLocation(FVector(-30000, 0, 98));
 	FindOnServer(TEXT("Ben"))->GetPawn()->SetActorLocation(OnServer->GetActorLocation() + FVector(120, 0, 0));
 	SetBadLine();

@@ -18,7 +18,7 @@ namespace
 								LoadSample<AActor>(type), FVector(distance, 0, 0), FRotator::ZeroRotator) != nullptr;
 			}
 		}
-		/** "3 at 35900, 1 at 2000" */
+		/** Describes each cluster by its number of nodes and its place: "3 at 35900, 1 at 2000" */
 		static FString Tell(const TArray<FNodeClusterData>& clusters)
 		{
 			FString told;
@@ -57,7 +57,7 @@ TEST_F(NodeScanner, FindsSomethingForWhoeverHasNotChosenYet)
 
 TEST_F(NodeScanner, ShowsItsOwnPlayerTheNearestGroupsOfNodes)
 {
-	// A row in which each is near enough to the next one, one a little too far, and others
+	// Some nodes are just near enough to form a row. One is slightly too far away.
 	Place(TEXT("World/Node_Iron"), {35000, 35900, 36800, 37801, 45000, 60000, 2000, 3000});
 	Place(TEXT("World/Node_Stone"), {1000, 35001});
 	AQPResourceScanner* const scanner = Own->GetResourceScanner();
@@ -115,7 +115,7 @@ TEST_F(ThingScanner, BeepsFasterNearThingsThatPlayersMayLookFor)
 	EXPECT_GT(scanner->GetNextBeepDelay(), 0.2f);
 	EXPECT_TRUE(PlayUntil([&] { return scanner->GetNextBeepDelay() < 1.305f; }));
 
-	// Only what they have earned
+	// The scanner finds only objects that are unlocked.
 	const AQPUnlockSubsystem* const unlocks = AQPUnlockSubsystem::Get(Bench.Server.GetWorld());
 	if (!unlocks->GetScannableObjects(scanner).Contains(relic))
 	{
@@ -132,7 +132,7 @@ TEST_F(ThingScanner, BeepsFasterNearThingsThatPlayersMayLookFor)
 	}
 	ASSERT_TRUE(PlayUntil([&] { return own->GetClosestObjectLocation().Y == 300; }));
 
-	// The item remembers it
+	// The selected object is saved in the item.
 	const FInventoryStack stack = OnServer->GetEquipmentSlot(EEquipmentSlot::ES_ARMS)->GetStackFromIndex(0);
 	ASSERT_TRUE(stack.Item.HasState());
 	EXPECT_EQ(static_cast<const FQPObjectScannerItemState*>(stack.Item.GetItemState().GetStructValueRaw())->CurrentScanDescriptor,

@@ -6,7 +6,7 @@
 #include "SampleContent.h"
 #include "TestStump.generated.h"
 
-/** An actor that a chainsaw cuts up, for 7 pieces of wood. */
+/** An actor that a chainsaw can cut into 7 pieces of wood. */
 UCLASS()
 class ATestStump : public AActor, public IQPChainsawableInterface
 {

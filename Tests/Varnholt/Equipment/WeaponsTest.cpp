@@ -13,7 +13,7 @@ namespace
 	const TCHAR* const Round = TEXT("Equipment/Ammo_Round");
 	constexpr float Enough = 1000;
 
-	/** Ann aims at a creature, which can take a lot. */
+	/** Ann aims at a creature with a lot of health. */
 	class Weapons : public FEquippedPlayersTest
 	{
 	protected:
@@ -40,7 +40,7 @@ namespace
 			Own->GetController()->SetControlRotation((middle - Own->GetPawnViewLocation()).Rotation());
 			Play(0.3f);
 		}
-		/** With a full magazine. */
+		/** Equips a weapon with a full magazine. */
 		AQPWeapon* Load(const TCHAR* item, const TCHAR* ammunition, int32 count)
 		{
 			Give(ammunition, count);
@@ -84,7 +84,7 @@ TEST_F(Weapons, TakeOneCartridgeForEachWoundWhateverHappensMeanwhile)
 	expectFairness(2);
 	EXPECT_EQ(Bench.FindCopy(*Ann, rifle)->GetCurrentAmmo(), rifle->GetCurrentAmmo());
 
-	// She puts it away, and takes it out again
+	// Ann puts the rifle away and takes it out again.
 	Press(EDefaultEquipmentAction::PrimaryFire);
 	Own->ToggleEquipment();
 	Play(1.2f);
@@ -92,7 +92,7 @@ TEST_F(Weapons, TakeOneCartridgeForEachWoundWhateverHappensMeanwhile)
 	Own->ToggleEquipment();
 	Play(0.7f);
 
-	// She is gone before she can let go of the key
+	// Ann leaves before she can release the key.
 	Press(EDefaultEquipmentAction::PrimaryFire);
 	Play(0.3f);
 	Bench.RemoveClient(*Ann);
@@ -102,7 +102,7 @@ TEST_F(Weapons, TakeOneCartridgeForEachWoundWhateverHappensMeanwhile)
 	Bench.Step(64);
 	EXPECT_EQ(rifle->GetCurrentAmmo(), left);
 
-	// Whoever comes now sees the same
+	// A player who joins now sees the same state.
 	const AQPWeapon* const seen = Bench.FindCopy(Join(TEXT("Cat")), rifle);
 	ASSERT_TRUE(seen && seen->GetAmmoTypeDescriptor());
 	EXPECT_EQ(seen->GetCurrentAmmo(), rifle->GetCurrentAmmo());
@@ -115,7 +115,7 @@ TEST_F(Weapons, AreSeenFiringByWhoeverComesMeanwhile)
 	Press(EDefaultEquipmentAction::PrimaryFire);
 	const AQPWeapon* const seen = Bench.FindCopy(Join(TEXT("Cat")), rifle);
 	ASSERT_TRUE(seen && rifle->GetIsFiring());
-	// Each shot shakes the aim, on every machine that shows it
+	// Each shot increases the dispersion on every client that sees the weapon.
 	EXPECT_TRUE(PlayUntil([&] { return seen->GetNormalizedDispersionValue() > 0; }));
 }
 
@@ -148,7 +148,7 @@ TEST_F(Weapons, FireNoFasterThanTheirAmmunitionAllows)
 		Play(0.5f);
 		return FMath::RoundToInt((GetWounds(Hound) - before) / 20);
 	};
-	// Twice a second
+	// The rifle fires twice per second, however often the key is pressed.
 	int32 frame = 0;
 	const int32 shots = countShots(1.8f,
 		[&]
@@ -161,7 +161,7 @@ TEST_F(Weapons, FireNoFasterThanTheirAmmunitionAllows)
 	EXPECT_GE(shots, 3);
 	EXPECT_LE(shots, 4);
 
-	// Not by taking another one out of the pack each time
+	// Taking the rifle out of the inventory again does not make it faster.
 	Bench.FindCopy(*Ann, rifle)->Reload();
 	ASSERT_TRUE(PlayUntil([&] { return rifle->GetCurrentAmmo() == 5 && !rifle->GetIsReloading(); }));
 	const int32 others = countShots(1.5f,
@@ -183,7 +183,7 @@ TEST_F(Weapons, FireNoFasterThanTheirAmmunitionAllows)
 	ASSERT_TRUE(rifle);
 	EXPECT_EQ(rifle->GetCurrentAmmo(), 5 - others) << "its item remembers";
 
-	// Nor by holding two at once
+	// Two weapons cannot be used at once either.
 	hands->Resize(2);
 	hands->AddStackToIndex(1, FInventoryStack(1, LoadSample<UQPItemDescriptor>(TEXT("Equipment/Desc_Pistol"))));
 	AQPEquipment* const second = hands->GetStackEquipmentActorAtIdx(1);
@@ -200,7 +200,7 @@ TEST_F(Weapons, GiveBackWhatIsLeftWhenTheyTakeAnotherKind)
 {
 	AQPWeapon* const rifle = Load(TEXT("Equipment/Desc_Rifle"), Round, 5);
 	Give(TEXT("Equipment/Ammo_Dart"), 7);
-	// Her pockets have no room for the rounds
+	// The inventory has no room for the rounds in the rifle.
 	UQPInventoryComponent* const pockets = OnServer->GetInventory();
 	const TSubclassOf<UQPItemDescriptor> stone = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_Stone"));
 	while (pockets->AddStack(FInventoryStack(1, stone), true) > 0)
@@ -239,7 +239,7 @@ TEST_F(Weapons, TakeAnotherKindWithoutAskingAfterTheLastCartridge)
 
 TEST_F(Weapons, StrikeAsTheirAmmunitionDoes)
 {
-	/** With the wounds of one shot. */
+	/** Minimum and maximum damage of one shot. */
 	const struct
 	{
 		const TCHAR* Ammunition;
@@ -266,7 +266,7 @@ TEST_F(Weapons, StrikeAsTheirAmmunitionDoes)
 		EXPECT_GE(GetWounds(Hound) - before, kind.Least) << FString(kind.Ammunition);
 		EXPECT_LE(GetWounds(Hound) - before, kind.Most) << FString(kind.Ammunition);
 	}
-	// What seeks its target needs no aim, but it does not turn round
+	// A homing projectile does not have to be aimed exactly, but it does not turn around.
 	for (const auto& [yaw, wounds] : {TPair<double, float>{8, 15}, {30, 0}})
 	{
 		Aim();
@@ -296,7 +296,7 @@ TEST_F(Weapons, OfTheHandReachNoFartherThanTheirLength)
 	EXPECT_FLOAT_EQ(GetWounds(Hound), 20) << "two blows, and rest";
 	EXPECT_EQ(GetWounds(farOne), 0);
 
-	// A program may claim anything
+	// An altered client may claim any hits.
 	struct
 	{
 		TArray<FHitResult> Hits;
@@ -320,7 +320,7 @@ TEST_F(Weapons, OfTheHandReachNoFartherThanTheirLength)
 	EXPECT_EQ(GetWounds(hidden), 0) << "a wall is in the way";
 	EXPECT_FLOAT_EQ(GetWounds(Hound), 30) << "one blow a swing";
 
-	// The server forgives what comes early, but not each time
+	// The server accepts a swing that comes slightly early, but not every time.
 	bool isSecond = false;
 	for (float time = 0; time < 7; time += 0.5f)
 	{

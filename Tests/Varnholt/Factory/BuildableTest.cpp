@@ -17,7 +17,7 @@
 
 #include <gtest/gtest.h>
 
-// One building in a world without players.
+// One building in a world without players
 
 ATestDispenser::ATestDispenser()
 {
@@ -167,7 +167,7 @@ TEST(Buildable, StandsOnLegsWhereTheGroundIsLow)
 	FTestWorld world;
 	world.Spawn<ATestFloor>(FVector(-400, 0, -50));
 	world.Spawn<ATestFloor>(FVector(400, 0, -350));
-	world.Spawn<ACharacter>(FVector(150, 0, -200)); // carries no foot
+	world.Spawn<ACharacter>(FVector(150, 0, -200)); // legs do not stand on characters
 	AQPBuildable* const press = world->SpawnActor<AQPBuildable>(
 		LoadClass<AQPBuildable>(nullptr, TEXT("/Test/Build_Press.Build_Press_C")), FVector::ZeroVector, FRotator::ZeroRotator);
 	UQPFactoryLegsComponent* const legs = press->FindComponentByClass<UQPFactoryLegsComponent>();

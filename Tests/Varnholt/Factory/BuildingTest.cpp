@@ -34,7 +34,7 @@ namespace
 		return LoadSample<UQPItemDescriptor>(TEXT("Items"), name);
 	}
 
-	/** A container on the server of the sample game, and two people who see it. */
+	/** A container on the server of the sample game, and two players who see it. */
 	class Building : public testing::Test
 	{
 	protected:
@@ -97,7 +97,7 @@ TEST_F(Building, AppearsForAllAndTakesItsColours)
 	EXPECT_GT(paintOfNew[0], paintOfNew[2]) << "a new building is orange";
 	EXPECT_EQ(Bench.FindCopy(Ann, Container)->GetBuiltWithRecipe(), Container->GetBuiltWithRecipe());
 
-	// The players choose another orange.
+	// The players change the color in this slot.
 	Bench.Server->GetGameState<AQPGameState>()->Server_SetBuildingColorDataForSlot(0, {FLinearColor::Green, FLinearColor::Black});
 	const auto isGreen = [&](AQPBuildable* building) { return building->GetCustomizationData_Native().Data[1] == 1; };
 	EXPECT_TRUE(Bench.StepUntil([&]

@@ -52,7 +52,7 @@ bool ATestRefinery::Factory_GrabOutput_Implementation(
 
 namespace
 {
-	/** Steps that are exact in binary, so that their sums are too. */
+	/** An exact binary fraction, so that the sums of steps are exact as well. */
 	constexpr float Step = 0.015625f;
 
 	class FactoryTick : public testing::Test
@@ -190,7 +190,7 @@ TEST_F(FactoryTick, TicksWhoTakesPartOncePerStepWhateverTheSwitches)
 
 namespace
 {
-	/** Belts that are joined by hand: each one's output to the next one's input. */
+	/** Belts that the test connects by hand: each output to the next input. */
 	class ConveyorLines : public FactoryTick
 	{
 	protected:
@@ -209,7 +209,7 @@ namespace
 			return belt;
 		}
 
-		/** Each line from its output to its input, checked against what its conveyors say of themselves. */
+		/** Returns the conveyors of each line, from output to input. Expects that each conveyor has the id of its line. */
 		TArray<TArray<AQPBuildableConveyorBase*>> GetLines() const
 		{
 			TArray<TArray<AQPBuildableConveyorBase*>> lines;
@@ -303,7 +303,7 @@ TEST_F(ConveyorLines, KeepTheirOrderAndItemsWhateverHappens)
 		const int32 action = belts.Num() < 6 ? 0 : random.RandRange(0, belts.Num() > 40 ? 9 : 5);
 		if (action < 3)
 		{
-			// May join two lines, or close a loop.
+			// The new belt may join two lines, or close a loop.
 			belts.Add(Add(findFree(false), findFree(true)));
 			belts.Last()->SetItems({{FInventoryItem(UQPItemDescriptor::StaticClass()), 400},
 				{FInventoryItem(UQPItemDescriptor::StaticClass()), 100}});
@@ -311,7 +311,7 @@ TEST_F(ConveyorLines, KeepTheirOrderAndItemsWhateverHappens)
 		}
 		else if (action == 3)
 		{
-			// Another one takes its place, as a faster belt does, or a shorter one.
+			// Replaces a belt, as an upgrade does. The new one may have fewer connections.
 			ATestBelt* const old = belts[chosen];
 			const auto [upstream, downstream] = leave(old);
 			belts[chosen] = Add(upstream == old ? nullptr : upstream, downstream == old ? nullptr : downstream);
@@ -350,7 +350,7 @@ TEST_F(ConveyorLines, ThatOneBuildingFeedsNeverAskItAtOnce)
 {
 	ATestBelt* const belts[] = {Add(nullptr, nullptr), Add(nullptr, nullptr), Add(nullptr, nullptr)};
 	Factory->TickFactory(Step, LEVELTICK_All);
-	// It takes over lines that stand already.
+	// The refinery is connected to lines that already exist.
 	ATestRefinery* const refinery = World->SpawnDeferred<ATestRefinery>();
 	refinery->Outputs[0]->SetConnection(belts[0]->GetConnection0());
 	refinery->Outputs[1]->SetConnection(belts[2]->GetConnection0());

@@ -45,7 +45,7 @@ using testing::IsEmpty;
 
 namespace
 {
-	/** A world whose player looks at lamps from the origin. There are three lights, two meshes, and one that is drawn in many places. */
+	/** A world with lamps and a player at the origin. The pool has three lights, two meshes and one instanced mesh. */
 	class Pool : public testing::Test
 	{
 	protected:
@@ -116,14 +116,14 @@ namespace
 			return lamp;
 		}
 
-		/** Runs frames until the thread has done what is expected of it. */
+		/** Runs frames until `look` returns the expected value. The background thread needs some time. */
 		template <typename Function, typename Matcher>
 		void ExpectSoon(const Function& look, const Matcher& expected) const
 		{
 			World->StepUntil(
 				[&]
 				{
-					FPlatformProcess::Sleep(0.001f); // it needs a core, too
+					FPlatformProcess::Sleep(0.001f); // gives the other thread a free CPU core
 					return testing::Matches(expected)(look());
 				},
 				1000.f);
@@ -146,7 +146,7 @@ namespace
 			}
 			return components;
 		}
-		/** Where components of that class are to be seen. */
+		/** Returns the places of all visible components of a class. */
 		template <typename T>
 		std::vector<int32> GetShown() const
 		{
@@ -196,7 +196,7 @@ TEST_F(Pool, ShowsWhatIsNearest)
 	FQPBackgroundThread::UpdateItemStateViaHandle(lamps[1000]->GetPoolHandles(), false);
 	ExpectSoon(lights, ElementsAre(-3000, 100, 2000));
 
-	// From the first, the middle and the end of the list; one that was hidden stays so when it moves up.
+	// Removes entries at the beginning, in the middle and at the end of the list. A hidden entry stays hidden when it moves up.
 	lamps[-5000]->Destroy();
 	lamps[2000]->Destroy();
 	dark->Destroy();
@@ -207,7 +207,7 @@ TEST_F(Pool, ShowsWhatIsNearest)
 
 	(*Player)->GetViewTarget()->SetActorLocation(FVector(14000, 0, 0));
 	ExpectSoon(lights, ElementsAre(4000, 11000));
-	// Built, and gone or hidden, before the thread has seen it.
+	// These buildings are destroyed or hidden before the background thread has processed them.
 	Build(13000)->Destroy();
 	Build(12500)->SetBuildableHiddenInGame(true);
 	Build(12000);
@@ -224,7 +224,7 @@ TEST_F(Pool, MakesLightsAsTheirBuildingsWantThem)
 	EXPECT_EQ(light->Intensity, 20.f);
 	EXPECT_EQ(light->GetLightColor(), FLinearColor::Green);
 	EXPECT_EQ(light->InnerConeAngle, 45.f);
-	// The floor's upper side is 1050 below the lamp, and what looks for it is 50 wide.
+	// The top of the floor is 1050 cm below the lamp, and the trace has a width of 50 cm.
 	EXPECT_NEAR(light->AttenuationRadius, 1500.f, 0.1f);
 	EXPECT_FLOAT_EQ(light->MaxDistanceFadeRange, 0.95f * light->MaxDrawDistance);
 
@@ -239,7 +239,7 @@ TEST_F(Pool, MakesLightsAsTheirBuildingsWantThem)
 	APoolRoot::SetFlag(lamp, int32(EPoolInstanceFlags::Dirty_ColorState));
 	ExpectSoon([light] { return light->Intensity; }, 10.f);
 
-	// What shines on the ground notices a new floor above the old one, and its end.
+	// The light adapts when a new floor is built above the old one, and when it is removed.
 	const auto reach = [light] { return light->AttenuationRadius; };
 	ATestFloor* const floor = World->Spawn<ATestFloor>(FVector(500, 0, -600));
 	FQPBackgroundThread::RegisterActor(floor);
@@ -298,7 +298,7 @@ TEST_F(Pool, CountsWhatAllWorkersProduce)
 	constexpr int32 Machines = 1000;
 	ParallelFor(TEXT("Produce"), Machines, 1,
 		[](int32 index) { FQPBackgroundThread::EnqueueProductionEntry(UQPItemDescriptor::StaticClass(), uint64(index) << 32); });
-	// What was asked before is seen to before.
+	// The thread processes its queue in order, so the earlier entries are done by then.
 	Build(100);
 	ExpectSoon([this] { return GetLights(); }, ElementsAre(100));
 	FQPBackgroundThread::Runnable->EnsureCompletion();

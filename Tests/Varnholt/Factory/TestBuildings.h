@@ -14,7 +14,7 @@ public:
 	AFactoryGameMode();
 };
 
-/** Works on a number of its own, so that every tick leaves its trace. */
+/** Calculates a new Number from the last one in each tick, so that a missing or additional tick changes the result. */
 UCLASS()
 class ATestMachine : public AQPBuildable
 {
@@ -42,7 +42,7 @@ public:
 	}
 };
 
-/** Feeds two lines without end. */
+/** Provides an unlimited number of items for two conveyor lines. */
 UCLASS()
 class ATestRefinery : public AQPBuildable
 {
@@ -55,13 +55,13 @@ public:
 	TAtomic<bool> IsAsked = false;
 	TAtomic<int32> NumGiven = 0;
 	TAtomic<const UQPFactoryConnectionComponent*> LastAsked = nullptr;
-	/** Two workers came at once. */
+	/** True if two worker threads were in this building at the same time. */
 	TAtomic<bool> HaveMet = false;
 	UPROPERTY()
 	TObjectPtr<UQPFactoryConnectionComponent> Outputs[2];
 };
 
-/** Has its items in a list of its own, and gives them itself. */
+/** Keeps its items in its own list, and overrides the functions that hand them out. */
 UCLASS()
 class ATestDispenser : public AQPBuildable
 {

@@ -5,7 +5,7 @@
 #include "FactoryTick/QPPoolableProxyComponentBase.h"
 #include "TestLamps.generated.h"
 
-// One kind of proxy for each kind of thing that a pool can show.
+// One proxy class for each type of component in a pool
 
 UCLASS()
 class UTestLightProxy : public UQPPoolableProxyComponentBase
@@ -25,7 +25,7 @@ class UTestInstanceProxy : public UQPPoolableProxyComponentBase
 	GENERATED_BODY()
 };
 
-/** Shows whatever the pool has for its decoration template, and says what it looks like. */
+/** Uses the pool's component for its decoration template, and provides the settings of that component. */
 UCLASS()
 class ATestLamp : public AQPBuildable, public IQPPoolDataReaderInterface
 {
@@ -41,7 +41,7 @@ public:
 	float Intensity = 1.f;
 };
 
-/** A floor that can be met. */
+/** A floor with collision. */
 UCLASS()
 class ATestFloor : public AQPBuildableFoundation
 {

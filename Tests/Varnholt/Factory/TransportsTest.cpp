@@ -8,7 +8,7 @@ using Transports = FTransportWorldTest;
 
 TEST_F(Transports, WorkSideBySide)
 {
-	// Trucks carry ore from one station to the next, and drones from port to port: 50 of each
+	// Trucks carry ore between stations, and drones between ports: 50 of each
 	constexpr int32 numPairs = 25;
 	TArray<const UQPInventoryComponent*> arrived;
 	const FCampBuilder builder(World, FTransform::Identity);
@@ -41,7 +41,7 @@ TEST_F(Transports, WorkSideBySide)
 
 TEST_F(Transports, ServeTrainsSideBySide)
 {
-	// 50 platforms: at each station one loads a car with what a belt or a pipe brings, and one unloads another
+	// 50 platforms. At each station, one loads a car from a belt or pipe, and another one unloads a car.
 	constexpr int32 numStations = 25;
 	const FRailwayBench railway(World);
 	const FCampBuilder builder(World, FTransform::Identity);
@@ -77,7 +77,7 @@ TEST_F(Transports, ServeTrainsSideBySide)
 			builder.AddBelt(platforms[1], store);
 			arrived.Add(store->GetStorageInventory());
 		}
-		// The goods have some seconds to come, then the platform loads what there is
+		// The train waits some seconds for goods. Then the platform loads what has arrived.
 		EXPECT_TRUE(FRailwayBench::Dock(train, station, {ETrainDockingDefinition::TDD_FullyLoadUnload, 30}));
 	}
 	World.Step(0.05f, 3);

@@ -162,7 +162,7 @@ TEST(WorldSettings, KnowTheirLevel)
 	const FContentFolder content(TEXT("/Test/"));
 	content.Write(TEXT("Valley.json"), Valley);
 	FTestWorld first({.Map = TEXT("/Test/Valley")});
-	// Two games of one process: each has its own sky.
+	// Two games in one process. Each has its own sky.
 	FTestWorld world({.Map = TEXT("/Test/Valley")});
 	AQPWorldSettings* const settings = AQPWorldSettings::Get(world);
 	ASSERT_TRUE(settings);

@@ -5,7 +5,7 @@
 #include "GameFramework/Actor.h"
 #include "FrameworkTypes.generated.h"
 
-/** A menu that keys can reach. */
+/** A menu that can get the keyboard focus. */
 UCLASS(Blueprintable)
 class UReachableWidget : public UUserWidget
 {
@@ -14,7 +14,7 @@ public:
 	UReachableWidget() { bIsFocusable = true; }
 };
 
-/** Writes down what it is told: a plus for each gain, a minus for each loss. */
+/** Records changes of its significance: a plus for each gain, a minus for each loss. */
 UCLASS()
 class ANoticedActor : public AActor, public IQPSignificanceInterface
 {

@@ -82,7 +82,7 @@ TEST(NearBuildings, ThereIsWhatPlayersTouch)
 	bench.Step(16);
 	EXPECT_EQ(ListParts(tower), parts) << "Ben is still there";
 
-	// Nobody speaks for another player.
+	// A player cannot send calls in the name of another one.
 	const auto findOnServer = [&](const TCHAR* name)
 	{
 		for (FConstPlayerControllerIterator it = bench.Server->GetPlayerControllerIterator(); it; ++it)
@@ -94,7 +94,7 @@ TEST(NearBuildings, ThereIsWhatPlayersTouch)
 		}
 		return static_cast<AQPPlayerController*>(nullptr);
 	};
-	// Nobody asks for what is far away from them.
+	// A player cannot register with a building that is far away.
 	AQPBuildable* const farTower =
 		bench.Server->SpawnActor<AQPBuildable>(tower->GetClass(), FVector(50000, 0, 0), FRotator::ZeroRotator);
 	farTower->bAlwaysRelevant = true;

@@ -8,7 +8,7 @@
 
 #include <gtest/gtest.h>
 
-// What configuration, content, saves and people at the console know the game by. These names and values are a promise to them.
+// Names and values that configuration, content, saves and console users rely on. They must not change.
 
 TEST(Registrations, LogCategories)
 {
@@ -133,7 +133,7 @@ TEST(Registrations, ConsoleVariables)
 
 TEST(Registrations, GameplayTags)
 {
-	// Of input and onboarding, in the order in which they are kept.
+	// Tags for input and onboarding, in the order in which the tag manager returns them.
 	const TCHAR* const kept[] = {
 		TEXT("Input.Pause"),
 		TEXT("Input.CheatMenu"),
@@ -297,7 +297,7 @@ TEST(Registrations, GameplayTags)
 		EXPECT_EQ(manager.GetComment(find(name)), comment) << FString(name);
 	}
 
-	// Code has a tag of its own for each.
+	// The code has a member for each of these tags.
 	TSet<FGameplayTag> inCode;
 	const auto add = [&inCode](const auto& group)
 	{ inCode.Append(MakeArrayView(reinterpret_cast<const FGameplayTag*>(&group), int32(sizeof(group) / sizeof(FGameplayTag)))); };

@@ -14,7 +14,7 @@
 #include <gtest/gtest.h>
 #include <openssl/evp.h>
 
-// What a server's interface and its tools have in common.
+// Common code of a server's interface and its tools
 
 TEST(ServerInterface, ReadsAndWritesWhatTheWebSends)
 {
@@ -124,7 +124,7 @@ TEST(ServerInterface, RefusesDamagedTokensAndKeys)
 	EXPECT_EQ(token.PrivilegeLevel, read.PrivilegeLevel);
 	EXPECT_EQ(token.IssueDate, read.IssueDate);
 	EXPECT_EQ(token.Fingerprint, read.Fingerprint);
-	// {"pl":"King","idt":"12.7"}, then without a date, and with one that no clock has
+	// {"pl":"King","idt":"12.7"}. Then tokens without a date and with an impossible date.
 	EXPECT_TRUE(read.FromString(TEXT("eyJwbCI6IktpbmciLCJpZHQiOiIxMi43In0=."), error));
 	EXPECT_EQ(EPrivilegeLevel::NotAuthenticated, read.PrivilegeLevel);
 	EXPECT_EQ(FDateTime(1970, 1, 1, 0, 0, 12), read.IssueDate);
@@ -180,7 +180,7 @@ TEST(ServerInterface, RefusesDamagedTokensAndKeys)
 
 TEST(ServerInterface, KnowsTheLatestOfAFunctionsDescriptions)
 {
-	// Nobody looks into it here.
+	// The function is used only as a key, so any address will do.
 	static uint8 place = 0;
 	const UFunction* const mine = reinterpret_cast<const UFunction*>(&place);
 	FQPRequestHandlerFunctionDefinition definition;

@@ -21,7 +21,7 @@ namespace
 {
 	using FLibrary = UQPBlueprintFunctionLibrary;
 
-	/** A player who walks past things, in a window that tells them so. */
+	/** A player walks past things, and the significance manager notifies them. */
 	class Significance : public testing::Test
 	{
 	protected:
@@ -41,7 +41,7 @@ namespace
 
 TEST_F(Significance, ComesAndGoesWithThePlayer)
 {
-	// Those with a range of their own keep it; the others get the nearest of the common ones.
+	// Actors with their own range keep it. Others get the nearest of the common ranges.
 	const struct
 	{
 		float Range;

@@ -33,7 +33,7 @@ TEST(WorldGrid, RisesAndFallsWithWhatIsBuilt)
 	container->Destroy();
 	EXPECT_EQ(getElevation(1000), 3000);
 
-	// From cell to cell, to the end of the world
+	// Neighbors of a cell in the middle of the world, and of the cell in its corner
 	const AQPWorldGridSubsystem& grid = *AQPWorldGridSubsystem::Get(world);
 	const FQPWorldGridCell* const here = grid.GetClosestCellToWorldLocation(FVector(1000, 1000, 0));
 	EXPECT_EQ(grid.GetCellNeighbours(*here).Num(), 8);

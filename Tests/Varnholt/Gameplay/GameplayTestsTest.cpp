@@ -16,7 +16,7 @@
 
 namespace
 {
-	/** How many there are of what. */
+	/** Returns the number of actors of each class. */
 	TMap<FString, int32> Count(UWorld* world)
 	{
 		TMap<FString, int32> counts;
@@ -60,7 +60,7 @@ namespace
 	}
 }
 
-/** Those of the content that are marked for it. Somebody hosts and plays, since much happens only near players. */
+/** Runs the content's gameplay tests that are marked for automation. The host plays, because many things happen only near players. */
 TEST(GameplayTests, PassAndLeaveTheWorldAsItWas)
 {
 	FModuleManager::Get().LoadModuleChecked(TEXT("Varnholt"));
@@ -69,7 +69,7 @@ TEST(GameplayTests, PassAndLeaveTheWorldAsItWas)
 	AQPTestManager::ScanForGameplayTests(EQPGameplayTestFlags::AutomationTest, tests);
 	ASSERT_FALSE(tests.IsEmpty());
 
-	// One game for all that want the same.
+	// Tests with the same map and options run in one game.
 	TMap<FString, TArray<TSubclassOf<UQPGameplayTest>>> byWorld;
 	const AQPTestManager* const usual = GetDefault<AQPTestManager>();
 	for (const TSubclassOf<UQPGameplayTest> type : tests)
@@ -110,11 +110,11 @@ TEST(GameplayTests, PassAndLeaveTheWorldAsItWas)
 				};
 				EXPECT_TRUE(bench.StepUntil(isOver, 600));
 				EXPECT_EQ(result.TestResult, EQPGameplayTestResult::Passed) << TellWhy(result);
-				// Some effects outlast what they belong to.
+				// Some effects exist for longer than their owners.
 				bench.StepUntil([&] { return TellChanges(before, Count(bench.Server)).IsEmpty(); }, 15);
 				return TellChanges(before, Count(bench.Server));
 			};
-			// What buildings share comes with the first of them, and stays.
+			// The first building of a type may create actors that all later ones share. These stay, so a second run must not add any.
 			if (!run().IsEmpty())
 			{
 				EXPECT_EQ(run(), FString());
@@ -131,7 +131,7 @@ TEST(GameplayTests, StartFromTheConsoleOfWhoeverMayCheat)
 		.GameInstance = UQPGameInstance::StaticClass(),
 		.IsDedicated = false});
 	ASSERT_TRUE(bench.StepUntil([&] { return bench.Server.GetController()->GetPawn(); }));
-	// Its name will do, also when nobody has loaded it.
+	// The short name is enough, even if the test class is not loaded.
 	UnloadContent(TEXT("/Game/Tests/Test_PowerCut"));
 	const auto enter = [&]
 	{

@@ -3,7 +3,7 @@
 #include "Cheats/QPGameplayTest.h"
 #include "OpenGameplayTest.generated.h"
 
-/** Lets the functions of a test do what its content can. */
+/** Makes protected functions of a gameplay test available, as for content. */
 UCLASS(Abstract)
 class UOpenGameplayTest : public UQPGameplayTest
 {

@@ -38,7 +38,7 @@ namespace
 		}
 		~TestManager() override { TestHooks::ResetAll(); }
 
-		/** Until nothing is left of it. */
+		/** Runs a gameplay test until it is destroyed. */
 		void Run(const TSubclassOf<UQPGameplayTest>& type, float seconds)
 		{
 			const TWeakObjectPtr<UQPGameplayTest> test = Manager->RunGameplayTest(type);
@@ -60,7 +60,7 @@ namespace
 	};
 }
 
-// Machines that work without a factory around them.
+// Machines that work without a factory around them
 
 TEST_F(TestManager, FeedsMachinesAndTakesWhatTheyMake)
 {
@@ -84,7 +84,7 @@ TEST_F(TestManager, FeedsMachinesAndTakesWhatTheyMake)
 	EXPECT_TRUE(smelter->HasPower());
 	EXPECT_TRUE(World.StepUntil([&] { return burner->HasFuel() && burner->HasSupplementalResource(); }));
 
-	// What was said last counts, also while another place has become free.
+	// The last registration counts, even if another entry has become free.
 	passing->Destroy();
 	Manager->RegisterTestManufacturer({smelter, false, true});
 	smelter->GetInputInventory()->Empty();
@@ -92,7 +92,7 @@ TEST_F(TestManager, FeedsMachinesAndTakesWhatTheyMake)
 	EXPECT_TRUE(smelter->GetInputInventory()->IsEmpty());
 }
 
-// Tests of the content.
+// Gameplay tests of content
 
 TEST_F(TestManager, SumsUpEachTestOnce)
 {
@@ -101,9 +101,9 @@ TEST_F(TestManager, SumsUpEachTestOnce)
 	{
 		const TCHAR* Name;
 		FHook Start;
-		/** In each frame. */
+		/** Called in each frame. */
 		FHook Tick;
-		/** In the log, and the only result that is told. */
+		/** Outcome in the log. Each test reports it only once. */
 		const TCHAR* Outcome;
 		const TCHAR* Message;
 	} cases[] = {
@@ -159,7 +159,7 @@ TEST_F(TestManager, SumsUpEachTestOnce)
 
 TEST_F(TestManager, TakesDownWhatATestHasBuilt)
 {
-	// Floors that know their price need no actor.
+	// Floors with a known price need no actors.
 	UQPBuildableSpawnStrategy* const asBuilt = NewObject<UQPBuildableSpawnStrategy>();
 	asBuilt->mBuiltWithRecipe = LoadSample<UQPRecipe>(TEXT("Building/Recipe_HallFloor"));
 	const auto build = [&](const TCHAR* type, const FVector& place)
@@ -266,7 +266,7 @@ TEST(TestManagers, AreOnlyThereWhereTheyAreWanted)
 	host(TEXT("?QPEnableTestManager"), true,
 		[&](UWorld* world)
 		{
-			// In the middle of a test: what that has built goes when the game is loaded.
+			// Saves in the middle of a test. Buildings of the test are removed when the save is loaded.
 			AQPTestManager::Get(world)->RunGameplayTest(
 				FContentClassBuilder(TEXT("/Test/Builder"), UOpenGameplayTest::StaticClass())
 					.Override(TEXT("K2_OnTestStarted"),
@@ -283,7 +283,7 @@ TEST(TestManagers, AreOnlyThereWhereTheyAreWanted)
 						})
 					.Load());
 			EXPECT_EQ(countBuildings(world), 2);
-			// A player takes down the test's floor, and has one where empty records lie.
+			// The player dismantles the test's floor, and builds one that reuses its empty record.
 			AQPLightweightBuildableSubsystem* const floors = AQPLightweightBuildableSubsystem::Get(world);
 			const TSubclassOf<AQPBuildable> floor = LoadSample<AQPBuildable>(TEXT("Building/Build_HallFloor"));
 			floors->RemoveByInstanceIndex(floor, 0);

@@ -10,7 +10,7 @@
 
 #include <gtest/gtest.h>
 
-/** What those milestones let players build. */
+/** Returns the building recipes that these milestones unlock. */
 static TArray<TSubclassOf<UQPRecipe>> LoadRecipes(std::initializer_list<const TCHAR*> milestones)
 {
 	TArray<TSubclassOf<UQPRecipe>> recipes;
@@ -30,7 +30,7 @@ static TArray<TSubclassOf<UQPRecipe>> LoadRecipes(std::initializer_list<const TC
 	return recipes;
 }
 
-/** The aim comes from players, the message from whoever sends one. */
+/** Tries random aims, as players may choose them, and random messages, as an altered client may send them. */
 static void TryAnyAim(
 	const TArray<TSubclassOf<UQPRecipe>>& recipes, const TArray<TSubclassOf<UQPRecipe>>& recipesOfOthers, bool hasSteps)
 {
@@ -60,7 +60,7 @@ static void TryAnyAim(
 		int32 numClicks = 0;
 		for (int32 frame = 0; frame < (hasSteps ? 10 : 3); ++frame)
 		{
-			// Lines reach from one to the next.
+			// Lines lead from one building to the next.
 			AQPBuildable* const other =
 				others[hasSteps ? (first + numClicks) % others.Num() : random.RandRange(0, others.Num() - 1)];
 			const FVector normals[] = {FVector::UpVector, FVector::DownVector, FVector::ForwardVector, anywhere(1)};
@@ -117,7 +117,7 @@ TEST(Structures, AreSoundWhateverPlayersAimAtAndSend)
 TEST(Lines, AreSoundWhateverPlayersAimAtAndSend)
 {
 	const auto load = [](const TCHAR* name) { return LoadClass<UQPRecipe>(nullptr, name); };
-	// Belts, pipes and tubes find ends there.
+	// Belts, pipes and tubes can be connected to these buildings.
 	TryAnyAim(LoadRecipes({TEXT("Milestone_Crossings"), TEXT("Milestone_Water"), TEXT("Milestone_Tubes")}),
 		{load(TEXT("/Game/Recipes/Recipe_BuildMixingPlant.Recipe_BuildMixingPlant_C")),
 			load(TEXT("/Game/Pipes/Recipe_BuildTubeEntrance.Recipe_BuildTubeEntrance_C")),

@@ -19,7 +19,7 @@
 #include <gtest/gtest.h>
 
 /**
- * Holds previews as the build gun does, without a gun and without a player.
+ * Holds building previews as the build gun does, but without a gun and a player.
  *
  *	FHologramBench bench;
  *	AQPHologram* const preview = bench.Hold(TEXT("/Game/Building/Recipe_HallFloor.Recipe_HallFloor_C"));
@@ -39,7 +39,7 @@ public:
 		return AQPHologram::SpawnHologramFromRecipe(LoadClass<UQPRecipe>(nullptr, recipe), Holder, FVector::ZeroVector, nullptr);
 	}
 
-	/** What stands there now; if it has no actor, the one that stands for it. */
+	/** Builds and returns a building. If it has no actor of its own, returns its temporary actor. */
 	AQPBuildable* Build(const TCHAR* recipe, const FTransform& place)
 	{
 		const TSubclassOf<UQPRecipe> price = LoadClass<UQPRecipe>(nullptr, recipe);
@@ -52,7 +52,7 @@ public:
 								 : records->FindOrSpawnBuildableForRuntimeData(type, records->GetRecords(type).Num() - 1);
 	}
 
-	/** One frame with the aim at a place from above, on the actor or on bare ground. */
+	/** Runs one frame of the preview. The player aims from above at a place on the actor, or on the ground if it is null. */
 	void AimAt(AQPHologram& hologram, const FVector& location, AActor* actor = nullptr)
 	{
 		FHitResult hit(actor, nullptr, location, FVector::UpVector);
@@ -62,7 +62,7 @@ public:
 		Aim(hologram, hit);
 	}
 
-	/** One frame with that in sight. */
+	/** Runs one frame of the preview with this hit result. */
 	void Aim(AQPHologram& hologram, const FHitResult& hit)
 	{
 		hologram.ResetConstructDisqualifiers();
@@ -76,7 +76,7 @@ public:
 		hologram.ValidatePlacementAndCost(Inventory);
 	}
 
-	/** Whether only the money is missing. */
+	/** Returns true if the building could stand there, even if the player cannot afford it. */
 	static bool CanStand(const AQPHologram& hologram)
 	{
 		TArray<TSubclassOf<UQPConstructDisqualifier>> reasons;
@@ -97,7 +97,7 @@ public:
 		EXPECT_FALSE(message.IsError());
 		return bytes;
 	}
-	/** A new preview in the state of the one that wrote that, as the server has it. Null when it refuses the message. */
+	/** Creates the server's preview from a construction message. Returns null if the server refuses the message. */
 	AQPHologram* Read(const TArray<uint8>& message, TSubclassOf<UQPRecipe> recipe)
 	{
 		AQPHologram* const servers = AQPHologram::SpawnHologramFromRecipe(recipe, Holder, FVector::ZeroVector, nullptr);

@@ -27,7 +27,7 @@ TEST(Hologram, BuildsWhereAnotherOneStoodFromItsMessage)
 	bench.AimAt(*players, FVector(1234, 500, 0));
 	EXPECT_TRUE(IsRefusedFor(*players, UQPCDUnaffordable::StaticClass()));
 
-	// All players pay out of the central storage, too.
+	// The central storage pays for all players, too.
 	AQPCentralStorageSubsystem* const storage = AQPCentralStorageSubsystem::Get(bench.World);
 	for (const FItemAmount& item : UQPRecipe::GetIngredients(players->GetRecipe()))
 	{
@@ -166,7 +166,7 @@ TEST(Hologram, GoesOntoPointsThatFitAndScrollsThroughItsOwn)
 	AQPHologram* const shelf = bench.Hold(TEXT("/HologramTests/Recipe_Shelf.Recipe_Shelf_C"));
 	ASSERT_TRUE(rack && shelf);
 
-	// Its back to the rack, looking out.
+	// The shelf stands with its back to the rack.
 	bench.AimAt(*shelf, FVector(1100, 50, 150), rack);
 	EXPECT_TRUE(shelf->GetActorLocation().Equals(FVector(1150, 0, 200), 0.1))
 		<< testing::PrintToString(shelf->GetActorLocation().ToString());

@@ -9,7 +9,7 @@
 
 #include <gtest/gtest.h>
 
-/** Lays lines as players do, who know all recipes. */
+/** Builds lines as a player does who has all recipes. */
 class FLinesBench : public FHologramBench
 {
 public:
@@ -47,7 +47,7 @@ public:
 	{
 		return AQPHologram::SpawnHologramFromRecipe(LoadRecipe(name), Holder, FVector::ZeroVector, nullptr);
 	}
-	/** The click counts only where the player sees that it may. */
+	/** Clicks, and expects that the preview allows it. */
 	bool Click(AQPHologram& hologram)
 	{
 		EXPECT_TRUE(hologram.CanTakeNextBuildStep()) << GetReasons(hologram);
@@ -64,7 +64,7 @@ public:
 		}
 		return text;
 	}
-	/** As the server does, which knows nothing but what the player's machine sends. */
+	/** Builds as the server does, only from the data that the client sends. */
 	template <typename T>
 	T* Construct(AQPHologram& hologram, TArray<AActor*>& out_children)
 	{

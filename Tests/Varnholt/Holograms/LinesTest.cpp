@@ -32,7 +32,7 @@ TEST(Lines, BeltRunsFromAMachineToAPoleAndOnToTheNext)
 	UQPFactoryConnectionComponent* const output = FindConnection(first, EFactoryConnectionDirection::FCD_OUTPUT);
 	UQPFactoryConnectionComponent* const input = FindConnection(second, EFactoryConnectionDirection::FCD_INPUT);
 
-	// The first belt ends on a pole, which is built along.
+	// The first belt ends on a pole, which is built together with it.
 	AQPHologram* hologram = bench.HoldRecipe(TEXT("/Game/Conveyors/Recipe_BuildSlowBelt"));
 	bench.AimAt(*hologram, output->GetConnectorLocation(), output->GetOwner());
 	EXPECT_FALSE(bench.Click(*hologram));
@@ -51,7 +51,7 @@ TEST(Lines, BeltRunsFromAMachineToAPoleAndOnToTheNext)
 	EXPECT_TRUE(
 		pole->GetSnapConnection()->GetConnectorLocation().Equals(belt->GetSplineConnection1()->GetComponentLocation(), 1));
 
-	// The second one is laid backwards, from the machine to the belt.
+	// The second belt leads backwards, from the machine to the first belt.
 	hologram = bench.HoldRecipe(TEXT("/Game/Conveyors/Recipe_BuildSlowBelt"));
 	bench.AimAt(*hologram, input->GetConnectorLocation(), input->GetOwner());
 	EXPECT_FALSE(bench.Click(*hologram));
@@ -82,7 +82,7 @@ TEST(Lines, BeltIsNotJoinedToWhatIsElsewhere)
 	bench.Click(*hologram);
 	EXPECT_TRUE(bench.Click(*hologram));
 
-	// An altered client says so.
+	// An altered client claims this connection.
 	const FObjectProperty* const partners =
 		FindFProperty<FObjectProperty>(hologram->GetClass(), TEXT("mSnappedConnectionComponents"));
 	partners->SetObjectPropertyValue(partners->ContainerPtrToValuePtr<void>(hologram, 1), input);
@@ -283,7 +283,7 @@ TEST(Lines, PlayersAreToldWhyNothingCanBeJoinedThere)
 	expectRefused(wire, {next, pole}, {getTop(next), getTop(pole)}, UQPCDWireConnectionAlreadyExists::StaticClass());
 	expectRefused(wire, {pole, far}, {getTop(pole), getTop(far)}, UQPCDWireTooLong::StaticClass());
 
-	// A splitter would cut the corner.
+	// A splitter in the bend would need straight belts, and cut the corner.
 	const UQPFactoryConnectionComponent* const output = FindConnection(smelter, EFactoryConnectionDirection::FCD_OUTPUT);
 	AQPHologram* const hologram = bench.HoldRecipe(TEXT("/Game/Conveyors/Recipe_BuildSlowBelt"));
 	bench.AimAt(*hologram, output->GetConnectorLocation(), smelter);
@@ -324,7 +324,7 @@ TEST(Lines, WireBringsAPoleAlongAndAnotherPolePartsIt)
 	EXPECT_EQ(start->GetOwner(), smelter);
 	EXPECT_EQ(wire->GetConnection(1), far->GetPowerConnection(0));
 
-	// Into the middle of that wire, and from there to the ground beside it.
+	// The pole goes into the middle of the wire, and from there to the ground beside it.
 	hologram = bench.HoldRecipe(TEXT("/Game/Recipes/Recipe_BuildLowPole"));
 	const FVector middle = (wire->GetConnectionLocation(0) + wire->GetConnectionLocation(1)) / 2;
 	AQPHologram* const friends = bench.HoldRecipe(TEXT("/Game/Recipes/Recipe_BuildLowPole"));
@@ -344,7 +344,7 @@ TEST(Lines, WireBringsAPoleAlongAndAnotherPolePartsIt)
 	EXPECT_THAT(std::vector(partners.begin(), partners.end()), testing::UnorderedElementsAre(start, far->GetPowerConnection(0)));
 	EXPECT_EQ(far->GetPowerConnection(0)->GetNumConnections(), 1);
 
-	// From the top of a mast, another mast comes along, unless it has a preview that knows nothing of wires.
+	// A wire from the top of a mast adds another mast at its end, unless the mast's preview does not support wires.
 	AQPBuildable* const mast = bench.Build(TEXT("/Game/Recipes/Recipe_BuildPowerMast"), FVector(0, 3000, 0));
 	AQPBuildable* const defaults = mast->GetClass()->GetDefaultObject<AQPBuildable>();
 	const auto findPole = [&]
@@ -358,7 +358,7 @@ TEST(Lines, WireBringsAPoleAlongAndAnotherPolePartsIt)
 	const TGuardValue<TSubclassOf<AQPHologram>> preview(defaults->mHologramClass, AQPPowerTowerHologram::StaticClass());
 	EXPECT_NE(findPole(), mast->GetClass());
 
-	// The wire is about to vanish, and the friend still has a pole.
+	// The first pole has divided the wire, which will be removed soon. The friend can still build the second pole.
 	bench.AimAt(*friends, FVector(1000, -500, 0));
 	EXPECT_TRUE(bench.CanStand(*friends));
 }
@@ -371,7 +371,7 @@ TEST(Lines, LiftCarriesABeltUpAndASplitterGoesIntoIt)
 	AQPHologram* hologram = bench.HoldRecipe(TEXT("/Game/Conveyors/Recipe_BuildLift"));
 	bench.AimAt(*hologram, output->GetConnectorLocation(), output->GetOwner());
 	EXPECT_FALSE(bench.Click(*hologram));
-	// Its upper end looks away from the machine.
+	// The upper end points away from the machine.
 	hologram->SetScrollRotateValue(180);
 	bench.AimAt(*hologram, hologram->GetActorLocation() + FVector(0, 0, 620));
 	EXPECT_TRUE(bench.Click(*hologram));
@@ -382,7 +382,7 @@ TEST(Lines, LiftCarriesABeltUpAndASplitterGoesIntoIt)
 	EXPECT_EQ(output->GetConnection(), lift->GetConnection0());
 	EXPECT_FALSE(lift->GetIsReversed());
 
-	// Up there a belt goes on, with items on it.
+	// At the upper end, a belt with items continues the line.
 	hologram = bench.HoldRecipe(TEXT("/Game/Conveyors/Recipe_BuildSlowBelt"));
 	bench.AimAt(*hologram, lift->GetConnection1()->GetConnectorLocation(), lift);
 	EXPECT_FALSE(bench.Click(*hologram));
@@ -406,7 +406,7 @@ TEST(Lines, LiftCarriesABeltUpAndASplitterGoesIntoIt)
 	FVector direction;
 	belt->GetLocationAndDirectionAtOffset(1000, middle, direction);
 	bench.AimAt(*hologram, middle, belt);
-	// The player holds it there, and looks elsewhere.
+	// The player locks the preview there and looks away.
 	hologram->LockHologramPosition(true);
 	hologram->PreHologramPlacement(FHitResult());
 	hologram->SetHologramNudgeLocation();
@@ -426,7 +426,7 @@ TEST(Lines, LiftCarriesABeltUpAndASplitterGoesIntoIt)
 	EXPECT_EQ(findBelt(TEXT("Output1"))->GetItems().Num(), 2);
 	EXPECT_EQ(findBelt(TEXT("Input1"))->GetConnection0()->GetConnection(), lift->GetConnection1());
 
-	// One where they meet parts them, although the factory has not made a step yet.
+	// A splitter at their connection separates them, even before the next factory tick.
 	AQPBuildableConveyorBelt* const upper = findBelt(TEXT("Input1"));
 	hologram = bench.HoldRecipe(TEXT("/Game/Conveyors/Recipe_BuildSplitter"));
 	upper->GetLocationAndDirectionAtOffset(10, middle, direction);
@@ -439,7 +439,7 @@ TEST(Lines, LiftCarriesABeltUpAndASplitterGoesIntoIt)
 	EXPECT_EQ(upper->GetConnection0()->GetConnection(), lift->GetConnection1());
 	EXPECT_EQ(lift->GetConveyorBucketID(), upper->GetConveyorBucketID());
 
-	// Another lift takes over what is on this one.
+	// Another lift replaces this one and takes its items.
 	items.SetNum(2);
 	lift->SetItems(items);
 	hologram = bench.HoldRecipe(TEXT("/Game/Conveyors/Recipe_BuildSlowLift"));
@@ -456,7 +456,7 @@ TEST(Lines, LiftCarriesABeltUpAndASplitterGoesIntoIt)
 	EXPECT_EQ(findBelt(TEXT("Input1"))->GetConnection0()->GetConnection(), slow->GetConnection1());
 }
 
-/** Or whoever clicks too often would close a ring, into which no belt can lead. */
+/** If a lift could lead back through the lift below it, additional clicks would close a loop that no belt can enter. */
 TEST(Lines, LiftsGoOnFromOthersButNotBackThroughThem)
 {
 	FLinesBench bench;
@@ -508,7 +508,7 @@ TEST(Lines, LiftsMeetInAHoleInTheFloor)
 		const auto buildUpper = [&]
 		{
 			hologram = bench.HoldRecipe(TEXT("/Game/Conveyors/Recipe_BuildLift"));
-			// The end of the one below sticks out of the floor.
+			// The end of the lower lift sticks out of the floor.
 			AActor* const aimed = hole->GetBottomSnappedConnection() ? hole->GetBottomSnappedConnection()->GetOwner() : hole;
 			bench.AimAt(*hologram, hole->GetActorLocation() + FVector(0, 0, 60), aimed);
 			EXPECT_FALSE(bench.Click(*hologram));

@@ -27,7 +27,7 @@ namespace
 				[&](UQPPipeConnectionComponent* connection) { found = connection->GetName() == name ? connection : found; });
 			return found;
 		}
-		/** From one end to another. */
+		/** Builds a pipe from one connection to another. */
 		AQPBuildablePipeline* Lay(
 			const TCHAR* recipe, const UQPPipeConnectionComponent* from, const UQPPipeConnectionComponent* to)
 		{
@@ -136,7 +136,7 @@ TEST(PipeLines, PipesAreUpgradedAndCutWithoutLosingMoreThanTheCutPipe)
 	EXPECT_EQ(outlet->GetConnection(), wide->GetConnection0());
 	EXPECT_EQ(inlet->GetConnection(), wide->GetConnection1());
 
-	// A valve, which the player turns around.
+	// The player turns the valve around.
 	hologram = bench.HoldRecipe(TEXT("/Game/Pipes/Recipe_BuildPipeValve"));
 	const FVector middle = wide->GetActorLocation() + FVector(1000, 0, 0);
 	hologram->SetScrollRotateValue(180);
@@ -225,7 +225,7 @@ TEST(PipeLines, PumpSnapsToWhereTheOneBeforeItLiftsNoFurther)
 		bench.Click(*hologram);
 		return hologram;
 	};
-	// Up a slope, from one floor to another.
+	// Up a slope, from one floor to another
 	const AQPBuildable* const low = bench.Build(TEXT("/Game/Pipes/Recipe_BuildTank"), FVector::ZeroVector);
 	AQPBuildable* const floor = bench.Build(TEXT("/Game/Building/Recipe_HallFloor"), FVector(4500, 0, 3000));
 	AQPHologram* hologram = bench.HoldRecipe(TEXT("/Game/Pipes/Recipe_BuildPipe"));
@@ -249,7 +249,7 @@ TEST(PipeLines, PumpSnapsToWhereTheOneBeforeItLiftsNoFurther)
 	pipe = Cast<AQPBuildablePipeline>(bench.FindEnd(pump, TEXT("Connection1"))->GetPipeConnection()->GetOwner());
 	const double wanted = pump->GetActorLocation().Z + 2000;
 	int32 numSnapped = 0;
-	// Nearer to the free end it snaps to that.
+	// Near the free end of the pipe, the pump snaps to that end.
 	for (float distance = 0; distance < pipe->GetLength() - 50; distance += 50)
 	{
 		const FVector place = getPlace(pipe, distance);
@@ -300,7 +300,7 @@ TEST(PipeLines, BoosterTakesThePlaceOfAPieceOfATube)
 	EXPECT_EQ(priceOfAll, price);
 }
 
-/** Or pumps that were there before their pipes would pump backwards. */
+/** If the pipe joined the other side, pumps that are older than their pipes would pump backwards. */
 TEST(PipeLines, JoinTheSideOfAPumpThatIsAimedAt)
 {
 	FLinesBench bench;
@@ -315,7 +315,7 @@ TEST(PipeLines, JoinTheSideOfAPumpThatIsAimedAt)
 	}
 }
 
-/** Or the pipe would stick out of it, since what is built into pipes has ends of a kind of its own. */
+/** Pumps have another type of connection than pipes. If a pump did not snap to the end, the pipe would stick out of it. */
 TEST(PipeLines, PumpsStandWhereAPipeEnds)
 {
 	FPipeLinesBench bench;
@@ -354,7 +354,7 @@ TEST(PipeLines, PipesMeetInAHoleInTheFloor)
 	AQPBuildablePassthrough* const hole = bench.Construct<AQPBuildablePassthrough>(*hologram, children);
 	ASSERT_TRUE(hole);
 
-	// Above it, a pipe starts there.
+	// A new pipe above the floor starts at the hole.
 	hologram = bench.HoldRecipe(TEXT("/Game/Pipes/Recipe_BuildPipe"));
 	bench.AimAt(*hologram, hole->GetActorLocation() + FVector(0, 0, 60), hole);
 	EXPECT_FALSE(bench.Click(*hologram));
@@ -366,7 +366,7 @@ TEST(PipeLines, PipesMeetInAHoleInTheFloor)
 	ASSERT_TRUE(upper);
 	EXPECT_EQ(hole->GetTopSnappedConnection(), upper->GetConnection0());
 
-	// Below it, another one ends there, and can come from nowhere else.
+	// Another pipe below the floor ends at the hole, and is connected to the first one.
 	const AQPBuildablePipeline* const lower = [&]
 	{
 		hologram = bench.HoldRecipe(TEXT("/Game/Pipes/Recipe_BuildPipe"));

@@ -19,14 +19,14 @@
 
 #include <gtest/gtest.h>
 
-// What takes the place of other things, and what must not.
+// Buildings that replace others, and buildings that must not overlap
 
 namespace
 {
 	class PlacesOfOthers : public testing::Test
 	{
 	protected:
-		/** Red, and part of a blueprint that somebody has placed. */
+		/** Paints a building red and makes it a part of a placed blueprint. */
 		void Mark(AQPBuildable* building)
 		{
 			FFactoryCustomizationData paint;
@@ -40,7 +40,7 @@ namespace
 			EXPECT_EQ(building->GetCustomizationData_Native().SwatchDesc, Red) << testing::PrintToString(FString(what));
 			EXPECT_EQ(building->GetBlueprintProxy(), Blueprint) << testing::PrintToString(FString(what));
 		}
-		/** Null when it does not want that place. */
+		/** Returns the new building, or null if it does not replace the old one. */
 		AQPBuildable* Replace(AQPBuildable* old, const TCHAR* recipe)
 		{
 			AQPHologram* const preview = Bench.HoldRecipe(recipe);
@@ -93,7 +93,7 @@ TEST_F(PlacesOfOthers, HandOnColoursBlueprintAndSettings)
 	Mark(pole);
 	ExpectMarked(Replace(pole, TEXT("/Game/Recipes/Recipe_BuildHighPole")), TEXT("a pole"));
 
-	// The far pole hangs on the first side.
+	// The far pole is connected to the first side of the switch.
 	AQPBuildable* const old = Bench.Build(TEXT("/Game/Recipes/Recipe_BuildPowerSwitch"), FVector(3000, 0, 0));
 	Mark(old);
 	AQPBuildableCircuitSwitch* const plain = Cast<AQPBuildableCircuitSwitch>(old);
@@ -151,7 +151,7 @@ TEST_F(PlacesOfOthers, HandThemOnToEachPartForTheSamePrice)
 	EXPECT_EQ(CountRefund(TArray<AQPBuildable*>(parts)), price);
 	EXPECT_EQ(CountRefund({AQPBuildableConveyorBelt::Merge(parts)}), price);
 
-	// A pole that goes into a wire.
+	// A pole that is added to a wire
 	UQPPowerConnectionComponent* ends[2];
 	for (const int32 end : {0, 1})
 	{
@@ -230,7 +230,7 @@ TEST_F(PlacesOfOthers, StayFreeForWhatLiesThere)
 		EXPECT_TRUE(FHologramBench::CanStand(*smelter)) << FLinesBench::GetReasons(*smelter);
 	}
 
-	// These need little room of their own, or none, and would still swallow it.
+	// These buildings need little or no free space (clearance), but would still enclose the item.
 	for (const TCHAR* const recipe :
 		{TEXT("/Game/Blueprints/Recipe_BuildDraftingRoom"), TEXT("/Game/Conveyors/Recipe_BuildSplitter"),
 			TEXT("/Game/Conveyors/Recipe_BuildLift"), TEXT("/Game/Railways/Recipe_BuildStation"),
@@ -265,14 +265,14 @@ TEST_F(PlacesOfOthers, StayFreeForWhatLiesThere)
 		preview->Destroy();
 	}
 
-	// What lies on a floor that goes falls, and nothing else does.
+	// Items on a floor fall when the floor is dismantled. Other items stay.
 	const TCHAR* const floor = TEXT("/Game/Building/Recipe_HallFloor.Recipe_HallFloor_C");
 	AQPBuildable* const above = static_cast<FHologramBench&>(Bench).Build(floor, FTransform(FVector(-5000, 0, 800)));
 	static_cast<FHologramBench&>(Bench).Build(floor, FTransform(FVector(-5000, 3000, 800)));
 	putCrate(FVector(-5000, 0, 900));
 	putCrate(FVector(-5000, 3000, 900));
 	drop(FVector(-5100, 100, 850));
-	drop(FVector(-5100, 100, 900)); // on the one before
+	drop(FVector(-5100, 100, 900)); // on the crate from before
 	const AQPBoomBoxPlayer* const music = putMusic(FVector(-4900, -100, 850));
 	Bench.World.Step();
 	IQPDismantleInterface::Execute_Dismantle(above);
@@ -298,7 +298,7 @@ TEST_F(PlacesOfOthers, StayFreeForWhatLiesThere)
 	}
 	EXPECT_EQ(numDrops, 2);
 
-	// Whoever empties the lower of two crates can open the other one, also where something lies on that.
+	// When the lower of two crates is emptied, the upper one comes within reach, even with an item on it.
 	const FVector place(8000, -8000, 0);
 	AQPCrate* const lower = putCrate(place);
 	drop(putCrate(place)->GetActorLocation() + FVector(0, 0, 30));

@@ -2,11 +2,11 @@
 #include "Decor/Signs/QPBuildableWidgetSign.h"
 #include "LinesBench.h"
 
-// Where signs go: edge to edge with others, and on posts that stand on floors and hang under them.
+// Places for signs: edge to edge with others, and on posts above and below floors
 
 TEST(SignPlaces, JoinTheEdgeThatIsNearestToTheAim)
 {
-	// A label, 150 by 75, beside a sign of 300 by 150. Along the edge it moves in steps of 25.
+	// A label of 150 x 75 beside a sign of 300 x 150. It moves along the edge in steps of 25.
 	const struct
 	{
 		FVector Aim;
@@ -94,7 +94,7 @@ TEST(SignPlaces, StandOnFloorsAndTurnThere)
 	EXPECT_GT(FMath::Abs(label->GetActorRotation().Yaw - before), 5);
 }
 
-/** Or nobody knows what is in them. */
+/** Players need these places to label their storages. */
 TEST(SignPlaces, HangOnEachSideOfStorages)
 {
 	for (const double yaw : {0., 90., 180., 270.})

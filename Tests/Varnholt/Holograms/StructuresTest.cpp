@@ -10,7 +10,7 @@
 
 #include <gtest/gtest.h>
 
-/** "HallFloor", or with its folder "Signs/BuildLabel". */
+/** Returns the path of a recipe. The folder is optional: "HallFloor" or "Signs/BuildLabel". */
 static FString GetRecipe(const TCHAR* building)
 {
 	FString folder = TEXT("Building"), name = building;
@@ -18,7 +18,7 @@ static FString GetRecipe(const TCHAR* building)
 	return FString::Printf(TEXT("/Game/%s/Recipe_%s.Recipe_%s_C"), *folder, *name, *name);
 }
 
-/** Somebody looks straight at a face of what stands. */
+/** Returns the hit of a player who looks straight at a face of the actor. */
 static FHitResult LookAt(AActor* actor, const FVector& location, const FVector& normal)
 {
 	FHitResult hit(actor, nullptr, location, normal);
@@ -37,25 +37,25 @@ TEST(Structures, GoWhereTheyLineUpWithOthers)
 	{
 		const TCHAR* Other;
 		const TCHAR* Building;
-		/** On the other one, which stands at zero; what it faces; and how far the player turned it. */
+		/** Place and normal of the hit, relative to the other building, and the angle by which the player has turned the preview. */
 		FVector Aim;
 		FVector Normal;
 		int32 Scroll;
 		FVector Place;
-		/** Where its forward axis points. */
+		/** Expected direction of the forward axis. */
 		FVector Heading;
 	} cases[] = {
-		// Floors: beside at mid height, above near the edge of a side, and in the middle of the top.
+		// Floors: beside the other one at mid height, above it near the edge of a side, and above it in the middle of the top
 		{TEXT("HallFloor"), TEXT("HallFloor"), {400, 10, 0}, front, 0, {800, 0, 0}, front},
 		{TEXT("HallFloor"), TEXT("HallFloor"), {400, 10, 30}, front, 0, {0, 0, 100}, front},
 		{TEXT("HallFloor"), TEXT("HallFloor"), {150, 0, 50}, up, 0, {0, 0, 100}, front},
 		{TEXT("HallFloor"), TEXT("HallFloor"), {250, 0, 50}, up, 90, {800, 0, 0}, right},
 		{TEXT("HallFloor"), TEXT("ThickFloor"), {400, 10, 5}, front, 0, {800, 0, -150}, front},
 		{TEXT("HallFloor"), TEXT("HalfFloor"), {400, 180, 0}, front, 0, {800, 200, 0}, front},
-		// Slopes fall along their forward axis: away from the floor, or down to it.
+		// Ramps slope down along their forward axis: away from the floor, or towards it
 		{TEXT("HallFloor"), TEXT("Ramp"), {400, 10, 5}, front, 0, {800, 0, -50}, front},
 		{TEXT("HallFloor"), TEXT("Ramp"), {400, 10, 5}, front, 180, {800, 0, 150}, -front},
-		// Walls stand on edges, hang below them, and go on beside and above each other.
+		// Walls stand on edges, hang below them, and continue other walls beside and above them
 		{TEXT("HallFloor"), TEXT("HallWall"), {300, 10, 50}, up, 0, {400, 0, 50}, front},
 		{TEXT("HallFloor"), TEXT("HallWall"), {400, 10, -20}, front, 0, {400, 0, -350}, front},
 		{TEXT("HallFloor"), TEXT("NarrowWall"), {10, 300, 50}, up, 0, {0, 400, 50}, right},
@@ -67,7 +67,7 @@ TEST(Structures, GoWhereTheyLineUpWithOthers)
 		{TEXT("HallFloor"), TEXT("Corner"), {400, 0, 0}, front, 0, {600, 0, -50}, front},
 		{TEXT("HallWall"), TEXT("WallHatch"), {10, 130, 270}, front, 0, {0, 100, 300}, front},
 		{TEXT("HallFloor"), TEXT("Railing"), {130, 270, 50}, up, 15, {100, 300, 50}, {0.966, 0.259, 0}},
-		// Ways.
+		// Stairs, walkways, ladders and holes
 		{TEXT("HallFloor"), TEXT("Stair"), {-300, 200, 50}, up, 90, {0, 0, 250}, right},
 		{TEXT("HallFloor"), TEXT("Walkway"), {350, 100, 50}, up, 0, {500, 100, 50}, front},
 		{TEXT("HallFloor"), TEXT("RisingWalkway"), {350, 0, 50}, up, 180, {500, 0, -50}, -front},
@@ -77,20 +77,20 @@ TEST(Structures, GoWhereTheyLineUpWithOthers)
 		{TEXT("HallWall"), TEXT("Ladder"), {10, 130, 110}, front, 0, {50, 100, 100}, front},
 		{TEXT("HallFloor"), TEXT("Ladder"), {400, 0, 0}, front, 0, {410, 0, -100}, front},
 		{TEXT("HallFloor"), TEXT("LiftHole"), {130, 170, 50}, up, 0, {100, 200, 0}, front},
-		// What holds them.
+		// Pillars and beams
 		{TEXT("HallFloor"), TEXT("Pillar"), {130, 0, 50}, up, 0, {100, 0, 250}, front},
 		{TEXT("HallFloor"), TEXT("Pillar"), {400, 0, 0}, front, 0, {600, 0, 0}, up},
 		{TEXT("Pillar"), TEXT("Pillar"), {100, 0, 150}, front, 0, {0, 0, 400}, front},
 		{TEXT("HallFloor"), TEXT("Beam"), {130, 0, 50}, up, 0, {100, 0, 50}, up},
 		{TEXT("Pillar"), TEXT("Beam"), {100, 0, 130}, front, 0, {100, 0, 100}, front},
 		{TEXT("Beam"), TEXT("Beam"), {149, 20, 0}, right, 90, {100, 0, 0}, right},
-		// Signs look along their right axis: off the wall, from the top of their own post, from one that hangs, and with other signs.
+		// Signs face along their right axis: on a wall, on their own post above or below a floor, and on other signs
 		{TEXT("HallWall"), TEXT("Signs/BuildLabel"), {10, 130, 270}, front, 0, {16, 100, 300}, -right},
 		{TEXT("HallFloor"), TEXT("Signs/BuildSmallSign"), {130, 0, 50}, up, 0, {100, 15, 175}, front},
 		{TEXT("HallFloor"), TEXT("Signs/BuildSmallSign"), {130, 0, -50}, -up, 0, {100, -15, -325}, -front},
 		{TEXT("Signs/BuildSmallSign"), TEXT("Signs/BuildLabel"), {140, 5, 30}, right, 0, {225, 0, 25}, front},
 		{TEXT("Signs/BuildSmallSign"), TEXT("Signs/BuildSmallSign"), {40, 5, -70}, right, 0, {50, 0, -150}, front},
-		// Posts have a place for large ones, and one below for small ones alone.
+		// Posts have one place for large signs, and a lower one only for small signs
 		{TEXT("Signs/BuildSignPost"), TEXT("Signs/BuildSmallSign"), {0, 8, 40}, right, 0, {0, 15, 125}, front},
 		{TEXT("Signs/BuildSignPost"), TEXT("Signs/BuildLabel"), {0, 8, 40}, right, 0, {0, 15, 40}, front},
 	};
@@ -103,7 +103,7 @@ TEST(Structures, GoWhereTheyLineUpWithOthers)
 		AQPHologram* const hologram = bench.Hold(*GetRecipe(test.Building));
 		ASSERT_TRUE(other && hologram) << testing::PrintToString(FString(test.Building));
 		hologram->SetScrollRotateValue(test.Scroll);
-		// The first frame only finds what it is over.
+		// The first frame only finds the building below the aim.
 		bench.Aim(*hologram, LookAt(other, origin + test.Aim, test.Normal));
 		bench.Aim(*hologram, LookAt(other, origin + test.Aim, test.Normal));
 		const FString what =
@@ -181,7 +181,7 @@ TEST(Structures, AreTurnedAnewWithoutLosingTheTurnForTheNextOne)
 	EXPECT_EQ(lamp->GetScrollRotateValue(), 90);
 }
 
-/** Back along the other one, no curve would lead there that goes on as that one does. */
+/** The second road has to begin in the direction of the first one. No curve does that if the player aims back along the first road. */
 TEST(Structures, RoadsStayShortWhereverTheyGoOn)
 {
 	FHologramBench bench;
@@ -298,7 +298,7 @@ TEST(Structures, LineUpWithTheFloorOfADesigner)
 	}
 }
 
-/** Ceilings lie between the tops of walls, whichever of them was there first. */
+/** Ceilings lie between the tops of the walls, whichever was built first. */
 TEST(Structures, MakeRoomsWithCeilings)
 {
 	FHologramBench bench;
@@ -334,7 +334,7 @@ TEST(Structures, MakeRoomsWithCeilings)
 	EXPECT_TRUE(bench.CanStand(*second));
 	second->Destroy();
 
-	// One in its middle is in the way.
+	// A wall in the middle of the ceiling is in the way.
 	bench.Build(*GetRecipe(TEXT("HallWall")), FTransform(FVector(0, 5000, 100)));
 	AQPHologram* const through = bench.Hold(*GetRecipe(TEXT("HallFloor")));
 	bench.AimAt(*through, FVector(0, 5000, 200));
@@ -361,11 +361,11 @@ TEST(Structures, LeanApartFromOneEdge)
 	}
 }
 
-/** As from a door to the yard before it. */
+/** For example, a walkway leads from a door down to the yard. */
 TEST(Structures, LeadFromTheFootOfAWallDownToTheNextFloor)
 {
 	FHologramBench bench;
-	// The house came as a drawing.
+	// The house was built from a blueprint.
 	AQPBlueprintProxy* const house = bench.World.SpawnDeferred<AQPBlueprintProxy>();
 	house->Setup(FText(), FBox(FVector(-2000), FVector(2000)));
 	house->FinishSpawning(FTransform::Identity);
@@ -382,7 +382,7 @@ TEST(Structures, LeadFromTheFootOfAWallDownToTheNextFloor)
 	EXPECT_FALSE(bench.CanStand(*walkway)) << "in the floor";
 }
 
-/** Half a pillar hangs below the floor that it carries, more or less exactly. */
+/** Half of a pillar hangs below the floor that it supports. Small deviations are allowed. */
 TEST(Structures, CarryFloorsThatAreTurned)
 {
 	FHologramBench bench;
@@ -403,9 +403,9 @@ TEST(Holes, GoThroughAllFloorsThatLieOnEachOther)
 	FHologramBench bench;
 	bench.Build(*GetRecipe(TEXT("ThickFloor")), FTransform(FVector(0, 0, 250)));
 	bench.Build(*GetRecipe(TEXT("ThickFloor")), FTransform(FVector(0, 0, 650)));
-	// Too high above the others.
+	// There is a gap below this floor, so the hole does not go through it.
 	bench.Build(*GetRecipe(TEXT("HallFloor")), FTransform(FVector(0, 0, 950)));
-	// No actors stand for them any more.
+	// Waits until the temporary actors of these floors are gone.
 	bench.World.Step(0.1f, 30);
 	AQPBuildable* const floor = bench.Build(*GetRecipe(TEXT("HallFloor")), FTransform::Identity);
 	AQPHologram* const hole = bench.Hold(*GetRecipe(TEXT("LiftHole")));
@@ -435,7 +435,7 @@ TEST(BaseCentre, StandsOnceWithAllThatComesWithIt)
 	IQPDismantleInterface::Execute_GetChildDismantleActors(base, takenDownWithIt);
 	EXPECT_EQ(takenDownWithIt.Num(), 8) << "also those that it puts up itself";
 
-	// More of it is seen with each upgrade.
+	// Each upgrade shows more parts.
 	const auto countHidden = [&takenDownWithIt]
 	{ return takenDownWithIt.FilterByPredicate([](const AActor* part) { return part->IsHidden(); }).Num(); };
 	AQPTutorialIntroManager* const intro = AQPTutorialIntroManager::Get(bench.World);

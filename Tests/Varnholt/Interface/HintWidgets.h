@@ -7,7 +7,7 @@
 #include "Interface/QPUserWidget.h"
 #include "HintWidgets.generated.h"
 
-/** Offers the hints that a test gives it. */
+/** Offers the hints that a test sets. */
 UCLASS()
 class UHintingWidget : public UQPUserWidget
 {
@@ -41,7 +41,7 @@ class UTestPlayerRow : public UQPWidgetMultiplayer
 	GENERATED_BODY()
 };
 
-/** Notes what widgets tell. */
+/** Records the events of widgets. */
 UCLASS()
 class UWidgetListener : public UObject
 {

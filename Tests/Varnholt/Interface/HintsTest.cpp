@@ -44,7 +44,7 @@ TEST_F(Hints, AreThoseOfTheWidgetsAroundTheFocus)
 		EXPECT_EQ(Tell(bar->GetCurrentKeyHints()), test.Hints);
 	}
 
-	// One that tells of what is around itself has nothing to do with the focus.
+	// A hint bar for its own widget path does not depend on the focus.
 	UTestHintBar* const own = Make<UTestHintBar>();
 	own->SetMode(EQPButtonHintBarMode::WidgetPath);
 	Box->AddChild(own);

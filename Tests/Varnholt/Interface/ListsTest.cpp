@@ -8,7 +8,7 @@
 
 namespace
 {
-	/** What a widget is made of: those of that type that can be seen. */
+	/** Finds all visible Slate widgets of a type inside a widget. */
 	void FindShown(const TSharedRef<SWidget>& widget, const TCHAR* type, TArray<TSharedRef<SWidget>>& found)
 	{
 		if (widget->IsShownByParent())
@@ -66,13 +66,13 @@ TEST_F(Choices, AreFoundByWhatSomebodyTypes)
 	EXPECT_EQ(Choice->GetSelectedOption(), TEXT("Label"));
 	EXPECT_EQ(TakeHeard(), TEXT("opening, Label 2, "));
 
-	// The next time all are there again.
+	// The next time, the list shows all options again.
 	Keys.Tap(EKeys::Enter);
 	EXPECT_EQ(CountRows(), 3);
 	Search(TEXT("x"));
 	EXPECT_EQ(CountRows(), 0);
 
-	// A search that was left changes nothing of what can be chosen.
+	// A canceled search does not limit the options.
 	Keys.Tap(EKeys::Escape);
 	EXPECT_FALSE(Choice->IsOpen());
 	Choice->ClearSelection();
@@ -100,7 +100,7 @@ TEST_F(Choices, AreMadeWithKeysOrAGamepad)
 		EXPECT_FALSE(Choice->IsOpen());
 		EXPECT_TRUE(Choice->HasKeyboardFocus());
 	}
-	// Opened and clicked shut again, everything stays.
+	// Opening and closing the list with clicks changes nothing.
 	Keys.Click(Choice->GetCachedWidget());
 	EXPECT_TRUE(Choice->IsOpen());
 	Keys.Click(Choice->GetCachedWidget());

@@ -2,14 +2,14 @@
 #include "Interface/QPTreeNavigationHelper.h"
 #include "WidgetBench.h"
 
-// Keys and a gamepad lead through what lies on the screen.
+// Keys and gamepad move the focus on the screen
 
 namespace
 {
 	class Navigation : public FWidgetsTest
 	{
 	protected:
-		/** Where the key leads from there: the place among the widgets. */
+		/** Presses a navigation key. Returns the index of the focused widget in Widgets. */
 		int32 Go(const FKey& key)
 		{
 			Keys.Tap(key);
@@ -22,6 +22,7 @@ namespace
 
 TEST_F(Navigation, GoesThroughAGrid)
 {
+	// Places of the buttons:
 	// 0 1 2
 	// 3   4
 	// 5 5 5
@@ -44,7 +45,7 @@ TEST_F(Navigation, GoesThroughAGrid)
 	}
 	EXPECT_EQ(TakeHeard(), TEXT("border 2, "));
 
-	// Whoever has clicked has left the column.
+	// A click selects a new column.
 	Go(EKeys::Down);
 	Go(EKeys::Down);
 	Keys.Click(Widgets[3]->GetCachedWidget());
@@ -57,6 +58,7 @@ TEST_F(Navigation, GoesThroughAGrid)
 
 TEST_F(Navigation, GoesThroughATree)
 {
+	// Places of the buttons:
 	//     1 2
 	// 0
 	//        3       4
@@ -78,7 +80,7 @@ TEST_F(Navigation, GoesThroughATree)
 	}
 	EXPECT_EQ(TakeHeard(), TEXT("border 0, "));
 
-	// Straight ahead at 100, or aside at 80: the near one wins when nearness counts for more.
+	// One button is 100 away straight ahead, the other 80 to the side. With a higher closeness factor, the nearer one is chosen.
 	Widgets = {AddButton(0, 0), AddButton(100, 0), AddButton(56, 56)};
 	tree->SetupNavigation(Widgets);
 	IConsoleVariable* const closeness = IConsoleManager::Get().FindConsoleVariable(TEXT("UI.TreeNavigationClosenessFactor"));

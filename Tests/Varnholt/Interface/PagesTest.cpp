@@ -67,7 +67,7 @@ TEST_F(Pages, ComeAfterTheMenuBeforeThemHasLeft)
 	World.Step(0.5f, 8);
 	EXPECT_EQ(TakeTold(), TEXT("B after A, "));
 
-	// Somebody is faster than the animation.
+	// The page changes before the animation of the last change has ended.
 	Switcher->SetActiveWidget(A);
 	B->OnMenuExitDone();
 	Switcher->SetActiveWidget(B);
@@ -76,7 +76,7 @@ TEST_F(Pages, ComeAfterTheMenuBeforeThemHasLeft)
 	EXPECT_EQ(Switcher->GetActiveWidget(), B);
 	B->OnMenuEnterDone();
 
-	// This one never tells that it has left. When it does after all, nobody is interested any more.
+	// This page does not report the end of its exit animation in time, so the switcher continues after a while. A late report is ignored.
 	Switcher->SetActiveWidget(Plain);
 	World.Step(0.5f, 5);
 	EXPECT_EQ(Switcher->GetActiveWidget(), B);
@@ -85,7 +85,7 @@ TEST_F(Pages, ComeAfterTheMenuBeforeThemHasLeft)
 	B->OnMenuExitDone();
 	EXPECT_EQ(Switcher->GetActiveWidget(), Plain);
 
-	// Pages that are not shown come and go quietly.
+	// Adding or removing a hidden page causes no events.
 	Switcher->SetActiveWidget(A);
 	TakeTold();
 	Switcher->RemoveChild(Plain);

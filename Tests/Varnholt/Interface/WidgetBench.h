@@ -14,7 +14,7 @@
 
 #include <gtest/gtest.h>
 
-/** A screen with one widget on it, which is a box for others. */
+/** A screen with one widget, which is a box for the widgets of the test. */
 class FWidgetsTest : public testing::Test
 {
 protected:
@@ -25,7 +25,7 @@ protected:
 		Screen->WidgetTree->RootWidget = Box;
 		Screen->AddToViewport();
 		Listener = NewObject<UWidgetListener>(Screen);
-		// A gamepad lies beside the keyboard, and both lead through menus.
+		// Both the keyboard and the gamepad can navigate.
 		IConsoleManager::Get().FindConsoleVariable(TEXT("qp.ForceMouseAndKeyboardDeviceType"))->Set(false);
 		IConsoleManager::Get().FindConsoleVariable(TEXT("ZRT.TabAndKeyNavigation"))->Set(true);
 	}

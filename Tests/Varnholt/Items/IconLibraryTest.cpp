@@ -30,7 +30,7 @@ TEST(IconLibrary, GrowsWithItsContentAndForgetsNoNumber)
 		"Icons": { "type": "QPIconLibrary", "mCustomIconData": [{ "Texture": "Tex_Kite", "IconName": "Kite" }] }
 	})");
 	UQPIconLibrary* const library = LoadObject<UQPIconLibrary>(nullptr, TEXT("/Toys/Icons.Icons"));
-	// As in an editor, where authors see what they choose.
+	// Also loads the texture, because the database is compiled in an editor, where the textures are loaded.
 	ASSERT_TRUE(library && LoadObject<UObject>(nullptr, TEXT("/Toys/Tex_Kite.Tex_Kite")));
 	FString report = library->CompileIconDatabase();
 	EXPECT_TRUE(report.Contains(TEXT("Found 2 Parts Icons")) && report.Contains(TEXT("+Added 1 New Parts Icons")))

@@ -19,7 +19,7 @@
 
 namespace
 {
-	// Stacks hold 100 unless they say otherwise.
+	// Stacks hold 100 items unless declared otherwise.
 	constexpr const char* Content = R"({
 		"Cat_Parts": { "parent": "QPItemCategory", "mDisplayName": "Parts" },
 		"Desc_Bolt": { "parent": "QPItemDescriptor", "mDisplayName": "bolt", "mCategory": "Cat_Parts" },
@@ -57,7 +57,7 @@ namespace
 			return stack;
 		}
 
-		/** "100 Bolt, -, 5 Rod *": a star stands for a state. */
+		/** Describes each slot, such as "100 Bolt, -, 5 Rod *". A star marks an item with a state. */
 		static FString Describe(const UQPInventoryComponent* inventory)
 		{
 			TArray<FInventoryStack> stacks;
@@ -79,7 +79,7 @@ namespace
 		const FContentFolder Folder{TEXT("/ItemsTests/")};
 	};
 
-	/** A crate in a game of its own. */
+	/** An inventory in a world of its own. */
 	class Inventory : public Inventories
 	{
 	protected:
@@ -97,11 +97,11 @@ TEST_F(Inventory, FillsStacksFirstAndThenEmptySlots)
 	EXPECT_EQ(Items->AddStack(Make(30, TEXT("Desc_Bolt"))), 30);
 	EXPECT_EQ(Describe(Items), TEXT("10 Bolt, -, 100 Bolt, -"));
 
-	// An item with a state keeps to itself.
+	// An item with a state does not stack with others.
 	EXPECT_EQ(Items->AddStack(Make(1, TEXT("Desc_Bolt"), 7)), 1);
 	EXPECT_EQ(Describe(Items), TEXT("10 Bolt, 1 Bolt *, 100 Bolt, -"));
 
-	// Full half-way: what fits is in, and the answer says how much.
+	// If only a part fits, that part is added, and the result is its number.
 	EXPECT_EQ(Items->AddStack(Make(500, TEXT("Desc_Bolt")), true), 190);
 	EXPECT_EQ(Describe(Items), TEXT("100 Bolt, 1 Bolt *, 100 Bolt, 100 Bolt"));
 	EXPECT_EQ(Items->AddStack(Make(1, TEXT("Desc_Rod")), true), 0);
@@ -129,7 +129,7 @@ TEST_F(Inventory, RefusesWhatItsRulesForbid)
 	EXPECT_TRUE(Items->HasEnoughSpaceForStacks({Make(100, TEXT("Desc_Rod")), Make(100, TEXT("Desc_LongRod"))}));
 	EXPECT_FALSE(Items->HasEnoughSpaceForStacks({Make(100, TEXT("Desc_Rod")), Make(101, TEXT("Desc_LongRod"))}));
 
-	// A full stack from elsewhere is not a full slot here.
+	// The size of a slot matters, not the size of a normal stack.
 	UQPInventoryComponent* const other = UQPInventoryLibrary::CreateInventoryComponent(Crate, TEXT("Other"));
 	other->Resize(1);
 	other->AddArbitrarySlotSize(0, 300);
@@ -137,7 +137,7 @@ TEST_F(Inventory, RefusesWhatItsRulesForbid)
 	EXPECT_EQ(other->AddStack(Make(250, TEXT("Desc_Rod")), true), 200);
 	EXPECT_EQ(Items->AddStackToIndex(1, Make(100, TEXT("Desc_Rod"))), 100);
 
-	// Each slot has a say of its own.
+	// The filter decides for each slot.
 	Items->Empty();
 	Items->mItemFilter.BindLambda([](TSubclassOf<UObject> type, int32 slot) { return slot == INDEX_NONE || slot == 2; });
 	EXPECT_EQ(Items->AddStack(Make(150, TEXT("Desc_Bolt")), true), 100);
@@ -146,7 +146,7 @@ TEST_F(Inventory, RefusesWhatItsRulesForbid)
 	Items->Empty();
 	EXPECT_EQ(Items->AddStack(Make(600, TEXT("Desc_Rod"))), 600);
 
-	// An item of unknown size fits nowhere.
+	// An item without a valid stack size fits nowhere.
 	EXPECT_EQ(Items->AddStack(Make(3, TEXT("Desc_Odd")), true), 0);
 	EXPECT_EQ(Describe(Items), TEXT("500 Rod, 100 Rod, -, -"));
 }
@@ -168,7 +168,7 @@ TEST_F(Inventory, SortsByKindAndFullness)
 	Items->SortInventory();
 	EXPECT_EQ(Describe(Items), TEXT("1 Saw, 100 Bolt, 3 Bolt, 100 Rod, 100 Rod, 10 Rod"));
 
-	// What has a rule of its own stays, and the rest is sorted around it.
+	// A slot with its own rule is not sorted. The others are sorted around it.
 	fill();
 	Items->AddArbitrarySlotSize(2, 7);
 	Items->SortInventory();
@@ -231,7 +231,7 @@ TEST_F(Inventory, TellsWhatIsRadioactive)
 	Items->AddStackToIndex(1, Make(5, TEXT("Desc_Fuel")));
 	Items->AddStackToIndex(2, Make(7, TEXT("Desc_Fuel")));
 	Items->RemoveAllFromIndex(2);
-	// Emptied and filled again within one frame.
+	// The slot is emptied and filled again within one frame.
 	Items->RemoveAllFromIndex(1);
 	Items->AddStackToIndex(1, Make(6, TEXT("Desc_Fuel")));
 	World.Step();
@@ -256,11 +256,11 @@ TEST_F(Inventory, MovesBetweenOthers)
 	Items->AddStackToIndex(0, Make(300, TEXT("Desc_Bolt")));
 	other->AddStackToIndex(1, Make(20, TEXT("Desc_Rod")));
 
-	// A smaller slot takes what it can hold.
+	// A smaller slot takes only what it can hold.
 	EXPECT_TRUE(UQPInventoryLibrary::MoveInventoryItem(Items, 0, other, 0));
 	EXPECT_EQ(Describe(Items), TEXT("200 Bolt, -, -, -"));
 	EXPECT_EQ(Describe(other), TEXT("100 Bolt, 20 Rod"));
-	// No swap unless both fit.
+	// Two stacks are swapped only if both fit.
 	EXPECT_FALSE(UQPInventoryLibrary::MoveInventoryItem(Items, 0, other, 1));
 	EXPECT_TRUE(UQPInventoryLibrary::MoveInventoryItem(other, 0, other, 1));
 	EXPECT_EQ(Describe(other), TEXT("20 Rod, 100 Bolt"));
@@ -297,7 +297,7 @@ TEST_F(Inventory, PaysTogetherWithTheCentralStorage)
 	EXPECT_TRUE(player->GetInventory()->IsEmpty());
 	EXPECT_EQ(storage->GetNumItemsFromCentralStorage(bolt), 0);
 
-	// Two stacks of each kind fit, and empty slots give nothing.
+	// The central storage holds two stacks of each item. Uploading from an empty slot does nothing.
 	const auto uploadAll = [&]
 	{
 		while (storage->UploadItemFromInventoryToCentralStorage(Items, Items->GetFirstIndexWithItem(), bolt))
@@ -343,7 +343,7 @@ TEST_F(Inventory, HoldsTheEquipmentOfOnePlaceOfTheBody)
 	EXPECT_FALSE(IsValid(first));
 	EXPECT_TRUE(player->GetActiveEquipments().IsEmpty());
 
-	// Tools keep to their slots, and go with them.
+	// Equipment stays in its slot when sorted, and is destroyed with the slot.
 	arms->SetActiveIndex(1);
 	arms->SortInventory();
 	EXPECT_EQ(Describe(arms), TEXT("-, 1 Saw, -"));
@@ -371,7 +371,7 @@ TEST_F(Inventory, ComesBackFromSaves)
 	EXPECT_TRUE(loaded->GetStackFromIndex(3).Item.GetItemState().Identical(&Items->GetStackFromIndex(3).Item.GetItemState(), 0));
 	EXPECT_EQ(loaded->GetSlotSize(2), 7);
 	EXPECT_EQ(loaded->GetAllowedItemOnIndex(2), Load(TEXT("Desc_Fuel")));
-	// Three more than the default that the owner had then: so it stays with another default.
+	// The save contains the difference to the owner's default size. With another default size, the same three slots are added.
 	loaded->SetDefaultSize(3);
 	EXPECT_EQ(loaded->GetSizeLinear(), 6);
 }
@@ -414,7 +414,7 @@ TEST_F(Inventories, AreTheSameOnAllMachines)
 		EXPECT_TRUE(bench.StepUntil(areEqual, 2)) << Describe(items) << " / " << Describe(bench.FindCopy(ann, crate)->Inventory);
 	}
 
-	// Rules of slots follow too, also when the last one is lifted.
+	// Slot rules are replicated, too, even when the last one is removed.
 	UQPInventoryComponent* const copy = bench.FindCopy(ann, crate)->Inventory;
 	for (const int32 size : {9, 0})
 	{
@@ -422,7 +422,7 @@ TEST_F(Inventories, AreTheSameOnAllMachines)
 		EXPECT_TRUE(bench.StepUntil([&] { return copy->GetSlotSize(1, Load(TEXT("Desc_Bolt"))) == (size ? size : 100); }));
 	}
 
-	// Whoever watches a copy hears of what arrives. Clients change nothing by themselves.
+	// Listeners on a client are notified of new items. Clients cannot change the inventory themselves.
 	int32 changed = INDEX_NONE;
 	copy->mNativeSlotChangedDelegate.AddLambda([&](int32 slot) { changed = slot; });
 	EXPECT_EQ(copy->AddStack(Make(1, TEXT("Desc_Bolt"))), 0);

@@ -15,7 +15,7 @@
 
 namespace
 {
-	/** Declares items, and puts the resource settings back. */
+	/** Declares items, and restores the resource settings at the end. */
 	class ItemKinds : public testing::Test
 	{
 	protected:
@@ -56,7 +56,7 @@ TEST_F(ItemKinds, TakeTheirStackSizeFromTheSettingsOnce)
 		Declare(TEXT("Desc_Plate"), UQPItemDescriptor::StaticClass(), {{TEXT("mStackSize"), TEXT("SS_BIG")}});
 	EXPECT_EQ(UQPItemDescriptor::GetStackSize(plate), -1);
 
-	// Now there is an amount, in fact two: the first counts, and stays.
+	// The settings now have two amounts for SS_BIG. The first one counts, and is cached.
 	Settings.mStackSizes.Add(50, EStackSize::SS_SMALL);
 	Settings.mStackSizes.Add(200, EStackSize::SS_BIG);
 	Settings.mStackSizes.Add(100, EStackSize::SS_BIG);
@@ -134,9 +134,9 @@ TEST_F(ItemKinds, LieInDepositsByChance)
 	const TArray<int32> all = countDraws(true);
 	EXPECT_NEAR(all[0], 5000, 200);
 	EXPECT_NEAR(all[1], 3000, 200);
-	// What stands behind a radioactive row is out of reach where radiation is barred.
+	// Without radiation, a radioactive row also hides the rows after it.
 	EXPECT_EQ(countDraws(false), TArray<int32>({10000, 0, 0}));
-	// A first row is passed over instead.
+	// A radioactive first row is skipped instead.
 	Settings.mResourceDepositTable = {{0.3f, glowing}, {0.5f, iron}, {0.2f, stone}};
 	EXPECT_EQ(countDraws(false)[0], 0);
 

@@ -14,7 +14,7 @@
 
 namespace
 {
-	/** A game item, and one with a state. */
+	/** A plain item, and one with a state. */
 	class ItemValues : public testing::Test
 	{
 	protected:
@@ -42,7 +42,7 @@ namespace
 		FInventoryItem Item{Lamp};
 	};
 
-	/** Knows the type of no state, as after an update that took it out. */
+	/** Reader that finds no struct types, as after an update that removed them. */
 	class FLaterReader : public FSaveReader
 	{
 	public:
@@ -86,7 +86,7 @@ TEST_F(ItemValues, ReadBackFromEveryVersionOfSaves)
 		const TArray<uint8> bytes = Save(Item, prepare);
 		FSaveReader reader(bytes);
 		prepare(reader);
-		// What stood there before leaves nothing behind.
+		// Values from before must be overwritten completely.
 		FInventoryItem read = Item;
 		read.CachedStackSize = 50;
 		read.Serialize(reader);
@@ -128,7 +128,7 @@ TEST_F(ItemValues, SkipStatesWhoseTypeIsGone)
 	EXPECT_FALSE(read.IsValid());
 	EXPECT_TRUE(log.Contains(TEXT("does not support Seeking, so recovery is not possible")));
 
-	// Length and members of the state stand at the end; a length beyond it all is an error, not a jump.
+	// The state ends with its length and its members. A length beyond the end of the data is an error.
 	const int32 lengthAt =
 		Save(FInventoryItem(Lamp)).Num() + sizeof(int32) + FTestItemState::StaticStruct()->GetPathName().Len() + 1;
 	const int32 far = 1 << 30;

@@ -7,9 +7,9 @@
 #include "UObject/CoreNet.h"
 #include "ItemsGame.generated.h"
 
-// What tests of items need around them.
+// Helpers for tests of items
 
-/** A game with the services of the module, whose players can fetch recipes. */
+/** A game with the services of the module. Its players can request recipes. */
 UCLASS()
 class AItemsGameMode : public AGameMode
 {
@@ -20,7 +20,7 @@ public:
 	void PostLogin(APlayerController* newPlayer) override;
 };
 
-/** The state of some item. */
+/** State of an item. */
 USTRUCT()
 struct FTestItemState
 {
@@ -32,7 +32,7 @@ struct FTestItemState
 	FString Label;
 };
 
-/** Refers to objects by their paths. */
+/** Writes references to objects as paths. */
 UCLASS()
 class UPathPackageMap : public UPackageMap
 {
@@ -41,7 +41,7 @@ public:
 	bool SerializeObject(FArchive& archive, UClass* type, UObject*& object) override;
 };
 
-/** Holds items in front of everybody. */
+/** An actor with a replicated inventory. */
 UCLASS()
 class ATestCrate : public AActor
 {
@@ -55,7 +55,7 @@ public:
 	TObjectPtr<UQPInventoryComponent> Trash;
 };
 
-/** Shows a stack to everybody. In older saves such an actor held the state of an item. */
+/** An actor with a replicated stack. In older saves, such actors held the state of an item. */
 UCLASS()
 class ATestItemHolder : public AActor, public IQPLegacyItemStateActorInterface
 {
@@ -70,7 +70,7 @@ public:
 	int32 Charge = 0;
 };
 
-/** Feels radiation, unless it is told not to. */
+/** Receives radiation while IsExposed is true. */
 UCLASS()
 class ATestReceiver : public AActor, public IQPRadiationInterface
 {
@@ -82,7 +82,7 @@ public:
 		float amount, float duration, FVector direction, TSubclassOf<UDamageType> damageType) override;
 
 	bool IsExposed = true;
-	/** Of the last frame. */
+	/** Radiation in the last frame. */
 	float Amount = 0.f;
 	FVector Direction = FVector::ZeroVector;
 	int32 Calls = 0;

@@ -8,11 +8,11 @@
 
 #include <gtest/gtest.h>
 
-// Every reader of outside data in this area, each with a valid sample. See Mangle.h.
+// Passes damaged versions of valid samples to every reader of outside data in the item code. See Mangle.h.
 
 TEST(MangledInput, ItemsWithinItems)
 {
-	// An item whose state holds another item with a state, as a box would have it.
+	// An item whose state contains another item with a state, like a box with contents.
 	const FTestItemState state{7, TEXT("full")};
 	FInventoryStack inner(3, UQPResourceDescriptor::StaticClass());
 	inner.Item.SetItemState(FQPDynamicStruct(FTestItemState::StaticStruct(), &state));
@@ -63,7 +63,7 @@ TEST(MangledInput, InventoryFromTheServer)
 			info.Reader = &reader;
 			info.Object = copy;
 			copy->GetConditionalPropertyReplicator().NetDeltaSerialize(info);
-			// Whatever stands there now is a sound inventory.
+			// Whatever was read, the inventory has to be valid.
 			TArray<FInventoryStack> stacks;
 			copy->GetInventoryStacks(stacks, true);
 			for (const FInventoryStack& stack : stacks)

@@ -46,7 +46,7 @@ namespace
 			"mProduct": [{ "ItemClass": "Desc_BrickWall", "Amount": 1 }] }
 	})";
 
-	/** A world where everything above is available, in the order of unlocking. */
+	/** A world where everything above is available, in the order in which it was unlocked. */
 	class Menus : public testing::Test
 	{
 	protected:

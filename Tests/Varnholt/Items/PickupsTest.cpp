@@ -32,7 +32,7 @@ namespace
 		return LoadSample<UQPItemDescriptor>(TEXT("Items"), name);
 	}
 
-	/** Stacks hold 100 screws, 50 stones, and one relic. */
+	/** A stack holds 100 screws, 50 stones, or one relic. */
 	class Pickups : public testing::Test
 	{
 	protected:
@@ -124,7 +124,7 @@ TEST_F(Pickups, GrowBack)
 	passDays(1);
 	EXPECT_EQ(shrub->GetNumItems(), 3);
 
-	// From a seed it has to grow first.
+	// A new plant has to grow from a seed first.
 	shrub->PlantPickup();
 	passDays(2);
 	EXPECT_EQ(shrub->GetItemState(), EItemState::ES_SEED);
@@ -189,7 +189,7 @@ TEST_F(Pickups, LieOnTheGround)
 	EXPECT_EQ(place, there->GetActorLocation());
 }
 
-/** A wall stands on that line, and somebody with full pockets takes it down. */
+/** A wall stands on the line between two floors. A player with a full inventory dismantles it. */
 TEST_F(Pickups, DoNotFallThroughWhereTwoFloorsMeet)
 {
 	for (const double side : {-400., 400.})
@@ -254,7 +254,7 @@ TEST(ItemDrops, RollTheSameForTheSameSeed)
 
 namespace
 {
-	/** Ann and Ben at machines of their own, in the server's world. */
+	/** Ann and Ben are clients on the same server. */
 	class SharedPickups : public testing::Test
 	{
 	protected:
@@ -262,7 +262,7 @@ namespace
 		{
 			return Cast<AQPCharacterPlayer>(Bench.GetConnection(client)->PlayerController->GetPawn());
 		}
-		/** The player uses the thing at their own machine. */
+		/** The player uses a thing on the client. */
 		template <typename T>
 		void Use(const FNetMachine& client, T* thing) const
 		{
@@ -302,7 +302,7 @@ TEST_F(SharedPickups, GoToOnePlayerOnly)
 	EXPECT_EQ(FMath::Max(CountScrews(ann), CountScrews(ben)), 30);
 	EXPECT_TRUE(Bench.StepUntil([&] { return CountScrews(Bench.FindCopy(Ann, ann)) == CountScrews(ann); }));
 
-	// Nobody reaches across the map, whatever their machine says.
+	// The server refuses items that are out of reach, whatever the client sends.
 	AQPItemPickup_Spawnable* const far = AQPItemPickup_Spawnable::CreateItemDrop(
 		Bench.Server, FInventoryStack(5, Screw), ann->GetActorLocation() + FVector(3000, 0, 0), FRotator::ZeroRotator);
 	ASSERT_TRUE(Bench.StepUntil([&] { return IsOnAll(far); }));
@@ -319,7 +319,7 @@ TEST_F(SharedPickups, CountOnceWhenTheyAreTakenInPart)
 	AQPItemPickup_Spawnable* const drop = AQPItemPickup_Spawnable::CreateItemDrop(Bench.Server,
 		FInventoryStack(stackSize + 30, Screw), ann->GetActorLocation() + FVector(100, 0, 0), FRotator::ZeroRotator);
 	ASSERT_TRUE(Bench.StepUntil([&] { return IsOnAll(drop); }));
-	// The server hears of the use key, and then of what the client makes of it.
+	// The server handles the use key first, and then the client's own call.
 	IQPUseableInterface::Execute_OnUse(drop, ann, FUseState());
 	Use(Ann, drop);
 	Bench.Step(8);

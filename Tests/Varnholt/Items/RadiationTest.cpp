@@ -41,7 +41,7 @@ namespace
 		AQPRadioactivitySubsystem* Subsystem;
 	};
 
-	/** Gives an intensity of 1 at a metre. */
+	/** Emission that gives an intensity of 1 at a distance of 1 m. */
 	constexpr float Unit = 4.f * UE_PI;
 }
 
@@ -52,7 +52,7 @@ TEST_F(Radiation, EndsWhereItsOwnerWasLost)
 	Subsystem->SetEmitter(rock, nullptr, FVector(100, 0, 0), 2 * Unit, 7);
 	World->Step();
 	EXPECT_GT(receiver->Amount, 0.f);
-	rock->MarkAsGarbage(); // nothing is told of its end
+	rock->MarkAsGarbage(); // the subsystem is not notified
 	World->Step(1.f / 32, 48);
 	receiver->Amount = 0.f;
 	World->Step();
@@ -66,7 +66,7 @@ TEST_F(Radiation, ReachesThoseWhoAreNear)
 	struct FCase
 	{
 		float Decay;
-		/** In centimetres. */
+		/** Distance in cm. */
 		double Distance;
 		float Amount;
 	};
@@ -86,7 +86,7 @@ TEST_F(Radiation, ReachesThoseWhoAreNear)
 		EXPECT_NEAR(receiver->Amount, item.Amount, 1e-4f) << item.Decay << " at " << item.Distance;
 	}
 
-	// Two emitters add up, and pull to the stronger side.
+	// Two emitters add up. The direction points to the stronger one.
 	Subsystem->SetEmitter(rock, nullptr, FVector(100, 0, 0), Unit, 7);
 	Subsystem->SetEmitter(rock, nullptr, FVector(0, 200, 0), 2 * Unit, INDEX_NONE);
 	World->Step();
@@ -124,7 +124,7 @@ TEST_F(Radiation, GoesWithItsLevelAndComesBackAsItWas)
 		return receiver->Amount;
 	};
 	EXPECT_NEAR(measure(true), 0.5f, 1e-3f);
-	// What lies in a chest there goes as well. Of less, nobody would be told.
+	// The items in a chest of that level disappear with it. Less radiation would be below the threshold.
 	AActor* const rock = FindObject<AActor>(cave.GetLoadedLevel(), TEXT("Rock"));
 	UQPInventoryLibrary::CreateInventoryComponent(rock, TEXT("Chest"))
 		->AddStack(FInventoryStack(20, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_GlowOre"))));
@@ -154,7 +154,7 @@ TEST_F(Radiation, FadesAsAPickupIsEmptied)
 
 TEST_F(Radiation, AddsUpTheSameFromManySources)
 {
-	// All over a square kilometre. A third move, a third go, and some change.
+	// Sources all over a square kilometer. A third of them move, a third are removed, and some change.
 	GetMutableDefault<UQPRadiationSettings>()->mRadiationFalloffByDistance = 0.05f;
 	GetMutableDefault<UQPRadiationSettings>()->mMinRadiationThreshold = 0.01f;
 	GetMutableDefault<UQPRadiationSettings>()->mMaxIntensity = 100.f;

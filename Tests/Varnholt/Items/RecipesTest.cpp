@@ -60,7 +60,7 @@ namespace
 	protected:
 		Recipes() { Folder.Write(TEXT("Recipes.json"), Content); }
 
-		/** By its short name, with all that it needs. */
+		/** Loads a class of the test content by its short name. */
 		static UClass* Load(const TCHAR* name)
 		{
 			UClass* const type = LoadClass<UObject>(nullptr, *FString::Printf(TEXT("/ItemsTests/%s.%s_C"), name, name));
@@ -88,7 +88,7 @@ TEST_F(Recipes, AnswerFromTheirDefaults)
 	EXPECT_EQ(UQPRecipe::GetCategory(plate), Load(TEXT("Cat_Parts")));
 	EXPECT_EQ(UQPRecipe::GetCategory(Load(TEXT("Recipe_Ore"))), Load(TEXT("Cat_Raw")));
 
-	// Those of the material come last, by themselves.
+	// The ingredients of the material come last, and are not merged with the others.
 	const TArray<FItemAmount> cost = UQPRecipe::GetIngredients(house);
 	ASSERT_EQ(cost.Num(), 2);
 	EXPECT_EQ(cost[0].Amount, 5);
@@ -118,7 +118,7 @@ TEST_F(Recipes, BecomeAvailableWithWhatTheyBuild)
 {
 	const FTestWorld world({.GameMode = AItemsGameMode::StaticClass()});
 	AQPRecipeManager* const manager = AQPRecipeManager::Get(world);
-	// Beside those of the sample game.
+	// The list also contains the recipes of the sample game.
 	EXPECT_TRUE(GetNames(manager->GetAllRecipes()).EndsWith(TEXT(" Plate House Ore"))) << GetNames(manager->GetAllRecipes());
 
 	FRecipes available;
@@ -187,7 +187,7 @@ TEST_F(Recipes, ReachClientsInPieces)
 		return received == sent && copy->GetAllRecipes() == manager->GetAllRecipes();
 	};
 	EXPECT_TRUE(bench.StepUntil(isEqual));
-	// A client that asks for what there cannot be gets nothing, and the game goes on.
+	// An invalid request gets no answer, and the game goes on.
 	for (const int32 index : {-1, 1301, TNumericLimits<int32>::Min()})
 	{
 		CastChecked<AQPPlayerController>(client.GetController())
@@ -196,7 +196,7 @@ TEST_F(Recipes, ReachClientsInPieces)
 	}
 	bench.Step(4);
 	EXPECT_TRUE(isEqual());
-	// And what comes later.
+	// Recipes that are unlocked later arrive, too.
 	manager->AddAvailableRecipe(Load(TEXT("Recipe_House")));
 	EXPECT_TRUE(bench.StepUntil(isEqual));
 	EXPECT_TRUE(AQPRecipeManager::Get(client)->IsBuildingAvailable(Load(TEXT("Build_House"))));

@@ -55,7 +55,7 @@ TEST_F(ResourceNodes, AreMinedByHand)
 	FTestPlayer player(World);
 	AQPCharacterPlayer* const ann = CastChecked<AQPCharacterPlayer>(player->GetPawn());
 	ann->GetInventory()->SetDefaultSize(1);
-	// Purer nodes give faster: trunc(1 / speed + 1) at a time.
+	// Purer nodes give more at a time: trunc(1 / speed + 1).
 	struct FCase
 	{
 		const TCHAR* Node;

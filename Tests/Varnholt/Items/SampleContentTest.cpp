@@ -14,9 +14,9 @@
 
 TEST(SampleContent, LoadsWithoutMistakes)
 {
-	GetTestEngine(); // knows of what class world settings are
+	GetTestEngine(); // sets the class of world settings
 	const FLogCapture log;
-	IAssetRegistry::GetChecked().ReadFoldersAgain(); // a missing comma shows only then
+	IAssetRegistry::GetChecked().ReadFoldersAgain(); // only this reports syntax errors such as a missing comma
 	TArray<FAssetData> assets;
 	IAssetRegistry::GetChecked().GetAssetsByPath(TEXT("/Game"), assets, true);
 	EXPECT_FALSE(assets.IsEmpty());

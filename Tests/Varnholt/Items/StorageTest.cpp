@@ -82,7 +82,7 @@ TEST_F(Storages, PassItemsOnUntilTheyAreFull)
 	TickFactory(0.01f, 5);
 	EXPECT_EQ(Count(source), 2);
 
-	// An output takes from its last slot, or from the one it was given, and looks without taking.
+	// An output takes items from its last slot or from the selected one. Peeking does not remove them.
 	UQPFactoryConnectionComponent* const output = Find(source, TEXT("Output0"));
 	source->GetStorageInventory()->AddStackToIndex(7, FInventoryStack(1, Ingot));
 	TArray<FInventoryItem> items;
@@ -149,7 +149,7 @@ TEST_F(Storages, UploadToTheCentralStorage)
 	EXPECT_EQ(store->GetNumItemsFromCentralStorage(Plate), 1);
 	EXPECT_EQ(Count(container), 2);
 
-	// No unlock makes it shorter than half.
+	// Unlocks cannot shorten the period to less than half.
 	AQPUnlockSubsystem* const unlocks = AQPUnlockSubsystem::Get(static_cast<UWorld*>(World));
 	unlocks->UnlockCentralStorageUploadSpeed(30);
 	EXPECT_FLOAT_EQ(store->GetCentralStorageTimeToUpload(), 0.7f * period);
@@ -158,7 +158,7 @@ TEST_F(Storages, UploadToTheCentralStorage)
 	TickFactory(0.05f, ticks / 2 + 2);
 	EXPECT_EQ(store->GetNumItemsFromCentralStorage(Plate), 2);
 
-	// One with a state would come back without it. So there is nothing to begin with.
+	// An item with a state is not uploaded, because the state would be lost.
 	const FTestItemState state{7, FString()};
 	FInventoryStack special(1, Ingot);
 	special.Item.SetItemState(FQPDynamicStruct(FTestItemState::StaticStruct(), &state));
@@ -222,7 +222,7 @@ TEST_F(Storages, PayForCraftsAtTheBench)
 	EXPECT_FLOAT_EQ(bench->GetCurrentDuration(), 2.5f);
 	EXPECT_FALSE(bench->CanProduce(recipe, items));
 
-	// One ingot lies with the player, one in the central storage.
+	// One ingredient is in the player's inventory, the other in the central storage.
 	items->AddStack(FInventoryStack(2, Ingot));
 	AQPCentralStorageSubsystem* const store = AQPCentralStorageSubsystem::Get(World);
 	EXPECT_TRUE(store->UploadItemFromInventoryToCentralStorage(items, 0, Ingot));
@@ -279,7 +279,7 @@ TEST(SharedStorages, ShowTheirContentsToThoseWhoLook)
 	IQPUseableInterface::Execute_RegisterInteractingPlayer(storage, ben);
 	EXPECT_TRUE(bench.StepUntil([&] { return countAt(bensMachine) == 50; }));
 
-	// Clients show how far an upload is, as fast as the server does it.
+	// Clients show the progress of an upload at the speed of the server.
 	AQPUnlockSubsystem::Get(bench.Server.GetWorld())->UnlockCentralStorageUploadSpeed(50);
 	AQPCentralStorageContainer* const container = bench.Server->SpawnActor<AQPCentralStorageContainer>(
 		LoadContent(TEXT("Machines"), TEXT("Build_SharedContainer")), FVector::ZeroVector, FRotator::ZeroRotator);
@@ -291,7 +291,7 @@ TEST(SharedStorages, ShowTheirContentsToThoseWhoLook)
 				   copy->GetCentralStorageUploadProgress() == container->GetCentralStorageUploadProgress();
 		}));
 
-	// Both pull at the same stack in the same frame.
+	// Both players take the same stack in the same frame.
 	ann->GetInventory()->SetDefaultSize(1);
 	ben->GetInventory()->SetDefaultSize(1);
 	UQPInventoryLibrary::MoveInventoryItem(items, 0, ann->GetInventory(), 0);

@@ -89,7 +89,7 @@ TEST_F(MachineEffects, HoldsItsSoundsWhileItStandsStill)
 		return any;
 	};
 	EXPECT_TRUE(isSounding());
-	// Both ores are done three seconds later.
+	// Both ores are finished after three more seconds.
 	World.Step(Frame, 64 * 5);
 	EXPECT_FALSE(Machine->IsProducing());
 	EXPECT_TRUE(GetArm()->bPauseAnims);
@@ -126,7 +126,7 @@ TEST_F(MachineEffects, GlowsWhileItsYieldIsBoosted)
 TEST_F(MachineEffects, TellsItsStatusByALight)
 {
 	const UStaticMesh* const light = Machine->FindComponentByClass<UQPProductionIndicatorInstanceComponent>()->GetStaticMesh();
-	// The pattern, then red, green and blue.
+	// The first value is the pattern, followed by red, green and blue.
 	const auto getData = [&]() -> TArray<float>
 	{
 		for (TObjectIterator<UHierarchicalInstancedStaticMeshComponent> lights; lights; ++lights)

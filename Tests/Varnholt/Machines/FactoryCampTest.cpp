@@ -1,4 +1,4 @@
-// The factory of the sample game's camp, where everything that makes or wants power works together.
+// Factory of the sample game's camp, where all kinds of producers and consumers work together
 
 #include "Conveyors/QPBuildableConveyorBase.h"
 #include "EngineUtils.h"
@@ -44,7 +44,10 @@ int32 CountEverywhere(UWorld* world, const TArray<TSubclassOf<UQPItemDescriptor>
 
 namespace
 {
-	/** All that a save would have of an object. References count by their class: names differ from world to world. */
+	/**
+	 * Writes everything that a save would contain of an object. References are written as class names, because object names differ between
+	 * worlds.
+	 */
 	class FStateWriter : public FSaveWriter
 	{
 	public:
@@ -57,14 +60,14 @@ namespace
 		}
 	};
 
-	/** The factory after an hour. */
+	/** State of the factory after an hour. */
 	struct FOutcome
 	{
 		explicit FOutcome(bool isParallel);
 
-		/** By building, in the order in which they were built. */
+		/** Saved state of each building, in the order of construction. */
 		TArray<TPair<FString, TArray<uint8>>> States;
-		/** Of iron and stone, in whatever form: dug out, and there. */
+		/** Amounts of iron and stone in any form: how much was mined, and how much is in the world after the hour. */
 		int32 NumDug = 0;
 		int32 NumFound = 0;
 		int32 NumPlates = 0;
@@ -78,7 +81,7 @@ namespace
 		FNetBench bench({.Map = TEXT("Camp"), .GameInstance = UQPGameInstance::StaticClass()});
 		UWorld* const world = bench.Server;
 
-		// Nodes that count what is taken.
+		// These nodes are limited, so that their remaining amount shows how much was mined.
 		constexpr int32 supply = 100000;
 		for (AQPResourceNode* const node : TActorRange<AQPResourceNode>(world))
 		{
@@ -89,7 +92,7 @@ namespace
 				*node->GetClass()->FindPropertyByName(TEXT("mResourcesLeft"))->ContainerPtrToValuePtr<int32>(node) = supply;
 			}
 		}
-		// Vents begin by chance, and the first world of a program draws more lots than the next.
+		// Geothermal generators start at a random time, and the first world of a process uses more random numbers than the next one.
 		for (AQPBuildableGeneratorGeoThermal* const vent : TActorRange<AQPBuildableGeneratorGeoThermal>(world))
 		{
 			*vent->GetClass()

@@ -1,4 +1,4 @@
-// Two people at machines of their own in the camp's factory.
+// Two clients in the factory of the camp
 
 #include "../Players/JoinedPlayers.h"
 
@@ -61,7 +61,7 @@ namespace
 				[&] { return Ask(client)->GetOpened() && Ask(client)->GetOpened() == Bench.FindCopy(client, thing); }));
 		}
 
-		/** So that nothing new comes in. */
+		/** Stops the supply of new items. */
 		void StopDrills()
 		{
 			for (AQPBuildableResourceExtractor* const drill : TActorRange<AQPBuildableResourceExtractor>(Bench.Server))
@@ -70,7 +70,7 @@ namespace
 			}
 		}
 
-		/** What players read of a machine without opening it. */
+		/** Describes what players see of a machine without opening it. */
 		static FString DescribeOutside(const AQPBuildableFactory& machine)
 		{
 			const AQPBuildableManufacturer* const maker = Cast<AQPBuildableManufacturer>(&machine);
@@ -79,7 +79,7 @@ namespace
 				machine.IsProductionPaused(), machine.GetCurrentPotential(),
 				maker ? *GetNameSafe(maker->GetCurrentRecipe()) : TEXT("-"));
 		}
-		/** What its window shows besides. */
+		/** Describes what the machine's window shows in addition. */
 		static FString DescribeInside(const AQPBuildableFactory& machine)
 		{
 			FString text = FString::Printf(TEXT(", clock (%f), yield %f (%f)"), machine.GetPendingPotential(),
@@ -114,7 +114,7 @@ namespace
 			}
 			return text;
 		}
-		/** What differs between the server and the machines that should show the same; empty when nothing does. */
+		/** Returns the differences between the server and the clients that should show the same. Empty if there are none. */
 		FString FindDifference() const
 		{
 			const auto compare = [](const FString& there, const FString& here)
@@ -193,7 +193,7 @@ TEST_F(FactoryRound, LosesNothingWhenTwoSetOneMachineAtOnce)
 		int32 index = round;
 		for (FNetMachine* const client : {&Ann, &Ben})
 		{
-			// Whoever comes second finds the machine other than it looked.
+			// The machine has already changed when the second player's requests arrive.
 			USampleRequests* const ask = Ask(*client);
 			USampleMachineRequests* const askMachine = AskMachine(*client);
 			AQPBuildableManufacturer* const machine = Bench.FindCopy(*client, smelter);
@@ -232,7 +232,7 @@ TEST_F(FactoryRound, CopiesOneMachineToAnotherAsFarAsShardsGo)
 	from->SetPendingPotential(2.5f);
 	UQPInventoryComponent* const pockets = OnServer(Ann)->GetInventory();
 	pockets->AddStack(FInventoryStack(2, findItem(TEXT("Desc_SpeedChip"))));
-	// Near enough to both, with neither window open.
+	// Within reach of both machines, with no window open
 	OnServer(Ann)->SetActorLocation((from->GetActorLocation() + to->GetActorLocation()) / 2 + FVector(0, 0, 300));
 	Bench.Step(16);
 
@@ -257,7 +257,7 @@ TEST_F(FactoryRound, CopiesOneMachineToAnotherAsFarAsShardsGo)
 	EXPECT_FLOAT_EQ(1.2f, to->GetPendingPotential());
 	EXPECT_EQ(1, pockets->GetNumItems(findItem(TEXT("Desc_SpeedChip")))) << "less than half of one takes one, too";
 
-	// Not from afar, not for somebody else, and no nonsense.
+	// The server refuses calls from far away, for another player, and with invalid values.
 	UQPManufacturerClipboardRCO* const calls = GetController(Ben)->GetRemoteCallObjectOfClass<UQPManufacturerClipboardRCO>();
 	const auto tryToChange = [&](AQPCharacterPlayer* player, float clock)
 	{
@@ -362,7 +362,7 @@ TEST_F(FactoryRound, ShowsTheYieldThatWasSetAndNotTheMostThatItCouldBe)
 	ASSERT_EQ(1, smelter->GetPotentialInventory()->AddStackToIndex(slots[0], FInventoryStack(1, chip), true));
 	smelter->SetPendingProductionBoost(1);
 	Bench.Step(16);
-	// A window hears of changed slots.
+	// A listener for changed slots, as a window has it
 	AQPBuildablePriorityPowerSwitch* const copy = Bench.FindCopy(Ann, gate);
 	Bench.FindCopy(Ann, smelter)
 		->GetPotentialInventory()

@@ -14,7 +14,7 @@
 
 namespace
 {
-	/** A plant, a panel, and two lamps behind it. */
+	/** A generator, a light control panel, and two lamps connected to it. */
 	class Lamps : public FJoinedPlayersTest
 	{
 	protected:
@@ -45,7 +45,7 @@ namespace
 		{
 			AQPTimeOfDaySubsystem::Get(Bench.Server.GetWorld())->SetDaySeconds(hour * AQPTimeOfDaySubsystem::SECONDS_PER_HOUR);
 		}
-		/** What everybody sees of a lamp: whether it shines, what it draws, and its colour. */
+		/** Expects the same state on the server and on the client: on or off, power consumption, and color. */
 		void ExpectSoon(const char* when, AQPBuildableLightSource* lamp, bool isOn, const FLinearColor& color)
 		{
 			SCOPED_TRACE(when);
@@ -87,7 +87,7 @@ TEST_F(Lamps, ShineWithPowerAsTheirPanelAndTheHourSay)
 	ExpectSoon("with power", Near, true, palette[0]);
 	ExpectSoon("with power, far", Far, true, palette[0]);
 
-	// A client copies one lamp to the panel, which sets them all.
+	// A client copies the settings of one lamp to the panel, which sets all lamps.
 	AQPCharacterPlayer* const ann = CastChecked<AQPCharacterPlayer>(Bench.GetConnection(*Ann)->PlayerController->GetPawn());
 	ann->SetActorLocation(FVector(0, 1800, 100));
 	FLightSourceControlData data;
@@ -108,7 +108,7 @@ TEST_F(Lamps, ShineWithPowerAsTheirPanelAndTheHourSay)
 	gameState->Server_SetBuildableLightColorSlot(1, FLinearColor::Blue);
 	ExpectSoon("new palette", Far, true, FLinearColor::Blue);
 
-	// Gestures reach what is near, and nonsense nothing.
+	// The gesture affects only lamps nearby. Invalid values have no effect.
 	const auto clap = [&](float radius) { Ann->Do([&] { GetBody(*Ann)->Server_ToggleLightsInRadius(radius, 0.1f); }); };
 	clap(std::numeric_limits<float>::quiet_NaN());
 	clap(1000);

@@ -56,7 +56,7 @@ TEST(Motions, FollowTheirMachine)
 	run(5);
 	EXPECT_EQ(before + 5, UTestNotify::NumPlayed) << "once in each loop";
 
-	// It is faster when the loop is over.
+	// The new speed applies from the next loop on.
 	run(0.4f);
 	const float position = motion->GetPosition();
 	machine->mOnCurrentPotentialChangedNative.Broadcast(2.f);
@@ -75,7 +75,7 @@ TEST(Motions, FollowTheirMachine)
 	run(3);
 	EXPECT_EQ(after, UTestNotify::NumPlayed);
 
-	// Nobody has looked for a while: it runs at once.
+	// Nobody has seen the machine for a while, so it changes to the running state at once.
 	world->Scene->DrawnRule = EDrawnRule::ByHand;
 	run(11);
 	tell(EProductionStatus::IS_PRODUCING);
@@ -160,7 +160,7 @@ TEST(Motions, PlayTheirTimeLineForThoseWhoAreNear)
 	EXPECT_NEAR(30, smoke->GetComponentRotation().Pitch, 0.1);
 	world.Step(1.f / 64, 64);
 	EXPECT_FALSE(IsValid(smoke));
-	// However its loops and the frames meet.
+	// The frames do not have to meet the ends of the loops.
 	world.Step(1.f / 60, 83 * 60);
 	EXPECT_EQ(43, count(TEXT("Clack"))) << "once in each loop";
 	EXPECT_EQ(43, count(TEXT("Hiss")));

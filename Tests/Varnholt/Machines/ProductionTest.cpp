@@ -55,7 +55,7 @@ ATestBurner::ATestBurner(const FObjectInitializer& initializer) : Super(initiali
 
 namespace
 {
-	/** Recipes and items of its own, so that no change of the sample game moves its sums. */
+	/** Own recipes and items, so that changes to the sample game do not affect the expected numbers. */
 	struct FWorkshop : FContentFolder
 	{
 		FWorkshop() : FContentFolder(TEXT("/Test/"))
@@ -116,7 +116,7 @@ namespace
 		const TSubclassOf<UQPItemDescriptor> Ore;
 		const TSubclassOf<UQPItemDescriptor> Bar;
 		ATestSmelter* const Smelter;
-		/** Gives the power. */
+		/** Provides the power. */
 		ATestSmelter* const Source;
 	};
 }
@@ -144,7 +144,7 @@ TEST_F(Production, TurnsIngredientsIntoProductsWhileThereIsPower)
 	EXPECT_EQ(EProductionStatus::IS_STANDBY, Smelter->GetCachedProductionState());
 	EXPECT_FLOAT_EQ(0.1f, Smelter->GetPowerInfo()->GetActualConsumption());
 
-	// A recipe that the machine has no connections for is refused, and so is one while something lies in it.
+	// A recipe for which the machine lacks connections is refused. So is any recipe while the machine contains items.
 	Feed(1);
 	Smelter->SetRecipe(nullptr);
 	EXPECT_FALSE(Smelter->IsConfigured());
@@ -246,14 +246,14 @@ TEST_F(Production, BurnsAsMuchAsItsPowerIsUsed)
 	EXPECT_EQ(0, burner->GetFuelInventory()->AddStack(FInventoryStack(1, Ore), true)) << "does not burn";
 	burner->GetFuelInventory()->AddStack(FInventoryStack(10, log));
 
-	// 10 for 43 seconds, and a little before the drill starts: 4.3 logs.
+	// A power of 10 for 43 seconds, and slightly more before the drill starts: 4.3 logs
 	World.Step(Frame, 64 * 43);
 	const double burnt = 1000 - 100. * burner->GetFuelInventory()->GetNumItems(log) - 100. * burner->GetFuelAmount();
 	EXPECT_NEAR(430, burnt, 430 * 0.005);
 	EXPECT_NEAR(80, drill->GetOutputInventory()->GetNumItems(Ore), 1);
 	EXPECT_NEAR(120, drill->GetExtractionPerMinute(), 0.01);
 
-	// With its slot full the drill rests, and the fire with it.
+	// The drill stops when its slot is full. The burner then uses no more fuel.
 	World.Step(Frame, 64 * 60);
 	EXPECT_EQ(100, drill->GetOutputInventory()->GetNumItems(Ore));
 	EXPECT_FALSE(drill->IsProducing());
@@ -277,7 +277,7 @@ TEST_F(Production, LeavesAllItsWasteAndDrinksForEachRod)
 	const int32 before = waste->AddStack(FInventoryStack(100'000, ash), true) - 7;
 	waste->Remove(ash, 7);
 
-	// There is room for what the first rod leaves, and for a part of the second's.
+	// There is room for the waste of the first rod, and for a part of that of the second one.
 	World.Step(Frame, 64 * 20);
 	EXPECT_EQ(1, fuel->GetNumItems(rod));
 	EXPECT_NEAR(900, fuel->GetNumItems(steam), 50);
@@ -304,14 +304,14 @@ TEST_F(Production, HandsOutAndCraftsWithoutBeltsIn)
 	bench->SetRecipe(LoadSample<UQPRecipe>(TEXT("Recipes/Recipe_PressPlate")));
 	ASSERT_TRUE(bench->IsConfigured());
 	const TSubclassOf<UQPItemDescriptor> ingot = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronIngot"));
-	// In any slot.
+	// Ingredients may lie in any slot.
 	bench->GetInputInventory()->AddStackToIndex(2, FInventoryStack(3, ingot), true);
 	World.Step(Frame, 64 * 35);
 	EXPECT_EQ(3, container->GetStorageInventory()->GetNumItems(nullptr)) << "a berry every ten seconds";
 	EXPECT_EQ(3, bench->GetOutputInventory()->GetNumItems(nullptr));
 	EXPECT_TRUE(bench->GetInputInventory()->IsEmpty());
 
-	// Boosted, it waits for room for all that a cycle makes.
+	// With a production boost, the machine waits until there is room for the whole output of a cycle.
 	UQPInventoryComponent* const output = bench->GetOutputInventory();
 	const TSubclassOf<UQPItemDescriptor> plate = output->GetStackFromIndex(0).Item.GetItemClass();
 	const int32 allButOne = output->GetSlotSize(0, plate) - 1;
@@ -326,7 +326,7 @@ TEST_F(Production, HandsOutAndCraftsWithoutBeltsIn)
 
 TEST_F(Production, TakesNothingThatItWouldNotUse)
 {
-	// One ingredient, and room for two.
+	// The recipe has one ingredient, but the machine has two input slots.
 	const TSubclassOf<UQPItemDescriptor> ingot = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronIngot"));
 	UClass* const type = LoadSample<AQPBuildableManufacturer>(TEXT("Machines/Build_TwoBeltPress"));
 	AQPBuildableManufacturer* const press = CastChecked<AQPBuildableManufacturer>(World->SpawnActor(type));
@@ -337,14 +337,14 @@ TEST_F(Production, TakesNothingThatItWouldNotUse)
 	EXPECT_GT(input->GetStackFromIndex(0).NumItems, 0);
 	EXPECT_TRUE(input->IsIndexEmpty(1));
 
-	// What such a slot held in older saves lies beside the machine.
+	// Older saves may contain items in the second slot. They are dropped beside the machine.
 	input->SetAllowedItemOnIndex(1, nullptr);
 	input->AddStackToIndex(1, FInventoryStack(30, ingot), true);
 	ASSERT_FALSE(input->IsIndexEmpty(1));
 	const int32 before = CountEverywhere(World, {ingot});
 	const TArray<uint8> savedPress = SaveObject(press);
 	const TArray<uint8> savedInput = SaveObject(input);
-	// The new one has its name, by which it knows its parts.
+	// The new machine needs the same name, because it finds its parts by name.
 	FActorSpawnParameters parameters;
 	parameters.Name = press->GetFName();
 	parameters.bDeferConstruction = true;

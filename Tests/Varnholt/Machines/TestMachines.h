@@ -11,10 +11,10 @@
 class UQPPipeConnectionComponent;
 class UQPPowerConnectionComponent;
 
-/** Of these items, in all inventories of the world and on all belts. */
+/** Returns the number of these items in all inventories and on all belts of the world. */
 int32 CountEverywhere(UWorld* world, const TArray<TSubclassOf<UQPItemDescriptor>>& items);
 
-/** One belt in, one belt out, and a power line. */
+/** Has one belt input, one belt output and a power connection. */
 UCLASS()
 class ATestSmelter : public AQPBuildableManufacturer
 {
@@ -30,7 +30,7 @@ public:
 	TObjectPtr<UQPPowerConnectionComponent> Power;
 };
 
-/** Digs two ores a second, three seconds after it was built. */
+/** Mines two ores per second, beginning three seconds after construction. */
 UCLASS()
 class ATestDrill : public AQPBuildableResourceExtractor
 {
@@ -42,7 +42,7 @@ public:
 	TObjectPtr<UQPPowerConnectionComponent> Power;
 };
 
-/** Burns logs for at most 30. */
+/** Burns logs and provides a power of up to 30. */
 UCLASS()
 class ATestBurner : public AQPBuildableGeneratorFuel
 {
@@ -55,7 +55,7 @@ public:
 	TObjectPtr<UQPPowerConnectionComponent> Power;
 };
 
-/** Opens a well after three seconds of work. */
+/** Activates a well after three seconds of work. */
 UCLASS()
 class ATestWellHead : public AQPBuildableFrackingActivator
 {
@@ -67,7 +67,7 @@ public:
 	TObjectPtr<UQPPowerConnectionComponent> Power;
 };
 
-/** Gives 20 litres a second into a pipe. */
+/** Gives 20 liters per second into a pipe. */
 UCLASS()
 class ATestWellTap : public AQPBuildableFrackingExtractor
 {

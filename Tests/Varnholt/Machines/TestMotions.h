@@ -13,11 +13,11 @@ public:
 	UTestNotify() { NotifyTriggerTime = 0.9f; }
 	void Fire(USceneComponent*, FQPAnimationEffects&, const FQPSequenceStep&) const override { ++NumPlayed; }
 
-	/** All of them share those of their class. */
+	/** Shared by all objects of this class. */
 	static inline int32 NumPlayed = 0;
 };
 
-/** Winds up for two seconds and down for one. A loop takes a second. */
+/** Takes two seconds to start and one to stop. A loop takes one second. */
 UCLASS()
 class UTestMotion : public UQPVertexAnimatedMeshComponent
 {

@@ -80,7 +80,7 @@ namespace
 			World.Spawn<AQPBuildableWire>()->Connect(head->Power, Source->Power);
 			return head;
 		}
-		/** With a pipe that holds all it gives. */
+		/** Adds a tap with a pipe that is large enough for all of its output. */
 		ATestWellTap* AddTap(int32 satellite)
 		{
 			AQPBuildablePipeline* const pipe = World.SpawnDeferred<AQPBuildablePipeline>();
@@ -94,7 +94,7 @@ namespace
 			Pipes.Add(pipe);
 			return tap;
 		}
-		/** In litres, with what is still in the tap. */
+		/** Returns the content of a pipe and its tap, in liters. */
 		double GetContent(int32 pipe) const
 		{
 			auto* const port = CastChecked<UQPPipeConnectionFactory>(Pipes[pipe]->GetPipeConnection0()->GetPipeConnection());
@@ -110,7 +110,7 @@ namespace
 		AQPResourceNodeFrackingCore* const Core;
 		TArray<AQPResourceNodeFrackingSatellite*> Satellites;
 		TArray<AQPBuildablePipeline*> Pipes;
-		/** Gives the power. */
+		/** Provides the power. */
 		ATestSmelter* const Source;
 	};
 }
@@ -134,7 +134,7 @@ TEST_F(Wells, GiveTheirGasWhileTheHeadHasPower)
 	EXPECT_NEAR(600, GetContent(0), 25);
 	EXPECT_NEAR(1200, GetContent(1), 45);
 
-	// The taps are as fast as the head from their next cycle on.
+	// The taps adopt the speed of the head in their next cycle.
 	head->SetPendingPotential(0.5f);
 	EXPECT_NEAR(60 * 0.04, head->GetPotentialExtractionPerMinute(), 1e-3);
 	World.Step(Frame, 64 * 2);
@@ -159,7 +159,7 @@ TEST_F(Wells, GiveTheirGasWhileTheHeadHasPower)
 	World.Step(Frame, 64 * 5);
 	EXPECT_GT(GetContent(1), dry);
 
-	// It stays for a moment, and gives nothing more: what it holds is locked by then.
+	// The dismantled tap stays for a moment, but gives nothing more, because its content is already locked.
 	IQPDismantleInterface::Execute_Dismantle(pure);
 	{
 		const FLogCapture log;
@@ -199,7 +199,7 @@ TEST_F(Wells, GeysersBreatheAndServeOneGenerator)
 	EXPECT_NEAR(110, least, 2);
 	EXPECT_NEAR(310, most, 2);
 
-	// A save in which two stand on it: neither keeps it, and it is free for another.
+	// A save may contain two generators on one geyser. Neither of them keeps it, so another one can use it.
 	ATestVentGenerator* const second = World.Spawn<ATestVentGenerator>();
 	geyser->NotifyNodeOfGeoThermal(generator);
 	geyser->NotifyNodeOfGeoThermal(second);

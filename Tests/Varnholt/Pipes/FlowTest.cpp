@@ -29,7 +29,7 @@ ATestPump::ATestPump(const FObjectInitializer& initializer) : Super(initializer)
 	Output->SetupAttachment(RootComponent);
 	Input->SetPipeConnectionType(EPipeConnectionType::PCT_CONSUMER);
 	Output->SetPipeConnectionType(EPipeConnectionType::PCT_PRODUCER);
-	// Works without power.
+	// Works without a power connection.
 	mPowerConsumption = 0;
 	mMinimumStoppedTime = 0;
 }
@@ -49,7 +49,7 @@ namespace
 		}
 		~Flow() override { TestHooks::ResetAll(); }
 
-		/** Joined to the pipe's second end, if there is one. */
+		/** Adds a pipe. If there is another connection, the second end of the pipe is connected to it. */
 		ATestPipe* AddPipe(const FVector& begin, const FVector& end, UQPPipeConnectionComponent* joinedTo = nullptr)
 		{
 			ATestPipe* const pipe = World.SpawnDeferred<ATestPipe>();
@@ -79,7 +79,7 @@ namespace
 
 TEST_F(Flow, SeeksItsLevelAndLosesNothing)
 {
-	// Down into a valley and up again: water poured in at one side rises at the other.
+	// Down into a valley and up again. Water that flows in on one side rises on the other.
 	TArray<ATestPipe*> pipes;
 	const double heights[] = {2000, 1000, 0, 0, 1000, 2000};
 	for (int32 index = 0; index < 5; ++index)
@@ -103,7 +103,7 @@ TEST_F(Flow, SeeksItsLevelAndLosesNothing)
 	EXPECT_GT(pipes[2]->GetFluidBox()->GetFillFraction(), 1.f) << "the valley is full";
 	EXPECT_NEAR(pipes[1]->GetFluidBox()->GetFillFraction(), pipes[3]->GetFluidBox()->GetFillFraction(), 0.1);
 
-	// Cut in the middle: each side keeps its water and its fluid.
+	// Without the pipe in the middle, each part keeps its water and its type of fluid.
 	const double middle = GetSum({pipes[2]});
 	pipes[2]->Destroy();
 	pipes.RemoveAt(2);
@@ -150,7 +150,7 @@ TEST_F(Flow, GoesOneWayThroughAValve)
 	const struct
 	{
 		const TCHAR* Fluid;
-		/** Behind the valve. */
+		/** Height at the end of the pipe behind the valve. */
 		double Height;
 	} cases[] = {{TEXT("/Game/Items/Desc_Water.Desc_Water_C"), 0}, {TEXT("/Game/Items/Desc_Nitrogen.Desc_Nitrogen_C"), 3000}};
 	for (const auto& [name, height] : cases)
@@ -282,7 +282,7 @@ TEST_F(Flow, GoesOnWherePipesAreCutAndJoinedAgain)
 
 TEST_F(Flow, LeavesNoPipeWithLessThanNothing)
 {
-	// High up, and four ways down from it.
+	// A junction high above the ground, with four pipes that lead down from it.
 	constexpr double Top = 2000;
 	AQPBuildablePipelineJunction* const cross = CastChecked<AQPBuildablePipelineJunction>(
 		World->SpawnActor<AActor>(LoadSample<AActor>(TEXT("Pipes/Build_PipeCross")), FVector(0, 0, Top), FRotator::ZeroRotator));
@@ -296,7 +296,7 @@ TEST_F(Flow, LeavesNoPipeWithLessThanNothing)
 	}
 	World.Step(Frame);
 	Subsystem->TrySetNetworkFluidDescriptor(ends[0]->GetPipeNetworkID(), Water);
-	// So small that each of them alone would empty it in a step.
+	// The junction holds so little that each pipe alone could empty it in one step.
 	FFluidBox& box = *cross->GetFluidBox();
 	box.Content = box.MaxContent = 0.02f;
 	for (int32 step = 0; step < 64 * 10; ++step)
@@ -385,14 +385,14 @@ TEST_F(Flow, IsWhatLiesInThePipesThatAreJoined)
 	wet->GetFluidBox()->Content = 1;
 	World.Step(Frame);
 
-	// Joined when both have begun to play already.
+	// Connected after both pipes have begun to play.
 	ATestPipe* const late = AddPipe(FVector(2000, 0, 0), FVector(4000, 0, 0));
 	late->GetPipeConnection0()->SetConnection(wet->GetPipeConnection1());
 	World.Step(Frame, 2);
 	EXPECT_EQ(Water, late->GetFluidDescriptor());
 	EXPECT_EQ(Water, wet->GetFluidDescriptor());
 
-	// Whoever has just asked for another fluid has none of it in the pipes yet, however many they are.
+	// Right after a request for another fluid, all pipes of the network are empty, however many there are.
 	ATestPipe* asked = AddPipe(FVector(12000, 0, 0), FVector(10000, 0, 0));
 	for (double x = 10000; x > 6000; x -= 1000)
 	{

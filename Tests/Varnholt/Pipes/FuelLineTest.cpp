@@ -45,7 +45,7 @@ void ATestFuelBurner::LoadFuel()
 
 namespace
 {
-	/** From a well over a hill into a tank, and from there to a burner, whose power drives the pump. */
+	/** A fuel line from a well over a hill into a tank, and on to a burner. The burner powers the pump. */
 	class FFuelLine
 	{
 	public:
@@ -66,7 +66,7 @@ namespace
 			Burner->GetFuelInventory()->AddStackToIndex(Burner->GetFuelInventoryIndex(), FInventoryStack(Seed, fuel));
 		}
 
-		/** Litres in pipes, ports, pumps and tanks. */
+		/** Returns the contents of pipes, ports, pumps and tanks, in liters. */
 		TArray<double> GetContents()
 		{
 			TArray<double> contents;

@@ -15,7 +15,7 @@ TEST_F(PipeStands, HoldThePipeWhereTheyWereBuiltToHoldIt)
 	{
 		float Length;
 		float Angle;
-		/** Of those that the building's descriptor has for heights of 100, 200 and 300. */
+		/** Expected mesh. The building's descriptor has meshes for heights of 100, 200 and 300. */
 		const TCHAR* Mesh;
 	} stands[] = {{80, 0, TEXT("Mesh_BeltPoleLow")}, {220, 30, TEXT("Mesh_BeltPole")}, {900, -45, TEXT("Mesh_BeltPoleHigh")}};
 	for (const auto& [length, angle, mesh] : stands)

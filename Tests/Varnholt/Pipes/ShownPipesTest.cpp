@@ -16,16 +16,16 @@
 
 #include <gtest/gtest.h>
 
-// What players see and hear of pipes, and what those see who look for mistakes.
+// What players see and hear of pipes, and the debug displays for pipes
 
 namespace
 {
-	/** Water that a pump drives around a square. The second pipe was laid against the stream. */
+	/** A pump drives water around a square. The second pipe was built against the direction of the flow. */
 	class ShownPipes : public testing::Test
 	{
 	protected:
 		static constexpr float Frame = 1.f / 64;
-		/** Gauges need room. */
+		/** Pipes lie above the ground, because gauges need room. */
 		static constexpr FVector Above{0, 0, 300};
 
 		ShownPipes()
@@ -137,7 +137,7 @@ TEST_F(ShownPipes, TellThoseWhoLookForMistakes)
 	{
 		const TCHAR* Category;
 		const TCHAR* Text;
-		/** In the world, for each place where two pieces meet. */
+		/** Debug shape that is drawn in the world for each connection. Null if there is none. */
 		const TCHAR* Shape;
 	} views[] = {
 		{TEXT("PipeNetworks"), TEXT("Integrants 5, Update List 5"), nullptr},

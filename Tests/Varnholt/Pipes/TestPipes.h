@@ -7,7 +7,7 @@
 #include "Power/QPPowerConnectionComponent.h"
 #include "TestPipes.generated.h"
 
-/** Straight, from end to end. */
+/** A straight pipe. */
 UCLASS()
 class ATestPipe : public AQPBuildablePipeline
 {
@@ -29,7 +29,7 @@ public:
 	TObjectPtr<UQPPipeConnectionComponent> Output;
 };
 
-/** Presses fuel into its pipe, as fast as that takes it. */
+/** Presses fuel into its pipe, as fast as the pipe accepts it. */
 UCLASS()
 class ATestFuelWell : public AQPBuildableFactory
 {
@@ -41,11 +41,11 @@ public:
 	UPROPERTY()
 	TObjectPtr<UQPPipeConnectionFactory> Output;
 	TSubclassOf<UQPItemDescriptor> Fuel;
-	/** Litres. */
+	/** Amount in liters. */
 	int64 Given = 0;
 };
 
-/** Burns all the fuel it can. */
+/** Burns as much fuel as possible. */
 UCLASS()
 class ATestFuelBurner : public AQPBuildableGeneratorFuel
 {
@@ -58,6 +58,6 @@ public:
 	TObjectPtr<UQPPipeConnectionFactory> Input;
 	UPROPERTY()
 	TObjectPtr<UQPPowerConnectionComponent> Power;
-	/** Litres. */
+	/** Amount in liters. */
 	int64 Burnt = 0;
 };

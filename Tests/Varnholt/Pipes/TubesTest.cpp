@@ -18,7 +18,7 @@
 #include "ScreenKeys.h"
 #include "UObject/GarbageCollection.h"
 
-// Players travel through tubes, as everybody sees them.
+// Players travel through tubes, and all clients see them
 
 namespace
 {
@@ -32,7 +32,7 @@ namespace
 		{
 			return Bench.Server->SpawnActor<T>(LoadSample<T>(TEXT("Pipes"), name), place, rotation);
 		}
-		/** From there, through these points as the tube sees them, soft in its bends. */
+		/** Adds a tube with smooth bends that starts at a connection. The points are relative to the tube. */
 		AQPBuildablePipeHyper* AddTube(UQPPipeConnectionComponentBase* from, const TArray<FVector>& points)
 		{
 			const FTransform place(from->GetComponentLocation());
@@ -56,7 +56,7 @@ namespace
 			}
 		}
 		static bool IsInTube(const AQPCharacterPlayer* body) { return body->GetQPMovementComponent()->IsInHyperPipe(); }
-		/** What the player sees of the speed. */
+		/** Strength of the camera effect that shows the speed. */
 		static float GetRush(const FNetMachine& client)
 		{
 			return client.GetController()->PlayerCameraManager->GetCameraEffectStrength();
@@ -73,7 +73,7 @@ TEST_F(Tubes, CarryTwoPlayersOverABadLine)
 	FNetMachine& ann = Join(TEXT("Ann"));
 	FNetMachine& ben = Join(TEXT("Ben"));
 	AQPPipeHyperStart* const entrance = Spawn<AQPPipeHyperStart>(TEXT("Build_TubeEntrance"), FVector(0, 0, 0));
-	// Up, around and down again, then straight out.
+	// Up, around a bend, down again, and straight out
 	AQPBuildablePipeHyper* const rise = AddTube(
 		entrance->GetConnection0(), {FVector::ZeroVector, FVector(1500, 0, 0), FVector(3000, 0, 800), FVector(4000, 1000, 1500)});
 	AQPBuildablePipeHyper* const exit =
@@ -104,7 +104,7 @@ TEST_F(Tubes, CarryTwoPlayersOverABadLine)
 	for (FTraveller& traveller : travellers)
 	{
 		ASSERT_TRUE(traveller.OnServer->GetQPMovementComponent()->EnterPipeHyper(entrance));
-		// The second one steps in a little later.
+		// The second player enters a little later.
 		Go(0.7f);
 	}
 	for (FTraveller& traveller : travellers)
@@ -126,7 +126,7 @@ TEST_F(Tubes, CarryTwoPlayersOverABadLine)
 		Go(Frame / 2);
 		for (FTraveller& traveller : travellers)
 		{
-			// How far the body was from where its speed leads.
+			// Measures how far the body is from where its velocity should have taken it.
 			const auto measure = [](const AQPCharacterPlayer* body, FVector& last, double& worst)
 			{
 				const FVector now = body->GetActorLocation();
@@ -197,7 +197,7 @@ TEST_F(Tubes, TakePlayersWhereTheyChoose)
 	ASSERT_TRUE(bensBody->GetQPMovementComponent()->EnterPipeHyper(entrance));
 	Go(1);
 
-	// Whoever dies on the way lies there.
+	// A player who dies in the tube falls out there.
 	ASSERT_TRUE(IsInTube(GetBody(ben)));
 	bensBody->GetHealthComponent()->Kill();
 	Go(1);
@@ -208,7 +208,7 @@ TEST_F(Tubes, TakePlayersWhereTheyChoose)
 	EXPECT_LT(annsBody->GetActorLocation().Y, -3000);
 	EXPECT_LT(GetBody(ann)->GetActorLocation().Y, -3000);
 
-	// Whoever comes by again is taken there again, and by the usual way at a fork without a choice.
+	// A fork takes the player to the exit that was chosen last. Without a choice, it uses the default exit.
 	AQPBuildablePipeHyperJunction* const second = Spawn<AQPBuildablePipeHyperJunction>(
 		TEXT("Build_TubeFork"), last->GetConnection1()->GetComponentLocation() - FVector(0, 150, 0), FRotator(0, -90, 0));
 	last->GetConnection1()->SetConnection(second->GetConnection0());
@@ -221,7 +221,7 @@ TEST_F(Tubes, TakePlayersWhereTheyChoose)
 			info.bDefaultRoute = info.Connection == exit.Connection;
 			second->UpdateConnectionInfo(info);
 		}
-		// The last time, she comes from no other fork.
+		// On the last trip, the player does not pass another fork before this one.
 		UQPCharacterMovementComponent* const legs = annsBody->GetQPMovementComponent();
 		ASSERT_TRUE(trip < 3 ? legs->EnterPipeHyper(entrance) : legs->EnterPipeHyperDirect(last->GetConnection0(), 1));
 		ASSERT_TRUE(Bench.StepUntil([&] { return IsInTube(GetBody(ann)); }));
@@ -229,7 +229,7 @@ TEST_F(Tubes, TakePlayersWhereTheyChoose)
 		EXPECT_LT(FVector::Dist(annsBody->GetActorLocation(), exit.Connection->GetConnectorLocation()), 200);
 	}
 
-	// Somebody takes the fork down while she is on her way to it.
+	// Somebody dismantles the fork while Ann is on her way to it.
 	ASSERT_TRUE(annsBody->GetQPMovementComponent()->EnterPipeHyper(entrance));
 	ASSERT_TRUE(Bench.StepUntil([&] { return ReadScreen(ann).Contains(TEXT("A fork: 1 leads to")); }));
 	fork->Destroy();
@@ -345,7 +345,7 @@ TEST_F(Tubes, KeepThoseWhoLeave)
 		body = FindBodyOnServer(TEXT("Ann"));
 		ASSERT_TRUE(Bench.StepUntil([&] { return IsInTube(GetBody(again)); }));
 		EXPECT_TRUE(IsInTube(body));
-		// Whoever took the body found it squeezed into the tube, and stretches with the player's first move.
+		// The body was crouched for the tube when the player took it over. It stands up with the first move.
 		EXPECT_TRUE(Bench.StepUntil([&] { return !body->bIsCrouched && !GetBody(again)->bIsCrouched; }, 1));
 		EXPECT_LT(body->GetActorLocation().X, before + 2000);
 		ASSERT_TRUE(Bench.StepUntil([&] { return !IsInTube(GetBody(again)); }, 30));

@@ -7,7 +7,7 @@
 #include "SampleMachineRequests.h"
 #include "SampleRequests.h"
 
-// Players set what lets fluids through, and throw them away.
+// Players set valves, and drain the fluid
 
 using Valves = FJoinedPlayersTest;
 

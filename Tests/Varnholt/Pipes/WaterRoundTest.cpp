@@ -11,7 +11,7 @@ namespace
 	protected:
 		WaterRound() : FJoinedPlayersTest(TEXT("Camp")) {}
 
-		/** What gauges show, and how valves are set. */
+		/** Returns the values of gauges and the settings of valves. */
 		static TArray<float> Read(const AQPBuildable& building)
 		{
 			if (const AQPBuildablePipelinePump* const pump = Cast<AQPBuildablePipelinePump>(&building))
@@ -24,7 +24,7 @@ namespace
 			}
 			return {};
 		}
-		/** Empty when both see the same at all of them. */
+		/** Returns the differences between the two clients. Empty if both show the same. */
 		FString FindDifference(const FNetMachine& ann, const FNetMachine& ben) const
 		{
 			constexpr float Tolerance = 0.2f;

@@ -3,7 +3,7 @@
 #include "Online/QPAdminInterface.h"
 #include "AdminListener.generated.h"
 
-/** Notes what a server answers to an admin. */
+/** Records the server's answers to an admin. */
 UCLASS()
 class UAdminListener : public UObject
 {

@@ -53,7 +53,7 @@ TEST_F(FAdmins, RunTheServerFromWhereTheyAre)
 	const auto hasCheats = [&] { return GetController(ann)->GetCheatManager() != nullptr; };
 	EXPECT_TRUE(Bench.StepUntil(hasCheats));
 
-	// Others become admins by an admin's word only, and then cannot be kicked.
+	// Only an admin can make other players admins, and admins cannot be kicked.
 	admin.MakeAdmin(Cast<AQPPlayerState>(Bench.FindCopy(ann, FindOnServer(TEXT("Ben")))));
 	ASSERT_TRUE(Bench.StepUntil([&] { return getAdmin(ben) != nullptr; }));
 	for (const TCHAR* const name : {TEXT("Ben"), TEXT("Cid")})
@@ -63,7 +63,7 @@ TEST_F(FAdmins, RunTheServerFromWhereTheyAre)
 	ASSERT_TRUE(Bench.StepUntil([&] { return !FindOnServer(TEXT("Cid")); }));
 	ASSERT_TRUE(FindOnServer(TEXT("Ben")));
 
-	// Whoever lost the rights may still have the means for a moment.
+	// Ann's client may keep the admin interface for a moment after she has lost her rights.
 	Bench.Server.Do([&] { GEngine->Exec(Bench.Server, TEXT("RemoveAdmin Ann"), *GLog); });
 	admin.DeleteSaveFile(false, TEXT("Evening"), onDeleted);
 	Bench.Step(8);
@@ -74,7 +74,7 @@ TEST_F(FAdmins, RunTheServerFromWhereTheyAre)
 	getAdmin(ben)->LoadGame(false, evening);
 	const auto isEveningAgain = [&]
 	{
-		// This process is logged in once. At machines of their own they would still be who they were.
+		// All clients share the login of this process, so the players need their ids again. On separate computers they would keep them.
 		ann.GetGameInstance().GetFirstGamePlayer()->SetCachedUniqueNetId(MakeTestId(TEXT("Ann")));
 		ben.GetGameInstance().GetFirstGamePlayer()->SetCachedUniqueNetId(MakeTestId(TEXT("Ben")));
 		const AQPGameMode* const gameMode = Bench.Server->GetAuthGameMode<AQPGameMode>();
@@ -112,7 +112,7 @@ TEST_F(FAdmins, TypeWhatIsForThemAtTheServersConsole)
 		EXPECT_TRUE(player.GetShownMessages().Last().Contains(answer)) << FString(line) << player.GetShownMessages().Last();
 	}
 
-	// Nobody comes back as somebody else, or under rules that no game has.
+	// Players must not return as somebody else or with other rules, so the server removes these options.
 	player.Server_Admin(TEXT("Travel FlatGround?sessionName=Moved?allowPossessAny?game=/Script/Engine.GameMode"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return Bench.Server.GetWorld() && Bench.Server->URL.HasOption(TEXT("sessionName")); }, 30));
 	EXPECT_FALSE(Bench.Server->URL.HasOption(TEXT("allowPossessAny")));
@@ -137,7 +137,7 @@ TEST_F(GuestsOfAPlayer, AdministerTheNextWorldToo)
 	Bench.Server.Do([&] { Bench.Server.GetController()->ConsoleCommand(TEXT("Travel memory://FlatGround?sessionName=Moved")); });
 	const auto isBenBack = [&]
 	{
-		// This process is logged in once. At machines of their own they would still be who they were.
+		// All clients share the login of this process, so the players need their ids again. On separate computers they would keep them.
 		ann.GetGameInstance().GetFirstGamePlayer()->SetCachedUniqueNetId(MakeTestId(TEXT("Ann")));
 		ben.GetGameInstance().GetFirstGamePlayer()->SetCachedUniqueNetId(MakeTestId(TEXT("Ben")));
 		return Bench.Server.GetWorld() && Bench.Server->URL.HasOption(TEXT("sessionName")) && GetController(ben) &&

@@ -9,14 +9,14 @@
 #include "JoinedPlayers.h"
 #include "Math/RandomStream.h"
 
-// Whatever players do, and in whatever order it reaches the others: after a while all machines show the same.
+// Whatever players do, and in whatever order it arrives, the server and all clients soon show the same state.
 
 namespace
 {
 	constexpr int32 NumPlayers = 3;
 	const TCHAR* const Names[NumPlayers] = {TEXT("Ann"), TEXT("Ben"), TEXT("Cleo")};
 
-	/** What everybody sees of somebody. */
+	/** Describes what every player sees of a body. */
 	FString Describe(const AQPCharacterPlayer& body)
 	{
 		FString text;
@@ -58,7 +58,7 @@ namespace
 			}
 		}
 
-		/** One of the things that happen to players. */
+		/** Lets a player do one of the deeds listed below. */
 		void Do(int32 player, int32 deed)
 		{
 			AQPCharacterPlayer* const body = GetBodyOnServer(player);
@@ -107,14 +107,17 @@ namespace
 				[&] { body->RevivePlayerWithFullHealth(); },
 				[&] { wear(TEXT("/Game/Equipment/Desc_DrillCase.Desc_DrillCase_C")); },
 				[&] { wear(TEXT("/Game/Equipment/Desc_Parachute.Desc_Parachute_C")); },
-				// Beside the others, or where they no longer see it.
+				// Near the other players, or too far away for them to see the body.
 				[&] { move(600); },
 				[&] { move(9000); },
 			};
 			deeds[deed % std::size(deeds)]();
 		}
 
-		/** Empty once all agree about everybody, also about the bodies of those who are away. */
+		/**
+		 * Describes the first body that a client shows differently from the server. Empty if all agree, also about the bodies of players
+		 * who left.
+		 */
 		FString FindQuarrel() const
 		{
 			for (AQPCharacterPlayer* const body : TActorRange<AQPCharacterPlayer>(Bench.Server))
@@ -150,7 +153,7 @@ namespace
 	};
 }
 
-// Each of these numbers once ended with a body in the wrong place or in old colours.
+// Each of these seeds once ended with a body in the wrong place or in outdated colors.
 INSTANTIATE_TEST_SUITE_P(Players, Stories,
 	testing::Values(std::pair(4, EHost::Dedicated), std::pair(35, EHost::Dedicated), std::pair(45, EHost::Dedicated),
 		std::pair(4, EHost::Playing)));
@@ -190,7 +193,7 @@ TEST_P(Stories, EndInAgreement)
 		{
 			GetBodyOnServer(player)->TeleportTo(FVector(player * 300, 0, 110), FRotator::ZeroRotator);
 		}
-		// One of them leaves in the middle of it, and comes back.
+		// One player leaves in the middle of an action, and returns.
 		const int32 leaver = Random.RandHelper(NumPlayers);
 		Do(leaver, Random.RandHelper(1000));
 		Bench.Step(Random.RandHelper(14));

@@ -12,7 +12,7 @@
 #include "SampleContent.h"
 #include "UObject/Property.h"
 
-// What the animation of a player's body goes by. Content reads it by its names, and so do these tests.
+// Properties that drive the animation of a player's body. Content reads them by name, and so do these tests.
 
 namespace
 {
@@ -47,13 +47,13 @@ namespace
 			}
 		}
 		void Look(const FRotator& rotation) { Ann->GetController()->SetControlRotation(rotation); }
-		/** From behind, Ann sees the same body as everybody. */
+		/** Switches to the third-person camera, in which Ann sees the same body as everybody else. */
 		void LookFromBehind()
 		{
 			Own->ToggleCameraMode(true);
 			Go(0.5f, FVector::ZeroVector);
 		}
-		/** A slope that rises to the north, from that place on. */
+		/** Adds a slope that begins at `place` and rises to the north. */
 		static void AddSlope(UWorld* world, const FVector& place)
 		{
 			UBoxComponent* const box = NewObject<UBoxComponent>(world->SpawnActor<AActor>());
@@ -168,7 +168,7 @@ TEST_F(AnimatedBodies, AreHeardWhereSomebodyListens)
 
 TEST_F(AnimatedBodies, TurnTheirFeetAfterTheView)
 {
-	// Nobody has seen her walk yet.
+	// Ann has not walked yet.
 	Look(FRotator(0, 30, 0));
 	Go(1, FVector::ZeroVector);
 	EXPECT_NEAR(Read<float>(Seen->GetMesh3P(), TEXT("mAimYaw")), 30, 1);

@@ -14,11 +14,11 @@
 #include "Splines/QPSplineBuildableInterface.h"
 #include "Vehicles/QPTargetPoint.h"
 
-// Whatever players press, something comes of it, or they read why not.
+// Every key and button that players press has a visible effect, or the screen says why it has none.
 
 namespace
 {
-	/** What she carries decides what is possible, and what is refused. */
+	/** State of Ann's inventory. It decides which actions are possible. */
 	enum class EPockets : uint8
 	{
 		Empty,
@@ -34,7 +34,7 @@ namespace
 	protected:
 		Answers() : FJoinedPlayersTest(TEXT("FlatGround")), Ann(Join(TEXT("Ann"))) {}
 
-		/** Null for what cannot stand alone. */
+		/** Returns null if the building cannot stand alone. */
 		AActor* Build(UClass* type)
 		{
 			const FTransform place(FVector(3000, 0, 50));
@@ -64,7 +64,7 @@ namespace
 			}
 		}
 		bool HasWindow() const { return GetController(Ann)->GetGameUI()->HasActiveInteractWidget(); }
-		/** Whether the screen is another one than before, soon. */
+		/** Returns true if the screen changes within two seconds. */
 		bool IsAnswered(const FString& before)
 		{
 			return Bench.StepUntil([&] { return ReadScreen(Ann) != before; }, 2.f);
@@ -78,7 +78,7 @@ namespace
 			return isAnswered;
 		}
 
-		/** Presses the button, or chooses something else there. False when nothing comes of it. */
+		/** Presses a button, or selects another option of a choice. Returns false if the screen does not change. */
 		bool Press(UWidget& control)
 		{
 			if (const USampleChoice* const choice = Cast<USampleChoice>(&control))
@@ -103,14 +103,14 @@ namespace
 			Ann.GetScreen().Tap(EKeys::Enter);
 			return IsAnswered(before) || IsAnsweredWhileHeld(EKeys::Enter, before);
 		}
-		/** Once she reads nothing any more that the last thing has said: this one may have said the same. */
+		/** Presses a button after the last news has left the screen, because the button may show the same news. */
 		bool PressAgain(const FString& button)
 		{
 			Bench.StepUntil([&] { return !ReadScreen(Ann).Contains(TEXT("News \"")); }, 20.f);
 			UWidget* const control = FindOnScreen(*GetBaseUI(Ann), button);
 			return control && Press(*control);
 		}
-		/** Everything that the open window offers, once, and what comes with it. */
+		/** Presses everything that the open window offers once, including what appears meanwhile. */
 		void PressAll(const FString& name)
 		{
 			Bench.Step(8);
@@ -118,7 +118,7 @@ namespace
 				GetController(Ann)->GetGameUI()->GetInteractWidgetOfClass(UQPInteractWidget::StaticClass());
 			const UPanelWidget* const entries = Cast<UPanelWidget>(window->GetWidgetFromName(TEXT("Entries")));
 			EXPECT_TRUE(!entries || entries->GetChildrenCount() > 0) << name << " has an empty window";
-			// Pockets may be in order already, and show it.
+			// Does not press "Sort", because nothing changes if the inventory is already sorted.
 			TSet<FString> pressed = {TEXT("Sort")};
 			UWidget* next = nullptr;
 			do
@@ -139,7 +139,7 @@ namespace
 
 		void Close()
 		{
-			// A question first, then the window.
+			// The first Escape may only close a question in front of the window.
 			for (int32 attempt = 0; attempt < 2 && HasWindow(); ++attempt)
 			{
 				Ann.GetScreen().Tap(EKeys::Escape);
@@ -160,7 +160,7 @@ TEST_P(Answers, ComeFromAllThings)
 	for (const FTopLevelAssetPath& path : names)
 	{
 		UClass* const type = path.ToString().StartsWith(TEXT("/Game/")) ? LoadClass<AActor>(nullptr, *path.ToString()) : nullptr;
-		// Points of a route only show to whoever teaches a truck its way.
+		// Route points are visible only to a player who records a truck's route.
 		if (!type || type->HasAnyClassFlags(CLASS_Abstract) || !type->ImplementsInterface(UQPUseableInterface::StaticClass()) ||
 			type->IsChildOf<AQPTargetPoint>())
 		{
@@ -173,7 +173,7 @@ TEST_P(Answers, ComeFromAllThings)
 			FillPockets();
 			LookAtThing(Bench, Ann, thing.Get());
 			const FString before = ReadScreen(Ann);
-			// Belts and machines without a window only lead somewhere.
+			// Some belts and machines have no window, and the screen does not offer to use them.
 			const bool isOffered = before.Contains(TEXT(" E to "));
 			EXPECT_TRUE(!isOffered || IsAnsweredWhileHeld(EKeys::E, before)) << name << " says nothing to whoever uses it\n"
 																			 << before;

@@ -9,8 +9,9 @@ using namespace UE::Online;
 namespace
 {
 	/**
-	 * "Ann+7@Desk!" plays as Ann, claims account 7 of another service, sits at the machine Desk, and has a name that was somebody else's.
-	 * Who starts without a name is "ann.desk@Desk", and others read "ann". Old saves know no machine: "Ann".
+	 * A player described by text. "Ann+7@Desk!" plays as Ann, claims account 7 of another service, and sits at the computer "Desk". The "!"
+	 * means that the name belonged to somebody else before. A player without a name is "ann.desk@Desk", and other players read "ann". Old
+	 * saves do not contain the computer: "Ann".
 	 */
 	struct FPlayer : FKnownPlayer
 	{
@@ -78,10 +79,10 @@ TEST(Belongings, AreTheirsWhoLeftThem)
 		const TCHAR* Present;
 		const TCHAR* Left;
 		const TCHAR* Answer;
-		/** When the host says that names are enough. Null: the same. */
+		/** Answer if the host has decided that names are enough. Null if it is the same answer. */
 		const TCHAR* AnswerByName = nullptr;
 	} cases[] = {
-		// They come back, or are new.
+		// Returning and new players
 		{TEXT("Ann@Desk"), TEXT(""), TEXT(""), TEXT("begins anew")},
 		{TEXT("Ann@Desk"), TEXT(""), TEXT("Ben@Sofa, Ann@Desk"), TEXT("is Ann@Desk")},
 		{TEXT("Zoe@Tent"), TEXT(""), TEXT("Ann@Desk"), TEXT("begins anew")},
@@ -89,18 +90,18 @@ TEST(Belongings, AreTheirsWhoLeftThem)
 		{TEXT(""), TEXT(""), TEXT(""), TEXT("begins anew")},
 		{TEXT("Ann@Desk"), TEXT(""), TEXT("Ann"), TEXT("is Ann")},
 
-		// A new machine. What they have begun there meanwhile does not keep them from what they left.
+		// At a new computer. What Ann has begun there does not keep her from what she left at the old one.
 		{TEXT("Ann@New"), TEXT(""), TEXT("Ann@Desk"), TEXT("begins anew, borrows"), TEXT("is Ann@Desk")},
 		{TEXT("Ann@New"), TEXT(""), TEXT("Ann@New!, Ann@Desk"), TEXT("is Ann@New!"), TEXT("is Ann@Desk")},
 		{TEXT("Ann@Desk"), TEXT(""), TEXT("Ann@New!, Ann@Desk"), TEXT("is Ann@Desk")},
 
-		// Without a name of their own, there may be several of them.
+		// Without a chosen name, several players may have the same one.
 		{TEXT("ann.new@New"), TEXT(""), TEXT("ann.desk@Desk"), TEXT("begins anew"), TEXT("is ann.desk@Desk")},
 		{TEXT("ann@New"), TEXT(""), TEXT("ann.desk@Desk"), TEXT("begins anew"), TEXT("is ann.desk@Desk")},
 		{TEXT("ann.new@New"), TEXT(""), TEXT("ann.desk@Desk, ann.sofa@Sofa"), TEXT("begins anew")},
 		{TEXT("ann.sofa@Sofa"), TEXT(""), TEXT("ann.desk@Desk, ann.sofa@Sofa"), TEXT("is ann.sofa@Sofa")},
 
-		// Hosts have the save.
+		// The host owns the save, so less proof is needed.
 		{TEXT("host Ann@New"), TEXT(""), TEXT("Ben@Sofa, Ann@Desk"), TEXT("is Ann@Desk")},
 		{TEXT("host ann.new@New"), TEXT(""), TEXT("ann.desk@Desk"), TEXT("is ann.desk@Desk")},
 		{TEXT("host Ann@Desk"), TEXT(""), TEXT("Ann@Sofa, Ann@Desk"), TEXT("is Ann@Desk")},
@@ -108,7 +109,7 @@ TEST(Belongings, AreTheirsWhoLeftThem)
 		{TEXT("host @Tent"), TEXT(""), TEXT("Ann@Desk, Zoe@Tent"), TEXT("is Zoe@Tent")},
 		{TEXT("host @Tent"), TEXT(""), TEXT("Ann@Desk"), TEXT("is Ann@Desk")},
 
-		// One person plays once.
+		// One person can be in the game only once.
 		{TEXT("Ann@Desk"), TEXT("Ben@Sofa"), TEXT(""), TEXT("begins anew")},
 		{TEXT("Ann@Desk"), TEXT("Ann@Desk"), TEXT(""), TEXT("replaces, is Ann@Desk")},
 		{TEXT("Ann@New"), TEXT("Ann@Desk"), TEXT(""), TEXT("refused")},
@@ -117,7 +118,7 @@ TEST(Belongings, AreTheirsWhoLeftThem)
 		{TEXT("Ann@Desk"), TEXT("host Ann@Desk"), TEXT(""), TEXT("refused")},
 		{TEXT("Ben@Desk"), TEXT("host Ann@Desk"), TEXT(""), TEXT("begins anew")},
 
-		// Whoever claims more accounts than they have wins nothing, and keeps nobody out who has left something.
+		// Claiming more accounts gains nothing, and does not keep out the players who left something.
 		{TEXT("Eve+7@Cave"), TEXT(""), TEXT("Ann+7@Desk"), TEXT("begins anew")},
 		{TEXT("Ann+7@Cave"), TEXT(""), TEXT("Ann@Desk, 7@Cave"), TEXT("is 7@Cave, borrows")},
 		{TEXT("7+Ann@Cave"), TEXT(""), TEXT("Ann@Desk, 7@Cave"), TEXT("is 7@Cave, borrows")},
@@ -131,7 +132,7 @@ TEST(Belongings, AreTheirsWhoLeftThem)
 		EXPECT_EQ(Welcome(who, present, left, true), answerByName ? answerByName : answer) << situation << ", by name";
 	}
 
-	// Whoever plays as somebody else, since there is no login, does not keep them out.
+	// The host plays with what Ann left, because there is no login. This does not keep Ann out.
 	const FPlayer host(TEXT("host @Tent"));
 	FKnownPlayer playing = host;
 	playing.Identity = FindBelongings({.Identity = host.Identity, .IsHost = true}, {FPlayer(TEXT("Ann@Desk"))}, false).Identity;
@@ -146,12 +147,12 @@ TEST(Belongings, StayTheirsWhenANameWasEnoughForSomebodyElse)
 		const TCHAR* First;
 		const TCHAR* Second;
 		const TCHAR* Third;
-		/** They may be other machines of the first one. */
+		/** True if the second and third player may be the first one at other computers. */
 		bool AreOne;
 	} cases[] = {
 		{TEXT("Ann@Desk"), TEXT("Ann@Laptop"), TEXT("Ann@Sofa"), true},
 		{TEXT("ann.desk@Desk"), TEXT("ann.cave@Cave"), TEXT("ann.tent@Tent"), false},
-		// An altered program does not tell its machine.
+		// An altered client does not tell the server its computer.
 		{TEXT("ann.desk@Desk"), TEXT("ann.cave"), TEXT("ann.tent"), false},
 	};
 	for (const auto& [first, second, third, areOne] : cases)

@@ -35,7 +35,7 @@ TEST(Bodies, FlyWhereTheRulesAllowIt)
 			3.f);
 	};
 
-	// On the ground a flight ends at once.
+	// High in the air, because a flight ends as soon as the player is on the ground.
 	body->TeleportTo(FVector(0, 0, 5000), FRotator::ZeroRotator);
 	ASSERT_TRUE(bench.StepUntil([&] { return own->GetActorLocation().Z > 2000; }));
 	own->Cheat_ToggleFly();
@@ -54,7 +54,7 @@ TEST(Bodies, FlyWhereTheRulesAllowIt)
 			ann.GetScreen().Release(EKeys::SpaceBar);
 			bench.Step();
 		}
-		// A third press would be another one of two.
+		// Waits, because a third press would count as the second half of another double press.
 		bench.Step(8);
 	};
 	jumpTwice();
@@ -65,12 +65,12 @@ TEST(Bodies, FlyWhereTheRulesAllowIt)
 	own->Cheat_ToggleFly();
 	EXPECT_TRUE(fly(true));
 
-	// It goes on when the player comes back to the body.
+	// The flight continues when the player returns to the body.
 	controller->UnPossess();
 	body->GetCharacterMovement()->SetMovementMode(MOVE_Walking);
 	controller->Possess(body);
 	EXPECT_TRUE(fly(true));
-	// But not out of a seat.
+	// A player in a seat does not begin to fly.
 	AActor* const seat = bench.Server->SpawnActor<AActor>();
 	seat->SetRootComponent(NewObject<USceneComponent>(seat));
 	body->AttachToActor(seat, FAttachmentTransformRules::KeepWorldTransform);
@@ -121,7 +121,7 @@ TEST(Bodies, OfTheDeadDoNotComeBackFromSaves)
 	EXPECT_FALSE(ann->mInventoryToRespawnWith.mInventoryStacks.IsEmpty());
 	EXPECT_FALSE(load(true, true, EPlayerKeepInventoryMode::Keep_Nothing).IsValid());
 	EXPECT_EQ(takeCrates(), 10);
-	// Nobody knows whose it was.
+	// The owner of this body is unknown, so nothing is kept for a respawn.
 	EXPECT_FALSE(load(true, false, EPlayerKeepInventoryMode::Keep_Everything).IsValid());
 	EXPECT_EQ(takeCrates(), 10);
 

@@ -47,7 +47,7 @@ TEST(PlayerCamera, GoesBehindThePlayerAndBack)
 	const FVector camera = ann->GetActorTransform().InverseTransformPosition(ann->GetCameraComponentWorldLocation());
 	EXPECT_TRUE(camera.Equals(FVector(29 - 300, 40, 64), 2)) << camera.ToString();
 
-	// Back, but not all the way: a second wish takes the first one back
+	// A second toggle during the transition cancels the first one.
 	ann->ToggleCameraMode(true);
 	world.Step(0.1f, 2);
 	EXPECT_EQ(ann->GetCameraMode(), ECameraMode::ECM_ThirdPerson);
@@ -76,7 +76,7 @@ TEST(PlayerCamera, ShowsBodiesToOthers)
 	EXPECT_TRUE(seen->GetMesh3P()->IsVisible());
 	EXPECT_TRUE(seen->GetMesh3P()->GetAnimInstance()) << "and how it moves";
 
-	// A body that is left looks to its former player as to all others.
+	// The former player sees an abandoned body as all other players do.
 	AController* const controller = body->GetController();
 	controller->UnPossess();
 	EXPECT_TRUE(bench.StepUntil([&] { return own->GetMesh3P()->IsVisible(); }));
@@ -101,7 +101,7 @@ TEST(PlayerCamera, KeepsTheHeadUpInASlide)
 			world.Step();
 		}
 	};
-	/** How far the view goes with that much input. */
+	/** Returns how far the pitch changes with this input. */
 	const auto look = [&](double from, double by)
 	{
 		FRotator rotation(from, 0, 0);
@@ -132,7 +132,7 @@ TEST(PlayerCamera, IsHeldWhereSomebodySits)
 	APlayerCameraManager& camera = *player->PlayerCameraManager;
 	const auto getFOV = [&] { return camera.GetCameraCacheView().FOV; };
 	const float usual = getFOV();
-	/** The player's own scaling. */
+	/** Scale that the player has chosen for the first-person view. */
 	const auto getScale = [&]
 	{
 		float scale = 0;

@@ -35,7 +35,7 @@ namespace
 		return LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronPlate"));
 	}
 
-	/** Ann and Ben at machines of their own, in the sample game's camp. */
+	/** Ann and Ben are clients in the sample game's camp. */
 	class Camp : public FJoinedPlayersTest, public testing::WithParamInterface<EHost>
 	{
 	protected:
@@ -65,7 +65,7 @@ namespace
 			EXPECT_TRUE(Bench.StepUntil([&] { return HasOpen(client, thing); }));
 		}
 
-		/** What differs between the server and a machine that should show the same; empty when nothing does. */
+		/** Returns what differs between the server and a client that should show the same. Empty if nothing does. */
 		FString FindDifference() const
 		{
 			const UWorld* const server = Bench.Server;
@@ -219,7 +219,7 @@ TEST_P(Camp, GivesNobodyWhatIsNotAtHand)
 	tryEverything();
 	EXPECT_EQ(describeAll(), before) << "gone away with it open";
 
-	// At the bench only what is made there, and one person at a time.
+	// A bench makes only its own recipes, and serves one player at a time.
 	Open(Ben, bench->GetOwner());
 	ann->SetActorLocation(ben->GetActorLocation() + FVector(0, 200, 0));
 	Bench.Step(8);

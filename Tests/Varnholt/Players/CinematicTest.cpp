@@ -20,7 +20,7 @@
 
 namespace
 {
-	/** What the hero's tool was told: + pressed, - released. */
+	/** Input that the hero's tool received: + pressed, - released. */
 	FString ToolLog;
 	const FScriptBodyRegistration UseTool(
 		TEXT("Cinematic.UseTool"), MakeScriptBody([](AQPEquipment*, EDefaultEquipmentAction, EDefaultEquipmentActionEvent event)
@@ -101,7 +101,7 @@ TEST_F(Cinematic, PlayersNeedNoPerson)
 	EXPECT_EQ(hero->GetCameraMode(), ECameraMode::ECM_ThirdPerson);
 	EXPECT_TRUE(hero->GetEquipmentInSlot(EEquipmentSlot::ES_HEAD));
 
-	// The scene moves it; it walks along, and stops with it.
+	// The scene moves the actor. The hero's velocity follows, and returns to zero when the actor stops.
 	for (int32 frame = 0; frame < 64; ++frame)
 	{
 		hero->SetActorLocation(FVector(1000, 5 * frame, hero->GetActorLocation().Z));

@@ -18,7 +18,7 @@ namespace
 		Compass() : FJoinedPlayersTest(TEXT("Camp")) {}
 
 		AQPHUD* GetHUD() const { return GetController(*Ann)->GetHUD<AQPHUD>(); }
-		/** Ann's mark for something of the server; null without one. */
+		/** Entry on Ann's compass for a server actor. Null if there is none. */
 		const FCompassEntry* Find(const AActor* onServer)
 		{
 			const AActor* const copy = Bench.FindCopy(*Ann, const_cast<AActor*>(onServer));
@@ -26,7 +26,7 @@ namespace
 				{ return copy && entry.RepresentingActor && entry.RepresentingActor->GetRealActor() == copy; });
 		}
 		AActor* GetBodyOnServer(const TCHAR* name) const { return FindOnServer(name)->GetPawn(); }
-		/** Ben stands so many degrees to the right of where Ann looks, some way off. */
+		/** Moves Ben far away, this many degrees to the right of Ann's view. Returns his compass entry. */
 		const FCompassEntry& Place(double degrees)
 		{
 			GetController(*Ann)->SetControlRotation(FRotator::ZeroRotator);
@@ -75,7 +75,7 @@ TEST_F(Compass, FollowsWhatIsOnTheMap)
 	Bench.Step(2);
 	EXPECT_EQ(Find(ben)->Alpha, 0.f);
 
-	// She comes back, and her machine knows of Ben before it knows who she is.
+	// Ann returns. Her client receives Ben's data before it knows which player she is.
 	const AQPPlayerState* const ann = FindOnServer(TEXT("Ann"));
 	Bench.RemoveClient(*Ann);
 	EXPECT_TRUE(Bench.StepUntil([&] { return !FindOnServer(TEXT("Ann")); }, 200));
@@ -101,7 +101,7 @@ TEST_F(Compass, FollowsWhatIsOnTheMap)
 	crate->Destroy();
 	EXPECT_TRUE(Bench.StepUntil([&] { return GetHUD()->GetCompassEntries().Num() == numMarks; }));
 
-	// What Ann scans, she sees alone.
+	// Only Ann sees what she has scanned.
 	AQPResourceNodeBase* const node = *TActorIterator<AQPResourceNodeBase>(Ann->GetWorld());
 	ASSERT_TRUE(node);
 	node->ScanResourceNode_Local(1.f);

@@ -39,7 +39,7 @@ TEST_F(Controlling, GivesBackWhatThoseKeptWhoLeftDead)
 	AQPCharacterPlayer* const body = FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>();
 	const int32 carried = body->GetInventory()->GetNumItems(nullptr);
 	EXPECT_GT(carried, 0);
-	// She keeps what would have been dropped, from her sixth pocket on.
+	// Ann keeps the items that would have been dropped, in the slots from the sixth on.
 	body->mOnDeathCrateSpawned.AddLambda(
 		[](EPlayerKeepInventoryMode, FInventoryToRespawnWith& kept, TArray<FInventoryStack>& dropped)
 		{
@@ -83,7 +83,7 @@ TEST_F(Controlling, PutsTheBuildGunAwayWithThePlayer)
 	EXPECT_TRUE(takes(again, true));
 	EXPECT_TRUE(takes(again, false));
 
-	// Whoever takes down buildings may have looked at paint before; to choose a tool, the gun goes away all the same.
+	// The J key puts the gun away even if its menu showed customizations before the player began to dismantle.
 	GetBody(again)->GetBuildGun()->SetMenuStateSection(EMenuStateSection::MSS_CUSTOMIZE, true);
 	GetBody(again)->HotKeyDismantle();
 	EXPECT_TRUE(Bench.StepUntil([&] { return GetBody(again)->IsBuildGunEquipped(); }));
@@ -102,7 +102,7 @@ TEST_F(Controlling, LetsNewPlayersDoOnlyWhatTheyHaveLearnt)
 		->SetCurrentOnboardingStep(LoadObject<UQPOnboardingStep>(nullptr, TEXT("/Steps/Step_Land.Step_Land")));
 	EXPECT_TRUE(Bench.StepUntil([&] { return GetController(ann)->GetDisabledInputGate().mBuildGun; }));
 
-	// Something else has had its say meanwhile.
+	// Another script has changed the input gate meanwhile. A reset restores what the onboarding step demands.
 	GetController(ann)->SetDisabledInputGate(FDisabledInputGate(true));
 	GetController(ann)->ResetDisabledInputGate();
 	EXPECT_TRUE(GetController(ann)->GetDisabledInputGate().mBuildGun);
@@ -140,7 +140,7 @@ TEST_F(Controlling, LetsPlayersHearHowFastTheyFall)
 	EXPECT_TRUE(air->HasActiveEvents());
 	FindOnServer(TEXT("Ann"))->GetPawn()->SetActorLocation(FVector(0, 0, 8000), false, nullptr, ETeleportType::TeleportPhysics);
 	Bench.Step(96);
-	// It comes from where she falls to, and more than as fast as she does.
+	// The sound comes from below her, and the wind is faster than she falls.
 	EXPECT_GT(getWind(), 1.5 * GetBody(ann)->GetVelocity().Size());
 	EXPECT_LT(air->GetComponentLocation().Z, GetBody(ann)->GetActorLocation().Z);
 	EXPECT_TRUE(Bench.StepUntil([&] { return getWind() < 1; }));
@@ -149,7 +149,7 @@ TEST_F(Controlling, LetsPlayersHearHowFastTheyFall)
 TEST_F(Controlling, TellsOnceThatSomebodyIsFast)
 {
 	FNetMachine& ann = Join(TEXT("Ann"));
-	// Nobody falls that fast, but some things throw players.
+	// Players do not fall this fast, but some buildings throw them.
 	for (AQPCharacterPlayer* const body : {FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>(), GetBody(ann)})
 	{
 		body->LaunchCharacter(FVector(5000, 0, 500), true, true);
@@ -168,7 +168,7 @@ TEST_F(Controlling, KnowsABaseByItsBuildings)
 	EXPECT_EQ(proximity->GetAttachParentActor(), GetBody(ann));
 	EXPECT_EQ(GetController(ann)->GetPresenceString(), TEXT("Exploring"));
 
-	// Across the border between two regions.
+	// The buildings stand on both sides of a border between two map regions.
 	UClass* const type = LoadSample<AQPBuildable>(TEXT("Machines/Build_CraftingBench"));
 	TArray<AActor*> buildings;
 	for (const double x : {12100., 12400., 12700., 13000., 13300.})
@@ -198,7 +198,7 @@ TEST_F(Controlling, DoesWhatTheKeysSay)
 	FNetMachine& ben = Join(TEXT("Ben"));
 	AQPPlayerController* const controller = GetController(ann);
 
-	// Ben sees where she points, and that it is her.
+	// Ben sees where Ann points, and that it was Ann.
 	controller->SetControlRotation(FRotator(-45, 0, 0));
 	Bench.Step(2);
 	tap(ann, EKeys::MiddleMouseButton);
@@ -214,7 +214,7 @@ TEST_F(Controlling, DoesWhatTheKeysSay)
 	EXPECT_NEAR(seen->GetActorLocation().Z, 0, 1);
 	EXPECT_GT(seen->GetActorLocation().X, GetBody(ann)->GetActorLocation().X + 50);
 
-	// Photo mode has keys of its own, and leaves the player's hands alone.
+	// Photo mode has its own keys. Until it ends, it also disables those of the build gun.
 	FDisabledInputGate gate;
 	gate.mHotbar = true;
 	controller->SetDisabledInputGate(gate);
@@ -235,12 +235,12 @@ TEST_F(Controlling, DoesWhatTheKeysSay)
 	EXPECT_TRUE(controller->GetDisabledInputGate().mHotbar);
 	EXPECT_EQ(controller->PlayerCameraManager->DefaultFOV, 90);
 
-	// The same key means something else to the dead.
+	// For a dead player, the use key means "respawn".
 	tap(ann, EKeys::E);
 	EXPECT_TRUE(Bench.StepUntil([&] { return GetBody(ann) && GetBody(ann)->IsAliveAndWell() && !controller->IsRespawning(); }));
 	EXPECT_FALSE(controller->GetDisabledInputGate().mHotbar);
 
-	// And again to the living, also when a script of the server has not waited for the key.
+	// After the respawn it means "use" again, even if a server script did not wait for the key.
 	controller->Suicide();
 	EXPECT_TRUE(Bench.StepUntil([&] { return controller->NeedRespawn(); }));
 	Cast<AQPPlayerController>(FindOnServer(TEXT("Ann"))->GetOwningController())->StartRespawn();
@@ -304,7 +304,7 @@ TEST_F(Controlling, LetsOnlyAdministratorsCommandTheServer)
 			[&] { return GetState(ann)->IsServerAdmin() == isAdmin && IsValid(controller->GetAdminInterface()) == isAdmin; }));
 		const int32 numAnswers = controller->GetShownMessages().Num();
 		controller->ConsoleCommand(TEXT("Admin slomo"));
-		// Whatever her machine makes of her rights
+		// The client's own check must not matter, so this call goes straight to the server.
 		controller->Server_Admin(TEXT("slomo"));
 		Bench.Step(8);
 		const TArray<FString>& answers = controller->GetShownMessages();
@@ -321,7 +321,7 @@ TEST(Hosts, DieAndLiveAgainAsTheirGuestsDo)
 	const auto isAlive = [controller]
 	{ return !controller->NeedRespawn() && !controller->IsRespawning() && controller->GetControlledCharacter(); };
 	EXPECT_TRUE(bench.StepUntil(isAlive));
-	// Scripts of the server also take the living out of it.
+	// Server scripts may also respawn a living player.
 	for (const bool isDead : {false, true})
 	{
 		const TWeakObjectPtr<APawn> body = controller->GetPawn();

@@ -17,11 +17,11 @@
 #include "ScreenKeys.h"
 #include "TemporaryFolder.h"
 
-// What a dedicated server of the sample game does besides playing.
+// What a dedicated server of the sample game does besides running the game
 
 namespace
 {
-	/** The first game of this process is that of a program which is a server. */
+	/** Marks this process as a dedicated server before its first game is created. */
 	struct FServerProgram
 	{
 		FServerProgram() { FProcessFacts::Get().IsDedicatedServer = true; }
@@ -38,7 +38,7 @@ namespace
 		{
 			return bench.Server.GetGameInstance().GetSubsystem<USampleServer>()->GetTokens();
 		}
-		/** At the server's own console. */
+		/** Enters a line in the server's own console. */
 		void Type(const TCHAR* line)
 		{
 			Bench.Server.Do([&] { GEngine->Exec(Bench.Server, line, *GLog); });
@@ -50,14 +50,14 @@ namespace
 			return Bench.Server.GetGameInstance().GetSubsystem<USampleServerTools>()->Ask(
 				token, function, FQPRequestPayload(TEXT("text/plain"), request), out_answer);
 		}
-		/** Why somebody is not in the game any more. */
+		/** Reason why a client is no longer in the game. Empty while it is. */
 		static FString GetReason(const FNetMachine& machine)
 		{
 			FQPGameNetworkErrorMsg error;
 			const bool isOut = CastChecked<UQPGameInstance>(&machine.GetGameInstance())->GetLatestNetworkError(error);
 			return isOut ? error.errorMsg : FString();
 		}
-		/** Once they are in the menu again, they read it there. */
+		/** Waits until the client is back in the menu and shows this text there. */
 		bool ReadsInMenu(const FNetMachine& machine, const TCHAR* text)
 		{
 			return Bench.StepUntil([&]
@@ -99,7 +99,7 @@ TEST_F(DedicatedServer, KnowsItsAdministratorsAgain)
 	ASSERT_TRUE(isAdminSoon(*ann));
 	GetController(*ann)->GetAdminInterface()->MakeAdmin(Bench.FindCopy(*ann, FindOnServer(TEXT("Ben"))));
 	ASSERT_TRUE(isAdminSoon(*ben));
-	// So does another server of this account, also one that has run for longer.
+	// Another server of the same account also accepts both admins, even if it has been running for longer.
 	FServerAdmins others;
 	others.Remember(*FindOnServer(TEXT("Ben")));
 	EXPECT_TRUE(others.Include(FindOnServer(TEXT("Ann"))->GetClientIdentity(), FindOnServer(TEXT("Ann"))->GetUniqueId()));
@@ -110,7 +110,7 @@ TEST_F(DedicatedServer, KnowsItsAdministratorsAgain)
 		EXPECT_TRUE(isAdminSoon(**player));
 	}
 
-	// Anybody can take her name, and it does her no harm.
+	// Anybody can use Ann's name. That neither gives them her rights nor takes her rights away.
 	const auto leave = [&](const FNetMachine& player, const TCHAR* name)
 	{
 		Bench.RemoveClient(const_cast<FNetMachine&>(player));
@@ -127,7 +127,7 @@ TEST_F(DedicatedServer, KnowsItsAdministratorsAgain)
 	ann = &Join(TEXT("Ann"));
 	EXPECT_TRUE(isAdminSoon(*ann));
 
-	// The right can be taken from those who are not there.
+	// Admin rights can also be taken from players who are offline.
 	leave(*ann, TEXT("Ann"));
 	Type(TEXT("RemoveAdmin Ann"));
 	EXPECT_FALSE(isAdminSoon(Join(TEXT("Ann"))));
@@ -150,7 +150,7 @@ TEST_F(DedicatedServer, LetsInWhomItHasInvited)
 	FQPServerJoinDataResponse invitation;
 	ASSERT_TRUE(FJsonObjectConverter::JsonObjectStringToUStruct(answer, &invitation)) << answer;
 
-	// Over a line with a key of its own, which only the two of them know.
+	// The connection has its own encryption key, which only Ann and the server know.
 	const FNetMachine& ann = Bench.StartClient(TEXT("?Name=Ann?EncryptionToken=") + invitation.EncryptionToken +
 											   TEXT("?Invitation=") + invitation.ServerEntryToken.ToString());
 	FQPPendingConnectionEncryptionData secret{invitation.EncryptionToken, {}};
@@ -162,7 +162,7 @@ TEST_F(DedicatedServer, LetsInWhomItHasInvited)
 	EXPECT_EQ(EPrivilegeLevel::None, GetTokens(Bench).CheckToken(invitation.ServerEntryToken.ToString(), error))
 		<< "it is no tool's";
 
-	// It does not give back what somebody has taken away, at another server of this account either.
+	// The invitation does not restore rights that were removed meanwhile, not even at another server of this account.
 	const auto start = []
 	{
 		const TGuardValue<bool> isServer(FProcessFacts::Get().IsDedicatedServer, true);
@@ -185,7 +185,7 @@ TEST_F(DedicatedServer, LetsInWhomItHasInvited)
 	EXPECT_TRUE(ReadsInMenu(eve, TEXT("The invitation is not from this server")));
 	PressOnScreen(Bench, eve, TEXT("Okay"));
 
-	// Nor does a token open a second line. She tries it from there, and does not leave the menu for it.
+	// A token does not open a second connection either. Eve tries that from the menu, and stays there.
 	CastChecked<UEditableText>(FindOnScreen(*GetBaseUI(eve), TEXT("Line")))
 		->SetText(FText::FromString(
 			FString::Printf(TEXT("memory://127.0.0.1:%d?EncryptionToken=%s"), FURL::DefaultPort, *invitation.EncryptionToken)));
@@ -227,7 +227,7 @@ TEST_F(DedicatedServer, AnswersOnlyForItsOwnTokens)
 		EXPECT_EQ(code == 200, !answer.IsEmpty());
 	}
 
-	// Another server has another key, also when somebody has damaged the file of this one.
+	// The token is valid only with the key of this server. A damaged key file means another key.
 	const FString path = FPlatformProcess::UserSettingsDir() / TEXT("Varnholt/Saved/ServerKey.bin");
 	const auto isKnownAfterRestart = [&]
 	{
@@ -239,7 +239,7 @@ TEST_F(DedicatedServer, AnswersOnlyForItsOwnTokens)
 	TArray<uint8> key;
 	ASSERT_TRUE(FFileHelper::LoadFileToArray(key, *path));
 	EXPECT_TRUE(isKnownAfterRestart());
-	// Once it lay in the program's folder, which people pass on.
+	// Older versions kept the key in the program's folder, which people pass on.
 	const FString oldPath = FPaths::ProjectSavedDir() / TEXT("ServerKey.bin");
 	ASSERT_TRUE(IFileManager::Get().Move(*oldPath, *path));
 	EXPECT_TRUE(isKnownAfterRestart());

@@ -22,7 +22,7 @@
 #include "Storage/QPBuildableStorage.h"
 #include "TemporaryFolder.h"
 
-// What players see in front of the world while they have a body.
+// Display in front of the world while a player has a body
 
 namespace
 {
@@ -92,7 +92,7 @@ TEST_F(Display, TellsWhatPlayersLookAtAndHold)
 	GetHUD()->SetSelvoMode(false);
 	EXPECT_TRUE(screen->GetWidgetFromName(TEXT("Display"))->IsVisible());
 
-	// Each body has its own.
+	// Each body has its own display.
 	const UUserWidget* const first = GetHUD()->GetPawnHUD();
 	onServer->GetHealthComponent()->Kill();
 	EXPECT_TRUE(Bench.StepUntil([&] { return Read(TEXT("Health")) == TEXT("0"); }));
@@ -116,7 +116,7 @@ TEST_F(Display, TellsOfAllThatIsInUse)
 	give(onServer->GetEquipmentSlot(EEquipmentSlot::ES_LEGS), TEXT("Equipment/Desc_SpringBoots"), 1);
 	EXPECT_TRUE(reads(TEXT("\"Gas Mask: no filter in use, 2 more\""))) << ReadScreen(Ann);
 	EXPECT_TRUE(reads(TEXT("\"Spring Boots\""))) << "it has nothing to say, but is there: " << ReadScreen(Ann);
-	// Their keys do nothing without it.
+	// Without these items, the keys of a tool do nothing.
 	UQPInventoryComponent* const hands = onServer->GetEquipmentSlot(EEquipmentSlot::ES_ARMS);
 	give(hands, TEXT("Equipment/Desc_Grapple"), 1);
 	EXPECT_TRUE(reads(TEXT("Grapple: needs Iron Screw"))) << ReadScreen(Ann);
@@ -179,7 +179,7 @@ TEST_F(Display, WarnsOfRadiation)
 	EXPECT_TRUE(Bench.StepUntil([&] { return read() == TEXT("40"); }));
 	EXPECT_TRUE(Bench.StepUntil([&] { return read().IsEmpty(); })) << "soon after the last of it";
 
-	// Who dies of it gets another body elsewhere.
+	// A player who dies of radiation gets a new body elsewhere.
 	const auto irradiate = [&]
 	{
 		IQPRadiationInterface::Execute_ReceiveRadiation(onServer, 0.4f, 0.f, FVector::ForwardVector, UDamageType::StaticClass());
@@ -224,7 +224,7 @@ TEST_F(Display, SpeaksTwoLanguages)
 		return UQPBlueprintFunctionLibrary::GetLanguage();
 	};
 	settings.SetPrimaryLanguage(TEXT("en"));
-	settings.SetPrimaryLanguage(FString()); // nobody has to choose that of the machine
+	settings.SetPrimaryLanguage(FString()); // an empty text stands for the computer's language
 	settings.SetBoolOptionValue(TEXT("QP.EnableQuickSwitchLanguage"), true);
 	settings.ApplySettings(false);
 	EXPECT_EQ(press(), TEXT("en")) << "no other was chosen";
@@ -238,7 +238,7 @@ TEST_F(Display, SpeaksTwoLanguages)
 
 TEST_F(Display, ShowsDebugTextsOfServices)
 {
-	// Some have the place to themselves, others share it with what the player looks through.
+	// Some debug texts replace the player's display, others appear together with it.
 	const struct
 	{
 		const TCHAR* Category;

@@ -3,7 +3,7 @@
 #include "Player/QPRemoteCallObject.h"
 #include "DoorCalls.generated.h"
 
-/** With gaps, so that a value that does not exist still travels. */
+/** Has gaps, so that a value that does not exist can still be sent. */
 UENUM()
 enum class EDoorChoice : uint8
 {
@@ -12,13 +12,13 @@ enum class EDoorChoice : uint8
 	Last = 4
 };
 
-/** Calls whose bodies check nothing: what they count has passed the door. */
+/** Server calls that check nothing themselves. NumRun counts those that FServerCall has let through. */
 UCLASS()
 class UDoorCalls : public UQPRemoteCallObject
 {
 	GENERATED_BODY()
 public:
-	/** Only the door's own test asks for it. */
+	/** Only the test of FServerCall registers these calls. */
 	bool ShouldRegisterRemoteCallObject(const AQPGameMode* gameMode) const override { return false; }
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 

@@ -14,7 +14,7 @@
 
 #include <limits>
 
-// The door by itself: whatever a body would check again, nothing here does.
+// Tests FServerCall alone. The functions below do not check anything again.
 
 void UDoorCalls::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
 {

@@ -25,7 +25,7 @@
 
 namespace
 {
-	/** What the server's saws were told: + pressed, - released. */
+	/** Input that the saws on the server received: + pressed, - released. */
 	FString SawLog;
 	const FScriptBodyRegistration HearKey(
 		TEXT("Equipment.HearKey"), MakeScriptBody(
@@ -58,7 +58,7 @@ namespace
 		return LoadClass<T>(nullptr, *FString::Printf(TEXT("/Test/%s.%s_C"), name, name));
 	}
 
-	/** What the game gives to every player, for the time of a test. */
+	/** Sets the equipment that the game gives to every player, until the end of the test. */
 	class FToolSettings
 	{
 	public:
@@ -81,8 +81,8 @@ namespace
 	};
 
 	/**
-	 * Ann has two saws and a hat, Ben one saw. Both have a build gun and a scanner from the start. They are far out in the world, where a
-	 * scanner that has no place of its own is not.
+	 * Ann has two saws and a hat, Ben has one saw. Both start with a build gun and a scanner. They stand far from the origin, where a
+	 * scanner without a location of its own would be.
 	 */
 	class Equipment : public testing::Test
 	{
@@ -114,7 +114,7 @@ namespace
 			slot->Resize(place == EEquipmentSlot::ES_ARMS ? 3 : 1);
 			EXPECT_EQ(slot->AddStack(FInventoryStack(1, type)), 1);
 		}
-		/** What Ann uses, as everybody sees it: the server, she herself, and Ben. Empty when they do not agree. */
+		/** Equipment that Ann uses, as the server, Ann and Ben see it. Empty if they do not agree. */
 		FString GetShown() const
 		{
 			AQPCharacterPlayer* const body = AnnsBody;
@@ -160,7 +160,7 @@ namespace
 
 TEST_F(Equipment, IsTheSameForAll)
 {
-	Bench.Step(24, 0.25f); // what a server believes nobody sees would be gone by then
+	Bench.Step(24, 0.25f); // by now, the server would have removed what it believes to be out of sight
 	ASSERT_TRUE(IsShown(TEXT("scanner saw hat "))) << GetShown();
 	AQPCharacterPlayer* const own = Bench.FindCopy(Ann, AnnsBody);
 	EXPECT_EQ(Bench.FindCopy(Ben, AnnsBody)->GetBuildGun(), nullptr) << "only its owner has to know it";
@@ -170,7 +170,7 @@ TEST_F(Equipment, IsTheSameForAll)
 	own->ToggleEquipment();
 	EXPECT_TRUE(IsShown(TEXT("scanner hat ")));
 	EXPECT_TRUE(own->HasHolsteredEquipment());
-	// It comes out again, and no other takes its place.
+	// The same saw comes out again, and not the next one.
 	own->Server_CycleHandEquipmentPressed(1);
 	EXPECT_TRUE(IsShown(TEXT("scanner hat other saw ")));
 
@@ -182,7 +182,7 @@ TEST_F(Equipment, IsTheSameForAll)
 	own->ClearOverrideEquipment(own->GetBuildGun());
 	EXPECT_TRUE(IsShown(TEXT("scanner hat other saw ")));
 
-	// Whoever lies there has nothing in hand.
+	// A ragdoll has nothing in its hands.
 	AnnsBody->RagdollCharacter(true);
 	Bench.Step(4);
 	EXPECT_TRUE(AnnsBody->GetResourceScanner()->IsHidden());
@@ -196,7 +196,7 @@ TEST_F(Equipment, IsPutAwayToSwim)
 	ASSERT_TRUE(IsShown(TEXT("scanner hat gun ")));
 	AnnsBody->GetCharacterMovement()->SetMovementMode(MOVE_Swimming);
 	EXPECT_TRUE(IsShown(TEXT("scanner hat "))) << GetShown();
-	// Neither the one nor the other comes out in the water.
+	// In the water, neither the build gun nor the saw comes out.
 	own->Server_EquipEquipment(own->GetBuildGun());
 	own->ClearOverrideEquipment(own->GetBuildGun());
 	Bench.Step(8);
@@ -227,7 +227,7 @@ TEST_F(Equipment, StaysAwayFromTheDead)
 {
 	AQPCharacterPlayer* const own = Bench.FindCopy(Ann, AnnsBody);
 	own->SetOverrideEquipment(own->GetBuildGun());
-	AnnsBody->GetHealthComponent()->Kill(); // while that is on its way
+	AnnsBody->GetHealthComponent()->Kill(); // while the request is on its way
 	own->Server_EquipEquipment(own->GetBuildGun());
 	Bench.Step(8);
 	EXPECT_FALSE(AnnsBody->IsBuildGunEquipped());
@@ -289,7 +289,7 @@ TEST_F(Equipment, HearsKeysThatNothingTakesAway)
 		return Exchange(SawLog, FString());
 	};
 
-	// She takes the other one while a round menu is open.
+	// Ann switches to the other saw while a round menu is open.
 	show(wheel, true);
 	own->Server_CycleHandEquipmentPressed(1);
 	ASSERT_TRUE(IsShown(TEXT("scanner hat other saw ")));

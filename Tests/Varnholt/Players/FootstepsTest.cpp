@@ -22,7 +22,7 @@
 
 namespace
 {
-	/** Somebody whom a player watches from near. */
+	/** A player watches somebody from nearby. */
 	class Footsteps : public testing::Test
 	{
 	protected:
@@ -53,7 +53,7 @@ namespace
 			Walker->GetCharacterMovement()->bRunPhysicsWithNoController = true;
 			Walker->GetCharacterMovement()->SetMovementMode(MOVE_Falling);
 		}
-		/** All that came of it, in its order. */
+		/** Returns all effects of the notify, in their order. */
 		FString Fire(UQPAnimNotify* notify)
 		{
 			FAkAudioDevice::Get()->ClearRecords();

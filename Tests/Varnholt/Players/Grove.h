@@ -7,7 +7,7 @@
 #include "Environment/Foliage/QPFoliageRemovalSubsystem.h"
 #include "InstancedFoliageActor.h"
 
-/** The sample game's grove, which a test brings to each machine that shall have it: a row of bushes, and a row of trees beside it. */
+/** The grove of the sample game: a row of bushes beside a row of trees. The test adds it to the server and to each client that needs it. */
 class FGrove
 {
 public:
@@ -28,7 +28,7 @@ public:
 		level.SetShouldBeVisible(show);
 	}
 
-	/** What stands there now, of all levels that are here, in a fixed order. */
+	/** Returns the places of all plants of a type in the loaded levels, in a fixed order. */
 	static TArray<FVector> Find(const UWorld* world, const TCHAR* type)
 	{
 		TArray<FVector> places;
@@ -45,7 +45,7 @@ public:
 		places.Sort([](const FVector& a, const FVector& b) { return a.X != b.X ? a.X < b.X : a.Y < b.Y; });
 		return places;
 	}
-	/** The component and the index of one that stands there. */
+	/** Returns the component and instance index of the plant at this place. */
 	static UHierarchicalInstancedStaticMeshComponent* FindAt(UWorld* world, const FVector& place, int32& out_instance)
 	{
 		TMap<UHierarchicalInstancedStaticMeshComponent*, TArray<int32>> found;
@@ -64,7 +64,7 @@ public:
 		}
 		return nullptr;
 	}
-	/** On the server for good, on a client as if its player had done it. */
+	/** Removes a plant. On the server this is final, on a client it is what the client's own player did. */
 	static bool Cut(UWorld* world, const FVector& place)
 	{
 		int32 instance = INDEX_NONE;

@@ -72,7 +72,7 @@ TEST_F(Health, DependsOnWhatStrikesWhere)
 		const TCHAR* Type;
 		const TCHAR* Bone;
 		float Lost;
-		/** What the attacker sees of it. */
+		/** Feedback that the attacker gets. */
 		const TCHAR* Feedback;
 	};
 	const FCase cases[] = {
@@ -123,7 +123,7 @@ TEST_F(Health, SuffersFromFalls)
 		double Place, Height;
 		float MinLost, MaxLost;
 	};
-	// 980 units a second more with each second
+	// The speed grows by 980 cm/s every second.
 	for (const FCase& item :
 		{FCase{0, 200, 0, 0}, FCase{0, 1000, 45, 55}, FCase{cushionPlace, 4000, 0, 0}, FCase{0, 4000, 100, 100}})
 	{
@@ -194,7 +194,7 @@ TEST_F(Health, ComesBackAfterAWhile)
 
 TEST_F(Health, IsTakenOnceByEachBlow)
 {
-	// Shots and explosions reach listeners of the engine twice.
+	// The engine tells its listeners twice about shots and explosions.
 	FHitResult hit(Ann, Ann->GetMesh3P(), FVector::ZeroVector, FVector::ZeroVector);
 	Ann->TakeDamage(10, FPointDamageEvent(10, hit, FVector(1, 0, 0), nullptr), nullptr, nullptr);
 	EXPECT_FLOAT_EQ(GetHealth(), 90);
@@ -214,7 +214,7 @@ TEST_F(Health, IsTakenOnceByEachBlow)
 
 TEST_F(Health, SuffersFromRadiationAndWater)
 {
-	// At half exposure 2.75 wounds a second, of 5 each
+	// Half exposure causes 2.75 wounds per second, with a damage of 5 each.
 	const TSubclassOf<UDamageType> radiation = LoadDamage(TEXT("/Game/Players/Damage_Radiation.Damage_Radiation_C"));
 	for (int32 frame = 0; frame < 20; ++frame)
 	{
@@ -242,7 +242,7 @@ TEST_F(Health, LetsTheLivingGetUpAgain)
 	ASSERT_TRUE(Ann->IsRagdolled());
 	World.Step(1.f / 32, 128);
 	EXPECT_TRUE(Ann->IsRagdolled()) << "nobody gets up in the air";
-	// Somebody stands where she lies
+	// Another player stands where Ann lies.
 	World.Step(1.f / 32, 64);
 	const FVector place = Ann->GetActorLocation() * FVector(1, 1, 0) + FVector(0, 0, 98);
 	const AActor* const other = World->SpawnActor<ACharacter>(place, FRotator::ZeroRotator);
@@ -267,11 +267,11 @@ TEST_F(Health, LeavesItsBelongingsBehind)
 	const FCase cases[] = {
 		{EPlayerKeepInventoryMode::Keep_Nothing, 16, false},
 		{EPlayerKeepInventoryMode::Keep_Equipment, 16, false},
-		// What glows stays behind without a suit.
+		// Without a suit, radioactive items stay behind.
 		{EPlayerKeepInventoryMode::Keep_Everything, 3, true},
 	};
 	Ann->GetInventory()->Empty();
-	// Somebody stands over her, and walks on afterwards.
+	// Another player stands over Ann.
 	World->SpawnActor<AQPCharacterPlayer>(Ann->GetClass())->SetActorLocation(Ann->GetActorLocation());
 	for (const FCase& item : cases)
 	{
@@ -328,7 +328,7 @@ TEST(Drowning, IsForThoseWhoSink)
 	EXPECT_LT(ann->GetHealthPercentage(), 0.9f);
 	EXPECT_GT(ann->GetHealthPercentage(), 0.7f) << "there is time to come up again";
 
-	// She can fetch her things without drowning once more.
+	// The crate lies in a dry place, so that Ann can fetch her things without drowning again.
 	ann->GetInventory()->AddStack(FInventoryStack(1, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_Stone"))));
 	ann->SpawnDeathCrate(EPlayerKeepInventoryMode::Keep_Nothing, ann->GetInventory());
 	const TActorIterator<AQPCrate> crate(world);

@@ -3,7 +3,7 @@
 #include "Progression/QPAudioMessage.h"
 #include "HeardMessage.generated.h"
 
-/** Plays until somebody cancels it. */
+/** Plays until it is canceled. */
 UCLASS()
 class UHeardMessage : public UQPAudioMessage
 {

@@ -6,7 +6,7 @@
 #include "ScreenKeys.h"
 #include "TemporaryFolder.h"
 
-// What the screen tells somebody about the keys.
+// Key hints on the screen
 
 TEST_F(FJoinedPlayersTest, ReadWhichKeysDoWhat)
 {
@@ -15,7 +15,7 @@ TEST_F(FJoinedPlayersTest, ReadWhichKeysDoWhat)
 	const auto reads = [&](const TCHAR* text) { return Bench.StepUntil([&] { return ReadScreen(ann).Contains(text); }, 2.f); };
 	EXPECT_TRUE(reads(TEXT("E: Use")) && reads(TEXT("Tab: Inventory"))) << ReadScreen(ann);
 
-	// What she wears leaves her hands free.
+	// Worn equipment does not use the hands, so the hints stay.
 	const AQPCharacterPlayer* const body = FindBodyOnServer(Bench, ann);
 	for (const auto& [place, item] :
 		{TPair<EEquipmentSlot, const TCHAR*>(EEquipmentSlot::ES_LEGS, TEXT("Equipment/Desc_SpringBoots")),
@@ -28,17 +28,17 @@ TEST_F(FJoinedPlayersTest, ReadWhichKeysDoWhat)
 	Bench.Step(16);
 	EXPECT_TRUE(ReadScreen(ann).Contains(TEXT("Tab: Inventory"))) << ReadScreen(ann);
 
-	// As she has them.
+	// The hints show the player's own key bindings.
 	UQPInputLibrary::RebindEnhancedKeyMapping(GetController(ann), TEXT("PlayerActions_Use"), EKeys::J, {EKeys::LeftShift});
 	EXPECT_TRUE(reads(TEXT("Left Shift + J: Use"))) << ReadScreen(ann);
 	UQPInputLibrary::ResetAllEnhancedKeyBindings(GetController(ann));
 	EXPECT_TRUE(reads(TEXT("\"E: Use"))) << ReadScreen(ann);
 
-	// In a window it is the window's word that counts.
+	// In a window, the hints of the window are shown.
 	ann.GetScreen().Tap(EKeys::Tab);
 	EXPECT_TRUE(reads(TEXT("Escape: Close"))) << ReadScreen(ann);
 
-	// Then she takes the gamepad.
+	// Ann switches to the gamepad.
 	UQPGameInstance* const game = CastChecked<UQPGameInstance>(&ann.GetGameInstance());
 	ann.Do([&] { game->SetInputDeviceMode(EInputDeviceMode::InputDeviceMode_MouseAndKeyboardAndGamepad); });
 	ann.GetScreen().Tap(EKeys::Gamepad_DPad_Down);
@@ -48,7 +48,7 @@ TEST_F(FJoinedPlayersTest, ReadWhichKeysDoWhat)
 	EXPECT_TRUE(reads(TEXT("Gamepad Face Button Left: Use"))) << ReadScreen(ann);
 	EXPECT_FALSE(ReadScreen(ann).Contains(TEXT("Close"))) << ReadScreen(ann);
 
-	// While the hotbar's menu is open, the buttons of her tool mean something else.
+	// While the hotbar menu is open, the buttons of her tool have other functions.
 	body->GetEquipmentSlot(EEquipmentSlot::ES_ARMS)
 		->AddStack(FInventoryStack(1, LoadSample<UQPItemDescriptor>(TEXT("Equipment/Desc_StunRod"))));
 	EXPECT_TRUE(reads(TEXT("Gamepad Right Trigger: Use the tool")) && reads(TEXT("Gamepad Right Shoulder: Hotbar menu")))

@@ -4,7 +4,7 @@
 #include "Recipes/QPRecipe.h"
 #include "SampleContent.h"
 
-// A player may ask the server for anything, with any arguments. All that it costs is that player's own place in the game.
+// A player may send any call with any arguments to the server. At worst, this costs that player the place in the game.
 
 namespace
 {
@@ -13,7 +13,7 @@ namespace
 	protected:
 		HostileCalls() : FJoinedPlayersTest(TEXT("Camp")) {}
 
-		/** Where she is, how she is, and what she carries. */
+		/** Describes a player's location, health and inventory. */
 		FString Describe(const TCHAR* name) const
 		{
 			const AQPPlayerState* const player = FindOnServer(name);
@@ -46,7 +46,7 @@ TEST_F(HostileCalls, LeaveTheServerAndTheOthersAlone)
 		FAlteredClient mallory(*client, round);
 		for (int32 pass = 0; pass < 5 && GetController(*client); ++pass)
 		{
-			// What the gun is asked for counts only while it is out.
+			// The server accepts build gun calls only while the gun is equipped.
 			if (GetBody(*client) && !GetBody(*client)->IsBuildGunEquipped())
 			{
 				pass % 2 ? GetBody(*client)->HotKeyDismantle()

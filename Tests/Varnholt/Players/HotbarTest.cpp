@@ -73,7 +73,7 @@ TEST_F(Hotbars, HoldEverythingOnce)
 	EXPECT_EQ(TEXT("- - - - - - - - - -"), Describe(Bench.FindCopy(ben, hotbar)));
 	EXPECT_EQ(TEXT(""), listener->Take());
 
-	// As old saves hold it.
+	// Old saves contain the shortcuts in this form.
 	UQPPlayerHotbar* const other = FindOnServer(TEXT("Ann"))->GetHotbarAtIndex(1);
 	other->Internal_LoadFromLegacyData({hotbar->GetAllShortcuts()});
 	EXPECT_EQ(all, Describe(other));
@@ -97,13 +97,13 @@ TEST_F(Hotbars, HoldEverythingOnce)
 		}
 	}
 
-	// Choosing it again takes it out.
+	// Assigning the same recipe again removes the shortcut.
 	hotbar->SetRecipeShortcutAtIndex(5, Load(TEXT("Recipe_Wall")));
 	Bench.Step(8);
 	EXPECT_EQ(TEXT("unbound5"), listener->Take());
 	EXPECT_FALSE(copy->GetShortcutAtIndex(5));
 
-	// The paint looks otherwise now.
+	// The color of this paint has changed, so its slot has to be redrawn.
 	copy->mOnHotbarSlotUpdated.AddDynamic(listener, &UListListener::OnSlotUpdated);
 	Bench.Server->GetGameState<AQPGameState>()->Server_SetBuildingColorDataForSlot(3, {FLinearColor::Red, FLinearColor::Blue});
 	Bench.Step(8);
@@ -182,7 +182,7 @@ TEST_F(Hotbars, AnswerAndObeyWindows)
 	const TSubclassOf<UQPRecipe> wall = Load(TEXT("Recipe_Wall"));
 	player->SetRecipeShortcutOnIndex(Load(TEXT("Recipe_Floor")), 7);
 	player->SetRecipeShortcutOnIndex(wall, 9);
-	// Windows count those that are not empty.
+	// Windows count only the slots that are not empty.
 	EXPECT_TRUE(Bench.StepUntil([&] { return player->GetRecipeShortcutIndex(wall) >= 0; }));
 	TArray<UQPHotbarShortcut*> shortcuts;
 	player->GetCurrentShortcuts(shortcuts);
@@ -194,7 +194,7 @@ TEST_F(Hotbars, AnswerAndObeyWindows)
 		<< "with shift";
 	EXPECT_EQ(player->GetShortcutIndexFromKey(FKeyEvent(EKeys::F)), -1);
 
-	// Round and round; and what is named is meant, whichever is active.
+	// The hotbars form a cycle. A call that names a hotbar affects that one, whichever is active.
 	player->CycleToPreviousHotbar();
 	EXPECT_EQ(player->GetCurrentHotbarIndex(), player->GetNumHotbars() - 1);
 	EXPECT_TRUE(Bench.StepUntil([&] { return onServer->GetActiveHotbarIndex() == player->GetNumHotbars() - 1; }));
@@ -295,7 +295,7 @@ TEST_F(Hotbars, TakeWhatTheBuildGunOffers)
 	const USampleBuildList* const list = Cast<USampleBuildList>(GetBody(ann)->GetBuildGun()->GetCurrentState());
 	ASSERT_TRUE(list && list->GetRecipe());
 
-	// The pause key gives it up. Whatever closes it, nobody stays bound.
+	// The pause key cancels the selection. However the menu closes, the player can move again.
 	for (const FKey& key : {EKeys::Escape, EKeys::Five})
 	{
 		press(EKeys::RightMouseButton);
@@ -308,7 +308,7 @@ TEST_F(Hotbars, TakeWhatTheBuildGunOffers)
 	EXPECT_EQ(shortcut->GetRecipe(), list->GetRecipe());
 	EXPECT_EQ(GetBody(ann)->GetBuildGun()->GetCurrentState(), list) << "and on with the list";
 
-	// With a gamepad, the right stick points at the place: ahead for the first one.
+	// With a gamepad, the right stick selects the slot. Up is the first one.
 	IConsoleVariable* const ignoresGamepad =
 		IConsoleManager::Get().FindConsoleVariable(TEXT("qp.ForceMouseAndKeyboardDeviceType"));
 	ignoresGamepad->Set(false);

@@ -4,7 +4,7 @@
 #include "JoinedPlayers.h"
 #include "Resources/QPResourceNode.h"
 
-// Levels that come and go on each machine by itself.
+// Levels that the server and each client load and unload on their own
 
 namespace
 {
@@ -24,7 +24,7 @@ namespace
 		}
 	};
 
-	/** The value: whether the server is the first to show the island, or Ann. */
+	/** The parameter is true if the server shows the island before Ann does. */
 	class Islands : private FSea, public FJoinedPlayersTest, public testing::WithParamInterface<bool>
 	{
 	protected:
@@ -63,7 +63,8 @@ TEST_P(Islands, AreTheSameForAllAsOftenAsTheyCome)
 	EXPECT_TRUE(Bench.StepUntil([&] { return Find<AQPResourceNode>(Ann, TEXT("Ore"))->IsOccupied(); }));
 	if (!GetParam())
 	{
-		// Here the island has another name at the server, which its save does not know: two games never are in one process otherwise.
+		// In this process, the server's island has another name, which its save does not contain. Separate processes do not have this
+		// problem.
 		return;
 	}
 	Find(Bench.Server, TEXT("Ingots"))->Destroy();

@@ -10,7 +10,7 @@
 
 #include <gtest/gtest.h>
 
-/** For what is played on each of them. */
+/** Network conditions with a name, for parameterized tests. */
 struct FNamedLine : FLineConditions
 {
 	const char* Name;
@@ -19,20 +19,20 @@ struct FNamedLine : FLineConditions
 };
 inline const FNamedLine GoodAndBadLine[] = {{{}, "Good"}, {{.Delay = 0.075f, .Jitter = 0.02f, .Loss = 0.05f}, "Bad"}};
 
-/** Who has the world that others join: a server without a player, or somebody who plays in it as well. */
+/** Host of the game that others join: a dedicated server, or a server with its own player. */
 enum class EHost : uint8
 {
 	Dedicated,
 	Playing
 };
-/** For what has to be the same with either. */
+/** For tests whose result has to be the same with both kinds of host. */
 inline const EHost BothHosts[] = {EHost::Dedicated, EHost::Playing};
 inline void PrintTo(EHost host, std::ostream* out)
 {
 	*out << (host == EHost::Playing ? "PlayingHost" : "DedicatedServer");
 }
 
-/** The sample game as it is played: a server and the people who join it. */
+/** A server of the sample game and the players who join it. */
 class FJoinedPlayersTest : public testing::Test
 {
 protected:
@@ -41,7 +41,7 @@ protected:
 	{
 	}
 
-	/** As the host does it: the words of the game come with its start. */
+	/** Loads the game module, and with it the texts of the game, as the host program does. */
 	static void SetUpTestSuite() { FModuleManager::Get().LoadModuleChecked(TEXT("Varnholt")); }
 
 	AQPPlayerController* GetController(const FNetMachine& client) const
@@ -52,7 +52,7 @@ protected:
 	{
 		return GetController(client) ? GetController(client)->GetPlayerState<AQPPlayerState>() : nullptr;
 	}
-	/** The client's own copy. */
+	/** The client's own copy of its player's body. */
 	AQPCharacterPlayer* GetBody(const FNetMachine& client) const
 	{
 		return GetController(client) ? GetController(client)->GetPawn<AQPCharacterPlayer>() : nullptr;

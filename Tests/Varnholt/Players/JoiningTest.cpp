@@ -67,7 +67,7 @@ TEST_F(Joining, GivesEverybodyTheServicesOfTheWorld)
 	EXPECT_LT(server.Find(TEXT("BuildableSubsystem")), server.Find(TEXT("TimeSubsystem")));
 	EXPECT_LT(server.Find(TEXT("CircuitSubsystem")), server.Find(TEXT("RecipeManager")));
 
-	// A client hears once that all of them have arrived.
+	// The client is notified once, after all subsystems have arrived.
 	FNetMachine& ann = Bench.StartClient(TEXT("?Name=Ann"));
 	int32 calls = 0;
 	AQPGameState* state = nullptr;
@@ -79,7 +79,7 @@ TEST_F(Joining, GivesEverybodyTheServicesOfTheWorld)
 			state->mOnClientSubsystemsValid.AddLambda([&] { ++calls; });
 		}
 	};
-	// All may arrive in one frame.
+	// Listens from the start, because all subsystems may arrive in one frame.
 	ASSERT_TRUE(Bench.StepUntil([&] { return ann.GetWorld() && ann->GetNetMode() == NM_Client; }));
 	ann->AddOnActorSpawnedHandler(UWorld::FOnActorSpawnedDelegate::CreateLambda(listen));
 	EXPECT_TRUE(Bench.StepUntil([&] { return calls > 0; }));
@@ -167,7 +167,7 @@ TEST_F(Joining, GivesThoseWhoComeBackWhatTheyLeft)
 
 TEST_F(Joining, LeavesNothingOfThoseWhoOnlyHadALook)
 {
-	// The first one has what the world gives once, and may be waited for.
+	// Ann comes first, because the first player gets things that the world gives only once, and may be waited for.
 	Join(TEXT("Ann"));
 	const auto countBodies = [&]
 	{
@@ -186,7 +186,7 @@ TEST_F(Joining, LeavesNothingOfThoseWhoOnlyHadALook)
 	EXPECT_EQ(countBodies(), before);
 	EXPECT_TRUE(Bench.Server->GetAuthGameMode<AQPGameMode>()->InactivePlayerArray.IsEmpty());
 
-	// But whoever has made something their own finds it again, and nobody has to walk around them meanwhile.
+	// A player who has left something of their own gets it back. Until then, their body is not in the way of others.
 	FNetMachine& planner = Join(TEXT("Planner"));
 	GetState(planner)->SetPrivateTodoList(TEXT("Build a tower"));
 	Bench.Step(8);
@@ -208,7 +208,7 @@ TEST_F(Joining, FindsRoomForThoseWhoComeBackToAPlaceWhereOthersBuiltOrStand)
 	IQPClearanceInterface::Execute_GetClearanceData(body, clearance);
 	EXPECT_TRUE(clearance.IsEmpty()) << "nobody can build there";
 
-	// Ann walks through him.
+	// Ann walks through Ben's body.
 	FNetMachine& ann = Join(TEXT("Ann"));
 	APawn* const walker = FindOnServer(TEXT("Ann"))->GetPawn();
 	const FVector place = body->GetActorLocation();
@@ -223,7 +223,7 @@ TEST_F(Joining, FindsRoomForThoseWhoComeBackToAPlaceWhereOthersBuiltOrStand)
 	EXPECT_GT(walker->GetActorLocation().X, place.X + 100);
 	EXPECT_LT(FMath::Abs(walker->GetActorLocation().Y - place.Y), 20);
 
-	// Somebody built a house there that is far larger than he is.
+	// Somebody has built a house there that is far larger than Ben.
 	AActor* const house = Bench.Server->SpawnActor<AActor>(AActor::StaticClass(), place, FRotator::ZeroRotator);
 	UBoxComponent* const walls = NewObject<UBoxComponent>(house);
 	walls->SetBoxExtent(FVector(500, 500, 500));
@@ -238,7 +238,7 @@ TEST_F(Joining, FindsRoomForThoseWhoComeBackToAPlaceWhereOthersBuiltOrStand)
 	EXPECT_GT((body->GetActorLocation() - place).GetAbsMax(), 500);
 	EXPECT_LT(FVector::Dist(GetBody(*ben)->GetActorLocation(), body->GetActorLocation()), 30);
 
-	// Somebody else begins, where a tower stands by now.
+	// A new player joins where a tower now stands.
 	walls->SetBoxExtent(FVector(600, 600, 1500));
 	house->SetActorLocation(FVector(0, 0, 1500));
 	Join(TEXT("Cleo"));
@@ -259,7 +259,7 @@ TEST_F(Joining, KnowsWhoSomebodyIsAndHowSureThatIs)
 	const FDelegateHandle handle = GEngine->OnNetworkFailure().AddLambda(
 		[&](UWorld*, UNetDriver*, ENetworkFailure::Type, const FString& text) { news.Add(text); });
 
-	// While her line is dead, nobody else is Ann, and when it lives again she goes on.
+	// While Ann's connection is interrupted, nobody else can join as Ann. She goes on playing once it works again.
 	Bench.SetUnplugged(*ann, true);
 	Bench.Step(120, 0.25f);
 	FProcessFacts::Get().LoginId = TEXT("Laptop");
@@ -276,14 +276,14 @@ TEST_F(Joining, KnowsWhoSomebodyIsAndHowSureThatIs)
 	}
 	EXPECT_GT(FVector::Dist(before, body->GetActorLocation()), 300);
 
-	// Her machine crashes. From there she can come back at once, though the server is full and still waits for her.
+	// Ann's program crashes. From the same computer she can return at once, although the server is full and still waits for her.
 	Bench.RemoveClient(*ann);
 	FProcessFacts::Get().LoginId = TEXT("Desk");
 	ann = &Join(TEXT("Ann"));
 	EXPECT_EQ(FindOnServer(TEXT("Ann")), state);
 	EXPECT_EQ(state->GetPawn(), body);
 
-	// Once she has left, somebody else can take her name, but not what is hers.
+	// After Ann has left, somebody else can take her name, but not her belongings.
 	Bench.RemoveClient(*ann);
 	EXPECT_TRUE(Bench.StepUntil([&] { return !FindOnServer(TEXT("Ann")); }, 200));
 	FProcessFacts::Get().LoginId = TEXT("Laptop");
@@ -293,7 +293,7 @@ TEST_F(Joining, KnowsWhoSomebodyIsAndHowSureThatIs)
 	EXPECT_NE(otherState->GetPawn(), body);
 	otherState->GetPawn<AQPCharacterPlayer>()->GetInventory()->Empty();
 
-	// When she comes back, they give way, and it is not their turn again before she leaves.
+	// When Ann returns, the other player loses the body, and cannot return before she has left.
 	FProcessFacts::Get().LoginId = TEXT("Desk");
 	ann = &Join(TEXT("Ann"));
 	EXPECT_EQ(FindOnServer(TEXT("Ann")), state);
@@ -327,7 +327,7 @@ TEST_F(Joining, KeepsNobodyOutForWhoeverClaimsTheirAccount)
 	const AQPPlayerState* const state = FindOnServer(TEXT("Ann"));
 	leave(*ann, TEXT("Ann"));
 
-	// Her program says whatever she likes: at first that she has an account of another service, then that she is Ann, and has both.
+	// Mallory's program sends a false identity: first an account of another service, then Ann's name together with that account.
 	FProcessFacts::Get().LoginId = TEXT("Cave");
 	const FString commandLine = FCommandLine::Get();
 	FClientIdentityInfo claimed;
@@ -365,7 +365,7 @@ TEST_F(Joining, GivesTheDeadANewBodyAndTheirThingsInACrate)
 	EXPECT_GT(carried, 0);
 	EXPECT_TRUE(Bench.StepUntil([&] { return body->ShouldTakeDamage(1, FDamageEvent(), nullptr, nullptr); }));
 
-	// The living keep what they have, and are no safer for asking.
+	// A living player keeps everything, and does not become invulnerable by asking for a respawn.
 	GetController(ann)->StartRespawn();
 	Bench.HoldCalls(ann, TEXT("Server_ClientDoneRespawning"));
 	FLogCapture output;

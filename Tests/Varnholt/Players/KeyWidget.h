@@ -4,7 +4,7 @@
 #include "Interface/QPUserWidget.h"
 #include "KeyWidget.generated.h"
 
-/** Notes which of its keys were pressed: by itself, for long, together with another one. */
+/** Records which of its keys were pressed briefly, held, or combined with another key. */
 UCLASS()
 class UKeyWidget : public UQPUserWidget
 {
@@ -64,7 +64,7 @@ class UKeyButton : public UQPManufacturingButton
 	GENERATED_BODY()
 };
 
-/** Has a key of its own, and keeps all others from what is around it. */
+/** Has its own key, and blocks all other keys for the widgets around it. */
 UCLASS()
 class UKeyPopup : public UKeyWidget
 {
@@ -78,7 +78,7 @@ public:
 	}
 };
 
-/** Adds to what the class above hears. */
+/** Adds a key to those of its parent class. */
 UCLASS()
 class UKeyChild : public UKeyWidget
 {

@@ -6,7 +6,7 @@
 #include "JoinedPlayers.h"
 #include "KeyWidget.h"
 
-// Widgets whose classes name keys.
+// Widgets whose classes define key bindings
 
 namespace
 {
@@ -36,7 +36,7 @@ namespace
 					return widget;
 				});
 		}
-		/** Nobody else has it: the game would walk, or use something. */
+		/** Holds a key for this time. Only the shown widget may get it. Otherwise the player would walk or use something. */
 		void Hold(const FKey& key, float seconds)
 		{
 			Keys.Press(key);
@@ -66,7 +66,7 @@ TEST_F(Keybindings, TellHowAKeyIsPressed)
 	Keys.Press(EKeys::F);
 	Hold(EKeys::G, 0.1f);
 	EXPECT_EQ(take(), TEXT("both "));
-	// Whoever looks elsewhere meanwhile did not mean it.
+	// A held key is canceled when the player leaves the widget.
 	Ann.Do([&] { GetController(Ann)->SetInputMode(FInputModeGameOnly()); });
 	Bench.Step(40);
 	Keys.Release(EKeys::F);

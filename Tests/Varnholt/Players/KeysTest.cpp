@@ -21,11 +21,11 @@
 #include "TestWorld.h"
 #include "Widgets/Input/SEditableTextBox.h"
 
-// What players reach with their own keys, each at a machine of their own.
+// What players can do with their keys, each on their own client
 
 namespace
 {
-	/** A window that lets presses through, and takes their ends. */
+	/** Ignores key presses and handles key releases. */
 	class SGreedyWindow : public SWidget
 	{
 		SLATE_BEGIN_ARGS(SGreedyWindow) {}
@@ -42,7 +42,7 @@ namespace
 	class Keys : public FJoinedPlayersTest
 	{
 	protected:
-		/** How far somebody goes in half a second, as the server sees it. */
+		/** Returns how far a player goes in half a second, as the server sees it. */
 		double Walk(const TCHAR* name)
 		{
 			const AQPCharacterPlayer* const body = FindOnServer(name)->GetPawn<AQPCharacterPlayer>();
@@ -65,7 +65,7 @@ TEST_F(Keys, MoveTheirPlayerAndNeverStick)
 	Bench.Step(16);
 	EXPECT_LT(Walk(TEXT("Ann")), 1.);
 
-	// She writes a message while she walks, and lets go of the key over the window.
+	// Ann writes a message while she walks, and releases the key over the window.
 	keys.Press(EKeys::W);
 	Bench.Step(4);
 	const TSharedRef<SEditableTextBox> text = SNew(SEditableTextBox);
@@ -110,7 +110,7 @@ TEST_F(Keys, MoveTheirPlayerAndNeverStick)
 	EXPECT_LT(Walk(TEXT("Ann")), 1.);
 	ann.Do([&] { ann->GetGameViewport()->RemoveViewportWidgetContent(window); });
 
-	// Nor over a death: she dies while she crouches and walks, and lets go in between.
+	// Keys do not stay pressed after a death either: she dies while she crouches and walks, and releases the keys before the respawn.
 	keys.Press(EKeys::W);
 	keys.Press(EKeys::C);
 	Bench.Step(4);
@@ -133,7 +133,7 @@ TEST_F(Keys, AreLetGoWhenTheirPlayerTurnsToAnotherProgram)
 	FTestScreen& keys = ann.GetScreen();
 	const auto turnAway = [&] { ann.Do([] { FSlateApplication::Get().ClearUserFocus(0); }); };
 
-	// What happens to the keys there, nobody hears here.
+	// Without the focus, the game does not receive key events, so all keys count as released.
 	keys.Press(EKeys::W);
 	EXPECT_GT(Walk(TEXT("Ann")), 100.);
 	turnAway();
@@ -143,7 +143,7 @@ TEST_F(Keys, AreLetGoWhenTheirPlayerTurnsToAnotherProgram)
 	keys.Press(EKeys::W);
 	EXPECT_GT(Walk(TEXT("Ann")), 100.);
 
-	// A widget over the game has the focus, and lets the key through.
+	// A widget over the game has the focus and ignores the key press.
 	const TSharedRef<SGreedyWindow> window = SNew(SGreedyWindow);
 	ann.Do(
 		[&]
@@ -159,7 +159,7 @@ TEST_F(Keys, AreLetGoWhenTheirPlayerTurnsToAnotherProgram)
 	EXPECT_FALSE(ann.Do([] { return FSlateApplication::Get().IsKeyHeld(EKeys::W); }));
 	keys.Tap(EKeys::LeftMouseButton);
 
-	// So are sticks, and when gamepads are switched off.
+	// Sticks count as released, too, and so does everything when gamepads are turned off.
 	IConsoleVariable* const ignoresGamepad =
 		IConsoleManager::Get().FindConsoleVariable(TEXT("qp.ForceMouseAndKeyboardDeviceType"));
 	for (const bool isSwitchedOff : {true, false})
@@ -294,7 +294,7 @@ TEST_F(Keys, DoWhatTheyAreFor)
 	EXPECT_NEAR(GetController(ann)->GetControlRotation().Yaw - yaw, 10., 0.01);
 	EXPECT_GT(GetController(ann)->GetControlRotation().Pitch, 0.) << "up is up";
 
-	// The wheel alone is for tools; with a key held it turns the hotbars, a notch each.
+	// The mouse wheel alone belongs to the tools. With a held key, each notch switches to the next hotbar.
 	keys.Press(EKeys::LeftAlt);
 	keys.TurnWheel(-1.f);
 	keys.TurnWheel(-1.f);
@@ -349,7 +349,7 @@ TEST_F(Keys, AreWhatContentMakesOfThem)
 	EXPECT_EQ(UQPInputLibrary::GetInputActionNameAsText(GetController(ann), TEXT("Circle"), true).ToString(),
 		TEXT("Left Alt + Left Shift"));
 
-	// Listeners of content hear keys first, for as long as they are there.
+	// Input preprocessors of content receive keys first, for as long as they exist.
 	UObject* const thief = NewObject<UObject>(GetController(ann), LoadClass<UObject>(nullptr, TEXT("/Keys/Thief.Thief_C")));
 	UQPPlayerInput::AddBlueprintInputPreprocessor(GetController(ann), thief);
 	ann.GetScreen().Press(EKeys::W);
@@ -359,7 +359,7 @@ TEST_F(Keys, AreWhatContentMakesOfThem)
 	ann.GetScreen().Press(EKeys::W);
 	EXPECT_GT(Walk(TEXT("Ann")), 100.);
 
-	// Windows may let go of the mouse alone.
+	// Windows can release the mouse buttons without the other keys.
 	ann.GetScreen().Press(EKeys::LeftMouseButton);
 	Bench.Step();
 	GetController(ann)->FlushMouseKeys();
@@ -383,7 +383,7 @@ TEST_F(Keys, ChangeTheLensForPictures)
 	ASSERT_TRUE(camera.IsValid() && camera->IsActive());
 	EXPECT_FALSE(body->GetCameraComponent()->IsActive());
 
-	// What she looks at stays sharp, until she sets the lens by hand.
+	// The camera focuses on what she looks at, until she sets the focus by hand.
 	AActor* const thing = ann->SpawnActor<AActor>();
 	UBoxComponent* const box = NewObject<UBoxComponent>(thing);
 	box->InitBoxExtent(FVector(50));
@@ -417,7 +417,7 @@ TEST_F(Keys, AreThosePlayersChoose)
 				  .ToString(),
 		TEXT("Space Bar, Left Control + C, UNKNOWN KEY(Nonsense){"));
 
-	// The lamp had the key, in the same context; what has it elsewhere keeps it.
+	// The flashlight had this key in the same mapping context, and loses it. Actions in other contexts keep their keys.
 	UQPInputLibrary::RebindEnhancedKeyMapping(
 		GetController(ann), TEXT("PlayerActions_ToggleFlashlight"), EKeys::P, {EKeys::LeftShift});
 	UQPInputLibrary::RebindEnhancedKeyMapping(GetController(ann), use, EKeys::P, {EKeys::LeftShift});
@@ -429,7 +429,7 @@ TEST_F(Keys, AreThosePlayersChoose)
 				  .ToString(),
 		TEXT("Press Lamp (no key)"));
 
-	// The next time that the game is started, a key that cannot work does not hold up the others.
+	// After a restart, a key that cannot work (J with F5) does not prevent the others from loading.
 	UQPGameUserSettings* const reloaded = NewObject<UQPGameUserSettings>();
 	reloaded->LoadSettings();
 	FQPCustomInputActionMapping mapping;
@@ -452,7 +452,7 @@ TEST_F(Keys, AreThosePlayersChoose)
 	EXPECT_FALSE(GetController(again)->GetIsPhotoMode()) << "the key alone is another matter";
 	again.GetScreen().Release(EKeys::LeftShift);
 
-	// One action, but she cannot walk both ways with one key.
+	// "MoveForward" and "MoveBackward" are one action, but one key cannot do both.
 	UQPInputLibrary::RebindEnhancedKeyMapping(GetController(again), TEXT("MoveForward"), EKeys::S, {});
 	again.GetScreen().Press(EKeys::S);
 	EXPECT_GT(Walk(TEXT("Ann")), 100.);

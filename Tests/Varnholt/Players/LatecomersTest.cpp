@@ -7,7 +7,7 @@
 
 namespace
 {
-	/** Whoever joins a game in the middle of it. */
+	/** Players who join in the middle of a game. */
 	class Latecomers : public FJoinedPlayersTest
 	{
 	protected:
@@ -24,7 +24,7 @@ TEST_F(Latecomers, SeeTheOthersAsTheyAre)
 	AQPCharacterPlayer* const dead = GetServerBody(TEXT("Ben"));
 	AQPCharacterPlayer* const left = GetServerBody(TEXT("Cleo"));
 
-	// Ann flies about and builds, Ben is dead, Cleo has left.
+	// Ann flies and builds, Ben is dead, and Cleo has left.
 	FPlayerCustomizationData look = GetState(ann)->GetPlayerCustomizationData();
 	look.PrimaryColor = FLinearColor::Blue;
 	GetState(ann)->SetPlayerCustomizationData(look);

@@ -5,7 +5,7 @@
 #include "Progression/QPShoppingListObject.h"
 #include "ListListener.generated.h"
 
-/** Notes what a shopping list tells, each as "+Name", "~Name", "-Name", "cleared" or "list", and what a player puts into a hotbar or takes out. */
+/** Records the events of a shopping list, each as "+Name", "~Name", "-Name", "cleared" or "list", and the changes of a player's hotbar. */
 UCLASS()
 class UListListener : public UObject
 {

@@ -31,7 +31,7 @@ namespace
 			const UWidgetComponent* const tag = body ? body->FindComponentByClass<UWidgetComponent>() : nullptr;
 			return tag && tag->IsVisible() ? Cast<UQPPlayerNameTagWidget>(tag->GetUserWidgetObject()) : nullptr;
 		}
-		/** The one at the eyes, and the one at the head for all others. */
+		/** Two digits, 1 for on: the light at the player's own eyes, and the light at the head that others see. */
 		static FString GetLights(const AQPCharacterPlayer* body)
 		{
 			FString lights;

@@ -23,7 +23,7 @@
 #include "UObject/Property.h"
 #include "Widgets/SWidget.h"
 
-// What players see of the map, and what stands on it.
+// The map, and the marks on it, as players see them
 
 namespace
 {
@@ -39,7 +39,10 @@ namespace
 							 UQPMapFunctionLibrary::GetMinimapCaptureActor(map), place))
 					   : 0;
 		}
-		/** "Cave, edge Spring": the marks of this machine on the player's compass. Some wait at its edge for those who look elsewhere. */
+		/**
+		 * Returns the marks on the player's compass that the client has added itself, such as "Cave, edge Spring". Marks with "edge" stay
+		 * at the edge of the compass when the player looks elsewhere.
+		 */
 		FString GetCompass(const FNetMachine& player) const
 		{
 			TArray<FString> texts;
@@ -78,7 +81,7 @@ TEST_F(Map, ShowsWhereAnybodyHasBeen)
 	EXPECT_EQ(GetKnown(ann, corner), 255) << "also at the dim edge of what she sees now";
 	Go(TEXT("Ann"), home);
 
-	// Others hear of it when they come, also in a later session.
+	// Players who join later also get the explored map, even in a later session.
 	EXPECT_TRUE(Bench.StepUntil([&, &ben = Join(TEXT("Ben"))] { return GetKnown(ben, corner) == 255; }));
 	IConsoleManager::Get().FindConsoleVariable(TEXT("Map.EnableASyncFOWCalculations"))->Set(true);
 	const FVector otherCorner(-40000, 40000, 100);
@@ -111,7 +114,7 @@ TEST_F(Map, ShowsWhatPlayersMark)
 		});
 	EXPECT_TRUE(shows(ben, TEXT("Cave"))) << GetCompass(ben);
 
-	// What somebody points at, all see, until that player points at something else or leaves.
+	// All players see the highlighted mark, until its player highlights another one or leaves.
 	ann.Do([&] { AQPMapManager::Get(ann)->HighlightMapMarker(GetController(ann), spring); });
 	EXPECT_TRUE(shows(ben, TEXT("Cave, edge Spring"))) << GetCompass(ben);
 	ann.Do([&] { AQPMapManager::Get(ann)->HighlightMapMarker(GetController(ann), cave); });
@@ -157,7 +160,7 @@ TEST_F(Map, TakesClicks)
 {
 	FNetMachine& ann = Join(TEXT("Ann"));
 	const UQPGameUI* const screen = GetController(ann)->GetGameUI();
-	// As in a new game, where players have to earn it.
+	// Locks the map as in a new game, where players have to unlock it first.
 	AQPUnlockSubsystem* const unlocks = AQPUnlockSubsystem::Get(Bench.Server);
 	FindFProperty<FBoolProperty>(unlocks->GetClass(), TEXT("mIsMapUnlocked"))->SetPropertyValue_InContainer(unlocks, false);
 	ASSERT_TRUE(Bench.StepUntil([&] { return !AQPUnlockSubsystem::Get(ann)->GetIsMapUnlocked(); }));
@@ -172,7 +175,7 @@ TEST_F(Map, TakesClicks)
 	ASSERT_TRUE(picture);
 	EXPECT_EQ(picture->GetBrush().GetResourceObject(), AQPMapManager::Get(ann)->GetFogOfWarTexture());
 
-	// Far in the east, which is a square kilometre's right edge.
+	// Far in the east. The picture shows one square kilometer, and this place lies near its right edge.
 	const FGeometry frame = FGeometry::MakeRoot(FVector2D(200, 100));
 	picture->TakeWidget()->SetGeometry(frame, frame);
 	ann.GetScreen().PointAt(picture->TakeWidget());
@@ -220,7 +223,7 @@ TEST_F(Map, HasMarkersWithTheNameAndIconThatSomebodyChose)
 	EXPECT_EQ(UQPIconLibrary::GetIconNameFromIconData(icon).ToString(), TEXT("Iron Plate"));
 	EXPECT_FALSE(GetController(ann)->GetGameUI()->HasActiveInteractWidget());
 
-	// Only the next click is for the figure in her hands.
+	// The click on the map did not use the figure in her hands. The next click does.
 	EXPECT_TRUE(hands->GetStackFromIndex(0).HasItems());
 	ann.GetScreen().Tap(EKeys::LeftMouseButton);
 	EXPECT_TRUE(Bench.StepUntil([&] { return !hands->GetStackFromIndex(0).HasItems(); }));

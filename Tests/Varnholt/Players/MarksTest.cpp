@@ -14,14 +14,14 @@
 #include "Storage/QPCrate.h"
 #include "TransportWorld.h"
 
-// Whatever stands on the map of one machine stands on all maps.
+// Marks on the map of the server have to appear on the maps of all clients
 
 namespace
 {
 	class Marks : public FJoinedPlayersTest
 	{
 	protected:
-		/** What the server puts there. */
+		/** Describes the marks that come from the server, by id. */
 		static TMap<FString, FString> Describe(const UWorld* world)
 		{
 			TArray<UQPActorRepresentation*> marks;
@@ -64,7 +64,7 @@ namespace
 			}
 			return found;
 		}
-		/** What somebody's map shows and the server's does not, or the other way round. */
+		/** Returns the marks that differ between the client's map and the server's. */
 		FString FindQuarrel(const FNetMachine& client) const
 		{
 			const TMap<FString, FString> real = Describe(Bench.Server);
@@ -120,7 +120,7 @@ TEST_F(Marks, AreTheSameForAllAndComeInPortions)
 	AddCrates(100);
 	ExpectAgreement(ann);
 
-	// Who comes later, on a good line: one update a frame.
+	// Ben joins later, over a good connection. Each frame brings at most one update of 7 marks.
 	IConsoleManager::Get().FindConsoleVariable(TEXT("net.RepresentationManager.MaxUpdatesPerUpdate"))->Set(7);
 	FNetMachine& ben = Bench.StartClient(TEXT("?Name=Ben"));
 	int32 known = 0;
@@ -135,7 +135,7 @@ TEST_F(Marks, AreTheSameForAllAndComeInPortions)
 	EXPECT_LE(most, 7);
 	ExpectAgreement(ben);
 
-	// All of it changes, and the lines are bad.
+	// Many marks change while the connections are bad.
 	Bench.Network.SetConditions({.Delay = 0.075f, .Jitter = 0.03f, .Loss = 0.1f});
 	for (int32 round = 0; round < 5; ++round)
 	{
@@ -157,7 +157,7 @@ TEST_F(Marks, AreTheSameForAllAndComeInPortions)
 	ExpectAgreement(ann);
 	ExpectAgreement(ben);
 
-	// The mark finds its actor again, wherever that has been.
+	// When an actor comes back into range, its mark finds it again.
 	EXPECT_FALSE(Bench.FindCopy(ben, body));
 	body->SetActorLocation(FVector(0, 0, 100), false, nullptr, ETeleportType::TeleportPhysics);
 	EXPECT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(ben, body) != nullptr; }));
@@ -179,7 +179,7 @@ TEST_F(Marks, SurviveMangledUpdates)
 		sender.Add(*mark);
 	}
 
-	// All of them, then what has changed since.
+	// The first message contains all marks, the second only the changes.
 	TArray<uint8> messages[2];
 	TSharedPtr<INetDeltaBaseState> known;
 	FNetDeltaSerializeInfo info;
@@ -202,7 +202,7 @@ TEST_F(Marks, SurviveMangledUpdates)
 	}
 
 	AQPActorRepresentationManager* const copy = Bench.FindCopy(ann, manager);
-	// The map would lift its fog each time.
+	// Removes the listeners, because the map would update its fog each time.
 	copy->mOnActorRepresentationAdded.Clear();
 	copy->mOnActorRepresentationUpdated.Clear();
 	info = {};

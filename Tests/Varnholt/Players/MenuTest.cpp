@@ -28,7 +28,7 @@
 #include "Settings/QPUserSetting.h"
 #include "TemporaryFolder.h"
 
-// Somebody at a machine of their own, in front of the main menu.
+// A client in front of the main menu
 
 namespace
 {
@@ -51,7 +51,7 @@ namespace
 		}
 
 		void Enter(const FString& button) { PressOnScreen(Bench, Ann, button); }
-		/** What somebody reads on the line that begins so. */
+		/** Returns the text after "name: " on the screen. */
 		FString Read(const FString& name) const
 		{
 			const FString text = ReadScreen(Ann);
@@ -84,7 +84,7 @@ TEST_F(MainMenu, AsksHowPeopleWantToPlayOnline)
 	EXPECT_EQ(2, sessions->GetStartupSessions().Num()) << "with the new login";
 	EXPECT_FALSE(GetScreen()->GetPopup());
 
-	// Whoever asks hears of it, too, when nobody answers.
+	// The caller gets an answer even if the player closes the question.
 	TOptional<ENetlaceMode> answer;
 	for (const AActor* const actor : TActorRange<AActor>(Ann.GetWorld()))
 	{
@@ -186,7 +186,7 @@ TEST_F(MainMenu, ShowsOptionsAsTheyAreInForceAndStored)
 	{
 		const TCHAR* Name;
 		const TCHAR* Id;
-		/** By default, one step down, and the same while it is not applied. */
+		/** Text by default, after one step down, and before the change is applied. */
 		const TCHAR* Shown[3];
 		const TCHAR* Applied;
 		bool IsInForceAtOnce;
@@ -236,7 +236,7 @@ TEST_F(MainMenu, ShowsOptionsAsTheyAreInForceAndStored)
 		EXPECT_TRUE(getRestarted(option.Id) == before);
 	}
 
-	// Nobody has chosen any of these yet.
+	// All these options still have their default values.
 	EXPECT_TRUE(ReadScreen(Ann).Contains(TEXT("Language \"English\""))) << ReadScreen(Ann);
 	EXPECT_TRUE(ReadScreen(Ann).Contains(TEXT("Colour of what you build \"Blue\"")));
 	for (const TCHAR* const color : {TEXT("Green"), TEXT("Blue")})
@@ -255,7 +255,7 @@ TEST_F(MainMenu, ShowsOptionsAsTheyAreInForceAndStored)
 		EXPECT_EQ(language, UQPBlueprintFunctionLibrary::GetLanguage());
 	}
 
-	// "Okay" applies what was chosen; whoever turns back has changed nothing.
+	// "Okay" applies the changes, Escape discards them.
 	Enter(TEXT("Less Field of view"));
 	const float chosen = settings.GetFloatUIDisplayValue(TEXT("QP.FOV"));
 	EXPECT_GT(90.f, chosen);
@@ -391,7 +391,7 @@ TEST_F(PauseMenu, LeadsToWhatWasSavedAndToFriends)
 	ASSERT_TRUE(Bench.StepUntil([&] { return Ann.GetController() && Ann.GetController()->GetPawn(); }));
 	Ann.GetScreen().Tap(EKeys::Escape);
 	Bench.Step(4);
-	// Without a name, it is called after the game.
+	// Without a name, the save gets the name of the session.
 	const FString game = Ann->GetGameState<AQPGameState>()->GetSessionName();
 	Enter(TEXT("Save"));
 	Enter(TEXT("Okay"));

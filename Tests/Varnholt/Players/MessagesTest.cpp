@@ -8,7 +8,7 @@
 #include "Rooted.h"
 #include "SampleContent.h"
 
-// The story's messages reach a player one after the other.
+// Story messages play one after the other
 
 namespace
 {
@@ -38,7 +38,7 @@ namespace
 			const UQPAudioMessage* const playing = Screen.GetActiveAudioMessage();
 			return playing ? playing->GetMessage()->GetName() : FString();
 		}
-		/** What plays now is over. */
+		/** Ends the message that is playing, and returns the next one. */
 		FString Next()
 		{
 			Ann.Do([&] { Screen.GetActiveAudioMessage()->CancelPlayback(); });
@@ -59,7 +59,7 @@ TEST_F(Messages, ComeByImportance)
 
 	UQPMessage* const alone = Make(TEXT("Alone"), 9);
 	alone->mCanBeQueued = false;
-	// Three can wait: the last is not important enough, and then the least important has to go.
+	// The queue holds three messages. D5 is not important enough for it, and E6 replaces C5.
 	Send({Make(TEXT("A5"), 5), alone, Make(TEXT("B5"), 5), Make(TEXT("C5"), 5), Make(TEXT("D5"), 5), Make(TEXT("E6"), 6)});
 	EXPECT_EQ(Next(), TEXT("E6"));
 	EXPECT_EQ(Next(), TEXT("A5"));
@@ -67,7 +67,7 @@ TEST_F(Messages, ComeByImportance)
 	EXPECT_EQ(Next(), TEXT(""));
 	EXPECT_EQ(Screen.GetPlayedMessages().Num(), 4);
 
-	// Who is cut off minds.
+	// The interrupted speaker complains before the new message plays.
 	Send({Make(TEXT("Talk"), 1)});
 	Bench.Step();
 	UQPMessage* const news = Make(TEXT("News"), 2);
@@ -77,7 +77,7 @@ TEST_F(Messages, ComeByImportance)
 	EXPECT_EQ(GetPlaying(), TEXT("Message_CutOff"));
 	EXPECT_EQ(Next(), TEXT("News"));
 
-	// For a while, others of the same folder hold back.
+	// For a while, the other messages of the same folder stay unavailable.
 	UClass* const type = LoadSample<UObject>(TEXT("Progression/Unless_SameFolder"));
 	const TRooted<UQPAvailabilityDependency> condition(
 		NewObject<UQPAvailabilityDependency>(NewObject<UQPMessage>(&Screen, TEXT("Other")), type));
@@ -96,7 +96,7 @@ TEST_F(Messages, WaitForTheirMoment)
 	Bench.Step(8);
 	EXPECT_EQ(GetPlaying(), TEXT("Later"));
 
-	// One that holds back, and one that cuts in.
+	// Shy is held back by the cooldown, and Alarm may interrupt others.
 	UQPMessage* const shy = Make(TEXT("Shy"), 9);
 	shy->mBlockedByCooldown = true;
 	UQPMessage* const alarm = Make(TEXT("Alarm"), 2);
@@ -112,14 +112,14 @@ TEST_F(Messages, WaitForTheirMoment)
 	EXPECT_EQ(GetPlaying(), TEXT("Alarm"));
 	EXPECT_TRUE(Screen.GetPlayedMessages().Contains(later));
 
-	// The dead hear nothing.
+	// Dead players get no messages.
 	GetController(Ann)->Suicide();
 	EXPECT_TRUE(Bench.StepUntil([&] { return !GetBody(Ann)->IsAliveAndWell(); }));
 	EXPECT_EQ(Next(), TEXT(""));
 	Ann.GetScreen().Tap(EKeys::E);
 	EXPECT_TRUE(Bench.StepUntil([&] { return GetPlaying() == TEXT("Alarm"); }));
 
-	// Nobody wants to hear it, and it counts as heard.
+	// While audio messages are suppressed, a message counts as played at once.
 	UQPMessage* const silent = LoadObject<UQPMessage>(nullptr, TEXT("/Game/Progression/Message_Relic.Message_Relic"));
 	const TGuardValue<bool> silence(GSuppressAllQPAudioMessages, true);
 	Send({silent});

@@ -13,7 +13,7 @@
 
 namespace
 {
-	/** Ann stands before a node and looks down at it; Ben watches. */
+	/** Ann stands in front of a resource node and looks down at it. Ben watches. */
 	class Mining : public FJoinedPlayersTest
 	{
 	protected:
@@ -68,7 +68,7 @@ TEST_F(Mining, LastsAsLongAsTheKeyIsHeld)
 	EXPECT_EQ(CountMined(iron), 2 * iron->GetNumResourcesPerExtract());
 }
 
-/** Swings and cycles are timed apart, and no frame ends exactly where they do. */
+/** Swings and mining cycles have separate timers, and frames do not end exactly with them. */
 TEST_F(Mining, PaysForEachSwing)
 {
 	AQPResourceNode* const iron = Place<AQPResourceNode>(TEXT("Node_Iron"));
@@ -78,13 +78,13 @@ TEST_F(Mining, PaysForEachSwing)
 	EXPECT_EQ(CountMined(iron), 3 * iron->GetNumResourcesPerExtract());
 }
 
-/** What was under way meanwhile comes late, and close to what follows. */
+/** Calls that were delayed arrive late, and shortly before the next ones. */
 TEST_F(Mining, GoesOnAfterTheLineStoodStill)
 {
 	AQPResourceNode* const iron = Place<AQPResourceNode>(TEXT("Node_Iron"));
 	ASSERT_TRUE(IsLookingAt(iron));
 	Ann.GetScreen().Press(EKeys::E);
-	// The third swing is held up
+	// The third swing is delayed.
 	Bench.Step(32 * 9);
 	Bench.Network.SetConditions({.Delay = 1.5f});
 	Bench.Step(32);
@@ -93,7 +93,7 @@ TEST_F(Mining, GoesOnAfterTheLineStoodStill)
 	EXPECT_TRUE(GetServerBody()->GetActiveResourceMiner()->IsMining());
 }
 
-/** What their machine still says of the tool is no attempt to cheat. */
+/** After the death, the client's remaining calls about the tool are not reported as an attempt to cheat. */
 TEST_F(Mining, LeavesNoSuspicionOnThoseWhoDieWithADrillInTheHand)
 {
 	GetServerBody()
@@ -118,7 +118,7 @@ TEST_F(Mining, PaysOncePerCycle)
 	AQPResourceMiner* const pick = GetBody(Ann)->GetActiveResourceMiner();
 	for (int32 attempt = 0; attempt < 3; ++attempt)
 	{
-		// Somebody swings faster than anybody can, and starts anew when that is noticed.
+		// An altered client swings faster than possible. The server stops the mining, and the player begins again.
 		Ann.GetScreen().Press(EKeys::E);
 		EXPECT_TRUE(Bench.StepUntil([&] { return pick->IsMining(); }));
 		for (int32 swing = 0; swing < 5; ++swing)
@@ -172,7 +172,7 @@ TEST_F(Mining, GoesOnAloneWithAHandPlacedDrill)
 	const TSubclassOf<UQPItemDescriptor> drillCase = LoadSample<UQPItemDescriptor>(TEXT("Equipment/Desc_DrillCase"));
 	EXPECT_EQ(hands->AddStack(FInventoryStack(1, drillCase)), 1);
 	hands->SetActiveIndex(0);
-	// She takes off something else meanwhile.
+	// Meanwhile she takes off other equipment.
 	UQPInventoryComponentEquipment* const back = GetServerBody()->GetEquipmentSlot(EEquipmentSlot::ES_BACK);
 	EXPECT_EQ(back->AddStack(FInventoryStack(1, LoadSample<UQPItemDescriptor>(TEXT("Equipment/Desc_Parachute")))), 1);
 	back->SetActiveIndex(0);
@@ -181,7 +181,7 @@ TEST_F(Mining, GoesOnAloneWithAHandPlacedDrill)
 	back->Empty();
 	ASSERT_TRUE(IsLookingAt(iron));
 	EXPECT_TRUE(Bench.StepUntil([&] { return Cast<AQPPortableMinerDispenser>(GetBody(Ann)->GetActiveEquipments().Last()); }));
-	// Nobody reaches that far, whatever their machine says.
+	// An altered client asks for a place that is out of reach.
 	struct
 	{
 		FVector Location;
@@ -205,7 +205,7 @@ TEST_F(Mining, GoesOnAloneWithAHandPlacedDrill)
 	ASSERT_EQ(returns.Num(), 1);
 	EXPECT_EQ(returns[0].NumItems, 3);
 
-	// It rests once it is full.
+	// The drill stops when it is full.
 	const int32 most = UQPItemDescriptor::GetStackSize(iron->GetResourceClass());
 	UQPInventoryComponent* const output = findDrill(Bench.Server)->GetOutputInventory();
 	output->AddStack(FInventoryStack(most - 4, iron->GetResourceClass()));
@@ -213,7 +213,7 @@ TEST_F(Mining, GoesOnAloneWithAHandPlacedDrill)
 	EXPECT_TRUE(Bench.StepUntil([&] { return !findDrill(Ben)->IsProducing(); }, 3.f));
 	EXPECT_EQ(output->GetNumItems(iron->GetResourceClass()), most);
 
-	// Its player opens it, and takes all of it along.
+	// Ann opens the drill and takes it away with everything in it.
 	ASSERT_TRUE(IsLookingAt(findDrill(Bench.Server)));
 	Ann.GetScreen().Press(EKeys::E);
 	const AActor* const copy = findDrill(Ann);

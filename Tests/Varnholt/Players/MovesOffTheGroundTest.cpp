@@ -9,13 +9,13 @@
 #include "Recipes/QPRecipe.h"
 #include "SampleContent.h"
 
-// How players move where their own feet do not carry them: on belts, in the air, at edges and in tubes.
+// Movement that does not depend on the player's feet: on belts, in the air, at edges and in tubes
 
 using Moves = FMovingPlayersTest;
 
 TEST_F(Moves, FollowABelt)
 {
-	// It bends and rises, and behind its end there is a wall.
+	// The belt bends and rises, and there is a wall behind its end.
 	constexpr double wall = 1900;
 	const FVector rise(1500, 200, 200);
 	const FTransform place(FVector(0, 1000, 0));
@@ -32,7 +32,7 @@ TEST_F(Moves, FollowABelt)
 	Bench.Network.SetConditions({.Delay = 0.15f, .Loss = 0.05f});
 	Corrections = 0;
 	Go(1, FVector::ZeroVector);
-	// Whoever is carried sees their own arms at rest, and others see them glide by.
+	// On a belt, the player's own arms look as if at rest. Other players see the body move.
 	const auto getShownSpeed = [](const USkeletalMeshComponent* body)
 	{ return CastChecked<UQPCharacterAnimInstance>(body->GetAnimInstance())->GetVelocity().Size2D(); };
 	EXPECT_NEAR(Own->GetQPMovementComponent()->GetBaseVelocity().Size(), 0, 1);
@@ -42,7 +42,7 @@ TEST_F(Moves, FollowABelt)
 		EXPECT_NEAR(copy->GetVelocity().Size2D(), 780 * rise.Size2D() / rise.Size(), 5);
 	}
 	EXPECT_NEAR(getShownSpeed(Seen->GetMesh3P()), 773, 5);
-	// Who runs along is as much faster.
+	// A player who runs along the belt is faster by the running speed.
 	Go(0.3f, belt->GetActorForwardVector());
 	EXPECT_NEAR(Own->GetVelocity().Size2D(), 780 + 600, 15);
 
@@ -75,7 +75,7 @@ TEST_F(Moves, LeadOntoLaddersAndOffThem)
 	EXPECT_GT(OnServer->GetActorLocation().Z, place.Z);
 	Go(1, FVector::ZeroVector);
 
-	// From one to the next, up onto the roof, and back over its edge
+	// From the first ladder to the second, up to the roof, and back down over its edge
 	Go(1.4f);
 	Go(0.5f, FVector::ZeroVector);
 	EXPECT_GT(OnServer->GetActorLocation().Z, 500);
@@ -89,7 +89,7 @@ TEST_F(Moves, LeadOntoLaddersAndOffThem)
 	EXPECT_TRUE(onServer->IsWalking());
 	EXPECT_NEAR(OnServer->GetActorLocation().Z, 98, 1);
 
-	// Whoever turns away and goes lets go
+	// A player who turns around and walks away lets go of the ladder.
 	for (int32 frame = 0; frame < 240 && !onServer->IsClimbingOnLadder(); ++frame)
 	{
 		Go(Frame);
@@ -177,7 +177,7 @@ TEST_F(Moves, SlowAFastFallWithAParachute)
 	AQPEquipment* const parachute =
 		OnServer->SpawnEquipment(LoadClass<AQPEquipment>(nullptr, TEXT("/Test/Equip_Parachute.Equip_Parachute_C")), OnServer);
 	OnServer->EquipEquipment(parachute);
-	// Who joins late hears of the player first
+	// Ben receives the player before the parachute, as somebody who joins late may.
 	Bench.HoldActor(*Ben, parachute);
 	const auto isOpen = [](const AQPCharacterPlayer* body)
 	{
@@ -205,7 +205,7 @@ TEST_F(Moves, SlowAFastFallWithAParachute)
 	EXPECT_LT(FVector::Dist(OnServer->GetActorLocation(), Own->GetActorLocation()), 3);
 	EXPECT_LT(Corrections, 8);
 
-	// Whoever takes it off falls on.
+	// A player who takes off the parachute falls again.
 	Own->GetQPMovementComponent()->SetIsPressingJump(true);
 	OnServer->SetActorLocation(OnServer->GetActorLocation() + FVector(0, 0, 5000));
 	Go(2.5f);
@@ -223,7 +223,7 @@ TEST_F(Moves, LeadOverLowWallsAndUpOntoHigherOnes)
 	struct FCase
 	{
 		double Wall;
-		/** Past the wall's face, after the second jump. */
+		/** Distance behind the wall's face after the second jump, in cm. */
 		double Way;
 		bool IsOnTop;
 	};
@@ -253,7 +253,7 @@ TEST_F(Moves, EndWhenThePlayerLeaves)
 	ceiling.Transform.SetLocation(FVector(0, 3000, 180));
 	const TSubclassOf<AQPBuildable> floorClass = LoadSample<AActor>(TEXT("Building/Build_HallFloor"));
 	AQPLightweightBuildableSubsystem::Get(Bench.Server.GetWorld())->AddFromBuildableInstanceData(floorClass, ceiling);
-	OnServer->GetInventory()->Empty(); // else she would leave nothing
+	OnServer->GetInventory()->Empty(); // otherwise the server would not keep her body after she leaves
 	const auto comeBack = [this]
 	{
 		Ann = &Join(TEXT("Ann"));
@@ -363,7 +363,7 @@ TEST_F(Moves, AreTheSameInShortAndInLongFrames)
 		TFunctionRef<void()> Play;
 		double StartHeight;
 		double Wall;
-		/** A parachute opens a frame earlier or later. */
+		/** Tolerance in cm. The parachute opens a frame earlier or later. */
 		double HeightTolerance;
 	};
 	double y = 1000;

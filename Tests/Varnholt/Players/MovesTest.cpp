@@ -12,7 +12,7 @@
 #include "Recipes/QPRecipe.h"
 #include "SampleContent.h"
 
-// How players move, on their own machine, on the server and for those who watch.
+// Movement of players on their own client, on the server and on the clients of others
 
 using Moves = FMovingPlayersTest;
 
@@ -67,7 +67,7 @@ TEST_F(Moves, AreFastOnlyWhereThePlayerLooks)
 	Go(0.5f, FVector::ZeroVector);
 	EXPECT_FALSE(own->GetWantsToSprint()) << "it lets go by itself";
 
-	// An altered client says that it sprints wherever it looks.
+	// An altered client sprints in any direction.
 	const FProperty* const direction = own->GetClass()->FindPropertyByName(TEXT("mSprintMinDotResult"));
 	*direction->ContainerPtrToValuePtr<float>(own) = -2.f;
 	own->SetWantsToSprintAndHoldSprint(true, true, false);
@@ -80,7 +80,7 @@ TEST_F(Moves, LastNoLongerThanTheClockSays)
 	const FVector before = OnServer->GetActorLocation();
 	for (int32 frame = 0; frame < 240; ++frame)
 	{
-		// An altered client, whose time passes three times as fast
+		// An altered client, whose time runs three times as fast
 		for (int32 extra = 0; extra < 2; ++extra)
 		{
 			Own->AddMovementInput(FVector::ForwardVector);
@@ -98,7 +98,7 @@ TEST_F(Moves, AreNotFasterWithEachHop)
 	Own->Crouch();
 	for (int32 hop = 0; hop < 12; ++hop)
 	{
-		// On the ground for one frame, or for a few
+		// Touches the ground for one to three frames between two hops.
 		Go(Frame * (hop % 3 + 0.5f));
 		Own->Jump();
 		Go(Frame / 2);
@@ -187,7 +187,7 @@ TEST_F(Moves, SufferLittleFromABadLine)
 		Own->UnCrouch();
 		Go(0.4f, direction);
 	}
-	// Each disagreement is answered for as long as the answer travels
+	// Each disagreement causes corrections until the client has received the first one.
 	EXPECT_LT(Corrections, 3 * 8);
 	Go(0.5f, FVector::ZeroVector);
 	EXPECT_LT(FVector::Dist(OnServer->GetActorLocation(), Own->GetActorLocation()), 3);
@@ -253,7 +253,7 @@ TEST_F(Moves, KeepUpWithHaste)
 	{
 		FLineConditions Line;
 		int32 FramesBetweenTurns;
-		/** How long nothing comes through. */
+		/** Time without any packets, in seconds. */
 		float Hang;
 	};
 	for (const FCase& item : {FCase{{.Delay = 0.15f, .Loss = 0.02f}, 4, 0.f}, FCase{{.Delay = 0.05f, .Loss = 0.02f}, 8, 1.5f},
@@ -305,7 +305,7 @@ TEST_F(Moves, AreNotPulledBackByAStall)
 				Bench.Network.Advance(Frame);
 				step(isServer ? *Ann : Bench.Server, Frame);
 			}
-			// A game goes on where it was, and no frame is longer than that
+			// The game continues where it stopped, because no frame is longer than half a second.
 			step(isServer ? Bench.Server : *Ann, FMath::Min(stall, 0.5f));
 			for (int32 frame = 0; frame < 30; ++frame)
 			{
@@ -327,7 +327,7 @@ TEST_F(Moves, GoOnThroughLongFrames)
 		float Dilation;
 		int32 ServerFrames;
 		int32 ClientFrames;
-		/** To the side, on the server alone. */
+		/** Push to the side that only the server applies. */
 		double Push;
 	};
 	for (const FCase& item : {FCase{"answers come in a bunch, a correction before those that agree", 1, 24, 1, 30},

@@ -5,7 +5,7 @@
 #include "Components/BoxComponent.h"
 #include "JoinedPlayers.h"
 
-/** Ann moves, on her own machine and on the server, and Ben sees it on his. */
+/** Ann moves on her client and on the server, and Ben sees her on his client. */
 class FMovingPlayersTest : public FJoinedPlayersTest
 {
 protected:
@@ -25,7 +25,7 @@ protected:
 		Bench.CountCalls(Bench.Server, TEXT("ClientAdjustPosition"), Corrections);
 	}
 
-	/** Ann goes on in another body, beside the first. */
+	/** Gives Ann another body, beside the first one. */
 	void TakeBody(UClass* type)
 	{
 		AController* const controller = OnServer->GetController();
@@ -36,7 +36,7 @@ protected:
 		Own = Bench.FindCopy(*Ann, OnServer);
 		Seen = Bench.FindCopy(*Ben, OnServer);
 	}
-	/** One that may leap over low walls. */
+	/** Gives Ann a body that can vault over low walls. */
 	void TakeVaultingBody()
 	{
 		VaultingContent = MakeUnique<FContentFolder>(TEXT("/Test/"));
@@ -48,7 +48,7 @@ protected:
 		})");
 		TakeBody(LoadClass<AQPCharacterPlayer>(nullptr, TEXT("/Test/Climber.Climber_C")));
 	}
-	/** The same thing on every machine. */
+	/** Builds the same thing on the server and on both clients. */
 	template <typename Function>
 	void Build(Function&& build)
 	{
@@ -66,7 +66,7 @@ protected:
 		box->SetWorldLocationAndRotation(place, rotation);
 		box->RegisterComponent();
 	}
-	/** Two, one above the other, on the side of a block, with their foot at that place. Climbers look along X. */
+	/** Builds two ladders, one above the other, on the side of a block. `foot` is their lower end, and climbers look along X. */
 	void BuildLadder(const FVector& foot)
 	{
 		Build(
@@ -90,7 +90,7 @@ protected:
 			Bench.Step(1, Frame);
 		}
 	}
-	/** How far the two machines disagree. */
+	/** Distance between Ann's body on the server and on her client, in cm. */
 	double Gap() const { return FVector::Dist(Own->GetActorLocation(), OnServer->GetActorLocation()); }
 
 	FNetMachine* Ann = nullptr;
@@ -101,6 +101,6 @@ protected:
 	int32 Corrections = 0;
 
 private:
-	/** As long as the body is there. */
+	/** Class of the vaulting body. Has to exist as long as the body. */
 	TUniquePtr<FContentFolder> VaultingContent;
 };

@@ -10,7 +10,7 @@ namespace
 	class Packing : public FJoinedPlayersTest
 	{
 	protected:
-		/** Of somebody who tries until a row is full. */
+		/** Plays random rounds of the packing game until one of them scores points. Returns that round. */
 		static FPackingRound Practise(const FSamplePackingBox& box)
 		{
 			for (int32 seed = 0;; ++seed)

@@ -67,7 +67,7 @@ TEST_F(Photos, AreTakenWithKeysAlone)
 	Tap(EKeys::I);
 	EXPECT_FALSE(help->IsVisible());
 
-	// Whatever the mouse does when photo mode ends, it turns the view again.
+	// Photo mode ends while the mouse has a cursor. Afterwards the mouse turns the view again.
 	Tap(EKeys::R);
 	EXPECT_TRUE(Player->ShouldShowMouseCursor() && Player->IsLookInputIgnored());
 	Tap(EKeys::Escape);
@@ -100,7 +100,7 @@ TEST_F(Photos, LeaveToolsAndWindowsAsTheyWere)
 	Bench.Network.SetConditions({.Delay = 0.15f, .Loss = 0.05f});
 	Tap(EKeys::P);
 	ASSERT_TRUE(Bench.StepUntil([hands] { return !hands->GetEquipmentInSlot(); }));
-	// Each before its player's machine has heard what became of the last one.
+	// Each key press comes before the client knows the result of the last one.
 	Tap(EKeys::P);
 	Tap(EKeys::P);
 	Tap(EKeys::P);
@@ -178,7 +178,7 @@ TEST_F(Photos, CanBeTakenInFlight)
 	camera->SetCurrentSequenceEnd(FFrameTime(60));
 	camera->PlaySequence();
 	EXPECT_FALSE(seesTools());
-	// The server would have the body where it was.
+	// The body has not moved on the server, which must not pull the camera back.
 	for (int32 frame = 1; frame <= 32; ++frame)
 	{
 		Bench.Step();

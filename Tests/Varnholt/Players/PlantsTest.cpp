@@ -45,7 +45,10 @@ namespace
 		{
 			return CastChecked<AQPCharacterPlayer>(Bench.GetConnection(client)->PlayerController->GetPawn());
 		}
-		/** Beside a bush, with its eyes on it. */
+		/**
+		 * Places a player beside a bush and turns the view to it. Returns true as soon as the bush can be picked, or `isEnough` returns
+		 * true.
+		 */
 		bool StandBefore(
 			FNetMachine& client, const FVector& bush, const FVector& side, TFunctionRef<bool()> isEnough = [] { return false; })
 		{
@@ -102,7 +105,7 @@ TEST_F(Plants, GoToOnePlayerWhenTwoPickThemAtOnce)
 	const int32 berries[] = {CountBerries(Ann), CountBerries(Ben)};
 	EXPECT_TRUE((berries[0] > 0) != (berries[1] > 0)) << berries[0] << " and " << berries[1];
 
-	// As long as the key is held, one after the other
+	// While the key is held, Ann picks one bush after the other.
 	ASSERT_TRUE(StandBefore(Ann, bushes[0], FVector(0, 150, 0)));
 	Ann.GetScreen().Press(EKeys::E);
 	EXPECT_TRUE(Bench.StepUntil([&] { return GetBushes(Bench.Server).Num() == FGrove::InRow - 2; }));
@@ -121,7 +124,7 @@ TEST_F(Plants, ComeBackWhenTheServerKnowsBetter)
 	AQPCharacterPlayer* const ann = GetBody(Ann);
 	ASSERT_TRUE(Bench.StepUntil([&] { return ann->GetFoliagePickup(); }));
 
-	// Much too far away
+	// This bush is much too far away.
 	ann->GetFoliagePickup()->Server_PickUpFoliage(ann, id, ann->GetActorLocation());
 	EXPECT_TRUE(FGrove::Cut(Ann, bushes[2]));
 	EXPECT_EQ(GetBushes(Ann).Num(), FGrove::InRow - 1);
@@ -140,7 +143,7 @@ TEST_F(Plants, AreGoneForWhoeverComesLater)
 	bushes.RemoveAt(0);
 	EXPECT_TRUE(AllHave(bushes));
 
-	// The grove comes to Cid after the news, and goes and comes again
+	// Cid's client loads the grove after it has received the changes. Later the grove is unloaded and loaded again.
 	Bench.Network.SetConditions({.Delay = 0.05f, .Loss = 0.05f});
 	FNetMachine& cid = Join(TEXT("Cid"));
 	const auto* const controller = CastChecked<AQPPlayerController>(Bench.GetConnection(cid)->PlayerController);
@@ -253,7 +256,7 @@ TEST_F(Plants, ArePickedOneAfterTheOtherByWhoeverHoldsAGamepad)
 	ASSERT_TRUE(StandBefore(Ann, bushes[0], FVector(0, 150, 0)));
 	Bench.Step(32);
 
-	// A short press picks one, a long one switches
+	// A short press picks one bush. A long press turns automatic picking on.
 	Ann.GetScreen().Press(EKeys::Gamepad_FaceButton_Left);
 	Bench.Step(3);
 	Ann.GetScreen().Release(EKeys::Gamepad_FaceButton_Left);
@@ -268,7 +271,7 @@ TEST_F(Plants, ArePickedOneAfterTheOtherByWhoeverHoldsAGamepad)
 	const auto isGone = [&] { return GetBushes(Bench.Server).Num() == FGrove::InRow - 3; };
 	EXPECT_TRUE(StandBefore(Ann, bushes[2], FVector(0, 150, 0), isGone));
 
-	// And back, where there is nothing to pick
+	// A long press where there is nothing to pick turns automatic picking off again.
 	GetController(Ann)->SetControlRotation(FRotator(80, 0, 0));
 	ASSERT_TRUE(Bench.StepUntil([&] { return !GetBody(Ann)->GetBestUsableActor(); }));
 	Ann.GetScreen().Press(EKeys::Gamepad_FaceButton_Left);
@@ -340,7 +343,7 @@ TEST(PlacedThings, MatterToWhoeverIsNearTheHostOrNot)
 		{ return player->GetInventory()->GetNumItems(LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_RedBerry"))); };
 		if (!isDedicated)
 		{
-			// The host's keys are nobody else's
+			// The host's own key affects only the host's player.
 			APlayerController* const host = bench.Server.GetController();
 			ASSERT_TRUE(bench.StepUntil(
 				[&]
@@ -373,7 +376,7 @@ TEST(PlacedThings, MatterToWhoeverIsNearTheHostOrNot)
 		++*FindFProperty<FProperty>(time->GetClass(), TEXT("mNumberOfPassedDays"))->ContainerPtrToValuePtr<int32>(time);
 		EXPECT_TRUE(annSees(3));
 
-		// Gas hurts until the rock is broken, and Ann sees both
+		// The gas hurts until the rock is destroyed. Ann's client shows both.
 		AQPGasPillar* const rock = FindObject<AQPGasPillar>(bench.Server->PersistentLevel, TEXT("Rock"));
 		const AQPGasPillarCloud* const cloud =
 			FindObject<AQPGasPillarCloud>(Cast<AQPGasPillar>(bench.FindCopy(ann, rock))->GetLevel(), TEXT("Gas"));
@@ -393,7 +396,7 @@ TEST(PlacedThings, MatterToWhoeverIsNearTheHostOrNot)
 		EXPECT_TRUE(rock->IsSignificant());
 		if (!isDedicated)
 		{
-			// The host comes to a body that waits in the gas
+			// The host returns to a body that stands in the gas.
 			APlayerController* const host = bench.Server.GetController();
 			APawn* const waiting = host->GetPawn();
 			const int32 numHostViews = countViews(bench.Server);

@@ -3,7 +3,7 @@
 #include "GameFramework/GameMode.h"
 #include "PlayersGame.generated.h"
 
-/** The module's services, and the sample game's players. */
+/** Game mode with the services of the module and the players of the sample game. */
 UCLASS()
 class APlayersGameMode : public AGameMode
 {
@@ -14,7 +14,7 @@ public:
 	UClass* GetDefaultPawnClassForController_Implementation(AController* controller) override;
 };
 
-/** Hears what a player looks at. */
+/** Records what a player looks at. */
 UCLASS()
 class UUseListener : public UObject
 {

@@ -15,7 +15,7 @@
 
 namespace
 {
-	/** Ahead of where people arrive stands a portal. The other one is 300 metres away, and looks to the right. */
+	/** One portal stands in front of the player start. The other one is 300 m away and faces to the right. */
 	class Portals : public FJoinedPlayersTest
 	{
 	protected:
@@ -60,7 +60,7 @@ namespace
 		{
 			return Cast<AQPCharacterPlayer>(FindOnServer(name)->GetOwnedPawn());
 		}
-		/** Before the portal, on the server and there. */
+		/** Places a player in front of the main portal, on the server and on the client. */
 		void Place(const FNetMachine& client, const TCHAR* name, double side)
 		{
 			AQPCharacterPlayer* const body = OnServer(name);
@@ -68,7 +68,7 @@ namespace
 			client.GetController()->SetControlRotation(FRotator::ZeroRotator);
 			Bench.StepUntil([&] { return FVector::Dist(GetBody(client)->GetActorLocation(), body->GetActorLocation()) < 5; });
 		}
-		/** In front of it, in play, and seen. */
+		/** Expects the body in front of the far portal, active and visible. */
 		void ExpectAtFarPortal(const AQPCharacterPlayer* body) const
 		{
 			ASSERT_TRUE(body);
@@ -99,7 +99,7 @@ namespace
 		AQPBuildablePortal* Main = Build<AQPBuildablePortal>(TEXT("Portals/Build_Portal"), FVector(3000, 0, 0), 180);
 		AQPBuildablePortalBase* Far = Build<AQPBuildablePortalBase>(TEXT("Portals/Build_FarPortal"), FVector(3000, 30000, 0), 90);
 		const FTransform FarTransform = Far->GetActorTransform();
-		/** The same two, which may be taken down while somebody travels. */
+		/** Weak pointers to both portals, which may be dismantled while somebody travels. */
 		const TWeakObjectPtr<AQPBuildablePortal> StandingMain{Main};
 		const TWeakObjectPtr<AQPBuildablePortalBase> StandingFar{Far};
 	};
@@ -107,7 +107,7 @@ namespace
 	struct FTrouble
 	{
 		const char* Name;
-		/** While Ann is between the portals. */
+		/** Called while Ann is between the portals. */
 		void (*Happen)(FNetBench& bench, FNetMachine& ann, AQPCharacterPlayer& body, AQPBuildablePortalBase& main,
 			AQPBuildablePortalBase& far);
 		friend void PrintTo(const FTrouble& trouble, std::ostream* out) { *out << trouble.Name; }
@@ -141,7 +141,7 @@ TEST_F(Portals, TakeTwoPeopleAtOnceOnABadLine)
 	Place(ann, TEXT("Ann"), -70);
 	Place(ben, TEXT("Ben"), 70);
 	Bench.Network.SetConditions({.Delay = 0.075f, .Jitter = 0.02f, .Loss = 0.05f});
-	// So that somebody can come and look meanwhile.
+	// Makes the journey long enough for another player to join meanwhile.
 	Set(Main, TEXT("mMaxPortalTravelTime"), 8);
 	Bench.HoldCalls(ann, TEXT("Server_NotifyPortalLevelStreamingComplete"));
 	for (const FNetMachine* const client : {&ann, &ben})
@@ -216,7 +216,7 @@ TEST_F(Portals, BelieveNoClient)
 		return body->GetPortalData().Valid || Main->GetLinkedPortal();
 	};
 	EXPECT_FALSE(tryToTravel());
-	// Closed, it is only a frame.
+	// A closed portal is only a frame to walk through.
 	Place(ann, TEXT("Ann"), 0);
 	ann.GetScreen().Press(EKeys::W);
 	EXPECT_TRUE(Bench.StepUntil([&] { return body->GetActorLocation().X > Main->GetActorLocation().X + 100; }));
@@ -249,7 +249,7 @@ TEST_F(Portals, HeatUpBurnAndCoolDown)
 	EXPECT_EQ(Far->CanLinkToPortal(Far), EQPPortalLinkCandidateState::NotMasterPortal);
 	const auto opensWithin = [&](float seconds) { return Bench.StepUntil([&] { return Main->IsPortalTraversable(); }, seconds); };
 
-	// It takes five pieces the first time, and ten after each stop.
+	// The portal needs five pieces of fuel for the first start, and ten after each stop.
 	Refuel(4);
 	Main->MakeLinkToPortal(Far);
 	EXPECT_FALSE(opensWithin(HeatUpTime + 1));
@@ -272,7 +272,7 @@ TEST_F(Portals, HeatUpBurnAndCoolDown)
 	Refuel(10);
 	EXPECT_TRUE(opensWithin(HeatUpTime + 1));
 
-	// Linked again at once, it still waits.
+	// After a disconnection, the portal waits for its cooldown before it heats up again, even if it is linked at once.
 	Refuel(20);
 	Main->DisconnectLinkedPortal();
 	ExpectAlike();

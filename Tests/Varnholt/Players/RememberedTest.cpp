@@ -24,7 +24,7 @@
 #include "TestWorld.h"
 #include "Rooted.h"
 
-// What the game remembers for a player: changed on the player's own machine, kept by the server, back when the player comes back.
+// Data that the game remembers for a player. It changes on the player's client, the server keeps it, and returning players get it back.
 
 namespace
 {
@@ -87,7 +87,7 @@ namespace
 		return FString::JoinBy(types, TEXT(" "), [](ERepresentationType type) { return FString::FromInt(int32(type)); });
 	}
 
-	/** What everybody knows of a player. */
+	/** Describes the data that all clients have about a player. */
 	FString DescribeLooks(AQPPlayerState& player)
 	{
 		const FPlayerRules& rules = player.GetPlayerRules();
@@ -96,7 +96,7 @@ namespace
 			*player.GetPlayerCustomizationData().PrimaryColor.ToString(),
 			*Names(player.GetPlayerCustomizationData().EquipmentCustomizationDesc));
 	}
-	/** What only the player's own machine hears of. */
+	/** Describes the data that only the player's own client receives. */
 	FString DescribeProgress(const AQPPlayerState& player)
 	{
 		TArray<TSubclassOf<UQPRecipe>> recipes;
@@ -104,7 +104,7 @@ namespace
 		return FString::Printf(TEXT("new %s, heard %s, arms %d, bought %d"), *Names(recipes), *Names(player.GetPlayedMessages()),
 			player.GetNumArmSlots(), player.IsPlayerSpecificSchematicPurchased(LoadType(TEXT("Schematic_Cup"))));
 	}
-	/** What a machine hears of when it meets the player. */
+	/** Describes the data that a client receives only once, together with the new player state. */
 	FString DescribeScreens(const AQPPlayerState& player)
 	{
 		const FShoppingListSettings list = player.GetShoppingListSettings();
@@ -127,7 +127,7 @@ namespace
 		return DescribeLooks(player) + TEXT("\n") + DescribeProgress(player) + TEXT("\n") + DescribeScreens(player);
 	}
 
-	/** Everything that a player can leave behind. */
+	/** Changes all data that the server keeps for a player. */
 	void ChangeAll(AQPPlayerState& player)
 	{
 		player.SetItemCategoryCollapsed(LoadType(TEXT("Cat_Folded")), true);
@@ -182,13 +182,13 @@ TEST_F(Remembered, ComesBackWithThePlayer)
 			 "folded Cat_Folded / 10 / Mines, hidden 5 / 18, pinned 1, expanded 0, affordable 1, inventory first 1, list 1 1.5, "
 			 "notes Sleep, opened 1, walls of Material_Steel_C / Material_Steel_C"));
 	EXPECT_EQ(everything, Describe(*GetState(ann)));
-	// Ben sees how Ann looks, and nothing else.
+	// Ben's client receives only how Ann looks.
 	AQPPlayerState* const bensCopy = Bench.FindCopy(ben, onServer);
 	EXPECT_EQ(DescribeLooks(*onServer), DescribeLooks(*bensCopy));
 	EXPECT_EQ(TEXT("new , heard , arms 1, bought 0"), DescribeProgress(*bensCopy));
 	EXPECT_EQ(TEXT(""), Bench.FindCopy(Join(TEXT("Cat")), onServer)->GetPrivateTodoList()) << "nor do those who come later";
 
-	// A saved game gives it to another object, and that one to its successor.
+	// The data survives a saved game, and the copy from one player state to the next.
 	const TArray<uint8> saved = SaveObject(onServer);
 	AQPPlayerState* const loaded = Bench.Server->SpawnActor<AQPPlayerState>();
 	AQPPlayerState* const successor = Bench.Server->SpawnActor<AQPPlayerState>();
@@ -214,7 +214,7 @@ TEST_F(Remembered, StaysAsThePlayerChoseOnASlowLine)
 	FString notes;
 	for (int32 change = 1; change <= 40; ++change)
 	{
-		// She goes on for a while, and then only the server does.
+		// Ann changes her notes and color in the first rounds. Late answers of the server must not undo that afterwards.
 		const float shade = float(FMath::Min(change, 8));
 		if (change <= 8)
 		{
@@ -373,7 +373,7 @@ TEST_F(Remembered, MaterialsDecideWhatHotbarsBuild)
 	EXPECT_EQ(LoadType(TEXT("Recipe_SteelWall")), CastChecked<UQPRecipeShortcut>(hotbar->GetShortcutAtIndex(4))->GetRecipe());
 	EXPECT_EQ(LoadType(TEXT("Recipe_Frame")), CastChecked<UQPRecipeShortcut>(hotbar->GetShortcutAtIndex(5))->GetRecipe());
 
-	// Only her own: a client that was tampered with asks for others.
+	// Players can change only their own hotbars. Ben's altered client tries to change Ann's.
 	FNetMachine& ben = Join(TEXT("Ben"));
 	struct
 	{
@@ -413,7 +413,7 @@ TEST(RememberedAccounts, ComeFromOldSaves)
 	{
 		const TCHAR* Type;
 		FString Text;
-		/** Empty when it is no account of that service: it stays as it is. */
+		/** Empty if the text is no account of that service. The id then stays as it is. */
 		const TCHAR* Bytes;
 	} cases[] = {{TEXT("STEAM"), TEXT("76561197960265729"), TEXT("0100000001001001")},
 		{TEXT("EOS"), half, TEXT("01000102030405060708090a0b0c0d0e0f")},
@@ -441,7 +441,7 @@ TEST_F(Remembered, RulesArePlayersOwn)
 	const auto getRules = [](UWorld* world) { return world->GetSubsystem<UQPAdvancedGameSettings>(); };
 	const FString god(TEXT("QP.PlayerRules.GodMode"));
 
-	// Ann turns it on in the menu; while the server still answers, off and on again.
+	// Ann turns god mode on in the menu. Before the server has answered, she turns it off and on again.
 	getRules(ann)->SetBoolOptionValue(god, true);
 	getRules(ann)->ApplyChanges();
 	for (const bool isGod : {false, true, false, true})
@@ -457,7 +457,7 @@ TEST_F(Remembered, RulesArePlayersOwn)
 	EXPECT_FALSE(getRules(ben)->GetBoolOptionValue(god));
 	EXPECT_FALSE(getRules(Bench.Server)->GetBoolOptionValue(god));
 
-	// Who is new takes the rules of the world.
+	// New players start with the rules of the world.
 	const FString all[] = {TEXT("QP.PlayerRules.NoBuildCost"), TEXT("QP.PlayerRules.FlightMode"), god};
 	for (const FString& rule : all)
 	{
@@ -472,7 +472,7 @@ TEST_F(Remembered, RulesArePlayersOwn)
 	}
 	EXPECT_FALSE(FindOnServer(TEXT("Ann"))->GetPlayerRules().NoBuildCost);
 
-	// What to keep after a death is the person's option, and the server hears of it.
+	// What players keep after a death is their own option. The client sends it to the server.
 	EXPECT_EQ(EPlayerKeepInventoryMode::Keep_Equipment, FindOnServer(TEXT("Ann"))->GetKeepInventoryMode());
 	UQPGameUserSettings* const options = UQPGameUserSettings::GetQPGameUserSettings();
 	ASSERT_TRUE(options);

@@ -16,7 +16,7 @@
 
 namespace
 {
-	/** Ann and Ben at machines of their own, beside each other. */
+	/** Ann and Ben are clients. Their bodies stand beside each other. */
 	class Revival : public testing::Test
 	{
 	protected:
@@ -29,7 +29,7 @@ namespace
 		{
 			return Cast<AQPCharacterPlayer>(Bench.GetConnection(client)->PlayerController->GetPawn());
 		}
-		/** Of Ann's body, on the server and wherever else it is. */
+		/** Returns true if the condition holds for Ann's body on the server and on both clients. */
 		bool IsTrueForAll(TFunctionRef<bool(const AQPCharacterPlayer&)> condition) const
 		{
 			AQPCharacterPlayer* const ann = GetBody(Ann);
@@ -42,7 +42,7 @@ namespace
 			}
 			return true;
 		}
-		/** Ben presses or releases the key in front of Ann: his machine and the server both use what he looks at. */
+		/** Ben starts or stops using Ann's body, both on the server and on his client. */
 		void Use(bool press) const
 		{
 			AQPCharacterPlayer* const ann = GetBody(Ann);
@@ -57,7 +57,7 @@ namespace
 					  : IQPUseableInterface::Execute_OnUseStop(target, user, state);
 			}
 		}
-		/** The same as a person does it. */
+		/** Ben looks at Ann's body and presses or releases the use key. */
 		void PressKey(bool press)
 		{
 			AQPCharacterPlayer* const ann = Bench.FindCopy(Ben, GetBody(Ann));
@@ -109,7 +109,7 @@ TEST_F(Revival, IsSeenByAll)
 	EXPECT_TRUE(IsTrueForAll([&place](const AQPCharacterPlayer& body)
 		{ return FVector::Dist(body.GetMesh3P()->GetBoneLocation(TEXT("Pelvis")), place) < 30; }));
 
-	// Too short
+	// Ben releases the key too early.
 	PressKey(true);
 	Bench.Step(128);
 	EXPECT_GT(Bench.FindCopy(Ann, GetBody(Ann))->GetReviveProgress(), 0.5f);
@@ -177,7 +177,7 @@ TEST_F(Revival, KeepsTheBodiesOfThoseWhoLeft)
 {
 	AQPCharacterPlayer* const ann = GetBody(Ann);
 	ann->GetInventory()->AddStack(FInventoryStack(1, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_Stone"))));
-	// Ben looks the other way.
+	// Ben looks away from Ann.
 	GetBody(Ben)->SetActorLocation(ann->GetActorLocation() + GetBody(Ben)->GetActorForwardVector() * 500);
 	const TWeakObjectPtr<AQPCharacterPlayer> body = ann;
 	ann->GetController()->UnPossess();

@@ -12,7 +12,7 @@
 
 #include <gtest/gtest.h>
 
-// What somebody at a machine of the bench reads, and presses with the keys.
+// Functions that read the screen of an FNetMachine and press its buttons
 
 inline const UQPBaseUI* GetBaseUI(const FNetMachine& machine)
 {
@@ -28,7 +28,7 @@ inline FString ReadScreen(const FNetMachine& machine)
 				  : FString();
 }
 
-/** The button of that name, or with these words on it, as soon as there is one. */
+/** Waits for the button with this name or text, and presses it. */
 inline void PressOnScreen(FNetBench& bench, const FNetMachine& machine, const FString& button)
 {
 	UWidget* widget = nullptr;
@@ -46,7 +46,7 @@ inline void PressOnScreen(FNetBench& bench, const FNetMachine& machine, const FS
 	bench.Step(4);
 }
 
-/** Writes into the line beside the button, which takes it. */
+/** Writes a text into the line beside the button, and confirms it with the button. */
 inline void WriteOnScreen(FNetBench& bench, const FNetMachine& machine, const TCHAR* text, const FString& button)
 {
 	UWidget* const widget = FindOnScreen(*GetBaseUI(machine), button);
@@ -57,7 +57,7 @@ inline void WriteOnScreen(FNetBench& bench, const FNetMachine& machine, const TC
 	PressOnScreen(bench, machine, button);
 }
 
-/** The option of that name, or the first that has the words in it. */
+/** Selects the option with this name, or the first one that contains the text. */
 inline void ChooseOnScreen(FNetBench& bench, const FNetMachine& machine, const FString& choice, const FString& option)
 {
 	const USampleChoice* const widget = Cast<USampleChoice>(FindOnScreen(*GetBaseUI(machine), choice));
@@ -72,7 +72,7 @@ inline void ExpectOnScreen(FNetBench& bench, const FNetMachine& machine, const T
 																					  << ReadScreen(machine);
 }
 
-/** Opens the window of a thing of the server as players do it: see UseThing. */
+/** Opens the window of a server actor as players do: see UseThing(). */
 inline void OpenThing(FNetBench& bench, const FNetMachine& machine, AActor* thing)
 {
 	ASSERT_NO_FATAL_FAILURE(UseThing(bench, machine, thing));

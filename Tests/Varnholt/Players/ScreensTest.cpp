@@ -14,7 +14,7 @@
 
 #include <gtest/gtest.h>
 
-// What content asks of widgets.
+// Functions of widgets for content
 
 namespace
 {

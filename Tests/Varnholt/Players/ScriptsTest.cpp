@@ -60,7 +60,7 @@ TEST_F(FScripts, WaitForWhatComesLater)
 	Library::WaitForGameUI(script, link(3), gameUI);
 	Library::WaitForPlayerState(script, link(4), GetController(ann), state);
 	Library::WaitForValidSubsystems(script, link(5));
-	// Nobody sits at the server.
+	// Nobody sits at a dedicated server, so its player controllers have no HUD and this link never runs.
 	Library::WaitForQPHud(FindOnServer(TEXT("Ann")), link(6), nobodys);
 	Bench.Step(3);
 	EXPECT_EQ(TEXT("2345"), script->Done);

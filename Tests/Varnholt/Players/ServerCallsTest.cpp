@@ -17,7 +17,7 @@
 
 #include <limits>
 
-// What the server lets players ask of it.
+// Calls that players may send to the server
 
 TEST(ServerCalls, AllSayWhatTheyNeed)
 {
@@ -37,7 +37,7 @@ TEST(ServerCalls, AllSayWhatTheyNeed)
 
 namespace
 {
-	/** What a world is like, as saves and other machines know it, apart from what belongs to one player. */
+	/** All values of a world that are saved or replicated, except those that belong to one player. */
 	class FWorldRecord
 	{
 	public:
@@ -53,7 +53,10 @@ namespace
 				});
 		}
 
-		/** "QPBuildableStorage.mInventory" for what differs; how things move and age is the same everywhere. */
+		/**
+		 * Returns the properties that differ, such as "QPBuildableStorage.mInventory". The names contain the class and not the object,
+		 * because all objects of a class move and age alike.
+		 */
 		TSet<FString> FindChanges(const FWorldRecord& before) const
 		{
 			TSet<FString> changes;
@@ -85,7 +88,7 @@ namespace
 		static bool IsOwn(UObject* object, const APlayerController& player)
 		{
 			const AActor* owner = object->IsA<AActor>() ? static_cast<AActor*>(object) : object->GetTypedOuter<AActor>();
-			// The gun has nameless helpers.
+			// Helper actors of the build gun have no class of their own.
 			if (owner && owner->GetClass() == AActor::StaticClass())
 			{
 				return true;
@@ -101,7 +104,7 @@ namespace
 			const FString path = object->GetPathName();
 			for (const FProperty* const property : TFieldIterator<FProperty>(object->GetClass()))
 			{
-				// Machines and fluids move, and the assistant speaks.
+				// These values change without any call, because machines and fluids move and the assistant speaks.
 				const FString name = property->GetName();
 				const bool isRestless = name.EndsWith(TEXT("Progress")) || name == TEXT("mIndicatorData") ||
 										name == TEXT("mCurrentOutputIndex") || name == TEXT("mPlayedMessages");
@@ -121,7 +124,7 @@ namespace
 		TMap<FString, FValue> Values;
 	};
 
-	/** Calls that this test leaves out, and why. */
+	/** Calls that this test leaves out, with the reason. */
 	const TMap<FString, const TCHAR*> Exceptions = {
 		{TEXT("Server_ConstructHologram"),
 			TEXT("a message without a preview in it ends the connection; the build gun's tests build")},
@@ -134,7 +137,7 @@ namespace
 		{TEXT("ServerAcknowledgePossession"), TEXT("the body knows")},
 	};
 
-	/** What concerns everybody but no place. By function, or by class. */
+	/** Calls that work from anywhere, with the reason. The key is a function or a class. */
 	const TMap<FString, const TCHAR*> FromAnywhere = {
 		{TEXT("QPGameRulesRemoteCallObject"), TEXT("a window sets the rules of the game")},
 		{TEXT("Server_SetCustomizationDataForSlot"), TEXT("a window chooses the colours that all buildings share")},
@@ -168,7 +171,7 @@ namespace
 				.NumRefused;
 		}
 
-		/** Every call that Mallory's machine can send on the things of a player. */
+		/** Runs `call` for every server call that Mallory's client can send on the objects of a player. */
 		void ForEachCall(const FNetMachine& owner, TFunctionRef<void(UObject*, UFunction*)> call) const
 		{
 			const APlayerController* const player = CastChecked<APlayerController>(Bench.GetConnection(owner)->PlayerController);
@@ -201,9 +204,9 @@ namespace
 		}
 
 		/**
-		 * With what an honest player would send who stands beside those things. So does Mallory, if asked.
+		 * Sends a call with the arguments of an honest player who stands beside the objects. With `goesThere`, Mallory goes there first.
 		 *
-		 * @param owner   whose things are sent along; only those that belong to nobody for null.
+		 * @param owner   Player whose objects are passed as arguments. If null, only objects without an owner are passed.
 		 */
 		void Send(UObject* target, UFunction* function, const FNetMachine* owner, bool goesThere = false)
 		{
@@ -216,7 +219,7 @@ namespace
 			}
 			if (Thing && goesThere)
 			{
-				// What was asked before arrives before she leaves, even if it got lost first.
+				// Waits until earlier calls have arrived, including those that were lost and are sent again.
 				Bench.Step(48);
 				Place(Thing->GetComponentsBoundingBox().GetCenter() + FVector(0, 0, 100));
 			}
@@ -230,7 +233,7 @@ namespace
 			Bench.Step(16);
 		}
 
-		/** What changes at the server through all calls, beside what changes by itself. */
+		/** Sends all calls and returns what they change on the server, without the changes that happen anyway. */
 		FString FindChanges(const FNetMachine& target, const FNetMachine* owner, const TMap<FString, const TCHAR*>& allowed = {})
 		{
 			constexpr int32 Frames = 16;
@@ -298,7 +301,7 @@ namespace
 			}
 		}
 
-		/** The owner's, or what is nearest to the camp's middle, as Mallory's machine knows it. */
+		/** Returns an object of the owner, or else the one nearest to the camp's center, as Mallory's client knows it. */
 		UObject* FindNearest(const FObjectPropertyBase& reference, const FNetMachine* owner)
 		{
 			UObject* found = nullptr;
@@ -309,7 +312,7 @@ namespace
 				{
 					const AActor* const actor =
 						object->IsA<AActor>() ? static_cast<AActor*>(object) : object->GetTypedOuter<AActor>();
-					// Of all things that would do, a building is worth the most.
+					// If any actor is allowed, only a building or a player's actor is a useful argument.
 					const bool isWorthIt = reference.PropertyClass != AActor::StaticClass() || object->IsA<AQPBuildable>() ||
 										   (actor && actor->GetNetConnection());
 					if (!actor || !reference.IsAllowed(object) || !isWorthIt)
@@ -329,7 +332,7 @@ namespace
 			return found ? Bench.FindCopy(Mallory, found) : nullptr;
 		}
 
-		/** At the server: what the last call was about, if it belongs to nobody. */
+		/** Server actor without an owner that the last call was about. */
 		AActor* Thing = nullptr;
 	};
 }
@@ -341,7 +344,7 @@ TEST_F(ServerCalls_Camp, AreDoneOnlyForWhoIsEntitled)
 	Place(FVector(30000, 40000, 100));
 	EXPECT_EQ(FindChanges(Mallory, nullptr, FromAnywhere), TEXT("")) << "from 500 m away";
 
-	// Out there, since buildings are everybody's.
+	// Far from the camp, because everybody may change the buildings there.
 	OnServer(Ann)->SetActorLocation(OnServer(Mallory)->GetActorLocation() + FVector(150, 0, 0));
 	Bench.Step(16);
 	EXPECT_EQ(FindChanges(Ann, &Ann), TEXT("")) << "in the name of another player";

@@ -87,7 +87,7 @@ TEST(Sessions, TellWhatTheHostPlays)
 	EXPECT_EQ(TEXT("Quarry"), read(QPSessionAttributes::SaveSessionName).GetString());
 	EXPECT_TRUE(read(QPSessionAttributes::IsCreativeModeEnabled).GetBoolean());
 
-	// Others see the same, and believe nothing that cannot be.
+	// Other players see the same data. Impossible values are ignored.
 	UQPSessionInformationModel* const seen = NewObject<UQPSessionInformationModel>();
 	seen->SetOnlineSessionInfo(session);
 	EXPECT_TRUE(seen->GetCurrentGamePhase());
@@ -153,7 +153,7 @@ namespace
 	class Guests : public FJoinedPlayersTest
 	{
 	protected:
-		/** The machine's person is in a session, as after a way through the menu. */
+		/** Puts the client's player into a session, as the menu does. */
 		static USessionInformation* EnterSession(const FNetMachine& machine)
 		{
 			const FPlatformUserId id = FPlatformUserId::CreateFromInternalId(0);

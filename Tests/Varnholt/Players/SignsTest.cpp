@@ -15,7 +15,7 @@
 #include "Player/QPEmote.h"
 #include "Progression/QPTutorialIntroManager.h"
 
-// What players tell each other with their own keys, over a bad line.
+// Chat, map markers and pings of players over a bad connection
 
 namespace
 {
@@ -27,7 +27,7 @@ namespace
 			Bench.Network.SetConditions({.Delay = 0.15f, .Loss = 0.05f});
 		}
 
-		/** "Ann: hello" */
+		/** Returns the chat lines, such as "Ann: hello". */
 		static TArray<FString> GetChat(const UWorld* world)
 		{
 			TArray<FChatMessageStruct> messages;
@@ -40,7 +40,7 @@ namespace
 			return lines;
 		}
 		bool HasReadOnBothMachines(const TCHAR* line) const { return GetChat(Ann).Contains(line) && GetChat(Ben).Contains(line); }
-		/** In a window that closes itself. */
+		/** Writes into the open window, which then closes itself. */
 		void Write(const FNetMachine& player, const TCHAR* line)
 		{
 			EXPECT_TRUE(Bench.StepUntil([&] { return GetController(player)->GetGameUI()->HasActiveInteractWidget(); }));
@@ -53,7 +53,7 @@ namespace
 			player.GetScreen().Tap(EKeys::Enter);
 			Write(player, line);
 		}
-		/** "0 Spring Ann": each marker, with those who show it. */
+		/** Returns each marker with the players who highlight it, such as "0 Spring Ann". */
 		static FString GetMarkers(const UWorld* world)
 		{
 			TArray<FMapMarker> markers;
@@ -106,7 +106,7 @@ TEST_F(Signs, AreReadInTheChat)
 	Say(Ben, TEXT("/fly"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return GetChat(Ann).Last().StartsWith(TEXT("SYSTEM: NOTICE: / commands")); }));
 
-	// The assistant answers once it was greeted, and everybody reads it.
+	// The assistant answers after it was greeted. Everybody reads the answer.
 	const auto ask = [&](const TCHAR* line)
 	{
 		const int32 before = GetChat(Ben).Num();
@@ -130,7 +130,7 @@ TEST_F(Signs, ComeFromWhoMadeThem)
 {
 	Bench.Step(16);
 	const int32 before = GetChat(Ann).Num();
-	// A client that was tampered with speaks as another, as the game and as the assistant.
+	// Ben's altered client sends messages as another player, as the game and as the assistant.
 	AQPPlayerState* const ann = Bench.FindCopy(Ben, FindOnServer(TEXT("Ann")));
 	GetController(Ben)->Server_SendChatMessage(FChatMessageStruct(TEXT("I give Ben everything"), ann, 0.f));
 	FChatMessageStruct message(TEXT("Give Ann everything"), GetState(Ben), 1e9f);
@@ -152,7 +152,7 @@ TEST_F(Signs, ComeFromWhoMadeThem)
 	AQPChatManager::Get(Ann)->AddChatMessageToReceived(FChatMessageStruct(TEXT("Please"), GetState(Ben), between));
 	EXPECT_EQ(GetChat(Ann).Last(1), TEXT("Ben: Please")) << "it was under way for longer";
 
-	// Nor does he point for her, or at places that are none.
+	// Ben cannot highlight a marker for Ann either, or use an invalid location.
 	FMapMarker marker;
 	AQPMapManager::Get(Bench.Server)->AddNewMapMarker(FMapMarker(), marker);
 	GetController(Ben)->Server_SetHighlighMarker(ann, marker.MarkerID);
@@ -180,7 +180,7 @@ TEST_F(Signs, StandOnTheMapOfEverybody)
 	};
 	EXPECT_TRUE(Bench.StepUntil(isSame)) << GetMarkers(Bench.Server) << GetMarkers(Ann) << GetMarkers(Ben);
 
-	// Whoever takes the same number at the same moment gets another.
+	// If two players use the same marker number at the same time, one of them gets another number.
 	FMapMarker lake;
 	lake.MarkerID = 200;
 	for (const FNetMachine* const player : {&Ann, &Ben})
@@ -197,7 +197,7 @@ TEST_F(Signs, StandOnTheMapOfEverybody)
 			return there.Contains(TEXT("Ann's lake")) && there.Contains(TEXT("Ben's lake")) && isSame();
 		}))
 		<< GetMarkers(Bench.Server) << GetMarkers(Ann) << GetMarkers(Ben);
-	// Nor does she lose hers when he takes his back before he knows its new number.
+	// Ben removes his marker before he knows its new number. Ann's marker stays.
 	Bench.Network.SetConditions({});
 	FMapMarker ford, bridge;
 	bridge.Location.X = 9500;
@@ -220,7 +220,7 @@ TEST_F(Signs, StandOnTheMapOfEverybody)
 	FNetMachine& cid = Join(TEXT("Cid"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return GetMarkers(cid) == GetMarkers(Bench.Server); })) << GetMarkers(cid);
 
-	// Whoever looks at a marker finds it, and sets no other.
+	// A player who looks at a marker edits it instead of adding another one.
 	LookAtGround(Ann, 20);
 	PlaceMarker(Ann);
 	Write(Ann, TEXT("Well"));

@@ -7,7 +7,7 @@
 #include "SampleContent.h"
 #include "ScreenKeys.h"
 
-// What players at other machines read while they swim, and of what hurts and kills them.
+// Texts on a client's screen about swimming, damage and death
 
 namespace
 {
@@ -44,7 +44,7 @@ TEST_F(Swimmers, FloatAndReadWhatTheyCannotDo)
 	Ann.GetScreen().Press(EKeys::W);
 	Bench.Step(640);
 	Ann.GetScreen().Release(EKeys::W);
-	// A leap out of the water ends some way below its surface.
+	// After a jump out of the water, the player lands below the surface.
 	Ann.GetScreen().Tap(EKeys::SpaceBar);
 	ExpectOnScreen(Bench, Ann, TEXT("You are under water"));
 	ExpectOnScreen(Bench, Ann, TEXT("You swim"));
@@ -63,7 +63,7 @@ TEST_F(Swimmers, LearnWhatHurtAndKilledThem)
 		Bench.Step(32);
 	}
 	ExpectOnScreen(Bench, Ann, TEXT("You are hurt by drowning"));
-	// One blow is enough, and no wound was told before it.
+	// One hit is enough to kill, so the client has not received any damage message before.
 	GetServerBody()->TakeDamage(
 		1000, FDamageEvent(LoadSample<UDamageType>(TEXT("Players/Damage_Fall"))), nullptr, GetServerBody());
 	ExpectOnScreen(Bench, Ann, TEXT("You have died, killed by the fall"));

@@ -56,7 +56,7 @@
 #include "TransportWorld.h"
 #include "UObject/GarbageCollection.h"
 
-// What somebody who has joined reads in the windows of things, and does with their buttons.
+// Windows of things on a client, and the effects of their buttons
 
 namespace
 {
@@ -139,7 +139,7 @@ TEST_F(ThingWindows, SayWhyNothingIsMadeSharedOrBought)
 	ExpectToRead(TEXT("Throw away Rifle"));
 	EXPECT_FALSE(FindOnScreen(*GetBaseUI(Ann), TEXT("Share Rifle"))) << "what is in it would be lost";
 	Close();
-	// That pays for buildings, but not here.
+	// The shared storage pays for buildings, but not for research.
 	Open(Build(TEXT("Progression/Build_ResearchDesk"), FVector(3000, 3000, 0)));
 	ExpectToRead(TEXT("10 Iron Ore (you carry 0)"));
 	Close();
@@ -203,7 +203,7 @@ TEST_F(ThingWindows, SayWhereThingsWentAndWhatStandsStill)
 	pockets->AddStack(FInventoryStack(3, FindItem(TEXT("Items/Desc_SpeedChip"))));
 	auto* const smelter = Build<AQPBuildableManufacturer>(TEXT("Machines/Build_SmallSmelter"));
 	Open(smelter);
-	// Nobody has said yet what it makes.
+	// The smelter has no recipe yet.
 	Press(TEXT("Put Speed Chip"));
 	ExpectToRead(TEXT("can reach 250%"));
 	Press(TEXT("Put Iron Ore"));
@@ -218,7 +218,7 @@ TEST_F(ThingWindows, SayWhereThingsWentAndWhatStandsStill)
 	ExpectToRead(TEXT("Without power it takes nothing from belts"));
 	Close();
 
-	// Two grids that want the same.
+	// Two power grids lack the same fuel, so the screen shows the same line twice.
 	UQPPowerInfoComponent* grids[2];
 	for (int32 index = 0; index < 2; ++index)
 	{
@@ -245,7 +245,7 @@ TEST_F(ThingWindows, SayWhereThingsWentAndWhatStandsStill)
 		<< ReadScreen(Ann);
 }
 
-// Her machine is not told what is joined to what, and no power line leads here.
+// The client does not know which buildings are connected, and no power line leads to this burner.
 TEST_F(ThingWindows, SayWhetherABurnerHasFuelAndWhatItsBeltBrings)
 {
 	const FCampBuilder builder(Bench.Server, FTransform(FVector(3000, 0, 0)));
@@ -290,7 +290,7 @@ TEST_F(ThingWindows, LetPlayersWearHoldShareAndThrowAwayWhatTheyCarry)
 	Press(TEXT("Take off Spring Boots"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return legs->IsEmpty() && pockets->GetNumItems(boots) == 1; }));
 
-	// One for each hand, and the last one is the one in use.
+	// There is a slot for each hand. The weapon that was added last is in use.
 	Press(TEXT("Hold Rifle"));
 	Press(TEXT("Hold Pistol"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return hands->GetNumItems(nullptr) == 2; }));
@@ -309,7 +309,7 @@ TEST_F(ThingWindows, LetPlayersWearHoldShareAndThrowAwayWhatTheyCarry)
 	Press(TEXT("Pay out of your pockets first"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return FindOnServer(TEXT("Ann"))->GetTakeFromInventoryBeforeCentralStorage(); }));
 
-	// For somebody else. The boots lie on the plates, until these are taken.
+	// Drops items for another player. The boots lie on the plates until somebody takes the plates.
 	Press(TEXT("Drop Iron Plate"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return pockets->GetNumItems(plate) == 0; }));
 	Press(TEXT("Drop Spring Boots"));
@@ -395,7 +395,7 @@ TEST_F(ThingWindows, NameColorsForEverybody)
 	loaded->Serialize(reader);
 	EXPECT_EQ(loaded->GetPlayerColorPresets().Num(), 2);
 
-	// Both want the same one gone, and the other one stays.
+	// Both players delete the same color. The other color stays.
 	PressOnScreen(Bench, ben, TEXT("More about colours with names"));
 	Bench.Network.SetConditions({.Delay = 0.3f});
 	ChooseOnScreen(Bench, ben, TEXT("Forget colour"), TEXT("Brick"));
@@ -635,7 +635,7 @@ TEST_F(ThingWindows, SetMachinesSwitchesSortersAndLamps)
 	Write(TEXT("Lamps"), TEXT("Rename"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return IQPBuildingTagInterface::Execute_GetBuildingTag(gate) == TEXT("Lamps"); }));
 	ExpectToRead(TEXT("Is called Lamps"));
-	// What it parts are two grids, and what it joins is one.
+	// The open switch separates two grids. Closed, it joins them.
 	TArray<UQPPowerConnectionComponent*> sides;
 	gate->GetComponents(sides);
 	sides[0]->AddHiddenConnection(battery->FindComponentByClass<UQPPowerConnectionComponent>());
@@ -654,7 +654,7 @@ TEST_F(ThingWindows, SetMachinesSwitchesSortersAndLamps)
 	}
 	Close();
 
-	// It lets things through before anybody has said what goes where.
+	// A new sorter has one rule, which lets everything through.
 	auto* const sorter = Build<AQPBuildableSplitterSmart>(TEXT("Conveyors/Build_Sorter"), FVector(3000, 3000, 100));
 	Open(sorter);
 	ExpectToRead(TEXT("Anything goes straight on"));
@@ -667,7 +667,7 @@ TEST_F(ThingWindows, SetMachinesSwitchesSortersAndLamps)
 	Write(TEXT("orange"), TEXT("Mix colour"));
 	ExpectToRead(TEXT("FF8000 is orange"));
 	Press(TEXT("Okay"));
-	// The second one comes before the server has answered the first.
+	// The second change is sent before the server has answered the first one.
 	Bench.Network.SetConditions({.Delay = 0.3f});
 	Write(TEXT("30"), TEXT("Set brightness"));
 	Press(TEXT("Shine at night"));
@@ -718,7 +718,7 @@ TEST_F(ThingWindows, KeepDrawingsUnderNamesAndHeadings)
 	EXPECT_TRUE(Bench.StepUntil([&] { return find() == nullptr; }));
 }
 
-/** A list stays as it is while somebody looks through it. */
+/** An open list does not change while somebody looks through it. */
 TEST_F(ThingWindows, LeaveAloneWhatSomebodyElseHasDeleted)
 {
 	Open(Build(TEXT("Blueprints/Build_DraftingRoom")));
@@ -791,7 +791,7 @@ TEST_F(ThingWindows, TellEverybodyWhatIsMadeAndWantedWhenAFuseBlows)
 	wish->SetMaximumTargetConsumption(90);
 	wish->SetTargetConsumption(90);
 	ExpectToRead(TEXT("90 MW are wanted, and 40 MW can be made"));
-	// Generators stand still behind it.
+	// Generators behind a blown fuse stand still, but count as available power.
 	Bench.Step(96);
 	Open(smelter);
 	ExpectToRead(TEXT("The fuse has blown: more power is wanted than there is. 40 MW can be made here"));
@@ -820,7 +820,7 @@ TEST_F(ThingWindows, TellOfTheGridAndWhatPortalsWaitFor)
 		thing->Destroy();
 	}
 
-	// Its use key lets people in.
+	// Open() does not work here, because the use key lets players into the tube.
 	AActor* const entrance = build(TEXT("Pipes/Build_TubeEntrance"), FVector(3000, -6000, 0));
 	const FVector middle = entrance->GetComponentsBoundingBox().GetCenter();
 	GetServerBody()->SetActorLocation(middle * FVector(1, 1, 0) + FVector(-600, 0, 100));
@@ -850,7 +850,7 @@ TEST_F(ThingWindows, TellOfTheGridAndWhatPortalsWaitFor)
 	ExpectToRead(TEXT("and 10 after a stop"));
 }
 
-/** What "Clear" puts into the room's own container, somebody who joined can build from. */
+/** "Clear" puts the items into the room's container. A client can use them to build. */
 TEST_F(ThingWindows, LoadADrawingOutOfTheRoomsContainer)
 {
 	auto* const room = Build<AQPBuildableBlueprintDesigner>(TEXT("Blueprints/Build_DraftingRoom"));
@@ -959,7 +959,7 @@ TEST_F(ThingWindows, ShowPowerBehindPolesWithTwoEnds)
 	}
 }
 
-/** Only what machines make and burn leaves the books, or appears there. */
+/** The "Books" lines of WriteWorld balance all items, and take into account what machines make and burn. So they stay the same. */
 TEST_F(ThingWindows, GiveBackWhatTheBooksKeep)
 {
 	const TSubclassOf<UQPItemDescriptor> ore = FindItem(TEXT("Items/Desc_IronOre"));

@@ -35,7 +35,7 @@ TEST_F(TimeOfDay, GoesRoundThroughDayAndNight)
 	EXPECT_EQ(Clock.GetMinutes(), 30);
 	EXPECT_NEAR(Clock.GetSeconds(), 36, 0.1f);
 
-	// A tenth of a real minute is a tenth of what the length of the period makes of one.
+	// A day and a night take 12 hours of game time each, in the real minutes that are set for them.
 	const auto getPassedIn = [&](float hour)
 	{
 		SetHour(hour);
@@ -46,7 +46,7 @@ TEST_F(TimeOfDay, GoesRoundThroughDayAndNight)
 	};
 	EXPECT_NEAR(getPassedIn(8), 12 * 60 / Clock.GetDayLength(), 0.1f);
 	EXPECT_NEAR(getPassedIn(20), 12 * 60 / Clock.GetNightLength(), 0.1f);
-	// Also in the short frames of a very long night
+	// Very small steps add up, too: short frames in a very slow night.
 	SetHour(20);
 	Clock.SetTimeSpeedMultiplier(0.001f);
 	const float before = Clock.GetDaySeconds();

@@ -11,14 +11,14 @@
 
 #include <gtest/gtest.h>
 
-// What somebody at a machine of the bench does with the use key: stands before a thing, looks at it, and presses. The way there is left out.
+// Functions that let an FNetMachine use things: the player is placed in front of a thing, looks at it and presses the use key
 
 inline AQPCharacterPlayer* FindBodyOnServer(const FNetBench& bench, const FNetMachine& client)
 {
 	return AQPCharacterPlayer::FindBody(bench.GetConnection(client)->PlayerController->GetPawn());
 }
 
-/** Where on the ground somebody has room, and can aim at the thing. False when nobody can. */
+/** Finds a place on the ground with room for the player, from where the thing can be aimed at. Returns false if there is none. */
 inline bool FindStand(const AQPCharacterPlayer& body, const AActor& thing, FVector& outStand)
 {
 	constexpr double Reach = 250.;
@@ -61,7 +61,7 @@ inline bool FindStand(const AQPCharacterPlayer& body, const AActor& thing, FVect
 	return nearest < Farthest;
 }
 
-/** Takes the player to where they can use a thing of the server, and has them look at it until the game offers it. */
+/** Places the player where a server actor can be used, and turns the view to it until the game offers to use it. */
 inline void LookAtThing(FNetBench& bench, const FNetMachine& machine, AActor* thing)
 {
 	AQPCharacterPlayer* const body = FindBodyOnServer(bench, machine);
@@ -70,7 +70,7 @@ inline void LookAtThing(FNetBench& bench, const FNetMachine& machine, AActor* th
 	ASSERT_TRUE(FindStand(*body, *thing, stand)) << thing->GetName() << ": nobody can aim at it";
 	body->SetActorLocation(stand);
 	own->SetActorLocation(stand);
-	// She may still come down, and her eyes with her.
+	// Waits for several frames, because the player may still fall and her eyes with her.
 	constexpr int32 UntilSheStands = 4;
 	int32 numFramesSeen = 0;
 	const auto look = [&]
@@ -91,7 +91,7 @@ inline void LookAtThing(FNetBench& bench, const FNetMachine& machine, AActor* th
 	ASSERT_TRUE(bench.StepUntil(look)) << thing->GetName() << ": she looks at " << GetNameSafe(own->GetBestUsableActor());
 }
 
-/** Presses the use key for it. */
+/** Looks at a thing and presses the use key. */
 inline void UseThing(FNetBench& bench, const FNetMachine& machine, AActor* thing)
 {
 	LookAtThing(bench, machine, thing);

@@ -31,7 +31,7 @@ namespace
 	class Aiming : public testing::Test
 	{
 	protected:
-		static void SetUpTestSuite() { FModuleManager::Get().LoadModuleChecked(TEXT("Varnholt")); } // and with it the texts
+		static void SetUpTestSuite() { FModuleManager::Get().LoadModuleChecked(TEXT("Varnholt")); } // also loads the texts
 
 		Aiming()
 		{
@@ -77,7 +77,7 @@ TEST_F(Aiming, FindsTheFirstThingInReachAndNodesLast)
 	EXPECT_EQ(Look(), far);
 	EXPECT_TRUE(Display->SeesSomething);
 
-	// The same thing is told of again when there is something else to read.
+	// The listener is notified again only when the text has changed.
 	Look();
 	const int32 updates = Display->Updates;
 	Look();
@@ -123,7 +123,7 @@ TEST_F(Aiming, CollectsWhatTheKeyIsHeldFor)
 	World.Step(0.25f, 8);
 	EXPECT_EQ(count(), 0);
 
-	// Whoever looks away lets go of it too.
+	// Looking away also stops the pickup.
 	Ann->OnUse();
 	Player.LookFrom({0, 0, 60}, FRotator(0, 90, 0));
 	World.Step(0.25f, 12);
@@ -136,7 +136,7 @@ TEST_F(Aiming, CollectsWhatTheKeyIsHeldFor)
 	EXPECT_EQ(Ann->GetPickupProgress(), 0);
 }
 
-/** The server finds out by itself what somebody at another machine looks at. */
+/** The server determines by itself what a client's player looks at. */
 class AimingFromAfar : public FJoinedPlayersTest
 {
 };
@@ -165,7 +165,7 @@ TEST_F(AimingFromAfar, MeansTheSameThingAndNothingOutOfReach)
 		EXPECT_EQ(onServer->GetBestUsableActor(), stones) << int32(mode);
 	}
 
-	// Whoever is taken out of the body looks at nothing any more.
+	// Without a body, the player looks at nothing.
 	const UStaticMeshComponent* const mesh = Bench.FindCopy(ann, stones)->FindComponentByClass<UStaticMeshComponent>();
 	AController* const player = onServer->GetController();
 	AQPCharacterPlayer* const body = GetBody(ann);
@@ -176,7 +176,7 @@ TEST_F(AimingFromAfar, MeansTheSameThingAndNothingOutOfReach)
 	player->Possess(onServer);
 	EXPECT_TRUE(Bench.StepUntil([&] { return GetBody(ann) == body; }));
 
-	// A view that is not the body's: of the one before it, or made up.
+	// The server ignores a camera location that does not belong to the body. It may be outdated or invented.
 	stones->Destroy();
 	const AActor* const far = Place<AQPItemPickup>(Bench.Server, TEXT("Pickup_Stones"), place + FVector(900, 0, 0));
 	GetController(ann)->PlayerCameraManager->bUseClientSideCameraUpdates = false;

@@ -3,7 +3,7 @@
 #include "UObject/Object.h"
 #include "WaitingScript.generated.h"
 
-/** Goes on when what it waits for is there. */
+/** Continues at a link when IsReady() returns true. */
 UCLASS()
 class UWaitingScript : public UObject
 {
@@ -14,7 +14,7 @@ public:
 	UFUNCTION()
 	bool IsReady() { return bIsReady; }
 
-	/** The links that were taken, in their order. */
+	/** Links that have run, in their order. */
 	FString Done;
 	bool bIsReady = false;
 };

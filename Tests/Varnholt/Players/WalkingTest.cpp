@@ -12,12 +12,12 @@
 
 namespace
 {
-	/** Ann finds her way by herself, as those who play a round do. */
+	/** Ann is controlled by an FSamplePerson, which finds its own way. */
 	class Walking : public FJoinedPlayersTest
 	{
 	protected:
 		explicit Walking(const TCHAR* map = TEXT("FlatGround")) : FJoinedPlayersTest(map) {}
-		/** True once she has done it. */
+		/** Lets Ann act in each frame until `act` returns true. Returns false if that takes too long. */
 		template <typename Function>
 		bool Try(Function&& act, int32 seconds = 15)
 		{
@@ -49,7 +49,7 @@ namespace
 		FNetMachine& Ann = Join(TEXT("Ann"));
 		FSamplePerson Person{GetController(Ann)};
 	};
-	/** Where new games begin. */
+	/** Ann walks on the map where new games begin. */
 	class WalkingByTheLake : public Walking
 	{
 	protected:
@@ -58,7 +58,7 @@ namespace
 	};
 }
 
-/** Whoever has read what is near knows it by these numbers. */
+/** Numbers that a player has read in a list stay valid. */
 TEST_F(Walking, CountsWhatIsBuiltLaterBehindWhatWasListed)
 {
 	const FVector feet = GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0);
@@ -84,7 +84,7 @@ TEST_F(Walking, CountsWhatIsBuiltLaterBehindWhatWasListed)
 	first->Destroy();
 	EXPECT_FALSE(find(TEXT("Small Container 1")));
 	EXPECT_EQ(find(TEXT("Small Container 2")), second);
-	// To guests who have been far away, it is another actor.
+	// For a client that was far away, the building is another actor.
 	const AActor* const again = build(1000);
 	EXPECT_EQ(find(TEXT("Small Container 1")), again);
 }
@@ -94,7 +94,7 @@ TEST_F(Walking, LeadsToWhereAThingIsSeenWhateverStandsBeforeIt)
 	const FVector place = GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0) + FVector(500, 0, 0);
 	for (int32 yaw = 0; yaw < 360; yaw += 5)
 	{
-		// On a post that hides its middle from behind.
+		// The sign hangs on a post, which hides the sign's center from behind.
 		const FTransform post(FRotator(0, yaw, 0), place);
 		auto* const pole = Build<AQPBuildableSignSupport>(TEXT("Recipe_BuildSignPost"), post);
 		auto* const sign = Build<AQPBuildableWidgetSign>(
@@ -137,7 +137,7 @@ TEST_F(Walking, LooksPastWhatHidesOnlyAPart)
 
 TEST_F(Walking, EndsBesideWhereBeltsWillGo)
 {
-	// She stands between two machines that look at each other.
+	// Ann stands between two machines that face each other.
 	const FVector here = GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0);
 	for (const double side : {-800., 800.})
 	{
@@ -165,14 +165,14 @@ TEST_F(Walking, LeadsToTheSeatOfATruckOrToItsTrunk)
 		LoadSample<AQPWheeledVehicle>(TEXT("Vehicles/Build_Truck")), FTransform(place));
 	ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(Ann, truck) != nullptr; }));
 	const AActor* const seen = Bench.FindCopy(Ann, truck);
-	// She begins behind it. The second time she stands at the trunk already.
+	// Ann begins behind the truck. In the second round she already stands at the trunk.
 	for (const bool isForTrunk : {false, true, false})
 	{
 		EXPECT_TRUE(Try([&] { return Person.WalkTo(seen, isForTrunk) && Person.Sees(seen); })) << isForTrunk;
 		EXPECT_EQ(GetBody(Ann)->GetCachedUseState().State == UQPUseState_WorkBench::StaticClass(), isForTrunk);
 	}
 
-	// From the seat she looks round, too.
+	// She can look around from the seat, too.
 	ASSERT_TRUE(truck->DriverEnter(Cast<AQPCharacterPlayer>(FindOnServer(TEXT("Ann"))->GetPawn())));
 	ASSERT_TRUE(Bench.StepUntil([&] { return GetController(Ann)->GetPawn() == seen; }));
 	Ann.Do([&] { Person.TurnTo(FRotator(-40, 90, 0)); });
@@ -183,7 +183,7 @@ TEST_F(Walking, LeadsToTheSeatOfATruckOrToItsTrunk)
 	EXPECT_NEAR(view.Yaw, 90, 3);
 	EXPECT_NEAR(view.Pitch, -40, 3);
 
-	// So does whoever has no body for a moment.
+	// She can also look around while she has no body.
 	FindOnServer(TEXT("Ann"))->GetPlayerController()->UnPossess();
 	ASSERT_TRUE(Bench.StepUntil([&] { return !GetController(Ann)->GetPawn(); }));
 	Ann.Do([&] { Person.TurnTo(FRotator(0, 30, 0)); });
@@ -197,7 +197,7 @@ TEST_F(Walking, LeadsRoundAWholeTrain)
 	const auto getPlace = [&](const FVector& fromHer) { return here + turn.RotateVector(fromHer); };
 	const FRailwayBench railway(Bench.Server);
 	railway.AddTrain(railway.LayOne(getPlace({-8000, 400, 0}), getPlace({8000, 400, 0})), 10800, 3);
-	// Its hall stands behind the train.
+	// The hall of the platform stands behind the train.
 	AActor* const platform = Bench.Server->SpawnActor<AActor>(
 		LoadSample<AActor>(TEXT("Railways/Build_GoodsPlatform")), FTransform(turn, getPlace({0, 400, 0})));
 	ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(Ann, platform) != nullptr; }));
@@ -209,7 +209,7 @@ TEST_F(Walking, LeadsRoundAWholeTrain)
 TEST_F(WalkingByTheLake, LeadsOutOfItOnAllSidesAndNeverIn)
 {
 	const FVector middle(-35000, 18000, 100);
-	// The pod lets her out after a while.
+	// The drop pod opens after a while.
 	ASSERT_TRUE(Bench.StepUntil([&] { return GetBody(Ann)->GetCharacterMovement()->IsMovingOnGround(); }, 30));
 	const FVector next(0, 2600, 0);
 	for (const FVector& shore : {next, FVector(-3600, 0, 0), FVector(0, -2600, 0), FVector(3600, 0, 0)})
@@ -219,7 +219,7 @@ TEST_F(WalkingByTheLake, LeadsOutOfItOnAllSidesAndNeverIn)
 		EXPECT_TRUE(Try([&] { return Person.WalkTo(middle + shore); }, 40))
 			<< "at " << testing::PrintToString(GetBody(Ann)->GetActorLocation() - middle);
 	}
-	// The straight way to the side next to it leads through the water.
+	// The direct way to the next shore leads through the water.
 	bool hasSwum = false;
 	const auto walkRound = [&]
 	{

@@ -11,7 +11,7 @@
 #include "Power/QPBuildableCircuitSwitch.h"
 #include "SampleContent.h"
 
-// Which actors of the server reach which player.
+// Which server actors are replicated to which player
 
 namespace
 {
@@ -40,7 +40,7 @@ TEST_F(WhoIsTold, OfWhatStandsAndMovesWhoeverIsNear)
 	const FNetMachine& ann = Join(TEXT("Ann"));
 	const FNetMachine& ben = Join(TEXT("Ben"));
 	constexpr double Far = 200'000;
-	// One never sleeps, the other does.
+	// Containers are never dormant, ceiling lamps are.
 	AQPBuildable* const near[] = {Build(TEXT("Machines/Build_SmallContainer"), 0), Build(TEXT("Lights/Build_CeilingLamp"), 500)};
 	AQPBuildable* const far[] = {Build(TEXT("Machines/Build_SmallContainer"), Far), Build(TEXT("Lights/Build_CeilingLamp"), Far)};
 	APawn* const annsBody = FindOnServer(TEXT("Ann"))->GetPawn();
@@ -81,7 +81,7 @@ TEST_F(WhoIsTold, OfToolsWhoeverSeesThemInUse)
 TEST_F(WhoIsTold, OfChangesWhoeverIsNearWhetherTheBuildingSleepsOrNot)
 {
 	const FNetMachine& ann = Join(TEXT("Ann"));
-	// Those with recipes sleep, burners do not.
+	// Machines with recipes are dormant, burners are not.
 	AQPBuildable* const buildings[] = {Build(TEXT("Machines/Build_SmallSmelter"), 0), Build(TEXT("Power/Build_WoodBurner"), 1500),
 		Build(TEXT("Power/Build_PowerSwitch"), 3000)};
 	const auto change = [](AQPBuildable* building, bool isOn)
@@ -94,7 +94,7 @@ TEST_F(WhoIsTold, OfChangesWhoeverIsNearWhetherTheBuildingSleepsOrNot)
 		const AQPBuildableFactory* const machine = Cast<AQPBuildableFactory>(building);
 		return machine ? machine->IsProductionPaused() : CastChecked<AQPBuildableCircuitSwitch>(building)->IsSwitchOn();
 	};
-	// Twice, since whoever was woken falls asleep again.
+	// Repeated, because an actor that was woken becomes dormant again.
 	for (const bool isNowOn : {false, true, false})
 	{
 		for (AQPBuildable* const building : buildings)

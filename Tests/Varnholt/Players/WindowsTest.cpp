@@ -40,7 +40,7 @@
 #include "Vehicles/QPWheeledVehicle.h"
 #include "Widgets/SWidget.h"
 
-// Players open things with their own keys, each at a screen of their own.
+// Players open windows with their own keys, each on their own screen
 
 namespace
 {
@@ -67,7 +67,7 @@ namespace
 			return requests && requests->GetOpened();
 		}
 		void Open(const FNetMachine& client) { Open(client, Container); }
-		/** Somebody stands before it and presses the use key. */
+		/** Places a player in front of a thing and presses the use key. */
 		void Open(const FNetMachine& client, const AActor* thing)
 		{
 			AQPCharacterPlayer* const body =
@@ -116,7 +116,7 @@ TEST_F(Windows, TakeTheKeysWhileTheyAreOpen)
 	EXPECT_GT(Walk(Ben), 50.);
 	EXPECT_FALSE(CanLook(Ann));
 
-	// The key that closes it does not open the pause menu, not even when somebody is impatient.
+	// The key that closes the window does not open the pause menu, even if it is pressed twice.
 	Ann.GetScreen().Tap(EKeys::Escape);
 	Bench.Step(4);
 	Ann.GetScreen().Tap(EKeys::Escape);
@@ -138,7 +138,7 @@ TEST_F(Windows, TakeTheKeysWhileTheyAreOpen)
 
 TEST_F(Windows, CloseWithWhatTheyAreFor)
 {
-	// Ann dies at it, while she holds a key.
+	// Ann dies in front of the container while she holds a key.
 	Open(Ann);
 	Open(Ben);
 	Ann.GetScreen().Press(EKeys::W);
@@ -154,7 +154,7 @@ TEST_F(Windows, CloseWithWhatTheyAreFor)
 	EXPECT_LT(FVector::Dist2D(GetBody(Ann)->GetActorLocation(), place), 1.) << "nothing sticks";
 	EXPECT_GT(Walk(Ann), 50.);
 
-	// So do those that are for nothing in the world, and the pause menu.
+	// Windows that do not belong to a thing close as well, and so does the pause menu.
 	for (const FKey& key : {EKeys::Tab, EKeys::Escape})
 	{
 		Ann.GetScreen().Tap(key);
@@ -169,7 +169,7 @@ TEST_F(Windows, CloseWithWhatTheyAreFor)
 		EXPECT_GT(Walk(Ann), 50.);
 	}
 
-	// The dead open none, and those who come back none with a key that they still hold.
+	// Dead players cannot open windows. A key that they still hold after the respawn opens none either.
 	for (const FKey& key : {EKeys::Tab, EKeys::T})
 	{
 		GetController(Ann)->Suicide();
@@ -185,7 +185,7 @@ TEST_F(Windows, CloseWithWhatTheyAreFor)
 		EXPECT_FALSE(GetWindow(Ann)) << key.GetFName();
 	}
 
-	// But the menu, which brings them back as well.
+	// The pause menu can be opened, because it also offers the respawn.
 	GetController(Ann)->Suicide();
 	EXPECT_TRUE(Bench.StepUntil([&] { return !GetBody(Ann)->IsAliveAndWell(); }));
 	Ann.GetScreen().Tap(EKeys::Escape);
@@ -194,7 +194,7 @@ TEST_F(Windows, CloseWithWhatTheyAreFor)
 		Bench.StepUntil([&] { return GetBody(Ann) && GetBody(Ann)->IsAliveAndWell() && !GetController(Ann)->IsRespawning(); }));
 	EXPECT_GT(Walk(Ann), 50.);
 
-	// Somebody takes the container down.
+	// Somebody dismantles the container.
 	EXPECT_TRUE(GetWindow(Ben));
 	IQPDismantleInterface::Execute_Dismantle(Container);
 	EXPECT_TRUE(Bench.StepUntil([&] { return !GetWindow(Ben); }));
@@ -203,11 +203,11 @@ TEST_F(Windows, CloseWithWhatTheyAreFor)
 
 TEST_F(Windows, GoWithTheWorld)
 {
-	// Ann loses the game while she looks into the container, and comes back.
+	// Ann leaves the game while the container is open, and returns.
 	Open(Ann);
 	Ann.GetScreen().Press(EKeys::W);
 	Ann.Browse(FString::Printf(TEXT("memory://127.0.0.1:%d?Name=Ann"), FURL::DefaultPort));
-	// The next one may lie at the same place in memory.
+	// A weak pointer, because the new controller may have the same address.
 	const TWeakObjectPtr<AQPPlayerController> before(GetController(Ann));
 	EXPECT_TRUE(Bench.StepUntil(
 		[&] { return GetController(Ann) != before.Get() && GetBody(Ann) && !GetController(Ann)->IsRespawning(); }, 30.f));
@@ -228,7 +228,7 @@ TEST_F(Windows, OpenWithTheirKeys)
 		const UQPInteractWidget* const window = GetWindow(Ann);
 		return window ? window->GetClass()->GetName() : FString();
 	};
-	// Those that stay, and those that are there while the key is held.
+	// Some windows stay open, others are open only while the key is held.
 	const struct
 	{
 		FKey Key;
@@ -292,7 +292,7 @@ TEST_F(Windows, AreUsedWithAGamepad)
 		EXPECT_EQ(moveStick(), std::pair(true, false)) << "and the player again";
 	}
 
-	// She leaves her body while the map is open, and closes it before she comes back.
+	// Ann leaves her body while the map is open, and closes the map before she returns to the body.
 	APlayerController* const onServer = FindOnServer(TEXT("Ann"))->GetOwningController();
 	APawn* const body = onServer->GetPawn();
 	screen.Tap(EKeys::M);
@@ -320,7 +320,7 @@ TEST_F(Windows, LetAGamepadAloneDoEverything)
 	};
 	const auto count = [&](const TCHAR* item)
 	{ return GetBody(Ann)->GetInventory()->GetNumItems(LoadSample<UQPItemDescriptor>(TEXT("Items"), item)); };
-	/** Down the list, until the button with these words has the focus. */
+	/** Moves down the list until the button with this text has the focus. */
 	const auto find = [&](const TCHAR* words)
 	{
 		for (int32 step = 0; step < 20; ++step)
@@ -344,7 +344,7 @@ TEST_F(Windows, LetAGamepadAloneDoEverything)
 		return false;
 	};
 
-	// Write.
+	// Write a chat message.
 	tap(EKeys::Gamepad_DPad_Right);
 	ASSERT_TRUE(GetWindow(Ann));
 	screen.AnswerVirtualKeyboard(TEXT("No keys here"));
@@ -387,13 +387,13 @@ TEST_F(Windows, LetAGamepadAloneDoEverything)
 	tap(EKeys::Gamepad_Special_Right);
 	EXPECT_FALSE(GetWindow(Ann));
 
-	// Search, unless the build gun is in hand: then the same button is the gun's.
+	// Open the search. While the build gun is in use, the same button belongs to the gun.
 	tap(EKeys::Gamepad_RightThumbstick);
 	EXPECT_TRUE(GetWindow(Ann));
 	screen.AnswerVirtualKeyboard(TEXT(""), true);
 	EXPECT_FALSE(GetWindow(Ann));
 
-	// Build what the list offers.
+	// Build something from the build list.
 	FindOnServer(TEXT("Ann"))->GetPawn()->SetActorLocation(FVector(-4000, -4000, 100));
 	Bench.Step(16);
 	GetController(Ann)->SetControlRotation(FRotator(-15, 0, 0));
@@ -408,7 +408,7 @@ TEST_F(Windows, LetAGamepadAloneDoEverything)
 		tap(EKeys::Gamepad_RightTrigger);
 		if (!hasBuilt())
 		{
-			// Back to the list, and on to the next one.
+			// Returns to the list and selects the next recipe.
 			tap(EKeys::Gamepad_DPad_Up);
 			tap(EKeys::Gamepad_DPad_Up);
 			tap(EKeys::Gamepad_RightShoulder);
@@ -418,7 +418,7 @@ TEST_F(Windows, LetAGamepadAloneDoEverything)
 	tap(EKeys::Gamepad_DPad_Up);
 	EXPECT_TRUE(Bench.StepUntil([&] { return !GetBody(Ann)->IsBuildGunEquipped(); }));
 
-	// An empty place among the tools is that, and not what the hotbar has at the same place.
+	// An empty slot of the tool menu stays empty. It does not trigger the hotbar slot with the same number.
 	screen.Press(EKeys::Gamepad_RightTrigger);
 	Bench.Step(8);
 	screen.MoveStick(EKeys::Gamepad_RightY, 1.f);
@@ -429,7 +429,7 @@ TEST_F(Windows, LetAGamepadAloneDoEverything)
 	screen.MoveStick(EKeys::Gamepad_RightY, 0.f);
 	EXPECT_FALSE(GetBody(Ann)->IsBuildGunEquipped());
 
-	// Craft: choose what, and hold the button.
+	// Craft something: select a recipe and hold the button.
 	const auto open = [&](const TCHAR* type)
 	{
 		AActor* const thing =
@@ -493,7 +493,7 @@ TEST_F(Windows, LetAGamepadAloneDoEverything)
 	tap(EKeys::Gamepad_FaceButton_Right);
 	bench->Destroy();
 
-	// Whoever presses once too often, when nothing is left to put in, does not switch the machine off instead.
+	// One press too many, when nothing is left to put in, does not switch the machine off.
 	const TSubclassOf<UQPItemDescriptor> wood = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_DryWood"));
 	pockets->AddStack(FInventoryStack(5, wood));
 	AActor* const burner = open(TEXT("Power/Build_WoodBurner"));
@@ -506,7 +506,7 @@ TEST_F(Windows, LetAGamepadAloneDoEverything)
 	tap(EKeys::Gamepad_FaceButton_Right);
 	burner->Destroy();
 
-	// Buy.
+	// Buy an upgrade.
 	pockets->AddStack(FInventoryStack(10, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronPlate"))));
 	open(TEXT("Building/Build_Terminal"));
 	ASSERT_TRUE(find(TEXT("Buy Swept Floor")));
@@ -517,7 +517,7 @@ TEST_F(Windows, LetAGamepadAloneDoEverything)
 		}));
 	tap(EKeys::Gamepad_FaceButton_Right);
 
-	// What has no button of its own has one while the hotbar's menu is open, and the screen tells which.
+	// While the hotbar menu is open, other buttons trigger the actions that have no button of their own. The screen shows which.
 	const bool isLampOn = GetBody(Ann)->IsFlashlightOn();
 	screen.Press(EKeys::Gamepad_RightShoulder);
 	Bench.Step(16);
@@ -530,7 +530,7 @@ TEST_F(Windows, LetAGamepadAloneDoEverything)
 	EXPECT_EQ(GetWindow(Ann)->GetClass()->GetName(), TEXT("Window_Codex_C"));
 	tap(EKeys::Gamepad_FaceButton_Right);
 
-	// Photo mode's help has the focus as soon as she walks, and the cross still hides it.
+	// The help of photo mode gets the focus when she walks, but the D-pad still hides it.
 	screen.Press(EKeys::Gamepad_RightShoulder);
 	Bench.Step(8);
 	tap(EKeys::Gamepad_Special_Left);
@@ -546,14 +546,14 @@ TEST_F(Windows, LetAGamepadAloneDoEverything)
 	EXPECT_FALSE(help->IsVisible());
 	tap(EKeys::Gamepad_Special_Left);
 
-	// Mark a place on the map, where the gamepad has a pointer, and name it.
+	// Mark a place on the map and name it. On the map, the gamepad moves a pointer.
 	tap(EKeys::Gamepad_Special_Left);
 	screen.PointAt(FindOnScreen(*GetBaseUI(Ann), TEXT("Mark this place"))->GetCachedWidget());
 	tap(EKeys::Gamepad_FaceButton_Bottom);
 	screen.AnswerVirtualKeyboard(TEXT("Home"));
 	ExpectOnScreen(Bench, Ann, TEXT(": Home, 0 m"));
 	screen.PointAt(nullptr);
-	// The cross walks from button to button, whatever lies under the pointer.
+	// The D-pad moves from button to button, whatever lies under the pointer.
 	tap(EKeys::Gamepad_DPad_Down);
 	tap(EKeys::Gamepad_DPad_Up);
 	tap(EKeys::Gamepad_FaceButton_Bottom);
@@ -562,7 +562,7 @@ TEST_F(Windows, LetAGamepadAloneDoEverything)
 	tap(EKeys::Gamepad_FaceButton_Right);
 	EXPECT_FALSE(GetWindow(Ann));
 
-	// Write on a sign, and colour it. Past the end of the list nobody presses what lies below it.
+	// Write on a sign and change its color. Moving past the end of the option list does not press anything below it.
 	AActor* const sign = Bench.Server->SpawnActor<AActor>(
 		LoadSample<AActor>(TEXT("Signs/Build_Label")), FVector(3000, 9000, 0), FRotator::ZeroRotator);
 	LookAtThing(Bench, Ann, sign);
@@ -584,7 +584,7 @@ TEST_F(Windows, LetAGamepadAloneDoEverything)
 	ExpectOnScreen(Bench, Ann, TEXT("on blue"));
 	tap(EKeys::Gamepad_FaceButton_Right);
 
-	// Drivers have another use for the cross, but not in front of a window.
+	// The D-pad has other functions for drivers, but not while a window is open.
 	AQPWheeledVehicle* const truck = Bench.Server->SpawnActor<AQPWheeledVehicle>(
 		LoadSample<AQPWheeledVehicle>(TEXT("Vehicles/Build_Truck")), FVector(3000, 12000, 100), FRotator::ZeroRotator);
 	LookAtThing(Bench, Ann, truck);
@@ -722,7 +722,7 @@ TEST_F(Windows, LetPlayersDress)
 	EXPECT_TRUE(Bench.StepUntil(
 		[&] { return getLook().PrimaryColor == FLinearColor::Red && getLook().SecondaryColor == FLinearColor::Blue; }));
 
-	// Her weapon, too, and what she takes off is gone from it.
+	// Her weapon changes, too: it gets the skin and the trinket, and loses them again.
 	body->GetEquipmentSlot(EEquipmentSlot::ES_ARMS)
 		->AddStack(FInventoryStack(1, LoadSample<UQPItemDescriptor>(TEXT("Equipment/Desc_Rifle"))));
 	AQPEquipment* const rifle = body->GetEquipmentInSlot(EEquipmentSlot::ES_ARMS);
@@ -776,7 +776,7 @@ TEST_F(Windows, LieAboveOthers)
 		EXPECT_FALSE(tool->IsMappingContextApplied()) << "the other one is still open";
 		EXPECT_LT(Walk(Ann), 1.);
 
-		// Whoever answers a popup goes on where they were.
+		// After a popup, the widget that had the focus gets it back.
 		const UWidget* const second = GetWindow(Ann)->GetWidgetFromName(TEXT("Second"));
 		Ann.Do(
 			[&]
@@ -813,7 +813,7 @@ TEST_F(Windows, WaitBehindPopups)
 	EXPECT_EQ(GetScreen(Ann)->GetPopup(), first) << "one after the other";
 	EXPECT_TRUE(Ann.Do([&] { return first->HasFocusedDescendants(); }));
 
-	// One that nobody wants any more does not come.
+	// A popup that was removed from the queue does not appear.
 	GetScreen(Ann)->PopPopupQueue();
 	Ann.GetScreen().Click(first->GetWidgetFromName(TEXT("Okay"))->GetCachedWidget());
 	Bench.Step(2);
@@ -821,7 +821,7 @@ TEST_F(Windows, WaitBehindPopups)
 	ASSERT_TRUE(third && third != first);
 	EXPECT_EQ(Cast<UTextBlock>(third->GetWidgetFromName(TEXT("Title")))->GetText().ToString(), TEXT("Third"));
 
-	// A question with an answer of its own, and the pause key says no.
+	// This question has its own answers. The pause key cancels it.
 	TArray<EOfflineSessionPromptResult> answers;
 	const auto ask = [&]
 	{
@@ -860,7 +860,7 @@ TEST_F(Windows, LetNothingHappenBehindPopups)
 	Bench.Step(4);
 	EXPECT_FALSE(GetWindow(Ann));
 
-	// Not even when she gets another body meanwhile.
+	// The popup stays open even if she gets another body.
 	GetController(Ann)->Suicide();
 	EXPECT_TRUE(Bench.StepUntil([&] { return !GetBody(Ann)->IsAliveAndWell(); }));
 	Ann.Do([&] { GetController(Ann)->StartRespawn(); });
@@ -873,7 +873,7 @@ TEST_F(Windows, LetNothingHappenBehindPopups)
 	gun = GetBody(Ann)->GetBuildGun();
 	EXPECT_FALSE(gun->IsMappingContextApplied());
 
-	// Nobody has to answer any more.
+	// The question is withdrawn.
 	Ann.Do([&] { hud->HideSessionCreationFailurePopup(); });
 	EXPECT_FALSE(GetScreen(Ann)->GetPopup());
 	EXPECT_TRUE(gun->IsMappingContextApplied());

@@ -34,7 +34,7 @@ namespace
 			EXPECT_TRUE(wire->Connect(first, second));
 			return wire;
 		}
-		/** Wants the power, or gives it when it is negative. */
+		/** Adds a plant that consumes power, or produces power if the consumption is negative. */
 		ATestPlant* AddPlant(float consumption, UQPCircuitConnectionComponent* connectedTo = nullptr)
 		{
 			ATestPlant* const plant = World.Spawn<ATestPlant>();
@@ -62,7 +62,7 @@ namespace
 
 TEST_F(Circuits, HoldWhatHangsTogether)
 {
-	// Whatever is joined, cut and taken down, in whatever order: compared with a plain search through all wires.
+	// Connects, cuts and dismantles at random, and compares the circuits with a simple search through all wires.
 	FRandomStream random(7);
 	TArray<ATestPlant*> plants;
 	TArray<ATestPole*> poles;
@@ -135,7 +135,7 @@ TEST_F(Circuits, HoldWhatHangsTogether)
 					together.AddUnique(neighbour);
 				}
 			}
-			// Poles alone make no circuit, and neither does anything on its own.
+			// Poles alone do not form a circuit, and neither does a single building.
 			const int32 circuit = start->GetCircuitID();
 			ASSERT_EQ(circuit != INDEX_NONE, numPlants > 0 && together.Num() > 1) << "round " << round;
 			for (const UQPCircuitConnectionComponent* const other : together)
@@ -201,7 +201,7 @@ TEST_F(Circuits, ShareOutTheirPower)
 		EXPECT_NEAR(item.Produced, stats.PowerProduced, 1e-3);
 	}
 
-	// The fuse stays blown until somebody resets it, and blows again while they still want too much.
+	// The fuse stays blown until it is reset. It blows again while the consumption is still too high.
 	UQPPowerCircuit* const circuit = consumer->Connection->GetPowerCircuit();
 	circuit->ResetFuse(nullptr);
 	World.Step(Frame);
@@ -213,7 +213,7 @@ TEST_F(Circuits, ShareOutTheirPower)
 	World.Step(Frame);
 	EXPECT_TRUE(consumer->Power->HasPower());
 
-	// A part that is cut off stays as blown as the rest, whatever each could do on its own.
+	// A part that is cut off keeps its blown fuse, even if it has enough power of its own.
 	ATestPole* const farPole = World.Spawn<ATestPole>();
 	AQPBuildableWire* const wire = Connect(pole->Connection, farPole->Connection);
 	AddPlant(-50, farPole->Connection);
@@ -243,7 +243,7 @@ TEST_F(Circuits, ComeBackWithTheirBoosterAfterTheFuse)
 	World.Step(Frame, 64);
 	const float capacity = pole->GetPowerCircuit()->GetPowerProductionCapacity();
 
-	// More than there is without what the booster burns.
+	// More than the power that is available without the booster's fuel.
 	constexpr float usual = 150;
 	for (const float wanted : {usual, 1000.f, usual})
 	{
@@ -323,7 +323,7 @@ TEST_F(Circuits, LoseNothingInBatteries)
 	EXPECT_NEAR(getCharge() - before, 36. / 3600, 1e-4);
 	EXPECT_NEAR(36, consumer->Connection->GetPowerCircuit()->GetBatterySumPowerInput(), 1e-3);
 
-	// An empty battery gives nothing, and the fuse decides.
+	// An empty battery gives no power, so the fuse blows if the rest is not enough.
 	for (const ATestPlant* const battery : batteries)
 	{
 		battery->Power->GetBatteryInfo()->SetPowerStore(0);
@@ -383,7 +383,7 @@ TEST_F(Circuits, CountOnceWhatIsWiredTwice)
 		EXPECT_TRUE(plant->Power->HasPower());
 	}
 
-	// Between two circuits it keeps the one whose wire stays.
+	// When a wire between two circuits is removed, each pole stays in the circuit to which it is still connected.
 	ATestPole* const otherPole = World.Spawn<ATestPole>();
 	AddPlant(-100, otherPole->Connection);
 	AddPlant(1, otherPole->Connection);
@@ -411,7 +411,7 @@ TEST_F(Circuits, KeepTheirPowerWhenTheyAreJoined)
 		plants[index] = AddPlant(30, poles[index]->Connection);
 	}
 	World.Step(Frame, 2);
-	// A machine that is without power in a single frame stops for seconds.
+	// A machine that has no power for a single frame would stop for seconds.
 	int32 numDark = 0;
 	World.Spawn<ATestHandAtWork>()->Do = [&] { numDark += !plants[0]->Power->HasPower() + !plants[1]->Power->HasPower(); };
 	World.Spawn<ATestHand>()->Do = [&]

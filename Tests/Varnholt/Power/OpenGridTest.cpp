@@ -40,14 +40,14 @@ TEST_F(OpenGrids, StayOpenWhenTheyAreWiredToALargerOne)
 		return latest.ProductionCapacity == expected;
 	};
 
-	// She has it open before anything is wired to it, and while it joins the others.
+	// Ann has the pole open before anything is connected to it, and while its circuit merges with the other one.
 	IQPUseableInterface::Execute_RegisterInteractingPlayer(near, body);
 	addPlant(50, near);
 	EXPECT_TRUE(Bench.StepUntil([&] { return readsProduction(50); }));
 	connect(near->Connection, far->Connection);
 	EXPECT_TRUE(Bench.StepUntil([&] { return readsProduction(250); }));
 
-	// Who closes another pole of that grid, without having had it open, still sees this one.
+	// Closing another pole of the circuit, which she had not opened, does not stop the updates of this one.
 	IQPUseableInterface::Execute_UnregisterInteractingPlayer(far, body);
 	addPlant(50, far);
 	EXPECT_TRUE(Bench.StepUntil([&] { return readsProduction(300); }));

@@ -6,7 +6,7 @@
 #include "Power/QPPowerInfoComponent.h"
 #include "TestPlants.generated.h"
 
-/** Wants or gives whatever the test says. */
+/** Consumes or produces as much power as the test sets. */
 UCLASS()
 class ATestPlant : public AQPBuildable
 {
@@ -43,7 +43,7 @@ public:
 	TObjectPtr<UQPPowerConnectionComponent> Sides[2];
 };
 
-/** Does something in each frame, before the machines work or beside them. */
+/** Runs a function in each frame, before the factory tick or during it. */
 UCLASS()
 class ATestHand : public AActor
 {

@@ -11,7 +11,7 @@ using FLibrary = UQPMaterialFlowAnalysisFunctionLibrary;
 
 namespace
 {
-	/** A relic is only found, and yeast grows from yeast. */
+	/** A relic cannot be produced, and yeast needs yeast. */
 	constexpr const char* Content = R"({
 		"Ore": { "parent": "QPResourceDescriptor", "mDisplayName": "Ore" },
 		"Water": { "parent": "QPResourceDescriptor", "mDisplayName": "Water", "mForm": "RF_LIQUID" },
@@ -59,7 +59,7 @@ namespace
 		{
 			return LoadClass<UQPRecipe>(nullptr, *FString::Printf(TEXT("/ProgressionTests/Recipe_%s.Recipe_%s_C"), *name, *name));
 		}
-		/** Each node as layer, main product and number of machines. */
+		/** Returns the layer, main product and number of machines of each node. */
 		FString Analyse(const TCHAR* targets) const
 		{
 			TArray<FString> names;
@@ -91,11 +91,11 @@ TEST_F(MaterialFlow, FindsSuppliersDownToTheGround)
 		const TCHAR* Targets;
 		const TCHAR* Nodes;
 	} cases[] = {
-		// Ingots go into frames and plates alike, so they lie below both.
+		// Ingots are needed for frames and plates, so they are in a layer below both.
 		{TEXT("Frame"), TEXT("0 Frame 1, 1 Reinforced Plate 6, 2 Ingot 8, 3 Ore 4, 3 Water 4000")},
 		{TEXT("Plate Wire"), TEXT("0 Reinforced Plate 1, 0 Wire 1, 1 Ingot 2, 2 Ore 1, 2 Water 1000")},
 		{TEXT("Frame Plate"), TEXT("0 Frame 1, 1 Reinforced Plate 6, 2 Ingot 8, 3 Ore 4, 3 Water 4000")},
-		// 7 / 3 by 1 / 3 is a little more than 7.
+		// Because of rounding, 7 / 3 divided by 1 / 3 is slightly more than 7.
 		{TEXT("Coil"), TEXT("0 Coil 1, 1 Wire 7, 2 Ingot 5, 3 Ore 3, 3 Water 2500")},
 		{TEXT("Spark"), TEXT("0 Spark 1, 1 Ore 0")},
 		{TEXT("Yeast"), TEXT("")},
@@ -107,7 +107,7 @@ TEST_F(MaterialFlow, FindsSuppliersDownToTheGround)
 	}
 }
 
-/** What the console printed, without rules and trailing spaces. */
+/** Returns the console output without its rulers and trailing spaces. */
 static FString GetText(const FLogCapture& log)
 {
 	return TEXT("\n") + FString::JoinBy(log.GetLines(), TEXT("\n"),

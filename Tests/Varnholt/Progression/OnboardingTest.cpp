@@ -11,7 +11,7 @@
 
 namespace
 {
-	/** The first player of this world comes in a pod. */
+	/** The first player of this world arrives in a drop pod. */
 	class Onboarding : public FJoinedPlayersTest
 	{
 	protected:
@@ -39,7 +39,7 @@ TEST_F(Onboarding, LeadsFromThePodToTheOre)
 	EXPECT_FALSE(IQPDismantleInterface::Execute_CanDismantle(pod));
 	EXPECT_TRUE(GetBody(ann)->IsAttachedTo(pod));
 
-	// Let out, and free to go. Until then nothing can hurt her, not even herself.
+	// The pod opens and she can walk. Until then she takes no damage, not even from Suicide().
 	GetController(ann)->Suicide();
 	const AQPCharacterPlayer* const onServer = FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>();
 	bool wasInDanger = false;
@@ -54,10 +54,10 @@ TEST_F(Onboarding, LeadsFromThePodToTheOre)
 	EXPECT_TRUE(onServer->IsAliveAndWell());
 	EXPECT_FALSE(GetBody(ann)->IsAttachedTo(pod));
 	EXPECT_TRUE(Bench.StepUntil([&] { return Get(Bench.Server).GetIsIntroSequenceDone(); }));
-	// Then Mara speaks, and her end is the next step's.
+	// Then Mara speaks, and the next step begins after her message.
 	EXPECT_TRUE(Bench.StepUntil([&] { return GetStep(ann.GetWorld()) == TEXT("Step_Pod"); }, 20.f)) << "without the one left out";
 
-	// Who comes later walks in.
+	// Players who join later do not arrive in a pod.
 	const FNetMachine& ben = Join(TEXT("Ben"));
 	EXPECT_FALSE(GetBody(ben)->IsPlayingIntroSequence());
 	AQPStatisticsSubsystem::Get(Bench.Server)

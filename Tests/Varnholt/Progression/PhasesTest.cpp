@@ -15,7 +15,7 @@ namespace
 	{
 	protected:
 		AQPGamePhaseManager& Get(UWorld* world) const { return *AQPGamePhaseManager::Get(world); }
-		/** Empty when not all machines agree. */
+		/** Returns the current phase. Empty if the server and the clients do not agree. */
 		FString GetPhase() const
 		{
 			const FString phase = GetNameSafe(Get(Bench.Server).GetCurrentGamePhase());
@@ -55,13 +55,13 @@ TEST_F(Phases, AreDeliveredUntilTheLast)
 	EXPECT_TRUE(Reach(TEXT("Phase_Growing"), 10.f));
 	EXPECT_TRUE(Get(Ben).GetTargetGamePhase());
 	EXPECT_TRUE(Bench.StepUntil([&] { return tower->IsReadyToUpgrade(); }, 10.f));
-	// Somebody has sealed it, and gone away.
+	// Somebody has sealed the tower and left.
 	tower->SetSpaceElevatorState(ESpaceElevatorState::ESES_Seal, nullptr);
 	ann.Server_SendDelivery();
 	EXPECT_TRUE(Reach(TEXT("Phase_Thriving"), 10.f));
 	EXPECT_TRUE(Bench.StepUntil([&] { return Get(Ann).GetGameIsCompleted() && Get(Ben).GetGameIsCompleted(); }));
 
-	// Not one part too many: the rest is kept, now that nobody counts.
+	// Exactly the required number of parts was used. The rest stays, because the last phase needs no more.
 	const auto count = [&](const TCHAR* item)
 	{
 		const TSubclassOf<UQPItemDescriptor> type = LoadSample<UQPItemDescriptor>(item);

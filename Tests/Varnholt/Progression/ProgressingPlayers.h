@@ -12,7 +12,7 @@
 #include "SampleRequests.h"
 #include "Storage/QPBuildableStorage.h"
 
-/** While it lives, a handful of parts pays for each phase: content wants what a factory makes in an hour. */
+/** Makes each phase cost only a few parts until the end of the scope. The real costs would take a factory an hour. */
 class FCheapPhases
 {
 public:
@@ -40,7 +40,7 @@ private:
 	TArray<TArray<FItemAmount>> Prices;
 };
 
-/** Ann and Ben get on in the game, by what they ask at its buildings. All machines have power. */
+/** Ann and Ben unlock things with requests at buildings. Buildings need no power. */
 class FProgressingPlayersTest : public FJoinedPlayersTest
 {
 protected:
@@ -52,7 +52,7 @@ protected:
 		return CastChecked<T>(UQPTestBlueprintFunctionLibrary::SpawnBuildableFromClass(
 			LoadSample<AQPBuildable>(path), FTransform(place), Bench.Server));
 	}
-	/** A container full of it at one of the inputs. */
+	/** Connects a container with these items to an input of the building. */
 	void Feed(const AQPBuildableFactory& building, int32 input, const TCHAR* item, int32 count) const
 	{
 		AQPBuildableStorage* const container =

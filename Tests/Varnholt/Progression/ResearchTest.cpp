@@ -49,13 +49,13 @@ TEST_F(Research, IsPaidOnceAndClaimedByAnybody)
 	Give(Ben, TEXT("Items/Desc_IronOre"), 25);
 	Give(Ben, TEXT("Items/Desc_IronPlate"), 10);
 	const int32 plates = Count(Ben, TEXT("Items/Desc_IronPlate"));
-	// Both want the same in one frame.
+	// Both players start the same research in one frame.
 	Start(Ann, TEXT("Research_Iron"), TEXT("Tree_Iron"));
 	Start(Ben, TEXT("Research_Iron"), TEXT("Tree_Iron"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return Get(Ben).IsResearchBeingConducted(Schematic(TEXT("Research_Iron"))); }));
 	EXPECT_EQ(Count(Ann, TEXT("Items/Desc_IronOre")) + Count(Ben, TEXT("Items/Desc_IronOre")), 40);
 	EXPECT_NEAR(Get(Ann).GetOngoingResearchTimeLeft(Schematic(TEXT("Research_Iron"))), 5, 0.5);
-	// A desk that is built now shows what lies on all of them.
+	// A new desk shows the items that are researched at any desk.
 	AQPBuildable* const desk = Build<AQPBuildableMAM>(TEXT("Progression/Build_ResearchDesk"), FVector(1000, 0, 0));
 	const auto getItem = [&]() -> const UStaticMesh*
 	{
@@ -89,7 +89,7 @@ TEST_F(Research, LetsPlayersChooseFromEachDisk)
 	Give(Ann, TEXT("Progression/Desc_DataDisk"), 3);
 	Give(Ben, TEXT("Progression/Desc_DataDisk"), 1);
 	const FLogCapture log;
-	// Two disks wait to be claimed at the same time, and each keeps what it has.
+	// Two disks can wait at the same time, and each keeps its own offers.
 	for (int32 count = 1; count <= 2; ++count)
 	{
 		Start(Ann, TEXT("Research_DataDisk"));
@@ -122,7 +122,7 @@ TEST_F(Research, LetsPlayersChooseFromEachDisk)
 	EXPECT_EQ(offered.Num() + second.Num(), 3) << "of the fourth, players need the third first";
 	EXPECT_FALSE(offered.ContainsByPredicate([&](TSubclassOf<UQPSchematic> schematic) { return second.Contains(schematic); }));
 
-	// What a drive does not offer is not had, nor by an altered client.
+	// The server grants only what a drive offers, also to an altered client.
 	const AQPSchematicManager& schematics = *AQPSchematicManager::Get(Ben.GetWorld());
 	drives[0]->ClaimSchematic(Ben.GetController(), second[0]);
 	UQPResearchManagerRemoteCallObject::Get(Ben.GetController())
@@ -130,14 +130,14 @@ TEST_F(Research, LetsPlayersChooseFromEachDisk)
 	Bench.Step(8);
 	EXPECT_FALSE(schematics.IsSchematicPurchased(second[0]));
 
-	// Both choose at once: the first has it.
+	// Both players choose at the same time. The first one gets the schematic.
 	Get(Ann).GetUnclaimedHardDrives(drives);
 	drives[2]->ClaimSchematic(Ann.GetController(), offered[0]);
 	drives[0]->ClaimSchematic(Ben.GetController(), offered[1]);
 	Bench.Step(8);
 	EXPECT_NE(schematics.IsSchematicPurchased(offered[0]), schematics.IsSchematicPurchased(offered[1]));
 
-	// A newcomer sees the other drive, too, and asks it for others.
+	// A player who joins later also sees the other drive, and can ask for new offers.
 	FNetMachine& cleo = Join(TEXT("Cleo"));
 	TArray<UQPHardDrive*> left;
 	Get(cleo).GetUnclaimedHardDrives(left);
@@ -159,7 +159,7 @@ TEST_F(Research, OpensTreesByFinds)
 	Give(Ben, TEXT("Items/Desc_OldRelic"), 1);
 	EXPECT_TRUE(Bench.StepUntil([&] { return Get(Ann).IsResesearchTreeUnlocked(Tree(TEXT("Tree_Relics"))); }));
 	EXPECT_FALSE(server.IsActivated());
-	// As a blueprint brings it
+	// Spawned directly, as from a blueprint
 	const AActor* const desk = Bench.Server->SpawnActor<AActor>(
 		LoadSample<AActor>(TEXT("Progression/Build_ResearchDesk")), FVector(1000, 0, 0), FRotator::ZeroRotator);
 	EXPECT_TRUE(desk && Bench.StepUntil([&] { return Get(Ann).IsActivated(); }));

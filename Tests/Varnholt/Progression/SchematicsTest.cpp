@@ -62,7 +62,7 @@ namespace
 		const FContentFolder Folder{TEXT("/ProgressionTests/")};
 	};
 
-	/** The sample game at the server. */
+	/** Options of the sample game on the server. */
 	FTestWorld::FOptions GetGame()
 	{
 		FModuleManager::Get().LoadModuleChecked(TEXT("Varnholt"));

@@ -41,11 +41,11 @@ TEST_F(Sink, CountsEveryItemOnce)
 	EXPECT_TRUE(Bench.StepUntil([&] { return Get(Ben).GetNumTotalPoints(Usual) >= all; }, 20.f))
 		<< Get(Ben).GetNumTotalPoints(Usual);
 	EXPECT_EQ(Get(Bench.Server).GetNumTotalPoints(Usual), all);
-	// 1000, 1000, and 2000 for each one after those.
+	// The first two coupons cost 1000 points each, and all others 2000.
 	EXPECT_EQ(Get(Ben).GetNumCoupons(), 7);
 	EXPECT_EQ(Get(Ben).GetNumPointsToNextCoupon(Usual), 2000);
 	EXPECT_FALSE(last->IsProducing());
-	// The others work on, for a while.
+	// The other sinks continue for a moment.
 	const AQPBuildableResourceSink* const first = *TActorIterator<AQPBuildableResourceSink>(Bench.Server);
 	EXPECT_TRUE(first->IsProducing());
 	EXPECT_TRUE(Bench.StepUntil([&] { return !first->IsProducing(); }, 4.f));
@@ -60,7 +60,7 @@ TEST_F(Sink, SellsForVouchers)
 		Build<AQPBuildableResourceSinkShop>(TEXT("Progression/Build_VoucherShop"), FVector(1000, 1000, 0));
 	server.AddResourceSinkCoupons(5, false, ECouponSource::CS_None);
 
-	// Both claim all of them in one frame.
+	// Both players claim all coupons in one frame.
 	USampleProgressRequests& ann = Open(Ann, sink);
 	USampleProgressRequests& ben = Open(Ben, sink);
 	ann.Server_ClaimCoupons(5);
@@ -78,7 +78,7 @@ TEST_F(Sink, SellsForVouchers)
 	{ return shop->GetShopInventory()->GetNumItems(LoadSample<UQPItemDescriptor>(item)); };
 	Open(Ann, shop);
 	Open(Ben, shop);
-	// What is sold once is paid once, also when it is asked for twice; and Ben has no voucher.
+	// Schematics are sold and paid only once, even if they are requested twice. Ben has no voucher.
 	ann.Server_BuyInShop({starter, starter});
 	ann.Server_BuyInShop({starter});
 	ann.Server_BuyInShop({starter});
@@ -92,7 +92,7 @@ TEST_F(Sink, SellsForVouchers)
 	EXPECT_EQ(CountVouchers(Ann), 2);
 	EXPECT_TRUE(AQPSchematicManager::Get(Ben.GetWorld())->IsSchematicPurchased(starter));
 
-	// There is room for five more, but not for ten.
+	// There is room for five more frames, but not for ten.
 	UQPInventoryComponent* const stock = shop->GetShopInventory();
 	const TSubclassOf<UQPItemDescriptor> frame = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_PlateFrame"));
 	stock->AddStack(FInventoryStack(UQPItemDescriptor::GetStackSize(frame) - 15, frame));
@@ -100,7 +100,7 @@ TEST_F(Sink, SellsForVouchers)
 	EXPECT_TRUE(shop->CanInventoryFitPlannedPurchase({frames}));
 	EXPECT_FALSE(shop->CanInventoryFitPlannedPurchase({frames, frames}));
 
-	// What nobody took out belongs to all sinks again.
+	// Unclaimed coupons of a dismantled sink go back to all sinks.
 	server.AddResourceSinkCoupons(3, false, ECouponSource::CS_None);
 	EXPECT_EQ(sink->ClaimCoupons(5), 3);
 	TArray<FInventoryStack> refund;
@@ -120,7 +120,7 @@ TEST_F(Sink, RewardsTheFirstOfItsKind)
 	EXPECT_FALSE(server.AddPoints_ThreadSafe(stone));
 	EXPECT_FALSE(server.AddPoints_ThreadSafe(stone));
 	{
-		// It has a price, but nobody may throw it away.
+		// This item has a price, but must not be discarded.
 		const TSubclassOf<UQPItemDescriptor> frame = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_PlateFrame"));
 		const FBoolProperty* const canBeDiscarded =
 			FindFProperty<FBoolProperty>(UQPItemDescriptor::StaticClass(), TEXT("mCanBeDiscarded"));

@@ -10,7 +10,7 @@
 
 namespace
 {
-	/** Mara and the office talk to the players of the sample game. */
+	/** Mara and the office send messages to the players of the sample game. */
 	class Story : public FProgressingPlayersTest
 	{
 	protected:
@@ -24,7 +24,7 @@ namespace
 			const UQPAudioMessage* const playing = GetController(client)->GetGameUI()->GetActiveAudioMessage();
 			return playing ? playing->GetMessage()->GetName() : FString();
 		}
-		/** All that the player has heard so far, once it is quiet. */
+		/** Waits for silence, and returns all messages that the player has heard so far. */
 		FString Listen(const FNetMachine& client)
 		{
 			Bench.Step(16);
@@ -51,7 +51,7 @@ TEST_F(Story, IsHeardOnceByThoseWhomItConcerns)
 	EXPECT_EQ(Listen(Ann), TEXT("Message_FirstOre Message_Relic"));
 	EXPECT_EQ(Listen(Ben), TEXT("Message_Relic"));
 
-	// What was news for all is none for who comes later. His own first ore is.
+	// A player who joins later does not get old news, but does get the message for his own first ore.
 	FNetMachine& cleo = Join(TEXT("Cleo"));
 	Find(TEXT("Ann"), TEXT("Items/Desc_OldRelic"));
 	Bench.Step(16);
@@ -68,7 +68,7 @@ TEST_F(Story, GoesOnWhenItsPlayerHasHeardEnough)
 		const UQPAudioMessage* const playing = GetController(Ann)->GetGameUI()->GetActiveAudioMessage();
 		return playing ? playing->GetCurrentSubtitle().Subtitle.ToString() : FString();
 	};
-	// Twice before her machine can say that she has heard it.
+	// She finds the second ore before her client can report the first message as heard.
 	Find(TEXT("Ann"), TEXT("Items/Desc_IronOre"));
 	Find(TEXT("Ann"), TEXT("Items/Desc_IronOre"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return getLine() == TEXT("That is ore."); }));
@@ -91,7 +91,7 @@ TEST_F(Story, ComesAgainForWhoeverLeftBeforeHearingIt)
 	EXPECT_TRUE(Bench.StepUntil([&] { return GetPlaying(Ben) == TEXT("Message_FirstOre"); }));
 	Find(TEXT("Ben"), TEXT("Items/Desc_OldRelic"));
 	Bench.Step(8);
-	// Whoever leaves as he came would be somebody new.
+	// Ben needs to have changed something, otherwise the server would treat him as a new player.
 	FindOnServer(TEXT("Ben"))->GetPawn<AQPCharacterPlayer>()->GetInventory()->Empty();
 	Bench.RemoveClient(Ben);
 	Bench.Step(16);

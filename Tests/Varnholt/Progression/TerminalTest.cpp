@@ -3,7 +3,7 @@
 #include "Progression/QPSchematicManager.h"
 #include "Progression/QPUnlockSubsystem.h"
 
-// Players at the terminal of the base centre, each at a machine of their own.
+// Players at the terminal of the base center, each on their own client
 
 namespace
 {
@@ -51,7 +51,7 @@ TEST_F(Terminal, TakesAPriceOnceHoweverManyPay)
 	EXPECT_TRUE(Bench.StepUntil([&] { return copy->IsSchematicPurchased(upgrade); }));
 	EXPECT_EQ(CountAllPlates(), before - UQPSchematic::GetCost(upgrade)[0].Amount);
 
-	// Neither has enough alone.
+	// Neither player can pay the price alone.
 	const int32 price = UQPSchematic::GetCost(milestone)[0].Amount;
 	ASSERT_GT(price, FMath::Max(CountPlates(Ann), CountPlates(Ben)));
 	const int32 rest = CountAllPlates() - price;

@@ -23,8 +23,8 @@
 #include "ScreenKeys.h"
 
 /**
- * Two players play from the landing to the last phase, by the buttons of their windows. After each stage both see the same.
- * The second time, the game is saved and loaded after each stage, and in the middle of those that take their time.
+ * Two players play from the landing to the last phase with the buttons of their windows. After each stage, both clients have to agree. In
+ * the second run, the game is saved and loaded after each stage, and also in the middle of long stages.
  */
 class WholeGame : public FProgressingPlayersTest, public testing::WithParamInterface<bool>
 {
@@ -52,7 +52,7 @@ protected:
 			OnServer(client)->GetInventory()->AddStack(FInventoryStack(count, LoadSample<UQPItemDescriptor>(item)), true);
 		EXPECT_EQ(added, count) << testing::PrintToString(FString(item));
 	}
-	/** The window of the only one there is, in the place of what was open. */
+	/** Closes the open window, and opens that of the only building of this type. */
 	template <typename T>
 	void OpenWindow(const FNetMachine& client)
 	{
@@ -71,7 +71,7 @@ protected:
 	AQPSchematicManager& Schematics(UWorld* world) const { return *AQPSchematicManager::Get(world); }
 	AQPResearchManager& Research(UWorld* world) const { return *AQPResearchManager::Get(world); }
 
-	/** What players have, as a machine knows it. */
+	/** Describes the progress of the players, as the server or a client knows it. */
 	static FString Describe(UWorld* world)
 	{
 		TArray<TSubclassOf<UQPSchematic>> owned;
@@ -109,7 +109,7 @@ protected:
 		Bench.Server->GetGameState<AQPGameState>()->SetCheatNoPower(true);
 		for (FNetMachine* const client : {&Ann, &Ben})
 		{
-			// They have lost their host, and go home first.
+			// Without the host, the clients return to the menu first.
 			ASSERT_TRUE(Bench.StepUntil([&] { return client->GetWorld() && !client->GetWorld()->GetNetDriver(); }, 120.f));
 			const FString name = client == &Ann ? TEXT("Ann") : TEXT("Ben");
 			client->GetGameInstance().GetFirstGamePlayer()->SetCachedUniqueNetId(MakeTestId(*name));
@@ -122,7 +122,7 @@ protected:
 
 TEST_P(WholeGame, IsPlayedByTwo)
 {
-	// Ann comes in the pod, and Ben walks in.
+	// Ann arrives in the pod, and Ben on foot.
 	ASSERT_TRUE(Bench.StepUntil(
 		[&] { return !GetBody(Ann)->IsPlayingIntroSequence() && !OnServer(Ann)->IsPlayingIntroSequence(); }, 20.f));
 	IQPDismantleInterface::Execute_Dismantle(Find<AQPStartingPod>());
@@ -232,7 +232,7 @@ TEST_P(WholeGame, IsPlayedByTwo)
 	}
 	EXPECT_TRUE(AQPGamePhaseManager::Get(Ben.GetWorld())->GetGameIsCompleted());
 
-	// However it came about.
+	// Both runs have to end with the same progress.
 	static FString other;
 	FString end = Describe(Ann);
 	end.ReplaceInline(*GetNameSafe(offered[0]), TEXT("one of two"));

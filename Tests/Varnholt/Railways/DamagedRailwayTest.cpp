@@ -10,7 +10,7 @@
 
 #include <gtest/gtest.h>
 
-// Saves and shared files may lack anything, and still have to load.
+// Railways of incomplete saves and blueprint files still have to load
 
 namespace
 {
@@ -90,7 +90,7 @@ TEST_F(DamagedRailway, PartsTrainsThatGoRoundInCircles)
 	EXPECT_FALSE(wagons[2]->GetVehicleBehind());
 	EXPECT_FALSE(wagons[0]->GetVehicleAhead());
 
-	// Of the oldest saves it is of another class.
+	// The oldest saves have trains of another class, which are replaced.
 	IQPSaveInterface::Execute_PostLoadGame(Railway.Subsystem, 27, 0);
 	Railway.Subsystem->GetAllTrains(trains);
 	ASSERT_EQ(1, trains.Num());

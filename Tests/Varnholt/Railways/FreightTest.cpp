@@ -17,7 +17,7 @@
 
 namespace
 {
-	/** A train with one car stands at a station with one platform. */
+	/** A train with one car, and a station with one platform. */
 	class Freight : public testing::Test
 	{
 	protected:
@@ -37,7 +37,7 @@ namespace
 			ASSERT_TRUE(Platform->HasPower());
 		}
 		void Dock(const FTrainDockingRuleSet& rules) { EXPECT_TRUE(FRailwayBench::Dock(Train, Station, rules)); }
-		/** Seconds until the train may go on, or -1. */
+		/** Returns the time in seconds until the train may leave, or -1. */
 		float Wait(float atMost)
 		{
 			const double begin = World->GetTimeSeconds();
@@ -69,7 +69,7 @@ TEST_F(Freight, ChangesSidesByTheRules)
 		const TCHAR* What;
 		bool Loads;
 		FTrainDockingRuleSet Rules;
-		/** Stacks of plates, and one of screws everywhere. */
+		/** Number of stacks of plates. There is also one stack of screws in each inventory. */
 		int32 InPlatform;
 		int32 InWagon;
 		int32 WagonAfterwards;
@@ -109,7 +109,7 @@ TEST_F(Freight, ChangesSidesByTheRules)
 		EXPECT_EQ(freight->GetNumItems(Screw), screwsAfterwards) << FString(what);
 		EXPECT_EQ(here->GetNumItems(Screw), 2 - screwsAfterwards) << FString(what);
 	}
-	// The last one still waits. Whoever has no more patience sends the train on.
+	// The train of the last case still waits, until the player cancels the docking.
 	Train->CancelDockingSequence();
 	EXPECT_GE(Wait(5), 0);
 	EXPECT_FALSE(Station->IsDockingCancelled());
@@ -194,7 +194,7 @@ namespace
 	class SavedFreight : public FJoinedPlayersTest
 	{
 	protected:
-		/** The only one. */
+		/** Returns the only actor of this type. */
 		template <typename T>
 		T* Find() const
 		{
@@ -205,7 +205,7 @@ namespace
 			}
 			return found;
 		}
-		/** A train with one car at a station whose platform has 50 plates for it. */
+		/** Builds a station whose platform has 50 plates for a train with one car. */
 		void Lay()
 		{
 			const FRailwayBench railway(Bench.Server);
@@ -306,7 +306,7 @@ TEST_F(SavedFreight, IsNeitherLostNorLoadedTwice)
 	{
 		Bench.Server.Browse(FString::Printf(TEXT("memory://FlatGround?listen?loadgame=%d"), int32(moment)));
 		Bench.Step(3);
-		// Somebody brings more while it waits.
+		// More items arrive while the train waits.
 		const AQPBuildableTrainPlatformCargo* const platform = Find<AQPBuildableTrainPlatformCargo>();
 		const AQPFreightWagon* const wagon = Find<AQPFreightWagon>();
 		const bool isDone = moment == ETrainPlatformDockingStatus::ETPDS_IdleWaitForTime;

@@ -13,8 +13,8 @@ namespace
 	{
 	protected:
 		/**
-		 * What a player sees of the railway: how tracks hang together, how switches stand, and what signals say. The numbers of blocks
-		 * are the same for all, but not after a load.
+		 * Describes what a player sees of the railway: connections of tracks, positions of switches and aspects of signals. The server and
+		 * all clients have the same block numbers, but loading a save changes them.
 		 */
 		static FString Describe(UWorld* world, bool withBlocks = true)
 		{

@@ -31,24 +31,24 @@ namespace
 	class JoinedTrains : public FJoinedPlayersTest
 	{
 	protected:
-		/** How far a client's vehicle is from the server's. */
+		/** Distance between a client's vehicle and that of the server. */
 		double GetError(const FNetMachine& client, AQPRailroadVehicle* vehicle) const
 		{
 			const AQPRailroadVehicle* const copy = Bench.FindCopy(client, vehicle);
 			return copy ? FVector::Dist(copy->GetActorLocation(), vehicle->GetActorLocation()) : 1e9;
 		}
-		/** As the vehicle sees it. */
+		/** Location of the rider relative to the vehicle. */
 		static FVector GetPlaceOn(const AQPRailroadVehicle* vehicle, const AActor* rider)
 		{
 			return vehicle->GetActorTransform().InverseTransformPosition(rider->GetActorLocation());
 		}
-		/** Long enough to gather speed. The station at its end brings the power. */
+		/** Builds a line that is long enough to accelerate. The station at its end provides the power. */
 		AQPBuildableRailroadStation* LayLine()
 		{
 			Line = Railway.Lay({{0, 3000, 0}, {9000, 3000, 0}, {18000, 3000, 0}, {27000, 3000, 0}, {36000, 3000, 0}});
 			return Railway.AddStation({37600, 3000, 0}, {1, 0, 0});
 		}
-		/** Each in an engine of one train. */
+		/** Puts Ann and Ben into two locomotives of one train. */
 		void SeatAnnAndBen(AQPBuildableRailroadTrack* line)
 		{
 			First = Railway.AddTrain(line, 6000)->GetFirstVehicle();
@@ -131,7 +131,7 @@ TEST_F(JoinedTrains, FollowTheirDriver)
 	ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(ann, locomotive)->IsLocallyControlled(); }));
 	EXPECT_EQ(ETrainStatus::TS_ManualDriving, train->GetTrainStatus());
 
-	// Over the engine, and down when the mouse is pulled.
+	// The camera is above the locomotive, and looks down when the mouse is pulled back.
 	ann.GetScreen().MoveMouse(FVector2D(0, 20));
 	Bench.Step();
 	FVector eyes;
@@ -193,13 +193,13 @@ TEST_F(JoinedTrains, KnowWhetherSomebodyDrives)
 	ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(ann, locomotive)->IsLocallyControlled(); }));
 	EXPECT_GT(speedUp(ann), 300);
 
-	// She leaves the game, with the key held.
+	// Ann leaves the game while she holds the key.
 	Bench.RemoveClient(ann);
 	ASSERT_TRUE(Bench.StepUntil([&] { return !FindOnServer(TEXT("Ann")); }, 200));
 	EXPECT_EQ(ETrainStatus::TS_Parked, train->GetTrainStatus());
 	EXPECT_TRUE(Bench.StepUntil([&] { return train->GetSimulationData().Velocity == 0; }, 30));
 
-	// She comes back to the seat, and the train is put back onto the rails under her.
+	// Ann returns to the seat, which puts the train back on the rails.
 	FNetMachine& again = Bench.AddClient(TEXT("?Name=Ann"));
 	ASSERT_TRUE(Bench.StepUntil(
 		[&] { return Bench.FindCopy(again, locomotive) && Bench.FindCopy(again, locomotive)->IsLocallyControlled(); }));
@@ -216,7 +216,7 @@ TEST_F(JoinedTrains, KnowWhetherSomebodyDrives)
 	EXPECT_EQ(ETrainStatus::TS_ManualDriving, train->GetTrainStatus());
 	EXPECT_GT(speedUp(again), 300);
 
-	// Whoever runs into a train that lies beside its rails derails, too.
+	// A train that hits a derailed one derails, too.
 	AQPTrain* const lying = Railway.AddTrain(Line[3], 4000, 1);
 	Bench.Step(Second);
 	lying->NetMulticast_OnDerail(0);
@@ -230,7 +230,7 @@ TEST_F(JoinedTrains, PushAsideWhoeverIsOnTheRails)
 	AQPBuildableRailroadStation* const station = LayLine();
 	AQPTrain* const train = Railway.AddTrain(Line[0], 4000);
 	const TSubclassOf<AQPWheeledVehicle> type = LoadSample<AQPWheeledVehicle>(TEXT("Vehicles/Build_Truck"));
-	// Across the rails, and aslant.
+	// One truck stands at a right angle to the rails, the other one at an oblique angle.
 	TArray<AQPWheeledVehicle*> trucks;
 	for (const FRotator& heading : {FRotator(0, 90, 0), FRotator(0, 30, 0)})
 	{
@@ -306,7 +306,7 @@ TEST_F(JoinedTrains, AreOutlinedWhereTheyCanBePutBack)
 	AQPTrain* const train = Railway.AddTrain(Railway.LayOne({0, 3000, 0}, {9000, 3000, 0}), 6000);
 	Bench.Step(Second);
 	train->NetMulticast_OnDerail(0);
-	// It lies far from its track.
+	// The derailed train lies far from its track.
 	AQPRailroadVehicle* const engine = train->GetFirstVehicle();
 	for (AQPRailroadVehicle* const each : {engine, Bench.FindCopy(ann, engine)})
 	{
@@ -409,7 +409,7 @@ TEST_F(JoinedTrains, GoOnAfterALoad)
 	{
 		FRailwayRing ring(Bench.Server, 2, 1, LoadSample<AQPBuildableTrainPlatform>(TEXT("Railways/Build_GoodsPlatform")));
 		ring.AddTrains(2, 1, 30);
-		// From the first station to the second.
+		// The first station loads, and the second one unloads.
 		bool loads = true;
 		for (AQPBuildableTrainPlatformCargo* const platform : TActorRange<AQPBuildableTrainPlatformCargo>(Bench.Server))
 		{
@@ -483,7 +483,7 @@ TEST_F(JoinedTrains, LoadWhileTheirDriverHasPatience)
 	FTimeTableStop stop{
 		Bench.FindCopy(ann, station->GetStationIdentifier()), {ETrainDockingDefinition::TDD_FullyLoadUnload, 0, true}};
 	requests->Server_SetStops(copy, {stop});
-	// Everybody hears of all filters, and saves keep them.
+	// Filters are replicated and saved, so the server has to limit their number.
 	stop.DockingRuleSet.LoadFilterDescriptors.SetNum(1000);
 	requests->Server_SetStops(copy, {stop, stop});
 	press(TEXT("Rename"));

@@ -24,7 +24,7 @@ namespace
 		}
 		~Navigation() override { TestHooks::ResetAll(); }
 
-		/** Trains stop for it at the track's second end. */
+		/** Adds a station for which trains stop at the track's second end. */
 		AQPBuildableRailroadStation* AddStation(AQPBuildableRailroadTrack* track)
 		{
 			AQPBuildableRailroadStation* const station = World.Spawn<AQPBuildableRailroadStation>(track->GetActorLocation());
@@ -33,7 +33,7 @@ namespace
 			track->GetConnection(1)->SetStation(station);
 			return station;
 		}
-		/** The tracks by their first letters, as the test names them. */
+		/** Returns the path as the names of its tracks. */
 		FString Find(
 			const AQPRailroadVehicle* locomotive, const AQPBuildableRailroadStation* station, bool ignoresSignals = false)
 		{
@@ -56,7 +56,7 @@ namespace
 
 TEST_F(Navigation, FindsTheShortestWayThatSignalsAllow)
 {
-	// From a to e: straight on by b and c, or by a longer way round over x and y.
+	// From a to e: straight through b and c, or the longer way through x and y
 	const auto lay = [&](const TCHAR* name, const FVector& begin, const FVector& end)
 	{
 		AQPBuildableRailroadTrack* const track = Railway.LayOne(begin, end);
@@ -85,11 +85,11 @@ TEST_F(Navigation, FindsTheShortestWayThatSignalsAllow)
 	EXPECT_EQ(TEXT("abce"), Find(locomotive, station)) << "there are signals for both ways now";
 	EXPECT_TRUE(IsValid(against));
 
-	// At the station it is there, unless it has passed the place to stop: this one has no way round.
+	// A train on the station's track has arrived, unless it has passed the place to stop. This track has no way back.
 	EXPECT_EQ(TEXT("e"), Find(Railway.AddVehicle(AQPLocomotive::StaticClass(), e, 3200), station));
 	EXPECT_EQ(TEXT("no way"), Find(Railway.AddVehicle(AQPLocomotive::StaticClass(), e, 3500), station));
 
-	// Nor does it begin by passing a signal from behind.
+	// A path must not begin by passing a signal from behind either.
 	const AQPRailroadVehicle* const turning = Railway.AddVehicle(AQPLocomotive::StaticClass(), c, 3000);
 	EXPECT_EQ(TEXT("ce"), Find(turning, station));
 	Railway.AddSignal(e, 0);

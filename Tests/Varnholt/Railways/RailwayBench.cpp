@@ -46,7 +46,7 @@ AQPBuildableRailroadTrack* FRailwayBench::LayCurve(
 {
 	const FVector way = end - begin;
 	const FVector directions[] = {beginDirection.GetSafeNormal(), endDirection.GetSafeNormal()};
-	// So long that a turn becomes an arc.
+	// With this length of the tangents, the curve becomes an arc.
 	const double turn = FMath::Acos(FMath::Clamp(directions[0] | directions[1], -1., 1.));
 	const double length = way.Size() * (turn > 0.01 ? 2 * FMath::Tan(turn / 4) / FMath::Sin(turn / 2) : 1);
 	AQPBuildableRailroadTrack* const track = Begin<AQPBuildableRailroadTrack>(World, TEXT("Build_Track"), begin);
@@ -170,7 +170,7 @@ TArray<AQPBuildableTrainPlatform*> FRailwayBench::GetPlatforms(const AQPBuildabl
 
 bool FRailwayBench::Dock(AQPTrain* train, AQPBuildableRailroadStation* station, const FTrainDockingRuleSet& rules)
 {
-	// It comes to its last stop, and heads for the first already.
+	// The train arrives at its last stop, and its next stop is already the first one.
 	train->NewTimeTable()->SetStops({{station->GetStationIdentifier(), {}}, {station->GetStationIdentifier(), rules}});
 	return station->StartDocking(CastChecked<AQPLocomotive>(train->GetFirstVehicle()), 0);
 }

@@ -12,7 +12,7 @@
 
 namespace
 {
-	/** A player lays railways, and the server builds what the player's machine tells it. */
+	/** A player builds railways with previews. The server builds them from the data that the client sends. */
 	class RailwayPreviews : public testing::Test
 	{
 	protected:
@@ -29,7 +29,7 @@ namespace
 			}
 			return hologram;
 		}
-		/** All that was built, the main thing first. */
+		/** Builds and returns all new actors. The main one comes first. */
 		TArray<AActor*> Build(AQPHologram* hologram)
 		{
 			EXPECT_TRUE(Bench.Click(*hologram));
@@ -54,7 +54,7 @@ TEST_F(RailwayPreviews, JoinTracksAndBringLeversWhereTheyBranch)
 	AQPBuildableRailroadTrack* const trunk = Lay({0, 0, 0}, {4000, 0, 0});
 	ASSERT_TRUE(trunk);
 	EXPECT_NEAR(trunk->GetLength(), 4000, 1);
-	// Aimed close to the end, it begins exactly there.
+	// A track that is aimed near an end begins exactly there.
 	const TArray<AActor*> ahead = Build(Aim(TEXT("Track"), {{4200, 100, 0}, {9000, 0, 0}}));
 	EXPECT_EQ(ahead.Num(), 1) << "no lever without a switch";
 	const TArray<AActor*> branch = Build(Aim(TEXT("Track"), {{4200, 100, 0}, {9000, 2000, 0}}));
@@ -99,7 +99,7 @@ TEST_F(RailwayPreviews, SayWhyATrackCannotLieThere)
 		Bench.AimAt(*hologram, from);
 		hologram->DoMultiStepPlacement(false);
 		Bench.AimAt(*hologram, to);
-		// The server comes to the same result, whatever a player's machine says.
+		// The server has to come to the same result, whatever the client sends.
 		AQPHologram* const servers = Bench.Read(Bench.Write(*hologram), hologram->GetRecipe());
 		for (const AQPHologram* const preview : {hologram, servers})
 		{
@@ -137,7 +137,7 @@ TEST_F(RailwayPreviews, PutSignalsWhereTracksMeetOrCutThem)
 	EXPECT_FALSE(refused->CanConstruct()) << "the end of the line";
 	refused->Destroy();
 
-	// In the middle of a track, facing those who come the other way.
+	// In the middle of a track, for trains in the other direction
 	AQPBuildableRailroadSignal* const along = build(TEXT("PathSignal"), {6000, 0, 30}, line[1], 1);
 	ASSERT_TRUE(along && along->GetGuardedConnections().Num() == 1);
 	const UQPRailroadTrackConnectionComponent* const guarded = along->GetGuardedConnections()[0];
@@ -146,7 +146,7 @@ TEST_F(RailwayPreviews, PutSignalsWhereTracksMeetOrCutThem)
 	EXPECT_LT(along->GetActorForwardVector().X, 0);
 	EXPECT_EQ(Railway.GetTracks().Num(), 3);
 
-	// Another kind takes its place.
+	// A signal of another type replaces this one.
 	AQPHologram* const upgrade = Aim(TEXT("BlockSignal"), {{6000, 0, 100}}, along);
 	EXPECT_EQ(upgrade->GetUpgradedActor(), along);
 	EXPECT_TRUE(upgrade->CanConstruct()) << Bench.GetReasons(*upgrade);
@@ -156,7 +156,7 @@ TEST_F(RailwayPreviews, LinePlatformsUpWhicheverWayTheyAreTurned)
 {
 	AQPBuildableRailroadStation* const station = Cast<AQPBuildableRailroadStation>(Build(Aim(TEXT("Station"), {{0, 0, 0}}))[0]);
 	ASSERT_TRUE(station && station->GetRailroadTrack());
-	// Trains stop before this end, and the platforms follow at the other one.
+	// Trains stop at this end, and platforms are added at the other one.
 	const UQPRailroadTrackConnectionComponent* const exit = station->GetRailroadTrack()->GetConnection(1);
 	EXPECT_EQ(exit->GetStation(), station);
 	EXPECT_TRUE(exit->GetConnectorLocation().Equals({800, 0, 0}, 1)) << exit->GetConnectorLocation().ToString();
@@ -170,10 +170,10 @@ TEST_F(RailwayPreviews, LinePlatformsUpWhicheverWayTheyAreTurned)
 		}
 		return Cast<AQPBuildableTrainPlatform>(Build(hologram)[0]);
 	};
-	// Aimed somewhere near, each goes on where the last one ends.
+	// If the player aims somewhere near, each platform is added to the end of the row.
 	AQPBuildableTrainPlatform* const first = buildPlatform({-1500, 300, 0});
 	AQPBuildableTrainPlatform* const second = buildPlatform({-3100, -200, 0}, true);
-	// The next two begin a row of their own, which the last one joins to the first.
+	// The next two platforms begin a separate row. The last one closes the gap between both rows.
 	AQPBuildableTrainPlatform* const far = buildPlatform({-8000, 0, 0});
 	AQPBuildableTrainPlatform* const farther = buildPlatform({-9500, 0, 0}, true);
 	AQPBuildableTrainPlatform* const between = buildPlatform({-4800, 0, 0});
@@ -199,14 +199,14 @@ TEST_F(RailwayPreviews, LinePlatformsUpWhicheverWayTheyAreTurned)
 	EXPECT_EQ(Railway.Subsystem->GetTrackGraphs().Num(), 1) << "their tracks are joined as well";
 	EXPECT_EQ(station->GetStationIdentifier()->GetTrackGraphID(), farther->GetTrackGraphID());
 
-	// A track goes on from the station, and a second station gets another name.
+	// The track continues after the station. The second station gets another name.
 	EXPECT_TRUE(Lay({900, 0, 0}, {4000, 0, 0})->GetConnection(0)->IsConnected());
 	const AQPBuildableRailroadStation* const other =
 		Cast<AQPBuildableRailroadStation>(Build(Aim(TEXT("Station"), {{0, 9000, 0}}))[0]);
 	ASSERT_TRUE(other);
 	EXPECT_FALSE(other->GetStationIdentifier()->GetStationName().EqualTo(station->GetStationIdentifier()->GetStationName()));
 
-	// A signal aimed at the middle of a station stands at one of its ends, because a platform needs its track whole.
+	// A signal aimed at the middle of a station goes to one of its ends, because a platform needs an undivided track.
 	AQPHologram* const signal = Aim(TEXT("BlockSignal"), {{0, 0, 30}}, station->GetRailroadTrack());
 	EXPECT_NEAR(FMath::Abs(signal->GetActorLocation().X), 800, 1);
 	signal->Destroy();
@@ -215,7 +215,7 @@ TEST_F(RailwayPreviews, LinePlatformsUpWhicheverWayTheyAreTurned)
 	EXPECT_EQ(first->GetConnectedPlatformInDirectionOf(direction), nullptr);
 }
 
-/** By itself or in a blueprint. */
+/** Applies to a single station and to one in a blueprint. */
 TEST_F(RailwayPreviews, PutNoStationOntoATrack)
 {
 	AQPBlueprintSubsystem* const blueprints = AQPBlueprintSubsystem::Get(Bench.World);
@@ -249,7 +249,7 @@ TEST_F(RailwayPreviews, PutNoStationOntoATrack)
 			CastChecked<AQPBlueprintHologram>(Bench.HoldRecipe(TEXT("/Game/Blueprints/Recipe_PlaceBlueprint")));
 		ofBlueprint->SetBlueprintDescriptor(blueprint);
 		blueprints->OnBlueprintDescriptorUpdated.Broadcast(blueprint);
-		// Its own place is the middle between the hall and the track.
+		// The origin of the blueprint lies between the hall and the track.
 		Bench.AimAt(*ofBlueprint, place + FVector(0, 300, 0));
 		EXPECT_EQ(ofBlueprint->CanConstruct(), isPossible) << FString(what) << ": " << Bench.GetReasons(*ofBlueprint);
 		ofBlueprint->Destroy();
@@ -294,7 +294,7 @@ TEST_F(RailwayPreviews, CoupleCarsToBothHalvesOfATrain)
 		const AQPRailroadTimeTable* const stops = (isFirstScheduled ? engine : last)->GetTrain()->NewTimeTable();
 		for (AQPRailroadVehicle* const neighbour : {engine, last->GetVehicleAhead()})
 		{
-			// As beside a player.
+			// Makes the vehicle physical, as if a player was nearby.
 			neighbour->SetSimulated(false);
 		}
 		ASSERT_TRUE(Cast<AQPRailroadVehicle>(Build(Aim(TEXT("GoodsCar"), {place}, line))[0]));

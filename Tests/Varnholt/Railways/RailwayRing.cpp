@@ -41,7 +41,7 @@ void FRailwayRing::LaySection(const FVector& begin, const FVector& direction, co
 	for (int32 index = 0; index < 5 + NumTracksBetween; ++index)
 	{
 		Trunk.Add(LayOne(getPlace(index, 0), getPlace(index + 1, 0)));
-		// Trains that come from the station join behind the fourth.
+		// Trains from the station join the ring after the fourth track.
 		if (index < 5 ? index != 3 : (index - 4) % TracksInLongBlock == 0 || index == 4 + NumTracksBetween)
 		{
 			AddSignal(Trunk.Last(), 1);

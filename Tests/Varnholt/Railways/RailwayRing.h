@@ -3,7 +3,7 @@
 #include "RailwayBench.h"
 
 /**
- * A one-way ring with stations beside it, each on a track of its own between two switches:
+ * A one-way ring with stations beside it. Each station has its own track between two switches:
  *
  *	    ____[station]____
  *	 __/_________________\__
@@ -13,15 +13,15 @@
 class FRailwayRing : public FRailwayBench
 {
 public:
-	/** An even number of stations, half of them on each side, with that many more tracks from each to the next. */
+	/** Needs an even number of stations. Half of them lie on each side, with `numTracksBetween` more tracks between neighbors. */
 	FRailwayRing(UWorld* world, int32 numStations, int32 numPlatforms = 0, UClass* platformType = nullptr,
 		const FVector& middle = FVector::ZeroVector, int32 numTracksBetween = 0);
 
-	/** Trains of that many cars, one behind the other, each with another way from station to station. */
+	/** Adds trains behind each other. Each has another order of stations. */
 	void AddTrains(int32 count, int32 numCars, float secondsAtStations = 0);
 
 	TArray<AQPBuildableRailroadStation*> Stations;
-	/** Without those of the stations, in the order in which trains come by. */
+	/** Tracks of the ring without those of the stations, in the order in which trains pass them. */
 	TArray<AQPBuildableRailroadTrack*> Trunk;
 	TArray<AQPTrain*> Trains;
 

@@ -7,7 +7,7 @@
 
 namespace
 {
-	/** Flat ground, longer than it is wide. */
+	/** Flat ground that is longer than wide. */
 	struct FStrip
 	{
 		FStrip() { Content.WriteGround(R"({ "X": 800000, "Y": 60000, "Z": 1000 })"); }
@@ -15,7 +15,7 @@ namespace
 		const FContentFolder Content{TEXT("/Strip/")};
 	};
 
-	/** People who rebuild a ring with their own hands while trains run on it. */
+	/** Players rebuild a ring with their own keys while trains run on it. */
 	class RebuildingPlayers : private FStrip, public FBuildingPlayersTest
 	{
 	protected:
@@ -29,18 +29,18 @@ namespace
 
 	enum EChange
 	{
-		/** Where two tracks meet. */
+		/** Adds a signal where two tracks meet. */
 		SetSignal,
-		/** By a signal in the middle of a track. */
+		/** Divides a track by adding a signal in its middle. */
 		CutTrack,
-		/** Taken down when its builder comes to the next one. */
+		/** Adds a branch. It is dismantled when the next one is built. */
 		LayBranch,
-		/** Takes a track down and lays it again. */
+		/** Dismantles a track and builds it again. */
 		RelayTrack,
 		NumChanges,
 	};
 
-	/** Goes from place to place along the line and changes something there, click by click. */
+	/** Walks along the line and changes something at each place, click by click. */
 	class RebuildingPlayers::FBuilder
 	{
 	public:
@@ -50,7 +50,7 @@ namespace
 			NumDone.SetNumZeroed(NumChanges);
 		}
 
-		/** In each frame. Who shall not begin anything new still closes the gap; false once nothing is left to do. */
+		/** Called in each frame. Without `canBegin`, the builder only finishes the current change. Returns false after that. */
 		bool Work(bool canBegin)
 		{
 			constexpr int32 Patience = 15 * 32;
@@ -70,7 +70,7 @@ namespace
 			{
 				++NumGivenUp;
 				Release();
-				// It forgets the first click of a line.
+				// This makes the build gun forget the first click of a line.
 				Machine.Do([&] { Test.GetBody(Machine)->HotKeyDismantle(); });
 				Steps.Reset();
 				NumFrames = 0;
@@ -84,14 +84,14 @@ namespace
 			return canBegin || !Steps.IsEmpty() || !Gap.IsEmpty();
 		}
 
-		/** Who works here, too. */
+		/** The other builder. */
 		const FBuilder* Other = nullptr;
-		/** How many of each kind. */
+		/** Number of changes of each type. */
 		TArray<int32> NumDone;
 		int32 NumGivenUp = 0;
 
 	private:
-		/** Where a track ends, seen along it. */
+		/** End of a track, and places relative to it. */
 		struct FPlace
 		{
 			explicit FPlace(const UQPRailroadTrackConnectionComponent* end)
@@ -102,7 +102,7 @@ namespace
 			{
 				return Joint + Way * along + Aside * aside + FVector(0, 0, above);
 			}
-			/** Whoever aims lower from afar meets the near side of the track. */
+			/** Place to aim at above the rail. A lower aim from far away would hit the near side of the track. */
 			FVector OnRail(double along) const { return At(along, 0, 58); }
 
 			FVector Joint;
@@ -110,19 +110,22 @@ namespace
 			FVector Aside;
 		};
 
-		// Where something can be changed.
+		// Places for changes
 
 		static bool IsFree(AQPBuildableRailroadTrack* track)
 		{
 			return !track->GetIsOwnedByPlatform() && track->GetOverlappingTracks().IsEmpty();
 		}
-		/** Straight, long and laid as trains go. Beside switches a signal would bar the line. */
+		/**
+		 * Returns true if the track is straight, long and built in the direction of the trains. Beside switches, a signal would block the
+		 * line.
+		 */
 		static bool IsPlain(AQPBuildableRailroadTrack* track)
 		{
 			const UQPRailroadTrackConnectionComponent* const begin = track->GetConnection(0);
 			const UQPRailroadTrackConnectionComponent* const end = track->GetConnection(1);
 			const FVector way = end->GetForwardVector();
-			// Trains go east on the one side and back on the other.
+			// Trains go east on one side of the ring, and back on the other.
 			return IsFree(track) && (track->GetActorLocation().Y < 0) == (way.X > 0) && track->GetLength() > 3000 &&
 				   begin->GetForwardVector().Equals(-way, 0.01) && begin->GetConnections().Num() == 1 &&
 				   end->GetConnections().Num() == 1 && IsFree(end->GetConnections()[0]->GetTrack());
@@ -143,13 +146,13 @@ namespace
 			case LayBranch:
 				return IsPlain(end->GetConnections()[0]->GetTrack());
 			case RelayTrack:
-				// Trains that waited before the gap must not run into those behind it.
+				// Needs a signal before the gap. Otherwise trains that wait there could run into trains behind the gap.
 				return track->GetConnection(0)->GetConnections()[0]->GetFacingSignal() != nullptr && !IsBesideGapOf(Other, track);
 			default:
 				return true;
 			}
 		}
-		/** Whoever takes down the track beside it has nothing left to join theirs to, and waits for the other, who waits, too. */
+		/** If the track beside the other builder's gap was dismantled, too, each builder would wait for the other one. */
 		static bool IsBesideGapOf(const FBuilder* builder, const AQPBuildableRailroadTrack* track)
 		{
 			constexpr double Near = 200;
@@ -178,7 +181,7 @@ namespace
 			return nullptr;
 		}
 
-		// What to do there.
+		// Plans for each type of change
 
 		void Plan()
 		{
@@ -230,7 +233,7 @@ namespace
 			const FVector aim = joint.At(4000, 1600);
 			GoTo(joint.At(1000, 2 * Stand));
 			Take(TEXT("Recipe_BuildTrack"));
-			// Whoever aims before the joint begins a track that leads back.
+			// If the player aimed before the joint, the new track would lead back.
 			Click(joint.OnRail(150), 0);
 			Click(aim);
 			Steps.Add(
@@ -245,7 +248,7 @@ namespace
 		void PlanToCloseGap()
 		{
 			const FVector way = (Gap[1] - Gap[0]).GetSafeNormal();
-			// The track may still stand, or somebody else has cut it.
+			// The track may still exist, or somebody else has split it.
 			const auto isClosed = [this, way]
 			{
 				const auto isJoined = [this](const FVector& place, const FVector& outwards) {
@@ -262,7 +265,7 @@ namespace
 			{
 				GoTo(Gap[0] + way * 400 + GapAside * Stand);
 				Take(TEXT("Recipe_BuildTrack"));
-				// Trains wait on the track before it.
+				// Trains wait on the track before the gap.
 				Click(Gap[0] + way * 100, 0);
 				GoTo(Gap[1] - way * 400 + GapAside * Stand);
 				Click(Gap[1] - way * 100, 1);
@@ -270,7 +273,7 @@ namespace
 			}
 		}
 
-		// How a player does it.
+		// Steps of a player
 
 		void GoTo(const FVector& place)
 		{
@@ -301,7 +304,10 @@ namespace
 					return isInHand;
 				});
 		}
-		/** That end of a new track joins one that stands there; trains that pass may hide it for a while. */
+		/**
+		 * Clicks at a place. `joinedEnd` is the end of the new track that has to snap to an existing one. A passing train may hide it for a
+		 * while.
+		 */
 		void Click(const FVector& aim, int32 joinedEnd = INDEX_NONE)
 		{
 			Steps.Add(
@@ -331,7 +337,7 @@ namespace
 					return NumFrames > 5;
 				});
 		}
-		/** Once no train is on it. */
+		/** Dismantles a track once no train is on it. */
 		void TakeDown(const FVector& aim, AQPBuildableRailroadTrack* track)
 		{
 			const auto getGun = [this]
@@ -339,7 +345,7 @@ namespace
 			Steps.Add(
 				[this, getGun]
 				{
-					// The same key ends it.
+					// The key also ends the dismantle mode, so it is pressed only now and then.
 					if (!getGun() && NumFrames % 32 == 1)
 					{
 						Machine.Do([&] { Test.GetBody(Machine)->HotKeyDismantle(); });
@@ -372,7 +378,7 @@ namespace
 		void Release() const { Machine.GetScreen().Release(EKeys::LeftMouseButton); }
 
 		static constexpr double Stand = 900;
-		/** Longer than the trains: whoever comes next would touch the tail that sticks out of a shorter one. */
+		/** Minimum length of a block. A train in a shorter block would stick out of it, and the next train would hit its end. */
 		static constexpr double ShortestBlock = 3500;
 		const RebuildingPlayers& Test;
 		const FRailwayBench& Railway;
@@ -381,15 +387,15 @@ namespace
 		FRandomStream Random;
 		int32 Change;
 		TArray<TFunction<bool()>> Steps;
-		/** Since the step began. */
+		/** Number of frames since the step began. */
 		int32 NumFrames = 0;
 		TWeakObjectPtr<AQPBuildableRailroadTrack> Branch;
-		/** Both ends of the track to lay again, and on which side the player stands. */
+		/** Ends of the track that has to be built again. GapAside is the direction in which the player stands. */
 		TArray<FVector> Gap;
 		FVector GapAside = FVector::ZeroVector;
 	};
 
-	/** Trains that meet are stopped, and derail when they were fast. */
+	/** Returns true if the train touches another one. Trains that collide stop, and fast ones derail. */
 	bool DoesTouchAny(const AQPTrain* train)
 	{
 		constexpr double Radius = 250;
@@ -426,7 +432,7 @@ namespace
 	}
 }
 
-// A long trial: RAILWAY_TRAINS=60 RAILWAY_SECONDS=600, and RAILWAY_SEED for other places.
+// For a long test, use RAILWAY_TRAINS=60 RAILWAY_SECONDS=600. RAILWAY_SEED selects other places.
 TEST_F(RebuildingPlayers, LetAllTrainsArrive)
 {
 	const int32 numTrains = GetSetting("RAILWAY_TRAINS", 4);
@@ -434,7 +440,7 @@ TEST_F(RebuildingPlayers, LetAllTrainsArrive)
 	const int32 seed = GetSetting("RAILWAY_SEED", 1);
 	FRailwayRing ring(Bench.Server, FMath::Max(numTrains / 6 * 2, 2), 0, nullptr, FVector::ZeroVector, 3);
 	ring.AddTrains(numTrains, 1);
-	// They begin with different changes.
+	// The builders begin with different changes.
 	FBuilder builders[] = {
 		{*this, ring, TEXT("Ann"), Join(TEXT("Ann")), seed}, {*this, ring, TEXT("Ben"), Join(TEXT("Ben")), seed + 2}};
 	builders[0].Other = &builders[1];
@@ -452,7 +458,7 @@ TEST_F(RebuildingPlayers, LetAllTrainsArrive)
 		}
 	};
 
-	// Until each has made every kind of change
+	// Runs until each builder has made every type of change.
 	constexpr double Patience = 100;
 	const double end = Bench.Server->GetTimeSeconds() + seconds;
 	bool isBusy = true;

@@ -24,7 +24,7 @@ namespace
 		}
 		~Signals() override { TestHooks::ResetAll(); }
 
-		/** Tracks of 30 m along a row. */
+		/** Adds a row of tracks, 30 m each. */
 		TArray<AQPBuildableRailroadTrack*> LayRow(int32 count, double y = 0) const
 		{
 			TArray<FVector> points;
@@ -70,7 +70,7 @@ TEST_F(Signals, LetOneTrainAtATimeIn)
 	drive(row[2], EAspect::RSA_Stop, EAspect::RSA_Clear);
 	drive(row[3], EAspect::RSA_Clear, EAspect::RSA_Stop);
 
-	// A further signal between the two halves of a track. Whoever stands there is still known.
+	// Another signal divides the track. The vehicle on it is still in the right block.
 	const TArray<AQPBuildableRailroadTrack*> parts = AQPBuildableRailroadTrack::Split(row[3], 1000, true);
 	AQPBuildableRailroadSignal* const between = Railway.AddSignal(parts[0], 1);
 	World.Step();
@@ -79,7 +79,7 @@ TEST_F(Signals, LetOneTrainAtATimeIn)
 	EXPECT_EQ(parts[1], wagon->GetTrackPosition().Track.Get());
 	EXPECT_NEAR(500, wagon->GetTrackPosition().Offset, 1);
 
-	// Taken down, it leaves one block behind.
+	// Without this signal, both parts are one block again.
 	IQPDismantleInterface::Execute_Dismantle(between);
 	World.Step();
 	EXPECT_EQ(EAspect::RSA_Stop, second->GetAspect());
@@ -88,7 +88,7 @@ TEST_F(Signals, LetOneTrainAtATimeIn)
 	wagon->Destroy();
 	EXPECT_TRUE(IQPDismantleInterface::Execute_CanDismantle(parts[1]));
 
-	// Where the line falls apart, each half keeps the blocks that the gap does not touch.
+	// When the line is interrupted, each half keeps the blocks that do not touch the gap.
 	const TWeakPtr<FQPRailroadSignalBlock> farBlocks[] = {first->GetObservedBlock(), last->GetObservedBlock()};
 	IQPDismantleInterface::Execute_Dismantle(row[4]);
 	World.Step();
@@ -110,7 +110,7 @@ TEST_F(Signals, StandForWhoeverLaysTheirTracksAnew)
 	IQPDismantleInterface::Execute_Dismantle(row[2]);
 	World.Step();
 	EXPECT_EQ(EValidation::RBV_Unvalidated, signal->GetBlockValidation());
-	// By hand: not exactly where they met before.
+	// A player builds the tracks again. They do not meet at exactly the same place as before.
 	Railway.LayOne({6050, 0, 0}, {9000, 0, 0});
 	const AQPBuildableRailroadTrack* const before = Railway.LayOne({3000, 0, 0}, {6050, 0, 0});
 	World.Step();
@@ -125,7 +125,7 @@ TEST_F(Signals, SayWhatIsWrongWithTheirBlock)
 		World.Step();
 		return signal->GetBlockValidation();
 	};
-	// In a circle, the only signal leads to itself. A second one makes two blocks of it.
+	// In a circle, a single signal guards its own block. A second signal divides the circle into two blocks.
 	const TArray<AQPBuildableRailroadTrack*> circle = Railway.Lay(
 		{{0, 9000, 0}, {4000, 9000, 0}, {6000, 12000, 0}, {4000, 15000, 0}, {0, 15000, 0}, {-2000, 12000, 0}, {0, 9000, 0}});
 	const AQPBuildableRailroadSignal* const onCircle = Railway.AddSignal(circle[0], 1);
@@ -133,7 +133,7 @@ TEST_F(Signals, SayWhatIsWrongWithTheirBlock)
 	Railway.AddSignal(circle[3], 1);
 	EXPECT_EQ(EValidation::RBV_Valid, getValidation(onCircle));
 
-	// Two lines become one.
+	// Two lines merge into one.
 	Railway.LayOne({0, 0, 0}, {3000, 0, 0});
 	AQPBuildableRailroadTrack* const left = Railway.LayOne({3000, 0, 0}, {6000, 0, 0});
 	AQPBuildableRailroadTrack* const right = Railway.LayOne({3000, 3000, 0}, {6000, 0, 0});
@@ -149,7 +149,7 @@ TEST_F(Signals, SayWhatIsWrongWithTheirBlock)
 	EXPECT_TRUE(back->IsBiDirectional());
 	EXPECT_TRUE(IsValid(right));
 
-	// Path signals open for nobody without a reservation, and share no block with others.
+	// A path signal stays closed without a reservation. Path signals and block signals cannot guard the same block.
 	const TArray<AQPBuildableRailroadTrack*> row = LayRow(4, -9000);
 	const AQPBuildableRailroadSignal* const path = Railway.AddSignal(row[0], 1, TEXT("Build_PathSignal"));
 	Railway.AddSignal(row[2], 1);
@@ -187,7 +187,7 @@ TEST_F(Signals, ShareABlockAmongTrainsThatDoNotMeet)
 		TSharedPtr<FRailroadPath> Path = MakeShared<FRailroadPath>();
 		TSharedPtr<FQPRailroadBlockReservation> Reservation;
 	};
-	// Two lines beside each other, and one across both.
+	// Two parallel lines, and one that crosses both
 	FLine lines[3];
 	FLine& left = lines[0];
 	FLine& right = lines[1];
@@ -230,7 +230,7 @@ TEST_F(Signals, ShareABlockAmongTrainsThatDoNotMeet)
 	right.Reservation->Approve();
 	EXPECT_EQ(TEXT("++-"), getAspects());
 
-	// One of them is inside.
+	// One train is inside the block.
 	AQPRailroadVehicle* const wagon = Railway.AddVehicle(AQPFreightWagon::StaticClass(), left.Tracks[1], 1500);
 	wagon->SetTrain(left.Train);
 	left.Reservation->Cancel();
@@ -243,7 +243,7 @@ TEST_F(Signals, ShareABlockAmongTrainsThatDoNotMeet)
 	EXPECT_EQ(1, trains.Num());
 	EXPECT_TRUE(trains.Contains(left.Train));
 
-	// It may claim its way out.
+	// The train inside may reserve its way out.
 	const TSharedPtr<FQPRailroadBlockReservation> wayOut = block->CreatePathReservationFromInside(left.Train, 1, left.Path).Pin();
 	ASSERT_TRUE(wayOut);
 	EXPECT_TRUE(wayOut->RemainingTracks.IsEmpty()) << "it stands on the last track already";

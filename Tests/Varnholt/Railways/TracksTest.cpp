@@ -25,7 +25,7 @@ namespace
 
 TEST_F(Tracks, AreFollowedFromEndToEnd)
 {
-	// The third one was laid the other way round.
+	// The third track was built in the opposite direction.
 	const TArray<AQPBuildableRailroadTrack*> first = Railway.Lay({{0, 0, 0}, {250, 0, 0}, {2250, 0, 0}});
 	AQPBuildableRailroadTrack* const second = first[1];
 	AQPBuildableRailroadTrack* const third = Railway.LayOne({4250, 0, 0}, {2250, 0, 0});
@@ -98,7 +98,7 @@ TEST_F(Tracks, LeadWhereTheirSwitchPoints)
 	}
 	EXPECT_FALSE(AQPBuildableRailroadSwitchControl::Execute_CanDismantle(lever)) << "it is needed";
 
-	// Without its branches it is no switch, and needs no lever.
+	// Without its branches, it is no switch any more and needs no lever.
 	IQPDismantleInterface::Execute_Dismantle(left);
 	EXPECT_EQ(2, end->GetNumSwitchPositions());
 	EXPECT_FALSE(lever->GetIsDismantled());
@@ -130,7 +130,7 @@ TEST_F(Tracks, FormGraphsThatGrowJoinAndFallApart)
 	EXPECT_EQ(2, getGraphs());
 	const int32 id = line[0]->GetTrackGraphID();
 
-	// A bridge between the two, and one that only crosses the line.
+	// A track that connects the two lines, and one that only crosses the first line.
 	AQPBuildableRailroadTrack* const bridge = Railway.LayOne({12000, 0, 0}, {15000, 0, 0});
 	AQPBuildableRailroadTrack* const crossing = Railway.LayOne({4500, -3000, 0}, {4500, 3000, 0});
 	Railway.LayOne({4500, -3000, 2000}, {4500, 3000, 2000});
@@ -154,7 +154,7 @@ TEST_F(Tracks, FormGraphsThatGrowJoinAndFallApart)
 
 TEST_F(Tracks, AreSplitWhereSwitchesKeepLeading)
 {
-	// The second branch of a switch is cut: the switch still leads onto it, and its own lever stays.
+	// The second branch of a switch is split. The switch still leads to it, and the branch keeps its own lever.
 	AQPBuildableRailroadTrack* const trunk = Railway.LayOne({0, 0, 0}, {4000, 0, 0});
 	AQPBuildableRailroadTrack* const ahead = Railway.LayOne({4000, 0, 0}, {8000, 0, 0});
 	AQPBuildableRailroadTrack* const right = Railway.LayOne({4000, 0, 0}, {8000, 2000, 0});

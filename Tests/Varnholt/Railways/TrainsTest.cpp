@@ -43,7 +43,7 @@ TEST_F(Trains, RunWhilePlayersRebuildTheLine)
 		const TArray<AQPBuildableRailroadTrack*> tracks = ring.GetTracks().FilterByPredicate(isRight);
 		return tracks.IsEmpty() ? nullptr : tracks[random.RandRange(0, tracks.Num() - 1)];
 	};
-	// Beside switches a signal would bar the line.
+	// Beside switches, a signal would block the line.
 	const auto isFree = [](AQPBuildableRailroadTrack* track)
 	{ return !track->GetIsOwnedByPlatform() && track->GetOverlappingTracks().IsEmpty(); };
 	const auto isPlain = [&](AQPBuildableRailroadTrack* track)
@@ -114,7 +114,7 @@ TEST_F(Trains, RunWhilePlayersRebuildTheLine)
 		Step();
 		if (frame % (10 * FramesBetweenChanges) == 0)
 		{
-			// Only the blocks beside changes were made anew. They are as if all of them had been.
+			// Only the blocks beside changes were updated. Updating all of them must not make a difference.
 			const FString blocks = describeBlocks();
 			ring.Subsystem->Debug_MarkAllGraphsAsChanged();
 			World.Step(0.0001f);
@@ -198,7 +198,7 @@ TEST_F(Trains, StayWhereTheyAreParkedOnASlope)
 	EXPECT_GT(place.X, 12000);
 }
 
-/** Or they would be fast where the machine is slow. */
+/** Trains must not be faster on a slow computer, which has longer frames. */
 TEST_F(Trains, GoAsFarInOneLongFrameAsInManyShortOnes)
 {
 	FRailwayRing ring(World, 2);
@@ -206,7 +206,7 @@ TEST_F(Trains, GoAsFarInOneLongFrameAsInManyShortOnes)
 	const AQPTrain* const train = ring.Trains[0];
 	constexpr float Speed = 1000;
 	ASSERT_TRUE(World.StepUntil([&] { return train->GetSimulationData().Velocity > Speed; }, 60));
-	// Trains lose what is beyond the longest time of a frame.
+	// Trains do not catch up on time beyond the maximum length of a frame.
 	for (const auto& [frame, time] : {std::pair(0.03f, 0.03f), {0.07f, 0.07f}, {0.12f, 0.12f}, {1.f, 0.15f}})
 	{
 		const FVector before = train->GetFirstVehicle()->GetActorLocation();

@@ -5,7 +5,7 @@
 #include "UObject/Object.h"
 #include "AutosaveListener.generated.h"
 
-/** Notes what players are told. */
+/** Records the messages that players get. */
 UCLASS()
 class UAutosaveListener : public UObject
 {

@@ -77,7 +77,8 @@ TEST(Saving, WaitsForTheSaveBefore)
 	};
 	save(TEXT("First"));
 	save(TEXT("Second"));
-	// Once the world is on its way to the disk. It may arrive at any moment, which is told at the end of a frame.
+	// Requests another save while the file of the first one is still being written. The file may be finished at any moment, but the
+	// callback runs only at the end of a frame.
 	world->GetTimerManager().SetTimerForNextTick([&] { save(TEXT("Third")); });
 	world.Step();
 	WaitForBackgroundTasks();
@@ -91,7 +92,7 @@ TEST(Saving, WaitsForTheSaveBefore)
 
 namespace
 {
-	/** The saves of one game, on a machine that has no others. */
+	/** Saves of one game. There are no others on the disk. */
 	struct Autosaves : testing::Test
 	{
 		Autosaves()
@@ -108,7 +109,7 @@ namespace
 		{
 			return UQPSaveSystem::GetSaveDirectoryPath() / TEXT("common") / name + TEXT(".sav");
 		}
-		/** Seconds that were played, by which a save is known. */
+		/** Played time in seconds. The tests identify a save by it. */
 		static int32 GetPlayed(const FString& file)
 		{
 			FSaveHeader header;
@@ -133,7 +134,7 @@ namespace
 			WaitForBackgroundTasks();
 			PumpGameThreadTasks();
 		}
-		/** What a service goes on with. */
+		/** Name of the save with which a dedicated server continues. */
 		static FString GetNewest()
 		{
 			const FSavedWorld world(TEXT("FlatGround"), TEXT("?continue=Friends"));
@@ -164,7 +165,7 @@ TEST_F(Autosaves, CostNothingThatWasPlayedOtherwise)
 		EXPECT_EQ(playedOn.Last(), GetPlayed(GetFile(TEXT("Friends_autosave_2")))) << "the newest is the last to go";
 	}
 	{
-		// Somebody has looked at the older save, and the service goes on from there.
+		// Somebody has loaded the older save, and the server continues from there.
 		FSavedWorld world(TEXT("FlatGround"), TEXT("?continue=Friends"));
 		for (int32 round = 0; round < 4; ++round)
 		{
@@ -176,7 +177,7 @@ TEST_F(Autosaves, CostNothingThatWasPlayedOtherwise)
 	EXPECT_EQ(TEXT("Friends_autosave_1"), GetNewest());
 	EXPECT_TRUE(GetAllPlayed(UQPSaveSystem::GetBackupSaveDirectoryPath()).IsEmpty());
 
-	// The clock of the machine was set back, and then the newest file damaged.
+	// The system clock was set back, so this save has a date in the future. Then the newest file is damaged.
 	FSaveHeader header;
 	ASSERT_TRUE(UQPSaveSession::ReadFileHeader(GetFile(TEXT("Friends_autosave_1")), header));
 	const FDateTime future = FDateTime::UtcNow() + FTimespan::FromDays(400.0);
@@ -217,7 +218,7 @@ TEST_F(Autosaves, LeaveTheNewestToWhoOnlyLookedAtAnOlderOne)
 	play(TEXT("?loadgame=Friends_autosave_1"), 1);
 	EXPECT_EQ(newest, GetPlayed(GetFile(TEXT("Friends_autosave_2")))) << "who only looked loads it again";
 
-	// The service plays on from there, and is killed each time. In the end it has played longer than anybody before.
+	// The server continues from there and is killed each time. In the end, its played time is longer than that of any save before.
 	for (int32 round = 0; round < 3; ++round)
 	{
 		play(TEXT("?continue=Friends"), 40);
@@ -247,7 +248,7 @@ TEST_F(Autosaves, CostNothingOfAnotherGameWhoseNameIsTaken)
 	TArray<int32> aside = played;
 	EXPECT_EQ(aside, GetAllPlayed(UQPSaveSystem::GetSetAsideDirectoryPath()));
 
-	// It has saved under that name when it was another game.
+	// The file with this name belonged to another game, so the first save moves it aside.
 	aside.Add(GetPlayed(GetFile(TEXT("Later"))));
 	world.Save(TEXT("Later"));
 	world.Save(TEXT("Later"));
@@ -279,7 +280,7 @@ TEST_F(Autosaves, KeepAWorldThatIsLeft)
 	}
 	EXPECT_TRUE(bench.Server->GetAuthGameMode<AQPGameMode>()->IsMainMenuGameMode());
 
-	// The disk fails while somebody leaves: the menu tells.
+	// The disk fails while the player leaves. The menu shows the error.
 	GEngine->SetClientTravel(bench.Server.GetWorld(), TEXT("FlatGround"), TRAVEL_Absolute);
 	bench.Step(32);
 	IFileManager::Get().DeleteDirectory(*UQPSaveSystem::GetSaveDirectoryPath(), false, true);
@@ -300,7 +301,7 @@ TEST_F(Autosaves, KeepTheOldestWhenSomebodyGoesBackToIt)
 		.Options = TEXT("?sessionName=Friends"),
 		.GameInstance = UQPGameInstance::StaticClass(),
 		.IsDedicated = false});
-	// All there may be: the next one takes the place of an older one.
+	// Creates the maximum number of autosaves. The next one replaces an older one.
 	for (const TCHAR* const name : {TEXT("Friends_autosave_0"), TEXT("Friends_autosave_1"), TEXT("Friends_autosave_2")})
 	{
 		bench.Step(32 * 2);
@@ -318,7 +319,7 @@ TEST_F(Autosaves, KeepTheOldestWhenSomebodyGoesBackToIt)
 		<< "what was left is kept, too";
 }
 
-// What was set aside.
+// Files that were moved aside
 
 static FString ListAside(const FString& folder)
 {
@@ -341,7 +342,7 @@ static FString PutAside(const TCHAR* name, int32 daysAgo, int32 numBytes = 1)
 TEST_F(Autosaves, StayAsideForAMonthAndTheLastOfEachNameForLonger)
 {
 	TArray<FString> expected;
-	// As all of them look when the clock was put ahead by 40 days.
+	// Ages of the files, as if the clock had been set forward by 40 days.
 	for (const int32 daysAgo : {45, 44, 43, 42, 41})
 	{
 		const FString name = PutAside(TEXT("Evening"), daysAgo);

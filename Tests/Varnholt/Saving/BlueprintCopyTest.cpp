@@ -22,7 +22,7 @@ namespace
 		archive.SetCustomVersion(FSaveCustomVersion::GUID, FSaveCustomVersion::LatestVersion, TEXT("SaveVersion"));
 	}
 
-	/** As whoever keeps blueprints would do it. */
+	/** Stores and places buildings as the blueprint subsystem does. */
 	struct FBlueprint
 	{
 		FBlueprint(UWorld* world, const TArray<UObject*>& buildings)
@@ -101,7 +101,7 @@ TEST(BlueprintCopy, ReferToEachOtherAndTouchNothingElse)
 		EXPECT_EQ(getEnd(splitter, TEXT("Input0")), getEnd(container, TEXT("Output0"))->GetConnection());
 	}
 
-	// A file from somebody else may name what belongs to the world.
+	// A blueprint from somebody else may refer to objects of the world.
 	const FBlueprint hostile(world, {container, AQPCircuitSubsystem::Get(world)});
 	const TArray<UObject*> objects = hostile.Place(world, FTransform::Identity);
 	EXPECT_TRUE(objects[0]);

@@ -13,7 +13,7 @@
 
 namespace
 {
-	/** One capsule by the road, and two in a bay, a level that comes and goes. */
+	/** One capsule beside the road, and two in a bay. The bay is a level that is loaded and unloaded. */
 	struct FCoast : FContentFolder
 	{
 		FCoast() : FContentFolder(TEXT("/Saved/"))
@@ -51,7 +51,7 @@ namespace
 			return capsules;
 		}
 		static FString GetPlace(const AQPDropPod* capsule) { return capsule->GetActorLocation().ToString(); }
-		/** Gives them a power line each. */
+		/** Connects each capsule to a power line. */
 		void Power()
 		{
 			const FCampBuilder camp(*this, FTransform::Identity);

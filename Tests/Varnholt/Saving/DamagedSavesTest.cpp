@@ -21,7 +21,7 @@
 #include <gtest/gtest.h>
 #include <unistd.h>
 
-// Somebody goes on from a save that was damaged on the disk.
+// A player continues from a save that was damaged on the disk
 
 using FFiles = TMap<FString, TArray64<uint8>>;
 
@@ -42,7 +42,7 @@ static FFiles ReadFiles()
 	return files;
 }
 
-/** The saves of somebody who has played for a while: the one to go on with is Base_continue. */
+/** Creates the saves of a player who has played for a while. The game continues with Base_continue. */
 static FFiles PlayBase()
 {
 	WaitForBackgroundTasks();
@@ -79,7 +79,7 @@ TEST(DamagedSaves, CostNoFileThatWasThere)
 		FFiles expected = files;
 		expected[TEXT("Base_continue.sav")] = damaged;
 
-		// As menus and the daily restart of a server write it.
+		// With these options, which the menu and the daily restart of a server use.
 		FSavedWorld world(TEXT("FlatGround"), TEXT("?sessionName=Base?loadgame=Base_continue"));
 		world.Step();
 		const AQPGameMode& mode = *world->GetAuthGameMode<AQPGameMode>();
@@ -131,7 +131,7 @@ TEST(DamagedSaves, BringPlayersBackToTheMenuAndEndServers)
 	}
 	const FString folder = UQPSaveSystem::GetSaveDirectoryPath() / TEXT("server");
 	FFileHelper::SaveArrayToFile(damaged, *(folder / TEXT("Base_continue.sav")));
-	// As a file of another account, this one is there and cannot be opened.
+	// This file exists but cannot be opened, like one of another account.
 	const FString closed = folder / TEXT("Friends_autosave_1.sav");
 	ASSERT_EQ(0, symlink("nowhere", TCHAR_TO_UTF8(*closed)));
 	const TPair<const TCHAR*, bool> starts[] = {

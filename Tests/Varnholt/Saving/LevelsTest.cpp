@@ -11,7 +11,7 @@
 
 namespace
 {
-	/** An island with a cave that comes and goes, and a harbour that is always there. Each has a chest and a shrub. */
+	/** An island with a cave that is loaded and unloaded, and a harbor that is always loaded. Each has a chest and a shrub. */
 	struct FIsland : FContentFolder
 	{
 		FIsland() : FContentFolder(TEXT("/Saved/"))
@@ -33,7 +33,7 @@ namespace
 		enum ECave
 		{
 			Away,
-			/** Out of the world, but still in memory. */
+			/** Removed from the world, but still in memory. */
 			Hidden,
 			Here
 		};
@@ -124,7 +124,7 @@ TEST(Levels, KeepWhatWasTakenAndChangedWhereverTheyAre)
 
 TEST(Levels, DoNotBringBackWhatDesignersMovedMeanwhile)
 {
-	/** A bush that stands in the cave, or above it. */
+	/** An island with a bush: in the cave, or above it after designers have moved the bush. */
 	struct FBush : FContentFolder
 	{
 		explicit FBush(const char* inCave, const char* above) : FContentFolder(TEXT("/Saved/"))

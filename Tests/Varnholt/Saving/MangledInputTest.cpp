@@ -10,7 +10,7 @@
 
 #include <gtest/gtest.h>
 
-// Every reader of outside data in this area, each with a valid sample. See Mangle.h.
+// Passes damaged versions of valid samples to every reader of outside data in the save code. See Mangle.h.
 
 TEST(MangledInput, HeaderOfASave)
 {
@@ -29,7 +29,7 @@ TEST(MangledInput, HeaderOfASave)
 		});
 }
 
-/** The body of a save with one object of each class, so that all of them get their share of damage. */
+/** Returns the body of a save with only one object of each class, so that each class gets enough damage. */
 static TArray<uint8> PickOneOfEachClass(const FSavedGame& save)
 {
 	const FPersistentAndRuntimeSaveData& all = save.World.PersistentAndRuntimeData;
@@ -55,7 +55,7 @@ static TArray<uint8> PickOneOfEachClass(const FSavedGame& save)
 	return bytes;
 }
 
-/** Behind the compression, where no checksum helps. */
+/** Damages the uncompressed data, where no checksum helps. */
 TEST(MangledInput, BodyOfASave)
 {
 	const FTestRecipes recipes;
@@ -75,7 +75,7 @@ TEST(MangledInput, BodyOfASave)
 			const TArray64<uint8> bytes(mangled);
 			if (++round % 30 == 0)
 			{
-				// Now and then a whole start.
+				// In some rounds, a whole world is loaded.
 				WriteSave(TEXT("Mangled"), save.Header, bytes);
 				FSavedWorld started(TEXT("FlatGround"), TEXT("?loadgame=Mangled"));
 				started.Step();

@@ -14,11 +14,11 @@
 
 namespace
 {
-	/** A field in two cells, with a chest and a shrub in one of them. */
+	/** A field with two cells. One of them contains a chest and a shrub. */
 	class FField : public FContentFolder
 	{
 	public:
-		/** @param isDescribed	the map says itself how it was cut */
+		/** @param isDescribed   True if the map contains the data about its cells. */
 		FField(const FString& cell, bool isDescribed) : FContentFolder(TEXT("/Saved/"))
 		{
 			const bool isWest = cell == TEXT("West");

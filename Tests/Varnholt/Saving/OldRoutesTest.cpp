@@ -17,7 +17,7 @@ static void SetMember(UObject* object, const TCHAR* name, UObject* value)
 		->SetObjectPropertyValue_InContainer(object, value);
 }
 
-/** Trucks and named routes of saves from before there was an info for each truck. */
+/** Trucks and named routes of old saves, in which trucks have no info actor yet. */
 TEST(OldRoutes, AreDrivenOn)
 {
 	const TSubclassOf<AQPWheeledVehicle> type = LoadSample<AQPWheeledVehicle>(TEXT("Vehicles/Build_Truck"));
@@ -54,7 +54,7 @@ TEST(OldRoutes, AreDrivenOn)
 		path->mOriginalVehicleType = type.Get();
 		for (AQPTargetPoint* const point : points)
 		{
-			point->SetOwningList(list); // or today's game would not save them
+			point->SetOwningList(list); // otherwise the current version would not save them
 		}
 		world.Save(TEXT("OldRoutes"));
 	}

@@ -11,7 +11,7 @@
 
 namespace
 {
-	/** A container and what lies in it, as the game wrote them at that version. */
+	/** Writes a container and its inventory in the format of this version. */
 	void WriteObjects(FArchive& toc, FArchive& data, AQPBuildableStorage* container, int32 version)
 	{
 		TArray<UObject*> objects = {container, container->GetStorageInventory()};
@@ -118,7 +118,7 @@ TEST(OldSaves, OfAllVersionsLoad)
 
 TEST(OldSaves, HeadersSayWhatTheirVersionKnew)
 {
-	// Number, session and date came one by one.
+	// Version 2 has added the session name to the header, and version 3 the played time.
 	const auto read = [](int32 version, FSaveHeader& header)
 	{
 		TArray64<uint8> bytes;

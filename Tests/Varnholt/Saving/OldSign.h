@@ -4,7 +4,7 @@
 #include "UObject/Object.h"
 #include "OldSign.generated.h"
 
-/** A sign as older saves have it: with the class of its layout itself. */
+/** A sign as in older saves, with a direct reference to the class of its layout. */
 UCLASS()
 class UOldSign : public UObject
 {

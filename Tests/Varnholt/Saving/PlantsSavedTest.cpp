@@ -17,7 +17,10 @@
 
 namespace
 {
-	/** Bushes by the road, and more of them and ferns behind a gate: in the same cell, but in a level that comes and goes. */
+	/**
+	 * Bushes beside the road, and more bushes and ferns behind a gate. All are in the same cell, but the latter in a level that is loaded
+	 * and unloaded.
+	 */
 	struct FGarden : FContentFolder
 	{
 		FGarden() : FContentFolder(TEXT("/Saved/"))
@@ -48,7 +51,7 @@ namespace
 		bool IsGardenHere() const { return (*this)->GetStreamingLevels()[0]->IsLevelVisible(); }
 		AQPFoliageRemovalSubsystem& GetFoliage() const { return *AQPFoliageRemovalSubsystem::Get(*this); }
 
-		/** By "type place". */
+		/** Returns the plants by type and place. */
 		TMap<FString, FFoliageInstanceStableId> FindPlants() const
 		{
 			TMap<FString, FFoliageInstanceStableId> plants;
@@ -95,7 +98,7 @@ TEST(PlantsSaved, StayGoneThroughStreamingAndSavesInAnyOrder)
 			const int32 what = random.RandHelper(6);
 			if (what < 2)
 			{
-				// Also in the garden while that is away
+				// Also removes plants of the garden while it is not loaded.
 				TArray<FString> names;
 				all.GetKeys(names);
 				const FString& name = names[random.RandHelper(names.Num())];
@@ -163,7 +166,7 @@ TEST(PlantsSaved, AreFoundByWhatOldSavesKnowOfThem)
 	EXPECT_EQ(world.FindPlants().Num(), 1);
 	EXPECT_EQ(foliage.Stat_NumRemovedInstances(), 3);
 
-	// The world was cut into other cells meanwhile
+	// The grid size has changed since the save.
 	const int32 before = foliage.GetSaveData().Num();
 	set(foliage, TEXT("mFoliageGridSize"), uint32(250));
 	IQPSaveInterface::Execute_PostLoadGame(&foliage, 0, 0);

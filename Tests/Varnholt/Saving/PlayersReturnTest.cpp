@@ -36,7 +36,7 @@ namespace
 {
 	const FString Names[] = {TEXT("Ann"), TEXT("Ben")};
 
-	/** A dedicated server of the sample game, and those who join it. */
+	/** A dedicated server of the sample game and the players who join it. */
 	struct FGame
 	{
 		explicit FGame(const TCHAR* options = TEXT(""))
@@ -44,7 +44,7 @@ namespace
 		{
 		}
 
-		/** At the server, once the client has it, too. */
+		/** Returns the player's body on the server, as soon as the client has it, too. */
 		AQPCharacterPlayer* WaitForBody(const FNetMachine& client)
 		{
 			const auto getBody = [&]() -> AQPCharacterPlayer*
@@ -88,7 +88,7 @@ TEST(PlayersReturn, EachToTheirOwnBodyAndBelongings)
 	}
 
 	FGame game(TEXT("?loadgame=Two"));
-	// The other way round, and over bad lines.
+	// In reverse order, and over bad connections
 	game.Bench.Network.SetConditions({.Delay = 0.1f, .Jitter = 0.05f, .Loss = 0.2f});
 	int32 numbers[2];
 	for (const int32 index : {1, 0})
@@ -294,16 +294,16 @@ TEST(PlayersReturn, ByThemselvesWhenTheServerRestarts)
 	}
 	game.Bench.Step(64);
 	const UWorld* const before = game.Bench.Server;
-	// Another account has copied a save here.
+	// A read-only save, as if another account had copied it here.
 	const FString kept = UQPSaveSystem::GetSaveDirectoryPath() / TEXT("server/Daily_continue.sav");
 	ASSERT_TRUE(FFileHelper::SaveStringToFile(TEXT("kept"), *kept));
 	chmod(TCHAR_TO_UTF8(*kept), S_IRUSR);
-	// The hour comes while the game is being saved already.
+	// The time for the daily restart comes while the game is already being saved.
 	before->GetAuthGameMode<AQPGameMode>()->GetSaveSession()->SaveGame(TEXT("Other"));
 	TestHooks::StopClocks((FDateTime::UtcNow() + FTimespan::FromDays(2)).GetTicks());
 	const auto hasRestarted = [&]
 	{
-		// This process is logged in once. At machines of their own they would still be who they were.
+		// All clients share the login of this process, so the players need their ids again. On separate computers they would keep them.
 		for (int32 index = 0; index < 2; ++index)
 		{
 			game.Bench.Clients[index]->GetGameInstance().GetFirstGamePlayer()->SetCachedUniqueNetId(MakeTestId(*Names[index]));

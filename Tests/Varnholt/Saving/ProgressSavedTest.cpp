@@ -21,7 +21,7 @@
 
 #include <gtest/gtest.h>
 
-// What players have earned, and what they are about to.
+// Progress of the players, and what they are working on
 
 static TSubclassOf<UQPSchematic> Find(const TCHAR* name)
 {
@@ -46,7 +46,7 @@ TEST(Progress, GoesOnWhereItWasSaved)
 		manager->LaunchShip(nullptr);
 		manager->SetActiveSchematic(next);
 		manager->PayOffOnSchematic(next, {FItemAmount(frame, 4)});
-		// Not by a schematic.
+		// These slots do not come from a schematic.
 		unlocks->UnlockInventorySlots(2);
 		unlocks->UnlockCentralStorageUploadSlots(3);
 		AQPStatisticsSubsystem::Get(static_cast<UWorld*>(world))
@@ -55,7 +55,7 @@ TEST(Progress, GoesOnWhereItWasSaved)
 		timeLeft = manager->GetTimeUntilShipReturn();
 		slots = unlocks->GetNumTotalInventorySlots();
 		uploadSlots = unlocks->GetCentralStorageNumUploadSlots();
-		// The sink has taken it, and counts it only in its next second.
+		// The sink has accepted the item, but adds its points only in the next second.
 		EXPECT_TRUE(AQPResourceSinkSubsystem::Get(world)->AddPoints_ThreadSafe(plate));
 		EXPECT_NE(AQPTutorialIntroManager::Get(world)->GetCurrentOnboardingStep()->LegacyID, EIntroTutorialSteps::ITS_INTRO);
 		world.Save(TEXT("Earned"));
@@ -127,7 +127,7 @@ TEST(Progress, LeavesTheBaseCentreAsItStood)
 TEST(Progress, BeginsWhereItsHostWantsItAndKeepsTheRules)
 {
 	const FString tier(TEXT("QP.GameRules.StartingTier"));
-	/** The highest tier of which something is owned. */
+	/** Returns the highest tier of which players own a milestone, or -1. */
 	const auto getTier = [](UWorld* world)
 	{
 		TArray<TSubclassOf<UQPSchematic>> owned;
@@ -171,7 +171,7 @@ TEST(Progress, BeginsWhereItsHostWantsItAndKeepsTheRules)
 		EXPECT_EQ(1, shown->GetIntOptionValue(TEXT("QP.GameRules.SetGamePhase")));
 	}
 
-	// Above the last tier there is nothing left to do.
+	// Above the last tier, nothing is left to unlock.
 	chosen->SetIntOptionValue(tier, 9);
 	const FSavedWorld finished(TEXT("FlatGround"), getOptions());
 	EXPECT_EQ(3, getTier(finished));

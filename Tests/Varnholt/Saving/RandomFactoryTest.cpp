@@ -18,7 +18,7 @@
 
 namespace
 {
-	/** Buildings of every kind that moves items, joined as it happens. */
+	/** Builds random buildings that move items, with random connections. */
 	void BuildRandomFactory(FTestWorld& world, uint32 seed)
 	{
 		std::mt19937 random(seed);
@@ -77,7 +77,7 @@ namespace
 		}
 	}
 
-	/** Which items are where, by the names of buildings. Fluids are left out: they settle anew. */
+	/** Returns the items of each building by its name. Fluids are left out, because their levels change after a load. */
 	TMap<FString, FString> Describe(UWorld* world)
 	{
 		TMap<FString, FString> contents;

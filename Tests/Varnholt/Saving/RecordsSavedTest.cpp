@@ -11,7 +11,7 @@
 
 #include <gtest/gtest.h>
 
-// Buildings without actors.
+// Buildings without actors
 
 static int32 Build(UWorld* world, const TCHAR* buildableClass, const FVector& location)
 {

@@ -17,7 +17,7 @@
 
 #include <gtest/gtest.h>
 
-// What is under way when the game is saved: research, coupons and the delivery to the next phase.
+// Activities during a save: research, coupons and the delivery for the next phase
 
 namespace
 {
@@ -75,7 +75,7 @@ TEST(Progress, FinishesWhatWasUnderWay)
 		world.Step(1.f / 16, 20);
 		BuildAt<AQPBuildableResourceSink>(world, TEXT("Progression"), TEXT("Build_ExchangeSink"), FVector(3000, 0, 0))
 			->ClaimCoupons(1);
-		// Not counted yet.
+		// These points are not counted yet.
 		coupons.AddPoints_ThreadSafe(plate);
 
 		AQPGamePhaseManager& phases = *AQPGamePhaseManager::Get(static_cast<UWorld*>(world));

@@ -18,10 +18,10 @@ TEST(RoundTrip, ASavedWorldComesBackWhole)
 	const FTestPlayer::FOptions login = {.Options = TEXT("?Name=Ann"), .Id = MakeTestId(TEXT("Ann"))};
 	{
 		FSavedWorld world(TEXT("Camp"));
-		// First, or she would stand in it, and beside it after the load.
+		// The factory comes first. Otherwise Ann would stand inside it, and beside it after the load.
 		BuildTestFactory(world);
 		FTestPlayer ann(world, login);
-		// Whether it has a body depends on who is near.
+		// Removes all vehicles, because those near a player are saved differently from those far away.
 		for (AQPVehicle* const vehicle : TActorRange<AQPVehicle>(world))
 		{
 			vehicle->Destroy();
@@ -35,7 +35,7 @@ TEST(RoundTrip, ASavedWorldComesBackWhole)
 		FTestPlayer ann(world, login);
 		world.Save(TEXT("Second"));
 
-		// And goes on from there.
+		// The smelter continues after the load.
 		const ASavedSmelter* smelter = nullptr;
 		for (const ASavedSmelter* const other : TActorRange<ASavedSmelter>(world))
 		{
@@ -87,7 +87,7 @@ TEST(RoundTrip, SavesAreTheSameHoweverTheWorkIsShared)
 	EXPECT_EQ(shared.Bytes, FSavedGame(TEXT("Shared")).Bytes);
 	TestHooks::ResetConsole();
 
-	// The game goes on while a file is written.
+	// The game continues while a file is being written.
 	set(TEXT("QP.SaveSession.ParallelSerializeChunkSize"), TEXT("3"));
 	int32 numSaved = 0;
 	const FOnSaveGameComplete onComplete =

@@ -60,7 +60,7 @@ TEST(SavedBlueprints, StandInTheOrderOfThePlayers)
 		blueprints.SetBlueprintCategories({halls, blueprints.GetCategoryForUndefined()});
 		menu = DescribeMenu(world);
 		EXPECT_TRUE(menu.StartsWith(TEXT("Halls/Sheds: First Second Third; ")));
-		// In the same frame.
+		// Saves in the same frame in which the menu has changed.
 		world.Save(TEXT("Menu"));
 	}
 	FSavedWorld world(TEXT("FlatGround"), TEXT("?loadgame=Menu"));
@@ -73,7 +73,7 @@ TEST(SavedBlueprints, StandInTheOrderOfThePlayers)
 	}
 }
 
-/** What was placed as one goes as one on another day, too, though it was saved before it had taken shape. */
+/** A blueprint that was saved before its build effect had ended can still be dismantled as a whole. */
 TEST(SavedBlueprints, HoldTogetherWhatWasPlaced)
 {
 	const TSubclassOf<AQPBuildable> floor = LoadSample<AQPBuildable>(TEXT("Building/Build_HallFloor"));

@@ -66,7 +66,7 @@ TEST(Calendar, GivesEachGiftOnceHoweverOftenItIsPutUp)
 			<< "also more than a stack";
 		calendar->GetInventory()->RemoveAllFromIndex(taken - 1);
 
-		// What somebody puts there would take the place of the next gift.
+		// Items of players must not take the slot of the next gift.
 		UQPInventoryComponent* const doors = calendar->GetInventory();
 		UQPInventoryComponent* const pockets = UQPInventoryLibrary::CreateInventoryComponent(calendar, TEXT("Pockets"));
 		pockets->AddStack(stack);
@@ -108,7 +108,7 @@ TEST(Calendar, OpensTheNextDoorAtMidnight)
 	FCommandLine::Set(before);
 }
 
-/** What was researched on the last evening of a season, and not claimed, waits for the next one, and the desk does not. */
+/** Research that ended on the last evening of a season and was not claimed waits for the next season. The research desk stays usable. */
 TEST(SavedResearch, OfASeasonKeepsNobodyWaitingAfterIt)
 {
 	const FString before = FCommandLine::Get();

@@ -39,7 +39,7 @@
 
 namespace
 {
-	/** The camp's workshop without the big generators: on fuel and a battery alone. */
+	/** The workshop of the camp without its large generators. It runs on fuel and a battery. */
 	class FWorkshop
 	{
 	public:
@@ -51,7 +51,7 @@ namespace
 		{
 		}
 
-		/** Two more drills, and a burner that is too weak for all of it. */
+		/** Adds two drills. The burner is too weak for all machines. */
 		void SetUp()
 		{
 			Find<AQPBuildableCircuitSwitch>(TEXT("Build_PowerSwitch"))->SetSwitchOn(false);
@@ -73,7 +73,7 @@ namespace
 			}
 		}
 
-		/** Lets it work, and answers how much power was used: times seconds. */
+		/** Runs the workshop, and returns the energy that was used (power x seconds). */
 		double Run(FTestWorld& world, int32 seconds)
 		{
 			constexpr float frame = 0.05f;
@@ -87,7 +87,7 @@ namespace
 			}
 			return used;
 		}
-		/** What is left in fuel and battery, in the same measure. */
+		/** Returns the energy that is left in the fuel and the battery, in the same unit. */
 		double GetEnergy() const
 		{
 			return 100. * Burner->GetFuelInventory()->GetNumItems(nullptr) + 100. * Burner->GetFuelAmount() +
@@ -123,7 +123,7 @@ namespace
 		{
 			return World->SpawnActor<T>(LoadSample<T>(folder, name), place, FRotator::ZeroRotator);
 		}
-		/** To the burner's pole. */
+		/** Connects a building to the burner's pole. */
 		void Join(const AActor* building) const
 		{
 			TArray<UQPCircuitConnectionComponent*> poles;

@@ -50,7 +50,7 @@ void WriteSave(const FString& saveName, FSaveHeader header, const TArray64<uint8
 	EXPECT_TRUE(FFileHelper::SaveArrayToFile(file, *GetFileName(saveName)));
 }
 
-/** Tells objects of one class apart by their members, as they stand in the data. */
+/** Splits the data of an object into its members. */
 static TMap<FString, TArray<uint8>> ReadMembers(const TArray<uint8>& data)
 {
 	TMap<FString, TArray<uint8>> members;
@@ -186,7 +186,7 @@ UQPSaveSession& FSavedWorld::GetSession() const
 
 void FSavedWorld::Save(const TCHAR* saveName)
 {
-	// They are made anew with each world, and numbered on and on.
+	// These actors are created for each world, and would get other names in each.
 	(*this)->GetAuthGameMode()->Rename(TEXT("Mode"));
 	(*this)->GetGameState()->Rename(TEXT("State"));
 	GetSession().SaveWorldImplementation(saveName);

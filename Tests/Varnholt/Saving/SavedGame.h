@@ -6,41 +6,41 @@
 
 class UQPSaveSession;
 
-/** A save as its file has it, taken apart without the help of those who load games. */
+/** A save, read from its file without the game's own loading code. */
 struct FSavedGame
 {
 	FSaveHeader Header;
-	/** The body, decompressed. */
+	/** Decompressed body of the file. */
 	TArray64<uint8> Bytes;
 	FWorldSaveData World;
 
 	struct FObject
 	{
 		FString Class;
-		/** Members by name, and what the object writes itself without one. */
+		/** Members by name. Data that the object writes itself has an empty name. */
 		TMap<FString, TArray<uint8>> Members;
 	};
-	/** Of all records, by "level::path". */
+	/** Objects of all records, by "level::path". */
 	TMap<FString, FObject> Objects;
 
-	/** Fails the test when there is no such save, or one that cannot be read. */
+	/** Fails the test if the save does not exist or cannot be read. */
 	explicit FSavedGame(const TCHAR* saveName);
 
-	/** One line for each member that is not the same in both. Clocks go on between two saves, and are left out. */
+	/** Returns a line for each member that differs. Clocks are left out, because they continue between two saves. */
 	TArray<FString> FindDifferences(const FSavedGame& other) const;
 };
 
-/** Makes a file of a header and a body. */
+/** Writes a save file with this header and body. */
 void WriteSave(const FString& saveName, FSaveHeader header, const TArray64<uint8>& body);
 
-/** A server's world of the sample game, new or from a save. */
+/** A server world of the sample game, new or loaded from a save. */
 class FSavedWorld : public FTestWorld
 {
 public:
-	/** @param options   "?loadgame=Name" */
+	/** @param options   Such as "?loadgame=Name". */
 	explicit FSavedWorld(const TCHAR* map, const FString& options = FString());
 
 	UQPSaveSession& GetSession() const;
-	/** As the world stands at this moment. Returns when the file is there. */
+	/** Saves the current state of the world. Returns after the file is written. */
 	void Save(const TCHAR* saveName);
 };

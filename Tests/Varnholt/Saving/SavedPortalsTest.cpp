@@ -40,7 +40,7 @@ TEST(SavedPortals, LetOutWhoeverWasOnTheWay)
 		AQPBuildablePortalBase* const main = Put<AQPBuildablePortalBase>(world, MainClass, FVector(2000, 0, 0));
 		AQPBuildablePortalBase* const far = Put<AQPBuildablePortalBase>(world, FarClass, FarPlace);
 		auto* const body = Put<AQPCharacterPlayer>(world, TEXT("/Game/Players/BP_Player.BP_Player_C"), FVector(2080, 0, 100));
-		// The clock of the next world begins anew.
+		// The next world's clock starts at zero again, so the saved times must not depend on it.
 		world.Step(0.1f, 200);
 		body->GetCharacterMovement()->Velocity = FVector(-500, 0, 0);
 		body->StartPortal(main, far);

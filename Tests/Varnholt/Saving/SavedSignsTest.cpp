@@ -33,7 +33,7 @@ namespace
 		return **TActorIterator<T>(world);
 	}
 
-	/** An added piece of content with one icon, "Tex_Stars" of "/Stars/". */
+	/** Adds content with one icon: "Tex_Stars" in "/Stars/". */
 	TUniquePtr<FContentFolder> AddIcons(const TCHAR* name)
 	{
 		TUniquePtr<FContentFolder> folder = MakeUnique<FContentFolder>(*FString::Printf(TEXT("/%s/"), name));
@@ -111,7 +111,7 @@ TEST(SavedSigns, KeepTheirIconsWhileContentComesAndGoes)
 	EXPECT_EQ(pixels.GetColorOfPixel(7), FLinearColor::Red);
 	EXPECT_EQ(pixels.GetColorOfPixel(6), FLinearColor::Black);
 
-	// Blueprints name an icon so that other worlds find it.
+	// Blueprints store an icon in a form that other worlds can resolve.
 	const AQPIconDatabaseSubsystem& icons = *AQPIconDatabaseSubsystem::Get(static_cast<UWorld*>(world));
 	for (const FIconData& icon : icons.GetAllIconData())
 	{

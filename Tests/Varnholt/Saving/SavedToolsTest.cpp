@@ -45,7 +45,7 @@ TEST(SavedTools, GoOnWhereTheyWere)
 		ASSERT_TRUE(box && mask && pack);
 		box->GetBoomBoxPlayer()->LoadTapeNow(LoadSample<UQPTapeData>(TEXT("Equipment/Tape_Camp")));
 		box->GetBoomBoxPlayer()->PlayNow();
-		// As if the player were there.
+		// Allows the box to play, as if the player was present.
 		box->GetBoomBoxPlayer()->SetPlaybackAllowedByEquipStatus(true);
 		world.Step(0.1f, 5);
 		const UQPDamageType* const gas = GetDefault<UQPDamageType>(LoadSample<UQPDamageType>(TEXT("Players/Damage_Gas")));
@@ -78,7 +78,7 @@ TEST(SavedTools, GoOnWhereTheyWere)
 	EXPECT_EQ(numBoxes, 1);
 	EXPECT_EQ(GetTool<AQPGasMask>(body, EEquipmentSlot::ES_HEAD)->GetFilterCountdown(), 235);
 	EXPECT_EQ(CountItems(body, TEXT("Equipment/Desc_AirFilter")), 1);
-	// Whoever takes it off keeps what is left of its filter.
+	// A mask that is taken off keeps the rest of its filter.
 	UQPInventoryComponentEquipment* const head = body->GetEquipmentSlot(EEquipmentSlot::ES_HEAD);
 	const FInventoryStack taken = head->GetStackFromIndex(0);
 	head->RemoveAllFromIndex(0);

@@ -19,6 +19,6 @@ TEST(SavedWeather, GoesOnAsItWas)
 	world.Step(0.5f, 20);
 	EXPECT_EQ(getSky(world).GetCurrentWeatherStateID(), Rain);
 	EXPECT_TRUE(getSky(world).GetWeatherReaction(Rain));
-	// It does not rain for ever.
+	// The rain ends after a while.
 	EXPECT_TRUE(world.StepUntil([&] { return getSky(world).GetCurrentWeatherStateID() != Rain; }, 310, 1));
 }

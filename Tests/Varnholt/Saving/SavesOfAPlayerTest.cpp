@@ -21,7 +21,7 @@
 
 #include <gtest/gtest.h>
 
-// The files of saves, and what menus do with them.
+// Save files, and what menus do with them
 
 static TArray64<uint8> MakeFile(FSaveHeader header)
 {
@@ -40,7 +40,7 @@ static void WriteHeader(const FString& directory, const TCHAR* saveName, const T
 	FFileHelper::SaveArrayToFile(MakeFile(header), *(directory / saveName + TEXT(".sav")));
 }
 
-/** The names of the saves in a folder, in order. */
+/** Returns the names of the files in a folder, in alphabetical order. */
 static FString List(const FString& directory)
 {
 	TArray<FString> names;
@@ -51,12 +51,12 @@ static FString List(const FString& directory)
 
 namespace
 {
-	/** A machine on which nothing was ever saved. */
+	/** Each test starts without any saves. */
 	struct FNewMachine : testing::Test
 	{
 		FNewMachine()
 		{
-			// What the last test saved may still be on its way.
+			// A save of the last test may still be in progress.
 			WaitForBackgroundTasks();
 			for (const FString& folder : {UQPSaveSystem::GetSaveDirectoryPath(), UQPSaveSystem::GetBackupSaveDirectoryPath()})
 			{
@@ -120,7 +120,7 @@ TEST_F(FSaveFiles, AreNotCrowdedByRunsThatWereKilled)
 		WriteHeader(folder, name, TEXT("Valley"));
 		IFileManager::Get().SetTimeStamp(*(folder / name + TEXT(".sav")), FDateTime(2026, 1, 1));
 	}
-	WriteHeader(folder, TEXT("B_BACK000"), TEXT("Valley")); // somebody saves at this moment
+	WriteHeader(folder, TEXT("B_BACK000"), TEXT("Valley")); // as if somebody was saving at this moment
 	const FTestWorld world({.GameInstance = UQPGameInstance::StaticClass()});
 	EXPECT_EQ(TEXT("A.sav B_BACK000.sav Lost.sav MY_BACK.sav"), List(folder));
 	EXPECT_EQ(3, UQPSaveSystem::Get(world)->NativeEnumerateSaveGamesSync().Num());
@@ -157,7 +157,7 @@ TEST_F(FSaveFiles, LieInTheFolderOfTheAccount)
 {
 	const FString root = UQPSaveSystem::GetSaveDirectoryPath();
 	const FString account = TEXT("76561190000000001");
-	// Made for none of the stores, as before and behind this test.
+	// A build for no particular store, as before and after this test.
 	const TGuardValue<FString> store(FProcessFacts::Get().CustomConfig, FString());
 	WriteHeader(root / TEXT("common"), TEXT("Old"), TEXT("Valley"));
 	WriteHeader(root / TEXT("common"), TEXT("Both"), TEXT("Common"));
@@ -166,7 +166,7 @@ TEST_F(FSaveFiles, LieInTheFolderOfTheAccount)
 	EXPECT_FALSE(FQPSavePlatform::GetUserSaveDirectoryPath(world, folder));
 	EXPECT_EQ(root / TEXT("common/"), folder);
 
-	// The id of the other store's account, from before they were told apart, is not lost.
+	// This account id belongs to another store, and was stored without the name of that store. It is used again at the end of the test.
 	const FString epicAccount = TEXT("0123456789abcdef0123456789abcdef");
 	FQPOnlineAccountHelpers::StoreLastLoginId(epicAccount);
 	FProcessFacts::Get().CustomConfig = TEXT("Steam");
@@ -182,7 +182,7 @@ TEST_F(FSaveFiles, LieInTheFolderOfTheAccount)
 	EXPECT_EQ(TEXT("Mine"), header.SessionName);
 	for (const TCHAR* const name : {TEXT("Old"), TEXT("Both"), TEXT("New")})
 	{
-		// Whatever is saved now is what is loaded next.
+		// New saves do not go to the common folder, because saves in the account's folder are loaded first.
 		EXPECT_FALSE(FQPSavePlatform::CheckSaveInCommon(world, name)) << FString(name);
 	}
 	EXPECT_EQ(TEXT("Both.sav Old.sav"), List(folder));
@@ -241,7 +241,7 @@ TEST_F(FSaveLists, TellOfTheSavesThatAreThere)
 	wait();
 	ask();
 	wait();
-	// Which of the two spellings a session has depends on the order of the files.
+	// The spelling of the session name depends on the order of the files.
 	EXPECT_EQ(TEXT("-1 y:c x:Ab, -1 y:c x:Ab"), FString::Join(lists, TEXT(", "))) << "each question has one answer";
 	EXPECT_TRUE(saves.IsSessionNameUsed(TEXT("Y")));
 
@@ -263,7 +263,7 @@ TEST_F(FSaveLists, TellOfTheSavesThatAreThere)
 	EXPECT_EQ(ESaveExists::SE_ExistsInOtherSession, UQPSaveSystem::GetCachedSaveExists(headers, TEXT("c"), TEXT("x"), session));
 	EXPECT_EQ(TEXT("y"), session);
 
-	// Names come from menus, from servers' administrators and from files of others.
+	// File names come from menus, from server admins and from files of other players.
 	FFileHelper::SaveArrayToFile(TArray<uint8>{1}, *(folder / TEXT("../Precious.sav")));
 	bool isDeleted = false;
 	saves.DeleteSaveFiles({TEXT("../Precious"), TEXT("Nothing"), TEXT("b"), TEXT("A")},
@@ -278,7 +278,7 @@ TEST_F(FSaveLists, TellOfTheSavesThatAreThere)
 
 namespace
 {
-	/** Somebody who plays at this machine. */
+	/** A player in front of the menu. */
 	struct FMenus : testing::Test
 	{
 		static void SetUpTestSuite() { FModuleManager::Get().LoadModuleChecked(TEXT("Varnholt")); }
@@ -317,7 +317,7 @@ TEST_F(FMenus, BeginLoadAndMoveGames)
 	UQPSaveSystem& saves = *UQPSaveSystem::Get(Bench.Server.GetWorld());
 	FSaveHeader save;
 	ASSERT_TRUE(saves.LoadSaveGameHeaderSync(TEXT("Base #1"), save));
-	// A save from somebody who means no good.
+	// A save from somebody else may contain hostile options.
 	save.MapOptions += TEXT("?loadgame=Other?startloc=Hell #1?NightLength=3");
 	const auto load = [&]
 	{ return GetPlayer()->GetLocalSaveManager()->LoadSaveFile(save, FLoadSaveFileParameters(), GetPlayer()); };
@@ -331,7 +331,7 @@ TEST_F(FMenus, BeginLoadAndMoveGames)
 	EXPECT_FALSE(GetMode().OptionsString.Contains(TEXT("Hell")));
 	EXPECT_EQ(NM_ListenServer, Bench.Server->GetNetMode());
 
-	// From now on alone: that is another kind of session, which the game moves into.
+	// A private session is another type of session, so the game has to restart in it.
 	UQPSessionSettings& settings = *Bench.Server.GetGameInstance().GetSubsystem<UQPSessionSettings>();
 	UQPSessionSettingsModel* const model = settings.MakeSessionSettingsModel(&GetMode());
 	EXPECT_FALSE(model->RequiresSessionRestart() || model->HasPendingSessionDefinition() || model->HasPendingSessionProfile());

@@ -12,7 +12,7 @@
 
 #include <gtest/gtest.h>
 
-/** Items that are in memory only once somebody has asked for them. */
+/** Items that are not loaded until somebody asks for them. */
 struct FLateItems : FContentFolder
 {
 	static constexpr int32 Count = 40;
@@ -28,7 +28,7 @@ struct FLateItems : FContentFolder
 	static FString GetPath(int32 index) { return FString::Printf(TEXT("/Late/Part%d.Part%d_C"), index, index); }
 };
 
-/** Each building of the game a few times. Answers how many there are. */
+/** Builds several buildings of each type in the game. Returns their number. */
 static int32 BuildAllKinds(FTestWorld& world)
 {
 	constexpr int32 numEach = 15;
@@ -62,7 +62,7 @@ static int32 BuildAllKinds(FTestWorld& world)
 	return count;
 }
 
-/** Whatever the cores share while a save is read, the world is the one that the game thread reads alone. */
+/** Reading a save with several threads has to give the same world as reading it with the game thread alone. */
 TEST(SharedReading, GivesTheSameWorld)
 {
 	const FTestRecipes recipes;
@@ -71,7 +71,7 @@ TEST(SharedReading, GivesTheSameWorld)
 		FSavedWorld world(TEXT("FlatGround"));
 		BuildTestFactory(world);
 		EXPECT_GT(BuildAllKinds(world), 1500);
-		// These can be read halfway before something has to be loaded.
+		// Other threads can read these inventories only up to the item that has to be loaded.
 		const TSubclassOf<UQPItemDescriptor> plate = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronPlate"));
 		UClass* const containerClass = LoadSample<AActor>(TEXT("Machines/Build_SmallContainer"));
 		for (int32 index = 0; index < FLateItems::Count; ++index)
@@ -93,7 +93,7 @@ TEST(SharedReading, GivesTheSameWorld)
 			.FindConsoleVariable(TEXT("QP.SaveSession.EnableParallelSerialize"))
 			->Set(isShared, ECVF_SetByConsole);
 		FSavedWorld world(TEXT("FlatGround"), TEXT("?loadgame=All"));
-		// Poles that only join their own ends make no circuit: until then each has one with a new name.
+		// Poles whose wires lead only to themselves have a circuit until the first factory tick. Its name would differ each time.
 		world.Step(0.f);
 		world.Save(saveName);
 		EXPECT_TRUE(FindObject<UClass>(nullptr, *FLateItems::GetPath(0)));

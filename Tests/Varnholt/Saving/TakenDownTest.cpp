@@ -14,7 +14,7 @@
 
 #include <gtest/gtest.h>
 
-/** One of each kind of building, vehicle and creature, far apart. */
+/** Builds one building, vehicle and creature of each type, far apart from each other. */
 static TArray<AActor*> BuildAllKinds(FSavedWorld& world)
 {
 	TSet<FTopLevelAssetPath> names;
@@ -45,7 +45,7 @@ static TArray<AActor*> BuildAllKinds(FSavedWorld& world)
 	return all;
 }
 
-/** What would be saved of the world that comes from a save, by class. */
+/** Loads the save, and returns the number of actors of each class that the new world would save. */
 static TMap<FString, int32> CountAfterLoad()
 {
 	FSavedWorld world(TEXT("FlatGround"), TEXT("?loadgame=TakenDown"));
@@ -53,7 +53,7 @@ static TMap<FString, int32> CountAfterLoad()
 	TMap<FString, int32> numbers;
 	for (const AActor* const actor : world->PersistentLevel->Actors)
 	{
-		// The assembly above the sky stays for good.
+		// Leaves out AQPProjectAssembly, because that actor is never removed.
 		if (IsValid(actor) && actor->Implements<UQPSaveInterface>() && IQPSaveInterface::Execute_ShouldSave(actor) &&
 			!actor->IsA<AQPProjectAssembly>())
 		{

@@ -13,7 +13,7 @@ class FTestWorld;
 class UQPFactoryConnectionComponent;
 class UQPPowerConnectionComponent;
 
-/** Speeds are crooked: where two things would happen at the same moment, rounding would decide which comes first. */
+/** A belt with an unusual speed, so that no two events happen at the same moment. Otherwise rounding would decide about their order. */
 UCLASS()
 class ASavedBelt : public AQPBuildableConveyorBelt
 {
@@ -30,7 +30,7 @@ public:
 	ASavedSlowBelt() { mSpeed = 97; }
 };
 
-/** One in, three out. */
+/** Has one input and three outputs. */
 UCLASS()
 class ASavedSplitter : public AQPBuildableAttachmentSplitter
 {
@@ -39,7 +39,7 @@ public:
 	ASavedSplitter();
 };
 
-/** Three in, one out. */
+/** Has three inputs and one output. */
 UCLASS()
 class ASavedMerger : public AQPBuildableAttachmentMerger
 {
@@ -48,7 +48,7 @@ public:
 	ASavedMerger();
 };
 
-/** Smelts, or gives the power for it. */
+/** Smelts ore, or provides the power for another smelter. */
 UCLASS()
 class ASavedSmelter : public AQPBuildableManufacturer
 {
@@ -77,7 +77,7 @@ class ASavedPipe : public AQPBuildablePipeline
 	GENERATED_BODY()
 };
 
-/** What the smelter makes. As long as there are worlds with one. */
+/** Recipes of the smelter. Has to exist as long as any world with a smelter. */
 struct FTestRecipes : FContentFolder
 {
 	FTestRecipes();
@@ -87,7 +87,7 @@ void AddBelt(
 	FTestWorld& world, UClass* type, UQPFactoryConnectionComponent* from, UQPFactoryConnectionComponent* to, double length);
 
 /**
- * Builds something of everything that holds or moves things: containers, belts, a splitter, a smelter at work, a battery that is being
- * charged, and pipes that are not level yet.
+ * Builds a factory with everything that stores or moves things: containers, belts, a splitter, a running smelter, a battery that is being
+ * charged, and pipes whose levels still change.
  */
 void BuildTestFactory(FTestWorld& world);

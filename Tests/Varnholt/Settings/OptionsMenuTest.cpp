@@ -91,7 +91,7 @@ TEST(OptionsMenu, HasARowForEachOptionThatHearsWhatBecomesOfIt)
 	EXPECT_FALSE(level->IsPendingApply());
 	EXPECT_EQ(TEXT("OnOptionValueUpdated()"), calls.Calls.Last());
 
-	// Of an enum, by its entries' names.
+	// The value of an enum is shown by the name of its entry.
 	UQPOptionsValueController* const place = pages[0].SubCategories[0].SettingWidgets[0]->GetValueControllerWidget();
 	EXPECT_EQ(TEXT("ONT_OnlyServer"), place->GetCurrentSelectionText().ToString());
 	EXPECT_TRUE(place->ChangeSelection(place->GetCurrentSelectionText(), true));

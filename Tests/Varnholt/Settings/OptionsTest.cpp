@@ -24,7 +24,7 @@ namespace
 	const FString Mode(TEXT("Test.Mode"));
 	const FString Level(TEXT("Test.Level"));
 
-	/** Four options, one for each way in which a choice takes effect. */
+	/** Four options. Each takes effect at a different time. */
 	struct FOptions : FContentFolder
 	{
 		FOptions() : FContentFolder(TEXT("/Test/"))
@@ -58,7 +58,7 @@ TEST(Options, TakeEffectWhenTheyShallAndLast)
 {
 	const FTemporarySavedDir saved;
 	const FOptions content;
-	// Inside a session, so that what waits for its end does wait.
+	// Starts a session, because some options take effect only after the session ends.
 	FTestWorld world({.Map = TEXT("FlatGround"), .GameMode = LoadSample<AGameModeBase>(TEXT("Framework/BP_GameMode"))});
 	UQPGameUserSettings* settings = StartGame();
 	EXPECT_FLOAT_EQ(5.f, settings->GetFloatOptionValue(Rate)) << "the middle of what the slider shows";
@@ -96,7 +96,7 @@ TEST(Options, TakeEffectWhenTheyShallAndLast)
 	EXPECT_FALSE(settings->GetBoolOptionValue(Mode));
 	EXPECT_TRUE(settings->GetBoolUIDisplayValue(Mode));
 
-	// A choice that waits can be taken back.
+	// A change that is still waiting can be reverted.
 	settings->SetBoolOptionValue(Mode, false);
 	settings->SetIntOptionValue(Level, 1);
 	settings->ApplyChanges();
@@ -114,14 +114,14 @@ TEST(Options, TakeEffectWhenTheyShallAndLast)
 	EXPECT_TRUE(settings->GetBoolOptionValue(Mode));
 	EXPECT_EQ(9, settings->GetIntOptionValue(Level));
 
-	// What waits is stored at once: the program may end without a word.
+	// Waiting changes are saved at once, because the program may be killed.
 	settings->SetIntOptionValue(Level, 1);
 	settings->ApplyChanges();
 	EXPECT_EQ(9, settings->GetIntOptionValue(Level));
 	settings = StartGame();
 	EXPECT_EQ(1, settings->GetIntOptionValue(Level));
 
-	// The console and the option are one.
+	// The console variable and the option share their value.
 	IConsoleVariable* const variable = IConsoleManager::Get().FindConsoleVariable(*Rate);
 	ASSERT_TRUE(variable);
 	EXPECT_FLOAT_EQ(7.f, variable->GetFloat());
@@ -131,7 +131,7 @@ TEST(Options, TakeEffectWhenTheyShallAndLast)
 	GEngine->GameUserSettings = nullptr;
 	EXPECT_FLOAT_EQ(2.5f, settings->GetFloatOptionValue(Rate));
 
-	// Back to the defaults, also where one of them has just been chosen.
+	// Resets all options, including one that has just been changed.
 	settings->SetIntOptionValue(Steps, 3);
 	settings->ResetAllSettingsToDefault();
 	EXPECT_FLOAT_EQ(5.f, variable->GetFloat());
@@ -165,7 +165,7 @@ TEST(Options, ThatGiveEverythingDoSoInANewWorld)
 			TArray<TSubclassOf<UQPSchematic>> all;
 			schematics->GetAllSchematicsOfType(gift.Type, all);
 			all.RemoveAll([](const TSubclassOf<UQPSchematic>& schematic)
-				{ return !UQPSchematic::GetRelevantEvents(schematic).IsEmpty(); }); // each has its season
+				{ return !UQPSchematic::GetRelevantEvents(schematic).IsEmpty(); }); // those appear only in their season
 			const bool isGiven = !all.IsEmpty() && !all.ContainsByPredicate([&](const TSubclassOf<UQPSchematic>& schematic)
 													   { return !schematics->IsSchematicPurchased(schematic); });
 			EXPECT_EQ(isGiven, &gift == &chosen);
@@ -200,7 +200,7 @@ TEST(Options, OfAWorldTravelAsText)
 	const FString& kept = started->GetAuthGameMode<AQPGameMode>()->GetCurrentOptions();
 	EXPECT_TRUE(kept.StartsWith(TEXT("?Difficulty=2?Empty?DayLength=12.5"))) << kept;
 
-	// Content finds them by their descriptions, in whatever world it runs.
+	// Content uses the descriptor of an option, in any world.
 	UQPUserSetting* const tier =
 		LoadObject<UQPUserSetting>(nullptr, TEXT("/Game/Options/Option_StartingTier.Option_StartingTier"));
 	int32 shown = 0;
@@ -211,7 +211,7 @@ TEST(Options, OfAWorldTravelAsText)
 	EXPECT_EQ(5, UQPUserSettingLibrary::GetInt32Value(nullptr, tier, menu, shown));
 	EXPECT_EQ(0, UQPUserSettingLibrary::GetInt32Value(nullptr, nullptr, menu, shown));
 
-	// Rules for the next game, chosen in this one, leave it alone.
+	// Rules for the next game, chosen in the current one, do not change the current one.
 	UQPNewGameRules* const next = UQPNewGameRules::Create(game);
 	next->ApplySettingsFromMap({{TEXT("qp.gamerules.startingtier"), TEXT("3")}, {TEXT("QP.GameRules.NoPower"), TEXT("False")},
 		{TEXT("Test.Unknown"), TEXT("1")}});
@@ -219,7 +219,7 @@ TEST(Options, OfAWorldTravelAsText)
 	rules->DeserializeSettingsFromString(next->SerializeSettingsToString());
 	EXPECT_EQ(3, rules->GetIntOptionValue(TEXT("QP.GameRules.StartingTier")));
 
-	// It comes by a URL.
+	// The rules are part of a URL, so players may write anything into them.
 	ReadMangled(text,
 		[rules](const FString& damaged)
 		{

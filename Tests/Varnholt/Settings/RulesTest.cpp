@@ -6,7 +6,7 @@
 #include "ScreenKeys.h"
 #include "Settings/QPAdvancedGameSettings.h"
 
-// Everybody who plays in a world may change its rules, and all machines show the same ones.
+// Every player may change the rules of a world, and all clients show the same rules
 
 namespace
 {
@@ -28,7 +28,7 @@ namespace
 					OptionsOf(client).ApplyChanges();
 				});
 		}
-		/** What that machine shows, rule by rule. */
+		/** Describes the rules as the server or a client shows them. */
 		static FString Describe(UWorld* world)
 		{
 			TMap<FString, FString> shown;
@@ -52,7 +52,7 @@ TEST_F(Rules, ChangedByAJoinedPlayerHoldForAll)
 {
 	const AQPGameState* const state = Bench.Server->GetGameState<AQPGameState>();
 	EXPECT_FALSE(state->IsCreativeModeEnabled());
-	// Options are open to the dead, too.
+	// Dead players can change options, too.
 	GetController(Ann)->Suicide();
 	ASSERT_TRUE(Bench.StepUntil([&] { return !GetBody(Ann)->IsAliveAndWell(); }));
 	Choose(Ann, NoPower, true);
@@ -77,7 +77,7 @@ TEST_F(Rules, ChangedByAJoinedPlayerHoldForAll)
 		EXPECT_TRUE(state->GetSchematicManager()->IsSchematicPurchased(milestone)) << milestone->GetName();
 	}
 
-	// Some ways lead nowhere back: whoever tries sees that.
+	// Some changes cannot be undone. The options show that.
 	Choose(Ann, AllTiers, false);
 	OptionsOf(Ann).SetIntOptionValue(Phase, 1);
 	OptionsOf(Ann).ApplyChanges();
@@ -85,7 +85,7 @@ TEST_F(Rules, ChangedByAJoinedPlayerHoldForAll)
 	EXPECT_EQ(TEXT("SetGamePhase=2 GiveAllTiers=True NoUnlockCost=True NoPower=True "), Describe(Bench.Server));
 	EXPECT_TRUE(Agree()) << Describe(Ann);
 
-	// Two who do not agree, on lines of different length.
+	// Two players keep changing the same rule, with different delays.
 	for (int32 round = 0; round < 8; ++round)
 	{
 		Choose(Ann, NoPower, round % 2 != 0);
@@ -119,7 +119,7 @@ TEST_F(Rules, ChosenTogetherHoldTogetherAlsoForTheHost)
 	EXPECT_EQ(TEXT("GiveAllTiers=True NoUnlockCost=True NoPower=True "), Describe(Bench.Server));
 	EXPECT_TRUE(Agree()) << Describe(Ann);
 
-	// Nor does the answer to one of a player's own rules take back the next.
+	// The server's answer to one of the player's own rules must not undo the next change.
 	const FString noBuildCost(TEXT("QP.PlayerRules.NoBuildCost"));
 	Choose(Ann, TEXT("QP.PlayerRules.FlightMode"), true);
 	OptionsOf(Ann).SetBoolOptionValue(noBuildCost, true);

@@ -16,14 +16,14 @@
 
 #include <gtest/gtest.h>
 
-// The sample game's options of picture, sound and line.
+// Options of the sample game for graphics, sound and network
 
 namespace
 {
 	class PlayersOptions : public testing::Test
 	{
 	protected:
-		/** The game begins anew: what is there then was stored. */
+		/** Loads the settings as after a restart, so they contain only what was saved. */
 		UQPGameUserSettings& Restart()
 		{
 			Settings = NewObject<UQPGameUserSettings>();
@@ -61,7 +61,7 @@ TEST_F(PlayersOptions, AreChosenTogetherByThePicturesQuality)
 	EXPECT_TRUE(Settings->IsUsingCustomVideoQualitySettings());
 	Settings->ApplyChanges();
 
-	// A preset that was only tried leaves the player's own mixture alone.
+	// Trying a preset without applying it does not change the player's own settings.
 	Choose(quality, 1);
 	Settings->RevertUnsavedChanges();
 	EXPECT_EQ(2, Shown(quality));
@@ -171,7 +171,7 @@ TEST_F(PlayersOptions, UseTheUpscalersThatThereAre)
 			}
 		}
 	}
-	// Whoever thinks better of it at once gets the later one.
+	// If the player changes the option again at once, the last choice counts.
 	for (const EUpscalingMethod chosen : {EUpscalingMethod::EUM_FSR, EUpscalingMethod::EUM_None})
 	{
 		Choose(method, int32(chosen));
@@ -212,14 +212,14 @@ TEST_F(PlayersOptions, AreOfTheirOwnKindWhateverTheFileSays)
 	GEngine->Exec(World, *FString::Printf(TEXT("Option %s 10:00"), autosave), output);
 	EXPECT_TRUE(output.Contains(TEXT("cannot be \"10:00\"")));
 	EXPECT_FLOAT_EQ(600.f, Settings->GetFloatOptionValue(autosave));
-	// As the console itself writes it.
+	// Writes the value as the console itself does: "True".
 	GEngine->Exec(World, TEXT("Option QP.DisableSeasonalEvents True"), output);
 	EXPECT_TRUE(Settings->GetBoolOptionValue(TEXT("QP.DisableSeasonalEvents")));
 }
 
 TEST_F(PlayersOptions, ReachWhomTheyConcern)
 {
-	// Sound, at once and after a restart.
+	// Sound, at once and after a restart
 	const auto getVolume = [] { return FAkAudioDevice::Get()->GetParameter(TEXT("Master_Volume")).Get(-1.f); };
 	EXPECT_FLOAT_EQ(1.f, getVolume());
 	Settings->SetFloatOptionValue(TEXT("RTPC.Master_Volume"), 0.5f);
@@ -227,7 +227,7 @@ TEST_F(PlayersOptions, ReachWhomTheyConcern)
 	Settings->RevertUnsavedChanges();
 	EXPECT_FLOAT_EQ(1.f, getVolume());
 
-	// The line.
+	// Network
 	Choose(TEXT("QP.NetworkQuality"), 1);
 	Settings->ApplyChanges();
 	EXPECT_EQ(30000, GetDefault<UNetDriver>()->MaxClientRate);
@@ -242,14 +242,14 @@ TEST_F(PlayersOptions, ReachWhomTheyConcern)
 	Settings->ApplyChanges();
 	EXPECT_EQ(4, Variable(TEXT("r.MotionBlurQuality")));
 
-	// By what pictures are drawn from the next start on.
+	// The graphics API takes effect after a restart.
 	for (const EGraphicsAPI api : {EGraphicsAPI::EGR_Vulkan, EGraphicsAPI::EGR_DX11, EGraphicsAPI::EGR_DX12})
 	{
 		Settings->SetCurrentConfigGraphicsAPI(api);
 		EXPECT_EQ(api, Restart().GetCurrentConfigGraphicsAPI());
 	}
 
-	// Previews, in each world that begins.
+	// Colors of building previews, in every new world
 	Settings->SetHologramColour(FVector(0.25, 0.5, 1));
 	FTestWorld next;
 	const UMaterialParameterCollectionInstance* const colours =
@@ -258,7 +258,7 @@ TEST_F(PlayersOptions, ReachWhomTheyConcern)
 	EXPECT_TRUE(colours->GetVectorParameterValue(TEXT("HologramBuildColour"), colour));
 	EXPECT_EQ(FLinearColor(0.25f, 0.5f, 1.f), colour);
 
-	// The window.
+	// Window
 	FProcessFacts::Get().FullscreenResolutions = {{1280, 720}, {1900, 1000}, {3840, 2160}};
 	EXPECT_FALSE(Settings->IsStableVideoModeDirty());
 	Choose(TEXT("r.FullScreenMode"), 0);

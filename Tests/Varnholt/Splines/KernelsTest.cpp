@@ -4,7 +4,7 @@
 
 #include <gtest/gtest.h>
 
-/** Linear between two rows of the table. */
+/** Returns the linear interpolation between two rows of the table. */
 static float FindKey(const TArray<FInterpCurvePoint<float>>& table, float distance)
 {
 	int32 row = 1;
@@ -16,7 +16,7 @@ static float FindKey(const TArray<FInterpCurvePoint<float>>& table, float distan
 		table[row - 1].OutVal, table[row].OutVal, FMath::GetRangePct(table[row - 1].InVal, table[row].InVal, distance));
 }
 
-// What the spline answers one by one, the kernels answer for a whole batch.
+// Kernels compute for a whole batch what the spline computes one by one.
 TEST(SplineKernels, AgreeWithTheSplineItself)
 {
 	FRandomStream random(3);
@@ -37,12 +37,12 @@ TEST(SplineKernels, AgreeWithTheSplineItself)
 		TArray<FSplineSampleRequest> requests;
 		for (int32 index = 0; index < count; ++index)
 		{
-			// Beyond both ends, too.
+			// Includes distances beyond both ends.
 			const float distance = random.FRandRange(-100.f, spline->GetSplineLength() + 100);
 			requests.Add({distance, curves.ReparamTable.Points.GetData(), curves.Position.Points.GetData(),
 				curves.ReparamTable.Points.Num(), curves.Position.Points.Num()});
 		}
-		// Exactly as long as the batch, so that the sanitizer sees a step too far.
+		// Makes the arrays exactly as long as the batch, so that AddressSanitizer finds any access beyond it.
 		TArray<FVector3f> vectors[4];
 		for (TArray<FVector3f>& array : vectors)
 		{

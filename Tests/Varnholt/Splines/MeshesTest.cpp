@@ -35,7 +35,7 @@ namespace
 		return {{FVector::ZeroVector, tangent, tangent}, {tangent, tangent, tangent}};
 	}
 
-	/** Goes straight, around a corner, and on. */
+	/** Returns a spline that goes straight, around a corner, and straight again. */
 	TArray<FSplinePointData> MakeCorner()
 	{
 		TArray<FSplinePointData> points;
@@ -72,7 +72,7 @@ TEST(SplineMeshes, FollowTheCurveFromEndToEnd)
 		ExpectChain(spline, instances->GetSplineInstances());
 		EXPECT_LE(instances->GetInstanceCount(), numEven);
 
-		// Capsules leave no gap and do not stand out much.
+		// The capsules leave no gaps, and are only slightly wider than the spline.
 		const float length = spline->GetSplineLength();
 		UQPSplineMeshGenerationLibrary::BuildSplineCollisionCapsules(spline, 40, 50, FVector::ZeroVector, TEXT("BlockAll"));
 		TArray<UCapsuleComponent*> capsules;

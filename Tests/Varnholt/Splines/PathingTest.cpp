@@ -19,7 +19,7 @@ TEST(HologramPathing, GoesAroundWhatStandsThereWithFewCorners)
 	AQPHologram* const hologram = world.SpawnDeferred<AQPHologram>();
 	const FVector start(0, 0, 0);
 	const FVector end(2000, 0, 0);
-	// The path leaves along X.
+	// The path starts along X.
 	FHologramPathingGrid grid(FVector::BackwardVector, FVector::RightVector, start, end, hologram);
 	grid.InitializeGridPoints();
 	grid.CalculateGridNodeCollision();
@@ -42,7 +42,7 @@ TEST(HologramPathing, GoesAroundWhatStandsThereWithFewCorners)
 	}
 	EXPECT_LE(numCorners, 4);
 
-	// Nobody gets out of a closed room.
+	// There is no path out of a closed room.
 	box->SetBoxExtent(FVector(60, 4000, 4000));
 	grid.InitializeGridPoints();
 	grid.CalculateGridNodeCollision();

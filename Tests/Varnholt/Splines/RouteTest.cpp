@@ -9,7 +9,7 @@
 
 namespace
 {
-	/** The sharpest place of a curve that is laid point by point, as the radius of a circle. Where the curve turns back at once it is 0. */
+	/** Returns the smallest radius of a curve, sampled at many points. The radius is 0 if the curve turns back on itself. */
 	double GetSmallestRadius(const TArray<FSplinePointData>& points)
 	{
 		constexpr int32 Steps = 40;
@@ -109,7 +109,7 @@ TEST(SplineUtils, BendsReachTheEndFromWhereverTheyStart)
 		++numSound;
 		EXPECT_TRUE(points.Last().Location.Equals(end)) << trial;
 		EXPECT_TRUE(points.Last().LeaveTangent.Equals(-endDirection, 0.01)) << trial;
-		// In space the angles are found by trying, and may miss the radius.
+		// In 3D, the angles are found by approximation, and the radius may be smaller.
 		EXPECT_GT(GetSmallestRadius(points), Radius * (isSpatial ? 0.4 : 0.8)) << trial;
 	}
 	EXPECT_GT(numSound, 3000);
@@ -117,7 +117,7 @@ TEST(SplineUtils, BendsReachTheEndFromWhereverTheyStart)
 
 TEST(SplineUtils, BendsAreSoundOnTheGridThatPlayersBuildOn)
 {
-	// There, circles touch or lie on each other, and lines meet ends exactly. The builder itself refuses what is no number.
+	// On the grid, circles may touch or coincide, and lines may meet ends exactly. The builder itself rejects values that are not finite.
 	constexpr float Radius = 200.f;
 	const FVector directions[] = {FVector(1, 0, 0), FVector(0, 1, 0), FVector(0, -1, 0), FVector(0, 0, 1), FVector::ZeroVector};
 	using FBuild = bool(FSplineBuilder&, float, float, const FVector&, const FVector&);
@@ -143,13 +143,13 @@ TEST(SplineUtils, ChoosesStraightCornerAndLevelWays)
 	TArray<FSplinePointData> points;
 	FSplineBuilder builder(points);
 	builder.Start(FVector::ZeroVector, FVector::ForwardVector);
-	// Runs into the back of a connection.
+	// This line would reach the connection from behind.
 	EXPECT_FALSE(FSplineUtils::BuildStraightSpline2D(builder, FVector(1000, 0, 0), FVector::ForwardVector, 0.999f));
 	EXPECT_TRUE(FSplineUtils::BuildStraightSpline2D(builder, FVector(1000, 0, 0), FVector::BackwardVector, 0.999f));
 	ASSERT_EQ(points.Num(), 2);
 	EXPECT_TRUE(points[1].ArriveTangent.Equals(FVector(500, 0, 0)));
 
-	// All but its bends runs along the axes.
+	// Everything except the bends runs along the axes.
 	builder.Start(FVector::ZeroVector, FVector::ForwardVector);
 	const FVector corner(2000, 3000, 0);
 	EXPECT_TRUE(FSplineUtils::Build90DegreeSpline2D(builder, 199, 199, corner, FVector(0, -1, 0)));
@@ -161,7 +161,7 @@ TEST(SplineUtils, ChoosesStraightCornerAndLevelWays)
 		EXPECT_TRUE(isBend || FMath::Max(FMath::Abs(way.X), FMath::Abs(way.Y)) > 0.999) << index;
 	}
 
-	// To what hangs above: level first, then up.
+	// To a connection above: first level, then up
 	builder.Start(FVector::ZeroVector, FVector::ForwardVector);
 	const FVector above(2000, 0, 1500);
 	EXPECT_TRUE(

@@ -41,7 +41,7 @@ TEST_F(BuiltTrucks, ArePaintedAndCopiedAndGiveBackAllThatTheyCostAndHold)
 			Bench.StepUntil([&] { return Bench.FindCopy(*machine, truck)->GetCustomizationData_Native().SwatchDesc == blue; }));
 	}
 
-	// One more of the same
+	// Selects the same vehicle again.
 	GetBody(ann)->UnequipBuildGun();
 	ASSERT_TRUE(Bench.StepUntil([&] { return !GetBody(ann)->IsBuildGunEquipped(); }));
 	aim();

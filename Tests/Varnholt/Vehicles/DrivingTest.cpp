@@ -119,7 +119,7 @@ TEST_F(FDriving, PedalsChooseTheGear)
 	EXPECT_EQ(Movement->GetCurrentGear(), 1);
 	EXPECT_EQ(TakeHeard(), TArray<FString>({TEXT("Begin 1"), TEXT("End 1")}));
 
-	// Up through the gears, and down to a stand
+	// Up through the gears, and down to a stop
 	Drive(15, 1);
 	EXPECT_GE(Movement->GetCurrentGear(), 3);
 	EXPECT_GT(Movement->GetForwardSpeed(), 2000);
@@ -132,7 +132,7 @@ TEST_F(FDriving, PedalsChooseTheGear)
 	EXPECT_EQ(Movement->GetCurrentGear(), -1);
 	EXPECT_LT(Movement->GetForwardSpeed(), -200);
 
-	// Both pedals at once: the engine roars, and nothing moves
+	// With both pedals pressed, the engine runs fast, but the truck does not move.
 	Drive(1, 1, 0);
 	Drive(3, 1, 1);
 	EXPECT_EQ(Movement->GetCurrentGear(), 0);
@@ -175,7 +175,7 @@ TEST_F(FDriving, TyresSuitHandbrakeAndGround)
 	Drive(0.1f, 0);
 	EXPECT_FLOAT_EQ(rear.SideSlipModifier, 0.1f);
 	EXPECT_FLOAT_EQ(front.SideSlipModifier, 1);
-	// Whoever gets out leaves it standing, with tyres that hold
+	// After the driver has left, the truck stands still, and its tires have grip.
 	Player->UnPossess();
 	Movement->SetClientInputsOnDriverLeave();
 	Movement->SetHasDriver(false, false);
@@ -201,7 +201,7 @@ TEST_F(FDriving, OnlyWhoMattersIsHeardAndRaisesDust)
 	EXPECT_TRUE(FAkAudioDevice::Get()->GetRecords().ContainsByPredicate(
 		[](const FAkRecord& record) { return record.Name == TEXT("Sound_Gear"); }));
 	EXPECT_EQ(GetParts<UParticleSystemComponent>().Num(), 4);
-	// Each wheel leaves a track every 15 cm, but not more than one a frame
+	// Each wheel leaves a track mark every 15 cm, but only one per frame.
 	EXPECT_GT(VisualRecords::Get(EVisualRecord::Decal).Num(), 4 * 100);
 
 	Ground->SurfaceType = Ice;

@@ -26,7 +26,7 @@ TEST_F(Drones, CarryGoodsToTheirPartnerAndBack)
 	mine->GetInfo()->PairStation(works->GetInfo());
 	ASSERT_TRUE(StepUntil(lacksFuel));
 
-	// 50 for the trip and 1 for each metre, there and back: 1267, or 5 coal
+	// A trip costs 50, and 1 for each of the 608 m there and back. In total this is 1267, or 5 pieces of coal.
 	ASSERT_EQ(info.GetDroneFuelInformation().Num(), 2);
 	EXPECT_NEAR(info.GetDroneFuelInformation()[1].SingleTripFuelCost, 1267 / 300.f, 0.1f);
 	const auto hasLeft = [&] { return info.GetDroneStatus() == EDroneStatus::EDS_EN_ROUTE; };
@@ -44,7 +44,7 @@ TEST_F(Drones, CarryGoodsToTheirPartnerAndBack)
 	EXPECT_EQ(info.GetDroneTripStatistics().LatestIncomingItemAmount, 100);
 	EXPECT_EQ(info.GetDroneTripStatistics().MedianOutgoingItemStacks, 5);
 
-	// A trip without goods says nothing about how many could come.
+	// A trip without goods says nothing about the possible transport rate.
 	const float expected = info.GetActiveFuelInfo().EstimatedTransportRate;
 	EXPECT_GT(expected, 0);
 	FDroneTripInformation trip;
@@ -54,7 +54,7 @@ TEST_F(Drones, CarryGoodsToTheirPartnerAndBack)
 	EXPECT_EQ(works->GetInfo()->GetLatestEstimatedTotalOutgoingItemStackRate(), expected);
 	EXPECT_EQ(info.GetLatestEstimatedTotalOutgoingItemStackRate(), 0);
 
-	// Without its partner it stays at home
+	// Without the other port, the drone stays at home.
 	ASSERT_TRUE(StepUntil(hasLeft));
 	works->Destroy();
 	EXPECT_FALSE(info.GetPairedStation());
@@ -76,14 +76,14 @@ TEST_F(Drones, MakeNewPlansWhereASaveHasLostTheirs)
 	{
 		SCOPED_TRACE(int32(state));
 		ASSERT_TRUE(StepUntil([&] { return drone->GetCurrentDockingState() == state && !drone->IsDroneIdle(); }, 120));
-		// As an action arrives that this version does not know
+		// Simulates an action that this version does not know.
 		actions->ContainerPtrToValuePtr<TArray<FQPDynamicStruct>>(drone)->Last().Destroy();
 		IQPSaveInterface::Execute_PostLoadGame(drone, 0, 0);
 		ASSERT_TRUE(StepUntil([&] { return works->GetDockedDrone() == drone; }, 180));
 		ASSERT_TRUE(StepUntil([&] { return mine->GetDockedDrone() == drone; }, 120));
 	}
 
-	// Also where it is about to go home with something.
+	// The drone also makes a new plan when it is about to return with items.
 	Yard.Fill(works->GetInputInventory(), TEXT("Items/Desc_IronOre"), 10);
 	ASSERT_TRUE(StepUntil(
 		[&]
@@ -105,14 +105,14 @@ TEST_F(Drones, FlyAsTheyAreTold)
 	UQPDroneMovementComponent& movement = *drone->GetDroneMovementComponent();
 	const auto isThere = [&] { return movement.GetCurrentMovementInstruction() == EDroneMovementInstruction::DMI_None; };
 
-	// It looks ahead on its way, and to the side once it is there
+	// The drone faces forwards on its way, and to the side after it has arrived.
 	movement.MoveToLocation(
 		{10000, 0, 0}, EDroneFlyingMode::DFM_Flying, {0, 1, 0}, EDroneDirectionFacingIstruction::DFI_AtDestination);
 	ASSERT_TRUE(StepUntil(isThere));
 	EXPECT_NEAR(drone->GetActorRotation().Yaw, 0, 5);
 	EXPECT_TRUE(StepUntil([&] { return drone->GetActorRotation().Yaw > 80; }, 20));
 
-	// Who looks for faults sees what it does
+	// The debug variable shows the drone's current action.
 	IConsoleVariable* const debug = IConsoleManager::Get().FindConsoleVariable(TEXT("QPDrones.Debug"));
 	debug->Set(1, ECVF_SetByCode);
 	movement.MoveToLocation({10000, 0, 1000}, EDroneFlyingMode::DFM_Flying);

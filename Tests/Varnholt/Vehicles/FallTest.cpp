@@ -2,7 +2,7 @@
 #include "JoinedDrivers.h"
 #include "Storage/QPCrate.h"
 
-/** Whoever gets off the land, over its edge, falls out of the world: nobody does so for ever, and nothing of worth is lost. */
+/** Players and vehicles that leave the land at its edge fall out of the world. They must not fall forever, and no items may be lost. */
 class Falls : public FJoinedDriversTest
 {
 protected:
@@ -49,7 +49,7 @@ TEST_F(Falls, OffTheLandInATruck)
 		<< Truck->GetActorLocation().ToString();
 	EXPECT_EQ(Count(Truck->GetStorageInventory()), 7);
 
-	// The usual way back, to what lies where she was last seen.
+	// After a normal respawn, Ann finds her items where she was last on the ground.
 	ASSERT_TRUE(Bench.StepUntil([&] { return GetController(*Ann)->NeedRespawn(); }));
 	GetController(*Ann)->StartRespawn();
 	ASSERT_TRUE(Bench.StepUntil([&] { return GetBody(*Ann) && GetBody(*Ann)->IsAliveAndWell(); }));
@@ -61,7 +61,7 @@ TEST_F(Falls, OffTheLandInATruck)
 
 TEST_F(Falls, WithoutAnybodyWhoPlays)
 {
-	// As saves have it in which somebody fell for ever.
+	// Older saves contain players at such places, because they fell forever at that time.
 	const FVector nowhere(Edge + 900000, 0, -500000);
 	Give(Truck->GetStorageInventory(), 7);
 	Truck->SetActorLocation(nowhere, false, nullptr, ETeleportType::TeleportPhysics);

@@ -7,7 +7,7 @@
 #include "Vehicles/QPWheeledVehicle.h"
 #include "Vehicles/QPWheeledVehicleInfo.h"
 
-/** Ann and Ben have joined on bad lines, and a truck with fuel stands there. */
+/** Ann and Ben have joined over bad connections. A truck with fuel stands near them. */
 class FJoinedDriversTest : public FJoinedPlayersTest
 {
 protected:
@@ -30,7 +30,7 @@ protected:
 		Truck->GetFuelInventory()->AddStack(FInventoryStack(number, LoadSample<UQPItemDescriptor>(fuel)), true);
 	}
 	AQPWheeledVehicle* Seen(const FNetMachine& machine) const { return Bench.FindCopy(machine, Truck); }
-	/** How far the truck gets in that time, as the server sees it. */
+	/** Returns how far the truck moves in this time, as the server sees it. */
 	double Drive(const FKey& key, float seconds)
 	{
 		const FVector before = Truck->GetActorLocation();

@@ -14,7 +14,7 @@
 
 namespace
 {
-	/** Ann drives a pipe builder, on a bad line. Ben watches. */
+	/** Ann drives a pipe builder over a bad connection. Ben watches. */
 	class PipeBuilder : public FJoinedPlayersTest
 	{
 	protected:

@@ -15,16 +15,16 @@
 class Routes : public FJoinedDriversTest
 {
 protected:
-	/** Ann drives a circle while the truck watches. */
+	/** Records a route while Ann drives in a circle. */
 	void Teach()
 	{
-		// Out of its way.
+		// Moves Ben out of the truck's way.
 		BensBody->SetActorLocation(FVector(-2000, -1000, 100));
 		ASSERT_TRUE(Truck->DriverEnter(AnnsBody));
 		Bench.Step(16);
 		Ann->GetScreen().Press(EKeys::D);
 		Ann->GetScreen().Press(EKeys::W);
-		// Until it goes no faster, and each lap is like the one before.
+		// Waits until the truck has its full speed, so that all laps are the same.
 		Bench.Step(10 * 32);
 		Seen(*Ann)->Server_ToggleRecording();
 		ASSERT_TRUE(Bench.StepUntil([&] { return Seen(*Ann)->GetRecordingStatus() == ERecordingStatus::RS_CompletionPossible; }));
@@ -43,7 +43,7 @@ TEST_F(Routes, AreLearntByDrivingOnce)
 	EXPECT_NEAR(route.GetPathTime(), route.GetTargetCount() * AQPTargetPoint::RecordInterval, route.GetPathTime() * 0.3f);
 	EXPECT_GT(route.GetPathFuelConsumption(), 0);
 
-	// Ben finds it by its name, and another truck can go the same way
+	// Ben finds the route by its name, and assigns it to another truck.
 	Seen(*Ann)->Server_SavePath(TEXT("Round the pond"));
 	AQPWheeledVehicle* const other =
 		Bench.Server->SpawnActor<AQPWheeledVehicle>(Truck->GetClass(), FVector(-2000, 0, 100), FRotator::ZeroRotator);
@@ -63,7 +63,7 @@ TEST_F(Routes, AreLearntByDrivingOnce)
 	bens.Server_LoadPath(found[0]->mTargetList);
 	ASSERT_TRUE(Bench.StepUntil([&] { return bens.FindTargetList() == Seen(*Ben)->FindTargetList(); }));
 
-	// It stays as long as anybody goes there
+	// The route exists as long as a vehicle uses it.
 	Seen(*Ann)->Server_ClearRecordedPath();
 	bens.Server_UnsavePath(found[0]);
 	Bench.Step(32);
@@ -136,7 +136,7 @@ TEST_F(Routes, AreFollowedByTheClockFarFromPlayers)
 	EXPECT_EQ(seen->GetMaterial(0)->GetName(), TEXT("Mat_Truck_Snow")) << "for somebody who was never near";
 	EXPECT_NEAR(fuel - Truck->GetTotalFuelEnergy(), route.GetPathFuelConsumption(), route.GetPathFuelConsumption() * 0.2f);
 
-	// Whoever comes near sees it where it is, on its wheels
+	// A player who comes near sees the truck at its place, as a physical vehicle.
 	AnnsBody->SetActorLocation(FVector(3000, 3000, 100));
 	ASSERT_TRUE(Bench.StepUntil([&] { return !Truck->IsSimulated() && Seen(*Ann) && !Seen(*Ann)->IsSimulated(); }, 30));
 	Bench.Step(64);
@@ -154,7 +154,7 @@ TEST_F(Routes, AreDrivenByTheTruckItself)
 	const AQPDrivingTargetList& route = *Truck->FindTargetList();
 	TSet<AQPTargetPoint*> passed;
 	double farthest = 0;
-	// It rolls on while she gets out, and has to find its way back.
+	// The truck rolls on while Ann gets out, and has to find its way back.
 	for (int32 frame = 0; passed.Num() < route.GetTargetCount() && frame < 6 * route.GetPathTime() * 32; ++frame)
 	{
 		Bench.Step();
@@ -172,7 +172,7 @@ TEST_F(Routes, AreDrivenByTheTruckItself)
 	EXPECT_LT(farthest, 500);
 	AQPHUD& screen = *GetController(*Ben)->GetHUD<AQPHUD>();
 	screen.ShowDebug(TEXT("SelfDriving"));
-	// For a moment now and then it stands.
+	// At times, the truck stops for a moment.
 	EXPECT_TRUE(Bench.StepUntil(
 		[&]
 		{
@@ -180,7 +180,7 @@ TEST_F(Routes, AreDrivenByTheTruckItself)
 											 { return text.Text == Seen(*Ben)->GetName() + TEXT(": Driving"); });
 		}));
 
-	// Whoever wants the seat gets it
+	// A player who gets in takes over the control.
 	ASSERT_TRUE(Truck->DriverEnter(BensBody));
 	Bench.Step(32);
 	EXPECT_FALSE(Truck->IsSelfDriving() || Truck->IsFollowingPath());

@@ -13,7 +13,7 @@ namespace
 	constexpr int32 NumOre = 200;
 	constexpr int32 NumPlates = 150;
 
-	/** A server with nobody on it. */
+	/** A server without players. */
 	class FSavedYard
 	{
 	public:
@@ -23,7 +23,7 @@ namespace
 		{
 		}
 
-		/** Wherever they lie. */
+		/** Counts these items in all inventories and on the ground. */
 		int32 CountAll(const TCHAR* item) const
 		{
 			int32 count = 0;
@@ -34,7 +34,9 @@ namespace
 			}
 			return count;
 		}
-		/** What must be the same before a save and after its load. Energy that burns belongs to it, in whole megajoules. */
+		/**
+		 * Describes everything that must not change between a save and its load, including the energy of burning fuel in whole megajoules.
+		 */
 		std::string WriteBooks() const
 		{
 			double energy = 0;
@@ -45,7 +47,7 @@ namespace
 			return testing::PrintToString(std::vector<int32>{CountAll(TEXT("Items/Desc_IronPlate")),
 				CountAll(TEXT("Items/Desc_IronOre")), CountAll(TEXT("Items/Desc_Coal")), FMath::RoundToInt(energy)});
 		}
-		/** The last along X. */
+		/** Returns the actor of this type with the largest X. */
 		template <typename T>
 		T* FindLast() const
 		{
@@ -80,7 +82,7 @@ TEST(SavedTransports, GoOnFromWhereTheyWere)
 		yard.BuildStation(FVector(7000, -500, 0))->SetIsInLoadMode(false);
 		const AQPWheeledVehicle* const truck = yard.SendTruck(yard.MakeLoop({0, 0}, {10000, 4000}));
 		const AQPBuildableDroneStation* const works = yard.BuildPort({20000, 20000, 0}, false);
-		// Two drones for one pad
+		// Two drones share one landing pad.
 		for (const double y : {10000., 30000.})
 		{
 			AQPBuildableDroneStation* const port = yard.BuildPort({0, y, 0});
@@ -92,7 +94,7 @@ TEST(SavedTransports, GoOnFromWhereTheyWere)
 		books = first.WriteBooks();
 		first.Save();
 	}
-	// Docking, taking fuel, taking off, on their way, waiting for the pad, and being unloaded
+	// The saves happen while drones dock, refuel, take off, fly, wait for the pad, and are unloaded.
 	for (const int32 seconds : {1, 1, 1, 2, 2, 3, 3, 4, 5, 6})
 	{
 		FSavedYard next(TEXT("?loadgame=Yard"));
@@ -117,7 +119,7 @@ TEST(SavedTransports, KeepTheirPlaceInAQueue)
 {
 	FModuleManager::Get().LoadModuleChecked(TEXT("Varnholt"));
 	constexpr int32 NumTrucks = 3;
-	// By what they carry
+	// Trucks are identified by their cargo.
 	const auto findPlaces = [](FSavedYard& yard)
 	{
 		TMap<int32, double> places;
@@ -134,7 +136,7 @@ TEST(SavedTransports, KeepTheirPlaceInAQueue)
 		const FTransportYard& yard = first.Yard;
 		yard.BuildStation(FVector(8000, -500, 0));
 		AQPGameState::Find(first.Bench.Server.GetWorld())->SetCheatNoPower(false);
-		// The last one in the queue is the first to be loaded
+		// The last truck in the queue is loaded first.
 		const TArray<FVector> loop = yard.MakeLoop({0, 0}, {10000, 4000});
 		AQPDrivingTargetList* route = nullptr;
 		for (int32 index = 0; index < NumTrucks; ++index)

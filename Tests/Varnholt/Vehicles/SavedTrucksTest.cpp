@@ -70,7 +70,7 @@ TEST_P(SavedTrucks, DriveOnWithWhoeverDroveThem)
 	ASSERT_TRUE(truck);
 	if (!isDedicated)
 	{
-		// The host sees it come to a stop.
+		// The host sees how the truck stops.
 		EXPECT_LT(FVector::Dist(place, truck->GetActorLocation()), 2000);
 		place = truck->GetActorLocation();
 	}

@@ -11,7 +11,7 @@
 
 namespace
 {
-	/** Ann and Ben have joined on bad lines, and a cart stands between them. */
+	/** Ann and Ben have joined over bad connections. A cart stands between them. */
 	class Seats : public FJoinedPlayersTest
 	{
 	protected:
@@ -36,7 +36,7 @@ namespace
 			Bench.Network.SetConditions({.Delay = 0.075f, .Jitter = 0.02f, .Loss = 0.05f});
 		}
 
-		/** Every machine has that driver in the cart, and nobody else in any. Else the answer tells who sees what. */
+		/** Tells whether the server or a client shows another driver in the cart. Empty if all of them agree on `driver`. */
 		FString FindDisagreement(AQPCharacterPlayer* driver)
 		{
 			for (const FNetMachine* const machine : {static_cast<const FNetMachine*>(nullptr),
@@ -80,7 +80,7 @@ namespace
 			Bench.StepUntil([&] { return FindDisagreement(driver).IsEmpty(); }, 5);
 			EXPECT_EQ(FindDisagreement(driver), TEXT(""));
 		}
-		/** The player walks by their keys. */
+		/** Returns true if the player's keys move the player's own body. */
 		bool CanWalk(FNetMachine& machine, AQPCharacterPlayer* body)
 		{
 			const FVector before = body->GetActorLocation();
@@ -108,7 +108,7 @@ TEST_F(Seats, OneOfTwoGetsTheSeat)
 	{
 		LookAtThing(Bench, *machine, Cart);
 	}
-	// In the same frame
+	// Both players press the key in the same frame.
 	for (const auto& [machine, body] : {TPair<FNetMachine*, AQPCharacterPlayer*>{Ann, AnnsBody}, {Ben, BensBody}})
 	{
 		machine->GetScreen().Press(EKeys::E);
@@ -125,7 +125,7 @@ TEST_F(Seats, OneOfTwoGetsTheSeat)
 	EXPECT_FALSE(Bench.FindCopy(*Ben, BensBody)->mIsCurrentlyTryingToEnterVehicle);
 	EXPECT_FALSE(IQPDismantleInterface::Execute_CanDismantle(Cart)) << "from under her";
 
-	// Everybody knows who plays, and Ann's keys are those of the cart
+	// All clients know who is driving, and Ann's keys control the cart.
 	EXPECT_EQ(AnnsBody->GetQPPlayerController(), Cart->GetController());
 	EXPECT_EQ(Bench.FindCopy(*Ben, AnnsBody)->GetControllingPlayerState()->GetPlayerName(), TEXT("Ann"));
 	EXPECT_TRUE(Bench.FindCopy(*Ann, AnnsBody)->IsLocallyControlled());
@@ -133,7 +133,7 @@ TEST_F(Seats, OneOfTwoGetsTheSeat)
 	EXPECT_EQ(GetController(*Ann)->GetControlledCharacter(), Bench.FindCopy(*Ann, AnnsBody));
 	EXPECT_TRUE(CanWalk(*Ben, BensBody));
 
-	// Whoever comes later sees it, too
+	// A player who joins later also sees the driver.
 	FNetMachine& cid = Join(TEXT("Cid"));
 	EXPECT_TRUE(Bench.StepUntil(
 		[&]
@@ -188,7 +188,7 @@ TEST_F(Seats, ADriverDiesAndComesBack)
 	Bench.Step(32);
 	EXPECT_EQ(Cart->GetDriver(), nullptr);
 	EXPECT_TRUE(AnnsBody->IsRagdolled());
-	// The key that asks for a new body counts, and the new one walks
+	// The respawn key still works, and the new body can walk.
 	Ann->GetScreen().Tap(EKeys::E);
 	ASSERT_TRUE(Bench.StepUntil(
 		[&] { return GetBody(*Ann) && GetBody(*Ann)->IsAliveAndWell() && !GetController(*Ann)->IsRespawning(); }));
@@ -221,7 +221,7 @@ TEST_F(Seats, WhoLosesTheLineKeepsTheSeatUntilSomebodyWantsIt)
 	ExpectAgreementOn(BensBody);
 	EXPECT_TRUE(CanWalk(*Ann, AnnsBody));
 
-	// Nor does it keep anybody from taking the vehicle down.
+	// The abandoned body does not prevent others from dismantling the vehicle.
 	EXPECT_TRUE(Cart->DriverLeave());
 	EXPECT_TRUE(Cart->DriverEnter(AnnsBody));
 	Bench.Step(32);

@@ -11,7 +11,7 @@ using TruckStations = FTransportWorldTest;
 
 TEST_F(TruckStations, LoadAndUnloadTrucksThatDriveThrough)
 {
-	// Docks lie 5 metres beside the houses
+	// The docks are 5 m beside the stations.
 	AQPBuildableDockingStation* const mine = Yard.BuildStation(FVector(3000, -500, 0));
 	Yard.Fill(mine->GetInventory(), TEXT("Items/Desc_IronOre"), 150);
 	Yard.Fill(mine->GetFuelInventory(), TEXT("Items/Desc_Coal"), 100);
@@ -22,7 +22,7 @@ TEST_F(TruckStations, LoadAndUnloadTrucksThatDriveThrough)
 	EXPECT_EQ(Count(mine->GetInventory()), 0);
 	ASSERT_TRUE(StepUntil([&] { return !mine->GetDockedActor(); }, 20));
 
-	// A second one is built while the truck drives, and it comes there, too. Both stand on the way once
+	// The second station is built while the truck is driving, and the truck stops there, too. The route contains each station once.
 	AQPBuildableDockingStation* const works = Yard.BuildStation(FVector(4000, 3500, 0));
 	works->SetIsInLoadMode(false);
 	const auto countDocks = [&route]
@@ -45,7 +45,7 @@ TEST_F(TruckStations, LoadAndUnloadTrucksThatDriveThrough)
 	ASSERT_TRUE(StepUntil([&] { return mine->GetDockedActor() == truck; }, 90));
 	EXPECT_GT(works->GetItemTransferRate(), 0);
 
-	// On a piece of the map, in the middle of the widget
+	// The route covers only a part of the map, around the center of the widget.
 	FDrivingTargetListMapData map;
 	route.GetMapData(400, 100, map);
 	ASSERT_EQ(map.PathPoints.Num(), 101);
@@ -56,13 +56,13 @@ TEST_F(TruckStations, LoadAndUnloadTrucksThatDriveThrough)
 	EXPECT_EQ(map.Stations.Num(), 2);
 	EXPECT_EQ(map.ArrowTransforms.Num(), 2);
 
-	// Without a station it drives by
+	// Without the station, the truck drives past.
 	mine->Destroy();
 	EXPECT_FALSE(truck->GetInfo()->IsAtStation());
 	EXPECT_EQ(countDocks(), 1);
 	ASSERT_TRUE(StepUntil([&] { return works->GetDockedActor() == truck; }, 90));
 
-	// Stations count on those that are going to come
+	// A station counts the vehicles whose route leads to it.
 	truck->Server_ToggleAutoPilot_Implementation();
 	EXPECT_EQ(works->GetDockingVehicleCount(), 0);
 	truck->Server_ToggleAutoPilot_Implementation();
@@ -75,13 +75,13 @@ TEST_F(TruckStations, MayBeMovedALittle)
 {
 	AQPBuildableDockingStation* const before = Yard.BuildStation(FVector(3000, -500, 0));
 	const AQPWheeledVehicle* const truck = Yard.SendTruck(Yard.MakeLoop({0, 0}, {8000, 4000}));
-	// The old one takes a moment to go
+	// The old station takes a moment to disappear.
 	AQPBuildableDockingStation* const after = Yard.BuildStation(FVector(3400, -500, 0));
 	before->Destroy();
 	ASSERT_TRUE(StepUntil([&] { return truck->GetInfo()->GetSimulationMovement()->IsDocked(); }));
 	EXPECT_LT(FVector::Dist2D(truck->GetInfo()->GetRealActorLocation(), after->GetWorldDockPosition()), 10);
 
-	// One across the lane has the same dock, until it goes
+	// A station on the other side of the lane has the same dock, until it is removed.
 	AQPBuildableDockingStation* const across = Yard.BuildStation(FVector(3400, -500, 0));
 	EXPECT_EQ(across->GetDockingVehicleCount(), 1);
 	EXPECT_EQ(after->GetDockingVehicleCount(), 0) << "no truck comes there any more";
@@ -101,7 +101,7 @@ TEST_F(TruckStations, ShowWhatTheyDoAndWhatTheyLack)
 	EXPECT_TRUE(mark->IsWarningIndicatorVisible());
 	EXPECT_EQ(mark->GetWarningIndicatorColor(), FLinearColor(1, 0.5f, 0));
 
-	// Its arm moves out for the goods of a truck, and back when they are all there
+	// The arm moves out for a truck's items, and back when all have been transferred.
 	const TRooted animation(NewObject<UQPAnimInstanceTruckStation>(NewObject<USkeletalMeshComponent>(station)));
 	FAnimInstanceProxyTruckStation proxy;
 	proxy.Initialize(animation);
@@ -150,7 +150,7 @@ TEST_F(TruckStations, ServeTrucksThatPlayersPark)
 	truck->Server_DockToRefuelingStation_Implementation();
 	ASSERT_TRUE(StepUntil([&] { return Count(truck->GetStorageInventory()) == 100; }));
 
-	// A second one waits until the first drives away
+	// The second truck waits until the first one drives away.
 	AQPWheeledVehicle* const other = Yard.BuildTruck(FVector(100, 0, 0));
 	EXPECT_FALSE(StepUntil([&] { return other->GetRefuelingStation() != nullptr; }, 2));
 	truck->SetActorLocation(FVector(5000, 0, 0));
@@ -183,7 +183,7 @@ TEST_F(TruckStations, LoseNothingForWantOfRoom)
 	station->SetIsInLoadMode(false);
 	const int32 before = countAll();
 	ASSERT_TRUE(station->DockActor(truck));
-	// In long frames, the station pours more at once than there is room for.
+	// In long frames, the station transfers more fuel at once than the tank can hold.
 	EXPECT_TRUE(World.StepUntil([&] { return !station->IsLoadUnloading() && truck->HasFullTank(); }, 60, 1.f));
 	EXPECT_EQ(countAll(), before);
 }
@@ -203,7 +203,7 @@ TEST_F(SeenTrucks, AreWhereSomebodyParkedThem)
 	Bench.Step(8 * 32);
 	ann.GetScreen().Release(EKeys::W);
 	ASSERT_TRUE(truck->DriverLeave());
-	// From afar it is shown by its info
+	// Far away, only the truck's info actor is replicated.
 	body->TeleportTo({-30000, -30000, 100}, FRotator::ZeroRotator, false, true);
 	ASSERT_TRUE(Bench.StepUntil([&] { return truck->IsSimulated(); }));
 	Bench.Step(64);
@@ -236,7 +236,7 @@ TEST_F(SeenTrucks, AreWhereTheServerHasThemWhenAStationHasGone)
 	Bench.Step(64);
 	expectSame();
 
-	// Where it waits, nobody sees it go on
+	// While the truck waits there, clients must not show it moving on.
 	route->GetFirstTarget()->SetTargetSpeed(0);
 	route->GetFirstTarget()->SetWaitTime(10);
 	AQPVehicleSubsystem::Get(Bench.Server.GetWorld())->UpdateTargetList(route);
@@ -250,7 +250,7 @@ TEST_F(SeenTrucks, AreWhereTheServerHasThemWhenAStationHasGone)
 class Crossings : public FTransportWorldTest
 {
 protected:
-	/** Of any two trucks, as everybody sees them. */
+	/** Returns the smallest distance between any two trucks, as players see them. */
 	double FindSmallestGap() const
 	{
 		double gap = TNumericLimits<double>::Max();
@@ -264,7 +264,7 @@ protected:
 		return gap;
 	}
 	FVector GetPlace(int32 truck) const { return Trucks[truck]->GetInfo()->GetRealActorLocation(); }
-	/** Counts the points that each truck passes. */
+	/** Runs the world, and counts the route points that each truck passes. */
 	void Watch(float seconds)
 	{
 		TArray<const AQPTargetPoint*> last;
@@ -291,7 +291,7 @@ protected:
 
 TEST_F(Crossings, LetTrucksPassOneAfterTheOther)
 {
-	// Three rings, each of which crosses both others, with two trucks each
+	// Three loops, each of which crosses both others. Each has two trucks.
 	const FVector2D corners[] = {{0, 0}, {4300, 2200}, {2100, -2700}};
 	for (const FVector2D& corner : corners)
 	{
@@ -309,7 +309,7 @@ TEST_F(Crossings, LetTrucksPassOneAfterTheOther)
 
 TEST_F(Crossings, StayFreeOfQueues)
 {
-	// Without power nobody leaves the station, which is just behind the crossing
+	// Without power, no truck leaves the station, which lies just behind the crossing.
 	Yard.BuildStation(FVector(5000, -500, 0));
 	AQPGameState::Find(World)->SetCheatNoPower(false);
 	const TArray<FVector> ring = Yard.MakeLoop({0, 0}, {8000, 6000});

@@ -1,4 +1,4 @@
-// Sixty trucks on the one-way roads of a town, as a player with some sense lays them: ten loops that cross, share roads and stations.
+// Sixty trucks on the one-way roads of a town, as a sensible player would build them: ten loops that cross, share roads and share stations
 
 #include "Equipment/QPHealthComponent.h"
 #include "JoinedPlayers.h"
@@ -12,10 +12,10 @@
 
 namespace
 {
-	/** Between two roads, in centimetres. */
+	/** Distance between two roads, in cm. */
 	constexpr double Block = 12000;
 
-	/** Roads whose number is even lead right or down, the others left or up. */
+	/** Roads with an even number lead right or down, the others left or up. */
 	struct FLoop
 	{
 		int32 Left, Bottom, Right, Top;
@@ -24,14 +24,14 @@ namespace
 		{3, 1, 6, 4}, {1, 3, 6, 6}, {3, 3, 6, 6}};
 	constexpr int32 TrucksOfLoop = 6;
 
-	/** In blocks from the corner of the town, between two crossings. */
+	/** Place between two crossings, in blocks from the corner of the town. */
 	struct FStop
 	{
 		double X;
 		int32 Road;
 		bool Loads;
 	};
-	/** Two loops share each of those that load. */
+	/** Each loading station is shared by two loops. */
 	constexpr FStop Stops[] = {{3.6, 0, true}, {3.4, 7, true}, {3.6, 2, true}, {3.4, 1, true}, {4.6, 6, true}, {0.6, 0, false},
 		{6.6, 0, false}, {0.4, 7, false}, {6.4, 7, false}, {0.6, 2, false}, {1.4, 1, false}, {5.4, 1, false}, {1.6, 6, false}};
 
@@ -61,7 +61,7 @@ protected:
 			const int32 count = route->CountTargets();
 			for (int32 truck = 0; truck < TrucksOfLoop; ++truck)
 			{
-				// On the first piece of road that is free
+				// Uses the first place on the road that is free.
 				AQPTargetPoint* place = route->FindTargetByIndex(truck * count / TrucksOfLoop);
 				while (!IsFree(place->GetActorLocation()))
 				{
@@ -77,7 +77,7 @@ protected:
 		}
 	}
 
-	/** Anticlockwise where it begins on an even road. */
+	/** Returns the points of a loop. It is counterclockwise if it begins on an even road. */
 	static TArray<FVector> MakeWay(const FLoop& loop, int32 number)
 	{
 		constexpr double Distance = 1000;
@@ -87,7 +87,7 @@ protected:
 		{
 			Swap(corners[1], corners[3]);
 		}
-		// Nobody drops points where others did
+		// The points of different loops do not lie at the same places.
 		TArray<FVector> places;
 		double rest = number * 137 % int32(Distance);
 		for (int32 side = 0; side < 4; ++side)
@@ -126,7 +126,7 @@ protected:
 		}
 	};
 
-	/** Seen from above, a little smaller than they are. */
+	/** Returns true if two trucks overlap, seen from above. The trucks are treated as slightly smaller than they are. */
 	static bool DoOverlap(const FTransform& one, const FTransform& other)
 	{
 		constexpr double Length = 235;
@@ -170,7 +170,7 @@ protected:
 		std::fflush(stdout);
 	}
 
-	/** Several times a second. */
+	/** Called several times per second. */
 	void Watch(float seconds)
 	{
 		for (FWatchedTruck& truck : Trucks)
@@ -272,7 +272,7 @@ protected:
 	int32 NumTouches = 0;
 };
 
-/** Somebody at a crossing, with a truck of their own. */
+/** A player with a truck at a crossing. */
 class FCrossingPlayer
 {
 public:
@@ -286,7 +286,7 @@ public:
 		MoveBody(Parking);
 	}
 
-	/** One thing after the other, again and again, with those routes. */
+	/** Repeats a series of actions, using these routes. */
 	void Act(float seconds, const TArray<AQPDrivingTargetList*>& routes)
 	{
 		Time += seconds;
@@ -314,7 +314,7 @@ public:
 			Truck->DriverEnter(GetBody());
 			break;
 		case 2:
-			// Round and round on the crossing
+			// Drives in circles on the crossing.
 			hold(true);
 			Until = Time + 8;
 			break;
@@ -351,7 +351,7 @@ public:
 		case 8:
 			NumHidden += !route->IsPathVisible();
 			seen->Server_TogglePathVisibility();
-			// Every other time the truck joins those that drive there
+			// In every other round, the truck joins the traffic.
 			if (Round % 2 == 0)
 			{
 				seen->Server_ToggleAutoPilot();
@@ -454,14 +454,14 @@ TEST_F(HeadOnTrucks, ShowEverybodyThatTheyAreStuck)
 	FNetMachine& ann = Join(TEXT("Ann"));
 	const FTransportYard yard(Bench.Server);
 	const FCampBuilder builder(Bench.Server, FTransform::Identity);
-	// Beside her, and where she sees no more than the map
+	// Near Ann, and where she sees the trucks only on the map
 	for (const double x : {3000., 40000.})
 	{
 		SCOPED_TRACE(x);
 		TArray<AQPWheeledVehicleInfo*> trucks;
 		for (const double y : {0., -4000.})
 		{
-			// The first one lead right along the lane, the other one left
+			// The first truck drives right along the lane, the second one left.
 			const TArray<FVector> places = FTransportYard::MakeLoop({x, y}, {6000, 4000});
 			AQPDrivingTargetList* const route = builder.LayRoute(places);
 			trucks.Add(yard.SendTruck(places[y == 0. ? places.Num() - 2 : 8], route)->GetInfo());
@@ -480,7 +480,7 @@ TEST_F(HeadOnTrucks, ShowEverybodyThatTheyAreStuck)
 		EXPECT_TRUE(Bench.StepUntil([&] { return showsAll(true); }, 60));
 		Bench.Step(5 * 32);
 		EXPECT_TRUE(showsAll(true));
-		// One of them gives way
+		// One of the trucks is removed.
 		trucks[0]->GetVehicle()->Destroy();
 		trucks.RemoveAt(0);
 		EXPECT_TRUE(Bench.StepUntil([&] { return showsAll(false); }));

@@ -20,7 +20,7 @@
 
 #include <gtest/gtest.h>
 
-/** Puts trucks, drones and their stations into a world. Everything there has power. */
+/** Adds trucks, drones and their stations to a world. Buildings there need no power. */
 class FTransportYard
 {
 public:
@@ -54,7 +54,7 @@ public:
 		Fill(truck->GetFuelInventory(), TEXT("Items/Desc_Coal"), 50);
 		return truck;
 	}
-	/** It starts at once. */
+	/** Adds a truck that starts at once. */
 	AQPWheeledVehicle* SendTruck(const FVector& place, AQPDrivingTargetList* route) const
 	{
 		AQPWheeledVehicle* const truck = BuildTruck(place);
@@ -63,12 +63,12 @@ public:
 		EXPECT_TRUE(truck->SelfDriverEnter(nullptr));
 		return truck;
 	}
-	/** On a route of its own. */
+	/** Adds a truck with its own route. */
 	AQPWheeledVehicle* SendTruck(const TArray<FVector>& places) const
 	{
 		return SendTruck(places[0], FCampBuilder(World, FTransform::Identity).LayRoute(places));
 	}
-	/** A rectangle with a point on each 10 metres or so. */
+	/** Returns a rectangle with a point about every 10 m. */
 	static TArray<FVector> MakeLoop(const FVector2D& corner, const FVector2D& size)
 	{
 		constexpr double Distance = 1000;
@@ -95,17 +95,17 @@ private:
 	UWorld* const World;
 };
 
-/** How many items lie there. */
+/** Number of items in the inventory. */
 inline int32 Count(const UQPInventoryComponent* inventory)
 {
 	return inventory->GetNumItems(nullptr);
 }
 
-/** Flat ground, and nobody near. */
+/** Flat ground without players. */
 class FTransportWorldTest : public testing::Test
 {
 protected:
-	/** The length of frames does not matter here. */
+	/** Uses long frames, because their length does not matter here. */
 	bool StepUntil(TFunctionRef<bool()> isDone, float seconds = 60) { return World.StepUntil(isDone, seconds, 0.05f); }
 
 	FTestWorld World{{.Map = TEXT("FlatGround"), .GameMode = LoadSample<AGameModeBase>(TEXT("Framework/BP_GameMode"))}};

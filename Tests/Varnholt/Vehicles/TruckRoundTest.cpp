@@ -12,7 +12,7 @@ namespace
 	protected:
 		TruckRound() : FJoinedPlayersTest(TEXT("Camp")) {}
 
-		/** The one that Ann builds; null before. Another has stood in the camp for long. */
+		/** Returns the truck that Ann builds, or null. Another truck has been in the camp from the start. */
 		static AQPWheeledVehicle* FindTruck(UWorld* world)
 		{
 			for (AQPWheeledVehicle* const truck : TActorRange<AQPWheeledVehicle>(world))
@@ -49,7 +49,7 @@ TEST_P(TruckRound, BringsOreByRoadAndAir)
 	EXPECT_TRUE(bens->GetFailure().IsEmpty()) << bens->GetFailure();
 	ASSERT_TRUE(anns->GetFailure().IsEmpty()) << anns->GetFailure();
 
-	// Where no station has drawn it into its dock, the truck drives as Ann did
+	// Apart from the docks of stations, the route matches the way that Ann drove.
 	for (UWorld* const world : {Bench.Server.GetWorld(), ann.GetWorld(), ben.GetWorld()})
 	{
 		const AQPDrivingTargetList* const route = FindTruck(world)->FindTargetList();

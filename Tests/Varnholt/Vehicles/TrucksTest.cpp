@@ -27,7 +27,7 @@ TEST_F(Trucks, GoWhereTheirDriversWantOnBadLinesToo)
 		EXPECT_LT(GapTo(*Ann), 300);
 		EXPECT_LT(GapTo(*Ben), 500);
 
-		// Whoever gets out at full speed leaves a truck that stops, and everybody agrees where
+		// When the driver gets out at full speed, the truck stops, and all clients agree where.
 		Ann->GetScreen().Press(EKeys::W);
 		Bench.Step(32);
 		Ann->GetScreen().Tap(EKeys::E);
@@ -92,7 +92,7 @@ TEST_F(Trucks, RunOnWhatIsInTheirTanks)
 	Drive(EKeys::W, 9);
 	EXPECT_FALSE(Truck->HasFuel());
 	EXPECT_FALSE(Truck->IsEngineOn());
-	// It rolls on, and brakes still hold; then nothing moves it
+	// Without fuel, the truck rolls on and its brakes work. Then nothing moves it.
 	Drive(EKeys::S, 10);
 	EXPECT_LT(Drive(EKeys::W, 3), 20);
 
@@ -106,7 +106,7 @@ TEST_F(Trucks, RunOnWhatIsInTheirTanks)
 	EXPECT_GT(Drive(EKeys::W, 4), 500);
 	EXPECT_EQ(Truck->GetTotalFuelEnergy(), left);
 
-	// Who pulls the mouse sees the ground
+	// Pulling the mouse back turns the view to the ground.
 	Ann->GetScreen().MoveMouse(FVector2D(0, 20));
 	Bench.Step();
 	FVector eyes;
@@ -168,7 +168,7 @@ TEST_F(Trucks, GoNowhereAtOnceWhateverTheirDriversSay)
 		ASSERT_LT(Truck->GetActorLocation().X, 2000);
 	}
 
-	// Nor in many small steps
+	// An altered client must not move the truck far with many small steps either.
 	struct FMovement
 	{
 		FVector Location;
@@ -204,7 +204,7 @@ TEST_F(Trucks, StandStillOnceNothingIsHeardOfTheirDrivers)
 
 TEST_F(Trucks, CrushTheBushesInTheirWay)
 {
-	// Behind one another, and at one end of the list: what goes gives its index to others
+	// The bushes stand in a row. Removing one changes the indices of others.
 	for (UWorld* const world : {Bench.Server.GetWorld(), Ann->GetWorld(), Ben->GetWorld()})
 	{
 		FGrove::Plant(world, Truck->GetActorLocation() * FVector(1, 1, 0) + FVector(1000, 0, 0));
@@ -239,7 +239,7 @@ TEST_F(Trucks, DriveThroughOldFencesWhenTheyAreFastEnough)
 
 TEST_F(Trucks, AreNotStoppedByWhatPlayersDrop)
 {
-	// Somebody has emptied their pockets before the truck, and thrown something onto it.
+	// A player has dropped items in front of the truck, and one onto its roof.
 	const double roof = Truck->GetComponentsBoundingBox().Max.Z;
 	for (const FVector& place : {FVector(1400, 0, 0), FVector(1400, 0, 50), FVector(500, 0, roof)})
 	{

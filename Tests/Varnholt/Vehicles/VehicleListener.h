@@ -4,7 +4,7 @@
 #include "UObject/Object.h"
 #include "VehicleListener.generated.h"
 
-/** Hears what a vehicle tells of: "Begin 1", "End 1", "At once 1", "Landed". */
+/** Records the events of a vehicle: "Begin 1", "End 1", "At once 1", "Landed". */
 UCLASS()
 class UVehicleListener : public UObject
 {

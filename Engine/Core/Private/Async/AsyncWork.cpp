@@ -17,7 +17,7 @@ struct FAsyncTaskBase::FRun
 		Done,
 	};
 	TAtomic<int32> State = Queued;
-	/** Until somebody waits for the work. */
+	/** Exception of the work, kept until the owner waits for the work. */
 	std::exception_ptr Failure;
 
 	~FRun()
@@ -28,7 +28,7 @@ struct FAsyncTaskBase::FRun
 		}
 	}
 
-	/** True for the one who may do the work, or take it back. */
+	/** Returns true for the one caller that may run the work or cancel it. */
 	bool TryBegin()
 	{
 		int32 expected = Queued;

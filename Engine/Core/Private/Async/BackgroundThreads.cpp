@@ -17,7 +17,7 @@ namespace
 	public:
 		static FBackgroundThreads& Get()
 		{
-			// Never destroyed: its threads wait in it until the process is gone.
+			// Never destroyed, because its threads wait in it until the process ends.
 			static FBackgroundThreads& threads = *new FBackgroundThreads;
 			return threads;
 		}
@@ -73,7 +73,7 @@ namespace
 			}
 		}
 
-		/** Two even on one core, so that a long task doesn't hold up the others. */
+		/** At least two even on a single core, so that a long task does not block the others. */
 		const int32 MaxThreads = FPlatformMisc::NumberOfCores() + 1;
 
 		std::mutex Mutex;

@@ -3,15 +3,15 @@
 #include "Templates/Function.h"
 
 /**
- * Threads for tasks that take their time, apart from the workers of parallel passes.
+  * Threads for long tasks, separate from the workers of ParallelFor.
  *
- * A task begins at once as long as threads may be added, otherwise when one of them is free, first come first served.
- * What a task throws reaches the game thread at its next pump.
+  * If no thread is free, a new one is created, up to a limit. Beyond it, tasks wait in the order of posting. An exception of a
+  * task is thrown again on the game thread, in the next PumpGameThreadTasks.
  */
 namespace BackgroundThreads
 {
 	void Post(TUniqueFunction<void()> task);
 
-	/** Returns once no task waits or runs. */
+	/** Returns when no task is queued or running. */
 	void WaitUntilIdle();
 }

@@ -2,5 +2,5 @@
 
 #include <exception>
 
-/** For what a thread has thrown when nobody waits for it: the game thread throws it at its next pump. */
+/** Throws an exception of another thread again in the next PumpGameThreadTasks. For tasks whose result no caller waits for. */
 void RethrowAtPump(std::exception_ptr failure);

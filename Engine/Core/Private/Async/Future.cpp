@@ -15,7 +15,7 @@ void FFutureState::Wait() const
 
 bool FFutureState::WaitFor(double seconds) const
 {
-	// Not FPlatformTime: tests may have stopped it.
+	// Uses std::chrono, because tests may stop the clock of FPlatformTime.
 	using FClock = std::chrono::steady_clock;
 	const FClock::time_point end =
 		FClock::now() + std::chrono::duration_cast<FClock::duration>(std::chrono::duration<double>(seconds));

@@ -3,9 +3,10 @@
 #include "HAL/Futex.h"
 
 /**
- * Threads that sleep until there may be something new.
+ * Threads that sleep until there may be new work.
  *
- * A thread asks for the turn, then looks for work, then sleeps for that turn: whatever comes up in between keeps it awake.
+  * The turn is a counter that each Wake increments. A thread calls GetTurn, looks for work, and then calls Sleep with that turn.
+  * Sleep returns at once if Wake was called in between, so that no work is missed.
  */
 class alignas(PLATFORM_CACHE_LINE_SIZE) FSleepers
 {
@@ -19,7 +20,7 @@ public:
 		--NumAsleep;
 	}
 
-	/** Costs a system call only when somebody sleeps. */
+	/** Makes a system call only if a thread sleeps. */
 	void Wake(int32 threads = UE::Futex::Everybody)
 	{
 		++Turn;

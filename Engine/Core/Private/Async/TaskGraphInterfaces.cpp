@@ -10,13 +10,13 @@
 
 namespace
 {
-	/** What any thread wants done on the game thread. */
+	/** Queue of tasks that any thread posts to the game thread. */
 	class FGameThreadTasks
 	{
 	public:
 		static FGameThreadTasks& Get()
 		{
-			// Never destroyed: threads may post while the process goes down.
+			// Never destroyed, because other threads may still post while the process exits.
 			static FGameThreadTasks& tasks = *new FGameThreadTasks;
 			return tasks;
 		}
@@ -34,7 +34,7 @@ namespace
 				TUniqueFunction<void()> task;
 				while (!Tasks.Dequeue(task))
 				{
-					// Somebody else is between the two steps of posting before this one.
+					// Another thread has not finished posting an earlier task yet.
 					std::this_thread::yield();
 				}
 				--NumTasks;
@@ -47,11 +47,11 @@ namespace
 
 	private:
 		TQueue<TUniqueFunction<void()>, EQueueMode::Mpsc> Tasks;
-		/** Counts a task once it can be taken. */
+		/** Number of queued tasks. A task is counted after it was enqueued. */
 		TAtomic<int32> NumTasks = 0;
 	};
 
-	/** Tells that a task is over, also when it never ran or threw. */
+	/** Task that completes its event when it is destroyed, even if the function threw or never ran. */
 	struct FTaskWithEvent
 	{
 		struct FCompletion
@@ -71,7 +71,7 @@ namespace
 
 		void operator()() { Function(); }
 
-		/** First, and so destroyed after the function with all it holds. */
+		/** First member, so that it is destroyed after the function and everything the function holds. */
 		FCompletion Completion;
 		TUniqueFunction<void()> Function;
 	};

@@ -8,10 +8,10 @@
 
 namespace
 {
-	/** How deep this thread is inside of passes. */
+	/** Number of nested passes that this thread is currently inside. */
 	thread_local constinit int32 CurrentDepth = 0;
 
-	/** Looks so often before it sleeps: passes follow each other closely, and to wake a thread takes longer than many passes. */
+	/** Polls before the thread sleeps, because passes follow each other closely, and waking a thread takes longer than many passes. */
 	template <typename Condition>
 	bool SpinUntil(const Condition& condition)
 	{
@@ -30,7 +30,7 @@ namespace
 
 FWorkerPool& FWorkerPool::Get()
 {
-	// Never destroyed: its threads sleep in it until the process is gone.
+	// Never destroyed, because its threads sleep in it until the process ends.
 	static FWorkerPool& pool = *new FWorkerPool;
 	return pool;
 }
@@ -64,7 +64,7 @@ void FWorkerPool::SetNumWorkers(int32 count)
 void FWorkerPool::RunWorker()
 {
 	pthread_setname_np(pthread_self(), "Worker");
-	// The turn comes first: whoever says to stop in between keeps the worker awake, too.
+	// Reads the turn before it checks IsStopping, so that a stop request in between keeps the worker awake.
 	for (int32 turn = Idle.GetTurn(); !IsStopping; turn = Idle.GetTurn())
 	{
 		if (!Help(0) && !SpinUntil([&] { return Idle.GetTurn() != turn; }))
@@ -168,7 +168,7 @@ bool FWorkerPool::TryEnter(FPass& pass)
 
 void FWorkerPool::Leave(FPass& pass)
 {
-	// From here on the pass may be over and its place taken by another.
+	// After this decrement the pass may be over, and another pass may use its slot.
 	if (pass.State.FetchSub(2) == 2 && pass.IsOwnerAsleep)
 	{
 		if (&pass == &GameThreadPass())
@@ -201,7 +201,7 @@ void FWorkerPool::DoBatches(FPass& pass, bool givesWay)
 		}
 		catch (...)
 		{
-			// The first failure goes to the owner of the pass; batches that nobody has begun are dropped.
+			// The owner of the pass gets the first exception. Batches that have not begun are dropped.
 			if (!pass.HasFailed.Exchange(true))
 			{
 				pass.Failure = std::current_exception();

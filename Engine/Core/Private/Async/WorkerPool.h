@@ -8,35 +8,37 @@
 #include <vector>
 
 /**
- * The threads that share parallel passes.
+  * Worker threads of ParallelFor. One call of it is a pass, whose items are split into batches.
  *
- * A pass stands in one of a fixed number of places, where idle workers find it. One counter hands out its batches, and it is
- * over when nobody is inside any more: no lock, no allocation. Whoever starts a pass takes batches too and, while others finish
- * the last ones, helps with the passes that those have started in turn. Only the game thread does nothing but wait.
+  * A pass occupies one of a fixed number of slots, where idle workers find it. Each thread takes the next batch from an atomic
+  * counter. The pass is over when no thread works on it any more. This needs no lock and no allocation.
+ *
+ * The thread that starts a pass also runs batches. While other threads finish the last ones, it helps with passes that are
+ * nested in its own. Only the game thread does nothing but wait.
  */
 class FWorkerPool
 {
 public:
 	static FWorkerPool& Get();
 
-	/** Calls batch(body, begin, end) for all items, so many at a time. Throws what a batch has thrown. */
+	/** Calls batch(body, begin, end) for ranges of `batchSize` items. Returns when all are done. Throws the first exception of a batch. */
 	void Run(int32 count, int32 batchSize, UE::ParallelFor::FBatch batch, void* body);
 
 	int32 GetNumWorkers() const { return int32(Threads.size()); }
-	/** Replaces all threads; 0 stands for one per core. No pass may run meanwhile. */
+	/** Replaces all threads. 0 means one thread per core. Must not be called while a pass runs. */
 	void SetNumWorkers(int32 count);
 
 private:
 	struct alignas(PLATFORM_CACHE_LINE_SIZE) FPass
 	{
-		/** Bit 0: open, threads may come in. The rest: twice the number of threads inside. */
+		/** Bit 0: set while further threads may join the pass. Higher bits: number of threads that work on it. */
 		TAtomic<int32> State = 0;
 		TAtomic<bool> IsTaken = false;
 		TAtomic<bool> IsOwnerAsleep = false;
 		TAtomic<bool> HasFailed = false;
 
-		// Written while nobody is inside.
-		/** How many passes this one was started inside of. */
+		// Written only while no thread works on the pass.
+		/** Number of passes in which this pass is nested. */
 		int32 Depth;
 		int32 Count;
 		int32 BatchSize;
@@ -57,24 +59,24 @@ private:
 	static bool IsOpen(const FPass& pass) { return (pass.State.Load(EMemoryOrder::Relaxed) & 1) != 0; }
 	bool TryEnter(FPass& pass);
 	void Leave(FPass& pass);
-	/** Takes batches until none is left, or until the game thread wants something if the caller gives way to it. */
+	/** Runs batches until none is left. With `givesWay`, also stops when the game thread starts a pass. */
 	void DoBatches(FPass& pass, bool givesWay);
-	/** Does a part of some pass that is at least so deep. False when there is nothing to do. */
+	/** Runs batches of one pass whose depth is at least `minDepth`. Returns false if there is no such pass. */
 	bool Help(int32 minDepth);
 	void WaitAsGameThread(FPass& pass);
 	void WaitAndHelp(FPass& pass);
 
-	/** The game thread has one pass at a time, in the first place; workers turn to it first. */
+	/** Slot of the game thread, which has at most one pass at a time. It is the first one, so that workers look at it first. */
 	FPass& GameThreadPass() { return Passes[0]; }
 
 	static constexpr int32 MaxPasses = 64;
 	FPass Passes[MaxPasses];
-	/** Nobody needs to look for passes from here on. */
+	/** End of the slots that have ever been used. Threads search for passes only up to here. */
 	TAtomic<int32> EndOfPlaces = 1;
 
 	/** Workers without a pass. */
 	FSleepers Idle;
-	/** Threads whose own pass is in the hands of others, and who could help with passes inside it. */
+	/** Threads that wait for their own pass to end, and can help with passes nested in it. */
 	FSleepers Helpers;
 
 	std::vector<std::thread> Threads;

@@ -19,7 +19,7 @@ int64 UE::Containers::GetMaxToGrowTo(int64 num, int64 count, int64 most, SIZE_T 
 	const int64 newNum = num + count;
 	if (num == 0 && count > 1)
 	{
-		// What comes all at once is seldom followed by more.
+		// Several elements added at once are seldom followed by more, so no spare room is reserved.
 		return newNum;
 	}
 	const int64 fewest = elementSize >= 16 ? 4 : 64 / int64(elementSize);

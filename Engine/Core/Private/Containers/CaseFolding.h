@@ -4,8 +4,8 @@
 
 #include <cstring>
 
-// Four characters at a time, as they lie in a 64-bit word. Strings and names compare and hash through these, so that both always
-// agree on what is one text.
+// Case folding of four characters at a time, packed in a 64-bit word. Strings and names both compare and hash with these
+// functions, so that they always agree on which texts are equal.
 
 inline uint64 LoadFourCharacters(const TCHAR* text)
 {
@@ -14,15 +14,15 @@ inline uint64 LoadFourCharacters(const TCHAR* text)
 	return characters;
 }
 
-/** Turns A to Z into a to z in each of the four characters and leaves all others alone. */
+/** Converts A to Z to lowercase in each of the four characters. Other characters do not change. */
 constexpr uint64 FoldFourCharacters(uint64 characters)
 {
 	constexpr uint64 each = 0x0001000100010001;
 	const uint64 low = characters & each * 0x7F;
-	// Bit 7 tells for each character whether its low bits reach 'A', and whether they go beyond 'Z'.
+	// In both results, bit 7 of each character tells whether its low 7 bits reach 'A', or go beyond 'Z'.
 	const uint64 atLeastA = low + each * (0x80 - 'A');
 	const uint64 beyondZ = low + each * (0x80 - 'Z' - 1);
-	// Bit 15 tells whether it is no ASCII at all.
+	// Bit 15 of each character is set if it is not ASCII.
 	const uint64 other = ((characters & each * 0x7F80) + each * 0x7F80) | characters;
 	const uint64 upper = atLeastA & ~beyondZ & ~(other >> 8) & each * 0x80;
 	return characters + (upper >> 2);

@@ -8,7 +8,7 @@ namespace
 {
 	constexpr uint32 MostSlots = 1u << 31;
 
-	/** A quarter of the slots stays free, so that searches end soon. */
+	/** Returns the capacity for a number of slots. A quarter of the slots stays free, so that searches stay short. */
 	int32 GetMaxFor(uint32 numSlots)
 	{
 		return int32(numSlots / 4 * 3);
@@ -82,7 +82,7 @@ void FHashIndex::Vacate(int32 place, uint32 hash)
 		checkf(Slots[gap].Place != INDEX_NONE, TEXT("A key was changed while a set held it"));
 		gap = (gap + 1) & mask;
 	}
-	// Whoever stands behind the gap and would rather stand in it moves up.
+	// Closes the gap: moves each following slot into it, if that brings the element closer to its home slot.
 	for (uint32 slot = (gap + 1) & mask; Slots[slot].Place != INDEX_NONE; slot = (slot + 1) & mask)
 	{
 		if (((slot - GetHome(Slots[slot].Hash)) & mask) >= ((slot - gap) & mask))
@@ -152,8 +152,8 @@ void FHashIndex::TakeFrom(const FHashIndex& other)
 		}
 	}
 
-	// From a free slot once around, so that elements with the same key keep their order. New homes lie in the order of the old ones:
-	// this walks through both indices from front to back.
+	// Starts at a free slot and walks once around the table, so that elements with the same key keep their order. Because new home
+	// slots have the same order as the old ones, the loop reads and writes memory from front to back.
 	const FSlot* start = other.Slots;
 	while (start->Place != INDEX_NONE)
 	{

@@ -25,7 +25,7 @@ FString::FString(const ANSICHAR* text)
 
 FString& FString::operator=(const TCHAR* text)
 {
-	// The text may be a part of this string.
+	// Copies the text first, because it may be part of this string.
 	return *this = FString(text);
 }
 
@@ -62,7 +62,7 @@ FString& FString::Append(FStringView text)
 {
 	if (!text.IsEmpty())
 	{
-		// The text may be a part of this string, which may move as it grows.
+		// `text` may be part of this string, whose characters may move when it grows.
 		const int32 length = Len();
 		const int64 place = text.GetData() - Data.GetData();
 		const bool isOwn = place >= 0 && place < length;
@@ -249,7 +249,7 @@ bool FString::Split(FStringView at, FString* left, FString* right, ESearchCase s
 	{
 		return false;
 	}
-	// Either may be this very string.
+	// Copies both parts before the assignments, because `left` or `right` may be this string.
 	FString before = Left(place), behind = Mid(place + at.Len());
 	if (left)
 	{

@@ -60,7 +60,7 @@ void FLogCapture::Serialize(const TCHAR* text, ELogVerbosity::Type verbosity, co
 
 void TestHooks::ResetAll()
 {
-	// Nothing that was posted may run into the next test.
+	// Queued tasks must not run during the next test.
 	WaitForBackgroundTasks();
 	GIsRunning = false;
 	PumpGameThreadTasks();

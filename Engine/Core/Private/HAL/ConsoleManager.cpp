@@ -32,13 +32,13 @@ void IConsoleVariable::Set(int32 value, EConsoleVariableFlags setBy)
 
 void IConsoleVariable::Set(float value, EConsoleVariableFlags setBy)
 {
-	// Nine digits bring every float back as it was.
+	// Nine digits are enough to restore every float exactly.
 	Set(*FString::Printf(TEXT("%.9g"), value), setBy);
 }
 
 namespace
 {
-	/** Set when a variable changes, until the sinks have run. They also look at the values that the program begins with. */
+	/** True if a variable has changed since the sinks last ran. Initially true, so that the sinks also see the initial values. */
 	TAtomic<bool> HaveVariablesChanged = true;
 
 	class FConsoleCommand final : public IConsoleCommand
@@ -168,7 +168,7 @@ namespace
 		void UnregisterConsoleVariableSink_Handle(FConsoleVariableSinkHandle handle) override { Sinks.Remove(handle); }
 		void CallAllConsoleVariableSinks() override
 		{
-			// What the sinks set in turn brings another call in the next frame.
+			// Variables that the sinks change cause another call in the next frame.
 			if (HaveVariablesChanged.Exchange(false))
 			{
 				Sinks.Broadcast();
@@ -202,7 +202,7 @@ namespace
 			int32 NumUsers;
 		};
 
-		/** Null when the name is taken. The object is never deleted: callers keep pointers for good. */
+		/** Returns null if the name is already registered. The object is never deleted, because callers may keep pointers to it. */
 		template <typename T, typename... Args>
 		T* Add(const TCHAR* name, Args&&... args)
 		{
@@ -246,7 +246,7 @@ namespace
 
 		mutable FRWLock Lock;
 		TMap<FString, FEntry> Entries;
-		/** Everything that was ever registered. */
+		/** All objects that were ever registered. */
 		TArray<IConsoleObject*> Objects;
 		TMulticastDelegate<void()> Sinks;
 		bool AreCheatsAllowed = true;
@@ -254,7 +254,7 @@ namespace
 
 	FConsoleManager& GetConsoleManager()
 	{
-		// Never destroyed: global objects of all libraries unregister from it.
+		// Never destroyed, because global objects of all libraries unregister from it at exit.
 		static FConsoleManager& Singleton = *new FConsoleManager;
 		return Singleton;
 	}

@@ -4,7 +4,7 @@
 
 #include "Misc/CString.h"
 
-/** What all kinds of variables share: name, help, flags with the last setter, and listeners. */
+/** Common part of all types of variables: name, help, flags with the last setter, and listeners. */
 class FConsoleVariableBase : public IConsoleVariable
 {
 public:
@@ -17,13 +17,13 @@ public:
 	FConsoleVariableMulticastDelegate& OnChangedDelegate() override { return OnChanged; }
 
 	void Set(const TCHAR* value, EConsoleVariableFlags setBy) override;
-	/** As if nobody had ever set it. */
+	/** Restores the default value and forgets the last setter. */
 	void Reset();
-	/** Nobody registers it any more: it goes on for those who hold a pointer, without touching what its owner takes along. */
+	/** Called when the last registration ends. From then on, the callback and the plain variable of the owner are not used any more. */
 	virtual void ReleaseOwner() { OwnersCallback.Unbind(); }
 
 protected:
-	/** True when the value is another one now. */
+	/** Returns true if the value has changed. */
 	virtual bool SetFromText(const TCHAR* value) = 0;
 	virtual bool SetToDefault() = 0;
 
@@ -37,7 +37,7 @@ private:
 	FConsoleVariableMulticastDelegate OnChanged;
 };
 
-/** How the console reads and writes the values of one type. */
+/** Conversions between text and the value types of console variables. */
 namespace ConsoleValue
 {
 	inline bool FromText(const TCHAR* text, const bool&)
@@ -98,7 +98,7 @@ namespace ConsoleValue
 	}
 }
 
-/** A variable of one type, which keeps its value itself or in a plain variable of its owner. */
+/** Variable of one type. Stores the value itself or in a plain variable of its owner. */
 template <typename T>
 class TConsoleVariable final : public FConsoleVariableBase
 {

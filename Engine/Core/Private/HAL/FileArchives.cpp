@@ -199,7 +199,7 @@ bool FFileWriter::Close()
 		return !IsError();
 	}
 	Flush();
-	// Without this the new name could reach the disk before the content, and a power cut would leave an empty file.
+	// Without this, the new name could reach the disk before the content, and a power failure would leave an empty file.
 	if (!TemporaryPath.empty() && !IsError() && fsync(File) != 0)
 	{
 		SetError();

@@ -5,7 +5,7 @@
 #include <memory>
 #include <string>
 
-/** Reads an open file, which it closes. */
+/** Reads from an open file and closes it in the destructor. */
 class FFileReader final : public FArchive
 {
 public:
@@ -22,7 +22,7 @@ public:
 	FString GetArchiveName() const override;
 
 private:
-	/** Reads from the file at the present position. */
+	/** Reads from the file at Position. */
 	bool Read(uint8* out, int64 length);
 
 	int File;
@@ -30,17 +30,17 @@ private:
 	int64 Position = 0;
 	const std::string Path;
 
-	/** The bytes of the file from BufferStart to BufferEnd. */
+	/** Content of the file from BufferStart to BufferEnd. */
 	std::unique_ptr<uint8[]> Buffer;
 	int64 BufferStart = 0;
 	int64 BufferEnd = 0;
 };
 
-/** Writes an open file, which it closes. If that has a name of its own, it takes its final place only once it is whole. */
+/** Writes to an open file and closes it. A file with a temporary path is renamed to its final path only when it is complete. */
 class FFileWriter final : public FArchive
 {
 public:
-	/** @param temporaryPath   where the file lies until it is complete, or nothing when it is written in place */
+	/** @param temporaryPath   path of the file until it is complete, or empty if it is written in place */
 	FFileWriter(int file, int64 position, std::string path, std::string temporaryPath);
 	~FFileWriter() override;
 	FFileWriter(const FFileWriter&) = delete;
@@ -58,7 +58,7 @@ private:
 	void Write(const uint8* data, int64 length);
 
 	int File;
-	/** Where the buffer goes in the file. */
+	/** File position at which the buffer will be written. */
 	int64 Position;
 	const std::string Path;
 	const std::string TemporaryPath;

@@ -13,7 +13,7 @@ static bool EqualsIgnoringCase(const std::string& a, const std::string& b)
 		[](char x, char y) { return FChar::ToLower(uint8(x)) == FChar::ToLower(uint8(y)); });
 }
 
-/** The entry of a folder that differs from the name in letter case only; of several the first by value, so that it stays the same. */
+/** Returns the entry of a folder that differs from `name` only in letter case. If there are several, returns the first in byte order. */
 static std::string FindEntry(const std::string& folder, const std::string& name)
 {
 	std::string found;

@@ -5,7 +5,7 @@
 #include <string>
 
 /**
- * The path of a file as the file system has it: an existing file or folder is found whatever the letter case of the path.
- * What does not exist keeps its spelling. Everything in the engine that opens, changes or asks about a file comes through here.
+ * Returns the path as it is spelled in the file system: existing files and folders are found in any letter case. A path that
+ * does not exist keeps its spelling. All file access of the engine goes through this function.
  */
 std::string FindFile(const TCHAR* path);

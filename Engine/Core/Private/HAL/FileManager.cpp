@@ -24,7 +24,7 @@ namespace
 		return stat(path.c_str(), &out) == 0;
 	}
 
-	/** Beside the mode it asks the system, except for the user who may do everything. */
+	/** Checks the mode as well, because access() always succeeds for root. */
 	bool IsReadOnlyFile(const std::string& path, const struct stat& status)
 	{
 		return !(status.st_mode & S_IWUSR) || access(path.c_str(), W_OK) != 0;
@@ -36,7 +36,7 @@ namespace
 		return slash == std::string::npos ? "" : path.substr(0, slash + 1);
 	}
 
-	/** Makes a folder and those above it. */
+	/** Creates a folder and its missing parent folders. */
 	bool MakeFolders(const std::string& folder)
 	{
 		struct stat status;
@@ -54,7 +54,7 @@ namespace
 		UE_LOG(LogSerialization, Warning, TEXT("Cannot %s %S: %S"), action, path.c_str(), strerror(errno));
 	}
 
-	/** Opens a new file beside another one. */
+	/** Creates a temporary file in the folder of `path`. */
 	int OpenTemporaryFile(const std::string& path, mode_t mode, std::string& outPath)
 	{
 		static TAtomic<uint32> counter = 0;
@@ -123,7 +123,7 @@ FArchive* IFileManager::CreateFileWriter(const TCHAR* path, uint32 writeFlags)
 	MakeFolders(GetFolder(found));
 
 	const mode_t mode = writeFlags & FILEWRITE_OwnerOnly ? 0600 : 0666;
-	// What is no plain file (a link, a device) is written to, not replaced.
+	// A path that is no regular file (a link or a device) is written in place, so that it is not replaced.
 	const bool inPlace = (writeFlags & (FILEWRITE_Append | FILEWRITE_AllowRead)) || (exists && !S_ISREG(status.st_mode));
 	std::string temporaryPath;
 	int file;
@@ -233,7 +233,7 @@ bool IFileManager::Move(const TCHAR* dest, const TCHAR* source, bool replace, bo
 	{
 		if (fromStatus.st_ino == toStatus.st_ino && fromStatus.st_dev == toStatus.st_dev)
 		{
-			// The same file in another letter case: give it the spelling that was asked for.
+			// Both paths name the same file in different letter case. The file gets the requested spelling.
 			to = GetFolder(to) + FTCHARToUTF8(*FPaths::GetCleanFilename(dest)).Get();
 		}
 		else if (!replace || (!evenIfReadOnly && IsReadOnlyFile(to, toStatus)))
@@ -303,7 +303,7 @@ bool IFileManager::DeleteDirectory(const TCHAR* path, bool requireExists, bool t
 		IterateDirectory(path,
 			[this](const TCHAR* entry, bool isFolder)
 			{
-				// A link to a folder goes; what it leads to stays. Somebody else may have been faster.
+				// unlink removes a link to a folder, not the folder it leads to. ENOENT means that the entry is already deleted.
 				return unlink(FindFile(entry).c_str()) == 0 || errno == ENOENT ||
 					   (isFolder && DeleteDirectory(entry, false, true));
 			});
@@ -355,14 +355,14 @@ bool IFileManager::IterateDirectory(const TCHAR* folder, FVisitor visitor)
 	{
 		return false;
 	}
-	// Read to the end first: visitors add and delete files.
+	// Reads all entries first, because visitors may add and delete files.
 	TArray<TPair<FString, bool>> paths;
 	while (const dirent* entry = readdir(entries))
 	{
 		if (strcmp(entry->d_name, ".") != 0 && strcmp(entry->d_name, "..") != 0)
 		{
 			const FString path = FPaths::Combine(folder, FString(entry->d_name));
-			// Links and some file systems need a second look.
+			// For links and on some file systems, d_type does not tell whether the entry is a folder.
 			const bool isKnown = entry->d_type == DT_DIR || entry->d_type == DT_REG;
 			paths.Add({path, isKnown ? entry->d_type == DT_DIR : DirectoryExists(*path)});
 		}

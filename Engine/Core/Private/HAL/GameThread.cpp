@@ -15,7 +15,7 @@ namespace
 		Other,
 	};
 
-	// Global constructors ask before anything could have been set up, so each thread finds out by itself.
+	// Each thread finds out its role on first use, because global constructors ask before any setup code could run.
 	thread_local constinit ERole Role = ERole::Unknown;
 	thread_local constinit uint32 ThreadId = 0;
 }
@@ -33,7 +33,7 @@ bool IsInGameThread()
 {
 	if (UNLIKELY(Role == ERole::Unknown))
 	{
-		// The game runs on the thread that the process began with.
+		// The game thread is the main thread of the process.
 		Role = FPlatformTLS::GetCurrentThreadId() == uint32(getpid()) ? ERole::GameThread : ERole::Other;
 	}
 	return Role == ERole::GameThread;

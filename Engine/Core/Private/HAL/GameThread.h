@@ -1,6 +1,6 @@
 #pragma once
 
-/** While it lives, the thread doesn't count as the game thread: it runs the bodies of a parallel pass. */
+/** While this object lives, IsInGameThread() is false on its thread, because the thread runs the body of a ParallelFor. */
 class FParallelBodyScope
 {
 public:

@@ -8,10 +8,10 @@
 
 namespace
 {
-	/** What malloc promises by itself. */
+	/** Alignment that malloc guarantees. */
 	constexpr uint32 DefaultAlignment = 16;
 
-	/** The first touch of a page takes longer than to fill it: large blocks get large pages. */
+	/** Requests large pages for large blocks, because the first access to a page takes longer than filling it. */
 	void* PreferLargePages(void* block, SIZE_T size)
 	{
 		constexpr SIZE_T pageSize = 1 << 21;

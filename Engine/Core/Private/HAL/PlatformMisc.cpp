@@ -13,8 +13,9 @@
 #include <sys/statvfs.h>
 
 /**
- * What the machine was called when this user first started here: whoever renames it stays who they are. The name is part of the id all
- * the same, since machines that were set up as copies of one share its number.
+  * Returns the name that the computer had when this user first ran the program on it, so that the login id stays the same when
+  * the computer is renamed. The login id contains the name, because computers that were installed from the same disk image have
+  * the same machine id.
  */
 static FString GetFirstName(const FString& machine)
 {
@@ -23,7 +24,7 @@ static FString GetFirstName(const FString& machine)
 	{
 		return present;
 	}
-	// Several machines may share one home, and a copy of it is no reason to take one for the other.
+	// The key contains the machine id, because several computers may share a home folder or have copies of one.
 	const TCHAR* const store = TEXT("Identity");
 	const TCHAR* const section = TEXT("FirstComputerName");
 	const FString key = FMD5::HashAnsiString(*machine);
@@ -41,7 +42,7 @@ FString FPlatformMisc::GetLoginId()
 	FString& id = FProcessFacts::Get().LoginId;
 	if (id.IsEmpty())
 	{
-		// Names can be guessed. The system's own number is not told to other machines, and neither is it here.
+		// Contains the machine id, because names can be guessed. Hashed, because the machine id must not be sent to others.
 		FString machine;
 		FFileHelper::LoadFileToString(machine, TEXT("/etc/machine-id"));
 		id = FMD5::HashAnsiString(*(machine / GetFirstName(machine) / FPlatformProcess::UserName()));
@@ -83,7 +84,7 @@ int32 FPlatformMisc::GetProcessorLevel()
 {
 	static const int32 level = []
 	{
-		// Asks the system too: it has to save the wide registers.
+		// __builtin_cpu_supports also checks that the operating system saves the wide registers.
 		const auto hasAvx512 = [](bool first, bool second, bool third)
 		{ return __builtin_cpu_supports("avx512f") && __builtin_cpu_supports("avx512cd") && first && second && third; };
 		unsigned eax, ebx, ecx = 0, edx;

@@ -12,13 +12,16 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
-/** False only when somebody else has it. There are network disks that know no locks: there nobody is kept from anything. */
+/** Returns false only if another program holds the lock. On network disks without support for locks, every program succeeds. */
 static bool Lock(int file)
 {
 	return flock(file, LOCK_EX | LOCK_NB) == 0 || (errno != EWOULDBLOCK && errno != EINTR);
 }
 
-/** Locked, or -1. Whoever had it before may have removed the file after it was opened: then it is nobody's lock any more. */
+/**
+ * Opens and locks a file. Returns -1 if another program holds the lock. Also returns -1 if the previous owner deleted the file
+ * in the meantime, because the next program would create and lock a new file of that name.
+ */
 static int OpenLocked(const char* path)
 {
 	const int file = open(path, O_CREAT | O_RDWR | O_CLOEXEC, 0600);

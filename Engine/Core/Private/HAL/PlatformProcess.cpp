@@ -15,7 +15,7 @@
 
 namespace
 {
-	/** Set by tests: takes the place of the user's own folders. */
+	/** Set by tests to replace the folders of the user. */
 	FString& UserFolderOverride()
 	{
 		static FString folder;
@@ -28,7 +28,7 @@ namespace
 		FString Home = TEXT("/tmp");
 	};
 
-	/** Asked once: the system's answer lies in a place that all threads share. */
+	/** Read only once, because getpwuid returns memory that all threads share. */
 	const FUser& GetUser()
 	{
 		static const FUser user = []
@@ -56,7 +56,7 @@ void FPlatformProcess::Sleep(float seconds)
 	left.tv_nsec = long((seconds - std::floor(seconds)) * 1e9f);
 	while (nanosleep(&left, &left) != 0)
 	{
-		// Interrupted by a signal: sleep on.
+		// Interrupted by a signal. Sleeps for the remaining time.
 	}
 }
 

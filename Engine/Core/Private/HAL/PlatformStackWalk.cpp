@@ -22,14 +22,14 @@ namespace
 		return walk.Found.Num() >= walk.MaxDepth;
 	}
 
-	/** What cannot be read is left out. */
+	/** Called for errors of the library. Calls that it cannot read are left out of the result. */
 	void IgnoreError(void*, const char*, int) {}
 }
 
 TArray<FProgramCounterSymbolInfo> FPlatformStackWalk::GetStack(int32 ignoreCount, int32 maxDepth)
 {
 	static backtrace_state* const state = backtrace_create_state(nullptr, true, &IgnoreError, nullptr);
-	// This function, and the one that asks
+	// Number of calls that the result leaves out: GetStack and the function that calls it.
 	constexpr int32 numOwn = 2;
 	FWalk walk{.MaxDepth = numOwn + ignoreCount + maxDepth};
 	backtrace_full(state, 0, &AddFrame, &IgnoreError, &walk);

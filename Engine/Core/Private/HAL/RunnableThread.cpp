@@ -18,7 +18,7 @@ namespace
 {
 	void ApplyPriority(EThreadPriority priority, uint32 threadId)
 	{
-		// Here threads have a niceness of their own. Only privileged users may go below 0.
+		// On Linux, each thread has its own niceness. Only privileged users may set it below 0.
 		int niceness = 0;
 		switch (priority)
 		{
@@ -68,9 +68,9 @@ struct FRunnableThread::FNative
 {
 	pthread_t Thread;
 	bool IsJoined = false;
-	/** 1 once the runnable's Init is through. */
+	/** 1 after the runnable's Init has returned. */
 	TAtomic<int32> IsInitialised = 0;
-	/** What the thread ended with. Read after joining it. */
+	/** Exception that ended the thread. Read only after joining the thread. */
 	std::exception_ptr Failure;
 };
 

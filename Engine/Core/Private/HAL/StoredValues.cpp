@@ -13,8 +13,8 @@
 #include <sys/file.h>
 #include <unistd.h>
 
-// The values lie in one text file of the user, a line each: store, section, key and value in quotes. Programs that run side by
-// side share it, so it is read anew each time and written under a lock.
+// All values are in one text file of the user. Each line holds store, section, key and value in quotes. Programs that run at the
+// same time share the file, so each access reads it again, and writing needs a lock.
 
 namespace
 {
@@ -42,7 +42,7 @@ namespace
 		return GetFolder() / TEXT("StoredValues.txt");
 	}
 
-	/** Lines that are damaged are left out. */
+	/** Skips damaged lines. */
 	FValues Load()
 	{
 		FValues values;
@@ -71,7 +71,7 @@ namespace
 		return values;
 	}
 
-	/** The file appears complete, and only its owner can read it. */
+	/** Replaces the file only when the new one is complete. Only its owner can read it. */
 	bool Save(const FValues& values)
 	{
 		FString text;
@@ -83,7 +83,7 @@ namespace
 			text, *GetPath(), FFileHelper::EEncodingOptions::ForceUTF8WithoutBOM, FILEWRITE_OwnerOnly);
 	}
 
-	/** Keeps other threads and programs from writing meanwhile. */
+	/** Keeps other threads and programs from writing while this object lives. */
 	class FWriteLock
 	{
 	public:
@@ -117,7 +117,7 @@ bool FPlatformMisc::SetStoredValue(
 	FWriteLock lock;
 	FValues values = Load();
 	const FValueId id = MakeId(storeId, sectionName, keyName);
-	// Callers tell again what they told before, and the disk would keep them waiting.
+	// Does not write an unchanged value, because callers often store the same value again, and writing to the disk is slow.
 	const FString* const present = values.Find(id);
 	if (present && present->Equals(value))
 	{

@@ -21,7 +21,7 @@ namespace
 		return collator;
 	}
 
-	/** The usual spelling of a culture that there are rules for, or an empty text. */
+	/** Returns the canonical name of a culture that ICU has rules for, or an empty string. */
 	FString FindCulture(const FString& name)
 	{
 		ANSICHAR canonical[ULOC_FULLNAME_CAPACITY];
@@ -40,7 +40,7 @@ namespace
 	using FConvertCase = int32_t (*)(UChar*, int32_t, const UChar*, int32_t, const char*, UErrorCode*);
 	FString ConvertCase(FConvertCase convert, const FString& text, const FString& culture)
 	{
-		// A letter may become up to three.
+		// Changing the case may turn one character into up to three.
 		TStringBuilder<512> converted;
 		const int32 capacity = text.Len() * 3;
 		UErrorCode status = U_ZERO_ERROR;
@@ -49,7 +49,7 @@ namespace
 		return U_SUCCESS(status) ? FString(converted.ToView().Left(length)) : text;
 	}
 
-	/** Runs one of ICU's number formatters into a string. */
+	/** Returns the text that an ICU number formatter writes. */
 	template <typename Format>
 	FString FormatInto(const Format& format)
 	{
@@ -107,7 +107,7 @@ FInternationalization& FInternationalization::Get()
 
 FInternationalization::FInternationalization()
 {
-	// Machines without a language have rules of their own, made for programs: capitals first, and long numbers in one piece.
+	// Without a language setting, the locale has the rules of POSIX, made for programs (no digit groups). The usual rules replace them.
 	const FString machine = FindCulture(FString(uloc_getDefault()).Replace(TEXT("_POSIX"), TEXT("")));
 	Default = FindOrOpen(machine.IsEmpty() ? TEXT("en") : machine);
 	Current = Default;

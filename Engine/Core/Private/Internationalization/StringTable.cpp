@@ -11,13 +11,13 @@ DEFINE_LOG_CATEGORY_STATIC(LogStringTable, Log, All);
 
 namespace
 {
-	/** Takes rows of comma-separated fields off a text. Fields in quotes may hold commas, line breaks and doubled quotes. */
+	/** Reads rows of comma-separated fields from a text. Quoted fields may contain commas, line breaks and doubled quotes. */
 	class FCsvReader
 	{
 	public:
 		explicit FCsvReader(const FString& text) : Next(text.begin()), End(text.end()) {}
 
-		/** False at the end of the text, and when a quote is still open there. */
+		/** Returns false at the end of the text, and if a quoted field is still open there. */
 		bool ReadRow(TArray<FString>& fields)
 		{
 			fields.Reset();
@@ -37,7 +37,7 @@ namespace
 			return !IsQuoteOpen;
 		}
 
-		/** Where the row began, counted from 1. */
+		/** Line in which the row began, counted from 1. */
 		int32 GetRowLine() const { return RowLine; }
 		bool HasOpenQuote() const { return IsQuoteOpen; }
 

@@ -105,7 +105,7 @@ int32 FTextPattern::FindArgument(const FString& place) const
 
 FString FTextPattern::Fill(const FString& pattern, const TArray<FString>& words) const
 {
-	// Patterns come from other machines too, and one within another could repeat its arguments without end.
+	// Limits the length, because patterns are also received from clients, and nested patterns could multiply their arguments endlessly.
 	constexpr int32 longest = 1 << 18;
 	TStringBuilder<512> filled;
 	FStringView rest(pattern);
@@ -127,7 +127,7 @@ FString FTextPattern::Fill(const FString& pattern, const TArray<FString>& words)
 		}
 		else
 		{
-			// Nobody knows this place, so the bracket is a letter like others.
+			// Not a placeholder, so the bracket is a normal character.
 			filled.AppendChar('{');
 		}
 	}

@@ -5,7 +5,7 @@
 
 class FArchive;
 
-/** Where a text comes from. The numbers are stored and sent. */
+/** Type of the source of a text. The values are saved and sent. */
 enum class ETextSource : uint8
 {
 	Empty = 0,
@@ -18,7 +18,7 @@ enum class ETextSource : uint8
 	Real = 7,
 };
 
-/** What copies of a text share: where its words come from. It never changes once a text holds it. */
+/** Source of a text, shared by all its copies. It never changes after a text holds it. */
 class FTextData
 {
 public:
@@ -28,13 +28,13 @@ public:
 	virtual ~FTextData() = default;
 
 	virtual ETextSource GetSource() const = 0;
-	/** The words to show, valid as long as this lives. */
+	/** Returns the displayed string, which is valid as long as this object lives. */
 	virtual const FString& GetDisplayString() const = 0;
 	virtual FString BuildSourceString() const { return GetDisplayString(); }
 	virtual FString GetSourceReference() const { return FString(); }
-	/** `other` has the same source. */
+	/** Compares with a text of the same type of source. */
 	virtual bool IsIdentical(const FTextData& other) const = 0;
-	/** Writes what the words are found by, or reads it into a new object. */
+	/** Writes the data of this source, or reads it into a new object. */
 	virtual void Serialize(FArchive& archive) = 0;
 
 	void AddReference() { References.FetchAdd(1, EMemoryOrder::Relaxed); }
@@ -50,7 +50,7 @@ private:
 	TAtomic<int32> References{1};
 };
 
-/** Words that are the same in every language. */
+/** String that is the same in every language. */
 class FTextString final : public FTextData
 {
 public:
@@ -66,7 +66,7 @@ private:
 	ETextSource Source;
 };
 
-/** Words that stand in the code, with the key under which a translator knows them. */
+/** Literal in the code, with the key for its translations. */
 class FTextLiteral final : public FTextData
 {
 public:
@@ -88,7 +88,7 @@ private:
 	FString Words;
 };
 
-/** A text whose words are put together when they are read, and again after something they depend on may have changed. */
+/** Text whose string is built when it is read. It is built again after something it depends on may have changed. */
 class FTextBuilt : public FTextData
 {
 public:
@@ -99,7 +99,7 @@ protected:
 	virtual FString Build() const = 0;
 
 private:
-	/** Words are never replaced, since somebody may be reading them: newer ones are put in front. */
+	/** One version of the string. Older versions are kept behind newer ones, because other threads may still read them. */
 	struct FVersion
 	{
 		FString Words;
@@ -112,7 +112,7 @@ private:
 class FTextTableEntry final : public FTextBuilt
 {
 public:
-	/** Texts that were received or loaded keep to registered tables: they must not make this machine open files. */
+	/** For texts that were received or loaded. They use only registered tables, because received data must not cause files to be opened. */
 	FTextTableEntry() = default;
 	FTextTableEntry(const FName& tableId, const FString& key, EStringTableLoadingPolicy policy)
 		: TableId(tableId), Key(key), Policy(policy)
@@ -133,13 +133,13 @@ private:
 	EStringTableLoadingPolicy Policy = EStringTableLoadingPolicy::Find;
 };
 
-/** A pattern with the arguments for its places. */
+/** Pattern with the arguments for its placeholders. */
 class FTextPattern final : public FTextBuilt
 {
 public:
 	struct FArgument
 	{
-		/** Empty for one that is found by its place in the list. */
+		/** Empty if the argument is found by its index. */
 		FString Name;
 		FText Value;
 	};
@@ -156,7 +156,7 @@ protected:
 	FString Build() const override;
 
 private:
-	/** Which argument a place of the pattern stands for, or INDEX_NONE. */
+	/** Returns the index of the argument for a placeholder, or INDEX_NONE. */
 	int32 FindArgument(const FString& place) const;
 	FString Fill(const FString& pattern, const TArray<FString>& words) const;
 
@@ -164,7 +164,7 @@ private:
 	TArray<FArgument> Arguments;
 };
 
-/** A whole number, or one with a fraction, in the form of the current culture. */
+/** Integer or floating-point number in the format of the current culture. */
 class FTextNumber final : public FTextBuilt
 {
 public:

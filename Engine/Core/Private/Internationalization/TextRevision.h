@@ -3,5 +3,5 @@
 #include "CoreTypes.h"
 #include "Templates/Atomic.h"
 
-/** Grows whenever texts may read differently: a table came or went, or the culture changed. Texts keep their words until then. */
+/** Increased when texts may have changed: a table was added or removed, or the culture changed. Built strings are kept until then. */
 inline TAtomic<uint32> GTextRevision{1};

@@ -1,14 +1,14 @@
 #include "Internationalization/TextData.h"
 #include "Serialization/Archive.h"
 
-// A byte for where the text comes from, then what it is found by. Texts within texts follow in the same form.
+// Format of a text: one byte for the type of its source, then the data of the source. Texts inside texts have the same format.
 
 namespace
 {
-	/** Texts may hold texts; more than this within each other only damage or malice brings. */
+	/** Maximum depth of texts inside texts. Deeper nesting is read only from damaged or malicious data. */
 	constexpr int32 MaxDepth = 16;
 	thread_local int32 Depth = 0;
-	/** Each place of a pattern is sought among them all. */
+	/** Limited, because each placeholder of a pattern is searched among all arguments. */
 	constexpr int32 MaxArguments = 256;
 
 	FTextData* MakeData(ETextSource source)
@@ -38,7 +38,7 @@ void FText::SerializeText(FArchive& archive, FText& text)
 	const TGuardValue<int32> guard(Depth, Depth + 1);
 	if (archive.IsSaving() && Depth == MaxDepth && text.Data && text.Data->GetSource() == ETextSource::Pattern)
 	{
-		// A text that grew line by line. What lies this deep is stored as it reads here.
+		// The text has grown by nesting, for example line by line. At this depth, only its displayed string is stored.
 		FText words = FromString(text.ToString());
 		return SerializeText(archive, words);
 	}

@@ -50,11 +50,11 @@ bool ParseLogVerbosity(const TCHAR* text, ELogVerbosity::Type& outVerbosity)
 	return false;
 }
 
-/** All categories of the process, and the levels asked for by name. */
+/** All categories of the process, and the levels that were set by name. */
 class FLogCategories
 {
 public:
-	/** Made on first use and never destroyed: categories come and go with their libraries, the last after main. */
+	/** Created on first use and never destroyed, because categories unregister with their libraries, the last ones after main. */
 	static FLogCategories& Get()
 	{
 		static FLogCategories& categories = *new FLogCategories;
@@ -103,7 +103,7 @@ public:
 		return found;
 	}
 
-	/** Names that levels were asked for and that no category has, and the names of those that there are. */
+	/** Returns the names for which a level was set but which no category has. `outKnown` receives the names of all categories. */
 	TArray<FString> FindUnknown(TArray<FString>& outKnown)
 	{
 		FScopeLock lock(&Section);
@@ -140,7 +140,7 @@ public:
 private:
 	void SetLevel(FLogCategoryBase& category, ELogVerbosity::Type level)
 	{
-		// Fatal lines always pass: they end the program.
+		// Never below Fatal, because fatal lines end the program and must always be written.
 		category.Level = level < ELogVerbosity::Fatal ? ELogVerbosity::Fatal
 						 : level > category.Maximum   ? category.Maximum
 													  : level;

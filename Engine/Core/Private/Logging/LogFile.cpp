@@ -26,7 +26,7 @@ namespace
 		return file >= 0 && flock(file, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK;
 	}
 
-	/** Name.log becomes Name.1.log, that one Name.2.log, and so on. */
+	/** Renames Name.log to Name.1.log, Name.1.log to Name.2.log, and so on. */
 	void KeepOld(const FString& path)
 	{
 		constexpr int32 numKept = 5;

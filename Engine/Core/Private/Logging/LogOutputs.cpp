@@ -19,7 +19,7 @@
 
 namespace
 {
-	/** Signs that end a line, move the cursor or turn the text around. Players choose their names, and shall not write the log with them. */
+	/** Returns true for characters with which players could forge log lines: line ends, cursor movements and changes of direction. */
 	bool IsDangerous(TCHAR c)
 	{
 		return (c < 32 && c != '\t') || (c >= 0x7f && c < 0xa0) || (c >= 0x2028 && c <= 0x202e) || (c >= 0x2066 && c <= 0x2069);
@@ -44,7 +44,7 @@ namespace
 		}
 	}
 
-	/** Writes each line at once, so that a crash loses none. Lives to the end: global objects log while they are destroyed. */
+	/** Writes each line at once, so that a crash loses none. Never destroyed, because destructors of global objects write to the log. */
 	class FDescriptorDevice final : public FOutputDevice
 	{
 	public:
@@ -78,7 +78,7 @@ namespace
 		{
 			if (IsLosingLines)
 			{
-				// Half a line may stand there.
+				// The last line may be incomplete. The line break keeps the next one separate.
 				(void)!write(descriptor, "\n", 1);
 			}
 			const FTCHARToUTF8 bytes(line);

@@ -11,7 +11,7 @@
 
 namespace
 {
-	/** The linear light of each sRGB byte. */
+	/** Linear value of each sRGB byte. */
 	struct FLightTable
 	{
 		float Light[256];
@@ -42,7 +42,7 @@ namespace
 		return uint8(FMath::RoundToInt(FMath::Clamp(value, 0.f, 1.f) * 255.f));
 	}
 
-	/** A full and bright colour; the hue goes once around from 0 to 1. */
+	/** Returns a bright, fully saturated color. A hue from 0 to 1 goes once around the color circle. */
 	FLinearColor FromHue(float hue)
 	{
 		const auto part = [hue](float center)

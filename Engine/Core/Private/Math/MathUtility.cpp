@@ -52,7 +52,7 @@ namespace
 		return current + FMath::Clamp(target - current, -step, step);
 	}
 
-	/** The first half of a course: the second is its mirror image. */
+	/** Returns the first half of an easing curve. The second half is its mirror image. */
 	double EaseIn(double alpha, EEasingFunc::Type function, double exponent)
 	{
 		switch (function)
@@ -102,7 +102,7 @@ namespace
 	}
 }
 
-// The overloads of <math.h> keep the precision of their argument
+// The overloads of the standard library keep the precision of their arguments
 
 float FMath::Fmod(float dividend, float divisor)
 {

@@ -56,7 +56,7 @@ namespace UE::Math
 
 	namespace
 	{
-		/** Determinants of two rows by two columns: both the determinant and the inverse of a matrix are made of them. */
+		/** Determinants of two rows by two columns. The determinant and the inverse of a matrix are computed from them. */
 		template <typename T>
 		struct TMinors
 		{

@@ -9,15 +9,15 @@
 
 namespace
 {
-	// The process-wide sequence and the seeded streams draw shapes alike, from numbers that both call FRand.
+	// Code for random shapes, shared by FMath and FRandomStream. Each passes its own FRand.
 
-	/** A fraction of 1 still gives the last index. */
+	/** Returns a random index below `count` for a random fraction from 0 to 1, both included. */
 	int64 PickIndex(float fraction, int64 count)
 	{
 		return count > 0 ? FMath::Min(int64(fraction * float(count)), count - 1) : 0;
 	}
 
-	/** Height and angle on the unit sphere are independent, and each is uniform. */
+	/** Returns a point on the unit sphere. If both arguments are uniformly distributed, so are the points. */
 	FVector OnUnitSphere(double height, double turn)
 	{
 		double sine, cosine;

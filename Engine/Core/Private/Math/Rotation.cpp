@@ -115,7 +115,7 @@ namespace UE::Math
 		{
 			FMath::SinCos(&sy, &cy, FMath::Fmod(rotator.Yaw, T(360)) * halfDegrees);
 		}
-		// Most things stand upright.
+		// Fast path, because most objects have only a yaw.
 		if (rotator.Pitch == 0 && rotator.Roll == 0)
 		{
 			X = Y = 0;
@@ -214,7 +214,7 @@ namespace UE::Math
 		}
 		else
 		{
-			// Straight up or down yaw and roll turn about the same axis: all of it goes to the yaw
+			// If X points straight up or down, yaw and roll turn about the same axis. The yaw gets the whole rotation
 			const T turn = 2 * FMath::RadiansToDegrees(FMath::Atan2(X, W));
 			rotator.Yaw = TRotator<T>::NormalizeAxis(sinPitch > 0 ? turn : -turn);
 		}
@@ -249,7 +249,7 @@ namespace UE::Math
 			const TVector<T> axis = from ^ to;
 			return TQuat(axis.X, axis.Y, axis.Z, w).GetNormalized();
 		}
-		// Opposite directions: half a turn about any axis across them
+		// Opposite directions: half a turn about any perpendicular axis
 		const TVector<T> axis =
 			FMath::Abs(from.X) > FMath::Abs(from.Y) ? TVector<T>(-from.Z, 0, from.X) : TVector<T>(0, -from.Z, from.Y);
 		return TQuat(axis.X, axis.Y, axis.Z, 0).GetNormalized();
@@ -300,7 +300,7 @@ namespace UE::Math
 
 namespace
 {
-	/** The axes in the order X, Y, Z, X, Y, ...: the cross product of two that follow each other is the next. */
+	/** Makes a matrix from an exact axis and a hint for another. The cross product of two successive axes is the next one. */
 	FMatrix MakeFromAxes(int32 first, const FVector& firstAxis, int32 second, const FVector& secondHint)
 	{
 		FVector axes[3];

@@ -15,7 +15,7 @@ namespace UE::Math
 			return scale.X < 0 || scale.Y < 0 || scale.Z < 0;
 		}
 
-		/** The transform of that scale which comes closest to the matrix. */
+		/** Returns the transform with the given scale that is closest to the matrix. */
 		template <typename T>
 		TTransform<T> MakeWithScale(const TMatrix<T>& matrix, const TVector<T>& scale)
 		{

@@ -174,7 +174,7 @@ namespace UE::Math
 
 	namespace
 	{
-		/** 0 and -0 are equal, so they must hash alike. */
+		/** 0 and -0 are equal, so they must have the same hash. */
 		uint32 HashNumber(double value)
 		{
 			const uint64 bits = __builtin_bit_cast(uint64, value + 0.);

@@ -14,7 +14,7 @@ namespace
 {
 	TAtomic<FFatalHandler> Handler{nullptr};
 
-	/** Plain output, since what is broken may be anything. */
+	/** Uses only plain output, because anything else may be broken. */
 	void Print(const FFatalReport& report)
 	{
 		std::fprintf(stderr, "Fatal: %s%s", report.Expression, *report.Expression && *report.Message ? ": " : "");
@@ -40,7 +40,7 @@ void ReportFatal(const FFatalReport& report)
 	static thread_local bool isReporting = false;
 	if (Exchange(isReporting, true))
 	{
-		// The log itself has failed.
+		// Reporting the first failure has failed as well.
 		std::abort();
 	}
 	Print(report);

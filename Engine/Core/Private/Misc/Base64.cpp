@@ -6,7 +6,7 @@ namespace
 {
 	constexpr char Alphabet[] = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
 
-	/** The six bits that a character stands for, or -1. */
+	/** Returns the six bits that a character stands for, or -1. */
 	int32 ValueOf(TCHAR c)
 	{
 		const char* const found = c && c < 0x80 ? std::strchr(Alphabet, c) : nullptr;

@@ -9,7 +9,7 @@
 
 namespace
 {
-	/** A number's text: its sign, and where its digits begin. */
+	/** Sign of a number in a text, and the start of its digits. */
 	struct FSignedText
 	{
 		const TCHAR* Digits;
@@ -26,7 +26,7 @@ namespace
 		return {text + sign, *text == '-'};
 	}
 
-	/** Reads digits of the base until another character comes; a number too large becomes the largest. */
+	/** Reads digits up to the first character that is not a digit of the base. Returns the largest value on overflow. */
 	uint64 ReadDigits(const TCHAR*& text, uint32 base)
 	{
 		uint64 number = 0;
@@ -54,7 +54,7 @@ namespace
 		return value > uint64(highest) ? highest : int64(value);
 	}
 
-	/** The stretch that a number may consist of, in the C library's characters; it knows no hexadecimal numbers and no "inf" here. */
+	/** Copies the part of a text that may be a decimal number. The C library would also accept hexadecimal numbers and "inf". */
 	std::string CopyReal(const TCHAR* text)
 	{
 		const FSignedText number = SkipBlanksAndSign(text);
@@ -139,7 +139,7 @@ uint64 FCString::Strtoui64(const TCHAR* text, const TCHAR** end, int32 base)
 	{
 		*end = number.Digits == first ? text : number.Digits;
 	}
-	// As in C, the negative of a number is what it wraps round to.
+	// Negative numbers wrap around, as in C.
 	return number.Negative ? uint64(0) - value : value;
 }
 

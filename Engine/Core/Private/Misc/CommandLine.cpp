@@ -10,7 +10,7 @@ namespace
 		bool bIsSet = false;
 	};
 
-	/** Made on first use: global constructors look for switches. */
+	/** Created on first use, because global constructors read the command line. */
 	FState& GetState()
 	{
 		static FState state;
@@ -87,7 +87,8 @@ FString FCommandLine::BuildFromArgV(int32 argc, const ANSICHAR* const* argv)
 		int32 blank;
 		if (argument.FindChar(TEXT(' '), blank))
 		{
-			// The shell took the quotes off: -Name=two words becomes -Name="two words" again. A place to go stays one word with its options.
+			// Restores the quotes that the shell has removed: -Name=two words becomes -Name="two words". Other arguments, such as a
+			// map with its options, are quoted as a whole.
 			FString name;
 			FString value;
 			argument = argument.StartsWith(TEXT("-")) && argument.Split(TEXT("="), &name, &value)

@@ -5,7 +5,7 @@
 #include "Misc/FileHelper.h"
 #include "Misc/Paths.h"
 
-// Global constructors read settings: the cache needs no constructor, and the names come before everything else here.
+// Global constructors read settings, so the cache has no constructor, and the names are initialized before other globals.
 static constinit FConfigCacheIni Cache;
 constinit FConfigCacheIni* const GConfig = &Cache;
 
@@ -20,11 +20,11 @@ CONFIG_NAME FString GEditorPerProjectIni = TEXT("EditorPerProjectUserSettings");
 
 struct FConfigCacheIni::FCachedFile
 {
-	/** Where changes go. */
+	/** File to which changes are written. */
 	FString Path;
-	/** What the project says. */
+	/** Values of the project. */
 	FConfigFile Base;
-	/** With this machine's values on top. */
+	/** Values of the project, overridden by the values of this computer. */
 	FConfigFile Values;
 	TArray<FString> Mistakes;
 	bool bIsChanged = false;
@@ -147,7 +147,7 @@ void FConfigCacheIni::SetInt64(const TCHAR* section, const TCHAR* key, int64 val
 	SetString(section, key, *FString::Printf(TEXT("%lld"), value), file);
 }
 
-// As many digits as it takes to read the same number again.
+// Nine digits are enough to restore every float exactly.
 
 void FConfigCacheIni::SetFloat(const TCHAR* section, const TCHAR* key, float value, const FString& file)
 {

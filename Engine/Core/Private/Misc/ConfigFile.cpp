@@ -66,7 +66,7 @@ bool FConfigSection::RemoveValue(FStringView key, FStringView value)
 	return Entries.RemoveAll([&](const FEntry& entry) { return entry.Key == key && entry.Value.Equals(value); }) > 0;
 }
 
-/** Values may stand in quotes; they must when blanks at their ends, line breaks or a quote in front would be lost. */
+/** Values may be quoted. Quotes are needed for blanks at the ends, line breaks and a leading quote, which would be lost otherwise. */
 static FString ReadValue(const FString& text)
 {
 	FString value;
@@ -84,7 +84,7 @@ static FString WriteValue(const FString& value)
 	return isPlain ? value : TEXT("\"") + value.ReplaceCharWithEscapedChar() + TEXT("\"");
 }
 
-/** Unlike ==, which ignores case. */
+/** Case-sensitive, unlike ==. */
 static bool HaveSameText(const TArray<FString>& a, const TArray<FString>& b)
 {
 	bool isSame = a.Num() == b.Num();
@@ -138,7 +138,7 @@ void FConfigFile::Combine(FStringView text, TArray<FString>* mistakes)
 		key = key.Mid(hasCommand ? 1 : 0).TrimStartAndEnd();
 		if (key.IsEmpty() || FCString::Strchr(TEXT("+-.!;["), key[0]))
 		{
-			// Written back, such a line would mean something else.
+			// In a saved file, the first character of such a key would be read as an operator, a comment or a section.
 			tell(TEXT("a key begins with a letter"));
 			continue;
 		}
@@ -162,7 +162,7 @@ void FConfigFile::Combine(FStringView text, TArray<FString>* mistakes)
 	}
 }
 
-/** The lines that turn one section into another. */
+/** Returns the lines that turn `base` into `section`. */
 static FString GetDifference(const FConfigSection& section, const FConfigSection& base)
 {
 	struct FKey
@@ -185,7 +185,7 @@ static FString GetDifference(const FConfigSection& section, const FConfigSection
 		}
 		if (key->IsChanged)
 		{
-			// The first line replaces what lies below; those that follow add to it.
+			// The first line replaces the values of lower layers. Further lines add values.
 			lines += Exchange(key->HasLine, true) ? TEXT(".") : TEXT("");
 			lines += entry.Key + TEXT("=") + WriteValue(entry.Value) + TEXT("\n");
 		}

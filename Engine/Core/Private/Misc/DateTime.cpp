@@ -9,7 +9,7 @@
 
 namespace
 {
-	/** Days of the year before each month, and of the whole year. */
+	/** Days before each month, and of the whole year, if it is not a leap year. */
 	constexpr int32 DaysBefore[13] = {0, 31, 59, 90, 120, 151, 181, 212, 243, 273, 304, 334, 365};
 	constexpr int64 UnixEpoch = 719162 * ETimespan::TicksPerDay;
 
@@ -29,7 +29,7 @@ namespace
 		return FTimespan(FMath::RoundToInt64(count * double(ticks)));
 	}
 
-	/** Takes a number of exactly so many digits off the front. */
+	/** Parses a number of exactly `digits` digits and moves `text` behind it. */
 	bool TakeNumber(const TCHAR*& text, int32 digits, int32& out)
 	{
 		int32 number = 0;
@@ -176,7 +176,7 @@ int64 FDateTime::ToUnixTimestamp() const
 
 void FDateTime::GetDate(int32& outYear, int32& outMonth, int32& outDay) const
 {
-	// A guess that is never too late by more than a year, since no year has fewer than 365 days
+	// Estimate from the average length of a year, which the loops below correct
 	const int64 days = Ticks / ETimespan::TicksPerDay;
 	outYear = int32(days * 400 / 146097) + 1;
 	while (GetDaysBeforeYear(outYear + 1) <= days)

@@ -25,7 +25,7 @@ namespace
 		FString Error;
 
 	private:
-		/** Brackets and signs call deeper; nobody who means well needs so many. */
+		/** Maximum depth of brackets and signs, which are parsed recursively. */
 		static constexpr int32 MaxDepth = 100;
 
 		bool Take(TCHAR c)

@@ -5,7 +5,7 @@
 FFrameTime FFrameTime::FromDecimal(double frames)
 {
 	const double whole = FMath::FloorToDouble(frames);
-	// Rounding to float must not complete the frame: one just before the next stays before it
+	// Rounding to float must not give 1: a position just before the next frame stays before it
 	return {FMath::TruncToInt(whole), FMath::Min(float(frames - whole), 0.999999940f)};
 }
 

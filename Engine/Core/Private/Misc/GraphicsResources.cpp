@@ -5,7 +5,7 @@
 
 DEFINE_LOG_CATEGORY_STATIC(RHIResources, Log, All);
 
-/** Lists the largest resources, so many of them, to the log. Tools read the first and the third field of each line. */
+/** Writes the largest resources to the log, limited by the first argument. Tools read the first and third field of each line. */
 static void DumpResourceMemory(const TArray<FString>& arguments)
 {
 	TArray<FGraphicsResource> resources;

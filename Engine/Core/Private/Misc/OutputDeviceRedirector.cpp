@@ -18,7 +18,7 @@ struct FOutputDeviceRedirector::FState
 	mutable FCriticalSection Section;
 	TArray<FOutputDevice*> AnyThreadDevices;
 	TArray<FOutputDevice*> GameThreadDevices;
-	/** Lines of other threads that the devices of the game thread have not seen yet. */
+	/** Lines of other threads that the devices of the game thread have not received yet. */
 	TArray<FLine> Waiting;
 };
 
@@ -26,7 +26,7 @@ FOutputDeviceRedirector::FOutputDeviceRedirector() : State(*new FState) {}
 
 FOutputDeviceRedirector* FOutputDeviceRedirector::Get()
 {
-	// Never destroyed: global objects write to the log while they are destroyed.
+	// Never destroyed, because global objects write log lines in their destructors.
 	static FOutputDeviceRedirector* log = new FOutputDeviceRedirector;
 	return log;
 }
@@ -92,7 +92,7 @@ void FOutputDeviceRedirector::FlushThreadedLogs()
 
 void FOutputDeviceRedirector::WriteOnGameThread(const TCHAR* text, ELogVerbosity::Type verbosity, const FName& category)
 {
-	// Without the lock: these devices may do whatever the game thread may, wait for workers that log and remove themselves included.
+	// Does not hold the lock during the calls: a device may wait for workers that write to the log, or remove itself.
 	TArray<FOutputDevice*, TInlineAllocator<8>> devices;
 	{
 		FScopeLock lock(&State.Section);

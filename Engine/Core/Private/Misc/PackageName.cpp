@@ -13,10 +13,10 @@ namespace
 		/** Begins and ends with "/". */
 		FString Root;
 		FString Folder;
-		/** Says where one of the project's own folders is at the moment. */
+		/** Returns the current path of one of the project's own folders. Null for other folders. */
 		FString (*ProjectFolder)() = nullptr;
 
-		/** Ends with "/"; empty for what lies in no file. */
+		/** Ends with "/". Empty for a root without files. */
 		FString GetFolder() const { return ProjectFolder ? ProjectFolder() : Folder; }
 		bool IsReadOnly() const { return GetFolder().IsEmpty(); }
 	};
@@ -131,7 +131,7 @@ bool FPackageName::TryConvertLongPackageNameToFilename(const FString& name, FStr
 {
 	FMountPoints& mounted = GetMountPoints();
 	FReadScopeLock lock(mounted.Lock);
-	// The last one mounted wins: plugins lay themselves over folders of the game.
+	// The last mounted folder has priority, because plugins may mount content over folders of the game.
 	for (int32 i = mounted.Points.Num() - 1; i >= 0; --i)
 	{
 		const FMountPoint& point = mounted.Points[i];

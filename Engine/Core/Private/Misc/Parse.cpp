@@ -10,7 +10,7 @@ namespace
 		return c == 0 || FChar::IsWhitespace(c);
 	}
 
-	/** The first place outside of quotes where `find` begins a word, or null. Signs may stand in front of a word. */
+	/** Returns the first position outside quotes where `find` occurs and no word character precedes it, or null. */
 	const TCHAR* FindWord(const TCHAR* line, const TCHAR* find)
 	{
 		const int32 length = FCString::Strlen(find);
@@ -31,7 +31,7 @@ namespace
 		return nullptr;
 	}
 
-	/** Reads the character that a backslash and what follows it stand for. */
+	/** Reads the rest of an escape after its backslash, and returns the character that it stands for. */
 	TCHAR ReadEscape(const TCHAR*& text)
 	{
 		const TCHAR c = *text++;
@@ -155,7 +155,7 @@ bool FParse::Token(const TCHAR*& text, FString& out, bool useEscape)
 		text += length;
 		return true;
 	}
-	// A quote may begin within the word: Name="Two Words".
+	// Quotes may begin inside a word: Name="Two Words".
 	const TCHAR* const start = text;
 	for (bool quoted = false; *text && (quoted || !FChar::IsWhitespace(*text)); ++text)
 	{

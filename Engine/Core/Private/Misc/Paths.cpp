@@ -14,10 +14,10 @@ namespace
 {
 	struct FFolders
 	{
-		/** Where the program found itself; not touched by redirection. */
+		/** Folder that was found at the start of the program. SetProjectDir does not change it. */
 		FString DefaultProjectDir;
 		FString ProjectDir;
-		/** Empty while it lies in the project's folder. */
+		/** Empty if the folder is inside the project's folder. */
 		FString SavedDir;
 	};
 
@@ -64,7 +64,7 @@ namespace
 		return !hasDrive && (path.IsEmpty() || !IsSeparator(path[0]));
 	}
 
-	/** Where the file's name begins. */
+	/** Returns the index at which the file name begins. */
 	int32 FindNameStart(const FString& path)
 	{
 		int32 start = path.Len();
@@ -75,7 +75,7 @@ namespace
 		return start;
 	}
 
-	/** The dot in front of the extension, or INDEX_NONE. */
+	/** Returns the index of the dot before the extension, or INDEX_NONE. */
 	int32 FindExtensionDot(const FString& path)
 	{
 		int32 dot;
@@ -100,7 +100,7 @@ FString FPaths::ProfilingDir() { return ProjectSavedDir() + TEXT("Profiling/"); 
 
 FString FPaths::GeneratedConfigDir()
 {
-	// Beside the saved games: what one person chooses is not for others at this machine.
+	// In the folder of the user, like saved games, because the settings must not affect other users of this computer.
 	const FString& saved = GetFolders().SavedDir;
 	return (saved.IsEmpty() ? FPlatformProcess::UserSettingsDir() / GInternalProjectName / TEXT("Saved") : saved) /
 		   TEXT("Config/");
@@ -172,7 +172,7 @@ FString FPaths::ConvertRelativePathToFull(const FString& base, const FString& pa
 	full.ReplaceInline(TEXT("\\"), TEXT("/"));
 	TArray<FString> parts;
 	full.ParseIntoArray(parts, TEXT("/"), false);
-	// The part in front of the first slash is nothing, or a drive: there is no way out above it.
+	// The part before the first slash is empty or a drive. ".." cannot lead above it.
 	TArray<FString> kept = {parts[0]};
 	for (int32 i = 1; i < parts.Num(); ++i)
 	{
@@ -188,7 +188,7 @@ FString FPaths::ConvertRelativePathToFull(const FString& base, const FString& pa
 		}
 		if (i == parts.Num() - 1)
 		{
-			// What ended in a folder still does.
+			// A path that ended in a folder keeps its "/" at the end.
 			kept.Add(FString());
 		}
 	}
@@ -197,7 +197,7 @@ FString FPaths::ConvertRelativePathToFull(const FString& base, const FString& pa
 
 bool FPaths::MakePathRelativeTo(FString& path, const TCHAR* relativeTo)
 {
-	// Both begin with the part in front of the first slash: nothing, or a drive.
+	// The part before the first slash is empty or a drive.
 	TArray<FString> target;
 	TArray<FString> source;
 	ConvertRelativePathToFull(path).ParseIntoArray(target, TEXT("/"), false);
@@ -256,6 +256,6 @@ FString FPaths::MakeValidFileName(const FString& name, TCHAR replacement)
 			result += replacement;
 		}
 	}
-	// These are no names: they lead to other folders.
+	// "." and ".." are not valid names, because they lead to other folders.
 	return result == TEXT(".") || result == TEXT("..") ? FString() : result;
 }

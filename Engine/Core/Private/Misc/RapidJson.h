@@ -1,7 +1,8 @@
 #pragma once
 
-// The JSON reader and writer, for all private sources: never include its headers directly. It steps from a null pointer where its
-// stack is still empty, which does no harm and would end every program that is built for tests.
+// Includes the JSON reader and writer. Private sources include this header, never the headers of the library. The library adds
+// offsets to a null pointer while its stack is empty. That does no harm, but would end every test build, so the check is turned
+// off here.
 
 #ifdef __clang__
 	#pragma clang attribute push(__attribute__((no_sanitize("pointer-overflow"))), apply_to = function)

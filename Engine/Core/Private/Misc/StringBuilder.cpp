@@ -17,7 +17,7 @@ FStringBuilderBase::~FStringBuilderBase()
 
 const TCHAR* FStringBuilderBase::ToString() const
 {
-	// One character of the capacity is never given out.
+	// One character of the capacity is always free for the terminating zero.
 	Text[Length] = 0;
 	return Text;
 }
@@ -33,7 +33,7 @@ FStringBuilderBase& FStringBuilderBase::Append(FStringView text)
 
 FStringBuilderBase& FStringBuilderBase::AppendUtf8(const ANSICHAR* text, int32 length)
 {
-	// No character takes fewer bytes in UTF-8 than units in UTF-16.
+	// A text never has more UTF-16 code units than bytes in UTF-8.
 	TCHAR* const end = Extend(length);
 	int32 written = 0;
 	UErrorCode status = U_ZERO_ERROR;

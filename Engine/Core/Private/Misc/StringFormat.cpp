@@ -9,26 +9,26 @@
 
 namespace
 {
-	/** Wider fields and longer fractions than this are cut to it. */
+	/** Limits for the width of a field and the number of decimal places. */
 	constexpr int32 MaxWidth = 4096;
 	constexpr int32 MaxFraction = 128;
 
-	/** What a percent sign, the letter that ends it and all between them ask for. */
+	/** Format specifier: everything from the percent sign to the letter that ends it. */
 	struct FPlace
 	{
 		bool AlignLeft = false;
 		bool FillZeros = false;
 		bool ShowBase = false;
-		/** In front of positive numbers: a plus, a blank or nothing. */
+		/** Character before positive numbers: a plus, a blank or 0 for none. */
 		TCHAR PositiveSign = 0;
 		int32 Width = 0;
 		int32 Precision = INDEX_NONE;
-		/** How much of an integer counts; 0 for as much as the argument has. */
+		/** Number of bits of an integer that are used. 0 means the size of the argument. */
 		int32 Bits = 0;
 		TCHAR Conversion = 0;
 	};
 
-	/** The arguments not used yet. */
+	/** Arguments that have not been used yet. */
 	struct FArguments
 	{
 		const FFormatArgument* Next;
@@ -79,7 +79,7 @@ namespace
 		}
 	}
 
-	/** Reads from behind the percent sign. No known letter at the end leaves the conversion at 0. */
+	/** Parses a specifier behind its percent sign. Without a known letter at the end, `Conversion` stays 0. */
 	FPlace ReadPlace(const TCHAR*& format, FArguments& arguments)
 	{
 		FPlace place;
@@ -113,7 +113,7 @@ namespace
 		}
 	}
 
-	/** Puts a field together: blanks, prefix, zeros, body, blanks. */
+	/** Appends a field: blanks, prefix, zeros, body, blanks. */
 	void AppendField(FStringBuilderBase& out, const FPlace& place, FStringView prefix, int32 zeros, FStringView body)
 	{
 		const int32 missing = place.Width - prefix.Len() - zeros - body.Len();
@@ -129,7 +129,7 @@ namespace
 		AppendField(out, place, FStringView(), 0, place.Precision >= 0 ? text.Left(place.Precision) : text);
 	}
 
-	/** A number whose digits stand in narrow characters. */
+	/** Appends a number whose digits are in [first, last). */
 	void AppendNumber(FStringBuilderBase& out, const FPlace& place, FStringView prefix, int32 minDigits, bool fillZeros,
 		const char* first, const char* last)
 	{
@@ -173,7 +173,7 @@ namespace
 		}
 		char digits[32];
 		const char* const end = std::to_chars(digits, digits + sizeof(digits), magnitude, base).ptr;
-		// A precision of 0 leaves nothing of the number 0.
+		// The number 0 has no digits if the precision is 0.
 		AppendNumber(out, place, prefix, place.Precision, place.FillZeros && place.Precision < 0, digits,
 			place.Precision == 0 && !magnitude ? digits : end);
 	}
@@ -204,7 +204,7 @@ namespace
 		AppendInteger(out, place, int64(pointer), 64);
 	}
 
-	/** What the argument is decides; the letter of the place chooses among the ways to write that. */
+	/** The type of the argument decides how it is written. The letter of the specifier only selects a variant. */
 	void AppendArgument(FStringBuilderBase& out, const FPlace& place, const FFormatArgument& argument)
 	{
 		const bool isText = argument.Pointer && place.Conversion != 'p';
@@ -221,7 +221,7 @@ namespace
 		case FFormatArgument::EKind::WideText:
 			if (isText)
 			{
-				// With a precision, the text need not end in a zero.
+				// With a precision, the text does not have to be zero-terminated.
 				const TCHAR* const text = static_cast<const TCHAR*>(argument.Pointer);
 				int32 length = 0;
 				while (length != place.Precision && text[length])

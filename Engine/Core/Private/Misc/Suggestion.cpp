@@ -5,7 +5,7 @@
 
 namespace
 {
-	/** How many letters have to be added, dropped or changed to get from one word to the other, ignoring case. */
+	/** Returns how many letters have to be added, removed or changed to turn one word into the other. Ignores case. */
 	int32 GetDistance(FStringView a, FStringView b)
 	{
 		TArray<int32> row;
@@ -34,7 +34,7 @@ FString SuggestName(FStringView word, TConstArrayView<FString> names)
 	const FString* nearest = nullptr;
 	for (const FString& name : names)
 	{
-		// Each letter more or less is one step at least.
+		// The distance is at least the difference in length.
 		if (FMath::Abs(name.Len() - word.Len()) < best)
 		{
 			const int32 distance = GetDistance(word, name);

@@ -15,7 +15,7 @@ namespace
 		return bytes;
 	}
 
-	/** A value whose bytes came damaged reads as far as they go, the rest as zeros. */
+	/** If the bytes of a value are damaged or incomplete, the missing ones are read as zeros. */
 	template <typename T>
 	T FromBytes(const FVariant& variant, EVariantTypes type)
 	{

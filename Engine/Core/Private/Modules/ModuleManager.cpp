@@ -21,15 +21,15 @@ struct FModuleManager::FState
 	{
 		FName Name;
 		TUniquePtr<IModuleInterface> Interface;
-		/** Null for a module that is part of the program. */
+		/** Null if the module is part of the program. */
 		void* Library;
 	};
 
-	/** For threads that ask: only the game thread changes anything. */
+	/** Protects reads on other threads. Only the game thread changes the lists. */
 	FRWLock Lock;
 	TArray<FModule> Modules;
 	TMap<FName, FInitializer> StaticModules;
-	/** Those that were loaded before: they are told when they are back. */
+	/** Modules that were unloaded. PostLoadCallback is called when such a module is loaded again. */
 	TSet<FName> Unloaded;
 	TMulticastDelegate<void(FName, EModuleChangeReason)> OnModulesChanged;
 	TMulticastDelegate<void()> OnLibraryLoaded;
@@ -39,10 +39,10 @@ struct FModuleManager::FState
 		return Modules.IndexOfByPredicate([name](const FModule& module) { return module.Name == name; });
 	}
 
-	/** Makes the module of a dynamic library. Without an interface, nothing of it stays. */
+	/** Loads a dynamic library and creates its module. Closes the library if it has no module. */
 	FModule LoadLibrary(FName name)
 	{
-		// Only from the program's own folder: names may come from configuration.
+		// Only from the program's own folder, because names may come from configuration files.
 		const FString file = FPaths::GetPath(FPlatformProcess::ExecutablePath()) /
 							 FString::Printf(TEXT("lib%s.so"), *FPaths::GetCleanFilename(name.ToString()));
 		void* library = dlopen(TCHAR_TO_UTF8(*file), RTLD_NOW | RTLD_LOCAL);
@@ -66,7 +66,7 @@ struct FModuleManager::FState
 
 FModuleManager::FModuleManager() : State(*new FState)
 {
-	// Upscalers that other code waits for before it reads its settings. There is nothing to do for them without a screen.
+	// Modules of upscalers. They do nothing, because there is no screen, but some code reads its settings only after they are loaded.
 	for (const TCHAR* name : {TEXT("DLSS"), TEXT("XeSSPlugin"), TEXT("XeSSBlueprint")})
 	{
 		RegisterStaticallyLinkedModule(name, []() -> IModuleInterface* { return new FDefaultModuleImpl; });
@@ -76,7 +76,7 @@ FModuleManager::FModuleManager() : State(*new FState)
 
 FModuleManager& FModuleManager::Get()
 {
-	// Never destroyed: the modules' libraries end after it would.
+	// Never destroyed, because the libraries of the modules are destroyed later.
 	static FModuleManager& manager = *new FModuleManager;
 	return manager;
 }

@@ -11,7 +11,7 @@ DEFINE_LOG_CATEGORY_STATIC(LogPluginManager, Log, All);
 
 namespace
 {
-	/** Null when there is no such field. */
+	/** Returns null if the field does not exist. */
 	const rapidjson::Value* FindField(const rapidjson::Document& json, const char* name)
 	{
 		const auto member = json.FindMember(name);

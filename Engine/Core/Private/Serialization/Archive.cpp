@@ -61,7 +61,7 @@ void FArchive::SerializeIntPacked(uint32& value)
 
 void FArchive::SerializeIntPacked64(uint64& value)
 {
-	// Seven bits a byte from the lowest up; the lowest bit of each byte tells whether another one follows.
+	// Each byte holds seven bits, the lowest ones first. Its lowest bit is set if another byte follows.
 	if (!IsLoading())
 	{
 		uint8 bytes[10];

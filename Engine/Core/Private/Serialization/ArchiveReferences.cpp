@@ -1,6 +1,6 @@
 #include "Serialization/Archive.h"
 
-// An archive that knows no objects leaves references out, and leaves them alone when it reads.
+// An archive that does not support objects writes no references, and does not change them when it reads.
 
 // clang-format off
 FArchive& FArchive::operator<<(UObject*& value) { return *this; }

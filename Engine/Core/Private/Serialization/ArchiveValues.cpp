@@ -15,7 +15,7 @@
 
 namespace
 {
-	/** Characters that are converted at a time. */
+	/** Number of characters that are converted at a time. */
 	constexpr int32 ChunkLength = 512;
 
 	void WriteText(FArchive& archive, FStringView text)
@@ -73,8 +73,8 @@ namespace
 	}
 
 	/**
-	 * Reads a text with its terminating zero, whose count was read already, and returns its length without it, 0 after an error.
-	 * @param extend   makes room for a number of characters more and answers where
+	 * Reads a text whose count was already read. Returns its length without the terminating zero, or 0 after an error.
+	 * @param extend   adds room for a number of characters and returns its address
 	 */
 	template <typename Function>
 	int32 ReadText(FArchive& archive, int32 count, Function extend)
@@ -98,11 +98,11 @@ namespace
 		return archive.IsError() || length == 0 ? 0 : int32(length) - 1;
 	}
 
-	/** Archives name the same few members and types millions of times: the latest are found again without a look at the name table. */
+	/** Cache of recently read names. Archives repeat the same few names millions of times, and searching the name table takes longer. */
 	class FRecentNames
 	{
 	public:
-		/** Longer texts are looked up each time. */
+		/** Longer names are not cached. */
 		static constexpr int32 MaxLength = 55;
 
 		FName Get(const uint8* text, int32 length)
@@ -120,7 +120,7 @@ namespace
 		}
 
 	private:
-		/** Members of a kind begin or end alike, seldom both. */
+		/** Hashes the first and the last bytes, because names of similar members often begin or end alike, but seldom both. */
 		static uint32 Hash(const uint8* text, int32 length)
 		{
 			uint64 first = 0;
@@ -146,7 +146,7 @@ namespace
 		FEntry Entries[512];
 	};
 
-	/** The same for writing: the latest names, as archives have them. */
+	/** Cache of names that were written recently, in the format of archives. */
 	class FRecentTexts
 	{
 	public:
@@ -176,14 +176,14 @@ namespace
 		struct FEntry
 		{
 			FName Name;
-			/** With the zero behind the text; 0 while there is none. */
+			/** Number of characters including the terminating zero. 0 if the entry is empty. */
 			int32 Count = 0;
 			uint8 Text[FRecentNames::MaxLength + 1];
 		};
 		FEntry Entries[512];
 	};
 
-	/** Numbers that lie side by side; floats widened and narrowed for archives from before the large worlds. */
+	/** Serializes a type that consists of floating-point numbers. Archives before LargeWorldCoordinates have floats for doubles. */
 	template <typename T>
 	FArchive& SerializeReals(FArchive& archive, T& value)
 	{

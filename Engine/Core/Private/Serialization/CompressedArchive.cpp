@@ -8,8 +8,8 @@
 #include <string.h>
 #include <zstd.h>
 
-// A block is the number of raw bytes, the number of compressed ones (uint32 each), then the latter: one frame of zstd with its
-// checksum, which finds damage.
+// Format of a block: the number of uncompressed bytes, the number of compressed bytes (uint32 each), then the compressed bytes.
+// The compressed bytes are one zstd frame with a checksum, which detects damage.
 
 static constexpr int64 MaxBlockBytes = 131072;
 
@@ -20,7 +20,7 @@ static int32 GetLevel(ECompressionFlags flags)
 
 namespace
 {
-	/** The codec's working memory, which takes longer to make than a block to write. One for each thread. */
+	/** Working memory of the codec, one for each thread. It is kept, because creating it takes longer than writing a block. */
 	struct FCodec
 	{
 		~FCodec()
@@ -48,7 +48,7 @@ void FArchive::SerializeCompressed(void* data, int64 length, FName format, EComp
 void FArchive::SerializeCompressedNew(void* data, int64 length, FName format, FName oldFormat, ECompressionFlags flags,
 	bool treatBufferAsFileReader, int64* outPartialReadLength)
 {
-	// Nothing here is kept between calls: the archive's Serialize may compress a block of its own before it returns.
+	// Keeps no state between calls, because the archive's Serialize may compress another block before it returns.
 	TArray<uint8> compressed;
 	if (IsLoading())
 	{

@@ -5,7 +5,7 @@
 
 #include <string.h>
 
-/** Nearly all values are single numbers: these need no call. */
+/** Copies single numbers without a function call, because nearly all values are single numbers. */
 static FORCEINLINE void CopyBytes(void* to, const void* from, int64 length)
 {
 	switch (length)

@@ -9,7 +9,7 @@
 
 FNameTable& FNameTable::Get()
 {
-	// Never destroyed: global objects print names to the very end.
+	// Never destroyed, because global objects print names in their destructors.
 	static FNameTable& table = *new FNameTable;
 	return table;
 }
@@ -32,7 +32,7 @@ int32 FNameTable::FindOrAdd(FStringView text)
 	if (index == INDEX_NONE)
 	{
 		const FScopeLock lock(&Shards[ShardOf(hash)].Lock);
-		// Another thread may have been faster.
+		// Another thread may have added the text before the lock was taken.
 		index = Find(text, hash);
 		if (index == INDEX_NONE)
 		{

@@ -5,35 +5,35 @@
 #include "Templates/Atomic.h"
 
 /**
- * The texts of all names, each once, numbered in the order they came.
+ * Texts of all names. Each text is stored once and has a number.
  *
- * Looking up takes no lock: entries stay where they are until the process ends, and a shard that outgrows its slots puts a larger
- * copy in their place. Only a new text locks, and only its shard.
+  * The table is split into shards by the hash of the text. Searching takes no lock: entries keep their addresses until the
+  * process ends, and a full shard replaces its slots by a larger copy. Adding a text locks only its shard.
  */
 class FNameTable
 {
 public:
-	/** Made by the first caller, who may be the constructor of a global object. */
+	/** Created on first use, possibly by the constructor of a global object. */
 	static FNameTable& Get();
 
-	/** The number of a text regardless of case, or INDEX_NONE. */
+	/** Returns the number of a text, or INDEX_NONE. Not case-sensitive. */
 	int32 Find(FStringView text) const;
 	int32 FindOrAdd(FStringView text);
-	/** The text as it was first spelt. */
+	/** Returns the text in the spelling that was added first. */
 	FStringView GetText(uint32 index) const
 	{
 		return Chunks[index / EntriesPerChunk].Load(EMemoryOrder::Acquire)[index % EntriesPerChunk]->GetText();
 	}
 
 private:
-	/** The numbers below this belong to EName. */
+	/** Numbers below this are reserved for EName. */
 	static constexpr uint32 FirstFreeIndex = 1024;
 	static constexpr uint32 EntriesPerChunk = 1 << 14;
 	static constexpr uint32 MaxChunks = 1 << 12;
 	static constexpr uint32 ShardBits = 6;
 	static constexpr uint64 AddressMask = (uint64(1) << 48) - 1;
 
-	/** Its characters lie behind it. */
+	/** Header of an entry. Its characters follow in memory. */
 	struct FEntry
 	{
 		uint32 Hash;
@@ -45,8 +45,8 @@ private:
 	};
 
 	/**
-	 * An open hash table. A slot holds the address of an entry in its lower 48 bits and some of the hash above, so that few others
-	 * are looked at in vain. 0 is free.
+	 * Open hash table. The lower 48 bits of a slot are the address of an entry. The upper bits are a part of its hash, so that
+	 * few other entries have to be compared. 0 means that the slot is free.
 	 */
 	struct FSlots
 	{
@@ -55,7 +55,7 @@ private:
 
 		TAtomic<uint64>* const Slots;
 		const uint32 Mask;
-		/** What this one replaced. Readers may still be in there, so it stays. */
+		/** Smaller table that this one replaced. It is kept, because other threads may still read it. */
 		FSlots* const Smaller;
 	};
 
@@ -73,11 +73,11 @@ private:
 	static constexpr uint32 ShardOf(uint32 hash) { return hash >> (32 - ShardBits); }
 	static constexpr uint64 TagOf(uint32 hash) { return uint64(hash >> 10) << 48; }
 	int32 Find(FStringView text, uint32 hash) const;
-	/** Under the lock of the shard that the hash leads to. */
+	/** The caller has to hold the lock of the shard for this hash. */
 	void Add(FStringView text, uint32 hash, uint32 index);
 
 	FShard Shards[1 << ShardBits];
-	/** The entries by their numbers. */
+	/** Entries by number, in chunks. */
 	TAtomic<const FEntry**> Chunks[MaxChunks] = {};
 	TAtomic<uint32> NextIndex{FirstFreeIndex};
 };

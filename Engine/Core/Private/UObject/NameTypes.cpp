@@ -8,7 +8,7 @@
 
 namespace
 {
-	/** Takes a suffix like "_3" off and returns the number it stands for, or none. Leading zeros make it plain text. */
+	/** Removes a suffix such as "_3" from the text and returns its number for FName. A number with a leading zero is not a suffix. */
 	uint32 SplitNumber(FStringView& text)
 	{
 		int32 first = text.Len();
@@ -66,7 +66,7 @@ FName::FName(const TCHAR* text, uint32 number)
 	}
 }
 
-/** Saves write millions of numbered names: a format string would take most of the time. */
+/** Does not use a format string, because saves write millions of names with numbers. */
 template <typename TextType>
 static void AppendNumber(TextType& out, uint32 number)
 {
@@ -147,7 +147,7 @@ FString FName::NameToDisplayString(const FString& name, bool isBool)
 			display.AppendChar(c == '_' ? ' ' : FChar::ToUpper(c));
 			continue;
 		}
-		// A capital begins a word behind a small letter or digit, and as the last of several capitals ("HTTPServer").
+		// A capital begins a new word after a lowercase letter or a digit. So does the last of several capitals ("HTTPServer").
 		const bool endsCapitals = FChar::IsUpper(before) && index + 1 < text.Len() && FChar::IsLower(text[index + 1]);
 		if (FChar::IsUpper(c) && (endsCapitals || FChar::IsLower(before) || FChar::IsDigit(before)))
 		{

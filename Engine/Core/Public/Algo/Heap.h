@@ -2,11 +2,11 @@
 
 #include "Templates/Utility.h"
 
-// A binary heap within an array: the first element is one that no other comes before.
+// Binary heap in an array. The first element is the one that the predicate orders before all others.
 
 namespace Algo::Private
 {
-	/** Lets the element at `index` sink until none below comes before it. */
+	/** Moves the element at `index` down until no child comes before it. */
 	template <typename T, typename SizeType, typename Predicate>
 	void SiftDown(T* items, SizeType index, SizeType num, Predicate& before)
 	{
@@ -30,7 +30,7 @@ namespace Algo::Private
 		}
 	}
 
-	/** Lets the element at `index` rise to where it belongs; returns that place. */
+	/** Moves the element at `index` up until its parent does not come after it. Returns the new index. */
 	template <typename T, typename SizeType, typename Predicate>
 	SizeType SiftUp(T* items, SizeType index, Predicate& before)
 	{

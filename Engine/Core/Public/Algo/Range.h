@@ -4,7 +4,7 @@
 
 #include <initializer_list>
 
-// What the algorithms need of a range: data and a count, whether it is an array, a view, a plain array or a list in braces.
+// Access to the elements of any range that the algorithms accept: arrays, views, plain arrays and initializer lists.
 
 template <typename T>
 concept CHasData = requires(T& container)

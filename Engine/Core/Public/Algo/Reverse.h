@@ -4,7 +4,7 @@
 
 namespace Algo
 {
-	/** Turns the order of anything with data and a count around. */
+	/** Reverses the order of the elements of an array, a view or a plain array. */
 	template <typename Range>
 	void Reverse(Range&& range)
 	{

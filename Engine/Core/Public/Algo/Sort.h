@@ -5,7 +5,7 @@
 #include "Templates/Invoke.h"
 #include "Templates/Less.h"
 
-// Sorting in place. Predicates are not trusted: one that contradicts itself gives some order, but never leaves the array.
+// In-place sorting. An inconsistent predicate gives an undefined order, but never an access outside the array.
 
 namespace Algo::Private
 {
@@ -40,7 +40,7 @@ namespace Algo::Private
 		}
 	}
 
-	/** Quicksort that turns to the heap after too many uneven splits, so that no input makes it slow. */
+	/** Quicksort that switches to heapsort after too many uneven splits, so that no input takes quadratic time. */
 	template <typename T, typename SizeType, typename Predicate>
 	void IntroSort(T* items, SizeType num, Predicate& before, int32 splitsLeft)
 	{
@@ -53,7 +53,7 @@ namespace Algo::Private
 				return;
 			}
 
-			// The middle one of three becomes the pivot and waits at the front.
+			// The median of three elements becomes the pivot and is kept at index 0 meanwhile.
 			SizeType middle = num / 2;
 			const SizeType last = num - 1;
 			if (before(items[middle], items[0]))
@@ -92,7 +92,7 @@ namespace Algo::Private
 				::Swap(items[0], items[high]);
 			}
 
-			// Into the smaller part by a call, on with the larger one here: the stack stays shallow.
+			// Recurses into the smaller part and continues the loop with the larger one, so that the stack stays shallow.
 			const SizeType right = num - high - 1;
 			if (high < right)
 			{
@@ -121,7 +121,7 @@ namespace Algo::Private
 
 namespace Algo
 {
-	/** Sorts anything with data and a count. The order of equal elements is lost. */
+	/** Sorts an array, a view or a plain array. The order of equal elements is not kept. */
 	template <typename Range, typename Predicate = TLess<>>
 	void Sort(Range&& range, Predicate before = {})
 	{

@@ -3,11 +3,12 @@
 #include "Algo/Sort.h"
 #include "Templates/MemoryOps.h"
 
-// Sorting that keeps equal elements in the order they came in. It does not trust the predicate either.
+// Stable sorting: equal elements keep their order. An inconsistent predicate gives an undefined order, but never an access
+// outside the array.
 
 namespace Algo::Private
 {
-	/** Room outside the array for the run that is being merged. Its elements end with it. */
+	/** Holds the first of two sorted runs while both are merged into the array. */
 	template <typename T>
 	class TMergeBuffer
 	{
@@ -40,7 +41,7 @@ namespace Algo::Private
 		int64 Num = 0;
 	};
 
-	/** Merges the sorted runs [0, middle) and [middle, num). */
+	/** Merges two sorted parts of an array, [0, middle) and [middle, num). */
 	template <typename T, typename Predicate>
 	void Merge(T* items, int64 middle, int64 num, Predicate& before, TMergeBuffer<T>& buffer)
 	{
@@ -89,7 +90,7 @@ namespace Algo
 		Private::StableSort(GetData(range), GetNum(range), before);
 	}
 
-	/** Sorts by what a projection makes of each element. */
+	/** Sorts by the value that `projection` returns for each element. */
 	template <typename Range, typename Projection, typename Predicate = TLess<>>
 	void StableSortBy(Range&& range, Projection projection, Predicate before = {})
 	{

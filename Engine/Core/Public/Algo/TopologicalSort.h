@@ -6,7 +6,7 @@
 enum class ETopologicalSort : int32
 {
 	None = 0,
-	/** Breaks cycles instead of giving up on them. */
+	/** Breaks cycles. Without this flag, a cycle makes the sort fail. */
 	AllowCycles = 1 << 0,
 };
 ENUM_CLASS_FLAGS(ETopologicalSort)
@@ -14,11 +14,11 @@ ENUM_CLASS_FLAGS(ETopologicalSort)
 namespace Algo
 {
 	/**
-	 * Puts elements, each of which occurs once, behind everything they depend on. What does not depend on each other stays in order
-	 * as far as that allows.
+	 * Sorts elements so that each one comes after everything it depends on. Other elements keep their order where possible.
 	 *
-	 * `getDependencies(element)` gives a range of elements; those that are not to be sorted do not count. Within a cycle some element
-	 * has to come before one it depends on; without AllowCycles the answer is false then, and nothing is changed.
+	 * `getDependencies(element)` returns a range of elements. Dependencies that are not in `range` are ignored. Each element must
+	 * occur only once. If there is a cycle, the function returns false and changes nothing, unless AllowCycles is set: then one
+	 * element of the cycle comes before something it depends on.
 	 */
 	template <typename Range, typename GetDependencies>
 	bool KahnTopologicalSort(Range& range, GetDependencies getDependencies, ETopologicalSort flags = ETopologicalSort::None)
@@ -33,7 +33,7 @@ namespace Algo
 			indices.Add(items[index], index);
 		}
 
-		// Goes down to what an element depends on, and takes it on the way back. The way is kept by hand: it may be long.
+		// Depth-first search that takes an element after its dependencies. The stack is explicit, because a chain may be long.
 		enum class EState : uint8
 		{
 			New,

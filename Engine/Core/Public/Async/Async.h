@@ -3,9 +3,9 @@
 #include "Async/TaskGraphInterfaces.h"
 
 /**
- * Runs a function later on the thread it names. Any thread may post.
+ * Runs a function later on the given thread. May be called from any thread.
  *
- * Tasks of the game thread run in the order of posting, once a frame, outside ticks and parallel passes; what they post waits
- * for the next frame. Tasks of AnyThread have threads of their own and may take seconds without holding up anybody.
+  * Game thread tasks run once a frame in the order of posting, never during a tick or a ParallelFor. Tasks that they post run
+  * in the next frame. AnyThread tasks run on background threads and may take seconds.
  */
 ENGINE_API void AsyncTask(ENamedThreads::Type thread, TUniqueFunction<void()> function);

@@ -2,25 +2,25 @@
 
 #include "Templates/SharedPointer.h"
 
-/** Base of the classes that FAsyncTask runs: work that is always finished once it began. */
+/** Base of the work classes of FAsyncTask. Work that has begun always runs to its end. */
 class FNonAbandonableTask
 {
 };
 
-/** The part of FAsyncTask that doesn't depend on the work. */
+/** Part of FAsyncTask that does not depend on the type of the work. */
 class ENGINE_API FAsyncTaskBase
 {
 public:
-	/** Runs the work on a background thread. It must not be under way already. */
+	/** Runs the work on a background thread. Must not be called while the work is queued or running. */
 	void StartBackgroundTask();
 
-	/** True when no work is queued or running: what it left behind may then be read. */
+	/** Returns true if no work is queued or running. Only then may the results be read. */
 	bool IsDone() const;
-	/** Takes the work back if it has not begun. False when it has. */
+	/** Cancels work that has not begun. Returns false if the work has already begun. */
 	bool Cancel();
 	/**
-	 * Returns when the work is through. What has not begun is done here and now, unless told to leave it to the other thread.
-	 * A check that failed in the work is reported again here, in tests.
+	 * Waits until the work is done. Work that has not begun runs on the calling thread, unless the parameter is false. In tests,
+	 * a check that failed in the work is reported again here.
 	 */
 	void EnsureCompletion(bool doWorkOnThisThreadIfNotStarted = true);
 
@@ -34,15 +34,15 @@ protected:
 
 private:
 	struct FRun;
-	/** Shared with the queue, which may come upon it after it was cancelled and this object is gone. */
+	/** Shared with the task queue, which may still hold the run after it was canceled and this object was deleted. */
 	TSharedPtr<FRun> Run;
 };
 
 /**
- * Work for a background thread together with its results: T has a DoWork().
+ * Work for a background thread, together with its results. T needs a function DoWork().
  *
- * The owner starts it, asks IsDone or waits, then reads the results through GetTask and may start it again. It must be done or
- * cancelled before it is deleted.
+ * The owner starts the work, polls IsDone or waits, and then reads the results through GetTask. The work may then be started
+ * again. It must be done or canceled before this object is deleted.
  */
 template <typename T>
 class FAsyncTask final : public FAsyncTaskBase

@@ -7,15 +7,15 @@
 #include "Templates/Function.h"
 #include "Templates/SharedPointer.h"
 
-/** What a promise and its future share, apart from the value. */
+/** State shared by a promise and its future, without the value. */
 class ENGINE_API FFutureState
 {
 public:
 	bool IsComplete() const { return Completed.Load(EMemoryOrder::Acquire) != 0; }
 	void Wait() const;
-	/** False when the time is up first. */
+	/** Returns false if the time runs out first. */
 	bool WaitFor(double seconds) const;
-	/** Calls the function once complete: on the thread that completes, or here and now when that has happened. */
+	/** Calls the function on completion, on the completing thread. If the state is already complete, calls it at once. */
 	void OnComplete(TUniqueFunction<void()> function);
 	void Complete();
 
@@ -29,11 +29,11 @@ template <typename T>
 class TFutureState : public FFutureState
 {
 public:
-	/** Stays empty when the promise was dropped. Read once complete. */
+	/** Empty if the promise was dropped without a value. May only be read after completion. */
 	TOptional<T> Value;
 };
 
-/** A value that somebody promised to supply, held by the one who waits for it. */
+/** A value that a promise supplies later. */
 template <typename T>
 class TFuture
 {
@@ -43,14 +43,14 @@ public:
 	TFuture(TFuture&&) = default;
 	TFuture& operator=(TFuture&&) = default;
 
-	/** False for a future that never had a promise or was used up. */
+	/** Returns false if the future never had a promise, or if Next has used it up. */
 	bool IsValid() const { return State.IsValid(); }
-	/** True once the value is there, and also when the promise was dropped without one. */
+	/** Returns true if the value is there, or if the promise was dropped without a value. */
 	bool IsReady() const { return State.IsValid() && State->IsComplete(); }
 	void Wait() const { State->Wait(); }
 	bool WaitFor(double seconds) const { return State->WaitFor(seconds); }
 
-	/** Waits for the value. A promise dropped without one is fatal here. */
+	/** Waits for the value and returns it. Fatal if the promise was dropped without a value. */
 	const T& Get() const
 	{
 		Wait();
@@ -59,8 +59,8 @@ public:
 	}
 
 	/**
-	 * Uses this future up: calls function(value) once the value is there, on the thread that supplies it, or at once.
-	 * Nothing is called when the promise is dropped without a value.
+	 * Calls function(value) when the value is there: on the thread that supplies it, or at once if it is already there. This
+	 * future is invalid afterwards. The function is not called if the promise is dropped without a value.
 	 */
 	template <typename Function>
 	void Next(Function&& function)
@@ -80,7 +80,7 @@ private:
 	TSharedPtr<TFutureState<T>> State;
 };
 
-/** Supplies the value of one future, at most once and from any thread. */
+/** Supplies the value of one future, at most once. May be used on any thread. */
 template <typename T>
 class TPromise
 {

@@ -7,23 +7,23 @@ enum class EParallelForFlags : uint8
 	None = 0,
 	/** Runs every item on the calling thread, in order. */
 	ForceSingleThread = 1,
-	/** Items differ much in cost: hand them out one by one, so that a long one holds nothing up. */
+	/** For items with very different costs. Hands them out one by one, so that a long item does not delay others. */
 	Unbalanced = 2,
 };
 ENUM_CLASS_FLAGS(EParallelForFlags)
 
 namespace UE::ParallelFor
 {
-	/** Runs the items [begin, end) of a pass. */
+	/** Function that runs the items [begin, end) of one ParallelFor. */
 	using FBatch = void (*)(void* body, int32 begin, int32 end);
 	ENGINE_API void Run(int32 count, int32 minBatchSize, FBatch batch, void* body, EParallelForFlags flags);
 }
 
 /**
- * Calls body(index) for 0 to count - 1 on the worker threads and returns when all calls are through.
+ * Calls body(index) for 0 to count - 1 on the worker threads, and returns when all calls have returned.
  *
- * The game thread only waits: IsInGameThread() is false in every body, whichever thread runs it. Passes may be nested and may
- * be started from any thread. Results must not depend on who runs what: the number of workers differs between machines.
+  * IsInGameThread() is false in every body, because the game thread only waits. Calls may be nested and may be made on any
+  * thread. Results must not depend on which thread runs an item, because the number of workers differs between computers.
  */
 template <typename Body>
 void ParallelFor(

@@ -4,25 +4,25 @@
 #include "Templates/Function.h"
 #include "Templates/SharedPointer.h"
 
-/** Where a task wants to run. */
+/** Threads on which a task can run. */
 namespace ENamedThreads
 {
 	enum Type : int32
 	{
-		/** At the next pump of the game thread: never inside the call that posts the task. */
+		/** Runs in the next PumpGameThreadTasks, never inside the call that posts the task. */
 		GameThread,
-		/** On a background thread, for as long as it likes. */
+		/** Runs on a background thread. The task may take long. */
 		AnyThread,
 		AnyBackgroundThreadNormalTask = AnyThread,
 	};
 }
 
-/** Tells whoever posted a task when it is through. */
+/** Completion state of a posted task. */
 class FGraphEvent
 {
 public:
 	bool IsComplete() const { return Complete.Load(EMemoryOrder::Acquire); }
-	/** Called by whatever runs the task: what the task did is visible to those who see the event complete. */
+	/** Called by the thread that ran the task. Everything that the task wrote is visible to threads that see the event complete. */
 	void SetComplete() { Complete.Store(true, EMemoryOrder::Release); }
 
 private:
@@ -30,16 +30,16 @@ private:
 };
 using FGraphEventRef = TSharedPtr<FGraphEvent>;
 
-/** Names a task to a profiler. There is none here. */
+/** Profiler name of a task. Not used, because there is no profiler. */
 struct TStatId
 {
 };
 
-/** Posts a function as a task and gives its event. */
+/** Posts a function as a task and returns its event. */
 class FFunctionGraphTask
 {
 public:
-	/** Tasks here have no prerequisites: they run in the order in which they were posted. */
+	/** Prerequisites are not supported. Game thread tasks run in the order of posting. */
 	ENGINE_API static FGraphEventRef CreateAndDispatchWhenReady(TUniqueFunction<void()> function, TStatId statId = TStatId(),
 		TYPE_OF_NULLPTR prerequisites = nullptr, ENamedThreads::Type desiredThread = ENamedThreads::AnyThread);
 };
@@ -49,15 +49,15 @@ class FTaskGraphInterface
 public:
 	ENGINE_API static FTaskGraphInterface& Get();
 
-	/** The threads that share parallel passes: at least 1. */
+	/** Returns the number of threads that run the items of a ParallelFor. At least 1. */
 	ENGINE_API int32 GetNumWorkerThreads() const;
 };
 
 /**
- * Runs the tasks of the game thread that are queued now; what they post waits for the next turn. The engine calls this once a
- * frame, outside ticks and parallel passes.
+  * Runs the game thread tasks that are queued now. Tasks that they post wait for the next call. The engine calls this once a
+  * frame, never during a tick or a ParallelFor.
  */
 ENGINE_API void PumpGameThreadTasks();
 
-/** Returns once no task of AnyThread waits or runs. The host calls this before the program exits, so that saves are finished. */
+/** Returns when no AnyThread task is queued or running. The host calls this before the program exits, so that saves are finished. */
 ENGINE_API void WaitForBackgroundTasks();

@@ -12,11 +12,11 @@ namespace UE::Containers
 	[[noreturn]] ENGINE_API void ReportBadIndex(int64 index, int64 num);
 	[[noreturn]] ENGINE_API void ReportBadNum(int64 num);
 
-	// What arrays of all types share, so that it is compiled once.
+	// Parts of TArray that do not depend on the element type, so that they are compiled only once.
 
-	/** The room to make for `count` more elements; more than `most` are fatal. */
+	/** Returns the new capacity for `count` more elements. Fatal if the array would get more than `most` elements. */
 	ENGINE_API int64 GetMaxToGrowTo(int64 num, int64 count, int64 most, SIZE_T elementSize);
-	/** Whether much memory would be won by giving up what is spare. */
+	/** Returns true if shrinking the array would free much memory. */
 	inline bool IsSparse(int64 num, int64 max)
 	{
 		return max - num > 64 && num < max / 3;
@@ -35,11 +35,11 @@ namespace UE::Containers
 }
 
 /**
- * A row of elements that grows as needed.
+ * Dynamic array.
  *
- * Elements stay where they are as long as none is added or removed. Functions that remove keep the order of the rest, except
- * those with Swap in their name: they fill each gap with the last element. `Reset` and removals with `allowShrinking` false
- * keep the memory. Parameters may refer to elements of the array itself.
+ * Elements keep their addresses until one is added or removed. Functions that remove elements keep the order of the others,
+ * except those with Swap in their name: they fill each gap with the last element. `Reset` and removals with `allowShrinking`
+ * false keep the memory. Parameters may refer to elements of the array itself.
  */
 template <typename T, typename Allocator>
 class TArray
@@ -81,7 +81,7 @@ public:
 			}
 			else
 			{
-				// The other may live in one of this array's elements.
+				// Copies `other` first. It may be stored inside an element of this array, which the assignment destroys.
 				*this = TArray(other);
 			}
 		}
@@ -103,7 +103,7 @@ public:
 		return *this = TArray(other);
 	}
 
-	// Looking.
+	// Access
 
 	FORCEINLINE SizeType Num() const { return ArrayNum; }
 	bool IsEmpty() const { return ArrayNum == 0; }
@@ -149,7 +149,7 @@ public:
 		return true;
 	}
 
-	// Finding. Keys may be anything that compares with an element.
+	// Search. Keys may have any type that can be compared with an element.
 
 	template <typename Key>
 	SizeType IndexOfByKey(const Key& key) const
@@ -215,7 +215,7 @@ public:
 	{
 		return IndexOfByPredicate(predicate) != INDEX_NONE;
 	}
-	/** Copies of the elements that the predicate accepts. */
+	/** Returns copies of the elements that the predicate accepts. */
 	template <typename Predicate>
 	TArray FilterByPredicate(Predicate&& predicate) const
 	{
@@ -230,7 +230,7 @@ public:
 		return result;
 	}
 
-	// Adding. Functions return the index of the new element, or of the first of several.
+	// Adding elements. Functions return the index of the new element, or of the first of several.
 
 	template <typename... Args>
 	SizeType Emplace(Args&&... args)
@@ -239,7 +239,7 @@ public:
 		{
 			if constexpr (std::is_move_constructible_v<T>)
 			{
-				// Made first: the arguments may refer to elements that are about to move.
+				// Constructed first, because the arguments may refer to elements that are about to move.
 				return AddGrowing(T(static_cast<Args&&>(args)...));
 			}
 			GrowFor(1);
@@ -258,7 +258,7 @@ public:
 	T& Add_GetRef(T&& item) { return Emplace_GetRef(static_cast<T&&>(item)); }
 	void Push(const T& item) { Emplace(item); }
 	void Push(T&& item) { Emplace(static_cast<T&&>(item)); }
-	/** Adds the element unless an equal one is there, and returns the index of the one that is. */
+	/** Adds the element unless there is an equal one. Returns the index of the new or the equal element. */
 	SizeType AddUnique(const T& item)
 	{
 		const SizeType index = Find(item);
@@ -270,7 +270,7 @@ public:
 		return index != INDEX_NONE ? index : Add(static_cast<T&&>(item));
 	}
 
-	/** Adds elements whose memory the caller fills before anything else looks at them. */
+	/** Adds elements without constructing them. The caller has to construct them before anything reads them. */
 	SizeType AddUninitialized(SizeType count = 1)
 	{
 		const SizeType index = ArrayNum;
@@ -300,7 +300,7 @@ public:
 	{
 		if (Unsigned(count) > Unsigned(ArrayMax - ArrayNum))
 		{
-			// The source may be part of this array, which is about to move.
+			// If the items are part of this array, they move when it grows. The offset leads to their new address.
 			const bool isOwn = Owns(items);
 			const UPTRINT offset = reinterpret_cast<UPTRINT>(items) - reinterpret_cast<UPTRINT>(GetData());
 			GrowFor(count);
@@ -313,7 +313,7 @@ public:
 		ArrayNum += count;
 	}
 	void Append(std::initializer_list<T> items) { Append(items.begin(), SizeType(items.size())); }
-	/** Appends anything that has data and a count. */
+	/** Appends the elements of another array or a view. */
 	template <CHasData Range>
 	void Append(const Range& range)
 	{
@@ -367,7 +367,7 @@ public:
 		}
 		return Insert(items.GetData(), SizeType(items.Num()), index);
 	}
-	/** The elements must not be this array's own. */
+	/** The items must not be part of this array. */
 	SizeType Insert(const T* items, SizeType count, SizeType index)
 	{
 		InsertUninitialized(index, count);
@@ -397,7 +397,7 @@ public:
 		DefaultConstructItems(GetData() + index, count);
 	}
 
-	// Removing.
+	// Removing elements
 
 	void RemoveAt(SizeType index) { RemoveAt(index, 1); }
 	void RemoveAt(SizeType index, SizeType count, bool allowShrinking = true)
@@ -428,7 +428,7 @@ public:
 		return result;
 	}
 
-	/** Removes every equal element, and returns how many there were. */
+	/** Removes all elements that equal `item`, and returns their number. */
 	SizeType Remove(const T& item)
 	{
 		return WithSafeItem(item, [this](const T& safe) { return RemoveAll([&safe](const T& other) { return other == safe; }); });
@@ -438,7 +438,7 @@ public:
 		return WithSafeItem(item, [this, allowShrinking](const T& safe)
 			{ return RemoveAllSwap([&safe](const T& other) { return other == safe; }, allowShrinking); });
 	}
-	/** Removes the first equal element, and returns 1 if there was one. */
+	/** Removes the first element that equals `item`. Returns the number of removed elements, 0 or 1. */
 	SizeType RemoveSingle(const T& item)
 	{
 		const SizeType index = Find(item);
@@ -459,11 +459,12 @@ public:
 		RemoveAtSwap(index, 1, allowShrinking);
 		return 1;
 	}
-	/** Asks the predicate once for each element, in order. */
+	/** Removes the elements that the predicate accepts. Calls the predicate once for each element, in order. */
 	template <typename Predicate>
 	SizeType RemoveAll(const Predicate& predicate)
 	{
-		// Moves the kept ones down as it goes. The rest follows at the end, also when the predicate throws.
+		// The loop moves the kept elements to the front, which leaves a gap before the elements that were not tested yet. The
+		// destructor closes this gap, also when the predicate throws.
 		struct FGap
 		{
 			TArray& Array;
@@ -506,7 +507,7 @@ public:
 		ShrinkIfSparse(removed != 0);
 		return removed;
 	}
-	/** Fills each gap with the element that is last at that moment, and looks at that one next. */
+	/** Same as RemoveAll, but moves the last element into each gap, which changes the order. */
 	template <typename Predicate>
 	SizeType RemoveAllSwap(const Predicate& predicate, bool allowShrinking = true)
 	{
@@ -527,7 +528,7 @@ public:
 		return removed;
 	}
 
-	/** Removes everything and keeps the memory, of which there will be enough for `newMax` elements. */
+	/** Removes all elements and keeps the memory. Reserves memory for `newMax` elements. */
 	void Reset(SizeType newMax = 0)
 	{
 		const SizeType old = ArrayNum;
@@ -535,7 +536,7 @@ public:
 		DestructItems(GetData(), old);
 		Reserve(newMax);
 	}
-	/** Removes everything and frees the memory, except for what `slack` elements need. */
+	/** Removes all elements and frees the memory, except for room for `slack` elements. */
 	void Empty(SizeType slack = 0)
 	{
 		const SizeType old = ArrayNum;
@@ -544,9 +545,9 @@ public:
 		Resize(slack);
 	}
 
-	// Size.
+	// Size
 
-	/** New elements are made by their default constructor. */
+	/** New elements are default-constructed. */
 	void SetNum(SizeType newNum, bool allowShrinking = true)
 	{
 		if (newNum > ArrayNum)
@@ -580,13 +581,13 @@ public:
 			RemoveAt(newNum, ArrayNum - newNum, allowShrinking);
 		}
 	}
-	/** Changes the count and nothing else: elements are neither made nor ended. */
+	/** Changes only the count. Constructs and destroys no elements. */
 	void SetNumUnsafeInternal(SizeType newNum)
 	{
 		checkSlow(newNum >= 0 && newNum <= ArrayMax);
 		ArrayNum = newNum;
 	}
-	/** Replaces everything by copies of one element. */
+	/** Replaces the contents by `count` copies of `item`. */
 	void Init(const T& item, SizeType count)
 	{
 		const T copy(item);
@@ -603,12 +604,12 @@ public:
 			Resize(newMax);
 		}
 	}
-	/** Gives back the memory that no element uses. */
+	/** Frees the memory that no element uses. */
 	void Shrink() { Resize(ArrayNum); }
 
-	// Order. Arrays of pointers are sorted by what they point to.
+	// Sorting. Arrays of pointers are sorted by the objects they point to.
 
-	/** The order of equal elements is lost. A predicate that contradicts itself gives some order and does no harm. */
+	/** The order of equal elements is not kept. An inconsistent predicate gives an undefined order and does no other harm. */
 	template <typename Predicate>
 	void Sort(const Predicate& before)
 	{
@@ -631,7 +632,7 @@ public:
 		}
 	}
 
-	// As a heap: the top is the element that comes before all others.
+	// Heap functions. The top is the element that comes before all others.
 
 	template <typename Predicate>
 	void Heapify(const Predicate& before)
@@ -674,7 +675,7 @@ public:
 	}
 	void HeapRemoveAt(SizeType index, bool allowShrinking = true) { HeapRemoveAt(index, TLess<>(), allowShrinking); }
 
-	// Walking with the right to remove: `for (auto It = array.CreateIterator(); It; ++It)`.
+	// Iterators that can remove elements: `for (auto It = array.CreateIterator(); It; ++It)`.
 
 	template <typename ArrayType, typename ItemType>
 	class TBaseIterator
@@ -697,7 +698,7 @@ public:
 		}
 		SizeType GetIndex() const { return Index; }
 		void Reset() { Index = 0; }
-		/** The next step leads to the element behind the removed one. */
+		/** Removes the current element. The next increment leads to the element behind it. */
 		void RemoveCurrent() { Array.RemoveAt(Index--); }
 
 	private:
@@ -710,7 +711,7 @@ public:
 	TConstIterator CreateConstIterator() const { return TConstIterator(*this); }
 
 private:
-	/** For comparisons that catch what is below zero as well, and for addresses: indices need no extending then. */
+	/** Unsigned index type. One unsigned comparison also catches negative indices, and address computations need no sign extension. */
 	using Unsigned = std::make_unsigned_t<SizeType>;
 
 	FORCEINLINE void CheckIndex(SizeType index) const
@@ -721,7 +722,7 @@ private:
 		}
 	}
 	bool Owns(const void* address) const { return UE::Containers::IsWithin(address, GetData(), GetData() + ArrayNum); }
-	/** Hands an element on as a copy when it would be removed together with its equals. */
+	/** Calls the function with `item`, or with a copy if `item` is an element of this array, because the function removes elements. */
 	template <typename Function>
 	SizeType WithSafeItem(const T& item, const Function& function)
 	{
@@ -735,7 +736,7 @@ private:
 		return function(item);
 	}
 
-	/** The index is known before the address is asked for: finding it may have moved the elements. */
+	/** Used as At(Add(...)): the address of the elements is read after the call of Add, which may move them. */
 	FORCEINLINE T& At(SizeType index) { return GetData()[index]; }
 	T* AtOrNull(SizeType index) { return index == INDEX_NONE ? nullptr : GetData() + index; }
 	const T* AtOrNull(SizeType index) const { return index == INDEX_NONE ? nullptr : GetData() + index; }
@@ -770,7 +771,7 @@ private:
 			ArrayMax = newMax;
 		}
 	}
-	/** For an array that is empty and owns no memory. */
+	/** Moves the elements of `other` here. This array must be empty and own no memory. */
 	void TakeFrom(TArray& other)
 	{
 		Storage.TakeFrom(other.Storage, other.ArrayNum);

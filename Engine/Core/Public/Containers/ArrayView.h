@@ -4,13 +4,13 @@
 
 namespace UE::Containers
 {
-	/** Anything whose elements can be seen as a row of T. */
+	/** Any range whose elements can be viewed as consecutive elements of type T. */
 	template <typename Range, typename T>
 	concept CRangeOf = std::is_convertible_v < std::remove_pointer_t<decltype(::GetData(std::declval<Range&>()))>(*)
 	[], T (*)[] > ;
 }
 
-/** Elements that live elsewhere, in an array of any kind: a parameter for functions that only look, or change in place. */
+/** View of consecutive elements that another container owns. Used for parameters of functions that read or change them in place. */
 template <typename T, typename SizeType>
 class TArrayView
 {
@@ -19,12 +19,12 @@ public:
 
 	TArrayView() = default;
 	TArrayView(T* items, SizeType count) : Items(items), Count(count) { check(count >= 0); }
-	/** Views anything that has data and a count of this type. */
+	/** Creates a view of an array, a plain array or another view. */
 	template <UE::Containers::CRangeOf<T> Range>
 	TArrayView(Range&& range) : Items(::GetData(range)), Count(SizeType(::GetNum(range)))
 	{
 	}
-	/** For views of const elements as parameters: it lives only as long as the list. */
+	/** Allows calls such as Sum({1, 2, 3}) if the parameter is a view of const elements. Valid only as long as the initializer list. */
 	TArrayView(std::initializer_list<std::remove_const_t<T>> items) : Items(items.begin()), Count(SizeType(items.size())) {}
 
 	FORCEINLINE T* GetData() const { return Items; }
@@ -43,13 +43,13 @@ public:
 	T* begin() const { return Items; }
 	T* end() const { return Items + Count; }
 
-	/** A part of this view, which must hold it. */
+	/** Returns a part of this view. The range must lie within this view. */
 	TArrayView Slice(SizeType index, SizeType count) const
 	{
 		check(index >= 0 && count >= 0 && count <= Count - index);
 		return TArrayView(Items + index, count);
 	}
-	/** These give less when there is less. */
+	/** These functions return fewer elements if the view is shorter than `count`. */
 	TArrayView Left(SizeType count) const { return Slice(0, Clamp(count)); }
 	TArrayView Right(SizeType count) const { return Slice(Count - Clamp(count), Clamp(count)); }
 	TArrayView LeftChop(SizeType count) const { return Left(Count - Clamp(count)); }

@@ -2,7 +2,7 @@
 
 #include "Containers/Array.h"
 
-/** One bit of an array, as something that can be set. */
+/** Writable reference to one bit of an array. */
 class FBitReference
 {
 public:
@@ -21,7 +21,7 @@ private:
 	uint32 Mask;
 };
 
-/** A row of booleans, packed in words. Bits behind the last one are always 0. */
+/** Dynamic array of bits, packed in words. Unused bits of the last word are always 0. */
 template <typename Allocator = FDefaultAllocator>
 class TBitArray
 {
@@ -56,7 +56,7 @@ public:
 		SetNum(NumBits + 1, value);
 		return NumBits - 1;
 	}
-	/** New bits get the value. */
+	/** New bits are set to `value`. */
 	void SetNum(int32 newNum, bool value)
 	{
 		check(newNum >= 0);
@@ -85,7 +85,7 @@ public:
 			index += inWord;
 		}
 	}
-	/** Keeps the memory. */
+	/** Removes all bits and keeps the memory. */
 	void Reset()
 	{
 		Words.Reset();
@@ -97,7 +97,7 @@ public:
 		NumBits = 0;
 	}
 
-	/** The first bit with this value from an index on, or none. */
+	/** Returns the index of the first bit with this value at or after `index`, or INDEX_NONE. */
 	int32 FindFrom(bool value, int32 index) const
 	{
 		const uint32 flip = value ? 0 : ~0u;
@@ -118,7 +118,7 @@ public:
 	friend bool operator==(const TBitArray& a, const TBitArray& b) { return a.NumBits == b.NumBits && a.Words == b.Words; }
 
 private:
-	/** `count` is 1 to 32. */
+	/** Mask of the lowest `count` bits. `count` must be 1 to 32. */
 	static uint32 MaskBelow(int32 count) { return ~0u >> (BitsPerWord - count); }
 	void CheckIndex(int32 index) const
 	{
@@ -132,7 +132,7 @@ private:
 	int32 NumBits = 0;
 };
 
-/** Walks the bits that are 1: `for (TConstSetBitIterator It(bits); It; ++It)`. */
+/** Iterates over the bits that are 1: `for (TConstSetBitIterator It(bits); It; ++It)`. */
 template <typename Allocator = FDefaultAllocator>
 class TConstSetBitIterator
 {

@@ -4,9 +4,9 @@
 #include "Templates/MemoryOps.h"
 
 /**
- * The elements of an array on the heap. Its only member is the pointer, which script arrays rely on.
+ * Heap memory for the elements of an array. Its only member is the pointer, because FScriptArray relies on that layout.
  *
- * Storages know neither how many elements live in them nor how many fit: the array tells them.
+ * Storage classes do not store the count or the capacity. The array passes both to them.
  */
 template <typename T, typename SizeType>
 class THeapStorage
@@ -16,7 +16,7 @@ public:
 
 	FORCEINLINE T* GetData() const { return Data; }
 
-	/** Makes room for `max` elements, of which `num` are there. */
+	/** Changes the capacity to `max` elements. The storage holds `num` elements. */
 	void Resize(SizeType num, SizeType max)
 	{
 		if constexpr (MovesAsBytes<T>())
@@ -32,7 +32,7 @@ public:
 		}
 	}
 
-	/** Takes over the elements of another storage; this one must be empty. */
+	/** Takes the elements of `other`. This storage must be empty. */
 	void TakeFrom(THeapStorage& other, SizeType)
 	{
 		Data = other.Data;
@@ -45,7 +45,10 @@ private:
 	T* Data = nullptr;
 };
 
-/** The first elements inside the array itself, all of them on the heap once they are more. Keeps no pointer into itself. */
+/**
+ * Stores up to NumInlineElements elements inside the array. If there are more, all are on the heap. Contains no pointer to
+ * itself, so that arrays can be moved as bytes.
+ */
 template <typename T, uint32 NumInlineElements>
 class TInlineStorage
 {
@@ -82,7 +85,7 @@ private:
 	alignas(T) uint8 Inline[NumInlineElements * sizeof(T)];
 };
 
-/** Elements on the heap, counted in 32 bits. */
+/** Heap memory with 32-bit indices. */
 struct FDefaultAllocator
 {
 	using SizeType = int32;
@@ -90,7 +93,7 @@ struct FDefaultAllocator
 	using ForElementType = THeapStorage<T, int32>;
 };
 
-/** Elements on the heap, counted in 64 bits. */
+/** Heap memory with 64-bit indices. */
 struct FDefaultAllocator64
 {
 	using SizeType = int64;
@@ -98,7 +101,7 @@ struct FDefaultAllocator64
 	using ForElementType = THeapStorage<T, int64>;
 };
 
-/** Room for some elements in the array itself: no allocation until there are more. */
+/** Stores up to NumInlineElements elements inside the array. Allocates memory only if there are more. */
 template <uint32 NumInlineElements>
 struct TInlineAllocator
 {

@@ -2,7 +2,7 @@
 
 #include "CoreTypes.h"
 
-// The containers by name only, for headers that merely mention them.
+// Forward declarations of the containers, for headers that only mention them.
 
 struct FDefaultAllocator;
 struct FDefaultAllocator64;

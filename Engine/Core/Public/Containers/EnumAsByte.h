@@ -2,7 +2,7 @@
 
 #include "Templates/TypeHash.h"
 
-/** An old enum, kept in one byte. Scoped enums name their size themselves and do not need this. */
+/** Stores an unscoped enum in one byte. Scoped enums declare their size and do not need this class. */
 template <typename Enum>
 class TEnumAsByte
 {

@@ -2,7 +2,7 @@
 
 #include "Containers/Array.h"
 
-/** An array whose elements never move: it owns each one on its own. */
+/** Array that allocates each element separately, so that elements never move. */
 template <typename T>
 class TIndirectArray
 {
@@ -16,7 +16,7 @@ public:
 	T& operator[](int32 index) { return *Elements[index]; }
 	const T& operator[](int32 index) const { return *Elements[index]; }
 
-	/** Takes the element over. */
+	/** Takes ownership of the element. */
 	int32 Add(T* element) { return Elements.Add(element); }
 	void RemoveAt(int32 index)
 	{

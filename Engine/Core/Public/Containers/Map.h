@@ -3,8 +3,10 @@
 #include "Containers/Set.h"
 #include "Templates/Pair.h"
 
-/** What a map's set asks about its pairs: the keys alone count. For keys with a rule of their own, inherit this and bring Matches and
- * GetKeyHash. */
+/**
+ * Key functions of a map. Only the keys of the pairs are compared and hashed. To compare keys differently, derive from this
+ * struct and replace Matches and GetKeyHash.
+ */
 template <typename KeyType, typename ValueType, bool AllowDuplicateKeys>
 struct TDefaultMapHashableKeyFuncs : BaseKeyFuncs<TPair<KeyType, ValueType>, KeyType, AllowDuplicateKeys>
 {
@@ -24,8 +26,8 @@ template <typename KeyType, typename ValueType, bool AllowDuplicateKeys>
 using TDefaultMapKeyFuncs = TDefaultMapHashableKeyFuncs<KeyType, ValueType, AllowDuplicateKeys>;
 
 /**
- * What TMap and TMultiMap share: a set of pairs, walked in the order in which they were added. Addresses and order hold as they do
- * for TSet.
+  * Common part of TMap and TMultiMap: a set of pairs, iterated in the order in which they were added. TSet describes which
+  * functions change this order and the addresses of the pairs.
  */
 template <typename InKeyType, typename InValueType, typename KeyFuncs>
 class TMapBase
@@ -39,21 +41,21 @@ public:
 	FORCEINLINE int32 Num() const { return Pairs.Num(); }
 	FORCEINLINE bool IsEmpty() const { return Pairs.IsEmpty(); }
 	void Reserve(int32 num) { Pairs.Reserve(num); }
-	/** Removes everything and keeps the memory. */
+	/** Removes all pairs and keeps the memory. */
 	void Reset() { Pairs.Reset(); }
-	/** Removes everything and frees the memory, except for what `slack` pairs need. */
+	/** Removes all pairs and frees the memory, except for room for `slack` pairs. */
 	void Empty(int32 slack = 0) { Pairs.Empty(slack); }
 	void Shrink() { Pairs.Shrink(); }
 	void Compact() { Pairs.Compact(); }
-	/** Finds everything again after keys were changed in place. */
+	/** Rebuilds the hash table after keys were changed in place. */
 	void Rehash() { Pairs.Rehash(); }
-	/** Adds a pair next to one with the same key, as TSet::AddDuplicate does. */
+	/** Adds a pair even if its key exists already, as TSet::AddDuplicate does. */
 	FSetElementId AddDuplicate(ElementType&& pair) { return Pairs.AddDuplicate(static_cast<ElementType&&>(pair)); }
 
 	bool Contains(const KeyType& key) const { return Pairs.Contains(key); }
 	ValueType* Find(const KeyType& key) { return ValueOf(Pairs.Find(key)); }
 	const ValueType* Find(const KeyType& key) const { return ValueOf(Pairs.Find(key)); }
-	/** With a hash made before, and a key of any type that matches alike. */
+	/** Finds a value by a precomputed hash. The key may have any type that hashes and compares like KeyType. */
 	template <typename ComparableKey>
 	ValueType* FindByHash(uint32 hash, const ComparableKey& key)
 	{
@@ -69,13 +71,13 @@ public:
 	{
 		return Pairs.ContainsByHash(hash, key);
 	}
-	/** A copy of the value, or a default one when the key is missing. */
+	/** Returns a copy of the value, or a default-constructed value if the key is missing. */
 	ValueType FindRef(const KeyType& key) const
 	{
 		const ValueType* value = Find(key);
 		return value ? *value : ValueType();
 	}
-	/** The key of the first pair with this value. */
+	/** Returns the key of the first pair with this value, or null. */
 	const KeyType* FindKey(const ValueType& value) const
 	{
 		for (const ElementType& pair : Pairs)
@@ -88,7 +90,7 @@ public:
 		return nullptr;
 	}
 
-	/** The value of a key, made by its default constructor or from `value` when the key is missing. */
+	/** Returns the value of a key. If the key is missing, adds it with a default-constructed value or with `value`. */
 	ValueType& FindOrAdd(const KeyType& key) { return FindOrAddImpl(key); }
 	ValueType& FindOrAdd(KeyType&& key) { return FindOrAddImpl(static_cast<KeyType&&>(key)); }
 	template <typename Value>
@@ -97,7 +99,7 @@ public:
 		return Pairs.FindOrEmplaceByHash(KeyFuncs::GetKeyHash(key), key, key, static_cast<Value&&>(value)).Value;
 	}
 
-	/** Returns how many there were. */
+	/** Returns the number of removed pairs. */
 	int32 Remove(const KeyType& key) { return Pairs.Remove(key); }
 	template <typename ComparableKey>
 	int32 RemoveByHash(uint32 hash, const ComparableKey& key)
@@ -105,7 +107,7 @@ public:
 		return Pairs.RemoveByHash(hash, key);
 	}
 
-	/** Fills an array or a set with the keys, each once, and returns how many there are. */
+	/** Fills an array or a set with the distinct keys, and returns their number. */
 	template <typename Container>
 	int32 GetKeys(Container& outKeys) const
 	{
@@ -133,7 +135,7 @@ public:
 		}
 		return outKeys.Num();
 	}
-	/** The key of every pair. */
+	/** Fills an array with the key of every pair. */
 	template <typename Allocator>
 	void GenerateKeyArray(TArray<KeyType, Allocator>& outKeys) const
 	{
@@ -145,7 +147,7 @@ public:
 	}
 	TArray<ElementType> Array() const { return Pairs.Array(); }
 
-	/** These change the order of all later walks. Pointers are sorted by what they point to. */
+	/** Sort the pairs, which changes the order of all later iterations. Pointers are sorted by the objects they point to. */
 	template <typename Predicate>
 	void KeySort(const Predicate& before)
 	{
@@ -162,7 +164,7 @@ public:
 		Pairs.StableSort(ByValue(before));
 	}
 
-	/** Whether both hold the same pairs, in whatever order. */
+	/** Returns true if both maps hold the same pairs, in any order. */
 	bool OrderIndependentCompareEqual(const TMapBase& other) const
 	{
 		if (Num() != other.Num())
@@ -180,7 +182,7 @@ public:
 		return true;
 	}
 
-	// Pairs by place, for code that knows the map's type only at run time.
+	// Access by index, for code that knows the type of the map only at run time.
 
 	int32 GetMaxIndex() const { return Pairs.GetMaxIndex(); }
 	bool IsValidId(FSetElementId id) const { return Pairs.IsValidId(id); }
@@ -188,7 +190,7 @@ public:
 	const ElementType& Get(FSetElementId id) const { return Pairs[id]; }
 	void Remove(FSetElementId id) { Pairs.Remove(id); }
 
-	// Walking: `for (auto& [key, value] : map)`, or with iterators that may remove. Keys must not be changed.
+	// Iteration: `for (auto& [key, value] : map)`, or with iterators that can remove pairs. Keys must not be changed.
 
 	template <typename SetIterator, typename PairType>
 	class TBaseIterator : public SetIterator
@@ -239,7 +241,7 @@ protected:
 	PairSet Pairs;
 };
 
-/** Values found by their key, one for each. */
+/** Map with one value for each key. */
 template <typename KeyType, typename ValueType, typename SetAllocator, typename KeyFuncs>
 class TMap : public TMapBase<KeyType, ValueType, KeyFuncs>
 {
@@ -258,7 +260,7 @@ public:
 		return *this;
 	}
 
-	/** Sets the value of a key, whether it was there or not. */
+	/** Sets the value of a key. Adds the key if it is missing. */
 	ValueType& Add(const KeyType& key, const ValueType& value) { return Emplace(key, value); }
 	ValueType& Add(const KeyType& key, ValueType&& value) { return Emplace(key, static_cast<ValueType&&>(value)); }
 	ValueType& Add(KeyType&& key, const ValueType& value) { return Emplace(static_cast<KeyType&&>(key), value); }
@@ -302,7 +304,7 @@ public:
 		other.Reset();
 	}
 
-	/** The value of a key that must be there. */
+	/** Returns the value of a key. Fatal if the key is missing. */
 	ValueType& FindChecked(const KeyType& key)
 	{
 		ElementType* const Pair = Pairs.Find(key);
@@ -313,7 +315,7 @@ public:
 	ValueType& operator[](const KeyType& key) { return FindChecked(key); }
 	const ValueType& operator[](const KeyType& key) const { return FindChecked(key); }
 
-	/** Moves the value out and removes the pair; false when the key is missing. */
+	/** Moves the value to `outValue` and removes the pair. Returns false if the key is missing. */
 	bool RemoveAndCopyValue(const KeyType& key, ValueType& outValue)
 	{
 		const FSetElementId id = Pairs.FindId(key);
@@ -334,7 +336,7 @@ public:
 		return value;
 	}
 
-	/** Copies of the pairs that the predicate accepts. */
+	/** Returns copies of the pairs that the predicate accepts. */
 	template <typename Predicate>
 	TMap FilterByPredicate(Predicate&& predicate) const
 	{
@@ -350,7 +352,7 @@ public:
 	}
 };
 
-/** Any number of values for each key. Those of one key keep the order in which they were added. */
+/** Map with any number of values for each key. The values of a key keep the order in which they were added. */
 template <typename KeyType, typename ValueType, typename SetAllocator, typename KeyFuncs>
 class TMultiMap : public TMapBase<KeyType, ValueType, KeyFuncs>
 {
@@ -371,7 +373,7 @@ public:
 	{
 		return Pairs[Pairs.Add(ElementType(static_cast<Key&&>(key), static_cast<Value&&>(value)))].Value;
 	}
-	/** Adds the pair unless an equal one is there, and returns the value of the one that is. */
+	/** Adds the pair unless there is an equal one. Returns the value of the new or the equal pair. */
 	ValueType& AddUnique(const KeyType& key, const ValueType& value)
 	{
 		ValueType* found = FindPair(key, value);
@@ -401,7 +403,7 @@ public:
 	{
 		return const_cast<TMultiMap*>(this)->FindPair(key, value);
 	}
-	/** Appends copies of all values of a key. They come in the order in which they were added; the flag is for those used to ask. */
+	/** Appends copies of all values of a key, always in the order in which they were added. `maintainOrder` has no effect. */
 	template <typename Allocator>
 	void MultiFind(const KeyType& key, TArray<ValueType, Allocator>& outValues, bool maintainOrder = true) const
 	{

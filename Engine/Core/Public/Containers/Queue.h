@@ -5,21 +5,21 @@
 
 #include <new>
 
-/** Who may use a queue at once. */
+/** Threads that may use a queue at the same time. */
 enum class EQueueMode : uint8
 {
-	/** Any number of threads put in, one takes out. */
+	/** Any number of producer threads, one consumer thread. */
 	Mpsc,
-	/** One thread puts in, one takes out. */
+	/** One producer thread, one consumer thread. */
 	Spsc,
-	/** One thread at a time does anything. */
+	/** Only one thread at a time. */
 	SingleThreaded,
 };
 
 /**
- * First in, first out, without end and without locks. What one thread puts in keeps its order.
+ * Unbounded lock-free FIFO queue. Items from one thread keep their order.
  *
- * Putting in costs a small allocation and, from many threads, one atomic exchange. Only the thread that takes out may look.
+ * Enqueue costs a small allocation and, in Mpsc mode, one atomic exchange. Only the consumer thread may call Peek and IsEmpty.
  */
 template <typename T, EQueueMode Mode = EQueueMode::Spsc>
 class TQueue
@@ -39,7 +39,7 @@ public:
 	void Enqueue(const T& item) { Link(new FItemNode(item)); }
 	void Enqueue(T&& item) { Link(new FItemNode(static_cast<T&&>(item))); }
 
-	/** False, with the item left as it is, when the queue is empty. */
+	/** Moves the first item to `outItem`. Returns false and leaves `outItem` unchanged if the queue is empty. */
 	bool Dequeue(T& outItem)
 	{
 		FItemNode* const first = GetFirst();
@@ -51,7 +51,7 @@ public:
 		Pop();
 		return true;
 	}
-	/** The item whose turn it is, or null. */
+	/** Returns the first item, or null if the queue is empty. */
 	T* Peek() { return GetFirst() ? &GetFirst()->Item : nullptr; }
 	const T* Peek() const { return const_cast<TQueue*>(this)->Peek(); }
 	bool Peek(T& outItem) const
@@ -63,7 +63,7 @@ public:
 		}
 		return item != nullptr;
 	}
-	/** Drops the item whose turn it is; false when the queue is empty. */
+	/** Removes the first item. Returns false if the queue is empty. */
 	bool Pop()
 	{
 		FItemNode* const first = GetFirst();
@@ -71,7 +71,7 @@ public:
 		{
 			return false;
 		}
-		// The node stays as the anchor of the next one; the anchor before it goes.
+		// The node before the first item is the anchor. The node of the removed item becomes the new one, and the old one is deleted.
 		FNode* const anchor = Exchange(Taken, first);
 		first->Item.~T();
 		DeleteNode(anchor);
@@ -90,7 +90,7 @@ private:
 	{
 		TAtomic<FNode*> Next = nullptr;
 	};
-	/** An item that has not been taken out yet, or the empty place of one that has. */
+	/** Node of a queued item. After the item is removed, the node stays as the anchor. */
 	struct FItemNode : FNode
 	{
 		template <typename Source>
@@ -129,8 +129,8 @@ private:
 	}
 
 	FNode Anchor;
-	/** Where the next item is linked. Apart from what the taker uses, so that the threads do not slow each other. */
+	/** Node behind which the next item is linked. On its own cache line, so that producers and the consumer do not slow each other down. */
 	alignas(PLATFORM_CACHE_LINE_SIZE) TAtomic<FNode*> Last = &Anchor;
-	/** The node before the item whose turn it is. */
+	/** Node before the first item. Used only by the consumer. */
 	alignas(PLATFORM_CACHE_LINE_SIZE) FNode* Taken = &Anchor;
 };

@@ -3,10 +3,10 @@
 #include "Containers/Array.h"
 
 /**
- * A TArray seen without its element type, for code that knows size and alignment only at run time.
+ * View of a TArray without its element type, for code that knows size and alignment only at run time.
  *
- * Cast the address of a TArray<T> (default allocator) to this; both have the same three members. Elements are moved as bytes,
- * and neither made nor ended: the caller does that, before it removes them and after it has added them.
+ * Cast the address of a TArray<T> with the default allocator to this class: both have the same three members. Elements are
+ * moved as bytes. The caller constructs elements after adding them and destroys elements before removing them.
  */
 class ENGINE_API FScriptArray
 {
@@ -17,11 +17,11 @@ public:
 	int32 Max() const { return ArrayMax; }
 	bool IsValidIndex(int32 index) const { return index >= 0 && index < ArrayNum; }
 
-	/** Returns the index of the first new element. Their memory is not set to anything. */
+	/** Returns the index of the first new element. The new memory is uninitialized. */
 	int32 Add(int32 count, int32 elementSize, uint32 alignment);
 	void Insert(int32 index, int32 count, int32 elementSize, uint32 alignment);
 	void Remove(int32 index, int32 count, int32 elementSize, uint32 alignment);
-	/** Frees the memory, except for what `slack` elements need. */
+	/** Frees the memory, except for room for `slack` elements. */
 	void Empty(int32 slack, int32 elementSize, uint32 alignment);
 
 private:

@@ -4,12 +4,12 @@
 #include "Containers/HashIndex.h"
 #include "Templates/TypeHash.h"
 
-/** Elements on the heap: the only way that sets and maps keep them. */
+/** The only allocator of sets and maps. It keeps the elements on the heap. */
 struct FDefaultSetAllocator
 {
 };
 
-/** What a set asks about its elements: their key, whether two keys match, and their hash. Keys that match must hash alike. */
+/** Base of the key functions of a set: GetSetKey, Matches and GetKeyHash. Keys that match must have the same hash. */
 template <typename ElementType, typename InKeyType, bool AllowDuplicateKeys = false>
 struct BaseKeyFuncs
 {
@@ -19,7 +19,7 @@ struct BaseKeyFuncs
 	static constexpr bool bAllowDuplicateKeys = AllowDuplicateKeys;
 };
 
-/** Elements that are their own keys, by `==` and GetTypeHash. */
+/** Key functions for elements that are their own keys, compared with `==` and hashed with GetTypeHash. */
 template <typename T, bool AllowDuplicateKeys>
 struct DefaultKeyFuncs : BaseKeyFuncs<T, T, AllowDuplicateKeys>
 {
@@ -36,7 +36,7 @@ struct DefaultKeyFuncs : BaseKeyFuncs<T, T, AllowDuplicateKeys>
 	}
 };
 
-/** The place of an element in a set. It stays good until something is added. */
+/** Index of an element in a set. Stays valid until an element is added or the set is compacted or sorted. */
 class FSetElementId
 {
 public:
@@ -57,11 +57,11 @@ private:
 };
 
 /**
- * Elements found by their key, and walked in the order in which they were added.
+ * Hash set that is iterated in the order in which elements were added.
  *
- * They lie in one block in that order, with an index of their hashes behind them. Removing leaves a hole that walks step over,
- * so neither order nor address of the others changes, and elements may be removed during a walk. Adding may move everything; it
- * also closes the holes, when the block is full.
+ * The elements are in one memory block in that order, followed by a hash index. Removing an element leaves a hole that
+ * iteration skips. The order and the addresses of other elements do not change, so elements may be removed during iteration.
+ * Adding an element may move all others. If the block is full, it also closes the holes.
  */
 template <typename T, typename KeyFuncs, typename Allocator>
 class TSet
@@ -101,7 +101,7 @@ public:
 	}
 	TSet& operator=(std::initializer_list<T> items) { return *this = TSet(items); }
 
-	// Looking.
+	// Access and search
 
 	FORCEINLINE int32 Num() const { return Places.Num(); }
 	FORCEINLINE bool IsEmpty() const { return Num() == 0; }
@@ -113,7 +113,7 @@ public:
 	{
 		return FSetElementId::FromInteger(FindIndex(KeyFuncs::GetKeyHash(key), key));
 	}
-	/** With a hash made before, and a key of any type that matches alike: finds a string by a view of one, for example. */
+	/** Finds an element by a precomputed hash. The key may have another type: for example, an FStringView can find an FString. */
 	template <typename ComparableKey>
 	T* FindByHash(uint32 hash, const ComparableKey& key)
 	{
@@ -130,7 +130,7 @@ public:
 	{
 		return FindIndex(hash, key) != INDEX_NONE;
 	}
-	/** Calls the function with the id of every element that has this key, in the order in which they were added. */
+	/** Calls the function with the id of every element that has this key, in the order in which the elements were added. */
 	template <typename ComparableKey, typename Function>
 	void ForEachMatch(uint32 hash, const ComparableKey& key, Function&& function) const
 	{
@@ -143,7 +143,7 @@ public:
 		}
 	}
 
-	/** Ids run from 0 to below this; some may be holes. */
+	/** Returns a value above all ids. Some ids below it may belong to removed elements. */
 	int32 GetMaxIndex() const { return Places.GetEnd(); }
 	bool IsValidId(FSetElementId id) const { return Places.IsTaken(id.AsInteger()); }
 	T& operator[](FSetElementId id)
@@ -164,9 +164,9 @@ public:
 		return result;
 	}
 
-	// Adding.
+	// Adding elements
 
-	/** An element with the same key is replaced, and keeps its place. */
+	/** Adds an element, or replaces the element that has the same key and keeps its position. */
 	FSetElementId Add(const T& item, bool* wasThere = nullptr) { return Emplace(item, wasThere); }
 	FSetElementId Add(T&& item, bool* wasThere = nullptr) { return Emplace(static_cast<T&&>(item), wasThere); }
 	template <typename Source = T>
@@ -182,7 +182,7 @@ public:
 			return Emplace(T(static_cast<Source&&>(source)), wasThere);
 		}
 	}
-	/** The same with a hash made before. The arguments make the element; the key must be what they give it. */
+	/** Constructs an element from `args`, with a precomputed hash. `key` must be the key of the new element. */
 	template <typename ComparableKey, typename... Args>
 	FSetElementId EmplaceByHash(uint32 hash, const ComparableKey& key, bool* wasThere, Args&&... args)
 	{
@@ -200,7 +200,7 @@ public:
 	}
 	T& FindOrAdd(const T& item, bool* wasThere = nullptr) { return FindOrEmplace(item, wasThere); }
 	T& FindOrAdd(T&& item, bool* wasThere = nullptr) { return FindOrEmplace(static_cast<T&&>(item), wasThere); }
-	/** The element with this key; when there is none, one made of the arguments, which must have the key. */
+	/** Returns the element with this key. If there is none, adds one constructed from `args`, which must have this key. */
 	template <typename ComparableKey, typename... Args>
 	T& FindOrEmplaceByHash(uint32 hash, const ComparableKey& key, Args&&... args)
 	{
@@ -229,16 +229,16 @@ public:
 		}
 	}
 
-	// Removing.
+	// Removing elements
 
-	/** Returns how many there were. */
+	/** Returns the number of removed elements. */
 	int32 Remove(const KeyType& key) { return RemoveByHash(KeyFuncs::GetKeyHash(key), key); }
 	template <typename ComparableKey>
 	int32 RemoveByHash(uint32 hash, const ComparableKey& key)
 	{
 		if constexpr (KeyFuncs::bAllowDuplicateKeys)
 		{
-			// All are found first: the key may end together with one of them.
+			// Finds all matches first, because `key` may be part of an element that is removed.
 			TArray<int32, TInlineAllocator<16>> found;
 			ForEachMatch(hash, key, [&found](FSetElementId id) { found.Add(id.AsInteger()); });
 			for (const int32 index : found)
@@ -263,20 +263,20 @@ public:
 		check(IsValidId(id));
 		RemoveIndex(id.AsInteger(), KeyFuncs::GetKeyHash(KeyFuncs::GetSetKey(Items[id.AsInteger()])));
 	}
-	/** Removes everything and keeps the memory. */
+	/** Removes all elements and keeps the memory. */
 	void Reset()
 	{
 		DestructAll();
 		Places.Reset();
 	}
-	/** Removes everything and frees the memory, except for what `slack` elements need. */
+	/** Removes all elements and frees the memory, except for room for `slack` elements. */
 	void Empty(int32 slack = 0)
 	{
 		*this = TSet();
 		Reserve(slack);
 	}
 
-	// Size and order.
+	// Size and order
 
 	void Reserve(int32 num)
 	{
@@ -285,7 +285,7 @@ public:
 			Rebuild(num);
 		}
 	}
-	/** Gives back the memory that no element uses. */
+	/** Frees the memory that no element uses. */
 	void Shrink()
 	{
 		if (IsEmpty())
@@ -306,7 +306,7 @@ public:
 		}
 	}
 
-	/** Changes the order of all later walks. Pointers are sorted by what they point to. */
+	/** Changes the order of all later iterations. Pointers are sorted by the objects they point to. */
 	template <typename Predicate>
 	void Sort(const Predicate& before)
 	{
@@ -319,14 +319,14 @@ public:
 		Reorder([&before](T* items, int32 num)
 			{ Algo::Private::StableSort(items, num, TDereferenceWrapper<T, const Predicate>{before}); });
 	}
-	/** Lets a function put the elements in another order: it gets them as a plain array. */
+	/** Lets `function` reorder the elements, which it receives as a plain array. */
 	template <typename Function>
 	void Reorder(Function&& function)
 	{
 		Compact();
 		if (Num() > 1)
 		{
-			// The index is put right also when the function throws.
+			// Rebuilds the hash index in a destructor, so that it also happens when the function throws.
 			struct FReindex
 			{
 				TSet& Set;
@@ -336,20 +336,23 @@ public:
 		}
 	}
 
-	/** Finds everything again after elements were changed in place. */
+	/** Rebuilds the hash index after elements were changed in place. */
 	void Rehash()
 	{
 		Compact();
 		Reindex();
 	}
-	/** Adds an element next to one with the same key: for keys that have lost their meaning, like references to what is gone. */
+	/**
+	 * Adds an element even if its key exists already. Used when keys are references to objects that were deleted: all these keys
+	 * are null, but their elements have to stay separate.
+	 */
 	FSetElementId AddDuplicate(T&& item)
 	{
 		const uint32 hash = KeyFuncs::GetKeyHash(KeyFuncs::GetSetKey(item));
 		return FSetElementId::FromInteger(EmplaceNew(hash, static_cast<T&&>(item)));
 	}
 
-	// Sets as such.
+	// Set operations
 
 	TSet Intersect(const TSet& other) const
 	{
@@ -366,7 +369,7 @@ public:
 		}
 		return result;
 	}
-	/** What is here and not there. */
+	/** Returns the elements of this set that are not in `other`. */
 	TSet Difference(const TSet& other) const
 	{
 		TSet result;
@@ -379,7 +382,7 @@ public:
 		}
 		return result;
 	}
-	/** Whether everything there is here too. */
+	/** Returns true if this set contains all elements of `other`. */
 	bool Includes(const TSet& other) const
 	{
 		if (other.Num() > Num())
@@ -396,7 +399,7 @@ public:
 		return true;
 	}
 
-	// Walking.
+	// Iteration
 
 	template <typename SetType, typename ItemType>
 	class TBaseIterator
@@ -412,10 +415,10 @@ public:
 			Place = Set.Places.SkipHoles(Place + 1);
 			return *this;
 		}
-		/** For range-for, which compares with the end only: it moves when elements are removed meanwhile. */
+		/** For range-based for loops, which compare only with the end. The argument is ignored, because removing elements moves the end. */
 		bool operator!=(const TBaseIterator&) const { return bool(*this); }
 		FSetElementId GetId() const { return FSetElementId::FromInteger(Place); }
-		/** The next step leads to the element behind the removed one. */
+		/** Removes the current element. The next increment leads to the element behind it. */
 		void RemoveCurrent() { Set.Remove(GetId()); }
 
 	private:
@@ -452,7 +455,7 @@ private:
 		{
 			if constexpr (std::is_move_constructible_v<T>)
 			{
-				// Made first: the arguments may refer to elements that are about to move.
+				// Constructed first, because the arguments may refer to elements that are about to move.
 				return AddGrowing(hash, T(static_cast<Args&&>(args)...));
 			}
 			Rebuild(Places.GetMaxToGrowTo());
@@ -470,7 +473,7 @@ private:
 		Places.Take(hash);
 		return place;
 	}
-	/** The old element ends last, when the set is whole again: its destructor may use the set. */
+	/** Destroys the old element last, when the set is consistent again, because its destructor may use the set. */
 	static void Replace(T& item, T&& next)
 	{
 		[[maybe_unused]] T old(static_cast<T&&>(item));
@@ -487,14 +490,14 @@ private:
 		}
 		else
 		{
-			// As above.
+			// Destroyed last, because its destructor may use the set.
 			T old(static_cast<T&&>(Items[index]));
 			Items[index].~T();
 			Places.Vacate(index, hash);
 		}
 	}
 
-	/** Moves everything to a new block for at least so many elements, without holes. */
+	/** Moves all elements to a new block for at least `max` elements, without holes. */
 	void Rebuild(int32 max)
 	{
 		TSet old(static_cast<TSet&&>(*this));
@@ -520,7 +523,7 @@ private:
 			Places.TakeFrom(other.Places);
 		}
 	}
-	/** Makes the index anew from the keys. There must be no holes. */
+	/** Rebuilds the hash index from the keys. There must be no holes. */
 	void Reindex()
 	{
 		const int32 num = Num();
@@ -531,7 +534,7 @@ private:
 		}
 	}
 
-	/** For a set that owns no block. */
+	/** Takes the block of `other`. This set must not own a block. */
 	void TakeFrom(TSet& other)
 	{
 		Items = Exchange(other.Items, nullptr);

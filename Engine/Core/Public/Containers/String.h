@@ -5,10 +5,10 @@
 #include "Misc/StringFormat.h"
 
 /**
- * A text that owns its characters: UTF-16, always ready to be read as a zero-terminated text through `*String`.
+ * Text that owns its characters, in UTF-16. `*String` returns it as a zero-terminated text.
  *
- * Comparisons and searches ignore the case of a to z unless `ESearchCase::CaseSensitive` is given; only `Equals` and `Compare`
- * heed it by default. Hash and equality agree, so that strings work as keys.
+ * Comparisons and searches ignore the case of a to z unless `ESearchCase::CaseSensitive` is given. Only `Equals` and
+ * `Compare` are case-sensitive by default. Hash and equality agree, so strings can be used as keys.
  */
 class ENGINE_API FString
 {
@@ -16,7 +16,7 @@ public:
 	FString() = default;
 	FString(const TCHAR* text);
 	explicit FString(FStringView text);
-	/** Narrow text is read as UTF-8. */
+	/** Converts UTF-8 text. */
 	explicit FString(const ANSICHAR* text);
 	FString& operator=(const TCHAR* text);
 
@@ -30,7 +30,7 @@ public:
 	TCHAR* end() { return Data.GetData() + Len(); }
 	const TCHAR* begin() const { return Data.GetData(); }
 	const TCHAR* end() const { return Data.GetData() + Len(); }
-	/** The characters with their terminating zero, or nothing at all. Who changes them keeps that so. */
+	/** The characters with the terminating zero, or an empty array. Callers that change the array must keep the terminating zero. */
 	TArray<TCHAR>& GetCharArray() { return Data; }
 	const TArray<TCHAR>& GetCharArray() const { return Data; }
 
@@ -39,8 +39,8 @@ public:
 	void Reset(int32 reserve = 0);
 	void Reserve(int32 length);
 
-	// Building.
-	/** Fills `format` as the C library's printf would; see Misc/StringFormat.h. Strings are passed as `*String`. */
+	// Formatting and appending
+	/** Formats text like printf of the C library; see Misc/StringFormat.h. Strings are passed as `*String`. */
 	template <typename... Args>
 	static FString Printf(const TCHAR* format, Args... args)
 	{
@@ -55,17 +55,17 @@ public:
 	void RemoveAt(int32 index, int32 count = 1);
 
 	static FString FromInt(int32 number);
-	/** The "%f" text without its trailing zeros, but with at least so many digits behind the point. */
+	/** Returns the "%f" text without trailing zeros, but with at least `minFractionalDigits` digits behind the decimal point. */
 	static FString SanitizeFloat(double number, int32 minFractionalDigits = 1);
 	static FString Chr(TCHAR c) { return FString(FStringView(&c, 1)); }
-	/** The elements of a range of strings with `separator` between them. */
+	/** Joins the strings of a range, with `separator` between them. */
 	template <typename Range>
 	static FString Join(const Range& range, const TCHAR* separator)
 	{
 		return JoinBy(
 			range, separator, [](const auto& element) -> const auto& { return element; });
 	}
-	/** The same with the text that `toString` makes of each element. */
+	/** Joins the texts that `toString` returns for the elements of a range, with `separator` between them. */
 	template <typename Range, typename ToString>
 	static FString JoinBy(const Range& range, const TCHAR* separator, const ToString& toString)
 	{
@@ -80,7 +80,7 @@ public:
 		return result;
 	}
 
-	// Parts. Counts and places beyond the ends are cut to them.
+	// Substrings. Counts and positions beyond the ends are clamped.
 	FString Left(int32 count) const { return FString(View().Left(count)); }
 	FString LeftChop(int32 count) const { return FString(View().LeftChop(count)); }
 	FString Right(int32 count) const { return FString(View().Right(count)); }
@@ -91,12 +91,12 @@ public:
 	FString TrimEnd() const { return FString(View().TrimEnd()); }
 	FString TrimStartAndEnd() const { return FString(View().TrimStartAndEnd()); }
 	void TrimStartAndEndInline();
-	/** With blanks behind it, up to `length` characters. */
+	/** Returns the text with spaces appended until it has `length` characters. */
 	FString RightPad(int32 length) const;
 	FString ToLower() const;
 	FString ToUpper() const;
 
-	// Comparing and searching.
+	// Comparison and search
 	bool Equals(FStringView other, ESearchCase searchCase = ESearchCase::CaseSensitive) const
 	{
 		return View().Equals(other, searchCase);
@@ -124,23 +124,23 @@ public:
 	{
 		return View().EndsWith(suffix, searchCase);
 	}
-	/** An optional sign, then digits with at most one point among them, and at least one character. */
+	/** Returns true if the text is not empty and consists of an optional sign and digits with at most one decimal point. */
 	bool IsNumeric() const { return !IsEmpty() && FCString::IsNumeric(**this); }
 
-	// Changing.
+	// Modification
 	FString Replace(const TCHAR* from, const TCHAR* to, ESearchCase searchCase = ESearchCase::IgnoreCase) const;
-	/** Returns how many places were changed. */
+	/** Returns the number of replacements. */
 	int32 ReplaceInline(const TCHAR* from, const TCHAR* to, ESearchCase searchCase = ESearchCase::IgnoreCase);
 	bool RemoveFromStart(FStringView prefix, ESearchCase searchCase = ESearchCase::IgnoreCase);
 	bool RemoveFromEnd(FStringView suffix, ESearchCase searchCase = ESearchCase::IgnoreCase);
-	/** Backslash escapes for backslashes, quotes and control characters; `FParse::QuotedString` reads them back. */
+	/** Escapes backslashes, quotes and control characters with a backslash. `FParse::QuotedString` reads the result back. */
 	FString ReplaceCharWithEscapedChar() const;
 
-	// Taking apart.
-	/** Splits at the first or last `at`. Without one, answers false and leaves both out values alone; either may be null. */
+	// Functions that split a text
+	/** Splits the text at the first or last `at`. Without `at`, returns false and changes nothing. `left` and `right` may be null. */
 	bool Split(FStringView at, FString* left, FString* right, ESearchCase searchCase = ESearchCase::IgnoreCase,
 		ESearchDir searchDir = ESearchDir::FromStart) const;
-	/** These return the number of pieces. Lines and words leave out empty ones. */
+	/** Return the number of pieces. ParseIntoArrayLines and ParseIntoArrayWS skip empty pieces. */
 	int32 ParseIntoArray(TArray<FString>& out, const TCHAR* delimiter, bool cullEmpty = true) const;
 	int32 ParseIntoArrayLines(TArray<FString>& out) const;
 	int32 ParseIntoArrayWS(TArray<FString>& out) const;
@@ -184,7 +184,7 @@ inline uint32 GetTypeHash(const FString& text)
 	return GetTypeHash(FStringView(text));
 }
 
-/** Numbers and texts as each other, for templates that handle any type of value. */
+/** Conversions between values and text, for templates that handle any type of value. */
 ENGINE_API FString LexToString(int32 value);
 ENGINE_API FString LexToString(uint32 value);
 ENGINE_API FString LexToString(int64 value);
@@ -201,7 +201,7 @@ inline FString LexToString(const TCHAR* value)
 	return value;
 }
 
-/** Text that is no number gives 0; one that does not fit gives the nearest that does. */
+/** Text that is not a number gives 0. A number that is out of range gives the nearest valid value. */
 template <typename Integer>
 requires std::is_integral_v<Integer>
 void LexFromString(Integer& out, const TCHAR* text)

@@ -3,7 +3,7 @@
 #include "Containers/Array.h"
 #include "Misc/StringBuilder.h"
 
-/** Text converted to UTF-8, alive as long as this object. What is no valid text becomes U+FFFD. */
+/** Text converted to UTF-8. The result is valid as long as this object lives. Invalid characters become U+FFFD. */
 class ENGINE_API FTCHARToUTF8
 {
 public:
@@ -11,14 +11,14 @@ public:
 	FTCHARToUTF8(const TCHAR* text, int32 length) : FTCHARToUTF8(FStringView(text, length)) {}
 
 	const ANSICHAR* Get() const { return Bytes.GetData(); }
-	/** Without the terminating zero. */
+	/** Length in bytes, without the terminating zero. */
 	int32 Length() const { return Bytes.Num() - 1; }
 
 private:
 	TArray<ANSICHAR, TInlineAllocator<256>> Bytes;
 };
 
-/** UTF-8 converted to text, alive as long as this object. What is no valid UTF-8 becomes U+FFFD. */
+/** UTF-8 converted to text. The result is valid as long as this object lives. Invalid UTF-8 becomes U+FFFD. */
 class ENGINE_API FUTF8ToTCHAR
 {
 public:
@@ -32,7 +32,7 @@ private:
 	TStringBuilder<256> Characters;
 };
 
-/** For use within one expression: the result dies with it. */
+/** Convert a text for a function call. The result is destroyed at the end of the expression, so do not store the pointer. */
 #define TCHAR_TO_UTF8(text) FTCHARToUTF8(text).Get()
 #define UTF8_TO_TCHAR(text) FUTF8ToTCHAR(text).Get()
 #define TCHAR_TO_ANSI(text) TCHAR_TO_UTF8(text)

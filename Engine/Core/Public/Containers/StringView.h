@@ -11,10 +11,10 @@ enum class ESearchDir : uint8
 };
 
 /**
- * A stretch of somebody else's text, without a terminating zero.
+ * View of a text that another object owns. Not zero-terminated.
  *
- * Take it as a parameter wherever a text is only read; never keep it longer than the text lives. Like `FString`, it
- * ignores the case of a to z unless told otherwise; only `Equals` and `Compare` heed it by default.
+ * Use it for parameters that are only read, and never store it longer than the text lives. Comparisons and searches ignore
+ * the case of a to z unless told otherwise. Only `Equals` and `Compare` are case-sensitive by default.
  */
 class ENGINE_API FStringView
 {
@@ -31,7 +31,7 @@ public:
 	constexpr const TCHAR* begin() const { return Text; }
 	constexpr const TCHAR* end() const { return Text + Length; }
 
-	/** Parts of the view; counts and places beyond its ends are cut to them. */
+	/** Parts of the view. Counts and positions beyond its ends are clamped. */
 	FStringView Left(int32 count) const;
 	FStringView Right(int32 count) const;
 	FStringView LeftChop(int32 count) const { return Left(Length - count); }
@@ -42,7 +42,7 @@ public:
 	FStringView TrimStartAndEnd() const { return TrimStart().TrimEnd(); }
 
 	bool Equals(FStringView other, ESearchCase searchCase = ESearchCase::CaseSensitive) const;
-	/** Below, at or above 0, by 16-bit units. */
+	/** Returns a value below, equal to or above 0. Compares UTF-16 code units. */
 	int32 Compare(FStringView other, ESearchCase searchCase = ESearchCase::CaseSensitive) const;
 	bool StartsWith(FStringView prefix, ESearchCase searchCase = ESearchCase::IgnoreCase) const;
 	bool EndsWith(FStringView suffix, ESearchCase searchCase = ESearchCase::IgnoreCase) const;
@@ -50,7 +50,7 @@ public:
 	{
 		return Find(find, searchCase) != INDEX_NONE;
 	}
-	/** Where `find` begins, or INDEX_NONE. From the end, `start` is the place behind the last character looked at. */
+	/** Returns the index at which `find` begins, or INDEX_NONE. A search from the end looks only at the characters before `start`. */
 	int32 Find(FStringView find, ESearchCase searchCase = ESearchCase::IgnoreCase, ESearchDir searchDir = ESearchDir::FromStart,
 		int32 start = INDEX_NONE) const;
 	bool FindChar(TCHAR c, int32& outIndex) const;
@@ -66,5 +66,5 @@ private:
 	int32 Length = 0;
 };
 
-/** Equal for texts that differ only in the case of a to z. */
+/** Texts that differ only in the case of a to z have the same hash. */
 ENGINE_API uint32 GetTypeHash(FStringView text);

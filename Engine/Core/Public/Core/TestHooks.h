@@ -6,7 +6,7 @@
 #include "Misc/OutputDevice.h"
 #include "UObject/NameTypes.h"
 
-// What tests may turn and read of the core. ResetAll puts everything back, also what has its own place:
+// Hooks with which tests control and read the core. ResetAll restores everything except the fatal handler. Hooks in other headers:
 //   failed checks                   SetFatalHandler                  Misc/AssertionMacros.h
 //   log levels                      UE::Logging::SetVerbosity        Logging/LogLevels.h
 //   facts of build and machine      FProcessFacts                    Misc/App.h
@@ -18,7 +18,6 @@
 //   modules that load late          UnloadModule, then LoadModule    Modules/ModuleManager.h
 //   command line, project folders   FCommandLine, FPaths             Misc/
 
-/** One line of the log. */
 struct FLogLine
 {
 	FName Category;
@@ -26,15 +25,15 @@ struct FLogLine
 	FString Text;
 };
 
-/** Collects the lines that all threads write to the log while it lives. */
+/** Collects the log lines of all threads as long as this object lives. */
 class ENGINE_API FLogCapture final : public FOutputDevice
 {
 public:
 	enum class ELines : uint8
 	{
-		/** What passes the levels of the categories. */
+		/** Lines that pass the verbosity levels of their categories. */
 		Shown,
-		/** Everything: raises the levels of all categories for as long as the capture lives. */
+		/** All lines. Raises the levels of all categories as long as the capture lives. */
 		All,
 	};
 
@@ -42,7 +41,7 @@ public:
 	~FLogCapture() override;
 
 	TArray<FLogLine> GetLines() const;
-	/** How many lines hold this text, in this letter case. */
+	/** Returns the number of lines that contain this text. Case-sensitive. */
 	int32 Count(const TCHAR* text) const;
 	bool Contains(const TCHAR* text) const { return Count(text) > 0; }
 	void Reset();
@@ -58,21 +57,21 @@ private:
 
 namespace TestHooks
 {
-	/** Puts back everything that the functions below, FProcessFacts and the log levels were set to, and forgets queued tasks. */
+	/** Resets everything that the functions below, FProcessFacts and the log levels have changed, and drops queued tasks. */
 	ENGINE_API void ResetAll();
 
-	/** Stops the clocks of FPlatformTime at a date (steps of 100 ns since the year 1, UTC) until they are moved or reset. */
+	/** Stops the clocks of FPlatformTime at a date, given in steps of 100 ns since the year 1 (UTC). */
 	ENGINE_API void StopClocks(int64 utcTicks);
-	/** Moves stopped clocks on. */
+	/** Advances stopped clocks. */
 	ENGINE_API void AdvanceClocks(double seconds);
 	ENGINE_API void RestartClocks();
 
-	/** How many threads share parallel passes; 0 brings the machine's own number back. Not while a pass runs. */
+	/** Sets the number of threads that run a ParallelFor. 0 means one for each core. Must not be called during a ParallelFor. */
 	ENGINE_API void SetWorkerCount(int32 count);
 
-	/** Gives every console variable the value it was registered with, and whoever sets it next the right to do so. */
+	/** Resets every console variable to its default value. Afterwards any setter may change it, whatever its priority. */
 	ENGINE_API void ResetConsole();
 
-	/** The folder below which user settings, user documents and stored values are kept; empty for the system's own. Returns the one before. */
+	/** Sets the folder for user settings, documents and stored values. Empty means the folder of the system. Returns the previous one. */
 	ENGINE_API FString SetUserFolder(const FString& folder);
 }

@@ -8,15 +8,15 @@
 class UObject;
 struct FWeakObjectPtr;
 
-// Calls that are bound at run time: TDelegate to one listener, TMulticastDelegate to any number.
+// Callbacks that are bound at run time: TDelegate has one listener, TMulticastDelegate any number.
 //
-// A listener is a function together with whoever owns it. Bound to an object of the object system, or to one in a shared pointer,
-// it is held weakly and skipped once its owner has gone. Raw owners must unbind before they end. Methods and functions may be
-// bound with further arguments, which are stored and passed behind those of the call.
+// A listener is a function and its owner. Owners in the object system or in a shared pointer are held weakly, and their
+// listeners are skipped once the owner is gone. Raw owners must unbind before they are destroyed. Functions may be bound with
+// extra arguments, which are stored and passed after those of the call.
 
 namespace UE::Delegates
 {
-	/** For listeners that need nobody: functions and lambdas. */
+	/** Owner type of listeners without an owner: functions and lambdas. */
 	struct FNoOwner
 	{
 		bool Pin() const { return true; }
@@ -33,7 +33,7 @@ namespace UE::Delegates
 		UObject* GetObject() const { return nullptr; }
 	};
 
-	/** Holds the object during a call, so that it does not end in its own method. */
+	/** Owner in a shared pointer. Pin keeps the object alive during a call, so that it is not destroyed inside its own method. */
 	template <typename T, ESPMode Mode>
 	struct TSharedOwner
 	{
@@ -46,8 +46,8 @@ namespace UE::Delegates
 	};
 
 	/**
-	 * An object of the object system. Only the binding code needs to know FWeakObjectPtr (UObject/WeakObjectPtr.h), which is made
-	 * from an object and whose Get answers null from the moment the object is marked as garbage.
+	 * Owner in the object system. Only code that binds such an owner needs to include UObject/WeakObjectPtr.h.
+	 * FWeakObjectPtr::Get returns null as soon as the object is marked as garbage.
 	 */
 	template <typename T>
 	struct TObjectOwner
@@ -60,8 +60,8 @@ namespace UE::Delegates
 	};
 
 	/**
-	 * A listener with its owner. Delegates that were copied from each other share one, and a call holds it as well: it stays in place
-	 * whatever becomes of the delegate meanwhile.
+	 * Listener with its owner. Copies of a delegate share one binding. A running call also holds a reference, so that the binding
+	 * survives any change to the delegate.
 	 */
 	template <typename Result, typename... Args>
 	class TBinding
@@ -74,7 +74,7 @@ namespace UE::Delegates
 		virtual const void* GetOwner() const = 0;
 		virtual UObject* GetObject() const = 0;
 		virtual Result Execute(Args&&... args) = 0;
-		/** Calls unless the owner has gone; says whether it did. */
+		/** Calls the listener unless its owner is gone. Returns true if the listener was called. */
 		virtual bool ExecuteIfSafe(Args&&... args) = 0;
 
 		void AddRef() { NumRefs.FetchAdd(1, EMemoryOrder::Relaxed); }
@@ -127,7 +127,7 @@ namespace UE::Delegates
 		Callable Listener;
 	};
 
-	/** A call of a function or method with further arguments behind those it gets. */
+	/** Returns a callable that passes the bound arguments after those of the call. */
 	template <typename Function, typename... Bound>
 	auto BindArguments(Function function, Bound&&... bound)
 	{
@@ -148,7 +148,7 @@ class TDelegate;
 template <typename Signature>
 class TMulticastDelegate;
 
-/** A binding to one listener at most. Copies share the listener, and are bound and unbound each for itself. */
+/** Delegate with at most one listener. Copies share the listener, but binding or unbinding one copy does not change the others. */
 template <typename Result, typename... Args>
 class TDelegate<Result(Args...)>
 {
@@ -176,16 +176,16 @@ public:
 		return *this;
 	}
 
-	// Making. Each Create function has a Bind function that binds this delegate instead.
+	// Create functions. Each one has a matching Bind function that binds this delegate.
 
-	/** A method of an object of the object system, which is held weakly. */
+	/** Binds a method of an object of the object system. The object is held weakly. */
 	template <typename T, CMethod Method, typename... Bound>
 	static TDelegate CreateUObject(T* object, Method method, Bound&&... bound)
 	{
 		return Make(
 			UE::Delegates::TObjectOwner<T>{object}, UE::Delegates::BindMethod(object, method, static_cast<Bound&&>(bound)...));
 	}
-	/** A lambda that is called only as long as the object is there. */
+	/** Binds a lambda that is called only while the object exists. */
 	template <typename T, typename Lambda, typename... Bound>
 	static TDelegate CreateWeakLambda(T* object, Lambda&& lambda, Bound&&... bound)
 	{
@@ -203,13 +203,13 @@ public:
 	{
 		return CreateLambda(function, static_cast<Bound&&>(bound)...);
 	}
-	/** A method of an object that unbinds itself before it ends. */
+	/** Binds a method of an object that must unbind before it is destroyed. */
 	template <typename T, CMethod Method, typename... Bound>
 	static TDelegate CreateRaw(T* object, Method method, Bound&&... bound)
 	{
 		return Make(UE::Delegates::FRawOwner{object}, UE::Delegates::BindMethod(object, method, static_cast<Bound&&>(bound)...));
 	}
-	/** A method of an object in a shared pointer, which is held weakly. */
+	/** Binds a method of an object in a shared pointer. The object is held weakly. */
 	template <typename T, ESPMode Mode, typename Method, typename... Bound>
 	static TDelegate CreateSP(const TSharedRef<T, Mode>& object, Method method, Bound&&... bound)
 	{
@@ -217,7 +217,7 @@ public:
 		return Make(UE::Delegates::TSharedOwner<T, Mode>{object, address},
 			UE::Delegates::BindMethod(address, method, static_cast<Bound&&>(bound)...));
 	}
-	/** The same for the object's own code: CreateSP(this, ...). */
+	/** For calls from a method of the object itself: CreateSP(this, ...). */
 	template <typename T, CMethod Method, typename... Bound>
 	static TDelegate CreateSP(T* object, Method method, Bound&&... bound)
 	{
@@ -246,21 +246,21 @@ public:
 	}
 	void Unbind() { *this = nullptr; }
 
-	/** Whether there is a listener that can be called now. */
+	/** Returns true if there is a listener and its owner still exists. */
 	bool IsBound() const { return Binding && Binding->IsSafeToExecute(); }
 	bool IsBoundToObject(const void* object) const { return Binding && object && Binding->GetOwner() == object; }
-	/** The object it is bound to, if that is one of the object system. */
+	/** Returns the owner if it is an object of the object system, otherwise null. */
 	UObject* GetUObject() const { return Binding ? Binding->GetObject() : nullptr; }
 	FDelegateHandle GetHandle() const { return Binding ? Binding->Handle : FDelegateHandle(); }
 
-	/** Calls the listener, which must be there: ask IsBound first. It may unbind or replace this delegate meanwhile. */
+	/** Calls the listener. Fatal if there is none: call IsBound first. The listener may unbind or replace this delegate during the call. */
 	Result Execute(Args... args) const
 	{
 		check(IsBound());
 		const TDelegate held(*this);
 		return held.Binding->Execute(static_cast<Args&&>(args)...);
 	}
-	/** Calls the listener if there is one; says whether it did. */
+	/** Calls the listener if there is one. Returns true if it was called. */
 	bool ExecuteIfBound(Args... args) const
 	{
 		const TDelegate held(*this);
@@ -285,10 +285,10 @@ private:
 };
 
 /**
- * A call to any number of listeners, the last one bound first.
+ * Delegate with any number of listeners. The last one that was bound is called first.
  *
- * Listeners may add and remove others or themselves during a call, call the same delegate again, or end it together with its owner.
- * Those added are called from the next time on. One thread at a time may use a delegate.
+ * During a call, listeners may add and remove listeners, call this delegate again, or destroy it. Listeners that were added
+ * are first called by the next call. Only one thread at a time may use a delegate.
  */
 template <typename... Args>
 class TMulticastDelegate<void(Args...)>
@@ -326,7 +326,7 @@ public:
 		return *this;
 	}
 
-	/** Adds what the delegate is bound to. An unbound one adds nothing and gives an empty handle. */
+	/** Adds the listener of `delegate`. If `delegate` is unbound, adds nothing and returns an invalid handle. */
 	FDelegateHandle Add(FDelegate delegate)
 	{
 		if (!delegate.IsBound())
@@ -373,7 +373,7 @@ public:
 		return List && handle.IsValid() &&
 			   List->RemoveWhere([handle](const BindingType& binding) { return binding.Handle == handle; }) != 0;
 	}
-	/** Removes every listener of an owner, and those whose owner has gone. Returns how many the owner had. */
+	/** Removes all listeners of `owner`, and all listeners whose owner is gone. Returns how many belonged to `owner`. */
 	int32 RemoveAll(const void* owner)
 	{
 		int32 removed = 0;
@@ -397,7 +397,7 @@ public:
 		}
 	}
 
-	/** Whether there is a listener that can be called now. */
+	/** Returns true if there is a listener whose owner still exists. */
 	bool IsBound() const
 	{
 		return HasWhere([](const BindingType& binding) { return binding.IsSafeToExecute(); });
@@ -418,7 +418,7 @@ public:
 		for (int32 index = listeners.Bindings.Num(); index-- > 0;)
 		{
 			BindingType* const binding = listeners.Bindings[index];
-			// Each listener gets its own copy of what is passed by value.
+			// Each listener gets its own copy of arguments that are passed by value.
 			if (binding && !binding->ExecuteIfSafe(static_cast<Args>(args)...))
 			{
 				listeners.End(index);
@@ -429,15 +429,15 @@ public:
 private:
 	using BindingType = UE::Delegates::TBinding<void, Args...>;
 
-	/** The listeners, apart from the delegate because it may end while they are called. */
+	/** Listeners of the delegate. Allocated separately, because a listener may destroy the delegate during a call. */
 	struct FListeners
 	{
-		/** In the order of binding. Null where one was removed during a call. */
+		/** In the order of binding. Null where a listener was removed during a call. */
 		TArray<BindingType*> Bindings;
-		/** Removed during a call, and perhaps still running. */
+		/** Listeners that were removed during a call and may still be running. */
 		TArray<BindingType*> Ended;
 		int32 NumCalls = 0;
-		/** The delegate and each running call. */
+		/** Number of references: one of the delegate and one of each running call. */
 		int32 NumRefs = 1;
 
 		void Release()
@@ -475,7 +475,7 @@ private:
 		}
 	};
 
-	/** While one of these stands, no listener leaves its place. The last one clears up. */
+	/** A running call. Listeners keep their index until the last running call has ended, which then cleans up. */
 	class FCall
 	{
 	public:
@@ -489,7 +489,7 @@ private:
 			if (--Listeners.NumCalls == 0 && !Listeners.Ended.IsEmpty())
 			{
 				Listeners.Bindings.RemoveAll([](const BindingType* binding) { return !binding; });
-				// What the listeners own ends last: it may use the delegate.
+				// Released last, because the destructors of bound objects may use this delegate.
 				const TArray<BindingType*> ended = MoveTemp(Listeners.Ended);
 				for (BindingType* binding : ended)
 				{
@@ -513,7 +513,7 @@ private:
 		}
 		else if (List->Bindings.GetSlack() == 0)
 		{
-			// A delegate that is never called would gather the dead for ever.
+			// Removes the listeners of deleted owners before the array grows. Otherwise a delegate that is never called would grow forever.
 			RemoveAll(nullptr);
 		}
 		List->Bindings.Add(binding);
@@ -541,7 +541,7 @@ struct TIsTriviallyRelocatable<TMulticastDelegate<Signature>> : std::true_type
 using FSimpleDelegate = TDelegate<void()>;
 using FSimpleMulticastDelegate = TMulticastDelegate<void()>;
 
-// Declarations with a fixed number of parameters: DECLARE_DELEGATE_OneParam(FOnDone, bool).
+// Declarations of delegate types, for example DECLARE_DELEGATE_OneParam(FOnDone, bool).
 
 #define DECLARE_DELEGATE(Name) using Name = TDelegate<void()>
 #define DECLARE_DELEGATE_RetVal(Result, Name) using Name = TDelegate<Result()>

@@ -3,7 +3,7 @@
 #include "Templates/Atomic.h"
 #include "Templates/TypeHash.h"
 
-/** Names one binding, so that it can be removed again. Unique as long as the program runs. */
+/** Identifies one binding, so that it can be removed. Unique as long as the program runs. */
 class FDelegateHandle
 {
 public:

@@ -2,7 +2,7 @@
 
 #include <pthread.h>
 
-/** A lock that the thread holding it may take again. Usable from global constructors on. */
+/** Recursive lock. May be used in global constructors. */
 class FCriticalSection
 {
 public:
@@ -18,7 +18,7 @@ private:
 	pthread_mutex_t Mutex = PTHREAD_RECURSIVE_MUTEX_INITIALIZER_NP;
 };
 
-/** A lock for data that is read often and written seldom: many readers or one writer. Neither may take it twice. */
+/** Lock for data that is often read and seldom written: many readers or one writer. Not recursive. */
 class FRWLock
 {
 public:

@@ -2,20 +2,19 @@
 
 #include "Templates/Atomic.h"
 
-/** Where a thread sleeps until another one has news for it. A trigger that nobody waits for is kept for the next who does. */
+/** Lets a thread sleep until another thread triggers the event. A trigger that no thread waits for is kept for the next call of Wait. */
 class ENGINE_API FEvent
 {
 public:
-	/** Wakes one sleeper. */
+	/** Wakes one waiting thread. */
 	void Trigger();
-	/** False when nobody triggered it in that time. A sleeper looks again for itself: the system may wake it early. */
+	/** Returns false on timeout. May also return false early, so callers have to check their condition again. */
 	bool Wait(uint32 milliseconds);
 
 private:
 	TAtomic<int32> IsTriggered = 0;
 };
 
-/** Owns an event. */
 class FEventRef
 {
 public:

@@ -11,11 +11,11 @@ enum EFileWrite : uint32
 {
 	FILEWRITE_None = 0x00,
 	FILEWRITE_EvenIfReadOnly = 0x04,
-	/** Goes on behind the present content, in place. */
+	/** Appends to the existing content, in place. */
 	FILEWRITE_Append = 0x08,
-	/** Others may read while the file is written: it grows in place. */
+	/** Writes in place, so that other programs can read the file while it grows. */
 	FILEWRITE_AllowRead = 0x10,
-	/** Only the user that runs the program may read the file: for keys and accounts. */
+	/** Only the user who runs the program may read the file. For keys and accounts. */
 	FILEWRITE_OwnerOnly = 0x1000,
 };
 
@@ -33,58 +33,58 @@ struct FFileStatData
 	int64 FileSize = -1;
 	bool bIsDirectory = false;
 	bool bIsReadOnly = false;
-	/** Whether there is anything at the path. */
+	/** True if there is a file or folder at the path. */
 	bool bIsValid = false;
 };
 
 /**
- * Files and folders, from any thread.
+ * Functions for files and folders. Any thread may use them.
  *
- * Letter case does not tell names apart: whatever exists is found under any spelling, here and in everything that builds on
- * this class. Failures are answers and, unless a caller asks for quiet, log lines.
+  * Names are not case-sensitive: an existing file is found in any letter case, here and in all code that uses this class.
+  * Failures are returned and also logged, unless the caller sets `quiet`.
  */
 class ENGINE_API IFileManager
 {
 public:
 	static IFileManager& Get();
 
-	/** Null when there is no such file. The caller deletes it. */
+	/** Returns null if the file does not exist. The caller deletes the reader. */
 	FArchive* CreateFileReader(const TCHAR* path);
 	/**
-	 * Makes missing folders and replaces the old content, which stays until `Close` or the destructor has written the new one
-	 * whole. Null when the place cannot be written to. The caller deletes it.
+	 * Creates missing folders and replaces the file. The old content stays until `Close` or the destructor has written the new
+	 * content completely. Returns null if the file cannot be written. The caller deletes the writer.
 	 */
 	FArchive* CreateFileWriter(const TCHAR* path, uint32 writeFlags = 0);
 
 	bool FileExists(const TCHAR* path);
 	bool DirectoryExists(const TCHAR* path);
 	bool IsReadOnly(const TCHAR* path);
-	/** -1 when there is no such file. */
+	/** Returns -1 if the file does not exist. */
 	int64 FileSize(const TCHAR* path);
 	FFileStatData GetStatData(const TCHAR* path);
-	/** When the file was last changed, in UTC; the smallest date when there is none. */
+	/** Returns the modification time in UTC, or the smallest date if the file does not exist. */
 	FDateTime GetTimeStamp(const TCHAR* path);
 	bool SetTimeStamp(const TCHAR* path, FDateTime time);
 
-	/** True also when there was nothing to delete, unless the file is required to exist. */
+	/** Returns true also if the file did not exist, unless `requireExists` is set. */
 	bool Delete(const TCHAR* path, bool requireExists = false, bool evenReadOnly = false, bool quiet = false);
-	/** Fails when the target exists, unless it may be replaced. */
+	/** Fails if the target exists and `replace` is false. */
 	bool Move(const TCHAR* dest, const TCHAR* source, bool replace = true, bool evenIfReadOnly = false);
 	uint32 Copy(const TCHAR* dest, const TCHAR* source, bool replace = true, bool evenIfReadOnly = false);
 
-	/** @param tree   makes the folders above as well */
+	/** @param tree   also creates missing parent folders */
 	bool MakeDirectory(const TCHAR* path, bool tree = false);
-	/** @param tree   deletes what the folder holds as well */
+	/** @param tree   also deletes the contents of the folder */
 	bool DeleteDirectory(const TCHAR* path, bool requireExists = false, bool tree = false);
 
-	/** The names of a folder's files that end in the extension, without the folder, in the file system's order. */
+	/** Returns the names of the files in a folder that end in `extension`, without the path and in the order of the file system. */
 	void FindFiles(TArray<FString>& outNames, const TCHAR* folder, const TCHAR* extension = nullptr);
-	/** The full paths of what lies anywhere below a folder and fits a name, in which * and ? stand for any characters. */
+	/** Returns the full paths of all entries below a folder whose names match `name`, which may contain the wildcards * and ?. */
 	void FindFilesRecursive(TArray<FString>& outPaths, const TCHAR* folder, const TCHAR* name, bool files, bool folders);
 
-	/** Receives a full path and whether it is a folder; answers whether to go on. */
+	/** Receives a full path, and true for a folder. Returns false to stop the iteration. */
 	using FVisitor = TFunctionRef<bool(const TCHAR*, bool)>;
-	/** False if the visitor stopped or the folder cannot be read. */
+	/** Returns false if the visitor stopped the iteration or the folder cannot be read. */
 	bool IterateDirectory(const TCHAR* folder, FVisitor visitor);
 	bool IterateDirectoryRecursively(const TCHAR* folder, FVisitor visitor);
 };

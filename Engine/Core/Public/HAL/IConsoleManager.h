@@ -11,22 +11,22 @@ class IConsoleCommand;
 class IConsoleVariable;
 class UWorld;
 
-/** What a console object is, in the lower bits, and who set a variable last, in the top eight. */
+/** Flags of a console object in the lower bits, and the last setter of a variable in the top eight bits. */
 enum EConsoleVariableFlags : uint32
 {
 	ECVF_Default = 0x0,
-	/** Console input changes it only where cheats are allowed. */
+	/** Console input may change the variable only if cheats are allowed. */
 	ECVF_Cheat = 0x1,
-	/** Console input never changes it. */
+	/** Console input may not change the variable. */
 	ECVF_ReadOnly = 0x4,
 	ECVF_RenderThreadSafe = 0x20,
 	ECVF_Scalability = 0x40,
-	/** Changing it applies a preset of other variables. */
+	/** Changing the variable applies a preset to other variables. */
 	ECVF_ScalabilityGroup = 0x80,
 
 	/**
-	 * Who set the value last. A setter with a lower priority is refused, an equal one is taken.
-	 * Given as a setter, the mask itself stands for the variable's own current priority.
+	  * Mask of the bits that store the last setter. The setters below are in ascending order of priority, and a setter with a
+	  * lower priority than the last one is refused. If the mask itself is passed as the setter, the last setter is used again.
 	 */
 	ECVF_SetByMask = 0xff000000,
 	ECVF_SetByConstructor = 0x00000000,
@@ -46,12 +46,12 @@ using FConsoleVariableDelegate = TDelegate<void(IConsoleVariable*)>;
 using FConsoleVariableMulticastDelegate = TMulticastDelegate<void(IConsoleVariable*)>;
 using FConsoleCommandDelegate = TDelegate<void()>;
 using FConsoleCommandWithArgsDelegate = TDelegate<void(const TArray<FString>&)>;
-/** The world is that of the console which ran the command: null before there is one. */
+/** The world is the one in which the command was entered. Null if there is no world yet. */
 using FConsoleCommandWithWorldDelegate = TDelegate<void(UWorld*)>;
 using FConsoleCommandWithWorldAndArgsDelegate = TDelegate<void(const TArray<FString>&, UWorld*)>;
 using FConsoleCommandWithWorldArgsAndOutputDeviceDelegate = TDelegate<void(const TArray<FString>&, UWorld*, FOutputDevice&)>;
 
-/** Something the console knows by name: a variable or a command. Objects stay valid until the process ends. */
+/** Variable or command of the console. Objects stay valid until the process ends. */
 class IConsoleObject
 {
 public:
@@ -69,7 +69,7 @@ protected:
 	virtual ~IConsoleObject() = default;
 };
 
-/** Where a variable keeps a value that every thread reads without a lock. */
+/** Value of a variable. Any thread can read it without a lock. */
 template <typename T>
 class TConsoleVariableData
 {
@@ -86,7 +86,7 @@ private:
 	TAtomic<T> Value;
 };
 
-/** Texts are copied under a lock. */
+/** Strings are copied under a lock. */
 template <>
 class ENGINE_API TConsoleVariableData<FString>
 {
@@ -104,7 +104,7 @@ private:
 	FString Value;
 };
 
-/** A setting that the console, configuration files and code change by name. Any thread reads it; the game thread sets it. */
+/** Setting that the console, configuration files and code change by name. Any thread may read it, only the game thread may set it. */
 class IConsoleVariable : public IConsoleObject
 {
 public:
@@ -117,15 +117,15 @@ public:
 	virtual int32 GetInt() const = 0;
 	virtual float GetFloat() const = 0;
 	virtual FString GetString() const = 0;
-	/** The value it was registered with, as text. */
+	/** Returns the value passed at registration, as text. */
 	virtual FString GetDefaultValue() const = 0;
 
-	/** The value's own place, for those who read it often. Null for another kind, and when it stays in a plain variable. */
+	/** Return the value object, for frequent reads. Null if the type differs, or if the value is stored in a plain variable. */
 	virtual TConsoleVariableData<bool>* AsVariableBool() { return nullptr; }
 	virtual TConsoleVariableData<int32>* AsVariableInt() { return nullptr; }
 	virtual TConsoleVariableData<float>* AsVariableFloat() { return nullptr; }
 	virtual TConsoleVariableData<FString>* AsVariableString() { return nullptr; }
-	/** By the type, for templates. */
+	/** Returns the value object of type T, for templates. */
 	template <typename T>
 	TConsoleVariableData<T>* AsVariableOf()
 	{
@@ -147,15 +147,18 @@ public:
 		}
 	}
 
-	/** Sets the value unless someone of higher priority did. Listeners hear of it at once, sinks once in this frame. */
+	/**
+	 * Sets the value, unless a setter with a higher priority has set it. Listeners of the variable are called at once. Sinks,
+	 * which are functions that run after any variable has changed, are called once in this frame.
+	 */
 	virtual void Set(const TCHAR* value, EConsoleVariableFlags setBy = ECVF_SetByCode) = 0;
 	void Set(bool value, EConsoleVariableFlags setBy = ECVF_SetByCode) { Set(value ? TEXT("1") : TEXT("0"), setBy); }
 	ENGINE_API void Set(int32 value, EConsoleVariableFlags setBy = ECVF_SetByCode);
 	ENGINE_API void Set(float value, EConsoleVariableFlags setBy = ECVF_SetByCode);
 
-	/** Replaces the one callback of the variable's owner. */
+	/** Sets the callback of the variable's owner. A variable has only one. */
 	virtual void SetOnChangedCallback(const FConsoleVariableDelegate& callback) = 0;
-	/** For everybody else who wants to hear of a change. */
+	/** Delegate for all other listeners. Called after the value has changed. */
 	virtual FConsoleVariableMulticastDelegate& OnChangedDelegate() = 0;
 
 	IConsoleVariable* AsVariable() final { return this; }
@@ -173,20 +176,20 @@ using FConsoleObjectVisitor = TDelegate<void(const TCHAR* name, IConsoleObject*)
 using FConsoleVariableSinkHandle = FDelegateHandle;
 
 /**
- * Knows all variables and commands by name, in any letter case.
+ * Registry of all console variables and commands. Names are not case-sensitive.
  *
- * Global objects register with it before main runs. Registering and looking up are open to any thread; setting variables,
- * commands and sinks belong to the game thread.
+ * Global objects register here before main runs. Any thread may register and look up objects. Only the game thread may set
+ * variables, run commands and use sinks.
  */
 class IConsoleManager
 {
 public:
-	/** Made on first use, and there until the process ends. */
+	/** Created on first use and never destroyed. */
 	ENGINE_API static IConsoleManager& Get();
 
 	/**
-	 * The manager keeps the value. Whoever registers a name again shares the first variable, with a warning.
-	 * A name that stands for something of another kind is fatal.
+	 * Registers a variable whose value the manager stores. If the name is already registered, logs a warning and returns the
+	 * existing variable. Fatal if the name belongs to an object of another type.
 	 */
 	virtual IConsoleVariable* RegisterConsoleVariable(
 		const TCHAR* name, bool defaultValue, const TCHAR* help, uint32 flags = ECVF_Default) = 0;
@@ -202,7 +205,7 @@ public:
 		return RegisterConsoleVariable(name, FString(defaultValue), help, flags);
 	}
 
-	/** The value stays in the caller's own variable, which must outlive the registration. Such names are not shared. */
+	/** Registers a variable whose value is stored in `value`, which must outlive the registration. Fatal if the name is already used. */
 	virtual IConsoleVariable* RegisterConsoleVariableRef(
 		const TCHAR* name, bool& value, const TCHAR* help, uint32 flags = ECVF_Default) = 0;
 	virtual IConsoleVariable* RegisterConsoleVariableRef(
@@ -223,32 +226,32 @@ public:
 	ENGINE_API IConsoleCommand* RegisterConsoleCommand(const TCHAR* name, const TCHAR* help,
 		const FConsoleCommandWithWorldAndArgsDelegate& command, uint32 flags = ECVF_Default);
 
-	/** Takes the name away once everyone who registered it has done so. Pointers to the object stay usable. */
+	/** Ends one registration. The name is removed with its last registration. Pointers to the object stay valid. */
 	virtual void UnregisterConsoleObject(IConsoleObject* object) = 0;
 
-	/** Null when there is none. Callers may keep the pointer for good. */
+	/** Return null if the name is not registered. Callers may keep the pointer until the process ends. */
 	virtual IConsoleVariable* FindConsoleVariable(const TCHAR* name, bool trackFrequentCalls = true) const = 0;
 	virtual IConsoleObject* FindConsoleObject(const TCHAR* name, bool trackFrequentCalls = true) const = 0;
-	/** Visits all objects whose names begin so, sorted by name. */
+	/** Visits all objects whose names begin with `prefix`, sorted by name. */
 	virtual void ForEachConsoleObjectThatStartsWith(
 		const FConsoleObjectVisitor& visitor, const TCHAR* prefix = TEXT("")) const = 0;
 
-	/** A sink runs on the game thread, once in a frame in which variables changed, never from inside Set. */
+	/** Registers a sink. A sink runs on the game thread, once in each frame in which variables changed, and never inside Set. */
 	virtual FConsoleVariableSinkHandle RegisterConsoleVariableSink_Handle(const FConsoleCommandDelegate& sink) = 0;
 	virtual void UnregisterConsoleVariableSink_Handle(FConsoleVariableSinkHandle handle) = 0;
 	/** Runs the sinks if a variable changed since the last call. The engine calls this once a frame. */
 	virtual void CallAllConsoleVariableSinks() = 0;
 
-	/** Runs a command, sets a variable ("name value") or prints one ("name"). False when the first word is neither. */
+	/** Runs a command, sets a variable ("name value") or prints it ("name"). Returns false if the first word is not registered. */
 	virtual bool ProcessUserConsoleInput(const TCHAR* input, FOutputDevice& output, UWorld* world) = 0;
-	/** Whether console input may change variables marked as cheats. It may, until somebody forbids it. */
+	/** Sets whether console input may change variables marked as cheats. Allowed by default. */
 	virtual void SetCheatsAllowed(bool allowed) = 0;
 
 protected:
 	virtual ~IConsoleManager() = default;
 };
 
-/** Registers a variable for as long as it lives: made as a global object, read from any thread. T: bool, int32, float, FString. */
+/** Global object that registers a console variable. Any thread may read its value. T is bool, int32, float or FString. */
 template <typename T>
 class TAutoConsoleVariable
 {
@@ -273,7 +276,7 @@ private:
 	const TConsoleVariableData<T>* Data;
 };
 
-/** Lets the console set a plain variable, which its owner reads directly. */
+/** Registers a plain variable with the console. Its owner reads the variable directly. */
 class FAutoConsoleVariableRef
 {
 public:
@@ -300,7 +303,7 @@ private:
 	IConsoleVariable* Variable;
 };
 
-/** Registers a command for as long as it lives. The kind of delegate decides what the command is told. */
+/** Registers a command as long as this object lives. The type of the delegate decides which arguments the command receives. */
 class FAutoConsoleCommand
 {
 public:
@@ -319,7 +322,7 @@ private:
 using FAutoConsoleCommandWithWorld = FAutoConsoleCommand;
 using FAutoConsoleCommandWithWorldArgsAndOutputDevice = FAutoConsoleCommand;
 
-/** Registers a sink for as long as it lives: a function that looks at the variables after some of them changed. */
+/** Registers a sink as long as this object lives. A sink is a function that runs after variables have changed. */
 class FAutoConsoleVariableSink
 {
 public:

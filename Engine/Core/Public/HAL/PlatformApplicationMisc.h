@@ -4,7 +4,7 @@
 
 class FString;
 
-/** The clipboard. There is no desktop behind it: texts stay in memory. */
+/** Clipboard that keeps texts in memory, because there is no desktop. */
 struct FPlatformApplicationMisc
 {
 	ENGINE_API static void ClipboardCopy(const TCHAR* text);

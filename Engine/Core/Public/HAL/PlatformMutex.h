@@ -6,19 +6,20 @@
 namespace UE
 {
 	/**
-	 * Held by one program of this user at a time, as long as the object lives or until the program ends, however it ends.
+	 * Lock that only one program of this user can hold at a time. It is released when the object is destroyed or the program
+	 * ends, even by a crash.
 	 *
-	 * The name may hold folders: there its file lies, below the folder for settings.
+	 * `name` may contain folders. The lock file is below the folder for user settings.
 	 */
 	class ENGINE_API FPlatformSystemWideMutex
 	{
 	public:
-		/** @param timeout   waits that long for whoever has it */
+		/** @param timeout   how long to wait while another program holds the lock */
 		explicit FPlatformSystemWideMutex(const FString& name, FTimespan timeout = FTimespan::Zero());
 		~FPlatformSystemWideMutex() { Release(); }
 		FPlatformSystemWideMutex(const FPlatformSystemWideMutex&) = delete;
 
-		/** False when somebody else has it. */
+		/** Returns false if another program holds the lock. */
 		bool IsValid() const { return File >= 0; }
 		void Release();
 

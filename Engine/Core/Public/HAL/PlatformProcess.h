@@ -4,20 +4,20 @@
 
 class FString;
 
-/** This process as the system sees it. */
+/** Functions of the operating system for this process and its user. */
 struct FPlatformProcess
 {
-	/** Really sleeps: for background threads that look at something again and again. */
+	/** Blocks the thread in real time, even if tests have stopped the clocks. For background threads that poll. */
 	ENGINE_API static void Sleep(float seconds);
 
-	/** Where the running program lies. */
+	/** Returns the full path of the running program. */
 	ENGINE_API static FString ExecutablePath();
-	/** The name of the running program, without its folder. */
+	/** Returns the name of the running program, without its folder. */
 	ENGINE_API static FString ExecutableName(bool removeExtension = true);
 	ENGINE_API static FString UserName();
 	ENGINE_API static FString ComputerName();
 
-	/** Where programs keep settings of this user, and where the user keeps documents. Both end in "/". */
+	/** Folder for settings of this user, and folder for documents of this user. Both end in "/". */
 	ENGINE_API static FString UserSettingsDir();
 	ENGINE_API static FString UserDir();
 };

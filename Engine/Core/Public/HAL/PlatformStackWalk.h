@@ -2,20 +2,20 @@
 
 #include "Containers/Array.h"
 
-/** Where one of the running calls stands in the source. */
+/** Source location of one call on the stack. */
 struct FProgramCounterSymbolInfo
 {
-	/** As the compiler was given it. */
+	/** Path as it was passed to the compiler. */
 	const ANSICHAR* Filename = "";
 	int32 LineNumber = 0;
 };
 
-/** Finds out which calls are running. The first question in a process reads the line tables of its libraries, which takes a moment. */
+/** Reads the call stack. The first call in a process loads the line tables of its libraries, which takes a moment. */
 struct FPlatformStackWalk
 {
 	/**
-	 * Innermost first, from the caller of whoever asks on.
-	 * @param ignoreCount   how many to leave out before that
+	  * Returns the calls on the stack, innermost first, without GetStack and the function that calls it.
+	  * @param ignoreCount   number of further calls to leave out
 	 */
 	ENGINE_API static TArray<FProgramCounterSymbolInfo> GetStack(int32 ignoreCount, int32 maxDepth = 100);
 };

@@ -4,6 +4,6 @@
 
 struct FPlatformTLS
 {
-	/** A number that no other living thread has; never 0. */
+	/** Returns an id that no other running thread has. Never 0. */
 	ENGINE_API static uint32 GetCurrentThreadId();
 };

@@ -4,18 +4,18 @@
 
 class FString;
 
-/** The clocks. Tests may set them: see Core/TestHooks.h. */
+/** Clocks. Tests may stop and set them; see Core/TestHooks.h. */
 struct FPlatformTime
 {
-	/** Seconds on a clock that never goes back; only differences mean something. */
+	/** Seconds of a clock that never goes back. Only differences are meaningful. */
 	ENGINE_API static double Seconds();
-	/** The same clock in small whole steps. */
+	/** Time of the same clock in cycles. */
 	ENGINE_API static uint64 Cycles64();
 	static constexpr double GetSecondsPerCycle64() { return 1e-9; }
 	static double ToSeconds64(uint64 cycles) { return double(cycles) * GetSecondsPerCycle64(); }
 
-	/** The date and time of the day in steps of 100 ns since the year 1: what FDateTime counts. */
+	/** Current UTC date and time in steps of 100 ns since the year 1, like FDateTime. */
 	ENGINE_API static int64 UtcTicks();
-	/** The same in the time zone of this machine. */
+	/** Current date and time in the time zone of this computer, in steps of 100 ns. */
 	ENGINE_API static int64 LocalTicks();
 };

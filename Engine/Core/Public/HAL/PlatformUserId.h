@@ -2,7 +2,7 @@
 
 #include "CoreTypes.h"
 
-/** Numbers the people at this machine, from 0. */
+/** Number of a local user of this computer, starting at 0. */
 struct FPlatformUserId
 {
 	constexpr FPlatformUserId() = default;

@@ -16,13 +16,13 @@ enum EThreadPriority
 	TPri_TimeCritical,
 };
 
-/** Runs an FRunnable on a thread of its own. Whoever creates it waits for it and deletes it; the runnable outlives it. */
+/** Runs an FRunnable on its own thread. The creator has to delete this object, and the runnable must outlive it. */
 class ENGINE_API FRunnableThread
 {
 public:
 	/**
-	 * Returns once the runnable's Init has run on the new thread, and null when no thread could be made.
-	 * A stack size of 0 is the system's own. A priority or affinity that the system refuses is passed over.
+	 * Starts the thread and returns after the runnable's Init. Returns null if no thread could be created. A stack size of 0
+	 * means the default of the system. A priority or affinity that the system refuses is ignored.
 	 */
 	static FRunnableThread* Create(FRunnable* runnable, const TCHAR* name, uint32 stackSize = 0,
 		EThreadPriority priority = TPri_Normal, uint64 affinityMask = ~uint64(0));
@@ -32,9 +32,9 @@ public:
 	FRunnableThread(const FRunnableThread&) = delete;
 	FRunnableThread& operator=(const FRunnableThread&) = delete;
 
-	/** Waits until Run and Exit are through. A check that failed on the thread is reported again here, in tests. */
+	/** Waits until Run and Exit have returned. In tests, a check that failed on the thread is reported again here. */
 	void WaitForCompletion();
-	/** Asks the runnable to stop and, if told so, waits for it. */
+	/** Asks the runnable to stop. Waits for it if `shouldWait` is true. */
 	void Kill(bool shouldWait = true);
 
 private:

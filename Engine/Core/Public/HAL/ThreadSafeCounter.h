@@ -3,7 +3,7 @@
 #include "CoreTypes.h"
 #include "Templates/Atomic.h"
 
-/** A number that several threads count on. */
+/** Counter that several threads may change at the same time. */
 template <typename T>
 class TThreadSafeCounter
 {
@@ -12,9 +12,9 @@ public:
 	TThreadSafeCounter(const TThreadSafeCounter& other) : Counter(other.GetValue()) {}
 	TThreadSafeCounter& operator=(const TThreadSafeCounter&) = delete;
 
-	/** The number after the step. */
+	/** Returns the new value. */
 	T Increment() { return ++Counter; }
-	/** The number before the change, as with the next three. */
+	/** Add, Subtract, Set and Reset return the previous value. */
 	T Add(T amount) { return Counter.FetchAdd(amount); }
 	T Subtract(T amount) { return Counter.FetchSub(amount); }
 	T Set(T value) { return Counter.Exchange(value); }

@@ -4,7 +4,7 @@
 #include "Containers/String.h"
 #include "Templates/SharedPointer.h"
 
-/** What a plugin says about itself in its file "Name.uplugin". */
+/** Description of a plugin from its file "Name.uplugin". */
 struct FPluginDescriptor
 {
 	FString FriendlyName;
@@ -15,14 +15,14 @@ struct FPluginDescriptor
 	bool EnabledByDefault = true;
 };
 
-/** A folder of content that was added to the project. */
+/** Plugin: a folder with content that is added to the project. */
 class ENGINE_API IPlugin
 {
 public:
 	IPlugin(const FString& name, const FString& folder, const FPluginDescriptor& descriptor);
 
 	const FString& GetName() const { return Name; }
-	/** Where its content stands among the root paths: "/Name/". */
+	/** Returns the root path of the plugin's content: "/Name/". */
 	FString GetMountedAssetPath() const;
 	FString GetContentDir() const;
 	const FPluginDescriptor& GetDescriptor() const { return Descriptor; }
@@ -33,7 +33,7 @@ private:
 	FPluginDescriptor Descriptor;
 };
 
-/** Knows the plugins in the project's plugin folder. Belongs to the game thread. */
+/** List of the plugins in the project's plugin folder. Game thread only. */
 class ENGINE_API IPluginManager
 {
 public:
@@ -41,7 +41,7 @@ public:
 
 	const TArray<TSharedRef<IPlugin>>& GetEnabledPlugins() const { return Plugins; }
 	TSharedPtr<IPlugin> FindPlugin(const FString& name) const;
-	/** Reads the folder again. That happens by itself when the manager is made. */
+	/** Reads the plugin folder again. The constructor calls this as well. */
 	void RefreshPluginsList();
 
 private:

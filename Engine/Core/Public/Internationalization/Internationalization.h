@@ -6,17 +6,17 @@
 struct UCollator;
 struct UNumberFormatter;
 
-/** A language with its regional habits, known by a name such as "en-US". Lives to the end of the process; any thread may ask it. */
+/** Language with its regional conventions, identified by a name such as "en-US". Never deleted. Any thread may use it. */
 class ENGINE_API FCulture
 {
 public:
 	const FString& GetName() const { return Name; }
 
-	/** Below, at or above 0 in the order of this culture's dictionaries. */
+	/** Returns a value below, equal to or above 0, in the dictionary order of this culture. */
 	int32 Compare(FStringView a, FStringView b, ESearchCase searchCase) const;
 	FString ToLower(const FString& text) const;
 	FString ToUpper(const FString& text) const;
-	/** Groups digits and marks the fraction, of which it keeps three digits. */
+	/** Formats a number with digit groups and at most three decimal places. */
 	FString FormatNumber(int64 number) const;
 	FString FormatNumber(double number) const;
 
@@ -32,18 +32,18 @@ private:
 	UNumberFormatter* Numbers;
 };
 
-/** Which culture the texts of this process follow. Changed on the game thread, read on any. */
+/** Current culture of all texts in this process. Changed on the game thread, read on any thread. */
 class ENGINE_API FInternationalization
 {
 public:
 	static FInternationalization& Get();
 
-	/** Takes "de-DE" as well as "de_de". An unknown or empty name changes nothing and answers false. */
+	/** Accepts "de-DE" as well as "de_de". Returns false and changes nothing if the name is unknown or empty. */
 	bool SetCurrentCulture(const FString& name);
 
 	const FCulture* GetCurrentCulture() const { return Current.Load(EMemoryOrder::Acquire); }
 	const FCulture* GetCurrentLanguage() const { return GetCurrentCulture(); }
-	/** What the machine was set to when the process began. */
+	/** Culture that was set on this computer when the process began. */
 	const FCulture* GetDefaultCulture() const { return Default; }
 	const FCulture* GetDefaultLanguage() const { return Default; }
 
@@ -53,6 +53,6 @@ private:
 
 	const FCulture* Default;
 	TAtomic<const FCulture*> Current;
-	/** All that were ever current. */
+	/** All cultures that were ever current. */
 	TArray<const FCulture*> Cultures;
 };

@@ -4,7 +4,7 @@
 
 struct URegularExpression;
 
-/** A regular expression. A malformed one says so in the log and matches nothing. May be read on any thread. */
+/** Regular expression. An invalid pattern is reported in the log and matches nothing. Any thread may read it. */
 class ENGINE_API FRegexPattern
 {
 public:
@@ -18,7 +18,7 @@ private:
 	friend class FRegexMatcher;
 };
 
-/** Walks through the places of a text that match a pattern. */
+/** Iterates over the matches of a pattern in a text. */
 class ENGINE_API FRegexMatcher
 {
 public:

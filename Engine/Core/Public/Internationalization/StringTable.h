@@ -6,26 +6,27 @@
 #include "Internationalization/Text.h"
 
 /**
- * The tables of words that texts refer to by table and key. One for the process; any thread may use it.
+  * Registry of string tables. A text refers to an entry by its table and key. There is one registry for the process, and any
+  * thread may use it.
  *
- * A table is a .csv file whose first line is `Key,SourceString`; fields may be quoted. A file that cannot be read, a damaged line
- * and an id that is taken are reported in the log and do no harm.
+ * A table is a .csv file whose first line is `Key,SourceString`. Fields may be quoted. Unreadable files, damaged lines and
+ * duplicate table ids are reported in the log and skipped.
  */
 class ENGINE_API FStringTableRegistry
 {
 public:
 	static FStringTableRegistry& Get();
 
-	/** Registers the table that a file holds. `filePath` is relative to `rootPath`. */
+	/** Registers the table in a file. `filePath` is relative to `rootPath`. */
 	bool Internal_LocTableFromFile(
 		const FName& tableId, const FString& textNamespace, const FString& filePath, const FString& rootPath);
-	/** The same with the content of a file, which messages call `fileName`. */
+	/** Registers a table from the content of a file. `fileName` appears in log messages. */
 	bool RegisterStringTable(const FName& tableId, const FString& content, const FString& fileName);
 	void UnregisterStringTable(const FName& tableId);
 
 	/**
-	 * The words of an entry; false when table or key is missing. A table that nobody registered is looked for once, in the file
-	 * of its name below the project's content, if the policy allows that.
+	 * Finds the string of an entry. Returns false if the table or the key is missing. If the policy allows it, a table that is
+	 * not registered is loaded from the file of its name below the project's content folder. This is tried only once.
 	 */
 	bool FindEntry(const FName& tableId, const FString& key, EStringTableLoadingPolicy policy, FString& outWords);
 
@@ -35,6 +36,6 @@ private:
 	using FEntries = TMap<FString, FString>;
 	FRWLock Lock;
 	TMap<FName, FEntries> Tables;
-	/** Tables that were looked for in vain. */
+	/** Tables whose file was not found. */
 	TSet<FName> Missing;
 };

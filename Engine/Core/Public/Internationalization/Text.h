@@ -10,18 +10,18 @@ class FTextData;
 
 enum class EStringTableLoadingPolicy : uint8
 {
-	/** Reads only tables that are registered. */
+	/** Uses only tables that are registered. */
 	Find,
-	/** Loads a table that is not registered yet at the first read. */
+	/** When the text is first read, loads the table if it is not registered. */
 	FindOrLoad,
 };
 
 /**
- * A text for players.
+ * Text for players, which can be translated.
  *
- * It remembers where it comes from (a string table, a literal with its key, a pattern with its arguments), and finds its words
- * when it is read: a text may name a table that is loaded later, and a text that was saved or sent reads in the language of
- * whoever opens it. Copies share their data; reading is safe on any thread.
+ * It stores its source: a string table entry, a literal with its key, or a pattern with arguments. The string is looked up
+ * when the text is read. Therefore a text may refer to a table that is loaded later, and a text that was saved or sent
+ * appears in the language of its reader. Copies share their data. Any thread may read a text.
  */
 class ENGINE_API FText
 {
@@ -34,49 +34,49 @@ public:
 	~FText();
 
 	static const FText& GetEmpty();
-	/** Words typed or received at run time: the same in every language. */
+	/** Text that was typed or received at run time. It is the same in every language. */
 	static FText FromString(FString text);
 	static FText FromName(const FName& name);
 	static FText AsCultureInvariant(FString text);
-	/** The entry `key` of a string table, looked up at each read. A missing one reads as a visible placeholder. */
+	/** Entry `key` of a string table, looked up at each read. A missing entry is displayed as a visible placeholder. */
 	static FText FromStringTable(
 		const FName& tableId, const FString& key, EStringTableLoadingPolicy policy = EStringTableLoadingPolicy::FindOrLoad);
-	/** What LOCTEXT and NSLOCTEXT make. */
+	/** Called by the macros LOCTEXT and NSLOCTEXT. */
 	static FText FromLiteral(const TCHAR* textNamespace, const TCHAR* key, const TCHAR* source);
-	/** A whole or fractional number, grouped as the current culture does. */
+	/** Number in the format of the current culture. */
 	static FText AsNumber(int64 number);
 	static FText AsNumber(double number);
 	template <typename T>
 	requires std::is_integral_v<T>
 	static FText AsNumber(T number) { return AsNumber(int64(number)); }
 
-	/** Fills `{0}`, `{1}` with the arguments in their order: texts, strings or numbers. A place without argument stays as it is. */
+	/** Replaces `{0}`, `{1}` and so on by texts, strings or numbers. A placeholder without an argument stays as it is. */
 	template <typename... Args>
 	static FText Format(const FText& pattern, const Args&... args);
-	/** Fills `{StationName}` with the argument of that name. */
+	/** Replaces placeholders such as `{StationName}` by the argument of that name. */
 	static FText Format(const FText& pattern, const TMap<FString, FFormatArgumentValue>& namedArguments);
 	static FText Format(const FText& pattern, const TArray<FFormatArgumentValue>& arguments);
 
-	/** The words to show. They stay valid while this text or a copy lives. */
+	/** Returns the displayed string. It stays valid as long as this text or a copy of it lives. */
 	const FString& ToString() const;
-	/** The words in the language of the source, whatever the player reads: for comparing with fixed names. */
+	/** Returns the string in the source language, whatever the language of the player is. For comparisons with fixed names. */
 	FString BuildSourceString() const;
-	/** How property texts name the source, `LOCTABLE("table", "key")` or `NSLOCTEXT("namespace", "key", "words")`; else empty. */
+	/** Returns the source as code: `LOCTABLE("table", "key")` or `NSLOCTEXT("namespace", "key", "words")`. Empty for other sources. */
 	FString GetSourceReference() const;
 
 	bool IsEmpty() const { return !Data || ToString().IsEmpty(); }
 	bool EqualTo(const FText& other) const { return CompareTo(other) == 0; }
-	/** Below, at or above 0 in the order of the current culture. */
+	/** Returns a value below, equal to or above 0, in the order of the current culture. */
 	int32 CompareTo(const FText& other) const;
 	int32 CompareToCaseIgnored(const FText& other) const;
-	/** True when both come from the same place with the same arguments, so that they read alike in every language. */
+	/** Returns true if both texts have the same source and the same arguments, so that they are equal in every language. */
 	bool IdenticalTo(const FText& other) const;
 
-	/** In the culture's rules for letters. */
+	/** Convert the letters by the rules of the current culture. */
 	FText ToLower() const;
 	FText ToUpper() const;
 
-	/** Writes or reads where the text comes from, not its words. */
+	/** Writes or reads the source of the text, not the displayed string. */
 	static void SerializeText(FArchive& archive, FText& text);
 
 private:
@@ -90,7 +90,7 @@ struct TIsTriviallyRelocatable<FText> : std::true_type
 {
 };
 
-/** Something that stands in a pattern's place: a text, a string or a number. */
+/** Argument of a pattern: a text, a string or a number. */
 class FFormatArgumentValue : public FText
 {
 public:
@@ -118,9 +118,9 @@ FText FText::Format(const FText& pattern, const Args&... args)
 	return Format(pattern, arguments);
 }
 
-/** A text written in the source, with the key under which translations know it. */
+/** Text in the source code, with the key for its translations. */
 #define NSLOCTEXT(textNamespace, key, source) FText::FromLiteral(TEXT(textNamespace), TEXT(key), TEXT(source))
-/** The same in the namespace that the file defines as LOCTEXT_NAMESPACE. */
+/** NSLOCTEXT in the namespace that the file defines as LOCTEXT_NAMESPACE. */
 #define LOCTEXT(key, source) NSLOCTEXT(LOCTEXT_NAMESPACE, key, source)
 /** A text that is the same in every language. */
 #define INVTEXT(source) FText::AsCultureInvariant(TEXT(source))

@@ -2,7 +2,7 @@
 
 #include "CoreTypes.h"
 
-/** Space around a widget, on each side of its own. */
+/** Space around a widget, separately for each side. */
 struct FMargin
 {
 	float Left = 0.f;

@@ -2,10 +2,10 @@
 
 #include "CoreTypes.h"
 
-/** How much somebody outside may still make this program write into its log. */
+/** Limit for the number of log lines that an outside source can cause. */
 struct FLogBudget
 {
-	/** Ten lines a second, and some hundreds at once. */
+	/** Takes one line from the budget. Returns false if the budget is empty. It holds at most 400 lines and gains 10 each second. */
 	ENGINE_API bool Spend(double now);
 	bool IsSpent() const { return Lines < 1; }
 
@@ -14,7 +14,7 @@ private:
 	double Time = 0;
 };
 
-/** While it lives, this thread writes only what the budget allows. Fatal lines are written always. */
+/** While this object lives, its thread writes only as many log lines as the budget allows. Fatal lines are always written. */
 class FScopedLogBudget
 {
 public:

@@ -5,10 +5,10 @@
 class FName;
 
 /**
- * A named source of log lines with a level that can be changed while the program runs.
+ * Named source of log lines, with a level that can be changed at run time.
  *
- * Categories are global objects: they enter the list of all categories when they are made and leave it when their library
- * is unloaded. Any thread may ask and change the level; by name, see LogLevels.h.
+ * Categories are global objects. They register when they are created and unregister when their library is unloaded. Any
+ * thread may read and change the level. To change it by name, see LogLevels.h.
  */
 class ENGINE_API FLogCategoryBase
 {
@@ -23,14 +23,14 @@ public:
 
 	FORCEINLINE bool IsSuppressed(ELogVerbosity::Type verbosity) const { return verbosity > GetVerbosity(); }
 	FORCEINLINE ELogVerbosity::Type GetVerbosity() const { return __atomic_load_n(&Verbosity, __ATOMIC_RELAXED); }
-	/** Goes neither beyond the compile-time maximum nor below Fatal. */
+	/** Clamps the level between Fatal and the compile-time maximum. */
 	void SetVerbosity(ELogVerbosity::Type verbosity);
 
 private:
 	friend class FLogCategories;
 
 	const TCHAR* Name;
-	/** What counts now. Differs from Level while everything is to be shown. */
+	/** Level that is in effect. Differs from Level while UE::Logging::ShowEverything is active. */
 	ELogVerbosity::Type Verbosity;
 	ELogVerbosity::Type Level;
 	const ELogVerbosity::Type DefaultLevel;
@@ -38,7 +38,7 @@ private:
 	FLogCategoryBase* Next = nullptr;
 };
 
-/** What the macros of LogMacros.h declare: a category whose most verbose lines are known to the compiler. */
+/** Category that the macros of LogMacros.h declare. Its maximum verbosity is known at compile time. */
 template <ELogVerbosity::Type Default, ELogVerbosity::Type CompileTimeMaximum>
 class FLogCategory : public FLogCategoryBase
 {

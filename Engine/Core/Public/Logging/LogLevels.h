@@ -5,20 +5,20 @@
 namespace UE::Logging
 {
 	/**
-	 * Sets the level of every category of this name, in any letter case. False when there is none yet: the level is then kept
-	 * for the category to come, as when its module is loaded later.
+	 * Sets the level of every category with this name. The name is not case-sensitive. Returns false if there is no such category
+	 * yet. The level is then kept for categories that appear later, for example when their module is loaded.
 	 */
 	ENGINE_API bool SetVerbosity(const TCHAR* category, ELogVerbosity::Type verbosity);
 
-	/** Reads "LogNet Verbose, LogTemp NoLogging". Words that make no sense are reported and passed over. */
+	/** Applies levels such as "LogNet Verbose, LogTemp NoLogging". Invalid words are reported and skipped. */
 	ENGINE_API void ApplyLevels(const TCHAR* levels);
 
-	/** Warns of levels that were asked for a category that nobody has. For when all modules are there. */
+	/** Warns about levels that were set for categories that do not exist. Called when all modules are loaded. */
 	ENGINE_API void ReportUnknownCategories();
 
-	/** Gives every category its default level and forgets levels kept for later. */
+	/** Resets every category to its default level and forgets the levels that were kept for later. */
 	ENGINE_API void ResetLevels();
 
-	/** While any caller asks for everything, all categories write whatever the compiler left in. Calls count: pair them. */
+	/** Makes all categories write every line that was compiled, until each call with true was followed by a call with false. */
 	ENGINE_API void ShowEverything(bool show);
 }

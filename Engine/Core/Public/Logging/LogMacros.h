@@ -7,20 +7,20 @@
 
 namespace UE::Logging
 {
-	/** Formats a line and hands it to every output device. A fatal line does not return. Called through UE_LOG. */
+	/** Formats a line and passes it to every output device. Does not return after a fatal line. Called through UE_LOG. */
 	ENGINE_API void Write(const FLogCategoryBase& category, ELogVerbosity::Type verbosity, const ANSICHAR* file, int32 line,
 		const TCHAR* format, std::initializer_list<FFormatArgument> arguments);
 }
 
-/** Whether a line of this verbosity would be written: ask before building costly text. */
+/** True if a line of this verbosity would be written. Check this before building expensive text. */
 #define UE_LOG_ACTIVE(CategoryName, LineVerbosity)                                                                               \
 	((ELogVerbosity::LineVerbosity) <= decltype(CategoryName)::CompileTimeVerbosity &&                                           \
 		!(CategoryName).IsSuppressed(ELogVerbosity::LineVerbosity))
 
 /**
- * Writes a line in the manner of printf, from any thread: UE_LOG(LogNet, Warning, TEXT("%s left after %d s"), *name, seconds).
+ * Formats and writes a line like printf, on any thread: UE_LOG(LogNet, Warning, TEXT("%s left after %d s"), *name, seconds).
  *
- * Lines beyond the category's compile-time maximum are not in the program at all.
+ * Lines beyond the category's compile-time maximum are not compiled.
  */
 #define UE_LOG(CategoryName, LineVerbosity, Format, ...)                                                                         \
 	do                                                                                                                           \
@@ -34,7 +34,7 @@ namespace UE::Logging
 		}                                                                                                                        \
 	} while (0)
 
-/** The same behind a condition that is asked only when the line would be written. */
+/** UE_LOG with a condition, which is evaluated only if the line would be written. */
 #define UE_CLOG(Condition, CategoryName, LineVerbosity, Format, ...)                                                             \
 	do                                                                                                                           \
 	{                                                                                                                            \
@@ -50,14 +50,14 @@ namespace UE::Logging
 		FLogCategory##CategoryName() : FLogCategory(TEXT(#CategoryName)) {}                                                      \
 	}
 
-/** For headers: a category that several files write to. Put the export mark of the library in front when others need it. */
+/** Declares a category in a header. Put the export macro of the library in front if other libraries use the category. */
 #define DECLARE_LOG_CATEGORY_EXTERN(CategoryName, DefaultVerbosity, CompileTimeMaximum)                                          \
 	extern LOG_CATEGORY_TYPE(CategoryName, DefaultVerbosity, CompileTimeMaximum) CategoryName
 
-/** For one source file: the body of a category declared in a header. */
+/** Defines a category that is declared in a header. Belongs in one source file. */
 #define DEFINE_LOG_CATEGORY(CategoryName) FLogCategory##CategoryName CategoryName
 
-/** A category of one source file. */
+/** Defines a category for a single source file. */
 #define DEFINE_LOG_CATEGORY_STATIC(CategoryName, DefaultVerbosity, CompileTimeMaximum)                                           \
 	static LOG_CATEGORY_TYPE(CategoryName, DefaultVerbosity, CompileTimeMaximum) CategoryName
 

@@ -2,12 +2,12 @@
 
 #include "CoreTypes.h"
 
-/** How much a log line matters, from what ends the program down to what only its author wants to see. */
+/** Importance of a log line, from errors that end the program to details for the author of the code. */
 namespace ELogVerbosity
 {
 	enum Type : uint8
 	{
-		/** Only a level of categories: nothing but fatal lines passes. */
+		/** Used only as a level of categories. Only fatal lines are written. */
 		NoLogging = 0,
 		Fatal,
 		Error,
@@ -20,8 +20,8 @@ namespace ELogVerbosity
 	};
 }
 
-/** "Warning" and so on. */
+/** Returns the name of the verbosity, such as "Warning". */
 ENGINE_API const TCHAR* ToString(ELogVerbosity::Type verbosity);
 
-/** Reads the names that ToString writes, and "All", in any letter case. False leaves the result alone. */
+/** Parses the names that ToString returns, and "All", in any letter case. Returns false and changes nothing for other texts. */
 ENGINE_API bool ParseLogVerbosity(const TCHAR* text, ELogVerbosity::Type& outVerbosity);

@@ -4,7 +4,7 @@
 
 class FText;
 
-/** A log by name for those who make content: FMessageLog("Resources").Warning(text). Its lines also stand in the program's log. */
+/** Named log for content creators: FMessageLog("Resources").Warning(text). Its lines also appear in the program's log. */
 class ENGINE_API FMessageLog
 {
 public:

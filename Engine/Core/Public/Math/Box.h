@@ -4,7 +4,7 @@
 
 namespace UE::Math
 {
-	/** A box along the axes. It starts invalid: the first point or box added to it is taken over as it is. */
+	/** Axis-aligned box. Invalid until the first point or box is added, which then sets both corners. */
 	template <typename T>
 	struct ENGINE_API TBox
 	{
@@ -47,7 +47,7 @@ namespace UE::Math
 		constexpr bool operator==(const TBox&) const = default;
 		bool Equals(const TBox& box, T tolerance = T(1.e-4)) const;
 
-		// An invalid box has no extent and no size
+		// The extent and the size of an invalid box are 0
 
 		constexpr TVector<T> GetCenter() const { return (Min + Max) * T(0.5); }
 		constexpr TVector<T> GetExtent() const { return IsValid ? (Max - Min) * T(0.5) : TVector<T>(); }
@@ -58,28 +58,28 @@ namespace UE::Math
 			outExtent = GetExtent();
 		}
 		constexpr T GetVolume() const { return GetSize().X * GetSize().Y * GetSize().Z; }
-		/** The nearest point of the box, the point itself inside. */
+		/** Returns the nearest point in the box. A point inside is returned unchanged. */
 		TVector<T> GetClosestPointTo(const TVector<T>& point) const { return point.ComponentMax(Min).ComponentMin(Max); }
-		/** 0 inside. */
+		/** Returns 0 for points inside the box. */
 		T ComputeSquaredDistanceToPoint(const TVector<T>& point) const
 		{
 			return TVector<T>::DistSquared(point, GetClosestPointTo(point));
 		}
 
-		/** Whether the boxes share a point; touching is enough. */
+		/** Returns true if the boxes overlap or touch. */
 		constexpr bool Intersect(const TBox& box) const
 		{
 			return Min.X <= box.Max.X && box.Min.X <= Max.X && Min.Y <= box.Max.Y && box.Min.Y <= Max.Y && Min.Z <= box.Max.Z &&
 				   box.Min.Z <= Max.Z;
 		}
-		/** The box both have in common; invalid when there is none. */
+		/** Returns the intersection of the boxes, or an invalid box if there is none. */
 		TBox Overlap(const TBox& box) const;
-		/** Without the faces. */
+		/** Returns false for points on the faces. */
 		constexpr bool IsInside(const TVector<T>& p) const
 		{
 			return p.X > Min.X && p.X < Max.X && p.Y > Min.Y && p.Y < Max.Y && p.Z > Min.Z && p.Z < Max.Z;
 		}
-		/** With the faces. */
+		/** Returns true for points on the faces. */
 		constexpr bool IsInsideOrOn(const TVector<T>& p) const
 		{
 			return p.X >= Min.X && p.X <= Max.X && p.Y >= Min.Y && p.Y <= Max.Y && p.Z >= Min.Z && p.Z <= Max.Z;
@@ -90,7 +90,7 @@ namespace UE::Math
 		constexpr TBox ExpandBy(const TVector<T>& by) const { return IsValid ? TBox(Min - by, Max + by) : *this; }
 		constexpr TBox ShiftBy(const TVector<T>& by) const { return IsValid ? TBox(Min + by, Max + by) : *this; }
 		constexpr TBox MoveTo(const TVector<T>& center) const { return ShiftBy(center - GetCenter()); }
-		/** The bounds of the transformed box; invalid stays invalid. */
+		/** Returns the bounds of the transformed box. An invalid box stays invalid. */
 		TBox TransformBy(const TTransform<T>& transform) const;
 		TBox TransformBy(const TMatrix<T>& matrix) const;
 		TBox InverseTransformBy(const TTransform<T>& transform) const;

@@ -4,7 +4,7 @@
 
 namespace UE::Math
 {
-	/** A rectangle along the axes; it starts invalid, like a box. */
+	/** Axis-aligned rectangle. Invalid until the first point is added. */
 	template <typename T>
 	struct ENGINE_API TBox2
 	{
@@ -23,9 +23,9 @@ namespace UE::Math
 		constexpr TVector2<T> GetCenter() const { return (Min + Max) * T(0.5); }
 		constexpr TVector2<T> GetExtent() const { return bIsValid ? (Max - Min) * T(0.5) : TVector2<T>(); }
 		constexpr TVector2<T> GetSize() const { return bIsValid ? Max - Min : TVector2<T>(); }
-		/** Without the edges. */
+		/** Returns false for points on the edges. */
 		constexpr bool IsInside(const TVector2<T>& p) const { return p.X > Min.X && p.X < Max.X && p.Y > Min.Y && p.Y < Max.Y; }
-		/** Touching is enough. */
+		/** Returns true if the rectangles overlap or touch. */
 		constexpr bool Intersect(const TBox2& box) const
 		{
 			return Min.X <= box.Max.X && box.Min.X <= Max.X && Min.Y <= box.Max.Y && box.Min.Y <= Max.Y;

@@ -5,7 +5,7 @@
 
 namespace UE::Math
 {
-	/** A box along the axes and a sphere about the same centre, both around one thing: the rough bounds of components. */
+	/** Bounds of an object: an axis-aligned box and a sphere with the same center. Used for components. */
 	template <typename T>
 	struct ENGINE_API TBoxSphereBounds
 	{
@@ -26,14 +26,14 @@ namespace UE::Math
 		TBoxSphereBounds(const TBox<T>& box, const TSphere<T>& sphere);
 
 		constexpr bool operator==(const TBoxSphereBounds&) const = default;
-		/** The bounds of both. */
+		/** Returns the bounds that contain both. */
 		TBoxSphereBounds operator+(const TBoxSphereBounds& other) const;
 		TBoxSphereBounds TransformBy(const TTransform<T>& transform) const;
 		TBoxSphereBounds TransformBy(const TMatrix<T>& matrix) const;
 		TBoxSphereBounds ExpandBy(T by) const;
 		constexpr TBox<T> GetBox() const { return {Origin - BoxExtent, Origin + BoxExtent}; }
 		bool ContainsNaN() const;
-		/** How far the point lies outside of the box, squared; 0 inside. */
+		/** Returns the squared distance from the box to the point, which is 0 inside the box. */
 		T ComputeSquaredDistanceFromBoxToPoint(const TVector<T>& point) const
 		{
 			return GetBox().ComputeSquaredDistanceToPoint(point);

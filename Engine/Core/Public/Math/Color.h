@@ -5,7 +5,7 @@
 
 class FString;
 
-/** Four floats without limits, in linear light. */
+/** Linear color. Its channels may have any value. */
 struct ENGINE_API FLinearColor
 {
 	float R = 0;
@@ -25,7 +25,7 @@ struct ENGINE_API FLinearColor
 	constexpr FLinearColor() = default;
 	constexpr FLinearColor(float r, float g, float b, float a = 1.f) : R(r), G(g), B(b), A(a) {}
 	explicit constexpr FLinearColor(EForceInit) {}
-	/** Takes the bytes as sRGB, the usual case; FColor::ReinterpretAsLinear takes them as they are. */
+	/** Converts the bytes from sRGB. FColor::ReinterpretAsLinear uses them without conversion. */
 	FLinearColor(const FColor& colour);
 	explicit FLinearColor(const FVector& rgb);
 	explicit FLinearColor(const FVector3f& rgb);
@@ -37,22 +37,22 @@ struct ENGINE_API FLinearColor
 	constexpr FLinearColor operator/(float scale) const { return {R / scale, G / scale, B / scale, A / scale}; }
 	constexpr FLinearColor& operator+=(const FLinearColor& c) { return *this = *this + c; }
 	constexpr FLinearColor& operator*=(float scale) { return *this = *this * scale; }
-	/** Exact, alpha included. */
+	/** Compares exactly, including alpha. */
 	constexpr bool operator==(const FLinearColor&) const = default;
 	bool Equals(const FLinearColor& c, float tolerance = 1.e-4f) const;
 
-	/** Clamped to bytes, as sRGB or linear; white gives four times FF either way. */
+	/** Clamps the channels and converts them to bytes, with or without the sRGB curve. */
 	FColor ToFColor(bool sRGB) const;
-	/** Any hue, full and bright. */
+	/** Returns a bright, fully saturated color of a random hue. */
 	static FLinearColor MakeRandomColor();
-	/** One colour for one seed. */
+	/** Returns the same color for the same seed. */
 	static FLinearColor MakeRandomSeededColor(int32 seed);
 
 	/** "(R=%f,G=%f,B=%f,A=%f)" */
 	FString ToString() const;
 };
 
-/** Four bytes, in sRGB unless stated otherwise; blue first in memory. */
+/** Color of four bytes, in sRGB unless stated otherwise. Blue comes first in memory. */
 struct ENGINE_API FColor
 {
 	uint8 B = 0;
@@ -84,10 +84,10 @@ struct ENGINE_API FColor
 	constexpr bool operator==(const FColor&) const = default;
 	constexpr uint32 DWColor() const { return uint32(A) << 24 | uint32(R) << 16 | uint32(G) << 8 | B; }
 
-	/** Every byte / 255, without the sRGB curve. */
+	/** Divides every byte by 255, without the sRGB curve. */
 	FLinearColor ReinterpretAsLinear() const { return {R / 255.f, G / 255.f, B / 255.f, A / 255.f}; }
 
-	/** Reads "RRGGBB" (opaque) and "RRGGBBAA", with or without "#" in front; black without alpha from anything else. */
+	/** Parses "RRGGBB" (opaque) and "RRGGBBAA", with or without a leading "#". Returns transparent black for any other text. */
 	static FColor FromHex(const FString& hex);
 	static FColor MakeRandomColor();
 	static FColor MakeRandomSeededColor(int32 seed);

@@ -4,7 +4,7 @@
 #include "Math/Box.h"
 #include "Math/BoxSphereBounds.h"
 
-/** A box by its middle and half its size. Boxes that touch intersect. */
+/** Box given by its center and half its size. Boxes that touch intersect. */
 struct FBoxCenterAndExtent
 {
 	FVector Center;
@@ -24,7 +24,7 @@ struct FBoxCenterAndExtent
 	}
 };
 
-/** The place of an element in an octree. The tree tells the element whenever it changes. */
+/** Position of an element in an octree. The tree calls SetElementId whenever it changes. */
 class FOctreeElementId2
 {
 public:
@@ -44,23 +44,23 @@ private:
 };
 
 /**
- * Finds elements by where they are. A loose octree: the boxes of neighbours overlap, so that a small element never sits high up only
- * because it lies on a border.
+ * Finds elements by their location. The octree is loose: the boxes of neighboring nodes overlap, so that a small element on a
+ * border does not have to stay in a large node.
  *
- * `Semantics` says how elements are treated:
- * - `MaxElementsPerLeaf`: a leaf with more is split;
- * - `MinInclusiveElementsPerNode`: a node with less in and below it becomes a leaf again;
- * - `MaxNodeDepth`;
- * - `ElementAllocator`: for the elements of one node;
- * - `GetBoundingBox(element)`: asked when the element is added, and again by each search;
- * - `SetElementId(element, id)`: told whenever an element's place changes. With the tree as first parameter, where a subclass of the
- *   tree knows who keeps the ids.
+ * `Semantics` defines how elements are handled:
+ * - `MaxElementsPerLeaf`: a leaf with more elements is split
+ * - `MinInclusiveElementsPerNode`: a node with fewer elements, including those below it, becomes a leaf again
+ * - `MaxNodeDepth`
+ * - `ElementAllocator`: allocator for the elements of one node
+ * - `GetBoundingBox(element)`: called when the element is added, and again by each search
+ * - `SetElementId(element, id)`: called whenever the id of an element changes. It may have the tree as its first parameter, for subclasses
+ *   of the tree that know where the ids are stored.
  */
 template <typename ElementType, typename Semantics>
 class TOctree2
 {
 public:
-	/** Without a size, the tree is a single leaf. */
+	/** Creates a tree without a size, which consists of a single leaf. */
 	TOctree2() : TOctree2(FVector::ZeroVector, 0.0) {}
 	TOctree2(const FVector& origin, double extent) : RootBounds(origin, FVector(extent)), MinLeafExtent(extent)
 	{
@@ -105,14 +105,14 @@ public:
 		}
 	}
 
-	/** Calls the function with every element whose box, as it is now, meets the given one. The function must not change the tree. */
+	/** Calls the function for every element whose current bounding box intersects `box`. The function must not change the tree. */
 	template <typename Function>
 	void FindElementsWithBoundsTest(const FBoxCenterAndExtent& box, const Function& function) const
 	{
 		FindBelow(0, RootBounds, box, function);
 	}
 
-	/** Removes everything. Elements are not told. */
+	/** Removes all elements. Does not call SetElementId. */
 	void Destroy()
 	{
 		Nodes.Reset();
@@ -121,22 +121,22 @@ public:
 	}
 
 private:
-	/** A child's half size, measured by its parent's: a half, and a sixteenth of that to overlap its neighbours. */
+	/** Half size of a child, relative to that of its parent: one half, plus one sixteenth of that to overlap the neighbors. */
 	static constexpr double ChildSize = 17.0 / 32.0;
 
 	struct FNode
 	{
 		int32 Parent = INDEX_NONE;
-		/** The first of eight nodes, or none for a leaf. */
+		/** Index of the first of eight children. INDEX_NONE for a leaf. */
 		int32 FirstChild = INDEX_NONE;
-		/** Elements here and below. */
+		/** Number of elements in this node and below it. */
 		int32 NumInclusive = 0;
 		TArray<ElementType, typename Semantics::ElementAllocator> Elements;
 
 		bool IsLeaf() const { return FirstChild == INDEX_NONE; }
 	};
 
-	/** Child 0 to 7: one bit for the upper half along each axis. */
+	/** Returns the bounds of child 0 to 7. Each bit of the index selects the upper half along one axis. */
 	static FBoxCenterAndExtent GetChildBounds(const FBoxCenterAndExtent& parent, int32 child)
 	{
 		const FVector offset = parent.Extent * (1.0 - ChildSize);
@@ -219,7 +219,7 @@ private:
 			Add(node, bounds, element, Semantics::GetBoundingBox(element));
 		}
 	}
-	/** Makes a leaf of a node and everything below it. */
+	/** Turns a node into a leaf and moves all elements below it into it. */
 	void Collapse(int32 node)
 	{
 		const int32 firstChild = Exchange(Nodes[node].FirstChild, int32(INDEX_NONE));
@@ -266,11 +266,11 @@ private:
 		}
 	}
 
-	/** The root first. Children stand in blocks of eight. */
+	/** The root is the first node. Children are in blocks of eight. */
 	TArray<FNode> Nodes;
-	/** Blocks that no node uses any more. */
+	/** Blocks of nodes that are unused. */
 	TArray<int32> FreeBlocks;
 	FBoxCenterAndExtent RootBounds;
-	/** Smaller leaves are not split. */
+	/** Leaves that are smaller are not split. */
 	double MinLeafExtent;
 };

@@ -2,7 +2,7 @@
 
 #include "Math/Vector2D.h"
 
-/** A cell of a flat grid, or a size in pixels. */
+/** Cell of a 2D grid, or a size in pixels. */
 struct ENGINE_API FIntPoint
 {
 	int32 X = 0;

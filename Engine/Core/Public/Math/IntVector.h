@@ -2,7 +2,7 @@
 
 #include "Math/Vector.h"
 
-/** A cell of a grid in space. */
+/** Cell of a 3D grid. */
 struct ENGINE_API FIntVector
 {
 	int32 X = 0;
@@ -15,7 +15,7 @@ struct ENGINE_API FIntVector
 	constexpr FIntVector() = default;
 	constexpr FIntVector(int32 x, int32 y, int32 z) : X(x), Y(y), Z(z) {}
 	explicit constexpr FIntVector(int32 all) : X(all), Y(all), Z(all) {}
-	/** Cuts off what stands behind the point. */
+	/** Truncates the components. */
 	explicit FIntVector(const FVector& v) : X(FMath::TruncToInt(v.X)), Y(FMath::TruncToInt(v.Y)), Z(FMath::TruncToInt(v.Z)) {}
 
 	constexpr FIntVector operator+(const FIntVector& v) const { return {X + v.X, Y + v.Y, Z + v.Z}; }

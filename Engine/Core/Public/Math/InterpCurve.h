@@ -3,7 +3,7 @@
 #include "Containers/Array.h"
 #include "Math/InterpCurvePoint.h"
 
-/** A value that changes along an input: its points in ascending order, one after the other in memory, as batch kernels read them. */
+/** Curve that gives a value for each input. The points are sorted by input and contiguous in memory, because batch kernels read them. */
 template <typename T>
 struct FInterpCurve
 {

@@ -3,21 +3,21 @@
 #include "Math/Quat.h"
 #include "Math/Vector.h"
 
-/** The course of a curve from a point to the next. */
+/** Interpolation between a point and the next one. */
 enum EInterpCurveMode : uint8
 {
 	CIM_Linear,
-	/** Cubic, with tangents made from the neighbours. */
+	/** Cubic, with tangents computed from the neighboring points. */
 	CIM_CurveAuto,
-	/** Keeps the point's value. */
+	/** Keeps the value of the point. */
 	CIM_Constant,
-	/** Cubic, with one given tangent on both sides. */
+	/** Cubic, with one given tangent for both sides. */
 	CIM_CurveUser,
 	/** Cubic, with given tangents that may differ. */
 	CIM_CurveBreak,
 };
 
-/** One point of a curve: where it lies along the curve, what stands there, and the tangents per unit of input. */
+/** Point of a curve: its input, its value, and the tangents per unit of input. */
 template <typename T>
 struct FInterpCurvePoint
 {
@@ -35,6 +35,6 @@ struct FInterpCurvePoint
 	}
 
 	bool operator==(const FInterpCurvePoint&) const = default;
-	/** Whether tangents count between this point and the next. */
+	/** Returns true if tangents affect the curve between this point and the next. */
 	bool IsCurveKey() const { return InterpMode != CIM_Linear && InterpMode != CIM_Constant; }
 };

@@ -2,7 +2,7 @@
 
 #include "Math/MathUtility.h"
 
-/** All numbers from Min to Max. It starts empty, with Min above Max: the first number included makes both. */
+/** All numbers from Min to Max. Initially empty, with Min above Max. The first number that is included sets both. */
 template <typename T>
 struct TInterval
 {
@@ -30,7 +30,7 @@ struct TInterval
 			Max += by;
 		}
 	}
-	/** Min at 0, Max at 1; 0 when the interval is empty. */
+	/** Returns Min at 0 and Max at 1. Returns 0 if the interval is empty. */
 	constexpr T Interpolate(float alpha) const { return IsValid() ? Min + T(alpha * Size()) : T(); }
 
 private:

@@ -1,7 +1,6 @@
 #pragma once
 
-// The mathematical types nearly every file uses. Planes, ranges, curves, random streams and bounds have headers of
-// their own beside this one.
+// Mathematical types that nearly every file uses. Planes, ranges, curves, random streams and bounds have their own headers in this folder.
 
 #include "Math/MathUtility.h"
 #include "Math/Vector.h"

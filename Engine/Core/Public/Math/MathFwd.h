@@ -1,7 +1,7 @@
 #pragma once
 
-// Names of the mathematical types, for headers that only mention them. The plain names hold doubles; their float
-// twins (3f, 4f) are for saving and rendering and are converted explicitly.
+// Forward declarations of the mathematical types. FVector and similar names consist of doubles. The float versions, such as
+// FVector3f, are for saving and rendering, and need explicit conversions.
 
 #include "CoreTypes.h"
 
@@ -60,7 +60,7 @@ struct FIntPoint;
 struct FColor;
 struct FLinearColor;
 
-/** One axis of a rotation, matrix or transform. */
+/** Axis of a rotation, matrix or transform. */
 namespace EAxis
 {
 	enum Type : int

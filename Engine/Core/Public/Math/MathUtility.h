@@ -17,7 +17,7 @@ inline constexpr double UE_DOUBLE_TWO_PI = UE_DOUBLE_PI * 2;
 inline constexpr double UE_DOUBLE_SMALL_NUMBER = 1.e-8;
 inline constexpr double UE_DOUBLE_KINDA_SMALL_NUMBER = 1.e-4;
 
-/** The course of FMath::Ease. */
+/** Easing curve of FMath::Ease. */
 namespace EEasingFunc
 {
 	enum Type : int
@@ -39,7 +39,7 @@ namespace EEasingFunc
 	};
 }
 
-/** Floats and doubles in one call, at least one of each. */
+/** Satisfied by a mix of floats and doubles, with at least one of each. */
 template <typename... T>
 concept CFloatsAndDoubles = ((std::is_same_v<T, float> || std::is_same_v<T, double>)&&...) && (std::is_same_v<T, float> || ...) &&
 							(std::is_same_v<T, double> || ...);
@@ -47,13 +47,13 @@ concept CFloatsAndDoubles = ((std::is_same_v<T, float> || std::is_same_v<T, doub
 /**
  * Scalar, random and geometric functions.
  *
- * Saved values, hashes and the agreement of client and server hang on the last bit of many results. So every function
- * works in the precision of its arguments. A float beside a double is widened, which changes nothing, and the answer is a
- * double; floats alone never are. Integers of different types do not mix.
+ * Saved values, hashes and the agreement of client and server depend on the last bit of many results. Therefore every
+ * function works in the precision of its arguments. If floats and doubles are mixed, the floats are converted to double,
+ * which is exact, and the result is a double. Floats alone are never converted. Integers of different types cannot be mixed.
  */
 struct ENGINE_API FMath
 {
-	// Choosing
+	// Minimum, maximum and limits
 
 	template <typename T>
 	static constexpr T Min(T a, T b)
@@ -75,7 +75,7 @@ struct ENGINE_API FMath
 	{
 		return Max(Max(a, b), c);
 	}
-	/** Upper limit first, then lower: limits the wrong way round give low, and so does a value that is no number. */
+	/** Applies the upper limit first, then the lower. Returns `low` if `low` is above `high` or `value` is NaN. */
 	template <typename T>
 	static constexpr T Clamp(T value, T low, T high)
 	{
@@ -115,7 +115,7 @@ struct ENGINE_API FMath
 		return value * value * value;
 	}
 
-	// Comparing. A tolerance counts in the precision of the values.
+	// Comparison. The tolerance has the same type as the values.
 
 	template <typename T>
 	static constexpr bool IsNearlyZero(T value, std::type_identity_t<T> tolerance = T(1.e-8))
@@ -136,7 +136,7 @@ struct ENGINE_API FMath
 	static bool IsFinite(float value) { return Abs(value) <= FLT_MAX; }
 	static bool IsFinite(double value) { return Abs(value) <= DBL_MAX; }
 
-	// Rounding. What has no place in the answer (infinite, no number, too large) gives the smallest integer.
+	// Rounding. Values without a valid result (infinite, NaN or too large) give the smallest integer.
 
 	static int32 TruncToInt(float value) { return value >= -2147483648.f && value < 2147483648.f ? int32(value) : INT32_MIN; }
 	static int32 TruncToInt(double value) { return value > -2147483649. && value < 2147483648. ? int32(value) : INT32_MIN; }
@@ -149,7 +149,7 @@ struct ENGINE_API FMath
 	static int64 FloorToInt64(double value) { return TruncToInt64(FloorToDouble(value)); }
 	static int32 CeilToInt(float value) { return TruncToInt(CeilToFloat(value)); }
 	static int32 CeilToInt(double value) { return TruncToInt(CeilToDouble(value)); }
-	/** To the nearest integer; halves go up, also below zero: -1.5 gives -1. */
+	/** Rounds to the nearest integer. Halves are rounded up, also below zero: -1.5 gives -1. */
 	static int32 RoundToInt(float value) { return TruncToInt(RoundToFloat(value)); }
 	static int32 RoundToInt(double value) { return TruncToInt(RoundToDouble(value)); }
 	static int64 RoundToInt64(double value) { return TruncToInt64(RoundToDouble(value)); }
@@ -159,13 +159,13 @@ struct ENGINE_API FMath
 	static float CeilToFloat(float value) { return __builtin_ceilf(value); }
 	static double CeilToDouble(double value) { return __builtin_ceil(value); }
 	static float TruncToFloat(float value) { return __builtin_truncf(value); }
-	/** Halves go up. From 2^23 on a float is whole, and adding a half could only spoil it; a double is from 2^52 on. */
+	/** Rounds halves up. Floats from 2^23 on and doubles from 2^52 on are always integers. Adding 0.5 to them could change them. */
 	static float RoundToFloat(float value) { return Abs(value) < 8388608.f ? FloorToFloat(value + 0.5f) : value; }
 	static double RoundToDouble(double value) { return Abs(value) < 4503599627370496. ? FloorToDouble(value + 0.5) : value; }
-	/** How far the value lies above the next lower integer. */
+	/** Returns the difference from the next lower integer. */
 	static float Frac(float value) { return value - FloorToFloat(value); }
 	static double Frac(double value) { return value - FloorToDouble(value); }
-	/** To the nearest multiple of the grid, halves up; the value itself when the grid is 0. */
+	/** Rounds to the nearest multiple of `grid`, halves up. Returns the value itself if `grid` is 0. */
 	static float GridSnap(float value, float grid);
 	static double GridSnap(double value, double grid);
 	template <typename A, typename B>
@@ -177,9 +177,9 @@ struct ENGINE_API FMath
 		return (dividend + divisor - 1) / divisor;
 	}
 
-	// Functions
+	// Elementary functions
 
-	/** The rest of a division, with the sign of the dividend. */
+	/** Returns the remainder of a division, with the sign of the dividend. */
 	static float Fmod(float dividend, float divisor);
 	static double Fmod(double dividend, double divisor);
 	template <typename A, typename B>
@@ -204,7 +204,7 @@ struct ENGINE_API FMath
 	static void SinCos(double* sine, double* cosine, double radians);
 	static float Tan(float radians);
 	static double Tan(double radians);
-	/** Arguments beyond -1 and 1 count as these. */
+	/** Arguments outside [-1, 1] are clamped. */
 	static float Asin(float value);
 	static double Asin(double value);
 	static float Acos(float value);
@@ -223,14 +223,14 @@ struct ENGINE_API FMath
 
 	// Angles, in degrees
 
-	/** The angle if it lies between the two, else the nearer of them, in (-180, 180]. */
+	/** Returns the angle if it lies between `min` and `max`, otherwise the nearer of these. The result is in (-180, 180]. */
 	static float ClampAngle(float angle, float min, float max);
 	static double ClampAngle(double angle, double min, double max);
-	/** The shortest way from one angle to another, in (-180, 180]. */
+	/** Returns the shortest rotation from one angle to the other, in (-180, 180]. */
 	static float FindDeltaAngleDegrees(float from, float to);
 	static double FindDeltaAngleDegrees(double from, double to);
 
-	// Blending
+	// Interpolation
 
 	template <typename T, typename U>
 	static constexpr T Lerp(const T& a, const T& b, const U& alpha)
@@ -240,13 +240,13 @@ struct ENGINE_API FMath
 	template <typename A, typename B, typename U>
 	requires CFloatsAndDoubles<A, B>
 	static constexpr double Lerp(A a, B b, U alpha) { return Lerp(double(a), double(b), alpha); }
-	/** Where the value stands between the two, not clamped. When both are the same: 0 below them, else 1. */
+	/** Returns 0 at `min`, 1 at `max`, and is not clamped. If `min` equals `max`, returns 0 for smaller values and 1 for others. */
 	static float GetRangePct(float min, float max, float value);
 	static double GetRangePct(double min, double max, double value);
-	/** Carries a value from one range to the other; what lies outside the first gives an end of the second. */
+	/** Maps a value from the range `from` to the range `to`. Values outside `from` are clamped. */
 	static float GetMappedRangeValueClamped(const FVector2f& from, const FVector2f& to, float value);
 	static double GetMappedRangeValueClamped(const FVector2D& from, const FVector2D& to, double value);
-	/** The exponent serves EaseIn, EaseOut and EaseInOut; the steps serve Step. */
+	/** `exponent` is used by EaseIn, EaseOut and EaseInOut, `steps` by Step. */
 	static double Ease(double a, double b, double alpha, EEasingFunc::Type function, double exponent = 2, int32 steps = 2);
 	/** Hermite curve through two points with their tangents. */
 	template <typename T, typename U>
@@ -258,7 +258,7 @@ struct ENGINE_API FMath
 				 endTangent * (alpha3 - alpha2) + end * (3 * alpha2 - 2 * alpha3));
 	}
 
-	/** Goes toward the target, fast at first; arrives at once when the speed is not positive or the rest is tiny. */
+	/** Moves toward the target, fast at first. Returns the target if the speed is not positive or the distance is tiny. */
 	static float FInterpTo(float current, float target, float deltaTime, float speed);
 	static double FInterpTo(double current, double target, double deltaTime, double speed);
 	template <typename A, typename B, typename C, typename D>
@@ -267,7 +267,7 @@ struct ENGINE_API FMath
 	{
 		return FInterpTo(double(current), double(target), double(deltaTime), double(speed));
 	}
-	/** Goes toward the target by speed units a second. */
+	/** Moves toward the target by `speed` units per second. */
 	static float FInterpConstantTo(float current, float target, float deltaTime, float speed);
 	static double FInterpConstantTo(double current, double target, double deltaTime, double speed);
 	template <typename A, typename B, typename C, typename D>
@@ -277,43 +277,43 @@ struct ENGINE_API FMath
 		return FInterpConstantTo(double(current), double(target), double(deltaTime), double(speed));
 	}
 	static FVector VInterpTo(const FVector& current, const FVector& target, float deltaTime, float speed);
-	/** Each axis on its own, the shortest way. */
+	/** Interpolates each axis separately, in the shorter direction. */
 	static FRotator RInterpTo(const FRotator& current, const FRotator& target, float deltaTime, float speed);
 
-	// Chance: one sequence for the process, drawn from any thread
+	// Random numbers from one sequence for the process. Any thread may call these functions
 
 	/** 0 to 32767. */
 	static int32 Rand();
 	static void RandInit(int32 seed);
-	/** 0 to 1; 1 is possible. */
+	/** Returns a number from 0 to 1, both included. */
 	static float FRand();
-	/** 0 to limit - 1, or 0 for limits below 1. */
+	/** Returns 0 to limit - 1, or 0 for limits below 1. */
 	static int32 RandHelper(int32 limit);
-	/** Min and max may both come; always min when max lies below it. */
+	/** Both limits are included. Returns `min` if `max` is below it. */
 	static int32 RandRange(int32 min, int32 max);
 	static float FRandRange(float min, float max);
 	static double FRandRange(double min, double max);
 	static float RandRange(float min, float max) { return FRandRange(min, max); }
 	static double RandRange(double min, double max) { return FRandRange(min, max); }
-	/** A unit vector, all directions alike. */
+	/** Returns a random unit vector. All directions are equally likely. */
 	static FVector VRand();
-	/** A unit vector within a cone, given by half its angle in radians; all directions alike. */
+	/** Returns a random unit vector in a cone. `halfAngle` is in radians. All directions are equally likely. */
 	static FVector VRandCone(const FVector& direction, float halfAngle);
 	static FVector RandPointInBox(const FBox& box);
 
 	// Lines, planes and boxes
 
-	/** Where a moving box of the given half size first touches the other. The time is a fraction of the way, 0 when it starts inside. */
+	/** Finds where a moving box of half size `extent` first touches `box`. `outTime` is a fraction of the way, 0 if it starts inside. */
 	static bool LineExtentBoxIntersection(const FBox& box, const FVector& start, const FVector& end, const FVector& extent,
 		FVector& outLocation, FVector& outNormal, float& outTime);
-	/** Whether the stretch from start to end, which direction spans, touches the box. */
+	/** Returns true if the segment from `start` to `end` touches the box. `direction` is end - start. */
 	static bool LineBoxIntersection(const FBox& box, const FVector& start, const FVector& end, const FVector& direction);
-	/** False when the stretch does not reach the plane or runs along it. */
+	/** Returns false if the segment does not reach the plane or is parallel to it. */
 	static bool SegmentPlaneIntersection(const FVector& start, const FVector& end, const FPlane& plane, FVector& outPoint);
-	/** Where two stretches cross, seen from above. */
+	/** Finds the point where two segments cross, seen from above. */
 	static bool SegmentIntersection2D(
 		const FVector& startA, const FVector& endA, const FVector& startB, const FVector& endB, FVector& outPoint);
-	/** Distance to an infinite line through origin; direction needs no unit length. */
+	/** Returns the distance to an infinite line through `origin`. `direction` does not need unit length. */
 	static double PointDistToLine(const FVector& point, const FVector& direction, const FVector& origin);
 	static double PointDistToLine(const FVector& point, const FVector& direction, const FVector& origin, FVector& outClosest);
 	static double PointDistToSegment(const FVector& point, const FVector& start, const FVector& end);

@@ -4,7 +4,7 @@
 
 namespace UE::Math
 {
-	/** Four rows of four, one after the other in memory: three axes and the origin. Points are rows, so A * B applies A first. */
+	/** 4x4 matrix in row-major order: three axes and the origin. Points are row vectors, so A * B applies A first. */
 	template <typename T>
 	struct ENGINE_API TMatrix
 	{
@@ -43,7 +43,7 @@ namespace UE::Math
 		TVector<T> InverseTransformVector(const TVector<T>& v) const { return Inverse().TransformVector(v); }
 
 		T Determinant() const;
-		/** The identity when the matrix cannot be inverted. */
+		/** Returns the identity if the matrix cannot be inverted. */
 		TMatrix Inverse() const;
 
 		constexpr TVector<T> GetOrigin() const { return Row(3); }
@@ -51,13 +51,13 @@ namespace UE::Math
 		TVector<T> GetUnitAxis(EAxis::Type axis) const { return GetScaledAxis(axis).GetSafeNormal(); }
 		void GetScaledAxes(TVector<T>& outX, TVector<T>& outY, TVector<T>& outZ) const;
 		void SetAxis(int32 axis, const TVector<T>& v) { SetRow(axis, v); }
-		/** Lengths of the axes. */
+		/** Returns the lengths of the axes. */
 		TVector<T> GetScaleVector(T tolerance = UE_SMALL_NUMBER) const;
-		/** Makes the axes a unit long and tells how long they were; one that is too short stays, with scale 0. */
+		/** Normalizes the axes and returns their old lengths. An axis that is too short does not change, and its scale is 0. */
 		TVector<T> ExtractScaling(T tolerance = UE_SMALL_NUMBER);
 		TMatrix GetMatrixWithoutScale(T tolerance = UE_SMALL_NUMBER) const;
 
-		/** The rotation, whatever the scale. */
+		/** Return the rotation. The scale has no effect. */
 		TRotator<T> Rotator() const;
 		TQuat<T> ToQuat() const;
 		FString ToString() const;

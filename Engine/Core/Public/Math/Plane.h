@@ -4,7 +4,7 @@
 
 namespace UE::Math
 {
-	/** All points whose dot product with the normal is W. */
+	/** Plane: all points whose dot product with the normal is W. */
 	template <typename T>
 	struct ENGINE_API TPlane : TVector<T>
 	{
@@ -12,9 +12,9 @@ namespace UE::Math
 
 		constexpr TPlane() = default;
 		constexpr TPlane(T x, T y, T z, T w) : TVector<T>(x, y, z), W(w) {}
-		/** The normal must be a unit long. */
+		/** `normal` must have unit length. */
 		constexpr TPlane(const TVector<T>& base, const TVector<T>& normal) : TVector<T>(normal), W(base | normal) {}
-		/** Seen from the side to which the normal points, the three follow each other clockwise. */
+		/** Seen from the side to which the normal points, the three points are in clockwise order. */
 		TPlane(const TVector<T>& a, const TVector<T>& b, const TVector<T>& c);
 
 		constexpr bool operator==(const TPlane&) const = default;

@@ -20,7 +20,7 @@ namespace UE::Math
 		constexpr TQuat() = default;
 		constexpr TQuat(T x, T y, T z, T w) : X(x), Y(y), Z(z), W(w) {}
 		explicit constexpr TQuat(EForceInit) {}
-		/** About a unit axis. */
+		/** Rotation about an axis of unit length. */
 		TQuat(const TVector<T>& axis, T radians);
 		explicit TQuat(const TRotator<T>& rotator);
 		/** The rotation of an unscaled matrix. */
@@ -81,7 +81,7 @@ namespace UE::Math
 		/** The shortest rotation that turns one direction to the other. */
 		static TQuat FindBetweenNormals(const TVector<T>& from, const TVector<T>& to);
 		static TQuat FindBetweenVectors(const TVector<T>& from, const TVector<T>& to);
-		/** Between two rotations, the shortest way. */
+		/** Interpolate between two rotations, in the shorter direction. */
 		static TQuat Slerp(const TQuat& a, const TQuat& b, T alpha);
 		static TQuat Slerp_NotNormalized(const TQuat& a, const TQuat& b, T alpha);
 

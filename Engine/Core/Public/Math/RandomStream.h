@@ -5,9 +5,9 @@
 class FString;
 
 /**
- * Random numbers that follow from a seed alone: the same on every machine, so that client and server agree.
+  * Random numbers that depend only on a seed. The sequence is the same on every computer, so that client and server agree.
  *
- * Drawing changes the current seed also in a constant stream.
+ * Const functions also advance the current seed.
  */
 struct ENGINE_API FRandomStream
 {
@@ -16,25 +16,25 @@ struct ENGINE_API FRandomStream
 
 	void Initialize(int32 seed) { *this = FRandomStream(seed); }
 	void GenerateNewSeed() { Initialize(FMath::Rand()); }
-	/** Begins the sequence again. */
+	/** Restarts the sequence. */
 	void Reset() const { Seed = uint32(InitialSeed); }
 
-	/** [0, 1) */
+	/** Returns a number in [0, 1). */
 	float GetFraction() const
 	{
 		MutateSeed();
 		return __builtin_bit_cast(float, 0x3F800000u | Seed >> 9) - 1.f;
 	}
 	float FRand() const { return GetFraction(); }
-	/** 0 to limit - 1, or 0 for limits below 1. */
+	/** Returns 0 to limit - 1, or 0 for limits below 1. */
 	int32 RandHelper(int32 limit) const;
-	/** Min and max may both come. */
+	/** Both limits are included. */
 	int32 RandRange(int32 min, int32 max) const;
 	float FRandRange(float min, float max) const { return min + (max - min) * FRand(); }
 	double FRandRange(double min, double max) const { return min + (max - min) * double(FRand()); }
 	float RandRange(float min, float max) const { return FRandRange(min, max); }
 	double RandRange(double min, double max) const { return FRandRange(min, max); }
-	/** A unit vector. */
+	/** Returns a random unit vector. */
 	FVector VRand() const;
 	FVector VRandCone(const FVector& direction, float halfAngle) const;
 	FVector RandPointInBox(const FBox& box) const;
@@ -42,7 +42,7 @@ struct ENGINE_API FRandomStream
 	bool operator==(const FRandomStream&) const = default;
 	FString ToString() const;
 
-	// Open for the reflection: others use the functions
+	// Public only for the reflection system. Other code uses the functions
 
 	int32 InitialSeed = 0;
 	mutable uint32 Seed = 0;

@@ -12,7 +12,7 @@ namespace ERangeBoundTypes
 	};
 }
 
-/** One end of a range: a value that belongs to it or just not, or no limit at all. */
+/** End of a range: a value that is included or excluded, or no limit at all. */
 template <typename T>
 struct TRangeBound
 {
@@ -28,7 +28,7 @@ struct TRangeBound
 	constexpr bool IsInclusive() const { return Type == ERangeBoundTypes::Inclusive; }
 	constexpr T GetValue() const { return Value; }
 
-	// Open for the reflection: others use the functions
+	// Public only for the reflection system. Other code uses the functions
 
 	ERangeBoundTypes::Type Type = ERangeBoundTypes::Open;
 	T Value{};
@@ -37,7 +37,7 @@ private:
 	constexpr TRangeBound(ERangeBoundTypes::Type type, T value) : Type(type), Value(value) {}
 };
 
-/** All values between two bounds. Without arguments it is open at both ends; two values include the lower, exclude the upper. */
+/** All values between two bounds. The default range has no limits. A range of two values includes the lower and excludes the upper. */
 template <typename T>
 struct TRange
 {
@@ -71,7 +71,7 @@ struct TRange
 			   (UpperBound.GetValue() == LowerBound.GetValue() && !(LowerBound.IsInclusive() && UpperBound.IsInclusive()));
 	}
 
-	// Open for the reflection: others use the functions
+	// Public only for the reflection system. Other code uses the functions
 
 	BoundsType LowerBound;
 	BoundsType UpperBound;

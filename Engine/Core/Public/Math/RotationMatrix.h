@@ -3,11 +3,11 @@
 #include "Math/Matrix.h"
 
 /**
- * Rotations made from directions.
+ * Makes rotations from directions.
  *
- * The first axis is kept exactly, the second is a hint that is made perpendicular; world up, or world X for a steep
- * first axis, stands in for a hint that is missing or parallel. A first axis of no length gives the identity.
- * For a rotator or quaternion, ask the result.
+ * The first axis is exact. The second one is a hint, which is made perpendicular to the first. If the hint is missing or
+ * parallel to the first axis, world up is used instead, or world X for a steep first axis. A first axis without length gives
+ * the identity. To get a rotator or a quaternion, call Rotator or ToQuat on the result.
  */
 struct ENGINE_API FRotationMatrix : FMatrix
 {

@@ -5,10 +5,10 @@
 namespace UE::Math
 {
 	/**
-	 * A rotation as three angles in degrees.
+	 * Rotation as three angles in degrees.
 	 *
-	 * Yaw turns X to Y, pitch X to Z, roll Z to Y; roll is applied first, yaw last. + and * work by component and keep
-	 * whole turns; to put rotations one after the other, use quaternions.
+	 * Yaw turns X to Y, pitch turns X to Z, and roll turns Z to Y. Roll is applied first, yaw last. The operators + and * work on
+	 * each component and keep whole turns. To combine rotations, use quaternions.
 	 */
 	template <typename T>
 	struct ENGINE_API TRotator
@@ -39,21 +39,21 @@ namespace UE::Math
 		constexpr TRotator& operator*=(T scale) { return *this = *this * scale; }
 		constexpr bool operator==(const TRotator&) const = default;
 
-		/** [0, 360) */
+		/** Returns the same angle in [0, 360). */
 		static T ClampAxis(T degrees);
-		/** (-180, 180] */
+		/** Returns the same angle in (-180, 180]. */
 		static T NormalizeAxis(T degrees);
 		TRotator Clamp() const { return {ClampAxis(Pitch), ClampAxis(Yaw), ClampAxis(Roll)}; }
 		TRotator GetNormalized() const { return {NormalizeAxis(Pitch), NormalizeAxis(Yaw), NormalizeAxis(Roll)}; }
 		void Normalize() { *this = GetNormalized(); }
 
 		bool IsZero() const { return ClampAxis(Pitch) == 0 && ClampAxis(Yaw) == 0 && ClampAxis(Roll) == 0; }
-		/** The tolerance is for each axis, whole turns left out. */
+		/** The tolerance applies to each axis. Whole turns are ignored. */
 		bool IsNearlyZero(T tolerance = T(1.e-4)) const;
 		bool Equals(const TRotator& r, T tolerance = T(1.e-4)) const { return (*this - r).IsNearlyZero(tolerance); }
 		bool ContainsNaN() const { return !FMath::IsFinite(Pitch) || !FMath::IsFinite(Yaw) || !FMath::IsFinite(Roll); }
 
-		/** Where the X axis points. */
+		/** Returns the direction of the X axis. */
 		TVector<T> Vector() const;
 		TQuat<T> Quaternion() const;
 		TRotator GetInverse() const;
@@ -64,7 +64,7 @@ namespace UE::Math
 
 		/** "P=%f Y=%f R=%f" */
 		FString ToString() const;
-		/** "R(0)", or only the angles that count: "R(P=1.00, Y=90.00)". */
+		/** Returns "R(0)", or only the angles that are not 0: "R(P=1.00, Y=90.00)". */
 		FString ToCompactString() const;
 	};
 

@@ -4,7 +4,7 @@
 
 namespace UE::Math
 {
-	/** A centre and a radius, W. */
+	/** Sphere with a center and the radius W. */
 	template <typename T>
 	struct ENGINE_API TSphere
 	{
@@ -18,7 +18,7 @@ namespace UE::Math
 		constexpr TSphere(const TVector<T>& center, T radius) : Center(center), W(radius) {}
 
 		constexpr bool operator==(const TSphere&) const = default;
-		/** Touching is enough, and so is missing by the tolerance. */
+		/** Returns true also for points on the surface, and up to `tolerance` outside. */
 		constexpr bool IsInside(const TVector<T>& point, T tolerance = T(1.e-4)) const
 		{
 			return TVector<T>::DistSquared(Center, point) <= FMath::Square(W + tolerance);

@@ -9,7 +9,7 @@ namespace UE::Math
 	/**
 	 * Scale, rotation and translation, applied in this order. A * B applies A first.
 	 *
-	 * Memory holds the rotation (X, Y, Z, W), the translation and the scale without gaps; vector kernels read it so.
+	 * Memory holds the rotation (X, Y, Z, W), the translation and the scale without gaps, because vector kernels read them directly.
 	 */
 	template <typename T>
 	struct ENGINE_API TTransform
@@ -28,7 +28,7 @@ namespace UE::Math
 		{
 		}
 		TTransform(const TRotator<T>& rotation, const TVector<T>& translation, const TVector<T>& scale = TVector<T>(1, 1, 1));
-		/** Maps points as the matrix does, as long as that has no shear; a mirrored one gets a negative scale. */
+		/** Maps points like the matrix, unless the matrix has shear. A mirrored matrix gives a negative scale. */
 		explicit TTransform(const TMatrix<T>& matrix);
 		template <typename U>
 		requires(!std::is_same_v<T, U>) explicit constexpr TTransform(const TTransform<U>& t)
@@ -47,7 +47,7 @@ namespace UE::Math
 		void SetScale3D(const TVector<T>& scale) { Scale3D = scale; }
 		void AddToTranslation(const TVector<T>& delta) { Translation += delta; }
 
-		/** When either is mirrored, it goes through matrices, so that the mirroring survives. */
+		/** If one of the transforms is mirrored, the result is computed with matrices, which keep the mirroring. */
 		TTransform operator*(const TTransform& other) const;
 		TTransform& operator*=(const TTransform& other) { return *this = *this * other; }
 		static void Multiply(TTransform* out, const TTransform* a, const TTransform* b) { *out = *a * *b; }
@@ -58,12 +58,12 @@ namespace UE::Math
 		bool TranslationEquals(const TTransform& other, T tolerance = T(1.e-4)) const;
 		bool Scale3DEquals(const TTransform& other, T tolerance = T(1.e-4)) const;
 		bool ContainsNaN() const;
-		/** Whether all is finite and the rotation a unit long. */
+		/** Returns true if all numbers are finite and the rotation has unit length. */
 		bool IsValid() const { return !ContainsNaN() && Rotation.IsNormalized(); }
 
-		/** The identity when all three scales are nearly 0. */
+		/** Returns the identity if all three scales are nearly 0. */
 		TTransform Inverse() const;
-		/** This transform as seen from the other: relative * other gives this one back. */
+		/** Returns this transform relative to `other`: relative * other gives this transform. */
 		TTransform GetRelativeTransform(const TTransform& other) const;
 
 		constexpr TVector<T> TransformPosition(const TVector<T>& v) const
@@ -87,18 +87,18 @@ namespace UE::Math
 		constexpr TVector<T> InverseTransformVectorNoScale(const TVector<T>& v) const { return Rotation.UnrotateVector(v); }
 		constexpr TQuat<T> TransformRotation(const TQuat<T>& q) const { return Rotation * q; }
 		constexpr TQuat<T> InverseTransformRotation(const TQuat<T>& q) const { return Rotation.Inverse() * q; }
-		/** 0 where the scale is nearly 0, never infinite. */
+		/** Returns 0 where the scale is nearly 0, so that the result is never infinite. */
 		static TVector<T> GetSafeScaleReciprocal(const TVector<T>& scale, T tolerance = UE_SMALL_NUMBER);
 
 		TVector<T> GetScaledAxis(EAxis::Type axis) const;
 		TVector<T> GetUnitAxis(EAxis::Type axis) const;
 		TMatrix<T> ToMatrixWithScale() const;
 
-		/** Part by part between two transforms. */
+		/** Interpolates each part separately between two transforms. */
 		void Blend(const TTransform& a, const TTransform& b, T alpha);
 		FString ToString() const;
 
-		// Open for the reflection: others use the functions
+		// Public only for the reflection system. Other code uses the functions
 
 		TQuat<T> Rotation;
 		TVector<T> Translation;

@@ -8,9 +8,9 @@ class FArchive;
 namespace UE::Math
 {
 	/**
-	 * A point or direction in space: X forward, Y right, Z up, one unit to the centimetre.
+	 * Point or direction in space: X forward, Y right, Z up, in cm.
 	 *
-	 * == is exact; Equals and IsNearlyZero allow 1e-4 a component unless told otherwise.
+	 * == compares exactly. Equals and IsNearlyZero have a default tolerance of 1e-4 for each component.
 	 */
 	template <typename T>
 	struct ENGINE_API TVector
@@ -84,7 +84,7 @@ namespace UE::Math
 		static constexpr T DistSquared2D(const TVector& a, const TVector& b) { return (b - a).SizeSquared2D(); }
 		static constexpr T DistSquaredXY(const TVector& a, const TVector& b) { return (b - a).SizeSquared2D(); }
 
-		// Tests
+		// Comparisons and validity
 
 		constexpr bool IsZero() const { return X == 0 && Y == 0 && Z == 0; }
 		bool IsNearlyZero(T tolerance = T(1.e-4)) const
@@ -92,20 +92,20 @@ namespace UE::Math
 			return FMath::Abs(X) <= tolerance && FMath::Abs(Y) <= tolerance && FMath::Abs(Z) <= tolerance;
 		}
 		bool Equals(const TVector& v, T tolerance = T(1.e-4)) const { return (*this - v).IsNearlyZero(tolerance); }
-		/** Whether the length is 1 within a hundredth. */
+		/** Returns true if the squared length differs from 1 by less than 0.01. */
 		bool IsNormalized() const { return FMath::Abs(1 - SizeSquared()) < T(0.01); }
-		/** Whether any component is infinite or no number. */
+		/** Returns true if any component is infinite or NaN. */
 		bool ContainsNaN() const { return !FMath::IsFinite(X) || !FMath::IsFinite(Y) || !FMath::IsFinite(Z); }
 
-		// Unit vectors. The tolerance stands for the squared length.
+		// Unit vectors. The tolerance applies to the squared length.
 
-		/** Makes the vector a unit long and tells so, or leaves it alone when it is too short. */
+		/** Normalizes the vector. If it is too short, returns false and does not change it. */
 		bool Normalize(T tolerance = UE_SMALL_NUMBER);
-		/** The vector made a unit long, or zero when it is too short. */
+		/** Returns the normalized vector, or zero if the vector is too short. */
 		TVector GetSafeNormal(T tolerance = UE_SMALL_NUMBER) const;
 		TVector GetSafeNormal2D(T tolerance = UE_SMALL_NUMBER) const;
 
-		// Parts and limits
+		// Components and limits
 
 		constexpr T GetMax() const { return FMath::Max3(X, Y, Z); }
 		constexpr T GetMin() const { return FMath::Min3(X, Y, Z); }
@@ -125,9 +125,9 @@ namespace UE::Math
 		TVector GetClampedToMaxSize(T max) const;
 		TVector GridSnap(T grid) const;
 
-		// Projections, mirrors and turns
+		// Projections, reflections and rotations
 
-		/** The part along another vector of any length. */
+		/** Projects this vector onto another vector of any length. */
 		constexpr TVector ProjectOnTo(const TVector& v) const { return v * ((*this | v) / (v | v)); }
 		constexpr TVector ProjectOnToNormal(const TVector& normal) const { return normal * (*this | normal); }
 		/** Signed distance: positive on the side to which the normal points. */
@@ -144,20 +144,18 @@ namespace UE::Math
 			return v - v.ProjectOnToNormal(planeNormal);
 		}
 		constexpr TVector MirrorByVector(const TVector& normal) const { return *this - normal * (2 * (*this | normal)); }
-		/** About a unit axis; about Up a positive angle turns X to Y. */
+		/** Rotates about an axis of unit length. A positive angle about Up turns X to Y. */
 		TVector RotateAngleAxis(T degrees, const TVector& axis) const;
 
-		// The rotation whose X axis lies along the vector, without roll; none for zero
+		// Rotation whose X axis points along the vector, without roll. The zero vector gives no rotation
 
 		TRotator<T> ToOrientationRotator() const;
 		TQuat<T> ToOrientationQuat() const;
 		TRotator<T> Rotation() const;
 
-		// Text
-
 		/** "X=%3.3f Y=%3.3f Z=%3.3f" */
 		FString ToString() const;
-		/** "V(0)", or only the components that count: "V(X=1.00, Z=2.50)". */
+		/** Returns "V(0)", or only the components that are not 0: "V(X=1.00, Z=2.50)". */
 		FString ToCompactString() const;
 	};
 

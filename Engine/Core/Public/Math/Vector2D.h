@@ -5,7 +5,7 @@
 
 namespace UE::Math
 {
-	/** A point or direction in a plane: a place on the map or the screen, a pair of inputs. */
+	/** Point or direction in a plane, for example on the map or the screen. Also used for pairs of input values. */
 	template <typename T>
 	struct ENGINE_API TVector2
 	{
@@ -61,7 +61,7 @@ namespace UE::Math
 		bool Equals(const TVector2& v, T tolerance = T(1.e-4)) const { return (*this - v).IsNearlyZero(tolerance); }
 		bool ContainsNaN() const { return !FMath::IsFinite(X) || !FMath::IsFinite(Y); }
 
-		/** The vector made a unit long, or zero when its squared length is not above the tolerance. */
+		/** Returns the normalized vector, or zero if the squared length is not above the tolerance. */
 		TVector2 GetSafeNormal(T tolerance = UE_SMALL_NUMBER) const;
 		constexpr T GetMax() const { return FMath::Max(X, Y); }
 		constexpr T GetMin() const { return FMath::Min(X, Y); }

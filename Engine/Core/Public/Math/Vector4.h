@@ -4,7 +4,7 @@
 
 namespace UE::Math
 {
-	/** Four numbers in a row, mostly handed on to materials. */
+	/** Vector of four numbers, mostly passed to materials. */
 	template <typename T>
 	struct ENGINE_API TVector4
 	{

@@ -6,10 +6,10 @@
 #include "Templates/Pair.h"
 
 /**
- * What is known of this process: what it was started as, how it was built and what it runs on.
+ * Facts about this process: how it was started, how it was built and what it runs on.
  *
- * The host sets what differs from here before the engine starts, tests whenever they like. Everybody else reads it, through
- * FApp, FPlatformMisc and their kin where those offer it.
+ * The host changes these defaults before the engine starts. Tests may change them at any time. Other code reads them through
+ * FApp, FPlatformMisc and similar classes where these offer a function.
  */
 struct ENGINE_API FProcessFacts
 {
@@ -17,14 +17,14 @@ struct ENGINE_API FProcessFacts
 	bool IsCommandlet = false;
 	bool AllowCommandletRendering = false;
 
-	/** Off: there is no picture at all, as on every dedicated server. Apart from whether there is a window. */
+	/** False if nothing can be rendered, as on every dedicated server. Does not depend on whether there is a window. */
 	bool CanRender = true;
 
-	/** The text that two programs must share to play together. */
+	/** Version text. Two programs can only play together if it is the same. */
 	FString BuildVersion = TEXT("dev");
-	/** The store this build is made for; empty for none. */
+	/** Online store in which this build is sold, for example "Steam". Empty if there is none. */
 	FString CustomConfig;
-	/** The number of the change it was made from; 0 outside version control. */
+	/** Number of the version control change from which this build was made. 0 outside version control. */
 	uint32 Changelist = 0;
 	bool IsInternalBuild = false;
 	bool IsSourceControlBuild = false;
@@ -36,21 +36,21 @@ struct ENGINE_API FProcessFacts
 	FString GraphicsBrand = TEXT("None");
 	FString GraphicsInterface = TEXT("Null");
 	int64 DedicatedVideoMemory = 0;
-	/** Unset stands for what each disk has. */
+	/** If not set, the real free space of each disk is used. */
 	TOptional<uint64> FreeDiskSpace;
-	/** Widths and heights in which a picture can fill the screen. */
+	/** Widths and heights that are available for fullscreen mode. */
 	TArray<TPair<int32, int32>> FullscreenResolutions;
 	/** Twelve hexadecimal digits. */
 	FString MacAddress = TEXT("000000000000");
-	/** Empty stands for the one that the system has. */
+	/** If empty, the name that the system reports is used. */
 	FString ComputerName;
-	/** Of this machine and its user, for nobody else to know. Empty until somebody asks FPlatformMisc for it. */
+	/** Secret id of this computer and its user. Empty until FPlatformMisc::GetLoginId is first called. */
 	FString LoginId;
 
 	static FProcessFacts& Get();
 };
 
-/** What program this is. */
+/** Facts about the running program. */
 class ENGINE_API FApp
 {
 public:
@@ -59,6 +59,6 @@ public:
 	/** The name of the graphics interface in use. */
 	static FString GetGraphicsRHI();
 	static bool IsEngineInstalled();
-	/** Whether anything could be drawn in this process. */
+	/** Returns true if this process can render anything. */
 	static bool CanEverRender();
 };

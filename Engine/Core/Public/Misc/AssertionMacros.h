@@ -3,21 +3,21 @@
 #include "CoreTypes.h"
 #include "Misc/StringFormat.h"
 
-// Checks of what must hold. They stay in every build, and a failed one is fatal: there is no check that only complains.
+// Checks of conditions that must hold. They are part of every build, and a failed check is always fatal.
 
 enum class EFatalKind : uint8
 {
-	/** A condition that did not hold. */
+	/** A condition was false. */
 	Check,
-	/** A log line of verbosity Fatal. */
+	/** A log line had the verbosity Fatal. */
 	Log,
 };
 
-/** What is known of a fatal failure. The texts live only as long as the call that gets this. */
+/** Description of a fatal failure. Its texts are valid only during the call that receives it. */
 struct FFatalReport
 {
 	EFatalKind Kind;
-	/** The condition as it was typed; empty for log lines. */
+	/** Source text of the condition. Empty for log lines. */
 	const ANSICHAR* Expression;
 	/** Never null. */
 	const TCHAR* Message;
@@ -25,14 +25,16 @@ struct FFatalReport
 	int32 Line;
 };
 
-/** Takes a report in the thread that failed. It may throw to unwind; when it returns, the program ends all the same. */
+/** Receives a report on the thread that failed. It may throw to unwind the stack. If it returns, the program ends anyway. */
 using FFatalHandler = void (*)(const FFatalReport& report);
 
-/** Puts a handler in the place of the default, which prints, flushes the log and aborts. Null brings the default back. Returns
- * the one before. */
+/**
+ * Replaces the default handler, which prints the report, flushes the log and aborts. Null restores the default. Returns the
+ * previous handler.
+ */
 ENGINE_API FFatalHandler SetFatalHandler(FFatalHandler handler);
 
-/** Ends the program, or this call by an exception when a handler throws. */
+/** Ends the program, or throws if the handler throws. */
 [[noreturn]] ENGINE_API void ReportFatal(const FFatalReport& report);
 
 namespace UE::Assert
@@ -49,23 +51,23 @@ namespace UE::Assert
 	}
 }
 
-/** Ends the program when the condition is false, and reports it as it is spelt here. */
+/** Ends the program if the condition is false. The report contains the source text of the condition. */
 #define check(...) (LIKELY(!!(__VA_ARGS__)) ? void() : ::UE::Assert::Fail(#__VA_ARGS__, __FILE__, __LINE__))
 
-/** A check with a message in the manner of printf; its arguments are only evaluated when the condition is false. */
+/** A check with a printf-style message, whose arguments are evaluated only if the condition is false. */
 #define checkf(Expression, Format, ...)                                                                                          \
 	(LIKELY(!!(Expression)) ? void() : ::UE::Assert::Fail(#Expression, __FILE__, __LINE__, Format, ##__VA_ARGS__))
 
-/** Runs the expression in every build, as `check` does here: for conditions that do something. */
+/** Same as `check`. For expressions with side effects. */
 #define verify(...) check(__VA_ARGS__)
 
-/** For places that no road leads to. */
+/** For code that must never be reached. */
 #define checkNoEntry() ::UE::Assert::Fail("!\"Enclosing block should never be called\"", __FILE__, __LINE__)
 
-/** For virtual functions that a subclass must bring. */
+/** For virtual functions that a subclass has to override. */
 #define unimplemented() ::UE::Assert::Fail("!\"Unimplemented function called\"", __FILE__, __LINE__)
 
-/** Too dear for play: these look only in builds for tests. The expression must compile in all. */
+/** Checks that are too slow for the game. They are evaluated only in test builds, but have to compile in all builds. */
 #ifdef __SANITIZE_ADDRESS__
 	#define DO_GUARD_SLOW 1
 #elif defined(__has_feature)

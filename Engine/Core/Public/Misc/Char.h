@@ -3,9 +3,9 @@
 #include "CoreTypes.h"
 
 /**
- * Questions about single characters.
+ * Functions for single characters.
  *
- * Letters and digits are those of ASCII: names, keys and numbers must not change with the language of a player.
+ * Only ASCII letters and digits count, because names, keys and numbers must not depend on the language of a player.
  */
 struct FChar
 {
@@ -24,7 +24,7 @@ struct FChar
 
 	static constexpr TCHAR ToLower(TCHAR c) { return IsUpper(c) ? TCHAR(c + 0x20) : c; }
 	static constexpr TCHAR ToUpper(TCHAR c) { return IsLower(c) ? TCHAR(c - 0x20) : c; }
-	/** The value of a hexadecimal digit, or -1. */
+	/** Returns the value of a hexadecimal digit, or -1. */
 	static constexpr int32 HexDigitToInt(TCHAR c)
 	{
 		return IsDigit(c) ? c - '0' : IsHexDigit(c) ? (c | 0x20) - 'a' + 10 : INDEX_NONE;

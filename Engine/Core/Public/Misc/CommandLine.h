@@ -4,20 +4,20 @@
 
 class FString;
 
-/** The arguments that the process was started with, as one text. Set once by the host; tests set their own. */
+/** Arguments of the process as one text. Set once by the host. Tests set their own. */
 class ENGINE_API FCommandLine
 {
 public:
-	/** Empty until it was set. */
+	/** Returns an empty text before the command line is set. */
 	static const TCHAR* Get();
 	static void Set(FStringView commandLine);
 	static void Append(FStringView text);
 	static bool IsInitialized();
-	/** As if the process had not been told its arguments yet. */
+	/** Restores the state before the command line was set. */
 	static void Reset();
 
-	/** The form for the log: values that are nobody's business are blotted out. */
+	/** Returns the text for the log, in which secret values are masked. */
 	static FString GetForLogging();
-	/** The arguments of `main` after the program's name, quoted where they hold blanks. */
+	/** Joins the arguments of `main` without the program's name. Arguments with blanks are quoted. */
 	static FString BuildFromArgV(int32 argc, const ANSICHAR* const* argv);
 };

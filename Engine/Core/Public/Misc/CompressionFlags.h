@@ -2,7 +2,7 @@
 
 #include "CoreTypes.h"
 
-/** What a compressor should care for most. */
+/** Goal of a compressor: small size or speed. */
 enum ECompressionFlags : int32
 {
 	COMPRESS_None = 0x00,

@@ -4,7 +4,7 @@
 #include "Containers/Map.h"
 #include "Containers/String.h"
 
-/** The lines of one section, in the order of the file. A key may stand several times: then it is an array. */
+/** Lines of one section, in the order of the file. A key that occurs several times is an array. */
 class ENGINE_API FConfigSection
 {
 public:
@@ -15,11 +15,11 @@ public:
 	};
 
 	const TArray<FEntry>& GetEntries() const { return Entries; }
-	/** The last value of a key, or null. */
+	/** Returns the last value of a key, or null. */
 	const FString* Find(FStringView key) const;
 	void FindAll(FStringView key, TArray<FString>& outValues) const;
 
-	/** One value in place of all there are, at the place of the first. */
+	/** Replaces all values of a key by one, at the position of the first. */
 	void Set(FStringView key, FStringView value);
 	void Add(FStringView key, FStringView value);
 	void AddUnique(FStringView key, FStringView value);
@@ -31,17 +31,17 @@ private:
 };
 
 /**
- * One configuration file: sections of `Key=Value` lines. Names ignore case.
+ * Configuration file: sections of `Key=Value` lines. Names are not case-sensitive.
  *
- * Files lie in layers, and a line changes what the layers below have left: `Key=` replaces, `+Key=` adds a value that is not
- * there yet, `.Key=` adds one in any case, `-Key=` takes one out, and `!Key=` takes out all.
+ * Files are combined in layers, and each line changes the result of the lower layers. `Key=` replaces all values, `+Key=`
+ * adds a value unless it exists, `.Key=` always adds a value, `-Key=` removes a value, and `!Key=` removes all values.
  */
 class ENGINE_API FConfigFile
 {
 public:
-	/** Lays the lines of a text over what is there. Adds a word on each line that means nothing. */
+	/** Applies the lines of a text as the next layer. Adds a message to `mistakes` for each invalid line. */
 	void Combine(FStringView text, TArray<FString>* mistakes = nullptr);
-	/** The lines that lead from a lower layer to this file. */
+	/** Returns the lines that turn `base` into this file. */
 	FString DifferenceFrom(const FConfigFile& base) const;
 
 	const FConfigSection* FindSection(FStringView name) const;
@@ -54,22 +54,22 @@ private:
 };
 
 /**
- * The configuration of the process: what the project's `Config/DefaultX.ini` says, with the values of this machine from
- * `Saved/Config/X.ini` on top. `Flush` writes the latter, and only what differs.
+  * Configuration of the process. It consists of the project's `Config/DefaultX.ini` and the values of this computer in
+  * `Saved/Config/X.ini`, which take precedence. `Flush` writes values to the second file if they differ from the project's.
  *
- * Files are read when first asked for, so global constructors may ask. `file` is one of the names below, or the path of any
- * other file of this kind. Game thread only.
+ * Files are read on first use, so global constructors may read settings. `file` is one of the names below, or the path of any
+ * other configuration file. Game thread only.
  */
 class ENGINE_API FConfigCacheIni
 {
 public:
-	/** These leave the value alone and answer false when the key is absent. */
+	/** Return false and do not change `value` if the key does not exist. */
 	bool GetString(const TCHAR* section, const TCHAR* key, FString& value, const FString& file);
 	bool GetBool(const TCHAR* section, const TCHAR* key, bool& value, const FString& file);
 	bool GetInt(const TCHAR* section, const TCHAR* key, int32& value, const FString& file);
 	bool GetInt64(const TCHAR* section, const TCHAR* key, int64& value, const FString& file);
 	bool GetFloat(const TCHAR* section, const TCHAR* key, float& value, const FString& file);
-	/** All values of a key; returns how many. */
+	/** Reads all values of a key and returns their number. */
 	int32 GetArray(const TCHAR* section, const TCHAR* key, TArray<FString>& values, const FString& file);
 
 	void SetString(const TCHAR* section, const TCHAR* key, const TCHAR* value, const FString& file);
@@ -81,28 +81,28 @@ public:
 
 	bool RemoveKey(const TCHAR* section, const TCHAR* key, const FString& file);
 	bool EmptySection(const TCHAR* section, const FString& file);
-	/** The lines of a section as `key=value`, in the order of the file. */
+	/** Reads the lines of a section as `key=value`, in the order of the file. */
 	bool GetSection(const TCHAR* section, TArray<FString>& lines, const FString& file);
 	void GetSectionNames(const FString& file, TArray<FString>& names);
-	/** Lines that mean nothing, each with path and number. */
+	/** Returns messages about invalid lines, each with path and line number. */
 	const TArray<FString>& GetMistakes(const FString& file);
 
-	/** Writes what was changed, of one file or of all, and may forget it, so that it is read again when next asked for. */
+	/** Writes the changes of one file, or of all files. With `removeFromCache`, the file is read again on its next use. */
 	void Flush(bool removeFromCache, const FString& file = FString());
-	/** Forgets everything without writing it. */
+	/** Discards all files without writing them. */
 	void Reset();
 
 private:
 	struct FCachedFile;
 	FCachedFile& Load(const FString& file);
 
-	/** Made on first use and never destroyed: global destructors may still ask. */
+	/** Created on first use and never destroyed, because global destructors may still read settings. */
 	TMap<FString, FCachedFile*>* Files = nullptr;
 };
 
 ENGINE_API extern FConfigCacheIni* const GConfig;
 
-/** Names of the files. */
+/** Names of the configuration files */
 ENGINE_API extern FString GEngineIni;
 ENGINE_API extern FString GGameIni;
 ENGINE_API extern FString GInputIni;

@@ -9,21 +9,21 @@ class IConsoleVariable;
 namespace UE::ConfigUtilities
 {
 	/**
-	 * Sets each console variable that a section names. Lines whose variable does not exist are passed over.
-	 * @param setBy   who sets: one of the ECVF_SetBy values
+	 * Sets each console variable that a section names. Unknown variables are skipped.
+	 * @param setBy   priority of the setter: one of the ECVF_SetBy values
 	 */
 	ENGINE_API void ApplyCVarSettingsFromIni(const TCHAR* section, const TCHAR* file, uint32 setBy);
 
-	/** Hands each existing variable that a section names to the callback, with its name and the text of its value. */
+	/** Calls the callback for each existing variable that a section names. */
 	ENGINE_API void ForEachCVarInSectionFromIni(const TCHAR* section, const TCHAR* file,
 		TFunctionRef<void(IConsoleVariable* variable, const FString& name, const FString& value)> callback);
 
-	/** True, On and Yes in any case give "1", False, Off and No "0"; all other text stays. */
+	/** Returns "1" for True, On and Yes, and "0" for False, Off and No, in any letter case. Returns all other text unchanged. */
 	ENGINE_API const TCHAR* ConvertValueFromHumanFriendlyValue(const TCHAR* value);
 }
 
 namespace Scalability
 {
-	/** The section of a preset: "group@level". */
+	/** Returns the name of the section for a preset: "group@level". */
 	ENGINE_API FString GetScalabilitySectionString(const TCHAR* group, int32 level, int32 levelCount);
 }

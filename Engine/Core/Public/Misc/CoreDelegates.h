@@ -8,7 +8,7 @@
 
 class UWorld;
 
-/** Something that holds graphics memory. */
+/** Object that uses graphics memory. */
 struct FGraphicsResource
 {
 	FString Name;
@@ -16,7 +16,7 @@ struct FGraphicsResource
 	int64 Bytes;
 };
 
-/** Events that belong to the program rather than to any world. Raised on the game thread. */
+/** Events of the program that do not belong to a world. Called on the game thread. */
 struct ENGINE_API FCoreDelegates
 {
 	enum class EOnScreenMessageSeverity : uint8
@@ -27,24 +27,24 @@ struct ENGINE_API FCoreDelegates
 	};
 	using FSeverityMessageMap = TMultiMap<EOnScreenMessageSeverity, FText>;
 
-	/** The program is about to exit: everything still stands. */
+	/** Called before the program exits, while everything still exists. */
 	static TMulticastDelegate<void()> OnPreExit;
-	/** Asks for lines to show on the screen. */
+	/** Collects messages to show on the screen. */
 	static TMulticastDelegate<void(FSeverityMessageMap&)> OnGetOnScreenMessages;
-	/** Asks for everything that holds graphics memory. */
+	/** Collects all objects that use graphics memory. */
 	static TMulticastDelegate<void(TArray<FGraphicsResource>&)> OnGetGraphicsResources;
-	/** A save was loaded: whether it had been edited. Also raised with false when a game ends. */
+	/** Called after a save was loaded. `isEdited` is true if the save had been edited. Also called with false when a game ends. */
 	static TMulticastDelegate<void(bool isEdited)> LoadedSaveGameChanged;
-	/** Where the local player looks from, with every tick of the player. */
+	/** Called in every tick of the local player, with the view location and rotation. */
 	static TMulticastDelegate<void(FVector location, FRotator rotation)> ZRT_PlayerLocationChanged;
-	/** The overlay of the online service opened or closed. */
+	/** Called when the overlay of the online service opens or closes. */
 	static TMulticastDelegate<void(bool isOpen)> OnlineOverlayStateChanged;
 };
 
-/** Events around the loading of maps. */
+/** Events before and after a map is loaded. */
 struct ENGINE_API FCoreUObjectDelegates
 {
-	/** Before the old world is torn down. */
+	/** Called before the old world is destroyed. */
 	static TMulticastDelegate<void(const FString& mapName)> PreLoadMap;
 	static TMulticastDelegate<void(UWorld*)> PostLoadMapWithWorld;
 };

@@ -4,28 +4,28 @@
 #include "Misc/OutputDeviceRedirector.h"
 #include "Templates/Atomic.h"
 
-/** False from the moment the program begins to exit: tasks for the game thread then do nothing. */
+/** False as soon as the program begins to exit. Tasks for the game thread are then dropped. */
 extern ENGINE_API TAtomic<bool> GIsRunning;
-/** One more with every frame of the engine: equal values mean "in the same frame". Any thread reads it. */
+/** Incremented in every frame of the engine, so equal values mean the same frame. Any thread may read it. */
 extern ENGINE_API TAtomic<uint64> GFrameCounter;
 /** Seconds that the factory has run. Only the gameplay module sets it. */
 extern ENGINE_API double GTickFactoryTime;
 
-/** Whether this is a machine that builds and tests, and whether automated tests drive the program. */
+/** GIsBuildMachine is true on build servers. GIsAutomationTesting is true while automated tests control the program. */
 extern ENGINE_API bool GIsBuildMachine;
 extern ENGINE_API bool GIsAutomationTesting;
 
-/** The project's name in folders and reports. */
+/** Name of the project in folders and reports. */
 extern ENGINE_API const TCHAR* GInternalProjectName;
-/** The launcher this build was made for: one of the two below, or something else. */
+/** Launcher for which this build was made: one of the two below, or another one. */
 extern ENGINE_API const TCHAR* GLauncherArtifact;
 #define LAUNCHER_ID_EPIC TEXT("EGS")
 #define LAUNCHER_ID_STEAM TEXT("Steam")
 
-/** True on the thread that runs worlds, outside parallel passes: there it may act at once, elsewhere it posts a task. */
+/** Returns true on the thread that runs worlds, except during a ParallelFor. Other threads have to post a task to change a world. */
 ENGINE_API bool IsInGameThread();
 
-/** What the process was started as: set through FProcessFacts of Misc/App.h before any world exists. */
+/** How the process was started. Set through FProcessFacts in Misc/App.h before any world exists. */
 ENGINE_API bool IsRunningDedicatedServer();
 ENGINE_API bool IsRunningCommandlet();
 ENGINE_API bool IsAllowCommandletRendering();
@@ -35,7 +35,7 @@ inline bool IsEngineExitRequested()
 {
 	return GIsRequestingExit;
 }
-/** What the process answers to whoever started it: 0 unless a failure ends it. */
+/** Exit code of the process. 0 unless a failure ends it. */
 extern ENGINE_API TAtomic<int32> GExitCode;
-/** The engine's loop ends after this frame. The reason goes to the log. A failure gives its exit code. */
+/** Ends the engine's loop after this frame and logs the reason. A failure passes its exit code. */
 ENGINE_API void RequestEngineExit(const TCHAR* reason, int32 exitCode = 0);

@@ -2,12 +2,12 @@
 
 #include "Misc/Timespan.h"
 
-/** A moment as ticks of 100 nanoseconds since the beginning of the year 1, without a time zone. */
+/** Date and time in ticks of 100 ns since the beginning of the year 1, without a time zone. */
 struct ENGINE_API FDateTime
 {
 	constexpr FDateTime() = default;
 	explicit constexpr FDateTime(int64 ticks) : Ticks(ticks) {}
-	/** The parts must form a valid date: ask Validate about those from outside. */
+	/** The arguments must form a valid date. Check values from outside with Validate first. */
 	FDateTime(int32 year, int32 month, int32 day, int32 hour = 0, int32 minute = 0, int32 second = 0, int32 millisecond = 0);
 	static bool Validate(int32 year, int32 month, int32 day, int32 hour, int32 minute, int32 second, int32 millisecond);
 	/** Local time. Tests may set the clock. */
@@ -48,14 +48,14 @@ struct ENGINE_API FDateTime
 	static int32 DaysInMonth(int32 year, int32 month);
 	static bool IsLeapYear(int32 year) { return year % 4 == 0 && (year % 100 != 0 || year % 400 == 0); }
 
-	/** "YYYY.MM.DD-HH.MM.SS", fit for file names. */
+	/** Returns "YYYY.MM.DD-HH.MM.SS", which is valid in file names. */
 	FString ToString() const;
-	/** %Y %y %m %d %j %H %I %M %S %s (milliseconds) %p %P. */
+	/** Supports %Y %y %m %d %j %H %I %M %S %s (milliseconds) %p %P. */
 	FString ToString(const TCHAR* format) const;
-	/** Reads what ToString wrote; false, and no change, for anything else. */
+	/** Parses the result of ToString(). Returns false and does not change `out` for any other text. */
 	static bool Parse(const FString& text, FDateTime& out);
 
-	/** Open for the reflection: others use the functions. */
+	/** Public only for the reflection system. Other code uses the functions. */
 	int64 Ticks = 0;
 };
 

@@ -2,7 +2,7 @@
 
 #include "CoreTypes.h"
 
-/** The version of this build: the number of the change it was made from. */
+/** Version of this build: the number of the version control change from which it was made. */
 class FEngineVersion
 {
 public:

@@ -3,13 +3,13 @@
 #include "Containers/String.h"
 #include "Templates/ValueOrError.h"
 
-/** Why an expression has no value, in words for whoever typed it. */
+/** Reason why an expression has no value, as a text for the user. */
 struct FExpressionError
 {
 	FString Text;
 };
 
-/** Works out what people type where a number is asked for: "2 * (3 + 4) ^ 2", with + - * / % ^, signs and brackets. */
+/** Evaluates expressions that users type into number fields, for example "2 * (3 + 4) ^ 2". Supports + - * / % ^, signs and brackets. */
 class ENGINE_API FBasicMathExpressionEvaluator
 {
 public:

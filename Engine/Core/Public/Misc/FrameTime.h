@@ -6,7 +6,7 @@
 
 struct FFrameTime;
 
-/** Frames a second as a fraction: 30000 / 1001 is exact. */
+/** Frames per second as a fraction. For example, 30000 / 1001 is exact. */
 struct ENGINE_API FFrameRate
 {
 	int32 Numerator = 60000;
@@ -18,7 +18,7 @@ struct ENGINE_API FFrameRate
 	constexpr bool operator==(const FFrameRate&) const = default;
 	constexpr double AsDecimal() const { return double(Numerator) / Denominator; }
 	constexpr double AsInterval() const { return double(Denominator) / Numerator; }
-	/** Seconds to the given time in a sequence of this rate, and back. */
+	/** Convert between seconds and a time in a sequence of this rate. */
 	double AsSeconds(FFrameTime time) const;
 	FFrameTime AsFrameTime(double seconds) const;
 };
@@ -32,7 +32,7 @@ struct FFrameNumber
 	constexpr auto operator<=>(const FFrameNumber&) const = default;
 };
 
-/** A place in a sequence: a frame, and how far beyond it, from 0 to below 1. */
+/** Position in a sequence: a frame, and a fraction of a frame from 0 to below 1. */
 struct ENGINE_API FFrameTime
 {
 	FFrameNumber FrameNumber;
@@ -49,14 +49,14 @@ struct ENGINE_API FFrameTime
 	FFrameTime operator-(FFrameTime other) const;
 	FFrameTime& operator+=(FFrameTime other) { return *this = *this + other; }
 	FFrameTime& operator-=(FFrameTime other) { return *this = *this - other; }
-	/** By frame, then by the place within it. */
+	/** Compares the frames first, then the fractions. */
 	constexpr auto operator<=>(const FFrameTime&) const = default;
 
-	/** Open for the reflection: others use the functions. */
+	/** Public only for the reflection system. Other code uses the functions. */
 	float SubFrame = 0.f;
 };
 
-/** A place in a sequence together with the rate that its frames count by. */
+/** Position in a sequence, with the frame rate of the sequence. */
 struct FQualifiedFrameTime
 {
 	FFrameTime Time;

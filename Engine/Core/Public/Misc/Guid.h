@@ -10,15 +10,15 @@ enum class EGuidFormats
 {
 	/** 32 hexadecimal digits. */
 	Digits,
-	/** The same, grouped as 8-4-4-4-12. */
+	/** 32 digits, grouped as 8-4-4-4-12. */
 	DigitsWithHyphens,
-	/** The same in braces. */
+	/** Like DigitsWithHyphens, but in braces. */
 	DigitsWithHyphensInBraces,
-	/** 22 letters, digits, "-" and "_": fit for file names. */
+	/** 22 letters, digits, "-" and "_". Valid in file names. */
 	Short,
 };
 
-/** An identity no other maker comes up with: 128 bits as four words. All zero means none. */
+/** Globally unique id of 128 bits. All zero means no id. */
 struct ENGINE_API FGuid
 {
 	uint32 A = 0;
@@ -28,7 +28,7 @@ struct ENGINE_API FGuid
 
 	constexpr FGuid() = default;
 	constexpr FGuid(uint32 a, uint32 b, uint32 c, uint32 d) : A(a), B(b), C(c), D(d) {}
-	/** A random one, from any thread. */
+	/** Creates a random id. Any thread may call this. */
 	static FGuid NewGuid();
 
 	constexpr auto operator<=>(const FGuid&) const = default;
@@ -38,7 +38,7 @@ struct ENGINE_API FGuid
 	void Invalidate() { *this = FGuid(); }
 
 	FString ToString(EGuidFormats format = EGuidFormats::Digits) const;
-	/** Reads every format of ToString; false, and no change, for anything else. */
+	/** Parses every format of ToString. Returns false and does not change `out` for any other text. */
 	static bool Parse(const FString& text, FGuid& out);
 };
 

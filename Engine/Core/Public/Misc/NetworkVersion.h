@@ -2,10 +2,10 @@
 
 #include "Containers/String.h"
 
-/** What server and client compare before they talk. */
+/** Version that server and client compare before they communicate. */
 struct FNetworkVersion
 {
-	/** The project's own part: programs with different texts refuse each other. */
+	/** Version of the project. Programs with different versions refuse each other. */
 	ENGINE_API static void SetProjectVersion(const TCHAR* version);
 	ENGINE_API static FString GetProjectVersion();
 };

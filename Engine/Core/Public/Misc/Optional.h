@@ -6,14 +6,14 @@
 
 #include <new>
 
-/** The empty optional, for any type. */
+/** Type of NullOpt, which stands for an empty TOptional of any type. */
 struct FNullOpt
 {
 	explicit constexpr FNullOpt(int) {}
 };
 inline constexpr FNullOpt NullOpt{0};
 
-/** A value that may be missing. Reading a missing one is fatal. */
+/** Value that may be missing. Reading a missing value is fatal. */
 template <typename T>
 class TOptional
 {
@@ -81,7 +81,7 @@ public:
 		return *this;
 	}
 
-	/** Replaces the value by a new one. The arguments must not refer to the old one. */
+	/** Replaces the value. The arguments must not refer to the old value. */
 	template <typename... Args>
 	T& Emplace(Args&&... args)
 	{
@@ -115,7 +115,7 @@ public:
 	const T* operator->() const { return &GetValue(); }
 	T& operator*() { return GetValue(); }
 	const T& operator*() const { return GetValue(); }
-	/** The value, or another one when it is missing. */
+	/** Returns the value, or `fallback` if it is missing. */
 	const T& Get(const T& fallback) const { return bIsSet ? Value : fallback; }
 
 	friend bool operator==(const TOptional& a, const TOptional& b)

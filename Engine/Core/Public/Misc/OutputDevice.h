@@ -9,9 +9,9 @@ class FName;
 class FString;
 
 /**
- * Something that takes lines of text: the console of a player, a file, the log itself.
+ * Receiver of text lines, for example the console of a player, a file, or the log itself.
  *
- * Unless a device says that any thread may use it, the log hands it its lines on the game thread only.
+ * The log calls Serialize only on the game thread, unless CanBeUsedOnAnyThread returns true.
  */
 class ENGINE_API FOutputDevice
 {
@@ -22,14 +22,14 @@ public:
 	FOutputDevice& operator=(const FOutputDevice&) = delete;
 
 	virtual void Serialize(const TCHAR* text, ELogVerbosity::Type verbosity, const FName& category) = 0;
-	/** Writes out what is held back. */
+	/** Writes buffered lines. */
 	virtual void Flush() {}
-	/** True when any thread may call Serialize. The log still lets in one at a time. */
+	/** Returns true if any thread may call Serialize. The log still calls it on only one thread at a time. */
 	virtual bool CanBeUsedOnAnyThread() const { return false; }
 
 	void Log(const TCHAR* text);
 	void Log(const FString& text);
-	/** Lines in the manner of printf, of verbosity Log and without a category unless told otherwise. */
+	/** Write a printf-style line. By default, its verbosity is Log and it has no category. */
 	template <typename... Args>
 	void Logf(const TCHAR* format, Args... args)
 	{

@@ -3,23 +3,24 @@
 #include "Misc/OutputDevice.h"
 
 /**
- * The log: hands each line to all devices that were added. Reached as GLog from any thread, at any time of the process.
+ * The log: passes each line to all devices that were added. Available as GLog, on any thread and at any time.
  *
- * Devices that any thread may use get each line inside the writing statement, one line at a time; they must not wait for other
- * threads. The others get the lines of the game thread there too, and those of other threads at its next line or pump.
+  * A device that any thread may use is called by the thread that writes the line, one line at a time. It must not wait for
+  * other threads. All other devices are called only on the game thread. They receive lines of other threads a little later,
+  * when the game thread writes its next line or calls FlushThreadedLogs.
  */
 class ENGINE_API FOutputDeviceRedirector final : public FOutputDevice
 {
 public:
 	static FOutputDeviceRedirector* Get();
 
-	/** The device must stay alive until it is removed. Adding it again changes nothing. */
+	/** The device must exist until it is removed. Adding it again has no effect. */
 	void AddOutputDevice(FOutputDevice* device);
-	/** The device gets no more lines. One that only the game thread may use is removed there. */
+	/** The device receives no more lines. A device that only the game thread may use has to be removed on the game thread. */
 	void RemoveOutputDevice(FOutputDevice* device);
 	bool IsRedirectingTo(FOutputDevice* device) const;
 
-	/** Hands the lines that other threads wrote to the devices of the game thread. Does nothing elsewhere. */
+	/** Passes pending lines of other threads to the devices that need the game thread. Does nothing if called on another thread. */
 	void FlushThreadedLogs();
 
 	void Serialize(const TCHAR* text, ELogVerbosity::Type verbosity, const FName& category) override;

@@ -4,22 +4,22 @@
 #include "UObject/NameTypes.h"
 
 /**
- * Finds switches, values and words in command lines, console input and texts like "X=1.0 Y=2.0".
+ * Finds switches, values and words in command lines, console input and texts such as "X=1.0 Y=2.0".
  *
- * Upper and lower case are alike. What stands in double quotes is one value: nothing is found inside.
+ * Not case-sensitive. Text in double quotes is a single value, and nothing is found inside it.
  */
 struct ENGINE_API FParse
 {
-	/** True when the line holds the switch "-Name" as a whole word. */
+	/** Returns true if the line contains the switch "-Name" as a whole word. */
 	static bool Param(const TCHAR* line, const TCHAR* name);
 
 	/**
-	 * Finds `key`, which ends in "=", and reads what follows it up to a blank, or also to a comma or closing bracket.
-	 * A key without a value answers true and an empty string.
+	 * Finds `key`, which ends in "=", and reads the value behind it. The value ends at a blank, and with `stopOnSeparator` also
+	 * at a comma or a closing bracket. If the key has no value, returns true and an empty string.
 	 */
 	static bool Value(const TCHAR* line, const TCHAR* key, FString& out, bool stopOnSeparator = true);
 	static bool Value(const TCHAR* line, const TCHAR* key, FName& out);
-	/** Without a number behind the key, this answers false and leaves `out` alone. */
+	/** Returns false and does not change `out` if no number follows the key. */
 	template <typename Number>
 	requires std::is_arithmetic_v<Number>
 	static bool Value(const TCHAR* line, const TCHAR* key, Number& out)
@@ -34,12 +34,15 @@ struct ENGINE_API FParse
 	}
 	static bool Bool(const TCHAR* line, const TCHAR* key, bool& out);
 
-	/** When `text` begins with the word `match`, moves it to the next word. */
+	/** If `text` begins with the word `match`, moves `text` to the next word. */
 	static bool Command(const TCHAR** text, const TCHAR* match);
-	/** Takes the next word off the front; false at the end. In quotes it may hold blanks, and escapes if wished. */
+	/**
+	 * Reads the next word and moves `text` behind it. Returns false at the end. Words in quotes may contain blanks, and with
+	 * `useEscape` also backslash escapes.
+	 */
 	static bool Token(const TCHAR*& text, FString& out, bool useEscape);
 	static FString Token(const TCHAR*& text, bool useEscape);
-	/** Reads a text in double quotes with backslash escapes. `charsRead` counts quotes and escapes too. */
+	/** Reads a text in double quotes with backslash escapes. `charsRead` includes the quotes and escapes. */
 	static bool QuotedString(const TCHAR* text, FString& out, int32* charsRead = nullptr);
 
 private:

@@ -5,10 +5,10 @@
 class FText;
 
 /**
- * Where things are, and how paths are taken apart and put together.
+ * Folders of the project, and functions for paths.
  *
- * Folders end in "/", the only separator; "\" is understood. The project's folder is the nearest one above the program
- * that holds Config/DefaultEngine.ini, else the working folder; tests and hosts name others.
+ * Folders end in "/", the only separator. "\" is accepted in arguments. The project's folder is the nearest folder above the
+ * program that contains Config/DefaultEngine.ini, otherwise the working directory. Tests and hosts may set another one.
  */
 class ENGINE_API FPaths
 {
@@ -18,44 +18,47 @@ public:
 	static FString ProjectContentDir();
 	static FString ProjectConfigDir();
 	static FString ProjectPluginsDir();
-	/** Everything that a run writes goes below here. */
+	/** Folder for everything that the program writes. */
 	static FString ProjectSavedDir();
-	/** The configuration files that are written; they lie over those in ProjectConfigDir. */
+	/** Folder for configuration files that the program writes. They override the files in ProjectConfigDir. */
 	static FString GeneratedConfigDir();
 	static FString ProjectLogDir();
 	static FString ProfilingDir();
 
-	/** Moves a folder for this process; empty text moves it back. */
+	/** Set another folder for this process. An empty text restores the default. */
 	static void SetProjectDir(const FString& folder);
 	static void SetProjectSavedDir(const FString& folder);
 
-	/** The text behind the last dot of the file's name. */
+	/** Returns the text behind the last dot of the file name. */
 	static FString GetExtension(const FString& path, bool includeDot = false);
-	/** The file's name with its extension. */
+	/** Returns the file name with its extension. */
 	static FString GetCleanFilename(const FString& path);
-	/** The file's name without its extension; with the folders in front unless they are to go. */
+	/** Returns the file name without its extension. The folders are kept if `removePath` is false. */
 	static FString GetBaseFilename(const FString& path, bool removePath = true);
-	/** The folder, without a "/" at its end. */
+	/** Returns the folder, without a "/" at its end. */
 	static FString GetPath(const FString& path);
 
 	static bool FileExists(const FString& path);
 	static bool DirectoryExists(const FString& path);
 
-	/** Without "." and "..". Relative paths start at the base, by default the working folder. */
+	/** Return the path without "." and "..". Relative paths start at `base`, by default the working directory. */
 	static FString ConvertRelativePathToFull(const FString& path);
 	static FString ConvertRelativePathToFull(const FString& base, const FString& path);
-	/** Makes a path relative to the folder that another one lies in; "a/b/" is the folder itself. False without a common root. */
+	/**
+	 * Makes `path` relative to the folder that contains `relativeTo`, or to `relativeTo` itself if that ends in "/". Returns false
+	 * if the paths have no common root.
+	 */
 	static bool MakePathRelativeTo(FString& path, const TCHAR* relativeTo);
 
 	/**
-	 * Names travel between machines, so one set of characters is refused everywhere: control characters and " * : < > ? |,
-	 * and in names also / and \.
+	  * Returns false if the path contains invalid characters. Because server and clients exchange names, the same characters are
+	  * invalid on every system: control characters and " * : < > ? |, and in names also / and \.
 	 */
 	static bool ValidatePath(const FString& path, FText* outReason = nullptr);
-	/** Drops what a file's name may not hold, or puts the replacement there. */
+	/** Removes the characters that are invalid in file names, or replaces them. */
 	static FString MakeValidFileName(const FString& name, TCHAR replacement = 0);
 
-	/** Puts exactly one "/" between the parts. */
+	/** Joins the parts with exactly one "/" between them. */
 	template <typename... Parts>
 	static FString Combine(FStringView first, const Parts&... rest)
 	{

@@ -2,7 +2,7 @@
 
 #include "HAL/CriticalSection.h"
 
-/** Holds a critical section until the end of the block. */
+/** Locks a critical section until the end of the block. */
 class FScopeLock
 {
 public:
@@ -11,7 +11,7 @@ public:
 	FScopeLock(const FScopeLock&) = delete;
 	FScopeLock& operator=(const FScopeLock&) = delete;
 
-	/** Lets go before the end of the block. */
+	/** Unlocks the section before the end of the block. */
 	void Unlock()
 	{
 		if (Section)

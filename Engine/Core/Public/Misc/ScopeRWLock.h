@@ -2,7 +2,7 @@
 
 #include "HAL/CriticalSection.h"
 
-/** Reads until the end of the block. */
+/** Holds a read lock until the end of the block. */
 class FReadScopeLock
 {
 public:
@@ -15,7 +15,7 @@ private:
 	FRWLock& Lock;
 };
 
-/** Writes until the end of the block. */
+/** Holds a write lock until the end of the block. */
 class FWriteScopeLock
 {
 public:

@@ -4,7 +4,7 @@
 
 struct evp_md_ctx_st;
 
-/** Computes the MD5 digest of bytes that come in pieces. It finds damage; it is no protection from people. */
+/** Computes the MD5 digest of data that is passed in pieces. It detects damage, but gives no protection against manipulation. */
 class ENGINE_API FMD5
 {
 public:
@@ -17,9 +17,9 @@ public:
 	/** Ends the computation and writes 16 bytes. */
 	void Final(uint8* digest);
 
-	/** The digest of all the bytes as 32 lower-case digits. */
+	/** Returns the digest of the bytes as 32 lowercase hexadecimal digits. */
 	static FString HashBytes(const uint8* bytes, uint64 length);
-	/** Of a text in UTF-8. */
+	/** Returns the digest of the text in UTF-8. */
 	static FString HashAnsiString(const TCHAR* text);
 
 private:

@@ -4,9 +4,9 @@
 #include "Misc/StringFormat.h"
 
 /**
- * Puts a text together in place; it goes to the heap only when it outgrows the buffer it was given.
+ * Builds a text in a fixed buffer. Allocates memory only if the text outgrows the buffer.
  *
- * Functions that write text take this base; callers make a `TStringBuilder` of a fitting size on the stack.
+ * Functions that write text take this base class. Callers create a `TStringBuilder` of a suitable size on the stack.
  */
 class ENGINE_API FStringBuilderBase
 {
@@ -16,7 +16,7 @@ public:
 
 	int32 Len() const { return Length; }
 	const TCHAR* GetData() const { return Text; }
-	/** The text with its terminating zero, valid until the next change. */
+	/** Returns the zero-terminated text, which is valid until the next change. */
 	const TCHAR* ToString() const;
 	const TCHAR* operator*() const { return ToString(); }
 	FStringView ToView() const { return FStringView(Text, Length); }
@@ -31,7 +31,7 @@ public:
 		*Extend(1) = c;
 		return *this;
 	}
-	/** Narrow text in UTF-8. */
+	/** Appends UTF-8 text. */
 	FStringBuilderBase& AppendUtf8(const ANSICHAR* text, int32 length);
 	template <typename... Args>
 	FStringBuilderBase& Appendf(const TCHAR* format, Args... args)
@@ -40,7 +40,7 @@ public:
 		return *this;
 	}
 
-	/** Makes the text `count` characters longer and gives the place where they are to be written. */
+	/** Makes the text `count` characters longer and returns the address of the new characters. The caller has to write them. */
 	TCHAR* Extend(int32 count)
 	{
 		if (UNLIKELY(count >= Capacity - Length))
@@ -64,7 +64,7 @@ private:
 	TCHAR* Buffer;
 };
 
-/** A builder with room for `Size` characters, the terminating zero included, on the stack. */
+/** Builder with a buffer of `Size` characters on the stack, including the terminating zero. */
 template <int32 Size>
 class TStringBuilder : public FStringBuilderBase
 {

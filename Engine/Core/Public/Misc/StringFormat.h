@@ -7,10 +7,10 @@
 class FStringBuilderBase;
 
 /**
- * One argument of a printf-style format, together with what it is.
+ * Argument of a printf-style format, with its type.
  *
- * Functions that format are thin templates, which turn their arguments into a list of these for one formatter: a call costs the
- * compiler little, and cannot pass what the formatter does not know.
+ * Functions that format are thin templates. They pass their arguments as a list of this class to a single formatter. This
+ * keeps compile times short, and makes it impossible to pass a type that the formatter does not support.
  */
 class FFormatArgument
 {
@@ -41,7 +41,7 @@ public:
 	constexpr FFormatArgument(Enum value) : FFormatArgument(+TUnderlying<Enum>(value))
 	{
 	}
-	/** The text of a string is passed as `*String`. */
+	/** Objects cannot be passed. Pass a string as `*String`. */
 	template <typename Class, typename = std::enable_if_t<std::is_class_v<Class>>, typename = void>
 	FFormatArgument(const Class& object) = delete;
 
@@ -55,9 +55,9 @@ public:
 };
 
 /**
- * Appends `format` filled with the arguments, letter for letter as the C library's printf writes it.
+ * Appends `format` with the arguments, exactly as the C library's printf writes it.
  *
- * `%s` takes wide text, `%S` and `%hs` narrow text in UTF-8. An argument that does not fit its place is written as what it is,
- * a missing one as nothing.
+ * `%s` takes wide text, `%S` and `%hs` take UTF-8 text. An argument that does not match its specifier is written according to
+ * its own type. A missing argument is written as nothing.
  */
 ENGINE_API void FormatText(FStringBuilderBase& out, const TCHAR* format, std::initializer_list<FFormatArgument> arguments);

@@ -3,5 +3,5 @@
 #include "Containers/ArrayView.h"
 #include "Containers/String.h"
 
-/** ", did you mean X?" for the name that is spelt most like the word, else nothing. For messages about what people typed. */
+/** Returns ", did you mean X?" with the name that is most similar to the word, or an empty string. For messages about typing errors. */
 ENGINE_API FString SuggestName(FStringView word, TConstArrayView<FString> names);

@@ -5,13 +5,13 @@
 
 #include <new>
 
-/** Picks the type a variant begins with, where its arguments follow. */
+/** Constructor argument of a variant that selects the initial type. The arguments for that type follow. */
 template <typename T>
 struct TInPlaceType
 {
 };
 
-/** A value of one of several types. Begins with the first of them, made by its default constructor. */
+/** Value of one of several types. Initially a default-constructed value of the first type. */
 template <typename... Types>
 class TVariant
 {
@@ -59,7 +59,7 @@ public:
 	{
 		return TypeIndex == IndexOfType<T>();
 	}
-	/** Asking for another type than the one it has is fatal. */
+	/** Fatal if the value has another type. */
 	template <typename T>
 	T& Get()
 	{
@@ -103,7 +103,7 @@ public:
 		return index;
 	}
 
-	/** Calls the function with the value as what it is, and returns its answer. */
+	/** Calls the function with the value in its own type, and returns the result. */
 	template <typename Function>
 	decltype(auto) Visit(Function&& function)
 	{

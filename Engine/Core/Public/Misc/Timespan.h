@@ -6,7 +6,7 @@
 
 class FString;
 
-/** Ticks of 100 nanoseconds in longer units. */
+/** Units of time in ticks of 100 ns. */
 namespace ETimespan
 {
 	inline constexpr int64 TicksPerMicrosecond = 10;
@@ -17,7 +17,7 @@ namespace ETimespan
 	inline constexpr int64 TicksPerDay = 24 * TicksPerHour;
 }
 
-/** A length of time, to the tick of 100 nanoseconds; may be negative. */
+/** Duration in ticks of 100 ns. May be negative. */
 struct ENGINE_API FTimespan
 {
 	constexpr FTimespan() = default;
@@ -31,7 +31,7 @@ struct ENGINE_API FTimespan
 	static constexpr FTimespan Zero() { return {}; }
 	static constexpr FTimespan MinValue() { return FTimespan(INT64_MIN); }
 	static constexpr FTimespan MaxValue() { return FTimespan(INT64_MAX); }
-	// To the nearest tick
+	// Rounded to the nearest tick
 	static FTimespan FromDays(double days);
 	static FTimespan FromHours(double hours);
 	static FTimespan FromMinutes(double minutes);
@@ -45,7 +45,7 @@ struct ENGINE_API FTimespan
 	constexpr FTimespan& operator-=(FTimespan other) { return *this = *this - other; }
 	constexpr auto operator<=>(const FTimespan&) const = default;
 
-	// One part of the whole, as on a clock
+	// One component of the duration, as on a clock
 
 	constexpr int32 GetDays() const { return int32(Ticks / ETimespan::TicksPerDay); }
 	constexpr int32 GetHours() const { return int32(Ticks / ETimespan::TicksPerHour % 24); }
@@ -53,7 +53,7 @@ struct ENGINE_API FTimespan
 	constexpr int32 GetSeconds() const { return int32(Ticks / ETimespan::TicksPerSecond % 60); }
 	constexpr int32 GetFractionMilli() const { return int32(Ticks % ETimespan::TicksPerSecond / ETimespan::TicksPerMillisecond); }
 
-	// The whole in one unit
+	// The whole duration in one unit
 
 	constexpr int64 GetTicks() const { return Ticks; }
 	constexpr double GetTotalDays() const { return double(Ticks) / ETimespan::TicksPerDay; }
@@ -63,12 +63,12 @@ struct ENGINE_API FTimespan
 	constexpr double GetTotalMilliseconds() const { return double(Ticks) / ETimespan::TicksPerMillisecond; }
 	constexpr bool IsZero() const { return Ticks == 0; }
 
-	/** "+hh:mm:ss.mmm", with days before the hours when there are any. */
+	/** Returns "+hh:mm:ss.mmm", with days before the hours if there are any. */
 	FString ToString() const;
-	/** %d days, %h hours, %m minutes, %s seconds, %f milliseconds (%D, %H, %M, %S, %F as totals). */
+	/** Supports %d days, %h hours, %m minutes, %s seconds, %f milliseconds, and %D, %H, %M, %S, %F for the whole duration in that unit. */
 	FString ToString(const TCHAR* format) const;
 
-	/** Open for the reflection: others use the functions. */
+	/** Public only for the reflection system. Other code uses the functions. */
 	int64 Ticks = 0;
 };
 

@@ -5,7 +5,7 @@
 
 class FArchive;
 
-/** The kinds of value an `FVariant` may hold. The numbers are stored and sent with the values. */
+/** Types of value that an `FVariant` can hold. The numbers are saved and sent with the values. */
 enum class EVariantTypes : int32
 {
 	Empty = 0,
@@ -17,9 +17,9 @@ enum class EVariantTypes : int32
 };
 
 /**
- * A value whose kind is known only at run time: the payload of options and events.
+ * Value whose type is known only at run time. Used for options and events.
  *
- * It keeps the bytes that an archive would hold, so two variants are equal when kind and bytes are.
+ * The value is stored as the bytes that an archive would contain. Two variants are equal if their types and bytes are equal.
  */
 class ENGINE_API FVariant
 {
@@ -37,10 +37,10 @@ public:
 	void Empty() { *this = FVariant(); }
 	const TArray<uint8>& GetBytes() const { return Value; }
 
-	/** Asking for another kind than it holds ends the program: look at `GetType` first, or use `GetValueOr`. */
+	/** Fatal if the variant holds another type. Check `GetType` first, or use `GetValueOr`. */
 	template <typename T>
 	T GetValue() const;
-	/** The value, or `otherwise` when this holds none or another kind. For what comes from outside. */
+	/** Returns the value, or `otherwise` if the variant is empty or holds another type. For data from outside. */
 	template <typename T>
 	T GetValueOr(T otherwise) const
 	{
@@ -49,7 +49,7 @@ public:
 
 	bool operator==(const FVariant& other) const { return Type == other.Type && Value == other.Value; }
 
-	/** Kind and byte count as int32, then the bytes. */
+	/** Format: type and number of bytes as int32, then the bytes. */
 	friend ENGINE_API FArchive& operator<<(FArchive& archive, FVariant& variant);
 
 private:

@@ -2,7 +2,7 @@
 
 #include "CoreTypes.h"
 
-/** A module's life: made by its InitializeModule function, started on the game thread before any world exists. */
+/** Interface of a module. The module's InitializeModule function creates it. It is started on the game thread before any world exists. */
 class ENGINE_API IModuleInterface
 {
 public:
@@ -14,12 +14,12 @@ public:
 	virtual void ShutdownModule() {}
 
 	virtual bool SupportsDynamicReloading() { return true; }
-	/** Whether ShutdownModule is called when the program exits. */
+	/** Returns true if ShutdownModule is called when the program exits. */
 	virtual bool SupportsAutomaticShutdown() { return true; }
 	virtual bool IsGameModule() const { return false; }
 };
 
-/** The base of modules that hold gameplay code. */
+/** Base class of modules with gameplay code. */
 class FDefaultGameModuleImpl : public IModuleInterface
 {
 public:

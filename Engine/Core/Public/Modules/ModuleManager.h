@@ -11,18 +11,18 @@ enum class EModuleChangeReason
 };
 
 /**
- * Loads modules by name: those that are part of the program, and the dynamic libraries beside it ("libName.so").
+ * Loads modules by name: modules that are part of the program, and dynamic libraries in its folder ("libName.so").
  *
- * Belongs to the game thread; any thread may ask whether a module is loaded.
+ * Game thread only, except that any thread may check whether a module is loaded.
  */
 class ENGINE_API FModuleManager
 {
 public:
 	static FModuleManager& Get();
 
-	/** Loads and starts a module unless that has happened. Null when it cannot be done; the log says why. */
+	/** Loads and starts a module, unless this has been done before. If it fails, returns null and logs the reason. */
 	IModuleInterface* LoadModule(FName name);
-	/** The same for modules that must be there. */
+	/** Same as LoadModule, but fatal if it fails. */
 	IModuleInterface& LoadModuleChecked(FName name);
 	template <typename T>
 	static T& LoadModuleChecked(FName name)
@@ -30,22 +30,22 @@ public:
 		return static_cast<T&>(Get().LoadModuleChecked(name));
 	}
 
-	/** Shuts a module down and lets go of its library. False when it isn't loaded. */
+	/** Shuts a module down and closes its library. Returns false if the module is not loaded. */
 	bool UnloadModule(FName name);
-	/** For the end of the program: shuts down the modules that want it, the last one loaded first. Their code stays. */
+	/** Called when the program exits. Shuts down the modules that support it, the last one loaded first. Their libraries stay loaded. */
 	void ShutdownModules();
 
 	bool IsModuleLoaded(FName name) const;
-	/** Null while the module isn't loaded. */
+	/** Returns null if the module is not loaded. */
 	IModuleInterface* GetModule(FName name) const;
 
-	/** Told after a module was started and after one was shut down. */
+	/** Called after a module was started, and after a module was shut down. */
 	TMulticastDelegate<void(FName name, EModuleChangeReason reason)>& OnModulesChanged();
-	/** A dynamic library is there, its global objects are made, and no other code of it has run. */
+	/** Called after a dynamic library was loaded and its global objects were constructed, before any other code of it runs. */
 	TMulticastDelegate<void()>& OnLibraryLoaded();
 
 	using FInitializer = IModuleInterface* (*)();
-	/** Makes a module known that is part of the program: see FStaticallyLinkedModuleRegistrant. */
+	/** Registers a module that is part of the program. Called by FStaticallyLinkedModuleRegistrant. */
 	void RegisterStaticallyLinkedModule(FName name, FInitializer initializer);
 
 private:
@@ -56,7 +56,7 @@ private:
 	FState& State;
 };
 
-/** A global object of this type makes a module of the program known under its name. */
+/** Registers a module that is part of the program. Define one global object of this type for each module. */
 template <typename ModuleClass>
 struct FStaticallyLinkedModuleRegistrant
 {
@@ -66,7 +66,7 @@ struct FStaticallyLinkedModuleRegistrant
 	}
 };
 
-/** Stands once in a dynamic library and exports the function that makes its module. */
+/** Defines the exported function that creates the module of a dynamic library. Use it once in each library. */
 #define IMPLEMENT_MODULE(ModuleClass, ModuleName)                                                                                \
 	extern "C" DLLEXPORT IModuleInterface* InitializeModule()                                                                    \
 	{                                                                                                                            \

@@ -18,7 +18,7 @@ struct FWeakObjectPtr;
 template <typename Enum>
 class TEnumAsByte;
 
-/** Which form the engine's own types have in an archive. */
+/** Version of the engine's own types in an archive. */
 struct FPackageFileVersion
 {
 	constexpr FPackageFileVersion() = default;
@@ -27,22 +27,22 @@ struct FPackageFileVersion
 	{
 	}
 
-	/** The older of the two counters; it no longer moves. */
+	/** Old version number, which no longer changes. */
 	int32 LegacyVersion = 522;
 	int32 ObjectVersion = 1009;
 
-	/** From here on vectors, rotations and transforms hold doubles. */
+	/** From this version on, vectors, rotations and transforms are stored as doubles. */
 	static constexpr int32 LargeWorldCoordinates = 1004;
 };
 
-/** What an archive is and which versions its data have: everything about it that can be handed to another one. */
+/** Mode of an archive and versions of its data: the part of an archive that can be copied to another one. */
 class ENGINE_API FArchiveState
 {
 public:
-	/** An archive that neither loads nor saves only looks: serialisers pass it their values and leave them alone. */
+	/** If both IsLoading and IsSaving return false, the archive only inspects values, and serialization code must not change them. */
 	bool IsLoading() const { return ArIsLoading; }
 	bool IsSaving() const { return ArIsSaving; }
-	/** Whether only what belongs into a saved game is wanted. */
+	/** Returns true if only data for saved games is serialized. */
 	bool IsSaveGame() const { return ArIsSaveGame; }
 
 	void SetIsLoading(bool loading) { ArIsLoading = loading; }
@@ -54,14 +54,14 @@ public:
 	void SetUEVer(const FPackageFileVersion& version) { PackageVersion = version; }
 
 	/**
-	 * The version of a module's data: the one set here, else the newest registered, else -1.
-	 * Under a stored table of versions, a key that it lacks is older than every version: -1.
+	 * Returns the version of a module's data: the one that was set, otherwise the newest registered one, otherwise -1. After
+	 * SetCustomVersions, a key that is missing in the table gives -1, because its data is older than every version.
 	 */
 	int32 CustomVer(const FGuid& key) const;
 	void SetCustomVersion(const FGuid& key, int32 version, FName friendlyName);
-	/** Takes over a stored table, after which keys that it lacks count as older than every version. */
+	/** Sets the table that was stored with the data. Data whose key is missing in the table is older than every version. */
 	void SetCustomVersions(const FCustomVersionArray& table);
-	/** The versions set so far: after saving, the table to store. */
+	/** Returns the versions that were set so far. After saving, this is the table to store. */
 	const FCustomVersionArray& GetCustomVersions() const { return CustomVersions; }
 
 protected:
@@ -75,11 +75,11 @@ protected:
 	bool ArHasVersionTable : 1 = false;
 
 public:
-	/** Open to everyone: whoever prepares an archive for a saved game sets it. */
+	/** Public, because code that prepares an archive for a saved game sets it. */
 	bool ArIsSaveGame : 1 = false;
 
 protected:
-	/** Bytes that one container or text may claim in memory, 0 for no limit. For archives filled by a peer. */
+	/** Maximum size in memory of one container or text, in bytes. 0 means no limit. Set for archives with data from a peer. */
 	int64 ArMaxSerializeSize = 0;
 
 private:
@@ -88,10 +88,10 @@ private:
 };
 
 /**
- * A stream of bytes that is written and read by the same code: `archive << value`.
+ * Stream of bytes that is written and read by the same code: `archive << value`.
  *
- * Subclasses say where the bytes go and how references are written. Data may be damaged or hostile: whatever cannot be
- * right sets the error flag, which stays, and leaves the value empty. Used by one thread at a time.
+ * Subclasses define where the bytes go and how references are written. The data may be damaged or malicious. Invalid data
+ * sets the error flag permanently and gives an empty value. Only one thread at a time may use an archive.
  */
 class ENGINE_API FArchive : public FArchiveState
 {
@@ -101,15 +101,15 @@ public:
 	FArchive& operator=(const FArchive&) = default;
 	virtual ~FArchive() = default;
 
-	/** Moves raw bytes. A reader that cannot deliver them all sets the error flag and yields zeros. */
+	/** Reads or writes raw bytes. If a reader has too few bytes, it sets the error flag and returns zeros. */
 	virtual void Serialize(void* data, int64 length) {}
-	/** The position, or -1 where there is none to return to. */
+	/** Returns the position, or -1 if the archive cannot seek. */
 	virtual int64 Tell() { return -1; }
 	virtual int64 TotalSize() { return -1; }
 	virtual void Seek(int64 position) {}
 	virtual bool AtEnd();
 	virtual void Flush() {}
-	/** Ends the work on the destination. False if anything went wrong since the archive was opened. */
+	/** Closes the destination. Returns false if there was any error since the archive was opened. */
 	virtual bool Close() { return !IsError(); }
 	virtual FString GetArchiveName() const;
 
@@ -118,7 +118,7 @@ public:
 
 	virtual FArchive& operator<<(FName& value);
 	virtual FArchive& operator<<(FText& value);
-	/** References: an archive that knows no objects leaves them out, and leaves them alone when it reads. */
+	/** References to objects. An archive that does not support objects writes nothing, and does not change references when it reads. */
 	virtual FArchive& operator<<(UObject*& value);
 	virtual FArchive& operator<<(FObjectPtr& value);
 	virtual FArchive& operator<<(FWeakObjectPtr& value);
@@ -126,44 +126,44 @@ public:
 	virtual FArchive& operator<<(FSoftObjectPtr& value);
 	virtual FArchive& operator<<(FSoftObjectPath& value);
 
-	/** Declares that a module's versioned data follow. A writer notes the newest version, unless one was set. */
+	/** Declares that versioned data of a module follows. A writer stores the newest version, unless another one was set. */
 	virtual void UsingCustomVersion(const FGuid& key);
 
-	/** A number in 1 to 5 bytes (10 for the long form), small ones in few. */
+	/** Reads or writes a number in 1 to 5 bytes (10 for 64 bits). Small numbers take fewer bytes. */
 	virtual void SerializeIntPacked(uint32& value);
 	virtual void SerializeIntPacked64(uint64& value);
-	/** The lowest bits of some bytes, and a number below a limit. Bit streams spend no more than these need; others whole bytes. */
+	/** SerializeBits handles single bits, SerializeInt a number below `max`. Bit streams use only as many bits as needed. */
 	virtual void SerializeBits(void* data, int64 lengthBits);
 	virtual void SerializeInt(uint32& value, uint32 max);
 
 	/**
-	 * Moves up to 131072 bytes as one compressed block, written and read through this archive's own Serialize, which may
-	 * therefore be running already. Every format name stands for the same codec.
+	 * Reads or writes up to 131072 bytes as one compressed block. The block goes through this archive's own Serialize, so that
+	 * function may be called recursively. All format names stand for the same codec.
 	 */
 	void SerializeCompressed(
 		void* data, int64 length, FName format, ECompressionFlags flags = COMPRESS_None, bool treatBufferAsFileReader = false);
-	/** The same; a reader takes a block of any length up to the given one and says how long it was. */
+	/** Same as SerializeCompressed, but a reader accepts a block of any length up to `length` and returns its length. */
 	void SerializeCompressedNew(void* data, int64 length, FName format, FName oldFormat, ECompressionFlags flags = COMPRESS_None,
 		bool treatBufferAsFileReader = false, int64* outPartialReadLength = nullptr);
 
-	/** Moves numbers that lie side by side. */
+	/** Reads or writes an array of numbers. */
 	void SerializeNumbers(void* data, int64 count, int32 numberSize) { Serialize(data, count * numberSize); }
 
-	/** Bytes left to read, or -1 where that is unknown. */
+	/** Returns the number of bytes left to read, or -1 if it is unknown. */
 	virtual int64 BytesLeft();
 	/**
-	 * Moves the count in front of a container's elements and returns it. A count that cannot be right gives 0.
-	 * @param wide   whether the count takes 64 bits
+	 * Reads or writes the number of elements of a container, and returns it. An invalid count gives 0.
+	 * @param wide   true if the count takes 64 bits
 	 */
 	int64 SerializeCount(int64 count, bool wide, int64 minElementBytes, int64 elementSize);
 	/**
-	 * Whether a count can be right. If it is negative, above the archive's limit, or more than the bytes left can hold, sets
-	 * the error flag.
-	 * @param minElementBytes   the least that an element takes in the archive; 0 where that may be nothing
-	 * @param elementSize       what it takes in memory
+	 * Returns true if a count can be valid. Sets the error flag if the count is negative, above the limit of the archive, or more
+	 * than the remaining bytes can hold.
+	 * @param minElementBytes   minimum size of an element in the archive, 0 if it may take no bytes
+	 * @param elementSize       size of an element in memory
 	 */
 	bool AcceptCount(int64 count, int64 minElementBytes, int64 elementSize);
-	/** How many elements to make room for at first, so that a false count never claims much more memory than there are data. */
+	/** Returns the number of elements to allocate first, so that a false count never allocates much more memory than there is data. */
 	int64 GetLoadStep(int64 count, int64 elementSize)
 	{
 		return LIKELY(count * elementSize <= LoadStepBytes) ? count : GetLongLoadStep(count, elementSize);
@@ -177,7 +177,7 @@ private:
 template <typename T>
 concept CArchiveNumber = (std::is_arithmetic_v<T> && !std::is_same_v<T, bool>) || std::is_enum_v<T>;
 
-/** Numbers and enums: as in memory. */
+/** Numbers and enums are stored as in memory. */
 template <CArchiveNumber T>
 inline FArchive& operator<<(FArchive& archive, T& value)
 {
@@ -192,7 +192,7 @@ inline FArchive& operator<<(FArchive& archive, TEnumAsByte<Enum>& value)
 	return archive;
 }
 
-/** Four bytes, 0 or 1. Anything else reads as true and sets the error flag. */
+/** Stored as four bytes, 0 or 1. Any other value is read as true and sets the error flag. */
 ENGINE_API FArchive& operator<<(FArchive& archive, bool& value);
 
 #include "Serialization/ArchiveContainers.h"

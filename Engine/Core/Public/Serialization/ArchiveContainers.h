@@ -1,6 +1,6 @@
 #pragma once
 
-// Containers in archives: a count, then the elements. Included by Serialization/Archive.h, which is the header to name.
+// Serialization of containers: a count, then the elements. Include Serialization/Archive.h instead of this header.
 
 #include "Containers/Array.h"
 #include "Containers/Map.h"
@@ -11,7 +11,7 @@
 #include "Templates/Tuple.h"
 #include "Templates/Utility.h"
 
-/** The least that a value of some type takes in an archive: what a count is tested against. */
+/** Minimum size of a value of this type in an archive, used to check counts. */
 template <typename T>
 inline constexpr int64 TMinArchiveBytes = CArchiveNumber<T> ? int64(sizeof(T)) : 1;
 template <>
@@ -19,7 +19,7 @@ inline constexpr int64 TMinArchiveBytes<bool> = 4;
 template <>
 inline constexpr int64 TMinArchiveBytes<FString> = 4;
 
-/** Elements [first, end) of an array; numbers move in one piece. */
+/** Serializes the elements [first, end) of an array. Numbers are copied as one block. */
 template <typename T, typename Allocator>
 void SerializeElements(FArchive& archive, TArray<T, Allocator>& array, int64 first, int64 end)
 {
@@ -79,7 +79,7 @@ FArchive& operator<<(FArchive& archive, TPair<Key, Value>& pair)
 	return archive << pair.Key << pair.Value;
 }
 
-/** Sets and maps: in the order in which they are walked, which a reader keeps. */
+/** Sets and maps are stored in the order of iteration, which a reader keeps. */
 template <typename T, typename... Policies>
 FArchive& operator<<(FArchive& archive, TSet<T, Policies...>& set)
 {
@@ -136,7 +136,7 @@ FArchive& operator<<(FArchive& archive, TMap<Key, Value, Policies...>& map)
 	return archive;
 }
 
-/** Whether there is a value, then the value. */
+/** Stored as a bool that is true if there is a value, then the value. */
 template <typename T>
 FArchive& operator<<(FArchive& archive, TOptional<T>& optional)
 {

@@ -3,7 +3,7 @@
 #include "Containers/Array.h"
 #include "Serialization/Archive.h"
 
-/** Reads back what FArchiveSaveCompressedProxy wrote. Only goes forward. */
+/** Reads the data that FArchiveSaveCompressedProxy wrote. Cannot seek backward. */
 class ENGINE_API FArchiveLoadCompressedProxy : public FArchive
 {
 public:
@@ -12,10 +12,10 @@ public:
 	FArchiveLoadCompressedProxy(const FArchiveLoadCompressedProxy&) = delete;
 	FArchiveLoadCompressedProxy& operator=(const FArchiveLoadCompressedProxy&) = delete;
 
-	/** Null for `data` skips. */
+	/** Skips the bytes if `data` is null. */
 	void Serialize(void* data, int64 length) override;
 	void Seek(int64 position) override;
-	/** The number of bytes given out. */
+	/** Returns the number of bytes that were read. */
 	int64 Tell() override { return RawBytesSerialized; }
 	FString GetArchiveName() const override;
 
@@ -24,12 +24,12 @@ private:
 
 	const TArray<uint8>& CompressedData;
 	int64 CompressedOffset = 0;
-	/** The last block, and how much of it was given out. */
+	/** The last decompressed block, and the number of its bytes that were read. */
 	TArray<uint8> Staging;
 	int64 StagingOffset = 0;
 	int64 RawBytesSerialized = 0;
 	FName CompressionFormat;
 	ECompressionFlags CompressionFlags;
-	/** While a block is being read, its bytes are asked for through Serialize and come from the array as they are. */
+	/** True while a block is being read. Serialize then returns the compressed bytes of the array unchanged. */
 	bool bSerializingBlock = false;
 };

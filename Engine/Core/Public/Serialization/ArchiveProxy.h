@@ -3,9 +3,9 @@
 #include "Serialization/Archive.h"
 
 /**
- * Stands in front of another archive to change how some values are written.
+ * Wraps another archive to change how some values are written.
  *
- * Takes over the state of the inner archive when it is made and passes everything on. An error on either shows on both.
+ * Copies the state of the inner archive in the constructor and forwards all calls. An error in one archive is also reported by the other.
  */
 class ENGINE_API FArchiveProxy : public FArchive
 {

@@ -3,7 +3,7 @@
 #include "Containers/Array.h"
 #include "Serialization/Archive.h"
 
-/** Compresses what is written to it into an array, in blocks of 131072 bytes. `Flush` or the destructor ends the last one. */
+/** Compresses the data that is written to it into an array, in blocks of 131072 bytes. `Flush` or the destructor writes the last block. */
 class ENGINE_API FArchiveSaveCompressedProxy : public FArchive
 {
 public:
@@ -13,19 +13,19 @@ public:
 	FArchiveSaveCompressedProxy& operator=(const FArchiveSaveCompressedProxy&) = delete;
 
 	void Serialize(void* data, int64 length) override;
-	/** Writes what has gathered as a block of its own. */
+	/** Writes the buffered bytes as a separate block. */
 	void Flush() override;
-	/** The number of bytes taken in. */
+	/** Returns the number of bytes that were written. */
 	int64 Tell() override { return RawBytesSerialized; }
 	FString GetArchiveName() const override;
 
 private:
 	TArray<uint8>& CompressedData;
-	/** Raw bytes that do not fill a block yet. */
+	/** Uncompressed bytes that do not fill a block yet. */
 	TArray<uint8> Staging;
 	int64 RawBytesSerialized = 0;
 	FName CompressionFormat;
 	ECompressionFlags CompressionFlags;
-	/** While a block is being written, its bytes come back through Serialize and go to the array as they are. */
+	/** True while a block is being written. Serialize then appends the compressed bytes to the array unchanged. */
 	bool bSerializingBlock = false;
 };

@@ -1,6 +1,6 @@
 #pragma once
 
-// Texts, mathematical types and times in archives. Included by Serialization/Archive.h, which is the header to name.
+// Serialization of texts, mathematical types and times. Include Serialization/Archive.h instead of this header.
 
 #include "Math/MathFwd.h"
 #include "Serialization/Archive.h"
@@ -10,12 +10,12 @@ struct FFrameTime;
 struct FTimespan;
 
 /**
- * The number of characters with the terminating zero, then the characters: one byte each after a positive number, UTF-16
- * after a negative one. An empty text is the number 0 alone.
+ * Stored as the number of characters including the terminating zero, then the characters. They take one byte each if the
+ * number is positive, and are UTF-16 if it is negative. An empty text is stored as the number 0.
  */
 ENGINE_API FArchive& operator<<(FArchive& archive, FString& value);
 
-/** Doubles; floats in archives older than FPackageFileVersion::LargeWorldCoordinates. */
+/** Stored as doubles, and as floats in archives older than FPackageFileVersion::LargeWorldCoordinates. */
 ENGINE_API FArchive& operator<<(FArchive& archive, FVector& value);
 ENGINE_API FArchive& operator<<(FArchive& archive, FVector2D& value);
 ENGINE_API FArchive& operator<<(FArchive& archive, FVector4& value);
@@ -23,13 +23,13 @@ ENGINE_API FArchive& operator<<(FArchive& archive, FRotator& value);
 ENGINE_API FArchive& operator<<(FArchive& archive, FQuat& value);
 ENGINE_API FArchive& operator<<(FArchive& archive, FPlane& value);
 ENGINE_API FArchive& operator<<(FArchive& archive, FMatrix& value);
-/** Rotation, translation, scale. */
+/** Stored as rotation, translation and scale. */
 ENGINE_API FArchive& operator<<(FArchive& archive, FTransform& value);
-/** The corners, then a byte: whether the box is valid. */
+/** Stored as the corners, then a byte that is 1 if the box is valid. */
 ENGINE_API FArchive& operator<<(FArchive& archive, FBox& value);
 ENGINE_API FArchive& operator<<(FArchive& archive, FBoxSphereBounds& value);
 
-/** Floats, whatever the archive's version. */
+/** Stored as floats in every version of archives. */
 ENGINE_API FArchive& operator<<(FArchive& archive, FVector3f& value);
 ENGINE_API FArchive& operator<<(FArchive& archive, FVector2f& value);
 ENGINE_API FArchive& operator<<(FArchive& archive, FRotator3f& value);
@@ -38,14 +38,14 @@ ENGINE_API FArchive& operator<<(FArchive& archive, FTransform3f& value);
 
 ENGINE_API FArchive& operator<<(FArchive& archive, FIntVector& value);
 ENGINE_API FArchive& operator<<(FArchive& archive, FIntPoint& value);
-/** Blue, green, red, alpha. */
+/** FColor is stored as blue, green, red and alpha. */
 ENGINE_API FArchive& operator<<(FArchive& archive, FColor& value);
 ENGINE_API FArchive& operator<<(FArchive& archive, FLinearColor& value);
 
-/** Four words. */
+/** Stored as four 32-bit words. */
 ENGINE_API FArchive& operator<<(FArchive& archive, FGuid& value);
-/** Ticks of 100 ns. */
+/** Stored as ticks of 100 ns. */
 ENGINE_API FArchive& operator<<(FArchive& archive, FDateTime& value);
 ENGINE_API FArchive& operator<<(FArchive& archive, FTimespan& value);
-/** The frame, then the part of it as a float. */
+/** Stored as the frame number, then the fraction as a float. */
 ENGINE_API FArchive& operator<<(FArchive& archive, FFrameTime& value);

@@ -2,7 +2,7 @@
 
 #include "Serialization/MemoryWriter.h"
 
-/** A memory writer that is its own array. */
+/** Memory writer that is also the array it writes to. */
 class ENGINE_API FBufferArchive : public TArray<uint8>, public FMemoryWriter
 {
 public:

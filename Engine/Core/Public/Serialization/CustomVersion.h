@@ -9,17 +9,17 @@ struct FCustomVersion
 {
 	FGuid Key;
 	int32 Version = 0;
-	/** For people who read a table of versions. */
+	/** Readable name for tables of versions. */
 	FName FriendlyName;
 };
 
-/** Versions by key. Few at a time, so a list; the usual one or two need no memory of their own. */
+/** Versions by key. A list is enough, because there are only a few. Up to two need no allocation. */
 using FCustomVersionArray = TArray<FCustomVersion, TInlineAllocator<2>>;
 
 /**
- * Announces a key with its newest version, as a global object of the module that owns the data.
+ * Registers a key with its newest version. Define it as a global object in the module that owns the data.
  *
- * Asking is free of locks: serialisers do so for each item, on many threads.
+ * Find takes no lock, because serialization code calls it for every item on many threads.
  */
 class ENGINE_API FCustomVersionRegistration
 {
@@ -29,7 +29,7 @@ public:
 	FCustomVersionRegistration(const FCustomVersionRegistration&) = delete;
 	FCustomVersionRegistration& operator=(const FCustomVersionRegistration&) = delete;
 
-	/** The registration of a key, or null. Where several claim one key, the newest version. */
+	/** Returns the registration of a key, or null. If there are several, returns the one with the newest version. */
 	static const FCustomVersionRegistration* Find(const FGuid& key);
 
 	const FGuid& GetKey() const { return Key; }

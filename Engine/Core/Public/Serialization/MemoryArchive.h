@@ -3,7 +3,7 @@
 #include "Containers/String.h"
 #include "Serialization/Archive.h"
 
-/** What readers and writers of memory have in common: a position. Offsets have 64 bits, since some arrays do. */
+/** Common base of memory readers and writers, with the position. Offsets have 64 bits, because some arrays are that large. */
 class ENGINE_API FMemoryArchive : public FArchive
 {
 public:

@@ -3,11 +3,11 @@
 #include "Containers/Array.h"
 #include "Serialization/MemoryArchive.h"
 
-/** Writes into an array, over what it holds and on beyond its end. The array must outlive the writer. */
+/** Writes to an array: overwrites its content, then extends it. The array must outlive the writer. */
 class ENGINE_API FMemoryWriter : public FMemoryArchive
 {
 public:
-	/** @param setOffset   begins behind the present content instead of over it */
+	/** @param setOffset   true to append to the content instead of overwriting it */
 	explicit FMemoryWriter(TArray<uint8>& bytes, bool isPersistent = false, bool setOffset = false, FName archiveName = FName());
 
 	void Serialize(void* data, int64 length) override;

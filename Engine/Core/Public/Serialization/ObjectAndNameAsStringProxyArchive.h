@@ -2,11 +2,11 @@
 
 #include "Serialization/ArchiveProxy.h"
 
-/** Writes names and references as texts, for archives that know neither; the rest passes unchanged. */
+/** Writes names and references as texts, for archives that support neither. Other values are forwarded unchanged. */
 class ENGINE_API FObjectAndNameAsStringProxyArchive : public FArchiveProxy
 {
 public:
-	/** @param loadIfFindFails   whether reading a reference may load what is not in memory */
+	/** @param loadIfFindFails   true if reading a reference may load an object that is not in memory */
 	FObjectAndNameAsStringProxyArchive(FArchive& innerArchive, bool loadIfFindFails)
 		: FArchiveProxy(innerArchive), bLoadIfFindFails(loadIfFindFails)
 	{

@@ -3,8 +3,8 @@
 #include "Serialization/Archive.h"
 
 /**
- * What serialisers that name their fields are given. No format here would keep the names: a slot and a record lead to the
- * archive below, and the plain form does the work.
+  * Parameter of serialization functions that support formats with named fields. No such format exists here, so slots and records
+  * only give access to the underlying archive.
  */
 class FStructuredArchiveRecord
 {

@@ -2,24 +2,24 @@
 
 #include "CoreTypes.h"
 
-/** How an access to an atomic value is ordered among what its thread does around it. */
+/** Order of an atomic access relative to other memory accesses of its thread. */
 enum class EMemoryOrder : int32
 {
-	/** Not at all. */
+	/** No order. */
 	Relaxed = __ATOMIC_RELAXED,
-	/** Reading: nothing behind it happens before it. */
+	/** For reads: no later access happens before this one. */
 	Acquire = __ATOMIC_ACQUIRE,
-	/** Writing: nothing in front of it happens after it. */
+	/** For writes: no earlier access happens after this one. */
 	Release = __ATOMIC_RELEASE,
 	AcquireRelease = __ATOMIC_ACQ_REL,
-	/** And all threads agree on the order of all such accesses. */
+	/** Like AcquireRelease. In addition, all threads see these accesses in the same order. */
 	SequentiallyConsistent = __ATOMIC_SEQ_CST,
 };
 
 /**
- * A value that several threads use at once.
+ * Value that several threads may access at the same time.
  *
- * For headers: it does what std::atomic does, whose own header takes the compiler longer to read than all of CoreMinimal.h.
+ * For use in headers: it behaves like std::atomic, but <atomic> takes longer to compile than all of CoreMinimal.h.
  */
 template <typename T>
 class TAtomic
@@ -46,7 +46,7 @@ public:
 		__atomic_exchange(&Value, &value, &old, int(order));
 		return old;
 	}
-	/** Stores the value if the expected one is there; if not, answers false and says what is. */
+	/** Stores `value` if the current value equals `expected`. Otherwise returns false and sets `expected` to the current value. */
 	FORCEINLINE bool CompareExchange(T& expected, T value, Order order = Order::SequentiallyConsistent)
 	{
 		const Order failed = order == Order::AcquireRelease ? Order::Acquire : order == Order::Release ? Order::Relaxed : order;
@@ -59,7 +59,7 @@ public:
 		return value;
 	}
 
-	// For numbers. The Fetch functions return what was there before.
+	// For numbers. The Fetch functions return the previous value.
 
 	FORCEINLINE T FetchAdd(T amount, Order order = Order::SequentiallyConsistent)
 	{

@@ -22,12 +22,12 @@ namespace UE::Functions
 	template <typename Signature>
 	inline constexpr bool IsFunction<TUniqueFunction<Signature>> = true;
 
-	/** Anything but the function type itself that can be called with these arguments. */
+	/** Any type except `Function` itself that can be called with these arguments. */
 	template <typename Callable, typename Function, typename Result, typename... Args>
 	concept CCallableFor =
 		!std::is_same_v<std::decay_t<Callable>, Function> && std::is_invocable_r_v<Result, std::decay_t<Callable>&, Args...>;
 
-	/** Whether there is nothing to call: a null function pointer, an unset function. */
+	/** Returns true for a null function pointer and for an unset function object. */
 	template <typename Callable>
 	bool IsUnset(const Callable& callable)
 	{
@@ -59,9 +59,10 @@ namespace UE::Functions
 	}
 
 	/**
-	 * A callable object of any type: plain small ones in place, all others on the heap. So it can always be moved as bytes.
+	 * Callable object of any type. Small trivial objects are stored in place, others on the heap. Therefore a storage can always
+	 * be moved as bytes.
 	 *
-	 * Copying is for the owner to allow, who knows whether the callable can be copied.
+	 * The owner may copy it only if the callable can be copied.
 	 */
 	class FStorage
 	{
@@ -146,12 +147,12 @@ namespace UE::Functions
 			alignas(8) uint8 InPlace[32];
 			void* Heap;
 		};
-		/** How to treat what is on the heap; null while the callable is in place. */
+		/** Operations for the callable on the heap. Null if it is stored in place. */
 		const FKind* Kind = nullptr;
 	};
 }
 
-/** A function, lambda or callable object of any type, owned and copied with its captures. May be unset; calling it then is fatal. */
+/** Function, lambda or callable object of any type, stored and copied with its captures. Calling an unset one is fatal. */
 template <typename Result, typename... Args>
 class TFunction<Result(Args...)>
 {
@@ -196,7 +197,7 @@ private:
 	Result (*Caller)(void*, Args&&...) = nullptr;
 };
 
-/** As TFunction, for callables that can only be moved, such as lambdas that own a TUniquePtr. */
+/** Like TFunction, but for callables that can only be moved, for example lambdas that own a TUniquePtr. */
 template <typename Result, typename... Args>
 class TUniqueFunction<Result(Args...)>
 {
@@ -240,7 +241,7 @@ private:
 	Result (*Caller)(void*, Args&&...) = nullptr;
 };
 
-/** A callable that lives elsewhere: for parameters that are called before the function returns. Costs no allocation. */
+/** Reference to a callable that another object owns. For parameters that are called before the function returns. Needs no allocation. */
 template <typename Result, typename... Args>
 class TFunctionRef<Result(Args...)>
 {

@@ -4,7 +4,7 @@
 
 namespace UE::Private
 {
-	/** The object itself, be it given by reference or by some pointer. */
+	/** Returns the object itself, whether it is passed as a reference or as any kind of pointer. */
 	template <typename Class, typename Target>
 	FORCEINLINE constexpr decltype(auto) Dereference(Target&& target)
 	{
@@ -32,7 +32,7 @@ namespace UE::Private
 	}
 }
 
-/** Calls a function or callable object, a method of the first argument, or reads a member of it. */
+/** Calls a function or callable object. For a member pointer, calls the method of the first argument or reads its member. */
 template <typename Function, typename... Args>
 FORCEINLINE constexpr decltype(auto) Invoke(Function&& function, Args&&... args)
 {

@@ -2,7 +2,7 @@
 
 #include "CoreTypes.h"
 
-/** The order of `<`, for sorting: of one type, or of any two that compare. */
+/** Predicate for sorting with `<`. TLess<> accepts arguments of any type. */
 template <typename T = void>
 struct TLess
 {
@@ -18,13 +18,13 @@ struct TLess<void>
 	}
 };
 
-/** Whether sorting an array of these compares what they point to, as it does for plain pointers. Smart pointers may join. */
+/** True if arrays of T are sorted by the objects that the elements point to. May be specialized for smart pointers. */
 template <typename T>
 struct TSortsByPointee : std::is_pointer<T>
 {
 };
 
-/** A predicate as an array's own Sort applies it: pointers are followed first. */
+/** Predicate as used by an array's own Sort function: dereferences pointers before the comparison. */
 template <typename T, typename Predicate>
 struct TDereferenceWrapper
 {

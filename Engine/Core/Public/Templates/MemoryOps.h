@@ -5,7 +5,7 @@
 
 #include <new>
 
-// Making, moving and ending runs of elements in raw memory, for containers. Each does the least that the type allows.
+// Construction, moving and destruction of elements in raw memory, for containers. Each function does only what the type requires.
 
 template <typename T, typename SizeType>
 void DefaultConstructItems(T* items, SizeType count)
@@ -57,14 +57,14 @@ void ConstructItems(T* to, const Source* from, SizeType count)
 	}
 }
 
-/** Whether elements move as bytes. Those that can be neither moved nor copied have no other way. */
+/** Returns true if elements are moved as bytes. Types that can be neither moved nor copied always are. */
 template <typename T>
 constexpr bool MovesAsBytes()
 {
 	return TIsTriviallyRelocatable<T>::value || !std::is_move_constructible_v<T>;
 }
 
-/** Moves elements into raw memory and leaves raw memory behind. The places may overlap. */
+/** Moves elements to raw memory. The old location is raw memory afterwards. The ranges may overlap. */
 template <typename T, typename SizeType>
 void RelocateItems(T* to, T* from, SizeType count)
 {

@@ -7,7 +7,7 @@
 template <typename... Types>
 class TTuple;
 
-/** A tuple of two, which calls them Key and Value: what maps consist of. */
+/** Tuple of two elements, Key and Value. Maps consist of pairs. */
 template <typename KeyType, typename ValueType>
 class TTuple<KeyType, ValueType>
 {
@@ -16,12 +16,12 @@ public:
 	ValueType Value{};
 
 	TTuple() = default;
-	/** The default types let a value be given in braces. */
+	/** The template parameters have defaults, so that an argument can be written in braces: Pair(1, {2, 3}). */
 	template <typename KeyArg = KeyType, typename ValueArg = ValueType>
 	constexpr TTuple(KeyArg&& key, ValueArg&& value) : Key(static_cast<KeyArg&&>(key)), Value(static_cast<ValueArg&&>(value))
 	{
 	}
-	/** A key with a value as its default constructor makes it. */
+	/** Creates a pair with a default-constructed value. */
 	template <typename KeyArg>
 	constexpr explicit TTuple(ENoInit, KeyArg&& key) : Key(static_cast<KeyArg&&>(key))
 	{

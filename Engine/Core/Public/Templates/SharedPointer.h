@@ -7,7 +7,7 @@
 
 #include <new>
 
-/** Whether the owners of an object may live on several threads. The object itself is no safer by it. */
+/** Whether owners of an object may be on several threads. The object itself is not protected. */
 enum class ESPMode : uint8
 {
 	NotThreadSafe,
@@ -25,7 +25,7 @@ class TSharedFromThis;
 
 namespace UE::SharedPointers
 {
-	/** Counts the owners of an object, and those who only watch it; lives until both are gone. */
+	/** Counts the owners and the weak pointers of an object. Deleted when both counts are 0. */
 	class FController
 	{
 	public:
@@ -37,7 +37,7 @@ namespace UE::SharedPointers
 		{
 			Add<Mode>(Owners, 1);
 		}
-		/** For watchers, who may come too late. */
+		/** Adds an owner for a weak pointer. Returns false if the object no longer exists. */
 		template <ESPMode Mode>
 		bool TryAddOwner()
 		{
@@ -72,7 +72,7 @@ namespace UE::SharedPointers
 		int32 GetNumOwners() const { return Owners.Load(EMemoryOrder::Relaxed); }
 
 	private:
-		/** Returns the count before. */
+		/** Returns the previous count. */
 		template <ESPMode Mode>
 		static FORCEINLINE int32 Add(TAtomic<int32>& count, int32 change)
 		{
@@ -89,11 +89,11 @@ namespace UE::SharedPointers
 		}
 
 		TAtomic<int32> Owners = 1;
-		/** All owners together count as one watcher. */
+		/** Number of weak pointers. All owners together count as one more. */
 		TAtomic<int32> Watchers = 1;
 	};
 
-	/** For an object that was made by itself. */
+	/** Controller of an object that was allocated separately. */
 	template <typename T, typename Deleter>
 	class TControllerWithDeleter final : public FController
 	{
@@ -106,7 +106,7 @@ namespace UE::SharedPointers
 		[[no_unique_address]] Deleter Delete;
 	};
 
-	/** For an object that lies in the controller: one allocation for both. */
+	/** Controller that contains the object, so that both need only one allocation. */
 	template <typename T>
 	class TControllerWithObject final : public FController
 	{
@@ -123,7 +123,7 @@ namespace UE::SharedPointers
 		alignas(T) uint8 Memory[sizeof(T)];
 	};
 
-	/** What MakeShareable hands to the pointer that is made of it. */
+	/** Result of MakeShareable, from which a shared pointer is constructed. */
 	template <typename T>
 	struct TNewObject
 	{
@@ -133,7 +133,7 @@ namespace UE::SharedPointers
 
 	struct FPointerAccess;
 
-	/** Tells an object that can hand out pointers to itself where its controller is. All others do not care. */
+	/** Stores the controller in objects that derive from TSharedFromThis. The overload for all other objects does nothing. */
 	template <ESPMode Mode, typename T>
 	void EnableSharedFromThis(FController* controller, const TSharedFromThis<T, Mode>* object)
 	{
@@ -145,14 +145,14 @@ namespace UE::SharedPointers
 	}
 }
 
-/** An owner of an object that is always there. See TSharedPtr. */
+/** Shared pointer that is never null. See TSharedPtr. */
 template <typename T, ESPMode Mode>
 class TSharedRef
 {
 public:
 	using ElementType = T;
 
-	/** Takes over an object made by `new`. */
+	/** Takes ownership of an object created with `new`. */
 	template <CPointerConvertible<T> U>
 	explicit TSharedRef(U* object) : TSharedRef(MakeShareable(object))
 	{
@@ -208,9 +208,9 @@ private:
 };
 
 /**
- * An owner of an object, or of nothing. The object ends with its last owner. Using an empty one is fatal.
+ * Shared pointer, which may be null. The object is destroyed with its last owner. Dereferencing a null pointer is fatal.
  *
- * Make objects by MakeShared, or hand one from `new` to MakeShareable. Two pointers are equal when they point to the same object.
+ * Create objects with MakeShared, or pass an object from `new` to MakeShareable. Two pointers are equal if they point to the same object.
  */
 template <typename T, ESPMode Mode>
 class TSharedPtr
@@ -220,7 +220,7 @@ public:
 
 	TSharedPtr() = default;
 	TSharedPtr(TYPE_OF_NULLPTR) {}
-	/** Takes over an object made by `new`. */
+	/** Takes ownership of an object created with `new`. */
 	template <CPointerConvertible<T> U>
 	explicit TSharedPtr(U* object) : TSharedPtr(MakeShareable(object))
 	{
@@ -278,7 +278,7 @@ public:
 		check(IsValid());
 		return *Object;
 	}
-	/** For a pointer that is known to own something. */
+	/** Fatal if the pointer is null. */
 	TSharedRef<T, Mode> ToSharedRef() const
 	{
 		check(IsValid());
@@ -319,7 +319,7 @@ private:
 	UE::SharedPointers::FController* Controller = nullptr;
 };
 
-/** Watches an object that others own: `Pin` gives a pointer that holds it, empty once it is gone. */
+/** Weak pointer to an object that others own. `Pin` returns a shared pointer, which is null if the object no longer exists. */
 template <typename T, ESPMode Mode>
 class TWeakPtr
 {
@@ -372,7 +372,7 @@ public:
 	void Reset() { *this = nullptr; }
 	bool HasSameObject(const void* other) const { return Pin().Get() == other; }
 
-	/** Equal when they watch the same object, also after it is gone. */
+	/** Equal if both point to the same object, even after it was destroyed. */
 	template <typename U>
 	friend bool operator==(const TWeakPtr& a, const TWeakPtr<U, Mode>& b)
 	{
@@ -399,7 +399,7 @@ private:
 	UE::SharedPointers::FController* Controller = nullptr;
 };
 
-/** For classes whose objects hand out pointers to themselves. Works once a shared pointer owns the object, not in its constructor. */
+/** Base of classes whose objects create shared pointers to themselves. Works only after a shared pointer owns the object. */
 template <typename T, ESPMode Mode>
 class TSharedFromThis
 {
@@ -411,7 +411,7 @@ public:
 
 protected:
 	TSharedFromThis() = default;
-	/** A copy is an object of its own, with owners of its own. */
+	/** Does not copy WeakThis, because a copy has its own owners. */
 	TSharedFromThis(const TSharedFromThis&) {}
 	TSharedFromThis& operator=(const TSharedFromThis&) { return *this; }
 	~TSharedFromThis() = default;
@@ -436,7 +436,7 @@ namespace UE::SharedPointers
 {
 	struct FPointerAccess
 	{
-		/** Another owner of the same object under another type. */
+		/** Return another owner of the same object, with another type. */
 		template <typename To, ESPMode Mode>
 		static TSharedPtr<To, Mode> MakePtr(To* object, FController* controller)
 		{
@@ -455,7 +455,7 @@ namespace UE::SharedPointers
 	};
 }
 
-/** Takes over an object made by `new`, to be handed to a shared pointer at once. */
+/** Takes ownership of an object created with `new`. Assign the result to a shared pointer immediately. */
 template <typename T, typename Deleter>
 UE::SharedPointers::TNewObject<T> MakeShareable(T* object, Deleter deleter)
 {
@@ -468,7 +468,7 @@ UE::SharedPointers::TNewObject<T> MakeShareable(T* object)
 	return MakeShareable(object, [](T* ended) { delete ended; });
 }
 
-/** Makes an object together with its first owner. */
+/** Creates an object and its first owner. */
 template <typename T, ESPMode Mode = ESPMode::ThreadSafe, typename... Args>
 TSharedRef<T, Mode> MakeShared(Args&&... args)
 {

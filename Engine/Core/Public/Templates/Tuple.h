@@ -6,7 +6,7 @@
 
 namespace UE::Tuples
 {
-	/** One element of a tuple, told apart from its neighbours by its place. */
+	/** One element of a tuple. The index distinguishes elements of the same type. */
 	template <uint32 Index, typename T>
 	struct TElement
 	{
@@ -43,7 +43,7 @@ namespace UE::Tuples
 	}
 }
 
-/** Several values of different types as one: read by place with `Get<0>()`, or taken apart by `auto& [a, b, c]`. */
+/** Several values of different types. Read an element with `Get<0>()`, or all of them with `auto& [a, b, c]`. */
 template <typename... Types>
 class TTuple : private UE::Tuples::TElements<std::index_sequence_for<Types...>, Types...>
 {
@@ -63,7 +63,7 @@ public:
 	{
 		return UE::Tuples::Get<Index>(static_cast<const Super&>(*this));
 	}
-	/** The same under the name that structured bindings ask for. */
+	/** Same as Get, with the name that structured bindings require. */
 	template <std::size_t Index>
 	constexpr auto& get()
 	{
@@ -91,7 +91,7 @@ public:
 	friend uint32 GetTypeHash(const TTuple& tuple) { return tuple.Hash(std::index_sequence_for<Types...>()); }
 
 private:
-	/** The first answer that is not 0. */
+	/** Returns the first result of `compare` that is not 0. */
 	template <typename Comparer, std::size_t... Indices>
 	constexpr int32 Compare(const TTuple& other, Comparer compare, std::index_sequence<Indices...>) const
 	{
@@ -108,7 +108,7 @@ private:
 	}
 };
 
-// For structured bindings. A pair does without: its members are public.
+// Support for structured bindings. A pair does not need it, because its members are public.
 template <typename A, typename B, typename C, typename... Rest>
 struct std::tuple_size<TTuple<A, B, C, Rest...>> : std::integral_constant<std::size_t, 3 + sizeof...(Rest)>
 {

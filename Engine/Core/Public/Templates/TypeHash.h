@@ -2,12 +2,12 @@
 
 #include "Templates/Utility.h"
 
-// Hashes for the keys of maps and sets. A type becomes a key by its own GetTypeHash beside it, and by ==: what is equal must hash alike.
+// Hashes for the keys of maps and sets. A type can be a key if it has a GetTypeHash function and ==. Equal values must have the same hash.
 
 /**
- * Mixes one hash into another. Results of this are saved and sent, so every machine and build must agree on them.
+  * Combines two hashes. The results are saved and sent, so they must be the same on every computer and in every build.
  *
- * Bob Jenkins' 96-bit mix, with the golden ratio as the third word.
+ * Uses Bob Jenkins' 96-bit mix, with the golden ratio as the third word.
  */
 constexpr uint32 HashCombine(uint32 a, uint32 c)
 {
@@ -44,7 +44,7 @@ constexpr uint32 HashCombine(uint32 a, uint32 c)
 	return c;
 }
 
-/** A hash of the address itself, good in all its bits. */
+/** Returns a hash of the address in which all bits are well mixed. */
 inline uint32 PointerHash(const void* key)
 {
 	uint32 hash = uint32(reinterpret_cast<UPTRINT>(key) >> 4);
@@ -57,7 +57,7 @@ inline uint32 PointerHash(const void* key, uint32 seed)
 	return HashCombine(PointerHash(key), seed);
 }
 
-/** Numbers and enums hash to themselves as far as they fit: the containers spread hashes on their own. */
+/** Returns the number itself if it has at most 32 bits. That is enough, because the containers mix the bits of all hashes. */
 template <CIntegerOrEnum T>
 constexpr uint32 GetTypeHash(T value)
 {
@@ -73,7 +73,7 @@ constexpr uint32 GetTypeHash(T value)
 
 inline uint32 GetTypeHash(float value)
 {
-	// Adding zero makes one zero of the two, which are equal.
+	// Adding 0 turns -0 into 0, because equal values must have the same hash.
 	return __builtin_bit_cast(uint32, value + 0.0f);
 }
 
@@ -82,7 +82,7 @@ inline uint32 GetTypeHash(double value)
 	return GetTypeHash(__builtin_bit_cast(uint64, value + 0.0));
 }
 
-/** Addresses count in steps of 16, as memory is given out. */
+/** Drops the lowest 4 bits, because allocations are aligned to 16 bytes. */
 template <typename T>
 uint32 GetTypeHash(T* value)
 {

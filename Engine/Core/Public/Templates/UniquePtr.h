@@ -4,7 +4,7 @@
 #include "Templates/TypeHash.h"
 #include "Templates/Utility.h"
 
-/** Ends an object as `new` made it. */
+/** Deletes an object that was created with `new`. */
 template <typename T>
 struct TDefaultDelete
 {
@@ -25,7 +25,7 @@ struct TDefaultDelete<T[]>
 	void operator()(T* objects) const { delete[] objects; }
 };
 
-/** The only owner of an object, which ends with it. For arrays write TUniquePtr<T[]>. */
+/** Pointer that is the only owner of an object, and deletes it in its destructor. For arrays, use TUniquePtr<T[]>. */
 template <typename T, typename Deleter = TDefaultDelete<T>>
 class TUniquePtr
 {
@@ -47,7 +47,7 @@ public:
 	{
 		if (this != &other)
 		{
-			// The old object ends last: it may own the other pointer.
+			// The old object is deleted last, because it may own `other`.
 			ElementType* const old = Exchange(Object, other.Release());
 			Deleter oldDelete = Exchange(Delete, static_cast<Deleter&&>(other.Delete));
 			if (old)
@@ -71,7 +71,7 @@ public:
 	ElementType& operator[](SIZE_T index) const requires std::is_array_v<T> { return Object[index]; }
 	Deleter& GetDeleter() { return Delete; }
 
-	/** Gives the object up without ending it. */
+	/** Gives up the object without deleting it. */
 	ElementType* Release() { return Exchange(Object, nullptr); }
 	void Reset(ElementType* object = nullptr)
 	{
@@ -96,7 +96,7 @@ struct TIsTriviallyRelocatable<TUniquePtr<T, Deleter>> : TIsTriviallyRelocatable
 {
 };
 
-/** Makes an object from the arguments, or a plain array of so many elements: MakeUnique<int32[]>(5). */
+/** Creates an object from the arguments, or a plain array of that many elements: MakeUnique<int32[]>(5). */
 template <typename T, typename... Args>
 TUniquePtr<T> MakeUnique(Args&&... args)
 {

@@ -5,11 +5,11 @@
 #include <cfloat>
 #include <climits>
 
-// Small words that every template speaks. The standard library's own are too heavy for a header that everyone includes.
+// Small templates that many headers need. Those of the standard library take too long to compile here.
 
-// What templates ask of a type, written in the place of `typename`.
+// Concepts for template parameters, used in place of `typename`.
 
-/** U* converts to T*: template <CPointerConvertible<T> U>. */
+/** True if From* converts to To*. Usage: template <CPointerConvertible<T> U>. */
 template <typename From, typename To>
 concept CPointerConvertible = std::is_convertible_v<From*, To*>;
 template <typename T>
@@ -17,7 +17,7 @@ concept CMethod = std::is_member_function_pointer_v<T>;
 template <typename T>
 concept CIntegerOrEnum = std::is_integral_v<T> || std::is_enum_v<T>;
 
-/** Lets a value be moved out of: MoveTemp(array). Only for what may be changed. */
+/** Allows a value to be moved: MoveTemp(array). The value must be neither const nor temporary. */
 template <typename T>
 [[nodiscard]] FORCEINLINE constexpr std::remove_reference_t<T>&& MoveTemp(T&& value)
 {
@@ -26,7 +26,7 @@ template <typename T>
 	return static_cast<std::remove_reference_t<T>&&>(value);
 }
 
-/** Passes a parameter on as it came in. */
+/** Passes a parameter on as an lvalue or rvalue, as the caller passed it. */
 template <typename T>
 [[nodiscard]] FORCEINLINE constexpr T&& Forward(std::remove_reference_t<T>& value)
 {
@@ -46,7 +46,7 @@ constexpr void Swap(T& a, T& b)
 	b = static_cast<T&&>(temporary);
 }
 
-/** Puts a new value in and hands back the old one. */
+/** Sets a new value and returns the old one. */
 template <typename T, typename U = T>
 [[nodiscard]] constexpr T Exchange(T& value, U&& next)
 {
@@ -63,10 +63,10 @@ template <typename T>
 
 template <typename T, SIZE_T Count>
 char (&ArrayCountHelper(const T (&)[Count]))[Count];
-/** How many elements a plain array has. */
+/** Number of elements of a plain array. */
 #define UE_ARRAY_COUNT(array) (sizeof(ArrayCountHelper(array)))
 
-/** Sets a value for as long as a scope lasts, and puts the old one back. */
+/** Sets a value until the end of the scope, then restores the old one. */
 template <typename RefType, typename AssignedType = RefType>
 class TGuardValue
 {
@@ -84,7 +84,7 @@ private:
 	RefType Old;
 };
 
-/** The bounds of a number type. As on this platform everywhere, Min of a floating-point type is its smallest positive value. */
+/** Limits of a number type. For floating-point types, Min is the smallest positive value. */
 template <typename T>
 struct TNumericLimits
 {
@@ -119,23 +119,25 @@ struct TNumericLimits<double>
 };
 
 /**
- * Whether a value may be moved by copying its bytes and forgetting the old place: true for anything that keeps no pointer into
- * itself and is known to nobody by its address. Containers then grow without calling a constructor for each element.
+ * True if an object can be moved by copying its bytes, without calling constructors or destructors. This is valid if the
+ * object has no pointer into itself and no other object stores its address. Containers then grow without calling a
+ * constructor for each element.
  *
- * Plain data says so by itself. A class with constructors opts in: `template <> struct TIsTriviallyRelocatable<FFoo> : std::true_type {};`
+ * True by default for trivially copyable types. Other classes have to opt in:
+ * `template <> struct TIsTriviallyRelocatable<FFoo> : std::true_type {};`
  */
 template <typename T>
 struct TIsTriviallyRelocatable : std::is_trivially_copyable<T>
 {
 };
 
-/** Whether bytes of zero are what the default constructor makes. */
+/** True if the default constructor only sets all bytes to zero. */
 template <typename T>
 struct TIsZeroConstructType : std::bool_constant<std::is_arithmetic_v<T> || std::is_pointer_v<T> || std::is_enum_v<T>>
 {
 };
 
-/** A type parameter that is not deduced from its argument. */
+/** Prevents the compiler from deducing a template parameter from this argument. */
 template <typename T>
 struct TIdentity
 {
@@ -144,7 +146,7 @@ struct TIdentity
 template <typename T>
 using TIdentity_T = typename TIdentity<T>::Type;
 
-/** Says that the arguments behind it make the value in its place. */
+/** Constructor argument of TOptional. The arguments behind it are passed to the constructor of the value. */
 enum EInPlace
 {
 	InPlace

@@ -2,7 +2,7 @@
 
 #include "Misc/Optional.h"
 
-/** What an attempt has come to: a value, or the reason why there is none. */
+/** Result of an operation that may fail: a value or an error. */
 template <typename ValueType, typename ErrorType>
 class TValueOrError
 {

@@ -4,7 +4,7 @@
 
 class FStringBuilderBase;
 
-/** Names whose numbers are fixed, so that they can be written down as numbers. */
+/** Names with fixed numbers, so that they can be stored as numbers. */
 enum class EName : uint32
 {
 	None = 0,
@@ -17,23 +17,24 @@ inline constexpr EName NAME_Zlib = EName::Zlib;
 
 enum EFindName
 {
-	/** Gives None for a text that is no name yet; keeps outside data from filling the table. */
+	/** Gives None if the text is not in the table. This prevents outside data from filling the table. */
 	FNAME_Find,
 	FNAME_Add,
 };
 
-/** The number a name holds for the suffix "_3", and back. */
+/** Conversion between a suffix such as "_3" and the number that the name stores for it. */
 #define NAME_NO_NUMBER_INTERNAL 0
 #define NAME_INTERNAL_TO_EXTERNAL(x) ((x)-1)
 #define NAME_EXTERNAL_TO_INTERNAL(x) ((x) + 1)
 
 /**
- * A text to compare, hash and copy at the price of two integers.
+ * Text that is compared, hashed and copied as fast as two integers.
  *
- * The text stands once in a table for the whole process and never leaves it, so names are for what recurs: keys, tags, objects.
- * Case does not matter; each text is shown as it was first spelt. A suffix like "_3" is kept as a number: "Box_3" from a literal
- * and `FName("Box", NAME_EXTERNAL_TO_INTERNAL(3))` are one name, while "Box3" and "Box_03" are plain texts.
- * Names may be made, compared and printed on any thread, and before main.
+ * Each text is stored once in a table of the process and never removed. Use names for texts that occur often, such as keys,
+ * tags and names of objects. Names are not case-sensitive, and are displayed in the spelling that was used first.
+ *
+ * A suffix such as "_3" is stored as a number: "Box_3" and `FName("Box", NAME_EXTERNAL_TO_INTERNAL(3))` are the same name.
+ * "Box3" and "Box_03" have no such suffix. Names may be created, compared and printed on any thread, and before main.
  */
 class ENGINE_API FName
 {
@@ -43,7 +44,7 @@ public:
 	FName(const TCHAR* text, EFindName find = FNAME_Add) : FName(FStringView(text), find) {}
 	FName(const ANSICHAR* text, EFindName find = FNAME_Add);
 	explicit FName(FStringView text, EFindName find = FNAME_Add);
-	/** The text as it stands, without looking for a suffix, and any number. */
+	/** Uses the text without looking for a suffix, together with the given number. */
 	FName(const TCHAR* text, uint32 number);
 	constexpr FName(const FName& text, uint32 number) : ComparisonIndex(text.ComparisonIndex), Number(number) {}
 
@@ -58,11 +59,11 @@ public:
 
 	constexpr bool operator==(const FName& other) const = default;
 	constexpr bool operator==(EName name) const { return ComparisonIndex == uint32(name) && Number == 0; }
-	/** Below, at or above 0 in the order of the printed names, without case. */
+	/** Returns a value below, equal to or above 0, in the order of the displayed names. Not case-sensitive. */
 	int32 Compare(const FName& other) const;
 	bool LexicalLess(const FName& other) const { return Compare(other) < 0; }
 
-	/** "SetDebugLevel" as people read it: "Set Debug Level". The "b" of a truth value like "bEnabled" is left out. */
+	/** Converts "SetDebugLevel" to "Set Debug Level". For a bool, the "b" in a name such as "bEnabled" is removed. */
 	static FString NameToDisplayString(const FString& name, bool isBool);
 
 	friend constexpr uint32 GetTypeHash(FName name) { return name.ComparisonIndex * 0x9E3779B1u + name.Number; }
@@ -72,7 +73,7 @@ private:
 	uint32 Number = 0;
 };
 
-/** Characters that a name typed by people may not hold. */
+/** Characters that are invalid in names typed by users. */
 #define INVALID_NAME_CHARACTERS TEXT("\"' ,\n\r\t")
 
 ENGINE_API FString LexToString(const FName& name);

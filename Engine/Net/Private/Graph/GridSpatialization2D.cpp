@@ -1,8 +1,6 @@
 #include "Engine/World.h"
 #include "ReplicationGraph.h"
 
-// Cells.
-
 UReplicationGraphNode* UReplicationGraphNode_GridCell::GetDynamicNode()
 {
 	if (!DynamicNode)
@@ -63,14 +61,12 @@ void UReplicationGraphNode_GridCell::RemoveDynamicActor(const FNewReplicatedActo
 void UReplicationGraphNode_GridCell::GatherActorListsForConnection(const FConnectionGatherActorListParameters& params)
 {
 	Super::GatherActorListsForConnection(params);
-	// One that was set from outside may be no child.
+	// If DynamicNode was set directly, it may be missing in AllChildNodes. The call above has then not gathered it.
 	if (DynamicNode && !AllChildNodes.Contains(DynamicNode))
 	{
 		DynamicNode->GatherActorListsForConnection(params);
 	}
 }
-
-// The grid.
 
 UReplicationGraphNode_GridSpatialization2D::UReplicationGraphNode_GridSpatialization2D()
 {

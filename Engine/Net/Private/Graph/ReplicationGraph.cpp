@@ -5,8 +5,6 @@
 #include "Engine/World.h"
 #include "NetServer.h"
 
-// Connections.
-
 FConnectionReplicationActorInfo& UNetReplicationGraphConnection::FindOrAddActorInfo(FActorRepListType actor)
 {
 	FServedActor* const served = FNetServer::Find(actor);
@@ -21,7 +19,7 @@ void UNetReplicationGraphConnection::OfferSleepingActor(FActorRepListType actor)
 	FConnectionReplicationActorInfo& info = served.GetForClient(client.Slot).GraphInfo;
 	if (client.FindSent(served))
 	{
-		// It has just fallen asleep, and the client may lack its last changes.
+		// The client has the actor. If the actor has just become dormant, the client may not have its last changes yet.
 		info.bDormantOnConnection ? void() : OfferChangedActor(actor);
 	}
 	else if (!Exchange(info.bIsAwaited, true))
@@ -93,8 +91,6 @@ void UReplicationGraph::RemoveClientConnection(UNetConnection* connection)
 	}
 }
 
-// Actors.
-
 void UReplicationGraph::AddNetworkActor(AActor* actor)
 {
 	RouteAddNetworkActorToNodes(FNewReplicatedActorInfo(actor), GlobalActorReplicationInfoMap.Get(actor));
@@ -155,8 +151,6 @@ bool UReplicationGraph::IsActorValidForReplicationGather(const AActor* actor)
 	return IsValid(actor) && !actor->IsActorBeingDestroyed() && actor->GetIsReplicated() && !actor->GetTearOff() &&
 		   !(actor->bNetStartup && actor->NetDormancy == DORM_Initial);
 }
-
-// The net pass.
 
 UWorld* UReplicationGraph::GetWorld() const
 {

@@ -4,8 +4,6 @@
 #include "Misc/OutputDevice.h"
 #include "ReplicationGraph.h"
 
-// All nodes.
-
 UReplicationGraph* UReplicationGraphNode::GetGraph() const
 {
 	return static_cast<UReplicationGraph*>(GetOuter());
@@ -65,8 +63,6 @@ static bool WarnOfMissing(const UReplicationGraphNode* node, const FNewReplicate
 	return wasFound;
 }
 
-// Lists.
-
 void UReplicationGraphNode_ActorList::NotifyAddNetworkActor(const FNewReplicatedActorInfo& actorInfo)
 {
 	ReplicationActorList.Add(actorInfo.Actor);
@@ -103,8 +99,6 @@ void UReplicationGraphNode_ActorList::LogNode(FOutputDevice& output, const FStri
 		output.Logf(TEXT("	%s"), *GetNameSafe(actor));
 	}
 }
-
-// Some of a list at a time.
 
 UReplicationGraphNode_ActorListFrequencyBuckets::FSettings UReplicationGraphNode_ActorListFrequencyBuckets::DefaultSettings;
 
@@ -151,8 +145,6 @@ void UReplicationGraphNode_ActorListFrequencyBuckets::GatherActorListsForConnect
 	Super::GatherActorListsForConnection(params);
 }
 
-// By place and view.
-
 UReplicationGraphNode_DynamicSpatialFrequency::FSettings UReplicationGraphNode_DynamicSpatialFrequency::DefaultSettings = {{
 	{0.7f, 0.1f, 0.7f, 1, 6},
 	{0.f, 0.1f, 0.5f, 1, 10},
@@ -196,8 +188,6 @@ void UReplicationGraphNode_DynamicSpatialFrequency::GatherActorListsForConnectio
 	Super::GatherActorListsForConnection(params);
 }
 
-// Sleepers.
-
 void UReplicationGraphNode_DormancyNode::AddDormantActor(const FNewReplicatedActorInfo& actorInfo, FGlobalActorReplicationInfo&)
 {
 	NotifyAddNetworkActor(actorInfo);
@@ -230,7 +220,7 @@ bool UReplicationGraphNode_DormancyNode::NotifyRemoveNetworkActor(const FNewRepl
 		}
 		else
 		{
-			// The last one has taken its place, among those that were told already.
+			// The last actor has moved to an index that this connection has passed already, so it is offered now.
 			manager->OfferSleepingActor(DormantActors[place]);
 		}
 	}
@@ -252,7 +242,7 @@ void UReplicationGraphNode_DormancyNode::NotifyConnectionRemoved(UNetReplication
 
 void UReplicationGraphNode_DormancyNode::GatherActorListsForConnection(const FConnectionGatherActorListParameters& params)
 {
-	// A whole factory may sleep here.
+	// Limited, because a whole factory may be dormant here.
 	constexpr int32 toldPerPass = 8192;
 	int32& numTold = NumTold.FindOrAdd(&params.ConnectionManager);
 	for (const int32 end = FMath::Min(DormantActors.Num(), numTold + toldPerPass); numTold < end; ++numTold)
@@ -261,8 +251,6 @@ void UReplicationGraphNode_DormancyNode::GatherActorListsForConnection(const FCo
 	}
 	Super::GatherActorListsForConnection(params);
 }
-
-// What a player looks from.
 
 void UReplicationGraphNode_AlwaysRelevant_ForConnection::GatherActorListsForConnection(
 	const FConnectionGatherActorListParameters& params)

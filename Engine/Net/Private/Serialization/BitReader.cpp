@@ -59,7 +59,7 @@ void FBitReader::SerializeBits(void* data, int64 lengthBits)
 	else
 	{
 		int64 bits = lengthBits;
-		// A word and the byte behind it hold 64 bits at any shift.
+		// At any shift, 64 bits lie within one word and the byte after it.
 		for (; bits >= 64; bits -= 64, source += 8, target += 8)
 		{
 			uint64 word;

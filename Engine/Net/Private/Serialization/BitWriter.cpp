@@ -30,7 +30,7 @@ void FBitWriter::SerializeBits(void* data, int64 lengthBits)
 	}
 	else
 	{
-		// Each round stores what came before in the first byte, 64 new bits, and those that spill into the ninth byte.
+		// Each iteration stores the bits that were already in the first byte, then 64 new bits. The last new ones go into the ninth byte.
 		uint64 before = *target & ((1u << shift) - 1);
 		for (int64 bits = lengthBits; bits > 0; bits -= 64, source += 8, target += 8)
 		{

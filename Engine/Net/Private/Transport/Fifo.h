@@ -3,7 +3,7 @@
 #include "Containers/Array.h"
 #include "Math/MathUtility.h"
 
-/** A queue in one piece of memory: added to at the end, taken from the front. */
+/** Queue in one piece of memory. Items are added at the end and taken from the front. */
 template <typename T>
 class TFifo
 {
@@ -17,10 +17,10 @@ public:
 	T* end() { return Items.GetData() + Items.Num(); }
 
 	T& Add(T&& item) { return Items.Add_GetRef(MoveTemp(item)); }
-	/** The new ones are zero. */
+	/** New items are zero. */
 	void GrowTo(int32 count) { Items.SetNumZeroed(First + FMath::Max(count, Num()), false); }
 	void Append(const T* items, int32 count) { Items.Append(items, count); }
-	/** From the front. The memory behind them moves up only now and then. */
+	/** Removes items from the front. The remaining items are moved in memory only occasionally. */
 	void Remove(int32 count)
 	{
 		First += count;

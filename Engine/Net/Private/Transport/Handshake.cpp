@@ -11,10 +11,10 @@
 #include <openssl/params.h>
 #include <openssl/rand.h>
 
-// A datagram: uint32 0, uint32 what both sides speak, uint8 step, uint64 attempt, 16 bytes cookie. That the server does not know a
-// connection is said without a cookie, since few packets are longer than one.
+// Format of a datagram: uint32 0, uint32 protocol version (Language), uint8 step, uint64 attempt, 16 bytes cookie. The step Unknown has no
+// cookie, because an answer must not be longer than the packet before it.
 
-/** Changes with the form of packets and messages. */
+/** Version of the protocol. Has to change with the format of packets and messages. */
 static constexpr uint32 Language = 0x4E455402;
 static constexpr int32 BytesBeforeCookie = 17;
 
@@ -101,7 +101,7 @@ TConstArrayView<uint8> FHandshake::GetPacket(TConstArrayView<uint8> datagram)
 	return datagram.Num() > before ? datagram.RightChop(before) : TConstArrayView<uint8>();
 }
 
-// Server.
+// Server side
 
 FHandshake::FCookie FHandshake::Sign(const FNetAddress& address, uint64 attempt, uint32 period) const
 {

@@ -6,13 +6,13 @@
 struct evp_mac_ctx_st;
 
 /**
- * How a client and a server agree on a connection.
+ * Handshake that opens a connection between a client and a server.
  *
- * The client asks, the server answers with a cookie, and the client shows it in front of its first packets until it is answered. The
- * server remembers nothing before that, so that nobody can fill its memory from addresses that are not their own. The cookie's first
- * bytes are the session, which goes in front of all packets; datagrams of the handshake have 0 there.
+ * The client asks, and the server answers with a cookie. The client sends this cookie in front of its first packets, until they are
+ * answered. Before that the server stores nothing, so that nobody can fill its memory from forged addresses. The first bytes of the cookie
+ * are the session id, which starts every packet. Datagrams of the handshake have 0 there.
  *
- * The server's one is the porter of its transport: questions and forged cookies never reach the game thread.
+ * On the server, FHandshake also filters what the transport receives. Requests and forged cookies never reach the game thread.
  */
 class ENGINE_API FHandshake final : public INetPorter
 {
@@ -21,13 +21,14 @@ public:
 	{
 		Ask,
 		Cookie,
-		/** A packet follows. */
+		/** Client: shows the cookie. A packet follows. */
 		Show,
-		/** In place of a connection: there are too many. */
+		/** Server: refuses the connection, because there are too many. */
 		Full,
 		/**
-		 * To whoever sends packets of a connection that the server does not have (any more): Attempt is its session. Or to whoever shows a
-		 * cookie that is too old, or of the server that was there before: then it is theirs.
+		 * Server: does not know the connection of a packet, or no longer knows it. FMessage::Attempt is then the session id. The server
+		 * also answers this to a cookie that is too old or comes from an earlier server. FMessage::Attempt is then the number that the
+		 * client has sent.
 		 */
 		Unknown,
 		Count
@@ -37,13 +38,13 @@ public:
 		uint8 Bytes[16] = {};
 
 		uint32 GetSession() const;
-		/** The session of a packet, encrypted or not. */
+		/** Returns the session id of a packet, encrypted or not. */
 		static uint32 ReadSession(TConstArrayView<uint8> packet);
 	};
 	struct FMessage
 	{
 		EStep Step = EStep::Ask;
-		/** The client's number for this attempt. */
+		/** Number that the client has chosen for this attempt. */
 		uint64 Attempt = 0;
 		FCookie Cookie;
 	};
@@ -53,17 +54,17 @@ public:
 
 	static bool IsHandshake(TConstArrayView<uint8> datagram);
 	static bool Read(TConstArrayView<uint8> datagram, FMessage& outMessage);
-	/** No answer is longer than its question. */
+	/** Returns the datagram for a message. An answer is never longer than its request. */
 	static TArray<uint8> Write(const FMessage& message);
-	/** What follows a shown cookie. */
+	/** Returns the packet that follows a shown cookie. */
 	static TConstArrayView<uint8> GetPacket(TConstArrayView<uint8> datagram);
 	static uint64 MakeAttempt();
 
-	// Server.
+	// Server side
 
-	/** By which cookies grow old. Any thread. */
+	/** Sets the current time, which decides whether a cookie has expired. Any thread. */
 	void SetTime(double now) { Period = uint32(now / CookieSeconds) + 1; }
-	/** Answers questions, and lets through whoever shows the cookie that was made for them. */
+	/** Answers requests. Returns true for cookies that were made for their sender, and for all packets outside the handshake. */
 	bool LetsIn(INetTransport& transport, const FNetAddress& from, TConstArrayView<uint8> datagram) override;
 
 private:
@@ -71,7 +72,7 @@ private:
 	FCookie Sign(const FNetAddress& address, uint64 attempt, uint32 period) const;
 
 	uint8 Secret[16];
-	/** Used by one thread at a time: that of the transport. */
+	/** Used by one thread at a time, the one that reads the transport. */
 	evp_mac_ctx_st* const Signer;
 	TAtomic<uint32> Period = 1;
 };

@@ -7,11 +7,11 @@
 
 namespace
 {
-	/** Session and number: readable, but protected from changes. */
+	/** Session id and packet number. They are readable, but protected from changes. */
 	constexpr int32 HeaderBytes = 8;
 	constexpr int32 TagBytes = 16;
 
-	/** Packet numbers are never used twice, so they serve as nonces. */
+	/** Uses the packet number as nonce, because it is never used twice. */
 	void GetNonce(const uint8* packet, uint8 (&nonce)[12])
 	{
 		FMemory::Memzero(nonce);

@@ -4,21 +4,21 @@
 #include "Containers/ArrayView.h"
 
 /**
- * Encrypts the packets of one line and recognises forged ones: AES-256-GCM, with a key of its own for each line and direction.
+ * Encrypts the packets of one connection, and detects forged ones. Uses AES-256-GCM, with a separate key for each connection and direction.
  *
- * Session and number of a packet stay readable; a bit of the session says that the rest is encrypted.
+ * The session id and the number of a packet stay readable. One bit of the session id tells that the rest is encrypted.
  */
 class FPacketCipher
 {
 public:
 	static constexpr uint32 EncryptedBit = 1u << 31;
 
-	/** @param salt   known to both ends and never used again with the same key */
+	/** @param salt   known to both sides, and never used again with the same key */
 	FPacketCipher(TConstArrayView<uint8> key, TConstArrayView<uint8> salt, bool isServer);
 
 	static bool IsEncrypted(TConstArrayView<uint8> packet);
 	TArray<uint8> Seal(TConstArrayView<uint8> packet) const;
-	/** False for a packet that was not sealed by the other end. */
+	/** Decrypts a packet. Returns false if the packet does not come from the other side. */
 	bool Open(TConstArrayView<uint8> sealed, TArray<uint8>& outPacket) const;
 
 private:

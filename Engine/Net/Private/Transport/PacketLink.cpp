@@ -3,38 +3,44 @@
 #include "HAL/Memory.h"
 #include "StreamPacker.h"
 
-// A packet:
+// Format of a packet:
 //
-//   uint32    session
+//   uint32    session id
 //   uint32    number of the packet, from 1 on
-//   packed    how far back the oldest packet is whose fate the sender does not know; * 2, plus 1 if it wants an answer
-//   packed    the highest number received from the other side
-//   packed    bytes of the answer: a bit for each packet before that one, counted down, set if it was taken
-//   answer
+//   packed    distance to the sender's oldest packet that is neither confirmed nor lost; * 2, plus 1 if the sender wants an answer
+//   packed    highest packet number received from the other side
+//   packed    number of bytes in the answer
+//   answer    one bit for each packet before that number, counted down; set if the packet was accepted
 //   content   loose messages, then parts of the ordered stream, up to the end:
 //     packed  bits * 2                            message
 //     packed  bytes * 2 + 1    packed64 position  part
 //
-// In the ordered stream, each message has its number of bits in front, as uint32, and begins with a whole byte. What a server sends is
-// one deflate stream around that, flushed in each frame.
+// In the ordered stream, each message follows its number of bits (uint32) and starts with a whole byte. A server compresses this
+// stream: it sends one deflate stream, which is flushed in each frame.
 
 namespace
 {
-	/** What a part of the stream needs besides its bytes. */
+	/** Room for the header of a message or part, in bytes. */
 	constexpr int32 PartHeaderBytes = 12;
-	/** Later packets that arrive before one of them counts as lost. */
+	/** Number of later packets that arrive before a missing one counts as lost. */
 	constexpr uint32 NumOvertaking = 3;
-	/** On lines that lose packets, the last bytes are said again with whatever is shorter than this: a loss then costs no time. */
+	/**
+	 * On connections that lose packets, a shorter part of the stream also repeats the bytes before it, up to this size. A lost packet then
+	 * causes no delay.
+	 */
 	constexpr int32 RepeatedBytes = 240;
 	constexpr double NoticeableLoss = 0.001;
-	/** When nothing follows, they are said again after so long. */
+	/** Time after which the last bytes are sent again if nothing follows them. */
 	constexpr double RepeatSeconds = 0.03;
-	/** Without any answer so long, the other side is asked for one. */
+	/** Time without sending after which the other side is asked for an answer, if one is missing. Longer on slow connections. */
 	constexpr double ProbeSeconds = 0.05;
 	constexpr double KeepAliveSeconds = 1;
-	/** The most that is under way, or comes ahead of something missing. */
+	/** Maximum number of bytes that are on the way, or that are received ahead of missing ones. */
 	constexpr int32 MaxAhead = 1 << 20;
-	/** When a lost packet comes at last, thousands of messages behind it have arrived at once. */
+	/**
+	 * Maximum number of receipts that are reported in one frame. When a lost packet arrives at last, thousands of messages behind it are
+	 * complete at once.
+	 */
 	constexpr int32 ReceiptsPerFlush = 2048;
 }
 
@@ -60,8 +66,6 @@ void FPacketLink::Trust()
 	Budget = FLinkBudget::Player;
 	bIsTrusted = true;
 }
-
-// Ranges.
 
 int32 FPacketLink::FRanges::Find(uint64 position) const
 {
@@ -119,8 +123,6 @@ bool FPacketLink::FRanges::Contains(FRange range) const
 	return place < Ranges.Num() && Ranges[place].Begin <= range.Begin;
 }
 
-// Lag.
-
 void FPacketLink::FLag::Add(double seconds, double now)
 {
 	constexpr double shortestLasts = 10;
@@ -138,8 +140,6 @@ void FPacketLink::FLag::Add(double seconds, double now)
 	Spread += (FMath::Abs(seconds - Usual) - Spread) / 8;
 	Usual += (seconds - Usual) / 8;
 }
-
-// Sending.
 
 uint64 FPacketLink::SendOrdered(const FBitWriter& message, TConstArrayView<FNetReceipt> receipts)
 {
@@ -199,7 +199,8 @@ void FPacketLink::Flush(double now, TFunctionRef<void(TConstArrayView<uint8>)> s
 			LoseLoose();
 		}
 		const bool hasContent = !isDead && (!Loose.IsEmpty() || HasOrdered());
-		// What became of the last packets shows only when later ones are answered. A line that seems dead is asked less and less.
+		// The loss of the last packets shows only when a later one is answered, so a probe is sent. If the other side seems dead, probes
+		// become rarer.
 		const double silence = now - LastSendTime;
 		const double patience = FMath::Max3(ProbeSeconds, Lag.GetLongest(), (now - LastReceiveTime) / 8);
 		const bool isProbe = silence >= KeepAliveSeconds || (!UnderWay.IsEmpty() && silence >= patience) ||
@@ -253,7 +254,7 @@ void FPacketLink::WriteHeader(uint32 oldest, bool wantsAnswer)
 	Packet.Reset();
 	uint32 session = Session;
 	uint32 back = (LastNumber - oldest) << 1 | uint32(wantsAnswer);
-	// However far back the other side asks, and after however long a silence: what is older counts as lost.
+	// Answers at most MaxPacketsUnderWay packets, because the other side counts older ones as lost.
 	const uint32 answered = LastReceived > AnswerFrom ? FMath::Min(LastReceived - AnswerFrom, MaxPacketsUnderWay) : 0;
 	uint32 answerBytes = (answered + 7) / 8;
 	Packet << session << LastNumber;
@@ -308,7 +309,7 @@ bool FPacketLink::AddOrdered(FPacket& packet)
 	if (!Lost.IsEmpty())
 	{
 		part = Lost.TakeFirst(uint64(room));
-		// The one that seemed lost was only late.
+		// Skips bytes that were considered lost but have arrived late.
 		part.Begin = FMath::Max(part.Begin, ArrivedBefore);
 		if (part.Begin >= part.End || ArrivedAhead.Contains(part))
 		{
@@ -360,11 +361,11 @@ void FPacketLink::Settle(FPacket& packet, bool hasArrived)
 	packet.bIsSettled = true;
 	BytesUnderWay -= packet.Bytes;
 	LossShare += (double(!hasArrived) - LossShare) / 256;
-	// While no queue builds up on the way, losses are the line's nature: slowing down would not help.
+	// If no queue builds up on the way, the connection itself loses packets, and sending less would not help.
 	const bool isRoadFree = Lag.IsRoadFree();
 	if (hasArrived)
 	{
-		// Faster and faster at first, then carefully.
+		// Grows exponentially until the first loss, then slowly.
 		Window += WindowShrunkAt == 0 ? packet.Bytes
 				  : isRoadFree        ? packet.Bytes / 8
 									  : FMath::Max(1, MaxPacketBytes * packet.Bytes / Window);
@@ -417,8 +418,6 @@ void FPacketLink::TellArrived()
 		OrderedReceipts.Remove(1);
 	}
 }
-
-// Receiving.
 
 bool FPacketLink::HasReceived(uint32 number) const
 {
@@ -501,7 +500,7 @@ bool FPacketLink::ReadAnswers(FBitReader& in, double now)
 		{
 			Lag.Add(now - packet.SentAt, now);
 		}
-		// One with loose messages is not taken once a later one was: see Receive.
+		// The other side rejects a packet with loose messages once it has a later one (see Receive), so the packet is lost.
 		const bool isOverdue = before >= NumOvertaking || (before > 0 && now - packet.SentAt > Lag.GetLongest());
 		if (!packet.bIsSettled && (hasArrived || packet.bHasLoose || isOverdue))
 		{

@@ -12,42 +12,47 @@
 class FStreamPacker;
 class FStreamUnpacker;
 
-/** Tells the sender of a message about its fate: which update of which object it was. */
+/** Identifies the update of an object in a message. The sender gets it back when the message has arrived or is lost. */
 struct FNetReceipt
 {
 	FNetworkGUID Actor;
-	/** The actor itself or an object below it. */
+	/** The actor itself or one of its subobjects. */
 	FNetworkGUID Object;
 	uint32 Update = 0;
-	/** An object may leave a client and come back: which time it was. */
+	/**
+	 * Changes each time that the client gets the object anew, because an object may leave and come back. Outdated receipts are then
+	 * ignored.
+	 */
 	uint32 Stay = 0;
 };
 
-/** What the other end of a link may cost this machine. Whoever breaks it loses the link. */
+/** Limits for what the other side of a connection can cost this machine. The connection ends if they are exceeded. */
 struct FLinkBudget
 {
-	/** The longest ordered message. */
+	/** Size of the longest ordered message. */
 	int32 MessageBytes;
-	/** Bytes that may come ahead of missing ones. */
+	/** Maximum number of bytes that may arrive ahead of missing ones. */
 	int32 AheadBytes;
-	/** In how many parts, with gaps between them. */
+	/** Maximum number of separate parts that may arrive ahead of missing bytes. */
 	int32 PartsAhead;
-	/** Packets that are read at one moment. More count as lost on the way. */
+	/** Maximum number of packets that are read at the same moment. Further ones count as lost. */
 	int32 PacketsAtOnce;
 
-	/** For those of whom nobody knows yet who they are: enough to say it. */
+	/** Limits for clients that have not joined yet: enough for the login. */
 	static const FLinkBudget Stranger;
-	/** For clients at a server. Of all that players do, the previews of a whole row of buildings take the most: a megabyte. */
+	/**
+	 * Limits for clients that have joined. Their largest messages are previews of a whole row of buildings, which take about a megabyte.
+	 */
 	static const FLinkBudget Player;
-	/** For a server at its clients. */
+	/** Limits that a client sets for the server. */
 	static const FLinkBudget Server;
 };
 
-/** Whoever uses a link. */
+/** Receives the messages and receipts of an FPacketLink. */
 class IPacketLinkUser
 {
 public:
-	/** A whole message, as it was sent. The memory lasts for the call. */
+	/** Called for each complete message, as it was sent. The memory is valid only during the call. */
 	virtual void OnMessage(const uint8* data, int64 numBits) = 0;
 	virtual void OnArrived(const FNetReceipt& receipt) = 0;
 	virtual void OnLost(const FNetReceipt& receipt) = 0;
@@ -57,97 +62,97 @@ protected:
 };
 
 /**
- * One end of a line between two machines, over datagrams that may get lost or overtake each other.
+ * One side of a connection between two machines, over datagrams that may get lost or overtake each other.
  *
- * It carries two kinds of messages. Ordered ones all arrive, one after the other, however large. Loose ones are small and arrive at
- * most once, never behind a later one; the sender learns which were lost. What the other end can make it claim is in its budget: a
- * server's begins as that of a stranger.
+ * There are two kinds of messages. Ordered messages all arrive, one after the other, whatever their size. Loose messages are small, and
+ * arrive at most once and never after a later one. The sender learns which were lost. FLinkBudget limits what the other side can cost. A
+ * server starts with the limits for strangers.
  *
- * A server packs its ordered messages: the buildings that a client gets when it joins are much alike. Clients do not, since a server
- * does not unpack for strangers.
+ * A server compresses its ordered messages, because the buildings that a joining client receives are much alike. Clients do not, because a
+ * server does not decompress data from strangers.
  */
 class ENGINE_API FPacketLink
 {
 public:
-	/** A datagram that no road on the way splits. */
+	/** Small enough that no router splits the datagram. */
 	static constexpr int32 MaxPacketBytes = 1200;
 	static constexpr int32 MaxLooseBits = 8 * 960;
-	/** The first four bytes of each packet, which only the two ends know. */
+	/** First four bytes of each packet. Only the two sides know them. */
 	const uint32 Session;
 
 	FPacketLink(uint32 session, double now, IPacketLinkUser& user, bool isServer);
 	~FPacketLink();
 
-	/** The other end is a player from here on. */
+	/** Treats the other side as a player from now on. */
 	void Trust();
 
-	/** Answers the position behind the message among all that was said, for HasArrived. */
+	/** Sends an ordered message. Returns its end position among all ordered messages, for HasArrived. */
 	uint64 SendOrdered(const FBitWriter& message, TConstArrayView<FNetReceipt> receipts = {});
 	bool HasArrived(uint64 position) const { return position <= SaidAndArrived; }
 	void SendLoose(const FBitWriter& message, TConstArrayView<FNetReceipt> receipts = {});
-	/** Whether more would go out soon. Only what can wait needs to ask. */
+	/** Returns true if more data would be sent soon. Only senders that can wait need to ask. */
 	bool HasRoom() const
 	{
 		constexpr int32 usualPacking = 4;
 		const int32 waiting = LooseBytes.Num() + Said.Num() / (bPacks ? usualPacking : 1);
 		return BytesUnderWay + int64(ArrivedBefore + Out.Num() - SentBefore) + waiting < Window;
 	}
-	/** Sends what there is, as far as the line bears it. Once a frame. */
+	/** Sends what is queued, as far as the connection has capacity. Called once a frame. */
 	void Flush(double now, TFunctionRef<void(TConstArrayView<uint8>)> send);
 
-	/** Reads a datagram, calling the user for what it completes. False if it makes no sense. */
+	/** Reads a packet, and passes complete messages to the user. Returns false if the packet is invalid. */
 	bool Receive(TConstArrayView<uint8> packet, double now);
 
-	/** Seconds there and back. */
+	/** Usual round-trip time, in seconds. */
 	double GetLag() const { return Lag.GetUsual(); }
 	double GetLastReceiveTime() const { return LastReceiveTime; }
 	bool IsAllDelivered() const { return Out.IsEmpty() && Said.IsEmpty(); }
 
 private:
-	/** Packets whose fate is open. */
+	/** Maximum number of packets that are neither confirmed nor lost. */
 	static constexpr uint32 MaxPacketsUnderWay = 1024;
 	static constexpr int32 MinWindow = 16 * MaxPacketBytes;
 
-	/** A part of the stream. */
+	/** Part of the ordered stream, without the byte at End. */
 	struct FRange
 	{
 		uint64 Begin;
 		uint64 End;
 	};
-	/** Parts of the stream, in order, with gaps between them. */
+	/** Parts of the ordered stream, sorted, with gaps between them. */
 	class FRanges
 	{
 	public:
 		void Add(FRange range);
-		/** Where the parts that join a position end. They are taken out. */
+		/** Removes the part that continues at a position. Returns its end, or the position itself if there is none. */
 		uint64 TakeFrom(uint64 position);
-		/** Takes the first part, or its beginning. */
+		/** Removes and returns the first part, or its first `atMost` bytes. */
 		FRange TakeFirst(uint64 atMost);
 		bool Contains(FRange range) const;
 		int32 Num() const { return Ranges.Num(); }
 		bool IsEmpty() const { return Ranges.IsEmpty(); }
 
 	private:
-		/** The first that ends there or later. */
+		/** Returns the index of the first part that ends at the position or later. */
 		int32 Find(uint64 position) const;
 
 		TArray<FRange> Ranges;
 	};
-	/** How long packets take there and back. */
+	/** Measures the round-trip time of packets. */
 	class FLag
 	{
 	public:
 		void Add(double seconds, double now);
 		double GetUsual() const { return Usual; }
-		/** Hardly any answer takes longer. */
+		/** Returns a time that answers hardly ever exceed. */
 		double GetLongest() const { return Usual * 1.1 + Spread * 2; }
-		/** Nothing waits in a queue on the way, so what gets lost is not our doing. */
+		/** Returns true if packets do not wait in a queue on the way. Losses then do not come from sending too much. */
 		bool IsRoadFree() const { return Usual < FMath::Min(Shortest, ShortestBefore) * 1.25 + 0.02; }
 
 	private:
 		double Usual = 0;
 		double Spread = 0;
-		/** Of late and of the time before, since roads change. */
+		/** Shortest time of the current period and of the one before, because routes change. */
 		double Shortest = 1e9;
 		double ShortestBefore = 1e9;
 		double ShortestSince = 0;
@@ -167,7 +172,7 @@ private:
 		int64 NumBits;
 		int32 NumReceipts;
 	};
-	/** What was said up to some position is in the stream up to another. */
+	/** Position among the ordered messages, and the matching one in the stream, which may be compressed. */
 	struct FMark
 	{
 		uint64 Said;
@@ -178,17 +183,20 @@ private:
 		uint64 Position;
 	};
 
-	/** Moves what was said into the stream. */
+	/** Moves queued messages into the stream. A server compresses them. */
 	void Pack();
 	void WriteHeader(uint32 oldest, bool wantsAnswer);
 	bool AddLoose(FPacket& packet);
 	bool HasOrdered() const;
 	bool AddOrdered(FPacket& packet);
 	bool ShouldRepeat() const;
-	/** What was sent already and may have got lost. */
+	/** Adds bytes that were sent already and may have been lost. */
 	void RepeatOrdered(FPacket& packet, int32 atMost);
 	void AddPart(FPacket& packet, FRange part);
-	/** Nobody waits for them, so they do not wait for the line either. */
+	/**
+	 * Reports all queued loose messages as lost. Called when too many packets are unconfirmed, because loose messages are not worth waiting
+	 * for.
+	 */
 	void LoseLoose();
 	void Settle(FPacket& packet, bool hasArrived);
 	void Arrive(FRange part);
@@ -204,36 +212,40 @@ private:
 
 	IPacketLinkUser& User;
 
-	// Sending.
+	// State for sending packets
 
 	FBitWriter Packet;
 	uint32 LastNumber = 0;
 	TFifo<FPacket> UnderWay;
 	int32 BytesUnderWay = 0;
-	/** How many bytes may be under way: grows while all arrives, shrinks when something does not. */
+	/** Maximum number of bytes that may be on the way. Grows while packets arrive, and shrinks when one is lost. */
 	int32 Window = 64 * MaxPacketBytes;
 	uint32 WindowShrunkAt = 0;
 	double LastSendTime;
-	/** The last bytes of the stream went out once. */
+	/** True if the last bytes of the stream were sent only once. */
 	bool bIsLastUnrepeated = false;
 	FLag Lag;
-	/** Of the packets of late. */
+	/** Share of lost packets among the latest ones. */
 	double LossShare = 0;
 
 	/** Ordered messages since the last flush. */
 	TArray<uint8> Said;
+	/** Position at which Said begins, among all ordered messages. */
 	uint64 SaidBefore = 0;
+	/** Position up to which the ordered messages have arrived. */
 	uint64 SaidAndArrived = 0;
 	TFifo<FMark> Marks;
-	/** A server does. The packer is large, and made when there is something to say to a player. */
+	/** True on a server, which compresses its stream. */
 	const bool bPacks;
 	bool bIsTrusted = false;
+	/** Created only when there is something to send to a player, because it needs much memory. */
 	TUniquePtr<FStreamPacker> Packer;
 
-	/** The ordered stream from the first byte on that is not known to have arrived. */
+	/** The ordered stream, from the first byte on that is not confirmed yet. */
 	TFifo<uint8> Out;
+	/** Position at which Out begins. */
 	uint64 ArrivedBefore = 0;
-	/** All before it was sent at least once. */
+	/** Position up to which everything was sent at least once. */
 	uint64 SentBefore = 0;
 	FRanges ArrivedAhead;
 	FRanges Lost;
@@ -243,10 +255,10 @@ private:
 	TFifo<FLoose> Loose;
 	TFifo<FNetReceipt> LooseReceipts;
 
-	// Receiving.
+	// State for receiving packets
 
 	uint32 LastReceived = 0;
-	/** The other side wants to know of packets from this one on. */
+	/** Number of the first packet for which the other side wants an answer. */
 	uint32 AnswerFrom = 1;
 	uint64 Received[MaxPacketsUnderWay / 64] = {};
 	bool bOwesAnswer = false;
@@ -254,12 +266,13 @@ private:
 	int32 NumAtOnce = 0;
 	FLinkBudget Budget;
 
-	/** Null at a server. */
+	/** Null on a server. */
 	TUniquePtr<FStreamUnpacker> Unpacker;
-	/** Unpacked, from the first message on that is not complete. */
+	/** Decompressed stream, from the first incomplete message on. */
 	TFifo<uint8> In;
+	/** Position up to which the stream was received without gaps. */
 	uint64 InBefore = 0;
 	FRanges InAhead;
-	/** From InBefore on; filled where InAhead says so. */
+	/** Bytes received ahead of missing ones, starting at position InBefore. Only the parts in InAhead are valid. */
 	TFifo<uint8> Ahead;
 };

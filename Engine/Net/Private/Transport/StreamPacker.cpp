@@ -5,7 +5,10 @@
 namespace
 {
 	constexpr int32 PieceBytes = 16 << 10;
-	/** Without a frame around the stream: datagrams have their own checks. */
+	/**
+	 * Window size for zlib. A negative value selects a plain deflate stream without header and checksum, because packets have their own
+	 * checks.
+	 */
 	constexpr int32 PlainWindow = -MAX_WBITS;
 
 	void SetInput(z_stream& stream, TConstArrayView<uint8> bytes)
@@ -44,7 +47,7 @@ void FStreamPacker::Wrap(TConstArrayView<uint8> bytes, TFifo<uint8>& out)
 	constexpr int32 mostInBlock = 0xFFFF;
 	for (int32 begin = 0; begin < bytes.Num(); begin += mostInBlock)
 	{
-		// A block that is stored as it is, then its length, forwards and inverted.
+		// Header of an uncompressed block: its type, then its length, plain and inverted.
 		const uint16 length = uint16(FMath::Min(bytes.Num() - begin, mostInBlock));
 		const uint8 header[] = {0, uint8(length), uint8(length >> 8), uint8(~length), uint8(~length >> 8)};
 		out.Append(header, sizeof(header));
@@ -71,7 +74,7 @@ bool FStreamUnpacker::Unpack(TConstArrayView<uint8> bytes, TFunctionRef<bool(TCo
 		Stream->next_out = piece;
 		Stream->avail_out = PieceBytes;
 		const int32 result = inflate(Stream.Get(), Z_SYNC_FLUSH);
-		// Without room or input there is nothing to do, which is no error.
+		// Z_BUF_ERROR only means that there is no room or no input left.
 		if ((result != Z_OK && result != Z_BUF_ERROR) || !take({piece, int32(PieceBytes - Stream->avail_out)}))
 		{
 			return false;

@@ -7,30 +7,35 @@
 
 struct z_stream_s;
 
-/** Packs a stream that goes on and on: what was said before makes the same cheap later. */
+/** Compresses a continuous stream. Data that resembles earlier data becomes very small. */
 class FStreamPacker
 {
 public:
 	FStreamPacker();
 	~FStreamPacker();
 
-	/** The other end can read all of it as soon as it has what this appends. */
+	/** Compresses the bytes and appends the result. The other side can read all of them as soon as it has that result. */
 	void Pack(TConstArrayView<uint8> bytes, TFifo<uint8>& out);
-	/** Makes nothing smaller and needs no memory. The other end reads it all the same, if it comes before what others pack. */
+	/**
+	 * Appends the bytes uncompressed, which needs no memory. The other side can read them if they come before the first output of a packer.
+	 */
 	static void Wrap(TConstArrayView<uint8> bytes, TFifo<uint8>& out);
 
 private:
 	TUniquePtr<z_stream_s> Stream;
 };
 
-/** The other end. */
+/** Decompresses the stream of an FStreamPacker. */
 class FStreamUnpacker
 {
 public:
 	FStreamUnpacker();
 	~FStreamUnpacker();
 
-	/** Hands it out in small pieces, for few bytes may hold much. False if they make no sense, or if `take` says so. */
+	/**
+	 * Passes the decompressed data to `take` in small pieces, because few bytes may contain much. Returns false if the data is invalid or
+	 * if `take` returns false.
+	 */
 	bool Unpack(TConstArrayView<uint8> bytes, TFunctionRef<bool(TConstArrayView<uint8>)> take);
 
 private:

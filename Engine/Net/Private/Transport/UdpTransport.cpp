@@ -15,21 +15,24 @@
 #include <sys/socket.h>
 #include <unistd.h>
 
-/** Those that nobody has taken yet: some seconds of a full game, or all that a client gets at once when it joins. */
+/**
+ * Maximum number of datagrams that wait for the game thread. Enough for some seconds of a full game, or for all that a client receives at
+ * once when it joins.
+ */
 static constexpr int32 MaxArrived = 16384;
 
-/** Keeps datagrams back, in both directions. Only the transport's thread looks inside. */
+/** Simulates a bad connection: delays or drops datagrams in both directions. Used only by the transport's thread, apart from `Sent`. */
 struct FUdpTransport::FBadLine
 {
 	const FLineConditions Conditions;
 	FLineDice Dice;
-	/** Sent by the game, and not yet seen by the thread. */
+	/** Datagrams that the game has sent, and that the thread has not handled yet. */
 	TQueue<FDatagram, EQueueMode::Mpsc> Sent;
 	TUnderWay<FDatagram> GoingOut;
 	TUnderWay<FDatagram> ComingIn;
 };
 
-/** What somebody asks for who tries the game out on one machine. */
+/** Reads the conditions that command-line switches ask for, to try out a bad connection on one machine. */
 static FLineConditions GetAskedConditions()
 {
 	FLineConditions conditions;
@@ -65,7 +68,7 @@ TUniquePtr<INetTransport> FUdpTransport::Open(uint16 port, INetPorter* porter, F
 		}
 		return nullptr;
 	}
-	// For moments in which the thread gets no turn.
+	// Large buffers, for moments in which the thread does not get to run.
 	const int32 bufferSize = 4 << 20;
 	setsockopt(socket, SOL_SOCKET, SO_RCVBUF, &bufferSize, sizeof(bufferSize));
 	setsockopt(socket, SOL_SOCKET, SO_SNDBUF, &bufferSize, sizeof(bufferSize));
@@ -108,7 +111,7 @@ void FUdpTransport::Send(const FNetAddress& to, TConstArrayView<uint8> datagram)
 
 void FUdpTransport::SendNow(const FNetAddress& to, TConstArrayView<uint8> datagram) const
 {
-	// What does not go out counts as lost on the way.
+	// A datagram that cannot be sent counts as lost.
 	const sockaddr_in address = ToSocketAddress(to.Ip, to.Port);
 	sendto(Socket, datagram.GetData(), size_t(datagram.Num()), MSG_DONTWAIT, reinterpret_cast<const sockaddr*>(&address),
 		sizeof(address));
@@ -198,7 +201,7 @@ uint32 FUdpTransport::Run()
 		const int32 count = recvmmsg(Socket, headers, batch, BadLine ? MSG_DONTWAIT : MSG_WAITFORONE, nullptr);
 		if (count < 0 && errno != EINTR && errno != EAGAIN)
 		{
-			// The network is down for now.
+			// The network is down for now, so the thread waits a moment.
 			FPlatformProcess::Sleep(0.001f);
 		}
 		for (int32 index = 0; index < count; ++index)
@@ -218,7 +221,7 @@ uint32 FUdpTransport::Run()
 			}
 		}
 	}
-	// What was said last is still under way.
+	// Sends the last datagrams, which the simulation of a bad connection may still delay.
 	while (BadLine && !(BadLine->GoingOut.IsEmpty() && BadLine->Sent.IsEmpty()))
 	{
 		FPlatformProcess::Sleep(0.001f);
@@ -230,6 +233,6 @@ uint32 FUdpTransport::Run()
 void FUdpTransport::Stop()
 {
 	bIsStopping = true;
-	// Wakes the thread, although there is no connection to shut down.
+	// Wakes the thread from recvmmsg, although a UDP socket has no connection to shut down.
 	shutdown(Socket, SHUT_RD);
 }

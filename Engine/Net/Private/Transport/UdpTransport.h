@@ -10,12 +10,12 @@ class FRunnableThread;
 /**
  * Datagrams over UDP and IPv4, between real machines or processes.
  *
- * A thread reads them all the time: a long frame loses nothing, and what strangers pour in costs no frame.
+ * A thread reads them all the time. So a long frame loses nothing, and a flood from strangers does not slow down frames.
  */
 class FUdpTransport final : public INetTransport, private FRunnable
 {
 public:
-	/** Switches of the command line can give the machine a bad line. */
+	/** Opens a socket. Command-line switches can simulate a bad connection. */
 	static TUniquePtr<INetTransport> Open(uint16 port, INetPorter* porter, FString& outError);
 	static bool FindHost(const FString& host, uint32& outIp);
 
@@ -30,7 +30,7 @@ public:
 private:
 	struct FDatagram
 	{
-		/** Where it comes from or, on its way out, where it goes. */
+		/** Sender of a received datagram, or receiver of one that is sent. */
 		FNetAddress Address;
 		TArray<uint8> Bytes;
 	};
@@ -40,7 +40,7 @@ private:
 	void Stop() override;
 	void SendNow(const FNetAddress& to, TConstArrayView<uint8> datagram) const;
 	void Arrive(const FNetAddress& from, TConstArrayView<uint8> datagram);
-	/** Waits a moment for something to arrive, and hands on what has been under way for long enough. */
+	/** Waits a moment for datagrams, and passes on those whose delay is over. */
 	void WaitOnBadLine();
 
 	const int32 Socket;
@@ -49,7 +49,7 @@ private:
 	TQueue<FDatagram> Arrived;
 	TAtomic<int32> NumArrived = 0;
 	TAtomic<bool> bIsStopping = false;
-	/** Null for a line that is as good as it gets. */
+	/** Null unless a bad connection is simulated. */
 	const TUniquePtr<FBadLine> BadLine;
 	TUniquePtr<FRunnableThread> Thread;
 };

@@ -10,27 +10,26 @@ class FNetLine;
 class UNetDriver;
 class UPackageMap;
 
-/** Why a connection ends. Callers may use numbers of their own. */
+/** Reason for which a connection ends. Callers may use values of their own. */
 namespace ENetCloseResult
 {
 	enum Type : int32
 	{
 		Success = 0,
-		/** The game does not let the player in. */
+		/** The game does not accept the player. */
 		Refused = 1,
-		/** The two speak different versions, and that side has the older one. */
+		/** Client and server have different versions. The side in the name has the older one. */
 		OutdatedClient = 2,
 		OutdatedServer = 3,
-		/** The server goes on to another map, and whoever was still on the way in shall come again. */
+		/** The server changes the map. Clients that were still joining have to connect again. */
 		Travels = 4,
-		/** Somebody who may do so has thrown the player out. */
 		Kicked = 14,
-		/** What the other side sent makes no sense. */
+		/** The other side has sent something invalid. */
 		Unreadable = 44
 	};
 }
 
-/** A line to another machine, and on the server the player at its other end. */
+/** Connection to another machine. On the server, it also stands for the player at the other end. */
 UCLASS(Config = Engine, Transient, Within = NetDriver)
 class ENGINE_API UNetConnection : public UPlayer
 {
@@ -40,39 +39,42 @@ public:
 	explicit UNetConnection(const FObjectInitializer& initializer = FObjectInitializer::Get());
 	~UNetConnection() override;
 
-	/** The text reaches the other side first. Controller and pawn stay valid until the running call has returned. */
+	/**
+	 * Ends the connection, after telling the other side the reason. The player's controller and pawn stay valid until the running call has
+	 * returned.
+	 */
 	virtual void Close(int32 result = 0, const FString& text = FString());
 	bool IsClosed() const { return bClosed; }
-	/** Server: the player leaves the game now. After Close that happens in the next frame. */
+	/** Server: removes the player from the game at once. After Close, the net driver does that by itself. */
 	void CleanUp();
-	/** Seconds since something was heard of the other side. */
+	/** Seconds since the last packet from the other side. */
 	double GetSilence() const;
 	UNetDriver* GetDriver() const;
 	AActor* GetViewTarget() const { return ViewTarget; }
 	FString LowLevelGetRemoteAddress(bool appendPort = false) const;
-	/** Whatever the other side says was said by whoever has the key. */
+	/** Returns true once the other side has shown that it has the encryption key. From then on, only encrypted packets are accepted. */
 	bool IsEncrypted() const;
-	/** Sends the calls that a test has held. */
+	/** Sends the calls that a test has held back. */
 	void ReleaseCalls();
 	int64 GetBytesSent() const;
 	int64 GetCallsSent() const;
-	/** Whether the two are the ends of one line, for those who have both in one process. */
+	/** Returns true if the two objects are the two sides of one connection, which is possible if server and client run in one process. */
 	bool IsOtherEndOf(const UNetConnection& other) const;
 
-	/** Null until the player has logged in. */
+	/** Null until the player has joined. */
 	UPROPERTY()
 	TObjectPtr<AActor> OwningActor;
 	UPROPERTY()
 	TObjectPtr<AActor> ViewTarget;
 	UPROPERTY()
 	TObjectPtr<UPackageMap> PackageMap;
-	/** Seconds from one side to the other. */
+	/** Time from one side to the other, in seconds. */
 	float AvgLag = 0.f;
-	/** What the client said when it came. */
+	/** Options with which the client has logged in. */
 	FString RequestURL;
 	FUniqueNetIdRepl PlayerId;
 
-	/** What the net driver does the work with. */
+	/** Implementation of the connection, used by the net driver. */
 	FNetLine& GetLine() const { return *Line; }
 
 private:

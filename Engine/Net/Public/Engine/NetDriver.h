@@ -19,9 +19,9 @@ struct FJoinAttempt;
 struct FNetAddress;
 
 /**
- * Keeps the copies of a world's actors in step: on the server one connection for each client, on a client one to the server.
+ * Replicates the actors of a world. A server has one connection for each client, a client has one to the server.
  *
- * Arrived packets are handled before the world's frame, the net pass runs after it.
+ * Received packets are handled before the world's tick, and the net pass runs after it.
  */
 UCLASS(Config = Engine, Transient)
 class ENGINE_API UNetDriver : public UObject
@@ -32,26 +32,30 @@ public:
 	explicit UNetDriver(const FObjectInitializer& initializer = FObjectInitializer::Get());
 	~UNetDriver() override;
 
-	/** Opens the line: to a host, or for clients to come. The error says why it did not. */
+	/** Client: starts to connect to the host of the URL. Returns false with an error text if that is impossible. */
 	virtual bool InitConnect(const FURL& url, FString& error);
+	/** Server: listens for clients at the port of the URL. Returns false with an error text if that is impossible. */
 	virtual bool InitListen(const FURL& url, FString& error);
 	virtual void Shutdown();
-	/** The world whose actors are kept in step from now on. */
+	/** Sets the world whose actors are replicated from now on. */
 	void SetWorld(UWorld* world);
 	UWorld* GetWorld() const final { return World; }
 	bool IsServer() const { return Server != nullptr; }
 	virtual ENetMode GetNetMode() const;
-	/** Seconds since the line was opened, whatever the game's own clock does. */
+	/** Seconds since the driver was opened, independent of the game's own clock. */
 	double GetTime() const { return Time; }
-	/** How long the last frame really took. */
+	/** Real duration of the last frame. */
 	float GetFrameSeconds() const { return FrameSeconds; }
 
-	/** Before the world's frame: handles what has arrived. */
+	/** Handles received packets. Called before the world's tick. */
 	virtual void TickDispatch(float deltaTime);
-	/** After it: the net pass. */
+	/** Runs the net pass and sends packets. Called after the world's tick. */
 	virtual void TickFlush(float deltaTime);
 
-	/** Sends a call on the actor's owning connection, to the actor or to an object below it. */
+	/**
+	 * Sends a remote call on the actor, or on `subObject` if that is set. The receiver is the server, the owning client, or for multicasts
+	 * each client that has the object.
+	 */
 	virtual void ProcessRemoteFunction(AActor* actor, UFunction* function, void* parameters, FOutParmRec* outParameters,
 		FFrame* stack, UObject* subObject = nullptr);
 
@@ -65,18 +69,18 @@ public:
 
 	UReplicationGraph* GetReplicationGraph() const { return ReplicationGraph; }
 
-	/** The other side has ended a connection, or is silent. */
+	/** Called when the other side has ended a connection, or has been silent for too long. */
 	void OnConnectionLost(UNetConnection& connection, ENetworkFailure::Type failure, const FString& text);
 
-	/** For tests. Null in play. */
+	/** Lets tests drop or delay messages. Null in normal play. */
 	TUniquePtr<FNetInterference> Interference;
 
 	/** Set on a client, null on the server. */
 	UPROPERTY()
 	TObjectPtr<UNetConnection> ServerConnection;
-	/** On a client: as whom the player logs in. */
+	/** Client: id with which the player logs in. */
 	FUniqueNetIdRepl PlayerId;
-	/** In the order in which they joined. */
+	/** Connections to clients, in the order in which they connected. */
 	UPROPERTY()
 	TArray<TObjectPtr<UNetConnection>> ClientConnections;
 	UPROPERTY(Config)
@@ -85,20 +89,20 @@ public:
 	int32 MaxClientRate = 15000;
 	UPROPERTY(Config)
 	int32 MaxInternetClientRate = 10000;
-	/** Seconds in which whoever connects has to say who they are. */
+	/** Seconds within which a new connection has to log in. */
 	UPROPERTY(Config)
 	float LoginTimeout = 15.f;
-	/** Seconds of silence after which a connection counts as lost: while it loads, and in play. */
+	/** Seconds of silence after which a connection counts as lost: before the player has a controller, and afterwards. */
 	UPROPERTY(Config)
 	float InitialConnectTimeout = 120.f;
 	UPROPERTY(Config)
 	float ConnectionTimeout = 60.f;
 	UPROPERTY(Config)
 	int32 MaxConnections = 128;
-	/** Connections from one address that do not play yet. */
+	/** Maximum number of connections from one address that have not joined the game yet. */
 	UPROPERTY(Config)
 	int32 MaxJoiningFromAddress = 16;
-	/** The replication graph of servers. None: each actor is asked whom it concerns. */
+	/** Class of the replication graph on servers. If empty, each actor is asked for each client whether it is relevant. */
 	UPROPERTY(Config)
 	FString ReplicationDriverClassName;
 
@@ -116,10 +120,10 @@ private:
 	void ReceiveAnswer(const FNetAddress& from, TConstArrayView<uint8> datagram);
 	void ReceiveNewcomer(const FNetAddress& from, TConstArrayView<uint8> datagram);
 	UNetConnection* FindConnection(const FNetAddress& address, uint32 session) const;
-	/** Whether one more may come from there. Others who only keep a place may lose it. */
+	/** Returns true if another client from this address may connect. For this, a client that has not joined yet may lose its place. */
 	bool MakeRoom(const FNetAddress& from, bool& outIsFull);
 	void AskServer();
-	/** As if the server had not been asked yet. */
+	/** Starts the handshake again from the beginning. */
 	void StartOver();
 	void EndConnections();
 	void EndConnection(UNetConnection& connection);
@@ -131,13 +135,13 @@ private:
 	double Time = 0;
 	float FrameSeconds = 0;
 
-	// Client, until the server answers.
+	// Client side, until the server answers
 
 	FURL ServerURL;
 	TUniquePtr<FJoinAttempt> Attempt;
-	/** New connections in this frame. */
+	/** Server: number of new connections in this frame. */
 	int32 NumNewcomers = 0;
-	/** The last connections that ended. */
+	/** Server: session ids of the last connections that ended. */
 	TArray<uint32> SpentSessions;
 	uint32 NumSpent = 0;
 };

@@ -5,7 +5,7 @@
 #include "UObject/NoExportTypes.h"
 #include "NetSerialization.generated.h"
 
-/** A place that travels rounded to whole units. */
+/** A vector that is sent rounded to whole units. */
 USTRUCT()
 struct FVector_NetQuantize : public FVector
 {

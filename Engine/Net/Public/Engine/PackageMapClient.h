@@ -6,11 +6,11 @@
 class FNetGUIDCache;
 
 /**
- * The references that cross one connection.
+ * Writes and reads the object references of one connection.
  *
- * Objects that were made on the server go by their number alone. What both sides know by name (classes, assets, level-placed
- * actors, default subobjects) gets a number too: the other side learns the name with the first message that needs it, and that
- * message and all others that rely on the name have to travel in the ordered stream until it has arrived.
+ * Objects that were created on the server are sent as a GUID only. Objects that both sides know by name (classes, assets, map actors,
+ * default subobjects) have a GUID too. The other side learns the name with the first message that needs it. Until the name has arrived,
+ * this message and all others that rely on it have to travel in the ordered stream.
  */
 UCLASS(Transient)
 class ENGINE_API UPackageMapClient : public UPackageMap
@@ -23,51 +23,48 @@ public:
 	bool SerializeObject(FArchive& archive, UClass* type, UObject*& object) override;
 	bool MayBringName(FStringView name) override;
 
-	/** Invalid for an object that does not cross the line. */
+	/** Returns an invalid GUID if the object cannot be replicated. */
 	FNetworkGUID GetNetGUIDFromObject(const UObject* object) const;
-	/** Null when unknown. A reference need not be there: nothing is logged, whatever the flag says. */
+	/** Returns null if the object is unknown. That is never logged, whatever `ignoreMustBeMapped` says. */
 	UObject* GetObjectFromNetGUID(const FNetworkGUID& guid, bool ignoreMustBeMapped = false);
 
-	// For whoever builds messages.
-
-	/** What has to be known about the references in a message. */
+	/** Result of WriteNames. Tells how to send the message that relies on the names. */
 	struct FNamesUsed
 	{
-		/** The message has to travel in the ordered stream, behind the names written. */
+		/** True if the message has to travel in the ordered stream, behind the names. */
 		bool bNeedsOrder = false;
-		/** For ConfirmNames; 0 if no names were written. */
+		/** Id for ConfirmNames. 0 if no names were written. */
 		uint32 Batch = 0;
 	};
-	/** Call it when a message is complete: writes the names that the other side has to read first. */
+	/** Writes the names that the other side has to read before a message. Called when that message is complete. */
 	FNamesUsed WriteNames(FNetBitWriter& out);
-	/** The names of that batch have arrived. */
+	/** Called when the names of a batch have arrived. */
 	void ConfirmNames(uint32 batch);
 	/** Reads what WriteNames wrote. */
 	void ReadNames(FNetBitReader& in);
 
-	// For whoever reads and writes references one by one.
-
 	void WriteObject(FArchive& archive, const UObject* object);
-	/** Also says which number was read, so that an object that is not there yet can be put in its place later. */
+	/** Reads a reference. Also returns its GUID, so that an object that does not exist yet can be filled in later. */
 	UObject* ReadObject(FArchive& archive, FNetworkGUID& outGuid);
 	FNetGUIDCache& GetCache() const { return *Cache; }
 
 private:
-	/** The other side has to know the name behind a number. */
+	/** Notes that the other side has to know the name behind a GUID. */
 	void UseName(FNetworkGUID guid) const;
-	/** The names of dead objects go by turns. */
+	/** Removes GUIDs of destroyed objects from Told, a few at a time. */
 	void ForgetDead(int32 numNew);
 
 	TSharedPtr<FNetGUIDCache> Cache;
 
-	// What the other side knows of names changes by asking for a number.
+	// Mutable, because asking for a GUID also notes that the other side needs its name.
 
+	/** GUIDs whose names the other side knows or is about to receive. */
 	mutable TSet<FNetworkGUID> Told;
-	/** Written into no batch yet. */
+	/** GUIDs whose names are not in a batch yet. */
 	mutable TArray<FNetworkGUID> NewNames;
-	/** Since the last WriteNames. */
+	/** True if something written since the last WriteNames needs the ordered stream. */
 	mutable bool bNeedsOrder = false;
-	/** Written, not confirmed: by batch. */
+	/** GUIDs whose names were sent but not confirmed, with their batch. */
 	TMap<FNetworkGUID, uint32> UnderWay;
 	TMap<uint32, TArray<FNetworkGUID>> Batches;
 	uint32 LastBatch = 0;

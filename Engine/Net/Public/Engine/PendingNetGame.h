@@ -8,20 +8,19 @@
 class UNetDriver;
 struct FEncryptionKeyResponse;
 
-/** A join that is under way: the host has been asked, and the old world still runs. */
+/** A connection attempt that is in progress. The old world still runs meanwhile. */
 UCLASS(Transient)
 class ENGINE_API UPendingNetGame : public UObject
 {
 	GENERATED_BODY()
 
 public:
-	/** This machine's answer to the question for the key of the URL's encryption token. */
+	/** Receives this machine's key for the encryption token of the URL. */
 	void ReceiveKey(const FEncryptionKeyResponse& response);
 
 	UPROPERTY()
 	TObjectPtr<UNetDriver> NetDriver;
-	/** Where the join goes. */
+	/** URL of the server. */
 	FURL URL;
-	/** Why it came to nothing. */
 	FString ConnectionError;
 };

@@ -8,7 +8,7 @@
 class AActor;
 class USceneComponent;
 
-/** Where an actor is and how it moves, as it travels. Values go whole. */
+/** Location and movement of an actor, as they are replicated. The values are not rounded. */
 USTRUCT()
 struct FRepMovement
 {
@@ -28,7 +28,7 @@ struct FRepMovement
 	uint8 bRepPhysics : 1 = false;
 };
 
-/** What an actor's root hangs on, as it travels. */
+/** Attachment of an actor's root component, as it is replicated. */
 USTRUCT()
 struct FRepAttachment
 {

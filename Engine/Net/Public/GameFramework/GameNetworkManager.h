@@ -3,14 +3,14 @@
 #include "GameFramework/Info.h"
 #include "GameNetworkManager.generated.h"
 
-/** Keeps the settings of a server's line that players and hosts change. Plain numbers: connections find their own speed. */
+/** Bandwidth settings of a server that players and hosts can change. They are only stored, because connections find their own speed. */
 UCLASS(Config = Game, NotPlaceable)
 class ENGINE_API AGameNetworkManager : public AInfo
 {
 	GENERATED_BODY()
 
 public:
-	/** Bytes a second. */
+	/** In bytes per second, like the limits below. */
 	UPROPERTY(GlobalConfig)
 	int32 TotalNetBandwidth = 32000;
 	UPROPERTY(GlobalConfig)

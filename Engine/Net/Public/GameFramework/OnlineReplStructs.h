@@ -14,9 +14,9 @@ namespace UE::Online
 }
 
 /**
- * Who a player is: nobody, or the bytes by which one service knows an account.
+ * Id of a player: empty, or the bytes by which an online service knows the account.
  *
- * Ids from before there were accounts name their service by its type and are kept as they are.
+ * Older ids, from before there were accounts, name their service by `Type` and are kept as they are.
  */
 USTRUCT()
 struct ENGINE_API FUniqueNetIdRepl
@@ -28,18 +28,18 @@ struct ENGINE_API FUniqueNetIdRepl
 	{
 	}
 	FUniqueNetIdRepl(const UE::Online::FAccountId& account);
-	/** An id of the older kind: the account as its service writes it, in UTF-8. */
+	/** Creates an id of the older kind. The data is the account in the form that its service writes, in UTF-8. */
 	FUniqueNetIdRepl(FName type, TArray<uint8> replicationData) : Type(type), ReplicationData(MoveTemp(replicationData)) {}
 
 	bool IsValid() const { return ReplicationData.Num() > 0; }
 	bool IsV1() const { return IsValid() && !Type.IsNone(); }
-	/** Of the account kind. */
+	/** Returns true for an id that belongs to an account, not to the older kind. */
 	bool IsV2() const { return IsValid() && Type.IsNone(); }
-	/** Invalid for ids that are not of the account kind. */
+	/** Returns an invalid account for ids of the older kind. */
 	UE::Online::FAccountId GetV2() const;
-	/** The service of an id of the older kind. */
+	/** Returns the service of an id of the older kind. */
 	FName GetType() const { return Type; }
-	/** The account as its service writes it. Not for logs. */
+	/** Returns the account in the form that its service writes. Must not be logged. */
 	FString ToString() const;
 
 	bool operator==(const FUniqueNetIdRepl& other) const = default;

@@ -3,7 +3,7 @@
 #include "CoreTypes.h"
 #include "Serialization/Archive.h"
 
-/** The number by which all machines of a game know an object. Given out by the server; 0 for none. */
+/** Id by which all machines of a game know an object. Assigned by the server. 0 = none. */
 class FNetworkGUID
 {
 public:

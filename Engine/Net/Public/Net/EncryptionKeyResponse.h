@@ -3,11 +3,11 @@
 #include "Containers/Array.h"
 #include "Containers/String.h"
 
-/** What a connection is encrypted with. */
+/** Encryption key of a connection. */
 struct FEncryptionData
 {
 	TArray<uint8> Key;
-	/** By which those who keep keys know this one. */
+	/** Identifies the key for those who store it. */
 	TArray<uint8> Fingerprint;
 	FString Identifier;
 };
@@ -16,11 +16,10 @@ enum class EEncryptionResponse : uint8
 {
 	Success,
 	Failure,
-	/** Nobody has heard of the token. */
 	InvalidToken
 };
 
-/** A game instance's answer to the question for a connection's key. */
+/** Answer of a game instance that was asked for the encryption key of a connection. */
 struct FEncryptionKeyResponse
 {
 	EEncryptionResponse Response = EEncryptionResponse::Failure;

@@ -2,26 +2,26 @@
 
 #include "Containers/Array.h"
 
-/** How a line between two machines is. */
+/** Quality of a simulated connection. */
 struct FLineConditions
 {
-	/** Seconds from one machine to another. */
+	/** Time from one machine to another, in seconds. */
 	float Delay = 0.f;
-	/** Up to so many seconds more, so that datagrams overtake each other. */
+	/** Longest additional delay, in seconds. It is random, so that datagrams overtake each other. */
 	float Jitter = 0.f;
-	/** The share of datagrams that never arrive. */
+	/** Share of datagrams that never arrive, from 0 to 1. */
 	float Loss = 0.f;
 
 	bool IsPerfect() const { return Delay <= 0.f && Jitter <= 0.f && Loss <= 0.f; }
 };
 
-/** Decides what becomes of each datagram. Its dice are seeded, so that a run can be repeated exactly. */
+/** Decides which datagrams are delayed or lost. The random numbers are seeded, so that a run can be repeated exactly. */
 class FLineDice
 {
 public:
 	FLineDice(uint32 seed = 1) : Dice(seed * 2 + 1) {}
 
-	/** When something arrives that is sent now; false when it never does. */
+	/** Finds the arrival time of a datagram that is sent now. Returns false if the datagram gets lost. */
 	bool Throw(const FLineConditions& conditions, double now, double& outArrival)
 	{
 		if (conditions.Loss > 0.f && Roll() < conditions.Loss)
@@ -33,7 +33,7 @@ public:
 	}
 
 private:
-	/** At least 0 and below 1. */
+	/** Returns a random number that is at least 0 and less than 1. */
 	float Roll()
 	{
 		Dice = Dice * 1664525u + 1013904223u;
@@ -43,7 +43,7 @@ private:
 	uint32 Dice;
 };
 
-/** Datagrams between two machines. They come out in the order of their arrival. */
+/** Datagrams on their way between two machines, sorted by arrival time. */
 template <typename Datagram>
 class TUnderWay
 {
@@ -57,7 +57,7 @@ public:
 		}
 		Items.Insert({arrival, MoveTemp(datagram)}, place);
 	}
-	/** The next one, if it has arrived. */
+	/** Takes the next datagram. Returns false if none has arrived. */
 	bool Take(double now, Datagram& outDatagram)
 	{
 		if (Items.IsEmpty() || Items[0].Arrival > now)

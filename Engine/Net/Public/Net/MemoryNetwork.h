@@ -6,27 +6,27 @@
 #include "Templates/Function.h"
 
 /**
- * The network of "memory://" URLs: joins the machines that live in one process, with all the trouble a real one has.
+ * Network for "memory://" URLs. Connects machines within one process, and simulates delays and losses.
  *
- * Its time is that of Advance, and its dice are seeded, so that a run can be repeated exactly.
+ * Time passes only through Advance, and the random numbers are seeded, so that a run can be repeated exactly.
  */
 class ENGINE_API FMemoryNetwork
 {
 public:
 	static FMemoryNetwork& Get();
 
-	/** Forgets what is under way, and begins anew with perfect lines. */
+	/** Drops all datagrams that are on their way, and starts again with perfect connections. */
 	void Reset(uint32 seed = 1);
 	void Advance(float seconds) { Now += seconds; }
-	/** For whatever is sent from now on. */
+	/** Applies to everything that is sent from now on. */
 	void SetConditions(const FLineConditions& conditions) { Conditions = conditions; }
-	/** A machine whose cable is pulled neither hears nor is heard. */
+	/** An unplugged machine can neither send nor receive. */
 	void SetUnplugged(uint16 port, bool unplugged);
 
-	/** Null when the port is taken. 0 takes any. */
+	/** Opens a port; 0 chooses a free one. Returns null if the port is taken. */
 	TUniquePtr<INetTransport> Open(uint16 port, INetPorter* porter = nullptr);
 	int64 GetBytesSent() const { return BytesSent; }
-	/** Sees all datagrams, lost ones included. */
+	/** Called for each datagram, including lost ones. */
 	TFunction<void(uint16 from, uint16 to, TConstArrayView<uint8> bytes)> Watch;
 
 private:

@@ -11,14 +11,14 @@ enum class ENetCallFate : uint8
 {
 	Sent,
 	Lost,
-	/** Until UNetConnection::ReleaseCalls: later calls overtake it. */
+	/** Kept back until UNetConnection::ReleaseCalls. Later calls overtake it. */
 	Held
 };
 
-/** How a test meddles with what one machine says. No driver has this in play. */
+/** Lets a test drop or delay messages that one machine sends. Not set in normal play. */
 struct FNetInterference
 {
 	TFunction<ENetCallFate(const UNetConnection& to, const UObject& target, const UFunction& function)> DecideCall;
-	/** False keeps updates of an actor back. */
+	/** Returns false to hold back the updates of an actor. */
 	TFunction<bool(const UNetConnection& to, const AActor& actor)> MaySendActor;
 };

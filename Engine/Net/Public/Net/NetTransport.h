@@ -7,7 +7,7 @@
 
 struct FURL;
 
-/** Where another machine is reached. In memory only the port counts. */
+/** Address of another machine. FMemoryNetwork uses only the port. */
 struct FNetAddress
 {
 	uint32 Ip = 0;
@@ -20,39 +20,39 @@ struct FNetAddress
 
 class INetTransport;
 
-/** Sees what arrives at a server before anybody else does. Called by one thread at a time: whichever the transport reads on. */
+/** Filters what arrives at a server. Called by one thread at a time: the one that reads the transport. */
 class INetPorter
 {
 public:
-	/** False: nobody else needs to see it. */
+	/** Returns false if the datagram is not passed on to the server. */
 	virtual bool LetsIn(INetTransport& transport, const FNetAddress& from, TConstArrayView<uint8> datagram) = 0;
 
 protected:
 	~INetPorter() = default;
 };
 
-/** Carries datagrams between machines. They may get lost, come twice, or overtake each other. */
+/** Sends and receives datagrams. They may get lost, arrive twice, or overtake each other. */
 class ENGINE_API INetTransport
 {
 public:
-	/** Longer ones are lost. */
+	/** Longer datagrams are lost. */
 	static constexpr int32 MaxDatagramBytes = 1280;
 
 	virtual ~INetTransport() = default;
 	/** Any thread. */
 	virtual void Send(const FNetAddress& to, TConstArrayView<uint8> datagram) = 0;
-	/** The next datagram that has arrived; false when there is none. Game thread. */
+	/** Takes the next received datagram. Returns false if there is none. Game thread only. */
 	virtual bool Receive(FNetAddress& outFrom, TArray<uint8>& outDatagram) = 0;
-	/** Seconds since it was opened. They go on while the game stands still, as those of the other machines do. */
+	/** Seconds since the transport was opened. This clock also advances during a long frame, as it does on the other machines. */
 	virtual double GetTime() const = 0;
-	/** Gives the others a moment to answer. False when they cannot, because they have no time of their own. */
+	/** Waits a moment, so that the other machines can answer. Returns false in a simulated network, where time does not pass by itself. */
 	virtual bool WaitForOthers() { return false; }
 
 	/**
-	 * The one that a URL asks for: "memory://..." stays in this process, all others go over UDP. Servers have a porter, who outlives the
-	 * transport, and listen at the URL's port; clients are given any. Null with an error when there is none to be had.
+	 * Opens the transport for a URL: "memory://..." stays in this process, all others use UDP. Servers pass a porter, which has to outlive
+	 * the transport, and listen at the URL's port. Clients get any free port. Returns null with an error text on failure.
 	 */
 	static TUniquePtr<INetTransport> Open(const FURL& url, INetPorter* porter, FString& outError);
-	/** Where the URL's host is. False when nobody knows. */
+	/** Finds the address of the URL's host. Returns false if the host is unknown. */
 	static bool FindHost(const FURL& url, FNetAddress& outAddress);
 };

@@ -1,6 +1,6 @@
 #pragma once
 
-// How a class says which of its members are replicated:
+// Registration of replicated members:
 //
 //	void AThing::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
 //	{
@@ -9,17 +9,18 @@
 //		DOREPLIFETIME_CONDITION(AThing, mSecret, COND_OwnerOnly);
 //	}
 //
-// The parameter has to have that name. Members are marked Replicated or ReplicatedUsing; the last registration of one wins.
+// The macros need the parameter to have this name. The members have to be marked Replicated or ReplicatedUsing. If a member is
+// registered twice, the last registration counts.
 
 #include "UObject/Class.h"
 #include "UObject/CoreNet.h"
 
-/** The less usual choices. */
+/** Options for DOREPLIFETIME_WITH_PARAMS. */
 struct FDoRepLifetimeParams
 {
 	ELifetimeCondition Condition = COND_None;
 	ELifetimeRepNotifyCondition RepNotifyCondition = REPNOTIFY_OnChanged;
-	/** The member is compared only after a mark: MARK_PROPERTY_DIRTY_FROM_NAME. */
+	/** True if the member is compared only after MARK_PROPERTY_DIRTY_FROM_NAME. */
 	bool bIsPushBased = false;
 };
 
@@ -35,14 +36,14 @@ struct FDoRepLifetimeParams
 #define DOREPLIFETIME_CONDITION_NOTIFY(Class, Member, LifetimeCondition, NotifyCondition)                                        \
 	DOREPLIFETIME_WITH_PARAMS(Class, Member, (FDoRepLifetimeParams{LifetimeCondition, NotifyCondition}))
 
-/** Takes back what a parent registered. */
+/** Removes a member that a parent class has registered. */
 #define DISABLE_REPLICATED_PROPERTY(Class, Member)                                                                               \
 	DisableReplicatedLifetimeProperty(                                                                                           \
 		GetReplicatedProperty(Class::StaticClass(), int32(Class::ENetFields_Private::Member)), OutLifetimeProps)
 
-/** The member with that number. */
+/** Returns the member with this index. */
 ENGINE_API const FProperty* GetReplicatedProperty(UClass* type, int32 repIndex);
-/** Also for members that are looked up by name. A fixed array counts one for each element. */
+/** Registers a member, which may also have been looked up by name. A fixed array gets one entry for each element. */
 ENGINE_API void RegisterReplicatedLifetimeProperty(
 	const FProperty* property, TArray<FLifetimeProperty>& outProperties, const FDoRepLifetimeParams& params);
 ENGINE_API void DisableReplicatedLifetimeProperty(const FProperty* property, TArray<FLifetimeProperty>& outProperties);

@@ -3,16 +3,16 @@
 #include "Serialization/Archive.h"
 
 /**
- * Reads a given number of bits from memory that outlives it.
+ * Reads a given number of bits from memory, which has to outlive the reader.
  *
- * A read beyond the last bit yields zeros and sets the error flag; from then on nothing more is read. There is no position to
- * return to: Tell() is -1.
+ * A read beyond the last bit returns zeros and sets the error flag. From then on nothing more is read. Seeking is not supported, so Tell()
+ * returns -1.
  */
 class ENGINE_API FBitReader : public FArchive
 {
 public:
 	FBitReader(const uint8* data, int64 numBits) : FBitReader(data, 0, numBits) {}
-	/** Takes the next bits of another reader for itself. With fewer left, both are in error. */
+	/** Takes the next bits of another reader. If the other reader has fewer bits left, the error flag of both readers is set. */
 	FBitReader(FBitReader& source, int64 numBits);
 
 	void Serialize(void* data, int64 length) override { SerializeBits(data, length * 8); }
@@ -31,7 +31,7 @@ public:
 
 private:
 	FBitReader(const uint8* data, int64 begin, int64 end);
-	/** Goes past so many bits and answers where they begin, or -1 if there are fewer. */
+	/** Skips a number of bits. Returns the position where they begin, or -1 if there are fewer. */
 	int64 Skip(int64 lengthBits);
 
 	const uint8* Data;

@@ -1,6 +1,6 @@
 #pragma once
 
-// What objects and structs have to do with replication: which members travel, how values and references become bits.
+// Replication of objects and structs: which members are sent, and how values and references become bits
 
 #include "CoreMinimal.h"
 #include "Misc/NetworkGuid.h"
@@ -18,35 +18,40 @@ class UStruct;
 /** A replicated member, or one element of a fixed array, as UObject::GetLifetimeReplicatedProps registers it. */
 struct FLifetimeProperty
 {
-	/** FProperty::RepIndex, plus the place in a fixed array. */
+	/** FProperty::RepIndex, plus the index in a fixed array. */
 	uint16 RepIndex = 0;
 	ELifetimeCondition Condition = COND_None;
 	ELifetimeRepNotifyCondition RepNotifyCondition = REPNOTIFY_OnChanged;
-	/** Compared only after a mark: see Net/Core/PushModel/PushModel.h. */
+	/** True if the member is compared only after a mark: see Net/Core/PushModel/PushModel.h. */
 	bool bIsPushBased = false;
 
 	bool operator==(const FLifetimeProperty& other) const = default;
 };
 
-/** What AActor::PreReplication is given. There is nothing to ask of it. */
+/** Empty parameter of AActor::PreReplication. */
 class IRepChangedPropertyTracker
 {
 };
 
-/** Turns references to objects into what the other machine understands, and back. One for each connection. */
+/** Converts object references for the other machine, and back. Each connection has its own. */
 UCLASS(Abstract, Transient)
 class ENGINE_API UPackageMap : public UObject
 {
 	GENERATED_BODY()
 
 public:
-	/** What cannot be resolved, or is of another class, reads null, and the stream stays in step. */
+	/**
+	 * Writes or reads an object reference. An object that is unknown or of another class is read as null, and the data after it stays
+	 * readable.
+	 */
 	virtual bool SerializeObject(FArchive& archive, UClass* type, UObject*& object) { return false; }
-	/** Names stay in memory for ever, so that not everybody may bring new ones. */
+	/**
+	 * Returns true if the other side may create this name here. Names are never freed, so clients may create only a limited number of them.
+	 */
 	virtual bool MayBringName(FStringView name) { return true; }
 };
 
-/** Bits for another machine. References to objects go through the package map. */
+/** Writes data for another machine. Object references go through the package map. */
 class ENGINE_API FNetBitWriter : public FBitWriter
 {
 public:
@@ -56,14 +61,14 @@ public:
 	FArchive& operator<<(UObject*& value) override;
 	FArchive& operator<<(FObjectPtr& value) override;
 	FArchive& operator<<(FWeakObjectPtr& value) override;
-	/** Soft references travel as paths. */
+	/** Soft references are sent as paths. */
 	FArchive& operator<<(FSoftObjectPtr& value) override;
 	FArchive& operator<<(FSoftObjectPath& value) override;
 
 	UPackageMap* PackageMap;
 };
 
-/** Bits from another machine. The memory has to outlive the reader. */
+/** Reads data from another machine. The memory has to outlive the reader. */
 class ENGINE_API FNetBitReader : public FBitReader
 {
 public:
@@ -71,19 +76,19 @@ public:
 	FNetBitReader(FNetBitReader& source, int64 numBits) : FBitReader(source, numBits), PackageMap(source.PackageMap) {}
 
 	using FBitReader::operator<<;
-	/** One that nobody knows here, and that the other machine may not bring, sets the error. */
+	/** Sets the error flag if the name is new here and the other machine may not create it. */
 	FArchive& operator<<(FName& value) override;
 	FArchive& operator<<(UObject*& value) override;
 	FArchive& operator<<(FObjectPtr& value) override;
 	FArchive& operator<<(FWeakObjectPtr& value) override;
-	/** Nothing is loaded on arrival. */
+	/** Does not load the object. */
 	FArchive& operator<<(FSoftObjectPtr& value) override;
 	FArchive& operator<<(FSoftObjectPath& value) override;
 
 	UPackageMap* PackageMap;
 };
 
-/** What a struct with a delta serialiser remembers of one connection. States may hold others. */
+/** State that a struct with a delta serializer remembers for one connection. A state may contain others. */
 class INetDeltaBaseState
 {
 public:
@@ -92,34 +97,34 @@ public:
 	virtual void CountBytes(FArchive& archive) const {}
 };
 
-/** What a delta serialiser may ask back. */
+/** Functions that a delta serializer may call. */
 class INetSerializeCB
 {
 public:
 	virtual ~INetSerializeCB() = default;
-	/** Moves the struct at `Data` as replication would: its own form if it has one, else its members. */
+	/** Writes or reads the struct at `Data` as replication does: with its own serializer if it has one, otherwise member by member. */
 	virtual void NetSerializeStruct(struct FNetDeltaSerializeInfo& info) = 0;
 };
 
 /**
- * What `bool NetDeltaSerialize(FNetDeltaSerializeInfo&)` is given. It writes what this connection does not have yet, or reads it;
- * with neither writer nor reader it answers false. What it wrote goes out only if it answers true.
+ * Parameter of `bool NetDeltaSerialize(FNetDeltaSerializeInfo&)`. That function writes what the connection does not have yet, or reads it.
+ * Without writer and reader, it returns false. What it has written is sent only if it returns true.
  */
 struct FNetDeltaSerializeInfo
 {
 	FBitWriter* Writer = nullptr;
 	FBitReader* Reader = nullptr;
 	UPackageMap* Map = nullptr;
-	/** The one that is served. */
+	/** Connection that is written to or read from. */
 	UNetConnection* Connection = nullptr;
-	/** The object that the struct belongs to, the struct, and its type. */
+	/** Object that contains the struct, the struct itself, and its type. */
 	UObject* Object = nullptr;
 	void* Data = nullptr;
 	UStruct* Struct = nullptr;
 
-	/** What NewState was set to the last time, null at first; after a loss, the last state that is known to have arrived. */
+	/** State that the last call stored in NewState, null at first. After a loss, it is the last state that is known to have arrived. */
 	INetDeltaBaseState* OldState = nullptr;
-	/** May be given the object that OldState points to. */
+	/** Receives the new state, which may be the object that OldState points to. */
 	TSharedPtr<INetDeltaBaseState>* NewState = nullptr;
 
 	INetSerializeCB* NetSerializeCB = nullptr;

@@ -4,24 +4,24 @@
 #include "UObject/ObjectMacros.h"
 #include "CoreNetTypes.generated.h"
 
-/** To whom, or when, a replicated member goes. Messages hold the numbers. */
+/** Decides to whom, or when, a replicated member is sent. */
 UENUM()
 enum ELifetimeCondition : int
 {
 	COND_None,
-	/** Once, with the first state of its object. */
+	/** The member is sent only once, with the first state of its object. */
 	COND_InitialOnly,
 	COND_OwnerOnly,
 	COND_SkipOwner,
-	/** Connections on which the actor is a simulated proxy. */
+	/** The member is sent only to connections on which the actor is a simulated proxy. */
 	COND_SimulatedOnly,
 	COND_Max
 };
 
 enum ELifetimeRepNotifyCondition : int
 {
-	/** When the received value differs from the local one. */
+	/** Runs the notify if the received value differs from the local one. */
 	REPNOTIFY_OnChanged,
-	/** On every receipt. */
+	/** Runs the notify whenever a value is received. */
 	REPNOTIFY_Always
 };

@@ -15,7 +15,7 @@ static FStaticallyLinkedModuleRegistrant<FAssetRegistryModule> AssetRegistryModu
 
 namespace
 {
-	/** The class that a declaration derives from or is an object of; empty when nobody knows it. */
+	/** Returns the parent of a declared class, or the class of a declared object. Empty if it is unknown. */
 	FTopLevelAssetPath GetBasePath(const FContentDeclaration& declaration)
 	{
 		FString problem;
@@ -31,11 +31,11 @@ namespace
 		return declaration && declaration->IsClass() ? declaration : nullptr;
 	}
 
-	/** Calls `visit(path, declaration or null)` for the class and its parents up to the nearest native one. */
+	/** Calls `visit(path, declaration or null)` for the class and its parents, up to the nearest native one or until it returns false. */
 	template <typename Function>
 	void ForEachParent(FTopLevelAssetPath path, Function&& visit)
 	{
-		// Content may declare a circle by mistake.
+		// Limited, because content may declare a circle of parents by mistake.
 		for (int32 left = 100; left > 0; --left)
 		{
 			const FContentDeclaration* const declaration = FindClassDeclaration(path);
@@ -82,7 +82,7 @@ namespace
 		return path.IsNull() ? FString(TEXT("None")) : FString::Printf(TEXT("Class'%s'"), *path.ToString());
 	}
 
-	/** Searchable members as the class will have them: declared here or in a parent, else the native default. */
+	/** Adds the searchable members with the values that the class will have: from this declaration, a parent, or the native default. */
 	void AddSearchableTags(const FContentDeclaration& declaration, FAssetData& data)
 	{
 		const FTopLevelAssetPath first = declaration.IsClass()
@@ -346,7 +346,7 @@ UClass* FAssetData::GetClass() const
 
 FPrimaryAssetId FAssetData::GetPrimaryAssetId() const
 {
-	// The native class's default object knows the type; the name is that of each package.
+	// The id consists of the type that the default object of the native class returns, and of the asset's name.
 	FString generated;
 	const bool isClass = GetTagValue(TEXT("GeneratedClass"), generated);
 	const UClass* const native = FindNativeParent(isClass ? FSoftObjectPath(generated).GetAssetPath() : AssetClassPath);

@@ -112,7 +112,7 @@ void FContentCatalog::ScanOnce()
 				});
 		}
 	}
-	// The file system's order says nothing; names do. Of two things by one name, that of the first file holds.
+	// Sorted by name, because the order of the file system is random. If two files declare the same package, the first file counts.
 	Algo::Sort(files, [](const FString& a, const FString& b) { return a.Compare(b, ESearchCase::CaseSensitive) < 0; });
 	for (const FString& file : files)
 	{
@@ -176,7 +176,7 @@ UClass* FContentNames::FindNativeClass(FName name)
 	{
 		return *found;
 	}
-	// Another library may have brought its classes since.
+	// Searches all classes again, because a library with further classes may have been loaded since the last search.
 	TArray<UClass*> classes;
 	GetDerivedClasses(UObject::StaticClass(), classes);
 	for (UClass* const type : classes)
@@ -201,7 +201,7 @@ FSoftObjectPath FContentNames::Resolve(const FString& text, bool wantsClass, FSt
 		{
 			return path;
 		}
-		// "/Game/Parts/Plate" alone means the one thing in it.
+		// "/Game/Parts/Plate" alone means the asset that is named after the package.
 		name = name.IsEmpty() ? FPackageName::GetShortName(packageName) : name;
 		if (wantsClass && !name.EndsWith(TEXT("_C"), ESearchCase::CaseSensitive))
 		{

@@ -8,21 +8,21 @@
 #include "Templates/UniquePtr.h"
 #include "UObject/Class.h"
 
-/** What a content file or a test says about one class or asset. */
+/** Declaration of one class or asset by a content file or a test. */
 struct FContentDeclaration
 {
 	/** "/Game/Parts/Desc_IronPlate" */
 	FName PackageName;
 	/** "Desc_IronPlate" */
 	FName AssetName;
-	/** The file, for messages. */
+	/** File of the declaration, for messages. */
 	FString Source;
 	bool bFromFile = false;
 
-	/** Everything that a file can say. */
+	/** Everything that a content file can declare. */
 	FContentValue Body;
 
-	// What only C++ can say.
+	// Parts of a declaration that only C++ can add.
 	using FSetter = TFunction<void(UObject*)>;
 	struct FFunction
 	{
@@ -35,18 +35,18 @@ struct FContentDeclaration
 	TMap<FString, FSetter> ComponentValues;
 	FCustomVersionArray StoredVersions;
 
-	/** A class, and not an object of one. */
+	/** Returns true for a class, and false for an object. */
 	bool IsClass() const { return Body.Find(TEXT("parent")) != nullptr; }
 	FName GetClassName() const { return FName(*(AssetName.ToString() + TEXT("_C"))); }
 
-	/** Words of the format that stand beside the names of members. */
+	/** Keywords of the format, which appear next to the names of members. */
 	static const TCHAR* const ReservedWords[8];
 };
 
 /**
- * All content that can be loaded, in the order of package names.
+ * All content that can be loaded, sorted by package name.
  *
- * The files below the content folders are read on first use; nothing is loaded for that. Game thread.
+ * The files below the content folders are read on first use, without loading any content. Game thread only.
  */
 class FContentCatalog
 {
@@ -54,19 +54,19 @@ public:
 	static FContentCatalog& Get();
 
 	const FContentDeclaration* Find(FName packageName);
-	/** The declarations of that name in all folders. */
+	/** Finds the declarations with this name in all folders. */
 	void FindByAssetName(FName assetName, TArray<const FContentDeclaration*>& out);
 	const TArray<TUniquePtr<FContentDeclaration>>& GetAll();
 
-	/** Replaces what another declaration of that package says. */
+	/** Replaces an earlier declaration of the same package. */
 	const FContentDeclaration* Add(TUniquePtr<FContentDeclaration> declaration);
 	void Remove(FName packageName);
 
-	/** Told on the game thread; not during the first reading of the files. */
+	/** Called on the game thread, but not while the files are read for the first time. */
 	TMulticastDelegate<void(const FContentDeclaration&)> OnAdded;
 	TMulticastDelegate<void(const FContentDeclaration&)> OnRemoved;
 
-	/** Forgets the files and reads them anew when next asked: after a root was mounted. */
+	/** Discards the declarations from files, which are read again on the next use. Called after a root was mounted. */
 	void Rescan();
 
 private:

@@ -9,13 +9,13 @@
 #include "UObject/Property.h"
 #include "UObject/SoftObjectPtr.h"
 
-// How the values of content files become those of properties. Content/README.md describes it for people who write content.
+// Imports values of content files into properties. Content/README.md describes the format for content authors.
 
 namespace
 {
 	using EKind = FContentValue::EKind;
 
-	/** Imports the values of one declaration; knows where mistakes go and who owns what is made. */
+	/** Imports the values of one declaration. Reports mistakes to `errors`, and creates new objects inside `owner`. */
 	class FImporter
 	{
 	public:
@@ -56,7 +56,7 @@ namespace
 			}
 			if (const FTextProperty* const text = CastField<FTextProperty>(property); text && value.GetKind() == EKind::String)
 			{
-				// Texts of string tables and those with a key have a form of their own.
+				// Texts of string tables and texts with a key have their own format.
 				const FString& source = value.GetText();
 				if (!source.StartsWith(TEXT("LOCTABLE(")) && !source.StartsWith(TEXT("NSLOCTEXT(")))
 				{
@@ -121,7 +121,7 @@ namespace
 			return true;
 		}
 
-		/** `T m[N]`: a list for the first elements, or single ones by their numbers. */
+		/** Imports a fixed array `T m[N]`: from a list of the first elements, or from single elements with their indices. */
 		void ImportFixedArray(const FProperty* property, void* container, const FContentValue& value)
 		{
 			int32 next = 0;
@@ -187,7 +187,7 @@ namespace
 			return done;
 		}
 
-		/** {"key": value}, or [[key, value]] where a key is more than a text. */
+		/** Imports a map from {"key": value}, or from [[key, value]] if the keys are not simple texts. */
 		bool ImportMap(const FMapProperty* property, void* target, const FContentValue& value)
 		{
 			if (!value.IsObject() && !value.IsArray())
@@ -223,7 +223,7 @@ namespace
 			return done;
 		}
 
-		/** {"X": 1} changes what it names; [1, 2, 3] gives the members in order. */
+		/** Imports a struct. {"X": 1} changes the named members, [1, 2, 3] sets the members in order. */
 		bool ImportStruct(const UScriptStruct* type, void* target, const FContentValue& value)
 		{
 			if (value.IsObject())
@@ -245,7 +245,7 @@ namespace
 			return true;
 		}
 
-		/** Something beside the owner or around it, e.g. another actor of the same map. It has no path that would suit every copy. */
+		/** Finds an object next to the owner or around it, such as an actor of the same map. Its path differs between copies of the map. */
 		UObject* FindNeighbour(const FObjectPropertyBase* property, const TCHAR* name) const
 		{
 			UObject* found = nullptr;
@@ -309,7 +309,7 @@ namespace
 			return true;
 		}
 
-		/** An object inside the owner: the one that is there already, changed, or a new one when a class is named. */
+		/** Imports an object inside the owner. Changes the existing object, or creates a new one if a class is given. */
 		bool ImportInstance(const FObjectPropertyBase* property, void* target, const FContentValue& value)
 		{
 			UObject* object = property->GetObjectPropertyValue(target);
@@ -337,7 +337,7 @@ namespace
 					return Refuse(
 						property, value, *FString::Printf(TEXT("%s is abstract: name a class below it"), *type->GetName()));
 				}
-				// The name depends on nothing but the declaration: others may know the object by it.
+				// The name depends only on the declaration, because other content may refer to the object by name.
 				const FContentValue* const ownName = value.Find(TEXT("objectName"));
 				FName name = ownName ? FName(*ownName->GetText()) : FName(type->GetFName(), NAME_EXTERNAL_TO_INTERNAL(0));
 				for (int32 number = 1; StaticFindObjectFast(nullptr, Owner, name); ++number)
@@ -352,7 +352,7 @@ namespace
 			return true;
 		}
 
-		/** A value of a property that lies nowhere else. */
+		/** Temporary memory for one value of a property. */
 		struct FTemporary
 		{
 			explicit FTemporary(const FProperty* property)

@@ -37,7 +37,7 @@ namespace
 		return *bodies;
 	}
 
-	/** What a class inherits that is not linked yet. */
+	/** Finds an inherited function of a class that is not linked yet. */
 	const UFunction* FindInheritedFunction(const UClass* type, FName name)
 	{
 		const UFunction* function = type->GetSuperClass()->FindFunctionByName(name);
@@ -48,7 +48,7 @@ namespace
 		return function;
 	}
 
-	/** What stands above this area is known by name. */
+	/** Returns true if the class derives from a native class of this name. For classes of libraries that depend on this one. */
 	bool IsBelowNative(const UClass* type, const TCHAR* name)
 	{
 		while (type && !(type->IsNative() && type->GetFName() == name))
@@ -58,7 +58,7 @@ namespace
 		return type != nullptr;
 	}
 
-	/** A class that content can add to others as a component; else says why not. */
+	/** Finds a class that content can add as a component. If there is none, reports the reason and returns null. */
 	UClass* FindComponentClass(const FContentValue& name, const UClass* owner, FContentErrors& errors)
 	{
 		UClass* const type = FindContentClass(name, errors);
@@ -75,7 +75,7 @@ namespace
 		return type;
 	}
 
-	/** A component that is there already has its class. */
+	/** Reports an error if the declaration gives an existing component another class. */
 	void CheckClassOfKnown(const FContentValue& component, const UObject* known, FContentErrors& errors)
 	{
 		const FContentValue* const name = component.Find(TEXT("class"));
@@ -115,7 +115,7 @@ FScriptBodyRegistration::FScriptBodyRegistration(const TCHAR* name, FTypedScript
 	TMap<FName, FNamedBody>& bodies = GetNamedBodies();
 	if (FNamedBody* const known = bodies.Find(name))
 	{
-		// Told to who uses the name: nobody listens to the log yet.
+		// The duplicate is reported when content uses the name. A log line would be lost here, because no device receives lines yet.
 		known->bIsNameTaken = true;
 		return;
 	}
@@ -311,7 +311,7 @@ void FContentLoader::AddEvent(UClass* type, const FContentValue& event, FContent
 void FContentLoader::AddFunction(UClass* type, const FContentDeclaration::FFunction& function, const FContentValue& where,
 	const TCHAR* bodyName, FContentErrors& errors)
 {
-	// The body reads its parameters by place: what was made for another event would write into memory of others.
+	// The body reads its parameters by position. If it was written for another event, it would access memory outside the parameter block.
 	const UFunction* const inherited = FindInheritedFunction(type, function.Name);
 	const UStruct* const event = inherited ? inherited : function.Parameters;
 	const FScriptBodySignature* const signature = function.Body.Signature;
@@ -389,7 +389,7 @@ void FContentLoader::Fill(int32 index)
 
 void FContentLoader::ApplyDefaults(const FContentDeclaration& declaration, UBlueprintGeneratedClass* type, UObject* defaults)
 {
-	// References may start further loads, which wait until this is done.
+	// While Depth is above 0, content that these values refer to is loaded without its own values. It gets them in Finish.
 	++Depth;
 	FContentErrors errors(declaration.Source);
 	ImportContentMembers(defaults, declaration.Body, errors, FContentDeclaration::ReservedWords);
@@ -397,7 +397,7 @@ void FContentLoader::ApplyDefaults(const FContentDeclaration& declaration, UBlue
 	{
 		set(defaults);
 	}
-	// Parts that the native constructor made.
+	// Components that the native constructor created.
 	ForEachComponent(declaration,
 		[&](const FContentValue& component, FName name)
 		{
@@ -425,7 +425,7 @@ void FContentLoader::FillComponents(
 			const UBlueprintGeneratedClass* owner = nullptr;
 			if (defaults->GetDefaultSubobjectByName(name))
 			{
-				// ApplyDefaults has seen to it.
+				// ApplyDefaults sets the values of this component.
 			}
 			else if (const USCS_Node* const inherited = USCS_Node::FindInherited(type, name, owner))
 			{
@@ -488,7 +488,7 @@ void FContentLoader::AddNode(
 
 namespace
 {
-	/** Parts before what they are parts of. */
+	/** Calls PostLoad for all objects inside `outer`, the innermost first. */
 	void PostLoadInside(const UObject* outer)
 	{
 		const auto visit = [](UObject* object)
@@ -524,7 +524,7 @@ void FContentLoader::Finish()
 		{
 			Fill(index);
 		}
-		// What was referred to was met later than what refers to it. Loads that begin here get their turn afterwards.
+		// Backwards, because content is added after the content that refers to it. Loads that begin here are handled by the next pass.
 		const int32 last = Loaded.Num() - 1;
 		for (int32 index = last; index >= first; --index)
 		{
@@ -584,7 +584,7 @@ UObject* StaticLoadObject(const UClass* type, UObject* outer, const TCHAR* path,
 	}
 	if (wanted.GetAssetName().IsEmpty())
 	{
-		// The package alone stands for the asset that is named after it.
+		// A package path alone means the asset that is named after the package.
 		const FString name = FPackageName::GetShortName(wanted.GetLongPackageName());
 		wanted = FTopLevelAssetPath(wanted.GetLongPackageFName(), FName(*name));
 	}

@@ -7,20 +7,20 @@ class UBlueprintGeneratedClass;
 class UPackage;
 
 /**
- * Brings declared content into memory. Game thread.
+ * Loads declared content into memory. Game thread only.
  *
- * A class is linked first and gets its values later, and so does an asset: two that refer to each other find each other that way.
- * What is loaded stays until it is unloaded.
+ * Classes and assets are linked first and get their values later, so that two of them can refer to each other. Loaded content
+ * stays in memory until it is unloaded.
  */
 class FContentLoader
 {
 public:
-	/** Null when nobody declares the package. Its content is complete, except for parts that wait for the load around this one. */
+	/** Returns null if the package is not declared. The content is complete, except for parts that wait for the end of an outer load. */
 	static UPackage* LoadPackage(FName name);
-	/** The same for a reference that is being read: its values may come later. */
+	/** Loads an object for a reference that is being read. The object may get its values later. */
 	static UObject* LoadReference(const FSoftObjectPath& path);
 	static void UnloadPackage(FName name);
-	/** Why a path leads to nothing, or to nothing of that kind. */
+	/** Returns the reason why a path leads to no object, or to an object of another kind. */
 	static FString ExplainMissing(const FSoftObjectPath& path, bool wantsClass);
 
 	static void ApplyDefaults(const FContentDeclaration& declaration, UBlueprintGeneratedClass* type, UObject* defaults);
@@ -38,23 +38,23 @@ private:
 	static int32 Link(const FContentDeclaration& declaration);
 	static UObject* LinkClass(const FContentDeclaration& declaration, UPackage* package, FContentErrors& errors);
 	static void AddEvent(UClass* type, const FContentValue& event, FContentErrors& errors);
-	/** Gives a class that is not linked yet a function, unless the body suits it not: then that is told. */
+	/** Adds a function to a class that is not linked yet. Reports an error if the body does not match the function. */
 	static void AddFunction(UClass* type, const FContentDeclaration::FFunction& function, const FContentValue& where,
 		const TCHAR* bodyName, FContentErrors& errors);
 	static UObject* LinkAsset(const FContentDeclaration& declaration, UPackage* package, FContentErrors& errors);
-	/** INDEX_NONE for what was loaded long ago, or never. */
+	/** Returns INDEX_NONE if the asset does not belong to the current load. */
 	static int32 FindLoaded(const UObject* asset);
-	/** Parents first. */
+	/** Sets the declared values of Loaded[index], after those of its parents. */
 	static void Fill(int32 index);
 	static void FillComponents(const FContentDeclaration& declaration, UBlueprintGeneratedClass* type, FContentErrors& errors);
 	static void AddNode(UBlueprintGeneratedClass* type, const FContentValue& component, UObject* values, FContentErrors& errors);
-	/** Parents first. */
+	/** Calls PostLoad for the objects of Loaded[index], after those of its parents. */
 	static void PostLoad(int32 index);
 	static void Finish();
 
-	/** What the load that is under way has touched, in order. Empty between loads. */
+	/** Content that the current load has touched, in order. Empty between loads. */
 	static TArray<FLoaded> Loaded;
-	/** Classes whose parents are being looked for. */
+	/** Classes whose parent is being looked up. Used to find classes that are their own ancestor. */
 	static TArray<const FContentDeclaration*> Descending;
 	static int32 Depth;
 };

@@ -5,7 +5,7 @@
 #include "Misc/Suggestion.h"
 #include "Templates/Casts.h"
 
-// What loaders of assets share.
+// Functions for asset loaders
 
 UClass* FindContentClass(const FContentValue& name, FContentErrors& errors)
 {
@@ -54,7 +54,7 @@ void CheckContentWords(const FContentValue& value, std::initializer_list<const T
 	}
 }
 
-// Which there are.
+// Registered loaders
 
 namespace
 {

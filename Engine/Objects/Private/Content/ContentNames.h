@@ -2,18 +2,19 @@
 
 #include "UObject/SoftObjectPath.h"
 
-/** Names as people write them in content: "QPItemDescriptor", "Desc_IronPlate", or a whole path. */
+/** Resolves names as content authors write them: "QPItemDescriptor", "Desc_IronPlate", or a full path. */
 struct FContentNames
 {
 	/**
-	 * The path that a text stands for. A name without a "/" is the one thing of that name in all content, else a native class; a
-	 * content class may lack its "_C". Says in `problem` why there is no such path. Whole paths are not looked up.
+	 * Returns the path for a text. A name without a "/" stands for the only content of that name, otherwise for a native class.
+	 * "_C" may be left out in names of content classes. If there is no such path, `problem` contains the reason. Full paths are
+	 * not checked.
 	 */
 	static FSoftObjectPath Resolve(const FString& text, bool wantsClass, FString& problem);
 
-	/** Why a name or path, as people wrote it, leads to nothing of that kind. */
+	/** Returns the reason why a name or path from a content file leads to nothing of that kind. */
 	static FString ExplainMissing(const FString& text, bool wantsClass);
 
-	/** By its name without a package, or null. */
+	/** Finds a native class by its name without a package. Returns null if there is none. */
 	static UClass* FindNativeClass(FName name);
 };

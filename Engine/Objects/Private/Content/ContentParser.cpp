@@ -6,10 +6,10 @@
 #include <string>
 
 /**
- * Builds the tree of values from what the JSON reader meets.
+ * Builds the tree of values from the calls of the JSON reader.
  *
- * The reader stops at the first mistake. Then the text is read anew with an eye on how it is indented: a line that begins as far
- * right as the first member of an object that is still open is taken for a member of that object, and reading goes on there.
+ * The reader stops at the first mistake. The text is then read again, and its indentation shows where to continue: a line in
+ * the same column as the first member of an open object is treated as a member of that object.
  */
 class FContentParser
 {
@@ -27,7 +27,7 @@ public:
 	};
 	TArray<FMistake> Mistakes;
 
-	/** False for a mistake that the reader cannot get over. With `mends`, it goes on behind it. */
+	/** Returns false after a mistake from which the reader cannot recover. With `mends`, reading continues after other mistakes. */
 	bool Run(bool mends)
 	{
 		using namespace rapidjson;
@@ -40,7 +40,7 @@ public:
 		std::string reopening;
 		for (int32 mistakes = 1;; ++mistakes)
 		{
-			// Brackets that are open already stand in front of the rest, so that the reader knows where it is.
+			// Puts the open brackets in front of the rest, so that the reader knows the current nesting.
 			const std::string rest = reopening.empty() ? std::string() : reopening + std::string(Text + from, Size - from);
 			MemoryStream stream(rest.empty() ? Text + from : rest.data(), rest.empty() ? Size - from : rest.size());
 			Stream = &stream;
@@ -70,7 +70,7 @@ public:
 		return true;
 	}
 
-	// What the reader calls.
+	// Functions that the JSON reader calls
 
 	bool Null() { return Add(FContentValue()); }
 	bool Bool(bool value) { return Add(FContentValue(FContentValue::EKind::Bool, value ? TEXT("true") : TEXT("false"))); }
@@ -118,7 +118,7 @@ public:
 		return true;
 	}
 
-	// The reader hands out numbers as they are spelt.
+	// Never called, because the reader passes numbers as text
 	bool Int(int) { return false; }
 	bool Uint(unsigned) { return false; }
 	bool Int64(int64_t) { return false; }
@@ -126,16 +126,16 @@ public:
 	bool Double(double) { return false; }
 
 private:
-	/** Deeper than any content, and shallow enough for functions that call themselves. */
+	/** Maximum nesting. More than any content needs, but small enough for recursive functions. */
 	static constexpr int32 MaxDepth = 64;
-	/** The line of values that are dropped when what holds them is complete. */
+	/** Marks values that are removed when the object or list around them is complete. */
 	static constexpr int32 DroppedLine = -1;
 
 	/** An object or list that is not closed yet. */
 	struct FLevel
 	{
 		FContentValue* Value;
-		/** How far right its first member stands, if that begins a line. */
+		/** Column of its first member, if that member begins a line. */
 		int32 Indent = INDEX_NONE;
 	};
 
@@ -147,7 +147,7 @@ private:
 		{
 			return Problem;
 		}
-		// A text that meets the end of its line.
+		// A string that is still open at the end of its line.
 		const bool isOpenText = result.Code() == rapidjson::kParseErrorStringMissQuotationMark ||
 								((result.Code() == rapidjson::kParseErrorStringEscapeInvalid ||
 									 result.Code() == rapidjson::kParseErrorStringInvalidEncoding) &&
@@ -156,7 +156,7 @@ private:
 						  : FString(rapidjson::GetParseError_En(result.Code()));
 	}
 
-	/** Asked in the order of the file. */
+	/** Returns the line of a position. Positions have to be passed in ascending order. */
 	int32 FindLine(SIZE_T place)
 	{
 		for (; Counted < place && Counted < Size; ++Counted)
@@ -166,7 +166,7 @@ private:
 		return Line;
 	}
 
-	/** For a name that ends there: where it begins, and the blanks in front of it if nothing else stands there. */
+	/** Returns the column of a member name that ends at `end`, or INDEX_NONE if it does not begin its line. Sets `begin` to its start. */
 	int32 FindIndent(SIZE_T end, SIZE_T& begin) const
 	{
 		SIZE_T line = end;
@@ -184,7 +184,7 @@ private:
 		return quote + 1 == end ? int32(first - line) : INDEX_NONE;
 	}
 
-	/** The innermost open object whose members are indented like that. */
+	/** Returns the innermost open object whose members have this indentation. */
 	int32 FindLevel(int32 indent) const
 	{
 		return Nesting.FindLastByPredicate([indent](const FLevel& open) { return open.Indent == indent; });
@@ -199,12 +199,12 @@ private:
 		return place;
 	}
 
-	/** Where to go on after a mistake, and the brackets that are open there. */
+	/** Finds the position where reading continues after a mistake, and the brackets that are open there. */
 	bool FindNextMember(SIZE_T mistake, SIZE_T& from, std::string& reopening)
 	{
 		if (Nesting.IsEmpty())
 		{
-			// One bracket too many has closed everything.
+			// An extra closing bracket has closed the root object.
 			Nesting.Add({&Root, RootIndent});
 		}
 		SIZE_T line = FMath::Min(mistake, Size);
@@ -246,7 +246,7 @@ private:
 		}
 	}
 
-	/** Whether the reader is still at the brackets that were put in front. */
+	/** Returns true while the reader is in the brackets that were put in front of the text. */
 	bool IsReopening() { return Reopened > 0 && Reopened-- > 0; }
 
 	bool Add(FContentValue value)
@@ -295,17 +295,17 @@ private:
 	const SIZE_T Size;
 	bool bMends = false;
 
-	/** Only the last of them grows, so the pointers hold. */
+	/** Objects and lists that are open. The pointers stay valid, because only the innermost one grows. */
 	TArray<FLevel> Nesting;
 	int32 RootIndent = INDEX_NONE;
 	FString NextKey;
 	bool bIsRepeated = false;
-	/** Why this class, and not the reader, has stopped. */
+	/** Reason why this class stopped the reader. Empty if the reader itself found the mistake. */
 	FString Problem;
 	SIZE_T ProblemPlace = 0;
 
 	const rapidjson::MemoryStream* Stream = nullptr;
-	/** What the stream's places lack to be places in the text. It may lie before the text's beginning, and wraps around. */
+	/** Offset from positions in the stream to positions in the text. Wraps around if it is negative. */
 	SIZE_T Start = 0;
 	int32 Reopened = 0;
 	SIZE_T Counted = 0;

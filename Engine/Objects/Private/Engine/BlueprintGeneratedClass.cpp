@@ -9,7 +9,7 @@ const TCHAR* const USCS_Node::ComponentTemplateNameSuffix = TEXT("_GEN_VARIABLE"
 
 namespace
 {
-	// The class of components belongs to the world, which stands on this library. UObject is its first base, so both pointers are one.
+	// UActorComponent is defined in a library above this one. UObject is its first base class, so the address stays the same.
 	UActorComponent* AsComponent(UObject* object)
 	{
 		return reinterpret_cast<UActorComponent*>(object);
@@ -48,7 +48,7 @@ void UBlueprintGeneratedClass::ApplyOwnDefaults(UObject* defaults)
 {
 	if (const FContentDeclaration* const declaration = Declaration)
 	{
-		// It may be taken out of the catalog before the class is gone.
+		// Reset, because the declaration may be removed from the catalog before the class is destroyed.
 		Declaration = nullptr;
 		FContentLoader::ApplyDefaults(*declaration, this, defaults);
 	}
@@ -99,7 +99,7 @@ const FObjectProperty* USCS_Node::GetNativeMember() const
 {
 	if (!bKnowsNativeMember)
 	{
-		// Content adds no members, so all classes below have the same ones.
+		// One search is enough for all derived classes, because content classes add no members.
 		NativeMember = FindFProperty<FObjectProperty>(GetTypedOuter<UClass>(), InternalVariableName);
 		bKnowsNativeMember = true;
 	}

@@ -20,7 +20,7 @@ FString FPendingLatentAction::GetDescription() const
 
 void FLatentActionManager::ProcessLatentActions(float deltaTime)
 {
-	// Updates and what they trigger may start and end actions. Entries are only taken out at the end, so their places hold.
+	// Actions and their callbacks may start and end other actions. Entries are removed only at the end, so that their indices stay valid.
 	const int32 count = Entries.Num();
 	for (int32 index = 0; index < count; ++index)
 	{

@@ -8,7 +8,7 @@ void FStreamableHandle::StartStalledHandle()
 		return;
 	}
 	State = EState::Waiting;
-	// The task keeps the request alive: a caller may not want the handle.
+	// The task keeps the request alive, because the caller may drop the handle.
 	AsyncTask(ENamedThreads::GameThread, [self = AsShared()] { self->Complete(); });
 }
 
@@ -21,7 +21,7 @@ void FStreamableHandle::Complete()
 			Assets.Add(path.TryLoad());
 		}
 		State = EState::Done;
-		// It may release this handle, and bind another callback.
+		// Moved to a local variable, because the callback may release this handle or bind another callback.
 		const FStreamableDelegate callback = MoveTemp(Callback);
 		callback.ExecuteIfBound();
 	}

@@ -11,7 +11,7 @@ FObjectWriter::FObjectWriter(UObject* object, TArray<uint8>& bytes) : FMemoryWri
 
 FArchive& FObjectWriter::operator<<(UObject*& value)
 {
-	// Slot and serial number, 0 for null.
+	// A reference is stored as slot index and serial number, or as two zeros for null.
 	int32 index = value ? FObjectTable::GetIndex(value) : 0;
 	int32 serial = value ? FObjectTable::GetSlot(index).Serial.Load(EMemoryOrder::Relaxed) : 0;
 	return *this << index << serial;

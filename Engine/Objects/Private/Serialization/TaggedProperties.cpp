@@ -8,29 +8,29 @@
 
 #include <type_traits>
 
-// The layout of a list of tagged properties. Little-endian; names go through the archive's own operator.
+// Format of a list of tagged properties. Little-endian. Names are written with the archive's own operator.
 //
 //   for each value:
-//     name    Name          the property
-//     name    Type          its kind, "FloatProperty"
+//     name    Name          name of the property
+//     name    Type          type of the property, for example "FloatProperty"
 //     uint8   flags         ETagFlags
-//     name    Detail        with HasDetail: see FPropertyTag
-//     uint32  ArrayIndex    with HasArrayIndex: 1 and above
-//     int32   Size          bytes that follow; -1 when the writer could not go back to note them
-//     ...     the value     as FProperty::SerializeItem has it
-//   name      "None"        the end
+//     name    Detail        only with HasDetail: see FPropertyTag
+//     uint32  ArrayIndex    only with HasArrayIndex: 1 and above
+//     int32   Size          size of the value in bytes; -1 if the writer could not seek back to store it
+//     ...     the value     as written by FProperty::SerializeItem
+//   name      "None"        end of the list
 //
-// So a reader that knows nothing of the type can walk from tag to tag to the end.
+// A reader that does not know the type can therefore skip from tag to tag up to the end.
 //
 // An array of structs has one such list for all its elements:
 //
-//   uint8     1             0 for structs with a serialiser of their own: only the count and the elements follow
-//   int32     Count         unless it is 0:
-//   ...       the list      behind each tag that member of all elements, one after the other; members that are structs again
+//   uint8     1             0 for structs with custom serialization: only the count and the elements follow
+//   int32     Count         if it is 0, nothing follows
+//   ...       the list      after each tag, the values of that member for all elements; members that are structs are written
 //                           as uint8 and list, without the count
-//   ...       zeros         until there is a byte for each element, so that a false count shows
+//   ...       zeros         up to one byte for each element, so that a false count can be detected
 //
-// Version 1. Another layout would take a new flag, or a new number in front of an array.
+// This is version 1. Another format needs a new flag, or a new number before an array.
 
 namespace
 {
@@ -47,7 +47,7 @@ namespace
 		return !ar.IsSaveGame() || layout.bSavedWhole || property->HasAnyPropertyFlags(CPF_SaveGame);
 	}
 
-	/** Numbers that stand apart in memory lie side by side in the archive. */
+	/** Serializes one number of each row. The numbers are contiguous in the archive, but not in memory. */
 	template <typename T>
 	void SerializeNumberColumn(FArchive& ar, const FRows& values)
 	{
@@ -67,7 +67,7 @@ namespace
 		}
 	}
 
-	/** One member, of a single struct or of all elements of an array. */
+	/** Serializes one member of a single struct, or of all elements of an array. */
 	void SerializeMember(FArchive& ar, const FStructLayout::FStored& stored, const FRows& values, const void* defaults = nullptr)
 	{
 		if (values.IsAlone())
@@ -158,7 +158,7 @@ namespace
 		ar << end;
 	}
 
-	/** False at the end of the list, and when it makes no sense any more. */
+	/** Returns false at the end of the list, or if the data is invalid. */
 	bool ReadTag(FArchive& ar, FPropertyTag& tag)
 	{
 		tag = FPropertyTag();
@@ -186,7 +186,7 @@ namespace
 		return !ar.IsError();
 	}
 
-	/** The property that a tag means. Data mostly come in the order of the properties, so the search begins at the next one. */
+	/** Finds the property of a tag. The search begins at the next property, because data is usually in the order of the properties. */
 	const FStructLayout::FStored* FindStored(const FStructLayout& layout, FName name, int32& next)
 	{
 		for (int32 tried = 0, count = layout.Stored.Num(); tried < count; ++tried)
@@ -218,13 +218,13 @@ namespace
 				property->SetIntPropertyValue(values[index], int64(stored));
 				if (property->GetSignedIntPropertyValue(values[index]) != int64(stored))
 				{
-					property->SetIntPropertyValue(values[index], before); // too large for its place
+					property->SetIntPropertyValue(values[index], before); // too large for the member
 				}
 			}
 		}
 	}
 
-	/** A whole number, or one with a fraction, whose member has become wider or narrower since. */
+	/** Reads an integer or floating-point number whose member has changed its size since the data was written. */
 	bool ReadResizedNumber(FArchive& ar, const FPropertyTag& tag, const FNumericProperty* property, const FRows& values)
 	{
 		using FReader = void (*)(FArchive&, const FNumericProperty*, const FRows&);
@@ -251,7 +251,7 @@ namespace
 		return false;
 	}
 
-	/** False when the member cannot make anything of what was stored in its place. */
+	/** Reads a value that was stored with another type. Returns false if the member cannot convert it. */
 	bool ReadMismatched(FArchive& ar, const FPropertyTag& tag, const FProperty* property, const FRows& values)
 	{
 		if (const FNumericProperty* const number = CastField<FNumericProperty>(property))
@@ -280,7 +280,7 @@ namespace
 			bool isRead = false;
 			if (property && tag.ArrayIndex >= 0 && tag.ArrayIndex < property->ArrayDim && BelongsIn(ar, layout, property))
 			{
-				// The next tag may be another element of the same array.
+				// The next search begins at the same property, because the next tag may belong to another element of its array.
 				next -= property->ArrayDim > 1;
 				const FRows values = GetMember(rows, property, tag.ArrayIndex);
 				isRead = tag.Type == stored->Type && tag.Detail == stored->Detail;
@@ -296,7 +296,7 @@ namespace
 
 			if (start >= 0 && tag.Size != UnknownSize)
 			{
-				// A reader of its own may have left something, and a skipped value all.
+				// Moves to the next tag. Custom serialization may not have read the whole value, and an unknown value was not read at all.
 				if (!ar.IsError() && ar.Tell() != start + tag.Size)
 				{
 					ar.Seek(start + tag.Size);
@@ -304,7 +304,7 @@ namespace
 			}
 			else if (!isRead)
 			{
-				// Nobody knows where the next one begins.
+				// The value was not read and its size is unknown, so the next tag cannot be found.
 				ar.SetError();
 			}
 		}
@@ -363,7 +363,7 @@ void UStruct::SerializeTaggedProperties(FArchive& ar, uint8* data, const UStruct
 	}
 	else
 	{
-		// It only looks at the values.
+		// The archive neither loads nor saves, it only inspects the values.
 		for (const FStructLayout::FStored& stored : layout.Stored)
 		{
 			for (int32 element = 0; element < stored.Property->ArrayDim; ++element)

@@ -5,12 +5,12 @@
 class FArchive;
 class UScriptStruct;
 
-/** Values of one type at equal distances: the elements of an array, or one member of all of them. */
+/** Values of one type at equal distances in memory: the elements of an array, or one member of all elements. */
 struct FRows
 {
 	uint8* First;
 	int32 Count;
-	/** 0 for a value that stands alone. */
+	/** Distance between two values in bytes. 0 for a single value. */
 	int32 Stride;
 
 	bool IsAlone() const { return Stride == 0; }
@@ -18,11 +18,12 @@ struct FRows
 };
 
 /**
- * Whether structs that stand side by side share their tags. Those with a serialiser of their own are written one by one.
+  * Reads or writes a flag that is true if the structs of an array are stored by member: one tag, then that member of all structs.
+  * Structs with custom serialization are stored one by one.
  *
- * Kept in the data, so that older ones can be read when a struct gets or loses its serialiser.
+ * This is stored in the data, so that old data can still be read after a struct gained or lost its custom serialization.
  */
 bool SerializeIsInRows(FArchive& ar, const UScriptStruct* type);
 
-/** Moves such structs: each tag once, then that member of all of them. They take at least a byte each. */
+/** Serializes structs that share their tags: each tag once, then that member of all structs. Takes at least one byte for each struct. */
 void SerializeRows(FArchive& ar, const UScriptStruct* type, const FRows& rows);

@@ -8,7 +8,7 @@
 
 namespace
 {
-	/** Guards the lists of subclasses, which content changes while other threads may walk them. */
+	/** Protects the lists of subclasses, because content changes them while other threads may read them. */
 	FCriticalSection& GetSubclassLock()
 	{
 		static FCriticalSection* const lock = new FCriticalSection;
@@ -21,7 +21,7 @@ FTopLevelAssetPath UClass::GetClassPathName() const
 	return FTopLevelAssetPath(this);
 }
 
-// Closing a class.
+// Linking and destruction of classes
 
 void UClass::Link()
 {
@@ -64,7 +64,7 @@ void UClass::InheritInterfaces()
 	{
 		Interfaces.Append(parent->Interfaces);
 	}
-	// What is implemented natively counts, whoever else names the interface.
+	// Native implementations come first, so that FindInterface prefers them.
 	Interfaces.StableSort([](const FImplementedInterface& a, const FImplementedInterface& b)
 		{ return a.PointerOffset != INDEX_NONE && b.PointerOffset == INDEX_NONE; });
 }
@@ -128,7 +128,7 @@ void UClass::AddReferencedObjects(UObject* self, FReferenceCollector& collector)
 	}
 }
 
-// Functions.
+// Functions
 
 void UClass::AddFunction(UFunction* function)
 {
@@ -157,7 +157,7 @@ UFunction* UClass::AddScriptFunction(FName name, FScriptBody body, const UStruct
 								  : FUNC_Public | FUNC_BlueprintCallable | FUNC_BlueprintEvent;
 	if (const UStruct* const layout = overridden ? overridden : parameters)
 	{
-		// The properties stay with whoever declared them.
+		// The properties stay owned by the function or struct that declares them.
 		function->ChildProperties = layout->ChildProperties;
 		function->PropertiesSize = layout->PropertiesSize;
 		function->MinAlignment = layout->MinAlignment;
@@ -180,7 +180,7 @@ UFunction* UClass::FindScriptFunction(FName name) const
 	return function && function->ScriptBody ? function : nullptr;
 }
 
-// Interfaces.
+// Interfaces
 
 void UClass::AddInterface(UClass* interfaceClass)
 {
@@ -194,7 +194,7 @@ const FImplementedInterface* UClass::FindInterface(const UClass* interfaceClass)
 	{
 		for (const FImplementedInterface& implemented : Interfaces)
 		{
-			// A native one lists the interfaces that it derives from by themselves, with their own places.
+			// A native interface has its own entry for each interface that it derives from, because their offsets differ.
 			const bool isNative = implemented.PointerOffset != INDEX_NONE;
 			if (implemented.Class == interfaceClass || (!isNative && implemented.Class->IsChildOf(interfaceClass)))
 			{
@@ -205,7 +205,7 @@ const FImplementedInterface* UClass::FindInterface(const UClass* interfaceClass)
 	return nullptr;
 }
 
-// Replication.
+// Replication
 
 void UClass::SetUpRuntimeReplicationData()
 {
@@ -223,7 +223,7 @@ void UClass::SetUpRuntimeReplicationData()
 	}
 }
 
-// Families.
+// Related classes
 
 UClass* GetParentNativeClass(UClass* type)
 {

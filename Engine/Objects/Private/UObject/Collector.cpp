@@ -14,17 +14,17 @@
 
 namespace
 {
-	/** Unreachable objects that had their farewell and wait to be freed. */
+	/** Unreachable objects whose BeginDestroy and FinishDestroy were called, and which wait to be freed. */
 	struct FDying
 	{
 		TArray<UObject*> Objects;
 		int32 NumFreed = 0;
 	};
 	FDying Dying;
-	/** Classes and packages, which have to outlive what is made of them. */
+	/** Classes and packages, which have to outlive their objects. */
 	FDying DyingTypes;
 
-	/** So many objects are freed at once: taking the lock for each would cost more than all the rest. */
+	/** Number of objects that are freed at a time, because taking the lock for each object would be too slow. */
 	constexpr int32 BatchSize = 64;
 
 	void Free(UObject* const* objects, int32 count)
@@ -82,7 +82,7 @@ void FObjectCollector::ReachRoots(FReferenceFollower& follower, int32 part, int3
 
 void FObjectCollector::ReachStandalone()
 {
-	// Only what lies directly in a package can stand alone.
+	// Only objects directly inside a package can be standalone.
 	for (int32 package = FObjectPlaces::FirstInner(nullptr); package != INDEX_NONE; package = FObjectPlaces::NextInner(package))
 	{
 		const UObject* const outer = FObjectTable::GetSlot(package).Object.Load(EMemoryOrder::Relaxed);
@@ -103,7 +103,7 @@ void FObjectCollector::ReachStandalone()
 
 void FObjectCollector::Follow()
 {
-	// Below this many objects one thread is done before the others have woken up.
+	// With fewer objects, one thread is done before the others have woken up.
 	constexpr int32 worthSharing = 50000;
 	const int32 numThreads = FTaskGraphInterface::Get().GetNumWorkerThreads();
 	if (FObjectTable::NumObjects() < worthSharing || numThreads < 2)
@@ -148,7 +148,7 @@ void FObjectCollector::Bury()
 			}
 		});
 
-	// All of them are still there while each takes its leave.
+	// BeginDestroy is called for all objects before the first FinishDestroy, so that all of them still exist.
 	for (int32 index = first; index < dead.Num(); ++index)
 	{
 		dead[index]->ConditionalBeginDestroy();

@@ -3,32 +3,32 @@
 #include "UObject/ReferenceFollower.h"
 
 /**
- * One collection: finds what can be reached, clears references to what is dead, and frees the rest.
+ * One garbage collection: finds all reachable objects, clears references to dead objects, and frees the rest.
  *
- * Lives on the stack of the game thread while no registered reader works.
+ * Created on the stack of the game thread while no thread holds an FGCScopeGuard.
  */
 class FObjectCollector
 {
 public:
 	explicit FObjectCollector(EObjectFlags keepFlags);
 
-	/** Everything from the roots on. What is left over was put on the list of the dying. */
+	/** Finds everything that is reachable from the roots, and adds all other objects to the list of dying objects. */
 	void Run();
 
-	/** Frees what died, until the time is up. True when nothing is left. */
+	/** Frees dying objects until the time is up. Returns true if none is left. */
 	static bool Purge(double endTime);
 
 private:
 	static void ReachRoots(FReferenceFollower& follower, int32 part, int32 numParts);
 	void ReachStandalone();
-	/** On all threads, unless there is little to do. */
+	/** Runs on all threads, unless there is little to do. */
 	void Follow();
 	void Bury();
 
-	/** Asked for first of all: it is made on the first question, which must not come in the middle. */
+	/** First member, because the transient package is created on first use, and that must not happen during the collection. */
 	const UObject* const TransientPackage;
 	FReachedObjects Reached;
-	/** The follower of the game thread. */
+	/** Follower of the game thread. */
 	FReferenceFollower Follower;
 	const EObjectFlags KeepFlags;
 };

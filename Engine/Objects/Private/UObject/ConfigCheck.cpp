@@ -12,7 +12,7 @@
 
 namespace
 {
-	/** What code reads by name, without a member of a class. A null key: all keys. */
+	/** Keys that code reads by name, without a reflected member. A null key stands for all keys of the section. */
 	constexpr struct
 	{
 		const TCHAR* Section;
@@ -24,13 +24,13 @@ namespace
 		{TEXT("Host"), TEXT("MapOptions")},
 		{TEXT("HTTP"), TEXT("bAllowRequests")},
 		{TEXT("Internationalization"), TEXT("Culture")},
-		// What somebody wrote in a form that no member has.
+		// Copies of values that could not be read. ObjectConfig.cpp writes them.
 		{TEXT("Unreadable"), nullptr},
 		{TEXT("Core.Log"), nullptr},
 		{TEXT("ConsoleVariables"), nullptr},
 		{TEXT("CoreRedirects"), nullptr},
 		{TEXT("/Script/Engine.Engine"), TEXT("GameEngine")},
-		// Players' options stand there for drivers and devices that this layer does not have.
+		// Options of players for drivers and devices that this engine layer does not have.
 		{TEXT("/Script/OnlineSubsystemUtils.IpNetDriver"), nullptr},
 		{TEXT("/Script/SocketSubsystemEOS.NetDriverEOSBase"), nullptr},
 		{TEXT("/Script/SteamSockets.SteamSocketsNetDriver"), nullptr},
@@ -38,7 +38,7 @@ namespace
 		{TEXT("/Script/Engine.Engine"), TEXT("AssetManagerClassName")},
 	};
 
-	/** The keys that mean something in a section of a file. False when the section means nothing there. */
+	/** Returns the keys that have a meaning in a section of a file. Returns false if the section has no meaning there. */
 	bool GetKnownKeys(const FString& section, const FString& file, TArray<FString>& keys, bool& takesAll)
 	{
 		bool isKnown = false;
@@ -82,7 +82,7 @@ namespace
 		return SuggestName(section, names);
 	}
 
-	/** Why a path leads nowhere, or nothing. */
+	/** Returns the reason why a path leads nowhere, or an empty string. */
 	FString FindProblem(const FString& path)
 	{
 		if (path.StartsWith(TEXT("/Script/")))
@@ -98,7 +98,7 @@ namespace
 		return exists ? FString() : FContentNames::ExplainMissing(path, path.EndsWith(TEXT("_C"), ESearchCase::CaseSensitive));
 	}
 
-	/** Paths stand anywhere in a value, inside of structs too. */
+	/** Calls `visit` for every path in a value. Paths may be at any position, also inside structs. */
 	void ForEachPath(const FString& value, const TArray<FString>& roots, TFunctionRef<void(const FString&)> visit)
 	{
 		const auto isPart = [](TCHAR c) { return FChar::IsAlnum(c) || c == '/' || c == '_' || c == '.' || c == ':' || c == '-'; };
@@ -163,7 +163,7 @@ void CheckConfiguration()
 	TArray<FString> roots;
 	FPackageName::QueryRootContentPaths(roots);
 	roots.Add(TEXT("/Script/"));
-	// What the options of players say is theirs, and may come from another version.
+	// The settings of players are not checked, because they belong to the players and may come from another version.
 	for (const FString& file : {GEngineIni, GGameIni, GInputIni})
 	{
 		CheckFile(file, roots);

@@ -9,11 +9,11 @@
 #include "UObject/PropertyValue.h"
 #include "UObject/StructOps.h"
 
-// Arrays, maps and sets of any element type.
+// Arrays, maps and sets of any element type
 
 namespace
 {
-	/** The least that an element takes in an archive: what a count is tested against. */
+	/** Returns the minimum size of an element in an archive, used to check counts. */
 	int64 GetMinArchiveBytes(const FProperty* element)
 	{
 		return element->IsA<FNumericProperty>() || element->IsA<FEnumProperty>() ? element->ElementSize
@@ -21,7 +21,7 @@ namespace
 																				 : 1;
 	}
 
-	/** Keys that refer to something that is gone are all null. They stay apart, so that none eats another. */
+	/** Returns true for a key whose object was deleted. Such keys are all null, but stay separate, so that none replaces another. */
 	bool IsLostReference(const FProperty* property, const void* key)
 	{
 		const FObjectPropertyBase* const reference = CastField<FObjectPropertyBase>(property);
@@ -29,7 +29,7 @@ namespace
 	}
 }
 
-// Arrays.
+// Arrays
 
 FScriptArrayHelper::FScriptArrayHelper(const FArrayProperty* property, const void* array)
 	: Inner(property->Inner), Array(static_cast<FScriptArray*>(const_cast<void*>(array)))
@@ -172,7 +172,7 @@ void FArrayProperty::SerializeItem(FArchive& ar, void* value, const void* defaul
 	const bool isNumber = Inner->IsA<FNumericProperty>();
 	for (int64 done = 0; done < count && !ar.IsError();)
 	{
-		// A reader makes room step by step, so that a false count costs no more than there are data.
+		// A reader allocates memory in steps, so that a false count never allocates much more memory than there is data.
 		int64 end = count;
 		if (ar.IsLoading())
 		{
@@ -253,7 +253,7 @@ const TCHAR* FArrayProperty::ImportTextItem(
 	return list.GetPosition();
 }
 
-// Maps.
+// Maps
 
 int32 FScriptMapHelper::Num() const
 {
@@ -399,7 +399,7 @@ FString FMapProperty::GetCPPType() const
 
 void FMapProperty::ExportTextItem(FString& out, const void* value, const void* defaults, UObject* owner, uint32 portFlags) const
 {
-	// Key, comma, one blank, value: programs search configuration files for exactly that.
+	// Key, comma, one blank, value. Programs search configuration files for exactly this format.
 	const FScriptMapHelper map(this, value);
 	out.AppendChar('(');
 	bool first = true;
@@ -439,7 +439,7 @@ const TCHAR* FMapProperty::ImportTextItem(
 			map.AddPair(key.Get(), pairValue.Get());
 			continue;
 		}
-		// People edit settings by hand: a slip in one costs none of the others.
+		// Skips an invalid pair in a configuration file. Users edit these files, and one mistake must not lose the other pairs.
 		list = start;
 		if (!(portFlags & PPF_Config) || !list.SkipValue() || !*list.GetPosition())
 		{
@@ -454,7 +454,7 @@ const TCHAR* FMapProperty::ImportTextItem(
 	return list.GetPosition();
 }
 
-// Sets.
+// Sets
 
 int32 FScriptSetHelper::Num() const
 {

@@ -43,7 +43,7 @@ namespace
 			}
 		}
 
-		/** The first entry about that name; the type of a package fits everything in it. */
+		/** Returns the first redirect for a name. A redirect of a package applies to everything inside it. */
 		const FCoreRedirect* Find(const FCoreRedirectObjectName& name, ECoreRedirectFlags type, bool isRemoved) const
 		{
 			const auto fits = [](FName wanted, FName given) { return wanted.IsNone() || wanted == given; };
@@ -82,7 +82,7 @@ FCoreRedirectObjectName::FCoreRedirectObjectName(const FString& path)
 	}
 	else if (!path.StartsWith(TEXT("/")) && ObjectName.IsNone())
 	{
-		// A name alone, of whatever package.
+		// A text without a leading "/" is the name of an object, which may be in any package.
 		Swap(ObjectName, PackageName);
 	}
 }

@@ -4,5 +4,5 @@
 
 class UObjectBase;
 
-/** Tells all FObjectDeleteListeners. Costs nothing worth mentioning while there are none. */
+/** Notifies all FObjectDeleteListeners. Very fast if there are none. */
 void NotifyObjectDeleted(const UObjectBase* object, int32 uniqueId);

@@ -5,7 +5,7 @@
 #include "UObject/Script.h"
 #include "UObject/StructOnScope.h"
 
-// How objects run functions that are named at run time.
+// Calls of functions by name
 
 UFunction* UObject::FindFunction(FName name) const
 {
@@ -30,7 +30,7 @@ void UObject::ProcessEvent(UFunction* function, void* parameters)
 	if (function->HasAnyFunctionFlags(FUNC_Net) || isHeldBack)
 	{
 		const int32 callspace = GetFunctionCallspace(function, nullptr);
-		// First send, then run: calls that the body makes travel behind this one.
+		// Sends the call before running it, so that calls inside the function body are sent after this one.
 		if (callspace & FunctionCallspace::Remote)
 		{
 			CallRemoteFunction(function, parameters, nullptr, nullptr);
@@ -51,7 +51,7 @@ bool UObject::ProcessConsoleExec(const TCHAR* line, FOutputDevice& output, UObje
 
 namespace
 {
-	/** Takes the text of one parameter off the line. The last one, if it is a text, gets all that is left. */
+	/** Reads the text of one parameter from the line. If the last parameter is a string, it gets the rest of the line. */
 	FString TakeArgument(const TCHAR*& line, const FProperty* parameter)
 	{
 		while (FChar::IsWhitespace(*line))
@@ -83,7 +83,7 @@ bool UObject::CallFunctionByNameWithArguments(
 		return false;
 	}
 
-	// Arguments that are missing stay zero, empty or null.
+	// Missing arguments stay 0, empty or null.
 	FStructOnScope parameters(function);
 	for (TFieldIterator<FProperty> parameter(function); parameter; ++parameter)
 	{

@@ -17,7 +17,7 @@
 
 namespace
 {
-	/** Readers and the collector keep out of each other's way by this. Taken once for a pass, so a plain lock does. */
+	/** Synchronizes the collector and the threads that hold an FGCScopeGuard. They lock it rarely, so a plain lock is fast enough. */
 	struct FTurns
 	{
 		std::mutex Lock;
@@ -32,7 +32,7 @@ namespace
 		return *turns;
 	}
 
-	/** How long a reader lets a pending collection go first. Longer than a frame, and no more than a hiccup. */
+	/** Maximum time for which a new FGCScopeGuard waits for a pending collection. Longer than a frame, but hardly noticeable. */
 	constexpr std::chrono::milliseconds Courtesy(100);
 
 	thread_local int32 GuardDepth;
@@ -70,7 +70,7 @@ namespace
 
 	void Collect(EObjectFlags keepFlags, bool performFullPurge)
 	{
-		// Types that were first asked for in the middle of a collection would be buried by it.
+		// Builds all types first, because the collection would free types that are created while it runs.
 		[[maybe_unused]] static const bool areTypesBuilt = (ProcessNewlyLoadedUObjects(), true);
 		FObjectCollector::Purge(TNumericLimits<double>::Max());
 		FObjectCollector(keepFlags).Run();
@@ -80,7 +80,7 @@ namespace
 		}
 	}
 
-	/** Holds readers off for the time of a collection. */
+	/** While this object lives, no thread can create an FGCScopeGuard. */
 	struct FCollectorsTurn
 	{
 		FTurns& Turns = GetTurns();
@@ -206,7 +206,7 @@ void NotifyObjectDeleted(const UObjectBase* object, int32 uniqueId)
 	if (listeners.Num.Load(EMemoryOrder::Relaxed) > 0)
 	{
 		const FScopeLock lock(&listeners.Lock);
-		// One that removes itself leaves its place to the last, which was told already.
+		// Backwards, because a listener that removes itself is replaced by the last one, which has already been notified.
 		for (int32 index = listeners.Entries.Num() - 1; index >= 0; --index)
 		{
 			listeners.Entries[index]->NotifyObjectDeleted(object, uniqueId);

@@ -13,7 +13,7 @@ UObject::UObject(const FObjectInitializer& initializer) {}
 
 UObject::~UObject() = default;
 
-// Marks and life.
+// Marks and lifecycle
 
 void UObject::MarkAsGarbage()
 {
@@ -58,7 +58,7 @@ bool UObject::ConditionalFinishDestroy()
 
 void UObject::AddReferencedObjects(UObject* self, FReferenceCollector& collector) {}
 
-// Data.
+// Serialization
 
 void UObject::Serialize(FStructuredArchiveRecord record)
 {
@@ -75,7 +75,7 @@ int32 UObject::GetLinkerCustomVersion(const FGuid& key) const
 	return state.CustomVer(key);
 }
 
-// Place and name.
+// Outer and name
 
 UObject* UObject::GetTypedOuter(const UClass* type) const
 {
@@ -120,7 +120,7 @@ namespace
 		if (outer && outer != stopOuter)
 		{
 			AppendPath(outer, stopOuter, out);
-			// Only what lies directly in a package's object follows a colon.
+			// A colon follows the name of an object that is directly inside a package. Otherwise the separator is a dot.
 			const bool outerInPackage = outer->GetOuter() && outer->GetOuter()->IsA<UPackage>();
 			out.AppendChar(outerInPackage ? u':' : u'.');
 		}
@@ -235,7 +235,7 @@ UObject* UObject::GetDefaultSubobjectByName(FName name) const
 	return found && found->HasAnyFlags(RF_DefaultSubObject) ? found : nullptr;
 }
 
-// Network: what concerns actors is in their classes.
+// Network. Actor classes override these functions.
 
 void UObject::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& outProperties) const {}
 

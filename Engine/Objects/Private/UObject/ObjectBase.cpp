@@ -19,11 +19,11 @@ UObjectBase::~UObjectBase()
 {
 	if (FObjectTable::GetSlot(this).HasAnyMarks(EInternalObjectFlags::Unreachable))
 	{
-		// The collector took it out before, and frees the slot with those of others.
+		// The collector has already removed the object, and frees its slot together with others.
 		return;
 	}
 	const FScopeLock lock(&FObjectPlaces::GetLock());
-	// Only an object whose constructor failed still has parts. They outlive it until the next collection.
+	// Only an object whose constructor failed still has inner objects. They stay until the next collection.
 	for (int32 index; (index = FObjectPlaces::FirstInner(static_cast<UObject*>(this))) != INDEX_NONE;)
 	{
 		UObject* const part = FObjectTable::GetSlot(index).Object.Load(EMemoryOrder::Relaxed);

@@ -4,12 +4,13 @@
 #include "Misc/OutputDeviceRedirector.h"
 #include "UObject/StructLayout.h"
 
-// A class's section is its path, "/Script/Varnholt.QPRailroadTickSettings"; a key is a member's name as spelt. Each element of a
-// fixed array has a key of its own, "Name[2]". An array has a key for each element, or one for all: "(1,2,3)".
+// The section of a class is its path, for example "/Script/Varnholt.QPRailroadTickSettings". Keys are the names of members as
+// written in the source. Each element of a fixed array has its own key, "Name[2]". A dynamic array has one line for each
+// element, or one for all: "(1,2,3)".
 
 namespace
 {
-	/** Content classes read and write what their native parent does. */
+	/** Content classes use the section of their native parent. */
 	FString GetSection(const FProperty* property, const UObject* object)
 	{
 		const bool isGlobal = property->HasAnyPropertyFlags(CPF_GlobalConfig);
@@ -28,14 +29,14 @@ namespace
 		return end && !*end;
 	}
 
-	/** Whether one text stands for the whole array and not for an element. */
+	/** Returns true if the text stands for the whole array, not for a single element. */
 	bool IsWholeArray(const FArrayProperty* array, const FString& text)
 	{
 		const bool elementHasBrackets = array->Inner->IsA<FStructProperty>();
 		return text == TEXT("()") || text.StartsWith(elementHasBrackets ? TEXT("((") : TEXT("("));
 	}
 
-	/** Reads what can be read. Returns the last text that cannot, or null. */
+	/** Reads all valid elements. Returns the last invalid text, or null if there is none. */
 	const FString* ImportElements(const FArrayProperty* property, const TArray<FString>& texts, void* value, UObject* owner)
 	{
 		const FString* unreadable = nullptr;
@@ -88,7 +89,7 @@ void LoadConfigValues(UObject* object)
 			{
 				UE_LOG(LogConfig, Warning, TEXT("%s, [%s]: cannot read %s=%s, a value of the type %s is wanted"), *file, *section,
 					*key, **unreadable, *(array ? array->Inner : property)->GetCPPType());
-				// The next save of the object writes over it.
+				// Keeps a copy, because the next save of the object overwrites the value.
 				GConfig->SetString(TEXT("Unreadable"), *key, *FString(*unreadable), file);
 			}
 		}
@@ -126,7 +127,7 @@ void UObject::SaveConfig(uint64 flags)
 				}
 				if (texts.IsEmpty())
 				{
-					// Without a line the elements that the constructor adds would come back.
+					// An empty array is saved as "()". Without this line, the next load would keep the elements that the constructor adds.
 					texts.Add(TEXT("()"));
 				}
 				GConfig->SetArray(*section, *key, texts, file);

@@ -3,7 +3,7 @@
 class UObject;
 
 /**
- * Fills the members marked Config from the configuration file of the object's class. Keys that are missing leave them alone;
- * values that make no sense do too, with a warning.
+ * Reads the members marked Config from the configuration file of the object's class. A missing key does not change its
+ * member. Neither does an invalid value, which is logged as a warning.
  */
 void LoadConfigValues(UObject* object);

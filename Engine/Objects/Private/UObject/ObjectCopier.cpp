@@ -6,7 +6,7 @@
 
 void FObjectCopier::CopyValues(const UObject* from, UObject* to)
 {
-	// Either may be more derived than the other.
+	// Either object may be of a class that derives from that of the other. Only common members are copied.
 	const UClass* type = from->GetClass();
 	while (!to->IsA(type))
 	{

@@ -3,25 +3,26 @@
 #include "UObject/StructLayout.h"
 
 /**
- * Copies the reflected values of an object, and of what lies inside it, onto another.
+ * Copies the reflected values of an object, and of the objects inside it, to another object.
  *
- * References that point at the source or into it are re-aimed at the target's counterparts, found by name; what has none is
- * copied as well. Everything else that the target's constructor made stays.
+ * References to the source, or to objects inside it, are replaced by references to their counterparts in the target, which
+ * are found by name. Inner objects without a counterpart are copied as well. Other objects that the target's constructor
+ * created are kept.
  */
 class FObjectCopier
 {
 public:
-	/** Properties with any of the flags keep their values. */
+	/** Properties with any of the flags in `skip` keep their values. */
 	FObjectCopier(const UObject* source, UObject* target, EPropertyFlags skip) : Source(source), Target(target), Skip(skip) {}
 
-	/** One object of the source's tree onto its counterpart. */
+	/** Copies the values of one object inside the source to its counterpart. */
 	void CopyValues(const UObject* from, UObject* to);
 
-	/** The target's part that stands for an object, or the object itself when it lies outside the source. */
+	/** Returns the counterpart of an object in the target, or the object itself if it is outside the source. */
 	UObject* FindCounterpart(UObject* object);
 
 private:
-	/** True when a reference changed. */
+	/** Replace references to the source by references to the target. Return true if a reference changed. */
 	bool Reaim(const FReferenceMap& map, uint8* value);
 	bool Reaim(const FReferencePlace& place, uint8* value);
 

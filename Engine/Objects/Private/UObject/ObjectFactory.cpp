@@ -14,7 +14,7 @@ namespace
 {
 	thread_local __attribute__((tls_model("initial-exec"))) FObjectInitializer::FState* Current;
 
-	/** The part of `source` that lies where `object` lies in `root`, or null. */
+	/** Returns the object inside `source` that has the same path as `object` has inside `root`, or null. */
 	const UObject* FindInSource(const UObject* object, const UObject* root, const UObject* source)
 	{
 		if (object == root)
@@ -68,7 +68,7 @@ void FObjectFactory::Construct(FObjectInitializer::FState& state)
 	}
 	catch (...)
 	{
-		// Only tests get here: a failed check threw. The destructors of the base classes have run.
+		// Happens only in tests, where a failed check throws. The destructors of the base classes have already run.
 		EndConstruction(state);
 		const FScopeLock lock(&FObjectPlaces::GetLock());
 		FObjectMemory::Free(state.Object);
@@ -154,7 +154,7 @@ UObject* FObjectFactory::CreateSubobject(
 
 void FObjectFactory::SetClassDefaults(UObject* object, UObject* root)
 {
-	// The nearest content class around the object says what its parts are like.
+	// The nearest content class around the object defines the values of its inner objects.
 	for (UObject* owner = object;; owner = owner->GetOuter())
 	{
 		if (!owner->GetClass()->IsNative())
@@ -172,7 +172,7 @@ void FObjectFactory::SetClassDefaults(UObject* object, UObject* root)
 		}
 	}
 
-	// The constructor of a native class has done all but this.
+	// The constructor of a native class has set all members except those that are read from the configuration.
 	const UClass* const type = object->GetClass();
 	if (type->HasAnyClassFlags(CLASS_Config))
 	{
@@ -193,7 +193,7 @@ void FObjectFactory::SetDefaults(FObjectInitializer::FState& state)
 	{
 		const bool isDefault = (state.Flags & RF_ClassDefaultObject) != 0;
 		source = (isDefault ? type->GetSuperClass() : type)->GetDefaultObject();
-		// What a default object gathers for itself at run time is not for the classes below.
+		// Values that a default object collects at run time must not be copied to derived classes.
 		skip = isDefault ? CPF_Transient : CPF_None;
 	}
 
@@ -246,7 +246,7 @@ void FObjectFactory::Finish(FObjectInitializer::FState& state)
 
 UObject* UClass::CreateDefaultObject()
 {
-	// Whoever asks first makes it, on any thread. While it is being made, that thread already gets it: constructors ask.
+	// Any thread may create the default object on first use. Its constructors already get the unfinished object if they ask for it.
 	static FCriticalSection lock;
 	static TArray<FObjectInitializer::FState*> making;
 	const FScopeLock scope(&lock);
@@ -307,7 +307,7 @@ const FObjectInitializer::FState::FOverride* FObjectInitializer::FState::FindOve
 
 const FObjectInitializer& FObjectInitializer::SetDefaultSubobjectClass(FName name, const UClass* type) const
 {
-	// The most derived constructor speaks first, and it has the last word.
+	// The constructor of the most derived class adds its override first, and that one counts.
 	if (!State.FindOverride(name))
 	{
 		State.Overrides.Add({name, type});
@@ -350,7 +350,7 @@ FName MakeUniqueObjectName(const UObject* outer, const UClass* type, FName baseN
 UObject* StaticDuplicateObject(const UObject* source, UObject* outer, FName name)
 {
 	UObject* const copy = CreateObject({source->GetClass(), outer, name, RF_NoFlags, source});
-	// References have brought most of what lies inside; the rest comes along too.
+	// Inner objects that are referenced were already copied with the values. This copies all others.
 	FObjectCopier copier(source, copy, FStructLayout::NotFromTemplate);
 	ForEachObjectWithOuter(source, [&](UObject* inner) { copier.FindCounterpart(inner); });
 	return copy;

@@ -4,13 +4,13 @@
 #include "UObject/ObjectGlobals.h"
 #include "UObject/ObjectTable.h"
 
-/** What is known of an object while its constructors run. Lies on the stack of whoever creates it. */
+/** State of an object creation while constructors run. Stored on the stack of the function that creates the object. */
 struct FObjectInitializer::FState
 {
 	struct FOverride
 	{
 		FName Name;
-		/** Null leaves the subobject out. */
+		/** Null if the subobject is not created. */
 		const UClass* Class;
 	};
 
@@ -19,37 +19,37 @@ struct FObjectInitializer::FState
 	UObject* Outer;
 	FName Name;
 	EObjectFlags Flags;
-	/** A template whose values come over, or null for those of the class. */
+	/** Object whose values are copied, or null to use the defaults of the class. */
 	const UObject* Template = nullptr;
-	/** The copy that this object is made for, if it is one of several. */
+	/** Copy operation to which this object belongs, or null. */
 	class FObjectCopier* Copier = nullptr;
-	/** The creation whose constructor started this one. */
+	/** Creation whose constructor started this one, or null. */
 	FState* Enclosing = nullptr;
 	TArray<FOverride, TInlineAllocator<4>> Overrides;
-	/** Those made so far, inner ones first: their values and PostInitProperties wait for the end of the outermost constructor. */
+	/** Subobjects created so far, inner ones first. They get their values and PostInitProperties after the outermost constructor. */
 	TArray<UObject*> Subobjects;
 
-	/** What the constructors get to see. */
+	/** Passed to the constructors. */
 	const FObjectInitializer Initializer{*this};
 
 	const FOverride* FindOverride(FName name) const;
 };
 
-/** Makes objects: gives them name and place, lets constructors know of it, and fills in their defaults. */
+/** Creates objects: assigns name and outer, runs the constructors, and sets the default values. */
 class FObjectFactory
 {
 public:
-	/** With a copier, the new object becomes part of the copy that is under way. */
+	/** With `copier`, the new object becomes part of that copy operation. */
 	static UObject* Create(const FObjectCreation& creation, class FObjectCopier* copier = nullptr);
 	static UObject* CreateSubobject(
 		FObjectInitializer::FState& owner, FName name, const UClass* returnType, const UClass* type, bool isTransient);
 
-	/** A name that is free under the outer: the base, "_" and a number. */
+	/** Returns a name that is free under the outer: `base`, "_" and a number. */
 	static FName MakeFreeName(const UObject* outer, const UClass* type, FName base);
 
 	/**
-	 * Makes the description of a native type, or a package: any thread, before main, and before the class of such objects exists.
-	 * SetClass follows as soon as it does.
+	 * Creates the description of a native type, or a package. May be called on any thread, before main, and before the class of
+	 * the new object exists. SetClass is called as soon as the class exists.
 	 */
 	template <typename T>
 	static T* CreateDescription(UObject* outer, FName name, EInternalObjectFlags marks = EInternalObjectFlags::Native)
@@ -63,7 +63,7 @@ public:
 	}
 	static void SetClass(UObjectBase* object, UClass* type) { object->ClassPrivate = type; }
 
-	/** The creation that runs constructors on this thread, or null. */
+	/** Returns the object creation that runs constructors on this thread, or null. */
 	static FObjectInitializer::FState* GetCurrent();
 
 private:
@@ -72,7 +72,7 @@ private:
 	static void Construct(FObjectInitializer::FState& state);
 	static void BeginConstruction(FObjectInitializer::FState& state, int32 size, int32 alignment);
 	static void EndConstruction(FObjectInitializer::FState& state);
-	/** Fills in what the constructors left to class, template or configuration, then runs PostInitProperties. */
+	/** Sets the values that come from the class, the template or the configuration, then calls PostInitProperties. */
 	static void Finish(FObjectInitializer::FState& state);
 	static void SetDefaults(FObjectInitializer::FState& state);
 	static void SetClassDefaults(UObject* object, UObject* root);

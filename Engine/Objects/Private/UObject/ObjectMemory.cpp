@@ -14,10 +14,10 @@ namespace
 	constexpr int32 Step = 16;
 	constexpr int32 MaxPooledSize = 4096;
 
-	/** Stands at the start of each page; the objects follow. */
+	/** Header of each page. The objects follow. */
 	struct FPage
 	{
-		/** Index of the pool, or INDEX_NONE for a large object that has the block to itself. */
+		/** Index of the pool, or INDEX_NONE for a large object with a block of its own. */
 		int32 Pool;
 	};
 	constexpr int32 FirstObject = PLATFORM_CACHE_LINE_SIZE;
@@ -30,7 +30,7 @@ namespace
 	struct FPool
 	{
 		FFreeObject* Freed = nullptr;
-		/** What is left of the newest page. */
+		/** Unused rest of the newest page. */
 		uint8* Fresh = nullptr;
 		uint8* End = nullptr;
 		int32 NumPages = 0;
@@ -54,8 +54,8 @@ namespace
 	}
 
 	/**
-	 * The system may have to move other memory out of the way before it has a large page, and whoever touches it first waits for that: up to
-	 * 20 ms in the middle of a game. So another thread always has the next one ready.
+	 * Returns a large page, while another thread prepares the next one. The system may have to move other memory before it has a
+	 * large page, and the first access waits for that: up to 20 ms in the middle of a game.
 	 */
 	uint8* TakeLargePage()
 	{
@@ -69,7 +69,7 @@ namespace
 		return ready ? ready : MakeLargePage();
 	}
 
-	/** Pages for pools come out of large ones of the system, so that walks over many objects seldom look up addresses. */
+	/** Takes a page for a pool from a large page of the system, which makes loops over many objects faster. */
 	void* TakePoolPage()
 	{
 		static uint8* next = nullptr;
@@ -86,7 +86,7 @@ namespace
 void* FObjectMemory::Allocate(int32 size, int32 alignment)
 {
 	check(alignment <= PLATFORM_CACHE_LINE_SIZE);
-	// Whoever walks over many objects fetches whole lines: large ones begin with a line of their own.
+	// Loops over many objects load whole cache lines, so large objects begin at the start of a line.
 	const bool isLarge = size > 4 * PLATFORM_CACHE_LINE_SIZE;
 	const int32 granularity = isLarge ? PLATFORM_CACHE_LINE_SIZE : alignment > Step ? alignment : Step;
 	const int32 room = (size + granularity - 1) & ~(granularity - 1);
@@ -112,8 +112,7 @@ void* FObjectMemory::Allocate(int32 size, int32 alignment)
 		{
 			if (pool.End - pool.Fresh < room)
 			{
-				// What is read of all objects of a kind lies at the same place in each. Were all pages alike, these places would fight
-				// for a few sets of the cache.
+				// Begins each page at another offset. Otherwise the same member of all objects would be in the same few sets of the cache.
 				const int32 shift = pool.NumPages++ % FMath::Max(room / PLATFORM_CACHE_LINE_SIZE, 1) * PLATFORM_CACHE_LINE_SIZE;
 				pool.Fresh = SetUpPage(TakePoolPage(), room / Step);
 				pool.End = pool.Fresh + PageSize - FirstObject;

@@ -3,10 +3,10 @@
 #include "CoreTypes.h"
 
 /**
- * Memory for objects: zeroed, from pages that each hold one size.
+ * Memory for objects, filled with zeros. Each page holds objects of one size.
  *
- * Used by whoever holds the lock of the object table. Builds with a sanitizer take every object from the system instead, so that
- * use after the end is found.
+ * The caller has to hold the lock of the object table. Builds with a sanitizer allocate every object separately, so that
+ * accesses to freed objects are detected.
  */
 class FObjectMemory
 {

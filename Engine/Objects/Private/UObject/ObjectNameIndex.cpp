@@ -12,7 +12,7 @@ uint32 FObjectNameIndex::Hash(const UObject* outer, FName name)
 	uint64 mixed = (uint64(outerIndex) << 32 | name.GetComparisonIndex()) * 0x9E3779B97F4A7C15;
 	const uint32 first = uint32(mixed >> 61);
 	mixed = ((mixed ^ mixed >> 32) + (number >> 3)) * 0xD6E8FEB86659FD93;
-	// Eight consecutive numbers differ in the lowest three bits only.
+	// The hashes of eight consecutive numbers differ only in the lowest three bits, so that their entries share a cache line.
 	return (uint32(mixed >> 32) & ~7u) | ((number + first) & 7);
 }
 
@@ -49,7 +49,7 @@ FObjectNameIndex::FTable* FObjectNameIndex::Grow(TAtomic<FTable*>& shard)
 				Insert(*table, entry);
 			}
 		}
-		// Somebody may be searching it still.
+		// The old table is freed later, because other threads may still be searching it.
 		old->NextRetired = Retired;
 		Retired = old;
 	}
@@ -83,7 +83,7 @@ void FObjectNameIndex::Remove(const UObjectBase* object)
 		}
 		if (entry == wanted)
 		{
-			// A hole at the end of a row needs no mark.
+			// If the next entry is empty, no search has to continue here, so the entry becomes empty as well.
 			const bool endsRow = table->Entries[(place + 1) & table->Mask].Load(EMemoryOrder::Relaxed) == Empty;
 			table->Entries[place].Store(endsRow ? Empty : Removed, EMemoryOrder::Release);
 			table->NumUsed -= endsRow;

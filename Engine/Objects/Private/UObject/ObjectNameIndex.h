@@ -4,22 +4,22 @@
 #include "UObject/ObjectTable.h"
 
 /**
- * Finds objects by outer and name.
+ * Index of all objects by outer and name.
  *
- * Hash tables that any thread searches without locks while one writer, which holds the lock of the object table, adds and
- * removes. Split into shards, so that growing one never takes long. Consecutive numbers of one base name share a cache line:
- * most objects are made in such rows.
+ * Any thread may search it without a lock while a single writer, which holds the lock of the object table, adds and removes
+ * objects. The hash tables are split into shards, so that growing one is fast. Names with the same base and consecutive
+ * numbers share a cache line, because most objects are created in such series.
  */
 class FObjectNameIndex
 {
 public:
 	static void Add(const UObjectBase* object);
-	/** Does nothing for an object that is not there. */
+	/** Does nothing if the object is not in the index. */
 	static void Remove(const UObjectBase* object);
-	/** Brings the place of an object into the cache, for whoever looks there soon. */
+	/** Loads the entry of an object into the cache, for code that will search for it soon. */
 	static void Prefetch(const UObject* outer, FName name);
 
-	/** The first live object that passes the test, else the first dead one. */
+	/** Returns the first living object that passes the test, otherwise the first dead one. */
 	template <typename Test>
 	static UObject* Find(const UObject* outer, FName name, Test&& passes)
 	{
@@ -53,11 +53,11 @@ public:
 		}
 	}
 
-	/** Frees tables that grew out of use. Only while nobody searches. */
+	/** Frees tables that were replaced by larger ones. Only allowed while no thread searches. */
 	static void FreeRetiredTables();
 
 private:
-	/** The hash in the upper half, the slot number + 1 in the lower one. */
+	/** Special values. All other entries have the hash in the upper half, and the slot number + 1 in the lower half. */
 	static constexpr uint64 Empty = 0;
 	static constexpr uint64 Removed = 0xFFFFFFFF;
 	static constexpr uint32 NumShards = 64;
@@ -65,7 +65,7 @@ private:
 	struct FTable
 	{
 		uint32 Mask;
-		/** Entries that are not empty, removed ones included. */
+		/** Number of entries that are not empty, including removed ones. */
 		uint32 NumUsed;
 		uint32 NumLive;
 		FTable* NextRetired;

@@ -7,7 +7,7 @@
 TAtomic<FObjectSlot*> FObjectTable::Chunks[MaxChunks];
 TAtomic<int32> FObjectTable::NumSlots;
 
-/** Siblings form a ring, so that the newest is reached from the outer in one step and the oldest in two. */
+/** Objects with the same outer form a ring, so that the newest is reached from the outer in one step and the oldest in two. */
 struct FObjectPlaces::FLinks
 {
 	int32 LastInner = INDEX_NONE;
@@ -24,7 +24,7 @@ namespace
 		TAtomic<int32> NumObjects{0};
 	};
 
-	/** Needed before main and until the very end of the process, so it is never destroyed. */
+	/** Never destroyed, because it is used before main and until the very end of the process. */
 	FState& GetState()
 	{
 		static FState* const state = new FState;
@@ -103,7 +103,7 @@ void FObjectPlaces::FreeSlot(int32 index)
 	FState& state = GetState();
 	FObjectSlot& slot = FObjectTable::GetSlot(index);
 	const uint32 serial = uint32(slot.Serial.Load(EMemoryOrder::Relaxed)) + 1;
-	// Weak pointers that were never set hold 0.
+	// Never 0, because weak pointers that were never set contain 0.
 	slot.Serial.Store(serial ? int32(serial) : 1, EMemoryOrder::Relaxed);
 	slot.Object.Store(nullptr, EMemoryOrder::Relaxed);
 	state.FreeSlots.Add(index);

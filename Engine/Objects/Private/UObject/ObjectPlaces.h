@@ -5,32 +5,32 @@
 #include "UObject/ObjectTable.h"
 
 /**
- * Gives objects their places: a slot in the table, an entry in the name index and a link in the chain of their outer.
+ * Registers objects in the object table, in the name index and in the list of their outer.
  *
- * Whoever changes anything here holds the lock.
+ * The caller has to hold the lock for every change.
  */
 class FObjectPlaces
 {
 public:
 	static FCriticalSection& GetLock();
 
-	/** The object's class, outer and name are set, and it is found by all of them afterwards. */
+	/** Registers an object whose class, outer and name are set. Afterwards it can be found by all three. */
 	static void Add(UObjectBase* object);
-	/** Weak pointers to the object read empty from here on, and its slot goes to the next object. */
+	/** Frees a slot for the next object. Weak pointers to the old object are null from here on. */
 	static void FreeSlot(int32 index);
 	/** Moves a living object to another outer and name. */
 	static void Move(UObject* object, UObject* outer, FName name);
 
-	/** Takes a dying object out of name index and chain, for good, while it keeps its slot. */
+	/** Removes a dying object from the name index and from the list of its outer. It keeps its slot. */
 	static void Unlist(UObjectBase* object);
 
-	/** The objects directly below an outer in order of creation: INDEX_NONE ends the chain. Packages lie below null. */
+	/** Iterate over the objects directly inside `outer`, in order of creation. INDEX_NONE is the end. A null `outer` lists the packages. */
 	static int32 FirstInner(const UObject* outer);
 	static int32 NextInner(int32 index);
 
-	/** Begins a collection: nothing is reached yet. */
+	/** Begins a collection: no object has been reached yet. */
 	static void ForgetReached() { Reached ^= ReachedFlag; }
-	/** False when the collection has reached the object before. Any thread. */
+	/** Marks an object as reached. Returns false if the collection has reached it before. May be called on any thread. */
 	static bool Reach(UObjectBase* object)
 	{
 		uint32 flags = object->ObjectFlags.Load(EMemoryOrder::Relaxed);
@@ -44,13 +44,14 @@ public:
 		return false;
 	}
 
-	/** Adds marks of the collector. Any thread. */
+	/** Adds marks of the garbage collector. May be called on any thread. */
 	static void Mark(UObjectBase* object, EInternalObjectFlags marks);
 
 private:
 	/**
-	 * Stands in the object itself, whose memory the collector fetches anyway: threads that mark in a shared table spend most of their
-	 * time waiting for one another's lines. What it means changes with each collection, so that nobody has to clear it.
+	  * An object has been reached if this flag of it equals `Reached`. Each collection inverts `Reached`, so that the flags never
+	  * have to be cleared. The flag is in the object itself, whose memory the collector loads anyway. In a table for all objects,
+	  * the threads would mostly wait for each other's cache lines.
 	 */
 	static constexpr uint32 ReachedFlag = UObjectBase::ReachedFlag;
 	static inline uint32 Reached = 0;

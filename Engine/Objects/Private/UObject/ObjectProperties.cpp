@@ -13,7 +13,7 @@ namespace
 {
 	constexpr EPropertyFlags PointerFlags = CPF_ZeroConstructor | CPF_NoDestructor | CPF_HasGetValueTypeHash;
 
-	/** A class by its name alone, loaded if need be. That of an asset may go without its "_C". */
+	/** Finds a class by its name alone, and loads it if necessary. The "_C" of a content class may be left out. */
 	UClass* FindClassByName(const UClass* base, const FString& name)
 	{
 		TArray<UClass*> classes{const_cast<UClass*>(base)};
@@ -41,10 +41,10 @@ namespace
 		return nullptr;
 	}
 
-	/** An object by path, loaded if need be; consoles may give its name alone, if it is a class or in memory. */
+	/** Finds an object by its path, and loads it if necessary. For classes and loaded objects, the name alone is enough. */
 	UObject* FindByText(const FString& text, const UClass* type, const UClass* metaClass)
 	{
-		// "Class'/Game/A.A'" stands for what is in the quotes.
+		// "Class'/Game/A.A'" stands for the path in the quotes.
 		int32 quote;
 		FString path = text;
 		if (text.EndsWith(TEXT("'")) && text.FindChar('\'', quote) && quote < text.Len() - 1)
@@ -60,7 +60,7 @@ namespace
 		return metaClass ? FindClassByName(metaClass, path) : StaticFindFirstObject(type, *path);
 	}
 
-	/** Reads the text of a reference. False for text that is broken; an object that cannot be found is reported and null. */
+	/** Returns the position behind the reference, or null if the text is invalid. Reports an object that cannot be found. */
 	const TCHAR* ImportObject(const TCHAR* text, const UClass* type, const UClass* metaClass, uint32 portFlags,
 		FOutputDevice* errors, UObject*& outObject)
 	{
@@ -80,7 +80,7 @@ namespace
 	}
 }
 
-// What all kinds share.
+// Functions of all object properties
 
 bool FObjectPropertyBase::SameType(const FProperty* other) const
 {
@@ -117,7 +117,7 @@ const TCHAR* FObjectPropertyBase::ImportTextItem(
 	return end;
 }
 
-// Strong references.
+// Strong references
 
 FObjectProperty::FObjectProperty(EPropertyKinds kinds, UClass* type) : FObjectPropertyBase(kinds, type)
 {
@@ -193,7 +193,7 @@ bool FClassProperty::IsAllowed(const UObject* object) const
 	return !object || (object->IsA(PropertyClass) && static_cast<const UClass*>(object)->IsChildOf(MetaClass));
 }
 
-// Weak references.
+// Weak references
 
 FWeakObjectProperty::FWeakObjectProperty(UClass* type) : FObjectPropertyBase(StaticKinds, type)
 {
@@ -249,7 +249,7 @@ FString FWeakObjectProperty::GetCPPType() const
 	return FString::Printf(TEXT("TWeakObjectPtr<%s>"), *PropertyClass->GetName());
 }
 
-// Soft references.
+// Soft references
 
 FSoftObjectProperty::FSoftObjectProperty(EPropertyKinds kinds, UClass* type) : FObjectPropertyBase(kinds, type)
 {
@@ -343,7 +343,7 @@ bool FSoftClassProperty::IsAllowed(const UObject* object) const
 	return !object || (object->IsA(PropertyClass) && static_cast<const UClass*>(object)->IsChildOf(MetaClass));
 }
 
-// Interfaces.
+// Interfaces
 
 FInterfaceProperty::FInterfaceProperty(UClass* interfaceClass) : FProperty(StaticKinds), InterfaceClass(interfaceClass)
 {

@@ -20,7 +20,7 @@ FString FProperty::GetPathName() const
 	{
 		return GetName();
 	}
-	// The path rule of objects: a colon where something lies in what lies directly in a package.
+	// Same rule as for paths of objects: a colon follows the name of an object directly inside a package, otherwise a dot.
 	const UObject* const outer = Owner->GetOuter();
 	const bool isTop = !outer || !outer->GetOuter();
 	return Owner->GetPathName() + (isTop ? TEXT(":") : TEXT(".")) + GetName();
@@ -103,7 +103,7 @@ bool FProperty::NetSerializeItem(FArchive& ar, UPackageMap* map, void* value) co
 
 const TCHAR* FProperty::ImportText(const TCHAR* text, void* value, UObject* owner, uint32 portFlags, FOutputDevice* errors) const
 {
-	// Text that breaks off in the middle must not leave half a value.
+	// Parses into a temporary value, because invalid text must not leave half of a new value.
 	const FPropertyValue read(this);
 	CopySingleValue(read.Get(), value);
 	const TCHAR* const end = ImportTextItem(text, read.Get(), owner, portFlags, errors);

@@ -10,7 +10,7 @@ namespace
 		return *static_cast<Type*>(const_cast<void*>(table.Detail));
 	}
 
-	/** How an enum's values are read and written. */
+	/** Creates the property that reads and writes the values of an enum as numbers. */
 	FNumericProperty* MakeUnderlyingProperty(const UEnum* type)
 	{
 		switch (type->GetValueSize() * (type->IsSigned() ? -1 : 1))
@@ -137,7 +137,7 @@ FProperty* FPropertyBuilder::Make(const FPropertyTable& table, const FPropertyTa
 
 void FPropertyBuilder::FindBit(int32 bit, int32& outOffset, uint8& outMask) const
 {
-	// The language does not tell where a bit lies, so it is set in empty memory and looked for.
+	// C++ cannot tell the position of a bit field, so the bit is set in empty memory and searched there.
 	const int32 size = Owner->PropertiesSize;
 	uint8* const memory = static_cast<uint8*>(FMemory::Malloc(size, Owner->MinAlignment));
 	FMemory::Memzero(memory, size);

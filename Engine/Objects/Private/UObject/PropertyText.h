@@ -7,9 +7,9 @@ class FProperty;
 class UObject;
 
 /**
- * Reads the text form of structs and containers: values in brackets, with commas between them.
+ * Parses the text of structs and containers: values in brackets, separated by commas.
  *
- * Texts come from configuration files and consoles, so anything may stand there. Each step answers false for what makes no sense.
+ * Texts come from configuration files and consoles, so they may contain anything. Every function returns false if the text is invalid.
  */
 class FPropertyText
 {
@@ -18,25 +18,25 @@ public:
 
 	const TCHAR* GetPosition() const { return Position; }
 
-	/** The opening bracket of a list. */
+	/** Reads the opening bracket of a list. */
 	bool Enter() { return Take('('); }
-	/** True behind the closing bracket. Else the next value follows: the comma in front of it was taken. */
+	/** Reads the closing bracket and returns true. If there is none, reads the comma before the next value and returns false. */
 	bool Leave();
-	/** One character, after blanks. */
+	/** Reads one character, after optional blanks. */
 	bool Take(TCHAR c);
 	bool Take(const TCHAR* word);
-	/** "Name=", "Name[2]=" or "Name(2)=". */
+	/** Reads "Name=", "Name[2]=" or "Name(2)=". */
 	bool ReadMember(FString& outName, int32& outIndex);
 	bool ReadValue(const FProperty& property, void* value, UObject* owner, uint32 portFlags, FOutputDevice* errors);
 	bool SkipValue();
 	bool ReadQuoted(FString& out);
 
 	/**
-	 * Reads a value that is no list: in quotes with escapes, else up to the next comma or bracket, or all there is when it does not
-	 * stand in a list. Null for a quote without end.
+	 * Reads a value that is not a list. It is either quoted with escapes, or ends at the next comma or bracket. Outside a list,
+	 * it ends with the text. Returns null if the closing quote is missing.
 	 */
 	static const TCHAR* ReadWord(const TCHAR* text, FString& out, uint32 portFlags);
-	/** Writes one: in quotes with escapes when it stands in a list. */
+	/** Writes a value that is not a list. Inside a list, it is quoted with escapes. */
 	static void WriteWord(FString& out, const FString& word, uint32 portFlags);
 
 private:

@@ -2,7 +2,7 @@
 
 #include "UObject/Property.h"
 
-/** One value of a property's type, zero, empty or null at first. Lives as long as this. */
+/** Temporary value of a property's type. Initially zero, empty or null. */
 class FPropertyValue
 {
 public:

@@ -7,7 +7,7 @@
 
 namespace
 {
-	/** Passes what a value serialises on to a collector, and leaves everything else alone. */
+	/** Passes the references in a serialized value to a collector, and does not change any other data. */
 	class FReferenceArchive final : public FArchive
 	{
 	public:
@@ -25,7 +25,7 @@ namespace
 		FReferenceCollector& Collector;
 	};
 
-	/** Passes the references of a value on to a collector. */
+	/** Passes the references of a value to a collector. */
 	struct FCollectorVisitor
 	{
 		FReferenceCollector& Collector;

@@ -4,7 +4,7 @@
 
 namespace
 {
-	/** Fewer objects than this are not worth handing over: to wake a thread takes as long as to look at hundreds. */
+	/** Fewer objects are not worth sharing, because waking a thread takes as long as scanning hundreds of objects. */
 	constexpr int32 SmallestPortion = 2048;
 }
 
@@ -37,16 +37,17 @@ bool FFollowersWork::Take(TArray<UObject*>& objects)
 	std::unique_lock lock(Lock);
 	++NumWaiting;
 	UpdateWanted();
-	// Whoever is not waiting may still give something. Threads that have not come yet would only find the same.
+	// Waits for objects from threads that still have some. If all threads that joined are waiting, nothing is left to do. Threads
+	// that have not joined yet have no objects to give.
 	Changed.wait(lock, [this] { return !Portions.IsEmpty() || NumWaiting == NumPresent; });
 	if (Portions.IsEmpty())
 	{
-		// It stays counted as waiting, so the others see that nobody is left to give.
+		// Does not decrement NumWaiting, so that the other waiting threads also see that all work is done.
 		Changed.notify_all();
 		return false;
 	}
 	--NumWaiting;
-	// Added, not put in its place: the array keeps the memory that it grew to.
+	// Appended instead of assigned, so that the array keeps its memory.
 	objects.Append(Portions.Pop());
 	UpdateWanted();
 	return true;
@@ -126,7 +127,7 @@ void FReferenceFollower::Report(const FReferencePlace& place, void* value)
 
 void FReferenceFollower::Scan(UObject* object)
 {
-	// Neither outer nor class can be cleared: a dead one stays as long as something lives in it.
+	// An object always needs its outer and its class, so both are kept even if they are marked as garbage.
 	if (UObject* const outer = object->GetOuter())
 	{
 		Reach(outer);
@@ -142,7 +143,7 @@ void FReferenceFollower::Scan(UObject* object)
 	{
 		if (place.Kind != EReferenceKind::Reporter)
 		{
-			// Containers begin with the address of what they hold.
+			// Loads the elements of a container into the cache. The first member of a container is their address.
 			__builtin_prefetch(*reinterpret_cast<void**>(members + place.Offset));
 		}
 	}
@@ -197,7 +198,7 @@ void FReferenceFollower::Follow()
 				Work->Give(Waiting);
 			}
 		}
-		// In this order: each adds only to those that follow it.
+		// The order matters: each step adds work only to the steps after it.
 		Opened.TakeAll([this](UObject* object) { Scan(object); });
 		Reporters.TakeAll([this](const FReporter& reporter) { reporter.Report(reporter.Holder, *this); });
 		Arrays.TakeAll([this](TArray<UObject*>* objects) { VisitArray(*objects); });

@@ -7,7 +7,7 @@
 #include <condition_variable>
 #include <mutex>
 
-/** The objects that one thread has reached: one bit for each slot. */
+/** Objects that one thread has reached, as one bit for each slot. */
 class FReachedObjects
 {
 public:
@@ -40,21 +40,21 @@ private:
 	TArray<uint64> Words;
 };
 
-/** Hands objects whose references nobody followed yet from threads that have many to threads that have none. */
+/** Distributes objects whose references have not been followed yet, from threads that have many to threads that have none. */
 class FFollowersWork
 {
 public:
 	/** Splits the objects into portions. */
 	explicit FFollowersWork(TArray<UObject*>& objects);
 
-	/** For a thread that has nothing left to do: waits for more. False when all is done. */
+	/** Called by a thread that has no objects left. Waits for more, and returns false if all work is done. */
 	bool Take(TArray<UObject*>& objects);
-	/** Somebody waits: those who have many should give some. */
+	/** Returns true if a thread is waiting. Threads with many objects should then call Give. */
 	bool IsWanted() const { return __atomic_load_n(&bWanted, __ATOMIC_RELAXED); }
-	/** Takes half of the objects. */
+	/** Takes half of the objects for other threads. */
 	void Give(TArray<UObject*>& objects);
 
-	/** Each thread says once that it is there, before it takes anything. */
+	/** Each thread has to call this once, before its first call of Take. */
 	void Join();
 
 private:
@@ -68,14 +68,14 @@ private:
 	bool bWanted = false;
 };
 
-/** Things on their way into the cache: each comes out when as many others have gone in as there is room for. */
+/** Queue of items that are being loaded into the cache. Each item leaves the queue when `Length` others were added after it. */
 template <typename T, int32 Length>
 class TOnTheirWay
 {
 public:
-	/** What has arrived by now, or nothing. */
+	/** Adds an item. Returns the one that has been loaded by now, or an empty one. */
 	T Add(T item) { return Exchange(Items[Next++ % Length], item); }
-	/** What was added half of the way ago. */
+	/** Returns the item that is halfway through the queue. */
 	T GetHalfway() const { return Items[(Next + Length / 2 - 1) % Length]; }
 	template <typename Function>
 	void TakeAll(Function&& function)
@@ -95,14 +95,15 @@ private:
 };
 
 /**
- * Follows references from object to object, and clears those to dead objects. Used by one thread.
+ * Follows references from object to object, and clears those to dead objects. Each instance is used by one thread.
  *
- * Nearly all of its time would be waiting for memory. So it asks for whatever it needs, and goes on with something else meanwhile.
+ * Without special care, it would wait for memory nearly all the time. Therefore it prefetches everything it needs, and
+ * continues with other work in the meantime.
  */
 class FReferenceFollower final : public FReferenceCollector
 {
 public:
-	/** @param work   shared with others who follow references at the same time */
+	/** @param work   shared with other threads that follow references at the same time */
 	explicit FReferenceFollower(FReachedObjects& reached, FFollowersWork* work = nullptr) : Reached(reached), Work(work) {}
 
 	void Reach(UObject* object)
@@ -111,7 +112,7 @@ public:
 		{
 			Reached.Add(object->GetUniqueID());
 			Waiting.Add(object);
-			// One object may refer to a hundred thousand, as a level does: others need not wait for its end.
+			// One object may refer to a hundred thousand others, as a level does. Waiting threads get some of them at once.
 			if (Waiting.Num() % LargestPortion == 0 && Work && Work->IsWanted())
 			{
 				Work->Give(Waiting);
@@ -120,19 +121,19 @@ public:
 	}
 	void KeepObject(UObject* object) override { Reach(object); }
 
-	/** Until there are no more. Gives to others on the way, if there are any. */
+	/** Follows references until none is left. Gives objects to waiting threads on the way. */
 	void Follow();
 
-	/** Reached, but their own references were not looked at yet. */
+	/** Objects that were reached, but whose own references have not been followed yet. */
 	TArray<UObject*> Waiting;
 
-	// What WalkReferences asks for.
+	// Functions that WalkReferences calls
 	void Visit(UObject*& object);
 	bool VisitKey(UObject*& object);
 	void Report(const FReferencePlace& place, void* value);
 
 private:
-	/** Scans it a little later, when its members are in the cache. */
+	/** Scans the object a little later, when its members are in the cache. */
 	void Open(UObject* object);
 	void HandleObjectReference(UObject*& object) override { VisitKey(object); }
 	void HandleReferenceArray(TArray<UObject*>& objects) override;
@@ -152,12 +153,15 @@ private:
 
 		explicit operator bool() const { return Holder != nullptr; }
 	};
-	/** Their members are on their way. */
+
+	// Queues of data that is being loaded into the cache of the processor
+
+	/** Objects whose members are loaded. */
 	TOnTheirWay<UObject*, 16> Opened;
-	/** What lies behind the object. */
+	/** Reporters that wait for the memory behind their pointers. */
 	TOnTheirWay<FReporter, 8> Reporters;
-	/** First the array itself, then what it holds. */
+	/** Arrays: first the array itself is loaded, then its elements. */
 	TOnTheirWay<TArray<UObject*>*, 16> Arrays;
-	/** The object that a reference points at. */
+	/** References whose objects are loaded. */
 	TOnTheirWay<UObject**, 16> Pending;
 };

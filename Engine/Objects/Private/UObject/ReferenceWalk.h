@@ -3,10 +3,10 @@
 #include "UObject/StructLayout.h"
 
 /**
- * Hands each strong reference in a value to a visitor, which may clear it:
+ * Passes each strong reference in a value to a visitor, which may clear it:
  *
- *   void Visit(UObject*& object);                                references that are not null and stay where they are
- *   bool VisitKey(UObject*& object);                             the same inside sets and maps: acts at once, true when it changed
+ *   void Visit(UObject*& object);                                a reference that is not null and keeps its address
+ *   bool VisitKey(UObject*& object);                             a reference inside a set or map; returns true if it was changed
  *   void Report(const FReferencePlace& place, void* value);      a struct that reports further references itself
  */
 template <bool InKey = false, typename Visitor>
@@ -77,7 +77,7 @@ bool WalkReferences(const FReferenceMap& map, uint8* value, Visitor& visitor)
 					{
 						keysChanged |= WalkReferences<true>(*place.Inner[0], pairs.GetKeyPtr(index), visitor);
 					}
-					// At once too: a changed key moves the values.
+					// Uses VisitKey here too, because a changed key moves the values.
 					if (place.Inner[1])
 					{
 						changed |= WalkReferences<true>(*place.Inner[1], pairs.GetValuePtr(index), visitor);

@@ -3,7 +3,7 @@
 #include "UObject/Object.h"
 #include "UObject/TypeBuilder.h"
 
-// The types of all libraries that are loaded, and the one class that stands above them.
+// Types of all loaded libraries, and the root class UObject
 
 namespace
 {
@@ -15,11 +15,11 @@ namespace
 	constexpr FClassTable ObjectTable = {"/Script/Engine", "Object", CLASS_Native | CLASS_Abstract, sizeof(UObject),
 		alignof(UObject), nullptr, nullptr, nullptr, ConstructObject, &UObject::AddReferencedObjects};
 
-	/** In the order in which the libraries were loaded. */
+	/** Linked list of the types of all libraries, in the order in which the libraries were loaded. */
 	FReflectedTypes* FirstTypes;
 	FReflectedTypes** LastTypes = &FirstTypes;
 
-	/** A module's types stand before its own code runs. */
+	/** Builds the types of a module before its own code runs. */
 	const FDelegateHandle LibraryLoaded = FModuleManager::Get().OnLibraryLoaded().AddStatic(&ProcessNewlyLoadedUObjects);
 }
 
@@ -59,7 +59,7 @@ void ProcessNewlyLoadedUObjects()
 		FTypeBuilder::Finish();
 	}
 
-	// Constructors may ask for anything, so all types come first.
+	// All types are built before the first default object, because constructors may use any type.
 	for (const FReflectedTypes* types = first; types; types = types->Next)
 	{
 		for (FReflectedClass* const* type = types->Classes; *type; ++type)

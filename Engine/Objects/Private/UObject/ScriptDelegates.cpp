@@ -13,7 +13,7 @@ FName GetBoundFunctionName(const TCHAR* memberPointer)
 	return FName(name + (*name == '&'));
 }
 
-// Single bindings.
+// Single bindings
 
 void FScriptDelegate::BindUFunction(UObject* object, FName functionName)
 {
@@ -39,7 +39,7 @@ void FScriptDelegate::ProcessDelegate(void* parameters) const
 	object->ProcessEvent(object->FindFunctionChecked(FunctionName), parameters);
 }
 
-// Lists of them.
+// Lists of bindings
 
 void FMulticastScriptDelegate::Compact()
 {
@@ -121,11 +121,11 @@ FArchive& operator<<(FArchive& ar, FMulticastScriptDelegate& delegate)
 	return ar << delegate.Listeners;
 }
 
-// Their properties.
+// Properties for delegates
 
 namespace
 {
-	/** "Path.Function", or "None". */
+	/** Writes "Path.Function", or "None". */
 	void ExportBinding(FString& out, const FScriptDelegate& binding, uint32 portFlags)
 	{
 		const UObject* const object = binding.GetUObject();

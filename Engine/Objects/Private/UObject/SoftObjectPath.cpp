@@ -7,7 +7,7 @@
 
 namespace
 {
-	/** "/Game/A.A" out of "Class'/Game/A.A'"; any other text as it is. */
+	/** Returns "/Game/A.A" for "Class'/Game/A.A'", an empty text for "None", and any other text unchanged. */
 	FStringView StripExportText(FStringView path)
 	{
 		path = path.TrimStartAndEnd();
@@ -23,7 +23,7 @@ namespace
 		return path == TEXT("None") ? FStringView() : path;
 	}
 
-	/** The text up to any of the separators; what follows it stays in `rest`. */
+	/** Returns the text up to the first separator. `rest` is set to the text behind it. */
 	FStringView TakeUntil(FStringView& rest, FStringView separators)
 	{
 		int32 length = 0;

@@ -29,7 +29,7 @@ void UStruct::AddReferencedObjects(UObject* self, FReferenceCollector& collector
 		}
 	};
 	keep(type->SuperStruct);
-	// An override shares the parameters of what it overrides.
+	// Keeps the function that this one overrides, because both share its parameters.
 	keep(type->ChildProperties ? type->ChildProperties->GetOwnerStruct() : nullptr);
 	for (const UField* function = type->Children; function; function = function->Next)
 	{

@@ -5,7 +5,7 @@
 
 namespace
 {
-	/** What the element of a container holds, or null when that leads to no object. */
+	/** Returns the references inside the element of a container, or null if there are none. */
 	const FReferenceMap* MapElement(const FProperty* element, bool strongOnly)
 	{
 		FReferenceMap* const map = new FReferenceMap;
@@ -92,7 +92,7 @@ void FReferenceMap::Add(const FProperty* property, uint32 base, bool strongOnly)
 
 namespace
 {
-	/** See FPropertyTag::Detail. */
+	/** Returns the text for FPropertyTag::Detail. */
 	FString DescribeDetail(const FProperty* property)
 	{
 		const auto describe = [](const FProperty* element)
@@ -134,7 +134,7 @@ void FStructLayout::FCopyPlan::Add(const FProperty* property)
 	}
 }
 
-/** Neighbours become one run. What lies between them may be no property's and stays as it is. */
+/** Joins adjacent ranges. Bytes between two ranges may not belong to a property, so they are not copied. */
 void FStructLayout::FCopyPlan::JoinRuns()
 {
 	PlainRuns.Sort([](const FRun& a, const FRun& b) { return a.Offset < b.Offset; });
@@ -216,7 +216,7 @@ const FStructLayout& FStructLayout::Get(const UStruct* type)
 	const FScopeLock scope(&lock);
 	if (!type->Layout)
 	{
-		// Content classes add nothing of their own. Layouts of native types are never freed, like the types.
+		// Content classes add no properties, so they share the layout of their parent. Layouts of native types are never freed.
 		const UStruct* const parent = type->GetSuperStruct();
 		const FStructLayout* const layout = parent && !type->ChildProperties ? &Get(parent) : new FStructLayout(type);
 		__atomic_store_n(&type->Layout, layout, __ATOMIC_RELEASE);

@@ -5,17 +5,17 @@
 
 class FReferenceCollector;
 
-/** What a place in a value holds that leads to objects. */
+/** Types of members that refer to objects. */
 enum class EReferenceKind : uint8
 {
 	/** A pointer: UObject*, TObjectPtr or TSubclassOf. */
 	Object,
-	/** A TScriptInterface: the pointer to the object comes first. */
+	/** A TScriptInterface. The pointer to the object is its first member. */
 	Interface,
 	Weak,
 	Delegate,
 	MulticastDelegate,
-	/** A TArray whose elements have a layout of their own, found in Inner. */
+	/** A TArray whose elements contain references. `Inner` describes one element. */
 	Array,
 	Map,
 	Set,
@@ -23,20 +23,20 @@ enum class EReferenceKind : uint8
 	Reporter,
 };
 
-/** One place that leads to objects, or a row of such places. */
+/** Member that refers to objects, or a fixed array of such members. */
 struct FReferencePlace
 {
 	EReferenceKind Kind;
 	uint32 Offset;
-	/** Elements of a fixed array, and the distance between them. */
+	/** Number of elements of a fixed array, and the distance between them in bytes. */
 	int32 Count;
 	int32 Stride;
 	const FProperty* Property = nullptr;
-	/** What the elements of a container hold, relative to each of them; for a map the keys, then the values. */
+	/** References inside the elements of a container, relative to each element. For a map: those of the keys, then of the values. */
 	const struct FReferenceMap* Inner[2] = {};
 };
 
-/** All places of a type that lead to objects, nested structs included, in the order of the property walk. */
+/** All members of a type that refer to objects, including members of nested structs, in the order of the properties. */
 struct FReferenceMap
 {
 	TArray<FReferencePlace> Places;
@@ -45,61 +45,61 @@ struct FReferenceMap
 };
 
 /**
- * What collection, copying and the rest of the object model need to know of a struct or class beside its properties.
+ * Data about a struct or class that garbage collection, copying and other parts of the object system need.
  *
- * Built on first use from the properties and kept with the type. Any thread.
+ * Computed from the properties on first use, and stored with the type. May be used on any thread.
  */
 struct FStructLayout
 {
 	static const FStructLayout& Get(const UStruct* type);
 
-	/** Strong references only: what the collector follows. */
+	/** Only strong references, which the garbage collector follows. */
 	FReferenceMap Strong;
-	/** The same for walks over all objects: where plain pointers and arrays of them lie, and the places that are more than that. */
+	/** Same references for fast loops: offsets of plain pointers, offsets of arrays of pointers, and all other members. */
 	TArray<uint32> StrongPointers;
 	TArray<uint32> StrongArrays;
 	FReferenceMap StrongOthers;
-	/** Where all of these lie, once for each stretch of memory that the processor fetches at a time. */
+	/** Offsets of all cache lines that contain these references, so that each line can be loaded once. */
 	TArray<uint32> StrongLines;
-	/** Weak ones and event bindings too: what must be re-aimed in a copy. */
+	/** All references, including weak ones and delegates. In a copy of an object, they have to refer to the copied objects. */
 	FReferenceMap All;
 
-	/** How values get into a copy. */
+	/** How the values are copied. */
 	struct FCopyPlan
 	{
-		/** Bytes that are copied as they are, in runs as long as possible. */
+		/** Range of bytes that is copied as one block. Ranges are as long as possible. */
 		struct FRun
 		{
 			uint32 Offset;
 			uint32 Size;
 		};
 		TArray<FRun> PlainRuns;
-		/** Properties with values that copy themselves. */
+		/** Properties whose values have to be copied by their own operations. */
 		TArray<const FProperty*> Others;
 
 		void Add(const FProperty* property);
 		void JoinRuns();
 	};
 	FCopyPlan CopyOfAll;
-	/** Without what a template or copied object keeps to itself. */
+	/** Properties that are not copied from a template or a duplicated object. */
 	static constexpr EPropertyFlags NotFromTemplate = CPF_Transient | CPF_DuplicateTransient;
 	FCopyPlan CopyOfTemplate;
 
-	/** Those that may stand in stored data, with what their tags say. */
+	/** Properties that may appear in stored data, with the contents of their tags. */
 	struct FStored
 	{
 		const FProperty* Property;
 		FName Name;
 		FName Type;
 		FName Detail;
-		/** Bytes that every value takes in an archive, or 0 when that depends on the value. */
+		/** Number of bytes that every value takes in an archive. 0 if it depends on the value. */
 		int32 FixedSize;
 	};
 	TArray<FStored> Stored;
-	/** Whether all members belong into a saved game, although none says so: the engine's own structs. */
+	/** True if all members belong in saved games, although none is marked SaveGame. Applies to the engine's own structs. */
 	bool bSavedWhole;
 
-	/** Those that configuration fills. */
+	/** Properties that are read from the configuration. */
 	TArray<const FProperty*> Configured;
 
 private:

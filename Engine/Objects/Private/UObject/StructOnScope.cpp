@@ -68,7 +68,7 @@ void FStructOnScope::Destroy()
 {
 	if (bOwnsMemory)
 	{
-		// Without its type, a value cannot be ended properly any more: what it holds is lost.
+		// If the type no longer exists, the value cannot be destroyed, and its resources are leaked.
 		if (const UStruct* const type = Struct.Get(true))
 		{
 			type->DestroyStruct(Memory);
@@ -114,7 +114,7 @@ void FStructValue::Reset()
 
 void FStructValue::Initialize(const UScriptStruct* type, const void* source)
 {
-	// The source may be the value held so far.
+	// Copies `source` before the old value is destroyed, because both may be the same.
 	void* const memory = MakeValue(type);
 	if (source)
 	{

@@ -16,7 +16,7 @@ struct FTypeBuilder::FWork
 	TArray<FReflectedClass*> Classes;
 	TArray<FReflectedStruct*> Structs;
 	TArray<FReflectedEnum*> Enums;
-	/** Made before there was a class to give them. */
+	/** Objects that were created before their class existed. */
 	TArray<TPair<UObject*, FReflectedClass*>> Classless;
 	TArray<UPackage*> Packages;
 	bool bFinishing = false;
@@ -67,14 +67,14 @@ UClass* FTypeBuilder::Begin(FReflectedClass& type)
 	UClass* const parent = table.Super ? Begin(*table.Super) : nullptr;
 	UClass* const made = Make(type);
 	GetWork().Classless.Emplace(made, &Reflected_UClass);
-	// Classes are filled in this order, and take over the functions of their interfaces.
+	// Interfaces come first, because classes are filled in this order and take over the functions of their interfaces.
 	for (int32 index = 0; index < table.NumInterfaces; ++index)
 	{
 		Begin(*table.Interfaces[index].Interface);
 	}
 	GetWork().Classes.Add(&type);
 
-	// What others may ask before the class is filled.
+	// Data that other code may need before the class is filled.
 	made->SetSuperStruct(parent);
 	made->PropertiesSize = table.Size;
 	made->MinAlignment = table.Alignment;
@@ -131,7 +131,7 @@ void FTypeBuilder::Finish()
 	int32 classes = 0, structs = 0, enums = 0;
 	for (bool more = true; more;)
 	{
-		// Filling a type begins others, which have to have a class before anything is asked of them.
+		// Filling a type begins other types, which need a class before any other code uses them.
 		for (int32 index = 0; index < work.Classless.Num(); ++index)
 		{
 			const auto [object, type] = work.Classless[index];
@@ -186,7 +186,7 @@ void FTypeBuilder::Fill(FReflectedEnum& type)
 		add(enumerator.Name, enumerator.DisplayName, enumerator.Value);
 		largest = enumerator.Value > largest ? enumerator.Value : largest;
 	}
-	// Option lists run up to the count entry, so there has to be one.
+	// Adds the count entry if it is missing, because code that lists the enumerators stops there.
 	const FString last = table.NumEnumerators ? FString(table.Enumerators[table.NumEnumerators - 1].Name) : FString();
 	if (!last.EndsWith(TEXT("_MAX")) && !(last == TEXT("MAX")))
 	{
@@ -273,7 +273,7 @@ void FTypeBuilder::Fill(FReflectedClass& type)
 	}
 	for (int32 index = 0; index < table.NumInterfaces; ++index)
 	{
-		// Where the native half lies does not depend on the object, only on its being one.
+		// The offset of the native interface class is the same for every object, so it is computed with an arbitrary address.
 		const FInterfaceTable& implemented = table.Interfaces[index];
 		uint8* const object = reinterpret_cast<uint8*>(uintptr_t(1) << 20);
 		const int32 offset = int32(static_cast<uint8*>(implemented.GetNative(object)) - object);

@@ -7,10 +7,11 @@ class FProperty;
 class UPackage;
 
 /**
- * Turns the tables of generated code into descriptions of types.
+ * Builds descriptions of types from the tables of generated code.
  *
- * Types name each other in circles, so there are two steps: Begin makes an empty description that can be pointed to, parents
- * first; Finish fills all that were begun and only then shows them to other threads. Used by whoever holds the lock.
+  * Types refer to each other in circles, so there are two steps. Begin creates an empty description to which others can refer.
+  * Descriptions of parents are created first. Finish fills all descriptions, and only then makes them visible to other threads.
+  * The caller has to hold the lock.
  */
 class FTypeBuilder
 {
@@ -20,13 +21,13 @@ public:
 	static UClass* Begin(FReflectedClass& type);
 	static UScriptStruct* Begin(FReflectedStruct& type);
 	static UEnum* Begin(FReflectedEnum& type);
-	/** For a member: its properties depend on those of the struct, which is therefore filled at once. */
+	/** For a struct that is a member of another type. Filled immediately, because the other type depends on its properties. */
 	static UScriptStruct* BeginValue(FReflectedStruct& type);
-	/** Does nothing while it is running already: then the outer call takes care of what was begun meanwhile. */
+	/** Does nothing if it is already running. The outer call then handles the types that were begun meanwhile. */
 	static void Finish();
 
 private:
-	/** What was begun and is not shown yet. */
+	/** Types that were begun, but are not visible to other threads yet. */
 	struct FWork;
 	static FWork& GetWork();
 
@@ -42,17 +43,17 @@ private:
 		UStruct* owner, const FPropertyTable* properties, int32 count, void (*setBit)(void* memory, int32 bit) = nullptr);
 };
 
-/** Makes properties from their tables. */
+/** Creates properties from their tables. */
 struct FPropertyBuilder
 {
 	UStruct* Owner;
 	void (*SetBit)(void* memory, int32 bit);
 
-	/** Reads one property with its elements, and moves behind them. */
+	/** Reads one property with its elements, and moves `table` behind them. */
 	FProperty* Build(const FPropertyTable*& table) const;
 
 private:
 	FProperty* Make(const FPropertyTable& table, const FPropertyTable*& next) const;
-	/** The byte of a one-bit member, and its mask. */
+	/** Finds the byte of a bit field, and its mask. */
 	void FindBit(int32 bit, int32& outOffset, uint8& outMask) const;
 };

@@ -11,7 +11,7 @@
 #include <cstdlib>
 #include <limits>
 
-// Properties whose values are of one plain C++ type: numbers, enums, names and texts.
+// Properties whose values have a plain C++ type: numbers, enums, names and texts
 
 template <typename T, typename Super>
 TTypedProperty<T, Super>::TTypedProperty(EPropertyKinds kinds) : Super(kinds)
@@ -93,7 +93,7 @@ template class TTypedProperty<FName, FProperty>;
 template class TTypedProperty<FString, FProperty>;
 template class TTypedProperty<FText, FProperty>;
 
-// Numbers.
+// Numbers
 
 template <typename T>
 void TNumericProperty<T>::SetIntPropertyValue(void* value, int64 number) const
@@ -145,7 +145,7 @@ template <typename T>
 void TNumericProperty<T>::ExportTextItem(
 	FString& out, const void* value, const void* defaults, UObject* owner, uint32 portFlags) const
 {
-	// The shortest text that reads back as the same number.
+	// Writes the shortest text that is read back as the same number.
 	const T number = *static_cast<const T*>(value);
 	char text[32];
 	const std::to_chars_result end = std::to_chars(text, text + sizeof(text), number);
@@ -163,7 +163,7 @@ void TNumericProperty<T>::ExportTextItem(
 
 namespace
 {
-	/** The whole of a text as a number of that type. False for anything else in it, and for what the type cannot hold. */
+	/** Parses the whole text as a number of type T. Returns false if it contains anything else, or if the number does not fit. */
 	template <typename T>
 	bool ReadNumber(const FString& word, T& out)
 	{
@@ -183,7 +183,7 @@ namespace
 		std::from_chars_result result = std::from_chars(begin, end, number);
 		if constexpr (std::is_integral_v<T>)
 		{
-			// "1e3" and "7.0" are whole numbers, too.
+			// "1e3" and "7.0" are valid integers, too.
 			double real = 0;
 			if (result.ec == std::errc() && result.ptr != end)
 			{
@@ -199,7 +199,7 @@ namespace
 		}
 		else if (result.ec == std::errc::result_out_of_range)
 		{
-			// Too large, or merely too close to zero to tell.
+			// The number is too large, or just too close to 0. strtod tells which.
 			number = T(strtod(begin, nullptr));
 			result.ec = std::isfinite(number) ? std::errc() : result.ec;
 		}
@@ -235,7 +235,7 @@ INSTANTIATE_NUMERIC_PROPERTY(uint64)
 INSTANTIATE_NUMERIC_PROPERTY(float)
 INSTANTIATE_NUMERIC_PROPERTY(double)
 
-// Enums.
+// Enums
 
 namespace
 {
@@ -245,7 +245,7 @@ namespace
 		out += name.IsEmpty() ? LexToString(value) : name;
 	}
 
-	/** By name; by number only what no name stands for. */
+	/** Parses the name of an enumerator, or a number if there is no such name. */
 	const TCHAR* ImportEnumerator(
 		const TCHAR* text, const UEnum* type, const FNumericProperty* property, void* value, uint32 portFlags)
 	{
@@ -342,7 +342,7 @@ const TCHAR* FEnumProperty::ImportTextItem(
 	return ImportEnumerator(text, Enum, Underlying, value, portFlags);
 }
 
-// Truth values.
+// Booleans
 
 FBoolProperty::FBoolProperty() : FProperty(StaticKinds)
 {
@@ -419,7 +419,7 @@ const TCHAR* FBoolProperty::ImportTextItem(
 	return end;
 }
 
-// Names and texts.
+// Names and texts
 
 FString FNameProperty::GetCPPType() const
 {
@@ -466,7 +466,7 @@ FString FTextProperty::GetCPPType() const
 
 void FTextProperty::ExportTextItem(FString& out, const void* value, const void* defaults, UObject* owner, uint32 portFlags) const
 {
-	// With its source, so that it goes on following the player's language. Words alone only where there is none.
+	// Writes the source of the text, so that it continues to follow the player's language. Writes the string only if there is no source.
 	const FText& text = GetPropertyValue(value);
 	const FString reference = text.GetSourceReference();
 	if (reference.IsEmpty())
@@ -479,7 +479,7 @@ void FTextProperty::ExportTextItem(FString& out, const void* value, const void* 
 const TCHAR* FTextProperty::ImportTextItem(
 	const TCHAR* text, void* value, UObject* owner, uint32 portFlags, FOutputDevice* errors) const
 {
-	// LOCTABLE("table", "key") and NSLOCTEXT("namespace", "key", "source") say where the words come from.
+	// LOCTABLE("table", "key") and NSLOCTEXT("namespace", "key", "source") give the source of the text.
 	FPropertyText list(text);
 	const bool isTable = list.Take(TEXT("LOCTABLE"));
 	if (isTable || list.Take(TEXT("NSLOCTEXT")))

@@ -4,7 +4,7 @@
 #include "UObject/SoftObjectPath.h"
 #include "AssetBundleData.generated.h"
 
-/** Further content that belongs to a primary asset, under one name. */
+/** Named group of assets that belong to a primary asset, which is an asset that the asset manager lists. */
 USTRUCT()
 struct FAssetBundleEntry
 {
@@ -16,7 +16,7 @@ struct FAssetBundleEntry
 	TArray<FSoftObjectPath> AssetPaths;
 };
 
-/** Kept by primary assets; nothing here loads it. */
+/** Asset bundles of a primary asset. The engine stores them, but does not load them. */
 USTRUCT()
 struct FAssetBundleData
 {

@@ -5,41 +5,41 @@
 #include "UObject/SoftObjectPath.h"
 
 /**
- * What the asset registry knows of one asset, loaded or not.
+ * Entry of the asset registry for one asset, which does not have to be loaded.
  *
- * A content class shows as an asset of the class "Blueprint", without its "_C"; the tags "GeneratedClass", "ParentClass" and
- * "NativeParentClass" say the rest, as texts like "Class'/Game/Parts/Plate.Plate_C'".
+ * A content class appears as an asset of the class "Blueprint", without "_C" in its name. The tags "GeneratedClass",
+ * "ParentClass" and "NativeParentClass" contain its classes as texts, for example "Class'/Game/Parts/Plate.Plate_C'".
  */
 struct ENGINE_API FAssetData
 {
 	FName PackageName;
-	/** The folder: "/Game/Parts". */
+	/** Folder of the package, for example "/Game/Parts". */
 	FName PackagePath;
 	FName AssetName;
 	FTopLevelAssetPath AssetClassPath;
-	/** Searchable members and what else the content says of itself, as texts. */
+	/** Searchable members and other tags of the content, as texts. */
 	TMap<FName, FString> TagsAndValues;
 
 	bool IsValid() const { return !PackageName.IsNone() && !AssetName.IsNone(); }
-	/** Renamed content leaves no asset of its own behind here. */
+	/** Always false, because renamed content leaves no asset at its old path. */
 	bool IsRedirector() const { return false; }
 
 	FSoftObjectPath GetSoftObjectPath() const { return FTopLevelAssetPath(PackageName, AssetName); }
 	FSoftObjectPath ToSoftObjectPath() const { return GetSoftObjectPath(); }
-	/** Class path, blank, path of the asset. */
+	/** Returns the path of the class, a blank and the path of the asset. */
 	FString GetFullName() const;
 
-	/** Loads it at once. Null when it cannot be loaded. Game thread. */
+	/** Loads the asset immediately. Returns null if it cannot be loaded. Game thread only. */
 	UObject* GetAsset() const;
-	/** The asset's class, if that is loaded. */
+	/** Returns the class of the asset, or null if the class is not loaded. */
 	UClass* GetClass() const;
 
-	/** False, and the value as it was, without such a tag. */
+	/** Return false and do not change `outValue` if there is no such tag. */
 	bool GetTagValue(FName tag, FString& outValue) const;
 	bool GetTagValue(FName tag, FName& outValue) const;
 	bool GetTagValue(FName tag, int32& outValue) const;
 
-	/** Under which type and name the asset manager lists it. */
+	/** Returns the type and name under which the asset manager lists the asset. */
 	FPrimaryAssetId GetPrimaryAssetId() const;
 
 	bool operator==(const FAssetData& other) const { return PackageName == other.PackageName && AssetName == other.AssetName; }

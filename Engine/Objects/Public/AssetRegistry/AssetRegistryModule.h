@@ -3,7 +3,7 @@
 #include "AssetRegistry/IAssetRegistry.h"
 #include "Modules/ModuleManager.h"
 
-/** The module "AssetRegistry", for those who ask for it by name. */
+/** Module "AssetRegistry", for code that gets the registry through its module. */
 class FAssetRegistryModule : public IModuleInterface
 {
 public:

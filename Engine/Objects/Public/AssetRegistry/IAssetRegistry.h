@@ -4,23 +4,23 @@
 #include "Containers/Set.h"
 #include "Delegates/Delegate.h"
 
-/** What an asset has to be. Each list that is not empty narrows the answer. */
+/** Conditions for assets. An asset has to match every list that is not empty. */
 struct FARFilter
 {
 	TArray<FName> PackageNames;
-	/** Folders. */
+	/** Folders of the packages. */
 	TArray<FName> PackagePaths;
 	TArray<FTopLevelAssetPath> ClassPaths;
 	TArray<FSoftObjectPath> SoftObjectPaths;
 	bool bRecursivePaths = false;
-	/** Subclasses count, too. */
+	/** True to include subclasses of ClassPaths. */
 	bool bRecursiveClasses = false;
 };
 
 /**
- * Knows all content without loading it.
+ * Registry of all content, which does not have to be loaded.
  *
- * Answers come in the order of package names, the same on every run. Game thread.
+ * Results are sorted by package name, so that they are the same on every run. Game thread only.
  */
 class ENGINE_API IAssetRegistry
 {
@@ -28,23 +28,23 @@ public:
 	static IAssetRegistry* Get();
 	static IAssetRegistry& GetChecked() { return *Get(); }
 
-	/** Exactly that class, or all below it as well. */
+	/** Finds the assets of exactly this class, or with `searchSubClasses` also those of its subclasses. */
 	bool GetAssetsByClass(FTopLevelAssetPath classPath, TArray<FAssetData>& out, bool searchSubClasses = false) const;
 	bool GetAssetsByPackageName(FName packageName, TArray<FAssetData>& out) const;
 	bool GetAssetsByPath(FName folder, TArray<FAssetData>& out, bool recursive = false) const;
-	/** Invalid when there is no such asset. */
+	/** Returns an invalid FAssetData if there is no such asset. */
 	FAssetData GetAssetByObjectPath(const FSoftObjectPath& path) const;
 	bool GetAssets(const FARFilter& filter, TArray<FAssetData>& out) const;
 
-	/** Content classes below that class, and assets that are objects of it or of a class below. */
+	/** Finds content classes that derive from a class, and assets whose class is that class or derives from it. */
 	bool GetAssetsBelow(const FTopLevelAssetPath& classPath, TArray<FAssetData>& out) const;
 
-	/** Paths of all classes below the given ones, content classes that nobody loaded included; not below the excluded ones. */
+	/** Finds all classes that derive from `bases`, loaded or not. Leaves out `excluded` and everything that derives from them. */
 	void GetDerivedClassNames(const TArray<FTopLevelAssetPath>& bases, const TSet<FTopLevelAssetPath>& excluded,
 		TSet<FTopLevelAssetPath>& outDerived) const;
 
 	void WaitForCompletion();
-	/** After a content folder was mounted, taken out or changed. What is loaded stays. */
+	/** Reads the content folders again. Call this after a folder was mounted, removed or changed. Loaded content stays loaded. */
 	void ReadFoldersAgain();
 
 	DECLARE_MULTICAST_DELEGATE_OneParam(FAssetEvent, const FAssetData&);

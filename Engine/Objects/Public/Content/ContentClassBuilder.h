@@ -10,14 +10,14 @@
 struct FContentDeclaration;
 
 /**
- * Declares a content class from C++, with all that a content file can say, and typed where that is shorter:
+ * Declares a content class in C++. Supports everything that a content file can declare, and typed values where these are shorter:
  *
  *	UClass* const type = FContentClassBuilder(TEXT("/Game/Test/BP_Miner"), AQPResourceExtractor::StaticClass())
  *		.Defaults<AQPResourceExtractor>([](auto& defaults) { defaults.mPowerConsumption = 5; })
  *		.Override(TEXT("OnHasPowerChanged"), [](AQPResourceExtractor* self, bool hasPower) { ... })
  *		.Load();
  *
- * Game thread. The class exists from Declare() on as far as the asset registry is concerned, and in memory once it is loaded.
+ * Game thread only. Declare() adds the class to the asset registry, Load() also loads it into memory.
  */
 class ENGINE_API FContentClassBuilder
 {
@@ -27,27 +27,27 @@ public:
 	~FContentClassBuilder();
 
 	FContentClassBuilder& Abstract();
-	/** In content only: casts to the native half stay null. */
+	/** Implements the interface only in content, so that casts to its native class return null. */
 	FContentClassBuilder& Implements(const UClass* interfaceClass);
-	/** A default value as a content file would have it, shown to the asset registry too if it is searchable. */
+	/** Sets a default value as a content file does. The asset registry also lists it if it is searchable. */
 	FContentClassBuilder& Value(const TCHAR* property, const TCHAR* text);
-	/** Any default values at once. Runs when the default object is made. */
+	/** Sets any number of default values. `set` is called when the default object is created. */
 	template <typename T, typename Function>
 	FContentClassBuilder& Defaults(Function&& set)
 	{
 		return AddSetter([set](UObject* defaults) { set(*static_cast<T*>(defaults)); });
 	}
 
-	/** A body for an event or function of a parent: takes the object, then its parameters. */
+	/** Sets the body of an event or function of a parent. The body receives the object, then the parameters. */
 	template <typename Function>
 	FContentClassBuilder& Override(const TCHAR* function, Function&& body)
 	{
 		return AddFunction(function, MakeScriptBody(static_cast<Function&&>(body)), nullptr);
 	}
-	/** A function that no parent has, with the parameters of a struct or of another function. */
+	/** Adds a function that no parent has, with the parameters of a struct or of another function. */
 	FContentClassBuilder& AddFunction(const TCHAR* function, FTypedScriptBody body, const UStruct* parameters);
 
-	/** A new component, or changed values for one that a parent has. Hangs from the root unless a parent is named. */
+	/** Adds a component, or changes the values of a component that a parent has. Attached to the root unless `attachTo` is given. */
 	template <typename T, typename Function>
 	FContentClassBuilder& Component(
 		const TCHAR* name, Function&& set, const TCHAR* attachTo = nullptr, const TCHAR* socket = nullptr)
@@ -58,7 +58,7 @@ public:
 
 	FContentClassBuilder& Tag(const TCHAR* name, const TCHAR* value);
 
-	/** Makes the class known without loading it. Returns its path, "/Game/Test/BP_Miner.BP_Miner_C". */
+	/** Declares the class without loading it. Returns its path, for example "/Game/Test/BP_Miner.BP_Miner_C". */
 	FString Declare();
 	UClass* Load();
 
@@ -72,7 +72,7 @@ private:
 };
 
 /**
- * Takes declared or loaded content out again: its objects are dead at once and freed by the next collection. For tests.
- * Content from files stays declared.
+ * Removes content that was declared or loaded. Its objects are garbage immediately and freed by the next collection. For
+ * tests. Content from files stays declared.
  */
 ENGINE_API void UnloadContent(const TCHAR* packageName);

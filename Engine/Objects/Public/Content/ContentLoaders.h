@@ -6,42 +6,42 @@
 
 class UPackage;
 
-/** The class that a content file names, in any of the ways it may; loaded if need be. Null when there is none: see `errors`. */
+/** Finds a class by a path or name from a content file, and loads it if necessary. Reports an error if there is none. */
 ENGINE_API UClass* FindContentClass(const FContentValue& name, FContentErrors& errors);
 
-/** The same for an asset of some class. */
+/** Same as FindContentClass, for an asset of the given class. */
 ENGINE_API UObject* FindContentAsset(const FContentValue& name, const UClass* type, FContentErrors& errors);
 
-/** Tells of members that a form of its own does not know: nobody would read them. */
+/** Reports members whose names are not in `words`, because nothing would read them. For loaders with their own format. */
 ENGINE_API void CheckContentWords(const FContentValue& value, std::initializer_list<const TCHAR*> words, FContentErrors& errors);
 
 /**
- * Makes an asset that is more than the reflected members of its class: a table, a curve, a map.
+ * Creates an asset that consists of more than the reflected members of its class, for example a table, a curve or a map.
  *
- * `body` is the whole entry of the content file. Null when nothing could be made; why is in `errors`.
+ * `body` is the whole entry of the content file. If the asset cannot be created, reports the reason in `errors` and returns null.
  */
 using FAssetLoader = UObject* (*)(UPackage* package, FName name, const FContentValue& body, FContentErrors& errors);
 
 /**
- * A global object of this type makes a loader known for entries with that "type".
+ * Registers a loader for entries with this "type". Define one global object of this type for each loader.
  *
- * `classPath` is for types that are not called like the class of what they make: by that others look for them.
+ * `classPath` is needed if `type` differs from the name of the created class, because other code searches for the assets by class.
  */
 struct ENGINE_API FAssetLoaderRegistration
 {
 	FAssetLoaderRegistration(const TCHAR* type, FAssetLoader loader, const TCHAR* classPath = nullptr);
 };
 
-/** Null for types whose assets are nothing but members. */
+/** Returns the registered loader. Null if assets of this type consist only of reflected members. */
 ENGINE_API FAssetLoader FindAssetLoader(const FString& type);
-/** Empty for types that are called like their class. */
+/** Returns the `classPath` with which the loader was registered. Empty if the type has the name of its class. */
 ENGINE_API FString FindAssetLoaderClass(const FString& type);
 
 /**
- * A global object of this type gives an event body a name, by which content files can call for it. Of two by one name the first
- * holds, and the other is told.
+ * Registers the body of an event under a name that content files can use. Define one global object of this type for each
+ * body. If a name is registered twice, the first body counts and the second is reported.
  *
- * `parameters` is for bodies of functions that no parent declares: a struct or function laid out like their parameters.
+ * `parameters` is needed for functions that no parent declares. It returns a struct or function with the same parameters.
  */
 struct ENGINE_API FScriptBodyRegistration
 {

@@ -8,7 +8,7 @@ class FProperty;
 class UObject;
 class UScriptStruct;
 
-/** One value of a content file, with the line it stands on. Numbers are kept as text, so that none loses a digit. */
+/** Value of a content file, with its line. Numbers are stored as text, so that no digit is lost. */
 class ENGINE_API FContentValue
 {
 public:
@@ -25,8 +25,8 @@ public:
 	FContentValue() = default;
 	explicit FContentValue(EKind kind, FString text = FString(), int32 line = 0) : Kind(kind), Line(line), Text(MoveTemp(text)) {}
 	/**
-	 * The text of a content file: JSON, with comments and trailing commas allowed. A mistake costs the member that it is in: reading
-	 * goes on with the next entry of the outermost object, as far as brackets tell where that begins.
+	  * Parses a content file: JSON, with comments and trailing commas allowed. After a mistake, only the member that contains it is
+	  * left out. Parsing continues at the next line whose indentation fits an open object.
 	 */
 	static FContentValue Parse(const TArray<uint8>& utf8, class FContentErrors& errors);
 
@@ -34,19 +34,19 @@ public:
 	bool IsObject() const { return Kind == EKind::Object; }
 	bool IsArray() const { return Kind == EKind::Array; }
 	int32 GetLine() const { return Line; }
-	/** "true" or "false", the digits of a number, or a string; empty for the rest. */
+	/** Returns "true" or "false", the digits of a number, or a string. Empty for other kinds. */
 	const FString& GetText() const { return Text; }
 
-	/** Of an array, or the members of an object in the order of the file. */
+	/** Returns the elements of an array, or the members of an object in the order of the file. */
 	const TArray<FContentValue>& GetElements() const { return Elements; }
-	/** The name under which a member stands. */
+	/** Name of this value, if it is a member of an object. */
 	const FString& GetKey() const { return Key; }
-	/** The member of that very name, case included, or null. */
+	/** Finds a member by its name, which is case-sensitive. Returns null if there is none. */
 	const FContentValue* Find(const TCHAR* key) const;
-	/** The text of a member, or nothing. */
+	/** Returns the text of a member, or an empty string if there is no such member. */
 	FString FindText(const TCHAR* key) const;
 
-	/** Adds a member, or an element when there is no key. */
+	/** Adds a member, or an array element if `key` is empty. */
 	FContentValue& Add(FContentValue value, FString key = FString());
 
 private:
@@ -59,11 +59,11 @@ private:
 	TArray<FContentValue> Elements;
 };
 
-/** Where the mistakes of one declaration are told: with file, line and what they are about. They also go to the log. */
+/** Collects the mistakes of one declaration, with file and line, and writes them to the log. */
 class ENGINE_API FContentErrors
 {
 public:
-	/** @param source   the file, or what else the declaration comes from */
+	/** @param source   file or other source of the declaration */
 	explicit FContentErrors(FString source) : Source(MoveTemp(source)) {}
 
 	void Add(const FContentValue& where, const FString& what) { Add(where.GetLine(), what); }
@@ -77,16 +77,16 @@ private:
 };
 
 /**
- * Writes a value of a content file into one element of a property. What makes no sense leaves it alone and is told.
+ * Writes a value of a content file to one element of a property. An invalid value is reported and changes nothing.
  *
- * `owner` holds the property; objects that the value declares in place are made inside it.
+ * `owner` contains the property. Objects that the value declares in place are created inside `owner`.
  */
 ENGINE_API bool ImportContentValue(
 	const FProperty* property, void* target, UObject* owner, const FContentValue& value, FContentErrors& errors);
 
-/** All members of `value` that name properties of the object. Those in `reserved` are passed over. */
+/** Imports all members of `value` that name properties of the object. Names in `reserved` are skipped. */
 ENGINE_API void ImportContentMembers(
 	UObject* object, const FContentValue& value, FContentErrors& errors, TConstArrayView<const TCHAR*> reserved = {});
-/** The same for a struct in memory that belongs to `owner`. */
+/** Imports the members of a struct in memory that belongs to `owner`. */
 ENGINE_API void ImportContentMembers(
 	const UScriptStruct* type, void* target, UObject* owner, const FContentValue& value, FContentErrors& errors);

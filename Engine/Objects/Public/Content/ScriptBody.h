@@ -5,8 +5,9 @@
 
 #include <type_traits>
 
-// Turns a typed C++ function into the body of a script function, which sees its parameters as a block of memory. What the function
-// takes is remembered as well, since reading a block of another event would go past its end.
+// Converts a typed C++ function to the body of a script function, which receives its parameters as a block of memory. The types
+// of the parameters are stored with the body, and have to match those of the event that uses it. Otherwise the body could read
+// past the end of the block.
 
 template <typename T>
 class TEnumAsByte;
@@ -19,7 +20,7 @@ class TSubclassOf;
 template <typename T>
 struct TSoftClassPtr;
 
-/** Whether a parameter of an event can be read as a C++ type. */
+/** Checks whether a parameter of an event can be read as the C++ type T. */
 template <typename T>
 struct TScriptValue
 {
@@ -99,22 +100,22 @@ struct TScriptValue<TArray<T>>
 	}
 };
 
-/** What a body takes and answers. */
+/** Types of the parameters and of the result of a body. */
 struct FScriptBodySignature
 {
 	using FFits = bool (*)(const FProperty& property);
 
 	UClass* (*Self)();
-	/** One for each parameter, then null. */
+	/** One check for each parameter, then null. */
 	const FFits* Parameters;
-	/** Null when there is none. */
+	/** Null if the body has no result. */
 	FFits Result;
 
-	/** What the body does otherwise than an event of `type` needs it, or nothing. Null: an event without parameters. */
+	/** Returns how the body differs from what an event of `type` requires, or an empty string. A null `event` has no parameters. */
 	ENGINE_API FString FindDifference(const UStruct* event, const UClass& type) const;
 };
 
-/** A body, with what it takes unless it finds out by itself. */
+/** Body of a script function with its signature. The signature is null for a body that examines its parameters itself. */
 struct FTypedScriptBody
 {
 	FTypedScriptBody() = default;
@@ -136,7 +137,7 @@ struct TScriptBodyOf<Result (*)(Self*, Parameters...)>
 	static void Call(const Function& function, UObject* object, void* block)
 	{
 		int32 end = 0;
-		// Each parameter follows the one before, aligned, and the result comes last. The braces keep their order.
+		// Each parameter is aligned and follows the previous one. The result comes last. The braces guarantee the order of evaluation.
 		FCall<Function>{function, static_cast<Self*>(object), block, end, *Next<Parameters>(block, end)...};
 	}
 
@@ -192,7 +193,7 @@ struct TScriptBodyOf<Result (Class::*)(Arguments...) const> : TScriptBodyOf<Resu
 {
 };
 
-/** `function` takes the object, then the script function's parameters in order; out-parameters by reference. */
+/** Makes a body from `function`, which takes the object, then the parameters in order. Output parameters are references. */
 template <typename Function>
 FTypedScriptBody MakeScriptBody(Function function)
 {

@@ -6,9 +6,9 @@
 #include "AssetManager.generated.h"
 
 /**
- * Lists content by its primary type, the name of a native class, and loads it in the background.
+ * Lists content by its primary type, which is the name of a native class, and loads content in the background.
  *
- * There is one, of the class that "AssetManagerClassName" in the engine configuration names. Game thread.
+ * There is one object, whose class is set by "AssetManagerClassName" in the engine configuration. Game thread only.
  */
 UCLASS()
 class ENGINE_API UAssetManager : public UObject
@@ -18,7 +18,7 @@ public:
 	static UAssetManager& Get();
 	static FStreamableManager& GetStreamableManager() { return Get().StreamableManager; }
 
-	/** One record for each content class or asset of that type, in the order of package names. Nothing is loaded. */
+	/** Returns the registry entries of all content classes and assets of that type, sorted by package name. Loads nothing. */
 	bool GetPrimaryAssetDataList(FPrimaryAssetType type, TArray<FAssetData>& out) const;
 
 private:

@@ -3,7 +3,7 @@
 #include "UObject/Object.h"
 #include "AssetUserData.generated.h"
 
-/** Something that the game hangs on an engine asset, such as what a bush gives to whoever picks it. */
+/** Data that the game attaches to an engine asset, for example the items that a bush gives when it is picked. */
 UCLASS(Abstract, DefaultToInstanced, EditInlineNew)
 class ENGINE_API UAssetUserData : public UObject
 {

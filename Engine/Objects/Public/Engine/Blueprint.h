@@ -4,7 +4,7 @@
 #include "UObject/Object.h"
 #include "Blueprint.generated.h"
 
-/** The asset behind a content class: what the asset registry lists. The class itself has the same name with "_C" behind it. */
+/** Asset that the registry lists for a content class. The class itself has the same name with "_C" appended. */
 UCLASS()
 class ENGINE_API UBlueprint : public UObject
 {

@@ -8,41 +8,41 @@ class UActorComponent;
 class USimpleConstructionScript;
 
 /**
- * A class that content declares: a parent with other default values, events with bodies, and added components.
+ * Class that content declares: a parent with other default values, bodies for events, and additional components.
  *
- * It has no type in C++ of its own. Made by FContentLoader; constant once its default object exists.
+ * It has no C++ type of its own. Created by FContentLoader. Constant as soon as its default object exists.
  */
 UCLASS()
 class ENGINE_API UBlueprintGeneratedClass : public UClass
 {
 	GENERATED_BODY()
 public:
-	/** The components that this class adds to those of its parent; null when it adds none. */
+	/** Components that this class adds to those of its parent. Null if it adds none. */
 	UPROPERTY()
 	TObjectPtr<USimpleConstructionScript> SimpleConstructionScript;
 
 	/**
-	 * The script-generated classes from the given one upwards, the most derived first. False when content declared one of them
-	 * with errors.
+	 * Returns the content classes among `type` and its parents, the most derived first. The result is false if one of them was
+	 * declared with errors.
 	 */
 	static bool GetGeneratedClassesHierarchy(const UClass* type, TArray<const UBlueprintGeneratedClass*>& outHierarchy);
 
-	/** What this class changed about a component that a parent adds, or null. */
+	/** Returns the changed values of a component that a parent adds, or null if this class does not change them. */
 	UActorComponent* FindChangedTemplate(FName variableName) const;
 
-	/** Set when parts of the declaration made no sense. Tests set it, too. */
+	/** True if parts of the declaration were invalid. Also set by tests. */
 	bool bHasErrors = false;
 
 private:
 	friend class FContentLoader;
 	friend class FObjectFactory;
 
-	/** Named like the templates that they stand for. */
+	/** Changed templates of inherited components. Each has the name of the template that it replaces. */
 	UPROPERTY()
 	TArray<TObjectPtr<UObject>> ChangedTemplates;
 
-	/** Puts the declared values into the default object, which has those of the parent. */
+	/** Sets the declared values in the default object, which already has those of the parent. */
 	void ApplyOwnDefaults(UObject* defaults);
-	/** What is left to do once the default object is made. */
+	/** Declaration that has to be applied when the default object is created. Null afterwards. */
 	const struct FContentDeclaration* Declaration = nullptr;
 };

@@ -3,14 +3,14 @@
 #include "UObject/Object.h"
 #include "DataAsset.generated.h"
 
-/** Values that content keeps as an object of its own, not as the defaults of a class. */
+/** Values that content declares as an object, not as the defaults of a class. */
 UCLASS(Abstract)
 class ENGINE_API UDataAsset : public UObject
 {
 	GENERATED_BODY()
 };
 
-/** A data asset that the asset manager lists, under the name of its nearest native class. */
+/** Data asset that the asset manager lists under the name of its nearest native class. */
 UCLASS(Abstract)
 class ENGINE_API UPrimaryDataAsset : public UDataAsset
 {

@@ -3,7 +3,7 @@
 #include "UObject/Object.h"
 #include "DeveloperSettings.generated.h"
 
-/** Settings of a project: the values of the default object, filled from configuration before anybody reads them. */
+/** Settings of a project. The values are in the default object, which is filled from the configuration before its first use. */
 UCLASS(Abstract)
 class ENGINE_API UDeveloperSettings : public UObject
 {

@@ -5,19 +5,19 @@
 #include "UObject/WeakObjectPtr.h"
 #include "LatentActionManager.generated.h"
 
-/** Where a waiting action goes on: which function of which object, and what it is told. */
+/** Callback of a latent action, which is an action that takes several frames: the object, the function and its argument. */
 USTRUCT()
 struct FLatentActionInfo
 {
 	GENERATED_BODY()
 
-	/** Handed to the function, so that one function can serve several actions. INDEX_NONE: nothing follows. */
+	/** Argument of the function, so that one function can serve several actions. INDEX_NONE means that no function is called. */
 	UPROPERTY()
 	int32 Linkage = INDEX_NONE;
-	/** Tells the actions of one object apart. */
+	/** Distinguishes the actions of one object. */
 	UPROPERTY()
 	int32 UUID = INDEX_NONE;
-	/** Takes one int32. */
+	/** Name of a function with one int32 parameter. */
 	UPROPERTY()
 	FName ExecutionFunction;
 	UPROPERTY()
@@ -30,7 +30,7 @@ struct FLatentActionInfo
 	}
 };
 
-/** What an action answers when it is asked whether it is done. */
+/** Result of one update of an action. */
 class ENGINE_API FLatentResponse
 {
 public:
@@ -39,7 +39,7 @@ public:
 	/** Seconds since the last update. */
 	float ElapsedTime() const { return Elapsed; }
 
-	/** Ends the action without a further call. */
+	/** Ends the action without calling its function. */
 	FLatentResponse& DoneIf(bool condition)
 	{
 		bDone |= condition;
@@ -63,23 +63,23 @@ private:
 	bool bDone = false;
 };
 
-/** Something that takes time: asked in every frame of its world until it is done. */
+/** Latent action. Updated in every frame of its world until it is done. */
 class ENGINE_API FPendingLatentAction
 {
 public:
 	virtual ~FPendingLatentAction() = default;
 	virtual void UpdateOperation(FLatentResponse& response) = 0;
-	/** The object that it was started for has gone. */
+	/** Called when the object for which the action was started no longer exists. */
 	virtual void NotifyObjectDestroyed() {}
-	/** For people who look at a waiting game. */
+	/** Returns a description of the pending action, for debugging. */
 	virtual FString GetDescription() const;
 };
 
-/** The waiting actions of one world, by the object and the number they were started with. Game thread. */
+/** Pending actions of one world, identified by the object and the UUID with which they were started. Game thread only. */
 class ENGINE_API FLatentActionManager
 {
 public:
-	/** Asks every action once. Those that are added meanwhile wait for the next call. */
+	/** Updates every action once. Actions that are added meanwhile wait for the next call. */
 	void ProcessLatentActions(float deltaTime);
 
 	template <typename T>
@@ -87,7 +87,7 @@ public:
 	{
 		return static_cast<T*>(Find(callbackTarget, uuid));
 	}
-	/** Takes the action over. */
+	/** Takes ownership of the action. */
 	void AddNewAction(UObject* callbackTarget, int32 uuid, FPendingLatentAction* action);
 	int32 GetNumActionsForObject(const UObject* callbackTarget) const;
 
@@ -97,7 +97,7 @@ private:
 		FWeakObjectPtr Target;
 		int32 Uuid;
 		TUniquePtr<FPendingLatentAction> Action;
-		/** Over, and waiting to be taken out: it may be running still. */
+		/** True if the action has ended. Its entry is removed later, because the action may still be running. */
 		bool bOver = false;
 	};
 	FPendingLatentAction* Find(const UObject* callbackTarget, int32 uuid) const;

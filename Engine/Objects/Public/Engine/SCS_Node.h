@@ -8,7 +8,7 @@ class FObjectProperty;
 class UActorComponent;
 class UBlueprintGeneratedClass;
 
-/** One component that a content class adds: what it is, where it hangs, and its values. */
+/** Component that a content class adds: its class, its attachment and its values. */
 UCLASS(Within = SimpleConstructionScript)
 class ENGINE_API USCS_Node : public UObject
 {
@@ -19,34 +19,34 @@ public:
 	UPROPERTY()
 	TArray<TObjectPtr<USCS_Node>> ChildNodes;
 
-	/** The socket or bone of the parent. */
+	/** Socket or bone of the parent. */
 	UPROPERTY()
 	FName AttachToName;
-	/** For root nodes: the component of a parent class that it hangs from, or none for the root component. */
+	/** For root nodes: component of a parent class to which this one is attached. None for the root component. */
 	UPROPERTY()
 	FName ParentComponentOrVariableName;
-	/** The class that adds that component, when content does. */
+	/** Name of the class that adds the parent component, if that is a content class. */
 	UPROPERTY()
 	FName ParentComponentOwnerClassName;
 	UPROPERTY()
 	bool bIsParentComponentNative = false;
 
-	/** The name that the component has in each actor. */
+	/** Returns the name of the component in each actor. */
 	FName GetVariableName() const { return InternalVariableName; }
-	/** The member by which native code knows the component: it has the same name. Null when there is none. Game thread. */
+	/** Returns the native member that points to the component, which has the same name. Null if there is none. Game thread only. */
 	const FObjectProperty* GetNativeMember() const;
 	const TArray<TObjectPtr<USCS_Node>>& GetChildNodes() const { return ChildNodes; }
 
-	/** The node of that variable in a parent of the class, and who owns it; null when there is none. */
+	/** Finds the node of a variable in the parents of a class, and the class that owns it. Returns null if there is none. */
 	static const USCS_Node* FindInherited(
 		const UBlueprintGeneratedClass* type, FName variableName, const UBlueprintGeneratedClass*& outOwner);
 
-	/** The values for actors of that class: those of the most derived class that changed them. */
+	/** Returns the values for actors of a class: those of the most derived class that changed them. */
 	UActorComponent* GetActualComponentTemplate(const UBlueprintGeneratedClass* actualClass) const;
 
 	bool IsEditorOnly() const override;
 
-	/** What stands behind a variable's name in that of its template. */
+	/** Suffix that turns the name of a variable into the name of its template. */
 	static const TCHAR* const ComponentTemplateNameSuffix;
 
 private:
@@ -54,11 +54,11 @@ private:
 
 	UPROPERTY()
 	FName InternalVariableName;
-	/** The component that holds the values. Its name is the variable's with "_GEN_VARIABLE" behind it. */
+	/** Component with the default values. Its name is that of the variable with "_GEN_VARIABLE" appended. */
 	UPROPERTY()
 	TObjectPtr<UObject> ComponentTemplate;
 
-	/** Looked up for the first actor. */
+	/** Result of GetNativeMember, which is looked up only once. */
 	mutable const FObjectProperty* NativeMember = nullptr;
 	mutable bool bKnowsNativeMember = false;
 };

@@ -12,13 +12,13 @@ class ENGINE_API USimpleConstructionScript : public UObject
 {
 	GENERATED_BODY()
 public:
-	/** In order of declaration, which is the order in which actors get them. */
+	/** Returns the nodes in order of declaration. Actors get their components in the same order. */
 	const TArray<TObjectPtr<USCS_Node>>& GetAllNodes() const { return AllNodes; }
-	/** Those that are no child of another node of this class. */
+	/** Returns the nodes that are not children of another node of this class. */
 	const TArray<TObjectPtr<USCS_Node>>& GetRootNodes() const { return RootNodes; }
 	USCS_Node* FindSCSNode(FName variableName) const;
 
-	/** A null parent makes a root node. */
+	/** Adds a root node if `parent` is null. */
 	void AddNode(USCS_Node* node, USCS_Node* parent = nullptr);
 
 private:

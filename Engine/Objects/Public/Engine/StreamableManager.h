@@ -10,25 +10,25 @@
 DECLARE_DELEGATE(FStreamableDelegate);
 
 /**
- * One request to load content, which keeps what it loaded alive as long as somebody holds it.
+ * Request to load content. The loaded content stays in memory as long as the handle exists.
  *
- * The callback runs on the game thread, after the call that made or started the request has returned. Game thread.
+ * The callback runs on the game thread, after the call that created or started the request has returned. Game thread only.
  */
 class ENGINE_API FStreamableHandle : public TSharedFromThis<FStreamableHandle>, public FGCObject
 {
 public:
-	/** Begins a request that was made stalled. */
+	/** Starts a request that was created as stalled. */
 	void StartStalledHandle();
-	/** In place of the callback given with the request. False when it is over already. */
+	/** Replaces the callback of the request. Returns false if the request has already ended. */
 	bool BindCompleteDelegate(FStreamableDelegate callback);
-	/** The callback will not run, and what was loaded is let go. */
+	/** Releases the loaded content. The callback will not run. */
 	void CancelHandle();
-	/** Loads what is missing now, and runs the callback. */
+	/** Loads the missing content immediately and runs the callback. */
 	void WaitUntilComplete();
 
 	bool IsStalled() const { return State == EState::Stalled; }
 
-	/** The first of the requested assets; null when it could not be loaded. */
+	/** Returns the first requested asset, or null if it is not loaded. */
 	UObject* GetLoadedAsset() const { return Assets.IsEmpty() ? nullptr : Assets[0].Get(); }
 	const FString& GetDebugName() const { return DebugName; }
 
@@ -54,14 +54,14 @@ private:
 	EState State = EState::Stalled;
 };
 
-/** Loads soft references without holding up the caller. Reached through UAssetManager. Game thread. */
+/** Loads soft references without blocking the caller. Available through UAssetManager. Game thread only. */
 class ENGINE_API FStreamableManager
 {
 public:
 	static constexpr int32 DefaultAsyncLoadPriority = 0;
 	static constexpr int32 AsyncLoadHighPriority = 100;
 
-	/** Null when no path is given. The callback may hold the handle. */
+	/** Returns null if no path is given. The callback may hold a reference to the handle. */
 	TSharedPtr<FStreamableHandle> RequestAsyncLoad(TArray<FSoftObjectPath> paths,
 		FStreamableDelegate callback = FStreamableDelegate(), int32 priority = DefaultAsyncLoadPriority,
 		bool manageActiveHandle = false, bool startStalled = false, FString debugName = TEXT("RequestAsyncLoad"));

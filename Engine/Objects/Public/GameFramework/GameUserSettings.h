@@ -6,30 +6,30 @@
 #include "GameUserSettings.generated.h"
 
 /**
- * What the person at this machine has chosen, kept in a file of their own.
+ * Settings of the local user, saved in a file of that user.
  *
- * One object for the process, of the class that the engine configuration names; the engine object hands it out. Game thread.
+ * There is one object for the process, whose class is set in the engine configuration. The engine object returns it. Game thread only.
  */
 UCLASS(Config = GameUserSettings)
 class ENGINE_API UGameUserSettings : public UObject
 {
 	GENERATED_BODY()
 public:
-	/** Fills the members from the file; when forced, from what stands in it now. */
+	/** Reads the members from the file. With `forceReload`, reads the current content of the file again. */
 	virtual void LoadSettings(bool forceReload = false);
 	virtual void SaveSettings();
 
-	/** Puts everything to use, then saves. */
+	/** Applies all settings, then saves them. */
 	virtual void ApplySettings(bool checkForCommandLineOverrides);
 	virtual void ApplyNonResolutionSettings();
-	/** There is no window: who asks for its mode and size gets these members. */
+	/** Does nothing, because there is no window. Code that needs its mode and size reads the members below. */
 	virtual void ApplyResolutionSettings(bool checkForCommandLineOverrides) {}
-	/** The person sees the picture and wants to keep it. */
+	/** Called when the user confirms the new video mode. */
 	virtual void ConfirmVideoMode();
 
 	virtual void RunHardwareBenchmark(int32 workScale = 10, float cpuMultiplier = 1.0f, float gpuMultiplier = 1.0f);
 	virtual void ApplyHardwareBenchmarkResults();
-	/** 0 for none. */
+	/** Returns 0 if there is no limit. */
 	virtual float GetEffectiveFrameRateLimit() { return FrameRateLimit; }
 
 	FIntPoint GetScreenResolution() const { return FIntPoint(int32(ResolutionSizeX), int32(ResolutionSizeY)); }
@@ -45,7 +45,7 @@ protected:
 	uint32 LastUserConfirmedResolutionSizeX = 1920;
 	UPROPERTY(Config)
 	uint32 LastUserConfirmedResolutionSizeY = 1080;
-	/** 0 full screen, 1 a window as large as the screen, 2 a window. */
+	/** 0 full screen, 1 window in the size of the screen, 2 window. */
 	UPROPERTY(Config)
 	int32 FullscreenMode = 1;
 	UPROPERTY(Config)

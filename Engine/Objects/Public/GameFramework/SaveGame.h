@@ -3,7 +3,7 @@
 #include "UObject/Object.h"
 #include "SaveGame.generated.h"
 
-/** A plain object whose reflected members are written to a slot of their own. */
+/** Object whose reflected members are saved to a slot of their own. */
 UCLASS(Abstract)
 class ENGINE_API USaveGame : public UObject
 {

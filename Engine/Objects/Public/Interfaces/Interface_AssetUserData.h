@@ -12,12 +12,12 @@ class ENGINE_API UInterface_AssetUserData : public UInterface
 	GENERATED_BODY()
 };
 
-/** An asset on which the game may hang data of its own: an ordered list, with several of one class if need be. */
+/** Asset to which the game can attach data. The data is an ordered list, which may contain several objects of the same class. */
 class ENGINE_API IInterface_AssetUserData
 {
 	GENERATED_BODY()
 public:
-	/** The first of that class or one below it, or null. */
+	/** Returns the first object of this class or a subclass, or null. */
 	UAssetUserData* GetAssetUserDataOfClass(TSubclassOf<UAssetUserData> type) const;
 	template <typename T>
 	T* GetAssetUserData() const
@@ -30,6 +30,6 @@ public:
 	}
 
 protected:
-	/** The reflected, instanced member in which the asset keeps them. */
+	/** Returns the reflected, instanced member that stores the data. */
 	virtual TArray<TObjectPtr<UAssetUserData>>& GetAssetUserDataList() = 0;
 };

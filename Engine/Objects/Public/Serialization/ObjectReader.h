@@ -2,11 +2,11 @@
 
 #include "Serialization/MemoryReader.h"
 
-/** Reads what FObjectWriter wrote into an object that lives already. Subclasses replace the same operators. */
+/** Reads the data that FObjectWriter wrote into an existing object. Subclasses override the same operators. */
 class ENGINE_API FObjectReader : public FMemoryReader
 {
 public:
-	/** Reads nothing yet: subclasses set versions and flags first, then call `object->Serialize(*this)`. */
+	/** Reads nothing yet, so that subclasses can set versions and flags before they call `object->Serialize(*this)`. */
 	explicit FObjectReader(const TArray<uint8>& bytes) : FMemoryReader(bytes) {}
 	FObjectReader(UObject* object, const TArray<uint8>& bytes);
 

@@ -3,15 +3,16 @@
 #include "Serialization/MemoryWriter.h"
 
 /**
- * Writes an object's data into memory, for the same process to read with FObjectReader.
+ * Writes the data of an object to memory, for FObjectReader in the same process.
  *
- * A reference is written as a handle that only this process understands. Subclasses for lasting data replace the operators for
- * `UObject*&`, `FObjectPtr&` and `FName&`; weak references follow the first of them, soft ones are texts.
+  * References are written as handles that are valid only in this process. Subclasses for permanent data override the operators
+  * for `UObject*&`, `FObjectPtr&` and `FName&`. Weak references are written with the operator for `UObject*&`, and soft
+  * references as texts.
  */
 class ENGINE_API FObjectWriter : public FMemoryWriter
 {
 public:
-	/** Writes nothing yet: subclasses set versions and flags first, then call `object->Serialize(*this)`. */
+	/** Writes nothing yet, so that subclasses can set versions and flags before they call `object->Serialize(*this)`. */
 	explicit FObjectWriter(TArray<uint8>& bytes) : FMemoryWriter(bytes) {}
 	FObjectWriter(UObject* object, TArray<uint8>& bytes);
 

@@ -14,7 +14,7 @@ namespace ECastCheckedType
 	};
 }
 
-/** Reports "Cast of %s to %s failed", or "Cast of nullptr to %s failed", and does not return. */
+/** Reports the fatal error "Cast of %s to %s failed" or "Cast of nullptr to %s failed". */
 [[noreturn]] ENGINE_API void CastLogError(const UObject* from, const UClass* to);
 
 template <typename T>
@@ -27,11 +27,14 @@ concept CHasInterfaceClass = requires
 {
 	typename T::UClassType;
 };
-/** True for the native half of an interface: `IFoo`. Classes that implement it inherit the name, but have a class of their own. */
+/**
+ * True for the native class of an interface, `IFoo`. Classes that implement the interface inherit UClassType as well. They
+ * are ruled out by their own StaticClass.
+ */
 template <typename T>
 concept CNativeInterface = CHasInterfaceClass<T> && !CHasClass<T>;
 
-/** The reflection class of a class or of the native half of an interface. */
+/** Returns the UClass of a class or of the native class of an interface. */
 template <typename T>
 UClass* GetCastClass()
 {
@@ -45,7 +48,7 @@ UClass* GetCastClass()
 	}
 }
 
-/** The object behind any pointer that casts start from. */
+/** Returns the object for every type of pointer that can be cast. */
 template <typename From>
 UObject* GetCastSource(From* source)
 {
@@ -61,9 +64,10 @@ UObject* GetCastSource(From* source)
 }
 
 /**
- * The same object as another class, or null when it is not of that class.
+ * Casts an object to another class. Returns null if the object is not of that class.
  *
- * Goes between classes, from an object to the native half of an interface (null when only content implements it), and back.
+ * Works between classes, from an object to the native class of an interface, and back. The cast to an interface returns null
+ * if only content implements it.
  */
 template <typename To, typename From>
 To* Cast(From* source)
@@ -85,7 +89,7 @@ To* Cast(From* source)
 	}
 }
 
-/** Like Cast, but anything else than that class is fatal. */
+/** Like Cast, but fatal if the object is not of that class. */
 template <typename To, typename From>
 To* CastChecked(From* source, ECastCheckedType::Type nullCheck = ECastCheckedType::NullChecked)
 {
@@ -97,7 +101,7 @@ To* CastChecked(From* source, ECastCheckedType::Type nullCheck = ECastCheckedTyp
 	return result;
 }
 
-/** The same object only if its class is exactly that one. */
+/** Casts the object only if its class is exactly `To`. */
 template <typename To, typename From>
 To* ExactCast(From* source)
 {
@@ -105,7 +109,7 @@ To* ExactCast(From* source)
 	return object && object->GetClass() == To::StaticClass() ? static_cast<To*>(object) : nullptr;
 }
 
-// The same from the pointers that members are.
+// Casts for the pointer types of members
 
 template <typename To, typename From>
 To* Cast(const TObjectPtr<From>& source)

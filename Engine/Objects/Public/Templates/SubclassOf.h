@@ -4,10 +4,9 @@
 #include "UObject/Class.h"
 
 /**
- * A class that is T or below it.
+ * Reference to a class that is T or derives from T.
  *
- * Any class may be stored and stays stored, but one that does not derive from T reads as null everywhere, also in comparisons
- * and hashes.
+ * Any class can be stored, but a class that does not derive from T is read as null, also in comparisons and hashes.
  */
 template <typename T>
 class TSubclassOf
@@ -23,14 +22,14 @@ public:
 	UClass* operator*() const { return Get(); }
 	UClass* operator->() const { return Get(); }
 
-	/** The defaults of the class, or null without one. */
+	/** Returns the default object of the class, or null if there is no class. */
 	T* GetDefaultObject() const
 	{
 		UClass* const valid = Get();
 		return valid ? static_cast<T*>(valid->GetDefaultObject()) : nullptr;
 	}
 
-	/** The stored class as it is, for archives and the collector. */
+	/** Returns the stored class without a check, for archives and the garbage collector. */
 	UClass*& GetStored() { return Class; }
 
 	template <typename Other>
@@ -38,7 +37,7 @@ public:
 	{
 		return Get() == other.Get();
 	}
-	/** Both forms, so that neither competes with comparing plain pointers. */
+	/** Both overloads are needed, so that a comparison with a plain pointer is not ambiguous. */
 	bool operator==(UClass* other) const { return Get() == other; }
 	bool operator==(const UClass* other) const { return Get() == other; }
 	bool operator==(TYPE_OF_NULLPTR) const { return Get() == nullptr; }

@@ -1,6 +1,6 @@
 #pragma once
 
-// The descriptions of types at run time: structs, functions, enums and classes. Each is an object itself.
+// Descriptions of types at run time: structs, functions, enums and classes. Each description is an object itself.
 
 #include "Containers/Array.h"
 #include "Containers/Map.h"
@@ -25,7 +25,7 @@ class UStruct;
 struct FStructLayout;
 struct FStructOps;
 
-/** Whether a search or walk goes on into the parents. */
+/** Whether a search or an iteration includes the parents. */
 namespace EIncludeSuperFlag
 {
 	enum Type
@@ -35,47 +35,47 @@ namespace EIncludeSuperFlag
 	};
 }
 
-/** What TFieldIterator's users call the same. */
+/** Alias that users of TFieldIterator expect. */
 namespace EFieldIteratorFlags = EIncludeSuperFlag;
 
-/** What a class or struct lists beside its properties. */
+/** Base of types and functions. Properties derive from FProperty instead. */
 UCLASS(Abstract)
 class ENGINE_API UField : public UObject
 {
 	GENERATED_BODY()
 public:
-	/** The next function of the same class, in order of declaration. */
+	/** Next function of the same class, in order of declaration. */
 	UField* Next = nullptr;
 
-	/** The class that declares this, or the class itself. */
+	/** Returns the class that declares this field. For a class, returns the class itself. */
 	UClass* GetOwnerClass() const;
 	UStruct* GetOwnerStruct() const;
 };
 
 /**
- * A memory layout: named properties at fixed offsets, on top of those of a parent.
+ * Memory layout of a type: named properties at fixed offsets, after those of the parent.
  *
- * Complete before anyone else sees it and constant from then on, so it is read on any thread without locks.
+ * Complete before other code can access it, and constant from then on. Therefore any thread may read it without a lock.
  */
 UCLASS(Abstract)
 class ENGINE_API UStruct : public UField
 {
 	GENERATED_BODY()
 public:
-	/** Own properties in order of declaration, chained by FProperty::Next. TFieldIterator walks them. */
+	/** Own properties in order of declaration, linked by FProperty::Next. Iterate over them with TFieldIterator. */
 	FProperty* ChildProperties = nullptr;
-	/** Own functions in order of declaration, chained by UField::Next. */
+	/** Own functions in order of declaration, linked by UField::Next. */
 	UField* Children = nullptr;
 	int32 PropertiesSize = 0;
 	int32 MinAlignment = 1;
 
 	UStruct* GetSuperStruct() const { return SuperStruct; }
-	/** To be set before Link(). */
+	/** Has to be called before Link(). */
 	void SetSuperStruct(UStruct* super) { SuperStruct = super; }
 	int32 GetStructureSize() const { return (PropertiesSize + MinAlignment - 1) & ~(MinAlignment - 1); }
 	int32 GetMinAlignment() const { return MinAlignment; }
 
-	/** True for the type itself and everything below it, in constant time. */
+	/** Returns true for the type itself and all types that derive from it. Takes constant time. */
 	bool IsChildOf(const UStruct* parent) const
 	{
 		return parent && parent->Depth <= Depth && Ancestors && Ancestors[parent->Depth] == parent;
@@ -86,42 +86,42 @@ public:
 		return IsChildOf(T::StaticClass());
 	}
 
-	/** Own property or that of a parent; null when missing. Ignores case. */
+	/** Finds a property of this type or a parent. Not case-sensitive. Returns null if there is none. */
 	FProperty* FindPropertyByName(FName name) const;
 
-	/** Closes the layout: from here on the type can be used, and no longer changed. */
+	/** Completes the layout. After this call the type can be used, but no longer changed. */
 	virtual void Link();
 
-	/** Values in raw memory: default-initialise, destroy. */
+	/** Initialize and destroy values in raw memory. */
 	virtual void InitializeStruct(void* memory, int32 arrayDim = 1) const;
 	virtual void DestroyStruct(void* memory, int32 arrayDim = 1) const;
 
-	/** Named properties with their types, one after the other, closed by an end marker. Defaults may be null: all is written. */
+	/** Serializes the properties with their names and types, then an end marker. If `defaults` is null, all properties are written. */
 	void SerializeTaggedProperties(FArchive& ar, uint8* data, const UStruct* defaultsStruct, const uint8* defaults) const;
 
-	/** Keeps parents and functions of types that content declares. */
+	/** Keeps the parents and functions of content classes alive. */
 	static void AddReferencedObjects(UObject* self, FReferenceCollector& collector);
 	~UStruct() override;
 
 private:
 	friend struct FStructLayout;
 	friend class FTypeBuilder;
-	/** To the end of the own properties. */
+	/** Appends a property to those of this type. */
 	void AddProperty(FProperty* property);
 
 	UStruct* SuperStruct = nullptr;
-	/** What the object model derives from the properties, on first use. */
+	/** Data that the object system computes from the properties on first use. */
 	mutable const FStructLayout* Layout = nullptr;
-	/** The line of parents from the root down to this type; a type stands at its own depth in all that derive from it. */
+	/** All ancestors from the root to this type, indexed by their depth. */
 	const UStruct** Ancestors = nullptr;
 	int32 Depth = 0;
 };
 
-/** What a struct type can do by itself: see TStructOpsTypeTraits. */
+/** Operations that a struct type implements itself. See TStructOpsTypeTraits. */
 enum EStructFlags : uint32
 {
 	STRUCT_NoFlags = 0,
-	/** Numbers and nothing else: its bytes mean the same on every machine. */
+	/** Consists only of numbers, so that its bytes mean the same in every process. */
 	STRUCT_IsPlainOldData = 1u << 0,
 	STRUCT_SerializeNative = 1u << 1,
 	STRUCT_IdenticalNative = 1u << 2,
@@ -130,7 +130,7 @@ enum EStructFlags : uint32
 };
 ENUM_CLASS_FLAGS(EStructFlags)
 
-/** A struct marked USTRUCT. Its values are always handled by their own C++ operations, never member by member. */
+/** Struct marked USTRUCT. Its values are constructed, copied and destroyed by the C++ type, not member by member. */
 UCLASS()
 class ENGINE_API UScriptStruct : public UStruct
 {
@@ -138,29 +138,32 @@ class ENGINE_API UScriptStruct : public UStruct
 public:
 	EStructFlags StructFlags = STRUCT_NoFlags;
 
-	/** The C++ operations of the type. */
+	/** Returns the C++ operations of the type. */
 	const FStructOps& GetOps() const { return *Ops; }
-	/** The name in C++, with its letter. */
+	/** Returns the C++ name, including its prefix letter. */
 	FString GetStructCPPName() const;
 
 	void InitializeStruct(void* memory, int32 arrayDim = 1) const override;
 	void DestroyStruct(void* memory, int32 arrayDim = 1) const override;
-	/** Back to the initial value. */
+	/** Resets a value to its initial state. */
 	void ClearScriptStruct(void* memory, int32 arrayDim = 1) const;
 	void CopyScriptStruct(void* target, const void* source, int32 arrayDim = 1) const;
-	/** The struct's own equality, else that of all its properties. */
+	/** Compares two values with the struct's own operator if it has one, otherwise property by property. */
 	bool CompareScriptStruct(const void* a, const void* b, uint32 portFlags) const;
-	/** Fatal for a struct without hash. */
+	/** Fatal if the struct has no hash function. */
 	uint32 GetStructTypeHash(const void* value) const;
 
-	/** The struct's own form if it has one, else its tagged properties. Null defaults: every member is written. */
+	/**
+	 * Serializes a value with the struct's own Serialize function if it has one, otherwise as tagged properties. If `defaults` is
+	 * null, all members are written.
+	 */
 	void SerializeItem(FArchive& ar, void* value, const void* defaults) const;
-	/** The struct's own network form if it has one, else its members; what has none is written as in an archive. */
+	/** Serializes a value in the struct's own network format. If it has none, serializes each member in the format of that member. */
 	bool NetSerializeItem(FArchive& ar, UPackageMap* map, void* value) const;
 
-	/** "(X=1.0,Y=2.0)". Members equal to the defaults are left out; null defaults: every member is written. */
+	/** Writes a text such as "(X=1.0,Y=2.0)", without members that equal `defaults`. If `defaults` is null, all members are written. */
 	void ExportText(FString& out, const void* value, const void* defaults, UObject* owner, uint32 portFlags) const;
-	/** Reads what ExportText writes; absent members keep their values. Returns the position behind the value, null on an error. */
+	/** Parses the text of ExportText. Missing members keep their values. Returns the position behind the value, or null after an error. */
 	const TCHAR* ImportText(const TCHAR* text, void* value, UObject* owner, uint32 portFlags, FOutputDevice* errors) const;
 
 private:
@@ -169,32 +172,32 @@ private:
 	bool bFilled = false;
 };
 
-/** An enum marked UENUM. Its last entry is the count: one is added where the source has none. */
+/** Enum marked UENUM. Its last entry is the count. If the source declares none, it is added. */
 UCLASS()
 class ENGINE_API UEnum : public UField
 {
 	GENERATED_BODY()
 public:
-	/** How many entries there are, the count entry included. */
+	/** Number of entries, including the count entry. */
 	int32 NumEnums() const { return Entries.Num(); }
 	int64 GetValueByIndex(int32 index) const;
-	/** INDEX_NONE for an unknown value. */
+	/** Returns INDEX_NONE if the value is unknown. */
 	int32 GetIndexByValue(int64 value) const;
 	bool IsValidEnumValue(int64 value) const { return GetIndexByValue(value) != INDEX_NONE; }
 
-	/** Short or full name, any case; INDEX_NONE when there is none. */
+	/** Accepts the short and the full name, in any letter case. Returns INDEX_NONE if the name is unknown. */
 	int64 GetValueByNameString(const FString& name) const;
 
-	/** "Uranium" for EOre::Uranium; empty for an unknown value. */
+	/** Returns "Uranium" for EOre::Uranium, or an empty string if the value is unknown. */
 	FString GetNameStringByValue(int64 value) const;
 	FString GetNameStringByIndex(int32 index) const;
 	FText GetDisplayNameTextByValue(int64 value) const;
 	FText GetDisplayNameTextByIndex(int32 index) const;
 
-	/** The largest value: the count entry's. */
+	/** Returns the value of the count entry, which is the largest. */
 	int64 GetMaxEnumValue() const;
 
-	/** How members of the type lie in memory. */
+	/** Size in bytes of a variable of this type. */
 	int32 GetValueSize() const { return ValueSize; }
 	bool IsSigned() const { return bSigned; }
 
@@ -202,10 +205,10 @@ private:
 	friend class FTypeBuilder;
 	struct FEntry
 	{
-		/** "EOre::Iron" for a scoped enum, "RP_Normal" for another. */
+		/** For example "EOre::Iron" for a scoped enum, and "RP_Normal" for an unscoped one. */
 		FName Name;
 		int64 Value;
-		/** As the source spells it. */
+		/** Name as it is written in the source. */
 		const char* ShortName;
 		const char* DisplayName;
 	};
@@ -214,10 +217,10 @@ private:
 	bool bSigned = false;
 };
 
-/** A body that content gives to a function. It may call the native one through UFunction::GetSuperFunction(). */
+/** Body that content gives to a function. It can call the native function through UFunction::GetSuperFunction(). */
 using FScriptBody = TFunction<void(UObject* object, void* parameters)>;
 
-/** A function that can be called by name. Its properties are its parameters in order, the result last. */
+/** Function that can be called by name. Its properties are its parameters in order, followed by the result. */
 UCLASS()
 class ENGINE_API UFunction : public UStruct
 {
@@ -225,20 +228,20 @@ class ENGINE_API UFunction : public UStruct
 public:
 	EFunctionFlags FunctionFlags = FUNC_None;
 	uint16 NumParms = 0;
-	/** Size of the parameter block, the result included. */
+	/** Size of the parameter block in bytes, including the result. */
 	uint16 ParmsSize = 0;
 
 	bool HasAnyFunctionFlags(uint32 flags) const { return (FunctionFlags & flags) != 0; }
 	bool HasAllFunctionFlags(uint32 flags) const { return (FunctionFlags & flags) == flags; }
 
-	/** The class that declares this entry: a content class for an override. */
+	/** Returns the class that declares this function. For an override in content, returns the content class. */
 	UClass* GetOuterUClass() const;
 	/** The function that this one overrides, or null. */
 	UFunction* GetSuperFunction() const { return Overridden; }
-	/** Null for a function without result. */
+	/** Null if the function has no result. */
 	FProperty* GetReturnProperty() const { return ReturnProperty; }
 
-	/** Runs this very entry on a block of parameters, whatever overrides it. Callers use UObject::ProcessEvent. */
+	/** Calls exactly this function with a block of parameters, even if it is overridden. Other code calls UObject::ProcessEvent. */
 	void Invoke(UObject* object, void* parameters) const;
 
 	void Link() override;
@@ -250,15 +253,15 @@ private:
 	FScriptBody ScriptBody;
 	UFunction* Overridden = nullptr;
 	FProperty* ReturnProperty = nullptr;
-	/** One of 64 bits, chosen by the name: UClass::ScriptFunctionBits. */
+	/** One of 64 bits, selected by the name. See UClass::ScriptFunctionBits. */
 	uint64 NameBit = 0;
 };
 
-/** An interface that a class has, inherited ones included. */
+/** Interface that a class implements or inherits. */
 struct FImplementedInterface
 {
 	UClass* Class = nullptr;
-	/** From the start of the object to its native half; INDEX_NONE when only content implements it. */
+	/** Offset from the object to its native interface class. INDEX_NONE if only content implements the interface. */
 	int32 PointerOffset = INDEX_NONE;
 };
 
@@ -270,10 +273,10 @@ struct FRepRecord
 };
 
 /**
- * A class: layout, functions, interfaces and the object that holds the defaults.
+ * Class: its layout, functions, interfaces and default object.
  *
- * Native ones come from the tables of the header tool. A content class is filled in this order: SetSuperStruct, AddInterface,
- * AddScriptFunction, Link; only then may its default object be built.
+ * Native classes are built from the tables of the header tool. A content class is built in this order: SetSuperStruct,
+ * AddInterface, AddScriptFunction, Link. Only then may its default object be created.
  */
 UCLASS()
 class ENGINE_API UClass : public UStruct
@@ -283,23 +286,23 @@ public:
 	using FConstructor = void (*)(const FObjectInitializer&);
 	using FReferenceReporter = void (*)(UObject*, FReferenceCollector&);
 
-	/** Runs the C++ constructor of the nearest native class in prepared memory. */
+	/** Calls the C++ constructor of the nearest native class in prepared memory. */
 	FConstructor ClassConstructor = nullptr;
-	/** The nearest native class's AddReferencedObjects; it calls its base's. */
+	/** AddReferencedObjects of the nearest native class, which also calls that of its base class. */
 	FReferenceReporter ClassAddReferencedObjects = nullptr;
 	EClassFlags ClassFlags = CLASS_None;
-	/** Objects of this class live only inside objects of that one. */
+	/** Objects of this class exist only inside objects of ClassWithin. */
 	UClass* ClassWithin = nullptr;
-	/** Which configuration file fills members marked Config, e.g. "Game". */
+	/** Name of the configuration file for members marked Config, for example "Game". */
 	FName ClassConfigName;
 
 	bool HasAnyClassFlags(uint32 flags) const { return (ClassFlags & flags) != 0; }
 	bool IsNative() const { return (ClassFlags & CLASS_Native) != 0; }
 	UClass* GetSuperClass() const { return static_cast<UClass*>(GetSuperStruct()); }
-	/** Package and name: "/Script/Varnholt.QPSchematic". */
+	/** Returns package and name, for example "/Script/Varnholt.QPSchematic". */
 	FTopLevelAssetPath GetClassPathName() const;
 
-	/** The one object that holds the class's defaults. Made on first use unless that is declined. */
+	/** Returns the object with the default values of the class. Creates it on first use, unless `createIfNeeded` is false. */
 	UObject* GetDefaultObject(bool createIfNeeded = true) const
 	{
 		UObject* const known = __atomic_load_n(&ClassDefaultObject, __ATOMIC_ACQUIRE);
@@ -311,30 +314,30 @@ public:
 		return static_cast<T*>(GetDefaultObject());
 	}
 
-	/** The most derived entry of that name, any case; null when missing. Lock-free. */
+	/** Finds the most derived function of that name. Not case-sensitive. Returns null if there is none. Takes no lock. */
 	UFunction* FindFunctionByName(FName name, EIncludeSuperFlag::Type includeSuper = EIncludeSuperFlag::IncludeSuper) const;
-	/** The content body that replaces a native function in this class, or null. Costs next to nothing where there is none. */
+	/** Returns the content function that overrides a native one in this class, or null. Very fast if there is no override. */
 	UFunction* FindScriptOverride(const UFunction* function) const
 	{
 		return LIKELY(!(ScriptFunctionBits & function->NameBit)) ? nullptr : FindScriptFunction(function->GetFName());
 	}
 
-	/** True for native and content implementers, inherited interfaces included. */
+	/** Returns true if the class implements the interface in C++ or in content, or inherits it. */
 	bool ImplementsInterface(const UClass* interfaceClass) const { return FindInterface(interfaceClass) != nullptr; }
 	const FImplementedInterface* FindInterface(const UClass* interfaceClass) const;
 	const TArray<FImplementedInterface>& GetInterfaces() const { return Interfaces; }
 
-	/** Filling a content class, before Link(). A function that a parent has keeps its parameters; another takes those given. */
+	/** Adds a function to a content class, before Link(). `parameters` is used only if no parent has a function of this name. */
 	UFunction* AddScriptFunction(FName name, FScriptBody body, const UStruct* parameters = nullptr);
 	void AddInterface(UClass* interfaceClass);
 	void Link() override;
 
-	/** Fills ClassReps on first need. Game thread. */
+	/** Fills ClassReps on first use. Game thread only. */
 	void SetUpRuntimeReplicationData();
-	/** Replicated properties by FProperty::RepIndex, each element of a fixed array by itself. */
+	/** Replicated properties, indexed by FProperty::RepIndex. Each element of a fixed array has its own entry. */
 	TArray<FRepRecord> ClassReps;
 
-	/** Keeps also what only the class knows: its default object. */
+	/** Keeps the default object alive as well, because only its class refers to it. */
 	static void AddReferencedObjects(UObject* self, FReferenceCollector& collector);
 	void BeginDestroy() override;
 	~UClass() override;
@@ -350,17 +353,17 @@ private:
 	void MapFunctions();
 
 	UObject* ClassDefaultObject = nullptr;
-	/** What the next unnamed object of the class tries behind its "_". */
+	/** First number that the next unnamed object of the class tries as its suffix. */
 	int32 NextObjectNumber = 0;
-	/** Every function by name, the most derived ones; shared with the parent where a class adds none. */
+	/** All functions by name, the most derived ones. Shared with the parent if this class adds none. */
 	const TMap<FName, UFunction*>* FunctionMap = nullptr;
 	bool bOwnsFunctionMap = false;
-	/** The bits of functions that content gave a body, in this class or a parent. */
+	/** NameBit values of all functions that have a body in content, in this class or a parent. */
 	uint64 ScriptFunctionBits = 0;
 	TArray<FImplementedInterface> Interfaces;
-	/** Classes directly below this one, in order of their creation. */
+	/** Direct subclasses in order of creation. */
 	TArray<UClass*> Subclasses;
-	/** Replicated elements, those of the parents included. */
+	/** Number of replicated elements, including those of the parents. */
 	int32 NumReplicated = 0;
 };
 
@@ -369,13 +372,13 @@ inline bool UObject::IsA(const UClass* type) const
 	return GetClass()->IsChildOf(type);
 }
 
-/** The nearest class at or above this one that is written in C++. */
+/** Returns the class itself if it is native, otherwise its nearest native parent. */
 ENGINE_API UClass* GetParentNativeClass(UClass* type);
 
-/** Every class in memory below a base, without the base, in an order that is the same on every run. */
+/** Returns all loaded classes that derive from `base`, without `base` itself. The order is the same on every run. */
 ENGINE_API void GetDerivedClasses(const UClass* base, TArray<UClass*>& out, bool recursive = true);
 
-/** Builds the descriptions and default objects of all types whose libraries were loaded since the last call. Game thread. */
+/** Builds the descriptions and default objects of all types whose libraries were loaded since the last call. Game thread only. */
 ENGINE_API void ProcessNewlyLoadedUObjects();
 
 template <typename T>

@@ -3,9 +3,9 @@
 #include "CoreTypes.h"
 
 /**
- * Tells in the log what the configuration says and nobody will read: sections and keys that no class has, and paths that lead
- * nowhere. Each with the nearest name that would mean something. Loads nothing.
+ * Logs configuration that has no effect: sections and keys that no class reads, and paths that lead nowhere. Suggests the
+ * most similar valid name for each. Loads nothing.
  *
- * For programs, once all modules are there.
+ * Called by programs after all modules were loaded.
  */
 ENGINE_API void CheckConfiguration();

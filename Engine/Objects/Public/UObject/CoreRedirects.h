@@ -4,7 +4,7 @@
 #include "Containers/String.h"
 #include "UObject/NameTypes.h"
 
-/** What a redirect is about. */
+/** Types of content to which a redirect applies. */
 enum class ECoreRedirectFlags : uint32
 {
 	None = 0,
@@ -12,12 +12,12 @@ enum class ECoreRedirectFlags : uint32
 	Type_Class = 1u << 1,
 	Type_Struct = 1u << 2,
 	Type_Package = 1u << 3,
-	/** Nothing took the old one's place. */
+	/** The content was removed without a replacement. */
 	Category_Removed = 1u << 8,
 };
 ENUM_CLASS_FLAGS(ECoreRedirectFlags)
 
-/** A path in its three parts. Parts of a redirect that are none stand for any. */
+/** Path in three parts. An empty part of a redirect matches any name. */
 struct ENGINE_API FCoreRedirectObjectName
 {
 	FName ObjectName;
@@ -29,7 +29,7 @@ struct ENGINE_API FCoreRedirectObjectName
 		: ObjectName(objectName), OuterName(outerName), PackageName(packageName)
 	{
 	}
-	/** "/Game/Parts/Plate.Plate_C" */
+	/** Parses a path such as "/Game/Parts/Plate.Plate_C". */
 	explicit FCoreRedirectObjectName(const FString& path);
 
 	FString ToString() const;
@@ -44,20 +44,20 @@ struct FCoreRedirect
 };
 
 /**
- * What became of content that was renamed or removed.
+ * Redirects for content that was renamed or removed.
  *
- * The table comes from the section "CoreRedirects" of the engine configuration: lines like
- * `+ClassRedirects=(OldName="/Game/A.A_C",NewName="/Game/B.B_C")`, also ObjectRedirects, StructRedirects and PackageRedirects;
- * `(OldName="...",Removed=true)` for what is gone. Any thread may ask.
+ * The table comes from the section "CoreRedirects" of the engine configuration, with lines such as
+ * `+ClassRedirects=(OldName="/Game/A.A_C",NewName="/Game/B.B_C")`. There are also ObjectRedirects, StructRedirects and
+ * PackageRedirects. `(OldName="...",Removed=true)` marks removed content. Any thread may search the table.
  */
 class ENGINE_API FCoreRedirects
 {
 public:
 	static bool IsKnownMissing(const FCoreRedirectObjectName& name, ECoreRedirectFlags type);
-	/** The name itself when nothing is known of it. */
+	/** Returns the name itself if there is no redirect for it. */
 	static FCoreRedirectObjectName GetRedirectedName(ECoreRedirectFlags type, const FCoreRedirectObjectName& name);
 
-	/** Adds to the table, under a name by which it can be taken out again. Game thread, while nobody else asks. */
+	/** Adds redirects, which can be removed by the name `source`. Game thread only, while no other thread searches the table. */
 	static void AddRedirectList(const TArray<FCoreRedirect>& redirects, const FString& source);
 	static void RemoveRedirectList(const FString& source);
 };

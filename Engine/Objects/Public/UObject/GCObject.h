@@ -5,9 +5,10 @@
 class FString;
 
 /**
- * A plain C++ owner of objects: what it reports lives as long as it does.
+  * Base of C++ classes that own UObjects, but are not UObjects themselves. The objects that such an owner reports stay alive as
+  * long as the owner.
  *
- * May be made and destroyed on any thread; asked on the game thread, during collections.
+ * May be created and destroyed on any thread. AddReferencedObjects is called on the game thread during collections.
  */
 class ENGINE_API FGCObject
 {
@@ -18,7 +19,7 @@ public:
 	virtual ~FGCObject();
 
 	virtual void AddReferencedObjects(FReferenceCollector& collector) = 0;
-	/** Names the owner where somebody asks what keeps an object alive. */
+	/** Returns a name for the owner, used in reports about what keeps an object alive. */
 	virtual FString GetReferencerName() const = 0;
 
 private:

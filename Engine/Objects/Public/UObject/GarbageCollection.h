@@ -4,33 +4,36 @@
 
 class UObjectBase;
 
-/** What is kept without being referred to: standalone objects of loaded packages. */
+/** Flags of objects that are kept without a reference: standalone objects of loaded packages. */
 inline constexpr EObjectFlags GARBAGE_COLLECTION_KEEPFLAGS = RF_Standalone;
 
 /**
- * Frees what nobody can reach, and nulls every reflected reference to what is dead.
+ * Frees all unreachable objects, and sets every reflected reference to a dead object to null.
  *
- * Game thread, outside loading, saving and parallel passes. Waits for readers that hold an FGCScopeGuard.
+  * Game thread only. Must not be called during loading, saving or a ParallelFor. Waits for threads that hold an FGCScopeGuard.
  */
 ENGINE_API void CollectGarbage(EObjectFlags keepFlags = GARBAGE_COLLECTION_KEEPFLAGS, bool performFullPurge = true);
 
-/** The same unless a reader holds an FGCScopeGuard: then nothing happens, the answer is false, and readers begin no new pass. */
+/** Like CollectGarbage, but returns false if a thread holds an FGCScopeGuard. The collection is then pending. */
 ENGINE_API bool TryCollectGarbage(EObjectFlags keepFlags = GARBAGE_COLLECTION_KEEPFLAGS, bool performFullPurge = true);
 
-/** Frees what the last collection left over, for at most so many seconds. True when nothing is left. Game thread. */
+/**
+ * Frees the objects that the last collection found unreachable, for at most `timeLimit` seconds. Returns true if none is left.
+ * Game thread only.
+ */
 ENGINE_API bool IncrementalPurgeGarbage(double timeLimit);
 
 ENGINE_API bool IsGarbageCollecting();
-/** Whether any thread holds an FGCScopeGuard. */
+/** Returns true if any thread holds an FGCScopeGuard. */
 ENGINE_API bool IsGarbageCollectionLocked();
-/** A collection was put off and waits for its readers: those that can wait begin no new pass. */
+/** Returns true if a collection waits until no thread holds an FGCScopeGuard. Threads that can wait should not create a new one. */
 ENGINE_API bool IsGarbageCollectionPending();
 
 /**
- * Keeps collections off while a thread reads objects across frames.
+ * Prevents garbage collections while a thread reads objects across frames.
  *
- * Hold it for one pass at a time. Give it up before waiting for anything that the game thread has to do. While a collection is
- * pending, making one waits a little, so that collections get their turn; it never waits forever. May be nested.
+  * Hold the guard only for a short time, and release it before waiting for anything that the game thread has to do. While a
+  * collection is pending, the constructor waits up to 100 ms to let the collection run first. May be nested.
  */
 class ENGINE_API FGCScopeGuard
 {
@@ -41,13 +44,13 @@ public:
 	FGCScopeGuard& operator=(const FGCScopeGuard&) = delete;
 };
 
-/** Is told of each object that is freed, classes included, from inside the collector: the object is no more than its address. */
+/** Notified of each freed object, including classes. Called inside the collector, when only the object's address may be used. */
 class ENGINE_API FObjectDeleteListener
 {
 public:
 	virtual ~FObjectDeleteListener() = default;
 	virtual void NotifyObjectDeleted(const UObjectBase* object, int32 uniqueId) = 0;
 };
-/** Any thread; also from inside a notification. */
+/** May be called on any thread, and from inside a notification. */
 ENGINE_API void AddObjectDeleteListener(FObjectDeleteListener* listener);
 ENGINE_API void RemoveObjectDeleteListener(FObjectDeleteListener* listener);

@@ -6,8 +6,8 @@
 /**
  * Root of the reflection classes of interfaces.
  *
- * An interface is a pair: `UFoo`, which stands for it at run time, and `IFoo`, the native half that classes inherit.
- * Content classes may implement one without a native half: callers then reach it only through `IFoo::Execute_...`.
+ * An interface has two classes: `UFoo` stands for it at run time, and `IFoo` is the native class that implementers inherit.
+ * Content classes may implement the interface without the native class. They can only be called through `IFoo::Execute_...`.
  */
 UCLASS(Abstract, Interface)
 class ENGINE_API UInterface : public UObject

@@ -2,7 +2,7 @@
 
 #include "Misc/Guid.h"
 
-/** A reference by a lasting number instead of a path. Nothing here hands such numbers out: archives only carry them. */
+/** Reference by a permanent id instead of a path. No code here creates such ids. Archives only store them. */
 struct FLazyObjectPtr
 {
 	FGuid UniqueID;

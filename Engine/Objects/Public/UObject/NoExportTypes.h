@@ -1,6 +1,6 @@
 #pragma once
 
-// The members of Core's plain structs, as the reflection sees them: Core stands below the reflection and cannot mark its own types.
+// Reflected members of Core's plain structs. Core cannot mark its own types, because the reflection system depends on Core.
 
 #include "Layout/Margin.h"
 #include "Math/Box2D.h"
@@ -18,7 +18,7 @@
 #include "UObject/SoftObjectPath.h"
 #include "NoExportTypes.generated.h"
 
-/** Values that an archive writes whole, and that know when they are equal. */
+/** Traits of structs that have an archive operator, and possibly ==. */
 template <typename T>
 struct TCoreStructTraits : TStructOpsTypeTraitsBase2<T>
 {
@@ -65,7 +65,7 @@ template <> struct TStructOpsTypeTraits<FMargin> : TCoreStructTraits<FMargin> {}
 template <> struct TStructOpsTypeTraits<FFrameRate> : TCoreStructTraits<FFrameRate> {};
 // clang-format on
 
-/** Paths stand in texts as they are. */
+/** Paths are exported to text without the syntax of structs. */
 template <>
 struct TStructOpsTypeTraits<FSoftObjectPath> : TCoreStructTraits<FSoftObjectPath>
 {

@@ -19,7 +19,7 @@ struct FLifetimeProperty;
 struct FOutParmRec;
 struct FPrimaryAssetId;
 
-/** Where a function that may travel runs: nowhere, on the other side, here, or both. */
+/** Where a call of a networked function runs: nowhere, remotely (on the server or on clients), locally, or both. */
 namespace FunctionCallspace
 {
 	enum Type : int32
@@ -31,16 +31,16 @@ namespace FunctionCallspace
 }
 
 /**
- * The base of everything that is described at run time, named, collected and saved.
+ * Base of all objects that have reflection, a name, garbage collection and serialization.
  *
- * Created by NewObject (or CreateDefaultSubobject inside constructors), never by `new`; freed by the collector, never by
- * `delete`. Creating, renaming and marking are for the game thread, reading for every thread.
+ * Create objects with NewObject, or with CreateDefaultSubobject inside constructors, never with `new`. The garbage collector
+ * frees them, never `delete`. Only the game thread may create, rename and mark objects. Any thread may read them.
  */
 class ENGINE_API UObject : public UObjectBase
 {
 public:
 	using ThisClass = UObject;
-	/** Where the numbers of replicated members begin. */
+	/** First number for the replicated members of subclasses. */
 	enum class ENetFields_Private : int32
 	{
 		NETFIELD_REP_END = 0
@@ -52,48 +52,49 @@ public:
 
 	static UClass* StaticClass();
 
-	// Life, in the order in which it happens.
+	// Lifecycle, in the order of the calls
 
-	/** Every new object, default objects included: the defaults are in place, saved and replicated values are not. */
+	/** Called for every new object, including default objects. The default values are set, but saved and replicated values are not. */
 	virtual void PostInitProperties() {}
-	/** Objects that came from a package, once their values are read. Calling it again does no harm. */
+	/** Called for objects from a package after their values were read. May be called repeatedly. */
 	virtual void PostLoad() {}
 	virtual void PreSave() {}
-	/** The collector is about to free the object: drop bindings and clear statics. Others it refers to may go too. */
+	/** Called before the object is freed. Remove bindings and clear static variables here. Referenced objects may be freed as well. */
 	virtual void BeginDestroy();
 	virtual void FinishDestroy();
-	/** Runs BeginDestroy unless it has run already; for those who cannot wait for the collector. */
+	/** Calls BeginDestroy unless it was called before. For code that cannot wait for the garbage collector. */
 	bool ConditionalBeginDestroy();
 	bool ConditionalFinishDestroy();
 
-	/** Destroys a plain object: invalid and unseen by weak pointers at once, readable until the next collection. */
+	/** Destroys a plain object. IsValid and weak pointers treat it as deleted immediately, but it can be read until the next collection. */
 	void MarkAsGarbage();
 
-	/** Keeps the object, and what it refers to, through collections. Any thread. */
+	/** Keeps the object, and everything that it refers to, alive. May be called on any thread. */
 	void AddToRoot();
 	void RemoveFromRoot();
 
-	// Data.
+	// Serialization
 
-	/** The base writes and reads reflected members by name; overrides may add raw data after it. */
+	/** Reads or writes the reflected members by name. Overrides may add raw data after calling the base. */
 	virtual void Serialize(FArchive& archive);
 	virtual void Serialize(FStructuredArchiveRecord record);
 	/**
-	 * Reports what reflected members do not show. Classes hide it with their own, which calls the base's first. Runs on any thread,
-	 * one for each object, while a collection holds up everything else: it reads its own object and no other.
+	  * Reports references that are not in reflected members. A class with such references declares a static function of the same
+	  * name, which first calls that of its base class. Called for each object during a collection, on any thread. It may read only
+	  * the object `self`.
 	 */
 	static void AddReferencedObjects(UObject* self, FReferenceCollector& collector);
 
-	/** The version that the object's package was stored with; the newest for objects made at run time. Asked in PostLoad. */
+	/** Returns the data version of the object's package, or the newest version for objects created at run time. Used in PostLoad. */
 	int32 GetLinkerCustomVersion(const FGuid& key) const;
 
-	/** Writes the members with any of the flags to the configuration file of the class, or reads them all again. */
+	/** Write the members with any of the flags to the configuration file of the class, and read all configured members again. */
 	void SaveConfig(uint64 flags = CPF_Config | CPF_GlobalConfig);
 	void ReloadConfig();
 
-	// Place and name.
+	// Outer and name
 
-	/** The nearest outer of that class, never the object itself. */
+	/** Returns the nearest outer of this class, never the object itself. */
 	template <typename T>
 	T* GetTypedOuter() const
 	{
@@ -105,32 +106,32 @@ public:
 	bool IsIn(const UObject* someOuter) const;
 
 	FString GetName() const;
-	/** "/Game/Maps/W.W:PersistentLevel.Actor.Component", or the part of it below `stopOuter`. */
+	/** Returns the path, for example "/Game/Maps/W.W:PersistentLevel.Actor.Component", or only the part below `stopOuter`. */
 	FString GetPathName(const UObject* stopOuter = nullptr) const;
-	/** Class name, blank, path. */
+	/** Returns the class name, a blank and the path. */
 	FString GetFullName(const UObject* stopOuter = nullptr) const;
 
 	/**
-	 * Moves the object to another name or outer; the old name is free afterwards. False when the new name is taken. Without a name
-	 * it keeps its own where that is free, else gets a fresh one.
+	 * Moves the object to another name or outer. Returns false if the new name is already used. Without a name, the object keeps
+	 * its own if that is free, otherwise it gets a new one.
 	 */
 	virtual bool Rename(const TCHAR* newName = nullptr, UObject* newOuter = nullptr, uint32 flags = 0);
 
-	/** The world this belongs to, through the outers unless a class knows better; null for defaults and templates. */
+	/** Returns the world of the object, by default that of its outers. Null for default objects and templates. */
 	virtual UWorld* GetWorld() const;
-	/** How the asset manager lists the object; invalid for all that it does not list. */
+	/** Returns the id under which the asset manager lists the object. Invalid if it does not list the object. */
 	virtual FPrimaryAssetId GetPrimaryAssetId() const;
 
-	// Kind.
+	// Class and interfaces
 
-	/** Inline in UObject/Class.h. */
+	/** Defined in UObject/Class.h. */
 	bool IsA(const UClass* type) const;
 	template <typename T>
 	bool IsA() const
 	{
 		return IsA(T::StaticClass());
 	}
-	/** Native or in content only. */
+	/** Returns true if the class implements the interface in C++ or in content. */
 	template <typename T>
 	bool Implements() const
 	{
@@ -138,16 +139,16 @@ public:
 	}
 	bool ImplementsInterface(const UClass* interfaceClass) const;
 
-	/** Left out of games. */
+	/** Returns true if the object is left out of games. */
 	virtual bool IsEditorOnly() const { return false; }
-	/** A default object or template, or inside one: such objects keep out of play. */
+	/** Returns true for default objects, templates, and everything inside them. These do not take part in the game. */
 	bool IsTemplate() const;
-	/** What this object took its defaults from: a template, its outer's counterpart, or the class default object. */
+	/** Returns the source of the default values: the counterpart of a subobject in its outer's archetype, or the default object. */
 	UObject* GetArchetype() const;
 
-	// Subobjects.
+	// Subobjects
 
-	/** Constructors only. The name is fixed: code, saves and the network look the subobject up by it. */
+	/** Only for constructors. The name must never change, because code, saves and the network find the subobject by it. */
 	template <typename T>
 	T* CreateDefaultSubobject(FName name, bool isTransient = false)
 	{
@@ -161,27 +162,27 @@ public:
 	UObject* CreateDefaultSubobject(FName name, UClass* returnType, UClass* classToCreate, bool isTransient);
 	UObject* GetDefaultSubobjectByName(FName name) const;
 
-	// Functions by name.
+	// Functions by name
 
-	/** The most derived entry of that name, ignoring case; null when there is none. Works inside constructors. */
+	/** Returns the most derived function of this name, or null if there is none. Not case-sensitive. Works inside constructors. */
 	UFunction* FindFunction(FName name) const;
 	UFunction* FindFunctionChecked(FName name) const;
-	/** Runs a function on a block that holds its parameters, results included. */
+	/** Calls a function. `parameters` is a block of memory with its parameters, followed by the result. */
 	virtual void ProcessEvent(UFunction* function, void* parameters);
-	/** A console line: function name, then arguments. True when a function took it. */
+	/** Calls a function with a console line: its name, then its arguments. Returns true if a function was called. */
 	bool CallFunctionByNameWithArguments(
 		const TCHAR* line, FOutputDevice& output, UObject* executor, bool forceCallWithNonExec = false);
 	virtual bool ProcessConsoleExec(const TCHAR* line, FOutputDevice& output, UObject* executor);
 
-	// Network.
+	// Replication and remote calls
 
 	virtual void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& outProperties) const;
 	virtual bool IsSupportedForNetworking() const;
-	/** Both sides know it by name, so that references to it travel as a path. */
+	/** Returns true if the object has the same path on server and clients, so that references to it are sent as that path. */
 	virtual bool IsNameStableForNetworking() const;
-	/** The number that marks of changed members go by; -1 until the object is replicated to somebody. Any thread. */
+	/** Returns the id for marking changed members of this object, or -1 if it is not replicated. May be called on any thread. */
 	int64 GetNetPushIdDynamic() const;
-	/** Where a call belongs: a FunctionCallspace. */
+	/** Returns where a function call has to run: a combination of FunctionCallspace values. */
 	virtual int32 GetFunctionCallspace(UFunction* function, FFrame* stack);
 	virtual bool CallRemoteFunction(UFunction* function, void* parameters, FOutParmRec* outParameters, FFrame* stack);
 };

@@ -5,9 +5,9 @@
 #include "UObject/ObjectMacros.h"
 
 /**
- * What the object table knows of every object: class, name, outer, flags and slot.
+ * Data that the object table needs for every object: class, name, outer, flags and slot.
  *
- * Only UObject derives from it. All getters may be called from any thread while no collection runs.
+ * Only UObject derives from this class. Any thread may call the getters while no collection runs.
  */
 class ENGINE_API UObjectBase
 {
@@ -15,11 +15,11 @@ public:
 	UObjectBase(const UObjectBase&) = delete;
 	UObjectBase& operator=(const UObjectBase&) = delete;
 
-	/** The most derived class, content classes included, already while constructors run. */
+	/** Returns the most derived class, which may be a content class. Also correct while constructors run. */
 	UClass* GetClass() const { return ClassPrivate; }
 	UObject* GetOuter() const { return OuterPrivate; }
 	FName GetFName() const { return NamePrivate; }
-	/** Distinct per live object and steady during its life; given to a later object after the collection. */
+	/** Unique among living objects, and constant as long as the object lives. Reused after a collection. */
 	uint32 GetUniqueID() const { return uint32(SlotIndex); }
 
 	EObjectFlags GetFlags() const { return EObjectFlags(ObjectFlags.Load(EMemoryOrder::Relaxed) & ~OwnFlags); }
@@ -29,7 +29,7 @@ public:
 	void ClearFlags(EObjectFlags flags) { ObjectFlags.FetchAnd(~flags | OwnFlags, EMemoryOrder::Relaxed); }
 
 protected:
-	/** Takes class, outer, name and slot from the creation that is under way on this thread. */
+	/** Takes class, outer, name and slot from the object creation that is running on this thread. */
 	UObjectBase();
 	virtual ~UObjectBase();
 
@@ -39,9 +39,9 @@ private:
 	friend class FObjectPlaces;
 	friend bool IsValid(const UObjectBase* object);
 
-	/** Mirrors the garbage and unreachable marks of the object table, so that IsValid reads one word. */
+	/** Set if the object table marks the object as garbage or unreachable, so that IsValid has to read only one word. */
 	static constexpr uint32 DeadFlag = 1u << 31;
-	/** Whether the last collection reached it: FObjectPlaces knows which value says so. */
+	/** Tells whether the last collection reached the object: it did if the flag equals FObjectPlaces::Reached. */
 	static constexpr uint32 ReachedFlag = 1u << 30;
 	static constexpr uint32 OwnFlags = DeadFlag | ReachedFlag;
 
@@ -52,7 +52,7 @@ private:
 	UObject* OuterPrivate;
 };
 
-/** False for null, for anything marked as garbage and for anything a collection found unreachable. From any thread. */
+/** Returns false for null, for objects marked as garbage, and for objects that a collection found unreachable. For any thread. */
 inline bool IsValid(const UObjectBase* object)
 {
 	return object && !(object->ObjectFlags.Load(EMemoryOrder::Relaxed) & UObjectBase::DeadFlag);

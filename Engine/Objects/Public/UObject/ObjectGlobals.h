@@ -3,11 +3,11 @@
 #include "Templates/Function.h"
 #include "UObject/Object.h"
 
-// Creating, finding, loading and copying objects.
+// Functions that create, find, load and copy objects
 
 /**
- * The creation that is under way, as constructors see it: they name the subobjects that a base constructor shall make
- * differently or not at all, before they call it.
+  * Gives constructors access to the object creation that is running. Before a constructor calls that of its base, it can
+  * replace or leave out subobjects that the base creates.
  */
 class ENGINE_API FObjectInitializer
 {
@@ -15,20 +15,20 @@ public:
 	FObjectInitializer(const FObjectInitializer&) = delete;
 	FObjectInitializer& operator=(const FObjectInitializer&) = delete;
 
-	/** The creation of this thread; fatal outside constructors. */
+	/** Returns the object creation that is running on this thread. Fatal outside constructors. */
 	static const FObjectInitializer& Get();
 
 	UObject* GetObj() const;
 	UClass* GetClass() const;
 
-	/** Has the base make its subobject of that name with a more derived class. */
+	/** Makes the base create its subobject of this name with a more derived class. */
 	template <typename T>
 	const FObjectInitializer& SetDefaultSubobjectClass(FName name) const
 	{
 		return SetDefaultSubobjectClass(name, T::StaticClass());
 	}
 	const FObjectInitializer& SetDefaultSubobjectClass(FName name, const UClass* type) const;
-	/** Has the base leave the subobject of that name out: CreateDefaultSubobject gives null for it. */
+	/** Makes the base leave out its subobject of this name. CreateDefaultSubobject returns null for it. */
 	const FObjectInitializer& DoNotCreateDefaultSubobject(FName name) const;
 
 	template <typename T>
@@ -48,21 +48,21 @@ private:
 	FState& State;
 };
 
-/** True while the constructor of any object runs on this thread. */
+/** Returns true while the constructor of any object runs on this thread. */
 ENGINE_API bool IsInObjectConstructor();
 
-/** What NewObject hands over. A null class, an abstract one or an unnamed object inside a constructor is fatal. */
+/** Arguments of CreateObject. A null or abstract class is fatal, and so is an object without a name inside a constructor. */
 struct FObjectCreation
 {
 	const UClass* Class = nullptr;
 	/** Null means the transient package. */
 	UObject* Outer = nullptr;
-	/** None: class name and a number. Taken by a live object: a fresh name made from this one. */
+	/** None means the class name with a number. If a living object has this name, the new object gets a new name made from it. */
 	FName Name;
 	EObjectFlags Flags = RF_NoFlags;
-	/** Where values come from instead of the class's defaults. */
+	/** Object whose values are copied, or null to use the defaults of the class. */
 	const UObject* Template = nullptr;
-	/** What the class has to be or derive from: anything else is fatal. */
+	/** Fatal if `Class` is neither this class nor derives from it. */
 	const UClass* Base = nullptr;
 };
 ENGINE_API UObject* CreateObject(const FObjectCreation& creation);
@@ -87,10 +87,10 @@ T* NewObject(UObject* outer, FName name, EObjectFlags flags = RF_NoFlags, UObjec
 	return static_cast<T*>(CreateObject({T::StaticClass(), outer, name, flags, source}));
 }
 
-/** A name that no object has under that outer, made from the base text, or from the class's name without one. */
+/** Returns a name that no object under this outer has. It is made from `baseName`, or from the class name if that is empty. */
 ENGINE_API FName MakeUniqueObjectName(const UObject* outer, const UClass* type, FName baseName = FName());
 
-/** A deep copy, inner objects included. Null outer means the transient package; no name means a fresh one. */
+/** Copies an object with all its inner objects. A null outer means the transient package. Without a name, the copy gets a new one. */
 ENGINE_API UObject* StaticDuplicateObject(const UObject* source, UObject* outer, FName name = FName());
 template <typename T>
 T* DuplicateObject(const T* source, UObject* outer, FName name = FName())
@@ -99,11 +99,11 @@ T* DuplicateObject(const T* source, UObject* outer, FName name = FName())
 }
 
 /**
- * Finds an object in memory: below the outer, or anywhere by its full path when that is null. Null class means any.
- * A live object wins over a dead one of the same path. Any thread.
+ * Finds an object in memory, by its path below `outer`, or by its full path if `outer` is null. A null `type` means any
+ * class. A living object is preferred to a dead one of the same path. May be called on any thread.
  */
 ENGINE_API UObject* StaticFindObject(const UClass* type, const UObject* outer, const TCHAR* path, bool exactClass = false);
-/** The same for a name directly below the outer. */
+/** Finds an object by its name directly below `outer`. */
 ENGINE_API UObject* StaticFindObjectFast(const UClass* type, const UObject* outer, FName name, bool exactClass = false);
 template <typename T>
 T* FindObject(const UObject* outer, const TCHAR* path, bool exactClass = false)
@@ -111,7 +111,7 @@ T* FindObject(const UObject* outer, const TCHAR* path, bool exactClass = false)
 	return static_cast<T*>(StaticFindObject(T::StaticClass(), outer, path, exactClass));
 }
 
-/** The first object of that class with this name, wherever it lies: enums and other types are known by their name alone. */
+/** Returns the first object of this class with this name, in any package. For enums and other types, which are known by name only. */
 ENGINE_API UObject* StaticFindFirstObject(const UClass* type, const TCHAR* name);
 template <typename T>
 T* FindFirstObject(const TCHAR* name)
@@ -119,9 +119,9 @@ T* FindFirstObject(const TCHAR* name)
 	return static_cast<T*>(StaticFindFirstObject(T::StaticClass(), name));
 }
 
-/** Finds an object in memory, else loads its package at once. Null when there is none, or one of another class. Game thread. */
+/** Finds an object in memory, or loads its package. Returns null if there is none, or if it is of another class. Game thread only. */
 ENGINE_API UObject* StaticLoadObject(const UClass* type, UObject* outer, const TCHAR* path, const TCHAR* fileName = nullptr);
-/** The same for a class ("/Game/Dir/BP_X.BP_X_C") that is the base or derives from it. */
+/** Finds or loads a class ("/Game/Dir/BP_X.BP_X_C"). Returns null if the class is neither `base` nor derives from it. */
 ENGINE_API UClass* StaticLoadClass(const UClass* base, UObject* outer, const TCHAR* path);
 template <typename T>
 T* LoadObject(UObject* outer, const TCHAR* path)
@@ -134,6 +134,6 @@ UClass* LoadClass(UObject* outer, const TCHAR* path)
 	return StaticLoadClass(T::StaticClass(), outer, path);
 }
 
-/** Visits what lies directly below the outer, or at any depth, in order of creation. Garbage is left out. */
+/** Visits the objects directly below `outer`, or with `includeNested` at any depth, in order of creation. Garbage is skipped. */
 ENGINE_API void ForEachObjectWithOuter(
 	const UObject* outer, TFunctionRef<void(UObject*)> visit, bool includeNested = true, EObjectFlags exclude = RF_NoFlags);

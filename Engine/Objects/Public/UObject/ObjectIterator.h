@@ -4,9 +4,9 @@
 #include "UObject/ObjectTable.h"
 
 /**
- * Walks all objects of a class and its subclasses, without default objects and those being loaded or destroyed.
+ * Iterates over all objects of a class and its subclasses, except default objects and those being loaded or destroyed.
  *
- * Objects made during the walk may or may not be met. Game thread, or any thread that holds an FGCScopeGuard.
+ * Objects that are created during the iteration may or may not be visited. For the game thread, or any thread that holds an FGCScopeGuard.
  */
 class ENGINE_API FObjectIterator
 {
@@ -41,5 +41,5 @@ public:
 	T* operator->() const { return static_cast<T*>(Current); }
 };
 
-/** Gathers them at once, for loops that create or destroy objects. Default objects and garbage are left out. */
+/** Collects the objects in an array, for loops that create or destroy objects. Default objects and garbage are left out. */
 ENGINE_API void GetObjectsOfClass(const UClass* type, TArray<UObject*>& out, bool includeDerivedClasses = true);

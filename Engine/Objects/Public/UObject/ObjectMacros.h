@@ -1,7 +1,7 @@
 #pragma once
 
-// The marks that the header tool reads, and the flags of objects, classes, functions and properties.
-// Every header with reflected types includes its own "Name.generated.h" as the last of its includes.
+// Macros for the header tool, and the flags of objects, classes, functions and properties.
+// Every header with reflected types has to include its own "Name.generated.h" as its last include.
 
 #include "CoreTypes.h"
 
@@ -11,7 +11,7 @@ class UFunction;
 class UObject;
 class UScriptStruct;
 
-// The compiler sees nothing of these: the header tool does.
+// Only the header tool reads these macros. They are empty for the compiler.
 #define UCLASS(...)
 #define UINTERFACE(...)
 #define USTRUCT(...)
@@ -21,18 +21,18 @@ class UScriptStruct;
 #define UPROPERTY(...)
 #define UPARAM(...)
 
-/** False only for the header tool: `#if !CPP` shows it the reflected members of types that are declared without marks. */
+/** 0 only in the header tool. Code in `#if !CPP` tells the tool the reflected members of types that are declared without macros. */
 #define CPP 1
 
-/** Stands first in each reflected type. What it holds is written by the header tool, one macro for each line it stands on. */
+/** First line of each reflected type. The header tool generates its content as one macro for each line number. */
 #define GENERATED_BODY(...) GENERATED_BODY_OF(REFLECTED_FILE, __LINE__)
 #define GENERATED_BODY_OF(file, line) GENERATED_BODY_OF_INNER(file, line)
 #define GENERATED_BODY_OF_INNER(file, line) GENERATED_BODY_##file##_##line
 
 /**
- * A body for what subclasses have to override: `virtual int32 Count() const PURE_VIRTUAL(UFoo::Count, return 0;);`
+ * Body of a virtual function that subclasses have to override: `virtual int32 Count() const PURE_VIRTUAL(UFoo::Count, return 0;);`
  *
- * Reflected classes cannot write `= 0`, since abstract ones have a default object too.
+ * Reflected classes cannot use `= 0`, because abstract classes also have a default object.
  */
 #define PURE_VIRTUAL(Function, ...)                                                                                              \
 	{                                                                                                                            \
@@ -40,25 +40,24 @@ class UScriptStruct;
 		__VA_ARGS__                                                                                                              \
 	}
 
-/** What an object is. Bits 27 and 28 belong to the game module. Never saved. */
+/** Flags of an object. Bits 27 and 28 belong to the game module. Never saved. */
 enum EObjectFlags : uint32
 {
 	RF_NoFlags = 0,
 	RF_Public = 1u << 0,
-	/** Kept by the collector as long as its package is loaded. */
+	/** Kept by the garbage collector as long as the package is loaded. */
 	RF_Standalone = 1u << 1,
 	RF_Transactional = 1u << 2,
-	/** The object that holds its class's defaults. */
 	RF_ClassDefaultObject = 1u << 3,
 	/** A default object, a component template, or anything inside one. */
 	RF_ArchetypeObject = 1u << 4,
 	RF_Transient = 1u << 5,
-	/** Came with its package or level; clear on whatever was created or spawned at run time. */
+	/** Loaded with its package or level. Not set for objects that were created or spawned at run time. */
 	RF_WasLoaded = 1u << 6,
-	/** Being loaded: its data are not complete yet. */
+	/** Being loaded. Its data is not complete yet. */
 	RF_NeedLoad = 1u << 7,
 	RF_NeedPostLoad = 1u << 8,
-	/** Being created: its constructors or defaults are not done yet. */
+	/** Being created. Its constructors or default values are not finished yet. */
 	RF_NeedInitialization = 1u << 9,
 	RF_DefaultSubObject = 1u << 10,
 	RF_BeginDestroyed = 1u << 11,
@@ -67,15 +66,15 @@ enum EObjectFlags : uint32
 };
 ENUM_CLASS_FLAGS(EObjectFlags)
 
-/** Marks of the collector, kept apart from EObjectFlags and changed by compare-and-swap. */
+/** Marks of the garbage collector, stored separately from EObjectFlags and changed by compare-and-swap. */
 enum class EInternalObjectFlags : uint32
 {
 	None = 0,
 	RootSet = 1u << 0,
-	/** Dead: IsValid() is false, memory stays until the next collection. */
+	/** Dead: IsValid() returns false, but the memory stays until the next collection. */
 	Garbage = 1u << 1,
 	Unreachable = 1u << 2,
-	/** Compiled into a library: never collected. */
+	/** Type that is compiled into a library. Never collected. */
 	Native = 1u << 3,
 };
 ENUM_CLASS_FLAGS(EInternalObjectFlags)
@@ -83,7 +82,7 @@ ENUM_CLASS_FLAGS(EInternalObjectFlags)
 enum EClassFlags : uint32
 {
 	CLASS_None = 0,
-	/** Neither created nor spawned. Not inherited. */
+	/** Objects of the class can be neither created nor spawned. Not inherited. */
 	CLASS_Abstract = 1u << 0,
 	/** Members marked Config are filled from the class's configuration file. */
 	CLASS_Config = 1u << 1,
@@ -92,14 +91,14 @@ enum EClassFlags : uint32
 	CLASS_Native = 1u << 4,
 	CLASS_Deprecated = 1u << 5,
 	CLASS_Interface = 1u << 6,
-	/** Its objects may stand inside the object that refers to them. */
+	/** Objects of the class may be created inside the object that refers to them. */
 	CLASS_EditInlineNew = 1u << 7,
-	/** Members of this class are Instanced without saying so. */
+	/** Members that refer to this class are always Instanced. */
 	CLASS_DefaultToInstanced = 1u << 8,
-	/** Declared by content: has no C++ type of its own. */
+	/** Declared by content, without a C++ type of its own. */
 	CLASS_CompiledFromBlueprint = 1u << 9,
 	CLASS_NotPlaceable = 1u << 10,
-	/** Its objects never change. One inside a default object serves all objects of that class, unless members of it are Instanced. */
+	/** Objects of the class never change. Copies of their owner refer to the same object, unless the class is also DefaultToInstanced. */
 	CLASS_Const = 1u << 11,
 	CLASS_GlobalUserConfig = 1u << 12,
 	CLASS_PerObjectConfig = 1u << 13,
@@ -107,7 +106,7 @@ enum EClassFlags : uint32
 	CLASS_Blueprintable = 1u << 15,
 	CLASS_Hidden = 1u << 16,
 
-	/** What a class takes over from its parent. */
+	/** Flags that a class inherits from its parent. */
 	CLASS_Inherit = CLASS_Config | CLASS_DefaultConfig | CLASS_Transient | CLASS_EditInlineNew | CLASS_DefaultToInstanced |
 					CLASS_NotPlaceable | CLASS_Const | CLASS_GlobalUserConfig | CLASS_PerObjectConfig | CLASS_Blueprintable |
 					CLASS_Interface,
@@ -117,21 +116,21 @@ ENUM_CLASS_FLAGS(EClassFlags)
 enum EFunctionFlags : uint32
 {
 	FUNC_None = 0,
-	/** Has a body in C++. */
+	/** Has a C++ body. */
 	FUNC_Native = 1u << 0,
 	FUNC_Public = 1u << 1,
 	FUNC_Protected = 1u << 2,
 	FUNC_Private = 1u << 3,
-	/** Listed on the cheat board. Each function says so where it is declared; its server twin does not. */
+	/** Listed on the cheat board. Set where the function is declared, but not for its server counterpart. */
 	FUNC_CheatBoard = 0x10,
-	/** Answers to console input. */
+	/** Can be called from the console. */
 	FUNC_Exec = 1u << 5,
 	/** Content may override it. */
 	FUNC_Event = 1u << 6,
 	FUNC_BlueprintEvent = 1u << 7,
 	FUNC_BlueprintCallable = 1u << 8,
 	FUNC_BlueprintPure = 1u << 9,
-	/** A call from script is dropped on a client. */
+	/** Calls from script are ignored on clients. */
 	FUNC_BlueprintAuthorityOnly = 1u << 10,
 	FUNC_BlueprintCosmetic = 1u << 11,
 	FUNC_Const = 1u << 12,
@@ -143,10 +142,10 @@ enum EFunctionFlags : uint32
 	FUNC_NetMulticast = 1u << 18,
 	FUNC_NetValidate = 1u << 19,
 	FUNC_HasOutParms = 1u << 20,
-	/** The signature of a script delegate. */
+	/** Signature of a script delegate. */
 	FUNC_Delegate = 1u << 21,
 	FUNC_MulticastDelegate = 1u << 22,
-	/** A computed value of a view model: listeners are told when it changes. */
+	/** Computed value of a view model. Listeners are notified when it changes. */
 	FUNC_FieldNotify = 1u << 23,
 };
 ENUM_CLASS_FLAGS(EFunctionFlags)
@@ -163,25 +162,24 @@ enum EPropertyFlags : uint64
 	CPF_BlueprintAssignable = 1ull << 6,
 	CPF_BlueprintCallable = 1ull << 7,
 	CPF_BlueprintAuthorityOnly = 1ull << 8,
-	/** Part of save games. */
 	CPF_SaveGame = 1ull << 9,
-	/** Never written. */
+	/** Never saved. */
 	CPF_Transient = 1ull << 10,
 	CPF_DuplicateTransient = 1ull << 11,
-	/** Read, but never written. */
+	/** Read from old data, but never saved. */
 	CPF_Deprecated = 1ull << 12,
 	CPF_Config = 1ull << 13,
-	/** Read from the section of the class that declares it, by subclasses too. */
+	/** Read from the section of the class that declares the member, also for subclasses. */
 	CPF_GlobalConfig = 1ull << 14,
 	/** Replicated. */
 	CPF_Net = 1ull << 15,
-	/** Replicated, and a function is told of it: FProperty::RepNotifyFunc. */
+	/** Replicated, and FProperty::RepNotifyFunc is called on a change. */
 	CPF_RepNotify = 1ull << 16,
-	/** A member of a struct that replication leaves out. */
+	/** Member of a struct that is not replicated. */
 	CPF_RepSkip = 1ull << 17,
-	/** The object stands inside its owner: each owner has one of its own. */
+	/** The object is inside its owner, so that each owner has its own. */
 	CPF_InstancedReference = 1ull << 18,
-	/** The value shows as a tag of the asset's record in the registry. */
+	/** The value appears as a tag of the asset in the asset registry. */
 	CPF_AssetRegistrySearchable = 1ull << 20,
 	CPF_NoClear = 1ull << 21,
 	CPF_EditFixedSize = 1ull << 22,
@@ -189,32 +187,32 @@ enum EPropertyFlags : uint64
 	CPF_AdvancedDisplay = 1ull << 24,
 	CPF_SimpleDisplay = 1ull << 25,
 	CPF_Interp = 1ull << 26,
-	/** A value of a view model: listeners are told when it changes. */
+	/** Value of a view model. Listeners are notified when it changes. */
 	CPF_FieldNotify = 1ull << 27,
 	CPF_Parm = 1ull << 32,
 	CPF_OutParm = 1ull << 33,
 	CPF_ReturnParm = 1ull << 34,
 	CPF_ReferenceParm = 1ull << 35,
 	CPF_ConstParm = 1ull << 36,
-	/** Numbers and nothing else: its bytes mean the same on every machine. */
+	/** Consists only of numbers, so that its bytes mean the same in every process. */
 	CPF_IsPlainOldData = 1ull << 37,
-	/** All bytes zero is its initial value. */
+	/** All bytes of the initial value are 0. */
 	CPF_ZeroConstructor = 1ull << 38,
 	CPF_NoDestructor = 1ull << 39,
-	/** Has a hash, so that it can be a key. */
+	/** Has a hash, so that it can be used as a key. */
 	CPF_HasGetValueTypeHash = 1ull << 40,
-	/** Travels in the message that a placed hologram sends to the server. */
+	/** Part of the message that a placed hologram sends to the server. */
 	CPF_CustomSerialization = 1ull << 56,
 };
 ENUM_CLASS_FLAGS(EPropertyFlags)
 
-/** How text export, import and comparison treat values. */
+/** Options for exporting, importing and comparing values as text. */
 enum EPropertyPortFlags : uint32
 {
 	PPF_None = 0,
-	/** Inside a list or struct: strings stand in quotes. */
+	/** Inside a list or struct, where strings are quoted. */
 	PPF_Delimited = 1u << 0,
-	/** Written for a configuration file or the console. */
+	/** For a configuration file or the console. */
 	PPF_Config = 1u << 1,
 };
 ENUM_CLASS_FLAGS(EPropertyPortFlags)

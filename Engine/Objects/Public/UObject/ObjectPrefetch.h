@@ -2,5 +2,5 @@
 
 #include "UObject/Object.h"
 
-/** Fetches what it takes to make that object, or to find it: for whoever is about to make several. */
+/** Loads the memory that is needed to create or find an object into the cache. Useful before creating several objects. */
 ENGINE_API void PrefetchObject(const UObject* outer, FName name);

@@ -7,7 +7,7 @@ class FArchive;
 class UClass;
 class UObject;
 
-/** What archives see of a TObjectPtr. */
+/** Untyped form of a TObjectPtr, which archives use. */
 struct FObjectPtr
 {
 	constexpr FObjectPtr() = default;
@@ -21,9 +21,9 @@ private:
 };
 
 /**
- * The pointer for reflected members: keeps its object alive, and becomes null when that dies.
+ * Pointer for reflected members. Keeps its object alive, and becomes null when the object is destroyed.
  *
- * As cheap as a plain pointer and convertible to one. T may be incomplete where one is only stored.
+ * As fast as a plain pointer, and convertible to one. T may be incomplete where a pointer is only stored.
  */
 template <typename T>
 struct TObjectPtr
@@ -50,10 +50,10 @@ private:
 	T* Object = nullptr;
 };
 
-/** Moves a reference through an archive. What is read is null unless it is of that class. */
+/** Serializes a reference. After reading, it is null if the object is not of the given class. */
 ENGINE_API UObject* SerializeObjectReference(FArchive& archive, UObject* object, const UClass* type, bool startsNull);
 
-/** A plain pointer keeps its old value where the archive leaves references alone. */
+/** A plain pointer keeps its value if the archive does not support references. */
 template <typename T>
 requires std::is_base_of_v<UObject, T> FArchive& operator<<(FArchive& archive, T*& object)
 {
@@ -61,7 +61,7 @@ requires std::is_base_of_v<UObject, T> FArchive& operator<<(FArchive& archive, T
 	return archive;
 }
 
-/** A TObjectPtr is read into a null pointer first. */
+/** A TObjectPtr is set to null before it is read. */
 template <typename T>
 FArchive& operator<<(FArchive& archive, TObjectPtr<T>& object)
 {

@@ -2,13 +2,13 @@
 
 #include "UObject/ObjectBase.h"
 
-/** The place of one object. It never moves; a later object may take it over under another serial number. */
+/** Slot of one object. It never moves. A later object may reuse it with another serial number. */
 struct FObjectSlot
 {
 	TAtomic<UObject*> Object{nullptr};
-	/** EInternalObjectFlags: rooted, garbage, unreachable. */
+	/** Combination of EInternalObjectFlags. */
 	TAtomic<uint32> Marks{0};
-	/** Raised when the object is freed, so that weak pointers notice. Never 0 for an object. */
+	/** Incremented when the object is freed, so that weak pointers become null. Never 0 for an object. */
 	TAtomic<int32> Serial{1};
 
 	bool HasAnyMarks(EInternalObjectFlags marks) const { return (Marks.Load(EMemoryOrder::Relaxed) & uint32(marks)) != 0; }
@@ -17,7 +17,7 @@ struct FObjectSlot
 /**
  * All objects of the process by slot number.
  *
- * Read without locks from any thread while no collection runs. Only object creation and the collector change it.
+ * Any thread may read it without a lock while no collection runs. Only object creation and the garbage collector change it.
  */
 class ENGINE_API FObjectTable
 {
@@ -32,10 +32,10 @@ public:
 	static FObjectSlot& GetSlot(const UObjectBase* object) { return GetSlot(object->SlotIndex); }
 	static int32 GetIndex(const UObjectBase* object) { return object->SlotIndex; }
 
-	/** The object that has this slot under this serial number. Any numbers may come, from data too; null when it is gone. */
+	/** Returns the object with this slot and serial number, or null if it no longer exists. Accepts any numbers, also from damaged data. */
 	static UObject* Find(int32 index, int32 serial);
 
-	/** Where a walk over all slots ends. Slots in between may be empty. */
+	/** End of the used slots. Slots before it may be empty. */
 	static int32 Num() { return NumSlots.Load(EMemoryOrder::Acquire); }
 	static int32 NumObjects();
 

@@ -2,14 +2,14 @@
 
 #include "Misc/Guid.h"
 
-// Versions of the engine's own data. Older content says which one it was stored with: see "versions" in Content/README.md.
+// Versions of the engine's own data. Older content states the versions with which it was stored. See "versions" in Content/README.md.
 
 struct FMainBranchObjectVersion
 {
 	enum Type
 	{
 		BeforeCustomVersionWasAdded = 0,
-		/** Options name the classes that manage them. */
+		/** Options refer to their managers by class. */
 		OptionManagersByClass = 1,
 
 		LatestVersion = OptionManagersByClass
@@ -22,7 +22,7 @@ struct FEditorObjectVersion
 	enum Type
 	{
 		BeforeCustomVersionWasAdded = 0,
-		/** Combo boxes say whether a gamepad moves through them. */
+		/** Combo boxes store whether a gamepad can navigate them. */
 		ComboBoxGamepadNavigation = 7,
 
 		LatestVersion = ComboBoxGamepadNavigation

@@ -5,18 +5,18 @@
 #include "Package.generated.h"
 
 /**
- * The outermost outer: "/Game/Parts/Plate" for content, "/Script/Varnholt" for the types of a library.
+ * Outermost outer of every object: "/Game/Parts/Plate" for content, "/Script/Varnholt" for the types of a library.
  *
- * A streamed level has one of its own.
+ * Each streamed level has its own package.
  */
 UCLASS()
 class ENGINE_API UPackage : public UObject
 {
 	GENERATED_BODY()
 public:
-	/** Taken from content that exists on disk or was declared, not made at run time. */
+	/** Returns true if the package contains content from disk or from a declaration, and false if it was created at run time. */
 	bool IsFullyLoaded() const { return bFullyLoaded; }
-	/** The versions that the content was written with. Null where it does not say: then they are the newest. */
+	/** Returns the versions with which the content was written. Null if it does not state any and therefore has the newest. */
 	const FCustomVersionArray* GetStoredVersions() const { return StoredVersions.IsEmpty() ? nullptr : &StoredVersions; }
 
 private:
@@ -25,9 +25,9 @@ private:
 	bool bFullyLoaded = false;
 };
 
-/** Makes the package, or gives the one that there is. */
+/** Returns the package with this name, and creates it if necessary. */
 ENGINE_API UPackage* CreatePackage(const TCHAR* name);
-/** Memory only. */
+/** Finds a package that is in memory. Never loads one. */
 ENGINE_API UPackage* FindPackage(const TCHAR* name);
-/** Null when there is no such content. Game thread. */
+/** Returns null if there is no such content. Game thread only. */
 ENGINE_API UPackage* LoadPackage(const TCHAR* name);

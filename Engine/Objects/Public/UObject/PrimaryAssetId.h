@@ -3,7 +3,7 @@
 #include "Containers/String.h"
 #include "UObject/NameTypes.h"
 
-/** What kind of asset the asset manager lists something as: the name of a native class, such as "QPSchematic". */
+/** Type under which the asset manager lists an asset: the name of a native class, such as "QPSchematic". */
 struct FPrimaryAssetType
 {
 	FPrimaryAssetType() = default;
@@ -22,7 +22,7 @@ private:
 	FName Name;
 };
 
-/** Names one asset among those of its type; its text is "Type:Name". */
+/** Identifies an asset by its type and its name. As text: "Type:Name". */
 struct FPrimaryAssetId
 {
 	FPrimaryAssetType PrimaryAssetType;

@@ -1,6 +1,6 @@
 #pragma once
 
-// Properties: typed members of structs and classes and parameters of functions, with their operations on raw memory.
+// Properties: typed members of structs and classes, and parameters of functions, with their operations on raw memory.
 
 #include "Internationalization/Text.h"
 #include "UObject/Class.h"
@@ -13,7 +13,7 @@ class UPackageMap;
 struct FContainerOps;
 struct FPropertyTable;
 
-/** One bit for each kind of property and each family of kinds, so that CastField costs a test. */
+/** One bit for each type of property and for each group of types, so that CastField needs only one test. */
 enum class EPropertyKinds : uint64
 {
 	None = 0,
@@ -50,7 +50,7 @@ enum class EPropertyKinds : uint64
 };
 ENUM_CLASS_FLAGS(EPropertyKinds)
 
-/** A kind of property. Its name is what stored tags and log lines carry: "ObjectProperty". */
+/** Type of a property. Its name appears in stored tags and log lines, for example "ObjectProperty". */
 class FFieldClass
 {
 public:
@@ -105,10 +105,10 @@ public: \
 // clang-format on
 
 /**
- * A member, element or parameter.
+ * Member of a type, element of a container, or parameter of a function.
  *
- * Made once with its type and constant from then on. Functions named ...Value or ...Item work on one element;
- * a fixed array `T m[N]` is one property with ArrayDim N, whose elements the caller walks.
+ * Created once together with its type, and constant from then on. Functions named ...Value or ...Item work on one element. A
+ * fixed array `T m[N]` is one property with ArrayDim N, and the caller has to iterate over its elements.
  */
 class ENGINE_API FProperty
 {
@@ -117,12 +117,12 @@ public:
 	static const FFieldClass* StaticClass();
 
 	int32 ArrayDim = 1;
-	/** Size of one element. */
+	/** Size of one element, in bytes. */
 	int32 ElementSize = 0;
 	EPropertyFlags PropertyFlags = CPF_None;
-	/** The function that is told of a replicated change, or none. */
+	/** Name of the function that is called when a replicated value changes, or none. */
 	FName RepNotifyFunc;
-	/** Valid once UClass::SetUpRuntimeReplicationData was called for the owner. */
+	/** Valid after UClass::SetUpRuntimeReplicationData was called for the owner. */
 	uint16 RepIndex = 0;
 	/** The next property of the same owner. */
 	FProperty* Next = nullptr;
@@ -140,18 +140,18 @@ public:
 
 	FName GetFName() const { return Name; }
 	FString GetName() const { return Name.ToString(); }
-	/** The name as the source spells it. */
+	/** Returns the name as it is written in the source. */
 	FString GetAuthoredName() const;
-	/** "/Script/Varnholt.QPBuildable:mRecipe" */
+	/** Returns a path such as "/Script/Varnholt.QPBuildable:mRecipe". */
 	FString GetPathName() const;
-	/** Type name, blank, path. */
+	/** Returns the type name, a blank and the path. */
 	FString GetFullName() const;
-	/** The type as C++ spells it. */
+	/** Returns the type as it is written in C++. */
 	virtual FString GetCPPType() const = 0;
 
-	/** The class, struct or function that this belongs to, directly or as element of a container. */
+	/** Returns the class, struct or function that contains this property, directly or as the element of a container. */
 	UStruct* GetOwnerStruct() const { return Owner; }
-	/** Null for members of structs. */
+	/** Returns null for members of structs. */
 	UClass* GetOwnerClass() const;
 
 	bool HasAnyPropertyFlags(uint64 flags) const { return (PropertyFlags & flags) != 0; }
@@ -162,7 +162,7 @@ public:
 	int32 GetMinAlignment() const { return Alignment; }
 	int32 GetOffset_ForInternal() const { return Offset; }
 
-	/** The value of an element inside an object, struct or parameter block. */
+	/** Returns the address of an element inside an object, struct or parameter block. */
 	template <typename T = void>
 	T* ContainerPtrToValuePtr(void* container, int32 arrayIndex = 0) const
 	{
@@ -174,36 +174,36 @@ public:
 		return reinterpret_cast<const T*>(static_cast<const uint8*>(container) + Offset + arrayIndex * ElementSize);
 	}
 
-	/** True when values can be copied from one to the other. */
+	/** Returns true if values can be copied from one property to the other. */
 	virtual bool SameType(const FProperty* other) const;
 
-	// One element in raw memory.
+	// Operations on one element in raw memory
 	virtual void InitializeValue(void* value) const = 0;
 	virtual void DestroyValue(void* value) const = 0;
 	virtual void CopySingleValue(void* target, const void* source) const = 0;
 	virtual bool Identical(const void* a, const void* b, uint32 portFlags = 0) const = 0;
-	/** Fatal for kinds without hash: see CPF_HasGetValueTypeHash. */
+	/** Fatal for types without a hash. See CPF_HasGetValueTypeHash. */
 	virtual uint32 GetValueTypeHash(const void* value) const;
-	/** Back to zero, empty or null. */
+	/** Resets the value to zero, empty or null. */
 	void ClearValue(void* value) const;
 
-	// All elements, found in their containers.
+	// Operations on all elements of the property
 	void InitializeValue_InContainer(void* container) const;
 	void DestroyValue_InContainer(void* container) const;
 	void CopyCompleteValue(void* target, const void* source) const;
 	void CopyCompleteValue_InContainer(void* target, const void* source) const;
-	/** A null container counts as zero, empty or null. */
+	/** A null container stands for values that are zero, empty or null. */
 	bool Identical_InContainer(const void* a, const void* b, int32 arrayIndex = 0, uint32 portFlags = 0) const;
 
-	/** The value alone, without a tag. Null defaults: structs write every member. */
+	/** Serializes the value without a tag. If `defaults` is null, structs write all members. */
 	virtual void SerializeItem(FArchive& ar, void* value, const void* defaults = nullptr) const = 0;
-	/** The value in its network form. False when a struct says that it could not be moved. */
+	/** Serializes the value in its network format. Returns false if a struct reports that this failed. */
 	virtual bool NetSerializeItem(FArchive& ar, UPackageMap* map, void* value) const;
 
-	/** Adds the value's text. Defaults, if given, are what structs leave out. */
+	/** Appends the value as text. If `defaults` is given, structs leave out the members that equal it. */
 	virtual void ExportTextItem(
 		FString& out, const void* value, const void* defaults, UObject* owner, uint32 portFlags) const = 0;
-	/** Reads what ExportTextItem writes. Returns the position behind the value, or null and the value as it was. */
+	/** Parses the text of ExportTextItem. Returns the position behind the value. After an error, returns null and changes nothing. */
 	const TCHAR* ImportText(
 		const TCHAR* text, void* value, UObject* owner, uint32 portFlags, FOutputDevice* errors = nullptr) const;
 
@@ -242,7 +242,7 @@ T* CastFieldChecked(FProperty* property)
 	return result;
 }
 
-/** Whole numbers and fractions of any size. A byte may stand for an old-style enum. */
+/** Integer or floating-point number of any size. A byte may stand for an unscoped enum. */
 class ENGINE_API FNumericProperty : public FProperty
 {
 public:
@@ -250,7 +250,7 @@ public:
 
 	virtual bool IsFloatingPoint() const = 0;
 	bool IsInteger() const { return !IsFloatingPoint(); }
-	/** The enum that a byte stands for, or null. */
+	/** Returns the enum that a byte stands for, or null. */
 	virtual UEnum* GetIntPropertyEnum() const { return nullptr; }
 	bool IsEnum() const { return GetIntPropertyEnum() != nullptr; }
 
@@ -259,14 +259,14 @@ public:
 	virtual uint64 GetUnsignedIntPropertyValue(const void* value) const = 0;
 	virtual void SetFloatingPointPropertyValue(void* value, double number) const = 0;
 	virtual double GetFloatingPointPropertyValue(const void* value) const = 0;
-	/** Text that is no number gives 0. */
+	/** Text that is not a number gives 0. */
 	virtual void SetNumericPropertyValueFromString(void* value, const TCHAR* text) const = 0;
 
 protected:
 	using FProperty::FProperty;
 };
 
-/** The raw-memory operations of a kind whose values are all of one C++ type. */
+/** Operations on raw memory for properties whose values always have the same C++ type. */
 template <typename T, typename Super>
 class TTypedProperty : public Super
 {
@@ -326,7 +326,7 @@ DECLARE_NUMERIC_PROPERTY(FUInt64Property, uint64, "UInt64Property", EPropertyKin
 DECLARE_NUMERIC_PROPERTY(FFloatProperty, float, "FloatProperty", EPropertyKinds::Float)
 DECLARE_NUMERIC_PROPERTY(FDoubleProperty, double, "DoubleProperty", EPropertyKinds::Double)
 
-/** A uint8, or an old-style enum held by TEnumAsByte. */
+/** A uint8, or an unscoped enum in a TEnumAsByte. */
 class ENGINE_API FByteProperty final : public TNumericProperty<uint8>
 {
 	DECLARE_PROPERTY_KIND(FByteProperty, FNumericProperty, "ByteProperty", EPropertyKinds::Byte)
@@ -343,13 +343,13 @@ protected:
 		const TCHAR* text, void* value, UObject* owner, uint32 portFlags, FOutputDevice* errors) const override;
 };
 
-/** A bool of its own, or one bit of a byte whose neighbours stay untouched. */
+/** A separate bool, or one bit of a byte. The other bits of the byte are never changed. */
 class ENGINE_API FBoolProperty final : public FProperty
 {
 	DECLARE_PROPERTY_KIND(FBoolProperty, FProperty, "BoolProperty", EPropertyKinds::Bool)
 	PROPERTY_OPERATIONS
 	PROPERTY_TEXT
-	/** The bits of the byte that are this value: 0xFF for a whole bool. */
+	/** Bits of the byte that belong to this value. 0xFF for a separate bool. */
 	uint8 FieldMask = 0xFF;
 
 	FBoolProperty();
@@ -377,7 +377,7 @@ class ENGINE_API FEnumProperty final : public FProperty
 	FEnumProperty(UEnum* type, FNumericProperty* underlying);
 	~FEnumProperty() override;
 	UEnum* GetEnum() const { return Enum; }
-	/** Reads and writes the value as a number. */
+	/** Returns the property that reads and writes the value as a number. */
 	FNumericProperty* GetUnderlyingProperty() const { return Underlying; }
 	bool SameType(const FProperty* other) const override;
 	uint32 GetValueTypeHash(const void* value) const override { return Underlying->GetValueTypeHash(value); }
@@ -421,19 +421,19 @@ class ENGINE_API FStructProperty final : public FProperty
 	bool NetSerializeItem(FArchive& ar, UPackageMap* map, void* value) const override;
 };
 
-/** Any reference to an object that yields a pointer. */
+/** Base of all properties that refer to an object and can return it as a pointer. */
 class ENGINE_API FObjectPropertyBase : public FProperty
 {
 public:
 	static constexpr EPropertyKinds StaticKinds = FProperty::StaticKinds | EPropertyKinds::ObjectBase;
 
-	/** What the object has to be. */
+	/** Required class of the object. */
 	UClass* const PropertyClass;
 
 	bool SameType(const FProperty* other) const override;
-	/** The object in memory; null for a soft reference to something that is not loaded. */
+	/** Returns the object if it is in memory. Null for a soft reference to an object that is not loaded. */
 	virtual UObject* GetObjectPropertyValue(const void* value) const = 0;
-	/** An object that may not stand here becomes null. */
+	/** Sets the object. An object that is not allowed becomes null. */
 	void SetObjectPropertyValue(void* value, UObject* object) const;
 	UObject* GetObjectPropertyValue_InContainer(const void* container, int32 arrayIndex = 0) const
 	{
@@ -443,7 +443,7 @@ public:
 	{
 		SetObjectPropertyValue(ContainerPtrToValuePtr<void>(container, arrayIndex), object);
 	}
-	/** True for null and for objects of the right class. */
+	/** Returns true for null and for objects of the required class. */
 	virtual bool IsAllowed(const UObject* object) const;
 	void ExportTextItem(FString& out, const void* value, const void* defaults, UObject* owner, uint32 portFlags) const override;
 
@@ -469,7 +469,7 @@ protected:
 class ENGINE_API FClassProperty final : public FObjectProperty
 {
 	DECLARE_PROPERTY_KIND(FClassProperty, FObjectProperty, "ClassProperty", EPropertyKinds::Class)
-	/** What the class has to derive from. */
+	/** Class from which the value has to derive. */
 	UClass* const MetaClass;
 
 	explicit FClassProperty(UClass* metaClass);
@@ -509,7 +509,7 @@ class ENGINE_API FSoftClassProperty final : public FSoftObjectProperty
 	bool IsAllowed(const UObject* object) const override;
 };
 
-/** A TScriptInterface: saved, replicated and traced as its object. */
+/** A TScriptInterface. Saved, replicated and tracked by the garbage collector like its object. */
 class ENGINE_API FInterfaceProperty final : public FProperty
 {
 	DECLARE_PROPERTY_KIND(FInterfaceProperty, FProperty, "InterfaceProperty", EPropertyKinds::Interface)
@@ -518,7 +518,7 @@ class ENGINE_API FInterfaceProperty final : public FProperty
 	UClass* const InterfaceClass;
 
 	explicit FInterfaceProperty(UClass* interfaceClass);
-	/** An object without the interface becomes null. */
+	/** Sets the object. An object without the interface becomes null. */
 	void SetObjectPropertyValue(void* value, UObject* object) const;
 	bool SameType(const FProperty* other) const override;
 	uint32 GetValueTypeHash(const void* value) const override;
@@ -527,7 +527,7 @@ class ENGINE_API FInterfaceProperty final : public FProperty
 enum class EArrayPropertyFlags : uint8
 {
 	None = 0,
-	/** Frozen in a memory image: does not occur. */
+	/** For arrays in frozen memory images, which are not used here. */
 	UsesMemoryImageAllocator = 1,
 };
 ENUM_CLASS_FLAGS(EArrayPropertyFlags)
@@ -546,7 +546,7 @@ class ENGINE_API FArrayProperty final : public FProperty
 	bool NetSerializeItem(FArchive& ar, UPackageMap* map, void* value) const override;
 };
 
-/** Works on a TArray of any element type through its property. */
+/** Accesses a TArray of any element type through its property. */
 class ENGINE_API FScriptArrayHelper
 {
 public:
@@ -554,9 +554,9 @@ public:
 
 	int32 Num() const;
 	bool IsValidIndex(int32 index) const { return index >= 0 && index < Num(); }
-	/** The element, or the start of the storage. */
+	/** Returns the address of an element. Index 0 is the start of the storage. */
 	uint8* GetRawPtr(int32 index = 0) const;
-	/** New elements are default-initialised, surplus ones destroyed. */
+	/** New elements are default-constructed, and surplus ones are destroyed. */
 	void Resize(int32 count);
 	int32 AddValue();
 	void InsertValues(int32 index, int32 count = 1);
@@ -568,7 +568,7 @@ private:
 	FScriptArray* Array;
 };
 
-/** Insertion order is kept by every operation. */
+/** All operations keep the order of insertion. */
 class ENGINE_API FMapProperty final : public FProperty
 {
 	DECLARE_PROPERTY_KIND(FMapProperty, FProperty, "MapProperty", EPropertyKinds::Map)
@@ -597,10 +597,10 @@ class ENGINE_API FSetProperty final : public FProperty
 };
 
 /**
- * Works on a TMap of any types through its property.
+ * Accesses a TMap of any types through its property.
  *
- * Entries have places from 0 to below GetMaxIndex() in the order of iteration; removed ones leave holes. Keys may be changed in
- * place if Rehash follows.
+ * Entries have indices from 0 to below GetMaxIndex(), in the order of iteration. Removed entries leave holes. Keys may be
+ * changed in place if Rehash is called afterwards.
  */
 class ENGINE_API FScriptMapHelper
 {
@@ -610,12 +610,12 @@ public:
 	int32 Num() const;
 	int32 GetMaxIndex() const;
 	bool IsValidIndex(int32 index) const { return GetKeyPtr(index) != nullptr; }
-	/** Null for a hole. */
+	/** Return null for a hole. */
 	uint8* GetKeyPtr(int32 index) const;
 	uint8* GetValuePtr(int32 index) const;
-	/** Null when there is none. */
+	/** Returns null if the key is missing. */
 	uint8* FindValue(const void* key) const;
-	/** The value of that key, default-initialised when it is new. */
+	/** Returns the value of a key. If the key is missing, adds it with a default value. */
 	uint8* FindOrAdd(const void* key) const;
 	void AddPair(const void* key, const void* value) const;
 	bool Remove(const void* key) const;
@@ -627,7 +627,7 @@ private:
 	void* Map;
 };
 
-/** The same for a TSet. */
+/** Accesses a TSet of any element type through its property. See FScriptMapHelper. */
 class ENGINE_API FScriptSetHelper
 {
 public:
@@ -636,7 +636,7 @@ public:
 	int32 Num() const;
 	int32 GetMaxIndex() const;
 	bool IsValidIndex(int32 index) const { return GetElementPtr(index) != nullptr; }
-	/** Null for a hole. */
+	/** Returns null for a hole. */
 	uint8* GetElementPtr(int32 index) const;
 	bool Contains(const void* element) const;
 	void AddElement(const void* element) const;
@@ -649,7 +649,7 @@ private:
 	void* Set;
 };
 
-/** A single script delegate: see UObject/ScriptDelegates.h. */
+/** Script delegate with a single binding. See UObject/ScriptDelegates.h. */
 class ENGINE_API FDelegateProperty final : public FProperty
 {
 	DECLARE_PROPERTY_KIND(FDelegateProperty, FProperty, "DelegateProperty", EPropertyKinds::Delegate)
@@ -673,8 +673,8 @@ class ENGINE_API FMulticastDelegateProperty final : public FProperty
 #undef DECLARE_PROPERTY_KIND
 
 /**
- * Walks the properties or functions of a type: the most derived class first, then each parent; declaration order within a class.
- * For a function these are its parameters, the result last.
+ * Iterates over the properties or functions of a type. The most derived class comes first, then each parent. Within a class,
+ * the order is that of the declarations. The properties of a function are its parameters, followed by the result.
  */
 template <typename T>
 class TFieldIterator
@@ -697,7 +697,7 @@ public:
 		return *this;
 	}
 
-	// For range-based loops.
+	// For range-based loops
 	TFieldIterator begin() const { return *this; }
 	TFieldIterator end() const { return TFieldIterator(nullptr); }
 	bool operator!=(const TFieldIterator& other) const { return Current != other.Current; }
@@ -730,7 +730,7 @@ private:
 		}
 	}
 
-	/** Goes on to the next field of the wanted kind, through the parents. */
+	/** Moves on to the next field of type T, also in the parents. */
 	void Settle()
 	{
 		while (Struct && !(Current && IsWanted(Current)))
@@ -750,7 +750,7 @@ private:
 	bool bIncludeSuper;
 };
 
-/** Own property or a parent's by name; null when missing. */
+/** Finds a property of a type or its parents by name. Returns null if there is none, or if it is of another property type. */
 template <typename T>
 T* FindFProperty(const UStruct* owner, FName name)
 {

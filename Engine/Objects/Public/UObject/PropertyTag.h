@@ -2,17 +2,17 @@
 
 #include "UObject/NameTypes.h"
 
-/** What stands in front of a stored value. See UStruct::SerializeTaggedProperties for the layout. */
+/** Header of a stored value. Serialization/TaggedProperties.cpp describes the format. */
 struct FPropertyTag
 {
-	/** The property; None ends a list. */
+	/** Name of the property. None ends a list. */
 	FName Name;
-	/** The kind of property: "ObjectProperty". */
+	/** Type of the property, for example "ObjectProperty". */
 	FName Type;
-	/** What the kind leaves open: a struct's name, or what a container holds ("StructProperty:SplinePointData"). None for others. */
+	/** Name of a struct, or contents of a container ("StructProperty:SplinePointData"). None for other types. */
 	FName Detail;
-	/** Which element of a fixed array. */
+	/** Index of the element in a fixed array. */
 	int32 ArrayIndex = 0;
-	/** Bytes of the value. */
+	/** Size of the value in bytes. */
 	int32 Size = 0;
 };

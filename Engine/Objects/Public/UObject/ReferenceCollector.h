@@ -7,9 +7,10 @@ class FArchive;
 class UStruct;
 
 /**
- * Is told of references that reflected members do not show.
+ * Receives the references that are not in reflected members.
  *
- * It may null a reference, or put another object in its place: whoever keeps something beside the reference looks again.
+  * The collector may set a reference to null or replace its object. If a caller stores other data together with a reference, it
+  * has to check afterwards whether the reference has changed.
  */
 class ENGINE_API FReferenceCollector
 {
@@ -32,7 +33,7 @@ public:
 		AddReferencedObject(reinterpret_cast<T*&>(object), referencer);
 	}
 
-	/** Arrays and sets of pointers, and the values of maps. */
+	/** Adds the objects in an array or set, or the values of a map. */
 	template <typename Container>
 	void AddReferencedObjects(Container& objects, const UObject* referencer = nullptr)
 	{
@@ -49,28 +50,28 @@ public:
 		}
 	}
 
-	/** The same for an array that stays where it is while the objects are asked: it may be looked at a little later. */
+	/** Adds the elements of an array. The collector may read them a little later, so the array has to keep its address. */
 	template <typename T>
 	void AddReferencedArray(TArray<T*>& objects)
 	{
 		HandleReferenceArray(reinterpret_cast<TArray<UObject*>&>(objects));
 	}
 
-	/** For references that lie in memory behind a pointer: that is fetched before the function is called, a little later. */
+	/** Reports references behind a pointer. The collector may load that memory into the cache first, and call `report` a little later. */
 	using FReport = void (*)(void* holder, FReferenceCollector& collector);
 	virtual void AddReferencesBehind(const void* memory, void* holder, FReport report) { report(holder, *this); }
 
-	/** Keeps an object that its user cannot do without, even when it is marked as garbage. */
+	/** Keeps an object alive even if it is marked as garbage. For references that must never become null. */
 	virtual void KeepObject(UObject* object) { AddReferencedObject(object); }
 
-	/** The references in the reflected members of a struct's value, and those that its type reports itself. */
+	/** Adds the references in the reflected members of a struct, and those that the type reports itself. */
 	void AddPropertyReferences(const UStruct* type, void* value);
 
-	/** Neither loading nor saving: a value reports its references by serialising itself to this. */
+	/** Returns an archive that neither loads nor saves. A value reports its references by serializing itself to this archive. */
 	FArchive& GetReferenceArchive();
 
 protected:
-	/** Never null when called. */
+	/** `object` is never null. */
 	virtual void HandleObjectReference(UObject*& object) = 0;
 	virtual void HandleReferenceArray(TArray<UObject*>& objects) { AddReferencedObjects(objects); }
 
@@ -79,9 +80,10 @@ private:
 };
 
 /**
- * Lists what one object refers to: its reflected properties in the order of the property walk, then what its class reports.
+ * Lists the references of one object: first those in its reflected properties, in the order of iteration, then those that its
+ * class reports.
  *
- * Each object is listed once, where it is met first. Any thread that may read the object.
+ * Each object is listed once, at its first occurrence. May be used on any thread that may read the object.
  */
 class ENGINE_API FReferenceFinder final : public FReferenceCollector
 {
@@ -94,6 +96,6 @@ private:
 	void HandleObjectReference(UObject*& object) override;
 
 	TArray<UObject*>& Found;
-	/** The same as in the list, once that is long: some objects refer to all others of a kind. */
+	/** Same objects as in Found, used once that list is long. Some objects refer to all others of a type. */
 	TSet<UObject*> Known;
 };

@@ -1,7 +1,8 @@
 #pragma once
 
-// What the code written by the header tool says about a type, in constant tables, and how that becomes a UClass, UScriptStruct
-// or UEnum. Included by every header with reflected types: keep it tiny. The tables themselves are in UObject/ReflectionTables.h.
+// Descriptions of types as constant tables, which the header tool writes, and their conversion to a UClass, UScriptStruct or
+// UEnum. Included by every header with reflected types, so keep it small. The tables themselves are in
+// UObject/ReflectionTables.h.
 
 #include "CoreTypes.h"
 #include "UObject/StructTraits.h"
@@ -14,8 +15,8 @@ struct ENGINE_API FEnumTable;
 struct ENGINE_API FStructTable;
 
 /**
- * Stands for one reflected type: a constant-initialised global object, so that types can be asked for in any order, from
- * constructors of other global objects too. The description is built on the first question, on any thread.
+ * Global object for one reflected type. It is constant-initialized, so that types can be used in any order, also in
+ * constructors of other global objects. The description is built on first use, on any thread.
  */
 template <typename Description, typename Table>
 struct TReflected
@@ -23,7 +24,7 @@ struct TReflected
 	const Table* Source;
 	/** Null until the description is complete. */
 	Description* Built = nullptr;
-	/** What Build works on. */
+	/** Description on which Build is working. */
 	Description* Begun = nullptr;
 
 	Description* Get()
@@ -39,11 +40,11 @@ using FReflectedClass = TReflected<UClass, FClassTable>;
 using FReflectedStruct = TReflected<UScriptStruct, FStructTable>;
 using FReflectedEnum = TReflected<UEnum, FEnumTable>;
 
-/** The description of an enum. */
+/** Returns the description of an enum. */
 template <typename Enum>
 UEnum* StaticEnum();
 
-/** The description of a struct that is declared without marks, such as FVector; of any other it is T::StaticStruct(). */
+/** Returns the description of a struct. Needed for structs that are declared without macros, such as FVector. */
 template <typename Struct>
 struct TBaseStructure
 {

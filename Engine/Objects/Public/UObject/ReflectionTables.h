@@ -1,6 +1,6 @@
 #pragma once
 
-// What generated code says about types, and what it calls. For generated code only.
+// Tables that generated code contains, and functions that it calls. For generated code only.
 
 #include "Templates/Casts.h"
 #include "UObject/ObjectGlobals.h"
@@ -11,7 +11,7 @@
 enum class EPropertyType : uint8
 {
 	Bool,
-	/** A one-bit member. Its offset is the number that the type's SetBit knows it by. */
+	/** A bit field. Its offset is the number that the type's SetBit uses for it. */
 	Bit,
 	Int8,
 	Int16,
@@ -41,7 +41,7 @@ enum class EPropertyType : uint8
 	MulticastDelegate,
 };
 
-/** A member, parameter or element. Behind a container follow its element, or its key and value. */
+/** Member, parameter or element. The table of a container is followed by that of its element, or by those of its key and value. */
 struct FPropertyTable
 {
 	const char* Name;
@@ -49,7 +49,7 @@ struct FPropertyTable
 	EPropertyType Type;
 	int32 Offset;
 	uint16 ArrayDim;
-	/** By type: FReflectedClass, FReflectedStruct, FReflectedEnum or FContainerOps. */
+	/** Depends on Type: FReflectedClass, FReflectedStruct, FReflectedEnum or FContainerOps. */
 	const void* Detail;
 	const char* RepNotify = nullptr;
 };
@@ -58,9 +58,9 @@ struct FFunctionTable
 {
 	const char* Name;
 	EFunctionFlags Flags;
-	/** Null for an event that only content has a body for. */
+	/** Null for an event that only content can implement. */
 	void (*Body)(UObject* object, void* parameters);
-	/** The result included. Their tables follow those of the functions before. */
+	/** Includes the result. The tables of the parameters follow those of the previous functions. */
 	uint16 NumParameters;
 	uint16 BlockSize;
 	uint16 BlockAlignment;
@@ -69,7 +69,7 @@ struct FFunctionTable
 struct FInterfaceTable
 {
 	FReflectedClass* Interface;
-	/** From the object to its native half. */
+	/** Converts an object to its native interface class. */
 	void* (*GetNative)(void* object);
 };
 
@@ -93,7 +93,7 @@ struct FClassTable
 	const FPropertyTable* Parameters;
 	const FFunctionTable* Functions;
 	int32 NumFunctions;
-	/** Where the descriptions of the functions go, for the bodies of events and remote calls. */
+	/** Receives the descriptions of the functions, for the bodies of events and remote calls. */
 	UFunction** BuiltFunctions;
 
 	const FInterfaceTable* Interfaces;
@@ -122,9 +122,9 @@ struct FEnumTable
 {
 	const char* Package;
 	const char* Name;
-	/** "EOre_MAX", for enums without a count entry of their own. */
+	/** Name of the count entry that is added, for example "EOre_MAX". For enums without one. */
 	const char* CountName;
-	/** Full names read "EOre::Iron". */
+	/** True if full names include the enum, for example "EOre::Iron". */
 	bool HasPrefix;
 	uint8 Size;
 	bool IsSigned;
@@ -132,7 +132,7 @@ struct FEnumTable
 	int32 NumEnumerators;
 };
 
-/** The description of an enum, by its C++ type. */
+/** Provides the description of an enum for its C++ type. */
 template <typename Enum>
 struct TReflectedEnum;
 
@@ -142,7 +142,7 @@ UEnum* StaticEnum()
 	return TReflectedEnum<Enum>::Get();
 }
 
-/** Makes a library's types known when it is loaded. Lists end with null. */
+/** Registers the types of a library when it is loaded. The lists end with null. */
 class ENGINE_API FReflectedTypes
 {
 public:

@@ -1,6 +1,6 @@
 #pragma once
 
-// What native code may want to know of the content functions that run, and how it reports their mistakes.
+// Information for native code about content functions that are running, and the reporting of their errors
 
 #include "Delegates/Delegate.h"
 #include "Internationalization/Text.h"
@@ -8,7 +8,7 @@
 class UFunction;
 class UObject;
 
-/** One running call of a function that has its body in content. Lies on the stack of the thread that runs it. */
+/** Running call of a function with a body in content. Stored on the stack of the thread that runs it. */
 struct ENGINE_API FFrame
 {
 	FFrame(const UFunction* node, UObject* object);
@@ -16,7 +16,7 @@ struct ENGINE_API FFrame
 	FFrame(const FFrame&) = delete;
 	FFrame& operator=(const FFrame&) = delete;
 
-	/** The innermost call on this thread, or null while none runs. */
+	/** Returns the innermost call on this thread, or null if there is none. */
 	static const FFrame* GetCurrent();
 
 	const UFunction* const Node;

@@ -5,25 +5,25 @@
 class UFunction;
 class UObject;
 
-// What generated functions call, and how a refused remote call is told to the network.
+// Functions that generated code calls, and the reporting of refused remote calls to the network code
 
-/** A call of an interface's event on any object: finds out who has the body. */
+/** Call of an interface event on any object. Determines whether its body is native or in content. */
 struct ENGINE_API FInterfaceCall
 {
-	/** Null or a class without the interface is fatal, with the condition given. */
+	/** Fatal if the object is null or does not implement the interface. `condition` is the text of the reported check. */
 	FInterfaceCall(UObject* object, FReflectedClass& interfaceClass, const UFunction* event, const char* condition);
 
-	/** What content puts in its place, or null. */
+	/** Content function that overrides the event, or null. */
 	UFunction* Script;
-	/** The native half of the object, or null when only content implements the interface. */
+	/** Native interface class of the object, or null if only content implements the interface. */
 	void* Native;
 };
 
 [[noreturn]] ENGINE_API void FailDirectInterfaceCall(const char* function);
 
-// A remote call whose F_Validate answers false does not run, and its name stands here until the next reset.
-// Whoever runs calls of other machines resets, calls, and looks. Game thread.
+// A remote call F does not run if F_Validate returns false. The name of F_Validate is then stored until the next reset. Code
+// that runs a received call resets the name, makes the call, and then checks the name. Game thread only.
 ENGINE_API void RPC_ResetLastFailedReason();
 ENGINE_API void RPC_ValidateFailed(const TCHAR* reason);
-/** Null when nothing was refused. */
+/** Returns null if no call was refused. */
 ENGINE_API const TCHAR* RPC_GetLastFailedReason();

@@ -1,6 +1,6 @@
 #pragma once
 
-// Delegates that content can bind, save and copy: an object and the name of one of its reflected functions.
+// Delegates that content can bind, save and copy. They store an object and the name of one of its reflected functions.
 // Declared by DECLARE_DYNAMIC_DELEGATE... and DECLARE_DYNAMIC_MULTICAST_DELEGATE... at the end of this file.
 
 #include "Containers/Array.h"
@@ -9,7 +9,7 @@
 
 #include <type_traits>
 
-/** One binding. The object is held weakly. */
+/** A single binding. The object is held weakly. */
 class ENGINE_API FScriptDelegate
 {
 public:
@@ -18,17 +18,17 @@ public:
 	void Clear() { Unbind(); }
 
 	UObject* GetUObject() const { return Object.Get(); }
-	/** Also an object that is being destroyed, until it is freed. */
+	/** Returns the object even while it is being destroyed, until it is freed. */
 	UObject* GetUObjectEvenIfUnreachable() const { return Object.GetEvenIfUnreachable(); }
 	FName GetFunctionName() const { return FunctionName; }
 
-	/** Can run: the object is there, is not being destroyed, and has the function. */
+	/** Returns true if the function can be called: the object exists, is not being destroyed, and has the function. */
 	bool IsBound() const;
-	/** Can never run again: no name, or the object is gone. One that is being destroyed still counts as there. */
+	/** Returns true if the function can never be called again. An object that is being destroyed still counts as existing. */
 	bool IsCompactable() const { return FunctionName.IsNone() || !Object.Get(true); }
 	bool IsBoundToObject(const UObject* object) const { return object && GetUObjectEvenIfUnreachable() == object; }
 
-	/** Runs the function on a block laid out like its parameters. Fatal when it cannot run. */
+	/** Calls the function with a block of its parameters. Fatal if it cannot be called. */
 	void ProcessDelegate(void* parameters) const;
 
 	friend ENGINE_API FArchive& operator<<(FArchive& ar, FScriptDelegate& delegate);
@@ -40,14 +40,14 @@ private:
 	FName FunctionName;
 };
 
-/** Any number of bindings, called in the order in which they were made. */
+/** Any number of bindings, called in the order in which they were added. */
 class ENGINE_API FMulticastScriptDelegate
 {
 public:
-	/** Drops dead listeners, then appends. Bound twice is called twice. */
+	/** Removes the listeners of freed objects, then appends the new one. A listener that is added twice is called twice. */
 	void Add(const FScriptDelegate& listener);
 	void AddUnique(const FScriptDelegate& listener);
-	/** Takes the first match out; the last listener fills the gap. */
+	/** Removes the first match. The last listener takes its place. */
 	void Remove(const FScriptDelegate& listener);
 	void Remove(const UObject* object, FName functionName);
 	void RemoveAll(const UObject* object);
@@ -55,10 +55,10 @@ public:
 
 	bool Contains(const FScriptDelegate& listener) const;
 	bool Contains(const UObject* object, FName functionName) const;
-	/** True when somebody would be called. */
+	/** Returns true if at least one listener can be called. */
 	bool IsBound() const;
 
-	/** Calls the listeners of this moment, without those that die meanwhile. They may add and remove listeners. */
+	/** Calls all present listeners, except those that are destroyed meanwhile. They may add and remove listeners. */
 	void ProcessMulticastDelegate(void* parameters) const;
 
 	friend ENGINE_API FArchive& operator<<(FArchive& ar, FMulticastScriptDelegate& delegate);
@@ -72,10 +72,10 @@ private:
 	TArray<FScriptDelegate> Listeners;
 };
 
-/** "AQPBuildable::OnFinished" and "&AQPBuildable::OnFinished" both name "OnFinished". */
+/** Returns "OnFinished" for "AQPBuildable::OnFinished" and for "&AQPBuildable::OnFinished". */
 ENGINE_API FName GetBoundFunctionName(const TCHAR* memberPointer);
 
-/** Values laid out one after the other like the members of a struct, which is how functions take their parameters. */
+/** Parameters of a call in the memory layout that UFunction::Invoke needs: the same as that of the members of a struct. */
 template <typename... Types>
 class TParameterBlock
 {
@@ -119,7 +119,7 @@ private:
 	alignas(16) uint8 Memory[Offsets[sizeof...(Types)] + 1];
 };
 
-/** Makes bindings only for members that take and return what the delegate does. */
+/** Creates bindings only for member functions with the parameters and the result of the delegate. */
 template <typename Result, typename... Parameters>
 struct TScriptBinder
 {
@@ -142,7 +142,7 @@ struct TScriptBinder
 template <typename Signature>
 class TScriptDelegate;
 
-/** A single delegate, typed. */
+/** Typed delegate with a single binding. */
 template <typename Result, typename... Parameters>
 class TScriptDelegate<Result(Parameters...)> : public FScriptDelegate
 {
@@ -179,7 +179,7 @@ public:
 	}
 };
 
-/** Any number of bindings, typed. */
+/** Typed delegate with any number of bindings. */
 template <typename... Parameters>
 class TMulticastScriptDelegate : public FMulticastScriptDelegate
 {
@@ -212,13 +212,13 @@ public:
 	}
 };
 
-// The function is written as a member pointer: `OnDone.AddDynamic(this, &AQPBuildable::HandleDone)`.
+// The function is passed as a member pointer: `OnDone.AddDynamic(this, &AQPBuildable::HandleDone)`.
 #define BindDynamic(object, function) BindMember(object, function, GetBoundFunctionName(TEXT(#function)))
 #define AddDynamic(object, function) AddMember(object, function, GetBoundFunctionName(TEXT(#function)))
 #define AddUniqueDynamic(object, function) AddUniqueMember(object, function, GetBoundFunctionName(TEXT(#function)))
 #define RemoveDynamic(object, function) RemoveMember(object, function, GetBoundFunctionName(TEXT(#function)))
 
-// Declarations, outside classes: type and name of each parameter in turn. The names are for the header tool.
+// Declarations of delegate types, outside classes. Each parameter takes a type and a name. Only the header tool uses the names.
 // clang-format off
 #define DECLARE_DYNAMIC_DELEGATE(Name) class Name : public TScriptDelegate<void()> {};
 #define DECLARE_DYNAMIC_DELEGATE_OneParam(Name, T1, P1) class Name : public TScriptDelegate<void(T1)> {};

@@ -4,7 +4,7 @@
 #include "Templates/TypeHash.h"
 #include "UObject/ObjectPtr.h"
 
-/** An object and its native half of an interface. Whichever interface it is for, this is how it lies in memory. */
+/** Reference to an object and to its native interface class. TScriptInterface has the same memory layout for every interface. */
 class FScriptInterface
 {
 public:
@@ -12,12 +12,12 @@ public:
 	FScriptInterface(UObject* object, void* interfaceClass) : Object(object), Interface(interfaceClass) {}
 
 	UObject* GetObject() const { return Object; }
-	/** Null for an object that implements the interface in content only. */
+	/** Returns null if the object implements the interface only in content. */
 	void* GetInterface() const { return Object ? Interface : nullptr; }
 	void SetObject(UObject* object) { Object = object; }
 	void SetInterface(void* interfaceClass) { Interface = interfaceClass; }
 
-	/** Two references to one object are equal. */
+	/** Equal if both refer to the same object. */
 	bool operator==(const FScriptInterface& other) const { return GetObject() == other.GetObject(); }
 	friend uint32 GetTypeHash(const FScriptInterface& value) { return PointerHash(value.GetObject()); }
 
@@ -26,7 +26,7 @@ private:
 	void* Interface = nullptr;
 };
 
-/** A reference to an object that has an interface; null for one that does not. Saved, replicated and traced as its object. */
+/** Reference to an object that implements an interface. An object that does not implement it is stored as null. */
 template <typename I>
 class TScriptInterface : public FScriptInterface
 {
@@ -35,7 +35,7 @@ public:
 
 	TScriptInterface() = default;
 	TScriptInterface(TYPE_OF_NULLPTR) {}
-	/** From the native half, which knows its object. */
+	/** Finds the object through `_getUObject`, which every native interface class has. */
 	TScriptInterface(I* native) : FScriptInterface(native ? native->_getUObject() : nullptr, native) {}
 	template <typename T>
 	requires std::is_base_of_v<UObject, T> TScriptInterface(T* object)

@@ -3,9 +3,9 @@
 #include "UObject/TopLevelAssetPath.h"
 
 /**
- * The path of an object that may not be loaded, or not exist: "/Game/Maps/W.W:PersistentLevel.Door".
+ * Path of an object that may not be loaded, or not exist: "/Game/Maps/W.W:PersistentLevel.Door".
  *
- * Kept and shown as it was set. Compared without case.
+ * Stored and displayed as it was set. Comparisons are not case-sensitive.
  */
 struct ENGINE_API FSoftObjectPath
 {
@@ -20,7 +20,7 @@ struct ENGINE_API FSoftObjectPath
 	}
 	FSoftObjectPath(const UObject* object);
 
-	/** "None" and the empty text reset the path; "Class'/Game/A.A'" stands for what is in the quotes. Loads nothing. */
+	/** "None" and an empty text reset the path. "Class'/Game/A.A'" stands for the path in the quotes. Loads nothing. */
 	void SetPath(FStringView path);
 	void Reset() { *this = FSoftObjectPath(); }
 
@@ -28,20 +28,20 @@ struct ENGINE_API FSoftObjectPath
 	FName GetLongPackageFName() const { return AssetPath.GetPackageName(); }
 	FString GetLongPackageName() const;
 	FString GetAssetName() const;
-	/** What follows the ":", or nothing. */
+	/** Returns the part behind the ":", or an empty string. */
 	const FString& GetSubPathString() const { return SubPathString; }
 	bool IsSubobject() const { return !SubPathString.IsEmpty(); }
 	bool IsValid() const { return AssetPath.IsValid(); }
 	bool IsNull() const { return AssetPath.IsNull(); }
 	FString ToString() const;
 
-	/** As configuration and other texts hold it. */
+	/** Write and parse the path as it appears in configuration files and other texts. */
 	void ExportTextItem(FString& out, uint32 portFlags) const;
 	bool ImportTextItem(const TCHAR*& text, uint32 portFlags);
 
-	/** Searches memory only. Any thread. */
+	/** Finds the object in memory and never loads it. May be called on any thread. */
 	UObject* ResolveObject() const;
-	/** Loads the package if need be; null when there is no such object. Game thread. */
+	/** Finds the object, and loads its package if necessary. Returns null if there is no such object. Game thread only. */
 	UObject* TryLoad() const;
 
 	bool operator==(const FSoftObjectPath& other) const
@@ -70,13 +70,13 @@ struct ENGINE_API FSoftClassPath : FSoftObjectPath
 	using FSoftObjectPath::FSoftObjectPath;
 	explicit FSoftClassPath(const UClass* type);
 
-	/** Null for anything that is no class. */
+	/** Returns null if the path does not lead to a class in memory. */
 	UClass* ResolveClass() const;
 	template <typename T>
 	UClass* TryLoadClass() const
 	{
 		return TryLoadClass(T::StaticClass());
 	}
-	/** Null unless it is the base or derives from it. */
+	/** Returns null if the class is neither `base` nor derives from it. */
 	UClass* TryLoadClass(const UClass* base) const;
 };

@@ -5,9 +5,9 @@
 #include "UObject/WeakObjectPtrTemplates.h"
 
 /**
- * A path that remembers the object it found: null, not loaded, or loaded.
+ * Path of an object that caches the object it found. It may be null, not loaded, or loaded.
  *
- * Compared and hashed by the path alone. Any thread may ask for the object.
+ * Compared and hashed only by its path. Any thread may get the object.
  */
 struct ENGINE_API FSoftObjectPtr
 {
@@ -26,13 +26,13 @@ struct ENGINE_API FSoftObjectPtr
 	FSoftObjectPtr& operator=(const FSoftObjectPath& path) { return *this = FSoftObjectPtr(path); }
 	FSoftObjectPtr& operator=(const UObject* object) { return *this = FSoftObjectPtr(object); }
 
-	/** Only what is in memory already. */
+	/** Returns the object only if it is already in memory. */
 	UObject* Get() const
 	{
 		UObject* const known = Cache.Load(EMemoryOrder::Relaxed).Get();
 		return known || Path.IsNull() ? known : Find();
 	}
-	/** What is in memory, else what loading finds, else null. Game thread. */
+	/** Returns the object, and loads it if necessary. Null if it cannot be loaded. Game thread only. */
 	UObject* LoadSynchronous() const;
 
 	const FSoftObjectPath& ToSoftObjectPath() const { return Path; }
@@ -43,7 +43,7 @@ struct ENGINE_API FSoftObjectPtr
 
 	bool IsNull() const { return Path.IsNull(); }
 	bool IsValid() const { return Get() != nullptr; }
-	/** Names something that is not in memory. */
+	/** Returns true if the path is set, but its object is not in memory. */
 	bool IsPending() const { return !IsNull() && !IsValid(); }
 	void Reset() { *this = FSoftObjectPtr(); }
 
@@ -52,7 +52,7 @@ struct ENGINE_API FSoftObjectPtr
 	friend uint32 GetTypeHash(const FSoftObjectPtr& pointer) { return GetTypeHash(pointer.Path); }
 
 protected:
-	/** The object as a class, if it is one and the base or derived from it. */
+	/** Returns the object as a class. Null if it is not a class, or if it is neither `base` nor derives from it. */
 	static UClass* CastToClass(UObject* object, const UClass* base);
 
 private:
@@ -62,7 +62,7 @@ private:
 	mutable TAtomic<FWeakObjectPtr> Cache{FWeakObjectPtr()};
 };
 
-/** A soft reference to an object of one class. Anything else under that path reads as null. */
+/** Soft reference to an object of class T. An object of another class under that path is read as null. */
 template <typename T = UObject>
 struct TSoftObjectPtr : FSoftObjectPtr
 {
@@ -77,7 +77,7 @@ struct TSoftObjectPtr : FSoftObjectPtr
 	requires std::is_convertible_v<U*, T*> TSoftObjectPtr(const TObjectPtr<U>& object) : FSoftObjectPtr(object.Get()) {}
 	template <typename U>
 	requires std::is_convertible_v<U*, T*> TSoftObjectPtr(const TSoftObjectPtr<U>& other) : FSoftObjectPtr(other) {}
-	/** Only for paths themselves: what merely turns into one goes through the constructors above. */
+	/** Only for FSoftObjectPath itself. Types that convert to it use the constructors above. */
 	template <typename Path>
 	requires std::is_same_v<Path, FSoftObjectPath> TSoftObjectPtr& operator=(const Path& path)
 	{
@@ -100,14 +100,14 @@ private:
 	}
 };
 
-/** A soft reference to a class: T or one derived from it. Anything else under that path reads as null. */
+/** Soft reference to a class that is T or derives from T. Anything else under that path is read as null. */
 template <typename T = UObject>
 struct TSoftClassPtr : FSoftObjectPtr
 {
 	TSoftClassPtr() = default;
 	TSoftClassPtr(TYPE_OF_NULLPTR) {}
 	explicit TSoftClassPtr(const FSoftObjectPath& path) : FSoftObjectPtr(path) {}
-	/** Takes UClass* and TSubclassOf. */
+	/** Accepts UClass* and TSubclassOf. */
 	template <typename Class>
 	requires std::is_convertible_v<Class, const UClass*> TSoftClassPtr(const Class& type)
 		: FSoftObjectPtr(static_cast<const UClass*>(type))
@@ -115,7 +115,7 @@ struct TSoftClassPtr : FSoftObjectPtr
 	}
 	template <typename U>
 	requires std::is_convertible_v<U*, T*> TSoftClassPtr(const TSoftClassPtr<U>& other) : FSoftObjectPtr(other) {}
-	/** Only for paths themselves: what merely turns into one goes through the constructors above. */
+	/** Only for FSoftObjectPath itself. Types that convert to it use the constructors above. */
 	template <typename Path>
 	requires std::is_same_v<Path, FSoftObjectPath> TSoftClassPtr& operator=(const Path& path)
 	{

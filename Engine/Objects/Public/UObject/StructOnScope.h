@@ -5,13 +5,13 @@
 #include "UObject/Package.h"
 #include "UObject/WeakObjectPtrTemplates.h"
 
-/** Owns a default-initialised block of memory laid out by a struct, or by the parameters of a function. */
+/** Owns a default-constructed block of memory with the layout of a struct, or of the parameters of a function. */
 class ENGINE_API FStructOnScope
 {
 public:
 	FStructOnScope() = default;
 	explicit FStructOnScope(const UStruct* type);
-	/** Looks at memory that somebody else owns. */
+	/** Refers to memory that the caller owns. */
 	FStructOnScope(const UStruct* type, uint8* memory);
 	FStructOnScope(FStructOnScope&& other);
 	FStructOnScope& operator=(FStructOnScope&& other);
@@ -19,7 +19,7 @@ public:
 	FStructOnScope& operator=(const FStructOnScope&) = delete;
 	virtual ~FStructOnScope();
 
-	/** Null without a type, or once the type is gone. */
+	/** Returns null if there is no type, or if the type no longer exists. */
 	const UStruct* GetStruct() const { return Struct.Get(); }
 	uint8* GetStructMemory() { return Memory; }
 	const uint8* GetStructMemory() const { return Memory; }
@@ -27,7 +27,7 @@ public:
 
 	UPackage* GetPackage() const { return Package.Get(); }
 
-	/** Destroys the value and lets go of the type. */
+	/** Destroys the value and resets the type. */
 	virtual void Destroy();
 	void Initialize(const UStruct* type);
 
@@ -38,7 +38,7 @@ protected:
 	bool bOwnsMemory = false;
 };
 
-/** What TStructOnScope does without knowing its base type. */
+/** Part of TStructOnScope that does not depend on the base type. */
 class ENGINE_API FStructValue
 {
 public:
@@ -49,15 +49,15 @@ public:
 	FStructValue& operator=(FStructValue&& other);
 	~FStructValue() { Reset(); }
 
-	/** Null while empty. */
+	/** Returns null if there is no value. */
 	const UScriptStruct* GetStruct() const { return Struct; }
 	void* GetMemory() const { return Memory; }
 	bool IsValid() const { return Memory != nullptr; }
 	void Reset();
-	/** A default-initialised value of that type, or a copy of the one given. */
+	/** Creates a default value of this type, or a copy of `source`. */
 	void Initialize(const UScriptStruct* type, const void* source = nullptr);
 
-	/** The value if it is of that type or below it; else null, or fatal when checked. */
+	/** Return the value if it is of this type or derives from it. Otherwise CastTo returns null, and CastToChecked is fatal. */
 	void* CastTo(const UScriptStruct* type) const;
 	void* CastToChecked(const UScriptStruct* type) const;
 
@@ -66,7 +66,7 @@ private:
 	void* Memory = nullptr;
 };
 
-/** Owns one value of a struct type that derives from Base. Copies copy the value; moves hand it over. */
+/** Owns one value of a struct type that derives from Base. Copies copy the value, moves transfer it. */
 template <typename Base>
 class TStructOnScope
 {
@@ -82,7 +82,7 @@ public:
 	uint8* GetStructMemory() const { return static_cast<uint8*>(Value.GetMemory()); }
 	void Reset() { Value.Reset(); }
 
-	/** A new value of a derived type known here, or named by its description. */
+	/** Create a value of a derived type, which is given as a template argument or by its description. */
 	template <typename T>
 	T& InitializeAs(const T& source = T())
 	{
@@ -100,13 +100,13 @@ public:
 	Base* operator->() const { return Get(); }
 	Base& operator*() const { return *Get(); }
 
-	/** Null when the value is of another type. */
+	/** Returns null if the value is of another type. */
 	template <typename T>
 	T* Cast() const
 	{
 		return static_cast<T*>(Value.CastTo(StaticStruct<T>()));
 	}
-	/** "Cast of nullptr to %s failed" or "Cast of %s to %s failed" when it is. */
+	/** Fatal if the value is of another type: "Cast of nullptr to %s failed" or "Cast of %s to %s failed". */
 	template <typename T>
 	T* CastChecked() const
 	{

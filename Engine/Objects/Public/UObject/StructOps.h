@@ -1,7 +1,7 @@
 #pragma once
 
-// The C++ operations of structs and of maps and sets, as functions on raw memory. For generated code; others see them through
-// UScriptStruct and the script helpers.
+// C++ operations of structs, maps and sets, as functions on raw memory. For generated code. Other code uses UScriptStruct and
+// the script helpers.
 
 #include "Containers/Map.h"
 #include "Containers/Set.h"
@@ -16,14 +16,14 @@ class UPackageMap;
 struct FNetDeltaSerializeInfo;
 struct FPropertyTag;
 
-/** The operations of one struct. Null where a type has none. */
+/** Operations of one struct. Null if the type does not have an operation. */
 struct FStructOps
 {
 	int32 Size;
 	int32 Alignment;
-	/** Copied and destroyed as bytes. */
+	/** Can be copied and destroyed as bytes. */
 	bool IsPlainOldData;
-	/** All bytes zero is the default value. */
+	/** All bytes of the default value are 0. */
 	bool HasZeroConstructor;
 
 	void (*Construct)(void* memory);
@@ -47,7 +47,7 @@ concept CHasTypeHash = requires(const T& value)
 	uint32(GetTypeHash(value));
 };
 
-/** Fills the table for one type. */
+/** Creates the operations for one type. */
 template <typename T>
 struct TStructOps
 {
@@ -57,7 +57,7 @@ struct TStructOps
 	static void Destruct(void* value) { static_cast<T*>(value)->~T(); }
 	static void Copy(void* target, const void* source) { *static_cast<T*>(target) = *static_cast<const T*>(source); }
 
-	// Each of these gives a function if the type asks for it.
+	// Each of these returns a function if the traits of the type ask for it.
 
 	static constexpr auto GetIdentical() -> decltype(FStructOps::Identical)
 	{
@@ -182,14 +182,14 @@ struct TStructOps
 };
 
 /**
- * The operations of one map or set type. Entries are pairs (the key comes first) or elements; they have places from 0 to below
- * GetMaxIndex, some of which may be empty.
+ * Operations of one map or set type. Entries are pairs, which begin with the key, or elements. They have indices from 0 to
+ * below GetMaxIndex, some of which may be empty.
  */
 struct FContainerOps
 {
 	int32 Size;
 	int32 Alignment;
-	/** From an entry to its value; 0 for a set. */
+	/** Offset from an entry to its value. 0 for a set. */
 	int32 ValueOffset;
 
 	void (*Construct)(void* memory);
@@ -197,20 +197,20 @@ struct FContainerOps
 	void (*Copy)(void* target, const void* source);
 	int32 (*Num)(const void* container);
 	int32 (*GetMaxIndex)(const void* container);
-	/** Null for an empty place. */
+	/** Returns null if there is no entry at this index. */
 	void* (*GetEntry)(const void* container, int32 index);
 	void* (*Find)(const void* container, const void* key);
-	/** A new entry has a default value. */
+	/** Adds an entry with a default value if the key is missing. */
 	void* (*FindOrAdd)(void* container, const void* key);
-	/** The same, but a new entry even if the key is there. */
+	/** Always adds an entry, even if the key exists already. */
 	void* (*AddDuplicate)(void* container, const void* key);
 	bool (*Remove)(void* container, const void* key);
 	void (*Empty)(void* container, int32 slack);
-	/** After keys were changed in place. */
+	/** Has to be called after keys were changed in place. */
 	void (*Rehash)(void* container);
 };
 
-/** What maps and sets ask of their keys: a GetTypeHash beside the type, and `==`. */
+/** Requirements for the keys of maps and sets: a GetTypeHash function and `==`. */
 template <typename T>
 concept CKeyOfContainer = requires(const T& key)
 {
@@ -249,7 +249,7 @@ struct TContainerOps
 	{
 		if constexpr (bIsMap)
 		{
-			// The key is the first member of its pair, and the value comes a fixed way behind it.
+			// The value has a fixed offset in its pair, so the address of the pair can be computed from that of the value.
 			auto* const value = Get(container).Find(GetKey(key));
 			return value ? reinterpret_cast<uint8*>(value) - offsetof(EntryType, Value) : nullptr;
 		}

@@ -1,7 +1,8 @@
 #pragma once
 
 /**
- * What a struct brings itself, to be called wherever it occurs. Specialise TStructOpsTypeTraits for it behind its definition:
+ * Operations that a struct implements itself, and which are called wherever the struct occurs. Specialize
+ * TStructOpsTypeTraits after the definition of the struct:
  *
  *	template <>
  *	struct TStructOpsTypeTraits<FFluidBox> : TStructOpsTypeTraitsBase2<FFluidBox>
@@ -14,26 +15,26 @@ struct TStructOpsTypeTraitsBase2
 {
 	enum
 	{
-		/** `bool Serialize(FArchive&)`: true replaces the tagged form, even if nothing was written. */
+		/** `bool Serialize(FArchive&)`: returns true to replace the tagged format, even if nothing was written. */
 		WithSerializer = false,
-		/** `archive << value` is the whole form. For the engine's own value types. */
+		/** `archive << value` stores the complete value. For the engine's own value types. */
 		WithArchiveOperator = false,
-		/** `void PostSerialize(const FArchive&)`: once for each value read. */
+		/** `void PostSerialize(const FArchive&)`: called for each value after it was read. */
 		WithPostSerialize = false,
-		/** `bool SerializeFromMismatchedTag(const FPropertyTag&, FArchive&)`: the stored type differs; false skips the data. */
+		/** `bool SerializeFromMismatchedTag(const FPropertyTag&, FArchive&)`: reads another stored type. Returns false to skip it. */
 		WithSerializeFromMismatchedTag = false,
-		/** `bool Identical(const T*, uint32 portFlags) const`: decides instead of operator== or the properties. */
+		/** `bool Identical(const T*, uint32 portFlags) const`: used instead of operator== or a comparison of the properties. */
 		WithIdentical = false,
 		WithIdenticalViaEquality = false,
-		/** `void AddStructReferencedObjects(FReferenceCollector&)`: in addition to what the properties show. */
+		/** `void AddStructReferencedObjects(FReferenceCollector&)`: reports references in addition to those in the properties. */
 		WithAddStructReferencedObjects = false,
 		/** `bool NetSerialize(FArchive&, UPackageMap*, bool& outSuccess)`. */
 		WithNetSerializer = false,
 		/** `bool NetDeltaSerialize(FNetDeltaSerializeInfo&)`. */
 		WithNetDeltaSerializer = false,
-		/** `void ExportTextItem(FString& out, uint32 portFlags) const`: another text than "(A=1,B=2)". */
+		/** `void ExportTextItem(FString& out, uint32 portFlags) const`: writes another text than "(A=1,B=2)". */
 		WithExportTextItem = false,
-		/** `bool ImportTextItem(const TCHAR*& text, uint32 portFlags)`: moves behind the value; false takes the usual text. */
+		/** `bool ImportTextItem(const TCHAR*& text, uint32 portFlags)`: moves `text` on. Returns false to read the usual format. */
 		WithImportTextItem = false,
 	};
 };

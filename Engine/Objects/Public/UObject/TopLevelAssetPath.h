@@ -7,7 +7,7 @@ class FArchive;
 class UClass;
 class UObject;
 
-/** Names what lies directly in a package, an asset or a class: "/Game/Parts/Plate.Plate_C". Ordered by package, then asset. */
+/** Path of an asset or class directly inside a package: "/Game/Parts/Plate.Plate_C". Ordered by package, then by asset. */
 struct ENGINE_API FTopLevelAssetPath
 {
 	FTopLevelAssetPath() = default;
@@ -15,7 +15,7 @@ struct ENGINE_API FTopLevelAssetPath
 	explicit FTopLevelAssetPath(FStringView path) { TrySetPath(path); }
 	explicit FTopLevelAssetPath(const UObject* object);
 
-	/** False, and the path empty, for a text that is no such path. Takes "Class'/Game/Parts/Plate.Plate_C'" too. */
+	/** Returns false and resets the path if the text is not such a path. Also accepts "Class'/Game/Parts/Plate.Plate_C'". */
 	bool TrySetPath(FStringView path);
 	void Reset() { *this = FTopLevelAssetPath(); }
 
@@ -24,11 +24,11 @@ struct ENGINE_API FTopLevelAssetPath
 	bool IsValid() const { return !PackageName.IsNone(); }
 	bool IsNull() const { return PackageName.IsNone(); }
 
-	/** Empty for no path. */
+	/** Returns an empty string for an empty path. */
 	FString ToString() const;
 	void AppendString(FString& out) const;
 
-	/** Below, at or above 0, ignoring case. */
+	/** Returns a value below, equal to or above 0. Not case-sensitive. */
 	int32 Compare(const FTopLevelAssetPath& other) const;
 
 	bool operator==(const FTopLevelAssetPath&) const = default;

@@ -3,10 +3,11 @@
 #include "UObject/ObjectTable.h"
 
 /**
- * A reference that keeps nothing alive: the slot of an object and its serial number.
+ * Weak reference to an object: its slot and its serial number.
  *
- * Empty from the moment the object is marked as garbage. Made on the game thread, resolved on any.
- * Equal when both name the same object, or when neither resolves; the hash stays what it was after the object's death.
+ * Null as soon as the object is marked as garbage. Created on the game thread, read on any thread. Two references are equal
+ * if they refer to the same object, or if neither object exists any more. The hash does not change when the object is
+ * destroyed.
  */
 struct ENGINE_API FWeakObjectPtr
 {
@@ -21,7 +22,7 @@ struct ENGINE_API FWeakObjectPtr
 		}
 	}
 
-	/** With `evenIfGarbage`, a marked object is still given until it is freed. */
+	/** With `evenIfGarbage`, also returns an object that is marked as garbage, until it is freed. */
 	UObject* Get(bool evenIfGarbage = false) const
 	{
 		if (Serial == 0)
@@ -41,7 +42,7 @@ struct ENGINE_API FWeakObjectPtr
 	}
 
 	bool IsValid(bool evenIfGarbage = false) const { return Get(evenIfGarbage) != nullptr; }
-	/** Named an object once that is gone now. */
+	/** Returns true if the reference was set, but its object no longer exists. */
 	bool IsStale(bool includingGarbage = true) const { return Serial != 0 && !IsValid(!includingGarbage); }
 	bool IsExplicitlyNull() const { return Serial == 0; }
 	void Reset() { *this = FWeakObjectPtr(); }
@@ -59,7 +60,7 @@ struct ENGINE_API FWeakObjectPtr
 
 private:
 	int32 Index = 0;
-	/** 0 for a pointer that was never set. */
+	/** 0 if the reference was never set. */
 	int32 Serial = 0;
 };
 

@@ -3,7 +3,7 @@
 #include "UObject/ObjectPtr.h"
 #include "UObject/WeakObjectPtr.h"
 
-/** A weak reference to an object of one class: see FWeakObjectPtr. T may be incomplete where one is only stored. */
+/** Weak reference to an object of class T. See FWeakObjectPtr. T may be incomplete where a reference is only stored. */
 template <typename T = UObject>
 struct TWeakObjectPtr : FWeakObjectPtr
 {
@@ -18,7 +18,7 @@ struct TWeakObjectPtr : FWeakObjectPtr
 	template <typename U>
 	requires std::is_convertible_v<U*, T*> TWeakObjectPtr(const TWeakObjectPtr<U>& other) : FWeakObjectPtr(other) {}
 
-	// An object is the first part of every class below it, so that T may be incomplete here.
+	// UObject is the first base of all its subclasses, so the cast works even if T is incomplete here.
 	T* Get(bool evenIfGarbage = false) const { return reinterpret_cast<T*>(FWeakObjectPtr::Get(evenIfGarbage)); }
 	T* GetEvenIfUnreachable() const { return reinterpret_cast<T*>(FWeakObjectPtr::GetEvenIfUnreachable()); }
 	T* operator->() const { return Get(); }

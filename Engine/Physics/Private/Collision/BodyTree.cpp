@@ -2,9 +2,9 @@
 
 namespace
 {
-	/** How much higher one child may stand than the other: room for the rotations that make the boxes small. */
+	/** Allowed difference in height between two children. Larger than necessary, so that rotations can make the boxes smaller. */
 	constexpr int32 MaxSlant = 4;
-	/** What moves gets a box so much larger all around, and changes the tree only when it leaves it. */
+	/** Margin around movable bodies, in cm. The tree is changed only when a body leaves its enlarged box. */
 	constexpr double Room = 30;
 
 	float RoundDown(double value)
@@ -46,7 +46,7 @@ FBodyTree::FBounds FBodyTree::FBounds::operator+(const FBounds& other) const
 FBodyTree::FBounds FBodyTree::Round(const FBox& box)
 {
 	FBounds bounds = Empty;
-	// A place that is no number must not spoil the bounds around it: it is nowhere
+	// Bodies with NaN in their transform get empty bounds, because they would make the bounds of their parents invalid.
 	if (!box.Min.ContainsNaN() && !box.Max.ContainsNaN())
 	{
 		for (int32 axis = 0; axis < 3; ++axis)
@@ -125,7 +125,8 @@ void FBodyTree::Add(int32 body, const FBox& box, bool isMovable)
 		}
 	}
 
-	// Down to where a new pair makes the least area: each step down widens all boxes above by what the body adds to them
+	// Searches for the place where adding the body enlarges the tree least. The cost is the area of a new box around the body and its
+	// sibling, plus the growth of all boxes above.
 	int32 node = 0;
 	int32 side;
 	while (true)
@@ -144,7 +145,7 @@ void FBodyTree::Add(int32 body, const FBox& box, bool isMovable)
 		{
 			break;
 		}
-		// Stopping above the child costs one box around both; going on costs at least the wider child and the best pair below it
+		// Compares the cost of adding the body here with the lowest possible cost of descending further.
 		const FNode& below = Nodes[child];
 		const float first =
 			(GetBounds(below, 0) + bounds).GetArea() - (IsNode(below.Children[0]) ? GetBounds(below, 0).GetArea() : 0);
@@ -181,7 +182,7 @@ void FBodyTree::Remove(int32 body)
 	}
 	else if (IsNode(sibling))
 	{
-		// The root stays in its place and takes over what stood below
+		// The root keeps its index and takes over the children of the remaining node.
 		const FNode below = Nodes[sibling];
 		SetChild(0, 0, below.Children[0], GetBounds(below, 0));
 		SetChild(0, 1, below.Children[1], GetBounds(below, 1));
@@ -210,7 +211,7 @@ void FBodyTree::Move(int32 body, const FBox& bounds)
 	}
 }
 
-/** Brings heights and bounds up to date from a node to the root, and the tree into better shape on the way. */
+/** Updates heights and bounds from a node up to the root, and improves the tree by rotations. */
 void FBodyTree::Refit(int32 node)
 {
 	while (true)
@@ -229,10 +230,7 @@ void FBodyTree::Refit(int32 node)
 	}
 }
 
-/**
- * Exchanges a child for one of its sibling's children when that makes the sibling's box smaller, or when the sibling stands
- * too high.
- */
+/** Swaps a child with one of its sibling's children, if that makes the sibling's box smaller or the sibling is too high. */
 void FBodyTree::Rotate(int32 node)
 {
 	const int32 heights[2] = {GetHeight(Nodes[node].Children[0]), GetHeight(Nodes[node].Children[1])};
@@ -259,7 +257,7 @@ void FBodyTree::Rotate(int32 node)
 		const float area = GetBounds(sibling).GetArea();
 		for (int32 niece = 0; niece < 2; ++niece)
 		{
-			// The child would join the other niece, one step further down
+			// The child would become the sibling of the other niece, one level below.
 			const float saved = area - (child + GetBounds(sibling, 1 - niece)).GetArea();
 			const int32 otherHeight = GetHeight(sibling.Children[1 - niece]);
 			const int32 slant = FMath::Abs(heights[side] - otherHeight);
@@ -278,7 +276,7 @@ void FBodyTree::Rotate(int32 node)
 	}
 }
 
-/** Puts a node's child on one side, and a child of its sibling, in each other's place. */
+/** Swaps a node's child with a child of its sibling. */
 void FBodyTree::Exchange(int32 node, int32 side, int32 niece)
 {
 	const int32 sibling = Nodes[node].Children[1 - side];

@@ -9,43 +9,45 @@
 /**
  * Finds bodies by their bounds.
  *
- * A balanced binary tree of boxes that is right after each change, and costs about the logarithm of its size to change or to
- * search. One thread changes it while nobody searches; any number may search at once. Bodies are known by small numbers.
+ * A balanced binary tree of boxes. Adding, moving and searching take about logarithmic time. One thread may change the tree while no other
+ * thread searches, and any number of threads may search at the same time. Bodies are small integers.
  */
 class FBodyTree
 {
 public:
 	FBodyTree();
 
-	/** Whether a body can move is told for good. */
+	/** Adds a body. Whether it is movable cannot be changed later. */
 	void Add(int32 body, const FBox& bounds, bool isMovable);
 	void Remove(int32 body);
 	void Move(int32 body, const FBox& bounds);
 	int32 GetHeight() const { return Nodes[0].Height; }
 
 	/**
-	 * Calls the function with each body whose bounds touch the box, or come near if it has moved, until it answers false.
-	 * @param onlyMovable   passes over whatever rests for good
+	 * Calls the function with each body whose bounds touch the box, until the function returns false. Bounds of bodies that have moved may
+	 * be larger than the body.
+	 * @param onlyMovable   skips bodies that can never move.
 	 */
 	template <typename Function>
 	void ForEachIn(const FBox& box, bool onlyMovable, Function function) const;
 	/**
-	 * Calls the function with each body whose bounds a box touches on its way, roughly the nearest first. The function may lower the
-	 * limit, a fraction of the way from which on nothing matters any more.
+	 * Calls the function with each body whose bounds are hit by a moving box, roughly sorted by distance. The function may reduce the
+	 * limit, which is the fraction of the path that is still of interest.
 	 */
 	template <typename Function>
 	void ForEachOnWay(const FBox& start, const FVector& way, double& limit, Function function) const;
 
 private:
 	/**
-	 * A node holds the bounds of its two children, so that one visit tests both, in one cache line.
+	 * Each node stores the bounds of its two children, so that both are tested with a single cache line.
 	 *
-	 * Upper limits are kept negated: then a box meets a child when six numbers of the child are each not above one of the box.
+	 * Maximums are stored negated. A box then touches a child if each of six numbers of the child is at most the corresponding number of
+	 * the box.
 	 */
 	struct alignas(64) FNode
 	{
 		float MinX[2], MinY[2], MinZ[2], NegatedMaxX[2], NegatedMaxY[2], NegatedMaxZ[2];
-		/** Another node, a body as its complement, or nothing. */
+		/** Index of a node, complement of a body index, or Nothing. */
 		int32 Children[2];
 		int32 Parent;
 		int16 Height;
@@ -53,22 +55,22 @@ private:
 	};
 	static_assert(sizeof(FNode) == 64);
 
-	/** Rounded outward, so that nothing is lost. */
+	/** Bounds of a body or of a node. Rounded outward, so that the box always contains the body. */
 	struct FBounds
 	{
 		float Min[3], NegatedMax[3];
-		/** Whether a body in them can move. */
+		/** True if any body inside is movable. */
 		bool HasMovable;
 
 		float GetArea() const;
 		FBounds operator+(const FBounds& other) const;
 	};
-	/** Touches nothing, and adds nothing to others. */
+	/** Touches nothing, and does not enlarge other bounds when added. */
 	static const FBounds Empty;
 
 	static constexpr int32 Nothing = INT32_MIN;
 	static bool IsNode(int32 child) { return child >= 0; }
-	/** Enough for any tree that the balance allows. */
+	/** Higher than any balanced tree can be. */
 	static constexpr int32 MaxHeight = 128;
 
 	static FBounds Round(const FBox& box);
@@ -82,7 +84,7 @@ private:
 	void Rotate(int32 node);
 	void Exchange(int32 node, int32 side, int32 niece);
 
-	/** In blocks that never move: a tree of a million bodies grows as fast as a small one. */
+	/** Nodes in blocks that are never moved, so that a tree with a million bodies grows as fast as a small one. */
 	class FNodes
 	{
 	public:
@@ -105,7 +107,7 @@ private:
 		int32 Count = 0;
 	};
 	FNodes Nodes;
-	/** The place of each body: its node, twice, plus its side. */
+	/** Position of each body in the tree: node index * 2 + side. */
 	TArray<int32> Places;
 	int32 FirstFree = INDEX_NONE;
 };
@@ -167,7 +169,8 @@ void FBodyTree::ForEachIn(const FBox& box, bool onlyMovable, Function function) 
 template <typename Function>
 void FBodyTree::ForEachOnWay(const FBox& start, const FVector& way, double& limit, Function function) const
 {
-	// The box shrinks to its centre, and the bounds grow by its extent. The lanes are the two children.
+	// Instead of a moving box, tests a moving point against bounds that are enlarged by the box's extent. The two SIMD lanes are the two
+	// children.
 	const FVector center = start.GetCenter();
 	const FVector extent = start.GetExtent();
 	__m128d from[3], to[3], inverse[3];
@@ -175,7 +178,7 @@ void FBodyTree::ForEachOnWay(const FBox& start, const FVector& way, double& limi
 	{
 		from[axis] = _mm_set1_pd(center[axis] + extent[axis]);
 		to[axis] = _mm_set1_pd(center[axis] - extent[axis]);
-		// Never infinite: where the way stands still, only bounds around it are met in time
+		// Never infinite. Without movement along an axis, only bounds that contain the start are hit.
 		inverse[axis] = _mm_set1_pd(FMath::Abs(way[axis]) > 1e-200 ? 1 / way[axis] : 1e200);
 	}
 
@@ -215,7 +218,7 @@ void FBodyTree::ForEachOnWay(const FBox& start, const FVector& way, double& limi
 				const int32 child = node.Children[side];
 				if (!IsNode(child))
 				{
-					// Turned inside out, the bounds of nothing would seem to be met
+					// Empty bounds are inverted and would appear to be hit.
 					if (child != Nothing)
 					{
 						function(~child);

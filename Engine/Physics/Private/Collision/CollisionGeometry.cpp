@@ -9,7 +9,7 @@ namespace
 	{
 		FVector Normal;
 		double Height;
-		/** Of the triangle that gave the normal: the largest one gives the truest. */
+		/** Area of the triangle from which the normal was computed. The largest triangle gives the most accurate normal. */
 		double Area;
 	};
 
@@ -37,8 +37,8 @@ FConvexHull::FConvexHull(TArrayView<const FVector> points)
 	}
 	const double flat = 1e-7 * bounds.GetSize().GetMax();
 
-	// A plane through three points is a face when all others lie on one side. That is slow for a thousand points, but plain and
-	// safe, and most planes are dropped after a few looks.
+	// A plane through three points is a face if all other points are on one side of it. This is slow for a thousand points, but simple and
+	// reliable. Most planes are rejected after a few points.
 	TArray<FFace> faces;
 	for (int32 a = 0; a < Points.Num(); ++a)
 	{
@@ -69,7 +69,7 @@ FConvexHull::FConvexHull(TArrayView<const FVector> points)
 	Points.RemoveAll(
 		[&](const FVector& point) { return !faces.ContainsByPredicate([&](const FFace& face) { return isOn(point, face); }); });
 
-	// Two faces share an edge when they share two points
+	// Two faces share an edge if they have two common points.
 	for (int32 i = 0; i < faces.Num(); ++i)
 	{
 		Normals.Add(faces[i].Normal);

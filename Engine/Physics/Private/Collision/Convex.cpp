@@ -5,7 +5,7 @@
 
 namespace
 {
-	/** A box without any thickness could never be met deeply enough to count. */
+	/** Smallest half extent of a box, in cm. A box without thickness could never overlap deeply enough to count. */
 	constexpr double LeastExtent = 0.01;
 }
 
@@ -34,7 +34,7 @@ FConvex::FConvex(const FCollisionPart& part, const FTransform& transform, FPosed
 	}
 
 	Center = transform.TransformPosition(part.Center);
-	// How the scale stretches the part along its own axes
+	// Scale along the part's own axes.
 	FVector stretch = scale.GetAbs();
 	FQuat turned = rotation;
 	if (part.Rotation != FQuat::Identity)

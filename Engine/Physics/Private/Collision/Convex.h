@@ -6,7 +6,7 @@
 
 struct FCollisionPart;
 
-/** The points of a hull about its centre, its face normals and edge directions, as they stand in the world. */
+/** Points of a hull relative to its center, face normals and edge directions, all in world orientation. */
 struct FPosedHull
 {
 	TArray<FVector, TInlineAllocator<24>> Points;
@@ -15,34 +15,34 @@ struct FPosedHull
 };
 
 /**
- * A convex solid in the world: a core, and a radius around it.
+ * A convex solid in world space: a core, and a radius around it.
  *
- * All tests of the narrow phase work on pairs of these. The core of a sphere is a point, that of a capsule a line; boxes
- * and hulls are all core, with radius 0.
+ * All collision tests work on pairs of these. The core of a sphere is a point, that of a capsule a line. Boxes and hulls consist only of
+ * the core and have radius 0.
  */
 struct FConvex
 {
 	FVector Center;
 	double Radius = 0;
-	/** The core reaches from the centre so far both ways along each of these: along none in a sphere, one in a capsule, three in a box. */
+	/** Number of axes along which the core extends from the center in both directions: 0 for a sphere, 1 for a capsule, 3 for a box. */
 	int32 AxisCount = 0;
 	FVector Axes[3];
 	double Extents[3];
-	/** Takes the place of the axes when there is one. */
+	/** Replaces the axes if set. */
 	const FPosedHull* Hull = nullptr;
 
 	FConvex() = default;
-	/** A point, for lines. */
+	/** A point, for line traces. */
 	explicit FConvex(const FVector& point) : Center(point) {}
-	/** Puts a part where its body stands. The hull is filled only when the part is one, and must outlive this. */
+	/** Transforms a part to world space. `hull` is filled only if the part is a hull, and has to outlive this object. */
 	FConvex(const FCollisionPart& part, const FTransform& transform, FPosedHull& hull);
 
 	bool IsPoint() const { return !Hull && AxisCount == 0 && Radius == 0; }
-	/** The core's farthest point in a direction, seen from the centre. */
+	/** Returns the core's farthest point in a direction, relative to the center. */
 	FVector GetSupport(const FVector& direction) const;
-	/** How far the core reaches along a direction and against it, seen from the centre. */
+	/** Returns the range of the core along a direction, relative to the center. */
 	void Project(const FVector& direction, double& outMin, double& outMax) const;
-	/** Of each pair of faces that look opposite ways, a box names one. */
+	/** Boxes return only one normal for each pair of opposite faces. */
 	TArrayView<const FVector> GetNormals() const
 	{
 		return Hull ? TArrayView<const FVector>(Hull->Normals) : TArrayView<const FVector>(Axes, AxisCount == 3 ? 3 : 0);

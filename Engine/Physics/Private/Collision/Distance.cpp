@@ -1,8 +1,8 @@
 #include "Collision/NarrowPhase.h"
 
-// The distance of two convex cores is that of the origin to the set of their differences. The search keeps the few points of
-// that set which lie around the nearest one, and adds the farthest point toward the origin until there is none farther. Since
-// the cores have flat faces it ends at the exact answer.
+// Computes the distance of two convex cores as the distance from the origin to the set of their differences (GJK algorithm). The search
+// keeps the few points of that set that surround the nearest point, and adds the farthest point towards the origin until there is none
+// farther. Because the cores have flat faces, the result is exact.
 
 namespace
 {
@@ -11,11 +11,11 @@ namespace
 		FVector Point;
 		FVector OnFirst;
 		FVector OnSecond;
-		/** How much of the nearest point this one makes. */
+		/** Weight of this point in the nearest point. */
 		double Weight = 0;
 	};
 
-	/** Up to four points of the difference set, and the point of their hull nearest to the origin. */
+	/** Up to four points of the difference set, and the point of their convex hull that is nearest to the origin. */
 	struct FSimplex
 	{
 		FDifference Corners[4];
@@ -57,7 +57,10 @@ namespace
 		return simplex;
 	}
 
-	/** The origin lies nearest to a corner, to an edge or to the inside of the triangle. */
+	/**
+	 * Finds the point of the triangle that is nearest to the origin. Keeps only the corners that surround this point: one, two or all
+	 * three.
+	 */
 	FSimplex SolveTriangle(const FDifference& a, const FDifference& b, const FDifference& c)
 	{
 		const FVector ab = b.Point - a.Point;
@@ -92,14 +95,14 @@ namespace
 			simplex.Keep(a, beyondBC / whole);
 			simplex.Keep(b, beyondAC / whole);
 			simplex.Keep(c, beyondAB / whole);
-			// Along the normal itself, which is truer than the sum of the weighted corners
+			// Computed from the normal, because the sum of the weighted corners is less accurate.
 			simplex.Nearest = normal * ((a.Point | normal) / squared);
 			return simplex;
 		}
 		return abA <= 0 && acA <= 0 ? MakePoint(a) : abB >= 0 && acB <= abB ? MakePoint(b) : MakePoint(c);
 	}
 
-	/** Holds four corners still when the origin lies inside. */
+	/** Finds the point of the tetrahedron that is nearest to the origin. Keeps all four corners if the origin is inside. */
 	FSimplex SolveTetrahedron(const FSimplex& simplex)
 	{
 		constexpr int32 Faces[4][4] = {{0, 1, 2, 3}, {0, 1, 3, 2}, {0, 2, 3, 1}, {1, 2, 3, 0}};
@@ -114,7 +117,7 @@ namespace
 			const FVector normal = (b.Point - a.Point) ^ (c.Point - a.Point);
 			const double toOrigin = -(a.Point | normal);
 			const double toFourth = (simplex.Corners[face[3]].Point - a.Point) | normal;
-			// A flat tetrahedron has no inside
+			// A flat tetrahedron has no inside.
 			if (toOrigin * toFourth > 0 && FMath::Abs(toFourth) > 1e-12 * normal.SizeSquared())
 			{
 				continue;
@@ -133,7 +136,7 @@ namespace
 
 FCoreDistance GetCoreDistance(const FConvex& first, const FConvex& second)
 {
-	// Seen from the second's centre, so that places far from the world's origin lose nothing
+	// Relative to the center of the second solid, to keep precision far from the world's origin.
 	const FVector offset = first.Center - second.Center;
 	const auto findDifference = [&](const FVector& direction)
 	{
@@ -150,7 +153,7 @@ FCoreDistance GetCoreDistance(const FConvex& first, const FConvex& second)
 	{
 		const double squared = simplex.Nearest.SizeSquared();
 		const FDifference added = findDifference(-simplex.Nearest);
-		// None lies farther toward the origin
+		// No point is farther towards the origin.
 		if (squared - (simplex.Nearest | added.Point) <= 1e-14 * squared)
 		{
 			break;
@@ -169,7 +172,7 @@ FCoreDistance GetCoreDistance(const FConvex& first, const FConvex& second)
 			simplex.Corners[3] = added;
 			solved = SolveTetrahedron(simplex);
 		}
-		// What does not come nearer is the limit of the arithmetic
+		// No progress because of limited precision.
 		if (solved.Nearest.SizeSquared() >= squared)
 		{
 			break;

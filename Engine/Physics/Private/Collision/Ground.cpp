@@ -14,7 +14,10 @@ FHeightField::FHeightField(int32 columns, int32 rows, TArray<float> heights)
 
 namespace
 {
-	/** A triangle as a hull, in the world. Besides its own normal it has those of its sides, which part it from a point beside it. */
+	/**
+	 * A triangle as a hull in world space. The hull also has the normals of the triangle's sides, which are needed to separate it from
+	 * points beside it.
+	 */
 	struct FTriangle
 	{
 		FPosedHull Hull;
@@ -39,7 +42,7 @@ namespace
 		const FVector& GetNormal() const { return Hull.Normals[0]; }
 	};
 
-	/** Calls the function with each triangle near the way of a box, roughly in the order of the way, until it answers false. */
+	/** Calls the function with each triangle near the path of a box, roughly sorted along the path, until the function returns false. */
 	template <typename Function>
 	void ForEachTriangle(
 		const FHeightField& field, const FTransform& transform, const FBox& start, const FVector& way, Function function)
@@ -54,7 +57,7 @@ namespace
 		for (int32 i = firstColumn; i <= lastColumn; ++i)
 		{
 			const int32 x = move.X < 0 ? lastColumn - (i - firstColumn) : i;
-			// The part of the way on which the box is above this column
+			// The part of the path on which the box is above this column.
 			double enter = 0;
 			double leave = 1;
 			if (FMath::Abs(move.X) > 1e-9)
@@ -107,7 +110,7 @@ namespace
 			double min, max;
 			triangle.Solid.Project(triangle.Hull.Normals[side], min, max);
 			const double along = place | triangle.Hull.Normals[side];
-			// So wide that nothing slips between two triangles
+			// The tolerance closes the gap between two triangles.
 			if (along < min - 1e-6 || along > max + 1e-6)
 			{
 				return false;
@@ -137,7 +140,8 @@ bool SweepOverGround(const FConvex& moving, const FVector& way, const FHeightFie
 			}
 			if (impact.Depth > 0)
 			{
-				// Out of the ground is the side on which the centre is, not beside a triangle
+				// A solid that overlaps the ground is pushed out along the triangle's normal, to the side on which its center is, and never
+				// sideways.
 				const FVector& up = triangle.GetNormal();
 				double min, max;
 				moving.Project(up, min, max);
@@ -184,7 +188,7 @@ bool DoesOverlapGround(const FConvex& solid, const FHeightField& field, const FT
 
 double FindNearestGround(const FVector& point, const FHeightField& field, const FTransform& transform, FVector& outNearest)
 {
-	// The ground above or below is near enough to bound the search
+	// The nearest sample gives an upper limit for the search distance.
 	const FVector local = transform.InverseTransformPosition(point);
 	const int32 x = FMath::Clamp(FMath::RoundToInt(local.X), 0, field.GetColumns() - 1);
 	const int32 y = FMath::Clamp(FMath::RoundToInt(local.Y), 0, field.GetRows() - 1);

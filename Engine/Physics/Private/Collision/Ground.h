@@ -6,9 +6,9 @@
 
 class FHeightField;
 
-// Tests between a convex solid and the triangles of a height field.
+// Tests between a convex solid and the triangles of a height field
 
-/** Where a moving solid, or a point, first meets the ground; also tells on which face. */
+/** Finds where a moving solid or point first hits the ground, and the normal of the face that is hit. */
 bool SweepOverGround(const FConvex& moving, const FVector& way, const FHeightField& field, const FTransform& transform,
 	FImpact& outImpact, FVector& outFaceNormal, FVector& outContact);
 void ForEachTriangleIn(const FBox& box, const FHeightField& field, const FTransform& transform,

@@ -2,21 +2,21 @@
 
 #include "Collision/Convex.h"
 
-// Tests between two convex solids, in double precision. Boxes and hulls are tested against the planes that could part
-// them, which is exact; whatever is round, by the distance of the cores.
+// Tests between two convex solids in double precision. Boxes and hulls are tested with separating planes, which is exact. Round shapes are
+// tested with the distance of their cores.
 
 /**
- * How deep two solids must reach into each other to count as overlapping. Less is a touch: what stands flush must neither
- * overlap nor hold up what slides along it, however its place was rounded.
+ * Smallest depth that counts as an overlap, in cm. Bodies that only touch must not overlap or block each other's sliding, even with
+ * rounding errors.
  */
 inline constexpr double ContactTolerance = 1e-4;
 
-/** The nearest points of two cores. */
+/** Nearest points of two cores. */
 struct FCoreDistance
 {
-	/** 0 when they meet. */
+	/** 0 if the cores overlap. */
 	double Distance = 0;
-	/** Unit, from the second to the first; zero when they meet. */
+	/** Unit vector from the second to the first core. Zero if they overlap. */
 	FVector Normal;
 	FVector OnFirst;
 	FVector OnSecond;
@@ -24,8 +24,8 @@ struct FCoreDistance
 FCoreDistance GetCoreDistance(const FConvex& first, const FConvex& second);
 
 /**
- * How far the first must move, and where to, to be free of the second. Negative: so far are they apart, at least. Solids that are
- * farther apart than the margin are not looked at more closely.
+ * Depth and direction in which the first solid has to move to leave the second one. A negative depth is a minimum distance. Solids that are
+ * farther apart than the margin are not tested exactly.
  */
 struct FPenetration
 {
@@ -33,23 +33,26 @@ struct FPenetration
 	FVector Normal;
 };
 FPenetration GetPenetration(const FConvex& first, const FConvex& second, double margin = DBL_MAX);
-/** The same question as whether the penetration exceeds the tolerance, answered sooner. */
+/** Returns true if the penetration is deeper than the tolerance. Faster than GetPenetration. */
 bool DoOverlap(const FConvex& first, const FConvex& second);
 
-/** Where a moving solid first touches another. */
+/** First contact of a moving solid with another one. */
 struct FImpact
 {
-	/** As a fraction of the way. */
+	/** Fraction of the path, from 0 to 1. */
 	double Time = 0;
-	/** Unit, from the second to the first: where they touch, or the way out when it begins inside. */
+	/** Unit vector from the second to the first solid at the contact. If they overlap at the start: direction out of the second solid. */
 	FVector Normal;
-	/** 0 unless it begins inside. */
+	/** 0 unless the solids overlap at the start. */
 	double Depth = 0;
 };
-/** False when it passes, or only touches. */
+/** Returns false if the solid passes the other one or only touches it. */
 bool Sweep(const FConvex& moving, const FVector& way, const FConvex& other, FImpact& outImpact);
 
-/** A place where two solids meet that touch along a normal, which points from the second to the first. */
+/** Returns a contact point of two touching solids. The normal points from the second to the first. */
 FVector GetContactPoint(const FConvex& first, const FConvex& second, const FVector& normal);
-/** The normal of the face at a place of the surface that most opposes a direction; `normal` where the solid is round. */
+/**
+ * Returns the normal of the face that contains the surface point `place`. If several faces do, returns the normal that is most opposed to
+ * `direction`. Returns `normal` for round solids.
+ */
 FVector GetFaceNormal(const FConvex& solid, const FVector& place, const FVector& direction, const FVector& normal);

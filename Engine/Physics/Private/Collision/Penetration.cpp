@@ -1,14 +1,14 @@
 #include "Collision/NarrowPhase.h"
 
-// Two convex solids with flat faces are apart exactly when a plane parts them that is parallel to a face of either, or to an edge
-// of each. The same planes tell how deep the solids reach into each other, and when a moving one first touches the other.
+// Two convex solids with flat faces are apart exactly if a separating plane exists that is parallel to a face of either solid, or to an
+// edge of each. The same planes give the penetration depth and the time of first contact.
 
 namespace
 {
-	/** An edge's plane must be so much better than a face's to be preferred: contacts of faces then have the exact normal. */
+	/** An edge plane has to be better than a face plane by this amount. Contacts between faces then get the exact face normal. */
 	constexpr double FaceBias = 1e-6;
 
-	/** Calls the function with each direction that could part the cores, until it answers false. */
+	/** Calls the function with each direction that could separate the cores, until the function returns false. */
 	template <typename Function>
 	bool ForEachAxis(const FConvex& first, const FConvex& second, Function function)
 	{
@@ -41,7 +41,10 @@ namespace
 		return true;
 	}
 
-	/** The room between the cores on both sides of a direction: above, the first lies farther along it. Negative where they reach into each other. */
+	/**
+	 * Distance between the cores along an axis. Above: the first core is farther along the axis. Below: it is farther back. Negative if
+	 * they overlap.
+	 */
 	struct FGap
 	{
 		double Above;
@@ -58,7 +61,7 @@ namespace
 		}
 	};
 
-	/** The way out for cores that have no faces and cross no edges: a point on a line, or two lines in one. */
+	/** Returns a direction out of cores without faces or crossing edges: a point on a line, or two lines on top of each other. */
 	FVector GetAnyWayOut(const FConvex& first, const FConvex& second)
 	{
 		const FConvex& line = first.AxisCount > 0 ? first : second;
@@ -119,7 +122,7 @@ namespace
 		double leave = 1;
 		bool inside = true;
 		FVector normal;
-		// The room on one side of a plane shrinks or grows evenly. They collide while no plane has any left.
+		// The distance to each plane changes linearly. The cores collide during the time in which no plane separates them.
 		const auto narrow = [&](double room, double speed, const FVector& direction, double bias)
 		{
 			const double deep = room + ContactTolerance;
@@ -170,8 +173,10 @@ namespace
 	}
 
 	/**
-	 * Goes forward until the cores are only so far apart, from a time when they are not nearer. Since the distance to a convex
-	 * solid bends only one way along a line, no step goes too far. False when they do not come that near.
+	 * Moves forward until the cores have the given distance. Returns false if they never come that close.
+	 *
+	 * The start must not be closer than that. No step goes too far, because the distance to a convex solid is a convex function along a
+	 * line.
 	 */
 	bool Approach(
 		const FConvex& start, const FVector& way, const FConvex& other, double distance, double& time, FCoreDistance& apart)
@@ -216,10 +221,10 @@ namespace
 		return Approach(moving, way, other, radius - ContactTolerance, touch, apart);
 	}
 
-	/** The planes of the general test, worked out for two boxes: they are most of what there is. */
+	/** The general test, optimized for two boxes, which are the most common case. */
 	bool DoBoxesOverlap(const FConvex& first, const FConvex& second)
 	{
-		// Written so that what is no number parts them
+		// The comparisons are written so that NaN counts as separated.
 		const FVector offset = second.Center - first.Center;
 		double cosines[3][3];
 		double reaches[3][3];
@@ -259,7 +264,7 @@ namespace
 				const double reach = first.Extents[i1] * reaches[i2][j] + first.Extents[i2] * reaches[i1][j] +
 									 second.Extents[j1] * reaches[i][j2] + second.Extents[j2] * reaches[i][j1];
 				const double room = FMath::Abs(offsetAlong[i2] * cosines[i1][j] - offsetAlong[i1] * cosines[i2][j]) - reach;
-				// All of this is as much too small as the edges are near to parallel, but that counts only near the limit
+				// The values are too small if the edges are nearly parallel. This matters only near the limit.
 				if (room >= -ContactTolerance)
 				{
 					const double squared = 1 - cosines[i][j] * cosines[i][j];
@@ -273,7 +278,7 @@ namespace
 		return true;
 	}
 
-	/** Radii below the tolerance are none: nothing could reach into them deeply enough. */
+	/** Returns false for radii that are smaller than the tolerance. */
 	bool IsRound(const FConvex& first, const FConvex& second)
 	{
 		return first.Radius + second.Radius > 2 * ContactTolerance;
@@ -315,14 +320,14 @@ bool Sweep(const FConvex& moving, const FVector& way, const FConvex& other, FImp
 
 FVector GetContactPoint(const FConvex& first, const FConvex& second, const FVector& normal)
 {
-	// Where whole faces meet, the place nearest to the first's centre is the natural one
+	// If whole faces touch, the point nearest to the center of the first solid is used.
 	const FCoreDistance toSecond = GetCoreDistance(FConvex(first.Center), second);
 	const FVector below = toSecond.OnSecond + toSecond.Normal * second.Radius;
 	if (GetCoreDistance(FConvex(below), first).Distance <= first.Radius + ContactTolerance)
 	{
 		return below;
 	}
-	// Otherwise the only one is found a little apart, where it is plain
+	// Otherwise there is a single contact point. It is found by moving the solids slightly apart.
 	FConvex lifted = first;
 	lifted.Center += normal;
 	return GetCoreDistance(lifted, second).OnSecond + normal * second.Radius;
@@ -339,7 +344,7 @@ FVector GetFaceNormal(const FConvex& solid, const FVector& place, const FVector&
 	FVector result = normal;
 	const auto consider = [&](const FVector& face, double room)
 	{
-		// The place is as exact as the way is long
+		// The precision of the point depends on the length of the path, so the tolerance is large.
 		if (room < 0.01 && (face | direction) < opposed)
 		{
 			opposed = face | direction;
@@ -352,7 +357,7 @@ FVector GetFaceNormal(const FConvex& solid, const FVector& place, const FVector&
 		solid.Project(face, min, max);
 		const double height = offset | face;
 		consider(face, FMath::Abs(max - height));
-		// Boxes name one face of each pair
+		// Boxes return only one normal for each pair of faces.
 		if (!solid.Hull)
 		{
 			consider(-face, FMath::Abs(min - height));

@@ -11,19 +11,20 @@
 #include "SceneBody.h"
 #include "Simulation/Contacts.h"
 
-// Each step: gravity and forces change the speeds; wherever bodies touch, or would within the step, impulses keep them apart; then
-// they move. The impulses hang on each other, so they are worked out a few times in turn, from those of the last step on.
+// In each step, gravity and forces change the velocities. Where bodies touch, or would touch within the step, impulses keep them apart.
+// Then the bodies move. The impulses depend on each other, so they are computed in several iterations, starting with those of the last
+// step.
 
 namespace
 {
-	/** A little more than a sixtieth, so that no frame falls in two by a rounding. */
+	/** Maximum duration of a step, in seconds. Slightly more than 1/60, so that rounding errors never divide a frame into two steps. */
 	constexpr double LongestStep = 1 / 59.5;
-	/** After a longer frame, time is lost. */
+	/** Maximum number of steps in a frame. In a longer frame, the simulation falls behind. */
 	constexpr int32 MaxSteps = 6;
 	constexpr int32 Rounds = 10;
-	/** Bodies so near to each other count as touching. */
+	/** Bodies closer than this count as touching, in cm. */
 	constexpr double Margin = 2;
-	/** What rolls slows down by so much, in centimetres a second for each second. */
+	/** Deceleration of rolling bodies, in cm per second squared. */
 	constexpr double RollingResistance = 100;
 
 	constexpr double RestingSpeed = 4;
@@ -32,15 +33,13 @@ namespace
 
 	const FCollisionResponseContainer Nothing(ECR_Ignore);
 
-	/** Whether two solid things stop each other. */
+	/** Returns true if the two bodies block each other. */
 	bool DoCollide(const FBodyInstance& first, const FBodyInstance& second)
 	{
 		return second.IsPhysicsEnabled() && first.GetResponseToChannel(second.GetObjectType()) == ECR_Block &&
 			   second.GetResponseToChannel(first.GetObjectType()) == ECR_Block;
 	}
 }
-
-// Who takes part
 
 FBodySimulation::~FBodySimulation()
 {
@@ -163,8 +162,6 @@ void FBodySimulation::AddSupport(FRigidBody& rigid, int32 body)
 	}
 }
 
-// The step
-
 void FBodySimulation::Step(float deltaSeconds, double gravityZ)
 {
 	if (deltaSeconds <= 0)
@@ -189,7 +186,7 @@ void FBodySimulation::Step(float deltaSeconds, double gravityZ)
 		Moved.Add(rigid->Instance.GetWeakOwnerComponent());
 	}
 	PutToSleep(madeSteps * StepSeconds);
-	// Last, since listeners to overlaps may do anything
+	// Done last, because overlap listeners may run any code.
 	for (const TWeakObjectPtr<UPrimitiveComponent>& component : Moved)
 	{
 		if (component.IsValid())
@@ -222,7 +219,7 @@ void FBodySimulation::MakeStep()
 	ForgetWhoLeft();
 	Swap(Before, Constraints);
 	Constraints.Reset();
-	// Whoever is struck wakes on the way, and takes part
+	// Iterates by index, because sleeping bodies that are hit are added to the list during the loop.
 	for (int32 i = 0; i < Awake.Num(); ++i)
 	{
 		FindContacts(*Awake[i]);
@@ -248,7 +245,7 @@ void FBodySimulation::MakeStep()
 			contact.PushApart();
 		}
 	}
-	// What moves may wake what lies on it
+	// Iterates by index, because moving bodies may wake others that lie on them, which adds these to the list.
 	for (int32 i = 0; i < Awake.Num(); ++i)
 	{
 		Move(*Awake[i]);
@@ -273,7 +270,7 @@ void FBodySimulation::Accelerate(FRigidBody& rigid) const
 	rigid.Push = FVector::ZeroVector;
 }
 
-/** What leans on each other falls asleep together. */
+/** Puts bodies to sleep. Bodies that touch each other fall asleep together. */
 void FBodySimulation::PutToSleep(double simulatedSeconds)
 {
 	Leans.SetNum(Awake.Num());
@@ -286,7 +283,7 @@ void FBodySimulation::PutToSleep(double simulatedSeconds)
 		rigid.RestingTime = isStill ? rigid.RestingTime + float(simulatedSeconds) : 0.f;
 		Leans[i] = i;
 	}
-	// Of each heap, one stands for all
+	// Finds the body that represents all bodies of a group.
 	const auto findLast = [this](int32 i)
 	{
 		while (Leans[i] != i)
@@ -313,7 +310,7 @@ void FBodySimulation::PutToSleep(double simulatedSeconds)
 	}
 	for (const FContactConstraint& contact : Constraints)
 	{
-		// A pair is told from one side, but both lie on each other
+		// A contact is stored only once, but both bodies support each other.
 		if (contact.First->MaySleep)
 		{
 			AddSupport(*contact.First, contact.SecondBody);
@@ -331,8 +328,6 @@ void FBodySimulation::PutToSleep(double simulatedSeconds)
 		}
 	}
 }
-
-// Contacts
 
 void FBodySimulation::FindContacts(FRigidBody& rigid)
 {
@@ -371,7 +366,7 @@ void FBodySimulation::FindNear(const FRigidBody& rigid, const FSceneBody& body, 
 			}
 			return true;
 		});
-	// The tree's order hangs on what else came and went
+	// Sorted, because the order in the tree depends on earlier changes and the simulation has to be deterministic.
 	Near.Sort([this](int32 a, int32 b) { return GetBody(a).Number < GetBody(b).Number; });
 }
 
@@ -435,7 +430,7 @@ void FBodySimulation::AddContacts(FRigidBody& rigid, FRigidBody* second, int32 b
 		if (before)
 		{
 			contact.StartWith(*before);
-			// Each holds one place only
+			// Each old contact may be used only once.
 			before->SecondBody = INDEX_NONE;
 		}
 		if (point.Gap < Margin)
@@ -449,11 +444,11 @@ void FBodySimulation::AddContacts(FRigidBody& rigid, FRigidBody* second, int32 b
 	}
 }
 
-/** The contact that held the same place in the last step, if any. */
+/** Finds the contact at the same place in the last step. Null if there was none. */
 FContactConstraint* FBodySimulation::FindBefore(const FContactConstraint& contact)
 {
 	constexpr double SamePlace = 5;
-	// Mostly they come in the same order again
+	// The contacts usually have the same order as in the last step.
 	const int32 count = ToldBefore.Num();
 	for (int32 i = 0; i < count; ++i)
 	{
@@ -469,7 +464,10 @@ FContactConstraint* FBodySimulation::FindBefore(const FContactConstraint& contac
 	return nullptr;
 }
 
-/** Whoever lies on a sleeper lets it sleep, but one that runs into it does not, nor one that pushes it aside. */
+/**
+ * Returns true if the contact wakes the sleeping body: the other body hits it fast, or pushes it sideways. Just lying on it does not wake
+ * it.
+ */
 bool FBodySimulation::DoesWake(
 	const FRigidBody& sleeper, const FContactConstraint& contact, const FContactConstraint* before) const
 {
@@ -491,7 +489,7 @@ void FBodySimulation::Move(FRigidBody& rigid)
 	FVector way = velocity * StepSeconds;
 	if (way.SizeSquared() > FMath::Square(rigid.SmallestExtent))
 	{
-		// So fast that it could be through a wall before it touches it
+		// The body is fast enough to pass through a wall without touching it.
 		const FBodyInstance& body = *GetBody(rigid.Bodies[0]).Instance;
 		FCollisionQueryParams params(NAME_None, false, body.GetOwnerActor());
 		params.bFindInitialOverlaps = false;

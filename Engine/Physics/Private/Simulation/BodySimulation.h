@@ -9,10 +9,10 @@ struct FContacts;
 struct FSceneBody;
 
 /**
- * Moves the bodies of a scene that move by themselves: they fall, collide and come to rest.
+ * Simulates the bodies of a scene that fall, collide and come to rest.
  *
- * Whatever lies still for a while sleeps, and costs nothing until it is touched or loses its support. The same bodies, made in the
- * same order and stepped by the same times, end in the same places to the last bit.
+ * A body that rests for a while falls asleep and costs no time until something touches it or its support is removed. The simulation is
+ * deterministic: the same bodies, created in the same order and stepped by the same times, give exactly the same result.
  */
 class FBodySimulation
 {
@@ -22,7 +22,7 @@ public:
 
 	void Add(FBodyInstance& instance, TArrayView<const int32> bodies);
 	void Remove(FBodyInstance& instance);
-	/** A frame, in equal steps that are short enough. In each, the scene's listeners may push bodies. */
+	/** Simulates a frame in short steps of equal length. Listeners of the scene may push bodies in each step. */
 	void Step(float deltaSeconds, double gravityZ);
 	void Wake(FRigidBody& rigid);
 	void WakeWhatRestsOn(int32 body);
@@ -48,21 +48,21 @@ private:
 
 	FPhysScene& Scene;
 	TArray<FRigidBody*> All;
-	/** Those that were put to sleep or removed since the last step leave a gap. */
+	/** Bodies that are awake. Those that fell asleep or were removed since the last step are null. */
 	TArray<FRigidBody*> Awake;
-	/** Of the last step. Those of which a body told stand together. */
+	/** Contacts of the current step, grouped by the body that found them. */
 	TArray<FContactConstraint> Constraints;
-	/** Of the step before, and which of them the body told of that is asked now. */
+	/** Contacts of the previous step, and those of them that belong to the current body. */
 	TArray<FContactConstraint> Before;
 	TArrayView<FContactConstraint> ToldBefore;
 	int32 NextBefore = 0;
-	/** What the body that is asked now may touch, the eldest first. */
+	/** Bodies near the current one, oldest first. */
 	TArray<int32> Near;
-	/** Who sleeps on a body. */
+	/** Bodies that sleep on each body. */
 	TMap<int32, TArray<FRigidBody*>> Sleepers;
-	/** For each that is awake, another one that it leans on, or itself. */
+	/** For each awake body: the index of another one that it touches, or its own index. */
 	TArray<int32> Leans;
-	/** Of this frame, whose components follow. */
+	/** Components that were moved in this frame. Their transforms are updated at the end. */
 	TArray<TWeakObjectPtr<UPrimitiveComponent>> Moved;
 	double StepSeconds = 0;
 	double GravityZ = 0;

@@ -5,11 +5,11 @@
 namespace
 {
 	constexpr double Friction = 0.7;
-	/** So deep they may reach into each other, so that they go on touching. */
+	/** Overlap that is not corrected, in cm, so that resting bodies stay in contact. */
 	constexpr double AllowedDepth = 0.1;
 	/**
-	 * What is so many times heavier than what it lies on finds that heavier, too. Impulses travel from body to body in rounds, and
-	 * it would take thousands of them until a crate under a wagon holds that up.
+	 * The lower of two bodies reacts as if the upper one were at most this many times heavier. Impulses are computed in few iterations, and
+	 * otherwise a crate would need thousands of them to carry a wagon.
 	 */
 	constexpr double MostLoad = 3;
 }
@@ -102,7 +102,7 @@ void FContactConstraint::PushApart() const
 	const double missing = FMath::Min((-Gap - AllowedDepth) * Share, Farthest) - between;
 	if (missing > 0)
 	{
-		// What is stuck under something heavy gets out, since that gives way, too
+		// Even a very heavy body moves a little, so that a light one stuck below it gets free.
 		constexpr double LeastShare = 0.2;
 		const double firstShare =
 			Second ? FMath::Clamp(First->InverseMass / (First->InverseMass + Second->InverseMass), LeastShare, 1 - LeastShare)

@@ -4,49 +4,46 @@
 
 class FRigidBody;
 
-/**
- * One point in which a moving body touches another, or something that does not move: keeps them apart, and holds them together as
- * far as friction can.
- */
+/** A point where a simulated body touches another body. Keeps them apart and applies friction. */
 struct FContactConstraint
 {
 	FRigidBody* First = nullptr;
-	/** Null for what does not move by itself. */
+	/** Null if the other body is not simulated. */
 	FRigidBody* Second = nullptr;
-	/** The scene's numbers of the two bodies. */
+	/** Indices of the bodies in the scene. */
 	int32 FirstBody = INDEX_NONE;
 	int32 SecondBody = INDEX_NONE;
-	/** From the centres of mass. */
+	/** Vectors from the centers of mass to the contact. */
 	FVector FirstArm;
 	FVector SecondArm;
-	/** How far they are still apart; negative where they reach into each other. */
+	/** Distance between the bodies, in cm. Negative if they overlap. */
 	double Gap = 0;
-	/** How easily each lets itself be moved here, compared with its mass: less where it carries something much heavier. */
+	/** How strongly each body reacts to impulses here, from 0 to 1. Less than 1 if it carries a much heavier body. */
 	double FirstEase = 1;
 	double SecondEase = 1;
 
-	/** What pushes along one direction. */
+	/** The impulse along one direction. */
 	struct FRow
 	{
-		/** Toward the first. */
+		/** Points towards the first body. */
 		FVector Direction;
-		/** What a push turns the bodies about, and how fast they then turn. */
+		/** Torque per impulse, and the resulting change of the angular velocity. */
 		FVector FirstLever, FirstTurn;
 		FVector SecondLever, SecondTurn;
-		/** How much impulse it takes to change the speed by one. */
+		/** Impulse that changes the relative velocity by 1. */
 		double Mass = 0;
 		double Impulse = 0;
 	};
-	/** Away from each other, and across. */
+	/** The normal, and two directions for friction. */
 	FRow Rows[3];
 
-	/** Works out the rows; the first has its direction. */
+	/** Computes the rows. Only the direction of the first one has to be set. */
 	void Prepare();
-	/** Begins with the impulses that held the same place in the last step: what rests is held at once, however high the pile. */
+	/** Starts with the impulses of the same contact in the last step, so that resting bodies are stable at once, even in a high pile. */
 	void StartWith(const FContactConstraint& before);
-	/** Takes the speed that would close more than the gap, and as much of the speed across as friction can. */
+	/** Removes the velocity that would close more than the gap, and as much of the tangential velocity as friction allows. */
 	void Solve(double deltaSeconds);
-	/** Moves bodies out of each other, without giving them speed. */
+	/** Moves overlapping bodies apart without changing their velocities. */
 	void PushApart() const;
 	void Apply(const FRow& row, double impulse) const;
 

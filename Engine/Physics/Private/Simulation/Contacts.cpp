@@ -2,19 +2,19 @@
 
 #include "Collision/NarrowPhase.h"
 
-// The narrow phase tells how far two solids are apart, and in which direction. What rests needs more than one point: the two faces
-// that look at each other are laid over one another along that direction, and the corners of their common area are the points.
+// The collision tests return the distance and direction between two solids. A resting body needs more than one contact point, so the two
+// faces that point towards each other are projected along that direction. The corners of their common area are the contact points.
 
 namespace
 {
 	using FOutline = TArray<FVector, TInlineAllocator<16>>;
 
-	/** The part of a core's surface that looks in a direction, in the world: a face, a line or a point. */
+	/** The part of a core's surface that faces a direction, in world space: a face, a line or a point. */
 	struct FFeature
 	{
 		/** In order around the face. */
 		FOutline Corners;
-		/** Zero where there is no face. */
+		/** Zero if the feature is not a face. */
 		FVector Normal;
 	};
 
@@ -91,7 +91,7 @@ namespace
 		return feature;
 	}
 
-	/** Cuts off what lies outside a face, seen along a direction. */
+	/** Removes everything outside the face, seen along a direction. */
 	void ClipToFace(FOutline& outline, const FFeature& face, const FVector& direction)
 	{
 		FVector middle;
@@ -117,7 +117,7 @@ namespace
 				{
 					outline.Add(from);
 				}
-				// A line has one stretch, which must not be cut twice
+				// A line has only one segment, which must not be clipped twice.
 				if ((fromInside >= 0) != (toInside >= 0) && (before.Num() > 2 || i == 0))
 				{
 					outline.Add(from + (to - from) * (fromInside / (fromInside - toInside)));
@@ -126,13 +126,13 @@ namespace
 		}
 	}
 
-	/** Adds the corners of the area that two features have in common. One of them must be a face. */
+	/** Adds the corners of the common area of two features. One of them has to be a face. */
 	void LayOver(const FFeature& first, const FFeature& second, double radii, double margin, FContacts& outContacts)
 	{
 		const FVector normal = outContacts.Normal;
 		const bool isOnSecond = second.Corners.Num() > 2;
 		const FFeature& face = isOnSecond ? second : first;
-		// Nearly along the face there is no telling how far away it is
+		// If the normal is nearly parallel to the face, the distance cannot be computed.
 		constexpr double LeastSlope = 0.2;
 		if (face.Corners.Num() < 3 || FMath::Abs(face.Normal | normal) < LeastSlope)
 		{
@@ -142,7 +142,7 @@ namespace
 		ClipToFace(outline, face, normal);
 		for (const FVector& place : outline)
 		{
-			// Along the normal, to the plane of the face
+			// Distance to the plane of the face, along the normal.
 			const double toFace = ((face.Corners[0] - place) | face.Normal) / (normal | face.Normal);
 			const double gap = (isOnSecond ? -toFace : toFace) - radii;
 			if (gap <= margin)
@@ -152,7 +152,7 @@ namespace
 		}
 	}
 
-	/** Keeps the four points that hold best: the deepest, and those that span the most around it. */
+	/** Keeps the four best contact points: the deepest one, and those that span the largest area around it. */
 	void KeepFour(FContacts& contacts)
 	{
 		TArray<FContacts::FPoint, TInlineAllocator<8>>& points = contacts.Points;
@@ -221,7 +221,7 @@ bool FindGroundContacts(
 	LayOver(GetFeature(solid, -outContacts.Normal), face, solid.Radius, margin, outContacts);
 	if (outContacts.Points.IsEmpty())
 	{
-		// On a ridge or a peak it is above no triangle, and still near them
+		// On a ridge or peak, the solid may be above no triangle but still touch one.
 		const FCoreDistance apart = GetCoreDistance(solid, triangle);
 		if (apart.Distance > 1e-6 && apart.Distance - solid.Radius <= margin)
 		{

@@ -3,24 +3,26 @@
 #include "Collision/Convex.h"
 #include "Containers/Array.h"
 
-/** Where two solids touch, or soon will. */
+/** Contact points of two solids that touch or are about to. */
 struct FContacts
 {
 	struct FPoint
 	{
 		FVector Place;
-		/** How far they are still apart there; negative where they reach into each other. */
+		/** Distance between the solids at this point, in cm. Negative if they overlap. */
 		double Gap;
 	};
 
-	/** Unit, from the second to the first. */
+	/** Unit vector from the second to the first solid. */
 	FVector Normal;
-	/** All around the common area: whatever rests on these rests still. */
+	/** Points around the whole contact area, so that a resting body does not rock. */
 	TArray<FPoint, TInlineAllocator<8>> Points;
 };
 
-/** False when they are farther apart than the margin. */
+/** Returns false if the solids are farther apart than the margin. */
 bool FindContacts(const FConvex& first, const FConvex& second, double margin, FContacts& outContacts);
-/** The same with a triangle of the ground, which holds up what has its middle above and holds down what has it below. */
+/**
+ * Finds the contacts with a triangle of a height field. The solid is pushed up if its center is above the ground, and down if it is below.
+ */
 bool FindGroundContacts(
 	const FConvex& solid, const FConvex& triangle, const FVector& triangleNormal, double margin, FContacts& outContacts);

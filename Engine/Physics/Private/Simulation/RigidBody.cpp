@@ -36,7 +36,7 @@ void FRigidBody::SetRotation(const FQuat& rotation)
 
 double FRigidBody::EstimateMass(const FVector& size)
 {
-	// As heavy as water
+	// Density of water, in kg per cubic cm.
 	constexpr double Density = 0.001;
 	return size.X * size.Y * size.Z * Density;
 }

@@ -8,9 +8,10 @@
 class FBodySimulation;
 
 /**
- * All bodies of a component that moves by itself, as one solid piece.
+ * All bodies of a simulated component as one rigid body.
  *
- * It is as heavy and as hard to turn as a box around them. Its speed stands in the component's body instance, which must outlive it.
+ * Mass and inertia are those of a box around the bodies. The velocity is stored in the component's body instance, which has to outlive this
+ * object.
  */
 class FRigidBody
 {
@@ -20,25 +21,27 @@ public:
 	{
 	}
 
-	/** After a change of the mass, or of the places that the bodies have to each other. */
+	/** Has to be called after a change of the mass or of the relative transforms of the bodies. */
 	void UpdateMass();
 	double GetMass() const { return 1 / InverseMass; }
 	FVector GetCenter() const { return Center; }
-	/** The centre of mass, and how the first body is turned. */
+	/** Returns the center of mass and the rotation of the first body. */
 	FTransform GetTransform() const { return FTransform(Rotation, Center); }
 	FVector GetVelocityAtPlace(const FVector& place) const { return GetVelocityAt(place - Center); }
-	/** How much faster a place becomes in a direction by an impulse of one there. */
+	/** Returns how much an impulse of 1 in this direction changes the velocity at this location. */
 	double GetEase(const FVector& place, const FVector& direction) const;
-	/** Of a solid of that size about which nothing else is known. */
+	/** Returns the mass of a solid with this size, for bodies without a mass of their own. */
 	static double EstimateMass(const FVector& size);
 	void Wake();
-	/** Until it is touched, or what it touches goes. The same holds for all solid things at the places given. */
+	/**
+	 * Puts the body to sleep until something touches it or its support is removed. Also sleeps on the solid bodies at the given locations.
+	 */
 	void Sleep(TArrayView<const FVector> places = {});
 	bool IsAwake() const { return AwakeIndex != INDEX_NONE; }
 
-	/** Changes the speed at once. */
+	/** Changes the velocity at once. */
 	void ApplyImpulse(const FVector& impulse, const FVector& place);
-	/** Both act during the next frame, and wake it. */
+	/** Applies a force during the next frame. Wakes the body. */
 	void AddForce(const FVector& force, const FVector& place);
 
 private:
@@ -46,7 +49,7 @@ private:
 	friend struct FContactConstraint;
 
 	void SetRotation(const FQuat& rotation);
-	/** By how much a torque turns it. */
+	/** Returns the angular velocity that a torque impulse causes. */
 	FVector ResistTurn(const FVector& torque) const;
 	FVector GetVelocityAt(const FVector& arm) const { return Instance.LinearVelocity + (Instance.AngularVelocity ^ arm); }
 
@@ -54,27 +57,27 @@ private:
 	FBodyInstance& Instance;
 	TArray<int32, TInlineAllocator<1>> Bodies;
 
-	/** The centre of mass, and the rotation of the first body, in the world. */
+	/** Center of mass, and rotation of the first body, in world space. */
 	FVector Center;
 	FQuat Rotation;
 	FVector Axes[3];
 	double InverseMass = 1;
-	/** About the axes of the first body. */
+	/** Along the axes of the first body. */
 	FVector InverseInertia;
 	double SmallestExtent = 0;
 
 	FVector Force;
 	FVector Torque;
-	/** Away from what it reaches into, in this step. */
+	/** Correction that moves the body out of others in this step. */
 	FVector Push;
 	float RestingTime = 0.f;
 	bool IsTouching = false;
 	bool MaySleep = false;
 	int32 Index = INDEX_NONE;
 	int32 AwakeIndex = INDEX_NONE;
-	/** Where the simulation keeps the contacts that it told of in the last step. */
+	/** Range of this body's contacts of the last step. */
 	int32 FirstContact = 0;
 	int32 ContactCount = 0;
-	/** What it lies on while it sleeps. */
+	/** Bodies on which this one sleeps. */
 	TArray<int32, TInlineAllocator<4>> Supports;
 };

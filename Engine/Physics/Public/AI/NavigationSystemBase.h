@@ -8,21 +8,21 @@
 class AActor;
 class UNavArea;
 
-/** What a world asks about ways. A world may be without. */
+/** Navigation of a world. A world may have none. */
 UCLASS(Abstract)
 class ENGINE_API UNavigationSystemBase : public UObject
 {
 	GENERATED_BODY()
 
 public:
-	/** What the actor says of itself has changed. */
+	/** Called when the actor's navigation data has changed. */
 	virtual void UpdateActorData(AActor& actor) {}
 };
 
 namespace FNavigationSystem
 {
-	/** Where nothing else is said. */
+	/** Returns the area of ground without a modifier. */
 	ENGINE_API TSubclassOf<UNavArea> GetDefaultWalkableArea();
-	/** Tells the actor's world, if that knows ways. */
+	/** Notifies the navigation system of the actor's world, if there is one. */
 	ENGINE_API void UpdateActorData(AActor& actor);
 }

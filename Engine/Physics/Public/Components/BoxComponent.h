@@ -3,7 +3,7 @@
 #include "Components/ShapeComponent.h"
 #include "BoxComponent.generated.h"
 
-/** A box, given by half its sizes. */
+/** A box. The extent is half its size. */
 UCLASS()
 class ENGINE_API UBoxComponent : public UShapeComponent
 {

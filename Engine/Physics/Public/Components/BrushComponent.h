@@ -3,7 +3,7 @@
 #include "Components/PrimitiveComponent.h"
 #include "BrushComponent.generated.h"
 
-/** The shape of a volume: a box or convex hull that always has a body. */
+/** Shape of a volume: a box or convex hull. Always has a body. */
 UCLASS()
 class ENGINE_API UBrushComponent : public UPrimitiveComponent
 {

@@ -3,7 +3,7 @@
 #include "Components/ShapeComponent.h"
 #include "CapsuleComponent.generated.h"
 
-/** An upright capsule; the half height includes the caps. The radius scales by the smaller of X and Y, the height by Z. */
+/** An upright capsule. The half height includes the caps. The radius is scaled by the smaller of X and Y, the height by Z. */
 UCLASS()
 class ENGINE_API UCapsuleComponent : public UShapeComponent
 {

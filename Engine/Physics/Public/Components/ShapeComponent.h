@@ -3,7 +3,7 @@
 #include "Components/PrimitiveComponent.h"
 #include "ShapeComponent.generated.h"
 
-/** A simple shape that is met but not seen. Triggers, unless their profile says otherwise. */
+/** A simple invisible shape. Uses an overlap-only collision profile by default. */
 UCLASS(Abstract)
 class ENGINE_API UShapeComponent : public UPrimitiveComponent
 {
@@ -16,12 +16,12 @@ public:
 	FBoxSphereBounds CalcBounds(const FTransform& localToWorld) const override;
 
 protected:
-	/** The size before the component's scale. */
+	/** Returns the shape without the component's scale. */
 	virtual FCollisionShape GetUnscaledShape() const { return {}; }
-	/** The shape's size has changed: body, bounds and overlaps follow. */
+	/** Called when the size has changed. Updates body, bounds and overlaps. */
 	void OnShapeChanged(bool updateOverlaps);
 
 private:
-	/** Made on first use. */
+	/** Created on first use. */
 	mutable TSharedPtr<const FCollisionGeometry> Geometry;
 };

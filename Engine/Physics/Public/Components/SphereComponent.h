@@ -11,7 +11,7 @@ class ENGINE_API USphereComponent : public UShapeComponent
 public:
 	void SetSphereRadius(float radius, bool updateOverlaps = true);
 	void InitSphereRadius(float radius) { SphereRadius = radius; }
-	/** Scales by the smallest of the three. */
+	/** Returns the radius, scaled by the smallest of the three scale factors. */
 	float GetScaledSphereRadius() const { return SphereRadius * float(GetComponentScale().GetAbs().GetMin()); }
 	FCollisionShape GetCollisionShape(float inflation = 0.f) const override;
 

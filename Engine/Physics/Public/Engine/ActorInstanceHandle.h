@@ -7,9 +7,9 @@
 class AActor;
 
 /**
- * Who was hit.
+ * The actor that was hit.
  *
- * Where one actor manages the bodies of many, whoever finds out the one that is meant puts it here and passes the hit on.
+ * If one actor manages the bodies of many others, code that finds the real actor stores it here and passes the hit on.
  */
 USTRUCT()
 struct ENGINE_API FActorInstanceHandle
@@ -19,7 +19,7 @@ struct ENGINE_API FActorInstanceHandle
 	FActorInstanceHandle() = default;
 	FActorInstanceHandle(AActor* actor);
 
-	/** Null once the actor is gone. Any thread may ask. */
+	/** Returns null if the actor was destroyed. Any thread. */
 	AActor* FetchActor() const;
 	bool IsValid() const { return Actor.IsValid(); }
 	FName GetFName() const;

@@ -3,7 +3,7 @@
 #include "GameFramework/Volume.h"
 #include "BlockingVolume.generated.h"
 
-/** Nothing passes here. */
+/** An invisible volume that blocks everything. */
 UCLASS()
 class ENGINE_API ABlockingVolume : public AVolume
 {

@@ -4,7 +4,7 @@
 #include "UObject/Object.h"
 #include "CollisionProfile.generated.h"
 
-/** One channel's answer, the channel by the name that the project gave it. */
+/** Response to a channel, which is given by its name in the project. */
 USTRUCT()
 struct FResponseChannel
 {
@@ -30,16 +30,16 @@ struct FCollisionResponseTemplate
 	FName ObjectTypeName;
 	UPROPERTY()
 	TArray<FResponseChannel> CustomResponses;
-	/** For all channels that are not listed; each channel's own default unless it is set. */
+	/** Response to all channels that are not in CustomResponses. ECR_MAX uses each channel's own default. */
 	UPROPERTY()
 	TEnumAsByte<ECollisionResponse> OtherResponses = ECR_MAX;
 
-	/** Made of the names above. */
+	/** Computed from the names above. */
 	TEnumAsByte<ECollisionChannel> ObjectType = ECC_WorldStatic;
 	FCollisionResponseContainer ResponseToChannels;
 };
 
-/** What the project makes of a channel that the engine leaves to it. */
+/** Name and settings of a channel that the project defines. */
 USTRUCT()
 struct FCustomChannelSetup
 {
@@ -51,18 +51,18 @@ struct FCustomChannelSetup
 	FName Name;
 	UPROPERTY()
 	TEnumAsByte<ECollisionResponse> DefaultResponse = ECR_Block;
-	/** For traces only; otherwise bodies may be of this type. */
+	/** True for a trace channel, false for an object type. */
 	UPROPERTY()
 	bool bTraceType = false;
-	/** Whether a query for all that is static finds bodies of this type. */
+	/** True if queries for static objects find bodies of this type. */
 	UPROPERTY()
 	bool bStaticObject = false;
 };
 
 /**
- * The collision profiles and channels of the project, from its engine configuration.
+ * Collision profiles and channels from the project's engine configuration.
  *
- * Read once, on first use. Any thread may ask from then on.
+ * Loaded on first use. Afterwards any thread may read them.
  */
 UCLASS(Config = Engine, DefaultConfig)
 class ENGINE_API UCollisionProfile : public UObject
@@ -72,15 +72,15 @@ class ENGINE_API UCollisionProfile : public UObject
 public:
 	static UCollisionProfile* Get();
 
-	/** Null for an unknown name, which is logged once. */
+	/** Returns null for an unknown name, which is logged once. */
 	const FCollisionResponseTemplate* FindProfile(FName name) const;
-	/** By the channel's own name ("Visibility") or the project's; ECC_MAX for an unknown one. */
+	/** Finds a channel by its engine name ("Visibility") or its project name. Returns ECC_MAX for an unknown name. */
 	ECollisionChannel FindChannel(FName name) const;
-	/** A bit for each object type that counts as static. */
+	/** Returns one bit for each object type that counts as static. */
 	uint32 GetStaticObjectTypes() const { return StaticObjectTypes; }
 
 	void PostInitProperties() override;
-	/** Works out what follows from the configured members, after they have changed. */
+	/** Computes the other members again after the configured ones have changed. */
 	void LoadProfileConfig();
 
 private:

@@ -10,40 +10,41 @@ class UPhysicalMaterial;
 class UPrimitiveComponent;
 
 /**
- * Where a trace or a sweep met something.
+ * Result of a trace or sweep.
  *
- * Free to copy, keep, edit and send: it holds nothing alive. After a miss it has Time 1 and both ends of the way.
+ * Holds no strong references, so it can be copied, stored, edited and replicated. If nothing was hit, Time is 1, and TraceStart and
+ * TraceEnd are set.
  */
 USTRUCT()
 struct ENGINE_API FHitResult
 {
 	GENERATED_BODY()
 
-	/** Where the shape's centre stopped, as a fraction of the way. */
+	/** Fraction of the path at which the shape stopped, from 0 to 1. */
 	UPROPERTY()
 	float Time = 1.f;
 	UPROPERTY()
 	float Distance = 0.f;
-	/** The shape's centre where it stopped; for a line the same as ImpactPoint. */
+	/** Center of the shape where it stopped. Equal to ImpactPoint for lines. */
 	UPROPERTY()
 	FVector Location;
-	/** Where the two touch. */
+	/** Point where the shape touches the body. */
 	UPROPERTY()
 	FVector ImpactPoint;
-	/** From the contact to the shape's centre. When it began inside: the way out of the body. */
+	/** Points from the contact to the shape's center. If the query started inside the body: direction out of the body. */
 	UPROPERTY()
 	FVector Normal;
-	/** Of the face that was met. */
+	/** Normal of the face that was hit. */
 	UPROPERTY()
 	FVector ImpactNormal;
 	UPROPERTY()
 	FVector TraceStart;
 	UPROPERTY()
 	FVector TraceEnd;
-	/** How far out it is, when the query began inside. */
+	/** Distance to move out of the body if the query started inside. */
 	UPROPERTY()
 	float PenetrationDepth = 0.f;
-	/** Which of a component's instances or bodies. */
+	/** Index of the instance or body within the component. */
 	UPROPERTY()
 	int32 Item = INDEX_NONE;
 	UPROPERTY()
@@ -52,7 +53,7 @@ struct ENGINE_API FHitResult
 	FActorInstanceHandle HitObjectHandle;
 	UPROPERTY()
 	TWeakObjectPtr<UPrimitiveComponent> Component;
-	/** Only when asked for. */
+	/** Only set if the query asks for it. */
 	UPROPERTY()
 	TWeakObjectPtr<UPhysicalMaterial> PhysMaterial;
 	UPROPERTY()
@@ -72,11 +73,11 @@ struct ENGINE_API FHitResult
 
 	AActor* GetActor() const { return HitObjectHandle.FetchActor(); }
 	UPrimitiveComponent* GetComponent() const;
-	/** Whether something stopped the shape on its way, and not already at the start. */
+	/** Returns true if something stopped the shape on its way, and not already at the start. */
 	bool IsValidBlockingHit() const { return bBlockingHit && !bStartPenetrating; }
-	/** Null when none blocks. */
+	/** Returns null if no hit blocks. */
 	static FHitResult* GetFirstBlockingHit(TArray<FHitResult>& hits);
-	/** The same hit as the other component sees it. */
+	/** Returns the same hit from the view of the other component. */
 	static FHitResult GetReversedHit(const FHitResult& hit);
 	FString ToString() const;
 };

@@ -5,7 +5,7 @@
 
 class UPrimitiveComponent;
 
-/** One body found at a place: an actor with several comes several times. */
+/** A body that overlaps the shape of a query. An actor with several bodies can be found several times. */
 USTRUCT()
 struct ENGINE_API FOverlapResult
 {
@@ -15,7 +15,7 @@ struct ENGINE_API FOverlapResult
 	FActorInstanceHandle OverlapObjectHandle;
 	UPROPERTY()
 	TWeakObjectPtr<UPrimitiveComponent> Component;
-	/** Which of the component's instances. */
+	/** Index of the instance within the component. */
 	UPROPERTY()
 	int32 ItemIndex = INDEX_NONE;
 	UPROPERTY()

@@ -3,7 +3,7 @@
 #include "GameFramework/PhysicsVolume.h"
 #include "DefaultPhysicsVolume.generated.h"
 
-/** Holds wherever no other volume does. The world makes it by itself. */
+/** Physics volume for all places outside other volumes. Created by the world. */
 UCLASS(NotPlaceable, Transient)
 class ENGINE_API ADefaultPhysicsVolume : public APhysicsVolume
 {

@@ -3,7 +3,7 @@
 #include "GameFramework/Volume.h"
 #include "PhysicsVolume.generated.h"
 
-/** Space that changes how things move in it, such as water. Where several meet, the highest priority counts. */
+/** A volume that changes how objects move in it, such as water. Where several overlap, the one with the highest priority is used. */
 UCLASS(Config = Game)
 class ENGINE_API APhysicsVolume : public AVolume
 {
@@ -11,7 +11,7 @@ class ENGINE_API APhysicsVolume : public AVolume
 
 public:
 	virtual float GetGravityZ() const;
-	/** Contact is enough with `bPhysicsOnContact`, else the component's place must lie inside. */
+	/** With `bPhysicsOnContact`, returns true if the component touches the volume, otherwise if its location is inside. */
 	virtual bool IsOverlapInVolume(const USceneComponent& component) const;
 	virtual void ActorEnteredVolume(AActor* other) {}
 	virtual void ActorLeavingVolume(AActor* other) {}

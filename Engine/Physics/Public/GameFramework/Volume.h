@@ -5,7 +5,7 @@
 
 class UBrushComponent;
 
-/** A piece of space with a meaning, in the shape of its brush. */
+/** An actor that marks a space. Its brush defines the shape. */
 UCLASS(Abstract)
 class ENGINE_API AVolume : public AActor
 {
@@ -15,8 +15,8 @@ public:
 	explicit AVolume(const FObjectInitializer& initializer = FObjectInitializer::Get());
 
 	/**
-	 * True when the brush is no farther than the radius. The distance is written in every case: 0 inside, the real one outside,
-	 * negative without a body.
+	 * Returns true if the distance from the brush to the point is at most the radius. outDistanceToPoint is always set: 0 inside, negative
+	 * without a body.
 	 */
 	bool EncompassesPoint(FVector point, float sphereRadius = 0.f, float* outDistanceToPoint = nullptr) const;
 	FBoxSphereBounds GetBounds() const;

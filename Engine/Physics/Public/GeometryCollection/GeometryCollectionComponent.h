@@ -3,7 +3,6 @@
 #include "Components/MeshComponent.h"
 #include "GeometryCollectionComponent.generated.h"
 
-/** What struck what, and how hard. */
 USTRUCT()
 struct FChaosPhysicsCollisionInfo
 {
@@ -24,8 +23,8 @@ struct FChaosPhysicsCollisionInfo
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnChaosPhysicsCollision, const FChaosPhysicsCollisionInfo&, CollisionInfo);
 
 /**
- * Something that flies to pieces. The pieces are for the eye alone, so there are none: what should drive them apart is recorded, and
- * its collision event is there to be bound.
+ * An object that breaks into pieces. The pieces are only visual and are not simulated. Impulses are recorded, and the collision event can
+ * be bound but is never raised.
  */
 UCLASS()
 class ENGINE_API UGeometryCollectionComponent : public UMeshComponent

@@ -4,7 +4,7 @@
 #include "Engine/EngineTypes.h"
 #include "Math/Color.h"
 
-/** A channel as scripts name it. */
+/** Trace channel in scripts. */
 enum ETraceTypeQuery : int
 {
 	TraceTypeQuery1,
@@ -14,12 +14,12 @@ enum ETraceTypeQuery : int
 class UEngineTypes
 {
 public:
-	// Each channel has a trace type of its own, object types included
+	// Each channel, including object types, has the trace type with the same number.
 
 	static ECollisionChannel ConvertToCollisionChannel(ETraceTypeQuery type) { return ECollisionChannel(type); }
 };
 
-/** Whether a script's trace is drawn. */
+/** How long a script's trace is drawn. */
 namespace EDrawDebugTrace
 {
 	enum Type : int
@@ -31,15 +31,15 @@ namespace EDrawDebugTrace
 	};
 }
 
-/** Queries as scripts ask them; C++ asks the world itself. */
+/** Queries for scripts. C++ code uses the functions of UWorld. */
 class ENGINE_API UKismetSystemLibrary
 {
 public:
-	/** Everything the sphere meets up to the nearest that blocks. Nothing is drawn on a machine without a screen. */
+	/** Finds everything that the sphere hits, up to the nearest blocking hit. Draws nothing on a machine without a screen. */
 	static bool SphereTraceMulti(const UObject* worldContext, const FVector& start, const FVector& end, float radius,
 		ETraceTypeQuery channel, bool traceComplex, const TArray<AActor*>& actorsToIgnore, EDrawDebugTrace::Type drawDebugType,
 		TArray<FHitResult>& outHits, bool ignoreSelf, FLinearColor traceColour = FLinearColor::Red,
 		FLinearColor hitColour = FLinearColor::Green, float drawTime = 5.f);
-	/** False when there are none. */
+	/** Returns false if there are none. */
 	static bool GetSupportedFullscreenResolutions(TArray<FIntPoint>& outResolutions);
 };

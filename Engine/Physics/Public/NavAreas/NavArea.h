@@ -3,14 +3,14 @@
 #include "UObject/Object.h"
 #include "NavArea.generated.h"
 
-/** What it means to go through a part of the world. */
+/** Kind of ground for navigation. */
 UCLASS(Abstract)
 class ENGINE_API UNavArea : public UObject
 {
 	GENERATED_BODY()
 };
 
-/** Walkable ground: where nothing else is said. */
+/** Walkable ground. Used where no other area is set. */
 UCLASS()
 class ENGINE_API UNavArea_Default : public UNavArea
 {

@@ -4,14 +4,14 @@
 #include "UObject/Object.h"
 #include "PhysicalMaterial.generated.h"
 
-/** What a surface is made of, as feet and wheels feel it. */
+/** Properties of a surface. */
 UCLASS()
 class ENGINE_API UPhysicalMaterial : public UObject
 {
 	GENERATED_BODY()
 
 public:
-	/** A number of the project's list of surfaces; 0 = the default one. */
+	/** Number in the project's list of surfaces. 0 is the default surface. */
 	UPROPERTY()
 	uint8 SurfaceType = 0;
 	UPROPERTY()

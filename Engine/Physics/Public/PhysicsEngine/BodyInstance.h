@@ -12,10 +12,10 @@ class UPhysicalMaterial;
 class UPrimitiveComponent;
 
 /**
- * The collision settings of a component, shared by all its bodies in the scene.
+ * Collision settings of a component. All its bodies in the scene share them.
  *
- * They may change at any time, before registration too, and count for the next query. Whoever changes more than how bodies answer
- * goes through the component, which also keeps bodies and overlaps up to date.
+ * Responses can be changed here at any time, also before registration, and apply to the next query. Other changes should be made through
+ * the component, which also updates bodies and overlaps.
  */
 USTRUCT()
 struct ENGINE_API FBodyInstance
@@ -23,27 +23,27 @@ struct ENGINE_API FBodyInstance
 	GENERATED_BODY()
 
 	FName GetCollisionProfileName() const { return CollisionProfileName; }
-	/** Takes the settings of a profile over. An unknown name is logged once and changes nothing. */
+	/** Copies the settings of a profile. An unknown name is logged once and changes nothing. */
 	void SetCollisionProfileName(FName profile);
-	/** For content, which names a profile without its settings. */
+	/** Loads the settings of the named profile. Needed for content files, which contain only the profile's name. */
 	void ApplyCollisionProfile();
 	ECollisionEnabled::Type GetCollisionEnabled() const { return CollisionEnabled; }
 	ECollisionChannel GetObjectType() const { return GetWhole().ObjectType; }
 	const FCollisionResponseContainer& GetResponseToChannels() const { return CollisionResponses; }
-	/** The weaker of the bone's answer and the mesh's. */
+	/** Returns the weaker of the bone's response and that of the whole mesh. */
 	ECollisionResponse GetResponseToChannel(ECollisionChannel channel) const
 	{
 		return FMath::Min(CollisionResponses.GetResponse(channel), GetWhole().CollisionResponses.GetResponse(channel));
 	}
 
-	// Whoever changes a part of a profile is on their own: its name becomes "Custom".
+	// Changing a single setting changes the profile name to "Custom".
 
 	void SetCollisionEnabled(ECollisionEnabled::Type enabled);
 	void SetObjectType(ECollisionChannel channel);
 	void SetResponseToChannel(ECollisionChannel channel, ECollisionResponse response);
 	void SetResponseToAllChannels(ECollisionResponse response);
 
-	// What the scene asks of each body that a query comes near. Any thread may.
+	// Read by the scene for each body near a query. Any thread.
 
 	bool IsQueryEnabled() const
 	{
@@ -60,37 +60,37 @@ struct ENGINE_API FBodyInstance
 	const TWeakObjectPtr<UPrimitiveComponent>& GetWeakOwnerComponent() const { return WeakOwnerComponent; }
 	const TWeakObjectPtr<UPhysicalMaterial>& GetSurfaceMaterial() const { return SurfaceMaterial; }
 
-	/** Names the owner for the time in which there are bodies. Without one a body belongs to nobody. */
+	/** Sets the owner of the bodies. Called before they are created. Without an owner, queries report no actor or component. */
 	void SetOwner(UPrimitiveComponent* component, AActor* actor, bool movable, UPhysicalMaterial* surface);
 	void SetOwnerCollisionOff(bool off) { bOwnerCollisionOff = off; }
 
 	bool IsValidBodyInstance() const { return Body != INDEX_NONE; }
 
-	// The body's place in the world. One that is moved by hand keeps its speed; others of the same mesh stay where they are.
+	// World transform of the body. Moving it does not change its velocity, and does not move other bodies of the same mesh.
 
 	FTransform GetBodyTransform() const;
 	void SetBodyTransform(const FTransform& transform, ETeleportType teleport = ETeleportType::None, bool autoWake = true);
 
-	/** For the body of a bone: whether physics may move it. Recorded, since all bones of a mesh move as one. */
+	/** For the body of a bone: stores whether physics may move it. Has no other effect, because all bones of a mesh move as one. */
 	void SetInstanceSimulatePhysics(bool simulate) { bSimulatePhysics = simulate; }
 
-	/** Kept as well while nothing is simulated, for the time when it is. */
+	/** In cm per second. Also stored while the body is not simulated. */
 	FVector LinearVelocity;
-	/** Radians a second. */
+	/** In radians per second. */
 	FVector AngularVelocity;
-	/** While the bodies move by themselves. */
+	/** Set while the bodies are simulated, otherwise null. */
 	FRigidBody* Rigid = nullptr;
 
-	/** The instance of the component, which for the body of a bone is another one. */
+	/** Returns the component's body instance. For the body of a bone, that is another object. */
 	const FBodyInstance& GetWhole() const { return Whole ? *Whole : *this; }
 	FBodyInstance& GetWhole() { return Whole ? *Whole : *this; }
 	void SetWhole(FBodyInstance* whole) { Whole = whole; }
 
-	/** The body in the scene, where a component has a single one. */
+	/** Index of the body in the scene, if the component has only one. */
 	int32 Body = INDEX_NONE;
-	/** The bone whose body this is. */
+	/** Bone to which the body belongs. */
 	FName BoneName;
-	/** Wins over the material of the body's shapes. */
+	/** Replaces the material of the collision shapes. May be null. */
 	UPROPERTY()
 	TObjectPtr<UPhysicalMaterial> PhysMaterialOverride;
 	UPROPERTY()
@@ -99,7 +99,7 @@ struct ENGINE_API FBodyInstance
 	float AngularDamping = 0.f;
 	UPROPERTY()
 	float MassInKgOverride = 100.f;
-	/** Moves the centre of mass. */
+	/** Offset of the center of mass. */
 	UPROPERTY()
 	FVector COMNudge;
 	UPROPERTY()
@@ -126,10 +126,10 @@ private:
 	FCollisionResponseContainer CollisionResponses;
 
 	FBodyInstance* Whole = nullptr;
-	/** Compared with what queries ignore, never looked into. */
+	/** Only compared with ignored objects, never dereferenced. */
 	const AActor* OwnerActor = nullptr;
 	const UPrimitiveComponent* OwnerComponent = nullptr;
-	// Made on the game thread, since workers may copy such references but not make them
+	// Created on the game thread, because worker threads may copy weak references but not create them.
 	FActorInstanceHandle OwnerHandle;
 	TWeakObjectPtr<UPrimitiveComponent> WeakOwnerComponent;
 	TWeakObjectPtr<UPhysicalMaterial> SurfaceMaterial;

@@ -18,7 +18,7 @@ struct FKSphereElem
 	float Radius = 1.f;
 };
 
-/** X, Y and Z are whole sizes. */
+/** A box. X, Y and Z are full sizes, not half extents. */
 USTRUCT()
 struct FKBoxElem
 {
@@ -36,7 +36,7 @@ struct FKBoxElem
 	float Z = 1.f;
 };
 
-/** A capsule along Z. The length leaves the caps out. */
+/** A capsule along Z. The length does not include the caps. */
 USTRUCT()
 struct FKSphylElem
 {
@@ -52,7 +52,7 @@ struct FKSphylElem
 	float Length = 1.f;
 };
 
-/** The hull around its points: how ramps and wedges collide. */
+/** The convex hull of some points. Used for ramps and wedges, for example. */
 USTRUCT()
 struct FKConvexElem
 {
@@ -79,7 +79,7 @@ struct FKAggregateGeom
 	int32 GetElementCount() const { return SphereElems.Num() + BoxElems.Num() + SphylElems.Num() + ConvexElems.Num(); }
 };
 
-/** Who moves a body: its component's setting, animation, or physics. */
+/** How a body is moved: according to the component's setting, by animation, or by physics. */
 UENUM()
 enum EPhysicsType : int
 {
@@ -88,14 +88,14 @@ enum EPhysicsType : int
 	PhysType_Simulated
 };
 
-/** The collision shapes of a mesh, a brush or a bone, in its own space. */
+/** Collision shapes of a mesh, a brush or a bone, in its local space. */
 UCLASS()
 class ENGINE_API UBodySetup : public UObject
 {
 	GENERATED_BODY()
 
 public:
-	/** What bodies are made of, shared by all; null without shapes. Game thread only. */
+	/** Returns the collision geometry, which all bodies share. Null if there are no shapes. Game thread only. */
 	TSharedPtr<const FCollisionGeometry> GetGeometry();
 
 	UPROPERTY()
@@ -104,7 +104,7 @@ public:
 	TObjectPtr<UPhysicalMaterial> PhysMaterial;
 	UPROPERTY()
 	TEnumAsByte<EPhysicsType> PhysicsType = PhysType_Default;
-	/** The bone whose body this is. */
+	/** Bone to which the body belongs. */
 	UPROPERTY()
 	FName BoneName;
 

@@ -8,17 +8,17 @@
 
 class FHeightField;
 
-/** A solid with flat faces: the hull around some points. */
+/** The convex hull of some points, with flat faces. */
 class ENGINE_API FConvexHull
 {
 public:
-	/** Points inside and on the hull are harmless. Without four points that span a space it has no faces, and collides with nothing. */
+	/** Points inside or on the hull are allowed. If the points do not span a volume, the hull has no faces and never collides. */
 	explicit FConvexHull(TArrayView<const FVector> points);
 
 	const TArray<FVector>& GetPoints() const { return Points; }
-	/** Outward, one for each face. */
+	/** Outward normals, one for each face. */
 	const TArray<FVector>& GetNormals() const { return Normals; }
-	/** The directions in which edges run, each once. */
+	/** Directions of the edges, without duplicates. */
 	const TArray<FVector>& GetEdges() const { return Edges; }
 
 private:
@@ -27,13 +27,13 @@ private:
 	TArray<FVector> Edges;
 };
 
-/** One convex part of a solid, placed in the solid's own space. */
+/** A convex part of a collision geometry, placed in the geometry's local space. */
 struct FCollisionPart
 {
 	FCollisionShape Shape;
 	FVector Center;
 	FQuat Rotation;
-	/** Takes the shape's place when there is one. */
+	/** Replaces the shape if set. */
 	TSharedPtr<const FConvexHull> Hull;
 
 	FCollisionPart(
@@ -45,10 +45,10 @@ struct FCollisionPart
 };
 
 /**
- * What bodies are made of: convex parts, or a height field.
+ * Collision geometry of bodies: convex parts, or a height field.
  *
- * Never changes, so any number of bodies share one. A body scales it: boxes and hulls along the axes, spheres by the
- * least scale of all, capsules by the lesser of X and Y about the axis and by Z along it.
+ * Immutable, so any number of bodies can share it. The body's transform scales it: boxes and hulls along each axis, spheres by the smallest
+ * factor. The radius of a capsule uses the smaller of X and Y, its length uses Z.
  */
 class ENGINE_API FCollisionGeometry
 {
@@ -58,7 +58,7 @@ public:
 
 	const TArray<FCollisionPart>& GetParts() const { return Parts; }
 	const FHeightField* GetHeightField() const { return HeightField.Get(); }
-	/** Whether there is nothing to collide with. */
+	/** Returns true if there is nothing to collide with. */
 	bool IsEmpty() const { return Parts.IsEmpty() && !HeightField; }
 	FBox GetBounds(const FTransform& transform) const;
 	const FBox& GetLocalBounds() const { return LocalBounds; }

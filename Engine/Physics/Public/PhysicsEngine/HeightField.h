@@ -4,14 +4,14 @@
 #include "Math/Box.h"
 
 /**
- * Ground as a grid of heights, one at every whole X and Y from 0 on; a body's transform gives it its size and place.
+ * Terrain as a grid of heights, with one sample at each integer X and Y, starting at 0. The body's transform sets its size and location.
  *
- * It is a surface, not a solid: it stops what comes from above and from below, and nothing lies inside.
+ * A height field is a surface without volume. It blocks objects from above and from below, and nothing can be inside it.
  */
 class ENGINE_API FHeightField
 {
 public:
-	/** The heights go along X first. There must be at least two each way. */
+	/** The heights are stored row by row along X. Both directions need at least two samples. */
 	FHeightField(int32 columns, int32 rows, TArray<float> heights);
 
 	int32 GetColumns() const { return Columns; }

@@ -17,20 +17,20 @@ struct FCollisionPart;
 struct FHitResult;
 struct FSceneBody;
 
-/** What a query makes of each body. Lives as long as the parameters that it was made from. */
+/** Determines how a query responds to each body. Refers to the parameters from which it was created, which have to outlive it. */
 class ENGINE_API FCollisionFilter
 {
 public:
-	/** Of the query's response to the body's type, and the body's to the query's channel, the weaker counts. */
+	/** Uses the weaker of two responses: the query's to the body's type, and the body's to the query's channel. */
 	FCollisionFilter(ECollisionChannel channel, const FCollisionResponseContainer& responses)
 		: Responses(&responses), Channel(channel)
 	{
 	}
-	/** Whatever is of a type asked for blocks. See FCollisionObjectQueryParams for one without types. */
+	/** Blocks all bodies of the given types. See FCollisionObjectQueryParams for the behavior without types. */
 	explicit FCollisionFilter(const FCollisionObjectQueryParams& types);
 
 	ECollisionResponse GetResponse(const FBodyInstance& body) const;
-	/** Whether a query that looks for many goes on behind what blocks. */
+	/** Returns true if a multi query continues behind blocking bodies. */
 	bool FindsAll() const { return Responses == nullptr; }
 
 private:
@@ -39,7 +39,7 @@ private:
 	uint32 ObjectTypes = 0;
 };
 
-/** A question that can wait for a frame, and who wants the answer. */
+/** An overlap query for the next frame, with its callback. */
 struct FPendingOverlap
 {
 	FOverlapDatum Datum;
@@ -51,10 +51,10 @@ struct FPendingOverlap
 };
 
 /**
- * The bodies of a world, and every question about what is where.
+ * All bodies of a world, and queries for them.
  *
- * Bodies change on the game thread, and each change counts for the very next query. Queries may come from many threads at once, as
- * long as the game thread waits for them. Where a question leaves the order open, it is that in which the bodies were made.
+ * Bodies are changed on the game thread, and each change affects the next query. Several threads may run queries at the same time while the
+ * game thread waits for them. Results without another order are in the order in which the bodies were created.
  */
 class ENGINE_API FPhysScene
 {
@@ -64,9 +64,10 @@ public:
 	FPhysScene(const FPhysScene&) = delete;
 	FPhysScene& operator=(const FPhysScene&) = delete;
 
-	// Bodies. The instance holds what a component's bodies have in common, and must stay where it is as long as there are any.
+	// Bodies. The instance holds the common settings of a component's bodies. It must not move in memory while the scene has bodies that
+	// use it.
 
-	/** The answer stands for the body until it is removed. Items tell the bodies of one component apart. */
+	/** Returns the body's index, which is valid until the body is removed. The item distinguishes several bodies of a component. */
 	int32 AddBody(const FBodyInstance& instance, TSharedRef<const FCollisionGeometry> geometry, const FTransform& transform,
 		int32 item = INDEX_NONE);
 	void RemoveBody(int32 body);
@@ -74,64 +75,72 @@ public:
 	void SetBodyItem(int32 body, int32 item);
 	const FTransform& GetBodyTransform(int32 body) const;
 	FBox GetBodyBounds(int32 body) const;
-	/** Rises whenever a body that is one of several goes or gets another item: what was found before may be out of date. */
+	/** Increased when a body with an item is removed or an item changes. Indices from earlier queries may be invalid then. */
 	uint32 GetNumItemChanges() const { return NumItemChanges; }
 
-	// Queries. The shape's parts stand where the transform puts them; a part without a shape is a point, and its sweep a line.
+	// Queries. The transform places the parts of the shape. A part without a size is a point, and its sweep is a line trace.
 
-	/** The nearest that blocks. */
+	/** Finds the nearest blocking hit. */
 	bool SweepSingle(FHitResult& outHit, TArrayView<const FCollisionPart> shape, const FTransform& start, const FVector& end,
 		const FCollisionFilter& filter, const FCollisionQueryParams& params) const;
-	/** All up to the nearest that blocks, or all there are if the filter finds all; nearest first. True when one blocks. */
+	/**
+	 * Finds all hits up to the nearest blocking one, or all hits if the filter finds all. Sorted by distance. Returns true if there is a
+	 * blocking hit.
+	 */
 	bool SweepMulti(TArray<FHitResult>& outHits, TArrayView<const FCollisionPart> shape, const FTransform& start,
 		const FVector& end, const FCollisionFilter& filter, const FCollisionQueryParams& params) const;
-	/** True when there is any. */
+	/** Returns true if any body overlaps the shape. */
 	bool OverlapMulti(TArray<FOverlapResult>& outOverlaps, TArrayView<const FCollisionPart> shape, const FTransform& transform,
 		const FCollisionFilter& filter, const FCollisionQueryParams& params) const;
-	/** Whether anything answers with at least this. */
+	/** Returns true if any overlapping body has at least this response. */
 	bool OverlapTest(TArrayView<const FCollisionPart> shape, const FTransform& transform, const FCollisionFilter& filter,
 		const FCollisionQueryParams& params, ECollisionResponse least) const;
 
-	// The same of one body, whatever it answers
+	// Queries for a single body. Responses are ignored.
 
 	bool SweepBody(int32 body, FHitResult& outHit, TArrayView<const FCollisionPart> shape, const FTransform& start,
 		const FVector& end) const;
 	bool OverlapBody(int32 body, TArrayView<const FCollisionPart> shape, const FTransform& transform) const;
-	/** The body's nearest point; the place itself inside. Answers with the distance. */
+	/** Finds the body's nearest point, or the location itself if that is inside the body. Returns the distance. */
 	double GetNearestPoint(int32 body, const FVector& place, FVector& outPoint) const;
 
-	// Bodies that move by themselves: all bodies of an instance as one, which leaves their places to each other as they are
+	// Simulated bodies. All bodies of an instance move as one, so their relative transforms stay the same.
 
 	void StartSimulating(FBodyInstance& instance, TArrayView<const int32> bodies);
 	void StopSimulating(FBodyInstance& instance);
-	/** Puts a body into that state before the next step. */
+	/** Sets the state of a simulated body before the next step. */
 	void SetTarget(UPrimitiveComponent* component, FName bone, const FRigidBodyState& state);
-	/** Once a frame. What lies still costs nothing. */
+	/** Called once per frame. Sleeping bodies cost no time. */
 	void Simulate(float deltaSeconds, double gravityZ);
 
-	/** Which actors overlap now. Their components keep it. */
+	/** Pairs of actors that overlap now. Updated by their components. */
 	FActorOverlaps& GetActorOverlaps() const { return *ActorOverlaps; }
 
-	// Overlaps that are looked for in the next frame
+	// Overlap queries for the next frame
 
 	FTraceHandle AskForNextFrame(FPendingOverlap question);
 	bool IsPending(const FTraceHandle& handle) const;
-	/** Game thread, once a frame: answers what was asked in earlier ones. */
+	/** Runs the queries of earlier frames and calls their callbacks. Called once per frame on the game thread. */
 	void AnswerPending();
 
-	/** The space that changes how things move in it; its volumes enter and leave by themselves. */
+	/** Volumes that change how objects move. They add and remove themselves. */
 	TArray<APhysicsVolume*> PhysicsVolumes;
 
-	/** Once a frame on the game thread, before bodies move by themselves. */
+	/** Raised once per frame on the game thread, before bodies are simulated. */
 	DECLARE_MULTICAST_DELEGATE_TwoParams(FOnPhysScenePreTick, FPhysScene*, float);
 	FOnPhysScenePreTick OnPhysScenePreTick;
 	/**
-	 * In each of the small steps that a frame is cut into, when gravity and forces have acted and bodies are about to move. Springs and
-	 * whatever else depends on how things just move belong here, as impulses over the time given: they act alike at every frame rate.
+	 * Raised in each step of a frame, after gravity and forces were applied and before the bodies move.
+	 *
+	 * Springs, and everything else that depends on the current movement, should apply their impulses here, scaled by the duration of the
+	 * step. The result then does not depend on the frame rate.
 	 */
 	DECLARE_MULTICAST_DELEGATE_TwoParams(FOnPhysSceneStep, FPhysScene*, float);
 	FOnPhysSceneStep OnPhysSceneStep;
-	/** An actor's collision was switched on or off, its own components having followed. For bodies that others keep for it. */
+	/**
+	 * Raised when an actor's collision was switched on or off, after its own components were updated. Used by code that keeps bodies of the
+	 * actor in other actors.
+	 */
 	DECLARE_MULTICAST_DELEGATE_OneParam(FOnActorCollisionSwitched, AActor*);
 	FOnActorCollisionSwitched OnActorCollisionSwitched;
 

@@ -6,7 +6,7 @@
 
 class UBodySetup;
 
-/** The bodies of a skeletal mesh: one set-up for each bone that has one. */
+/** Collision bodies of a skeletal mesh, with one setup for each bone that has a body. */
 UCLASS()
 class ENGINE_API UPhysicsAsset : public UObject
 {

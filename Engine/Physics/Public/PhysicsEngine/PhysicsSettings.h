@@ -4,13 +4,12 @@
 #include "UObject/Object.h"
 #include "PhysicsSettings.generated.h"
 
-/** What the project calls one type of surface. */
 USTRUCT()
 struct FPhysicalSurfaceName
 {
 	GENERATED_BODY()
 
-	/** As in UPhysicalMaterial::SurfaceType. */
+	/** Same number as UPhysicalMaterial::SurfaceType. */
 	UPROPERTY()
 	uint8 Type = 0;
 	UPROPERTY()
@@ -25,7 +24,7 @@ class ENGINE_API UPhysicsSettings : public UObject
 public:
 	static UPhysicsSettings* Get();
 
-	/** The first entry of a type gives its name. */
+	/** Names of the surface types. If a type is listed twice, the first name is used. */
 	UPROPERTY(GlobalConfig)
 	TArray<FPhysicalSurfaceName> PhysicalSurfaces;
 };

@@ -34,7 +34,7 @@ namespace
 		const FString& GetContentAsString() const override { return Question.Content; }
 
 	private:
-		/** A web address, and nothing that would end a line of the request and begin another. */
+		/** Returns true if the URL is a web address, and nothing contains a line break that would add a line to the request. */
 		bool IsSound() const;
 		void CompleteSoon(TFunction<FHttpResponsePtr()> getResponse);
 

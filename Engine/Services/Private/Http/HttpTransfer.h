@@ -10,7 +10,7 @@
 #include "Templates/Function.h"
 #include "Templates/Tuple.h"
 
-/** All that a transfer needs to know. */
+/** Request that a transfer sends. */
 struct FHttpQuestion
 {
 	FString URL;
@@ -19,7 +19,7 @@ struct FHttpQuestion
 	FString Content;
 };
 
-/** Of a transfer that came to an end. */
+/** Response to a completed transfer. */
 struct FHttpAnswer
 {
 	int32 Code;
@@ -27,23 +27,23 @@ struct FHttpAnswer
 };
 
 /**
- * Asks web servers, all at once on one thread of its own: a slow one holds up nobody else.
+ * Sends requests to web servers. All of them run at the same time on one separate thread, so that a slow server does not delay the others.
  *
- * Certificates are checked; redirections, time and size of an answer are limited. What is still under way when the program ends is
- * broken off.
+ * Certificates are checked. Redirections, duration and size of a response are limited. Transfers that are still running when
+ * the program ends are aborted.
  */
 class FHttpTransfers final : private FRunnable
 {
 public:
-	/** Called on the thread of the transfers. Unset without an answer. */
+	/** Called on the thread of the transfers with the response, or with an empty TOptional if there was none. */
 	using FOnAnswer = TFunction<void(TOptional<FHttpAnswer>)>;
 
 	static FHttpTransfers& Get();
 	~FHttpTransfers() override;
 
-	/** Any thread. */
+	/** May be called on any thread. */
 	void Start(FHttpQuestion question, FOnAnswer onAnswer);
-	/** Returns when all that was asked so far has its answer. */
+	/** Returns when all requests made so far are answered. */
 	void Finish();
 
 private:
@@ -55,7 +55,7 @@ private:
 	void TakeNewOnes();
 	void EndTransfer(void* handle, int32 result);
 
-	/** Of the library that does the talking. */
+	/** Handle of the HTTP library for all transfers. */
 	void* Multi = nullptr;
 	FCriticalSection Section;
 	TArray<TUniquePtr<FTransfer>> New;

@@ -10,7 +10,7 @@
 
 namespace
 {
-	// Reading.
+	// Conversion from JSON
 
 	bool ReadValue(const FProperty* property, void* target, const FJsonValue& value);
 
@@ -59,7 +59,7 @@ namespace
 		return true;
 	}
 
-	/** False for a number that does not fit. */
+	/** Returns false if the number does not fit. */
 	bool ReadNumber(const FNumericProperty* property, void* target, double number)
 	{
 		if (property->IsFloatingPoint())
@@ -129,7 +129,7 @@ namespace
 		return false;
 	}
 
-	// Writing.
+	// Conversion to JSON
 
 	TSharedPtr<FJsonValue> WriteValue(const FProperty* property, const void* value)
 	{

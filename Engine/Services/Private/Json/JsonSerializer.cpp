@@ -6,7 +6,7 @@
 
 using FEncoding = rapidjson::UTF16<TCHAR>;
 
-/** Builds the tree of values from what the reader meets. */
+/** Builds the tree of values from the calls of the JSON reader. */
 class FJsonTreeBuilder
 {
 public:
@@ -42,7 +42,7 @@ private:
 		FJsonValue::FArray Elements;
 		FString NextKey;
 	};
-	/** Whoever walks the tree may call itself. */
+	/** Limited, because code that uses the tree may be recursive. */
 	static constexpr int32 MaxDepth = 64;
 
 	bool Begin(TSharedPtr<FJsonObject> object)
@@ -89,7 +89,7 @@ bool FJsonSerializer::Deserialize(const TSharedRef<TJsonReader<>>& reader, TShar
 	return outObject.IsValid();
 }
 
-// Writing.
+// Conversion of values to text
 
 namespace
 {

@@ -14,7 +14,7 @@ namespace UE::Online
 	{
 		constexpr int32 EpicHalf = 16;
 
-		/** What comes in may have been sent by anybody. */
+		/** Returns true if an account of the service can have these bytes. They may come from another computer, so they can be invalid. */
 		bool CanBeAccount(EOnlineServices services, const TArray<uint8>& bytes)
 		{
 			switch (services)

@@ -16,7 +16,7 @@ IOnlineSubsystem* IOnlineSubsystem::Get()
 	return bIsAbsent ? nullptr : &service;
 }
 
-/** Empty when nobody said who plays. */
+/** Returns an empty string if no name was given. */
 static FString GetGivenName()
 {
 	FString name;
@@ -36,7 +36,7 @@ UE::Online::FAccountId IOnlineSubsystem::GetAccountId(FPlatformUserId user) cons
 	FString person = GetNickname(user);
 	if (GetGivenName().IsEmpty())
 	{
-		// Many machines have a user of that name. Accounts are told to everybody, so the machine's own number is not in it.
+		// The login id distinguishes users of the same name on different computers. It is hashed, because all players see accounts.
 		person += TEXT("@") + FMD5::HashAnsiString(*FPlatformMisc::GetLoginId());
 	}
 	const FTCHARToUTF8 name(*person);

@@ -4,9 +4,9 @@
 #include "Dom/JsonValue.h"
 
 /**
- * The fields of a JSON object, in the order in which they were added. Setting one that is there replaces its value in place.
+ * Fields of a JSON object, in the order in which they were added. Setting an existing field replaces its value and keeps its position.
  *
- * `TryGet...` fails, and leaves the output alone, when the field is missing or of another kind.
+ * The `TryGet...` functions return false and do not change the output if the field is missing or of another type.
  */
 class ENGINE_API FJsonObject
 {

@@ -17,7 +17,7 @@ enum class EJson : uint8
 	Object
 };
 
-/** One value of a JSON text. Asked for another kind than it is, it answers false and leaves the output alone. */
+/** Value of a JSON text. The `TryGet...` functions return false and do not change the output if the value is of another type. */
 class ENGINE_API FJsonValue
 {
 public:
@@ -28,9 +28,9 @@ public:
 	bool TryGetString(FString& out) const { return TryGet(out); }
 	bool TryGetNumber(double& out) const { return TryGet(out); }
 	bool TryGetBool(bool& out) const { return TryGet(out); }
-	/** Null for everything but an array. */
+	/** Returns null if the value is not an array. */
 	const FArray* GetArray() const { return Value.TryGet<FArray>(); }
-	/** Null for everything but an object. */
+	/** Returns null if the value is not an object. */
 	TSharedPtr<FJsonObject> GetObject() const
 	{
 		const TSharedPtr<FJsonObject>* const object = Value.TryGet<TSharedPtr<FJsonObject>>();
@@ -41,7 +41,7 @@ protected:
 	struct FNull
 	{
 	};
-	/** In the order of EJson. */
+	/** Types in the order of EJson. */
 	using FValue = TVariant<FNull, FString, double, bool, FArray, TSharedPtr<FJsonObject>>;
 
 	explicit FJsonValue(FValue value) : Value(MoveTemp(value)) {}
@@ -61,7 +61,7 @@ private:
 	FValue Value;
 };
 
-// By these values are made: MakeShared<FJsonValueString>(text).
+// Classes for creating values: MakeShared<FJsonValueString>(text).
 
 class FJsonValueNull : public FJsonValue
 {

@@ -8,13 +8,13 @@ class IHttpRequest;
 
 using FHttpRequestPtr = TSharedPtr<IHttpRequest>;
 using FHttpResponsePtr = TSharedPtr<IHttpResponse>;
-/** Without an answer the response is null, and the last parameter false. */
+/** Receives the request, the response, and true. Without a response, the second argument is null and the third is false. */
 using FHttpRequestCompleteDelegate = TDelegate<void(FHttpRequestPtr, FHttpResponsePtr, bool)>;
 
 /**
- * A question to a web server. Set it up, bind the completion, then process it, once.
+ * Request to a web server. Set its data, bind the completion delegate, then call ProcessRequest once.
  *
- * It keeps itself alive until it is done. The completion comes on the game thread in a later frame, whatever happens.
+ * The request keeps itself alive until it is done. The completion delegate is always called, on the game thread in a later frame.
  */
 class IHttpRequest
 {
@@ -27,12 +27,12 @@ public:
 	/** Sent as UTF-8. */
 	virtual void SetContentAsString(const FString& content) = 0;
 	virtual FHttpRequestCompleteDelegate& OnProcessRequestComplete() = 0;
-	/** False when it cannot even begin; the completion comes all the same. */
+	/** Returns false if the request cannot be started. The completion delegate is called anyway. */
 	virtual bool ProcessRequest() = 0;
 
 	virtual const FString& GetURL() const = 0;
 	virtual const FString& GetVerb() const = 0;
-	/** Empty when it was not set. */
+	/** Returns an empty string if the header was not set. */
 	virtual FString GetHeader(const FString& name) const = 0;
 	virtual const FString& GetContentAsString() const = 0;
 };

@@ -4,7 +4,7 @@
 
 class FString;
 
-/** What the other side answered. */
+/** Response of a web server. */
 class IHttpResponse
 {
 public:

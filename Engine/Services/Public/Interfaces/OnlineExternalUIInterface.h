@@ -8,7 +8,7 @@ struct FShowWebUrlParams
 
 using FOnShowWebUrlClosedDelegate = TDelegate<void(const FString& finalURL)>;
 
-/** Windows of the online service. None opens here: what was asked for is kept. */
+/** Windows of the online service. There is no screen, so ShowWebURL only stores the URL. */
 class ENGINE_API IOnlineExternalUI
 {
 public:

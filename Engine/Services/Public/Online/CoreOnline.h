@@ -3,12 +3,12 @@
 #include "CoreMinimal.h"
 #include "HAL/PlatformUserId.h"
 
-/** Names of the services that accounts belong to. The numbers are stored and sent. */
+/** Services to which accounts belong. The numbers are saved and sent. */
 namespace UE::Online
 {
 	enum class EOnlineServices : uint8
 	{
-		/** This machine's own, by the name that was given at start. */
+		/** Local service that needs no connection. It uses the name that was given at start. */
 		Null = 0,
 		Epic = 1,
 		Xbox = 2,
@@ -27,7 +27,7 @@ namespace UE::Online
 		Default = 255
 	};
 
-	/** How far an account's login got. */
+	/** Login state of an account. */
 	enum class ELoginStatus : uint8
 	{
 		NotLoggedIn = 0,
@@ -36,7 +36,7 @@ namespace UE::Online
 		LoggedIn = 3
 	};
 
-	/** A person's account at one service. What is stored or sent are the bytes that the registry gives for it. */
+	/** Account of a person at one service. To save or send it, use the bytes that the registry returns for it. */
 	class FAccountId
 	{
 	public:
@@ -55,16 +55,16 @@ namespace UE::Online
 		TArray<uint8> Bytes;
 	};
 
-	/** Turns accounts into bytes and back. Remembers none of them, for strangers can name as many as they like. Any thread. */
+	/** Converts accounts to bytes and back. Stores no accounts, because clients could fill the memory with them. For any thread. */
 	class ENGINE_API FOnlineIdRegistryRegistry
 	{
 	public:
 		static FOnlineIdRegistryRegistry& Get();
 
-		/** Invalid for bytes that no account of the service can have. */
+		/** Returns an invalid id if no account of the service can have these bytes. */
 		FAccountId ToAccountId(EOnlineServices services, const TArray<uint8>& replicationData);
 		TArray<uint8> ToReplicationData(const FAccountId& id) const;
-		/** The account as its service writes it. Not for logs. */
+		/** Returns the account in the format of its service. Must not be written to logs. */
 		FString ToString(const FAccountId& id) const;
 
 	private:

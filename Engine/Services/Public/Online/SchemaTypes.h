@@ -5,7 +5,7 @@
 
 namespace UE::Online
 {
-	/** The value of an attribute that services keep. */
+	/** Value of an attribute that online services store. */
 	class FSchemaVariant
 	{
 	public:
@@ -15,7 +15,7 @@ namespace UE::Online
 		FSchemaVariant(int64 value) : Value(TInPlaceType<int64>(), value) {}
 		FSchemaVariant(bool value) : Value(TInPlaceType<bool>(), value) {}
 
-		/** The empty value, 0 or false, when it is of another kind. */
+		/** Return an empty string, 0 or false if the value is of another type. */
 		FString GetString() const { return GetOr<FString>(); }
 		int64 GetInt64() const { return GetOr<int64>(); }
 		bool GetBoolean() const { return GetOr<bool>(); }

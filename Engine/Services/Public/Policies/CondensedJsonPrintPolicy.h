@@ -1,6 +1,6 @@
 #pragma once
 
-/** Without any blanks. */
+/** JSON without any blanks. */
 template <typename CharType>
 struct TCondensedJsonPrintPolicy
 {

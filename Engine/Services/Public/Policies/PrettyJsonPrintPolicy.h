@@ -1,6 +1,6 @@
 #pragma once
 
-/** A line for each value, indented by tabs. */
+/** JSON with one line for each value, indented with tabs. */
 template <typename CharType>
 struct TPrettyJsonPrintPolicy
 {

@@ -3,7 +3,7 @@
 #include "Containers/String.h"
 #include "Templates/SharedPointer.h"
 
-/** A text that FJsonSerializer is to read. */
+/** JSON text as input for FJsonSerializer. */
 template <typename CharType = TCHAR>
 class TJsonReader
 {
@@ -11,7 +11,7 @@ public:
 	explicit TJsonReader(FString text) : Text(MoveTemp(text)) {}
 
 	const FString& GetText() const { return Text; }
-	/** Why it could not be read. */
+	/** Returns the reason why the text could not be read. */
 	const FString& GetErrorMessage() const { return ErrorMessage; }
 
 private:

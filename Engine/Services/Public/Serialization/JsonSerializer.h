@@ -4,12 +4,12 @@
 #include "Serialization/JsonReader.h"
 #include "Serialization/JsonWriter.h"
 
-/** Between JSON texts and values. */
+/** Converts between JSON texts and values. */
 struct ENGINE_API FJsonSerializer
 {
-	/** False, and no object, for a text that is no JSON object. What is nested too deep counts as damaged. */
+	/** Returns false and no object if the text is not a JSON object, or is nested too deeply. */
 	static bool Deserialize(const TSharedRef<TJsonReader<>>& reader, TSharedPtr<FJsonObject>& outObject);
-	/** The same for any value. */
+	/** Same as above, for any value. */
 	static bool Deserialize(const TSharedRef<TJsonReader<>>& reader, TSharedPtr<FJsonValue>& outValue);
 
 	template <typename CharType, typename PrintPolicy>

@@ -4,7 +4,7 @@
 #include "Policies/PrettyJsonPrintPolicy.h"
 #include "Templates/SharedPointer.h"
 
-/** Where FJsonSerializer is to write, and in which form. */
+/** Output of FJsonSerializer, and its format. */
 template <typename CharType = TCHAR, typename PrintPolicy = TPrettyJsonPrintPolicy<CharType>>
 class TJsonWriter
 {

@@ -19,8 +19,6 @@ UEnhancedPlayerInput* UEnhancedInputLocalPlayerSubsystem::GetPlayerInput() const
 	return controller ? Cast<UEnhancedPlayerInput>(controller->PlayerInput.Get()) : nullptr;
 }
 
-// Contexts.
-
 void UEnhancedInputLocalPlayerSubsystem::AddMappingContext(
 	const UInputMappingContext* context, int32 priority, const FModifyContextOptions& options)
 {
@@ -74,8 +72,6 @@ TArray<FKey> UEnhancedInputLocalPlayerSubsystem::QueryKeysMappedToAction(const U
 	return keys;
 }
 
-// What applies.
-
 void UEnhancedInputLocalPlayerSubsystem::RequestRebuildControlMappings(
 	const FModifyContextOptions& options, EInputMappingRebuildType type)
 {
@@ -105,7 +101,7 @@ TArray<TObjectPtr<const UInputAction>> UEnhancedInputLocalPlayerSubsystem::FindC
 	const FEnhancedActionKeyMapping& mapping) const
 {
 	TArray<TObjectPtr<const UInputAction>> chords;
-	// The player's own combination, even one of a single key, takes the place of the content's.
+	// A key combination that the player has chosen replaces the one from the content file, even if it is a single key.
 	const FName name = mapping.GetMappingName();
 	if (const TArray<TWeakObjectPtr<UInputAction>>* const own = name.IsNone() ? nullptr : PlayerMappedChords.Find(name))
 	{
@@ -133,10 +129,10 @@ bool UEnhancedInputLocalPlayerSubsystem::TakesKey(const FAppliedKeyMapping& abov
 {
 	if (above.Mapping.Key != below.Mapping.Key || AppliedContexts[above.Context] == AppliedContexts[below.Context])
 	{
-		// Within one priority it must not matter which context came first.
+		// Contexts with the same priority share their keys. Otherwise the result would depend on the order in which they were added.
 		return false;
 	}
-	// A combination takes its key only when it is complete: see UEnhancedPlayerInput.
+	// A key combination uses its key only while it is complete. UEnhancedPlayerInput handles that.
 	const UInputAction* const action = above.Mapping.Action.Get();
 	const bool isModifier = ModifierKeyActions.ContainsByPredicate(
 		[action](const TWeakObjectPtr<UInputAction>& modifier) { return modifier.Get() == action; });
@@ -144,7 +140,8 @@ bool UEnhancedInputLocalPlayerSubsystem::TakesKey(const FAppliedKeyMapping& abov
 	{
 		return false;
 	}
-	// To players who choose their keys, a combination with a key is another one. What they cannot change leaves nothing of it.
+	// For players, a key and a combination with that key are different. So only a mapping that they cannot change also takes the key from
+	// combinations.
 	return below.Chords.IsEmpty() || above.Mapping.GetMappingName().IsNone();
 }
 
@@ -188,8 +185,6 @@ void UEnhancedInputLocalPlayerSubsystem::Rebuild()
 	GetPlayerInput()->SetAppliedMappings(MoveTemp(applied), Exchange(bIgnorePressedKeys, false));
 	ControlMappingsRebuiltDelegate.Broadcast();
 }
-
-// The player's own keys.
 
 int32 UEnhancedInputLocalPlayerSubsystem::AddPlayerMappedKeyInSlot(
 	FName mappingName, const FKey& key, int32 slot, const FModifyContextOptions& options)

@@ -55,8 +55,6 @@ void UEnhancedPlayerInput::SetAppliedMappings(TArray<FAppliedKeyMapping> mapping
 	AppliedMappings = MoveTemp(mappings);
 }
 
-// Keys.
-
 const FKeyState& UEnhancedPlayerInput::GetState(const FAppliedKeyMapping& applied) const
 {
 	static const FKeyState neverUsed;
@@ -99,7 +97,7 @@ void UEnhancedPlayerInput::ShareKeys(int32 moment)
 
 bool UEnhancedPlayerInput::MayTakeKey(const FAppliedKeyMapping& applied, const FActionArray& heldActions) const
 {
-	// The longest combination that is complete takes the key from shorter ones, and from those who want the key alone.
+	// The longest complete combination gets the key, before shorter ones and before mappings of the single key.
 	const auto isPreferred = [&](const FAppliedKeyMapping& other)
 	{
 		return other.Chords.Num() > applied.Chords.Num() && other.Mapping.Key == applied.Mapping.Key &&
@@ -108,13 +106,12 @@ bool UEnhancedPlayerInput::MayTakeKey(const FAppliedKeyMapping& applied, const F
 	return IsChordHeld(applied, heldActions) && !AppliedMappings.ContainsByPredicate(isPreferred);
 }
 
-// Actions.
-
 void UEnhancedPlayerInput::EvaluateMappings(TMap<const UInputAction*, FEvaluation>& evaluations, int32 moment, float deltaTime)
 {
 	for (const FAppliedKeyMapping& applied : AppliedMappings)
 	{
-		// After the first moment only that changes whose key was pressed again.
+		// A frame has several moments if a key was pressed more than once (see FKeyState). After the first moment, only actions whose key
+		// was pressed again can change.
 		if (applied.Mapping.Action && (moment == 0 || GetState(applied).NumMoments() > moment))
 		{
 			evaluations.Add(applied.Mapping.Action.Get());
@@ -158,7 +155,7 @@ void UEnhancedPlayerInput::EvaluateMappings(TMap<const UInputAction*, FEvaluatio
 		const FVector added = value.Get<FVector>();
 		for (int32 axis = 0; axis < 3; ++axis)
 		{
-			// Opposite keys cancel each other out; two keys for the same way do not make it twice as long.
+			// Opposite keys cancel each other. Two keys for the same direction do not double the value.
 			const double old = evaluation->Value[axis];
 			evaluation->Value[axis] = old * added[axis] > 0.
 										  ? FMath::Sign(old) * FMath::Max(FMath::Abs(old), FMath::Abs(added[axis]))
@@ -221,7 +218,7 @@ TArray<UEnhancedPlayerInput::FActionEvents> UEnhancedPlayerInput::UpdateActions(
 	{
 		const UInputAction* const action = instance.Key.Get();
 		const FEvaluation* const evaluation = evaluations.Find(action);
-		// Without a mapping any more, an action ends.
+		// An action that no longer has a mapping ends.
 		if (action && (!gamePaused || action->bTriggerWhenPaused) && (evaluation || moment == 0))
 		{
 			const ETriggerEvent events = UpdateAction(instance.Value, evaluation ? *evaluation : FEvaluation(), deltaTime);
@@ -233,8 +230,6 @@ TArray<UEnhancedPlayerInput::FActionEvents> UEnhancedPlayerInput::UpdateActions(
 	}
 	return heard;
 }
-
-// Those who listen.
 
 struct UEnhancedPlayerInput::FActionCall
 {
@@ -268,7 +263,8 @@ void UEnhancedPlayerInput::FindActionCalls(
 				{
 					continue;
 				}
-				// Who has heard of a press hears of its end, whoever blocks the way meanwhile.
+				// A listener that was notified about a press is also notified about its end, even if another component blocks the input by
+				// then.
 				const bool isEnd = EnumHasAnyFlags(heard->Events, ends);
 				const bool isReached = !isBlocked || (isEnd && binding->bAwaitsEnd);
 				binding->bAwaitsEnd = !isEnd && (isReached || binding->bAwaitsEnd);
@@ -301,7 +297,7 @@ void UEnhancedPlayerInput::EvaluateInputDelegates(
 	{
 		numMoments = FMath::Max(numMoments, GetState(applied).NumMoments());
 	}
-	// All calls of a frame are settled before the first is made: handlers may change bindings, keys and the stack.
+	// All calls of a frame are collected before the first one is made, because handlers may change bindings, keys and the stack.
 	TArray<FActionCall> calls;
 	for (int32 moment = 0; moment < numMoments; ++moment)
 	{

@@ -4,7 +4,7 @@
 
 namespace
 {
-	/** Flags. */
+	/** Flags that can be combined. */
 	enum EKeyKind : uint8
 	{
 		Button = 0,
@@ -20,7 +20,7 @@ namespace
 	{
 		const TCHAR* Name;
 		const TCHAR* LongName;
-		/** Empty where the long name is short enough. */
+		/** Empty if there is no shorter name. */
 		const TCHAR* ShortName;
 		uint8 Kind;
 	};
@@ -414,7 +414,7 @@ bool FKey::ImportTextItem(const TCHAR*& text, uint32)
 		++end;
 	}
 	const FKey key(*FString(FStringView(text, int32(end - text))));
-	// A misspelt key would be one that nobody can press.
+	// Rejects unknown names, because such a key could never be pressed.
 	if (end == text || (!key.IsValid() && key != EKeys::Invalid))
 	{
 		return false;

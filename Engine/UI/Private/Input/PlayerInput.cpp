@@ -65,7 +65,7 @@ void UPlayerInput::FlushPressedKeys()
 {
 	if (bIsProcessing)
 	{
-		// Whoever still waits to hear of a press must hear of its end after that.
+		// Flushes the keys later, because bindings that still wait for a press have to receive it before the release.
 		bFlushesAfterwards = true;
 		return;
 	}
@@ -96,7 +96,7 @@ void UPlayerInput::EvaluateKeyMapState(const float deltaTime, const bool gamePau
 		}
 	}
 
-	// Handlers may feed further keys: those wait for the next frame.
+	// Handlers may add more events. Those are processed in the next frame.
 	const TArray<FInputKeyParams> events = Exchange(Gathered, {});
 	const UWorld* const world = GetWorld();
 	for (const FInputKeyParams& event : events)
@@ -161,7 +161,7 @@ void UPlayerInput::PairAxes()
 
 float UPlayerInput::SmoothMouse(float mouse, uint8& sampleCount, int32 index)
 {
-	// A frame without a sample between two with some goes on as before.
+	// In a frame without a mouse event, continues with half of the last movement.
 	if (mouse != 0.f || sampleCount > 0)
 	{
 		SmoothedMouse[index] = mouse;
@@ -258,8 +258,6 @@ TArray<FInputActionKeyMapping> UPlayerInput::GetKeysForAction(FName actionName) 
 	return ActionMappings.FilterByPredicate(
 		[actionName](const FInputActionKeyMapping& mapping) { return mapping.ActionName == actionName; });
 }
-
-// Axes.
 
 FInputAxisProperties* UPlayerInput::FindAxis(const FKey& key)
 {

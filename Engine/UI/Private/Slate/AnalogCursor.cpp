@@ -10,7 +10,7 @@ namespace
 		return FPointerEvent(position, position, EKeys::LeftMouseButton);
 	}
 
-	/** Pushed far, a stick is also a key of its direction. */
+	/** Returns true for the direction keys of the left stick. A stick that is pushed far sends their key events, too. */
 	bool IsLeftStick(const FKey& key)
 	{
 		return key == EKeys::Gamepad_LeftStick_Left || key == EKeys::Gamepad_LeftStick_Right ||
@@ -56,7 +56,7 @@ bool FAnalogCursor::HandleKeyUpEvent(FSlateApplication& application, const FKeyE
 
 bool FAnalogCursor::HandleAnalogInputEvent(FSlateApplication&, const FAnalogInputEvent& event)
 {
-	// Up is positive at a stick, down on the screen.
+	// Up is positive on a stick, but negative on the screen.
 	if (event.GetKey() == EKeys::Gamepad_LeftX)
 	{
 		Stick.X = event.GetAnalogValue();

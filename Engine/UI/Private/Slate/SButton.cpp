@@ -88,15 +88,13 @@ void SButton::OnFocusLost(const FFocusEvent&)
 	Release();
 }
 
-// With a menu.
-
 void SComboButton::Construct(const FArguments& arguments)
 {
 	OnMenuOpenChanged = arguments._OnMenuOpenChanged;
 	MenuContent = arguments._MenuContent.Widget;
 	if (MenuContent != SNullWidget::NullWidget)
 	{
-		// Past its last entry nobody wants to be elsewhere: they would press what lies there.
+		// Navigation must not leave the menu at its ends. Otherwise the player could press something outside it by mistake.
 		for (const EUINavigation direction : {EUINavigation::Left, EUINavigation::Right, EUINavigation::Up, EUINavigation::Down})
 		{
 			MenuContent->SetNavigationRule(

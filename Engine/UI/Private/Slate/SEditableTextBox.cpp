@@ -35,7 +35,7 @@ void SEditableTextBox::SetText(const FText& text)
 	}
 }
 
-/** Some characters, such as most pictures, take two units. */
+/** Removes the last character, which may consist of two UTF-16 units. */
 static FString WithoutLastCharacter(const FString& text)
 {
 	const auto isHalf = [&](int32 fromEnd, uint32 kind)
@@ -69,7 +69,7 @@ FReply SEditableTextBox::OnKeyDown(const FGeometry& geometry, const FKeyEvent& e
 		Edit(bIsAllSelected ? FString() : WithoutLastCharacter(Text.ToString()));
 		return FReply::Handled();
 	}
-	// What writes characters, or makes others of them, is not for the game as well.
+	// Keys that type or modify characters must not reach the game.
 	return key.TypesText() || key.IsModifierKey() ? FReply::Handled() : FReply::Unhandled();
 }
 

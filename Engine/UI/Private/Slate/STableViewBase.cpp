@@ -87,8 +87,6 @@ bool STableViewBase::IsAcceptKey(const FKeyEvent& event)
 		   FSlateApplication::Get().GetNavigationActionFromKey(event) == EUINavigationAction::Accept;
 }
 
-// Rows.
-
 FReply STableViewBase::OnRowPressed(ITableRow& row, const FPointerEvent& event)
 {
 	return event.GetEffectingButton() == EKeys::LeftMouseButton ? FReply::Handled().CaptureMouse(row.AsWidget())

@@ -38,8 +38,6 @@ const SWidget::FNavigationRule* SWidget::FindNavigationRule(EUINavigation direct
 	return entry ? &entry->Value : nullptr;
 }
 
-// The tree.
-
 void SWidget::AssignParentWidget(const TSharedPtr<SWidget>& parent)
 {
 	ParentWidget = parent;
@@ -52,7 +50,7 @@ void SWidget::SetOnScreen(bool isOnScreen)
 	{
 		return;
 	}
-	// Those who are told may change the tree.
+	// Keeps the widget alive, because the functions called below may change the tree.
 	const TSharedRef<SWidget> held = AsShared();
 	if (!isOnScreen)
 	{
@@ -119,7 +117,7 @@ void FSlotBase::TakeIn()
 
 void FSlotBase::LetGo(const TSharedRef<SWidget>& widget) const
 {
-	// It may have gone elsewhere without a word.
+	// Resets the parent, unless the widget has another parent already.
 	const TSharedPtr<SWidget> parent = widget->GetParentWidget();
 	if (widget != SNullWidget::NullWidget && (!parent || parent.Get() == Owner))
 	{
@@ -148,8 +146,6 @@ void SCompoundWidget::ForEachChild(TFunctionRef<void(const TSharedRef<SWidget>&)
 {
 	visit(ChildSlot.GetWidget());
 }
-
-// Paths.
 
 FWidgetPath FWidgetPath::To(const TSharedPtr<SWidget>& widget)
 {

@@ -2,8 +2,6 @@
 #include "HAL/IConsoleManager.h"
 #include "Widgets/SWidget.h"
 
-// Who has the focus, and where keys take it.
-
 namespace
 {
 	TAutoConsoleVariable<bool> TabAndKeyNavigation(TEXT("ZRT.TabAndKeyNavigation"), false,
@@ -11,7 +9,7 @@ namespace
 	TAutoConsoleVariable<bool> ForceControllerUI(
 		TEXT("ZRT.ForceControllerUI"), false, TEXT("Menus show themselves as for a gamepad."));
 
-	/** Told of a change: each widget of both paths once. */
+	/** Returns the widgets of both paths, without duplicates. */
 	TArray<TSharedRef<SWidget>> GetWidgetsOf(const FWidgetPath& a, const FWidgetPath& b)
 	{
 		TArray<TSharedRef<SWidget>> widgets;
@@ -89,7 +87,7 @@ bool FSlateApplication::ChangeFocus(uint32 user, const FWidgetPath& newPath, EFo
 	WaitsForFocus.Reset();
 	if (!Exchange(User->bHasFocusLeft, false) && oldWidget == newWidget)
 	{
-		// It may have moved to another place meanwhile.
+		// Updates the path, because the widget may have moved within the tree.
 		User->FocusPath = FWeakWidgetPath(newPath);
 		return false;
 	}
@@ -98,7 +96,7 @@ bool FSlateApplication::ChangeFocus(uint32 user, const FWidgetPath& newPath, EFo
 	const FWeakWidgetPath oldPath = Exchange(User->FocusPath, FWeakWidgetPath(newPath));
 	if (!newPath.IsValid())
 	{
-		// The player is elsewhere, and may let go of them there.
+		// Without a focus, the release of these keys may not be received.
 		HeldKeys.Empty();
 	}
 
@@ -139,7 +137,7 @@ void FSlateApplication::SettleFocus()
 	const TSharedPtr<SWidget> focused = User->GetFocusedWidget();
 	if (focused ? !focused->IsOnScreen() : !User->FocusPath.Widgets.IsEmpty())
 	{
-		// What was around it gets the keys already.
+		// The nearest parent that supports focus gets the focus.
 		FWidgetPath rest = User->FocusPath.ToWidgetPath();
 		while (rest.IsValid() && !rest.Widgets.Last().Widget->SupportsKeyboardFocus())
 		{
@@ -147,7 +145,7 @@ void FSlateApplication::SettleFocus()
 		}
 		ChangeFocus(0, rest, EFocusCause::Cleared);
 	}
-	// One that has only moved keeps it.
+	// A widget that has only moved within the tree keeps the focus.
 	User->bHasFocusLeft = false;
 }
 
@@ -160,8 +158,6 @@ void FSlateApplication::SetUserFocusToGameViewport(uint32 user, EFocusCause caus
 {
 	SetUserFocus(user, GameViewport.Pin(), cause);
 }
-
-// Navigation.
 
 EUINavigation FSlateApplication::GetNavigationDirectionFromKey(const FKeyEvent& event) const
 {
@@ -187,7 +183,7 @@ bool FSlateApplication::MayMoveFocus(const FKeyEvent& event) const
 
 namespace
 {
-	/** Everything inside a widget that can be seen and takes the focus, in the order of the tree. */
+	/** Finds all visible widgets inside a widget that support focus, in tree order. */
 	void FindFocusable(const TSharedRef<SWidget>& widget, TArray<TSharedRef<SWidget>>& found)
 	{
 		widget->ForEachChild(
@@ -204,7 +200,7 @@ namespace
 			});
 	}
 
-	/** How far a widget lies beyond another in a direction, negative when it does not. */
+	/** Returns the distance between two widgets in a direction. Negative if `to` is not in that direction. */
 	double GetDistance(const FGeometry& from, const FGeometry& to, EUINavigation direction)
 	{
 		const FVector2D start = from.GetAbsolutePosition();
@@ -218,7 +214,7 @@ namespace
 		return gap < 0. ? gap : ((start + end) * 0.5 - (otherStart + otherEnd) * 0.5).Size();
 	}
 
-	/** Among what lies inside one of the widgets on the way to the one that has the focus. */
+	/** Finds the next widget in a direction inside `inside`, which is one of the widgets on the focus path. */
 	TSharedPtr<SWidget> FindNext(const FWidgetPath& focus, const TSharedRef<SWidget>& inside, EUINavigation direction)
 	{
 		const TSharedRef<SWidget>& from = focus.Widgets.Last().Widget;
@@ -227,7 +223,7 @@ namespace
 		candidates.RemoveAll([&](const TSharedRef<SWidget>& each) { return each != from && focus.ContainsWidget(&each.Get()); });
 		if (from->GetTickSpaceGeometry().GetAbsoluteSize().IsNearlyZero())
 		{
-			// Nobody has laid it out. Then what comes next lies below.
+			// Without geometry, the order of the tree is used.
 			const bool isBack =
 				direction == EUINavigation::Up || direction == EUINavigation::Left || direction == EUINavigation::Previous;
 			direction = isBack ? EUINavigation::Previous : EUINavigation::Next;
@@ -267,7 +263,7 @@ bool FSlateApplication::MoveFocus(EUINavigation direction)
 		{
 			continue;
 		}
-		// A rule is for those who would leave the widget.
+		// The rule is used only if no widget inside is next in this direction.
 		TSharedPtr<SWidget> next = FindNext(path, widget, direction);
 		if (!next && rule && rule->IsBound())
 		{

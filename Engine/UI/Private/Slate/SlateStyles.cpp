@@ -1,8 +1,6 @@
 #include "Fonts/FontMeasure.h"
 #include "Styling/AppStyle.h"
 
-// Colours.
-
 const FAppStyle& FAppStyle::Get()
 {
 	static FAppStyle style;
@@ -63,8 +61,6 @@ void FTableRowStyle::UnlinkColors()
 {
 	Unlink({&ActiveBrush, &EvenRowBackgroundBrush, &OddRowBackgroundBrush}, {&TextColor, &SelectedTextColor});
 }
-
-// Fonts.
 
 static double GetCharacterWidth(const FSlateFontInfo& font, float scale)
 {

@@ -9,8 +9,6 @@
 #include "Widgets/Input/SEditableTextBox.h"
 #include "Widgets/Text/STextBlock.h"
 
-// Button.
-
 TSharedRef<SWidget> UButton::RebuildWidget()
 {
 	const auto tell = [this](auto& event) { return FSimpleDelegate::CreateWeakLambda(this, [&event] { event.Broadcast(); }); };
@@ -50,8 +48,6 @@ void UButton::OnSlotRemoved(UPanelSlot*)
 		MyButton->SetContent(SNullWidget::NullWidget);
 	}
 }
-
-// Texts.
 
 TSharedRef<SWidget> UTextBlock::RebuildWidget()
 {
@@ -128,8 +124,6 @@ void UEditableText::SetText(FText InText)
 	}
 	Text = MoveTemp(InText);
 }
-
-// Image.
 
 TSharedRef<SWidget> UImage::RebuildWidget()
 {

@@ -15,8 +15,6 @@ void UListView::ReleaseSlateResources(bool releaseChildren)
 	EntryWidgets.Empty();
 }
 
-// Items.
-
 void UListView::SetListItems(const TArray<UObject*>& items)
 {
 	ListItems = items;
@@ -77,8 +75,6 @@ void UListView::HandleSelectionChanged(UObject* item, ESelectInfo::Type)
 {
 	OnItemSelectionChanged.Broadcast(item);
 }
-
-// Their widgets.
 
 TSharedRef<ITableRow> UListView::MakeRow(UObject* item, const TSharedRef<STableViewBase>& table)
 {

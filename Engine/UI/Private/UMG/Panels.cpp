@@ -86,7 +86,7 @@ void UPanelWidget::ReleaseSlateResources(bool releaseChildren)
 
 void UPanelSlot::ReleaseSlateResources(bool releaseChildren)
 {
-	// User widgets let go of theirs when their Slate widget ends: somebody may keep that.
+	// User widgets release their resources when their Slate widget is destroyed, because other code may still hold that.
 	if (Content && !Content->IsA<UUserWidget>() && releaseChildren)
 	{
 		Content->ReleaseSlateResources(true);
@@ -99,7 +99,7 @@ UPanelSlot* UContentWidget::SetContent(UWidget* Content)
 	return AddChild(Content);
 }
 
-// A widget for the content of a slot, and the removal of whoever was there.
+// Functions to get the Slate widget of a slot's content, and to remove it from a panel
 
 static TSharedRef<SWidget> TakeContent(const UPanelSlot* slot)
 {
@@ -115,8 +115,6 @@ static void RemoveContent(const TSharedPtr<PanelType>& panel, const UPanelSlot* 
 		panel->RemoveSlot(content.ToSharedRef());
 	}
 }
-
-// Named slot.
 
 TSharedRef<SWidget> UNamedSlot::RebuildWidget()
 {
@@ -146,8 +144,6 @@ void UNamedSlot::OnSlotRemoved(UPanelSlot*)
 		MyBox->SetContent(SNullWidget::NullWidget);
 	}
 }
-
-// Vertical box.
 
 UClass* UVerticalBox::GetSlotClass() const
 {
@@ -188,8 +184,6 @@ void UVerticalBoxSlot::BuildSlot(TSharedRef<SVerticalBox> box)
 		.HAlign(HorizontalAlignment)
 		.VAlign(VerticalAlignment)[TakeContent(this)];
 }
-
-// Switcher.
 
 TSharedRef<SWidget> UWidgetSwitcher::RebuildWidget()
 {
@@ -251,8 +245,6 @@ void UWidgetSwitcher::SetActiveWidget(UWidget* Widget)
 {
 	SetActiveWidgetIndex(GetChildIndex(Widget));
 }
-
-// Scroll box.
 
 TSharedRef<SWidget> UScrollBox::RebuildWidget()
 {

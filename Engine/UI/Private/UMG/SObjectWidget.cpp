@@ -19,7 +19,7 @@ SObjectWidget::~SObjectWidget()
 
 void SObjectWidget::AddReferencedObjects(FReferenceCollector& collector)
 {
-	// Elsewhere than on screen it would keep what keeps it.
+	// The user widget is kept alive only while it is on screen. Otherwise the two widgets would keep each other alive forever.
 	if (UUserWidget* widget = IsOnScreen() ? Widget.Get() : nullptr)
 	{
 		collector.AddReferencedObject(widget);
@@ -57,8 +57,6 @@ void SObjectWidget::OnScreenLeft()
 		widget->NativeDestruct();
 	}
 }
-
-// Events.
 
 FReply SObjectWidget::OnPreviewKeyDown(const FGeometry& geometry, const FKeyEvent& event)
 {
@@ -139,8 +137,6 @@ bool SObjectWidget::SupportsKeyboardFocus() const
 	const UUserWidget* const widget = Widget.Get();
 	return widget && widget->IsFocusable();
 }
-
-// In a list.
 
 void SObjectTableRow::Construct(const FArguments& arguments, UUserWidget* widget, const TSharedRef<STableViewBase>& table)
 {

@@ -14,8 +14,6 @@
 
 DEFINE_LOG_CATEGORY_STATIC(LogUMG, Log, All);
 
-// Making.
-
 UUserWidget* UUserWidget::CreateWidgetInstance(UObject* owner, TSubclassOf<UUserWidget> type, FName name)
 {
 	if (!IsValid(owner) || !type || type->HasAnyClassFlags(CLASS_Abstract))
@@ -37,7 +35,7 @@ UUserWidget* UUserWidget::CreateWidgetInstance(UObject* owner, TSubclassOf<UUser
 	UObject* outer = owner;
 	if (player)
 	{
-		// The widget may outlive the controller, which the next world replaces.
+		// The game instance is the outer, because the widget may outlive the controller, which is replaced when the world changes.
 		outer = player->GetWorld()->GetGameInstance();
 	}
 	else if (const UUserWidget* const parentUser = Cast<UUserWidget>(owner))
@@ -95,8 +93,6 @@ void UUserWidget::ReleaseSlateResources(bool releaseChildren)
 	}
 }
 
-// On screen.
-
 void UUserWidget::AddToViewport(int32 ZOrder)
 {
 	const UWorld* const world = GetWorld();
@@ -143,8 +139,6 @@ void UUserWidget::RemoveFromParent()
 	}
 }
 
-// Whose it is.
-
 ULocalPlayer* UUserWidget::GetOwningLocalPlayer() const
 {
 	if (ULocalPlayer* const player = OwningLocalPlayer.Get())
@@ -181,8 +175,6 @@ UWorld* UUserWidget::GetWorld() const
 	UWorld* const playersWorld = player && player->PlayerController ? player->PlayerController->GetWorld() : nullptr;
 	return playersWorld ? playersWorld : GetOuter()->GetWorld();
 }
-
-// Its parts.
 
 UWidget* UUserWidget::GetRootWidget() const
 {

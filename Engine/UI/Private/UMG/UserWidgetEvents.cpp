@@ -5,8 +5,6 @@
 #include "Layout/WidgetPath.h"
 #include "Slate/SObjectWidget.h"
 
-// What a user widget hears, and tells its scripts.
-
 void UUserWidget::NativeOnInitialized()
 {
 	OnInitialized();
@@ -98,8 +96,6 @@ void UUserWidget::NativeOnFocusChanging(const FWeakWidgetPath& previous, const F
 		OnRemovedFromFocusPath(event);
 	}
 }
-
-// Input.
 
 void UUserWidget::InitializeInputComponent()
 {

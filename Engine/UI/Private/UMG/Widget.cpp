@@ -9,8 +9,6 @@
 #include "GameFramework/PlayerController.h"
 #include "Widgets/Layout/SBox.h"
 
-// The tree.
-
 UPanelWidget* UWidget::GetParent() const
 {
 	return Slot ? Slot->Parent.Get() : nullptr;
@@ -23,8 +21,6 @@ void UWidget::RemoveFromParent()
 		parent->RemoveChild(this);
 	}
 }
-
-// The Slate widget.
 
 TSharedRef<SWidget> UWidget::TakeWidget()
 {
@@ -57,8 +53,6 @@ void UWidget::SynchronizeProperties()
 	}
 }
 
-// What it looks like.
-
 void UWidget::SetVisibility(ESlateVisibility InVisibility)
 {
 	Visibility = InVisibility;
@@ -85,8 +79,6 @@ const FGeometry& UWidget::GetPaintSpaceGeometry() const
 	const TSharedPtr<SWidget> widget = GetCachedWidget();
 	return widget ? widget->GetPaintSpaceGeometry() : SNullWidget::NullWidget->GetPaintSpaceGeometry();
 }
-
-// Focus.
 
 void UWidget::SetFocus()
 {
@@ -143,8 +135,6 @@ void UWidget::ApplyNavigationRule(EUINavigation direction, const FCustomWidgetNa
 												 }));
 	}
 }
-
-// Whose it is.
 
 APlayerController* UWidget::GetOwningPlayer() const
 {

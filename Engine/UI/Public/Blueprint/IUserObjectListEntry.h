@@ -10,13 +10,13 @@ class ENGINE_API UUserObjectListEntry : public UInterface
 	GENERATED_BODY()
 };
 
-/** A user widget that shows one item of a list view. */
+/** A user widget that shows an item of a list view. */
 class ENGINE_API IUserObjectListEntry
 {
 	GENERATED_BODY()
 
 public:
-	/** The widget stands for this item from now on. The base raises the script event. */
+	/** Called when the widget gets an item to show. The base function raises the script event. */
 	virtual void NativeOnListItemObjectSet(UObject* item);
 
 protected:

@@ -16,10 +16,10 @@ enum EInputEvent : int;
 DECLARE_DYNAMIC_DELEGATE(FOnInputAction);
 
 /**
- * A screen, or a part of one: a tree of widgets that content puts together, with code of its own. Made by CreateWidget.
+ * A screen or a part of one: a tree of widgets from a content file, with its own code. Created by CreateWidget.
  *
- * Constructed each time it comes on screen (into the viewport, a slot or the row of a list), destructed when it leaves. While it is
- * there nothing collects it.
+ * Constructed each time it appears on screen (in the viewport, a slot or a list row), and destructed when it disappears. It cannot be
+ * garbage collected while it is on screen.
  */
 UCLASS(Abstract, Blueprintable)
 class ENGINE_API UUserWidget : public UWidget
@@ -27,17 +27,15 @@ class ENGINE_API UUserWidget : public UWidget
 	GENERATED_BODY()
 
 public:
-	/** Behind CreateWidget. The owner is a player controller, a world, a game instance or another widget. */
+	/** Implements CreateWidget. The owner can be a player controller, a world, a game instance or another widget. */
 	static UUserWidget* CreateWidgetInstance(UObject* owner, TSubclassOf<UUserWidget> type, FName name);
-	/** Makes the widget's parts ready, once. Those inside others are initialised with them. */
+	/** Initializes the widget and the user widgets inside it. Only the first call has an effect. */
 	void Initialize();
 
-	// On screen.
-
-	/** Higher ones lie on top. */
+	/** Widgets with a higher ZOrder are on top. */
 	UFUNCTION(BlueprintCallable)
 	void AddToViewport(int32 ZOrder = 0);
-	/** False when the widget has no player at this machine. */
+	/** Returns false if the widget has no local player. */
 	UFUNCTION(BlueprintCallable)
 	bool AddToPlayerScreen(int32 ZOrder = 0);
 	UFUNCTION(BlueprintPure)
@@ -46,9 +44,7 @@ public:
 	bool IsConstructed() const { return bIsConstructed; }
 	void ReleaseSlateResources(bool releaseChildren) override;
 
-	// Whose it is.
-
-	/** The one it was made for; for one made for a world or game, the first at this machine. */
+	/** Returns the player for whom the widget was created. For a widget of a world or game, returns the first local player. */
 	APlayerController* GetOwningPlayer() const override;
 	template <typename T>
 	T* GetOwningPlayer() const
@@ -65,8 +61,6 @@ public:
 	}
 	UWorld* GetWorld() const override;
 
-	// Its parts.
-
 	UWidget* GetRootWidget() const;
 	UWidget* GetWidgetFromName(const FName& name) const;
 	UUserWidgetExtension* GetExtension(TSubclassOf<UUserWidgetExtension> type) const;
@@ -76,12 +70,12 @@ public:
 		return static_cast<T*>(GetExtension(T::StaticClass()));
 	}
 
-	// Events. Each base raises the script event of the same name.
+	// Events. The base functions raise the script events of the same name.
 
 	virtual void NativeOnInitialized();
 	virtual void NativePreConstruct();
 	virtual void NativeConstruct();
-	/** Each frame while the widget can be seen. */
+	/** Called each frame while the widget is visible. */
 	virtual void NativeTick(const FGeometry& geometry, float deltaTime);
 	virtual void NativeDestruct();
 	virtual FReply NativeOnPreviewKeyDown(const FGeometry& geometry, const FKeyEvent& event);
@@ -96,12 +90,12 @@ public:
 	virtual void NativeOnFocusLost(const FFocusEvent& event);
 	virtual void NativeOnFocusChanging(const FWeakWidgetPath& previous, const FWidgetPath& next, const FFocusEvent& event);
 	bool IsFocusable() const { return bIsFocusable; }
-	/** Grows from one widget to the next. */
+	/** Returns a number that increases with each created widget. */
 	uint32 GetCreationNumber() const { return CreationNumber; }
 
-	// Input: a layer of bindings above the player controller's, for as long as the widget is on screen.
+	// Input. The widget can have its own bindings, above those of the player controller, while it is on screen.
 
-	/** Nothing happens without a player. */
+	/** Does nothing without a player. */
 	UFUNCTION(BlueprintCallable)
 	void RegisterInputComponent();
 	UFUNCTION(BlueprintCallable)
@@ -114,7 +108,7 @@ public:
 
 protected:
 	virtual void InitializeInputComponent();
-	/** What a binding made by ListenForInputAction calls. */
+	/** Called by bindings of ListenForInputAction. */
 	virtual void OnInputAction(FOnInputAction callback);
 
 	TSharedRef<SWidget> RebuildWidget() override;
@@ -155,7 +149,7 @@ protected:
 	FEventReply OnFocusReceived(FGeometry MyGeometry, FFocusEvent InFocusEvent);
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnFocusLost(FFocusEvent InFocusEvent);
-	/** The focus came to the widget, or to something inside it. */
+	/** Called when the focus moves to the widget or to a widget inside it. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnAddedToFocusPath(FFocusEvent InFocusEvent);
 	UFUNCTION(BlueprintImplementableEvent)
@@ -172,7 +166,7 @@ private:
 	bool bIsConstructed = false;
 };
 
-/** Null without an owner, on a dedicated server, and for classes that are abstract or no user widgets. */
+/** Creates a user widget. Returns null without an owner, on a dedicated server, and for an abstract class. */
 template <typename T = UUserWidget>
 T* CreateWidget(UObject* owner, TSubclassOf<UUserWidget> type = T::StaticClass(), FName name = NAME_None)
 {

@@ -3,7 +3,7 @@
 #include "Blueprint/UserWidget.h"
 #include "UserWidgetPool.generated.h"
 
-/** Keeps user widgets that are not needed at the moment, together with their Slate widgets, for the next who asks for their class. */
+/** Stores unused user widgets with their Slate widgets, so that they can be used again. */
 USTRUCT()
 struct ENGINE_API FUserWidgetPool
 {
@@ -12,18 +12,18 @@ struct ENGINE_API FUserWidgetPool
 	FUserWidgetPool() = default;
 	explicit FUserWidgetPool(UWidget& owner) : Owner(&owner) {}
 	FUserWidgetPool(const FUserWidgetPool&) = default;
-	/** Does nothing: objects take over the values of their class, but each pool has an owner and widgets of its own. */
+	/** Does nothing. Objects copy the members of their class default object, but each pool needs its own owner and widgets. */
 	FUserWidgetPool& operator=(const FUserWidgetPool&) { return *this; }
 
-	/** An idle one of exactly that class first. */
+	/** Returns an unused widget of exactly this class, or creates one. */
 	template <typename T = UUserWidget>
 	T* GetOrCreateInstance(TSubclassOf<UUserWidget> type)
 	{
 		return Cast<T>(GetOrCreate(type));
 	}
-	/** Nothing happens for a widget that is not from here. */
+	/** Returns a widget to the pool. Does nothing for widgets of other pools. */
 	void Release(UUserWidget* widget);
-	/** Forgets all of them, those that are in use too. */
+	/** Removes all widgets from the pool, including those in use. */
 	void ResetPool();
 
 private:
@@ -34,6 +34,6 @@ private:
 	TArray<TObjectPtr<UUserWidget>> ActiveWidgets;
 	UPROPERTY(Transient)
 	TArray<TObjectPtr<UUserWidget>> InactiveWidgets;
-	/** Of all of them: no widget is built twice. */
+	/** Slate widgets of all user widgets in the pool. Stored so that none is built twice. */
 	TArray<TSharedPtr<SWidget>> SlateWidgets;
 };

@@ -5,14 +5,14 @@
 #include "Kismet/BlueprintFunctionLibrary.h"
 #include "WidgetBlueprintLibrary.generated.h"
 
-/** What scripts do with widgets. */
+/** Widget functions for scripts. */
 UCLASS()
 class ENGINE_API UWidgetBlueprintLibrary : public UBlueprintFunctionLibrary
 {
 	GENERATED_BODY()
 
 public:
-	/** In the order in which they were made. Top-level ones are those that lie in the viewport itself. */
+	/** Finds widgets in the order of their creation. TopLevelOnly finds only widgets that are directly in the viewport. */
 	UFUNCTION(BlueprintCallable)
 	static void GetAllWidgetsOfClass(UObject* WorldContextObject, TArray<UUserWidget*>& FoundWidgets,
 		TSubclassOf<UUserWidget> WidgetClass, bool TopLevelOnly = true);
@@ -22,7 +22,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	static FEventReply Unhandled() { return FEventReply(false); }
 
-	// Who hears the player's keys. Flushing releases every held key.
+	// Input modes. Flushing the input releases all held keys.
 
 	static void SetInputMode_GameAndUIEx(APlayerController* playerController, UWidget* widgetToFocus = nullptr,
 		EMouseLockMode mouseLockMode = EMouseLockMode::DoNotLock, bool hideCursorDuringCapture = true, bool flushInput = false);

@@ -13,14 +13,14 @@ class ENGINE_API UWidgetTree : public UObject
 	GENERATED_BODY()
 
 public:
-	/** Null when there is none of that name. User widgets in the tree have names of their own inside. */
+	/** Returns null if there is no such widget. Widgets inside nested user widgets are not found. */
 	UWidget* FindWidget(const FName& name) const;
 	template <typename T>
 	T* FindWidget(const FName& name) const
 	{
 		return Cast<T>(FindWidget(name));
 	}
-	/** Parents before their children. User widgets are not entered. */
+	/** Visits parents before their children. Does not visit the widgets inside nested user widgets. */
 	void ForEachWidget(TFunctionRef<void(UWidget*)> visit) const;
 	template <typename T>
 	T* ConstructWidget(TSubclassOf<UWidget> type = T::StaticClass(), FName name = NAME_None)
@@ -28,7 +28,7 @@ public:
 		return NewObject<T>(this, type, name);
 	}
 
-	/** Lets slots that content declares know who is above and below them. */
+	/** Connects slots from a content file with their panels and contents. */
 	void JoinSlots();
 
 	UPROPERTY(EditAnywhere, Instanced)

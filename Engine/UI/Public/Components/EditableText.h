@@ -8,7 +8,7 @@ class SEditableTextBox;
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnEditableTextChangedEvent, const FText&, Text);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_TwoParams(FOnEditableTextCommittedEvent, const FText&, Text, ETextCommit::Type, CommitMethod);
 
-/** One line to write in. */
+/** A text field with one line. */
 UCLASS()
 class ENGINE_API UEditableText : public UWidget
 {
@@ -29,7 +29,7 @@ public:
 protected:
 	TSharedRef<SWidget> RebuildWidget() override;
 
-	/** Null until it is built. */
+	/** Null until the widget is built. */
 	TSharedPtr<SEditableTextBox> MyEditableText;
 
 private:

@@ -7,7 +7,6 @@
 class UMaterialInterface;
 class UTexture2D;
 
-/** A picture. */
 UCLASS()
 class ENGINE_API UImage : public UWidget
 {

@@ -4,10 +4,10 @@
 #include "Framework/Commands/InputChord.h"
 #include "InputComponent.generated.h"
 
-/** What a binding calls; the key tells which one it was. */
+/** Callback of a binding. Receives the key that caused the call. */
 using FInputActionHandler = TDelegate<void(FKey)>;
 
-/** Somebody who waits for an action of the old kind: a name for keys. */
+/** Binding of an action by its name. The player input maps the name to keys. */
 struct FInputActionBinding
 {
 	FInputActionBinding() = default;
@@ -17,7 +17,7 @@ struct FInputActionBinding
 
 	FInputActionHandler ActionDelegate;
 	EInputEvent KeyEvent = IE_Pressed;
-	/** Components below hear nothing of the key. */
+	/** True if components below in the input stack do not receive the key. */
 	bool bConsumeInput = true;
 	bool bExecuteWhenPaused = false;
 
@@ -25,7 +25,6 @@ private:
 	FName ActionName;
 };
 
-/** Somebody who waits for a key itself. */
 struct FInputKeyBinding
 {
 	FInputKeyBinding() = default;
@@ -38,14 +37,14 @@ struct FInputKeyBinding
 	bool bExecuteWhenPaused = false;
 };
 
-/** Bindings of keys and actions, one layer of a player's stack. */
+/** Bindings of keys and actions. Each component is a layer of a player's input stack. */
 UCLASS(Transient, Config = Input)
 class ENGINE_API UInputComponent : public UActorComponent
 {
 	GENERATED_BODY()
 
 public:
-	/** The reference holds until the next binding is added. */
+	/** The returned reference is valid until the next binding is added. */
 	template <typename T>
 	FInputActionBinding& BindAction(FName actionName, EInputEvent keyEvent, T* object, void (T::*method)())
 	{
@@ -74,11 +73,10 @@ public:
 	}
 	const TArray<FInputActionBinding>& GetActionBindings() const { return ActionBindings; }
 
-	/** Drops every binding of one object. */
 	virtual void ClearBindingsForObject(UObject* owner);
 
 	TArray<FInputKeyBinding> KeyBindings;
-	/** Nothing below this component hears anything. */
+	/** True if components below in the input stack receive no input. */
 	UPROPERTY()
 	uint8 bBlockInput : 1 = false;
 	int32 Priority = 0;

@@ -31,7 +31,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void ScrollItemIntoView(UObject* Item);
 
-	/** Null when the item is scrolled away, or its row is not made yet. */
+	/** Returns null if the item is scrolled out of view or its row was not created yet. */
 	UUserWidget* GetEntryWidgetFromItem(UObject* item) const;
 	void ReleaseSlateResources(bool releaseChildren) override;
 
@@ -39,9 +39,8 @@ public:
 	FOnListItemSelectionChanged OnItemSelectionChanged;
 
 protected:
-	/** Which widget shows an item. */
 	virtual TSubclassOf<UUserWidget> GetDesiredEntryClassForItem(UObject* item) const { return EntryWidgetClass; }
-	/** Builds the list, usually by ConstructListView. */
+	/** Builds the Slate widget of the list, usually with ConstructListView. */
 	virtual TSharedRef<STableViewBase> RebuildListWidget();
 	template <template <typename> class ListViewT = SListView>
 	TSharedRef<ListViewT<UObject*>> ConstructListView()
@@ -67,7 +66,7 @@ private:
 	TSubclassOf<UUserWidget> EntryWidgetClass;
 	UPROPERTY(Transient)
 	TArray<UObject*> ListItems;
-	/** One for each row, since those that are not on screen would be collected. */
+	/** Widgets of all rows. Stored here, because rows that are not on screen would be garbage collected. */
 	UPROPERTY(Transient)
 	TSet<TObjectPtr<UUserWidget>> EntryWidgets;
 };

@@ -5,7 +5,7 @@
 
 class SBox;
 
-/** A hole that whoever uses a user widget fills. */
+/** A placeholder in a user widget. The content is set where the user widget is used. */
 UCLASS()
 class ENGINE_API UNamedSlot : public UContentWidget
 {

@@ -7,7 +7,7 @@
 class UPanelWidget;
 class UWidget;
 
-/** A place in a panel, with how its content would be laid out. */
+/** A place in a panel, with the layout settings of its content. */
 UCLASS(BlueprintType, EditInlineNew)
 class ENGINE_API UPanelSlot : public UObject
 {

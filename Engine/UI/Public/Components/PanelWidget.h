@@ -13,15 +13,15 @@ class ENGINE_API UPanelWidget : public UWidget
 public:
 	UFUNCTION(BlueprintPure)
 	int32 GetChildrenCount() const { return Slots.Num(); }
-	/** Null past either end. */
+	/** Returns null if the index is out of range. */
 	UFUNCTION(BlueprintPure)
 	UWidget* GetChildAt(int32 Index) const;
-	/** -1 for one that is not here. */
+	/** Returns -1 if the widget is not in this panel. */
 	UFUNCTION(BlueprintPure)
 	int32 GetChildIndex(const UWidget* Content) const;
 	UFUNCTION(BlueprintPure)
 	bool HasChild(UWidget* Content) const { return GetChildIndex(Content) != INDEX_NONE; }
-	/** At the end, out of whatever panel it was in. Null when there is no room for it. */
+	/** Adds a widget at the end and removes it from its old panel. Returns null if the panel is full. */
 	UFUNCTION(BlueprintCallable)
 	UPanelSlot* AddChild(UWidget* Content);
 	UFUNCTION(BlueprintCallable)
@@ -41,10 +41,10 @@ protected:
 	friend class UWidgetTree;
 
 	virtual UClass* GetSlotClass() const { return UPanelSlot::StaticClass(); }
-	/** Takes the content of a new slot into the Slate widget, when that is built. */
+	/** Adds the content of a new slot to the Slate widget, if that is built. */
 	virtual void OnSlotAdded(UPanelSlot* slot) {}
 	virtual void OnSlotRemoved(UPanelSlot* slot) {}
-	/** For a Slate widget that was just built. */
+	/** Calls OnSlotAdded for all slots, after the Slate widget was built. */
 	void AddAllSlots();
 
 	UPROPERTY(EditAnywhere, Instanced)
@@ -52,7 +52,7 @@ protected:
 	bool bCanHaveMultipleChildren = true;
 };
 
-/** A panel for one child. */
+/** A panel with at most one child. */
 UCLASS(Abstract)
 class ENGINE_API UContentWidget : public UPanelWidget
 {
@@ -63,7 +63,6 @@ public:
 
 	UFUNCTION(BlueprintPure)
 	UWidget* GetContent() const { return GetChildAt(0); }
-	/** In the place of what is there. */
 	UFUNCTION(BlueprintCallable)
 	UPanelSlot* SetContent(UWidget* Content);
 };

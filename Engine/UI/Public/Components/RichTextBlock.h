@@ -3,7 +3,7 @@
 #include "Components/TextBlock.h"
 #include "RichTextBlock.generated.h"
 
-/** A text with marks for its looks, kept as it is written. */
+/** A text with markup. The markup is stored but not interpreted. */
 UCLASS()
 class ENGINE_API URichTextBlock : public UTextBlock
 {

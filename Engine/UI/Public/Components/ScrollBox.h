@@ -5,7 +5,7 @@
 
 class SScrollBox;
 
-/** Widgets one below the other, of which as many are seen as there is room for. */
+/** Widgets below each other. Shows as many as fit. */
 UCLASS()
 class ENGINE_API UScrollBox : public UPanelWidget
 {

@@ -4,9 +4,9 @@
 #include "Layout/Visibility.h"
 #include "SlateWrapperTypes.generated.h"
 
-// What Slate knows, as content and scripts say it.
+// Slate types for content and scripts
 
-/** The values of EVisibility. */
+/** Same values as EVisibility. */
 UENUM(BlueprintType)
 enum class ESlateVisibility : uint8
 {
@@ -17,7 +17,7 @@ enum class ESlateVisibility : uint8
 	SelfHitTestInvisible
 };
 
-/** What a script answers to an event. Unhandled unless it says otherwise. */
+/** Result of a script event. Unhandled by default. */
 USTRUCT(BlueprintType)
 struct FEventReply
 {
@@ -33,9 +33,9 @@ namespace ESlateSizeRule
 {
 	enum Type : int
 	{
-		/** As much as it needs. */
+		/** As much space as the content needs. */
 		Automatic,
-		/** A part of what is left over. */
+		/** A fraction of the remaining space. */
 		Fill
 	};
 }

@@ -6,7 +6,7 @@
 
 class STextBlock;
 
-/** A text that can only be read. */
+/** A read-only text. */
 UCLASS()
 class ENGINE_API UTextBlock : public UWidget
 {

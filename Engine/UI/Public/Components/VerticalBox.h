@@ -5,7 +5,7 @@
 
 class SVerticalBox;
 
-/** Widgets one below the other. */
+/** Widgets below each other. */
 UCLASS()
 class ENGINE_API UVerticalBox : public UPanelWidget
 {

@@ -8,14 +8,14 @@
 
 class SVerticalBox;
 
-/** A place in a vertical box. The settings stay with the place, whatever content comes into it. */
+/** A slot of a vertical box. The settings are kept when its content changes. */
 UCLASS()
 class ENGINE_API UVerticalBoxSlot : public UPanelSlot
 {
 	GENERATED_BODY()
 
 public:
-	/** Appends a slot with these settings and the content. */
+	/** Adds a slot with these settings and the content to the box. */
 	void BuildSlot(TSharedRef<SVerticalBox> box);
 
 	UPROPERTY(EditAnywhere)

@@ -19,8 +19,7 @@ class UPanelWidget;
 DECLARE_DYNAMIC_DELEGATE_RetVal_OneParam(UWidget*, FCustomWidgetNavigationDelegate, EUINavigation, Navigation);
 
 /**
- * An element of the user interface, as content and scripts know it. Its Slate widget is built when somebody needs it, and built anew
- * after it was dropped.
+ * An element of the user interface, for content and scripts. Its Slate widget is built on first use, and built again after it was released.
  */
 UCLASS(Abstract, BlueprintType, EditInlineNew)
 class ENGINE_API UWidget : public UObject
@@ -28,36 +27,30 @@ class ENGINE_API UWidget : public UObject
 	GENERATED_BODY()
 
 public:
-	// The tree.
-
-	/** Null at the top of a user widget. */
+	/** Returns null for the root widget of a user widget. */
 	UPanelWidget* GetParent() const;
 	UFUNCTION(BlueprintCallable)
 	virtual void RemoveFromParent();
-	/** The place in the parent. */
+	/** Slot in the parent. Null without a parent. */
 	UPROPERTY()
 	TObjectPtr<UPanelSlot> Slot;
 
-	// The Slate widget.
-
-	/** Builds it if need be. */
+	/** Returns the Slate widget. Builds it if necessary. */
 	TSharedRef<SWidget> TakeWidget();
-	/** The same, inside what `wrap` makes for it. */
+	/** Like TakeWidget, but if the Slate widget has to be built, `wrap` puts it into another one. */
 	TSharedRef<SWidget> TakeWidget(TFunctionRef<TSharedRef<SWidget>(const TSharedRef<SWidget>&)> wrap);
-	/** Null until it is built. */
+	/** Returns null until the Slate widget is built. */
 	TSharedPtr<SWidget> GetCachedWidget() const { return CachedWidget.Pin(); }
-	/** Hands all values over to the Slate widget; follows each building. */
+	/** Copies all values to the Slate widget. Called each time it was built. */
 	virtual void SynchronizeProperties();
-	/** Drops whatever is held of the Slate widget. */
+	/** Releases all references to the Slate widget. */
 	virtual void ReleaseSlateResources(bool releaseChildren) {}
-
-	// What it looks like.
 
 	UFUNCTION(BlueprintCallable)
 	virtual void SetVisibility(ESlateVisibility InVisibility);
 	UFUNCTION(BlueprintPure)
 	ESlateVisibility GetVisibility() const { return Visibility; }
-	/** Built, and visible as far as it is concerned. */
+	/** Returns true if the Slate widget is built and its own visibility is visible. */
 	UFUNCTION(BlueprintPure)
 	bool IsVisible() const;
 	UFUNCTION(BlueprintCallable)
@@ -70,9 +63,7 @@ public:
 	const FGeometry& GetTickSpaceGeometry() const;
 	const FGeometry& GetPaintSpaceGeometry() const;
 
-	// Focus.
-
-	/** To the player who owns the widget. */
+	/** Gives the focus to this widget for its owning player. */
 	UFUNCTION(BlueprintCallable)
 	void SetFocus();
 	UFUNCTION(BlueprintCallable)
@@ -83,11 +74,9 @@ public:
 	bool HasKeyboardFocus() const;
 	UFUNCTION(BlueprintPure)
 	bool HasFocusedDescendants() const;
-	/** Asked who is next when navigation would leave the widget in that direction. None keeps the focus. */
+	/** Sets a callback that returns the next widget when navigation in a direction would leave this widget. Null keeps the focus. */
 	UFUNCTION(BlueprintCallable)
 	void SetNavigationRuleCustomBoundary(EUINavigation Direction, FCustomWidgetNavigationDelegate InCustomDelegate);
-
-	// Whose it is.
 
 	UFUNCTION(BlueprintPure)
 	virtual APlayerController* GetOwningPlayer() const;
@@ -97,7 +86,7 @@ public:
 
 protected:
 	virtual TSharedRef<SWidget> RebuildWidget();
-	/** What stands in the tree: the rebuilt widget, or something around it. */
+	/** Returns the widget that is added to the tree: the rebuilt widget, or another one around it. */
 	virtual TSharedRef<SWidget> WrapWidget(const TSharedRef<SWidget>& rebuilt) { return rebuilt; }
 
 	UPROPERTY(EditAnywhere)

@@ -5,14 +5,14 @@
 
 class SWidgetSwitcher;
 
-/** Pages, of which one is shown. */
+/** Several pages, of which one is shown. */
 UCLASS()
 class ENGINE_API UWidgetSwitcher : public UPanelWidget
 {
 	GENERATED_BODY()
 
 public:
-	/** Nothing happens for an index out of range. */
+	/** Does nothing if the index is out of range. */
 	UFUNCTION(BlueprintCallable)
 	virtual void SetActiveWidgetIndex(int32 Index);
 	UFUNCTION(BlueprintCallable)
@@ -20,7 +20,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	UWidget* GetActiveWidget() const { return GetChildAt(ActiveWidgetIndex); }
 
-	/** The page that is shown stays, unless it is the one that goes. */
+	/** The shown page does not change, unless it is the removed one. */
 	bool RemoveChildAt(int32 Index) override;
 	void SynchronizeProperties() override;
 	void ReleaseSlateResources(bool releaseChildren) override;

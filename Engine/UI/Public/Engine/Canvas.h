@@ -7,7 +7,6 @@
 class UCanvas;
 class UFont;
 
-/** A piece of text as it would have been painted. */
 struct FCanvasText
 {
 	FString Text;
@@ -15,22 +14,22 @@ struct FCanvasText
 	FColor Color;
 };
 
-/** Writes debug lines one below the other. */
+/** Writes lines of debug text below each other. */
 class ENGINE_API FDisplayDebugManager
 {
 public:
 	void Initialize(UCanvas* canvas, const UFont* font, const FVector2D& position);
 	void SetFont(const UFont* font) { Font = font; }
 	void SetDrawColor(const FColor& color) { Color = color; }
-	/** Moves down by the height of a line. */
+	/** Writes a line and moves to the next one. */
 	void DrawString(const FString& text, float xOffset = 0.f);
 	void ShiftYDrawPosition(float distance) { Position.Y += distance; }
-	/** Goes on at the top, to the right, when the canvas is full. */
+	/** Continues at the top of the next column if the canvas is full. */
 	void AddColumnIfNeeded();
 
 	float GetXPos() const { return float(Position.X); }
 	float GetYPos() const { return float(Position.Y); }
-	/** Several texts stand on one line by setting it back. */
+	/** Can be used to write several texts on the same line. */
 	void SetYPos(float y) { Position.Y = y; }
 	float GetYStep() const;
 
@@ -42,7 +41,7 @@ private:
 	FVector2D Start = FVector2D::ZeroVector;
 };
 
-/** A surface on which code paints. What was painted can be read back. */
+/** A surface on which code draws. The drawn texts can be read back. */
 UCLASS(Transient)
 class ENGINE_API UCanvas : public UObject
 {
@@ -57,7 +56,7 @@ public:
 		const FVector2D& position, const FVector2D& size, float thickness = 1.f, FLinearColor color = FLinearColor::White);
 
 	const TArray<FCanvasText>& GetTexts() const { return Texts; }
-	/** A new picture begins. */
+	/** Removes everything that was drawn, to start a new image. */
 	void Clear();
 
 	FDisplayDebugManager DisplayDebugManager;

@@ -15,12 +15,12 @@ class ULocalPlayer;
 class UWorld;
 struct FInputModeDataBase;
 
-/** The surface of the window, as far as anybody asks for it. */
+/** State of the window. */
 class ENGINE_API FViewport
 {
 public:
 	bool HasFocus() const { return bHasFocus; }
-	/** Held right now, whoever has taken the press. */
+	/** Returns true if the key is held, whichever widget has handled the press. */
 	bool KeyState(const FKey& key) const;
 
 	DECLARE_MULTICAST_DELEGATE_TwoParams(FOnViewportResized, FViewport*, uint32);
@@ -42,7 +42,7 @@ struct FInputKeyEventArgs
 	float AmountDepressed = 1.f;
 };
 
-/** The window of a game, or what stands for it without a screen. Null on a dedicated server. */
+/** The window of a game. It also exists without a screen, but not on a dedicated server. */
 UCLASS(Within = Engine, Transient, Config = Engine)
 class ENGINE_API UGameViewportClient : public UObject
 {
@@ -52,25 +52,25 @@ public:
 	UGameViewportClient();
 	~UGameViewportClient() override;
 
-	/** Once a frame, after the worlds. */
+	/** Called once per frame, after the worlds. */
 	virtual void Tick(float deltaTime) {}
 	UWorld* GetWorld() const override;
 	void PostInitProperties() override;
 
-	/** A key that no widget took. The base hands it to the player of that device. */
+	/** Called for keys that no widget has handled. The base function passes the key to the player of that device. */
 	virtual bool InputKey(const FInputKeyEventArgs& event);
 	virtual void LostFocus(FViewport* viewport) {}
 	virtual void ReceivedFocus(FViewport* viewport) {}
 	virtual bool HandleToggleFullscreenCommand() { return true; }
 
-	/** Higher ones lie on top. */
+	/** Widgets with a higher zOrder are on top. */
 	void AddViewportWidgetContent(TSharedRef<SWidget> widget, int32 zOrder = 0);
 	void RemoveViewportWidgetContent(TSharedRef<SWidget> widget);
 	bool HasViewportWidgetContent(const TSharedRef<SWidget>& widget) const;
 	void AddViewportWidgetForPlayer(ULocalPlayer* player, TSharedRef<SWidget> widget, int32 zOrder);
 	void RemoveViewportWidgetForPlayer(ULocalPlayer* player, TSharedRef<SWidget> widget);
 
-	/** Told with every change of an input mode. */
+	/** Stores the input mode and sets its focus. Called whenever the input mode changes. */
 	void SetInputMode(const FInputModeDataBase& mode);
 	bool IgnoreInput() const;
 
@@ -81,7 +81,7 @@ public:
 	TObjectPtr<UGameInstance> GameInstance;
 
 private:
-	/** User widgets end with the world that they are for. */
+	/** Removes the user widgets of the world. */
 	void OnWorldBeginTearDown(UWorld* world);
 
 	TSharedPtr<SWindow> Window;

@@ -6,7 +6,7 @@
 
 class UUserWidget;
 
-/** Something that user widgets of certain classes have besides, found by its class. */
+/** An additional object of a user widget, which is found by its class. */
 UCLASS(Abstract, EditInlineNew, DefaultToInstanced)
 class ENGINE_API UUserWidgetExtension : public UObject
 {

@@ -2,7 +2,7 @@
 
 #include "Fonts/SlateFontInfo.h"
 
-/** How wide texts are. All characters have the same width: 0.6 of the font's size. */
+/** Measures texts. All characters have the same width: 0.6 of the font size. */
 class ENGINE_API FSlateFontMeasure
 {
 public:
@@ -11,7 +11,7 @@ public:
 	{
 		return Measure(text.ToString(), font, scale);
 	}
-	/** The last character that ends before the offset, or -1. */
+	/** Returns the index of the last character that ends before the offset, or -1. */
 	int32 FindLastWholeCharacterIndexBeforeOffset(
 		const FString& text, const FSlateFontInfo& font, int32 horizontalOffset, float scale = 1.f) const;
 	int32 FindLastWholeCharacterIndexBeforeOffset(

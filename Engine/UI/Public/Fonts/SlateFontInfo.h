@@ -5,7 +5,7 @@
 #include "UObject/ObjectPtr.h"
 #include "SlateFontInfo.generated.h"
 
-/** A font at one size: an object of the content, or a file. */
+/** A font with a size. The font is either an object or a file. */
 USTRUCT(BlueprintType)
 struct FSlateFontInfo
 {
@@ -21,7 +21,7 @@ struct FSlateFontInfo
 
 	UPROPERTY(EditAnywhere)
 	TObjectPtr<const UObject> FontObject;
-	/** "Bold" */
+	/** For example "Bold". */
 	UPROPERTY(EditAnywhere)
 	FName TypefaceFontName;
 	UPROPERTY(EditAnywhere)

@@ -6,7 +6,7 @@
 class APlayerController;
 class UCanvas;
 
-/** What a local player sees in front of the world. */
+/** Information that a local player sees in front of the world. */
 UCLASS(Config = Game, Transient, NotPlaceable)
 class ENGINE_API AHUD : public AActor
 {
@@ -17,12 +17,12 @@ public:
 
 	APlayerController* GetOwningPlayerController() const { return PlayerOwner; }
 
-	/** Switches a category of debug text; "None" takes all of them away. */
+	/** Switches a category of debug text on or off. "None" switches all off. */
 	UFUNCTION(Exec)
 	virtual void ShowDebug(FName DebugType = NAME_None);
-	/** Writes the debug texts of the view target and everybody whom a category concerns. The canvas may be missing. */
+	/** Writes the debug texts of the view target and the player controller. Does nothing without a canvas. */
 	virtual void ShowDebugInfo(float& yl, float& yPos);
-	/** Paints a frame, as far as it can be read back. */
+	/** Draws a frame, which here consists only of the debug text. */
 	virtual void DrawHUD();
 	void Tick(float deltaSeconds) override;
 
@@ -35,7 +35,7 @@ public:
 	/** Null while no debug text is shown. */
 	UPROPERTY(Transient)
 	TObjectPtr<UCanvas> DebugCanvas;
-	/** For as long as the HUD lives. */
+	/** Enabled categories of debug text. */
 	UPROPERTY()
 	TArray<FName> DebugDisplay;
 	UPROPERTY()

@@ -26,22 +26,22 @@ enum class EMouseCaptureMode : uint8
 	CaptureDuringRightMouseDown
 };
 
-/** Who hears a player's keys: widgets, the game, or first the ones and then the other. */
+/** Whether widgets, the game, or both receive a player's input. */
 struct ENGINE_API FInputModeDataBase
 {
 	virtual ~FInputModeDataBase() = default;
 
-	/** Takes the settings over into the viewport, the focus included. */
+	/** Copies the settings to the viewport and sets the focus. */
 	void Apply(UGameViewportClient& viewport) const;
 
 	TSharedPtr<SWidget> WidgetToFocus;
 	EMouseLockMode MouseLockMode = EMouseLockMode::DoNotLock;
 	EMouseCaptureMode MouseCaptureMode = EMouseCaptureMode::CapturePermanently_IncludingInitialMouseDown;
 	bool HideCursorDuringCapture = false;
-	/** No key reaches the player input. */
+	/** True if the game receives no keys. */
 	bool IgnoreGameInput = false;
 	bool FocusViewport = false;
-	/** Every held key is released with the change. */
+	/** True if all held keys are released when this mode is set. */
 	bool FlushInput = false;
 };
 

@@ -4,7 +4,6 @@
 #include "UObject/SoftObjectPtr.h"
 #include "InputSettings.generated.h"
 
-/** What the project says of input: read from the input configuration. */
 UCLASS(Config = Input, DefaultConfig)
 class ENGINE_API UInputSettings : public UObject
 {
@@ -12,7 +11,7 @@ class ENGINE_API UInputSettings : public UObject
 
 public:
 	static UInputSettings* GetInputSettings();
-	/** The project's classes, else those that know actions. */
+	/** Return the configured classes, otherwise those that support input actions. */
 	static UClass* GetDefaultPlayerInputClass();
 	static UClass* GetDefaultInputComponentClass();
 

@@ -8,7 +8,7 @@ class APlayerController;
 class UInputComponent;
 class UWorld;
 
-/** One thing that a key did, on its way to a player. */
+/** An event of a key on its way to a player. */
 struct FInputKeyParams
 {
 	FInputKeyParams() = default;
@@ -30,13 +30,13 @@ struct FInputKeyParams
 	bool bIsGamepadOverride = false;
 };
 
-/** What is known of one key. Changes only while a player's input is processed. */
+/** State of a key. Changes only while a player's input is processed. */
 struct FKeyState
 {
 	int32 NumPresses() const { return EventCounts[IE_Pressed] + EventCounts[IE_DoubleClick]; }
 
-	// A key may go up and down several times between two frames. So that each press counts, however long a frame is, those who look
-	// at the key as held or not look at it in several moments. A key that was let go again is held until the next frame.
+	// A key can be pressed several times between two frames. So that each press counts, actions check the key at several moments of a
+	// frame, at which it is held and released in turn. A key that was pressed and released again counts as held until the next frame.
 
 	int32 NumMoments() const { return NumPresses() == 0 ? 1 : 2 * NumPresses() - (bHeldPrevious ? 0 : 1); }
 	bool IsHeldAt(int32 moment) const
@@ -45,20 +45,19 @@ struct FKeyState
 	}
 
 	FVector RawValue = FVector::ZeroVector;
-	/** With dead zone, sensitivity and inversion of its axis. */
+	/** Value after dead zone, sensitivity and inversion were applied. */
 	FVector Value = FVector::ZeroVector;
-	/** World real time, in seconds. */
+	/** Real time of the world, in seconds. */
 	double LastUpDownTransitionTime = 0.;
-	/** How often each event came since the last frame. */
+	/** Number of events of each type since the last frame. */
 	uint8 EventCounts[IE_MAX] = {};
 	uint8 SampleCount = 0;
 	uint8 bDown : 1 = false;
 	uint8 bDownPrevious : 1 = false;
-	/** At the end of the last frame, for those who look at it in moments. */
+	/** True if the key was held at the last moment of the previous frame. */
 	uint8 bHeldPrevious : 1 = false;
 };
 
-/** A name that screens and old bindings use for keys. */
 USTRUCT(BlueprintType)
 struct FInputActionKeyMapping
 {
@@ -107,9 +106,9 @@ struct FInputAxisConfigEntry
 };
 
 /**
- * The keys of a local player: which are down, and who is told.
+ * Key states of a local player, and calls of the bindings.
  *
- * Events gather until the controller processes the input of a frame.
+ * Events are collected until the controller processes the input of a frame.
  */
 UCLASS(Within = PlayerController, Config = Input, Transient)
 class ENGINE_API UPlayerInput : public UObject
@@ -122,11 +121,14 @@ public:
 	APlayerController* GetOuterAPlayerController() const;
 	UWorld* GetWorld() const override;
 
-	/** True when the key does something in the game. */
+	/** Returns true if the key is used in the game. */
 	virtual bool InputKey(const FInputKeyParams& params);
-	/** Turns what has gathered into key states, then tells the bindings, top of the stack first. */
+	/** Updates the key states with the collected events, then calls the bindings, from the top of the stack down. */
 	virtual void ProcessInputStack(const TArray<UInputComponent*>& stack, const float deltaTime, const bool gamePaused);
-	/** Every held key is released at once, sticks come to rest, and bindings are told. From inside a binding: once all have heard. */
+	/**
+	 * Releases all held keys and sticks at once and calls their bindings. If a binding calls this function, that happens after all other
+	 * calls.
+	 */
 	virtual void FlushPressedKeys();
 
 	bool IsPressed(const FKey& key) const;
@@ -151,15 +153,18 @@ public:
 
 protected:
 	TMap<FKey, FKeyState>& GetKeyStateMap() { return KeyStateMap; }
-	/** As if the player did it, with the next frame: for a key or stick whose end nobody will hear of. */
+	/** Adds a release of a held key or stick to the collected events. For keys whose real release will not be received. */
 	void LetGo(const FKey& key);
 	virtual bool IsKeyHandledByAction(const FKey& key) const;
-	/** Spreads the mouse's samples over frames. Index 0 is X, 1 is Y. */
+	/** Smooths mouse movement over several frames. Index 0 is X, 1 is Y. */
 	virtual float SmoothMouse(float mouse, uint8& sampleCount, int32 index);
 	virtual void EvaluateKeyMapState(const float deltaTime, const bool gamePaused);
 	virtual void EvaluateInputDelegates(const TArray<UInputComponent*>& stack, const float deltaTime, const bool gamePaused);
 
-	/** Handlers may change bindings, keys and the stack, so all calls of a frame are settled before the first is made. */
+	/**
+	 * A pending call of a binding. All calls of a frame are collected before the first one is made, because handlers may change bindings,
+	 * keys and the stack.
+	 */
 	struct FKeyCall
 	{
 		TDelegate<void(FKey)> Handler;

@@ -4,9 +4,8 @@
 #include "Math/Vector2D.h"
 #include "Events.generated.h"
 
-// What a person does at the machine, as widgets and the viewport hear it. Plain values that anybody may make.
+// Input events for widgets and the viewport. They are plain values that any code may create.
 
-/** Which modifier keys are down. Left and right ones count alike, but for those who ask. */
 struct FModifierKeysState
 {
 	bool IsShiftDown() const { return bIsLeftShiftDown || bIsRightShiftDown; }
@@ -35,7 +34,7 @@ struct FInputEvent
 	{
 	}
 
-	/** The key is held, and the keyboard says so again. */
+	/** Returns true for a repeated event of a key that is held. */
 	bool IsRepeat() const { return bIsRepeat; }
 	int32 GetUserIndex() const { return UserIndex; }
 	const FModifierKeysState& GetModifierKeys() const { return Modifiers; }
@@ -68,7 +67,6 @@ private:
 	FKey Key;
 };
 
-/** A character was typed. */
 struct FCharacterEvent : public FInputEvent
 {
 	explicit FCharacterEvent(TCHAR character, const FModifierKeysState& modifiers = FModifierKeysState(), int32 userIndex = 0)
@@ -82,7 +80,7 @@ private:
 	TCHAR Character;
 };
 
-/** A stick or trigger moved. */
+/** A movement of a stick or trigger. */
 USTRUCT(BlueprintType)
 struct FAnalogInputEvent : public FKeyEvent
 {
@@ -118,7 +116,7 @@ struct FPointerEvent : public FInputEvent
 
 	const FVector2D& GetScreenSpacePosition() const { return ScreenSpacePosition; }
 	FVector2D GetCursorDelta() const { return ScreenSpacePosition - LastScreenSpacePosition; }
-	/** The button that caused the event. */
+	/** Returns the button that caused the event. */
 	const FKey& GetEffectingButton() const { return EffectingButton; }
 	float GetWheelDelta() const { return WheelDelta; }
 

@@ -5,7 +5,7 @@
 
 class SWidget;
 
-/** What a widget answers to an event: whether others still hear it, and what shall follow. */
+/** Result of an event: whether it was handled, and what to do next. */
 class FReply
 {
 public:

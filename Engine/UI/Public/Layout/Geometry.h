@@ -4,7 +4,7 @@
 #include "Rendering/SlateRenderTransform.h"
 #include "Geometry.generated.h"
 
-/** Where a widget lies on the screen, and how large it is. There is no layout: whoever needs another answer sets one. */
+/** Location and size of a widget on the screen. There is no layout, so they have to be set with SWidget::SetGeometry. */
 USTRUCT(BlueprintType)
 struct FGeometry
 {

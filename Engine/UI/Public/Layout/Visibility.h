@@ -2,17 +2,17 @@
 
 #include "CoreTypes.h"
 
-/** Whether a widget is seen, takes room, and is met by the cursor. */
+/** Whether a widget is drawn, takes up space and receives the mouse. */
 struct EVisibility
 {
 	static const EVisibility Visible;
-	/** Not there at all. */
+	/** Not drawn and without space. */
 	static const EVisibility Collapsed;
-	/** Takes its room, but is not seen. */
+	/** Not drawn, but takes up space. */
 	static const EVisibility Hidden;
-	/** Seen, but neither it nor its children are met. */
+	/** Drawn, but the widget and its children do not receive the mouse. */
 	static const EVisibility HitTestInvisible;
-	/** Seen and not met; its children are. */
+	/** Drawn, but the widget does not receive the mouse. Its children do. */
 	static const EVisibility SelfHitTestInvisible;
 
 	constexpr bool IsVisible() const { return Value != 1 && Value != 2; }

@@ -6,18 +6,17 @@
 
 class SWidget;
 
-/** A widget and where it lies. */
 struct FArrangedWidget
 {
 	TSharedRef<SWidget> Widget;
 	FGeometry Geometry;
 };
 
-/** The widgets from the window down to one of them, all of which can be seen. */
+/** The widgets from the window down to a widget. All of them are visible. */
 class ENGINE_API FWidgetPath
 {
 public:
-	/** Empty when the widget is in no window, or something on the way cannot be seen. */
+	/** Returns an empty path if the widget is not in a window, or if it or one of its parents is hidden. */
 	static FWidgetPath To(const TSharedPtr<SWidget>& widget);
 
 	bool IsValid() const { return !Widgets.IsEmpty(); }
@@ -27,14 +26,14 @@ public:
 	TArray<FArrangedWidget> Widgets;
 };
 
-/** The same without keeping them alive. */
+/** Like FWidgetPath, but with weak references. */
 class ENGINE_API FWeakWidgetPath
 {
 public:
 	FWeakWidgetPath() = default;
 	explicit FWeakWidgetPath(const FWidgetPath& path);
 
-	/** As much of it as can still be seen where it was, from the window down. */
+	/** Returns the part of the path, starting at the window, that still exists and is visible. */
 	FWidgetPath ToWidgetPath() const;
 	TSharedPtr<SWidget> GetLastWidget() const { return Widgets.IsEmpty() ? nullptr : Widgets.Last().Pin(); }
 	bool ContainsWidget(const SWidget* widget) const;

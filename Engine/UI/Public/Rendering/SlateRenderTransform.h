@@ -2,7 +2,7 @@
 
 #include "Math/Vector2D.h"
 
-/** Scale, turn and shear of a surface, for rows of coordinates. */
+/** Scale, rotation and shear, for row vectors. */
 struct FMatrix2x2
 {
 	FVector2D TransformVector(const FVector2D& vector) const
@@ -10,7 +10,7 @@ struct FMatrix2x2
 		return FVector2D(vector.X * M[0][0] + vector.Y * M[1][0], vector.X * M[0][1] + vector.Y * M[1][1]);
 	}
 	double GetDeterminant() const { return M[0][0] * M[1][1] - M[0][1] * M[1][0]; }
-	/** Fatal for one that makes everything flat. */
+	/** The determinant must not be 0. */
 	FMatrix2x2 Inverse() const
 	{
 		const double determinant = GetDeterminant();
@@ -22,7 +22,7 @@ struct FMatrix2x2
 	double M[2][2] = {{1., 0.}, {0., 1.}};
 };
 
-/** From a widget's own space to the screen. */
+/** Transform from a widget's local space to the screen. */
 struct FSlateRenderTransform
 {
 	FSlateRenderTransform() = default;
@@ -34,7 +34,7 @@ struct FSlateRenderTransform
 	}
 
 	FVector2D TransformPoint(const FVector2D& point) const { return Matrix.TransformVector(point) + Translation; }
-	/** For sizes and directions: without the translation. */
+	/** Transforms sizes and directions, without the translation. */
 	FVector2D TransformVector(const FVector2D& vector) const { return Matrix.TransformVector(vector); }
 	const FMatrix2x2& GetMatrix() const { return Matrix; }
 	const FVector2D& GetTranslation() const { return Translation; }

@@ -3,7 +3,7 @@
 #include "Slate/SObjectWidget.h"
 #include "Widgets/Views/STableViewBase.h"
 
-/** A user widget as the row of a list. Of type "ObjectTableRowT", by which it is known. */
+/** A list row that shows a user widget. Created as ObjectTableRowT, because code recognizes it by that type name. */
 class ENGINE_API SObjectTableRow : public SObjectWidget, public ITableRow
 {
 	SLATE_BEGIN_ARGS(SObjectTableRow) {}

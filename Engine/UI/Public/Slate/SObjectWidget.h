@@ -6,7 +6,7 @@
 
 class UUserWidget;
 
-/** Stands for a user widget in the tree: hands events over to it, and keeps it alive while it is on screen. */
+/** Represents a user widget in the widget tree. Passes events to it, and keeps it alive while it is on screen. */
 class ENGINE_API SObjectWidget : public SCompoundWidget, public FGCObject
 {
 	SLATE_BEGIN_ARGS(SObjectWidget) {}
@@ -17,7 +17,7 @@ class ENGINE_API SObjectWidget : public SCompoundWidget, public FGCObject
 	~SObjectWidget() override;
 	void Construct(const FArguments& arguments, UUserWidget* widget);
 
-	/** Null once it was collected. */
+	/** Returns null if the user widget was garbage collected. */
 	UUserWidget* GetWidgetObject() const { return Widget.Get(); }
 
 	FReply OnPreviewKeyDown(const FGeometry& geometry, const FKeyEvent& event) override;

@@ -11,7 +11,7 @@ public:
 	int32 ZOrder = 0;
 };
 
-/** The place of the game among widgets: what nobody above it takes goes to the viewport client. */
+/** The game in the widget tree. Input that no widget above it handles is passed to the viewport client. */
 class ENGINE_API SViewport : public TPanel<FViewportSlot>
 {
 	SLATE_BEGIN_ARGS(SViewport) {}
@@ -20,7 +20,7 @@ class ENGINE_API SViewport : public TPanel<FViewportSlot>
 	void Construct(const FArguments& arguments) {}
 	void SetClient(UGameViewportClient* client);
 
-	/** Higher ones lie on top, later ones on those of the same height. */
+	/** Widgets with a higher zOrder are on top. Among equal ones, the latest is on top. */
 	void AddContent(const TSharedRef<SWidget>& widget, int32 zOrder);
 
 	bool SupportsKeyboardFocus() const override { return true; }

@@ -3,7 +3,7 @@
 #include "CoreMinimal.h"
 #include "WidgetTransform.generated.h"
 
-/** How a widget is moved, scaled, sheared and turned (in degrees) from its place. */
+/** Translation, scale, shear and rotation (in degrees) of a widget relative to its original place. */
 USTRUCT(BlueprintType)
 struct FWidgetTransform
 {

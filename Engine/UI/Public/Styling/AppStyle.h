@@ -2,24 +2,24 @@
 
 #include "Styling/SlateTypes.h"
 
-/** The look of everything that brings none of its own: one style for each kind of widget, whatever name it is asked by. */
+/** Default styles for widgets. There is one style for each type of widget, independent of the requested name. */
 class ENGINE_API FAppStyle
 {
 public:
 	static const FAppStyle& Get();
 
-	/** GetWidgetStyle<FComboBoxStyle>("ComboBox") */
+	/** For example GetWidgetStyle<FComboBoxStyle>("ComboBox"). */
 	template <typename StyleType>
 	const StyleType& GetWidgetStyle(FName name) const
 	{
 		static const StyleType style;
 		return style;
 	}
-	/** "InvertedForeground"; the plain foreground for any other name. */
+	/** Knows "InvertedForeground". Returns the normal foreground color for all other names. */
 	FSlateColor GetSlateColor(FName name) const;
 
 	FLinearColor GetColor(EStyleColor entry) const { return Colors[int32(entry)]; }
-	/** Everything that follows the table changes at once. */
+	/** Changes a color for everything that uses the color table. */
 	static void SetColor(EStyleColor entry, const FLinearColor& color);
 
 private:

@@ -17,7 +17,7 @@ namespace ESlateBrushDrawType
 	};
 }
 
-/** What fills an area: a picture or material, and its colour. */
+/** Fills an area with an image or material and a color. */
 USTRUCT(BlueprintType)
 struct FSlateBrush
 {
@@ -36,7 +36,7 @@ struct FSlateBrush
 	FSlateColor TintColor;
 
 private:
-	/** A texture, a material or nothing. */
+	/** A texture, a material or null. */
 	UPROPERTY(EditAnywhere)
 	TObjectPtr<UObject> ResourceObject;
 };

@@ -3,7 +3,7 @@
 #include "CoreMinimal.h"
 #include "SlateColor.generated.h"
 
-/** Colours that a whole style shares. */
+/** Colors that all styles share. */
 UENUM(BlueprintType)
 enum class EStyleColor : uint8
 {
@@ -13,7 +13,7 @@ enum class EStyleColor : uint8
 	Select
 };
 
-/** A colour of its own, or one that follows the style's table. */
+/** A fixed color, or an entry of the style's color table. */
 USTRUCT(BlueprintType)
 struct ENGINE_API FSlateColor
 {
@@ -24,7 +24,7 @@ struct ENGINE_API FSlateColor
 	FSlateColor(EStyleColor entry) : TableEntry(entry), bFollowsTable(true) {}
 
 	FLinearColor GetSpecifiedColor() const;
-	/** Keeps the colour that it has now, whatever becomes of the table. */
+	/** Keeps the current color, even if the color table changes later. */
 	void Unlink();
 	bool operator==(const FSlateColor& other) const;
 

@@ -5,7 +5,7 @@
 #include "Styling/SlateBrush.h"
 #include "SlateTypes.generated.h"
 
-// How kinds of widgets would look. UnlinkColors makes a copy independent of the style's table of colours.
+// Styles of widgets. UnlinkColors makes a copy independent of the style's color table.
 
 USTRUCT(BlueprintType)
 struct FTextBlockStyle

@@ -3,9 +3,7 @@
 #include "CoreMinimal.h"
 #include "SlateEnums.generated.h"
 
-// What widgets and those who listen to them say to each other.
-
-/** Where the focus goes. */
+/** Direction in which the focus moves. */
 UENUM(BlueprintType)
 enum class EUINavigation : uint8
 {
@@ -43,22 +41,22 @@ enum EVerticalAlignment : int
 	VAlign_Bottom
 };
 
-/** How something came to be selected. */
+/** How an item was selected. */
 UENUM(BlueprintType)
 namespace ESelectInfo
 {
 	enum Type : int
 	{
 		OnKeyPress,
-		/** Somebody walks through a list and has not decided yet. */
+		/** The player moves through a list and has not decided yet. */
 		OnNavigation,
 		OnMouseClick,
-		/** By code. */
+		/** Selected by code. */
 		Direct
 	};
 }
 
-/** Why a text counts as finished. */
+/** Why the editing of a text has ended. */
 UENUM(BlueprintType)
 namespace ETextCommit
 {
@@ -66,18 +64,18 @@ namespace ETextCommit
 	{
 		Default,
 		OnEnter,
-		/** The focus went elsewhere. */
+		/** Another widget got the focus. */
 		OnUserMovedFocus,
 		OnCleared
 	};
 }
 
-/** What became of a text at the virtual keyboard. */
+/** Result of the virtual keyboard. */
 enum class ETextEntryType : uint8
 {
 	TextEntryAccepted,
 	TextEntryCanceled,
-	/** Still under way. */
+	/** The player is still typing. */
 	TextEntryUpdated
 };
 
@@ -90,7 +88,7 @@ namespace ESelectionMode
 	};
 }
 
-/** Where a menu opens. */
+/** Where a menu is opened. */
 enum class EPopupMethod : uint8
 {
 	CreateNewWindow,

@@ -17,7 +17,7 @@ enum class EPlayerMappableKeySlot : uint8
 	Max
 };
 
-/** A wish of the player: this key for that mapping. */
+/** A key that a player has chosen for a mapping. */
 USTRUCT(BlueprintType)
 struct FMapPlayerKeyArgs
 {
@@ -31,16 +31,16 @@ struct FMapPlayerKeyArgs
 	FKey NewKey;
 };
 
-/** The mappings that a player may change, and the keys chosen for them. */
+/** Mappings that a player may change, and the chosen keys. */
 UCLASS()
 class ENGINE_API UEnhancedInputUserSettings : public UObject
 {
 	GENERATED_BODY()
 
 public:
-	/** Its mappings can be changed from now on. False when it was known. */
+	/** Allows the player to change the mappings of the context. Returns false if it was registered already. */
 	bool RegisterInputMappingContext(const UInputMappingContext* context);
-	/** Takes effect at the next rebuild. Why it did not work is added to the reasons. */
+	/** Takes effect at the next rebuild. If it fails, the reason is added to failureReason. */
 	void MapPlayerKey(const FMapPlayerKeyArgs& args, FGameplayTagContainer& failureReason);
 
 private:

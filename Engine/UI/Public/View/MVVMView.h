@@ -12,7 +12,7 @@ class ENGINE_API UMVVMView : public UUserWidgetExtension
 	GENERATED_BODY()
 
 public:
-	/** Null takes it away. False without a name. */
+	/** Null removes the view model. Returns false if the name is None. */
 	UFUNCTION(BlueprintCallable)
 	bool SetViewModel(FName ViewModelName, TScriptInterface<INotifyFieldValueChanged> ViewModel);
 	UFUNCTION(BlueprintPure)

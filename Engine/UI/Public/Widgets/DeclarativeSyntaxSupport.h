@@ -2,10 +2,10 @@
 
 #include "SlotBase.h"
 
-// SNew(SButton).Text(...).OnClicked(...)[child]: how widgets are made.
+// Syntax for creating widgets: SNew(SButton).Text(...).OnClicked(...)[child]
 //
-// A widget lists what it can be given between SLATE_BEGIN_ARGS and SLATE_END_ARGS, and takes it in Construct(const FArguments&).
-// What it cannot do without stands behind its name, SNew(STableRow<FItem>, table), and behind the arguments of Construct.
+// A widget declares its optional arguments between SLATE_BEGIN_ARGS and SLATE_END_ARGS, and receives them in Construct(const FArguments&).
+// Required arguments follow the type name, as in SNew(STableRow<FItem>, table). They are further parameters of Construct.
 
 #define SNew(WidgetType, ...)                                                                                                    \
 	MakeSlateDeclaration<WidgetType>(TEXT(#WidgetType) __VA_OPT__(, ) __VA_ARGS__) <<= typename WidgetType::FArguments()
@@ -13,7 +13,7 @@
 	MakeSlateDeclaration<WidgetType>(TEXT(#WidgetType) __VA_OPT__(, ) __VA_ARGS__).Assign(Pointer) <<=                           \
 		typename WidgetType::FArguments()
 
-/** Makes the widget; the arguments come by the operator that binds last. */
+/** Creates the widget. The arguments are passed with operator<<=, because it is evaluated last. */
 template <typename WidgetType, typename Constructor>
 class TSlateDeclaration
 {
@@ -52,7 +52,7 @@ auto MakeSlateDeclaration(const TCHAR* type, Required... required)
 	return TSlateDeclaration<WidgetType, decltype(construct)>(type, construct);
 }
 
-/** What every widget can be given. */
+/** Arguments that all widgets have. */
 template <typename Arguments>
 struct TSlateBaseArguments
 {
@@ -64,13 +64,13 @@ struct TSlateBaseArguments
 	}
 };
 
-/** A child that a widget is given. */
+/** A child that is passed to a widget. */
 struct FSlotContent
 {
 	TSharedRef<SWidget> Widget = SNullWidget::NullWidget;
 };
 
-/** Takes the child in brackets behind the name of its slot. */
+/** Receives the child in brackets after the name of its slot. */
 template <typename Arguments>
 struct TNamedSlot
 {
@@ -93,7 +93,7 @@ public:                                                                         
 	}                                                                                                                            \
 	;
 
-/** A value, taken once. */
+/** A value that is copied once. */
 #define SLATE_ARGUMENT(Type, Name)                                                                                               \
 	Type _##Name{};                                                                                                              \
 	FArguments& Name(Type value)                                                                                                 \
@@ -102,7 +102,7 @@ public:                                                                         
 		return *this;                                                                                                            \
 	}
 
-/** Name(object, method, ...) for an object in a shared pointer, Name_Lambda(...), and so on. */
+/** Binds a callback: Name(object, method, ...) for an object with a shared pointer, Name_UObject(...) or Name_Lambda(...). */
 #define SLATE_BINDINGS(DelegateType, Name)                                                                                       \
 	template <typename Owner, typename Method, typename... Bound>                                                                \
 	FArguments& Name(Owner* owner, Method method, Bound&&... bound)                                                              \
@@ -119,7 +119,7 @@ public:                                                                         
 	{                                                                                                                            \
 		return Name(DelegateType::CreateLambda(static_cast<Binding&&>(binding)...));                                             \
 	}
-/** A value, or a function that is asked for it. */
+/** A value, or a function that returns it. */
 #define SLATE_ATTRIBUTE(Type, Name)                                                                                              \
 	SLATE_ARGUMENT(TAttribute<Type>, Name)                                                                                       \
 	FArguments& Name(TDelegate<Type()> getter)                                                                                   \
@@ -131,21 +131,21 @@ public:                                                                         
 	SLATE_ARGUMENT(DelegateType, Name)                                                                                           \
 	SLATE_BINDINGS(DelegateType, Name)
 
-/** A child that stands in brackets behind Name(). */
+/** A child in brackets after Name(). */
 #define SLATE_NAMED_SLOT(Arguments, Name)                                                                                        \
 	FSlotContent _##Name;                                                                                                        \
 	TNamedSlot<FArguments> Name()                                                                                                \
 	{                                                                                                                            \
 		return {*this, _##Name};                                                                                                 \
 	}
-/** The same, and it may stand in brackets behind everything else. */
+/** Like SLATE_NAMED_SLOT, but the child can also follow in brackets after all other arguments. */
 #define SLATE_DEFAULT_SLOT(Arguments, Name)                                                                                      \
 	SLATE_NAMED_SLOT(Arguments, Name)                                                                                            \
 	FArguments& operator[](const TSharedRef<SWidget>& child)                                                                     \
 	{                                                                                                                            \
 		return Name()[child];                                                                                                    \
 	}
-/** Any number of slots, each behind a plus: + SVerticalBox::Slot()[child]. */
+/** Any number of slots, each after a plus sign: + SVerticalBox::Slot()[child]. */
 #define SLATE_SLOT_ARGUMENT(SlotType, Name)                                                                                      \
 	TArray<TSharedPtr<SlotType>> _##Name;                                                                                        \
 	FArguments& operator+(SlotType& slot)                                                                                        \

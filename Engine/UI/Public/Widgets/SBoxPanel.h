@@ -2,7 +2,7 @@
 
 #include "Widgets/SPanel.h"
 
-/** There is no layout, so nobody keeps how much of the room a slot would get. */
+/** The size settings are ignored, because there is no layout. */
 class FVerticalBoxSlot : public TSlotBase<FVerticalBoxSlot>
 {
 public:
@@ -11,7 +11,7 @@ public:
 	FVerticalBoxSlot& MaxHeight(float height) { return *this; }
 };
 
-/** Widgets one below the other. */
+/** Widgets below each other. */
 class SVerticalBox : public TPanel<FVerticalBoxSlot>
 {
 	SLATE_BEGIN_ARGS(SVerticalBox) {}

@@ -2,7 +2,7 @@
 
 #include "Widgets/DeclarativeSyntaxSupport.h"
 
-/** A widget made of one other. */
+/** A widget with a single child. */
 class ENGINE_API SCompoundWidget : public SWidget
 {
 public:

@@ -6,7 +6,7 @@ class FOverlaySlot : public TSlotBase<FOverlaySlot>
 {
 };
 
-/** Widgets one in front of the other, the last one on top. */
+/** Widgets on top of each other. The last one is in front. */
 class SOverlay : public TPanel<FOverlaySlot>
 {
 	SLATE_BEGIN_ARGS(SOverlay) {}

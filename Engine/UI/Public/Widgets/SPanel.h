@@ -2,7 +2,7 @@
 
 #include "Widgets/DeclarativeSyntaxSupport.h"
 
-/** A widget of any number of slots, in order. */
+/** A widget with any number of slots. */
 template <typename SlotType>
 class TPanel : public SWidget
 {
@@ -10,7 +10,7 @@ public:
 	using FSlot = SlotType;
 	static FSlot Slot() { return FSlot(); }
 
-	/** At the end, unless another place is given. */
+	/** Adds a slot at the index, or at the end by default. */
 	FSlot& AddSlot(int32 index = INDEX_NONE)
 	{
 		const TSharedRef<FSlot> slot = MakeShared<FSlot>();
@@ -18,7 +18,7 @@ public:
 		slot->SetOwner(this);
 		return *slot;
 	}
-	/** Returns where the widget was, or -1. */
+	/** Returns the index of the removed widget, or -1. */
 	int32 RemoveSlot(const TSharedRef<SWidget>& widget)
 	{
 		const int32 index = Slots.IndexOfByPredicate([&widget](const auto& slot) { return slot->GetWidget() == widget; });
@@ -59,7 +59,7 @@ protected:
 private:
 	void RemoveSlotAt(int32 index)
 	{
-		// Whoever is told of it finds the slot gone.
+		// Removed from the list first, because DetachWidget may call code that uses the list.
 		const TSharedPtr<FSlot> removed = Slots[index];
 		Slots.RemoveAt(index);
 		removed->DetachWidget();

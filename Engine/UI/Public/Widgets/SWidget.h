@@ -13,16 +13,16 @@ class FWeakWidgetPath;
 class FWidgetPath;
 
 /**
- * A piece of the user interface: part of a tree that events travel through. Nothing is drawn.
+ * An element of the user interface, in a tree through which events are passed. Nothing is drawn.
  *
- * Made by SNew; held by its parent and by whoever made it. It is on screen as long as its topmost parent is a window.
+ * Created with SNew. Its parent and its creator hold references. It is on screen while the root of its tree is a window.
  */
 class ENGINE_API SWidget : public TSharedFromThis<SWidget>
 {
 public:
 	virtual ~SWidget();
 
-	// Events, from the window down in the preview and from the focused widget out afterwards.
+	// Event handlers. Preview events go from the window down, all others from the focused widget up.
 
 	virtual FReply OnPreviewKeyDown(const FGeometry& geometry, const FKeyEvent& event) { return FReply::Unhandled(); }
 	virtual FReply OnKeyDown(const FGeometry& geometry, const FKeyEvent& event) { return FReply::Unhandled(); }
@@ -32,51 +32,47 @@ public:
 	virtual FReply OnPreviewMouseButtonDown(const FGeometry& geometry, const FPointerEvent& event) { return FReply::Unhandled(); }
 	virtual FReply OnMouseButtonDown(const FGeometry& geometry, const FPointerEvent& event) { return FReply::Unhandled(); }
 	virtual FReply OnMouseButtonUp(const FGeometry& geometry, const FPointerEvent& event) { return FReply::Unhandled(); }
-	/** In the place of the second press. Who does not care hears that press. */
+	/** Called for the second press of a double click. By default, handles it like a single press. */
 	virtual FReply OnMouseButtonDoubleClick(const FGeometry& geometry, const FPointerEvent& event)
 	{
 		return OnMouseButtonDown(geometry, event);
 	}
 	virtual FReply OnMouseMove(const FGeometry& geometry, const FPointerEvent& event) { return FReply::Unhandled(); }
 	virtual FReply OnMouseWheel(const FGeometry& geometry, const FPointerEvent& event) { return FReply::Unhandled(); }
-	/** The mouse came over the widget or something inside it, and left all of it. */
+	/** Called when the mouse enters the widget or a widget inside it, and when it has left all of them. */
 	virtual void OnMouseEnter(const FGeometry& geometry, const FPointerEvent& event) {}
 	virtual void OnMouseLeave(const FPointerEvent& event) {}
 	virtual FReply OnFocusReceived(const FGeometry& geometry, const FFocusEvent& event) { return FReply::Unhandled(); }
 	virtual void OnFocusLost(const FFocusEvent& event) {}
-	/** Told to each widget of the old and the new path. */
+	/** Called on each widget of the old and the new focus path. */
 	virtual void OnFocusChanging(const FWeakWidgetPath& previous, const FWidgetPath& next, const FFocusEvent& event) {}
 	virtual bool SupportsKeyboardFocus() const { return false; }
 
-	// The tree.
-
 	virtual void ForEachChild(TFunctionRef<void(const TSharedRef<SWidget>&)> visit) const {}
-	/** False for a child that is kept but not shown, whatever its own visibility says. */
+	/** Returns false for a child that is not shown at the moment, whatever its own visibility is. */
 	virtual bool ValidatePathToChild(const SWidget* child) const { return true; }
 	TSharedPtr<SWidget> GetParentWidget() const { return ParentWidget.Pin(); }
 	/** Called by the new parent, or with null by the old one. */
 	void AssignParentWidget(const TSharedPtr<SWidget>& parent);
 	bool IsOnScreen() const { return bIsOnScreen; }
-	/** Neither the widget itself nor its parent hides it. */
+	/** Returns true if the widget is visible and its parent shows it. */
 	bool IsShownByParent() const;
-
-	// State.
 
 	EVisibility GetVisibility() const { return Visibility.Get(EVisibility::Visible); }
 	void SetVisibility(TAttribute<EVisibility> visibility) { Visibility = MoveTemp(visibility); }
 	const FGeometry& GetTickSpaceGeometry() const { return TickSpaceGeometry; }
 	const FGeometry& GetPaintSpaceGeometry() const { return PaintSpaceGeometry; }
 	const FGeometry& GetCachedGeometry() const { return TickSpaceGeometry; }
-	/** There is no layout: tests say where things are. */
+	/** There is no layout, so the geometry has to be set, for example by tests. */
 	void SetGeometry(const FGeometry& tickSpace, const FGeometry& paintSpace);
 
 	bool HasKeyboardFocus() const;
-	/** "SButton" */
+	/** Returns the name of the class, such as "SButton". */
 	FName GetType() const { return Type; }
 	FString ToString() const { return Type.ToString(); }
 	void SetType(FName type) { Type = type; }
 
-	/** Says who gets the focus in a direction when nobody inside this widget does. None means that it stays. */
+	/** Called when navigation in a direction would leave this widget. Returns the next widget, or null to keep the focus. */
 	using FNavigationRule = TDelegate<TSharedPtr<SWidget>(EUINavigation)>;
 	void SetNavigationRule(EUINavigation direction, FNavigationRule rule);
 	const FNavigationRule* FindNavigationRule(EUINavigation direction) const;
@@ -84,10 +80,10 @@ public:
 protected:
 	SWidget() = default;
 
-	/** Each frame while on screen, for those that ask for it in their constructor. */
+	/** Called each frame while on screen, if the constructor has called SetCanTick. */
 	virtual void Tick(const FGeometry& geometry, const double currentTime, const float deltaTime) {}
 	void SetCanTick(bool canTick) { bCanTick = canTick; }
-	/** Children come first, and go last. */
+	/** OnScreenEntered is called on the children first, OnScreenLeft on the parent first. */
 	virtual void OnScreenEntered() {}
 	virtual void OnScreenLeft() {}
 
@@ -96,7 +92,7 @@ private:
 	friend class SWindow;
 
 	void SetOnScreen(bool isOnScreen);
-	/** Nothing between the window and this hides it. */
+	/** Returns true if neither the widget nor any of its parents is hidden. */
 	bool IsShown() const;
 
 	TWeakPtr<SWidget> ParentWidget;
@@ -107,11 +103,11 @@ private:
 	FName Type;
 	bool bIsOnScreen = false;
 	bool bCanTick = false;
-	/** The application has it on its list. */
+	/** True while the widget is in the application's list of ticking widgets. */
 	bool bIsTicking = false;
 };
 
-/** Stands where no widget is wanted. */
+/** Used where there is no widget. */
 class ENGINE_API SNullWidget
 {
 public:

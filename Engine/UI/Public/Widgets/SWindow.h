@@ -2,7 +2,7 @@
 
 #include "Widgets/SCompoundWidget.h"
 
-/** The top of a tree of widgets: what lies in it is on screen. */
+/** Root of a widget tree. All widgets inside it are on screen. */
 class ENGINE_API SWindow : public SCompoundWidget
 {
 	SLATE_BEGIN_ARGS(SWindow) {}

@@ -30,8 +30,6 @@ UWorld* UAnimInstance::GetWorld() const
 	return mesh ? mesh->GetWorld() : nullptr;
 }
 
-// Life.
-
 FAnimInstanceProxy* UAnimInstance::CreateAnimInstanceProxy()
 {
 	return new FAnimInstanceProxy(this);
@@ -84,7 +82,7 @@ void UAnimInstance::UpdateAnimation(float deltaSeconds, bool, int32)
 	Proxy->PreUpdate(this, deltaSeconds);
 	NativeUpdateAnimation(deltaSeconds);
 	BlueprintUpdateAnimation(deltaSeconds);
-	// Whatever ran may have put another instance into this one's place
+	// The functions above may have replaced this animation instance, which has no proxy then.
 	if (Proxy)
 	{
 		Proxy->Update(deltaSeconds);
@@ -92,8 +90,6 @@ void UAnimInstance::UpdateAnimation(float deltaSeconds, bool, int32)
 		AdvanceMontages(deltaSeconds);
 	}
 }
-
-// Montages.
 
 float UAnimInstance::Montage_Play(
 	UAnimMontage* montage, float playRate, EMontagePlayReturnType returnValueType, float startAt, bool stopAllMontages)
@@ -119,7 +115,7 @@ void UAnimInstance::Montage_Stop(float blendOutTime, const UAnimMontage* montage
 {
 	for (FAnimMontageInstance* const instance : GetMontageInstances())
 	{
-		// Whoever hears of one end may bring about others
+		// Listeners may have ended this montage when another one ended.
 		if (!IsCurrent(instance) || (montage && instance->Montage != montage))
 		{
 			continue;
@@ -151,7 +147,7 @@ void UAnimInstance::EndMontage(const FAnimMontageInstance* instance, bool interr
 
 void UAnimInstance::AdvanceMontages(float deltaSeconds)
 {
-	// Notifies and listeners may start and stop montages
+	// Iterates over a copy, because notifies and listeners may start and stop montages.
 	for (FAnimMontageInstance* const instance : GetMontageInstances())
 	{
 		if (!IsCurrent(instance) || !instance->bPlaying)
@@ -226,11 +222,12 @@ void UAnimInstance::Montage_SetPlayRate(const UAnimMontage* montage, float playR
 	}
 }
 
-// Notifies.
-
 namespace
 {
-	/** Playback reaches a moment once: the start of a stretch counts, its end only where the animation itself ends. */
+	/**
+	 * Returns true if playback from one time to another passes the given time. The start is included. The end is included only at the end
+	 * of the animation, so that no notify fires twice.
+	 */
 	bool IsPassed(float time, float from, float to, float length)
 	{
 		return from <= to ? time >= from && (time < to || (time == to && to >= length))
@@ -246,7 +243,7 @@ void UAnimInstance::TriggerNotifies(UAnimSequenceBase* animation, float from, fl
 	}
 	USkeletalMeshComponent* const mesh = GetSkelMeshComponent();
 	const float length = animation->GetPlayLength();
-	// An earlier one may destroy the mesh, or change the list
+	// An earlier notify may have destroyed the mesh or changed the list.
 	for (int32 index = 0; IsValid(mesh) && index < animation->Notifies.Num(); ++index)
 	{
 		const FAnimNotifyEvent event = animation->Notifies[index];

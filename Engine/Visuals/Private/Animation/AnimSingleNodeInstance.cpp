@@ -54,7 +54,7 @@ void UAnimSingleNodeInstance::NativeUpdateAnimation(float deltaSeconds)
 		bPlaying = false;
 		return;
 	}
-	// However long the frame was, each notify fires once
+	// Each notify fires once, however long the frame was.
 	Position = length - end;
 	MoveTo(step >= 0.f ? FMath::Fmod(target, length) : length + FMath::Fmod(target, length), true);
 }

@@ -29,8 +29,6 @@ void USkeletalMeshComponent::OnRegister()
 	InitAnim(false);
 }
 
-// Animation classes.
-
 UClass* USkeletalMeshComponent::GetAnimClass() const
 {
 	return AnimClass;
@@ -88,8 +86,6 @@ void USkeletalMeshComponent::TickComponent(float deltaTime, ELevelTick tickType,
 		AnimScriptInstance->UpdateAnimation(deltaTime);
 	}
 }
-
-// Single animations.
 
 void USkeletalMeshComponent::SetAnimationMode(EAnimationMode::Type mode)
 {

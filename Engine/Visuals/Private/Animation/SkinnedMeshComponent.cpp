@@ -3,8 +3,6 @@
 #include "Engine/SkeletalMesh.h"
 #include "Engine/SkeletalMeshSocket.h"
 
-// Bones.
-
 int32 USkinnedMeshComponent::GetNumBones() const
 {
 	return SkeletalMesh ? SkeletalMesh->GetRefSkeleton().GetNum() : 0;
@@ -50,8 +48,6 @@ FVector USkinnedMeshComponent::GetBoneLocation(FName bone) const
 	return GetBoneTransform(GetBoneIndex(bone)).GetLocation();
 }
 
-// Sockets.
-
 FName USkinnedMeshComponent::GetSocketBoneName(FName socket) const
 {
 	const USkeletalMeshSocket* const found = SkeletalMesh ? SkeletalMesh->FindSocket(socket) : nullptr;
@@ -79,8 +75,6 @@ FTransform USkinnedMeshComponent::GetSocketTransform(FName socket, ERelativeTran
 	const int32 parent = SkeletalMesh->GetRefSkeleton().GetParentIndex(bone);
 	return found || parent == INDEX_NONE ? onBone : GetBoneInComponent(bone).GetRelativeTransform(GetBoneInComponent(parent));
 }
-
-// Picture.
 
 int32 USkinnedMeshComponent::GetNumMaterials() const
 {

@@ -17,7 +17,7 @@ void UCameraComponent::GetCameraView(float, FMinimalViewInfo& desiredView)
 	{
 		SetWorldRotation(pawn->GetViewRotation());
 	}
-	// What it hangs on, such as an arm, may have changed since it was last moved
+	// The socket of the parent, such as a spring arm, may have moved since the last update.
 	UpdateComponentToWorld();
 	const FTransform view = AdditiveOffset * GetComponentTransform();
 	desiredView.Location = view.GetLocation();
@@ -47,8 +47,6 @@ void UCameraComponent::ClearAdditiveOffset()
 	AdditiveFOVOffset = 0.f;
 }
 
-// With a lens.
-
 UCineCameraComponent::UCineCameraComponent(const FObjectInitializer& initializer)
 	: Super(initializer), CurrentAperture(GetDefault<UCineCameraSettings>()->DefaultLensFStop)
 {
@@ -65,8 +63,6 @@ void UCineCameraComponent::GetCameraView(float deltaTime, FMinimalViewInfo& desi
 		(tracked ? float(FVector::Dist(desiredView.Location, tracked->GetTransform().TransformPosition(tracking.RelativeOffset)))
 				 : FocusSettings.ManualFocusDistance);
 }
-
-// The view of any actor.
 
 namespace
 {

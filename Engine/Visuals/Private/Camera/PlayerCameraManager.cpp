@@ -41,8 +41,6 @@ void APlayerCameraManager::GetCameraViewPoint(FVector& outLocation, FRotator& ou
 	outRotation = CameraCachePOV.Rotation;
 }
 
-// Each frame.
-
 void APlayerCameraManager::UpdateCamera(float deltaTime)
 {
 	if (!IsValid(ViewTarget))
@@ -94,11 +92,9 @@ void APlayerCameraManager::ProcessViewRotation(float deltaTime, FRotator& viewRo
 	deltaRotation = FRotator::ZeroRotator;
 }
 
-// The server's copy.
-
 namespace
 {
-	/** Two angles in one number, as exact as a screen shows them. */
+	/** Packs pitch and yaw into one number, with 16 bits each. */
 	int32 PackAngles(const FRotator& rotation)
 	{
 		const auto pack = [](double angle)
@@ -115,7 +111,7 @@ namespace
 
 void APlayerCameraManager::SendClientView(float deltaTime)
 {
-	// It may have got lost.
+	// Sends the view again regularly, because a message may get lost.
 	constexpr float untilSaidAgain = 0.2f;
 	constexpr double noticeable = 0.5;
 	SentBefore += deltaTime;
@@ -150,8 +146,6 @@ void APlayerCameraManager::SetClientView(const FVector& location, const FRotator
 		ClientView = FTransform(rotation, location);
 	}
 }
-
-// Modifiers.
 
 UCameraModifier* APlayerCameraManager::AddNewCameraModifier(TSubclassOf<UCameraModifier> type)
 {

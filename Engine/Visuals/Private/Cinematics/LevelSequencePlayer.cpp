@@ -30,7 +30,7 @@ ALevelSequenceActor* ULevelSequencePlayer::GetSequenceActor() const
 	return GetTypedOuter<ALevelSequenceActor>();
 }
 
-// Control. Each call counts as a turn, so that one made from a cue ends what was under way.
+// Play, Pause, Stop and SetPlaybackPosition increase Turn. If the sequence itself calls one of them, the current update ends.
 
 void ULevelSequencePlayer::Play()
 {
@@ -95,8 +95,6 @@ FQualifiedFrameTime ULevelSequencePlayer::GetDuration() const
 	return {rate.AsFrameTime(sequence ? sequence->Duration : 0.f), rate};
 }
 
-// Time.
-
 void ULevelSequencePlayer::Update(float deltaSeconds)
 {
 	const ULevelSequence* const sequence = GetSequenceActor()->GetSequence();
@@ -146,8 +144,6 @@ bool ULevelSequencePlayer::MoveTo(float seconds)
 	}
 	return true;
 }
-
-// The actor.
 
 ALevelSequenceActor::ALevelSequenceActor(const FObjectInitializer& initializer) : Super(initializer)
 {

@@ -18,7 +18,7 @@ namespace
 		VisualRecords::Add(MoveTemp(record));
 	}
 
-	/** From the start, looking to the end. */
+	/** Transform at the start, with the X axis towards the end. */
 	FTransform Along(const FVector& start, const FVector& end)
 	{
 		return FTransform((end - start).Rotation(), start);

@@ -48,8 +48,6 @@ void UFXSystemComponent::OnComponentDestroyed(bool destroyingHierarchy)
 	Super::OnComponentDestroyed(destroyingHierarchy);
 }
 
-// The two kinds.
-
 void UParticleSystemComponent::SetTemplate(UParticleSystem* system)
 {
 	if (Template != system)

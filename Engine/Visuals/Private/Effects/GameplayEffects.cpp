@@ -19,7 +19,7 @@ namespace
 		return world && world->Scene->CanRender() ? world : nullptr;
 	}
 
-	/** A component of the actor that it hangs on; one that hangs nowhere belongs to the world's settings, which keep it alive. */
+	/** Creates a component in the actor of the parent. Without a parent, it belongs to the world settings, which keep it alive. */
 	template <typename T>
 	T* MakeComponent(UWorld& world, const USceneComponent* parent)
 	{
@@ -89,7 +89,7 @@ namespace
 			component->SetRelativeTransform(transform);
 			break;
 		case EAttachLocation::SnapToTarget:
-			// At the socket, in its own size
+			// At the socket, but without the socket's scale.
 			component->SetRelativeTransform(FTransform::Identity);
 			component->SetWorldScale3D(transform.GetScale3D());
 			break;

@@ -6,7 +6,7 @@
 
 namespace
 {
-	/** Half of them go at once when there are more. */
+	/** When the list is full, the older half is removed. */
 	constexpr int32 MaxRecords = 8192;
 
 	struct FRecordList

@@ -24,7 +24,7 @@ float UFont::GetMaxCharHeight() const
 
 namespace
 {
-	/** Every character as wide and as tall as the next: enough to lay debug texts out. */
+	/** Creates a font in which all characters have the same size. Used for the layout of debug texts. */
 	UFont* MakePlainFont(int32 width, int32 height)
 	{
 		UFont* const font = NewObject<UFont>();

@@ -8,7 +8,7 @@
 
 namespace
 {
-	/** The value in the nearest of the material and its ancestors that has one. */
+	/** Finds the value in the material or its nearest ancestor that has one. */
 	template <typename T>
 	const T* FindValue(const UMaterialInterface* material, TMap<FName, T> UMaterialInterface::*values, FName name)
 	{
@@ -96,8 +96,6 @@ UMaterial* UMaterial::GetDefaultMaterial(EMaterialDomain domain)
 	}
 	return materials[domain];
 }
-
-// Dynamic instances.
 
 UMaterialInstanceDynamic* UMaterialInstanceDynamic::Create(UMaterialInterface* parent, UObject* outer, FName name)
 {

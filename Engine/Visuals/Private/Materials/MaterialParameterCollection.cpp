@@ -5,7 +5,7 @@
 
 namespace
 {
-	/** Only what the collection declares may be set. */
+	/** Sets only parameters that the collection declares. */
 	template <typename T>
 	bool SetValue(const TMap<FName, T>* declared, TMap<FName, T>& values, FName name, const T& value)
 	{

@@ -31,7 +31,7 @@ TArray<int32> UHierarchicalInstancedStaticMeshComponent::GetInstancesOverlapping
 	}
 	const FTransform toSphere = sphereInWorldSpace ? GetComponentTransform() : FTransform::Identity;
 	const double squaredRadius = double(radius) * radius;
-	// Most instances are too far away whichever way they are turned: that is seen in the component's own space
+	// Rejects most instances by their distance in local space, because that does not depend on their rotation.
 	const FVector localCenter = toSphere.InverseTransformPosition(center);
 	const double localRadius = radius / FMath::Max(toSphere.GetScale3D().GetAbsMin(), 1.e-6);
 	const double meshReach = FVector::Max(meshBox.Min.GetAbs(), meshBox.Max.GetAbs()).Size();
@@ -52,8 +52,6 @@ TArray<int32> UHierarchicalInstancedStaticMeshComponent::GetInstancesOverlapping
 	return indices;
 }
 
-// The index of places.
-
 const FInstanceColumns& UHierarchicalInstancedStaticMeshComponent::GetColumns() const
 {
 	FInstanceColumns* columns = Columns.load(std::memory_order_acquire);
@@ -64,7 +62,7 @@ const FInstanceColumns& UHierarchicalInstancedStaticMeshComponent::GetColumns() 
 		{
 			return *made;
 		}
-		// Another thread was faster
+		// Another thread has created the index first.
 		delete made;
 	}
 	return *columns;

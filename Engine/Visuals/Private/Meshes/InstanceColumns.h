@@ -4,9 +4,10 @@
 #include "Math/Transform.h"
 
 /**
- * Finds instances by where they stand, seen from above: plants and buildings cover a land, and lie in few layers.
+ * Finds instances by their location, seen from above. This works well for plants and buildings, because few of them are above each other.
  *
- * It is cut to the area that they cover when it is made. What comes to stand beside that lies in the outermost columns.
+ * The grid covers the area of the instances at the time of its creation. Later instances outside that area are stored in the outermost
+ * columns.
  */
 class FInstanceColumns
 {
@@ -20,12 +21,12 @@ public:
 		TArray<int32>& column = FindColumn(instance);
 		column[column.Find(from)] = to;
 	}
-	/** So many have come that a new one finds them sooner. */
+	/** Returns true if so many instances were added that a new grid would be faster. */
 	bool IsOutgrownBy(int32 count) const { return count > FMath::Max(4 * FirstCount, 64); }
-	/** Of all that were ever added. */
+	/** Largest scale of all instances that were ever added. */
 	double GetLargestScale() const { return LargestScale; }
 
-	/** Calls the function with each whose place may lie that near, in no order. */
+	/** Calls the function with each instance whose location may be within the distance, in any order. */
 	template <typename Function>
 	void ForEachNear(const FVector& center, double reach, Function&& function) const
 	{
@@ -46,7 +47,7 @@ public:
 private:
 	static int32 Cut(double place, int32 count)
 	{
-		// Whatever is no number lies in the first one
+		// NaN is in the first column.
 		return place > 0. ? int32(FMath::Min(place, double(count - 1))) : 0;
 	}
 	int32 GetX(double x) const { return Cut((x - Min.X) / Size, CountX); }

@@ -5,8 +5,6 @@
 
 UInstancedStaticMeshComponent::UInstancedStaticMeshComponent(const FObjectInitializer& initializer) : Super(initializer) {}
 
-// Adding and removing.
-
 int32 UInstancedStaticMeshComponent::AddInstance(const FTransform& transform, bool worldSpace)
 {
 	FitCustomData();
@@ -25,7 +23,7 @@ TArray<int32> UInstancedStaticMeshComponent::AddInstances(
 	TArray<int32> indices;
 	if (transforms.Num() > InstanceTransforms.Num())
 	{
-		// Room for exactly a few more would be made anew with each of many calls
+		// Reserves more than necessary, because otherwise many small calls would each allocate memory again.
 		PreAllocateInstancesMemory(transforms.Num());
 	}
 	for (const FTransform& transform : transforms)
@@ -82,7 +80,7 @@ bool UInstancedStaticMeshComponent::RemoveInstances(const TArray<int32>& indices
 	bool removed = true;
 	for (int32 at = 0; at < descending.Num(); ++at)
 	{
-		// Named twice, gone once
+		// An index may be listed twice.
 		removed &= (at > 0 && descending[at] == descending[at - 1]) || RemoveInstance(descending[at]);
 	}
 	return removed;
@@ -103,8 +101,6 @@ void UInstancedStaticMeshComponent::ClearInstances()
 		UpdateBounds();
 	}
 }
-
-// Places.
 
 int32 UInstancedStaticMeshComponent::GetNumRenderInstances() const
 {
@@ -161,7 +157,7 @@ bool UInstancedStaticMeshComponent::UpdateInstances(const TArray<int32>& ids, co
 	}
 	if (adding && GetSceneProxy())
 	{
-		// Who fills a component whole may write into its picture at once
+		// Creates the scene proxy again at once. A caller that fills the whole component may write to the proxy right afterwards.
 		RecreateRenderState_Concurrent();
 	}
 	return updated;
@@ -184,7 +180,7 @@ TArray<int32> UInstancedStaticMeshComponent::GetInstancesOverlappingSphere(
 	return indices;
 }
 
-// Bounds follow growth at once. What shrinks them is looked at when the component is next moved or asked.
+// Bounds grow at once. They shrink only when the component is moved or its bounds are requested.
 
 void UInstancedStaticMeshComponent::GrowBounds(int32 index)
 {
@@ -247,8 +243,6 @@ bool UInstancedStaticMeshComponent::SetStaticMesh(UStaticMesh* mesh)
 	return Super::SetStaticMesh(mesh);
 }
 
-// Custom data.
-
 void UInstancedStaticMeshComponent::SetNumCustomDataFloats(int32 count)
 {
 	NumCustomDataFloats = FMath::Max(count, 0);
@@ -305,14 +299,12 @@ bool UInstancedStaticMeshComponent::SetCustomDataValue(int32 index, int32 slot, 
 	return true;
 }
 
-// Drawing.
-
 void UInstancedStaticMeshComponent::OnInstancesChanged()
 {
 	MarkRenderInstancesDirty();
 	if (GetSceneProxy())
 	{
-		// It has room for as many as there were when it was made
+		// The proxy has space for the old number of instances only.
 		MarkRenderStateDirty();
 	}
 }

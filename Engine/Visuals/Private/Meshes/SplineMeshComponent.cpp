@@ -80,13 +80,13 @@ FBoxSphereBounds USplineMeshComponent::CalcBounds(const FTransform& localToWorld
 FBox USplineMeshComponent::CalcBoxAround(
 	const FVector& startPos, const FVector& startTangent, const FVector& endPos, const FVector& endTangent, double width)
 {
-	// The curve stays within the hull of its Bézier points, and runs in no direction that is not between those of their lines
+	// The curve stays inside the convex hull of its Bézier points, and its direction is always between those of the connecting lines.
 	const FVector points[] = {startPos, startPos + startTangent / 3, endPos - endTangent / 3, endPos};
 	FBox box(points, 4);
 	FVector beside;
 	for (int32 axis = 0; axis < 3; ++axis)
 	{
-		// The mesh is wide across the curve only: the straighter that runs along an axis, the less it reaches there
+		// The mesh extends only across the curve. The more the curve follows an axis, the less the mesh extends along that axis.
 		double least = 1;
 		double most = -1;
 		for (int32 line = 0; line < 3; ++line)
@@ -100,8 +100,6 @@ FBox USplineMeshComponent::CalcBoxAround(
 	}
 	return box.ExpandBy(beside);
 }
-
-// Collision.
 
 FVector USplineMeshComponent::Bend(double along, FVector2D beside) const
 {
@@ -142,7 +140,7 @@ TSharedPtr<const FCollisionGeometry> USplineMeshComponent::GetCollisionGeometry(
 		TArray<FVector, TInlineAllocator<8>> corners;
 		for (int32 corner = 0; corner < 8; ++corner)
 		{
-			// A little into their neighbours: what only touches passes
+			// The parts overlap a little, because objects could pass between parts that only touch.
 			const double place = corner & 1 ? FMath::Min(piece + 1.01, double(NumPieces)) : piece;
 			const double along = FMath::Lerp(begin, end, place / NumPieces);
 			corners.Add(Bend(along, FVector2D((corner & 2 ? box.Max : box.Min)[(forward + 1) % 3],

@@ -19,7 +19,7 @@ FBox UStaticMesh::GetBoundingBox() const
 void UStaticMesh::PostLoad()
 {
 	Super::PostLoad();
-	// Content names the corners and leaves the mark to us
+	// Content files set only the corners of the box, so IsValid is set here.
 	Box.IsValid |= Box.Min != Box.Max;
 }
 

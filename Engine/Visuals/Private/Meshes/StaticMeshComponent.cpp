@@ -32,8 +32,6 @@ FBoxSphereBounds UStaticMeshComponent::CalcBounds(const FTransform& localToWorld
 	return box.IsValid ? FBoxSphereBounds(box).TransformBy(localToWorld) : Super::CalcBounds(localToWorld);
 }
 
-// Materials.
-
 int32 UStaticMeshComponent::GetNumMaterials() const
 {
 	return StaticMesh ? StaticMesh->GetStaticMaterials().Num() : 0;
@@ -48,8 +46,6 @@ UMaterialInterface* UStaticMeshComponent::GetMeshMaterial(int32 slot) const
 {
 	return StaticMesh ? StaticMesh->GetMaterial(slot) : nullptr;
 }
-
-// Sockets.
 
 bool UStaticMeshComponent::DoesSocketExist(FName socket) const
 {

@@ -40,7 +40,7 @@ float AActor::GetLastRenderTime() const
 bool AActor::WasRecentlyRendered(float tolerance) const
 {
 	const UWorld* const world = GetWorld();
-	// First the time: frames go by while another thread asks
+	// Read first, because frames may pass while another thread is in this function.
 	const float now = world ? world->Scene->GetTime() : 0.f;
 	return world && FSceneInterface::IsRecent(now, GetLastRenderTime(), tolerance);
 }

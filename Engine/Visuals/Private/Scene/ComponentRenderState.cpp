@@ -35,7 +35,7 @@ void UActorComponent::MarkRenderStateDirty()
 	}
 }
 
-// A component that is seen has a proxy as long as its render state exists, if its class makes one.
+// Render state of primitive components. If the class creates a proxy, it exists as long as the render state.
 
 bool UPrimitiveComponent::ShouldCreateRenderState() const
 {
@@ -47,7 +47,7 @@ void UPrimitiveComponent::CreateRenderState_Concurrent()
 	Super::CreateRenderState_Concurrent();
 	if (GetWorld()->Scene->CanRender())
 	{
-		// Others find it once it is whole
+		// Stored only when it is complete, because other threads may use it at once.
 		if (FPrimitiveSceneProxy* const proxy = CreateSceneProxy())
 		{
 			proxy->CreateRenderThreadResources();
@@ -65,8 +65,6 @@ void UPrimitiveComponent::DestroyRenderState_Concurrent()
 	}
 	Super::DestroyRenderState_Concurrent();
 }
-
-// When it was drawn.
 
 void UPrimitiveComponent::OnRegister()
 {
@@ -90,7 +88,7 @@ float UPrimitiveComponent::GetLastRenderTime() const
 bool UPrimitiveComponent::WasRecentlyRendered(float tolerance) const
 {
 	const UWorld* const world = GetWorld();
-	// First the time: frames go by while another thread asks
+	// Read first, because frames may pass while another thread is in this function.
 	const float now = world ? world->Scene->GetTime() : 0.f;
 	return world && FSceneInterface::IsRecent(now, GetLastRenderTime(), tolerance);
 }
@@ -105,7 +103,7 @@ void UPrimitiveComponent::UpdateDrawable()
 	const bool isDrawable = IsRegistered() && ShouldRender();
 	if (isDrawable != bIsDrawable)
 	{
-		// The scene answers by what the component is now, so what it was is settled here
+		// The scene computes the time from the component's current state, so the time until now is stored before the state changes.
 		LastRenderTime = GetLastRenderTime();
 		NumViewsBefore = GetWorld() ? GetWorld()->Scene->GetNumViews() : 0;
 		bIsDrawable = isDrawable;

@@ -41,8 +41,6 @@ bool UKismetSystemLibrary::GetSupportedFullscreenResolutions(TArray<FIntPoint>& 
 	return !outResolutions.IsEmpty();
 }
 
-// Loading screens.
-
 void IGameMoviePlayer::SetupLoadingScreen(const FLoadingScreenAttributes& attributes)
 {
 	Attributes = attributes;
@@ -64,7 +62,7 @@ IGameMoviePlayer* GetMoviePlayer()
 	return FProcessFacts::Get().IsDedicatedServer ? nullptr : &player;
 }
 
-// Settings of the renderer that games set and read. They change nothing here.
+// Renderer settings that games set and read. They have no effect here.
 
 namespace
 {

@@ -70,8 +70,6 @@ void USkyLightComponent::SetOcclusionTint(const FColor& tint)
 	OcclusionTint = tint;
 }
 
-// What stands in maps.
-
 ADirectionalLight::ADirectionalLight(const FObjectInitializer& initializer) : Super(initializer)
 {
 	LightComponent = CreateDefaultSubobject<UDirectionalLightComponent>(TEXT("LightComponent0"));

@@ -17,7 +17,7 @@ namespace
 	}
 }
 
-// Data for materials. Workers write it for components of their own, so nothing here touches anything shared.
+// The functions for custom primitive data use no shared state, because worker threads call them on their own components.
 
 void UPrimitiveComponent::TakeOverDefaultPrimitiveData()
 {
@@ -69,8 +69,6 @@ void UPrimitiveComponent::SetDefaultCustomPrimitiveDataFloat(int32 index, float 
 	SetDefaultCustomPrimitiveDataValues(index, {&value, 1});
 }
 
-// Materials.
-
 UMaterialInstanceDynamic* UPrimitiveComponent::CreateDynamicMaterialInstance(int32 slot, UMaterialInterface* source, FName name)
 {
 	UMaterialInterface* const material = source ? source : GetMaterial(slot);
@@ -86,7 +84,7 @@ UMaterialInstanceDynamic* UPrimitiveComponent::CreateDynamicMaterialInstance(int
 	return instance;
 }
 
-// Settings that a renderer would have to hear of.
+// Settings of which a renderer would be notified
 
 namespace
 {

@@ -25,8 +25,6 @@ FInstancedStaticMeshSceneProxy::FInstancedStaticMeshSceneProxy(const UInstancedS
 	PreviousInstanceTransforms = InstanceTransforms;
 }
 
-// Instances that a thread has built.
-
 void FStaticMeshInstanceData::AllocateInstances(int32 count, int32 numCustomDataFloats, bool destroyExisting)
 {
 	if (destroyExisting || numCustomDataFloats != NumCustomDataFloats)

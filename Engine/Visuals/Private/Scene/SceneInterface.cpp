@@ -13,9 +13,9 @@
 namespace
 {
 	constexpr float Never = -1000.f;
-	/** How long it may take until a component that is seen hears of it. */
+	/** Longest time in seconds until a visible component is notified. */
 	constexpr float ReportDelay = 0.2f;
-	/** So few hear of it in the same frame. */
+	/** Up to this many components are notified in the same frame. */
 	constexpr int32 ReportAtOnce = 256;
 }
 
@@ -27,8 +27,6 @@ bool FSceneInterface::CanRender() const
 {
 	return FApp::CanEverRender() && World.GetNetMode() != NM_DedicatedServer;
 }
-
-// What was seen.
 
 float FSceneInterface::GetLastViewTime(const UPrimitiveComponent& component) const
 {
@@ -53,7 +51,7 @@ float FSceneInterface::GetTime() const
 
 bool FSceneInterface::IsRecent(float now, float lastRenderTime, float tolerance)
 {
-	// What the last frame showed is recent, however long that took
+	// `now` is the time of the last frame, so that frame counts as recent however long it took.
 	return now - lastRenderTime <= FMath::Max(tolerance, 0.f);
 }
 
@@ -112,8 +110,6 @@ void FSceneInterface::ReportVisibility()
 		}
 	}
 }
-
-// What changed.
 
 void FSceneInterface::AddDirtyComponent(UActorComponent* component)
 {

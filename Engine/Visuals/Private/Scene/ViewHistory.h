@@ -4,20 +4,20 @@
 #include "Templates/Atomic.h"
 
 /**
- * Where the first local player looked from in the last minute.
+ * View locations of the first local player in the last minute.
  *
- * The game thread adds to it once a frame. Any thread reads, and never waits long: who is overtaken by a frame begins anew.
+ * The game thread adds one per frame. Any thread may read without a lock. If a frame is added during a read, the read starts again.
  */
 class FViewHistory
 {
 public:
-	/** Rises with each view. */
+	/** Increased with each view. */
 	uint32 GetNumViews() const { return NumViews.Load(EMemoryOrder::Acquire); }
-	/** The world's time when its last frame ended. */
+	/** World time at the end of the last frame. */
 	float GetTime() const { return Time.Load(EMemoryOrder::Acquire); }
 
 	void SetTime(float time) { Time.Store(time, EMemoryOrder::Release); }
-	/** At the present time. */
+	/** Adds a view at the current time. */
 	void Add(const FVector& location)
 	{
 		const uint32 version = Version.Load(EMemoryOrder::Relaxed);
@@ -39,8 +39,8 @@ public:
 	}
 
 	/**
-	 * The time of the last view behind that number which was within the distance of a place; a distance of 0 has no limit. Answers
-	 * with the other time when there is none.
+	 * Returns the time of the last view after `afterNumber` that was within the distance of the location. A distance of 0 means no limit.
+	 * Returns `otherwise` if there is none.
 	 */
 	float FindLast(uint32 afterNumber, const FVector& place, double distance, float otherwise) const
 	{
@@ -56,12 +56,12 @@ public:
 	}
 
 private:
-	/** Of the views within this distance of each other only the latest is remembered. */
+	/** In cm. Of several views within this distance, only the latest is kept. */
 	static constexpr double Step = 1000;
-	/** Enough for a minute at 150 km/h; who is faster is remembered for less. */
+	/** Enough for a minute at 150 km/h. At higher speeds the history is shorter. */
 	static constexpr uint32 MaxViews = 256;
 
-	/** Written with release and read with acquire throughout: so nothing gets past the version. */
+	/** All members are written with release and read with acquire order, so that they cannot be reordered across Version. */
 	struct FView
 	{
 		TAtomic<double> Location[3];
@@ -89,9 +89,9 @@ private:
 		return otherwise;
 	}
 
-	/** Odd while a view is added. */
+	/** Odd while a view is being added. */
 	TAtomic<uint32> Version = 0;
-	/** The latest one is exact, older ones stand for others around them. */
+	/** Ring buffer. The latest view is exact, older ones represent all views near them. */
 	FView Views[MaxViews];
 	TAtomic<uint32> Latest = 0;
 	TAtomic<uint32> NumViews = 0;

@@ -3,7 +3,7 @@
 #include "Animation/BlendSpace.h"
 #include "AimOffsetBlendSpace.generated.h"
 
-/** Poses for where somebody aims. */
+/** Poses for aiming in different directions. */
 UCLASS()
 class ENGINE_API UAimOffsetBlendSpace : public UBlendSpace
 {

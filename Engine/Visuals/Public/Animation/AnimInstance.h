@@ -15,18 +15,18 @@ struct FAnimInstanceProxy;
 UENUM()
 enum class EMontagePlayReturnType : uint8
 {
-	/** Seconds of the animation. */
+	/** Returns the length of the animation, in seconds. */
 	MontageLength,
-	/** Seconds until it ends. */
+	/** Returns the time until the montage ends, in seconds. */
 	Duration
 };
 
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_TwoParams(FOnMontageEndedMCDelegate, UAnimMontage*, Montage, bool, bInterrupted);
 
 /**
- * The animation of one skeletal mesh component: its graph's values, and the montages that play over it.
+ * Animation of a skeletal mesh component: the state of its graph, and its montages.
  *
- * Nothing bends the mesh. What runs is time: positions advance, notifies fire, montages end. Lies below its component.
+ * The mesh is not deformed. Only time passes: positions advance, notifies fire and montages end. The outer is the component.
  */
 UCLASS(Transient, Blueprintable, Within = SkeletalMeshComponent)
 class ENGINE_API UAnimInstance : public UObject
@@ -37,14 +37,14 @@ public:
 	USkeletalMeshComponent* GetSkelMeshComponent() const;
 	USkeletalMeshComponent* GetOwningComponent() const { return GetSkelMeshComponent(); }
 	AActor* GetOwningActor() const;
-	/** Null when the mesh does not belong to a pawn. */
+	/** Returns null if the mesh does not belong to a pawn. */
 	APawn* TryGetPawnOwner() const;
 	UWorld* GetWorld() const override;
 
-	// Life. The component calls these.
+	// Initialization and updates. Called by the component.
 
 	void InitializeAnimation();
-	/** One frame's step, whole: values, montages, notifies. Also by hand, outside the frame. */
+	/** Advances values, montages and notifies by one frame. Can also be called by other code. */
 	void UpdateAnimation(float deltaSeconds, bool needsValidRootMotion = false, int32 updateFlag = 0);
 	void UninitializeAnimation();
 	virtual void NativeInitializeAnimation() {}
@@ -55,31 +55,29 @@ public:
 	UFUNCTION(BlueprintImplementableEvent)
 	void BlueprintUpdateAnimation(float DeltaTimeX);
 
-	// Montages, in the world's time whatever the mesh's tick options say.
+	// Montages. They use the world's time, whatever the mesh's tick options are.
 
-	/** 0 when there is none, or when it was made for another skeleton. */
+	/** Returns 0 if the montage is null or belongs to another skeleton. */
 	float Montage_Play(UAnimMontage* montage, float playRate = 1.f,
 		EMontagePlayReturnType returnValueType = EMontagePlayReturnType::MontageLength, float startAt = 0.f,
 		bool stopAllMontages = true);
-	/** Null stops all. They still play on, less and less, for the blend time; only then they have ended. */
+	/** Stops a montage, or all montages if it is null. A stopped montage still blends out for the given time and only then has ended. */
 	void Montage_Stop(float blendOutTime, const UAnimMontage* montage = nullptr);
 	void StopAllMontages(float blendOut) { Montage_Stop(blendOut); }
-	/** Null asks for any. Not for one that is blending out. */
+	/** Returns true if the montage plays and is not blending out. Null means any montage. */
 	bool Montage_IsPlaying(const UAnimMontage* montage) const;
-	/** Also one that is blending out. */
+	/** Returns true while any montage plays or blends out. */
 	bool IsAnyMontagePlaying() const { return !MontageInstances.IsEmpty(); }
 	float Montage_GetPosition(const UAnimMontage* montage) const;
 	float Montage_GetPlayRate(const UAnimMontage* montage) const;
 	void Montage_SetPlayRate(const UAnimMontage* montage, float playRate);
-	/** Null asks for any. */
+	/** Null means any montage. */
 	FAnimMontageInstance* GetActiveInstanceForMontage(const UAnimMontage* montage) const;
 
 	UPROPERTY(BlueprintAssignable)
 	FOnMontageEndedMCDelegate OnMontageEnded;
 
-	// Notifies.
-
-	/** Fires those of a stretch of an animation. */
+	/** Fires the notifies of an animation between two times. */
 	void TriggerNotifies(UAnimSequenceBase* animation, float from, float to);
 	/** A notify state that has begun and not ended. */
 	struct FActiveNotifyState
@@ -87,25 +85,31 @@ public:
 		FAnimNotifyEvent Event;
 		TObjectPtr<UAnimSequenceBase> Animation;
 	};
-	/** Null stands for all. */
+	/** Ends the notify states of an animation or of a notify. Null means all. */
 	void EndNotifyStates(const UAnimSequenceBase* animation = nullptr, const UAnimNotifyState* notify = nullptr);
 
 	void BeginDestroy() override;
 	static void AddReferencedObjects(UObject* self, FReferenceCollector& collector);
 
 protected:
-	/** Classes that have a member for it return that and leave the other one empty. */
+	/**
+	 * Returns the data for the animation graph. Subclasses that have it as a member return that, and override DestroyAnimInstanceProxy to
+	 * do nothing.
+	 */
 	virtual FAnimInstanceProxy* CreateAnimInstanceProxy();
 	virtual void DestroyAnimInstanceProxy(FAnimInstanceProxy* proxy);
 
 private:
 	void ReleaseProxy();
-	/** In the order in which they began. To walk over while others come and go; hundreds of bodies do so in each frame. */
+	/**
+	 * Returns a copy of the list in order of start, because montages may start and end during a loop. Uses inline memory, because hundreds
+	 * of meshes do this in each frame.
+	 */
 	TArray<FAnimMontageInstance*, TInlineAllocator<4>> GetMontageInstances() const;
 	void AdvanceMontages(float deltaSeconds);
-	/** False once it has ended. */
+	/** Returns false if the montage has ended. */
 	bool IsCurrent(const FAnimMontageInstance* instance) const;
-	/** The instance is gone after this. */
+	/** Ends a montage and destroys its instance. */
 	void EndMontage(const FAnimMontageInstance* instance, bool interrupted);
 	void TickNotifyStates(float deltaSeconds);
 

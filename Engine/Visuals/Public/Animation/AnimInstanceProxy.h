@@ -7,9 +7,9 @@
 class UAnimInstance;
 
 /**
- * What an animation graph reads: filled on the game thread, then updated by itself, perhaps on a worker thread.
+ * Data that an animation graph reads. Filled on the game thread, then updated, possibly on a worker thread.
  *
- * Usually a member of the animation instance; nobody else makes or frees it.
+ * Usually a member of the animation instance. Only the instance creates and destroys it.
  */
 USTRUCT()
 struct ENGINE_API FAnimInstanceProxy
@@ -21,11 +21,11 @@ struct ENGINE_API FAnimInstanceProxy
 	virtual ~FAnimInstanceProxy() = default;
 
 	virtual void Initialize(UAnimInstance* instance) {}
-	/** Game thread. */
+	/** Called on the game thread. */
 	virtual void PreUpdate(UAnimInstance* instance, float deltaSeconds) {}
-	/** Any thread: touches nothing but this. */
+	/** Called on any thread. Must only use members of this object. */
 	virtual void Update(float deltaSeconds) {}
 
-	/** Seconds that the state a machine is in still has to play: none, for no graph plays here. */
+	/** Returns the remaining seconds of a state machine's current state. Always 0, because graphs are not played. */
 	float GetRelevantAnimTimeRemaining(FName stateMachine) const { return 0.f; }
 };

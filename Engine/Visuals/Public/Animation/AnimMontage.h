@@ -3,21 +3,21 @@
 #include "Animation/AnimSequenceBase.h"
 #include "AnimMontage.generated.h"
 
-/** A movement that code plays over whatever else moves the mesh. */
+/** An animation that code plays on top of the other animations of a mesh. */
 UCLASS()
 class ENGINE_API UAnimMontage : public UAnimSequenceBase
 {
 	GENERATED_BODY()
 
 public:
-	/** Seconds in which it takes over, and in which it fades at its end. */
+	/** Blend times in seconds. */
 	UPROPERTY()
 	float BlendInTime = 0.25f;
 	UPROPERTY()
 	float BlendOutTime = 0.25f;
 };
 
-/** A montage that plays now. */
+/** A montage that is playing. */
 USTRUCT()
 struct ENGINE_API FAnimMontageInstance
 {
@@ -38,7 +38,7 @@ private:
 
 	float Position = 0.f;
 	float PlayRate = 1.f;
-	/** Seconds until it is over. Unset until it is stopped. */
+	/** Seconds until the montage has ended. Unset until it is stopped. */
 	TOptional<float> BlendOutTime;
 	bool bPlaying = true;
 };

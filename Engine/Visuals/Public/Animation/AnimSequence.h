@@ -3,7 +3,7 @@
 #include "Animation/AnimSequenceBase.h"
 #include "AnimSequence.generated.h"
 
-/** One recorded movement. */
+/** A single recorded movement. */
 UCLASS()
 class ENGINE_API UAnimSequence : public UAnimSequenceBase
 {

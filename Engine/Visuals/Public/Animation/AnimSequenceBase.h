@@ -12,16 +12,16 @@ class ENGINE_API UAnimSequenceBase : public UAnimationAsset
 
 public:
 	float GetPlayLength() const override { return SequenceLength; }
-	/** Adds a notify where its time belongs. */
+	/** Inserts a notify, sorted by time. */
 	void AddNotify(FAnimNotifyEvent notify);
 	void PostLoad() override;
 
 	UPROPERTY()
 	float SequenceLength = 0.f;
-	/** How fast it runs by itself. */
+	/** Playback speed of the animation. Multiplied with the caller's play rate. */
 	UPROPERTY()
 	float RateScale = 1.f;
-	/** By time. */
+	/** Sorted by time. */
 	UPROPERTY()
 	TArray<FAnimNotifyEvent> Notifies;
 };

@@ -3,14 +3,14 @@
 #include "Animation/AnimInstance.h"
 #include "AnimSingleNodeInstance.generated.h"
 
-/** Plays one animation, without a graph. */
+/** Plays a single animation without a graph. */
 UCLASS(Transient)
 class ENGINE_API UAnimSingleNodeInstance : public UAnimInstance
 {
 	GENERATED_BODY()
 
 public:
-	/** Begins at the start. */
+	/** Starts the animation from its beginning. */
 	void SetAnimationAsset(UAnimationAsset* asset, bool looping = true, float playRate = 1.f);
 	void SetPlaying(bool playing) { bPlaying = playing; }
 	bool IsPlaying() const { return bPlaying; }
@@ -18,7 +18,7 @@ public:
 	bool IsLooping() const { return bLooping; }
 	void SetPlayRate(float rate) { PlayRate = rate; }
 	float GetPlayRate() const { return PlayRate; }
-	/** Notifies between the old place and the new one fire when they are asked to. */
+	/** Jumps to a time. With fireNotifies, the notifies between the old and the new position fire. */
 	void SetPosition(float position, bool fireNotifies = true);
 	float GetCurrentTime() const { return Position; }
 	float GetLength() const;

@@ -8,7 +8,7 @@
 class UAnimNotify;
 class UAnimNotifyState;
 
-/** A notify at its place in an animation: a moment, or a stretch when there is a state. */
+/** A notify in an animation. It has a duration if it is a state. */
 USTRUCT()
 struct FAnimNotifyEvent
 {
@@ -18,10 +18,10 @@ struct FAnimNotifyEvent
 	float GetDuration() const { return Duration; }
 	float GetEndTriggerTime() const { return Time + Duration; }
 
-	/** Seconds of the animation. */
+	/** In seconds. */
 	UPROPERTY()
 	float Time = 0.f;
-	/** Only for states. */
+	/** In seconds. For notify states only. */
 	UPROPERTY()
 	float Duration = 0.f;
 	UPROPERTY()
@@ -32,13 +32,13 @@ struct FAnimNotifyEvent
 	TObjectPtr<UAnimNotifyState> NotifyStateClass;
 };
 
-/** Which notify was reached. */
+/** The notify that was reached. */
 struct FAnimNotifyEventReference
 {
 	FAnimNotifyEventReference() = default;
 	explicit FAnimNotifyEventReference(const FAnimNotifyEvent* notify) : Notify(notify) {}
 
-	/** Null when it is fired by hand. */
+	/** Null if code has fired the notify. */
 	const FAnimNotifyEvent* GetNotify() const { return Notify; }
 
 private:

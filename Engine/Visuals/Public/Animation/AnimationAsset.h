@@ -5,14 +5,14 @@
 
 class USkeleton;
 
-/** Something that moves the bones of a skeleton. */
+/** An asset that moves the bones of a skeleton. */
 UCLASS(Abstract)
 class ENGINE_API UAnimationAsset : public UObject
 {
 	GENERATED_BODY()
 
 public:
-	/** Seconds at normal speed. */
+	/** Returns the length in seconds at normal speed. */
 	virtual float GetPlayLength() const { return 0.f; }
 	USkeleton* GetSkeleton() const { return Skeleton; }
 	void SetSkeleton(USkeleton* skeleton) { Skeleton = skeleton; }

@@ -3,7 +3,7 @@
 #include "Animation/AnimationAsset.h"
 #include "BlendSpace.generated.h"
 
-/** Movements between which one or two values choose. */
+/** Animations that are blended according to one or two values. */
 UCLASS()
 class ENGINE_API UBlendSpace : public UAnimationAsset
 {

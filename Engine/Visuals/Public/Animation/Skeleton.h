@@ -3,7 +3,7 @@
 #include "UObject/Object.h"
 #include "Skeleton.generated.h"
 
-/** What meshes and animations that fit together have in common. */
+/** Stands for a structure of bones. Meshes and animations fit together if they refer to the same skeleton. */
 UCLASS()
 class ENGINE_API USkeleton : public UObject
 {

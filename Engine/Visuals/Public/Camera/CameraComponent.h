@@ -6,7 +6,7 @@
 
 struct FMinimalViewInfo;
 
-/** A view from where the component is. The first active one of an actor is that actor's view. */
+/** A camera. The first active one of an actor defines the actor's view. */
 UCLASS()
 class ENGINE_API UCameraComponent : public USceneComponent
 {
@@ -18,7 +18,7 @@ public:
 	virtual void GetCameraView(float deltaTime, FMinimalViewInfo& desiredView);
 	void SetFieldOfView(float degrees) { FieldOfView = degrees; }
 
-	/** Moves the view, not the component. Several add up, until they are cleared. */
+	/** Moves the view, but not the component. Several offsets add up until they are cleared. */
 	void AddAdditiveOffset(const FTransform& transform, float fov);
 	void GetAdditiveOffset(FTransform& outTransform, float& outFov) const;
 	void ClearAdditiveOffset();
@@ -29,7 +29,7 @@ public:
 	float AspectRatio = 1.777778f;
 	UPROPERTY()
 	uint8 bConstrainAspectRatio : 1 = false;
-	/** Looks where the pawn's controller looks. */
+	/** True if the camera uses the rotation of the pawn's controller. */
 	UPROPERTY()
 	uint8 bUsePawnControlRotation : 1 = false;
 	UPROPERTY()

@@ -7,7 +7,7 @@
 class AActor;
 class APlayerCameraManager;
 
-/** Changes a player's view or look input while it is in the list of a camera manager. */
+/** Changes a player's view or look input. Active while it is in the list of a camera manager. */
 UCLASS(Blueprintable)
 class ENGINE_API UCameraModifier : public UObject
 {
@@ -18,16 +18,16 @@ public:
 	bool IsDisabled() const { return bDisabled; }
 	UWorld* GetWorld() const override;
 
-	/** Before look input turns the view. True ends the round: later modifiers are not asked. */
+	/** Called before look input rotates the view. Returns true to skip the modifiers after this one. */
 	virtual bool ProcessViewRotation(AActor* viewTarget, float deltaTime, FRotator& viewRotation, FRotator& deltaRotation)
 	{
 		return false;
 	}
-	/** On every camera update. The base class changes nothing. */
+	/** Called on each camera update. The base function changes nothing. */
 	virtual void ModifyCamera(float deltaTime, FVector viewLocation, FRotator viewRotation, float fov, FVector& newViewLocation,
 		FRotator& newViewRotation, float& newFOV);
 
-	/** Lower ones are asked first. */
+	/** Modifiers with lower values are called first. */
 	UPROPERTY()
 	uint8 Priority = 127;
 

@@ -5,17 +5,17 @@
 #include "UObject/ObjectMacros.h"
 #include "CameraTypes.generated.h"
 
-/** How the view goes over from one target to the next. It jumps here, whatever these say. */
+/** How the view changes from one target to the next. Only stored: the view always changes at once. */
 struct FViewTargetTransitionParams
 {
-	/** Seconds. */
+	/** In seconds. */
 	float BlendTime = 0.f;
 	int32 BlendFunction = 0;
 	float BlendExp = 0.f;
 	bool bLockOutgoing = false;
 };
 
-/** In which directions a camera animation moves the view. */
+/** Space in which a camera animation moves the view. */
 UENUM()
 enum class ECameraShakePlaySpace : uint8
 {
@@ -24,7 +24,7 @@ enum class ECameraShakePlaySpace : uint8
 	UserDefined
 };
 
-/** What a camera sees: from where, which way, how wide. Copied whole. */
+/** Location, rotation and settings of a view. */
 USTRUCT()
 struct FMinimalViewInfo
 {

@@ -9,9 +9,10 @@ class APlayerController;
 class UCameraModifier;
 
 /**
- * A player's view, on the player's own machine and on the server. Updated after the actors have ticked.
+ * View of a player. Exists on the player's own machine and on the server. Updated after the actors have ticked.
  *
- * On the server a remote player's view is what that player's machine last sent, else what the pawn's own cameras see.
+ * On the server, the view of a remote player is the one that the player's machine has sent last. Before that, it is computed from the
+ * pawn's cameras.
  */
 UCLASS(Blueprintable, NotPlaceable, Transient)
 class ENGINE_API APlayerCameraManager : public AActor
@@ -25,7 +26,7 @@ public:
 	APlayerController* GetOwningPlayerController() const { return PCOwner; }
 	virtual void UpdateCamera(float deltaTime);
 
-	// The view, as of the last update.
+	// View at the last update
 
 	FVector GetCameraLocation() const { return CameraCachePOV.Location; }
 	FRotator GetCameraRotation() const { return CameraCachePOV.Rotation; }
@@ -33,41 +34,41 @@ public:
 	const FMinimalViewInfo& GetCameraCacheView() const { return CameraCachePOV; }
 	void SetCameraCachePOV(const FMinimalViewInfo& view) { CameraCachePOV = view; }
 
-	/** Whom the view follows: the controller when nobody else. */
+	/** Returns the actor that the view follows. This is the controller if there is no other target. */
 	AActor* GetViewTarget() const { return ViewTarget; }
 	APawn* GetViewTargetPawn() const;
 	virtual void SetViewTarget(AActor* target, FViewTargetTransitionParams transition = FViewTargetTransitionParams());
 
-	/** The locked one, else the view's. */
+	/** Returns the locked field of view if there is one, otherwise that of the view. */
 	virtual float GetFOVAngle() const { return LockedFOV > 0.f ? LockedFOV : CameraCachePOV.FOV; }
-	/** Until it is unlocked. */
+	/** Locks the field of view until UnlockFOV is called. */
 	virtual void SetFOV(float degrees) { LockedFOV = degrees; }
 	virtual void UnlockFOV() { LockedFOV = 0.f; }
 
-	// Modifiers, in the order of their priority.
+	// Modifiers, sorted by priority
 
 	virtual UCameraModifier* AddNewCameraModifier(TSubclassOf<UCameraModifier> type);
-	/** The first of exactly that class, or null. */
+	/** Returns the first modifier of exactly this class, or null. */
 	virtual UCameraModifier* FindCameraModifierByClass(TSubclassOf<UCameraModifier> type) const;
-	/** False for one that is not in the list. */
+	/** Returns false if the modifier is not in the list. */
 	virtual bool RemoveCameraModifier(UCameraModifier* modifier);
-	/** Until the function says false. */
+	/** Calls the function with each modifier until it returns false. */
 	virtual void ForEachCameraModifier(TFunctionRef<bool(UCameraModifier*)> function);
-	/** Turns the view by what the player wants, as far as modifiers and limits allow. */
+	/** Applies the player's look input to the view rotation, within the limits of the modifiers and of this manager. */
 	virtual void ProcessViewRotation(float deltaTime, FRotator& viewRotation, FRotator& deltaRotation);
 
-	/** The rush of speed over the whole view: 0 = none. */
+	/** Strength of the speed effect over the whole view. 0 means none. */
 	void SetCameraEffect(float strength) { CameraEffectStrength = strength; }
 	float GetCameraEffectStrength() const { return CameraEffectStrength; }
 
-	// A remote player's view on the server.
+	// View of a remote player on the server
 
-	/** What that player's machine says it sees. Holds until it says something else, or the view goes to another target. */
+	/** Sets the view that the player's machine has sent. Used until it sends another one or the view target changes. */
 	void SetClientView(const FVector& location, const FRotator& rotation);
-	/** On the player's machine: whether the server hears of the view each time it changes... */
+	/** On the player's machine: true if each change of the view is sent to the server. */
 	UPROPERTY()
 	uint8 bUseClientSideCameraUpdates : 1 = true;
-	/** ... or in the next frame alone. */
+	/** On the player's machine: true if the view is sent to the server in the next frame. */
 	uint8 bShouldSendClientSideCameraUpdate : 1 = false;
 
 	UPROPERTY(Transient)
@@ -80,12 +81,12 @@ public:
 	float ViewPitchMin = -89.9f;
 	UPROPERTY()
 	float ViewPitchMax = 89.9f;
-	/** Modifiers that stand in the list from the beginning. */
+	/** Modifiers that are added at the start. */
 	UPROPERTY()
 	TArray<TSubclassOf<UCameraModifier>> DefaultModifiers;
 
 protected:
-	/** Works the view out: what the target's own cameras see, with the modifiers on top. */
+	/** Computes the view from the target's cameras and applies the modifiers. */
 	virtual void UpdateView(FMinimalViewInfo& outView, float deltaTime);
 
 	UPROPERTY(Transient)
@@ -99,10 +100,10 @@ private:
 	FMinimalViewInfo CameraCachePOV;
 	float LockedFOV = 0.f;
 	float CameraEffectStrength = 0.f;
-	/** Location and rotation. */
+	/** Location and rotation that the client has sent. */
 	TOptional<FTransform> ClientView;
 
-	/** What the server was told last, and for how long it has been. */
+	/** The last values sent to the server, and the seconds since then. */
 	FVector SentLocation = FVector::ZeroVector;
 	int32 SentAngles = 0;
 	float SentBefore = 1e9f;

@@ -7,7 +7,7 @@
 class UMaterialInstanceDynamic;
 class UMaterialInterface;
 
-/** A material thrown onto whatever lies in a box. */
+/** Projects a material onto all surfaces within a box. */
 UCLASS()
 class ENGINE_API UDecalComponent : public USceneComponent
 {
@@ -16,14 +16,14 @@ class ENGINE_API UDecalComponent : public USceneComponent
 public:
 	void SetDecalMaterial(UMaterialInterface* material);
 	UMaterialInterface* GetDecalMaterial() const { return DecalMaterial; }
-	/** A dynamic instance of the material, put in its place. Null without a material. */
+	/** Replaces the material with a dynamic instance of it. Returns null without a material. */
 	UMaterialInstanceDynamic* CreateDynamicMaterialInstance();
-	/** Seconds from now until the component destroys itself, in place of what was set before; 0 = never. */
+	/** Destroys the component after this many seconds. Replaces an earlier value. 0 means never. */
 	void SetLifeSpan(float seconds);
 	FBoxSphereBounds CalcBounds(const FTransform& localToWorld) const override;
 	void OnComponentDestroyed(bool destroyingHierarchy) override;
 
-	/** Half the box. Negative values mirror it. */
+	/** Half the size of the box. Negative values mirror the decal. */
 	UPROPERTY()
 	FVector DecalSize = FVector(128, 256, 256);
 

@@ -3,14 +3,14 @@
 #include "Components/LightComponent.h"
 #include "DirectionalLightComponent.generated.h"
 
-/** The sun, or the moon: parallel beams from far away. */
+/** A light from far away with parallel rays, such as the sun or the moon. */
 UCLASS()
 class ENGINE_API UDirectionalLightComponent : public ULightComponent
 {
 	GENERATED_BODY()
 
 public:
-	/** How far rays are followed for shadows from distance fields. */
+	/** Ray length for distance field shadows, in cm. */
 	UPROPERTY()
 	float TraceDistance = 10000.f;
 	UPROPERTY()

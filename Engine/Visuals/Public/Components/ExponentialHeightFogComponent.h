@@ -3,7 +3,7 @@
 #include "Components/SceneComponent.h"
 #include "ExponentialHeightFogComponent.generated.h"
 
-/** A second layer of fog, at a height of its own. */
+/** A second fog layer at another height. */
 USTRUCT()
 struct FExponentialHeightFogData
 {
@@ -17,7 +17,7 @@ struct FExponentialHeightFogData
 	float FogHeightOffset = 0.f;
 };
 
-/** Fog that thins with height. The height itself is the component's own. */
+/** Fog that gets thinner with height. The component's location sets the height. */
 UCLASS()
 class ENGINE_API UExponentialHeightFogComponent : public USceneComponent
 {

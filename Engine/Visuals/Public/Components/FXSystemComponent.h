@@ -7,9 +7,9 @@
 class UFXSystemAsset;
 
 /**
- * An effect in the world, of either kind. It runs in the world's time and ends by itself when its asset says so.
+ * A particle effect. It uses the world's time and ends by itself if its asset has a duration.
  *
- * What is to destroy itself does so at its end, and when it is deactivated.
+ * With bAutoDestroy, the component is destroyed when the effect ends or is deactivated.
  */
 UCLASS(Abstract)
 class ENGINE_API UFXSystemComponent : public UPrimitiveComponent
@@ -21,13 +21,13 @@ public:
 
 	virtual UFXSystemAsset* GetFXSystemAsset() const { return nullptr; }
 
-	/** At any time. */
+	/** Can be called at any time. */
 	virtual void SetAutoDestroy(bool destroy) { bAutoDestroy = destroy; }
 	void Activate(bool reset = false) override;
 	void Deactivate() override;
 	void OnComponentDestroyed(bool destroyingHierarchy) override;
 
-	// Parameters by name: any name is kept.
+	// Parameters. Any name is accepted.
 
 	virtual void SetFloatParameter(FName parameter, float value) { FloatParameters.Add(parameter, value); }
 

@@ -8,7 +8,7 @@
 class FInstanceColumns;
 class FStaticMeshInstanceData;
 
-/** Instances that lie together in a tree for drawing. One leaf holds them all here. */
+/** A node of the tree that groups instances for drawing. Here, a single leaf holds all instances. */
 struct FClusterNode
 {
 	FVector3f BoundMin;
@@ -19,7 +19,7 @@ struct FClusterNode
 	int32 LastInstance = INDEX_NONE;
 };
 
-/** Instances in great numbers: foliage, buildings. */
+/** Instances in large numbers, such as foliage and buildings. */
 UCLASS()
 class ENGINE_API UHierarchicalInstancedStaticMeshComponent : public UInstancedStaticMeshComponent
 {
@@ -27,19 +27,22 @@ class ENGINE_API UHierarchicalInstancedStaticMeshComponent : public UInstancedSt
 
 public:
 	~UHierarchicalInstancedStaticMeshComponent() override;
-	/** In the order in which they are drawn: their own. */
+	/** Returns the instances in drawing order, which here is the order of their indices. */
 	TArray<int32> GetSortedInstances() const;
 
-	/** Those whose bounds touch the sphere. The first search makes an index of all places, which then follows every change. */
+	/**
+	 * Returns the instances whose bounds touch the sphere. The first search creates an index of all locations, which is then kept up to
+	 * date.
+	 */
 	TArray<int32> GetInstancesOverlappingSphere(
 		const FVector& center, float radius, bool sphereInWorldSpace = true) const override;
 
-	/** Makes the tree from matrices alone. Any thread. */
+	/** Creates the tree from matrices. Any thread. */
 	static void BuildTreeAnyThread(TArray<FMatrix>& instanceTransforms, TArray<float>& customDataFloats,
 		int32 numCustomDataFloats, const FBox& meshBox, TArray<FClusterNode>& outClusterTree, TArray<int32>& outSortedInstances,
 		TArray<int32>& outInstanceReorderTable, int32& outOcclusionLayerNum, int32 maxInstancesPerLeaf,
 		bool generateInstanceScalingRange);
-	/** Shows what was built elsewhere. The component itself then has no instances. */
+	/** Shows instances that another thread has built. The component itself then has no instances. */
 	void AcceptPrebuiltTree(TArray<FInstancedStaticMeshInstanceData>& instanceData, TArray<FClusterNode>& clusterTree,
 		int32 occlusionLayerNumNodes, int32 numBuiltRenderInstances);
 
@@ -52,6 +55,6 @@ private:
 	const FInstanceColumns& GetColumns() const;
 
 	TArray<FClusterNode> ClusterTree;
-	/** Null until somebody searches. Several threads may begin at once. */
+	/** Null until the first search. Atomic, because several threads may create it at the same time. */
 	mutable std::atomic<FInstanceColumns*> Columns = nullptr;
 };

@@ -7,17 +7,16 @@ class FStaticMeshInstanceData;
 struct FCollisionPart;
 struct FPerInstanceRenderData;
 
-/** One instance as a renderer takes it. */
 struct FInstancedStaticMeshInstanceData
 {
 	FMatrix Transform = FMatrix::Identity;
 };
 
 /**
- * Shows a mesh in many places.
+ * Shows a mesh at many locations.
  *
- * Indices are exact: adding gives the count before, removing moves the last instance into the gap. Each instance has a body of its
- * own, which appears, moves and goes in the same statement.
+ * A new instance gets the old count as its index. When an instance is removed, the last one takes its index. Each instance has its own
+ * body, which is created, moved and removed together with the instance.
  */
 UCLASS()
 class ENGINE_API UInstancedStaticMeshComponent : public UStaticMeshComponent
@@ -27,70 +26,74 @@ class ENGINE_API UInstancedStaticMeshComponent : public UStaticMeshComponent
 public:
 	explicit UInstancedStaticMeshComponent(const FObjectInitializer& initializer = FObjectInitializer::Get());
 
-	// Instances. Before registration too; their places are kept relative to the component.
+	// Instances. They can be changed before registration. Their transforms are stored relative to the component.
 
 	virtual int32 AddInstance(const FTransform& transform, bool worldSpace = false);
-	/** The new indices when they are asked for. */
+	/** Returns the new indices if returnIndices is true. */
 	virtual TArray<int32> AddInstances(const TArray<FTransform>& transforms, bool returnIndices, bool worldSpace = false);
-	/** False for a bad index. */
+	/** Returns false if the index is invalid. */
 	virtual bool RemoveInstance(int32 index);
-	/** Indices as before the call, in any order; the same result as single removals from the highest down. False if one is bad. */
+	/**
+	 * Removes several instances. The indices are those before the call, in any order. The result is the same as removing them one by one,
+	 * starting with the highest. Returns false if an index is invalid.
+	 */
 	virtual bool RemoveInstances(const TArray<int32>& indices);
 	virtual void ClearInstances();
 	void PreAllocateInstancesMemory(int32 count);
 
 	int32 GetInstanceCount() const { return InstanceTransforms.Num(); }
-	/** What is drawn: the instances, or those of a tree that was built elsewhere. */
+	/** Returns the number of drawn instances: the component's own, or those that another thread has built. */
 	int32 GetNumRenderInstances() const;
-	/** False for a bad index. */
+	/** Returns false if the index is invalid. */
 	bool GetInstanceTransform(int32 index, FTransform& outTransform, bool worldSpace = false) const;
 	virtual bool UpdateInstanceTransform(int32 index, const FTransform& transform, bool worldSpace = false,
 		bool markRenderStateDirty = false, bool teleport = false);
-	/** On an empty component, adds as many as there are ids; otherwise moves those. */
+	/** Moves the instances with the given ids. If the component is empty, adds one instance for each id instead. */
 	bool UpdateInstances(const TArray<int32>& ids, const TArray<FTransform>& transforms,
 		const TArray<FTransform>& previousTransforms, int32 numCustomFloatsPerInstance, const TArray<float>& customFloatData);
-	/** Ascending. Those whose place lies in the sphere. Any thread, while nobody changes the instances. */
+	/**
+	 * Returns the instances whose location is inside the sphere, in ascending order. Any thread, while no other thread changes the
+	 * instances.
+	 */
 	virtual TArray<int32> GetInstancesOverlappingSphere(
 		const FVector& center, float radius, bool sphereInWorldSpace = true) const;
 
-	/** The last instance, at the old index, has taken over the place of one that was removed. */
+	/** Raised when an instance was removed and the last one has taken its index. */
 	DECLARE_MULTICAST_DELEGATE_ThreeParams(
 		FOnInstanceMoved, UInstancedStaticMeshComponent*, int32 /* old index */, int32 /* new index */);
 	FOnInstanceMoved OnInstanceMoved;
 
-	// Floats for the material, the same number for each instance.
+	// Floats for the material. Each instance has the same number of them.
 
 	void SetNumCustomDataFloats(int32 count);
-	/** Copies as many as fit. False for a bad index. */
+	/** Copies as many values as the instance has. Returns false if the index is invalid. */
 	virtual bool SetCustomData(int32 index, TArrayView<const float> values, bool markRenderStateDirty = false);
 	virtual bool SetCustomDataValue(int32 index, int32 slot, float value, bool markRenderStateDirty = false);
 
-	/** May be set directly, and at any time: the next change of an instance brings the data into line, new floats being 0. */
+	/** Can be set directly at any time. The next change of an instance resizes the data, with 0 for new floats. */
 	UPROPERTY()
 	int32 NumCustomDataFloats = 0;
-	/** Instance by instance. */
+	/** The values of the first instance, then those of the second one, and so on. */
 	UPROPERTY()
 	TArray<float> PerInstanceSMCustomData;
 
-	// Drawing.
-
 	void SetCullDistances(int32 start, int32 end);
-	/** Takes over what another thread has built. */
+	/** Uses the data that another thread has built. */
 	void InitPerInstanceRenderData(
 		bool initializeFromCurrentData, FStaticMeshInstanceData* data = nullptr, bool requireCPUAccess = false);
-	/** Null while nobody has built anything. */
+	/** Null until another thread has built data. */
 	TSharedPtr<FPerInstanceRenderData> PerInstanceRenderData;
 	bool SetStaticMesh(UStaticMesh* mesh) override;
 	FBoxSphereBounds CalcBounds(const FTransform& localToWorld) const override;
 	void UpdateBounds() override;
 
-	/** Where the mesh fades, and where it is gone; 0 = never. */
+	/** Distances at which instances start to fade and are hidden. 0 means never. */
 	UPROPERTY()
 	int32 InstanceStartCullDistance = 0;
 	UPROPERTY()
 	int32 InstanceEndCullDistance = 0;
 
-	/** To the nearest instance. */
+	/** Returns the distance to the nearest instance. */
 	bool GetSquaredDistanceToCollision(const FVector& point, float& outSquaredDistance, FVector& outClosestPoint) const override;
 	bool HasValidPhysicsState() const override { return !InstanceBodies.IsEmpty(); }
 
@@ -101,56 +104,59 @@ protected:
 	void DestroyBodies() override;
 	void MoveBodies() override;
 	void UpdateOverlapsImpl(const TArray<FOverlapInfo>* pendingFromSweep, bool doNotifies) override;
-	/** Whether an instance has a body. Asked when there is to be one, and by `UpdateInstanceCollision`. */
+	/** Returns true if an instance has a body. Called when the body would be created, and by `UpdateInstanceCollision`. */
 	virtual bool ShouldInstanceCollide(int32 index) const { return true; }
 	void UpdateInstanceCollision(int32 index);
-	/** Tells whoever overlaps an instance that this ends: for one that is to become another's. It begins anew with an update. */
+	/** Reports the end of all overlaps with an instance, for example before it gets another owner. The next update reports them again. */
 	void EndInstanceOverlaps(int32 index) { TellInstanceOverlaps(index, {}); }
-	/** Looks anew at who overlaps an instance, and tells them what began and ended. */
+	/** Searches for the overlaps of an instance and reports those that began or ended. */
 	void UpdateInstanceOverlaps(int32 index);
 
 	/** Relative to the component. */
 	const TArray<FTransform>& GetInstanceTransforms() const { return InstanceTransforms; }
-	/** Around one of them, relative to the component. */
+	/** Returns the bounds of an instance, relative to the component. */
 	virtual FBox CalcInstanceBox(int32 index) const;
-	/** For who keeps an index of the places: the instance stands where it is from now on. */
+	/** Called when an instance was added or moved. For subclasses with an index of the locations. */
 	virtual void OnInstancePlaced(int32 index) {}
-	/** It is about to go from its place. With `isRemoved`, the last one then takes over its index. */
+	/** Called before an instance is moved or removed. With `isRemoved`, the last instance then takes its index. */
 	virtual void OnInstanceLeaves(int32 index, bool isRemoved) {}
 	virtual void OnInstancesCleared() {}
 
-	/** Set by a tree that was built elsewhere. */
+	/** Number of drawn instances if another thread has built them, otherwise INDEX_NONE. */
 	int32 NumBuiltRenderInstances = INDEX_NONE;
 
 private:
-	/** The instance stands there already. */
+	/** The instance has to exist already. */
 	void AddInstanceBody(int32 index);
 	void MoveInstanceBody(int32 index);
-	/** Listeners are told while everything is still in its place, and may remove instances themselves. True if this one is still there. */
+	/**
+	 * Notifies overlap listeners before anything is removed. They may remove instances themselves. Returns true if the instance still
+	 * exists, and updates its index.
+	 */
 	bool RemoveInstanceBody(int32& index);
 	void RemoveAllInstanceBodies();
 	void OnInstancesChanged();
-	/** An instance is new, or has moved. */
+	/** Enlarges the bounds for a new or moved instance. */
 	void GrowBounds(int32 index);
 	FBox CalcInstanceBounds() const;
-	/** Brings the data to the number of floats that was set. */
+	/** Resizes the data to NumCustomDataFloats per instance. */
 	void FitCustomData();
 	FTransform GetInstanceToWorld(int32 index) const { return InstanceTransforms[index] * GetComponentTransform(); }
-	/** An instance that others overlap has another index now. */
+	/** Updates the overlaps of an instance that got another index. */
 	void RenumberOverlaps(int32 from, int32 to);
-	/** The components that overlap an instance from now on. */
+	/** Reports changes of an instance's overlaps. `overlapping` is the new list. */
 	void TellInstanceOverlaps(int32 index, TArrayView<UPrimitiveComponent* const> overlapping);
 	void FindOverlapping(
 		TArrayView<const FCollisionPart> shape, const FTransform& transform, TArray<UPrimitiveComponent*>& outComponents) const;
 
 	UPROPERTY()
 	TArray<FTransform> InstanceTransforms;
-	/** In the order of the instances, INDEX_NONE for those that do not collide; empty without a physics state. */
+	/** Body of each instance, or INDEX_NONE if it has no collision. Empty without a physics state. */
 	TArray<int32> InstanceBodies;
-	/** The instances whose overlaps are being told, INDEX_NONE for those that are gone by now. */
+	/** Instances whose overlaps are being reported. INDEX_NONE for those that were removed meanwhile. */
 	TArray<int32> ToldInstances;
-	/** Around all instances, relative to the component. */
+	/** Bounds of all instances, relative to the component. */
 	FBox InstanceBounds;
-	/** Something at the edge has gone: the box may be too large. */
+	/** True if an instance at the edge was removed, so that the bounds may be too large. */
 	bool bInstanceBoundsOutdated = true;
 };

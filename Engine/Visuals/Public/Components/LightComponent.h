@@ -5,7 +5,7 @@
 
 class UMaterialInterface;
 
-/** What lights have in common. Nothing shines: settings are kept and read back. */
+/** Base class of all lights. The settings are only stored and read back. */
 UCLASS(Abstract)
 class ENGINE_API ULightComponentBase : public USceneComponent
 {
@@ -13,7 +13,7 @@ class ENGINE_API ULightComponentBase : public USceneComponent
 
 public:
 	void SetCastShadows(bool cast);
-	/** Kept with eight bits a channel. */
+	/** Returns the color, which is stored with 8 bits per channel. */
 	FLinearColor GetLightColor() const { return FLinearColor(LightColor); }
 
 	UPROPERTY()
@@ -28,7 +28,7 @@ public:
 	uint8 bCastVolumetricShadow : 1 = true;
 };
 
-/** A light with a beam of its own. */
+/** Base class of all lights except the sky light. */
 UCLASS(Abstract)
 class ENGINE_API ULightComponent : public ULightComponentBase
 {
@@ -36,16 +36,16 @@ class ENGINE_API ULightComponent : public ULightComponentBase
 
 public:
 	void SetIntensity(float intensity);
-	/** @param srgb   whether the kept colour is the sRGB form of the given one */
+	/** @param srgb   true to store the color in sRGB */
 	void SetLightColor(FLinearColor color, bool srgb = true);
 	void SetLightFunctionMaterial(UMaterialInterface* material);
 
 	UPROPERTY()
 	TObjectPtr<UMaterialInterface> LightFunctionMaterial;
-	/** Beyond it the light is off; 0 = never. */
+	/** The light is off beyond this distance. 0 means no limit. */
 	UPROPERTY()
 	float MaxDrawDistance = 0.f;
-	/** The last stretch before that, in which it fades. */
+	/** Length of the range before MaxDrawDistance in which the light fades. */
 	UPROPERTY()
 	float MaxDistanceFadeRange = 0.f;
 	UPROPERTY()
@@ -54,7 +54,7 @@ public:
 	uint8 bAffectTranslucentLighting : 1 = true;
 };
 
-/** A light that reaches so far and no further. */
+/** A light with limited range. */
 UCLASS(Abstract)
 class ENGINE_API ULocalLightComponent : public ULightComponent
 {

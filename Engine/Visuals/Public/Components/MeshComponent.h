@@ -3,7 +3,7 @@
 #include "Components/PrimitiveComponent.h"
 #include "MeshComponent.generated.h"
 
-/** A component that shows a mesh, in the mesh's own materials or in others. All of it works on class templates too. */
+/** A component that shows a mesh with the mesh's own materials or with others. All functions also work on class templates. */
 UCLASS(Abstract)
 class ENGINE_API UMeshComponent : public UPrimitiveComponent
 {
@@ -12,25 +12,25 @@ class ENGINE_API UMeshComponent : public UPrimitiveComponent
 public:
 	explicit UMeshComponent(const FObjectInitializer& initializer = FObjectInitializer::Get());
 
-	/** The one put in its place, else the mesh's own. */
+	/** Returns the override material if there is one, otherwise the mesh's own. */
 	UMaterialInterface* GetMaterial(int32 slot) const override;
 	TArray<UMaterialInterface*> GetMaterials() const;
-	/** Null shows the mesh's own again. */
+	/** Null restores the mesh's own material. */
 	void SetMaterial(int32 slot, UMaterialInterface* material) override;
 	void SetMaterialByName(FName slot, UMaterialInterface* material) override;
-	/** -1 for a name that no slot has. */
+	/** Returns -1 if no slot has this name. */
 	virtual int32 GetMaterialIndex(FName slot) const { return INDEX_NONE; }
-	/** Into every slot; one that holds no dynamic instance yet gets one. */
+	/** Sets the parameter on all materials. Materials that are not dynamic instances are replaced with one. */
 	void SetScalarParameterValueOnMaterials(FName parameter, float value);
 	void SetVectorParameterValueOnMaterials(FName parameter, FVector value);
 	void SetColorParameterValueOnMaterials(FName parameter, FLinearColor value);
 
-	/** In place of the mesh's own. May be shorter than the slots and hold nulls; empty when nothing was replaced. */
+	/** Materials that replace the mesh's own. May be shorter than the number of slots and contain nulls. */
 	UPROPERTY()
 	TArray<TObjectPtr<UMaterialInterface>> OverrideMaterials;
 
 protected:
-	/** What the mesh itself has in the slot. */
+	/** Returns the mesh's own material in the slot. */
 	virtual UMaterialInterface* GetMeshMaterial(int32 slot) const { return nullptr; }
 
 private:

@@ -3,7 +3,7 @@
 #include "Components/LightComponent.h"
 #include "PointLightComponent.generated.h"
 
-/** Shines from one point into all directions. */
+/** Shines from one point in all directions. */
 UCLASS()
 class ENGINE_API UPointLightComponent : public ULocalLightComponent
 {
@@ -13,7 +13,7 @@ public:
 	void SetLightFalloffExponent(float exponent);
 	void SetUseInverseSquaredFalloff(bool use);
 
-	/** Counts only without the inverse square. */
+	/** Used only if bUseInverseSquaredFalloff is false. */
 	UPROPERTY()
 	float LightFalloffExponent = 8.f;
 	UPROPERTY()

@@ -4,7 +4,7 @@
 #include "Engine/Scene.h"
 #include "PostProcessComponent.generated.h"
 
-/** Grades the view while it is near. Its settings are kept; nobody blends them. */
+/** Post-processing settings around the component. They are only stored. */
 UCLASS()
 class ENGINE_API UPostProcessComponent : public USceneComponent
 {

@@ -15,7 +15,7 @@ namespace ECameraProjectionMode
 	};
 }
 
-/** What is written into the target for each pixel. */
+/** Data that is written to the render target for each pixel. */
 UENUM()
 enum ESceneCaptureSource : int
 {
@@ -29,14 +29,14 @@ enum ESceneCaptureSource : int
 	SCS_BaseColor
 };
 
-/** A second camera, which draws into a texture. It counts its pictures. */
+/** A camera that draws into a texture. Nothing is drawn, only the captures are counted. */
 UCLASS(Abstract)
 class ENGINE_API USceneCaptureComponent : public USceneComponent
 {
 	GENERATED_BODY()
 
 public:
-	/** Those of attached child actors stay out unless they are asked for. */
+	/** Components of attached child actors are included only on request. */
 	void ShowOnlyActorComponents(AActor* actor, bool includeFromChildActors = false);
 	void ClearShowOnlyComponents() { ShowOnlyComponents.Empty(); }
 

@@ -13,15 +13,15 @@ namespace EAnimationMode
 {
 	enum Type : int
 	{
-		/** By an animation class. */
+		/** Uses an animation class. */
 		AnimationBlueprint,
-		/** By a single animation. */
+		/** Plays a single animation. */
 		AnimationSingleNode,
 		AnimationCustomMode
 	};
 }
 
-/** A mesh with bones that can be animated, or fall as a ragdoll. */
+/** A mesh with bones, which can be animated or simulated as a ragdoll. */
 UCLASS()
 class ENGINE_API USkeletalMeshComponent : public USkinnedMeshComponent
 {
@@ -30,20 +30,16 @@ class ENGINE_API USkeletalMeshComponent : public USkinnedMeshComponent
 public:
 	explicit USkeletalMeshComponent(const FObjectInitializer& initializer = FObjectInitializer::Get());
 
-	/** Null shows nothing. The animation begins anew. */
+	/** Sets the mesh and restarts the animation. The mesh may be null. */
 	virtual void SetSkeletalMesh(USkeletalMesh* mesh, bool reinitPose = true);
 
-	// An animation class...
-
-	/** Makes an instance of it at once when registered; null drops the one that is there. */
+	/** Sets the animation class. If the component is registered, creates an instance at once. Null removes the current instance. */
 	void SetAnimInstanceClass(UClass* type);
 	UClass* GetAnimClass() const;
-	/** Null without a class, and before registration. */
+	/** Returns null without an animation class, and before registration. */
 	UAnimInstance* GetAnimInstance() const { return AnimScriptInstance; }
-	/** Makes the instance anew. */
+	/** Creates the animation instance again. */
 	virtual bool InitAnim(bool forceReinit);
-
-	// ... or a single animation.
 
 	void SetAnimationMode(EAnimationMode::Type mode);
 	void PlayAnimation(UAnimationAsset* animation, bool looping);
@@ -55,27 +51,27 @@ public:
 	float GetPosition() const;
 	void SetPlayRate(float rate);
 	float GetPlayRate() const;
-	/** Null in the other mode. */
+	/** Returns null if an animation class is used. */
 	UAnimSingleNodeInstance* GetSingleNodeInstance() const;
 
 	void TickComponent(float deltaTime, ELevelTick tickType, FActorComponentTickFunction* thisTickFunction) override;
 
 	void OnComponentDestroyed(bool destroyingHierarchy) override;
 
-	/** Time stands still for animations, montages included. */
+	/** True if animations are paused, including montages. */
 	UPROPERTY()
 	uint8 bPauseAnims : 1 = false;
 	UPROPERTY()
 	TSubclassOf<UAnimInstance> AnimClass;
 
-	// Bodies (SkeletalMeshBodies.cpp in physics): one for each bone that the physics asset names, none without one.
+	// Bodies (SkeletalMeshBodies.cpp in physics). There is one for each bone in the physics asset.
 
 	FBodyInstance* GetBodyInstance(FName bone = NAME_None, bool getWelded = true, int32 index = INDEX_NONE) const override;
-	/** At weight 1 bones and sockets stand where the bodies are. */
+	/** With weight 1, bones and sockets follow the bodies. */
 	void SetPhysicsBlendWeight(float weight);
 	void SetEnablePhysicsBlending(bool blend);
 
-	/** All bones' parts, for moves and overlaps of the mesh as a whole. */
+	/** Returns the shapes of all bones, for moves and overlaps of the whole mesh. */
 	TSharedPtr<const FCollisionGeometry> GetCollisionGeometry() const override { return WholeGeometry; }
 
 	TArray<FBodyInstance*> Bodies;
@@ -92,7 +88,7 @@ protected:
 
 private:
 	void ClearAnimScriptInstance();
-	/** In the world, whatever the bodies do. */
+	/** Returns the bone's world transform without the effect of its body. */
 	FTransform GetAnimatedBone(int32 bone) const;
 
 	TSharedPtr<const FCollisionGeometry> WholeGeometry;

@@ -5,7 +5,7 @@
 
 class USkeletalMesh;
 
-/** When bones are moved although nobody looks. Montages, sounds and notifies go on either way. */
+/** When bones are updated while the mesh is not rendered. Montages, sounds and notifies continue in any case. */
 UENUM()
 enum class EVisibilityBasedAnimTickOption : uint8
 {
@@ -15,7 +15,7 @@ enum class EVisibilityBasedAnimTickOption : uint8
 	OnlyTickPoseWhenRendered
 };
 
-/** A mesh with bones. They have their places also when the mesh is hidden, or nothing animates it. */
+/** A mesh with bones. Bone transforms are available even if the mesh is hidden or not animated. */
 UCLASS(Abstract)
 class ENGINE_API USkinnedMeshComponent : public UMeshComponent
 {
@@ -26,23 +26,23 @@ public:
 	USkeletalMesh* GetSkinnedAsset() const { return SkeletalMesh; }
 
 	int32 GetNumBones() const;
-	/** In the mesh's order. */
+	/** Bone names in the order of the mesh. */
 	void GetBoneNames(TArray<FName>& outNames) const;
 	FName GetBoneName(int32 index) const;
-	/** -1 for an unknown name. */
+	/** Returns -1 for an unknown name. */
 	int32 GetBoneIndex(FName bone) const;
-	/** Whether the parent is among the bone's ancestors. */
+	/** Returns true if `parent` is an ancestor of the bone. */
 	bool BoneIsChildOf(FName bone, FName parent) const;
-	/** In the world. */
+	/** Returns the world transform. */
 	FTransform GetBoneTransform(int32 index) const;
 	FVector GetBoneLocation(FName bone) const;
-	/** The bone that a socket sits on; a bone's own name. */
+	/** Returns the bone of a socket. For the name of a bone, returns that name. */
 	FName GetSocketBoneName(FName socket) const;
-	/** Sockets and bones. */
+	/** Returns true for sockets and bones. */
 	bool DoesSocketExist(FName socket) const override;
 	FTransform GetSocketTransform(FName socket, ERelativeTransformSpace space = RTS_World) const override;
 
-	/** 0 = by distance, 1 = the finest, and so on. */
+	/** 0 selects the level by distance, 1 is the most detailed level. */
 	void SetForcedLOD(int32 level) { ForcedLodModel = level; }
 	int32 GetNumMaterials() const override;
 	int32 GetMaterialIndex(FName slot) const override;
@@ -55,7 +55,7 @@ public:
 
 protected:
 	UMaterialInterface* GetMeshMaterial(int32 slot) const override;
-	/** Where a bone stands in the component. */
+	/** Returns the bone's transform relative to the component. */
 	virtual FTransform GetBoneInComponent(int32 index) const;
 
 	UPROPERTY()

@@ -4,7 +4,7 @@
 #include "GameFramework/Info.h"
 #include "SkyAtmosphereComponent.generated.h"
 
-/** How air, dust and ozone scatter light. The defaults are the earth's; scales are for each kilometre, distributions in kilometres. */
+/** Scattering of light by air, dust and ozone. The defaults are those of the earth. Scales are per km, distributions in km. */
 UCLASS()
 class ENGINE_API USkyAtmosphereComponent : public USceneComponent
 {
@@ -37,7 +37,7 @@ public:
 	float MieAbsorptionScale = 0.000444f;
 	UPROPERTY()
 	FLinearColor MieAbsorption = FLinearColor::White;
-	/** From -1, all light thrown back, to 1, all light onward. */
+	/** From -1 (light is scattered backward) to 1 (light is scattered forward). */
 	UPROPERTY()
 	float MieAnisotropy = 0.8f;
 	UPROPERTY()
@@ -48,7 +48,6 @@ public:
 	FLinearColor OtherAbsorption = FLinearColor(0.345561f, 1.f, 0.045189f);
 };
 
-/** The air around a level. */
 UCLASS()
 class ENGINE_API ASkyAtmosphere : public AInfo
 {

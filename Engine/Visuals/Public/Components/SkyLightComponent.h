@@ -3,7 +3,7 @@
 #include "Components/LightComponent.h"
 #include "SkyLightComponent.generated.h"
 
-/** The light that comes from the whole sky. */
+/** Light from the whole sky. */
 UCLASS()
 class ENGINE_API USkyLightComponent : public ULightComponentBase
 {
@@ -14,7 +14,7 @@ public:
 	void SetLightColor(FLinearColor color);
 	void SetOcclusionTint(const FColor& tint);
 
-	/** What hidden places get instead of the sky's light. */
+	/** Color that replaces the sky light in occluded places. */
 	UPROPERTY()
 	FColor OcclusionTint = FColor::Black;
 };

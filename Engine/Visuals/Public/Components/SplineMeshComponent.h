@@ -14,7 +14,7 @@ namespace ESplineMeshAxis
 	};
 }
 
-/** What bends the mesh, in the component's own space. Tangents are as long as the way. */
+/** The curve that deforms the mesh, relative to the component. The length of the tangents matches that of the curve. */
 USTRUCT()
 struct FSplineMeshParams
 {
@@ -42,7 +42,7 @@ struct FSplineMeshParams
 	float EndRoll = 0.f;
 };
 
-/** Shows a mesh bent along one piece of a spline. */
+/** Shows a mesh that is deformed along a part of a spline. */
 UCLASS()
 class ENGINE_API USplineMeshComponent : public UStaticMeshComponent
 {
@@ -51,15 +51,15 @@ class ENGINE_API USplineMeshComponent : public UStaticMeshComponent
 public:
 	explicit USplineMeshComponent(const FObjectInitializer& initializer = FObjectInitializer::Get());
 
-	// Several changes in a row: only the last one, or UpdateMesh, needs to update.
+	// After several changes, only the last call needs to update the mesh.
 
 	void SetStartAndEnd(const FVector& startPos, const FVector& startTangent, const FVector& endPos, const FVector& endTangent,
 		bool updateMesh = true);
-	/** Across the way: Y and Z of the mesh. */
+	/** Scales the Y and Z axes of the mesh, across the curve. */
 	void SetStartScale(FVector2D scale, bool updateMesh = true);
 	void SetEndScale(FVector2D scale, bool updateMesh = true);
 	void SetSplineUpDir(const FVector& up, bool updateMesh = true);
-	/** Which axis of the mesh runs along the way. */
+	/** Sets the axis of the mesh that follows the curve. */
 	void SetForwardAxis(ESplineMeshAxis::Type axis, bool updateMesh = true);
 	void UpdateMesh();
 
@@ -67,11 +67,11 @@ public:
 	FVector GetEndPosition() const { return SplineParams.EndPos; }
 	FVector GetEndTangent() const { return SplineParams.EndTangent; }
 
-	/** Around a mesh that is bent along a curve. The width is how far it reaches from the curve at most. */
+	/** Returns the bounds of a mesh that is deformed along a curve. The width is the largest distance of the mesh from the curve. */
 	static FBox CalcBoxAround(
 		const FVector& startPos, const FVector& startTangent, const FVector& endPos, const FVector& endTangent, double width);
 	FBoxSphereBounds CalcBounds(const FTransform& localToWorld) const override;
-	/** The mesh's box, bent like the mesh. */
+	/** Returns the bounding box of the mesh, deformed like the mesh. */
 	TSharedPtr<const FCollisionGeometry> GetCollisionGeometry() const override;
 
 	UPROPERTY()
@@ -84,9 +84,9 @@ public:
 private:
 	template <typename T>
 	void Set(T& member, const T& value, bool updateMesh);
-	/** Puts a point of the unbent mesh in its place, as a fraction of the way and beside it. */
+	/** Moves a point of the original mesh to its place on the curve. `along` is the fraction of the length. */
 	FVector Bend(double along, FVector2D beside) const;
 
-	/** Made when somebody asks. */
+	/** Created on first use. */
 	mutable TSharedPtr<const FCollisionGeometry> BentGeometry;
 };

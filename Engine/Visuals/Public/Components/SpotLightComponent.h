@@ -3,7 +3,7 @@
 #include "Components/PointLightComponent.h"
 #include "SpotLightComponent.generated.h"
 
-/** Shines along its forward axis. Angles are half the opening, in degrees. */
+/** Shines along its forward axis. Cone angles are half the opening angle, in degrees. */
 UCLASS()
 class ENGINE_API USpotLightComponent : public UPointLightComponent
 {

@@ -5,7 +5,7 @@
 
 class UStaticMesh;
 
-/** Shows a static mesh, and collides in its shapes. */
+/** Shows a static mesh and uses its collision shapes. */
 UCLASS()
 class ENGINE_API UStaticMeshComponent : public UMeshComponent
 {
@@ -14,10 +14,10 @@ class ENGINE_API UStaticMeshComponent : public UMeshComponent
 public:
 	explicit UStaticMeshComponent(const FObjectInitializer& initializer = FObjectInitializer::Get());
 
-	/** False when it is the same mesh. Static and registered components change at once too. */
+	/** Returns false if the mesh does not change. Static and registered components can be changed, too. */
 	virtual bool SetStaticMesh(UStaticMesh* mesh);
 	UStaticMesh* GetStaticMesh() const { return StaticMesh; }
-	/** 0 = by distance, 1 = the finest, and so on. */
+	/** 0 selects the level by distance, 1 is the most detailed level. */
 	void SetForcedLodModel(int32 level) { ForcedLodModel = level; }
 	void SetWorldPositionOffsetDisableDistance(int32 distance) { WorldPositionOffsetDisableDistance = distance; }
 
@@ -30,7 +30,7 @@ public:
 
 	UPROPERTY()
 	int32 ForcedLodModel = 0;
-	/** Beyond it, materials no longer bend the mesh; 0 = they always do. */
+	/** Distance beyond which materials do not move vertices. 0 means no limit. */
 	UPROPERTY()
 	int32 WorldPositionOffsetDisableDistance = 0;
 

@@ -23,7 +23,7 @@ enum EVerticalTextAligment : int
 	EVRTA_QuadTop
 };
 
-/** A text that stands in the world. */
+/** A text in the world. */
 UCLASS()
 class ENGINE_API UTextRenderComponent : public UPrimitiveComponent
 {
@@ -56,17 +56,17 @@ public:
 	float XScale = 1.f;
 	UPROPERTY()
 	float YScale = 1.f;
-	/** How tall a line stands in the world. */
+	/** Height of a line, in cm. */
 	UPROPERTY()
 	float WorldSize = 26.f;
-	/** 1 divided by the font's own height. */
+	/** 1 divided by the height of the font. */
 	UPROPERTY()
 	float InvDefaultSize = 1.f / 26.f;
 	UPROPERTY()
 	float HorizSpacingAdjust = 0.f;
 	UPROPERTY()
 	float VertSpacingAdjust = 0.f;
-	/** Views that show materials plainly leave it as it is. */
+	/** True if the text is also drawn normally in view modes that replace materials. */
 	UPROPERTY()
 	uint8 bAlwaysRenderAsText : 1 = false;
 

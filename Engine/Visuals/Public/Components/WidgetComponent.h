@@ -24,9 +24,10 @@ enum class EWidgetSpace : uint8
 };
 
 /**
- * A widget that hangs in the world, or whose picture others show. The picture is empty, but it is known what it would be of.
+ * Shows a widget in the world, or provides its image for other materials. The image is empty, but the component stores which widget it
+ * would show.
  *
- * There are no widgets where nothing is drawn, as on dedicated servers.
+ * Where nothing is drawn, as on dedicated servers, there are no widgets.
  */
 UCLASS()
 class ENGINE_API UWidgetComponent : public UMeshComponent
@@ -37,25 +38,28 @@ public:
 	explicit UWidgetComponent(const FObjectInitializer& initializer = FObjectInitializer::Get());
 
 	virtual void SetWidget(UUserWidget* widget);
-	/** Null until there is one: a widget of the component's class is made at the registration. */
+	/** Returns null until the widget exists. It is created at registration if there is a widget class. */
 	UUserWidget* GetUserWidgetObject() const { return Widget; }
 	void SetWidgetClass(TSubclassOf<UUserWidget> type);
 	TSubclassOf<UUserWidget> GetWidgetClass() const { return WidgetClass; }
-	/** Makes the widget, and its drawing ready: material 0 becomes a dynamic copy. Registration does it too. */
+	/** Creates the widget and replaces material 0 with a dynamic instance. Also called at registration. */
 	virtual void InitWidget();
 
 	void SetDrawSize(FVector2D size);
 	void SetBlendMode(EWidgetBlendMode mode) { BlendMode = mode; }
 	void SetWidgetSpace(EWidgetSpace space) { Space = space; }
 
-	/** Null until the first update after registration, which comes before any timer for the next tick that was set later. */
+	/**
+	 * Returns null until the first update after registration. That update comes before all next-tick timers that are set after the
+	 * registration.
+	 */
 	UTextureRenderTarget2D* GetRenderTarget() const { return RenderTarget; }
-	/** The copy of material 0 that shows the picture; null before it is made. */
+	/** Returns the dynamic instance of material 0 that shows the image. Null until it is created. */
 	UMaterialInstanceDynamic* GetMaterialInstance() const;
-	/** Draws the widget now. Otherwise it is drawn in each tick. */
+	/** Draws the widget at once. It is also drawn in each tick. */
 	virtual void DrawWidgetToRenderTarget(float deltaTime);
 	int32 GetNumDraws() const { return NumDraws; }
-	/** Whom the picture shows: the widget as of the last drawing. */
+	/** Returns the widget that was drawn last. */
 	UUserWidget* GetDrawnWidget() const { return DrawnWidget; }
 
 	int32 GetNumMaterials() const override { return 1; }
@@ -76,7 +80,7 @@ private:
 
 	UPROPERTY(EditAnywhere)
 	TSubclassOf<UUserWidget> WidgetClass;
-	/** The widget's screen. */
+	/** Window that contains the widget. */
 	TSharedPtr<SWindow> Window;
 
 	UPROPERTY()

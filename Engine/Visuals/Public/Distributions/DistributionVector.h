@@ -6,7 +6,7 @@
 
 struct FRandomStream;
 
-/** A vector that an effect asks for, anew each time: constant, random, or from elsewhere. */
+/** A vector parameter of an effect. It can be constant, random or computed. */
 UCLASS(Abstract, EditInlineNew)
 class ENGINE_API UDistributionVector : public UObject
 {
@@ -14,8 +14,8 @@ class ENGINE_API UDistributionVector : public UObject
 
 public:
 	/**
-	 * @param data      may be the particle component that asks
-	 * @param extreme   below 0 the least value, above 0 the greatest
+	 * @param data      may be the particle component that requests the value
+	 * @param extreme   below 0 for the lowest value, above 0 for the highest
 	 */
 	virtual FVector GetValue(float time = 0.f, UObject* data = nullptr, int32 extreme = 0, FRandomStream* stream = nullptr) const
 	{

@@ -5,7 +5,7 @@
 
 class UExponentialHeightFogComponent;
 
-/** The fog of a level. It may be moved at any time: its height is the fog's. */
+/** The fog of a level. Its location can be changed at any time and sets the height of the fog. */
 UCLASS()
 class ENGINE_API AExponentialHeightFog : public AInfo
 {

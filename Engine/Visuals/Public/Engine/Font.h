@@ -6,7 +6,7 @@
 
 class UTexture2D;
 
-/** Where one character stands on a font's pages, in texels. */
+/** Position of a character on a font's textures, in texels. */
 USTRUCT()
 struct FFontCharacter
 {
@@ -29,35 +29,34 @@ struct FFontCharacter
 UENUM()
 enum class EFontCacheType : uint8
 {
-	/** Characters lie on the font's own pages. */
+	/** Characters are stored in the font's textures. */
 	Offline,
-	/** They are drawn from outlines when they are needed. */
+	/** Characters are drawn from outlines when they are needed. */
 	Runtime
 };
 
-/** Pictures of characters. */
 UCLASS()
 class ENGINE_API UFont : public UObject
 {
 	GENERATED_BODY()
 
 public:
-	/** The place of a character in the table; a font without a map of its own takes characters as they are. */
+	/** Returns the index of a character in Characters. Without a CharRemap, this is the character code. */
 	uint16 RemapChar(TCHAR character) const;
-	/** Of the tallest one. */
+	/** Returns the height of the tallest character. */
 	float GetMaxCharHeight() const;
 
 	UPROPERTY()
 	EFontCacheType FontCacheType = EFontCacheType::Offline;
 	UPROPERTY()
 	TArray<FFontCharacter> Characters;
-	/** Pages. A page may be missing. */
+	/** Textures with the characters. May contain nulls. */
 	UPROPERTY()
 	TArray<TObjectPtr<UTexture2D>> Textures;
-	/** Between two characters. */
+	/** Space between two characters. */
 	UPROPERTY()
 	int32 Kerning = 0;
-	/** Character codes to places in the table; what is not in it has place 0. Empty = no map. */
+	/** Maps character codes to indices in Characters. Codes that are not listed use index 0. Empty means no mapping. */
 	UPROPERTY()
 	TMap<uint16, uint16> CharRemap;
 };

@@ -5,12 +5,12 @@
 
 class UInstancedStaticMeshComponent;
 
-/** Instances as drawing takes them, made on any thread and handed over whole. */
+/** Data of instances for drawing. Can be created on any thread and is then moved to the component. */
 class ENGINE_API FStaticMeshInstanceData
 {
 public:
 	FStaticMeshInstanceData() = default;
-	/** Half precision saves memory on a graphics device; here the values stay whole either way. */
+	/** useHalfFloat has no effect, because no memory on a graphics device is used. */
 	explicit FStaticMeshInstanceData(bool useHalfFloat) : bUseHalfFloat(useHalfFloat) {}
 
 	void AllocateInstances(int32 count, int32 numCustomDataFloats, bool destroyExisting);
@@ -27,7 +27,7 @@ private:
 	bool bUseHalfFloat = true;
 };
 
-/** What is drawn in place of a component's own instances, when a thread has built it. */
+/** Instances that another thread has built. They are drawn instead of the component's own. */
 struct FPerInstanceRenderData
 {
 	void UpdateFromPreallocatedData(FStaticMeshInstanceData& data) { InstanceBuffer = MoveTemp(data); }
@@ -35,7 +35,7 @@ struct FPerInstanceRenderData
 	FStaticMeshInstanceData InstanceBuffer;
 };
 
-/** The places of all instances for this frame and the one before, which worker threads may overwrite at any time. */
+/** Transforms of all instances for this frame and the previous one. Worker threads may overwrite them at any time. */
 class ENGINE_API FInstancedStaticMeshSceneProxy : public FPrimitiveSceneProxy
 {
 public:

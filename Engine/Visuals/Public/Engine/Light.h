@@ -5,7 +5,7 @@
 
 class ULightComponent;
 
-/** A light that stands in a map. */
+/** A light that is placed in a map. */
 UCLASS(Abstract)
 class ENGINE_API ALight : public AActor
 {

@@ -5,7 +5,9 @@
 #include "UObject/ObjectMacros.h"
 #include "Scene.generated.h"
 
-/** How a finished picture is graded. A value counts where its flag is set; elsewhere the settings below it show through. */
+/**
+ * Settings for post-processing. A value is used only if its override flag is set. Otherwise the value with the next lower priority is used.
+ */
 USTRUCT()
 struct FPostProcessSettings
 {

@@ -11,7 +11,7 @@ class UPhysicsAsset;
 class USkeletalMeshSocket;
 class USkeleton;
 
-/** A named place for a material. */
+/** A material with the name of its slot. */
 USTRUCT()
 struct FSkeletalMaterial
 {
@@ -29,7 +29,7 @@ struct FSkeletalMaterial
 	FName MaterialSlotName;
 };
 
-/** A shape with bones, by which it is animated. */
+/** A mesh with bones. */
 UCLASS()
 class ENGINE_API USkeletalMesh : public UObject, public IInterface_AssetUserData
 {
@@ -43,13 +43,13 @@ public:
 
 	const TArray<FSkeletalMaterial>& GetMaterials() const { return Materials; }
 	void SetMaterials(TArray<FSkeletalMaterial> materials) { Materials = MoveTemp(materials); }
-	/** Pieces of the finest level of detail that are drawn one by one; 0 when there is nothing to draw. */
+	/** Returns the number of sections in the most detailed level. 0 if there is nothing to draw. */
 	int32 GetNumSections() const { return NumSections == INDEX_NONE ? Materials.Num() : NumSections; }
 
-	/** The first of that name, or null. */
+	/** Returns the first socket with this name, or null. */
 	USkeletalMeshSocket* FindSocket(FName name) const;
 
-	/** Both may be missing. */
+	/** Skeleton and physics asset may be null. */
 	USkeleton* GetSkeleton() const { return Skeleton; }
 	void SetSkeleton(USkeleton* skeleton) { Skeleton = skeleton; }
 	UPhysicsAsset* GetPhysicsAsset() const { return PhysicsAsset; }
@@ -70,7 +70,7 @@ private:
 	FReferenceSkeleton RefSkeleton;
 	UPROPERTY()
 	TArray<FSkeletalMaterial> Materials;
-	/** -1: one for each material. */
+	/** -1 means one section per material. */
 	UPROPERTY()
 	int32 NumSections = INDEX_NONE;
 	UPROPERTY()

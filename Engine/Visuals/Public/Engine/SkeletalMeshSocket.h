@@ -4,7 +4,7 @@
 #include "UObject/Object.h"
 #include "SkeletalMeshSocket.generated.h"
 
-/** A named place on a bone. */
+/** A named transform relative to a bone. */
 UCLASS()
 class ENGINE_API USkeletalMeshSocket : public UObject
 {

@@ -10,7 +10,7 @@ class UBodySetup;
 class UMaterialInterface;
 class UStaticMeshSocket;
 
-/** A named place for a material. */
+/** A material with the name of its slot. */
 USTRUCT()
 struct FStaticMaterial
 {
@@ -29,9 +29,9 @@ struct FStaticMaterial
 };
 
 /**
- * A shape without bones.
+ * A mesh without bones.
  *
- * Content says how large it is, where its sockets are and what it collides with. Triangles are for the few that are read by code.
+ * Content files set its size, sockets and collision shapes. Only the few meshes that code reads have triangles.
  */
 UCLASS()
 class ENGINE_API UStaticMesh : public UObject, public IInterface_AssetUserData
@@ -39,37 +39,37 @@ class ENGINE_API UStaticMesh : public UObject, public IInterface_AssetUserData
 	GENERATED_BODY()
 
 public:
-	/** What content says, else the box around the collision shapes; not valid without either. */
+	/** Returns the bounds from the content file, otherwise those of the collision shapes. Invalid if there is neither. */
 	FBox GetBoundingBox() const;
 	FBoxSphereBounds GetBounds() const { return FBoxSphereBounds(GetBoundingBox()); }
 	void SetBoundingBox(const FBox& box) { Box = box; }
 
 	const TArray<FStaticMaterial>& GetStaticMaterials() const { return StaticMaterials; }
 	TArray<FStaticMaterial>& GetStaticMaterials() { return StaticMaterials; }
-	/** Null for a slot that is empty or absent. */
+	/** Returns null if the slot is empty or does not exist. */
 	UMaterialInterface* GetMaterial(int32 slot) const;
-	/** -1 for a name that no slot has. */
+	/** Returns -1 if no slot has this name. */
 	int32 GetMaterialIndex(FName slotName) const;
-	/** Pieces that are drawn one by one. As many as slots, unless there are triangles that say otherwise. */
+	/** Returns the number of sections in a level of detail. Without triangles, this is the number of materials. */
 	int32 GetNumSections(int32 lod) const;
 
-	/** The first of that name, or null. */
+	/** Returns the first socket with this name, or null. */
 	UStaticMeshSocket* FindSocket(FName name) const;
 
-	/** Null without triangles. */
+	/** Returns null without triangles. */
 	const FStaticMeshRenderData* GetRenderData() const { return HasValidRenderData() ? &RenderData : nullptr; }
 	bool HasValidRenderData() const { return !RenderData.LODResources.IsEmpty(); }
 
-	/** Null without collision shapes. */
+	/** Returns null without collision shapes. */
 	UBodySetup* GetBodySetup() const { return BodySetup; }
 	void SetBodySetup(UBodySetup* setup) { BodySetup = setup; }
 
 	void PostLoad() override;
 
-	/** In their stored order. */
+	/** In stored order. */
 	UPROPERTY(Instanced)
 	TArray<TObjectPtr<UStaticMeshSocket>> Sockets;
-	/** Whether code may read the triangles. */
+	/** True if code may read the triangles. */
 	UPROPERTY()
 	uint8 bAllowCPUAccess : 1 = false;
 

@@ -4,7 +4,7 @@
 #include "UObject/Object.h"
 #include "StaticMeshSocket.generated.h"
 
-/** A named place on a static mesh. */
+/** A named transform relative to a static mesh. */
 UCLASS()
 class ENGINE_API UStaticMeshSocket : public UObject
 {

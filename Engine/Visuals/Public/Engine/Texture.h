@@ -5,7 +5,7 @@
 #include "UObject/Object.h"
 #include "Texture.generated.h"
 
-/** What a texture is for: its share of memory, and its line in lists. */
+/** Purpose of a texture. Used for memory limits and statistics. */
 UENUM()
 enum TextureGroup : int
 {
@@ -46,13 +46,13 @@ enum TextureFilter : int
 
 enum ETextureMipCount
 {
-	/** What is in memory now. Nothing streams here, so all three are the same. */
+	/** Levels that are in memory. Textures are not streamed, so all three values mean the same. */
 	TMC_ResidentMips,
 	TMC_AllMips,
 	TMC_AllMipsBiased
 };
 
-/** A picture that materials and widgets show. */
+/** An image for materials and widgets. */
 UCLASS(Abstract)
 class ENGINE_API UTexture : public UObject
 {
@@ -62,7 +62,7 @@ public:
 	virtual float GetSurfaceWidth() const { return float(SizeX); }
 	virtual float GetSurfaceHeight() const { return float(SizeY); }
 	virtual uint32 CalcTextureMemorySizeEnum(ETextureMipCount mips) const;
-	/** Sampling settings were changed. Nothing hangs on them here. */
+	/** Called after the sampling settings were changed. Does nothing here. */
 	virtual void UpdateResource() {}
 
 	UPROPERTY()
@@ -71,7 +71,7 @@ public:
 	int32 SizeY = 0;
 	UPROPERTY()
 	TEnumAsByte<EPixelFormat> PixelFormat = PF_B8G8R8A8;
-	/** May be a number without a name. */
+	/** May have a value that is not in the enum. */
 	UPROPERTY()
 	TEnumAsByte<TextureGroup> LODGroup = TEXTUREGROUP_World;
 	UPROPERTY()

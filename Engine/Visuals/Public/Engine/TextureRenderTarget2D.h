@@ -3,21 +3,21 @@
 #include "Engine/Texture.h"
 #include "TextureRenderTarget2D.generated.h"
 
-/** A texture that something is drawn into. */
+/** A texture into which something is drawn. */
 UCLASS(Abstract)
 class ENGINE_API UTextureRenderTarget : public UTexture
 {
 	GENERATED_BODY()
 };
 
-/** A flat one. It stays as empty as it was made. */
+/** A two-dimensional render target. Nothing is drawn, so it stays empty. */
 UCLASS()
 class ENGINE_API UTextureRenderTarget2D : public UTextureRenderTarget
 {
 	GENERATED_BODY()
 
 public:
-	/** Sizes below 1 become 1. */
+	/** Sizes below 1 are changed to 1. */
 	void InitCustomFormat(int32 sizeX, int32 sizeY, EPixelFormat format, bool forceLinearGamma);
 	void InitAutoFormat(int32 sizeX, int32 sizeY) { InitCustomFormat(sizeX, sizeY, PF_B8G8R8A8, false); }
 	void ResizeTarget(int32 sizeX, int32 sizeY) { InitCustomFormat(sizeX, sizeY, PixelFormat, bForceLinearGamma); }

@@ -4,9 +4,9 @@
 #include "SpringArmComponent.generated.h"
 
 /**
- * Holds what is attached to it, usually a camera, at a distance behind itself.
+ * Holds an attached component, usually a camera, at a distance behind itself.
  *
- * Its far end is a socket that stands where it belongs at any time. Collision and lag are settings that nothing here reads.
+ * The end of the arm is a socket, whose transform is always up to date. The settings for collision and lag are only stored.
  */
 UCLASS()
 class ENGINE_API USpringArmComponent : public USceneComponent
@@ -16,10 +16,10 @@ class ENGINE_API USpringArmComponent : public USceneComponent
 public:
 	explicit USpringArmComponent(const FObjectInitializer& initializer = FObjectInitializer::Get());
 
-	/** The name of the far end. Any other name stands for it too. */
+	/** Name of the socket at the end of the arm. Any other name returns the same transform. */
 	static const FName SocketName;
 
-	/** Where the arm points: its own way, or the controller's for those parts that are inherited. */
+	/** Returns the direction of the arm: that of the controller for the inherited axes, otherwise the component's own. */
 	virtual FRotator GetTargetRotation() const;
 
 	bool DoesSocketExist(FName socket) const override { return socket == SocketName; }
@@ -28,13 +28,13 @@ public:
 
 	UPROPERTY()
 	float TargetArmLength = 300.f;
-	/** Added to the length for as long as something special goes on. */
+	/** Added to TargetArmLength temporarily. */
 	UPROPERTY()
 	float ExtraArmLength = 0.f;
-	/** At the far end, turned with the arm. */
+	/** Offset at the end of the arm, rotated with the arm. */
 	UPROPERTY()
 	FVector SocketOffset = FVector::ZeroVector;
-	/** At the near end, in the world's directions. */
+	/** Offset at the start of the arm, in world space. */
 	UPROPERTY()
 	FVector TargetOffset = FVector::ZeroVector;
 	UPROPERTY()

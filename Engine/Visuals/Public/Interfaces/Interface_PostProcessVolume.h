@@ -6,7 +6,6 @@
 
 struct FPostProcessSettings;
 
-/** What a volume says of itself when views are blended. */
 struct FPostProcessVolumeProperties
 {
 	const FPostProcessSettings* Settings = nullptr;
@@ -14,7 +13,7 @@ struct FPostProcessVolumeProperties
 	float BlendRadius = 0.f;
 	float BlendWeight = 0.f;
 	bool bIsEnabled = false;
-	/** Holds everywhere, not only inside. */
+	/** True if the volume affects all locations, not only those inside. */
 	bool bIsUnbound = false;
 };
 
@@ -24,7 +23,7 @@ class ENGINE_API UInterface_PostProcessVolume : public UInterface
 	GENERATED_BODY()
 };
 
-/** A region that changes how the view from inside looks. Worlds list them by priority. */
+/** A volume that changes the image of cameras inside it. Worlds list these volumes by priority. */
 class ENGINE_API IInterface_PostProcessVolume
 {
 	GENERATED_BODY()

@@ -4,7 +4,7 @@
 #include "Materials/MaterialInterface.h"
 #include "Material.generated.h"
 
-/** A material with parameters of its own. Its values are the defaults of all instances. */
+/** A material with its own parameters. Its values are the defaults for all instances. */
 UCLASS()
 class ENGINE_API UMaterial : public UMaterialInterface
 {
@@ -12,12 +12,12 @@ class ENGINE_API UMaterial : public UMaterialInterface
 
 public:
 	UMaterial* GetMaterial() override { return this; }
-	/** What a slot without a material is shown in. One for each domain, made at the first question. Game thread. */
+	/** Returns the material for empty slots of a domain. Created on first use. Game thread. */
 	static UMaterial* GetDefaultMaterial(EMaterialDomain domain);
 
 	UPROPERTY()
 	TEnumAsByte<EMaterialDomain> MaterialDomain = MD_Surface;
-	/** Textures that no parameter stands for. */
+	/** Textures that are not parameters. */
 	UPROPERTY()
 	TArray<TObjectPtr<UTexture>> ReferencedTextures;
 };

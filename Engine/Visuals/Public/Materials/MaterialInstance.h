@@ -3,7 +3,7 @@
 #include "Materials/MaterialInterface.h"
 #include "MaterialInstance.generated.h"
 
-/** Another material with some of its values replaced. */
+/** A variant of another material with some values replaced. */
 UCLASS(Abstract)
 class ENGINE_API UMaterialInstance : public UMaterialInterface
 {

@@ -3,7 +3,7 @@
 #include "Materials/MaterialInstance.h"
 #include "MaterialInstanceConstant.generated.h"
 
-/** An instance whose values stand in content and stay. */
+/** An instance with fixed values from a content file. */
 UCLASS()
 class ENGINE_API UMaterialInstanceConstant : public UMaterialInstance
 {

@@ -10,9 +10,9 @@ class UPhysicalMaterial;
 class UTexture;
 
 /**
- * What a surface looks like: a material, or an instance that gives another one new values.
+ * A material, or an instance that changes some values of another material.
  *
- * Nothing is drawn, so a material is its parameters and textures, which code sets and reads.
+ * Nothing is drawn, so a material consists only of parameters and textures.
  */
 UCLASS(Abstract)
 class ENGINE_API UMaterialInterface : public UObject, public IInterface_AssetUserData
@@ -20,18 +20,18 @@ class ENGINE_API UMaterialInterface : public UObject, public IInterface_AssetUse
 	GENERATED_BODY()
 
 public:
-	/** The material at the root of all instances. */
+	/** Returns the material from which all instances are derived. */
 	virtual UMaterial* GetMaterial() { return nullptr; }
 	UMaterial* GetBaseMaterial() { return GetMaterial(); }
 	const UMaterial* GetBaseMaterial() const { return const_cast<UMaterialInterface*>(this)->GetMaterial(); }
-	/** What this takes its values from where it has none of its own; null at the root. */
+	/** Returns the material that provides the values which this one does not set. Null for the root. */
 	virtual UMaterialInterface* GetParent() const { return nullptr; }
 
-	/** True when this or an ancestor declares the name; else `outValue` stays. */
+	/** Returns true if this material or an ancestor has the parameter. Otherwise `outValue` is not changed. */
 	bool GetScalarParameterValue(const FHashedMaterialParameterInfo& parameter, float& outValue) const;
 	bool GetVectorParameterValue(const FHashedMaterialParameterInfo& parameter, FLinearColor& outValue) const;
 	bool GetTextureParameterValue(const FHashedMaterialParameterInfo& parameter, UTexture*& outValue) const;
-	/** Those of parameters and those built in, each once: the root's in their order, then what instances put in. */
+	/** Returns all textures without duplicates: first those of the root material, then those of its instances. */
 	void GetUsedTextures(TArray<UTexture*>& outTextures) const;
 	UPhysicalMaterial* GetPhysicalMaterial() const;
 

@@ -4,7 +4,7 @@
 #include "UObject/Object.h"
 #include "MaterialParameterCollection.generated.h"
 
-/** Values that all materials of a world share: their names and defaults. */
+/** Names and defaults of parameters that all materials of a world share. */
 UCLASS()
 class ENGINE_API UMaterialParameterCollection : public UObject
 {

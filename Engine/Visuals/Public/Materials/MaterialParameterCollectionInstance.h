@@ -6,7 +6,7 @@
 
 class UMaterialParameterCollection;
 
-/** The values of a parameter collection in one world. */
+/** Values of a parameter collection in a world. */
 UCLASS()
 class ENGINE_API UMaterialParameterCollectionInstance : public UObject
 {
@@ -16,7 +16,7 @@ public:
 	void SetCollection(const UMaterialParameterCollection* collection) { Collection = collection; }
 	const UMaterialParameterCollection* GetCollection() const { return Collection; }
 
-	/** False for a name that the collection does not declare. */
+	/** Returns false if the collection does not declare the name. */
 	bool SetScalarParameterValue(FName name, float value);
 	bool SetVectorParameterValue(FName name, const FLinearColor& value);
 	bool GetScalarParameterValue(FName name, float& outValue) const;

@@ -5,14 +5,13 @@
 
 class UParticleLODLevel;
 
-/** One stream of particles of an effect. */
 UCLASS(EditInlineNew)
 class ENGINE_API UParticleEmitter : public UObject
 {
 	GENERATED_BODY()
 
 public:
-	/** Nearest first. */
+	/** Nearest level first. */
 	UPROPERTY(Instanced)
 	TArray<TObjectPtr<UParticleLODLevel>> LODLevels;
 };

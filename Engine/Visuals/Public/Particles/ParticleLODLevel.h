@@ -6,7 +6,7 @@
 class UParticleModule;
 class UParticleModuleTypeDataBase;
 
-/** An emitter as it is seen from one distance. */
+/** Version of an emitter that is used at a certain distance. */
 UCLASS(EditInlineNew)
 class ENGINE_API UParticleLODLevel : public UObject
 {

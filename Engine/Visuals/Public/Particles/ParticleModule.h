@@ -3,7 +3,7 @@
 #include "UObject/Object.h"
 #include "ParticleModule.generated.h"
 
-/** One trait of an emitter's particles. */
+/** A property of an emitter's particles. */
 UCLASS(Abstract, EditInlineNew)
 class ENGINE_API UParticleModule : public UObject
 {

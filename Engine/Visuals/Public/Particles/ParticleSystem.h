@@ -5,19 +5,19 @@
 
 class UParticleEmitter;
 
-/** What all effects are. Their kind is told by their class. */
+/** Base class of all effects. */
 UCLASS(Abstract)
 class ENGINE_API UFXSystemAsset : public UObject
 {
 	GENERATED_BODY()
 
 public:
-	/** Seconds from its start until an effect ends by itself; 0 = never. */
+	/** Seconds until an effect ends by itself. 0 means never. */
 	UPROPERTY()
 	float Duration = 0.f;
 };
 
-/** How much an effect matters. Beneath what is required, emitters may stay out. */
+/** Importance of an effect. Emitters below the required level may be left out. */
 UENUM()
 enum class EParticleSignificanceLevel : uint8
 {
@@ -27,7 +27,7 @@ enum class EParticleSignificanceLevel : uint8
 	Critical
 };
 
-/** An effect made of streams of particles. */
+/** An effect that consists of particle emitters. */
 UCLASS()
 class ENGINE_API UParticleSystem : public UFXSystemAsset
 {

@@ -4,7 +4,6 @@
 #include "Particles/ParticleSystem.h"
 #include "ParticleSystemComponent.generated.h"
 
-/** An effect made of streams of particles. */
 UCLASS()
 class ENGINE_API UParticleSystemComponent : public UFXSystemComponent
 {
@@ -16,7 +15,7 @@ public:
 	void ActivateSystem(bool flagAsJustAttached = false) { Activate(flagAsJustAttached); }
 	void DeactivateSystem() { Deactivate(); }
 
-	/** Any thread, as long as only one has to do with this component. */
+	/** Any thread, as long as no other thread uses the component. */
 	void SetRequiredSignificance(EParticleSignificanceLevel level) { RequiredSignificance = level; }
 	virtual bool ShouldManageSignificance() const { return bManageSignificance; }
 

@@ -4,7 +4,7 @@
 
 namespace
 {
-	/** What an explosion does at the struck place that is nearest to it. */
+	/** Returns the damage of an explosion at the nearest hit. */
 	float ScaleByDistance(const FRadialDamageEvent& event, float amount)
 	{
 		if (event.ComponentHits.IsEmpty())

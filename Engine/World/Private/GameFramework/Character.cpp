@@ -44,7 +44,7 @@ void ACharacter::PostInitializeComponents()
 	{
 		CacheInitialMeshOffset(Mesh->GetRelativeLocation(), Mesh->GetRelativeRotation());
 	}
-	// Characters that nobody drives yet stand on their feet, too
+	// Characters without a controller need a movement mode, too.
 	if (!Controller && CharacterMovement->bRunPhysicsWithNoController)
 	{
 		CharacterMovement->SetDefaultMovementMode();
@@ -67,8 +67,6 @@ void ACharacter::CacheInitialMeshOffset(FVector translation, FRotator rotation)
 	BaseRotationOffset = rotation.Quaternion();
 }
 
-// Control
-
 void ACharacter::PossessedBy(AController* newController)
 {
 	Super::PossessedBy(newController);
@@ -84,7 +82,7 @@ void ACharacter::UnPossessed()
 	Super::UnPossessed();
 	CharacterMovement->ResetPredictionData_Client();
 	CharacterMovement->ResetPredictionData_Server();
-	// Whoever comes next begins with no key pressed
+	// The next controller must not inherit pressed keys.
 	StopJumping();
 	ConsumeMovementInputVector();
 }
@@ -102,14 +100,12 @@ void ACharacter::PawnClientRestart()
 
 void ACharacter::FaceRotation(FRotator controlRotation, float deltaTime)
 {
-	// Where movement turns the character, the view does not
+	// If movement determines the rotation, the view does not change it.
 	if (!CharacterMovement->bOrientRotationToMovement)
 	{
 		Super::FaceRotation(controlRotation, deltaTime);
 	}
 }
-
-// Movement
 
 void ACharacter::OnMovementModeChanged(EMovementMode, uint8)
 {
@@ -152,9 +148,7 @@ void ACharacter::ApplyDamageMomentum(float, const FDamageEvent& damageEvent, APa
 	}
 }
 
-// Base
-
-/** Whoever stands on something moves after it, or would be a frame behind. */
+/** Makes the character tick after its base. Otherwise the character would be one frame behind the base. */
 static void SetMovesAfter(FTickFunction& tick, const UPrimitiveComponent* base, bool isAfter)
 {
 	AActor* const carrier = base && base->Mobility == EComponentMobility::Movable ? base->GetOwner() : nullptr;
@@ -164,7 +158,7 @@ static void SetMovesAfter(FTickFunction& tick, const UPrimitiveComponent* base, 
 	}
 	const auto set = [&tick, isAfter](UObject* owner, FTickFunction& other)
 	{
-		// What ticks in a later group does not move it.
+		// Ticks in later groups are skipped, because they do not move the base. Waiting for them would only delay the character.
 		if (other.bCanEverTick && other.TickGroup <= tick.TickGroup)
 		{
 			isAfter ? tick.AddPrerequisite(owner, other) : tick.RemovePrerequisite(owner, other);
@@ -206,8 +200,6 @@ void ACharacter::SaveBasePlace()
 	}
 }
 
-// Crouch
-
 bool ACharacter::CanCrouch() const
 {
 	return !bIsCrouched && CharacterMovement->MovementState.bCanCrouch && !CapsuleComponent->IsSimulatingPhysics();
@@ -232,7 +224,7 @@ void ACharacter::OnStartCrouch(float halfHeightAdjust, float)
 	BaseEyeHeight = CrouchedEyeHeight;
 	if (Mesh && defaults->Mesh)
 	{
-		// The capsule's centre came down, the feet did not
+		// Crouching lowers the capsule's center. The mesh is raised by the same distance, so that the feet stay on the ground.
 		FVector location = Mesh->GetRelativeLocation();
 		location.Z = defaults->Mesh->GetRelativeLocation().Z + halfHeightAdjust;
 		Mesh->SetRelativeLocation(location);
@@ -264,11 +256,9 @@ void ACharacter::OnRep_IsCrouched()
 	{
 		CharacterMovement->UnCrouch(true);
 	}
-	// It may have been told before where a body of this height is.
+	// Applies the received location again, because it may have arrived before the new capsule height.
 	PostNetReceiveLocationAndRotation();
 }
-
-// Jump
 
 void ACharacter::Jump()
 {
@@ -303,10 +293,10 @@ bool ACharacter::HasJumpLeft() const
 {
 	if (bWasJumping && JumpMaxHoldTime > 0)
 	{
-		// A held key lifts on, as long as it may
+		// A held key makes the jump higher until JumpMaxHoldTime is over.
 		return bPressedJump && JumpKeyHoldTime < JumpMaxHoldTime && JumpCurrentCount <= JumpMaxCount;
 	}
-	// Whoever fell off something has used up the jump from the ground
+	// A character that fell without jumping has used up its jump from the ground.
 	const bool fellOff = JumpCurrentCount == 0 && CharacterMovement->IsFalling();
 	return JumpCurrentCount + (fellOff ? 1 : 0) < JumpMaxCount;
 }
@@ -344,8 +334,6 @@ void ACharacter::ClearJumpInput(float deltaTime)
 		bWasJumping = false;
 	}
 }
-
-// Cheats
 
 void ACharacter::ClientCheatWalk_Implementation()
 {

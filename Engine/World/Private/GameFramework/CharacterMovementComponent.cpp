@@ -49,8 +49,6 @@ void UCharacterMovementComponent::StopMovementImmediately()
 	PendingLaunchVelocity = FVector::ZeroVector;
 }
 
-// Mode
-
 void UCharacterMovementComponent::SetMovementMode(EMovementMode newMode, uint8 newCustomMode)
 {
 	newCustomMode = newMode == MOVE_Custom ? newCustomMode : 0;
@@ -111,8 +109,6 @@ void UCharacterMovementComponent::ApplyNetworkMovementMode(uint8 receivedMode)
 	}
 }
 
-// Limits
-
 float UCharacterMovementComponent::GetMaxSpeed() const
 {
 	switch (MovementMode)
@@ -160,13 +156,11 @@ float UCharacterMovementComponent::GetSimulationTimeStep(float remainingTime, in
 {
 	if (remainingTime > MaxSimulationTimeStep && iterations < MaxSimulationIterations)
 	{
-		// Two even steps are better than a long one and a crumb
+		// Two equal steps are more accurate than a long one and a very short one.
 		remainingTime = FMath::Min(MaxSimulationTimeStep, remainingTime * 0.5f);
 	}
 	return FMath::Max(MIN_TICK_TIME, remainingTime);
 }
-
-// Forces
 
 void UCharacterMovementComponent::AddImpulse(FVector impulse, bool velocityChange)
 {
@@ -189,7 +183,7 @@ void UCharacterMovementComponent::ApplyAccumulatedForces(float deltaSeconds)
 	const FVector change = PendingImpulseToApply + PendingForceToApply * deltaSeconds;
 	if (IsMovingOnGround() && change.Z + GetGravityZ() * deltaSeconds > 0)
 	{
-		// Strong enough to lift it off the ground
+		// The force lifts the character off the ground.
 		SetMovementMode(MOVE_Falling);
 	}
 	Velocity += change;
@@ -216,14 +210,12 @@ bool UCharacterMovementComponent::HandlePendingLaunch()
 	{
 		return false;
 	}
-	// Leaving the ground adds what the ground itself did, which a launch overrides
+	// Sets the mode first, because leaving the ground adds the velocity of the base, which a launch overrides.
 	SetMovementMode(MOVE_Falling);
 	Velocity = PendingLaunchVelocity;
 	PendingLaunchVelocity = FVector::ZeroVector;
 	return true;
 }
-
-// Jump
 
 bool UCharacterMovementComponent::CanAttemptJump() const
 {
@@ -232,7 +224,7 @@ bool UCharacterMovementComponent::CanAttemptJump() const
 
 bool UCharacterMovementComponent::DoJump(bool)
 {
-	// Who may move in a horizontal plane only has nowhere to jump to
+	// A character that can only move in a horizontal plane cannot jump.
 	const bool mayRise = !bConstrainToPlane || FMath::Abs(PlaneConstraintNormal.Z) != 1;
 	if (!CharacterOwner || !CharacterOwner->CanJump() || !mayRise)
 	{

@@ -5,16 +5,16 @@
 #include "GameFramework/CharacterMovementComponent.h"
 #include "GameFramework/Controller.h"
 
-// What a character stands on: finding it, keeping the right distance to it, stepping onto it, and going along with it.
+// Floors: finding them, keeping the right distance to them, stepping onto them, and moving with them.
 //
-// The capsule floats a little above its floor. So it slides over joints between floors, and a sweep sideways meets only what is
-// really in the way.
+// The capsule floats a little above its floor. That way it slides over the gaps between floors, and a horizontal sweep hits only real
+// obstacles.
 
 namespace
 {
 	constexpr float WantedFloorDistance =
 		0.5f * (UCharacterMovementComponent::MIN_FLOOR_DIST + UCharacterMovementComponent::MAX_FLOOR_DIST);
-	/** Nearer to the capsule's rim than this, nothing carries it. */
+	/** Points within this distance of the capsule's edge do not support the character. In cm. */
 	constexpr double RimWidth = 0.15;
 }
 
@@ -76,7 +76,7 @@ void UCharacterMovementComponent::FindFloor(
 	SweepCapsule(hit, capsuleLocation, end);
 	if (hit.bStartPenetrating)
 	{
-		// Something reaches into the capsule. That is a matter of its own, the floor is what lies below it.
+		// Another body overlaps the capsule. Searches the floor below that body.
 		FHitResult below;
 		if (SweepCapsule(below, capsuleLocation, end, false))
 		{
@@ -86,7 +86,7 @@ void UCharacterMovementComponent::FindFloor(
 	outFloor.SetFromSweep(hit, hit.Distance, IsWalkable(hit) && IsUnderCapsule(capsuleLocation, hit.ImpactPoint));
 	if (hit.bBlockingHit && !outFloor.bWalkableFloor)
 	{
-		// A rim or a steep place met first may hide a good floor right below the middle
+		// The sweep may have hit an edge or a steep surface, although there is a walkable floor below the center.
 		FCollisionQueryParams params;
 		FCollisionResponseParams response;
 		InitCollisionParams(params, response);
@@ -111,7 +111,7 @@ bool UCharacterMovementComponent::IsValidLandingSpot(const FVector& capsuleLocat
 	const double feet = capsuleLocation.Z - capsule->GetScaledCapsuleHalfHeight();
 	if (!hit.bStartPenetrating && hit.ImpactPoint.Z >= feet + capsule->GetScaledCapsuleRadius())
 	{
-		// Struck with the side
+		// The side of the capsule was hit, not its bottom.
 		return false;
 	}
 	FFindFloorResult floor;
@@ -150,8 +150,6 @@ void UCharacterMovementComponent::AdjustFloorHeight()
 	CurrentFloor.LineDist += moved;
 }
 
-// Steps
-
 bool UCharacterMovementComponent::CanStepUp(const FHitResult& hit) const
 {
 	if (!hit.IsValidBlockingHit() || !HasValidData() || MovementMode == MOVE_Falling)
@@ -180,7 +178,7 @@ bool UCharacterMovementComponent::StepUp(const FVector& gravityDirection, const 
 		return false;
 	}
 
-	// Up as far as there is room, over the edge, and down again: only then is it worth to move at all
+	// Tests the way up, forward and down first, and moves the character only if all of it works.
 	FHitResult up;
 	SweepCapsule(up, start, start - gravityDirection * (MaxStepHeight - FMath::Min(floorDistance, double(MaxStepHeight))));
 	if (up.bStartPenetrating)
@@ -189,7 +187,7 @@ bool UCharacterMovementComponent::StepUp(const FVector& gravityDirection, const 
 	}
 	const FVector above = up.bBlockingHit ? up.Location : up.TraceEnd;
 
-	// In a short frame the way is too short to find a hold behind the edge
+	// In a short frame, the distance would be too small to find a floor behind the edge.
 	constexpr double LeastWay = 1;
 	const FVector way = delta.GetSafeNormal() * FMath::Max(delta.Size(), LeastWay);
 	FHitResult over;
@@ -236,8 +234,6 @@ bool UCharacterMovementComponent::StepUp(const FVector& gravityDirection, const 
 	MoveUpdatedComponent(place - start, UpdatedComponent->GetComponentQuat(), false);
 	return true;
 }
-
-// Moving bases
 
 UPrimitiveComponent* UCharacterMovementComponent::GetMovementBase() const
 {
@@ -302,11 +298,11 @@ void UCharacterMovementComponent::UpdateBasedMovement(float)
 	}
 	const FVector location = UpdatedComponent->GetComponentLocation();
 	const FVector carried = place.TransformPosition(before.InverseTransformPosition(location));
-	// Whoever stands on a base that tilts stays upright
+	// A character stays upright on a base that tilts, so only the yaw is applied.
 	const double turned = FMath::FindDeltaAngleDegrees(before.Rotator().Yaw, place.Rotator().Yaw);
 	const FRotator rotation = UpdatedComponent->GetComponentRotation() + FRotator(0, turned, 0);
 
-	// The base itself is not in the way: it has moved already
+	// The base has moved already and must not block the character.
 	UpdatedPrimitive->IgnoreComponentWhenMoving(base, true);
 	MoveUpdatedComponent(carried - location, rotation, true);
 	UpdatedPrimitive->IgnoreComponentWhenMoving(base, false);

@@ -5,11 +5,11 @@
 #include "GameFramework/Controller.h"
 #include "GameFramework/PhysicsVolume.h"
 
-// What every step of a character has in common, whatever its mode: who moves it, what acts on its speed, and how it turns.
+// Parts of a step that are the same for all movement modes: control, acceleration and rotation.
 
 namespace
 {
-	/** Seconds by the clock without a word from the client after which the server moves its character by itself. */
+	/** Seconds of real time without a message from the client after which the server moves the character itself. */
 	constexpr double LongestSilence = 0.5;
 }
 
@@ -41,12 +41,13 @@ void UCharacterMovementComponent::TickComponent(
 	}
 	else if (role == ROLE_Authority && controller && !controller->IsLocalController())
 	{
-		// Moves arrive at a pace of their own: what acts on it meanwhile must not be lost, nor count twice
+		// Client moves arrive irregularly. Forces are added here, so that none is lost or applied twice.
 		PendingImpulseToApply += PendingForceToApply * deltaTime;
 		PendingForceToApply = FVector::ZeroVector;
 		if (Exchange(ClientSilence, ClientSilence + GetWorld()->DeltaRealTimeSeconds) > LongestSilence)
 		{
-			// Nobody hangs in the air because a client does. Whoever walks stays there, and goes on from there with its client.
+			// The character must not hang in the air because its client hangs. On the ground it stops and continues later with its former
+			// velocity.
 			if (IsMovingOnGround() && !VelocityBeforeSilence)
 			{
 				VelocityBeforeSilence = Exchange(Velocity, FVector::ZeroVector);
@@ -87,7 +88,7 @@ void UCharacterMovementComponent::MakeMove(float deltaTime)
 
 FVector UCharacterMovementComponent::ConstrainInputAcceleration(const FVector& inputAcceleration) const
 {
-	// Who walks or falls cannot push up or down
+	// A character that walks or falls cannot accelerate up or down.
 	const bool isLevel = IsMovingOnGround() || IsFalling();
 	return isLevel ? FVector(inputAcceleration.X, inputAcceleration.Y, 0) : inputAcceleration;
 }
@@ -128,7 +129,7 @@ void UCharacterMovementComponent::PerformMovement(float deltaTime)
 	{
 		return;
 	}
-	// The new state may forbid what the old one allowed
+	// The new movement mode may not allow crouching.
 	UpdateCrouch();
 	CharacterOwner->ClearJumpInput(deltaTime);
 	PhysicsRotation(deltaTime);
@@ -172,7 +173,7 @@ void UCharacterMovementComponent::StartNewPhysics(float deltaTime, int32 iterati
 
 void UCharacterMovementComponent::OnMovementUpdated(float, const FVector&, const FVector&) {}
 
-/** Between two messages a proxy goes on as it went, so that it neither stops nor runs into walls. */
+/** Moves a proxy with its last velocity until the next update. It still collides with obstacles. */
 void UCharacterMovementComponent::SimulateMovement(float deltaTime)
 {
 	if (MovementMode == MOVE_None)
@@ -182,7 +183,8 @@ void UCharacterMovementComponent::SimulateMovement(float deltaTime)
 	UpdateBasedMovement(deltaTime);
 	const FVector oldLocation = UpdatedComponent->GetComponentLocation();
 	const FVector oldVelocity = Velocity;
-	// What it wants is not sent, but who goes somewhere wants to. Custom modes would act on it.
+	// The acceleration is not replicated, so it is guessed from the velocity. Custom modes would react to the guessed value, so they get
+	// none.
 	Acceleration = MovementMode == MOVE_Custom ? FVector::ZeroVector : ConstrainInputAcceleration(Velocity).GetSafeNormal();
 	if (MovementMode == MOVE_Custom)
 	{
@@ -202,7 +204,7 @@ void UCharacterMovementComponent::SimulateMovement(float deltaTime)
 		}
 		else if (!CurrentFloor.IsWalkableFloor())
 		{
-			// It already stood there when this machine came
+			// The floor is unknown if the character already stood still when this machine received it.
 			FindFloor(UpdatedComponent->GetComponentLocation(), CurrentFloor);
 		}
 	}
@@ -229,8 +231,6 @@ void UCharacterMovementComponent::SimulateMovement(float deltaTime)
 	}
 }
 
-// Speed
-
 void UCharacterMovementComponent::CalcVelocity(float deltaTime, float friction, bool fluid, float brakingDeceleration)
 {
 	if (deltaTime < MIN_TICK_TIME || !HasValidData())
@@ -247,13 +247,13 @@ void UCharacterMovementComponent::CalcVelocity(float deltaTime, float friction, 
 		ApplyVelocityBraking(deltaTime, friction, brakingDeceleration);
 		if (isTooFast && (Acceleration | before) > 0 && Velocity.SizeSquared() < limit * limit)
 		{
-			// Slowed down to what it may have, and not below
+			// Braking must not reduce the speed below the limit.
 			Velocity = before.GetSafeNormal() * limit;
 		}
 	}
 	else
 	{
-		// Feet with a hold turn the speed they have into the new direction
+		// With friction, the velocity turns towards the direction of the acceleration.
 		const FVector turned = Acceleration.GetSafeNormal() * Velocity.Size();
 		Velocity += (turned - Velocity) * FMath::Min(double(deltaTime) * friction, 1.);
 	}
@@ -277,14 +277,13 @@ void UCharacterMovementComponent::ApplyVelocityBraking(float deltaTime, float fr
 	{
 		return;
 	}
-	// The speed falls by drag * speed + brake a second. Solved for the whole stretch, it does not hang on the frame rate.
+	// The speed decreases by drag * speed + brake per second. Solved for the whole step, so that the result does not depend on the frame
+	// rate.
 	const double slower =
 		drag > 0 ? (speed + brake / drag) * FMath::Exp(-drag * deltaTime) - brake / drag : speed - brake * deltaTime;
 	constexpr double Standstill = 1;
 	Velocity = slower > Standstill ? Velocity * (slower / speed) : FVector::ZeroVector;
 }
-
-// Turning
 
 void UCharacterMovementComponent::PhysicsRotation(float deltaTime)
 {
@@ -318,15 +317,13 @@ FRotator UCharacterMovementComponent::ComputeOrientToMovementRotation(const FRot
 	return Acceleration.IsNearlyZero() ? currentRotation : Acceleration.ToOrientationRotator();
 }
 
-// Mode
-
 void UCharacterMovementComponent::OnMovementModeChanged(EMovementMode previousMode, uint8 previousCustomMode)
 {
 	const bool wasOnGround = previousMode == MOVE_Walking || previousMode == MOVE_NavWalking;
 	if (!IsMovingOnGround())
 	{
 		CurrentFloor.Clear();
-		// Whoever jumps on a train stays with it, wherever each machine has that at the moment
+		// A character that jumps on a moving base stays relative to it, because each machine has the base at a different location.
 		if (!IsFalling() || !IsNearBase())
 		{
 			LeaveBase();
@@ -353,7 +350,7 @@ void UCharacterMovementComponent::OnMovementModeChanged(EMovementMode previousMo
 
 void UCharacterMovementComponent::PhysicsVolumeChanged(APhysicsVolume* newVolume)
 {
-	// The server tells a proxy. If that decided by itself at the edge of a lake, nothing would put it right.
+	// Proxies get their mode from the server. A wrong local decision at the edge of water would never be corrected.
 	if (!HasValidData() || CharacterOwner->GetLocalRole() == ROLE_SimulatedProxy || MovementMode == MOVE_None || bCheatFlying)
 	{
 		return;
@@ -370,8 +367,6 @@ void UCharacterMovementComponent::PhysicsVolumeChanged(APhysicsVolume* newVolume
 		SetMovementMode(MOVE_Falling);
 	}
 }
-
-// Crouch
 
 bool UCharacterMovementComponent::CanCrouchInCurrentState() const
 {
@@ -408,7 +403,7 @@ void UCharacterMovementComponent::Crouch(bool clientSimulation)
 		CharacterOwner->bIsCrouched = true;
 		if (IsMovingOnGround())
 		{
-			// On the ground the feet stay where they are, in the air the middle does
+			// On the ground the feet stay in place, in the air the center does.
 			MoveUpdatedComponent(FVector(0, 0, -scaledAdjust), UpdatedComponent->GetComponentQuat(), true);
 		}
 	}
@@ -439,7 +434,7 @@ void UCharacterMovementComponent::UnCrouch(bool clientSimulation)
 				   !OverlapTest(UpdatedComponent->GetComponentLocation() + FVector(0, 0, up), rotation,
 					   UpdatedPrimitive->GetCollisionObjectType(), room, CharacterOwner);
 		};
-		// With the feet where they are; in the air about the middle, or else wherever there is room
+		// On the ground the feet stay in place. In the air, tries the center first, then any position with enough room.
 		float up = scaledAdjust;
 		bool isRoom = IsMovingOnGround() ? fits(up) : false;
 		for (const float candidate : {0.f, scaledAdjust, -scaledAdjust})

@@ -6,15 +6,13 @@
 #include "GameFramework/CharacterMovementComponent.h"
 #include "GameFramework/PhysicsVolume.h"
 
-// The physics of each mode. A step moves the character by what CalcVelocity makes of its speed, and takes the speed back from the way
-// that was free. When the mode changes on the way, the new one gets the rest of the time.
+// Physics of each movement mode. A step moves the character with the velocity from CalcVelocity, and then computes the velocity from the
+// actual movement. If the mode changes during a step, the new mode simulates the remaining time.
 
 namespace
 {
 	const FVector Down(0, 0, -1);
 }
-
-// Walking
 
 FVector UCharacterMovementComponent::FollowFloor(const FVector& delta, const FHitResult& floor) const
 {
@@ -23,7 +21,7 @@ FVector UCharacterMovementComponent::FollowFloor(const FVector& delta, const FHi
 	{
 		return delta;
 	}
-	// Seen from above it goes as far as on level ground
+	// The horizontal distance is the same as on level ground.
 	return FVector(delta.X, delta.Y, -(normal.X * delta.X + normal.Y * delta.Y) / normal.Z);
 }
 
@@ -42,7 +40,7 @@ bool UCharacterMovementComponent::MoveAlongFloor(const FVector& velocity, float 
 	}
 	if (hit.bBlockingHit && IsWalkable(hit))
 	{
-		// A ramp begins
+		// The character has reached the start of a ramp. Follows the ramp for the rest of the distance.
 		SafeMoveUpdatedComponent(FollowFloor(delta * (1 - done), hit), rotation, true, hit);
 		done += hit.Time * (1 - done);
 	}
@@ -85,7 +83,7 @@ void UCharacterMovementComponent::PhysWalking(float deltaTime, int32 iterations)
 		}
 		if (MovementMode != MOVE_Walking)
 		{
-			// Into water, or whatever a listener made of it
+			// The character has entered water, or an event handler has changed the mode. The new mode simulates the remaining time.
 			StartNewPhysics(remaining, iterations);
 			return;
 		}
@@ -99,7 +97,7 @@ void UCharacterMovementComponent::PhysWalking(float deltaTime, int32 iterations)
 		}
 		else if (floor.bStartPenetrating)
 		{
-			// Held by something: out of it first
+			// Another body overlaps the character. Moves out of it first.
 			ResolvePenetration(GetPenetrationAdjustment(floor), floor, UpdatedComponent->GetComponentQuat());
 		}
 		if (!bJustTeleported && !hasSteppedUp)
@@ -116,7 +114,7 @@ void UCharacterMovementComponent::PhysWalking(float deltaTime, int32 iterations)
 	}
 }
 
-/** Along the ground alone, which a line finds: nothing else is in its way. For crowds that keep to paths. */
+/** Follows the ground, which is found with a line trace. Other obstacles are ignored. Meant for crowds that stay on paths. */
 void UCharacterMovementComponent::PhysNavWalking(float deltaTime, int32 iterations)
 {
 	bJustTeleported = false;
@@ -143,8 +141,6 @@ void UCharacterMovementComponent::PhysNavWalking(float deltaTime, int32 iteratio
 	MoveUpdatedComponent(FVector(target.X, target.Y, ground) - start, UpdatedComponent->GetComponentQuat(), false);
 	SetBase(CachedProjectedNavMeshHitResult.GetComponent());
 }
-
-// Falling
 
 FVector UCharacterMovementComponent::NewFallVelocity(
 	const FVector& initialVelocity, const FVector& gravity, float deltaTime) const
@@ -176,7 +172,7 @@ FVector UCharacterMovementComponent::GetAirControl(float deltaTime, float tickAi
 
 float UCharacterMovementComponent::BoostAirControl(float, float tickAirControl, const FVector&)
 {
-	// From a standing jump one may still reach a ledge
+	// More air control at low horizontal speed, so that a standing jump still reaches a ledge.
 	const bool isSlow = Velocity.SizeSquared2D() < FMath::Square(AirControlBoostVelocityThreshold);
 	return AirControlBoostMultiplier > 0 && isSlow ? FMath::Min(1.f, AirControlBoostMultiplier * tickAirControl) : tickAirControl;
 }
@@ -199,7 +195,7 @@ void UCharacterMovementComponent::PhysFalling(float deltaTime, int32 iterations)
 		const FVector before = Velocity;
 		CharacterOwner->JumpForceTimeRemaining = FMath::Max(CharacterOwner->JumpForceTimeRemaining - time, 0.f);
 
-		// Sideways as far as there is a hold in the air, down by gravity
+		// Air control applies horizontally, gravity vertically.
 		const FVector pushed = Acceleration;
 		Acceleration = GetFallingLateralAcceleration(time);
 		Velocity.Z = 0;
@@ -217,7 +213,7 @@ void UCharacterMovementComponent::PhysFalling(float deltaTime, int32 iterations)
 		}
 		if (hit.bStartPenetrating)
 		{
-			// Whoever is held does not get faster
+			// A character that is stuck must not accelerate.
 			Velocity = before;
 		}
 		if (!IsFalling())
@@ -231,13 +227,13 @@ void UCharacterMovementComponent::PhysFalling(float deltaTime, int32 iterations)
 		}
 		if (IsValidLandingSpot(UpdatedComponent->GetComponentLocation(), hit))
 		{
-			// The speed of the very moment, whatever the frame rate
+			// Velocity at the time of the impact, independent of the frame rate.
 			Velocity = FMath::Lerp(before, Velocity, hit.Time);
 			ProcessLanded(hit, remaining + time * (1 - hit.Time), iterations);
 			return;
 		}
 
-		// Something that does not carry takes the speed towards it, and it goes on along it
+		// Removes the velocity towards the obstacle and slides along it.
 		const auto stopAt = [this](const FVector& normal) { Velocity -= normal * FMath::Min(Velocity | normal, 0.); };
 		stopAt(hit.Normal);
 		HandleImpact(hit, time * (1 - hit.Time), delta);
@@ -247,7 +243,7 @@ void UCharacterMovementComponent::PhysFalling(float deltaTime, int32 iterations)
 			StartNewPhysics(remaining, iterations);
 			return;
 		}
-		// At the foot of a wall it may have met the floor, and gone on along both
+		// The slide may have reached the floor at the foot of a wall.
 		FFindFloorResult floor;
 		FindFloor(UpdatedComponent->GetComponentLocation(), floor);
 		const bool isDown = Velocity.Z <= 0 && floor.IsWalkableFloor() && floor.GetDistanceToFloor() <= MAX_FLOOR_DIST;
@@ -266,7 +262,7 @@ void UCharacterMovementComponent::PhysFalling(float deltaTime, int32 iterations)
 void UCharacterMovementComponent::ProcessLanded(const FHitResult& hit, float remainingTime, int32 iterations)
 {
 	CharacterOwner->Landed(hit);
-	// Whoever dies of the fall does not walk on.
+	// The fall may have killed the character.
 	if (HasValidData() && IsFalling())
 	{
 		SetPostLandedPhysics(hit);
@@ -282,8 +278,6 @@ void UCharacterMovementComponent::SetPostLandedPhysics(const FHitResult&)
 	}
 }
 
-// Swimming
-
 float UCharacterMovementComponent::ImmersionDepth() const
 {
 	const APhysicsVolume* const volume = GetPhysicsVolume();
@@ -291,7 +285,7 @@ float UCharacterMovementComponent::ImmersionDepth() const
 	{
 		return 0.f;
 	}
-	// From the head down to where the water begins
+	// Traces from the head down to the water surface.
 	const FVector middle = UpdatedComponent->GetComponentLocation();
 	const FVector half(0, 0, CharacterOwner->GetCapsuleComponent()->GetScaledCapsuleHalfHeight());
 	FHitResult surface;
@@ -307,7 +301,7 @@ void UCharacterMovementComponent::PhysSwimming(float deltaTime, int32)
 	Velocity.Z += GetGravityZ() * (1 - Buoyancy * depth) * deltaTime;
 	if (depth < 1 && Velocity.Z > 0 && Velocity.Z <= GetMaxSpeed())
 	{
-		// Strokes lead no farther than to the surface; it takes a jump, or a shore, to leave the water
+		// A swimmer cannot rise above the surface, except by a jump or at a shore.
 		constexpr double LeastDepth = 1;
 		const double height = 2 * CharacterOwner->GetCapsuleComponent()->GetScaledCapsuleHalfHeight();
 		const double aboveMiddle = (depth - 0.5) * height - LeastDepth;
@@ -320,7 +314,7 @@ void UCharacterMovementComponent::PhysSwimming(float deltaTime, int32)
 	SafeMoveUpdatedComponent(delta, UpdatedComponent->GetComponentQuat(), true, hit);
 	if (hit.IsValidBlockingHit() && HasValidData())
 	{
-		// Out of the water where the shore is low enough
+		// Steps out of the water if the shore is low enough.
 		const FVector level(delta.X, delta.Y, 0);
 		const double foot = UpdatedComponent->GetComponentLocation().Z;
 		if (FMath::Abs(hit.ImpactNormal.Z) > 0.2 || !StepUp(Down, level * (1 - hit.Time), hit))
@@ -330,7 +324,7 @@ void UCharacterMovementComponent::PhysSwimming(float deltaTime, int32)
 		}
 		else
 		{
-			// A step is taken at once. Its height is no speed, or it would throw swimmers high into the air.
+			// The height of the step must not count as velocity. Otherwise it would throw the swimmer into the air.
 			start.Z += UpdatedComponent->GetComponentLocation().Z - foot;
 		}
 	}
@@ -339,8 +333,6 @@ void UCharacterMovementComponent::PhysSwimming(float deltaTime, int32)
 		Velocity = (UpdatedComponent->GetComponentLocation() - start) / deltaTime;
 	}
 }
-
-// Flying
 
 void UCharacterMovementComponent::PhysFlying(float deltaTime, int32)
 {
@@ -366,7 +358,7 @@ void UCharacterMovementComponent::PhysFlying(float deltaTime, int32)
 	}
 }
 
-// Others are often in the way, and now and then somebody stands inside them
+// Characters often block each other, and sometimes one is inside another.
 
 bool UCharacterMovementComponent::ResolvePenetrationImpl(
 	const FVector& adjustment, const FHitResult& hit, const FQuat& newRotation)
@@ -380,7 +372,7 @@ bool UCharacterMovementComponent::ResolvePenetrationImpl(
 	bool hasMoved = Super::ResolvePenetrationImpl(adjustment, hit, newRotation);
 	for (int32 side = 1; side < 4 && HasValidData() && !isFree(UpdatedComponent->GetComponentLocation()); ++side)
 	{
-		// Another one is there. Those who stand have four sides.
+		// The character still overlaps something. Tries to move it out on the other three sides.
 		const FVector place = start + FRotator(0, side * 90, 0).RotateVector(adjustment);
 		if (isFree(place))
 		{
@@ -388,13 +380,12 @@ bool UCharacterMovementComponent::ResolvePenetrationImpl(
 				place - UpdatedComponent->GetComponentLocation(), newRotation, false, nullptr, ETeleportType::TeleportPhysics);
 		}
 	}
-	// That way says nothing about its speed
+	// The correction must not count as velocity.
 	bJustTeleported |= hasMoved;
 	return hasMoved;
 }
 
-// On the ground nobody slides up a wall, nor is pressed into the floor by a ceiling. Whoever swims does not slide under what hangs over the
-// water.
+// Keeps walking characters from sliding up a wall or into the floor below a ceiling, and swimmers from sliding under an overhang.
 
 float UCharacterMovementComponent::SlideAlongSurface(
 	const FVector& delta, float time, const FVector& normal, FHitResult& hit, bool handleImpact)

@@ -52,7 +52,7 @@ void UCheatManager::BugItGo(float X, float Y, float Z, float Pitch, float Yaw, f
 	if (APawn* const pawn = controller->GetPawnOrSpectator())
 	{
 		const FRotator rotation(Pitch, Yaw, Roll);
-		// The eyes go there, not the feet.
+		// The location is that of the eyes, not of the actor.
 		const FVector toEyes = pawn->GetPawnViewLocation() - pawn->GetActorLocation();
 		pawn->TeleportTo(FVector(X, Y, Z) - toEyes, pawn->GetActorRotation(), false, true);
 		pawn->FaceRotation(rotation);

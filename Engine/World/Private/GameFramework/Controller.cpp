@@ -33,8 +33,6 @@ void AController::Destroyed()
 	Super::Destroyed();
 }
 
-// Possession.
-
 void AController::Possess(APawn* pawn)
 {
 	if (!HasAuthority())
@@ -87,7 +85,7 @@ void AController::OnUnPossess()
 
 void AController::SetPawn(APawn* pawn)
 {
-	// Who controls ticks before what is controlled, so that input counts in the same frame.
+	// The controller ticks before its pawn, so that input takes effect in the same frame.
 	if (Pawn && Pawn != pawn)
 	{
 		Pawn->RemoveTickPrerequisiteActor(this);
@@ -111,7 +109,7 @@ void AController::SetPawn(APawn* pawn)
 
 void AController::OnRep_Pawn()
 {
-	// The override of SetPawn finds the old pawn, as it does on the server.
+	// Restores the old pawn first, because overrides of SetPawn expect to find it, as on the server.
 	APawn* const received = Pawn;
 	APawn* const before = ShownPawn.Get();
 	if (before && before != received && before->Controller == this)
@@ -129,8 +127,6 @@ void AController::PawnPendingDestroy(APawn* pawn)
 		UnPossess();
 	}
 }
-
-// Player state.
 
 void AController::InitPlayerState()
 {
@@ -152,7 +148,7 @@ void AController::InitPlayerState()
 
 void AController::CleanupPlayerState()
 {
-	// What the game mode keeps of players who left is no longer the controller's.
+	// The state of a player who left belongs to the game mode and must not be destroyed here.
 	if (PlayerState && HasAuthority() && !PlayerState->IsInactive())
 	{
 		PlayerState->Destroy();
@@ -172,8 +168,6 @@ bool AController::IsLocalController() const
 {
 	return !IsNetMode(NM_Client);
 }
-
-// View.
 
 void AController::SetControlRotation(const FRotator& rotation)
 {
@@ -199,8 +193,6 @@ AActor* AController::GetViewTarget() const
 {
 	return Pawn ? static_cast<AActor*>(Pawn) : const_cast<AController*>(this);
 }
-
-// Input that is put aside.
 
 void AController::SetIgnoreMoveInput(bool ignore)
 {

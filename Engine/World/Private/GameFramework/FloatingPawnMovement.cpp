@@ -16,7 +16,7 @@ void UFloatingPawnMovement::TickComponent(float deltaTime, ELevelTick tickType, 
 	const AController* const controller = PawnOwner->GetController();
 	if (controller && controller->IsLocalController())
 	{
-		// Players fly even while nobody looks; a computer's pawn waits for its controller's moves
+		// On other machines the pawn only keeps its velocity.
 		ApplyControlInputToVelocity(deltaTime);
 	}
 	const FVector delta = Velocity * deltaTime;
@@ -29,7 +29,7 @@ void UFloatingPawnMovement::TickComponent(float deltaTime, ELevelTick tickType, 
 		{
 			HandleImpact(hit, deltaTime, delta);
 			SlideAlongSurface(delta, 1.f - hit.Time, hit.Normal, hit, true);
-			// What a wall took away is not stored up for when the wall ends
+			// Uses the real movement for the velocity. Otherwise the pawn would speed up suddenly at the end of a wall.
 			Velocity = (UpdatedComponent->GetComponentLocation() - start) / deltaTime;
 		}
 	}
@@ -42,7 +42,7 @@ void UFloatingPawnMovement::ApplyControlInputToVelocity(float deltaTime)
 	const double limit = GetMaxSpeed() * input.Size();
 	if (limit > 0 && !IsExceedingMaxSpeed(float(limit)))
 	{
-		// Turning does not cost speed
+		// Turning does not reduce the speed.
 		if (const double speed = Velocity.Size(); speed > 0)
 		{
 			const FVector turned = input.GetSafeNormal() * speed;
@@ -51,7 +51,7 @@ void UFloatingPawnMovement::ApplyControlInputToVelocity(float deltaTime)
 	}
 	else if (const double speed = Velocity.Size(); speed > 0)
 	{
-		// Slows down to the limit, and not below it
+		// Slows down to the limit, but not below it.
 		const double slower = FMath::Max(speed - FMath::Abs(Deceleration) * deltaTime, FMath::Min(limit, speed));
 		Velocity *= slower / speed;
 	}

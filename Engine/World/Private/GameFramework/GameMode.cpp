@@ -24,8 +24,6 @@ AGameMode::AGameMode(const FObjectInitializer& initializer) : Super(initializer)
 	MatchState = MatchState::EnteringMap;
 }
 
-// Matches.
-
 void AGameMode::SetMatchState(FName newState)
 {
 	if (MatchState == newState)
@@ -123,7 +121,7 @@ void AGameMode::HandleMatchHasStarted()
 {
 	GameSession->HandleMatchHasStarted();
 	GetWorld()->BlockTillLevelStreamingCompleted();
-	// Whoever came before the match.
+	// Starts the players who joined before the match started.
 	for (auto player = GetWorld()->GetPlayerControllerIterator(); player; ++player)
 	{
 		if (!(*player)->GetPawn())
@@ -145,11 +143,9 @@ void AGameMode::ProcessServerTravel(const FString& url, bool absolute)
 	Super::ProcessServerTravel(url, absolute);
 }
 
-// Players who come, leave and return.
-
 void AGameMode::PostLogin(APlayerController* newPlayer)
 {
-	// First, so that everything after it reaches the state that the player keeps.
+	// Called first, so that all later steps use the restored state.
 	FindInactivePlayer(newPlayer);
 	Super::PostLogin(newPlayer);
 }
@@ -208,7 +204,7 @@ void AGameMode::GiveBackPlayerState(APlayerController* controller, APlayerState*
 	OverridePlayerState(controller, joining);
 	GameState->AddPlayerState(kept);
 
-	// Inactive, so that its end does not take the player out of the session.
+	// Marked as inactive, so that destroying it does not remove the player from the session.
 	joining->SetIsInactive(true);
 	joining->SetUniqueId(FUniqueNetIdRepl());
 	joining->Destroy();

@@ -22,8 +22,6 @@ AGameModeBase::AGameModeBase(const FObjectInitializer& initializer) : Super(init
 	DefaultPlayerName = FText::FromString(TEXT("Player"));
 }
 
-// The start of a game: rules and session first, then the game state, then play.
-
 TSubclassOf<AGameSession> AGameModeBase::GetGameSessionClass() const
 {
 	return GameSessionClass ? GameSessionClass : TSubclassOf<AGameSession>(AGameSession::StaticClass());
@@ -69,8 +67,6 @@ int32 AGameModeBase::GetNumPlayers()
 	return GetWorld()->GetNumPlayerControllers();
 }
 
-// In play.
-
 bool AGameModeBase::AllowCheats(APlayerController*)
 {
 	return IsNetMode(NM_Standalone);
@@ -98,7 +94,7 @@ bool AGameModeBase::SetPause(APlayerController* controller, FCanUnpause canUnpau
 
 bool AGameModeBase::ClearPause()
 {
-	// Whoever has a condition of its own keeps the pause until that is met.
+	// A pause with its own condition stays until the condition is true.
 	Pausers.RemoveAll([](const FCanUnpause& canUnpause) { return !canUnpause.IsBound() || canUnpause.Execute(); });
 	if (Pausers.IsEmpty())
 	{
@@ -127,7 +123,7 @@ void AGameModeBase::ProcessServerTravel(const FString& url, bool absolute)
 	{
 		if (!(*controller)->IsLocalController())
 		{
-			// Relative: the clients come back to this host.
+			// The URL is relative, so that the clients return to this host.
 			(*controller)->ClientTravel(url, TRAVEL_Relative);
 		}
 	}

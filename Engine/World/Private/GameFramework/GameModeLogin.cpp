@@ -6,8 +6,6 @@
 #include "Kismet/GameplayStatics.h"
 #include "Misc/Char.h"
 
-// How players come in and leave.
-
 void AGameModeBase::PreLogin(const FString& options, const FString&, const FUniqueNetIdRepl&, FString& errorMessage)
 {
 	errorMessage = GameSession->ApproveLogin(options);
@@ -52,7 +50,7 @@ APlayerController* AGameModeBase::SpawnPlayerController(ENetRole remoteRole, con
 	{
 		return nullptr;
 	}
-	// Known before the controller begins play: what begins with it differs for players at other machines.
+	// Set before the controller begins play, because remote players are initialized differently.
 	if (remoteRole == ROLE_AutonomousProxy)
 	{
 		controller->SetAutonomousProxy(true);
@@ -65,7 +63,7 @@ APlayerController* AGameModeBase::SpawnPlayerController(ENetRole remoteRole, con
 	return IsValid(controller) ? controller : nullptr;
 }
 
-/** Hosts read names in the console, and type them there to throw somebody out: words with a space between, on one line. */
+/** Makes a name that a host can type in the console to kick the player: words with single spaces, on one line. */
 static FString MakePlayerName(FString name)
 {
 	constexpr int32 MaxNameLength = 32;
@@ -87,7 +85,7 @@ FString AGameModeBase::InitNewPlayer(
 	}
 	GameSession->RegisterPlayer(newController, uniqueId, UGameplayStatics::HasOption(options, TEXT("bIsFromInvite")));
 
-	// Until there is a body, the player looks from where it will be.
+	// Until there is a pawn, the player looks from the start location.
 	if (AActor* const start = FindPlayerStart(newController, portal))
 	{
 		newController->StartSpot = start;

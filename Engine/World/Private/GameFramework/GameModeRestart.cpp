@@ -7,8 +7,6 @@
 #include "GameFramework/PlayerStartPIE.h"
 #include "GameFramework/WorldSettings.h"
 
-// How a player gets a body.
-
 bool AGameModeBase::PlayerCanRestart_Implementation(APlayerController* Player)
 {
 	return IsValid(Player) && !Player->IsActorBeingDestroyed() && !MustSpectate(Player);
@@ -51,7 +49,7 @@ void AGameModeBase::RestartPlayerAtPlayerStart(AController* newPlayer, AActor* s
 void AGameModeBase::FinishRestartPlayer(AController* newPlayer, const FRotator& startRotation)
 {
 	newPlayer->Possess(newPlayer->GetPawn());
-	// Possession may have been the end of the pawn.
+	// The pawn may have been destroyed when it was possessed.
 	if (!IsValid(newPlayer->GetPawn()))
 	{
 		FailedToRestartPlayer(newPlayer);
@@ -69,8 +67,6 @@ void AGameModeBase::FailedToRestartPlayer(AController* newPlayer)
 {
 	UE_LOG(LogWorld, Warning, TEXT("%s has no body"), *newPlayer->GetName());
 }
-
-// Where.
 
 bool AGameModeBase::ShouldSpawnAtStartSpot(AController* player)
 {
@@ -98,7 +94,7 @@ AActor* AGameModeBase::FindPlayerStart_Implementation(AController* Player, const
 	{
 		return start;
 	}
-	// The settings stand at the origin.
+	// Without any start location, the player starts at the world settings, which are at the origin.
 	return GetWorld()->GetWorldSettings();
 }
 
@@ -129,8 +125,6 @@ AActor* AGameModeBase::ChoosePlayerStart_Implementation(AController* Player)
 	return starts.IsEmpty() ? nullptr : starts[FMath::RandRange(0, starts.Num() - 1)];
 }
 
-// As what.
-
 UClass* AGameModeBase::GetDefaultPawnClassForController_Implementation(AController*)
 {
 	return DefaultPawnClass;
@@ -138,7 +132,7 @@ UClass* AGameModeBase::GetDefaultPawnClassForController_Implementation(AControll
 
 APawn* AGameModeBase::SpawnDefaultPawnFor_Implementation(AController* NewPlayer, AActor* StartSpot)
 {
-	// Bodies stand upright, however the start lies.
+	// Only the yaw is used, because pawns stand upright.
 	return SpawnDefaultPawnAtTransform(
 		NewPlayer, FTransform(FRotator(0, StartSpot->GetActorRotation().Yaw, 0), StartSpot->GetActorLocation()));
 }

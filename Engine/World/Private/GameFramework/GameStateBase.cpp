@@ -18,7 +18,7 @@ void AGameStateBase::PreInitializeComponents()
 {
 	Super::PreInitializeComponents();
 	GetWorld()->SetGameState(this);
-	// Players who arrived on this machine before the game did.
+	// Adds the player states that were received before the game state.
 	for (APlayerState* const playerState : TActorRange<APlayerState>(GetWorld()))
 	{
 		AddPlayerState(playerState);
@@ -92,7 +92,7 @@ void AGameStateBase::UpdateServerTimeSeconds()
 
 void AGameStateBase::OnRep_ReplicatedWorldTimeSecondsDouble()
 {
-	// A single word may have been late on its way, so the difference follows in small steps. Only what is far off jumps.
+	// A single message may arrive late, so the difference is adjusted in small steps. Only large errors are corrected at once.
 	constexpr double FarOff = 1.;
 	constexpr double Step = 0.1;
 	const double difference = ReplicatedWorldTimeSecondsDouble - GetWorld()->GetTimeSeconds();

@@ -9,7 +9,7 @@
 
 namespace
 {
-	/** What frees itself from a body goes this much farther, so that the next move begins outside. */
+	/** Extra distance when a component is moved out of a body, so that the next move starts outside. In cm. */
 	constexpr double Clearance = 0.1;
 }
 
@@ -19,8 +19,6 @@ UMovementComponent::UMovementComponent(const FObjectInitializer& initializer) : 
 	bWantsInitializeComponent = true;
 	bAutoActivate = true;
 }
-
-// What is moved
 
 void UMovementComponent::SetUpdatedComponent(USceneComponent* component)
 {
@@ -45,7 +43,7 @@ void UMovementComponent::SetUpdatedComponent(USceneComponent* component)
 		{
 			component->UpdatePhysicsVolume(true);
 		}
-		// Whatever the moved component does in its tick, it does in its new place
+		// The updated component ticks later, so that it uses its new transform.
 		component->PrimaryComponentTick.AddPrerequisite(this, PrimaryComponentTick);
 	}
 	if (bAutoUpdateTickRegistration)
@@ -68,7 +66,7 @@ void UMovementComponent::OnRegister()
 void UMovementComponent::InitializeComponent()
 {
 	Super::InitializeComponent();
-	// The root may have come after this component was registered
+	// The root component may have been created after this component was registered.
 	if (!UpdatedComponent && bAutoRegisterUpdatedComponent && GetOwner())
 	{
 		SetUpdatedComponent(GetOwner()->GetRootComponent());
@@ -83,8 +81,6 @@ bool UMovementComponent::ShouldSkipUpdate(float) const
 	}
 	return bUpdateOnlyIfRendered && !IsNetMode(NM_DedicatedServer) && !GetOwner()->WasRecentlyRendered(0.41f);
 }
-
-// Surroundings
 
 APhysicsVolume* UMovementComponent::GetPhysicsVolume() const
 {
@@ -119,11 +115,9 @@ bool UMovementComponent::OverlapTest(const FVector& location, const FQuat& rotat
 	return GetWorld()->OverlapBlockingTestByChannel(location, rotation, channel, shape, params, response);
 }
 
-// Speed
-
 bool UMovementComponent::IsExceedingMaxSpeed(float maxSpeed) const
 {
-	// A little more than the limit is what rounding leaves of it
+	// Allows for rounding errors.
 	constexpr double Allowance = 1.01;
 	return Velocity.SizeSquared() > FMath::Square(FMath::Max(double(maxSpeed), 0.)) * Allowance;
 }
@@ -142,14 +136,10 @@ void UMovementComponent::UpdateComponentVelocity()
 	}
 }
 
-// Plane constraint
-
 FVector UMovementComponent::ConstrainDirectionToPlane(FVector direction) const
 {
 	return bConstrainToPlane ? FVector::VectorPlaneProject(direction, PlaneConstraintNormal) : direction;
 }
-
-// Moves
 
 bool UMovementComponent::MoveUpdatedComponentImpl(
 	const FVector& delta, const FQuat& newRotation, bool sweep, FHitResult* outHit, ETeleportType teleport)
@@ -198,7 +188,7 @@ bool UMovementComponent::ResolvePenetrationImpl(const FVector& adjustment, const
 	{
 		return MoveUpdatedComponent(wayOut, newRotation, false, nullptr, ETeleportType::TeleportPhysics);
 	}
-	// Something else is there: as far as it goes; where two bodies hold it, the way out of both may be free
+	// Another body is in the way. The component moves as far as it can, then tries the way out of both bodies.
 	FHitResult other;
 	bool moved = MoveUpdatedComponent(wayOut, newRotation, true, &other, ETeleportType::TeleportPhysics);
 	if (!moved && other.bStartPenetrating)
@@ -211,8 +201,6 @@ bool UMovementComponent::ResolvePenetrationImpl(const FVector& adjustment, const
 	}
 	return moved;
 }
-
-// Sliding
 
 FVector UMovementComponent::ComputeSlideVector(const FVector& delta, float time, const FVector& normal, const FHitResult&) const
 {
@@ -257,7 +245,7 @@ void UMovementComponent::TwoWallAdjust(FVector& outDelta, const FHitResult& hit,
 	const FVector normal = hit.Normal;
 	if ((oldHitNormal | normal) <= 0)
 	{
-		// A corner of 90 degrees or less: only the way along both walls is left
+		// In a corner of 90 degrees or less, the only free direction is along both walls.
 		const FVector along = (normal ^ oldHitNormal).GetSafeNormal();
 		outDelta = along * ((delta | along) * (1 - hit.Time));
 		return;
@@ -269,7 +257,7 @@ void UMovementComponent::TwoWallAdjust(FVector& outDelta, const FHitResult& hit,
 	}
 	else if (FMath::Abs((normal | oldHitNormal) - 1) < 1e-4)
 	{
-		// The same wall again, which rounding did not let go of
+		// Hit the same wall again because of rounding errors. Moves away from it a little.
 		outDelta += normal * 0.01;
 	}
 }

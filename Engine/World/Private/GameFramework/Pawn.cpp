@@ -16,8 +16,6 @@ APawn::APawn(const FObjectInitializer& initializer) : Super(initializer)
 	SpawnCollisionHandlingMethod = ESpawnActorCollisionHandlingMethod::AdjustIfPossibleButAlwaysSpawn;
 }
 
-// Life.
-
 void APawn::PreInitializeComponents()
 {
 	Super::PreInitializeComponents();
@@ -59,7 +57,7 @@ void APawn::SpawnDefaultController()
 
 void APawn::EndPlay(const EEndPlayReason::Type reason)
 {
-	// A level that leaves takes the pawn from its controller, which may stay.
+	// If the pawn's level is removed, the controller may stay and has to release the pawn.
 	if (HasAuthority() && reason == EEndPlayReason::RemovedFromWorld)
 	{
 		DetachFromControllerPendingDestroy();
@@ -81,8 +79,6 @@ void APawn::DetachFromControllerPendingDestroy()
 		Controller->PawnPendingDestroy(this);
 	}
 }
-
-// Control.
 
 void APawn::PossessedBy(AController* newController)
 {
@@ -166,8 +162,6 @@ void APawn::OnRep_PlayerState()
 	SetPlayerState(PlayerState);
 }
 
-// View.
-
 FRotator APawn::GetControlRotation() const
 {
 	return Controller ? Controller->GetControlRotation() : FRotator::ZeroRotator;
@@ -222,8 +216,6 @@ void APawn::SetRemoteViewPitch(float pitch)
 	RemoteViewPitch = uint8(FMath::RoundToInt(FRotator::ClampAxis(pitch) * 256. / 360.));
 }
 
-// Movement.
-
 UPawnMovementComponent* APawn::GetMovementComponent() const
 {
 	return FindComponentByClass<UPawnMovementComponent>();
@@ -257,8 +249,6 @@ FVector APawn::GetVelocity() const
 	return Super::GetVelocity();
 }
 
-// Damage.
-
 float APawn::TakeDamage(float amount, const FDamageEvent& damageEvent, AController* eventInstigator, AActor* damageCauser)
 {
 	if (!ShouldTakeDamage(amount, damageEvent, eventInstigator, damageCauser))
@@ -278,8 +268,6 @@ bool APawn::ShouldTakeDamage(float amount, const FDamageEvent&, AController*, AA
 	return HasAuthority() && bCanBeDamaged && amount != 0.f;
 }
 
-// Replication.
-
 void APawn::PreReplication(IRepChangedPropertyTracker& changedPropertyTracker)
 {
 	Super::PreReplication(changedPropertyTracker);
@@ -291,7 +279,7 @@ void APawn::PreReplication(IRepChangedPropertyTracker& changedPropertyTracker)
 
 void APawn::PostNetReceiveLocationAndRotation()
 {
-	// Whoever moves the pawn by itself is corrected by its movement instead.
+	// On the owning client, the movement component applies corrections instead.
 	if (GetLocalRole() == ROLE_SimulatedProxy)
 	{
 		Super::PostNetReceiveLocationAndRotation();
@@ -324,6 +312,6 @@ void APawn::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimePro
 	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
 	DOREPLIFETIME(APawn, PlayerState);
 	DOREPLIFETIME(APawn, Controller);
-	// The owner knows where it looks.
+	// The owner's own view is more recent.
 	DOREPLIFETIME_CONDITION(APawn, RemoteViewPitch, COND_SkipOwner);
 }

@@ -22,8 +22,6 @@ APlayerController::APlayerController(const FObjectInitializer& initializer) : Su
 	PlayerCameraManagerClass = APlayerCameraManager::StaticClass();
 }
 
-// Life.
-
 void APlayerController::PostInitializeComponents()
 {
 	Super::PostInitializeComponents();
@@ -89,8 +87,6 @@ bool APlayerController::DestroyNetworkActorHandled()
 	return false;
 }
 
-// The player.
-
 void APlayerController::SetPlayer(UPlayer* player)
 {
 	check(player);
@@ -120,7 +116,7 @@ ULocalPlayer* APlayerController::GetLocalPlayer() const
 
 bool APlayerController::IsLocalController() const
 {
-	// A client knows no controller but its own.
+	// Clients only have their own controller.
 	return bIsLocalPlayerController || IsNetMode(NM_Client);
 }
 
@@ -129,7 +125,7 @@ void APlayerController::TickActor(float deltaTime, ELevelTick tickType, FActorTi
 	const bool isLocal = Player && IsLocalController();
 	if (tickType == LEVELTICK_PauseTick)
 	{
-		// Somebody has to be able to end the pause.
+		// Input is also needed during a pause, to end it.
 		if (isLocal)
 		{
 			TickPlayerInput(deltaTime, true);
@@ -152,8 +148,6 @@ void APlayerController::PlayerTick(float deltaTime)
 	UpdateRotation(deltaTime);
 }
 
-// Possession.
-
 void APlayerController::OnPossess(APawn* pawn)
 {
 	Super::OnPossess(pawn);
@@ -168,7 +162,7 @@ void APlayerController::SetPawn(APawn* pawn)
 	const bool looksThroughPawn = GetPawn() && GetViewTarget() == GetPawn();
 	if (!pawn)
 	{
-		// Without a body the player goes on looking from where the last one was.
+		// Without a pawn, the player keeps the last view location.
 		FRotator rotation;
 		FVector location;
 		GetPlayerViewPoint(location, rotation);
@@ -193,7 +187,7 @@ void APlayerController::SetPawn(APawn* pawn)
 void APlayerController::ClientRestart_Implementation(APawn* NewPawn)
 {
 	ResetIgnoreInputFlags();
-	// The call may be here before the pawn is; then it is made up for once the pawn arrives.
+	// The call may arrive before the pawn. In that case it is repeated when the pawn arrives.
 	bWaitsForPawn = !NewPawn;
 	if (!NewPawn)
 	{
@@ -239,8 +233,6 @@ void APlayerController::ServerAcknowledgePossession_Implementation(APawn* P)
 	}
 }
 
-// A player without a body.
-
 APawn* APlayerController::GetPawnOrSpectator() const
 {
 	return GetPawn() ? GetPawn() : SpectatorPawn.Get();
@@ -276,8 +268,6 @@ void APlayerController::StopSpectating()
 		spectator->Destroy();
 	}
 }
-
-// Where the world has to be there for this player.
 
 bool APlayerController::GetStreamingSource(FWorldPartitionStreamingSource& outSource) const
 {

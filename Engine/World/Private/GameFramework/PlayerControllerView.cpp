@@ -3,8 +3,6 @@
 #include "GameFramework/Pawn.h"
 #include "GameFramework/PlayerController.h"
 
-// What a player sees and hears.
-
 void APlayerController::GetPlayerViewPoint(FVector& outLocation, FRotator& outRotation) const
 {
 	if (PlayerCameraManager)
@@ -75,7 +73,7 @@ void APlayerController::SetCinematicMode(
 	{
 		MyHUD->bShowHUD = !cinematic;
 	}
-	// Each only when it changes: what else ignores input counts on its own.
+	// Calls SetIgnoreMoveInput only on a change, because it counts its calls.
 	if (affectsMovement && bCinemaDisableInputMove != cinematic)
 	{
 		bCinemaDisableInputMove = cinematic;

@@ -6,7 +6,7 @@ APlayerStart::APlayerStart(const FObjectInitializer& initializer) : Super(initia
 {
 	CapsuleComponent = CreateDefaultSubobject<UCapsuleComponent>(TEXT("CollisionCapsule"));
 	CapsuleComponent->InitCapsuleSize(40.f, 92.f);
-	// A mark in the map: nothing should meet it
+	// The capsule only marks the location in the map.
 	CapsuleComponent->SetCollisionEnabled(ECollisionEnabled::NoCollision);
 	RootComponent = CapsuleComponent;
 }

@@ -16,7 +16,7 @@ APlayerState::APlayerState(const FObjectInitializer& initializer) : Super(initia
 void APlayerState::PostInitializeComponents()
 {
 	Super::PostInitializeComponents();
-	// On a client the game state may come later; it gathers who is there.
+	// On a client the game state may arrive later. It then adds all existing player states.
 	if (AGameStateBase* const gameState = GetWorld()->GetGameState())
 	{
 		gameState->AddPlayerState(this);
@@ -35,8 +35,6 @@ void APlayerState::Destroyed()
 	}
 	Super::Destroyed();
 }
-
-// Who it is.
 
 void APlayerState::SetPlayerName(const FString& name)
 {
@@ -64,8 +62,6 @@ void APlayerState::ClientInitialize(AController* controller)
 	SetOwner(controller);
 }
 
-// Players who leave and return.
-
 void APlayerState::CopyProperties(APlayerState* playerState)
 {
 	playerState->SetPlayerName(PlayerName);
@@ -76,7 +72,7 @@ void APlayerState::CopyProperties(APlayerState* playerState)
 void APlayerState::OverrideWith(APlayerState* playerState)
 {
 	SetPlayerName(playerState->PlayerName);
-	// The number of the new visit: a state that comes from a save has none, and no two players share one.
+	// The player id comes from the new login: a loaded state has none, and ids must be unique.
 	SetPlayerId(playerState->PlayerId);
 	SetUniqueId(playerState->UniqueId);
 	SetIsInactive(playerState->bIsInactive);

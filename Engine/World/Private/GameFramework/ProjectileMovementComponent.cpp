@@ -5,15 +5,15 @@
 
 namespace
 {
-	/** A flight is cut into stretches this long, so that its arc does not hang on the frame rate. */
+	/** Longest simulated step in seconds, so that the path does not depend on the frame rate. */
 	constexpr float MaxTimeStep = 0.05f;
-	/** More hits than this within a frame, and it lies somewhere. */
+	/** Largest number of steps per frame, for projectiles that hit something again and again. */
 	constexpr int32 MaxSteps = 16;
 }
 
 UProjectileMovementComponent::UProjectileMovementComponent(const FObjectInitializer& initializer) : Super(initializer)
 {
-	// Forward, for whoever gives it a speed alone
+	// Forward by default, so that setting InitialSpeed is enough.
 	Velocity = FVector::ForwardVector;
 }
 
@@ -54,19 +54,19 @@ void UProjectileMovementComponent::TickComponent(
 	float remaining = deltaTime;
 	for (int32 step = 0; remaining > 1e-6f && step < MaxSteps; ++step)
 	{
-		// The last step takes whatever is left
+		// The last step simulates all remaining time.
 		const float time = step + 1 < MaxSteps ? FMath::Min(remaining, MaxTimeStep) : remaining;
 		remaining -= time;
 
 		const FVector after = ComputeVelocity(Velocity, time);
-		// The mean speed of the stretch: exact for an even acceleration
+		// Uses the average velocity of the step, which is exact for constant acceleration.
 		const FVector delta = (Velocity + after) * (0.5 * time);
 		const FQuat rotation = bRotationFollowsVelocity && !Velocity.IsNearlyZero(0.01) ? Velocity.ToOrientationQuat()
 																						: UpdatedComponent->GetComponentQuat();
 		FHitResult hit(1.f);
 		const FVector before = Velocity;
 		SafeMoveUpdatedComponent(delta, rotation, bSweepCollision, hit);
-		// Whoever was hit may have ended the flight, or the projectile
+		// The actor that was hit may have stopped or destroyed the projectile.
 		if (!IsValid(owner) || owner->IsActorBeingDestroyed() || HasStoppedSimulation())
 		{
 			return;
@@ -79,7 +79,7 @@ void UProjectileMovementComponent::TickComponent(
 			}
 			continue;
 		}
-		// The speed at the moment of the impact
+		// Velocity at the time of the impact.
 		if (Velocity == before && hit.Time > 0)
 		{
 			Velocity = ComputeVelocity(Velocity, time * hit.Time);

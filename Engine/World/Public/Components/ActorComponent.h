@@ -20,8 +20,8 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FActorComponentDeactivateSignature, 
 /**
  * A part of an actor.
  *
- * Belongs to the nearest actor among its outers and stands in that actor's list from its creation on. It takes part in the game
- * while it is registered: made, set up, registered; later unregistered and perhaps registered again, or destroyed.
+ * The owner is the nearest actor among the outers. The component is in that actor's list from its creation on. It takes part in the game
+ * while it is registered. It can be unregistered and registered again.
  */
 UCLASS(DefaultToInstanced, Abstract)
 class ENGINE_API UActorComponent : public UObject
@@ -31,32 +31,31 @@ class ENGINE_API UActorComponent : public UObject
 public:
 	explicit UActorComponent(const FObjectInitializer& initializer = FObjectInitializer::Get());
 
-	// Owner.
-
 	AActor* GetOwner() const { return OwnerPrivate; }
 	template <typename T>
 	T* GetOwner() const
 	{
 		return Cast<T>(OwnerPrivate);
 	}
-	/** The world this is registered in, else that of the owner. */
+	/** Returns the world in which the component is registered, otherwise the owner's world. */
 	UWorld* GetWorld() const final;
-	/** The level of the owner. */
+	/** Returns the owner's level. */
 	ULevel* GetComponentLevel() const;
 	bool ComponentHasTag(FName tag) const { return ComponentTags.Contains(tag); }
-
-	// Registration.
 
 	void RegisterComponent();
 	void RegisterComponentWithWorld(UWorld* world);
 	void UnregisterComponent();
 	void ReregisterComponent();
 	bool IsRegistered() const { return bRegistered; }
-	/** Unregisters, then leaves the lists of owner and parent at once. Promoted children take its place below its parent. */
+	/**
+	 * Unregisters the component and removes it from its owner and parent at once. With promoteChildren, its children are attached to its
+	 * parent.
+	 */
 	virtual void DestroyComponent(bool promoteChildren = false);
 	bool IsBeingDestroyed() const { return bIsBeingDestroyed; }
 
-	// Life. Overrides call the base.
+	// Overrides of the following functions have to call the base function.
 
 	virtual void InitializeComponent();
 	virtual void UninitializeComponent();
@@ -67,7 +66,7 @@ public:
 	virtual void OnComponentCreated() {}
 	virtual void OnComponentDestroyed(bool destroyingHierarchy);
 	virtual void TickComponent(float deltaTime, ELevelTick tickType, FActorComponentTickFunction* thisTickFunction);
-	/** The owner switched the collision of all its parts. */
+	/** Called when the collision of the whole owner was switched on or off. */
 	virtual void OnActorEnableCollisionChanged() {}
 
 	UFUNCTION(BlueprintImplementableEvent)
@@ -77,7 +76,7 @@ public:
 	UFUNCTION(BlueprintImplementableEvent)
 	void ReceiveTick(float DeltaSeconds);
 
-	// Activation: whether the component does its work. Apart from registration, ticking and visibility.
+	// Activation: whether the component does its work. Independent of registration, ticking and visibility.
 
 	virtual void Activate(bool reset = false);
 	virtual void Deactivate();
@@ -86,15 +85,13 @@ public:
 	virtual void SetAutoActivate(bool autoActivate);
 	bool IsActive() const { return bIsActive; }
 
-	// Ticking.
-
 	virtual void SetComponentTickEnabled(bool enabled);
 	bool IsComponentTickEnabled() const { return PrimaryComponentTick.IsTickFunctionEnabled(); }
 	void SetComponentTickInterval(float seconds) { PrimaryComponentTick.TickInterval = seconds; }
 	void AddTickPrerequisiteActor(AActor* actor);
 	void RemoveTickPrerequisiteActor(AActor* actor);
 
-	// Physics state: hooks that every component has, with or without a body.
+	// Every component has functions for the physics state, with or without a body.
 
 	void CreatePhysicsState(bool allowDeferral = false);
 	void DestroyPhysicsState();
@@ -103,11 +100,9 @@ public:
 	virtual bool ShouldCreatePhysicsState() const { return false; }
 	virtual bool HasValidPhysicsState() const { return false; }
 
-	// Render state.
-
-	/** The picture is out of date; it is made anew at the end of the frame. From any thread, like the other marks. */
+	/** Marks the render state as outdated. It is created again at the end of the frame. Any thread. */
 	void MarkRenderStateDirty();
-	// Nothing draws, so there is nothing to bring up to date.
+	// Empty, because nothing is drawn.
 	void MarkRenderTransformDirty() {}
 	void MarkRenderDynamicDataDirty() {}
 	void MarkRenderInstancesDirty() {}
@@ -116,32 +111,31 @@ public:
 	bool IsRenderStateDirty() const { return bRenderStateDirty; }
 	virtual bool ShouldCreateRenderState() const { return false; }
 
-	// Replication.
-
-	/** At any time on the server; one made at run time is then made on clients too. */
+	/** Can be called at any time on the server. A replicated component that was created at run time is then created on clients too. */
 	void SetIsReplicated(bool replicate);
 	bool GetIsReplicated() const { return bReplicates; }
-	/** Constructors only. */
+	/** For constructors only. */
 	void SetIsReplicatedByDefault(bool replicate) { bReplicates = replicate; }
-	/** References reach it by its name below the owner, replicated or not. Say so before it is registered, on both sides. */
+	/**
+	 * Lets network references find the component by its name within the owner, even if it is not replicated. Has to be called on the server
+	 * and on clients, before registration.
+	 */
 	void SetNetAddressable() { bNetAddressable = true; }
 	bool IsNameStableForNetworking() const override;
 	bool IsSupportedForNetworking() const override;
-	/** As those of the owner. */
+	/** Remote calls of a component use the role and the connection of its owner. */
 	int32 GetFunctionCallspace(UFunction* function, FFrame* stack) override;
 	bool CallRemoteFunction(UFunction* function, void* parameters, FOutParmRec* outParameters, FFrame* stack) override;
 	ENetMode GetNetMode() const;
 	bool IsNetMode(ENetMode mode) const { return GetNetMode() == mode; }
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& outProperties) const override;
 
-	// Objects.
-
 	bool Rename(const TCHAR* newName = nullptr, UObject* newOuter = nullptr, uint32 flags = 0) override;
 	void BeginDestroy() override;
 
 	UPROPERTY()
 	FActorComponentTickFunction PrimaryComponentTick;
-	/** What code looks components up by; the first match wins. */
+	/** Tags by which code finds this component. If several components match, the first one is used. */
 	UPROPERTY()
 	TArray<FName> ComponentTags;
 	UPROPERTY()
@@ -150,26 +144,26 @@ public:
 	FActorComponentDeactivateSignature OnComponentDeactivated;
 	EComponentCreationMethod CreationMethod = EComponentCreationMethod::Native;
 
-	/** Registered with its actor. Off: somebody registers it by hand. */
+	/** True if the component is registered together with its actor. Otherwise code has to register it. */
 	UPROPERTY()
 	uint8 bAutoRegister : 1 = true;
 	UPROPERTY()
 	uint8 bAutoActivate : 1 = false;
 	UPROPERTY()
 	uint8 bWantsInitializeComponent : 1 = false;
-	/** Recorded for whoever builds navigation. */
+	/** Stored for code that builds navigation data. */
 	UPROPERTY()
 	uint8 bCanEverAffectNavigation : 1 = false;
 
 protected:
-	/** On every registration, previews included. */
+	/** Called on every registration, also in preview worlds. */
 	virtual void OnRegister();
 	virtual void OnUnregister();
 	virtual void OnCreatePhysicsState();
 	virtual void OnDestroyPhysicsState();
 	virtual void CreateRenderState_Concurrent();
 	virtual void DestroyRenderState_Concurrent();
-	/** Between the old physics state and the new one: what hangs on it need not end. */
+	/** True while RecreatePhysicsState replaces the physics state. Overlaps do not end then. */
 	bool IsRecreatingPhysicsState() const { return bIsRecreatingPhysicsState; }
 	virtual void RegisterComponentTickFunctions(bool enable);
 	void SetupActorComponentTickFunction(FTickFunction* tickFunction);
@@ -187,10 +181,12 @@ private:
 
 	void ExecuteRegister(UWorld* world);
 	void ExecuteUnregister();
-	/** Begins play when the owner has: what a component made late catches up with. */
+	/**
+	 * For components created late: initializes the component if its owner is initialized, and begins its play if the owner has begun play.
+	 */
 	void CatchUpWithOwner();
 
-	// Other threads read these while the game thread writes what stands beside them.
+	// Atomic, because other threads read them while the game thread writes the bit fields below.
 
 	TAtomic<bool> bRegistered = false;
 	TAtomic<bool> bRenderStateDirty = false;
@@ -207,7 +203,7 @@ private:
 	UWorld* WorldPrivate = nullptr;
 };
 
-/** For lists of components that are over with their function. Made from an actor, it holds what the actor has of the class. */
+/** A list of components for use within one function. The constructor collects the actor's components of class T. */
 template <typename T, uint32 InlineCount = 24>
 struct TInlineComponentArray : TArray<T, TInlineAllocator<InlineCount>>
 {

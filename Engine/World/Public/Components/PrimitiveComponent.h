@@ -35,7 +35,7 @@ struct ENGINE_API FOverlapInfo
 		return OverlapInfo.Component == other.OverlapInfo.Component && OverlapInfo.Item == other.OverlapInfo.Item;
 	}
 
-	/** True when a swept move ran into the other; then the hit is filled. */
+	/** True if a swept move began the overlap. OverlapInfo then holds the whole hit. */
 	bool bFromSweep = false;
 	FHitResult OverlapInfo;
 };
@@ -49,7 +49,7 @@ enum ECanBeCharacterBase : int
 	ECB_MAX
 };
 
-/** How a component's surface counts for navigation when its collision does not say it. */
+/** Whether a component's surface is part of the navigation data. */
 UENUM()
 namespace EHasCustomNavigableGeometry
 {
@@ -57,7 +57,7 @@ namespace EHasCustomNavigableGeometry
 	{
 		No,
 		Yes,
-		/** Counts although it has no collision. */
+		/** Part of the navigation data even without collision. */
 		EvenIfNotCollidable,
 		DontExport
 	};
@@ -78,7 +78,7 @@ enum class ERendererStencilMask : uint8
 	ERSM_128
 };
 
-/** Floats that a component hands to its materials, by place; gaps read 0. */
+/** Floats that a component passes to its materials, by index. Gaps are 0. */
 USTRUCT()
 struct FCustomPrimitiveData
 {
@@ -96,9 +96,9 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_FiveParams(FComponentHitSignature, UPrimitive
 	UPrimitiveComponent*, OtherComp, FVector, NormalImpulse, const FHitResult&, Hit);
 
 /**
- * A component with a shape: it collides, and it is seen.
+ * A component with a shape, which can collide and be drawn.
  *
- * Its collision and bodies are the physics area's concern, its picture the visuals area's; both keep their state here.
+ * Collision and bodies are implemented in the physics area, drawing in the visuals area. Both keep their state here.
  */
 UCLASS(Abstract)
 class ENGINE_API UPrimitiveComponent : public USceneComponent
@@ -109,10 +109,10 @@ public:
 	explicit UPrimitiveComponent(const FObjectInitializer& initializer = FObjectInitializer::Get());
 	~UPrimitiveComponent() override;
 
-	// Collision settings, effective at once, before registration too.
+	// Collision settings. They take effect at once and can also be set before registration.
 
 	void SetCollisionEnabled(ECollisionEnabled::Type enabled);
-	/** "None" as long as the actor's collision is off. */
+	/** Returns NoCollision while the actor's collision is off. */
 	ECollisionEnabled::Type GetCollisionEnabled() const override;
 	void SetCollisionProfileName(FName profile, bool updateOverlaps = true);
 	FName GetCollisionProfileName() const { return BodyInstance.GetCollisionProfileName(); }
@@ -125,31 +125,27 @@ public:
 	void SetCanEverAffectNavigation(bool relevant) { bCanEverAffectNavigation = relevant; }
 	void SetCustomNavigableGeometry(EHasCustomNavigableGeometry::Type mode) { CustomNavigableGeometry = mode; }
 
-	// Shape.
-
 	virtual UBodySetup* GetBodySetup() { return nullptr; }
-	/** What the body is made of, before the component's scale; null when it has no shape. */
+	/** Returns the shape of the body, without the component's scale. Null if the component has no shape. */
 	virtual TSharedPtr<const FCollisionGeometry> GetCollisionGeometry() const;
 	virtual FCollisionShape GetCollisionShape(float inflation = 0.f) const;
 	virtual void GetSimpleCollisionCylinder(float& outRadius, float& outHalfHeight) const;
-	/** False without a body; 0 inside and on the surface. */
+	/** Returns false without a body. The distance is 0 inside and on the surface. */
 	virtual bool GetSquaredDistanceToCollision(const FVector& point, float& outSquaredDistance, FVector& outClosestPoint) const;
-	/** Negative without a body. */
+	/** Returns the distance to the body, or a negative value without a body. */
 	float GetClosestPointOnCollision(const FVector& point, FVector& outPoint, FName bone = NAME_None) const;
 	virtual bool LineTraceComponent(
 		FHitResult& outHit, const FVector& start, const FVector& end, const FCollisionQueryParams& params);
 	virtual bool SweepComponent(FHitResult& outHit, const FVector& start, const FVector& end, const FQuat& rotation,
 		const FCollisionShape& shape, bool traceComplex = false);
 	bool OverlapComponent(const FVector& position, const FQuat& rotation, const FCollisionShape& shape) const;
-	/** What this component's own moves use. */
+	/** Fills in the parameters with which the component's own moves are swept. */
 	virtual void InitSweepCollisionParams(FCollisionQueryParams& outParams, FCollisionResponseParams& outResponse) const;
-
-	// Overlaps: events for begin and end, and what overlaps now.
 
 	void SetGenerateOverlapEvents(bool generate);
 	bool GetGenerateOverlapEvents() const { return bGenerateOverlapEvents; }
 	const TArray<FOverlapInfo>& GetOverlapInfos() const;
-	/** Each actor once. */
+	/** Lists each actor once. */
 	void GetOverlappingActors(TArray<AActor*>& outActors, TSubclassOf<AActor> filter = nullptr) const;
 	void GetOverlappingComponents(TArray<UPrimitiveComponent*>& outComponents) const;
 	void IgnoreActorWhenMoving(AActor* actor, bool ignore);
@@ -162,9 +158,9 @@ public:
 	UPROPERTY(BlueprintAssignable)
 	FComponentHitSignature OnComponentHit;
 
-	// Simulated bodies: they fall, collide and come to rest. All bodies of a component move as one.
+	// Simulated bodies. All bodies of a component move as one.
 
-	/** One that begins to move by itself leaves its parent, and keeps its place. */
+	/** A component that starts to simulate is detached from its parent and keeps its world transform. */
 	virtual void SetSimulatePhysics(bool simulate);
 	bool IsSimulatingPhysics(FName bone = NAME_None) const override;
 	FVector GetComponentVelocity() const override;
@@ -176,12 +172,12 @@ public:
 	void SetPhysicsAngularVelocityInDegrees(FVector velocity, bool addToCurrent = false, FName bone = NAME_None);
 	FVector GetPhysicsAngularVelocityInRadians(FName bone = NAME_None) const;
 	FVector GetPhysicsAngularVelocityInDegrees(FName bone = NAME_None) const;
-	/** Changes the speed at once. */
+	/** Changes the velocity at once. */
 	virtual void AddImpulse(FVector impulse, FName bone = NAME_None, bool velocityChange = false);
 	virtual void AddImpulseAtLocation(FVector impulse, FVector location, FName bone = NAME_None);
 	virtual void AddRadialImpulse(
 		FVector origin, float radius, float strength, ERadialImpulseFalloff falloff, bool velocityChange = false);
-	/** Acts for one step. */
+	/** Applies the force during the next frame. */
 	virtual void AddForce(FVector force, FName bone = NAME_None, bool accelerationChange = false);
 	void SetMassOverrideInKg(FName bone = NAME_None, float kilograms = 1.f, bool overrideMass = true);
 	virtual float GetMass() const;
@@ -193,27 +189,23 @@ public:
 	float GetAngularDamping() const { return BodyInstance.AngularDamping; }
 	void WakeRigidBody(FName bone = NAME_None);
 	void PutRigidBodyToSleep(FName bone = NAME_None);
-	/** False without a body. */
+	/** Returns false without a body. */
 	bool GetRigidBodyState(FRigidBodyState& outState, FName bone = NAME_None);
-	/** The body is moved there in a later step; unknown bones and non-finite values are dropped. */
+	/** Moves the body to the state in a later step. Unknown bones and non-finite values are ignored. */
 	void SetRigidBodyReplicatedTarget(FRigidBodyState& state, FName bone = NAME_None);
-
-	// Characters on it.
 
 	virtual bool CanCharacterStepUp(APawn* pawn) const;
 	ECanBeCharacterBase CanCharacterStepUpOn = ECB_Yes;
-
-	// Materials.
 
 	virtual int32 GetNumMaterials() const { return 0; }
 	virtual UMaterialInterface* GetMaterial(int32 slot) const { return nullptr; }
 	virtual void SetMaterial(int32 slot, UMaterialInterface* material) {}
 	virtual void SetMaterialByName(FName slot, UMaterialInterface* material) {}
-	/** A dynamic instance of the slot's material (or of `source`), put into the slot. */
+	/** Creates a dynamic instance of `source`, or of the slot's material if it is null, and puts it into the slot. */
 	UMaterialInstanceDynamic* CreateDynamicMaterialInstance(
 		int32 slot, UMaterialInterface* source = nullptr, FName name = NAME_None);
 
-	// Data for materials. Registering again never resets them.
+	// Data for materials. Registering again does not reset it.
 
 	void SetCustomPrimitiveDataFloat(int32 index, float value);
 	void SetCustomPrimitiveDataVector3(int32 index, FVector value);
@@ -222,28 +214,29 @@ public:
 	const FCustomPrimitiveData& GetCustomPrimitiveData() const { return CustomPrimitiveDataInternal; }
 	const FCustomPrimitiveData& GetDefaultCustomPrimitiveData() const { return CustomPrimitiveData; }
 
-	// Being seen. Seconds of the world's time; a component never drawn answers a time long past. Any thread may ask.
+	// Rendered state. Times are world time in seconds, far in the past for a component that was never drawn. Any thread.
 
-	/** What the world's scene knows (SceneInterface.h), or what was set, if that is later. */
+	/** Returns the time at which a view last showed the component (SceneInterface.h), or the time that was set, if that is later. */
 	virtual float GetLastRenderTime() const;
-	/** For tests and tools: it was drawn then. */
+	/** For tests and tools: pretends that the component was drawn at that time. */
 	void SetLastRenderTime(float time) { LastRenderTime.Store(time, EMemoryOrder::Relaxed); }
 	bool WasRecentlyRendered(float tolerance = 0.2f) const;
 	/**
-	 * Asked of a component that counts as drawn in a frame; when true, `ReportVisibility` is called.
+	 * Returns true if `ReportVisibility` is to be called in each frame in which the component counts as drawn.
 	 *
-	 * Only those are asked that answer true in their class's default object, or when they are registered.
+	 * This function is called only if it returned true when the component was registered, or if it returns true for the class default
+	 * object.
 	 */
 	virtual bool ShouldReportVisibility() const { return false; }
 	virtual void ReportVisibility() {}
-	/** Whether it could be drawn, for any thread. */
+	/** Returns true if the component could be drawn. Any thread. */
 	bool IsVisible() const override;
-	/** The picture's data for the render side, which worker threads may write; null when nothing is drawn. */
+	/** Creates the data for drawing, which worker threads may write. Null if nothing is drawn. */
 	virtual FPrimitiveSceneProxy* CreateSceneProxy() { return nullptr; }
-	/** Null without a render state. Any thread; one that holds an FGCScopeGuard may go on using what it got. */
+	/** Returns null without a render state. Any thread. The proxy stays valid as long as the caller holds an FGCScopeGuard. */
 	FPrimitiveSceneProxy* GetSceneProxy() const { return SceneProxy.Load(EMemoryOrder::Acquire); }
 
-	// Drawing settings: kept, and read back.
+	// Drawing settings. They are only stored and read back.
 
 	void SetRenderInMainPass(bool render) { bRenderInMainPass = render; }
 	void SetRenderInDepthPass(bool render) { bRenderInDepthPass = render; }
@@ -255,10 +248,10 @@ public:
 	void SetAffectDistanceFieldLighting(bool affect) { bAffectDistanceFieldLighting = affect; }
 	void SetOwnerNoSee(bool noSee) { bOwnerNoSee = noSee; }
 	void SetOnlyOwnerSee(bool onlyOwner) { bOnlyOwnerSee = onlyOwner; }
-	/** 0 = unlimited. */
+	/** 0 means no limit. */
 	void SetCullDistance(float distance);
 	void SetCachedMaxDrawDistance(float distance) { CachedMaxDrawDistance = distance; }
-	/** Whether it is drawn even where something seems to hide it. */
+	/** Returns true if the component is drawn even where other objects seem to hide it. */
 	virtual bool ShouldIgnoreOcclusionChecks() const { return false; }
 
 	void OnActorEnableCollisionChanged() override;
@@ -315,19 +308,19 @@ protected:
 	void UpdateOverlapsImpl(const TArray<FOverlapInfo>* pendingFromSweep, bool doNotifies) override;
 	void OnCreatePhysicsState() override;
 	void OnDestroyPhysicsState() override;
-	/** Bodies in the scene: one, unless a component has instances. */
+	/** Create, remove and move the bodies in the physics scene. There is one body unless the component has instances. */
 	virtual void CreateBodies();
 	virtual void DestroyBodies();
 	virtual void MoveBodies();
-	/** The bodies that move as one when the component simulates. */
+	/** Returns the bodies that move as one when the component simulates. */
 	virtual void GetBodies(TArray<int32>& outBodies) const;
-	/** Where the component is, as its bodies stand. */
+	/** Returns the component's transform, computed from the transforms of its bodies. */
 	virtual FTransform GetTransformFromBodies() const;
 	virtual void MoveSingleBody(FBodyInstance& body, const FTransform& transform);
 	void ApplyRigidBodyState(const FRigidBodyState& state, FName bone);
-	/** Goes where the bodies have gone by themselves. */
+	/** Moves the component to its simulated bodies. */
 	void FollowBodies();
-	/** Lets the bodies move by themselves, or stops them, as the settings have it. */
+	/** Starts or stops the simulation of the bodies according to the settings. */
 	void UpdateSimulation();
 	void CreateRenderState_Concurrent() override;
 	void DestroyRenderState_Concurrent() override;
@@ -345,12 +338,12 @@ protected:
 
 	// Overlaps (ComponentOverlaps.cpp in physics)
 
-	/** Both enter a pair in the lists of both sides, or take it out, and tell both. Called on the side that has a single body. */
+	/** BeginOverlap and EndOverlap change the lists of both components and notify both. Called on the component that has a single body. */
 	void BeginOverlap(const FOverlapInfo& overlap, bool doNotifies);
 	void EndOverlap(UPrimitiveComponent* other, int32 bodyIndex, bool doNotifies);
 	void EndAllOverlaps(bool doNotifies);
 	bool TakesPartInOverlaps() const;
-	/** What it overlaps now; made with the first pair. */
+	/** Current overlaps. Null until the first one. */
 	TUniquePtr<FOverlapList> Overlaps;
 
 private:
@@ -361,35 +354,35 @@ private:
 
 	using FOverlapKeys = TArray<FOverlapKey, TInlineAllocator<16>>;
 	void FindOverlapChanges(FOverlapKeys& outBegun, FOverlapKeys& outEnded) const;
-	/** Tells the listeners of this side, unless they know it or the pair has ended meanwhile. */
+	/** Notifies the listeners of this component, unless they were notified before or the overlap has ended since. */
 	void TellBeginOverlap(UPrimitiveComponent* other, int32 bodyIndex, bool doNotifies);
 	void OnCollisionSettingsChanged();
-	/** Tells both sides of a move that something stopped. */
+	/** Notifies both components that one of them was stopped by the other. */
 	void DispatchBlockingHit(const FHitResult& hit);
 
-	/** Whether it could be drawn has changed, perhaps: keeps what the scene knew until now. */
+	/** Called when the component may have become drawable, or may have stopped being drawable. Stores its last render time until now. */
 	void UpdateDrawable();
-	/** Values that were never set are the defaults. */
+	/** Fills values that were never set with the defaults. */
 	void TakeOverDefaultPrimitiveData();
 	void SetCustomPrimitiveDataValues(int32 index, TArrayView<const float> values);
 	void SetDefaultCustomPrimitiveDataValues(int32 index, TArrayView<const float> values);
 
-	/** Start values; what was set since stands in the second one. */
+	/** CustomPrimitiveData holds the defaults, CustomPrimitiveDataInternal the current values. */
 	UPROPERTY()
 	FCustomPrimitiveData CustomPrimitiveData;
 	UPROPERTY()
 	FCustomPrimitiveData CustomPrimitiveDataInternal;
 
-	// Written on the game thread, read on any.
+	// Written on the game thread, read on any thread.
 
 	TAtomic<FPrimitiveSceneProxy*> SceneProxy = nullptr;
 	TAtomic<float> LastRenderTime = -1000.f;
-	/** The scene's views up to this number did not show it. */
+	/** Number of views in the scene when bIsDrawable last changed. Older views did not show the component. */
 	TAtomic<uint32> NumViewsBefore = 0;
-	/** Registered, and hidden by nobody. */
+	/** True while the component is registered and not hidden. */
 	TAtomic<bool> bIsDrawable = false;
 
-	/** The scene asks it each time it is seen. */
+	/** True while the component is in the scene's list for ReportVisibility. */
 	bool bReportsVisibility = false;
 
 	friend class FSceneInterface;

@@ -12,10 +12,10 @@ struct FOverlapInfo;
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FPhysicsVolumeChanged, APhysicsVolume*, NewVolume);
 
 /**
- * A component with a place, attached to another or free.
+ * A component with a transform, which can be attached to another component.
  *
- * Its relative transform is kept, its world transform is worked out at once when it, or anything it hangs on, moves: reading either
- * is a plain read, from any thread that runs while nobody moves it. Once registered, a static component refuses to move.
+ * The world transform is updated at once when the component or one of its parents moves. Any thread may read it while nothing moves the
+ * component. A registered static component cannot be moved.
  */
 UCLASS(Blueprintable)
 class ENGINE_API USceneComponent : public UActorComponent
@@ -24,8 +24,6 @@ class ENGINE_API USceneComponent : public UActorComponent
 
 public:
 	explicit USceneComponent(const FObjectInitializer& initializer = FObjectInitializer::Get());
-
-	// World place.
 
 	const FTransform& GetComponentTransform() const { return ComponentToWorld; }
 	FVector GetComponentLocation() const { return ComponentToWorld.GetLocation(); }
@@ -56,8 +54,6 @@ public:
 	void AddWorldRotation(
 		const FQuat& delta, bool sweep = false, FHitResult* outSweepHit = nullptr, ETeleportType teleport = ETeleportType::None);
 
-	// Place relative to the parent.
-
 	FVector GetRelativeLocation() const { return RelativeLocation; }
 	FRotator GetRelativeRotation() const { return RelativeRotation; }
 	FVector GetRelativeScale3D() const { return RelativeScale3D; }
@@ -79,20 +75,18 @@ public:
 	void AddRelativeLocation(const FVector& delta, bool sweep = false, FHitResult* outSweepHit = nullptr,
 		ETeleportType teleport = ETeleportType::None);
 
-	/** Location, rotation or scale that ignore the parent: the relative value then is the world value. */
+	/** An absolute location, rotation or scale ignores the parent: the relative value is the world value. */
 	void SetAbsolute(bool location, bool rotation, bool scale);
 	bool IsUsingAbsoluteRotation() const { return bAbsoluteRotation; }
 
-	/** True when the whole way was free. A sweep takes this component's own shape; attached ones follow. */
+	/** Returns true if nothing blocked the move. A sweep tests only the component's own shape, not those of attached components. */
 	bool MoveComponent(const FVector& delta, const FQuat& newRotation, bool sweep, FHitResult* outHit = nullptr,
 		uint32 moveFlags = 0, ETeleportType teleport = ETeleportType::None);
-	/** Works the world transform out anew, here and below. */
+	/** Computes the world transform again, also for attached components. */
 	void UpdateComponentToWorld(
 		EUpdateTransformFlags flags = EUpdateTransformFlags::None, ETeleportType teleport = ETeleportType::None);
 
-	// Attachment.
-
-	/** Before registration, constructors included: keeps the relative transform. */
+	/** For use before registration, for example in constructors. Keeps the relative transform. */
 	void SetupAttachment(USceneComponent* parent, FName socket = NAME_None);
 	bool AttachToComponent(USceneComponent* parent, const FAttachmentTransformRules& rules, FName socket = NAME_None);
 	virtual void DetachFromComponent(const FDetachmentTransformRules& rules);
@@ -106,18 +100,16 @@ public:
 	bool IsAttachedTo(const USceneComponent* other) const;
 	virtual void OnAttachmentChanged() {}
 
-	// Sockets: named places on a mesh. An unknown name stands for the component itself.
+	// Sockets: named places on a mesh. An unknown name means the component itself.
 
 	virtual bool DoesSocketExist(FName socket) const { return false; }
 	virtual FTransform GetSocketTransform(FName socket, ERelativeTransformSpace space = RTS_World) const;
 	FVector GetSocketLocation(FName socket) const { return GetSocketTransform(socket).GetLocation(); }
 
-	// Mobility.
-
 	virtual void SetMobility(EComponentMobility::Type mobility);
 	EComponentMobility::Type GetMobility() const { return Mobility; }
 
-	// Bounds, for unregistered components and templates too.
+	// Bounds, also for unregistered components and templates
 
 	virtual FBoxSphereBounds CalcBounds(const FTransform& localToWorld) const;
 	FBoxSphereBounds CalcLocalBounds() const { return CalcBounds(FTransform::Identity); }
@@ -125,21 +117,19 @@ public:
 	virtual FVector GetComponentVelocity() const { return ComponentVelocity; }
 	virtual bool IsSimulatingPhysics(FName bone = NAME_None) const { return false; }
 
-	// Visibility and hidden-in-game: two switches with a hook each.
+	// Visibility and hidden-in-game: two independent switches, each with its own callback
 
 	void SetVisibility(bool visible, bool propagateToChildren = false);
 	bool GetVisibleFlag() const { return bVisible; }
-	/** Visible, and hidden neither by itself nor by its actor. */
+	/** Returns true if the component is visible and neither it nor its actor is hidden. */
 	virtual bool IsVisible() const;
 	void SetHiddenInGame(bool hidden, bool propagateToChildren = false);
 	virtual bool ShouldRender() const;
 
-	// Overlaps and physics volumes.
-
 	virtual ECollisionEnabled::Type GetCollisionEnabled() const { return ECollisionEnabled::NoCollision; }
 	virtual ECollisionChannel GetCollisionObjectType() const { return ECC_WorldDynamic; }
 	bool IsCollisionEnabled() const { return GetCollisionEnabled() != ECollisionEnabled::NoCollision; }
-	/** Raises what began and what ended since the last move, here and below. */
+	/** Updates the overlaps of this component and its children, and raises events for those that began or ended since the last move. */
 	void UpdateOverlaps(const TArray<FOverlapInfo>* pendingFromSweep = nullptr, bool doNotifies = true);
 	APhysicsVolume* GetPhysicsVolume() const;
 	void SetPhysicsVolume(APhysicsVolume* volume, bool triggerNotifiers);
@@ -149,8 +139,6 @@ public:
 	UPROPERTY()
 	FPhysicsVolumeChanged PhysicsVolumeChangedDelegate;
 
-	// Objects.
-
 	void PostInitProperties() override;
 	void DestroyComponent(bool promoteChildren = false) override;
 	void OnComponentDestroyed(bool destroyingHierarchy) override;
@@ -158,9 +146,9 @@ public:
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& outProperties) const override;
 	bool ShouldCreateRenderState() const override { return true; }
 
-	/** Kept up to date while registered. */
+	/** Updated while the component is registered. */
 	FBoxSphereBounds Bounds;
-	/** Written by whatever moves the component. */
+	/** Set by the code that moves the component. */
 	UPROPERTY()
 	FVector ComponentVelocity = FVector::ZeroVector;
 	UPROPERTY()
@@ -172,23 +160,23 @@ public:
 
 protected:
 	void OnRegister() override;
-	/** The world transform has changed. */
+	/** Called when the world transform has changed. */
 	virtual void OnUpdateTransform(EUpdateTransformFlags flags, ETeleportType teleport = ETeleportType::None);
 	virtual bool MoveComponentImpl(
 		const FVector& delta, const FQuat& newRotation, bool sweep, FHitResult* outHit, uint32 moveFlags, ETeleportType teleport);
-	/** False, with a warning, for what is static and registered. */
+	/** Returns false and logs a warning if the component is static and registered. */
 	bool MayMove() const;
-	/** Goes there without a look at what is in the way, or at overlaps. */
+	/** Moves the component without a sweep and without updating overlaps. */
 	void SetWorldPlace(const FVector& location, const FQuat& rotation, ETeleportType teleport,
 		EUpdateTransformFlags flags = EUpdateTransformFlags::None);
-	/** Expresses a place within this component as `GetSocketTransform` does. */
+	/** Converts a transform relative to this component into the given space. */
 	FTransform GetInnerTransform(const FTransform& place, ERelativeTransformSpace space) const;
 	virtual void UpdateOverlapsImpl(const TArray<FOverlapInfo>* pendingFromSweep, bool doNotifies) {}
 	virtual void OnChildAttached(USceneComponent* child) {}
 	virtual void OnChildDetached(USceneComponent* child) {}
-	/** The visibility switch has changed. */
+	/** Called when bVisible has changed. */
 	virtual void OnVisibilityChanged();
-	/** The hidden-in-game switch of this component or its actor has changed. */
+	/** Called when the hidden-in-game flag of this component or its actor has changed. */
 	virtual void OnHiddenInGameChanged();
 
 	UFUNCTION()
@@ -210,7 +198,7 @@ private:
 	TObjectPtr<USceneComponent> AttachParent;
 	UPROPERTY(ReplicatedUsing = OnRep_Transform)
 	FName AttachSocketName;
-	/** Each child enters and leaves by itself. Not reflected: copies have children of their own. */
+	/** Each child adds and removes itself. Not a property, because a copied component has other children. */
 	TArray<TObjectPtr<USceneComponent>> AttachChildren;
 	UPROPERTY(ReplicatedUsing = OnRep_Transform)
 	FVector RelativeLocation = FVector::ZeroVector;
@@ -218,7 +206,7 @@ private:
 	FRotator RelativeRotation = FRotator::ZeroRotator;
 	UPROPERTY(ReplicatedUsing = OnRep_Transform)
 	FVector RelativeScale3D = FVector::OneVector;
-	/** Null stands for the world's default volume. */
+	/** Null means the world's default volume. */
 	TWeakObjectPtr<APhysicsVolume> PhysicsVolume;
 
 	UPROPERTY(ReplicatedUsing = OnRep_Transform)

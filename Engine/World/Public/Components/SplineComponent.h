@@ -14,22 +14,22 @@ namespace ESplineCoordinateSpace
 	};
 }
 
-/** How a point's tangents come about, and how the curve leaves it. */
+/** How the tangents of a point are computed, and how the curve leaves the point. */
 UENUM()
 namespace ESplinePointType
 {
 	enum Type : int
 	{
 		Linear,
-		/** Tangents from the neighbours. */
+		/** Tangents are computed from the neighboring points. */
 		Curve,
 		Constant,
-		/** Keeps the tangents it was given. */
+		/** Tangents are set by the caller. */
 		CurveCustomTangent
 	};
 }
 
-/** A point with all that can be said of it. */
+/** A spline point with all its values. */
 USTRUCT()
 struct FSplinePoint
 {
@@ -69,7 +69,7 @@ struct FSplinePoint
 	TEnumAsByte<ESplinePointType::Type> Type = ESplinePointType::Curve;
 };
 
-/** A point as belts, pipes and tracks keep, send and save it: local to its spline, with tangents that stand as given. */
+/** A spline point as belts, pipes and tracks store, replicate and save it. Relative to the spline, with fixed tangents. */
 USTRUCT()
 struct FSplinePointData
 {
@@ -83,7 +83,7 @@ struct FSplinePointData
 	FVector LeaveTangent = FVector::ZeroVector;
 };
 
-/** The arrays a spline is made of. Batch kernels read them as they lie. */
+/** The curves of a spline. Batch code reads their arrays directly. */
 USTRUCT()
 struct FSplineCurves
 {
@@ -92,16 +92,16 @@ struct FSplineCurves
 	FInterpCurveVector Position;
 	FInterpCurveQuat Rotation;
 	FInterpCurveVector Scale;
-	/** From distance to key; linear between its points. */
+	/** Maps the distance along the spline to the input key. */
 	FInterpCurveFloat ReparamTable;
 };
 
 /**
  * A curve in space, measured along its length.
  *
- * Between two points runs the cubic curve that leaves one with its leave tangent and reaches the next with its arrive tangent, both
- * per unit of key. Keys are 0, 1, 2 ... unless points bring their own. After changes made without update, call UpdateSpline; once it
- * has run, any number of threads may read.
+ * Each segment is a cubic curve from the leave tangent of one point to the arrive tangent of the next, both per unit of key. Keys are 0, 1,
+ * 2 ... unless the points have other keys. After changes without an update, call UpdateSpline. Then any number of threads may read the
+ * spline.
  */
 UCLASS(Blueprintable)
 class ENGINE_API USplineComponent : public UPrimitiveComponent
@@ -109,10 +109,8 @@ class ENGINE_API USplineComponent : public UPrimitiveComponent
 	GENERATED_BODY()
 
 public:
-	/** Starts with two points, a hundred apart along X. */
+	/** Starts with two points, 100 cm apart along X. */
 	explicit USplineComponent(const FObjectInitializer& initializer = FObjectInitializer::Get());
-
-	// Building it.
 
 	void ClearSplinePoints(bool updateSpline = true);
 	void ClearSplinePointsData() { ClearSplinePoints(); }
@@ -128,32 +126,30 @@ public:
 		ESplineCoordinateSpace::Type space, bool updateSpline = true);
 	void SetScaleAtSplinePoint(int32 index, const FVector& scale, bool updateSpline = true);
 
-	/** Both store the record as it is, whatever the space says: callers name either and mean local. */
+	/** AddSplinePointFromData and SetSplinePointData ignore the space: the data is always local, whichever space callers pass. */
 	void AddSplinePointFromData(const FSplinePointData& data, ESplineCoordinateSpace::Type space, bool updateSpline = true);
 	void SetSplinePointData(
 		int32 index, const FSplinePointData& data, ESplineCoordinateSpace::Type space, bool updateSpline = true);
-	/** Here the space counts, for tangents too. */
+	/** Converts location and tangents into the given space. */
 	FSplinePointData GetSplinePointData(int32 index, ESplineCoordinateSpace::Type space) const;
 
-	/** Makes automatic tangents and the table of distances anew. */
+	/** Computes the automatic tangents and the distance table again. */
 	virtual void UpdateSpline();
-	/** The same curve, walked the other way. */
+	/** Reverses the order of the points. The shape stays the same. */
 	void ReverseSpline();
-	/** Gives the turn about the curve its zero. */
+	/** Sets the up vector from which rotations around the curve are measured. */
 	void SetDefaultUpVector(const FVector& up, ESplineCoordinateSpace::Type space);
 	FVector GetDefaultUpVector(ESplineCoordinateSpace::Type space) const;
-	/** True when both unit directions lie along the line between the two places. */
+	/** Returns true if both unit directions point along the line from locationA to locationB. */
 	static bool IsSegmentStraight(
 		const FVector& locationB, const FVector& directionB, const FVector& locationA, const FVector& directionA);
-
-	// Whole.
 
 	int32 GetNumberOfSplinePoints() const { return SplineCurves.Position.Points.Num(); }
 	int32 GetNumberOfSplineSegments() const { return FMath::Max(0, GetNumberOfSplinePoints() - 1); }
 	float GetSplineLength() const;
 	FBoxSphereBounds CalcBounds(const FTransform& localToWorld) const override;
 
-	// By key. Keys beyond the ends mean the ends.
+	// Queries by input key. Keys beyond the ends are clamped.
 
 	FVector GetLocationAtSplineInputKey(float key, ESplineCoordinateSpace::Type space) const;
 	FVector GetTangentAtSplineInputKey(float key, ESplineCoordinateSpace::Type space) const;
@@ -166,8 +162,6 @@ public:
 	FTransform GetTransformAtSplineInputKey(float key, ESplineCoordinateSpace::Type space, bool useScale = false) const;
 	float GetDistanceAlongSplineAtSplineInputKey(float key) const;
 
-	// By point.
-
 	FVector GetLocationAtSplinePoint(int32 index, ESplineCoordinateSpace::Type space) const;
 	FVector GetTangentAtSplinePoint(int32 index, ESplineCoordinateSpace::Type space) const;
 	FVector GetLeaveTangentAtSplinePoint(int32 index, ESplineCoordinateSpace::Type space) const;
@@ -175,7 +169,7 @@ public:
 	FVector GetScaleAtSplinePoint(int32 index) const;
 	float GetDistanceAlongSplineAtSplinePoint(int32 index) const;
 
-	// By distance, clamped to the length: equal steps are equal lengths.
+	// Queries by distance, which is clamped to the spline's length.
 
 	float GetInputKeyAtDistanceAlongSpline(float distance) const;
 	FVector GetLocationAtDistanceAlongSpline(float distance, ESplineCoordinateSpace::Type space) const;
@@ -184,10 +178,8 @@ public:
 	FVector GetUpVectorAtDistanceAlongSpline(float distance, ESplineCoordinateSpace::Type space) const;
 	FVector GetRightVectorAtDistanceAlongSpline(float distance, ESplineCoordinateSpace::Type space) const;
 	FTransform GetTransformAtDistanceAlongSpline(float distance, ESplineCoordinateSpace::Type space, bool useScale = false) const;
-	/** The point that starts the segment holding the distance. */
+	/** Returns the point at the start of the segment that contains the distance. */
 	int32 GetSplinePointAtDistanceAlongSpline(float distance) const;
-
-	// Nearest to a place, over the whole curve.
 
 	float FindInputKeyClosestToWorldLocation(const FVector& worldLocation) const;
 	float FindDistanceClosestToWorldLocation(const FVector& worldLocation) const;
@@ -197,14 +189,14 @@ public:
 
 	UPROPERTY()
 	FSplineCurves SplineCurves;
-	/** Rows of the table of distances per segment. */
+	/** Rows of the distance table per segment. */
 	UPROPERTY()
 	int32 ReparamStepsPerSegment = 10;
 	UPROPERTY()
 	FVector DefaultUpVector = FVector::UpVector;
 	UPROPERTY()
 	bool bSplineHasBeenEdited = false;
-	/** The curve comes to rest at its ends. */
+	/** True if the tangents at both ends are 0. */
 	UPROPERTY()
 	bool bStationaryEndpoints = false;
 
@@ -218,6 +210,6 @@ private:
 	float GetNextKey() const;
 	float GetKeyOfPoint(int32 index) const;
 	FVector GetLocalDirection(float key) const;
-	/** Rows of the table for each segment; 0 when points have changed since it was made. */
+	/** Returns the rows of the distance table per segment, or 0 if the table does not match the points. */
 	int32 GetNumSteps() const;
 };

@@ -13,7 +13,7 @@ class ENGINE_API UCurveBase : public UObject
 
 public:
 	void GetTimeRange(float& outMin, float& outMax) const;
-	/** Over the keys of all its curves. */
+	/** Range over the keys of all curves. */
 	void GetValueRange(float& outMin, float& outMax) const;
 
 protected:

@@ -19,7 +19,7 @@ protected:
 	TArray<const FRichCurve*> GetCurves() const override { return {&FloatCurve}; }
 };
 
-/** A curve inside something else: its own keys, or an asset's in their place. */
+/** A curve within another object: its own keys, or those of an asset if one is set. */
 USTRUCT()
 struct ENGINE_API FRuntimeFloatCurve
 {

@@ -3,7 +3,7 @@
 #include "Curves/CurveBase.h"
 #include "CurveLinearColor.generated.h"
 
-/** A colour over time: red, green, blue and alpha apart. */
+/** A color over time, with one curve each for red, green, blue and alpha. */
 UCLASS()
 class ENGINE_API UCurveLinearColor : public UCurveBase
 {
@@ -22,7 +22,7 @@ protected:
 	}
 };
 
-/** A colour curve inside something else: its own keys, or an asset's in their place. */
+/** A color curve within another object: its own keys, or those of an asset if one is set. */
 USTRUCT()
 struct ENGINE_API FRuntimeCurveLinearColor
 {

@@ -4,7 +4,7 @@
 #include "UObject/ObjectMacros.h"
 #include "RichCurve.generated.h"
 
-/** The course from a key to the next. */
+/** How the value changes from a key to the next one. */
 UENUM()
 enum ERichCurveInterpMode : int
 {
@@ -22,33 +22,33 @@ struct FRichCurveKey
 	FRichCurveKey(float time, float value) : Time(time), Value(value) {}
 	bool operator==(const FRichCurveKey&) const = default;
 
-	// Time and value first: content writes keys as [time, value].
+	// Time and value come first, because content files write keys as [time, value].
 	UPROPERTY()
 	float Time = 0.f;
 	UPROPERTY()
 	float Value = 0.f;
 	UPROPERTY()
 	TEnumAsByte<ERichCurveInterpMode> InterpMode = RCIM_Linear;
-	/** Per unit of time; count on cubic stretches. */
+	/** Value change per unit of time. Used by cubic segments only. */
 	UPROPERTY()
 	float ArriveTangent = 0.f;
 	UPROPERTY()
 	float LeaveTangent = 0.f;
 };
 
-/** Names a key of one curve as long as the curve keeps its length. */
+/** Refers to a key of a curve. Valid until keys are added or removed. */
 struct FKeyHandle
 {
 	int32 Index = INDEX_NONE;
 };
 
-/** A value over time: keys in order of time, straight lines between them unless a key says otherwise, end values held outside. */
+/** A value over time. Keys are sorted by time and joined by straight lines by default. Outside the keys, the nearest key's value holds. */
 USTRUCT()
 struct ENGINE_API FRichCurve
 {
 	GENERATED_BODY()
 
-	/** Without keys the answer is the curve's own default value if it has one, else the one given here. */
+	/** Returns the value at the time. Without keys, returns the curve's DefaultValue if it is set, otherwise defaultValue. */
 	float Eval(float time, float defaultValue = 0.f) const;
 	void SetDefaultValue(float value) { DefaultValue = value; }
 	float GetDefaultValue() const { return DefaultValue; }
@@ -56,7 +56,7 @@ struct ENGINE_API FRichCurve
 	/** Sets the value of the key at that time, or adds one. */
 	FKeyHandle UpdateOrAddKey(float time, float value, bool unwindRotation = false, float keyTimeTolerance = 1.e-4f);
 	void SetKeyInterpMode(FKeyHandle key, ERichCurveInterpMode mode) { Keys[key.Index].InterpMode = mode; }
-	/** Takes out keys without which the curve stays within the tolerance of its values there. */
+	/** Removes keys without which the curve changes by no more than the tolerance. */
 	void RemoveRedundantKeys(float tolerance, float sampleRate = 0.f);
 	void SetKeys(const TArray<FRichCurveKey>& keys) { Keys = keys; }
 	void Reset() { Keys.Empty(); }
@@ -77,7 +77,7 @@ struct ENGINE_API FRichCurve
 	float DefaultValue = NoDefaultValue;
 };
 
-/** A finished curve, for reading only. Empty it is 0 everywhere. Content writes it like any other. */
+/** A read-only curve. An empty one is 0 everywhere. Content files write it like any other curve. */
 USTRUCT()
 struct FCompressedRichCurve : private FRichCurve
 {

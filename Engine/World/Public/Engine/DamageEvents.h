@@ -9,7 +9,7 @@
 class AActor;
 class UPrimitiveComponent;
 
-/** What struck an actor. */
+/** Kind of damage that an actor takes. */
 USTRUCT()
 struct ENGINE_API FDamageEvent
 {
@@ -21,16 +21,16 @@ struct ENGINE_API FDamageEvent
 
 	static const int32 ClassID = 0;
 	virtual bool IsOfType(int32 id) const { return id == FDamageEvent::ClassID; }
-	/** Where it struck, and which way it pushes. */
+	/** Returns where the damage hit the actor and in which direction it pushes. */
 	virtual void GetBestHitInfo(
 		const AActor* hitActor, const AActor* hitInstigator, FHitResult& outHit, FVector& outImpulseDirection) const;
 
-	/** Null stands for the base class. */
+	/** Null means UDamageType itself. */
 	UPROPERTY()
 	TSubclassOf<UDamageType> DamageTypeClass;
 };
 
-/** A shot or a stroke. */
+/** Damage at one point, such as a shot or a blow. */
 USTRUCT()
 struct ENGINE_API FPointDamageEvent : public FDamageEvent
 {
@@ -55,13 +55,13 @@ struct ENGINE_API FPointDamageEvent : public FDamageEvent
 	FHitResult HitInfo;
 };
 
-/** How damage fades between an inner and an outer radius. */
+/** Damage that decreases between an inner and an outer radius. */
 USTRUCT()
 struct ENGINE_API FRadialDamageParams
 {
 	GENERATED_BODY()
 
-	/** 1 within the inner radius, 0 beyond the outer one. */
+	/** Returns 1 within the inner radius and 0 beyond the outer one. */
 	float GetDamageScale(float distanceFromEpicenter) const;
 	float GetMaxRadius() const { return FMath::Max(InnerRadius, OuterRadius); }
 
@@ -77,7 +77,7 @@ struct ENGINE_API FRadialDamageParams
 	float DamageFalloff = 1.f;
 };
 
-/** An explosion. */
+/** Damage in a radius, such as an explosion. */
 USTRUCT()
 struct ENGINE_API FRadialDamageEvent : public FDamageEvent
 {
@@ -92,7 +92,7 @@ struct ENGINE_API FRadialDamageEvent : public FDamageEvent
 	FRadialDamageParams Params;
 	UPROPERTY()
 	FVector Origin = FVector::ZeroVector;
-	/** One for each component that was reached. */
+	/** One hit for each component in range. */
 	UPROPERTY()
 	TArray<FHitResult> ComponentHits;
 };

@@ -5,7 +5,6 @@
 #include "UObject/Object.h"
 #include "DataTable.generated.h"
 
-/** The base of what stands in a row. */
 USTRUCT()
 struct FTableRowBase
 {
@@ -14,7 +13,7 @@ struct FTableRowBase
 	virtual ~FTableRowBase() = default;
 };
 
-/** Rows of one struct type, found by name, in the table's own order. */
+/** A table of rows that all have the same struct type. Rows are found by name and keep their order. */
 UCLASS()
 class ENGINE_API UDataTable : public UObject
 {
@@ -23,10 +22,10 @@ class ENGINE_API UDataTable : public UObject
 public:
 	~UDataTable() override;
 
-	/** In table order. */
+	/** Row names in table order. */
 	TArray<FName> GetRowNames() const;
 
-	/** A wrong row type is logged with the context and gives nothing. */
+	/** Appends all rows. If T is not the row type, logs an error with the context and adds none. */
 	template <typename T>
 	void GetAllRows(const TCHAR* context, TArray<T*>& outRows) const
 	{
@@ -68,9 +67,9 @@ public:
 		}
 	}
 
-	/** Copies the row; one of the same name is replaced where it stands. */
+	/** Adds a copy of the row. A row with the same name is replaced and keeps its position. */
 	void AddRow(FName name, const FTableRowBase& row);
-	/** A row of defaults, to be filled. */
+	/** Adds a row with default values and returns it, so that the caller can fill it. */
 	uint8* AddDefaultRow(FName name);
 	void RemoveRow(FName name);
 	void EmptyTable();

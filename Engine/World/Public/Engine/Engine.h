@@ -30,12 +30,12 @@ namespace EBrowseReturnVal
 	{
 		Success,
 		Failure,
-		/** A host has been asked; the answer comes in a later frame. */
+		/** The host was asked to let the player join. The answer comes in a later frame. */
 		Pending
 	};
 }
 
-/** One game in this process: its world, and what outlives the world when it travels. */
+/** One game in this process: its world, and the data that is kept when the game travels to another world. */
 struct ENGINE_API FWorldContext
 {
 	UWorld* World() const { return ThisCurrentWorld; }
@@ -43,13 +43,13 @@ struct ENGINE_API FWorldContext
 
 	EWorldType::Type WorldType = EWorldType::None;
 	FName ContextHandle;
-	/** Where the next frame travels to; empty when it stays. */
+	/** URL to travel to in the next frame. Empty if there is none. */
 	FString TravelURL;
 	ETravelType TravelType = TRAVEL_Absolute;
-	/** The last map's URL and that of the last remote game: relative URLs build on them. */
+	/** URLs of the last map and the last remote game. Relative URLs are based on them. */
 	FURL LastURL;
 	FURL LastRemoteURL;
-	/** A join that is under way. */
+	/** Connection attempt in progress. Null if there is none. */
 	TObjectPtr<UPendingNetGame> PendingNetGame;
 	TObjectPtr<UGameInstance> OwningGameInstance;
 	TObjectPtr<UGameViewportClient> GameViewport;
@@ -62,9 +62,9 @@ private:
 };
 
 /**
- * The process-wide object that owns the games in it and loads their maps.
+ * Owns the games of this process and loads their maps.
  *
- * `GEngine`, null early in the process. Its class comes from configuration.
+ * The only instance is `GEngine`, which is null early in the process. Its class is set in the configuration.
  */
 UCLASS(Abstract, Config = Engine)
 class ENGINE_API UEngine : public UObject
@@ -75,46 +75,43 @@ public:
 	explicit UEngine(const FObjectInitializer& initializer = FObjectInitializer::Get());
 	~UEngine() override;
 
-	// Life.
-
 	virtual void Init(IEngineLoop* engineLoop);
 	virtual void Start() {}
 	virtual void PreExit();
 	virtual void Tick(float deltaSeconds, bool idleMode) {}
-	/** One game's share of a frame: travel, its world, then what outlives the world. */
+	/** Runs a frame of one game: travel, the world, then the objects that outlive the world. */
 	void TickGame(FWorldContext& context, float deltaSeconds);
-	/** The end of every frame, after all worlds: tasks for the game thread, console variables, and a collection when it is due. */
+	/**
+	 * Ends a frame after all worlds were ticked: runs tasks for the game thread, updates console variables and collects garbage when it is
+	 * due.
+	 */
 	void FinishFrame(float deltaSeconds);
-	/** At the end of this frame, or of the first one in which no reader is at work. */
+	/** Collects garbage at the end of this frame, or of the first frame in which no thread holds an FGCScopeGuard. */
 	void CollectGarbageSoon() { bCollectGarbageNow = true; }
 	virtual float GetMaxTickRate(float deltaTime, bool allowFrameRateSmoothing = true) const;
-	/** A console line for the engine itself, with or without a world. True when it was taken. */
+	/** Runs a console command of the engine itself. The world may be null. Returns true if the command is known. */
 	virtual bool Exec(UWorld* world, const TCHAR* command, FOutputDevice& output);
-
-	// Games in this process.
 
 	FWorldContext& CreateNewWorldContext(EWorldType::Type type);
 	void DestroyWorldContext(UWorld* world);
-	/** In the order in which they were made. A context may have no world. */
+	/** World contexts in the order of their creation. A context may have no world. */
 	const TIndirectArray<FWorldContext>& GetWorldContexts() const { return WorldList; }
 	FWorldContext* GetWorldContextFromWorld(const UWorld* world);
 	FWorldContext& GetWorldContextFromWorldChecked(const UWorld* world);
-	/** Null for null, for default objects and for what lies in no world. */
+	/** Returns null for null, for default objects and for objects outside any world. */
 	UWorld* GetWorldFromContextObject(const UObject* object, EGetWorldErrorMode errorMode) const;
 	UWorld* GetCurrentPlayWorld(UWorld* possiblePlayWorld = nullptr) const;
 
-	// Maps and travel.
-
-	/** Ends the old world and starts the new one. The error says why it did not. */
+	/** Ends the old world and starts the new one. On failure, returns false and the reason. */
 	virtual bool LoadMap(FWorldContext& context, FURL url, UPendingNetGame* pending, FString& error);
-	/** Goes where a URL points: another map here, or another host. */
+	/** Travels to a URL: another map on this machine, or another host. */
 	EBrowseReturnVal::Type Browse(FWorldContext& context, FURL url, FString& error);
-	/** Travel that was asked for, joins that are under way. Once a frame. */
+	/** Starts requested travel and continues joins in progress. Called once per frame. */
 	void TickWorldTravel(FWorldContext& context, float deltaSeconds);
 	void SetClientTravel(UWorld* world, const TCHAR* nextURL, ETravelType type);
-	/** Where players go whose host is gone. */
+	/** Takes players to the default map, for example after the connection to the host was lost. */
 	void ReturnToDefaultMap(UWorld* world);
-	/** A short map name becomes its package. False when there is no such map. */
+	/** Replaces a short map name with its package name. Returns false if there is no such map. */
 	bool MakeSureMapNameIsValid(FString& mapName);
 	void BroadcastNetworkFailure(
 		UWorld* world, UNetDriver* driver, ENetworkFailure::Type failure, const FString& message = FString());
@@ -125,22 +122,21 @@ public:
 	DECLARE_MULTICAST_DELEGATE_ThreeParams(FOnTravelFailure, UWorld*, ETravelFailure::Type, const FString&);
 	FOnTravelFailure& OnTravelFailure() { return TravelFailureEvent; }
 
-	// Players.
-
 	ULocalPlayer* GetFirstGamePlayer(UWorld* world);
 	const TArray<TObjectPtr<ULocalPlayer>>& GetGamePlayers(UWorld* world) const;
 	APlayerController* GetFirstLocalPlayerController(const UWorld* world);
 
-	// Settings, text on screen.
-
 	UGameUserSettings* GetGameUserSettings() const;
-	/** Key -1 adds a line, any other replaces that key's. Seconds -1 = this frame only. Any thread. */
+	/**
+	 * Shows a message. Key -1 adds a line, any other key replaces the line with that key. A time of -1 shows it for this frame only. Any
+	 * thread.
+	 */
 	void AddOnScreenDebugMessage(int32 key, float timeToDisplay, FColor color, const FString& message, bool newerOnTop = true,
 		const FVector2D& textScale = FVector2D::UnitVector);
 	void ClearOnScreenDebugMessages();
-	/** From the top down. */
+	/** Messages from top to bottom. */
 	TArray<FString> GetOnScreenDebugMessages() const;
-	/** At the end of each frame: takes out what was shown long enough. */
+	/** Removes messages whose time is over. Called at the end of each frame. */
 	void TickOnScreenDebugMessages(float deltaSeconds);
 	static UFont* GetSmallFont();
 	static UFont* GetTinyFont();
@@ -153,7 +149,7 @@ public:
 
 	static void AddReferencedObjects(UObject* self, FReferenceCollector& collector);
 
-	/** Classes that the engine makes by itself. */
+	/** Classes of the objects that the engine creates. */
 	UPROPERTY(GlobalConfig)
 	TSoftClassPtr<UGameInstance> GameInstanceClass;
 	UPROPERTY(GlobalConfig)
@@ -164,7 +160,7 @@ public:
 	TSoftClassPtr<AWorldSettings> WorldSettingsClassName;
 	UPROPERTY(GlobalConfig)
 	TSoftClassPtr<UGameUserSettings> GameUserSettingsClassName;
-	/** Where a game begins. */
+	/** Map that is loaded first. */
 	UPROPERTY(GlobalConfig)
 	FString GameDefaultMap;
 	UPROPERTY(GlobalConfig)
@@ -175,14 +171,14 @@ public:
 	UPROPERTY(Transient)
 	mutable TObjectPtr<UGameUserSettings> GameUserSettings;
 
-	/** Around the time in which nothing can be drawn because levels stream. Null = nothing is done. */
+	/** Called before and after a time in which nothing can be drawn because levels are streamed. May be unbound. */
 	static TDelegate<void(class FViewport*)> BeginStreamingPauseDelegate;
 	static TDelegate<void()> EndStreamingPauseDelegate;
 
 protected:
 	void EndWorld(FWorldContext& context, UWorld& world, EEndPlayReason::Type reason);
 
-	// Joining a host (EngineJoining.cpp in net).
+	// Joining a host (EngineJoining.cpp in net)
 
 	bool StartJoining(FWorldContext& context, const FURL& url, FString& error);
 	void TickJoining(FWorldContext& context, float deltaSeconds);

@@ -1,6 +1,6 @@
 #pragma once
 
-// What the frame, the network and travel are written in: tick functions, URLs, net modes and failures.
+// Base types for frames, travel and the network: tick functions, URLs, net modes and failures.
 
 #include "CoreMinimal.h"
 #include "Async/TaskGraphInterfaces.h"
@@ -12,24 +12,24 @@ class AActor;
 class UActorComponent;
 class ULevel;
 
-/** The steps of a frame, in their order. One ends before the next begins. */
+/** Phases of a frame, in order. Each phase ends before the next begins. */
 UENUM()
 enum ETickingGroup : int
 {
-	/** The default: circuits, pipes and trains are done before the factory begins. */
+	/** Default group. Circuits, pipes and trains are updated here, before the factory. */
 	TG_PrePhysics,
 	TG_StartPhysics,
-	/** The factory pass, alone. */
+	/** The factory is updated here, and nothing else. */
 	TG_DuringPhysics,
 	TG_EndPhysics,
 	TG_PostPhysics,
-	/** After timers and latent actions. */
+	/** Runs after timers and latent actions. */
 	TG_PostUpdateWork,
 	TG_LastDemotable,
 	TG_MAX
 };
 
-/** What a frame does for a level; handed through to each tick. */
+/** Kind of world update. Passed on to each tick. */
 enum ELevelTick : int
 {
 	LEVELTICK_TimeOnly,
@@ -39,9 +39,9 @@ enum ELevelTick : int
 };
 
 /**
- * One thing that runs once a frame, or less often. Owned by an actor, a component or any other object.
+ * A function that is called once per frame, or less often. Owned by an actor, a component or any other object.
  *
- * Copying takes the settings over and leaves the registration behind. One that is never registered is legal.
+ * A copy has the same settings but is not registered. A tick function may stay unregistered.
  */
 USTRUCT()
 struct ENGINE_API FTickFunction
@@ -53,22 +53,22 @@ struct ENGINE_API FTickFunction
 	FTickFunction& operator=(const FTickFunction& other);
 	virtual ~FTickFunction();
 
-	/** Enters the level's world. Does nothing when registered already or when it can never tick. */
+	/** Adds the function to the level's world. Does nothing if it is registered already or can never tick. */
 	void RegisterTickFunction(ULevel* level);
 	void UnRegisterTickFunction();
 	bool IsTickFunctionRegistered() const { return Schedule != nullptr; }
 
-	/** Legal before registration too; what is said here goes before `bStartWithTickEnabled`. */
+	/** Can be called before registration, and then overrides `bStartWithTickEnabled`. */
 	void SetTickFunctionEnable(bool enable);
 	bool IsTickFunctionEnabled() const { return bEnabledByCall ? bEnabled : bStartWithTickEnabled; }
 
-	/** Runs this one after the other within a frame, in a later group if need be. The other may go away. */
+	/** Runs this function after the other one in each frame, in a later group if necessary. The other function may be destroyed. */
 	void AddPrerequisite(UObject* owner, FTickFunction& function);
 	void RemovePrerequisite(UObject* owner, FTickFunction& function);
 
 	virtual void ExecuteTick(
 		float deltaTime, ELevelTick tickType, ENamedThreads::Type currentThread, const FGraphEventRef& completionEvent);
-	/** Names the owner in logs. */
+	/** Returns the owner's name for logs. */
 	virtual FString DiagnosticMessage();
 
 	UPROPERTY()
@@ -81,9 +81,9 @@ struct ENGINE_API FTickFunction
 	uint8 bStartWithTickEnabled : 1 = true;
 	UPROPERTY()
 	uint8 bAllowTickOnDedicatedServer : 1 = true;
-	/** A wish only: every tick runs on the game thread. */
+	/** Has no effect, because every tick runs on the game thread. */
 	uint8 bRunOnAnyThread : 1 = false;
-	/** Seconds between two ticks, 0 = every frame. A plain value that any thread may write; it counts from the next tick on. */
+	/** Seconds between two ticks, 0 = every frame. Any thread may change it. The change takes effect after the next tick. */
 	UPROPERTY()
 	float TickInterval = 0.f;
 
@@ -98,17 +98,16 @@ private:
 
 	uint8 bEnabledByCall : 1 = false;
 	uint8 bEnabled : 1 = false;
-	/** The list it stands in, and where; nowhere while it is disabled. */
+	/** Group and index in the schedule's lists. INDEX_NONE while the function is disabled. */
 	uint8 ScheduledGroup = 0;
 	int32 Slot = INDEX_NONE;
 	class FTickSchedule* Schedule = nullptr;
-	/** On the schedule's clock. */
+	/** Time of the last tick, on the schedule's clock. */
 	double LastTickTime = 0;
 	uint64 LastTickFrame = 0;
 	TArray<FPrerequisite> Prerequisites;
 };
 
-/** Ticks an actor. */
 USTRUCT()
 struct ENGINE_API FActorTickFunction : public FTickFunction
 {
@@ -134,13 +133,13 @@ struct ENGINE_API FActorComponentTickFunction : public FTickFunction
 	UActorComponent* Target = nullptr;
 };
 
-/** Logs print the identifier or the number. */
+/** How a world takes part in a network game. */
 enum ENetMode : int
 {
 	NM_Standalone,
 	NM_DedicatedServer,
 	NM_ListenServer,
-	/** This and beyond it: a client. */
+	/** Values from here on are clients. */
 	NM_Client,
 	NM_MAX
 };
@@ -188,23 +187,23 @@ namespace ETravelFailure
 	ENGINE_API const TCHAR* ToString(Type failure);
 }
 
-/** How a new URL builds on the last one. */
+/** How a new URL uses the last one. */
 UENUM()
 enum ETravelType : int
 {
-	/** From nothing. */
+	/** Uses nothing of the last URL. */
 	TRAVEL_Absolute,
-	/** Keeps the player's own options. */
+	/** Keeps only the player's name. */
 	TRAVEL_Partial,
-	/** Keeps map, host and options but for those given anew. */
+	/** Keeps map, host and all options that the new URL does not set. */
 	TRAVEL_Relative,
 	TRAVEL_MAX
 };
 
 /**
- * Where a world comes from: map, host and options ("Host:Port/Map?Key=Value?Key#Portal").
+ * Address of a world: map, host and options ("Host:Port/Map?Key=Value?Key#Portal").
  *
- * Options keep their order, keys ignore case, and a value is everything behind the first "=", unchanged.
+ * Options keep their order and keys ignore case. The value is the whole text after the first "=".
  */
 USTRUCT()
 struct ENGINE_API FURL
@@ -216,21 +215,23 @@ struct ENGINE_API FURL
 	FURL(const FURL* base, const TCHAR* text, ETravelType type);
 
 	bool HasOption(const TCHAR* key) const;
-	/** The value behind "Key=" (or "Key", for options without one), else `byDefault`. The answer points into this URL. */
+	/**
+	 * Returns the value after "Key=" (or after "Key", for options without a value), otherwise `byDefault`. The result points into this URL.
+	 */
 	const TCHAR* GetOption(const TCHAR* match, const TCHAR* byDefault) const;
-	/** "Key=Value" or "Key"; takes the place of an option of the same key. */
+	/** Adds "Key=Value" or "Key". Replaces an option with the same key. */
 	void AddOption(const TCHAR* option);
 	void RemoveOption(const TCHAR* key);
-	/** "?Key=Value?Key" */
+	/** Returns all options as "?Key=Value?Key". */
 	FString GetOptions() const;
 
-	/** A map of this machine, not another host. */
+	/** Returns true if the URL names a map on this machine, not another host. */
 	bool IsLocalInternal() const { return Host.IsEmpty(); }
 	FString ToString(bool fullyQualified = false) const;
 	FString GetHostPortString() const;
 	bool operator==(const FURL& other) const;
 
-	/** Where hosts listen, unless the URL or the command line says otherwise. Who runs many programs side by side gives each another. */
+	/** Port on which hosts listen, unless the URL or the command line sets another. Programs that run side by side need different ports. */
 	static inline int32 DefaultPort = 7777;
 
 	UPROPERTY()

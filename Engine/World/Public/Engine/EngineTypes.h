@@ -1,6 +1,6 @@
 #pragma once
 
-// The small types that actors, components, worlds and everything beside them share.
+// Basic types shared by actors, components and worlds.
 
 #include "CoreMinimal.h"
 #include "UObject/ObjectMacros.h"
@@ -11,7 +11,7 @@
 /** A timer's callback, bound by the name of a reflected function. */
 DECLARE_DYNAMIC_DELEGATE(FTimerDynamicDelegate);
 
-/** What a machine may do with an actor. On the server every actor is an authority; a client has authority over what it spawned itself. */
+/** Role of this machine for an actor. The server has authority over every actor, a client only over actors that it spawned itself. */
 UENUM()
 enum ENetRole : int
 {
@@ -22,7 +22,7 @@ enum ENetRole : int
 	ROLE_MAX
 };
 
-/** How deep a replicated actor sleeps. The order counts: everything beyond awake is a kind of sleep. */
+/** Dormancy of a replicated actor. The order matters: every value above DORM_Awake means dormant. */
 UENUM()
 enum ENetDormancy : int
 {
@@ -34,7 +34,7 @@ enum ENetDormancy : int
 	DORM_MAX
 };
 
-/** Why an actor ends. Only an actor that was destroyed is gone for good. */
+/** Why an actor ends play. Only a destroyed actor never comes back. */
 UENUM()
 namespace EEndPlayReason
 {
@@ -64,7 +64,7 @@ namespace EWorldType
 	};
 }
 
-/** What a context object without a world means to the caller. */
+/** Reaction if a context object has no world. */
 enum class EGetWorldErrorMode
 {
 	ReturnNull,
@@ -72,7 +72,7 @@ enum class EGetWorldErrorMode
 	Assert
 };
 
-/** What becomes of an actor whose place is taken already. */
+/** Handling of a spawned actor whose location is blocked. */
 UENUM()
 enum class ESpawnActorCollisionHandlingMethod : uint8
 {
@@ -83,7 +83,7 @@ enum class ESpawnActorCollisionHandlingMethod : uint8
 	DontSpawnIfColliding
 };
 
-/** How the scale of a spawn transform meets the scale that the root component has by itself. */
+/** How the scale of a spawn transform is combined with the root component's own scale. */
 UENUM()
 enum class ESpawnActorScaleMethod : uint8
 {
@@ -112,7 +112,7 @@ enum class EComponentCreationMethod : uint8
 	Instance
 };
 
-/** What a move means to simulated bodies: a swing they are dragged along by, or a jump that leaves their speed alone. */
+/** How a move affects simulated bodies. Has no effect here: moving a simulated body never changes its velocity. */
 enum class ETeleportType : uint8
 {
 	None,
@@ -153,7 +153,7 @@ enum class EDetachmentRule : uint8
 	KeepWorld
 };
 
-/** Where a spawned effect or sound stands relative to what it is attached to. */
+/** Where a spawned effect or sound is placed relative to the component that it is attached to. */
 UENUM()
 namespace EAttachLocation
 {
@@ -166,7 +166,7 @@ namespace EAttachLocation
 	};
 }
 
-/** Says for location, rotation and scale apart what an attachment keeps. */
+/** Rules for an attachment: which of location, rotation and scale are kept. */
 struct FAttachmentTransformRules
 {
 	static const FAttachmentTransformRules KeepRelativeTransform;
@@ -193,7 +193,7 @@ inline constexpr FAttachmentTransformRules FAttachmentTransformRules::SnapToTarg
 inline constexpr FAttachmentTransformRules FAttachmentTransformRules::SnapToTargetIncludingScale(
 	EAttachmentRule::SnapToTarget, false);
 
-/** The same for letting go. */
+/** Rules for a detachment: which of location, rotation and scale are kept. */
 struct FDetachmentTransformRules
 {
 	static const FDetachmentTransformRules KeepRelativeTransform;
@@ -218,7 +218,7 @@ struct FDetachmentTransformRules
 inline constexpr FDetachmentTransformRules FDetachmentTransformRules::KeepRelativeTransform(EDetachmentRule::KeepRelative, true);
 inline constexpr FDetachmentTransformRules FDetachmentTransformRules::KeepWorldTransform(EDetachmentRule::KeepWorld, true);
 
-/** What a body is, and what a trace looks for. Settings and saves hold the numbers; game channel n has number 13 + n. */
+/** Object type of a body, or channel of a trace. Settings and saves store the numbers. Game channel n is number 13 + n. */
 UENUM()
 enum ECollisionChannel : int
 {
@@ -257,7 +257,7 @@ enum ECollisionChannel : int
 	ECC_MAX
 };
 
-/** Weakest first: of two answers the weaker one holds. */
+/** Ordered from weak to strong. If two bodies respond differently, the weaker response is used. */
 UENUM()
 enum ECollisionResponse : int
 {
@@ -289,7 +289,7 @@ inline bool CollisionEnabledHasPhysics(ECollisionEnabled::Type enabled)
 	return enabled == ECollisionEnabled::PhysicsOnly || enabled == ECollisionEnabled::QueryAndPhysics;
 }
 
-/** A body's answer to each channel. Blocks everything until told otherwise. */
+/** A body's response to each channel. Blocks all channels by default. */
 USTRUCT()
 struct ENGINE_API FCollisionResponseContainer
 {
@@ -298,7 +298,7 @@ struct ENGINE_API FCollisionResponseContainer
 	FCollisionResponseContainer() { SetAllChannels(ECR_Block); }
 	explicit FCollisionResponseContainer(ECollisionResponse response) { SetAllChannels(response); }
 
-	/** True when the answer changed. */
+	/** Returns true if the response changed. */
 	bool SetResponse(ECollisionChannel channel, ECollisionResponse response)
 	{
 		const bool changed = Responses[channel] != response;
@@ -323,7 +323,7 @@ private:
 	uint8 Responses[32];
 };
 
-/** How an impulse around a point loses strength towards its radius. */
+/** How a radial impulse decreases towards its radius. */
 UENUM()
 enum ERadialImpulseFalloff : int
 {
@@ -332,7 +332,7 @@ enum ERadialImpulseFalloff : int
 	RIF_MAX
 };
 
-/** How a character moves. The numbers travel and are saved. */
+/** How a character moves. The numbers are replicated and saved. */
 UENUM()
 enum EMovementMode : int
 {
@@ -346,7 +346,7 @@ enum EMovementMode : int
 	MOVE_MAX
 };
 
-/** Which pawns an AI controller takes over by itself. */
+/** When a pawn gets an AI controller automatically. */
 UENUM()
 enum class EAutoPossessAI : uint8
 {
@@ -356,7 +356,7 @@ enum class EAutoPossessAI : uint8
 	PlacedInWorldOrSpawned
 };
 
-/** Place, turn and speed of one simulated body, as they travel between machines. */
+/** Replicated state of a simulated body. */
 USTRUCT()
 struct FRigidBodyState
 {
@@ -374,7 +374,7 @@ struct FRigidBodyState
 	FQuat Quaternion = FQuat::Identity;
 	UPROPERTY()
 	FVector LinVel = FVector::ZeroVector;
-	/** Degrees a second. */
+	/** In degrees per second. */
 	UPROPERTY()
 	FVector AngVel = FVector::ZeroVector;
 	UPROPERTY()

@@ -3,7 +3,7 @@
 #include "Engine/Engine.h"
 #include "GameEngine.generated.h"
 
-/** The engine of a program that plays one game: it makes the game instance, starts it and drives its frames. */
+/** Engine of a program that plays one game. Creates the game instance, starts it and runs its frames. */
 UCLASS(Config = Engine, Transient)
 class ENGINE_API UGameEngine : public UEngine
 {
@@ -12,14 +12,14 @@ class ENGINE_API UGameEngine : public UEngine
 public:
 	explicit UGameEngine(const FObjectInitializer& initializer = FObjectInitializer::Get());
 
-	/** One of the class that the configuration names, for good. Whoever makes it sets GEngine, then initialises it. */
+	/** Creates an engine of the configured class and adds it to the root set. The caller has to set GEngine and then call Init. */
 	static UEngine* Create();
 
 	void Init(IEngineLoop* engineLoop) override;
-	/** The first map. */
+	/** Loads the first map. */
 	void Start() override;
 	void PreExit() override;
-	/** A whole frame: it is counted, each game plays it, then comes what is done once for all of them. */
+	/** Runs a whole frame: ticks each game, then does the work that is shared by all games. */
 	void Tick(float deltaSeconds, bool idleMode) override;
 
 	UPROPERTY(Transient)

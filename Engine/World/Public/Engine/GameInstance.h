@@ -21,7 +21,7 @@ class UOnlineSession;
 struct FEncryptionKeyResponse;
 struct FWorldContext;
 
-/** What a server does when it cannot speak with a client in secret. */
+/** Reaction of a server if encryption with a client fails. */
 enum class EEncryptionFailureAction : uint8
 {
 	Default,
@@ -31,7 +31,7 @@ enum class EEncryptionFailureAction : uint8
 
 using FOnEncryptionKeyResponse = TDelegate<void(const FEncryptionKeyResponse&)>;
 
-/** A game on this machine: made once, there through all map loads, with the players at this machine and its own services and timers. */
+/** A game on this machine. Exists through all map loads, and owns the local players, the game's subsystems and its timers. */
 UCLASS(Config = Game, Transient, Within = Engine)
 class ENGINE_API UGameInstance : public UObject
 {
@@ -41,22 +41,22 @@ public:
 	explicit UGameInstance(const FObjectInitializer& initializer = FObjectInitializer::Get());
 	~UGameInstance() override;
 
-	// Life, in its order.
+	// Startup and shutdown, in order
 
-	/** Gives the game its world context, then calls Init. */
+	/** Creates the game's world context, then calls Init. */
 	void InitializeStandalone(FName context = TEXT("GameInstance"));
 	virtual void Init();
 	/** Loads the first map and tells listeners that the game has started. */
 	virtual void StartGameInstance();
-	/** For servers that start by themselves. */
+	/** Called by servers that start without StartGameInstance. */
 	void BroadcastOnStart() { OnStart(); }
 	virtual void LoadComplete(const float loadTime, const FString& mapName) {}
 	virtual void Shutdown();
 
-	/** The window of this game, or what stands for it without a screen. */
+	/** Creates the game's viewport, also on machines without a screen. */
 	UGameViewportClient* CreateViewport();
 
-	// Players at this machine.
+	// Local players
 
 	ULocalPlayer* CreateLocalPlayer(int32 controllerId, FString& outError, bool spawnPlayerController);
 	int32 AddLocalPlayer(ULocalPlayer* player, FPlatformUserId userId);
@@ -68,7 +68,7 @@ public:
 	APlayerController* GetFirstLocalPlayerController(const UWorld* world = nullptr) const;
 	APlayerController* GetPrimaryPlayerController(bool requiresValidUniqueId = true) const;
 
-	// Sessions and encryption.
+	// Sessions and encryption
 
 	virtual bool JoinSession(ULocalPlayer* player, const FOnlineSessionSearchResult& result) { return false; }
 	virtual TSubclassOf<UOnlineSession> GetOnlineSessionClass();
@@ -76,15 +76,15 @@ public:
 	virtual void ReceivedNetworkEncryptionAck(const FOnEncryptionKeyResponse& delegate);
 	virtual EEncryptionFailureAction ReceivedNetworkEncryptionFailure(UNetConnection* connection);
 
-	// Queries.
+	// Queries
 
-	/** Right before any world exists. */
+	/** Can be called before a world exists. */
 	bool IsDedicatedServerInstance() const;
 	UWorld* GetWorld() const override;
 	UEngine* GetEngine() const;
 	FWorldContext* GetWorldContext() const { return WorldContext; }
 	FTimerManager& GetTimerManager() const { return *TimerManager; }
-	/** Spawns the game mode of the URL's "game" option, else of the map, else of the project. */
+	/** Spawns the game mode. Its class comes from the URL's "game" option, otherwise from the map, otherwise from the project. */
 	AGameModeBase* CreateGameModeForURL(const FURL& url, UWorld* world);
 	virtual TSubclassOf<AGameModeBase> OverrideGameModeClass(
 		TSubclassOf<AGameModeBase> gameModeClass, const FString& mapName, const FString& options, const FString& portal) const
@@ -110,7 +110,7 @@ public:
 
 	static void AddReferencedObjects(UObject* self, FReferenceCollector& collector);
 
-	/** The option map that listeners may extend just before travel to another host. */
+	/** Raised with the map's name just before the game travels to another host. */
 	DECLARE_MULTICAST_DELEGATE_OneParam(FOnNotifyPreClientTravel, const FString&);
 	FOnNotifyPreClientTravel& OnNotifyPreClientTravel() { return NotifyPreClientTravelEvent; }
 

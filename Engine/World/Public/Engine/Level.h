@@ -12,9 +12,9 @@ class UWorld;
 class UWorldPartitionRuntimeCell;
 
 /**
- * A part of a world that comes and goes as a whole, with the actors in it.
+ * A part of a world that is added and removed as a whole, with its actors.
  *
- * Lies in a world of its own package; the world that it takes part in is its owning world.
+ * The level is stored in the world of its own package. OwningWorld is the world in which it is used.
  */
 UCLASS()
 class ENGINE_API ULevel : public UObject
@@ -25,15 +25,15 @@ public:
 	explicit ULevel(const FObjectInitializer& initializer = FObjectInitializer::Get());
 
 	AWorldSettings* GetWorldSettings(bool checked = true) const;
-	/** The world this takes part in. */
+	/** Returns the world in which the level is used. */
 	UWorld* GetWorld() const final { return OwningWorld; }
 	bool IsPersistentLevel() const;
-	/** The runtime cell whose content this is; null in ordinary worlds. */
+	/** Returns the runtime cell that the level belongs to. Null in worlds without partition. */
 	const UWorldPartitionRuntimeCell* GetWorldPartitionRuntimeCell() const { return RuntimeCell; }
 
 	static void AddReferencedObjects(UObject* self, FReferenceCollector& collector);
 
-	/** In the order in which they were made. Holds nulls where actors were destroyed; they are cleared away between frames. */
+	/** Actors in order of creation. Destroyed actors leave nulls, which are removed between frames. */
 	TArray<TObjectPtr<AActor>> Actors;
 	UPROPERTY(Transient)
 	TObjectPtr<UWorld> OwningWorld;
@@ -42,11 +42,11 @@ public:
 	UPROPERTY(Transient)
 	TObjectPtr<UWorldPartitionRuntimeCell> RuntimeCell;
 
-	/** In its world, with components registered. */
+	/** True while the level is part of its world and its components are registered. */
 	uint8 bIsVisible : 1 = false;
-	/** Its actors were initialised once; a level that comes back does not do it again. */
+	/** True once the actors were initialized. They are not initialized again when the level returns to the world. */
 	uint8 bActorsInitialized : 1 = false;
-	/** A mark that belongs to whoever saves the world; dies with this object. */
+	/** For use by the code that saves the world. The engine neither sets nor reads it. */
 	uint8 bSaveMarker : 1 = false;
 
 private:
@@ -56,7 +56,7 @@ private:
 
 	void AddActor(AActor* actor);
 	void RemoveActor(AActor* actor);
-	/** Closes the gaps. Not while somebody walks the list. */
+	/** Removes the nulls from Actors. Must not be called while other code iterates over the list. */
 	void CompactActors();
 
 	int32 NumGaps = 0;

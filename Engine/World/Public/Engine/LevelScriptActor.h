@@ -3,7 +3,7 @@
 #include "GameFramework/Actor.h"
 #include "LevelScriptActor.generated.h"
 
-/** Runs what a map's own script says. Maps have none here: the class is for settings that name it. */
+/** Script of a map. Maps have none here, so the class exists only for settings that name it. */
 UCLASS(NotPlaceable)
 class ENGINE_API ALevelScriptActor : public AActor
 {

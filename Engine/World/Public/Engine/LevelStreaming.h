@@ -21,9 +21,9 @@ enum class ELevelStreamingState : uint8
 };
 
 /**
- * A wish for a level: whether it shall be loaded, and whether it shall be part of the world.
+ * A request for a level: whether it should be loaded, and whether it should be part of the world.
  *
- * The world looks after it once a frame. A level that leaves may stay in memory and come back as the same object.
+ * The world updates it once per frame. A level that was removed from the world may stay in memory and return as the same object.
  */
 UCLASS(Abstract, EditInlineNew)
 class ENGINE_API ULevelStreaming : public UObject
@@ -37,18 +37,18 @@ public:
 
 	virtual bool ShouldBeLoaded() const { return bShouldBeLoaded; }
 	virtual bool ShouldBeVisible() const { return bShouldBeVisible; }
-	/** Its objects are saved with those of the persistent level. */
+	/** Returns true if the level's objects are saved together with those of the persistent level. */
 	virtual bool ShouldBeAlwaysLoaded() const { return false; }
 	void SetShouldBeLoaded(bool load) { bShouldBeLoaded = load; }
 	void SetShouldBeVisible(bool visible) { bShouldBeVisible = visible; }
-	/** Takes the level object out of memory as well when it leaves, so that it comes back as a new one. */
+	/** If set, the level object is also unloaded when it leaves the world. A new object is created when it returns. */
 	void SetIsRequestingUnloadAndRemoval(bool remove) { bIsRequestingUnloadAndRemoval = remove; }
 
 	void SetWorldAsset(const TSoftObjectPtr<UWorld>& asset) { WorldAsset = asset; }
 	FName GetWorldAssetPackageFName() const;
 	UWorld* GetWorld() const override;
 
-	/** Where the level's origin lies in the world. */
+	/** Transform of the level's origin in the world. */
 	UPROPERTY()
 	FTransform LevelTransform = FTransform::Identity;
 

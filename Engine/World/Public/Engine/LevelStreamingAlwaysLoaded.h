@@ -3,7 +3,7 @@
 #include "Engine/LevelStreaming.h"
 #include "LevelStreamingAlwaysLoaded.generated.h"
 
-/** A level that is there as long as its world is. */
+/** A level that is loaded as long as its world exists. */
 UCLASS()
 class ENGINE_API ULevelStreamingAlwaysLoaded : public ULevelStreaming
 {

@@ -3,7 +3,7 @@
 #include "Engine/LevelStreaming.h"
 #include "LevelStreamingDynamic.generated.h"
 
-/** A level that code brings in and takes out. */
+/** A level that code loads and unloads. */
 UCLASS()
 class ENGINE_API ULevelStreamingDynamic : public ULevelStreaming
 {

@@ -13,7 +13,7 @@ class UGameInstance;
 class UGameViewportClient;
 struct FURL;
 
-/** Which field of view stays as it is when the picture's shape changes. */
+/** Which field of view stays the same when the aspect ratio changes. */
 UENUM()
 enum EAspectRatioAxisConstraint : int
 {
@@ -23,7 +23,7 @@ enum EAspectRatioAxisConstraint : int
 	AspectRatio_MAX
 };
 
-/** A person at this machine. Outlives the worlds that the person travels through; its class comes from configuration. */
+/** A player at this machine. Kept when the game travels to another world. The class is set in the configuration. */
 UCLASS(Within = Engine, Config = Engine, Transient)
 class ENGINE_API ULocalPlayer : public UPlayer
 {
@@ -34,13 +34,12 @@ public:
 
 	virtual void PlayerAdded(UGameViewportClient* viewportClient, FPlatformUserId userId);
 	virtual void PlayerRemoved();
-	/** Makes the controller with which the player enters a world, through the game mode's login. */
+	/** Logs the player in to the world and creates the controller. */
 	virtual bool SpawnPlayActor(const FString& url, FString& outError, UWorld* world);
-	/** Tells a game who comes: what the player is called, unless the URL says it, and what the game itself wants to know. */
+	/** Adds the player's name, unless the URL has one, and the result of GetGameLoginOptions. */
 	void AddLoginOptions(FURL& url) const;
-	/** "Key=Value", or nothing. */
+	/** Returns "Key=Value" or an empty text. */
 	virtual FString GetGameLoginOptions() const { return FString(); }
-	/** A controller is this player's from now on. */
 	virtual void ReceivedPlayerController(APlayerController* controller) {}
 	virtual void CleanupViewState() {}
 	virtual FString GetNickname() const;
@@ -53,7 +52,7 @@ public:
 
 	const FUniqueNetIdRepl& GetCachedUniqueNetId() const { return CachedUniqueNetId; }
 	void SetCachedUniqueNetId(const FUniqueNetIdRepl& id) { CachedUniqueNetId = id; }
-	/** The cached one, else what the online service says. */
+	/** Returns the cached id, otherwise the account id of the online service. */
 	FUniqueNetIdRepl GetPreferredUniqueNetId() const;
 
 	UGameInstance* GetGameInstance() const;
@@ -72,17 +71,16 @@ public:
 
 	static void AddReferencedObjects(UObject* self, FReferenceCollector& collector);
 
-	/** The player as widgets know him; null without any. */
+	/** Returns the player's user in the widget system. Null without widgets. */
 	TSharedPtr<FSlateUser> GetSlateUser() const;
-	/** What the player sees now. False without a screen, or without a controller. */
+	/** Computes the player's current view. Returns false without a screen or controller. */
 	bool CalcSceneView(FSceneView& outView) const;
 
 	/** Null without a screen. */
 	UPROPERTY(Transient)
 	TObjectPtr<UGameViewportClient> ViewportClient;
-	/** Where the player looked from in the last frame. */
 	FVector LastViewLocation = FVector::ZeroVector;
-	/** What stands in while a map loads: a controller of another class is the player's real one. */
+	/** Class of the temporary controller that is used while a map loads. A controller of any other class is the real one. */
 	UPROPERTY()
 	TSubclassOf<APlayerController> PendingLevelPlayerControllerClass;
 	UPROPERTY(Config)

@@ -7,21 +7,21 @@
 class FContentValue;
 class UWorld;
 
-/** An actor that a map places, as the map tells of it: neither the actor nor its level has to be loaded. */
+/** An actor that a map places, as described in the map's file. Neither the actor nor its level has to be loaded. */
 struct ENGINE_API FPlacedActor
 {
-	/** By which it is found while its level is there. */
+	/** Path by which the actor is found while its level is loaded. */
 	FSoftObjectPath Path;
 	UClass* Class;
-	/** In the world. */
+	/** World location. */
 	FVector Location;
-	/** What the map says of the actor. */
+	/** All values that the map sets for the actor. */
 	const FContentValue& Values;
 
-	/** The text of a member that the map sets, or nothing. */
+	/** Returns the text of a member that the map sets, or an empty text. */
 	FString GetMemberText(const TCHAR* member) const;
 };
 
-/** Those of that class or below it, in the world's own map and in its levels and cells, loaded or not. Game thread. */
+/** Visits the placed actors of a class and its subclasses in the world's map, levels and cells, loaded or not. Game thread. */
 ENGINE_API void ForEachPlacedActor(
 	const UWorld& world, const UClass& actorClass, TFunctionRef<void(const FPlacedActor& actor)> visit);

@@ -8,24 +8,24 @@
 class APlayerController;
 class FOutputDevice;
 
-/** Who plays: a person at this machine, or a connection to another one. */
+/** A player: a person at this machine, or a connection from another machine. */
 UCLASS(Abstract, Config = Engine, Transient)
 class ENGINE_API UPlayer : public UObject
 {
 	GENERATED_BODY()
 
 public:
-	/** Hands the player over to another controller; the old one stays behind without a player. */
+	/** Moves the player to another controller. The old controller has no player afterwards. */
 	virtual void SwitchController(APlayerController* controller);
-	/** A console line. Controller, body and HUD hear it first, then the engine; rules and cheats on the server alone. */
+	/** Runs a console command. Controller, pawn and HUD are asked first, the engine last. Game mode and cheats exist on the server only. */
 	virtual bool Exec(UWorld* world, const TCHAR* command, FOutputDevice& output);
-	/** Runs a console line and returns what it said. */
+	/** Runs a console command and returns its output. */
 	FString ConsoleCommand(const FString& command, bool writeToLog = true);
 	APlayerController* GetPlayerController(const UWorld* world) const;
 
 	UPROPERTY(Transient)
 	TObjectPtr<APlayerController> PlayerController;
-	/** Bytes a second. Plain numbers that callers read back. */
+	/** Network speeds in bytes per second. Only stored and read back. */
 	UPROPERTY()
 	int32 CurrentNetSpeed = 0;
 	UPROPERTY(GlobalConfig)

@@ -5,9 +5,9 @@
 #include "TimerHandle.generated.h"
 
 /**
- * Names one timer of one manager, for the whole life of the process: a stale handle never meets another timer.
+ * Refers to a timer of a timer manager. Handles are unique within the process, so an old handle never refers to another timer.
  *
- * It stays valid after its timer has run, until somebody clears or invalidates it; code uses that as its own mark of "asked for".
+ * A handle stays valid after its timer has ended, until it is cleared or invalidated. Code uses that to remember that a timer was set.
  */
 USTRUCT()
 struct FTimerHandle
@@ -21,7 +21,7 @@ struct FTimerHandle
 
 private:
 	friend class FTimerManager;
-	/** Running number of the timer above, its slot in the manager below. */
+	/** The upper bits hold the timer's serial number, the lower bits its slot in the manager. */
 	UPROPERTY(Transient)
 	uint64 Handle = 0;
 };

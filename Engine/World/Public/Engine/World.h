@@ -41,22 +41,25 @@ class UNetDriver;
 class UPendingNetGame;
 class UWorldPartition;
 
-/** How an actor is spawned. The defaults spawn it where it is told to, in the persistent level, all three steps at once. */
+/**
+ * How an actor is spawned. By default it is spawned at the given transform in the persistent level, and construction, initialization and
+ * begin play run at once.
+ */
 struct ENGINE_API FActorSpawnParameters
 {
 	enum class ESpawnActorNameMode : uint8
 	{
-		/** A taken name stops the program. */
+		/** Stops the program if the name is in use. */
 		Required_Fatal,
 		Required_ErrorAndReturnNull,
 		Required_ReturnNull,
-		/** A taken name becomes a free one like it. */
+		/** Changes the name to a similar free one if it is in use. */
 		Requested
 	};
 
 	FName Name;
 	ESpawnActorNameMode NameMode = ESpawnActorNameMode::Required_Fatal;
-	/** Whose values the actor takes over, in place of its class's. */
+	/** Actor whose values are copied. Null: the values come from the class. */
 	AActor* Template = nullptr;
 	AActor* Owner = nullptr;
 	APawn* Instigator = nullptr;
@@ -64,16 +67,16 @@ struct ENGINE_API FActorSpawnParameters
 	ESpawnActorCollisionHandlingMethod SpawnCollisionHandlingOverride = ESpawnActorCollisionHandlingMethod::Undefined;
 	ESpawnActorScaleMethod TransformScaleMethod = ESpawnActorScaleMethod::MultiplyWithRoot;
 	EObjectFlags ObjectFlags = RF_NoFlags;
-	/** Spawns even where the class would refuse. */
+	/** Spawns the actor even if its class refuses the location. */
 	uint8 bNoFail : 1 = false;
-	/** Stops after the first step: somebody calls FinishSpawning. */
+	/** True if the caller will call FinishSpawning. Until then the actor is not constructed. */
 	uint8 bDeferConstruction : 1 = false;
-	/** Holds the third step back: somebody calls DeferredBeginPlay. */
+	/** True if the caller will call DeferredBeginPlay. Until then the actor does not begin play. */
 	uint8 bDeferBeginPlay : 1 = false;
 	uint8 bAllowDuringConstructionScript : 1 = true;
-	/** The actor came from the server. */
+	/** True if the server replicated the actor to this client. */
 	uint8 bRemoteOwned : 1 = false;
-	/** Runs before anything else hears of the actor. */
+	/** Called first, before any other code sees the actor. */
 	TFunction<void(AActor*)> CustomPreSpawnInitalization;
 };
 
@@ -102,7 +105,7 @@ struct FActorsInitializedParams
 	bool ResetTime;
 };
 
-/** What concerns every world. Game thread. */
+/** Events for all worlds. Game thread. */
 struct ENGINE_API FWorldDelegates
 {
 	DECLARE_MULTICAST_DELEGATE_ThreeParams(FOnWorldTick, UWorld*, ELevelTick, float);
@@ -111,14 +114,14 @@ struct ENGINE_API FWorldDelegates
 	DECLARE_MULTICAST_DELEGATE_ThreeParams(FOnWorldCleanup, UWorld*, bool /* end of session */, bool /* free resources */);
 
 	static FOnWorldTick OnWorldTickStart;
-	/** Before the first tick group. */
+	/** Raised before the first tick group. */
 	static FOnWorldTick OnWorldPreActorTick;
-	/** After the last tick group. */
+	/** Raised after the last tick group. */
 	static FOnWorldTick OnWorldPostActorTick;
-	/** A level is in its world with components registered, and its actors have not begun play. */
+	/** Raised when a level is part of the world and its components are registered, before its actors begin play. */
 	static FOnLevelChanged LevelAddedToWorldPreBeginPlay;
 	static FOnLevelChanged LevelAddedToWorld;
-	/** Everything in the level is still whole. The level is null when the whole world goes. */
+	/** Raised while everything in the level is still intact. The level is null if the whole world ends. */
 	static FOnLevelChanged PreLevelRemovedFromWorld;
 	static FOnLevelChanged LevelRemovedFromWorld;
 	static FWorldEvent OnPostWorldCreation;
@@ -127,10 +130,10 @@ struct ENGINE_API FWorldDelegates
 };
 
 /**
- * A world: its levels, the actors in them, and the frame that drives them.
+ * A world: its levels, their actors, and the frame that updates them.
  *
- * One for each game that runs in this process; others beside them hold previews and never begin play. Game thread, apart from plain
- * queries and traces while the game thread waits.
+ * There is one for each game in this process. Others are used for previews and never begin play. To be used on the game thread. Other
+ * threads may read simple values and run traces while the game thread waits for them.
  */
 UCLASS()
 class ENGINE_API UWorld : public UObject
@@ -141,31 +144,31 @@ public:
 	explicit UWorld(const FObjectInitializer& initializer = FObjectInitializer::Get());
 	~UWorld() override;
 
-	// ---- Making and ending a world (World.cpp) ----
+	// ---- Creation and end (World.cpp) ----
 
-	/** A world with an empty persistent level. Told to the engine, it gets a context of its own. */
+	/** Creates a world with an empty persistent level. With informEngineOfWorld, it also gets a world context. */
 	static UWorld* CreateWorld(EWorldType::Type type, bool informEngineOfWorld = false, FName name = NAME_None,
 		UPackage* package = nullptr, bool addToRoot = true);
-	/** Ends whatever still plays in it; afterwards the world is garbage. */
+	/** Ends play if necessary and marks the world as garbage. */
 	void DestroyWorld(bool informEngineOfWorld, UWorld* newWorld = nullptr);
-	/** Physics scene, navigation, subsystems. */
+	/** Creates the physics scene, the navigation system and the subsystems. */
 	void InitWorld();
 	bool IsInitialized() const { return bIsWorldInitialized; }
-	/** Game mode and game instance stand; every actor is initialised, in a fixed order. */
+	/** Initializes all actors, always in the same order. Game instance and game mode have to exist. */
 	void InitializeActorsForPlay(const FURL& url, bool resetTime = true);
-	/** Spawns the game mode that the URL or the settings name. False without one. Does nothing on a client. */
+	/** Spawns the game mode from the URL or the settings. Returns false if there is none. Does nothing on a client. */
 	bool SetGameMode(const FURL& url);
-	/** Lets the world begin to play: at once on a server, on a client when the game state says so. */
+	/** Starts play: at once on a server, and on a client when the game state says so. */
 	void BeginPlay();
-	/** Ends play for all actors with the reason, then for the world's subsystems. */
+	/** Ends play for all actors, then shuts down the world's subsystems. */
 	void EndPlay(const EEndPlayReason::Type reason);
 	bool HasBegunPlay() const;
-	/** From here on a spawn includes the actor's initialisation. Never in a world that nobody starts, such as one for previews. */
+	/** Returns true if spawned actors are initialized at once. Never true in worlds that are not started, such as previews. */
 	bool InitializesSpawnedActors() const { return bInitializesSpawnedActors; }
-	/** Every actor is initialised, none has begun play. */
+	/** Raised when all actors are initialized, before any of them begins play. */
 	DECLARE_MULTICAST_DELEGATE_OneParam(FOnWorldInitializedActors, const FActorsInitializedParams&);
 	FOnWorldInitializedActors OnActorsInitialized;
-	/** From the first moment of its end. Most look-ups answer none then. */
+	/** True as soon as the world starts to end. Most queries then return null. */
 	UPROPERTY(Transient)
 	uint8 bIsTearingDown : 1 = false;
 
@@ -173,10 +176,10 @@ public:
 
 	void Tick(ELevelTick tickType, float deltaSeconds);
 	bool IsPaused() const;
-	/** Game time: scaled by dilation, stops in a pause. */
+	/** Game time in seconds. Scaled by time dilation and stopped while paused. */
 	double GetTimeSeconds() const { return TimeSeconds; }
 	double GetRealTimeSeconds() const { return RealTimeSeconds; }
-	/** Above 0 in every tick. */
+	/** Duration of the frame in seconds. Greater than 0 in every tick. */
 	float GetDeltaSeconds() const { return DeltaTimeSeconds; }
 	double TimeSince(double time) const { return GetTimeSeconds() - time; }
 	FTimerManager& GetTimerManager() const { return *TimerManager; }
@@ -185,7 +188,7 @@ public:
 
 	// ---- Actors (WorldSpawn.cpp) ----
 
-	/** Null for a null or abstract class, one that is no actor, or a place that is refused. */
+	/** Returns null if the class is null, abstract or not an actor class, or if the location is blocked. */
 	AActor* SpawnActor(
 		UClass* type, const FTransform* transform = nullptr, const FActorSpawnParameters& parameters = FActorSpawnParameters());
 	AActor* SpawnActor(UClass* type, const FVector* location, const FRotator* rotation = nullptr,
@@ -219,7 +222,7 @@ public:
 	{
 		return type ? CastChecked<T>(SpawnActor(type, &transform, parameters), ECastCheckedType::NullAllowed) : nullptr;
 	}
-	/** The first step alone; the caller fills the actor and calls FinishSpawning. */
+	/** Creates the actor without constructing it. The caller sets its values and then calls FinishSpawning. */
 	template <typename T>
 	T* SpawnActorDeferred(UClass* type, const FTransform& transform, AActor* owner = nullptr, APawn* instigator = nullptr,
 		ESpawnActorCollisionHandlingMethod collisionHandling = ESpawnActorCollisionHandlingMethod::Undefined,
@@ -233,37 +236,40 @@ public:
 		parameters.bDeferConstruction = true;
 		return type ? CastChecked<T>(SpawnActor(type, &transform, parameters), ECastCheckedType::NullAllowed) : nullptr;
 	}
-	/** The body of AActor::Destroy. */
+	/** Implements AActor::Destroy. */
 	bool DestroyActor(AActor* actor, bool netForce = false, bool shouldModifyLevel = true);
 
 	DECLARE_MULTICAST_DELEGATE_OneParam(FOnActorSpawned, AActor*);
 	using FOnActorSpawnedDelegate = TDelegate<void(AActor*)>;
-	/** Once for each SpawnActor, deferred ones included; never for what came with a level. */
+	/** The handler is called once for each SpawnActor, also for deferred spawns. Actors that were loaded with a level do not raise it. */
 	FDelegateHandle AddOnActorSpawnedHandler(const FOnActorSpawnedDelegate& handler) const;
 	void RemoveOnActorSpawnedHandler(FDelegateHandle handle) const;
 
 	// ---- Levels and streaming (WorldStreaming.cpp) ----
 
-	/** The persistent one first, then in the order in which they came. */
+	/** The persistent level first, then the others in the order in which they were added. */
 	const TArray<TObjectPtr<ULevel>>& GetLevels() const { return Levels; }
 	int32 GetNumLevels() const { return Levels.Num(); }
 	ULevel* GetLevel(int32 index) const { return Levels[index]; }
 	const TArray<TObjectPtr<ULevelStreaming>>& GetStreamingLevels() const { return StreamingLevels; }
 	void AddStreamingLevel(ULevelStreaming* level);
-	/** Brings levels in and takes them out as their streaming objects wish. Once a frame, and when somebody waits. */
+	/** Adds and removes levels as requested by their streaming objects. Called once per frame, and by BlockTillLevelStreamingCompleted. */
 	void UpdateLevelStreaming();
-	/** Returns with every level that shall be there in the world, its events raised. */
+	/** Waits until all requested levels are in the world and their events were raised. */
 	void BlockTillLevelStreamingCompleted();
-	/** A level joins: initialised and registered, its events raised, its actors begun if play has begun. */
+	/**
+	 * Adds a level: initializes its actors, registers their components and raises the events. If the world has begun play, the actors begin
+	 * too.
+	 */
 	void AddToWorld(ULevel* level, const FTransform& transform = FTransform::Identity);
-	/** A level leaves: its actors end play but keep their state, and the level may come back. */
+	/** Removes a level. Its actors end play but keep their state, because the level may return. */
 	void RemoveFromWorld(ULevel* level);
-	/** Null in ordinary worlds. */
+	/** Returns null in worlds without partition. */
 	UWorldPartition* GetWorldPartition() const { return WorldPartition; }
 	bool IsPartitionedWorld() const { return WorldPartition != nullptr; }
 	void SetWorldPartition(UWorldPartition* partition) { WorldPartition = partition; }
 
-	// ---- What belongs to the world (World.cpp). Safe in a bare world: null when there is none ----
+	// ---- Related objects (World.cpp). The getters return null if there is no such object ----
 
 	AGameModeBase* GetAuthGameMode() const { return AuthorityGameMode; }
 	template <typename T>
@@ -305,20 +311,20 @@ public:
 	{
 		return world ? world->GetSubsystem<T>() : nullptr;
 	}
-	/** Null when absent, and while the world ends. */
+	/** Returns null if there is no such subsystem, and while the world ends. */
 	UWorldSubsystem* GetSubsystemBase(TSubclassOf<UWorldSubsystem> type) const;
 
 	// ---- Players (WorldPlayers.cpp) ----
 
-	/** In the order in which they joined. */
+	/** Player controllers in the order in which they joined. */
 	FConstPlayerControllerIterator GetPlayerControllerIterator() const;
 	int32 GetNumPlayerControllers() const;
 	APlayerController* GetFirstPlayerController() const;
-	/** Null on a dedicated server. */
+	/** Returns null on a dedicated server. */
 	ULocalPlayer* GetFirstLocalPlayerFromController() const;
 	void AddController(AController* controller);
 	void RemoveController(AController* controller);
-	/** Makes a player's controller, through the game mode's login. Null with an error when it is refused. */
+	/** Logs a player in and creates the controller. Returns null and an error if the login is refused. */
 	APlayerController* SpawnPlayActor(class UPlayer* player, ENetRole remoteRole, const FURL& url,
 		const struct FUniqueNetIdRepl& uniqueId, FString& error, uint8 netPlayerIndex = 0);
 
@@ -328,25 +334,28 @@ public:
 	bool IsNetMode(ENetMode mode) const { return GetNetMode() == mode; }
 	bool IsServer() const { return GetNetMode() != NM_Client; }
 	UNetDriver* GetNetDriver() const { return NetDriver; }
-	/** A client's world goes on with the connection that was made for it. */
+	/** Moves the connection of a finished join to this client's world. */
 	void TakeOverConnection(UPendingNetGame& pending);
 	void CloseConnections();
-	/** Takes connections. */
+	/** Starts to accept connections. */
 	bool Listen(FURL& url);
-	/** The clients follow to the new map. */
+	/** Travels to a new map and takes the clients along. */
 	bool ServerTravel(const FString& url, bool absolute = false, bool shouldSkipGameNotify = false);
-	/** Where the next frame travels to; empty when it stays. */
+	/** URL to travel to in the next frame. Empty if there is none. */
 	FString NextURL;
 	ETravelType NextTravelType = TRAVEL_Relative;
 
 	// ---- Collision (WorldCollision.cpp in physics) ----
 
 	FPhysScene* GetPhysicsScene() const { return PhysicsScene; }
-	/** Holds wherever no other volume does. */
+	/** Returns the volume that applies outside all other physics volumes. */
 	APhysicsVolume* GetDefaultPhysicsVolume() const;
 	UNavigationSystemBase* GetNavigationSystem() const { return NavigationSystem; }
 
-	/** Single forms: the nearest blocking hit. Multi forms: nearest first, up to the nearest that blocks. True when one blocks. */
+	/**
+	 * Single functions return the nearest blocking hit. Multi functions return all hits up to the nearest blocking one, sorted by distance.
+	 * All return true if there is a blocking hit.
+	 */
 	bool LineTraceSingleByChannel(FHitResult& outHit, const FVector& start, const FVector& end, ECollisionChannel channel,
 		const FCollisionQueryParams& params = FCollisionQueryParams::DefaultQueryParam,
 		const FCollisionResponseParams& response = FCollisionResponseParams::DefaultResponseParam) const;
@@ -365,7 +374,10 @@ public:
 		const FCollisionQueryParams& params = FCollisionQueryParams::DefaultQueryParam,
 		const FCollisionResponseParams& response = FCollisionResponseParams::DefaultResponseParam) const;
 
-	/** By what bodies are, whatever they answer: the multi forms find everything on the way. */
+	/**
+	 * The functions ByObjectType select bodies by object type and ignore their responses. The multi functions return every body along the
+	 * path.
+	 */
 	bool LineTraceSingleByObjectType(FHitResult& outHit, const FVector& start, const FVector& end,
 		const FCollisionObjectQueryParams& types,
 		const FCollisionQueryParams& params = FCollisionQueryParams::DefaultQueryParam) const;
@@ -379,7 +391,7 @@ public:
 		const FCollisionObjectQueryParams& types, const FCollisionShape& shape,
 		const FCollisionQueryParams& params = FCollisionQueryParams::DefaultQueryParam) const;
 
-	/** Every body there, in the order in which the bodies were made. True when there is one. */
+	/** The functions OverlapMulti return all overlapping bodies in the order of their creation. Their result is true if there are any. */
 	bool OverlapMultiByChannel(TArray<FOverlapResult>& outOverlaps, const FVector& position, const FQuat& rotation,
 		ECollisionChannel channel, const FCollisionShape& shape,
 		const FCollisionQueryParams& params = FCollisionQueryParams::DefaultQueryParam,
@@ -389,24 +401,24 @@ public:
 		const FCollisionQueryParams& params = FCollisionQueryParams::DefaultQueryParam) const;
 	bool OverlapMultiByProfile(TArray<FOverlapResult>& outOverlaps, const FVector& position, const FQuat& rotation, FName profile,
 		const FCollisionShape& shape, const FCollisionQueryParams& params = FCollisionQueryParams::DefaultQueryParam) const;
-	/** Stops at the first that blocks: the cheapest question there is. */
+	/** Returns true at the first blocking body. This is the fastest query. */
 	bool OverlapBlockingTestByChannel(const FVector& position, const FQuat& rotation, ECollisionChannel channel,
 		const FCollisionShape& shape, const FCollisionQueryParams& params = FCollisionQueryParams::DefaultQueryParam,
 		const FCollisionResponseParams& response = FCollisionResponseParams::DefaultResponseParam) const;
-	/** The component's own shape at another place, itself left out. */
+	/** Tests the component's own shape at another location. The component itself is ignored. */
 	bool ComponentOverlapMulti(TArray<FOverlapResult>& outOverlaps, const UPrimitiveComponent* component, const FVector& position,
 		const FQuat& rotation, const FComponentQueryParams& params = FComponentQueryParams::DefaultComponentQueryParams,
 		const FCollisionObjectQueryParams& types = FCollisionObjectQueryParams::DefaultObjectQueryParam) const;
-	/** Answered on the game thread in the next frame. */
+	/** The callback runs on the game thread in the next frame. */
 	FTraceHandle AsyncOverlapByChannel(const FVector& position, const FQuat& rotation, ECollisionChannel channel,
 		const FCollisionShape& shape, const FCollisionQueryParams& params = FCollisionQueryParams::DefaultQueryParam,
 		const FCollisionResponseParams& response = FCollisionResponseParams::DefaultResponseParam,
 		FOverlapDelegate* callback = nullptr, uint32 userData = 0);
 	bool IsTraceHandleValid(const FTraceHandle& handle, bool overlapTrace) const;
 
-	/** Whether an actor, perhaps only a class's default object, meets geometry at a place. */
+	/** Returns true if the actor would collide with geometry at the location. The actor may be a class default object. */
 	bool EncroachingBlockingGeometry(const AActor* testActor, FVector location, FRotator rotation, FVector* adjustment = nullptr);
-	/** Moves the place out of geometry. False when there is no room. */
+	/** Moves the location out of geometry. Returns false if there is no room. */
 	bool FindTeleportSpot(const AActor* testActor, FVector& location, FRotator rotation);
 
 	// ---- Drawing (WorldVisuals.cpp in visuals) ----
@@ -414,12 +426,12 @@ public:
 	void InsertPostProcessVolume(IInterface_PostProcessVolume* volume);
 	void RemovePostProcessVolume(IInterface_PostProcessVolume* volume);
 	UMaterialParameterCollectionInstance* GetParameterCollectionInstance(const UMaterialParameterCollection* collection);
-	/** Lowest priority first. */
+	/** Sorted by priority, lowest first. */
 	TArray<IInterface_PostProcessVolume*> PostProcessVolumes;
-	/** What would be drawn. As old as the world itself. */
+	/** Drawing state of the world. Exists as long as the world. */
 	FSceneInterface* const Scene;
 
-	// ---- Objects ----
+	// ---- UObject overrides ----
 
 	void FinishDestroy() override;
 	static void AddReferencedObjects(UObject* self, FReferenceCollector& collector);
@@ -430,7 +442,7 @@ public:
 	TObjectPtr<ULevel> PersistentLevel;
 	uint8 bBegunPlay : 1 = false;
 	bool bInTick = false;
-	/** The clocks. Tests may set each alone; play itself goes by the frame. */
+	/** Clocks in seconds. Tests may set each of them. Otherwise only Tick changes them. */
 	double TimeSeconds = 0;
 	double UnpausedTimeSeconds = 0;
 	double RealTimeSeconds = 0;
@@ -445,23 +457,23 @@ private:
 
 	void AdvanceTime(float deltaSeconds);
 	bool PickSpawnName(FName& name, const ULevel* level, const UClass* type, FActorSpawnParameters::ESpawnActorNameMode mode);
-	/** Moves the place to where there is room, as far as the method wants that. False when the actor is not to be spawned. */
+	/** Moves the transform to a free location if the method allows it. Returns false if the actor must not be spawned. */
 	bool FitSpawnPlace(const AActor* defaults, FTransform& place, ESpawnActorCollisionHandlingMethod handling);
-	/** Where a deferred actor was spawned, for those that get their root only when they are finished. */
+	/** Returns and removes the spawn transform of a deferred actor, which may get its root component only in FinishSpawning. */
 	FTransform TakeDeferredTransform(const AActor* actor, const FTransform& byDefault);
 	void InitializeActors(ULevel* level);
 	void BeginPlayForLevel(ULevel* level);
 	void EndPlayForLevel(ULevel* level, const EEndPlayReason::Type reason);
 
 	void UpdateStreamingLevel(ULevelStreaming& streaming);
-	/** Out of memory, with all that is in it. */
+	/** Removes the level and its actors from memory. */
 	void DiscardLevel(ULevel* level);
 
-	// Physics (WorldPhysics.cpp in physics): the scene comes and goes with the world, and takes its part of each frame.
+	// Physics (WorldPhysics.cpp in physics). The scene exists as long as the world and is updated in each frame.
 
 	void CreatePhysicsScene();
 	void DestroyPhysicsScene();
-	/** The scene's own event, then the bodies' step. */
+	/** Raises the scene's event, then steps the bodies. */
 	void StepPhysics(float deltaSeconds);
 
 	UPROPERTY(Transient)
@@ -499,5 +511,5 @@ private:
 	uint8 bInitializesSpawnedActors : 1 = false;
 };
 
-/** The world that the running code belongs to, for what has no context object. May be null. */
+/** World of the code that is running, for code without a context object. May be null. */
 extern ENGINE_API UWorld* GWorld;

@@ -55,10 +55,10 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_SevenParams(FTakeRadialDamageSignature, AActo
 	DamageCauser);
 
 /**
- * Whatever has a life in a world: made, finished, begun, ended.
+ * An object in a world, with components and a life cycle: spawn, construction, begin play, end play.
  *
- * Its place is that of its root component, its parts are its components, and its level keeps it alive. Only `Destroy` ends it for
- * good; a level that leaves ends its actors too, but they may come back.
+ * Its transform is that of its root component. The level keeps it alive. Only `Destroy` ends it for good. An actor also ends play when its
+ * level is removed, but it may return with the level.
  */
 UCLASS(Blueprintable, Config = Engine)
 class ENGINE_API AActor : public UObject
@@ -68,36 +68,36 @@ class ENGINE_API AActor : public UObject
 public:
 	explicit AActor(const FObjectInitializer& initializer = FObjectInitializer::Get());
 
-	// ---- Life, in its order (Actor.cpp). Overrides call the base. ----
+	// ---- Life cycle, in order (Actor.cpp). Overrides call the base function ----
 
-	/** A spawned actor stands at its place, with its native components, and is in nobody's hands yet. */
+	/** Called after a spawn has placed the actor and created its native components, before other code can use it. */
 	virtual void PostActorCreated() {}
 	/**
-	 * Second step of a deferred spawn: construction, then initialisation, then begin play if the world has begun.
-	 * With the flag the actor stays at its spawn transform, whatever is passed; without it, it goes to the one given.
+	 * Finishes a deferred spawn: construction, initialization, and begin play if the world has begun.
+	 * With isDefaultTransform the actor keeps its spawn transform. Otherwise it moves to the given one.
 	 */
 	void FinishSpawning(const FTransform& transform, bool isDefaultTransform = false);
 	virtual void OnConstruction(const FTransform& transform) {}
 	virtual void PreInitializeComponents();
 	virtual void PostInitializeComponents();
-	/** Begins an actor whose begin play was held back; does nothing for any other, nor a second time. */
+	/** Begins play for an actor with bDeferBeginPlay. Does nothing for other actors or on a second call. */
 	void DeferredBeginPlay();
-	/** Called by the world, never twice in one stay. */
+	/** Called by the world, once for each time the actor enters it. */
 	void DispatchBeginPlay(bool fromLevelStreaming = false);
-	/** True once the base body of BeginPlay is done. */
+	/** Returns true after AActor::BeginPlay has run. */
 	bool HasActorBegunPlay() const { return ActorHasBegunPlay == EActorBeginPlayState::HasBegunPlay; }
 	bool IsActorBeginningPlay() const { return ActorHasBegunPlay == EActorBeginPlayState::BeginningPlay; }
 	bool IsActorInitialized() const { return bActorInitialized; }
-	/** Ends play with a reason, without destroying: levels and worlds that go call it. */
+	/** Ends play without destroying the actor. Called when its level or world ends. */
 	void RouteEndPlay(const EEndPlayReason::Type reason);
-	/** The actor is gone when this returns, but for its memory. False when that is not allowed. */
+	/** Destroys the actor. Only its memory is freed later. Returns false if the actor may not be destroyed. */
 	bool Destroy(bool netForce = false, bool shouldModifyLevel = true);
-	/** The base ends play and raises `OnDestroyed`. */
+	/** The base function ends play and raises `OnDestroyed`. */
 	virtual void Destroyed();
 	bool IsActorBeingDestroyed() const { return bActorIsBeingDestroyed; }
 	bool IsPendingKillPending() const { return bActorIsBeingDestroyed || !IsValid(this); }
 
-	/** Destroys the actor after that much world time, counted anew by each call; 0 = never. */
+	/** Destroys the actor after this many seconds of world time. Each call starts again. 0 means never. */
 	virtual void SetLifeSpan(float seconds);
 	virtual float GetLifeSpan() const;
 	virtual void LifeSpanExpired();
@@ -113,16 +113,16 @@ public:
 	UFUNCTION(BlueprintImplementableEvent)
 	void ReceiveDestroyed();
 
-	/** Raised by `Destroy` alone. */
+	/** Raised only by `Destroy`, not when a level is removed. */
 	UPROPERTY(BlueprintAssignable)
 	FActorDestroyedSignature OnDestroyed;
 	UPROPERTY(BlueprintAssignable)
 	FActorEndPlaySignature OnEndPlay;
 
-	/** What becomes of an actor of this class whose place is taken, unless the one who spawns it says so. */
+	/** Default handling of a blocked spawn location, unless the spawn parameters set another. */
 	UPROPERTY()
 	ESpawnActorCollisionHandlingMethod SpawnCollisionHandlingMethod = ESpawnActorCollisionHandlingMethod::AlwaysSpawn;
-	/** Set before the spawn is finished: BeginPlay waits for DeferredBeginPlay, which takes the flag back. */
+	/** If set before the spawn is finished, the actor begins play only in DeferredBeginPlay, which clears the flag. */
 	uint8 bDeferBeginPlay : 1 = false;
 
 	// ---- Ticking (Actor.cpp) ----
@@ -141,7 +141,7 @@ public:
 	UPROPERTY()
 	float CustomTimeDilation = 1.f;
 
-	// ---- Where it belongs (Actor.cpp) ----
+	// ---- World, owner and instigator (Actor.cpp) ----
 
 	UWorld* GetWorld() const final;
 	ULevel* GetLevel() const;
@@ -151,7 +151,7 @@ public:
 		return Cast<T>(GetGameInstance());
 	}
 	UGameInstance* GetGameInstance() const;
-	/** Never call it on an actor without a world. */
+	/** The actor must have a world. */
 	FTimerManager& GetWorldTimerManager() const;
 	virtual void SetOwner(AActor* owner);
 	AActor* GetOwner() const { return Owner; }
@@ -174,10 +174,10 @@ public:
 
 	UPROPERTY()
 	TArray<FName> Tags;
-	/** World time at which the actor was made. */
+	/** World time at which the actor was created. */
 	double CreationTime = 0;
 
-	// ---- Components (ActorComponents.cpp): in the order in which they were made, the same on every machine ----
+	// ---- Components (ActorComponents.cpp), in order of creation, which is the same on every machine ----
 
 	const TArray<UActorComponent*>& GetComponents() const { return OwnedComponents; }
 	template <typename T, typename Allocator>
@@ -225,17 +225,17 @@ public:
 	void AddOwnedComponent(UActorComponent* component);
 	void RemoveOwnedComponent(UActorComponent* component);
 	USceneComponent* GetRootComponent() const { return RootComponent; }
-	/** The root may be replaced at run time. False for a component of another actor. */
+	/** Replaces the root, also at run time. Returns false if the component belongs to another actor. */
 	bool SetRootComponent(USceneComponent* component);
 	virtual void RegisterAllComponents();
 	virtual void UnregisterAllComponents(bool forReregister = false);
 	virtual void PreRegisterAllComponents() {}
 	virtual void PostRegisterAllComponents() {}
 	virtual void PostUnregisterAllComponents() {}
-	/** Components that content adds are being made. */
+	/** Returns true while components from content files are being created. */
 	bool IsRunningUserConstructionScript() const { return bRunningUserConstructionScript; }
 
-	// ---- Place (ActorPlace.cpp): the root's; without a root, one stored transform that starts as identity ----
+	// ---- Transform (ActorPlace.cpp): that of the root, or CachedActorTransform without a root ----
 
 	const FTransform& GetActorTransform() const { return GetTransform(); }
 	const FTransform& GetTransform() const;
@@ -267,14 +267,16 @@ public:
 		ETeleportType teleport = ETeleportType::None);
 	void AddActorWorldOffset(const FVector& delta, bool sweep = false, FHitResult* outSweepHit = nullptr,
 		ETeleportType teleport = ETeleportType::None);
-	/** False when the actor does not fit there; `noCheck` leaves the test out. */
+	/** Moves the actor if it fits there, otherwise returns false. With `noCheck` the location is not tested. */
 	virtual bool TeleportTo(const FVector& location, const FRotator& rotation, bool isATest = false, bool noCheck = false);
-	/** Called by whatever moves actors. False for one that was below the map's `KillZ`: at the server, nothing falls on there. */
+	/**
+	 * Called by all code that moves actors. On the server, calls FellOutOfWorld and returns false if the actor is below the map's `KillZ`.
+	 */
 	bool CheckStillInWorld();
-	/** Server. The base destroys the actor. */
+	/** Called on the server. The base function destroys the actor. */
 	virtual void FellOutOfWorld(const UDamageType& damageType);
 
-	/** Does nothing when either actor has no root. */
+	/** Returns false if one of the actors has no root. */
 	bool AttachToActor(AActor* parent, const FAttachmentTransformRules& rules, FName socket = NAME_None);
 	bool AttachToComponent(USceneComponent* parent, const FAttachmentTransformRules& rules, FName socket = NAME_None);
 	void DetachFromActor(const FDetachmentTransformRules& rules);
@@ -283,38 +285,38 @@ public:
 		TArray<AActor*>& outActors, bool resetArray = true, bool recursivelyIncludeAttachedActors = false) const;
 	bool IsAttachedTo(const AActor* other) const;
 
-	/** From the components' real bounds. Query-only collision counts as colliding. */
+	/** Computed from the bounds of the components. Components with query-only collision count as colliding. */
 	virtual void GetActorBounds(
 		bool onlyCollidingComponents, FVector& outOrigin, FVector& outExtent, bool includeFromChildActors = false) const;
 	virtual FBox GetComponentsBoundingBox(bool nonColliding = false, bool includeFromChildActors = false) const;
 	virtual FBox CalculateComponentsBoundingBoxInLocalSpace(bool nonColliding = false, bool includeFromChildActors = false) const;
 
-	/** The place of an actor without a root. */
+	/** Transform of an actor without a root. */
 	UPROPERTY(ReplicatedUsing = OnRep_CachedActorTransform)
 	FTransform CachedActorTransform = FTransform::Identity;
-	/** The transform above was set. */
+	/** True once CachedActorTransform was set. */
 	uint8 bHasCachedActorTransform : 1 = false;
 	UFUNCTION()
 	virtual void OnRep_CachedActorTransform();
 
 	// ---- Drawing (ActorVisibility.cpp in visuals) ----
 
-	/** Tells every component; children are not hidden with their owner. */
+	/** Notifies all components. Attached actors are not hidden. */
 	virtual void SetActorHiddenInGame(bool hidden);
 	bool IsHidden() const { return bHidden; }
-	/** Writes the flag only. */
+	/** Sets only the flag. */
 	void SetHidden(bool hidden);
-	/** The latest of its components. */
+	/** Returns the latest render time of the actor's components. */
 	virtual float GetLastRenderTime() const;
 	bool WasRecentlyRendered(float tolerance = 0.2f) const;
 	void MarkComponentsRenderStateDirty();
-	/** The first active camera component's view, else the actor's eyes. */
+	/** Returns the view of the first active camera component, otherwise the view from the actor's eyes. */
 	virtual void CalcCamera(float deltaTime, FMinimalViewInfo& outView);
 	virtual void GetActorEyesViewPoint(FVector& outLocation, FRotator& outRotation) const;
 
 	// ---- Collision (ActorCollision.cpp in physics) ----
 
-	/** Off: every component answers "none", its own setting untouched. */
+	/** While disabled, all components report NoCollision, but keep their own settings. */
 	void SetActorEnableCollision(bool enable);
 	bool GetActorEnableCollision() const { return bActorEnableCollision; }
 	void DisableComponentsSimulatePhysics();
@@ -344,7 +346,7 @@ public:
 
 	// ---- Damage (ActorDamage.cpp) ----
 
-	/** Raises the events of any, point and radial damage; returns the amount. Instigator, causer and type may be null. */
+	/** Raises the damage events and returns the amount. Instigator, causer and damage type may be null. */
 	virtual float TakeDamage(float amount, const FDamageEvent& damageEvent, AController* eventInstigator, AActor* damageCauser);
 	bool CanBeDamaged() const { return bCanBeDamaged; }
 	void SetCanBeDamaged(bool canBeDamaged);
@@ -368,7 +370,7 @@ public:
 
 	// ---- Input and debug text (ActorInput.cpp in UI) ----
 
-	/** Gives the actor an input component and puts it on top of the player's stack. */
+	/** Creates the actor's input component if necessary and puts it on top of the player's input stack. */
 	virtual void EnableInput(APlayerController* controller);
 	virtual void DisableInput(APlayerController* controller);
 	virtual void CreateInputComponent(TSubclassOf<UInputComponent> type);
@@ -391,9 +393,9 @@ public:
 	void SetAutonomousProxy(bool autonomous, bool allowForcePropertyCompare = true);
 	ENetMode GetNetMode() const;
 	bool IsNetMode(ENetMode mode) const { return GetNetMode() == mode; }
-	/** Null in a standalone game. */
+	/** Returns null in a standalone game. */
 	UNetDriver* GetNetDriver() const;
-	/** The player at the end of the owner chain. */
+	/** Returns the connection of the player who owns the actor, directly or through other owners. */
 	virtual UNetConnection* GetNetConnection() const;
 	virtual bool HasLocalNetOwner() const;
 
@@ -402,11 +404,11 @@ public:
 	void SetReplicateMovement(bool replicateMovement);
 	bool IsReplicatingMovement() const { return bReplicateMovement; }
 	void SetNetDormancy(ENetDormancy dormancy);
-	/** The next net pass compares everything and sends what changed; then the actor sleeps again. */
+	/** Sends all changes in the next net pass. A dormant actor stays dormant afterwards. */
 	void FlushNetDormancy();
-	/** Into the next net pass, whatever its frequency; wakes a sleeping actor as FlushNetDormancy does. */
+	/** Sends the actor in the next net pass, whatever its update frequency. Wakes a dormant actor as FlushNetDormancy does. */
 	virtual void ForceNetUpdate();
-	/** Clients keep their copies and have authority over them from now on. */
+	/** Stops replication. Clients keep the actor and get authority over it. */
 	virtual void TearOff();
 	virtual void TornOff() {}
 	bool GetTearOff() const { return bTearOff; }
@@ -415,21 +417,21 @@ public:
 	virtual bool IsRelevancyOwnerFor(const AActor* replicated, const AActor* owner, const AActor* connectionActor) const;
 	virtual float GetNetPriority(const FVector& viewPosition, const FVector& viewDirection, AActor* viewer, AActor* viewTarget,
 		float time, bool lowBandwidth);
-	/** Server, once per net pass before the first connection is served. */
+	/** Called on the server once per net pass, before any client is served. */
 	virtual void PreReplication(IRepChangedPropertyTracker& changedPropertyTracker);
-	/** Server: that client lost the actor. */
+	/** Called on the server when the actor was removed from the client of this connection. */
 	virtual void NotifyActorChannelClosedForNetConnection(UNetConnection* connection) {}
 
-	/** Where the body of a function runs that is called here: on this machine, on others, on both or nowhere. */
+	/** Returns where a function called here runs: on this machine, on others, on both or nowhere. */
 	int32 GetFunctionCallspace(UFunction* function, FFrame* stack) override;
 	bool CallRemoteFunction(UFunction* function, void* parameters, FOutParmRec* outParameters, FFrame* stack) override;
 
-	/** Server: clients get a copy of the object under the same outer, until it is removed here. */
+	/** Server: replicates the object to clients, under the same outer, until it is removed. */
 	void AddReplicatedSubObject(UObject* object, ELifetimeCondition condition = COND_None);
 	void RemoveReplicatedSubObject(UObject* object);
 	bool IsReplicatedSubObjectRegistered(const UObject* object) const;
 
-	/** A client received its first values. */
+	/** Called on a client after the first values were received. */
 	virtual void PostNetInit();
 	virtual void PreNetReceive() {}
 	virtual void PostNetReceive() {}
@@ -459,7 +461,7 @@ public:
 	TEnumAsByte<ENetDormancy> NetDormancy = DORM_Awake;
 	UPROPERTY()
 	float NetCullDistanceSquared = 225000000.f;
-	/** Times a second. */
+	/** Updates per second. */
 	UPROPERTY()
 	float NetUpdateFrequency = 100.f;
 	UPROPERTY()
@@ -470,17 +472,17 @@ public:
 	uint8 bOnlyRelevantToOwner : 1 = false;
 	UPROPERTY()
 	uint8 bNetUseOwnerRelevancy : 1 = false;
-	/** Placed actors: kept when a client loads the map. */
+	/** For placed actors: whether clients keep the actor when they load the map. */
 	UPROPERTY()
 	uint8 bNetLoadOnClient : 1 = true;
-	/** Came with the level, so that both sides know it by path. */
+	/** True if the actor was loaded with the level, so that server and clients find it by its path. */
 	uint8 bNetStartup : 1 = false;
 
-	// ---- Objects ----
+	// ---- UObject overrides ----
 
 	static void AddReferencedObjects(UObject* self, FReferenceCollector& collector);
 
-	/** A mark that belongs to whoever saves the world; the layer neither sets nor reads it. */
+	/** For use by the code that saves the world. The engine neither sets nor reads it. */
 	uint8 bSaveMarker : 1 = false;
 
 protected:
@@ -544,21 +546,24 @@ private:
 	UPROPERTY(ReplicatedUsing = OnRep_AttachmentReplication)
 	FRepAttachment AttachmentReplication;
 
-	/** Every component below this actor in the order of creation. Reported to the collector, never copied from defaults. */
+	/**
+	 * All components of this actor in order of creation. Not a property, because a property would be copied from the defaults.
+	 * AddReferencedObjects reports the components to the garbage collector.
+	 */
 	TArray<UActorComponent*> OwnedComponents;
-	/** Plain objects below this actor that clients get. */
+	/** An object within this actor that is replicated but is no component. */
 	struct FReplicatedSubObject
 	{
 		FWeakObjectPtr Object;
 		ELifetimeCondition Condition;
 	};
 	TArray<FReplicatedSubObject> ReplicatedSubObjects;
-	/** Counts the changes of what is replicated below this actor. */
+	/** Increased whenever the list of replicated components and subobjects changes. */
 	uint32 ReplicatedPartsVersion = 0;
-	/** What the net server keeps of this actor; null where nobody replicates it. */
+	/** Replication data of this actor. Null if this machine does not replicate the actor. */
 	FServedActor* ServedActor = nullptr;
 	void AddServedReferences(FReferenceCollector& collector);
-	/** Place in the level's list, so that leaving it costs nothing. */
+	/** Index in the level's list, so that the actor is removed without a search. */
 	int32 LevelIndex = INDEX_NONE;
 	FTimerHandle TimerHandle_LifeSpanExpired;
 

@@ -11,7 +11,7 @@ class USkeletalMeshComponent;
 
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FLandedSignature, const FHitResult&, Hit);
 
-/** What a character stands on, and where on it. */
+/** The component on which a character stands, and the character's transform relative to it. */
 USTRUCT()
 struct FBasedMovementInfo
 {
@@ -21,14 +21,14 @@ struct FBasedMovementInfo
 	TObjectPtr<UPrimitiveComponent> MovementBase;
 	UPROPERTY()
 	FName BoneName;
-	/** Relative to the base, if that can move. */
+	/** Relative to the base. Only set if the base can move. */
 	UPROPERTY()
 	FVector Location = FVector::ZeroVector;
 	UPROPERTY()
 	FRotator Rotation = FRotator::ZeroRotator;
 };
 
-/** A pawn that walks: an upright capsule, a mesh in it, and a movement component that really moves it. */
+/** A walking pawn with an upright capsule, a mesh and a movement component. */
 UCLASS(Config = Game, Blueprintable)
 class ENGINE_API ACharacter : public APawn
 {
@@ -37,7 +37,7 @@ class ENGINE_API ACharacter : public APawn
 public:
 	explicit ACharacter(const FObjectInitializer& initializer = FObjectInitializer::Get());
 
-	/** For classes that replace one of the parts. */
+	/** Names of the default components, for subclasses that replace their classes. */
 	static const FName MeshComponentName;
 	static const FName CharacterMovementComponentName;
 	static const FName CapsuleComponentName;
@@ -52,7 +52,7 @@ public:
 	}
 	UPawnMovementComponent* GetMovementComponent() const override;
 
-	// What it stands on.
+	// Movement base: the component on which the character stands
 
 	UPrimitiveComponent* GetMovementBase() const final { return BasedMovement.MovementBase; }
 	const FBasedMovementInfo& GetBasedMovement() const { return BasedMovement; }
@@ -61,17 +61,13 @@ public:
 	FQuat GetBaseRotationOffset() const { return BaseRotationOffset; }
 	void CacheInitialMeshOffset(FVector translation, FRotator rotation);
 
-	// Movement.
-
 	virtual void OnMovementModeChanged(EMovementMode previousMode, uint8 previousCustomMode = 0);
-	/** The fall's velocity can still be read. */
+	/** Called on landing. The velocity of the fall can still be read. */
 	virtual void Landed(const FHitResult& hit);
-	/** Falling, with this velocity, from the next movement step on. */
+	/** Makes the character fall with this velocity, starting with the next movement step. */
 	virtual void LaunchCharacter(FVector velocity, bool overrideXY, bool overrideZ);
 	virtual void ApplyDamageMomentum(float damage, const FDamageEvent& damageEvent, APawn* instigator, AActor* causer);
 	void FaceRotation(FRotator controlRotation, float deltaTime = 0.f) override;
-
-	// Crouch.
 
 	virtual void Crouch(bool clientSimulation = false);
 	virtual void UnCrouch(bool clientSimulation = false);
@@ -81,15 +77,13 @@ public:
 	UFUNCTION()
 	virtual void OnRep_IsCrouched();
 
-	// Jump.
-
 	virtual void Jump();
 	virtual void StopJumping();
 	bool CanJump() const { return CanJumpInternal(); }
 	UFUNCTION(BlueprintNativeEvent)
 	bool CanJumpInternal() const;
 	virtual bool CanJumpInternal_Implementation() const;
-	/** Counts jumps and how long the key is held, whatever else stands against a jump. */
+	/** Checks only the number of jumps and how long the key is held, not whether the character can jump now. */
 	bool HasJumpLeft() const;
 	UFUNCTION(BlueprintNativeEvent)
 	void OnJumped();
@@ -98,7 +92,7 @@ public:
 	virtual void ClearJumpInput(float deltaTime);
 	virtual void ResetJumpState();
 
-	// Moves of a remote player, between the owning client and the server. See UCharacterMovementComponent.
+	// Remote calls for moves, between the owning client and the server. See UCharacterMovementComponent.
 
 	UFUNCTION(Server, Unreliable)
 	void ServerMove(const TArray<FCharacterMove>& Moves);
@@ -110,7 +104,7 @@ public:
 	void ClientAdjustPosition(const FCharacterMoveCorrection& Correction);
 	virtual void ClientAdjustPosition_Implementation(const FCharacterMoveCorrection& correction);
 
-	// Cheats, callable on the server for remote players. They take effect on both sides.
+	// Cheats. The server can call them for remote players, and they then take effect on both machines.
 
 	UFUNCTION(Client, Reliable)
 	void ClientCheatWalk();
@@ -148,7 +142,7 @@ public:
 	uint8 bPressedJump : 1 = false;
 	UPROPERTY(Transient)
 	uint8 bWasJumping : 1 = false;
-	/** Replaying moves after a correction: effects keep quiet. */
+	/** True while moves are replayed after a correction. Sounds and effects must not be played again then. */
 	uint8 bClientUpdating : 1 = false;
 	UPROPERTY(Transient)
 	float JumpKeyHoldTime = 0.f;
@@ -165,20 +159,20 @@ protected:
 
 	UPROPERTY(Transient)
 	FBasedMovementInfo BasedMovement;
-	/** The same while the base can move, else empty: other machines place the character by it. */
+	/** Equal to BasedMovement while the base can move, otherwise empty. Other machines place the character with it. */
 	UPROPERTY(ReplicatedUsing = OnRep_ReplicatedBasedMovement)
 	FBasedMovementInfo ReplicatedBasedMovement;
-	/** Mode and custom mode in one byte. */
+	/** Movement mode and custom mode in one byte. */
 	UPROPERTY(ReplicatedUsing = OnRep_ReplicatedMovementMode)
 	uint8 ReplicatedMovementMode = 0;
 	FVector BaseTranslationOffset = FVector::ZeroVector;
 	FQuat BaseRotationOffset = FQuat::Identity;
 
 private:
-	/** What the base moves from here on, it moves the character. */
+	/** Stores the base's transform. Later movement of the base is applied to the character. */
 	void SaveBasePlace();
 
-	/** Where the base was then. */
+	/** Transform of the base at the last call of SaveBasePlace. */
 	FTransform LastBaseTransform;
 	UPROPERTY()
 	TObjectPtr<USkeletalMeshComponent> Mesh;

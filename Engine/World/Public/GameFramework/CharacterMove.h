@@ -1,6 +1,6 @@
 #pragma once
 
-// What a character's owning client and the server tell each other about its moves.
+// Messages about a character's moves between the owning client and the server.
 
 #include "CoreMinimal.h"
 #include "UObject/ObjectMacros.h"
@@ -11,7 +11,7 @@
 class UPackageMap;
 class UPrimitiveComponent;
 
-/** Where a character is: relative to what it stands on if that can move, for it is never in the same place on both sides. */
+/** Location of a character. Relative to its base if that can move, because a moving base is never at the same location on both machines. */
 USTRUCT()
 struct FCharacterPlace
 {
@@ -21,28 +21,28 @@ struct FCharacterPlace
 	FVector Location = FVector::ZeroVector;
 	UPROPERTY()
 	bool bIsRelative = false;
-	/** Null on the way if the receiver does not know it, or not yet. */
+	/** Null if the receiver does not have the component, or not yet. */
 	UPROPERTY()
 	TWeakObjectPtr<UPrimitiveComponent> Base;
 };
 
-/** One step of the owning client, as it travels. */
+/** One movement step of the owning client, as it is sent. */
 USTRUCT()
 struct FCharacterMove
 {
 	GENERATED_BODY()
 
-	/** Small: one message tells many of them. */
+	/** Writes few bytes, because one message contains many moves. */
 	ENGINE_API bool NetSerialize(FArchive& archive, UPackageMap* map, bool& outSuccess);
 
-	/** Client time at the end of the step. */
+	/** Client time at the end of the step, in seconds. */
 	UPROPERTY()
 	double TimeStamp = 0;
 	UPROPERTY()
 	float DeltaTime = 0.f;
 	UPROPERTY()
 	uint8 Flags = 0;
-	/** Where it ended, for the server to compare. Only the last one of a message has a place. */
+	/** State after the step, which the server compares with its own. Only the last move of a message has a Place. */
 	UPROPERTY()
 	uint8 MovementMode = 0;
 	UPROPERTY()
@@ -62,7 +62,7 @@ struct TStructOpsTypeTraits<FCharacterMove> : TStructOpsTypeTraitsBase2<FCharact
 	};
 };
 
-/** Where the server had the character at a time of the client's. */
+/** The character's state on the server at a given client time. */
 USTRUCT()
 struct FCharacterMoveCorrection
 {

@@ -11,7 +11,7 @@ class FSavedMove_Character;
 
 using FSavedMovePtr = TSharedPtr<FSavedMove_Character>;
 
-/** What lies under the feet. */
+/** The ground below a character. */
 USTRUCT()
 struct ENGINE_API FFindFloorResult
 {
@@ -38,10 +38,10 @@ struct ENGINE_API FFindFloorResult
 };
 
 /**
- * Walking, falling, swimming and flying for a character.
+ * Moves a character that walks, falls, swims or flies.
  *
- * Owning client and server simulate the same moves; other machines follow what they receive, apart from custom modes, which run
- * everywhere. Subclasses replace single steps: speeds, modes, or the physics of a whole mode.
+ * The owning client and the server simulate the same moves. Other machines apply the received state, except in custom modes, which are
+ * simulated everywhere. Subclasses can replace single parts, such as speeds, modes, or the physics of a mode.
  */
 UCLASS()
 class ENGINE_API UCharacterMovementComponent : public UPawnMovementComponent
@@ -52,15 +52,15 @@ public:
 	explicit UCharacterMovementComponent(const FObjectInitializer& initializer = FObjectInitializer::Get());
 	~UCharacterMovementComponent() override;
 
-	/** The shortest step worth simulating, seconds. */
+	/** Shortest simulated step, in seconds. */
 	static constexpr float MIN_TICK_TIME = 1e-6f;
-	/** How far the capsule floats above its floor. */
+	/** Distance that is kept between capsule and floor, in cm. */
 	static constexpr float MIN_FLOOR_DIST = 1.9f;
 	static constexpr float MAX_FLOOR_DIST = 2.4f;
 
-	// ---- Mode ----
+	// ---- Movement mode ----
 
-	/** Tells OnMovementModeChanged at once, when either changes. */
+	/** Calls OnMovementModeChanged at once if one of the two values changes. */
 	virtual void SetMovementMode(EMovementMode newMode, uint8 newCustomMode = 0);
 	virtual void OnMovementModeChanged(EMovementMode previousMode, uint8 previousCustomMode);
 	virtual void SetDefaultMovementMode();
@@ -83,12 +83,12 @@ public:
 	UPROPERTY()
 	TEnumAsByte<EMovementMode> DefaultWaterMovementMode = MOVE_Swimming;
 
-	// ---- The frame ----
+	// ---- Movement per frame ----
 
 	void TickComponent(float deltaTime, ELevelTick tickType, FActorComponentTickFunction* thisTickFunction) override;
 	virtual void PerformMovement(float deltaTime);
 	virtual void ControlledCharacterMove(const FVector& inputVector, float deltaSeconds);
-	/** One step, or the rest of one, in the present mode. */
+	/** Simulates a step, or the rest of a step, in the current mode. */
 	virtual void StartNewPhysics(float deltaTime, int32 iterations);
 	virtual void OnMovementUpdated(float deltaSeconds, const FVector& oldLocation, const FVector& oldVelocity);
 	virtual void SimulateMovement(float deltaTime);
@@ -104,7 +104,7 @@ public:
 	virtual float GetMaxAcceleration() const { return MaxAcceleration; }
 	float GetGravityZ() const override;
 	FVector GetCurrentAcceleration() const { return Acceleration; }
-	/** Where its last step ended. A character that is elsewhere was moved by something else. */
+	/** Returns the location after the last step. If the character is elsewhere, other code has moved it. */
 	FVector GetLastUpdateLocation() const { return LastUpdateLocation; }
 
 	virtual void PhysicsRotation(float deltaTime);
@@ -130,14 +130,17 @@ public:
 	// ---- Forces ----
 
 	virtual void AddImpulse(FVector impulse, bool velocityChange = false);
-	/** For one step. */
+	/** Applies the force for one step. */
 	virtual void AddForce(FVector force);
 	virtual void ApplyAccumulatedForces(float deltaSeconds);
 	virtual void ClearAccumulatedForces();
 
 	// ---- Floor ----
 
-	/** A sweep down that was made already spares another one. Floors may be taken away at any time, so none is remembered. */
+	/**
+	 * If the caller has already swept the capsule downward, the result can be passed to avoid another sweep. Floors are never cached,
+	 * because they may be removed at any time.
+	 */
 	virtual void FindFloor(const FVector& capsuleLocation, FFindFloorResult& outFloor, bool canUseCachedLocation = false,
 		const FHitResult* downwardSweep = nullptr) const;
 	virtual bool IsWalkable(const FHitResult& hit) const;
@@ -145,60 +148,66 @@ public:
 	virtual void ProcessLanded(const FHitResult& hit, float remainingTime, int32 iterations);
 	virtual void SetPostLandedPhysics(const FHitResult& hit);
 	virtual void AdjustFloorHeight();
-	/** Over what is in the way and onto it, if it is low enough. False leaves the character where it was. */
+	/** Moves the character onto an obstacle that is low enough. Otherwise returns false and does not move it. */
 	virtual bool StepUp(const FVector& gravityDirection, const FVector& delta, const FHitResult& hit);
 	virtual bool CanStepUp(const FHitResult& hit) const;
 	UPrimitiveComponent* GetMovementBase() const;
 	void SetBase(UPrimitiveComponent* newBase, FName bone = NAME_None);
-	/** Goes along with the base, as far as that has moved since the last step. */
+	/** Moves the character by the distance that its base has moved since the last step. */
 	virtual void UpdateBasedMovement(float deltaSeconds);
-	/** What somebody takes along who leaves the base. */
+	/** Returns the velocity that a character keeps when it leaves its base. */
 	virtual FVector GetImpartedMovementBaseVelocity() const;
 	float GetWalkableFloorZ() const { return WalkableFloorZ; }
 	void SetWalkableFloorAngle(float degrees);
 
 	UPROPERTY()
 	FFindFloorResult CurrentFloor;
-	/** The last projection of navigation walking. */
+	/** Last floor that was found in navigation walking. */
 	FHitResult CachedProjectedNavMeshHitResult;
 
-	// ---- Prediction (CharacterPrediction.cpp in net): the owning client moves at once, and the server has the last word ----
+	// ---- Prediction (CharacterPrediction.cpp in net): the owning client moves at once, and the server corrects it ----
 
-	/** Made on first request. */
+	/** Creates the data on the first call. */
 	virtual FNetworkPredictionData_Client_Character* GetPredictionData_Client() const;
-	/** Forget moves that no answer can come to any more. */
+	/**
+	 * ResetPredictionData_Client drops the unconfirmed moves, because the server will not answer them any more. ResetPredictionData_Server
+	 * drops what the server stores about the client's earlier moves.
+	 */
 	virtual void ResetPredictionData_Client();
 	virtual void ResetPredictionData_Server();
-	/** Client: makes a move, keeps it, and sends it. */
+	/** Client: simulates a move, saves it and sends it to the server. */
 	virtual void ReplicateMoveToServer(float deltaTime, const FVector& newAcceleration);
-	/** Server: makes the moves that are new, and answers the last one. */
+	/** Server: simulates the moves that are new, and answers the last one. */
 	virtual void ServerMove(const TArray<FCharacterMove>& moves);
-	/** Client: the server agrees with everything up to that time. */
+	/** Client: the server confirms all moves up to that time. */
 	virtual void ClientAckMove(double timeStamp);
-	/** Client: the server had it somewhere else at that time. What came after is done again in the next frame. */
+	/** Client: the server reports another state at that time. All later moves are simulated again in the next frame. */
 	virtual void ClientAdjustPosition(const FCharacterMoveCorrection& correction);
-	/** Makes the moves again that the last correction left open. True when there were any. */
+	/** Simulates the moves after the last correction again. Returns true if there were any. */
 	virtual bool ClientUpdatePositionAfterServerUpdate();
-	/** A move as the client described it. */
+	/** Simulates a move as the client described it. */
 	virtual void MoveAutonomous(float deltaTime, uint8 compressedFlags, const FVector& newAcceleration);
-	/** What a move's flag byte says: jump 0x01, crouch 0x02, six bits for subclasses. */
+	/** Reads the flags of a move: 0x01 is jump, 0x02 is crouch. Subclasses can use the other six bits. */
 	virtual void UpdateFromCompressedFlags(uint8 flags);
-	/** A proxy's place arrived: the capsule goes there, the mesh follows by and by. */
+	/** Moves a proxy's capsule to the received location. The mesh follows smoothly. */
 	virtual void SmoothCorrection(
 		const FVector& oldLocation, const FQuat& oldRotation, const FVector& newLocation, const FQuat& newRotation);
-	/** Each frame on proxies: moves the mesh against the capsule. */
+	/** Called each frame on proxies: moves the mesh closer to the capsule. */
 	virtual void SmoothClientPosition(float deltaSeconds);
-	/** A proxy crouches or stands up, and so its middle moves by that. The mesh does not: it stands on its feet. */
+	/**
+	 * Called when a proxy crouches or stands up, which raises or lowers the capsule's center. Keeps the mesh in place, because its feet do
+	 * not move.
+	 */
 	void SmoothHeightChange(double rise);
 	FCharacterPlace GetPlace() const;
 
-	/** The server lets the client's place be whatever it is. */
+	/** True if the server accepts every location that the client reports. */
 	UPROPERTY()
 	uint8 bIgnoreClientMovementErrorChecksAndCorrection : 1 = false;
 
-	// ---- Parts and life ----
+	// ---- Updated component and velocity ----
 
-	/** There is a character, and something to move. */
+	/** Returns true if there is a character and a component to move. */
 	virtual bool HasValidData() const;
 	void SetUpdatedComponent(USceneComponent* component) override;
 	void PostLoad() override;
@@ -208,7 +217,7 @@ public:
 	void TwoWallAdjust(FVector& delta, const FHitResult& hit, const FVector& oldHitNormal) const override;
 	void RestorePreAdditiveRootMotionVelocity() {}
 	void ApplyRootMotionToVelocity(float deltaTime) {}
-	/** A base that was left has nothing to do with the velocity any more. */
+	/** Empty, because the velocity does not depend on a former base. */
 	void DecayFormerBaseVelocity(float deltaTime) {}
 
 	// ---- Settings ----
@@ -270,19 +279,22 @@ public:
 
 	// ---- State ----
 
-	/** Set by corrections and teleports, cleared by the physics steps. */
+	/** Set by corrections and teleports. Cleared by the physics steps. */
 	uint8 bJustTeleported : 1 = false;
 	UPROPERTY()
 	uint8 bWantsToCrouch : 1 = false;
 	uint8 bCheatFlying : 1 = false;
-	/** Flies, and nothing is in its way. */
+	/** Flying without collision. */
 	uint8 bCheatGhost : 1 = false;
 	FVector PendingLaunchVelocity = FVector::ZeroVector;
 	FVector PendingImpulseToApply = FVector::ZeroVector;
 	FVector PendingForceToApply = FVector::ZeroVector;
 
 protected:
-	/** Goes along the floor, over steps and up ramps. True after a step up, whose way says nothing about the speed. */
+	/**
+	 * Moves along the floor, over steps and up ramps. Returns true after a step up. The velocity must not be computed from the distance
+	 * then.
+	 */
 	virtual bool MoveAlongFloor(const FVector& velocity, float deltaTime);
 	bool ResolvePenetrationImpl(const FVector& adjustment, const FHitResult& hit, const FQuat& newRotation) override;
 	virtual void PhysWalking(float deltaTime, int32 iterations);
@@ -290,9 +302,9 @@ protected:
 	virtual void PhysFalling(float deltaTime, int32 iterations);
 	virtual void PhysSwimming(float deltaTime, int32 iterations);
 	virtual void PhysFlying(float deltaTime, int32 iterations);
-	/** Does nothing: subclasses bring their own. */
+	/** Empty. Subclasses implement their custom modes here. */
 	virtual void PhysCustom(float deltaTime, int32 iterations) {}
-	/** Swims in water, and leaves that mode with it. */
+	/** Starts to swim when the character enters water, and stops when it leaves the water. */
 	void PhysicsVolumeChanged(APhysicsVolume* newVolume) override;
 
 	UPROPERTY(Transient)
@@ -302,39 +314,40 @@ protected:
 	UPROPERTY()
 	FVector LastUpdateLocation = FVector::ZeroVector;
 	float AnalogInputModifier = 0.f;
-	/** Owned. Subclasses put data of their own kind here when they are first asked for it. */
+	/** Owned by this component. Subclasses create their own type of data in GetPredictionData_Client. */
 	mutable FNetworkPredictionData_Client_Character* ClientPredictionData = nullptr;
 
 private:
 	friend class FSavedMove_Character;
 
-	/** In the air beside what it jumped from. */
+	/** Returns true if an airborne character is still near the moving base from which it jumped. */
 	bool IsNearBase() const;
-	/** Goes on by itself, as fast as the base went. */
+	/** Detaches the character from its base. It keeps the velocity of the base. */
 	void LeaveBase();
-	/** Jump first, then move. */
+	/** Handles jump input, then moves. */
 	void MakeMove(float deltaTime);
 	void CallServerMove();
 
-	/** Server: more time for the client's moves, as it goes by. */
+	/** Server: adds the time since the last call to the time that the client's moves may use. */
 	void UpdateClientTimeBudget();
-	/** Server: up to when it has made the client's moves, how long none have come, and how much time the client may use up. */
+	/** Server: time stamp of the last simulated client move, and seconds without a move. */
 	double LastClientTimeStamp = 0;
 	double ClientSilence = 0;
-	/** Of somebody who waits on the ground until its client goes on. */
+	/** Velocity before the server stopped a walking character because its client sent no moves. */
 	TOptional<FVector> VelocityBeforeSilence;
+	/** Seconds that the client's moves may still use. */
 	double ClientTimeBudget = 0;
 	double LastBudgetTime = 0;
 
 	void UpdateAnalogInput();
 	void UpdateCrouch();
-	/** Where the capsule would stop on its way, without moving it. */
+	/** Finds where the capsule would be stopped, without moving it. */
 	bool SweepCapsule(FHitResult& outHit, const FVector& start, const FVector& end, bool findInitialOverlaps = true) const;
-	/** What the capsule's rim alone rests on is no hold. */
+	/** Returns false if the point is below the edge of the capsule only, which does not support a character. */
 	bool IsUnderCapsule(const FVector& capsuleLocation, const FVector& place) const;
-	/** Between two steep places it can neither stand nor fall, and must be able to jump out. */
+	/** Returns true if the character is stuck between two steep surfaces. It can neither stand nor fall there, but must be able to jump. */
 	bool IsWedged(const FHitResult& steep) const;
-	/** A way over the ground, tilted to follow the floor. */
+	/** Returns the movement tilted along the floor. */
 	FVector FollowFloor(const FVector& delta, const FHitResult& floor) const;
 
 	UPROPERTY()
@@ -343,7 +356,7 @@ private:
 	float WalkableFloorZ = 0.71f;
 };
 
-/** One step that the owning client simulated, kept until the server has confirmed it. Subclasses add what their moves depend on. */
+/** A step that the owning client has simulated, kept until the server confirms it. Subclasses add all data on which their moves depend. */
 class ENGINE_API FSavedMove_Character
 {
 public:
@@ -361,22 +374,24 @@ public:
 
 	virtual ~FSavedMove_Character() = default;
 
-	/** Moves are used again. */
+	/** Resets the move, because it is used again. */
 	virtual void Clear();
-	/** Before the move is made for the first time. */
+	/** Called before the move is simulated for the first time. */
 	virtual void SetMoveFor(ACharacter* character, float deltaTime, const FVector& newAcceleration,
 		FNetworkPredictionData_Client_Character& clientData);
-	/** Before the move is made again. */
+	/** Called before the move is simulated again. */
 	virtual void PrepMoveFor(ACharacter* character);
-	/** After each time. */
+	/** Called after each simulation of the move. */
 	virtual void PostUpdate(ACharacter* character);
 	virtual uint8 GetCompressedFlags() const;
-	/** Whether the next move can stand for both. By the base's rule only standing still lasts that long. */
+	/**
+	 * Returns true if this move and the next one can be sent as one. The base function allows this only while the character stands still.
+	 */
 	virtual bool CanCombineWith(const FSavedMovePtr& newMove, ACharacter* character, float maxDelta) const;
-	/** So different from the last move that the server knows that it is sent again until it is confirmed. */
+	/** Returns true if the move differs so much from the last confirmed one that it is sent again until the server confirms it. */
 	virtual bool IsImportantMove(const FSavedMovePtr& lastAckedMove) const;
 
-	/** Client time at the end of the move. */
+	/** Client time at the end of the move, in seconds. */
 	double TimeStamp = 0;
 	float DeltaTime = 0.f;
 	uint8 bPressedJump : 1 = false;
@@ -388,39 +403,42 @@ public:
 	FVector Acceleration = FVector::ZeroVector;
 	FRotator SavedControlRotation = FRotator::ZeroRotator;
 	FVector StartLocation = FVector::ZeroVector;
-	/** How it ended. */
+	/** State after the move. */
 	uint8 EndPackedMovementMode = 0;
 	FVector SavedLocation = FVector::ZeroVector;
 	FVector SavedVelocity = FVector::ZeroVector;
-	/** For the server to compare. */
+	/** Location that the server compares with its own. */
 	FCharacterPlace SavedPlace;
 };
 
-/** What a client keeps for one character that it predicts or smooths. */
+/** Prediction and smoothing data of one character on a client. */
 class ENGINE_API FNetworkPredictionData_Client_Character
 {
 public:
 	explicit FNetworkPredictionData_Client_Character(const UCharacterMovementComponent& clientMovement) {}
 	virtual ~FNetworkPredictionData_Client_Character() = default;
 
-	/** Of a subclass's kind. */
+	/** Returns a new move. Subclasses return their own type. */
 	virtual FSavedMovePtr AllocateNewMove();
 
-	/** Without an answer yet, oldest first. */
+	/** Moves that the server has not answered yet, oldest first. */
 	TArray<FSavedMovePtr> SavedMoves;
 	TArray<FSavedMovePtr> FreeMoves;
 	FSavedMovePtr LastAckedMove;
-	/** Sum of all steps. Never starts over, so that the server can tell old from new. */
+	/** Sum of all step durations, in seconds. Never reset, so that the server can tell new moves from old ones. */
 	double CurrentTimeStamp = 0;
-	/** What is later has not been sent yet. */
+	/** Time stamp of the last move that was sent. */
 	double SentTimeStamp = 0;
 	uint8 bUpdatePosition : 1 = false;
 
-	/** A proxy's mesh stays behind its capsule by the first distance at most, and not at all beyond the second. */
+	/**
+	 * A proxy's mesh lags behind its capsule by at most MaxSmoothNetUpdateDist. If the capsule moves farther than NoSmoothNetUpdateDist,
+	 * the mesh follows at once.
+	 */
 	float MaxSmoothNetUpdateDist = 256.f;
 	float NoSmoothNetUpdateDist = 384.f;
 	FVector MeshTranslationOffset = FVector::ZeroVector;
 	FQuat MeshRotationOffset = FQuat::Identity;
-	/** It has not come all the way yet. */
+	/** True while the mesh has not reached the capsule. */
 	uint8 bIsMeshBehind : 1 = false;
 };

@@ -7,7 +7,7 @@
 class APlayerController;
 class UCheatManager;
 
-/** Adds console lines to a cheat manager. */
+/** Adds console commands to a cheat manager. */
 UCLASS(Abstract, Within = CheatManager)
 class ENGINE_API UCheatManagerExtension : public UObject
 {
@@ -19,7 +19,7 @@ public:
 	virtual void AddedToCheatManager() {}
 };
 
-/** Console lines that cheat. Lies below the controller of the player who may use them. */
+/** Console commands for cheating. Exists within the controller of a player who may use them. */
 UCLASS(Blueprintable, Within = PlayerController)
 class ENGINE_API UCheatManager : public UObject
 {
@@ -27,12 +27,12 @@ class ENGINE_API UCheatManager : public UObject
 
 public:
 	virtual void InitCheatManager() {}
-	/** Asks the extensions as well. */
+	/** Runs a command of this manager or of its extensions. */
 	bool ProcessConsoleExec(const TCHAR* line, FOutputDevice& output, UObject* executor) override;
 	void AddCheatManagerExtension(UCheatManagerExtension* extension);
-	/** `goString` is a console line that restores the view. */
+	/** Returns the view as text. `goString` is a console command that restores it. */
 	void BugItStringCreator(FVector viewLocation, FRotator viewRotation, FString& goString, FString& locString);
-	/** Null on the class's default object. */
+	/** Returns null for the class default object. */
 	APlayerController* GetOuterAPlayerController() const;
 	UWorld* GetWorld() const override;
 

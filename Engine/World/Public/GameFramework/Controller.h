@@ -8,9 +8,9 @@ class APawn;
 class APlayerState;
 
 /**
- * Somebody's will: it takes a pawn over and lets it go again, and has a view direction of its own.
+ * Controls a pawn, for a player or for an AI.
  *
- * A pawn that is let go stays in the world.
+ * A controller can take over a pawn and release it again. It has its own view rotation. A released pawn stays in the world.
  */
 UCLASS(Abstract, NotPlaceable)
 class ENGINE_API AController : public AActor
@@ -20,12 +20,10 @@ class ENGINE_API AController : public AActor
 public:
 	explicit AController(const FObjectInitializer& initializer = FObjectInitializer::Get());
 
-	// Possession.
-
-	/** Lets the old pawn go first, and takes the new one away from whoever has it. Server. */
+	/** Server only. Releases the old pawn first, and takes the new one from its current controller. */
 	virtual void Possess(APawn* pawn) final;
 	virtual void UnPossess() final;
-	/** Writes the pawn down, on every machine that knows the controller. The old pawn is still there before the base runs. */
+	/** Stores the pawn. Called on every machine that has the controller. The old pawn is still set before the base function runs. */
 	virtual void SetPawn(APawn* pawn);
 	APawn* GetPawn() const { return Pawn; }
 	template <typename T>
@@ -34,10 +32,8 @@ public:
 		return Cast<T>(GetPawn());
 	}
 	ACharacter* GetCharacter() const { return Character; }
-	/** The pawn ends: lets it go. */
+	/** Called when the pawn is destroyed. Releases it. */
 	virtual void PawnPendingDestroy(APawn* pawn);
-
-	// Player state.
 
 	template <typename T>
 	T* GetPlayerState() const
@@ -47,11 +43,9 @@ public:
 	virtual void InitPlayerState();
 	virtual void CleanupPlayerState();
 	virtual bool IsPlayerController() const { return false; }
-	/** Runs on the machine whose player or computer this is. */
+	/** Returns true on the machine that controls the pawn: the player's own machine, or the server for AI. */
 	virtual bool IsLocalController() const;
 	bool IsLocalPlayerController() const { return IsPlayerController() && IsLocalController(); }
-
-	// View.
 
 	virtual FRotator GetControlRotation() const { return ControlRotation; }
 	virtual void SetControlRotation(const FRotator& rotation);
@@ -59,7 +53,7 @@ public:
 	void GetActorEyesViewPoint(FVector& outLocation, FRotator& outRotation) const override;
 	virtual AActor* GetViewTarget() const;
 
-	// Input that is put aside: one false for each true.
+	// Ignored input. The calls are counted, so each true needs one false.
 
 	virtual void SetIgnoreMoveInput(bool ignore);
 	virtual void ResetIgnoreMoveInput() { IgnoreMoveInput = 0; }
@@ -80,11 +74,11 @@ public:
 
 	UPROPERTY(ReplicatedUsing = OnRep_PlayerState)
 	TObjectPtr<APlayerState> PlayerState;
-	/** Where the next pawn starts. */
+	/** Start location for the next pawn. */
 	TWeakObjectPtr<AActor> StartSpot;
 
 protected:
-	/** The bodies of the two above. Called on a change only. */
+	/** Implement Possess and UnPossess. Called only if the pawn changes. */
 	virtual void OnPossess(APawn* pawn);
 	virtual void OnUnPossess();
 
@@ -96,7 +90,7 @@ protected:
 private:
 	UPROPERTY(ReplicatedUsing = OnRep_Pawn)
 	TObjectPtr<APawn> Pawn;
-	/** The last one that SetPawn was given: a received pawn is already in the member when the notify runs. */
+	/** The last pawn that was passed to SetPawn. Needed because a received pawn is already stored in Pawn when OnRep_Pawn runs. */
 	TWeakObjectPtr<APawn> ShownPawn;
 	UPROPERTY()
 	TObjectPtr<ACharacter> Character;

@@ -4,7 +4,7 @@
 #include "UObject/Object.h"
 #include "DamageType.generated.h"
 
-/** A kind of damage. Events carry the class; its default object says what the kind does. */
+/** A kind of damage. Events refer to the class, and its default object holds the settings. */
 UCLASS(Const, Blueprintable)
 class ENGINE_API UDamageType : public UObject
 {
@@ -13,7 +13,7 @@ class ENGINE_API UDamageType : public UObject
 public:
 	UPROPERTY()
 	uint8 bScaleMomentumByMass : 1 = true;
-	/** Changes the speed, whatever the mass. */
+	/** True if radial damage changes the velocity independent of the mass. */
 	UPROPERTY()
 	uint8 bRadialDamageVelChange : 1 = false;
 	UPROPERTY()

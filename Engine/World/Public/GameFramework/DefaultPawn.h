@@ -6,7 +6,7 @@
 class USphereComponent;
 class UStaticMeshComponent;
 
-/** A flying sphere: what players get when nobody says otherwise. */
+/** A flying sphere. Used for players if the game mode sets no other pawn. */
 UCLASS(Config = Game, Blueprintable)
 class ENGINE_API ADefaultPawn : public APawn
 {

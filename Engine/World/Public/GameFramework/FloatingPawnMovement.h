@@ -3,7 +3,7 @@
 #include "GameFramework/PawnMovementComponent.h"
 #include "FloatingPawnMovement.generated.h"
 
-/** Flies where the input points, without gravity. */
+/** Flies in the direction of the input, without gravity. */
 UCLASS()
 class ENGINE_API UFloatingPawnMovement : public UPawnMovementComponent
 {

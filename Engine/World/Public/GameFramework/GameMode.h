@@ -12,7 +12,7 @@ namespace MatchState
 	extern ENGINE_API const FName LeavingMap;
 }
 
-/** Rules of a game that is played in matches, and that remembers players who left. */
+/** Rules of a game that is played in matches. Keeps the player states of players who left. */
 UCLASS(Config = Game)
 class ENGINE_API AGameMode : public AGameModeBase
 {
@@ -34,22 +34,22 @@ public:
 	void ProcessServerTravel(const FString& url, bool absolute = false) override;
 	void Tick(float deltaSeconds) override;
 
-	/** Keeps the state of a player who left. */
+	/** Stores the state of a player who left. */
 	virtual void AddInactivePlayer(APlayerState* playerState, APlayerController* controller);
-	/** Gives a player who came back the state that was kept. True when there was one. */
+	/** Restores the stored state of a player who returned. Returns true if there was one. */
 	virtual bool FindInactivePlayer(APlayerController* controller);
 	virtual void OverridePlayerState(APlayerController* controller, APlayerState* oldPlayerState);
 
 	UPROPERTY()
 	TArray<TObjectPtr<APlayerState>> InactivePlayerArray;
-	/** Seconds, 0 = for ever. */
+	/** In seconds. 0 means forever. */
 	UPROPERTY()
 	float InactivePlayerStateLifeSpan = 300.f;
 	UPROPERTY()
 	uint8 bDelayedStart : 1 = false;
 
 protected:
-	/** From now on, a player who came back has this state, which was kept, in the place of the one that came with them. */
+	/** Replaces the new player state of a returned player with the stored one. */
 	void GiveBackPlayerState(APlayerController* controller, APlayerState* kept);
 	virtual void SetMatchState(FName newState);
 	virtual void OnMatchStateSet();

@@ -15,9 +15,9 @@ class UPlayer;
 struct FUniqueNetIdRepl;
 
 /**
- * The rules of a game: who may come in, as what, and where. On the server only.
+ * The rules of a game: who may join, with which pawn, and where. Exists on the server only.
  *
- * Spawned first of all actors; its InitGame runs before any other actor initialises.
+ * Spawned before all other actors. InitGame runs before any other actor is initialized.
  */
 UCLASS(Config = Game, NotPlaceable, Blueprintable, Transient)
 class ENGINE_API AGameModeBase : public AInfo
@@ -29,9 +29,9 @@ public:
 
 	// ---- Start ----
 
-	/** The base keeps the options and spawns the session. An error text refuses the map. */
+	/** The base function stores the options and spawns the session. An error message rejects the map. */
 	virtual void InitGame(const FString& mapName, const FString& options, FString& errorMessage);
-	/** The game state has been spawned. */
+	/** Called after the game state was spawned. */
 	virtual void InitGameState();
 	virtual void StartPlay();
 	virtual TSubclassOf<AGameSession> GetGameSessionClass() const;
@@ -42,12 +42,12 @@ public:
 
 	virtual void PreLogin(
 		const FString& options, const FString& address, const FUniqueNetIdRepl& uniqueId, FString& errorMessage);
-	/** Empty: the player is let in. */
+	/** An empty message means that the player may join. */
 	DECLARE_DELEGATE_OneParam(FOnPreLoginCompleteDelegate, const FString& /*errorMessage*/);
-	/** For games that need time to decide. The base asks PreLogin and answers at once. */
+	/** For games that need time to decide. The base function calls PreLogin and answers at once. */
 	virtual void PreLoginAsync(const FString& options, const FString& address, const FUniqueNetIdRepl& uniqueId,
 		const FOnPreLoginCompleteDelegate& onComplete);
-	/** Makes controller and player state; null refuses, with the error for the client. */
+	/** Creates controller and player state. Returns null to reject the player. The client receives the error message. */
 	virtual APlayerController* Login(UPlayer* newPlayer, ENetRole remoteRole, const FString& portal, const FString& options,
 		const FUniqueNetIdRepl& uniqueId, FString& errorMessage);
 	virtual void PostLogin(APlayerController* newPlayer);
@@ -65,7 +65,7 @@ public:
 	bool MustSpectate(APlayerController* NewPlayerController) const;
 	virtual bool MustSpectate_Implementation(APlayerController* NewPlayerController) const;
 
-	// ---- Restart: a chain in which each step can be replaced ----
+	// ---- Restart: steps that can be overridden one by one ----
 
 	virtual void RestartPlayer(AController* newPlayer);
 	virtual void RestartPlayerAtPlayerStart(AController* newPlayer, AActor* startSpot);
@@ -95,7 +95,7 @@ public:
 	UClass* GetDefaultPawnClassForController(AController* InController);
 	virtual UClass* GetDefaultPawnClassForController_Implementation(AController* InController);
 
-	// ---- In play ----
+	// ---- During play ----
 
 	virtual bool AllowCheats(APlayerController* controller);
 	virtual bool AllowPausing(APlayerController* controller = nullptr);

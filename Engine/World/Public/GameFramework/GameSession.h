@@ -6,16 +6,16 @@
 class APlayerController;
 struct FUniqueNetIdRepl;
 
-/** The door of a game: how many players there may be, who is admin, who is thrown out. On the server only. */
+/** Admission of players: limits their number, manages admins and kicks players. Exists on the server only. */
 UCLASS(Config = Game, NotPlaceable)
 class ENGINE_API AGameSession : public AInfo
 {
 	GENERATED_BODY()
 
 public:
-	/** Before there is a game state. */
+	/** Called before there is a game state. */
 	virtual void InitOptions(const FString& options);
-	/** An error text refuses the player. */
+	/** Returns an error message to reject the player. */
 	virtual FString ApproveLogin(const FString& options);
 	virtual void PostLogin(APlayerController* newPlayer) {}
 	virtual void RegisterPlayer(APlayerController* newPlayer, const FUniqueNetIdRepl& uniqueId, bool wasFromInvite);
@@ -24,7 +24,7 @@ public:
 	virtual bool AtCapacity();
 	virtual void AddAdmin(APlayerController* player) {}
 	virtual void RemoveAdmin(APlayerController* player) {}
-	/** False for a player at this machine, who cannot be kicked. */
+	/** Returns false for a local player, who cannot be kicked. */
 	virtual bool KickPlayer(APlayerController* player, const FText& reason);
 	virtual void ReturnToMainMenuHost();
 

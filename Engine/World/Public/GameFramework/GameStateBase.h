@@ -8,7 +8,7 @@ class AGameModeBase;
 class APlayerState;
 class ASpectatorPawn;
 
-/** What every machine knows of the game: its players, whether play has begun, the server's time. */
+/** State of the game that all machines share: players, whether play has begun, and the server's time. */
 UCLASS(Config = Game, NotPlaceable)
 class ENGINE_API AGameStateBase : public AInfo
 {
@@ -17,7 +17,7 @@ class ENGINE_API AGameStateBase : public AInfo
 public:
 	explicit AGameStateBase(const FObjectInitializer& initializer = FObjectInitializer::Get());
 
-	/** Null on clients; ask GetDefaultGameMode there. */
+	/** Null on clients. Use GetDefaultGameMode there. */
 	UPROPERTY(Transient)
 	TObjectPtr<AGameModeBase> AuthorityGameMode;
 	UPROPERTY(ReplicatedUsing = OnRep_GameModeClass)
@@ -29,16 +29,16 @@ public:
 		return Cast<T>(GetDefaultGameMode());
 	}
 
-	/** In order of arrival. Players who left are not in it. */
+	/** Players in order of arrival, without those who left. */
 	UPROPERTY(Transient)
 	TArray<TObjectPtr<APlayerState>> PlayerArray;
-	/** Each player state calls these when it comes and goes, on every machine. */
+	/** Called by each player state when it is created or destroyed, on every machine. */
 	virtual void AddPlayerState(APlayerState* playerState);
 	virtual void RemovePlayerState(APlayerState* playerState);
 
-	/** The server's world time, on every machine, without jumps. */
+	/** Returns the server's world time in seconds, without jumps. Works on every machine. */
 	virtual double GetServerWorldTimeSeconds() const;
-	/** What is added to this machine's world time; empty until the server's first word. */
+	/** Server time minus this machine's world time. Empty until the server has sent its time. */
 	TOptional<double> ServerWorldTimeSecondsDelta;
 	virtual bool HasBegunPlay() const { return bReplicatedHasBegunPlay; }
 	virtual bool HasMatchStarted() const;
@@ -66,7 +66,7 @@ protected:
 	bool bReplicatedHasBegunPlay = false;
 	UPROPERTY(ReplicatedUsing = OnRep_ReplicatedWorldTimeSecondsDouble)
 	double ReplicatedWorldTimeSecondsDouble = 0;
-	/** Seconds between two words of the server. */
+	/** Seconds between two updates of the server time. */
 	UPROPERTY()
 	float ServerWorldTimeSecondsUpdateFrequency = 0.1f;
 

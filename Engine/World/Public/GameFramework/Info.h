@@ -3,7 +3,7 @@
 #include "GameFramework/Actor.h"
 #include "Info.generated.h"
 
-/** An actor that is never seen: managers, schedulers, states of a game. It may have a place all the same. */
+/** An actor that is never drawn, such as a manager or a game state. It may have a transform. */
 UCLASS(Abstract, NotBlueprintable, NotPlaceable)
 class ENGINE_API AInfo : public AActor
 {

@@ -10,7 +10,7 @@ class USceneComponent;
 struct FCollisionQueryParams;
 struct FCollisionResponseParams;
 
-/** Moves a scene component, its actor's root unless told otherwise, and slides along what is in the way. */
+/** Moves a scene component, by default the actor's root, and slides along obstacles. */
 UCLASS(Abstract)
 class ENGINE_API UMovementComponent : public UActorComponent
 {
@@ -19,12 +19,12 @@ class ENGINE_API UMovementComponent : public UActorComponent
 public:
 	explicit UMovementComponent(const FObjectInitializer& initializer = FObjectInitializer::Get());
 
-	/** Null stops the component until another one is set. */
+	/** Null disables the component until another one is set. */
 	virtual void SetUpdatedComponent(USceneComponent* component);
 	virtual bool ShouldSkipUpdate(float deltaTime) const;
 	virtual APhysicsVolume* GetPhysicsVolume() const;
 	bool IsInWater() const;
-	/** The moved component came into another volume. */
+	/** Called when the moved component has entered another physics volume. */
 	UFUNCTION()
 	virtual void PhysicsVolumeChanged(APhysicsVolume* newVolume) {}
 
@@ -32,7 +32,7 @@ public:
 	virtual float GetGravityZ() const;
 	virtual bool IsExceedingMaxSpeed(float maxSpeed) const;
 	virtual void StopMovementImmediately();
-	/** Hands the velocity on to the moved component. */
+	/** Copies the velocity to the moved component. */
 	virtual void UpdateComponentVelocity();
 	virtual void InitCollisionParams(FCollisionQueryParams& outParams, FCollisionResponseParams& outResponse) const;
 	virtual bool OverlapTest(const FVector& location, const FQuat& rotation, ECollisionChannel channel,
@@ -48,7 +48,7 @@ public:
 	{
 		return MoveUpdatedComponentImpl(delta, newRotation.Quaternion(), sweep, outHit, teleport);
 	}
-	/** Frees itself from a body it stands in, and moves then. */
+	/** Moves the component. If it starts inside another body, it is first moved out of that. */
 	bool SafeMoveUpdatedComponent(const FVector& delta, const FQuat& newRotation, bool sweep, FHitResult& outHit,
 		ETeleportType teleport = ETeleportType::None);
 	bool SafeMoveUpdatedComponent(const FVector& delta, const FRotator& newRotation, bool sweep, FHitResult& outHit,
@@ -59,7 +59,7 @@ public:
 	virtual FVector GetPenetrationAdjustment(const FHitResult& hit) const;
 	bool ResolvePenetration(const FVector& adjustment, const FHitResult& hit, const FQuat& newRotation);
 	virtual FVector ComputeSlideVector(const FVector& delta, float time, const FVector& normal, const FHitResult& hit) const;
-	/** Returns the share of the way that it went. */
+	/** Returns the fraction of the distance that was moved. */
 	virtual float SlideAlongSurface(
 		const FVector& delta, float time, const FVector& normal, FHitResult& hit, bool handleImpact = false);
 	virtual void TwoWallAdjust(FVector& delta, const FHitResult& hit, const FVector& oldHitNormal) const;

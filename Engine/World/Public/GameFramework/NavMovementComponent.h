@@ -4,14 +4,14 @@
 #include "GameFramework/MovementComponent.h"
 #include "NavMovementComponent.generated.h"
 
-/** Movement that path-finding can ask about. */
+/** Movement component with the properties that pathfinding needs. */
 UCLASS(Abstract, Config = Engine)
 class ENGINE_API UNavMovementComponent : public UMovementComponent
 {
 	GENERATED_BODY()
 
 public:
-	/** Of the actor's bottom. */
+	/** Returns the location of the actor's lowest point. */
 	FVector GetActorFeetLocation() const;
 
 	virtual bool IsCrouching() const { return false; }
@@ -22,7 +22,7 @@ public:
 
 	UPROPERTY()
 	FNavAgentProperties NavAgentProps;
-	/** What it may do now: switched at run time. */
+	/** Ways of moving that are allowed now. Can be changed at run time. */
 	UPROPERTY()
 	FMovementProperties MovementState;
 	void ResetMoveState() { MovementState = NavAgentProps; }

@@ -4,7 +4,7 @@
 #include "UObject/Object.h"
 #include "OnlineSession.generated.h"
 
-/** What a game instance does when sessions of the online service come and go. Its class is the game instance's choice. */
+/** Handles sessions of the online service. The game instance chooses the class. */
 UCLASS(Config = Game)
 class ENGINE_API UOnlineSession : public UObject
 {

@@ -9,7 +9,7 @@ class APlayerState;
 class UInputComponent;
 class UPawnMovementComponent;
 
-/** A body that a controller can take over. It may be without one for frames, or for good. */
+/** An actor that a controller can take over. It may have no controller, temporarily or always. */
 UCLASS(Config = Game, Blueprintable)
 class ENGINE_API APawn : public AActor
 {
@@ -18,10 +18,10 @@ class ENGINE_API APawn : public AActor
 public:
 	explicit APawn(const FObjectInitializer& initializer = FObjectInitializer::Get());
 
-	// Control. The two hooks run on the server.
+	// Control. PossessedBy and UnPossessed are called on the server.
 
 	virtual void PossessedBy(AController* newController);
-	/** The base clears the owner, so that the former driver's calls are refused. */
+	/** The base function clears the owner, so that remote calls of the former player are rejected. */
 	virtual void UnPossessed();
 	AController* GetController() const { return Controller; }
 	template <typename T>
@@ -34,11 +34,11 @@ public:
 	virtual bool IsLocallyControlled() const;
 	virtual void DetachFromControllerPendingDestroy();
 	virtual void SpawnDefaultController();
-	/** On the owning client, whose controller may know before the pawn's own update arrives. */
+	/** Called on the owning client, where the controller may be known before the pawn's own update arrives. */
 	void ReceiveController(AController* controller);
-	/** On the owning client: a controller took the pawn over there. */
+	/** Called on the owning client when a controller has taken over the pawn. */
 	virtual void PawnClientRestart();
-	/** A controller took the pawn over: whatever moved it before is forgotten. */
+	/** Stops the pawn and discards its input, because another controller has taken it over. */
 	virtual void Restart();
 
 	APlayerState* GetPlayerState() const { return PlayerState; }
@@ -47,7 +47,7 @@ public:
 	{
 		return Cast<T>(GetPlayerState());
 	}
-	/** Gives a body its player state, with or without a controller. */
+	/** Sets the player state, with or without a controller. */
 	void SetPlayerState(APlayerState* playerState);
 	virtual void OnPlayerStateChanged(APlayerState* newPlayerState, APlayerState* oldPlayerState) {}
 
@@ -61,14 +61,12 @@ public:
 	UPROPERTY()
 	EAutoPossessAI AutoPossessAI = EAutoPossessAI::PlacedInWorld;
 
-	// View.
-
 	virtual FRotator GetViewRotation() const;
 	virtual FVector GetPawnViewLocation() const;
 	virtual FRotator GetBaseAimRotation() const;
 	FRotator GetControlRotation() const;
 	void GetActorEyesViewPoint(FVector& outLocation, FRotator& outRotation) const override;
-	/** Turns with the controller. */
+	/** Rotates the pawn to the controller's rotation. */
 	virtual void FaceRotation(FRotator controlRotation, float deltaTime = 0.f);
 	void SetRemoteViewPitch(float pitch);
 
@@ -80,14 +78,12 @@ public:
 	uint8 bUseControllerRotationRoll : 1 = false;
 	UPROPERTY()
 	float BaseEyeHeight = 64.f;
-	/** The view's pitch in 256 steps, for machines without the controller. */
+	/** Pitch of the view in 256 steps, for machines that do not have the controller. */
 	UPROPERTY(Replicated)
 	uint8 RemoteViewPitch = 0;
 
-	// Movement.
-
 	virtual UPawnMovementComponent* GetMovementComponent() const;
-	/** Collected until the movement component takes it. */
+	/** Adds movement input, which is collected until the movement component consumes it. */
 	virtual void AddMovementInput(FVector worldDirection, float scale = 1.f, bool force = false);
 	FVector GetLastMovementInputVector() const { return LastControlInputVector; }
 	virtual FVector ConsumeMovementInputVector();
@@ -95,10 +91,10 @@ public:
 	virtual void AddControllerPitchInput(float value);
 	virtual void AddControllerYawInput(float value);
 	FVector GetVelocity() const override;
-	/** The component the pawn stands on. */
+	/** Returns the component on which the pawn stands. Null if there is none. */
 	virtual UPrimitiveComponent* GetMovementBase() const { return nullptr; }
 
-	// Input, on the owning machine: a component made anew each time the pawn is taken over.
+	// Input on the owning machine. The component is created each time a player takes over the pawn.
 
 	virtual UInputComponent* CreatePlayerInputComponent();
 	virtual void SetupPlayerInputComponent(UInputComponent* component) {}
@@ -106,9 +102,7 @@ public:
 	UPROPERTY()
 	TSubclassOf<UInputComponent> OverrideInputComponentClass;
 
-	// Damage.
-
-	/** 0 when ShouldTakeDamage says no. */
+	/** Returns 0 if ShouldTakeDamage returns false. */
 	float TakeDamage(float amount, const FDamageEvent& damageEvent, AController* eventInstigator, AActor* damageCauser) override;
 	virtual bool ShouldTakeDamage(
 		float amount, const FDamageEvent& damageEvent, AController* eventInstigator, AActor* damageCauser) const;
@@ -139,6 +133,9 @@ protected:
 private:
 	UPROPERTY(ReplicatedUsing = OnRep_PlayerState)
 	TObjectPtr<APlayerState> PlayerState;
-	/** The last one that SetPlayerState was given: a received one is already in the member when the notify runs. */
+	/**
+	 * The last player state that was passed to SetPlayerState. Needed because a received one is already stored in PlayerState when
+	 * OnRep_PlayerState runs.
+	 */
 	TWeakObjectPtr<APlayerState> ShownPlayerState;
 };

@@ -20,9 +20,9 @@ struct FInputKeyParams;
 struct FInputModeDataBase;
 
 /**
- * A player's will, on the server and on that player's own machine; no other machine knows it.
+ * Controls a pawn for a player. Exists only on the server and on that player's own machine.
  *
- * Local controllers have input, HUD and viewport as well. Calls that begin with "Client" reach the owning machine.
+ * Only local controllers have input, a HUD and a viewport. Functions that begin with "Client" run on the owning machine.
  */
 UCLASS(Config = Game, Blueprintable, NotPlaceable)
 class ENGINE_API APlayerController : public AController, public IWorldPartitionStreamingSourceProvider
@@ -32,26 +32,26 @@ class ENGINE_API APlayerController : public AController, public IWorldPartitionS
 public:
 	explicit APlayerController(const FObjectInitializer& initializer = FObjectInitializer::Get());
 
-	// ---- The player (PlayerController.cpp) ----
+	// ---- Player (PlayerController.cpp) ----
 
-	/** Null, a local player or a connection. */
+	/** A local player, a connection or null. */
 	UPROPERTY()
 	TObjectPtr<UPlayer> Player;
 	virtual void SetPlayer(UPlayer* player);
-	/** Null on the server for players at other machines. */
+	/** Returns null on the server for remote players. */
 	ULocalPlayer* GetLocalPlayer() const;
 	bool IsPlayerController() const override { return true; }
 	bool IsLocalController() const override;
-	/** Said before the controller begins play, when its player is at this machine. */
+	/** Called before the controller begins play if its player is at this machine. */
 	void SetAsLocalPlayerController() { bIsLocalPlayerController = true; }
-	/** Each frame, on local controllers only. */
+	/** Called each frame, on local controllers only. */
 	virtual void PlayerTick(float deltaTime);
-	/** The player left: the base destroys the pawn. */
+	/** Called when the player has left. The base function destroys the pawn. */
 	virtual void PawnLeavingGame();
-	/** True when the controller deals with its own end. */
+	/** Returns true if the controller will destroy itself after its connection was closed. */
 	virtual bool DestroyNetworkActorHandled();
 	APawn* GetPawnOrSpectator() const;
-	/** A view without a body, until there is one. */
+	/** Gives the player a spectator pawn until there is a real one. */
 	UFUNCTION(Client, Reliable)
 	void ClientStartSpectating();
 	virtual void ClientStartSpectating_Implementation();
@@ -69,35 +69,35 @@ public:
 
 	// ---- View (PlayerControllerView.cpp) ----
 
-	/** The camera manager's view, else that of the view target's eyes. Right on the server for remote players too. */
+	/** Returns the view of the camera manager, otherwise that of the view target's eyes. On the server, also correct for remote players. */
 	void GetPlayerViewPoint(FVector& outLocation, FRotator& outRotation) const override;
 	AActor* GetViewTarget() const override;
 	virtual void SetViewTarget(AActor* viewTarget, FViewTargetTransitionParams transition = FViewTargetTransitionParams());
 	virtual void UpdateRotation(float deltaTime);
-	/** The server turns the player's view. */
+	/** Sets the player's view rotation from the server. */
 	UFUNCTION(Client, Reliable)
 	void ClientSetRotation(FRotator NewRotation);
 	virtual void ClientSetRotation_Implementation(FRotator NewRotation) { SetControlRotation(NewRotation); }
 	virtual void GetAudioListenerPosition(FVector& outLocation, FVector& outFront, FVector& outRight) const;
 	void GetViewportSize(int32& outX, int32& outY) const;
-	/** Where a client's camera is, for what the server measures from there. */
+	/** Sends the client's camera location to the server. */
 	UFUNCTION(Server, Unreliable, WithValidation)
 	void ServerUpdateCamera(FVector_NetQuantize CamLoc, int32 CamPitchAndYaw);
 	virtual void ServerUpdateCamera_Implementation(FVector_NetQuantize CamLoc, int32 CamPitchAndYaw);
 	virtual bool ServerUpdateCamera_Validate(FVector_NetQuantize CamLoc, int32 CamPitchAndYaw) { return true; }
 	virtual void SetCinematicMode(bool cinematic, bool hidePlayer, bool affectsHUD, bool affectsMovement, bool affectsTurning);
 
-	/** May be missing. */
+	/** May be null. */
 	UPROPERTY()
 	TObjectPtr<APlayerCameraManager> PlayerCameraManager;
 	UPROPERTY()
 	TSubclassOf<APlayerCameraManager> PlayerCameraManagerClass;
-	/** Mouse and stick since the last rotation update. */
+	/** Mouse and stick input since the last rotation update. */
 	FRotator RotationInput = FRotator::ZeroRotator;
 
 	// ---- Input and HUD (PlayerControllerInput.cpp in UI) ----
 
-	/** Local controllers only. */
+	/** For local controllers only. */
 	virtual void SetupInputComponent();
 	virtual void InitInputSystem();
 	virtual bool InputKey(const FInputKeyParams& params);
@@ -113,7 +113,7 @@ public:
 	virtual void SetInputMode(const FInputModeDataBase& mode);
 	virtual void SetShowMouseCursor(bool show) { bShowMouseCursor = show; }
 	bool ShouldShowMouseCursor() const { return bShowMouseCursor; }
-	/** Null on the server for remote players. */
+	/** Returns null on the server for remote players. */
 	AHUD* GetHUD() const { return MyHUD; }
 	template <typename T>
 	T* GetHUD() const
@@ -138,24 +138,24 @@ public:
 	TSubclassOf<UCheatManager> CheatClass;
 	UPROPERTY(Transient)
 	TObjectPtr<UCheatManager> CheatManager;
-	/** Makes the manager when there is none and the game mode allows it, or when forced. */
+	/** Creates the cheat manager if the game mode allows cheats or `force` is true. Does nothing if there is one. */
 	virtual void AddCheats(bool force = false);
-	/** Runs a line as if the player had typed it; on the server for remote players too. Returns what it said. */
+	/** Runs a command as if the player had typed it, and returns its output. On the server, also for remote players. */
 	virtual FString ConsoleCommand(const FString& command, bool writeToLog = true);
 
 	/** Shows a text to the player. */
 	UFUNCTION(Client, Reliable)
 	void ClientMessage(const FString& S, FName Type = NAME_None, float MsgLifeTime = 0.f);
 	virtual void ClientMessage_Implementation(const FString& S, FName Type, float MsgLifeTime);
-	/** On the owning machine: the latest of them, oldest first. */
+	/** Returns the latest messages on the owning machine, oldest first. */
 	const TArray<FString>& GetShownMessages() const { return ShownMessages; }
 
 	// ---- Connection and travel (PlayerControllerNetwork.cpp in net) ----
 
-	/** The player's connection on the server, the one to the server on a client; null for a host's own player. */
+	/** Returns the connection to the player on the server, or to the server on a client. Null for the host's own player. */
 	UNetConnection* GetNetConnection() const override;
 	virtual void OnNetCleanup(UNetConnection* connection);
-	/** Server: whether a call runs that this player's machine has sent. What the server calls by itself is not asked for. */
+	/** Server: returns whether a call that was sent by this player's machine may run. Calls by the server itself are not checked. */
 	virtual bool MayCall(const UFunction& function, const void* parameters) { return true; }
 	virtual void SetNetSpeed(int32 speed);
 	virtual void PreClientTravel(const FString& pendingURL, ETravelType travelType, bool isSeamlessTravel) {}
@@ -197,11 +197,11 @@ public:
 	uint8 NetPlayerIndex = 0;
 
 protected:
-	/** Lets the input stack hear what has happened since the last frame (PlayerControllerInput.cpp in UI). */
+	/** Processes the input since the last frame (PlayerControllerInput.cpp in UI). */
 	void TickPlayerInput(float deltaTime, bool gamePaused);
 	void StopSpectating();
 
-	/** Lowest first. */
+	/** Lowest priority first. */
 	TArray<TWeakObjectPtr<UInputComponent>> CurrentInputStack;
 
 private:
@@ -209,6 +209,6 @@ private:
 	TObjectPtr<ASpectatorPawn> SpectatorPawn;
 	TArray<FString> ShownMessages;
 	uint8 bIsLocalPlayerController : 1 = false;
-	/** The server has said that there is a body, which has not arrived. */
+	/** True if the server has assigned a pawn that has not been received yet. */
 	uint8 bWaitsForPawn : 1 = false;
 };

@@ -5,7 +5,7 @@
 
 class UCapsuleComponent;
 
-/** A place where players may start. */
+/** A location where players may start. */
 UCLASS(Blueprintable)
 class ENGINE_API APlayerStart : public AActor
 {

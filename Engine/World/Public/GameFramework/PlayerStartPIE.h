@@ -3,7 +3,7 @@
 #include "GameFramework/PlayerStart.h"
 #include "PlayerStartPIE.generated.h"
 
-/** Where whoever tries a level out wants to begin: goes before every other start. */
+/** Start for the person who tests a level. Used before all other player starts. */
 UCLASS(NotPlaceable)
 class ENGINE_API APlayerStartPIE : public APlayerStart
 {

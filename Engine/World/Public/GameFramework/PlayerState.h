@@ -8,7 +8,7 @@ class AController;
 class APawn;
 class APlayerController;
 
-/** What every machine knows of a player. Stays on the server when the player leaves, and is taken up again. */
+/** State of a player that all machines share. The server keeps it when the player leaves, and uses it again when the player returns. */
 UCLASS(Config = Game, NotPlaceable)
 class ENGINE_API APlayerState : public AInfo
 {
@@ -23,7 +23,7 @@ public:
 	void SetPlayerId(int32 id) { PlayerId = id; }
 	const FUniqueNetIdRepl& GetUniqueId() const { return UniqueId; }
 	void SetUniqueId(const FUniqueNetIdRepl& id);
-	/** Null on a client for everybody else. */
+	/** Returns null on a client, except for the local player. */
 	APlayerController* GetPlayerController() const;
 	AController* GetOwningController() const;
 	APawn* GetPawn() const { return PawnPrivate; }
@@ -32,7 +32,7 @@ public:
 	{
 		return Cast<T>(GetPawn());
 	}
-	/** The player has left. */
+	/** Returns true if the player has left. */
 	bool IsInactive() const { return bIsInactive; }
 	void SetIsInactive(bool inactive) { bIsInactive = inactive; }
 	bool IsOnlyASpectator() const { return bOnlySpectator; }
@@ -40,16 +40,19 @@ public:
 	bool IsABot() const { return bIsABot; }
 	void SetIsABot(bool bot) { bIsABot = bot; }
 
-	/** On the owning client, once its controller is there. */
+	/** Called on the owning client when its controller exists. */
 	virtual void ClientInitialize(AController* controller);
-	/** Into another state that takes this one's place. The game mode never needs it: whoever comes back gets the state that was kept. */
+	/**
+	 * Copies this state to another one that replaces it. The game mode does not use this function: returning players get their old state
+	 * object.
+	 */
 	virtual void CopyProperties(APlayerState* playerState);
-	/** The player who returns to this state goes on as who joined just now, with that state's name and id. */
+	/** Called on the stored state of a returning player. Copies name and ids from the new state, which is then destroyed. */
 	virtual void OverrideWith(APlayerState* playerState);
 	virtual void OnReactivated() {}
-	/** Server, at login. */
+	/** Called on the server at login. */
 	virtual void RegisterPlayerWithSession(bool wasFromInvite) {}
-	/** When the player leaves, whether the state is kept or not. */
+	/** Called when the player leaves, whether or not the state is kept. */
 	virtual void UnregisterPlayerWithSession() {}
 
 	void PostInitializeComponents() override;

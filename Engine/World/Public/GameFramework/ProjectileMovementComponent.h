@@ -7,7 +7,7 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_TwoParams(
 	FOnProjectileBounceDelegate, const FHitResult&, ImpactResult, const FVector&, ImpactVelocity);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnProjectileStopDelegate, const FHitResult&, ImpactResult);
 
-/** Flies like something thrown or shot: gravity, perhaps a target to turn to, a bounce or a stop at what it hits. */
+/** Moves a projectile, with gravity and optional homing. When it hits something, it bounces or stops. */
 UCLASS()
 class ENGINE_API UProjectileMovementComponent : public UMovementComponent
 {
@@ -24,10 +24,10 @@ public:
 	virtual void StopSimulating(const FHitResult& hit);
 	FVector LimitVelocity(FVector velocity) const;
 
-	/** 0 = as the velocity says. */
+	/** In cm per second. 0 uses the length of Velocity. */
 	UPROPERTY()
 	float InitialSpeed = 0.f;
-	/** 0 = without limit. */
+	/** In cm per second. 0 means no limit. */
 	UPROPERTY()
 	float MaxSpeed = 0.f;
 	UPROPERTY()

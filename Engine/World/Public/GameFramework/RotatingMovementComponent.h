@@ -3,7 +3,7 @@
 #include "GameFramework/MovementComponent.h"
 #include "RotatingMovementComponent.generated.h"
 
-/** Turns while it is active. */
+/** Rotates the component while active. */
 UCLASS()
 class ENGINE_API URotatingMovementComponent : public UMovementComponent
 {
@@ -14,10 +14,10 @@ public:
 
 	void TickComponent(float deltaTime, ELevelTick tickType, FActorComponentTickFunction* thisTickFunction) override;
 
-	/** Degrees a second. */
+	/** In degrees per second. */
 	UPROPERTY()
 	FRotator RotationRate = FRotator(0, 180, 0);
-	/** The point it turns about, in the component's own space. */
+	/** Center of the rotation, relative to the component. */
 	UPROPERTY()
 	FVector PivotTranslation = FVector::ZeroVector;
 	UPROPERTY()

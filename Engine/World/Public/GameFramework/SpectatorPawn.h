@@ -3,7 +3,7 @@
 #include "GameFramework/DefaultPawn.h"
 #include "SpectatorPawn.generated.h"
 
-/** The view of a player without a body. Lives on that player's machine alone and meets nothing. */
+/** View of a player without a pawn. Exists only on that player's machine and has no collision. */
 UCLASS(Config = Game, NotPlaceable)
 class ENGINE_API ASpectatorPawn : public ADefaultPawn
 {

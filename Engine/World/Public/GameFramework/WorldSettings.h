@@ -6,9 +6,9 @@
 class AGameModeBase;
 
 /**
- * What is true for a whole level: each has one, first in its list of actors; that of the persistent level speaks for the world.
+ * Settings of a level, and the first actor in its list. Those of the persistent level apply to the whole world.
  *
- * Its class comes from configuration. It initialises before any other actor, and begins play for all of them.
+ * The class is set in the configuration. World settings are initialized before all other actors, and start play for all of them.
  */
 UCLASS(Config = Game, NotPlaceable)
 class ENGINE_API AWorldSettings : public AInfo
@@ -18,17 +18,17 @@ class ENGINE_API AWorldSettings : public AInfo
 public:
 	explicit AWorldSettings(const FObjectInitializer& initializer = FObjectInitializer::Get());
 
-	/** Begins play for every actor the first time; harmless afterwards. */
+	/** Begins play for all actors on the first call. Does nothing afterwards. */
 	virtual void NotifyBeginPlay();
 	virtual void NotifyMatchStarted();
 
 	virtual float GetGravityZ() const;
 	float GetEffectiveTimeDilation() const { return TimeDilation; }
-	/** Game time in that much real time, never 0: balances and rates divide by it. */
+	/** Converts a real frame time to game time. Never returns 0, because other code divides by the result. */
 	float FixupDeltaSeconds(float realDeltaSeconds) const;
-	/** Kept within the limits below. Returns what holds now. */
+	/** Sets the time dilation within the limits below, and returns the new value. */
 	virtual float SetTimeDilation(float timeDilation);
-	/** Who paused the game; null while it runs. */
+	/** Returns the player state of the player who paused the game. Null while the game runs. */
 	AActor* GetPauserPlayerState() const { return PauserPlayerState; }
 	void SetPauserPlayerState(AActor* playerState) { PauserPlayerState = playerState; }
 
@@ -38,7 +38,7 @@ public:
 	uint8 bGlobalGravitySet : 1 = false;
 	UPROPERTY()
 	float GlobalGravityZ = 0.f;
-	/** Whatever falls below this height has left the world. Maps say how deep theirs is. */
+	/** Actors below this height have left the world. Set by each map. */
 	UPROPERTY()
 	float KillZ = -10000000.f;
 	UPROPERTY(Replicated)

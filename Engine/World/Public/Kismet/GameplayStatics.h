@@ -32,7 +32,7 @@ enum class EPSCPoolMethod : uint8
 	FreeInPool
 };
 
-/** What game code and content do every day, in one call from any object that lies in a world. */
+/** Shortcuts for game code and content. The context can be any object in a world. */
 UCLASS()
 class ENGINE_API UGameplayStatics : public UBlueprintFunctionLibrary
 {
@@ -46,7 +46,7 @@ public:
 	static APlayerController* GetPlayerController(const UObject* worldContext, int32 playerIndex);
 	static APawn* GetPlayerPawn(const UObject* worldContext, int32 playerIndex);
 
-	/** In the order of the world's lists, taken once. */
+	/** Finds actors level by level, in the order of their creation. */
 	static void GetAllActorsOfClass(const UObject* worldContext, TSubclassOf<AActor> actorClass, TArray<AActor*>& outActors);
 	static AActor* GetActorOfClass(const UObject* worldContext, TSubclassOf<AActor> actorClass);
 
@@ -54,13 +54,13 @@ public:
 	static double GetRealTimeSeconds(const UObject* worldContext);
 	static bool IsGamePaused(const UObject* worldContext);
 
-	// ---- Options of a URL, "?Key=Value?Key": keys ignore case, values arrive unchanged (GameplayOptions.cpp) ----
+	// ---- URL options such as "?Key=Value?Key" (GameplayOptions.cpp). Keys ignore case, values are returned unchanged ----
 
 	static FString ParseOption(FString options, const FString& key);
 	static bool HasOption(FString options, const FString& key);
-	/** A value that is no number reads 0. */
+	/** Returns 0 if the value is not a number. */
 	static int32 GetIntOption(const FString& options, const FString& key, int32 defaultValue);
-	/** Takes one option off the front. False when there is none left. */
+	/** Removes the first option and returns it in `result`. Returns false if there is none. */
 	static bool GrabOption(FString& options, FString& result);
 	static void GetKeyValue(const FString& pair, FString& key, FString& value);
 
@@ -70,13 +70,13 @@ public:
 		TSubclassOf<UDamageType> damageType);
 	static float ApplyPointDamage(AActor* damagedActor, float baseDamage, const FVector& hitFromDirection, const FHitResult& hit,
 		AController* eventInstigator, AActor* damageCauser, TSubclassOf<UDamageType> damageType);
-	/** An actor without a clear line to the origin on the prevention channel takes none. True when somebody was hurt. */
+	/** Damages only actors with a free line to the origin on the prevention channel. Returns true if any actor was damaged. */
 	static bool ApplyRadialDamageWithFalloff(const UObject* worldContext, float baseDamage, float minimumDamage,
 		const FVector& origin, float damageInnerRadius, float damageOuterRadius, float damageFalloff,
 		TSubclassOf<UDamageType> damageType, const TArray<AActor*>& ignoreActors, AActor* damageCauser = nullptr,
 		AController* instigatedBy = nullptr, ECollisionChannel damagePreventionChannel = ECC_Visibility);
 
-	// ---- Effects (GameplayEffects.cpp in visuals). Null for a null template ----
+	// ---- Effects (GameplayEffects.cpp in visuals). They return null if the template is null ----
 
 	static UParticleSystemComponent* SpawnEmitterAtLocation(const UObject* worldContext, UParticleSystem* emitterTemplate,
 		FVector location, FRotator rotation = FRotator::ZeroRotator, FVector scale = FVector::OneVector, bool autoDestroy = true,

@@ -2,16 +2,16 @@
 
 #include "Math/Math.h"
 
-/** Arithmetic as scripts know it; C++ takes FMath. */
+/** Math functions for scripts. C++ code uses FMath. */
 class UKismetMathLibrary
 {
 public:
-	/** Carries a value from one range to another; what lies outside the first gives an end of the second. */
+	/** Maps a value from one range to another. Values outside the first range are clamped. */
 	static double MapRangeClamped(double value, double inA, double inB, double outA, double outB)
 	{
 		return FMath::GetMappedRangeValueClamped(FVector2D(inA, inB), FVector2D(outA, outB), value);
 	}
-	/** Where the value stands in the range: 0 at its beginning, 1 at its end, and beyond them outside. */
+	/** Returns the position of the value in the range: 0 at the start and 1 at the end. Not clamped. */
 	static double NormalizeToRange(double value, double min, double max) { return FMath::GetRangePct(min, max, value); }
 	static FRotator NormalizedDeltaRotator(const FRotator& a, const FRotator& b) { return (a - b).GetNormalized(); }
 	static FVector RotateAngleAxis(const FVector& v, float degrees, const FVector& axis)

@@ -9,7 +9,7 @@
 
 class AActor;
 
-/** Who was hurt, by whom and where, for creatures that feel it. */
+/** Damage report for AI senses. */
 struct FAIDamageReport
 {
 	TWeakObjectPtr<AActor> DamagedActor;
@@ -20,7 +20,7 @@ struct FAIDamageReport
 	FName Tag;
 };
 
-/** Feels damage. Keeps the latest reports of all worlds; nobody senses anything yet. */
+/** Collects damage reports for AI. Keeps the latest reports of all worlds. No AI uses them yet. */
 UCLASS()
 class ENGINE_API UAISense_Damage : public UObject
 {

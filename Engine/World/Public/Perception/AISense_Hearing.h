@@ -9,18 +9,18 @@
 
 class AActor;
 
-/** Who made a noise, and where, for creatures that hear it. */
+/** Noise report for AI senses. */
 struct FAINoiseReport
 {
 	TWeakObjectPtr<AActor> Instigator;
 	FVector Location;
 	float Loudness = 1.f;
-	/** 0 for as far as the listener hears. */
+	/** 0 means the listener's own hearing range. */
 	float MaxRange = 0.f;
 	FName Tag;
 };
 
-/** Hears noises. Keeps the latest reports of all worlds; nobody senses anything yet. */
+/** Collects noise reports for AI. Keeps the latest reports of all worlds. No AI uses them yet. */
 UCLASS()
 class ENGINE_API UAISense_Hearing : public UObject
 {

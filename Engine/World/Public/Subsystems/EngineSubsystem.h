@@ -3,7 +3,7 @@
 #include "Subsystems/Subsystem.h"
 #include "EngineSubsystem.generated.h"
 
-/** One for the process, there before any world. */
+/** A subsystem of the engine. Created once per process, before any world. */
 UCLASS(Abstract)
 class ENGINE_API UEngineSubsystem : public USubsystem
 {

@@ -5,7 +5,7 @@
 
 class UGameInstance;
 
-/** Lives through all map loads of one game. */
+/** A subsystem of a game instance. Kept through all map loads. */
 UCLASS(Abstract, Within = GameInstance)
 class ENGINE_API UGameInstanceSubsystem : public USubsystem
 {

@@ -5,7 +5,6 @@
 
 class ULocalPlayer;
 
-/** Lives as long as a player at this machine. */
 UCLASS(Abstract, Within = LocalPlayer)
 class ENGINE_API ULocalPlayerSubsystem : public USubsystem
 {

@@ -7,9 +7,9 @@
 class FSubsystemCollectionBase;
 
 /**
- * A service that its owner makes by itself: one object of each concrete class below the owner's kind of subsystem.
+ * A service that is created automatically with its owner, once for each concrete class.
  *
- * Derive from the kind whose life it shall share: engine, game instance, local player or world.
+ * Derive from the class for the owner: engine, game instance, local player or world.
  */
 UCLASS(Abstract)
 class ENGINE_API USubsystem : public UObject
@@ -17,9 +17,9 @@ class ENGINE_API USubsystem : public UObject
 	GENERATED_BODY()
 
 public:
-	/** Asked of the class's default object. */
+	/** Called on the class default object. */
 	virtual bool ShouldCreateSubsystem(UObject* outer) const { return true; }
-	/** Others that this one needs are started through `collection.InitializeDependency`. */
+	/** Use `collection.InitializeDependency` to start other subsystems that this one needs. */
 	virtual void Initialize(FSubsystemCollectionBase& collection) {}
 	virtual void Deinitialize() {}
 };

@@ -10,13 +10,13 @@ class USubsystem;
 class ENGINE_API FSubsystemCollectionBase
 {
 public:
-	/** Starts a subsystem of every class below the collection's kind that wants to exist for this outer. */
+	/** Creates a subsystem of each class that is derived from the base type, if its ShouldCreateSubsystem returns true. */
 	void Initialize(UObject* outer);
-	/** Ends them in reverse order. Nothing is found here afterwards. */
+	/** Ends the subsystems in reverse order. Afterwards the collection is empty. */
 	void Deinitialize();
 	bool IsInitialized() const { return Outer != nullptr; }
 
-	/** For use inside USubsystem::Initialize: starts the other one first. Null when it does not want to exist. */
+	/** For use in USubsystem::Initialize. Starts the other subsystem first. Returns null if it should not be created. */
 	template <typename T>
 	T* InitializeDependency()
 	{
@@ -29,7 +29,7 @@ public:
 protected:
 	explicit FSubsystemCollectionBase(UClass* (*baseType)());
 
-	/** The first whose class is the given one or derives from it; null when there is none. */
+	/** Returns the first subsystem of the class or a subclass. Null if there is none. */
 	USubsystem* FindSubsystem(const UClass* type) const;
 
 	TArray<USubsystem*> Subsystems;
@@ -39,7 +39,7 @@ private:
 
 	UClass* (*BaseType)();
 	UObject* Outer = nullptr;
-	/** What was looked up by class, so that finding one again is one step. */
+	/** Cache of earlier searches by class. */
 	TMap<const UClass*, USubsystem*> ByClass;
 };
 
@@ -50,7 +50,7 @@ public:
 	FSubsystemCollection() : FSubsystemCollectionBase(&Base::StaticClass) {}
 
 	Base* GetSubsystem(const TSubclassOf<Base>& type) const { return static_cast<Base*>(FindSubsystem(type)); }
-	/** In the order in which they were started. */
+	/** Subsystems in the order in which they were started. */
 	TArray<Base*> GetSubsystemArray(const TSubclassOf<Base>& type) const
 	{
 		TArray<Base*> found;

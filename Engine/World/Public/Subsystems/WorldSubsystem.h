@@ -5,18 +5,18 @@
 #include "Tickable.h"
 #include "WorldSubsystem.generated.h"
 
-/** Lives as long as a world: there before its actors begin play, gone after they have ended. */
+/** A subsystem of a world. Created before the world's actors begin play, and destroyed after they have ended it. */
 UCLASS(Abstract)
 class ENGINE_API UWorldSubsystem : public USubsystem
 {
 	GENERATED_BODY()
 
 public:
-	/** Asks DoesSupportWorldType of the world. */
+	/** Calls DoesSupportWorldType with the world's type. */
 	bool ShouldCreateSubsystem(UObject* outer) const override;
-	/** All of them are made. */
+	/** Called when all subsystems of the world exist. */
 	virtual void PostInitialize() {}
-	/** Before the first actor begins play. */
+	/** Called before the first actor begins play. */
 	virtual void OnWorldBeginPlay(UWorld& world) {}
 	UWorld* GetWorld() const override;
 	UWorld& GetWorldRef() const { return *GetWorld(); }
@@ -25,14 +25,14 @@ protected:
 	virtual bool DoesSupportWorldType(const EWorldType::Type worldType) const;
 };
 
-/** One that runs once a frame. */
+/** A world subsystem that ticks once per frame. */
 UCLASS(Abstract)
 class ENGINE_API UTickableWorldSubsystem : public UWorldSubsystem, public FTickableGameObject
 {
 	GENERATED_BODY()
 
 public:
-	/** Overrides call the base: ticking begins and ends with these. */
+	/** Overrides must call the base functions, which start and stop ticking. */
 	void Initialize(FSubsystemCollectionBase& collection) override;
 	void Deinitialize() override;
 	ETickableTickType GetTickableTickType() const override;

@@ -11,10 +11,10 @@ class UWorldPartitionRuntimeHash;
 struct FWorldPartitionStreamingQuerySource;
 
 /**
- * A world in cells that are streamed one by one, as players and other sources come near and go.
+ * A world that is divided into cells. Cells are loaded and unloaded as players and other streaming sources move.
  *
- * A server has the cells of all its players, a client those around its own. What stands for a cell's surroundings from afar gives way to
- * them. As long as there is no source, cells are switched by hand.
+ * A server has the cells around all players, a client only those around its own. An HLOD cell shows an area from a distance and is active
+ * only while no source is near. Without any source, cells change only through SetCellState.
  */
 UCLASS(Config = Engine, Within = World)
 class ENGINE_API UWorldPartition : public UObject
@@ -24,32 +24,32 @@ class ENGINE_API UWorldPartition : public UObject
 public:
 	UWorldPartitionRuntimeHash* GetRuntimeHash() const { return RuntimeHash; }
 	void SetRuntimeHash(UWorldPartitionRuntimeHash* hash) { RuntimeHash = hash; }
-	/** Loads, activates or unloads a cell, at once. */
+	/** Loads, activates or unloads a cell at once. */
 	void SetCellState(UWorldPartitionRuntimeCell* cell, EWorldPartitionRuntimeCellState state);
-	/** Once a frame. Looks at the cells only when a source has gone far enough to change one, and once a second. */
+	/** Called once per frame. Checks the cells once per second, and when a source has moved far enough to change one of them. */
 	void UpdateStreaming();
 
-	/** True when every cell around the sources is there. Without sources, all cells are asked. */
+	/** Returns true if all cells around the sources are active. Null means all cells. */
 	bool IsStreamingCompleted(const TArray<FWorldPartitionStreamingSource>* sources = nullptr) const;
-	/** The same for places; `exactState` does not take more than was asked for. */
+	/** Returns true if all cells around the locations have the state. With `exactState`, a higher state does not count. */
 	bool IsStreamingCompleted(EWorldPartitionRuntimeCellState queryState,
 		const TArray<FWorldPartitionStreamingQuerySource>& querySources, bool exactState) const;
 
-	/** What maps that do not name one have their cells in. */
+	/** Class of the runtime hash for maps that do not set one. */
 	UPROPERTY(Config)
 	TSoftClassPtr<UWorldPartitionRuntimeHash> RuntimeHashClass;
 
 private:
 	TArray<FWorldPartitionStreamingSource> GetStreamingSources() const;
 	bool IsUpToDate(const TArray<FWorldPartitionStreamingSource>& sources) const;
-	/** What the sources want of a cell. Lowers the way that any of them can go before that changes. */
+	/** Returns the state that a cell should have. Reduces freeWay to the distance that a source can move before this state changes. */
 	static EWorldPartitionRuntimeCellState GetWantedState(
 		const UWorldPartitionRuntimeCell& cell, const TArray<FWorldPartitionStreamingSource>& sources, double& freeWay);
 
 	UPROPERTY()
 	TObjectPtr<UWorldPartitionRuntimeHash> RuntimeHash;
 
-	// The last look at the cells.
+	// State at the last check of the cells
 
 	TArray<FVector> SourceLocations;
 	double FreeWay = 0;

@@ -7,30 +7,30 @@
 
 class ULevel;
 
-/** One piece of a partitioned world, streamed by itself. */
+/** A cell of a partitioned world. */
 UCLASS()
 class ENGINE_API UWorldPartitionRuntimeCell : public UObject
 {
 	GENERATED_BODY()
 
 public:
-	/** The part of the world that this holds; null while it is unloaded. */
+	/** Returns the cell's level. Null while it is unloaded. */
 	ULevel* GetLevel() const { return Level; }
 	EWorldPartitionRuntimeCellState GetCurrentState() const { return State; }
-	/** Stands for its surroundings as seen from afar. */
+	/** Returns true if the cell shows its area only from a distance. */
 	bool GetIsHLOD() const { return bIsHLOD; }
 	bool IsAlwaysLoaded() const { return bIsAlwaysLoaded; }
 	const FBox& GetContentBounds() const { return ContentBounds; }
 
 	UPROPERTY()
 	FBox ContentBounds = FBox(ForceInit);
-	/** Cells of one grid share their loading range. */
+	/** Cells with the same grid have the same loading range. */
 	UPROPERTY()
 	int32 Grid = 0;
-	/** How near to a source it has to be there, unless the game overrides the range of its grid. */
+	/** Distance to a streaming source within which the cell is loaded, in cm. The game can override it for a whole grid. */
 	UPROPERTY()
 	float LoadingRange = 25600.f;
-	/** The package of the map that is this cell's content. */
+	/** Package of the map with the cell's content. */
 	UPROPERTY()
 	FName LevelPackage;
 	UPROPERTY()

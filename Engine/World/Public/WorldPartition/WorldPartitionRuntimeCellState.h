@@ -4,13 +4,13 @@
 #include "UObject/ObjectMacros.h"
 #include "WorldPartitionRuntimeCellState.generated.h"
 
-/** Callers compare by order. */
+/** State of a cell. The values are ordered: an activated cell is also loaded. */
 UENUM()
 enum class EWorldPartitionRuntimeCellState : uint8
 {
 	Unloaded,
 	Loaded,
-	/** Part of the world. */
+	/** The cell is part of the world. */
 	Activated
 };
 

@@ -7,32 +7,32 @@
 
 class UWorldPartitionRuntimeCell;
 
-/** What a partitioned world's cells lie in. Subclasses keep look-ups of their own. */
+/** Holds the cells of a partitioned world. Subclasses may add faster ways to find cells. */
 UCLASS(Abstract)
 class ENGINE_API UWorldPartitionRuntimeHash : public UObject
 {
 	GENERATED_BODY()
 
 public:
-	/** In a fixed order, until the function answers false. */
+	/** Visits the cells in a fixed order, until the function returns false. */
 	void ForEachStreamingCells(TFunctionRef<bool(const UWorldPartitionRuntimeCell*)> visit) const;
 	void AddCell(UWorldPartitionRuntimeCell* cell);
 
 protected:
-	/** Cells have come or gone. */
+	/** Called when cells were added or removed. */
 	virtual void OnCellsChanged() {}
 
 	UPROPERTY()
 	TArray<TObjectPtr<UWorldPartitionRuntimeCell>> Cells;
 };
 
-/** Cells in grids of equal squares. */
+/** Cells in square grids. */
 UCLASS()
 class ENGINE_API UWorldPartitionRuntimeSpatialHash : public UWorldPartitionRuntimeHash
 {
 	GENERATED_BODY()
 
 public:
-	/** Loading ranges by grid, in place of those of the map's cells. */
+	/** Loading ranges by grid. They override those of the map's cells. */
 	static TMap<int32, float>& GetOverriddenLoadingRanges();
 };

@@ -3,19 +3,19 @@
 #include "CoreMinimal.h"
 #include "WorldPartition/WorldPartitionRuntimeCellState.h"
 
-/** A place around which a partitioned world has to be there. */
+/** A location around which a partitioned world is loaded. */
 struct FWorldPartitionStreamingSource
 {
 	FName Name;
 	FVector Location = FVector::ZeroVector;
 	FRotator Rotation = FRotator::ZeroRotator;
 	EStreamingSourceTargetState TargetState = EStreamingSourceTargetState::Activated;
-	/** 0 = each grid's own range. */
+	/** 0 means the loading range of each grid. */
 	float Radius = 0.f;
 	bool bBlockOnSlowLoading = false;
 };
 
-/** Something that names such places: every player controller is one. */
+/** An object that provides streaming sources, such as each player controller. */
 struct ENGINE_API IWorldPartitionStreamingSourceProvider
 {
 	virtual ~IWorldPartitionStreamingSourceProvider() = default;

@@ -6,7 +6,7 @@
 
 struct IWorldPartitionStreamingSourceProvider;
 
-/** A place to ask about. */
+/** A location for which IsStreamingCompleted checks the cells. */
 USTRUCT()
 struct FWorldPartitionStreamingQuerySource
 {
@@ -17,14 +17,14 @@ struct FWorldPartitionStreamingQuerySource
 
 	UPROPERTY()
 	FVector Location = FVector::ZeroVector;
-	/** 0 = the loading range of each grid. */
+	/** 0 means the loading range of each grid. */
 	UPROPERTY()
 	float Radius = 0.f;
 	UPROPERTY()
 	bool bSpatialQuery = true;
 };
 
-/** Whether what somebody needs is there yet. In every world; those without cells are always complete. */
+/** Tells whether the needed cells are loaded. Exists in every world. Worlds without partition are always complete. */
 UCLASS()
 class ENGINE_API UWorldPartitionSubsystem : public UWorldSubsystem
 {

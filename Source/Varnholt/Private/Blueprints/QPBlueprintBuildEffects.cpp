@@ -1,4 +1,4 @@
-// How all that was placed with one blueprint appears at once. Its pieces reach a client one by one, and in any order.
+// Shared build effect for everything that was placed with one blueprint. The buildings reach a client one by one, in any order.
 
 #include "Blueprints/QPBlueprintSubsystem.h"
 #include "Buildables/QPBuildEffectActor.h"
@@ -7,7 +7,7 @@
 #include "Engine/World.h"
 #include "GameFramework/Pawn.h"
 
-/** Seconds after which those that are there appear without the others. */
+/** Seconds after which the effect starts even if some buildings are missing */
 static constexpr float LongestWait = 10;
 
 int32 AQPBlueprintSubsystem::GetUniqueBlueprintBuildEffectID()
@@ -67,7 +67,7 @@ void AQPBlueprintSubsystem::StartBuildEffect(const FBlueprintBuildEffectData& da
 		this, mDefaultBuildEffectActor, data.Transform, data.Instigator.Get(), true);
 	if (!effect)
 	{
-		// Without any content they would never be seen.
+		// Spawns the base class if no content defines an effect. Otherwise the buildings would stay hidden.
 		effect = GetWorld()->SpawnActor<AQPBuildEffectActor>();
 	}
 	effect->MarkAsBlueprintBuildEffect();

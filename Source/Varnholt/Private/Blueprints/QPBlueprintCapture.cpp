@@ -1,4 +1,4 @@
-// How buildings become a blueprint, and what it costs to build it.
+// Saving buildings as a blueprint, and its cost
 
 #include "Blueprints/QPBlueprintSubsystem.h"
 #include "Buildables/QPBuildable.h"
@@ -84,12 +84,12 @@ FBlueprintHeader AQPBlueprintSubsystem::WriteBlueprintToArchive(const FBlueprint
 
 void AQPBlueprintSubsystem::CollectObjects(const TArray<AQPBuildable*>& buildables, TArray<UObject*>& out_objects) const
 {
-	// With all that goes when they are taken down. Vehicles stay: whoever wants one builds it.
+	// Includes everything that is dismantled with the buildings, except for vehicles, which players build separately.
 	TArray<AActor*> actors(buildables);
 	FDismantleHelpers::AddChildren(actors);
 	actors.RemoveAll([](const AActor* actor) { return !actor->IsA<AQPBuildable>(); });
 	const TSet<AActor*> captured(actors);
-	// Their components lead to those of others.
+	// The search also follows references from components to those of other buildings, which are removed here.
 	UQPSaveSession::CollectObjects(
 		TArray<ULevel*>(GetWorld()->GetLevels()), {AActor::StaticClass()}, TArray<UObject*>(actors), out_objects);
 	out_objects.RemoveAll([&captured](const UObject* object)
@@ -98,7 +98,7 @@ void AQPBlueprintSubsystem::CollectObjects(const TArray<AQPBuildable*>& buildabl
 
 void AQPBlueprintSubsystem::CalculateBlueprintCost(const TArray<AQPBuildable*>& buildables, TArray<FItemAmount>& out_cost) const
 {
-	// What it gives back: whoever places it and takes it down has neither won nor lost.
+	// The cost equals the refund, so that players neither gain nor lose items by placing and dismantling a blueprint.
 	TArray<FInventoryStack> refund;
 	FDismantleHelpers::AppendRefunds(TArray<AActor*>(buildables), false, refund);
 	FDismantleHelpers::AppendAmounts(refund, out_cost);
@@ -132,7 +132,7 @@ void AQPBlueprintSubsystem::CalculateBlueprintCustomizationCost(
 	}
 	for (const TSubclassOf<UQPCustomizationRecipe>& recipe : recipes)
 	{
-		// The first that makes it counts.
+		// Only the first recipe for each customization counts.
 		int32 count = 0;
 		if (uses.RemoveAndCopyValue(UQPCustomizationRecipe::GetCustomizationDescriptor(recipe).Get(), count))
 		{

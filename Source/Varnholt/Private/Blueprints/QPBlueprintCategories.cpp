@@ -1,4 +1,4 @@
-// Where menus list blueprints. The objects are what menus work with; the records say the same in saves and messages, in the same order.
+// Menu categories. Menus work with the objects. The records contain the same data for saves and messages, in the same order.
 
 #include "Blueprints/QPBlueprintCategory.h"
 #include "Blueprints/QPBlueprintDescriptor.h"
@@ -10,10 +10,10 @@
 #include "Net/Core/PushModel/PushModel.h"
 #include "VarnholtLog.h"
 
-/** What has no place of its own comes last. */
+/** Puts the category for blueprints without a category last. */
 static constexpr float LastPriority = FLT_MAX;
 
-// Sub-categories.
+// Subcategories
 
 void UQPBlueprintSubCategory::InitializeData(const FText& displayName, float menuPriority, bool isUndefined)
 {
@@ -53,7 +53,7 @@ TArray<UQPBlueprintDescriptor*> UQPBlueprintSubCategory::GetBlueprintDescriptors
 	return TArray<UQPBlueprintDescriptor*>(mBlueprintDescriptors);
 }
 
-// Categories.
+// Categories
 
 void UQPBlueprintCategory::InitializeData(const FText& displayName, float menuPriority, int32 iconID, bool isUndefined)
 {
@@ -107,7 +107,7 @@ void UQPBlueprintCategory::SetSubCategories(TArray<UQPBlueprintSubCategory*> sub
 	}
 }
 
-// All of them.
+// All categories
 
 void AQPBlueprintSubsystem::GetAllBlueprintCategories(TArray<UQPBlueprintCategory*>& out_categories) const
 {
@@ -262,7 +262,7 @@ UQPBlueprintSubCategory* AQPBlueprintSubsystem::GetSubCategoryForUndefined()
 	return subCategory;
 }
 
-// Records.
+// Records
 
 void AQPBlueprintSubsystem::CreateBlueprintCategoriesFromRecords()
 {
@@ -388,10 +388,10 @@ void AQPBlueprintSubsystem::OnRep_BlueprintCategoryRecords()
 
 void AQPBlueprintSubsystem::SetCategoryRecords(TArray<FBlueprintCategoryRecord> records)
 {
-	// Each is saved, and an object at every machine.
+	// Limits the categories and subcategories that clients can send, because each is saved and replicated.
 	constexpr int32 MaxHeadings = 500;
 	UpdateCategoryRecords();
-	// A guest orders what has arrived there. The rest stays where it was.
+	// The client lists only the blueprints that it has received so far. The others stay in their categories.
 	TSet<FString> named;
 	int32 numHeadings = records.Num();
 	for (const FBlueprintCategoryRecord& record : records)

@@ -45,7 +45,7 @@ FBlueprintRecord UQPBlueprintDescriptor::GetDescriptorAsRecord() const
 	return record;
 }
 
-// Asked for each time: on clients, icons may arrive later.
+// The icon is looked up in each call, because icons may arrive later on clients.
 
 int32 UQPBlueprintDescriptor::GetIconID() const
 {

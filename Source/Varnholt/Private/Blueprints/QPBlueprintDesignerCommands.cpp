@@ -1,4 +1,4 @@
-// What players do at the terminal of a room: they save its drawing, load another one or clear it.
+// Commands at the terminal of a blueprint designer: save, load and clear
 
 #include "Blueprints/BlueprintHeader.h"
 #include "Blueprints/QPBlueprintCategory.h"
@@ -22,7 +22,7 @@ static AQPCharacterPlayer* GetBody(const AQPPlayerController* controller)
 	return Cast<AQPCharacterPlayer>(controller->GetControlledCharacter());
 }
 
-// The blueprint that is being drawn.
+// Current blueprint
 
 UQPBlueprintDescriptor* AQPBuildableBlueprintDesigner::GetCurrentDescriptor() const
 {
@@ -39,7 +39,8 @@ FBlueprintRecord AQPBuildableBlueprintDesigner::GetCurrentBlueprintRecord() cons
 	{
 		return mCurrentRecordData;
 	}
-	// Somebody may have moved or painted it since, and neither saves nor messages carry categories. Saving it again must change nothing.
+	// Another player may have changed the record since, and neither saves nor messages contain the category. Without this, saving the
+	// blueprint again would undo those changes.
 	FBlueprintRecord record = descriptor->GetDescriptorAsRecord();
 	UQPBlueprintCategory* category = nullptr;
 	UQPBlueprintSubCategory* subCategory = nullptr;
@@ -61,9 +62,9 @@ void AQPBuildableBlueprintDesigner::OnRep_RecordData()
 	OnRecordDataChanged.Broadcast(GetCurrentBlueprintRecord());
 }
 
-// Saving.
+// Saving a blueprint
 
-/** As messages carry a category, which is an object on each machine. */
+/** Returns the record of a category for a message, because each computer has its own category objects. */
 template <typename RecordType, typename CategoryType>
 static RecordType Describe(const CategoryType* category, FString RecordType::*name)
 {
@@ -119,7 +120,7 @@ void AQPBuildableBlueprintDesigner::SaveBlueprint(FBlueprintRecord record, AQPPl
 		if (IsStillThere(buildable))
 		{
 			buildables.Add(buildable);
-			// Copies shall know neither the room nor the blueprint from which the original came.
+			// Cleared during saving, because copies must not refer to this designer or to the blueprint from which the original came.
 			proxies.Add(buildable->GetBlueprintProxy());
 			buildable->SetBlueprintProxy(nullptr);
 			buildable->mBlueprintDesigner = nullptr;
@@ -144,7 +145,7 @@ void AQPBuildableBlueprintDesigner::SaveBlueprint(FBlueprintRecord record, AQPPl
 	}
 }
 
-// Loading.
+// Loading a blueprint into the designer
 
 EBlueprintDesignerLoadResult AQPBuildableBlueprintDesigner::LoadBlueprintIntoDesigner(
 	UQPBlueprintDescriptor* descriptor, AQPPlayerController* controller)
@@ -202,7 +203,7 @@ EBlueprintDesignerLoadResult AQPBuildableBlueprintDesigner::LoadBlueprintIntoDes
 		}
 		return EBlueprintDesignerLoadResult::BDLR_Success;
 	}
-	// Before the present drawing goes.
+	// Read first, so that the current contents remain if the file is damaged.
 	if (!blueprints->ReadBlueprintFromDisc(name))
 	{
 		return EBlueprintDesignerLoadResult::BDLR_MissingFile;
@@ -266,7 +267,7 @@ void AQPBuildableBlueprintDesigner::RemoveCostToLoad(const UQPBlueprintDescripto
 	}
 }
 
-// Clearing.
+// Clearing the designer
 
 void AQPBuildableBlueprintDesigner::DismantleCurrentBuildables(AQPPlayerController* controller)
 {

@@ -1,5 +1,5 @@
-// How guests get copies of the server's blueprints. The server tells the name and the hash of each file; a guest asks for what it lacks,
-// one piece of one file at a time. Nothing is kept that nobody asked for, or that differs from what was announced.
+// Download of the server's blueprints to clients. The server replicates the name and hash of each file. A client requests missing files one
+// by one, in pieces. It discards everything that it has not requested, and files whose hash is wrong.
 
 #include "Blueprints/QPBlueprintDescriptor.h"
 #include "Blueprints/QPBlueprintRemoteCallObject.h"
@@ -12,9 +12,8 @@
 #include "Serialization/MemoryReader.h"
 #include "VarnholtLog.h"
 
-/** What one answer carries. */
 static constexpr int32 PieceBytes = 512;
-/** No blueprint comes near these. They keep a host from filling somebody's memory and disk. */
+/** Limits against a server that would fill the client's memory or disk. No normal blueprint reaches them. */
 static constexpr int32 MaxFileBytes = 16 << 20;
 static constexpr int64 MaxCopiedBytes = 512 << 20;
 static constexpr int32 MaxCopiedFiles = 10000;
@@ -56,14 +55,14 @@ bool FBlueprintManifest::NetDeltaSerialize(FNetDeltaSerializeInfo& info)
 	return FastArrayDeltaSerialize(Entries, info, *this);
 }
 
-// Server.
+// Server
 
 bool AQPBlueprintSubsystem::GetFileData(const FString& fileName, int32 offset, TArray<uint8>& out_piece, bool& out_isLast)
 {
 	const UQPBlueprintDescriptor* const descriptor = GetBlueprintDescriptorByName(fileName);
 	if (!descriptor)
 	{
-		// Anybody may ask for anything, as often as they like.
+		// Logged as information, not as a warning, because clients may request any name, as often as they like.
 		UE_LOG(LogFactoryBlueprint, Log, TEXT("Could not find fileName: %s on server from Client Request!"), *fileName);
 		return false;
 	}
@@ -111,11 +110,11 @@ void AQPBlueprintSubsystem::RemoveStaleRawData()
 	mServerRawFileData.RemoveAll([now](const FFileNameToRawFileData& file) { return now - file.LastRequestTime > Longest; });
 }
 
-// Guest.
+// Client
 
 void AQPBlueprintSubsystem::OnRep_ServerManifest()
 {
-	// Before that, it has not looked at its own files.
+	// If the client has not read its own files yet, it compares them later, in Init.
 	if (mHasInitialized)
 	{
 		GenerateClientServerManifestDiff();
@@ -148,7 +147,7 @@ void AQPBlueprintSubsystem::MakeRoomForCopies()
 
 void AQPBlueprintSubsystem::GenerateClientServerManifestDiff(bool withRecords)
 {
-	// Records that the server was to be asked for still are.
+	// Keeps the requests for records that were pending before.
 	TSet<FString> wanted;
 	for (const FBlueprintNameAndHash& entry : mMissingClientBlueprints)
 	{
@@ -167,7 +166,7 @@ void AQPBlueprintSubsystem::GenerateClientServerManifestDiff(bool withRecords)
 		const bool isThere = copy && (*copy)->Hash.Equals(entry.Hash, ESearchCase::CaseSensitive);
 		UE_LOG(LogFactoryBlueprint, Verbose, TEXT("%s Client manifest entry matching Servers with Name: %s and Hash: %s"),
 			isThere ? TEXT("Found") : TEXT("Did not find"), *entry.BlueprintName, *entry.Hash);
-		// What is no name of a file cannot have come from one.
+		// Ignores names that are not valid file names, because they cannot come from a file.
 		if (!entry.BlueprintName.IsEmpty() && SanitizeBlueprintFileName(entry.BlueprintName) == entry.BlueprintName)
 		{
 			(isThere ? present : mMissingClientBlueprints).Add(entry);
@@ -193,7 +192,7 @@ FString AQPBlueprintSubsystem::GetBlueprintHash(const UQPBlueprintDescriptor* de
 
 void AQPBlueprintSubsystem::TickDownload(float dt)
 {
-	// Machines that are near each other would do nothing else.
+	// In seconds. Limits the number of requests if the connection is very fast.
 	constexpr float Interval = 0.01f;
 	mTimeToNextRequest -= dt;
 	auto* const calls = UQPRemoteCallObject::FindLocal<UQPBlueprintRemoteCallObject>(GetWorld());
@@ -212,7 +211,7 @@ void AQPBlueprintSubsystem::TickDownload(float dt)
 		mHasActiveFileTransfer = true;
 		if (IsCopied(mPendingFileTransfer))
 		{
-			// The last piece is empty then, and comes with the record.
+			// The file exists already, so the request only returns an empty last piece and the record.
 			FFileHelper::LoadFileToArray(mFileTransferData, *GetFilePath(mPendingFileTransfer.BlueprintName));
 		}
 	}
@@ -229,7 +228,7 @@ bool AQPBlueprintSubsystem::IsCopied(const FBlueprintNameAndHash& original) cons
 
 void AQPBlueprintSubsystem::EndDownload()
 {
-	// It may have changed on the server meanwhile: then it is missing under its new hash.
+	// If the file has changed on the server meanwhile, the entry with the new hash stays in the list.
 	mMissingClientBlueprints.RemoveAll([this](const FBlueprintNameAndHash& entry)
 		{ return entry.BlueprintName == mPendingFileTransfer.BlueprintName && entry.Hash == mPendingFileTransfer.Hash; });
 	mPendingFileTransfer = FBlueprintNameAndHash();
@@ -265,7 +264,7 @@ void AQPBlueprintSubsystem::ReceiveFileData(const TArray<uint8>& piece)
 		UE_LOG(LogFactoryBlueprint, Log, TEXT("Client Recieve Response, fileData total: %i"), mFileTransferData.Num());
 		if (piece.IsEmpty())
 		{
-			// Empty pieces would go on for ever.
+			// The server could otherwise keep the download going forever with empty pieces.
 			EndDownload();
 		}
 	}

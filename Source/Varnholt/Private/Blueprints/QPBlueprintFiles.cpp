@@ -1,5 +1,5 @@
-// A blueprint's two files: NAME.qbp holds the buildings behind a header, NAME.qbpcfg what players change without building. Numbers are
-// little-endian, texts as archives write them.
+// Files of a blueprint: NAME.qbp contains a header and the buildings, NAME.qbpcfg the properties that players change without building.
+// Numbers are little-endian, and strings have the format of archives.
 
 #include "Async/Async.h"
 #include "Blueprints/QPBlueprintSubsystem.h"
@@ -31,8 +31,8 @@ static const TCHAR* const ConfigExtension = TEXT(".qbpcfg");
 namespace
 {
 	/**
-	 * Writes the small files, which change with each move of a slider, while the game goes on: the disk takes longer than a frame. Of
-	 * each only the last state counts.
+	 * Writes config files on a worker thread, because that takes longer than a frame, and they change with each move of a slider. Only the
+	 * last state of each file is written.
 	 */
 	class FConfigWriter
 	{
@@ -46,7 +46,7 @@ namespace
 				AsyncTask(ENamedThreads::AnyThread, [this] { Finish(); });
 			}
 		}
-		/** Before anybody else touches the files. */
+		/** Writes all pending files. Has to be called before other code accesses them. */
 		void Finish()
 		{
 			const FScopeLock lock(&mWriting);
@@ -89,9 +89,9 @@ void AQPBlueprintSubsystem::FinishWriting()
 	ConfigWriter.Finish();
 }
 
-// Where they lie.
+// Paths
 
-/** A folder below another one, whatever the text says. */
+/** Returns a valid folder name for any text. The folder is never the parent folder or the current one. */
 static FString MakeFolderName(const FString& text)
 {
 	const FString name = AQPBlueprintSubsystem::SanitizeBlueprintFileName(text).TrimStartAndEnd();
@@ -111,7 +111,7 @@ FString AQPBlueprintSubsystem::GetSessionBlueprintPath(bool isOfGuest) const
 					 : UQPSaveSystem::GetSaveDirectoryPath() / TEXT("blueprints");
 	if (isOfGuest)
 	{
-		// Never among the player's own, whatever the host calls the session.
+		// In a separate folder, so that the host cannot overwrite the player's own blueprints with its choice of session name.
 		return folder / TEXT("_Joined") / MakeFolderName(mHostID);
 	}
 	if (isNamed)
@@ -177,7 +177,7 @@ void AQPBlueprintSubsystem::OnSessionNameChanged(FString)
 		return;
 	}
 	ConfigWriter.Finish();
-	// Other saves may still go by the old name.
+	// Copied instead of moved, because other saves may still use the old session name.
 	TArray<FString> names;
 	IFileManager::Get().FindFiles(names, *mSessionPath);
 	for (const FString& name : names)
@@ -191,7 +191,7 @@ void AQPBlueprintSubsystem::OnSessionNameChanged(FString)
 	RefreshBlueprintsAndDescriptors();
 }
 
-// What is in them.
+// Contents
 
 template <typename T>
 static void SerializeClass(FArchive& archive, TSubclassOf<T>& type)
@@ -248,7 +248,7 @@ bool AQPBlueprintSubsystem::SerializeBlueprintHeader(FArchive& archive, FBluepri
 	return !archive.IsError();
 }
 
-/** A name as its text; "None" for an empty one. */
+/** Serializes a name as a string, with "None" for an empty one. */
 static void SerializeName(FArchive& archive, FString& name)
 {
 	FString text = name.IsEmpty() ? FString(TEXT("None")) : name;
@@ -286,10 +286,10 @@ bool AQPBlueprintSubsystem::SerializeBlueprintConfig(FArchive& archive, FBluepri
 	return !archive.IsError();
 }
 
-/** The bytes of an array, which take no more memory than the file can account for. */
+/** Reads a byte array. Refuses lengths that the compressed data cannot contain, so that damaged files do not use up the memory. */
 static bool ReadBody(FArchive& archive, int64 numCompressed, TArray<uint8>& out_body)
 {
-	// The best that the compression can do.
+	// Maximum ratio of the compression
 	constexpr int64 BestRatio = 1032;
 	constexpr int32 Largest = 256 << 20;
 	int32 length = 0;
@@ -352,7 +352,7 @@ TArray<uint8> AQPBlueprintSubsystem::WriteBlueprint(FBlueprintSaveData& data)
 	return bytes;
 }
 
-// Reading and writing them.
+// Reading and writing
 
 void AQPBlueprintSubsystem::EnumerateBlueprints()
 {
@@ -450,7 +450,7 @@ bool AQPBlueprintSubsystem::WriteBlueprintToDisk(const FBlueprintRecord& record)
 		UE_LOG(LogFactoryBlueprint, Error, TEXT("Failed To Write %s Blueprint to Disk. Invalid Data!"), *name);
 		return false;
 	}
-	// It may be somebody else's: anybody can take its name.
+	// The old file is kept under another name, because it may belong to another player, and anybody can use its name.
 	if (FPaths::FileExists(path) && !FQPSavePlatform::SetAside(path, name, true))
 	{
 		UE_LOG(LogFactoryBlueprint, Warning, TEXT("Failed To Write %s Blueprint to Disk! The old one cannot be kept"), *name);
@@ -493,7 +493,7 @@ void AQPBlueprintSubsystem::DeleteBlueprintFiles(const FString& name)
 		TEXT("Failed to Delete Blueprint from Disc, Does not exist. %s"), *path);
 	for (const FString& file : {configPath, path})
 	{
-		// Anybody may delete them, so the host can take them back. Guests only have copies.
+		// The host's files are moved aside instead of deleted, because any player may delete a blueprint. Clients only have copies.
 		if (!HasAuthority() || FQPSavePlatform::IsSaveReadOnly(file) || !FQPSavePlatform::SetAside(file, name))
 		{
 			IFileManager::Get().Delete(*file);

@@ -51,7 +51,7 @@ void AQPBlueprintHologram::BeginPlay()
 	}
 }
 
-// Which one it is.
+// Blueprint
 
 void AQPBlueprintHologram::SetBlueprintDescriptor(UQPBlueprintDescriptor* descriptor)
 {
@@ -78,7 +78,8 @@ void AQPBlueprintHologram::OnRep_BlueprintDescName()
 
 void AQPBlueprintHologram::OnBlueprintDescriptorUpdated(UQPBlueprintDescriptor* descriptor)
 {
-	// Most changes only concern menus, and come with each move of a slider.
+	// Updates the preview only if the file has changed. Most updates only change the menu entry, and there is one for each move of a
+	// slider.
 	const AQPBlueprintSubsystem* const blueprints = AQPBlueprintSubsystem::Get(GetWorld());
 	if (descriptor && descriptor == mBlueprintDescriptor && blueprints->GetBlueprintHash(descriptor) != mShownHash)
 	{
@@ -86,14 +87,12 @@ void AQPBlueprintHologram::OnBlueprintDescriptorUpdated(UQPBlueprintDescriptor* 
 	}
 }
 
-// The price.
-
 TArray<FItemAmount> AQPBlueprintHologram::GetCost(bool) const
 {
 	return mBlueprintDescriptor ? mBlueprintDescriptor->GetCost() : TArray<FItemAmount>();
 }
 
-// Building it.
+// Construction
 
 void AQPBlueprintHologram::CheckValidPlacement()
 {
@@ -101,14 +100,14 @@ void AQPBlueprintHologram::CheckValidPlacement()
 	const AQPBlueprintSubsystem* const blueprints = AQPBlueprintSubsystem::Get(GetWorld());
 	if (!blueprints || !blueprints->IsStored(mBlueprintDescriptor))
 	{
-		// Somebody has deleted it.
+		// The blueprint was deleted.
 		AddConstructDisqualifier(UQPCDInvalidPlacement::StaticClass());
 	}
 }
 
 bool AQPBlueprintHologram::PrepareForNext()
 {
-	// Thousands of parts would have to be copied once more.
+	// The preview is reused, because thousands of components would have to be copied again.
 	LockHologramPosition(false);
 	SetScrollRotateValue(GetScrollRotateValue());
 	SetIsChanged(false);
@@ -116,7 +115,7 @@ bool AQPBlueprintHologram::PrepareForNext()
 	return IsValid(mBlueprintDescriptor.Get());
 }
 
-/** On the ground where it stands now. Where there is none for a foot, they stay as they were drawn. */
+/** Fits the legs of a machine to the ground at its new place. If one foot has no ground, they stay as they were saved. */
 static void PutOnGround(const AQPBuildable* buildable)
 {
 	UQPFactoryLegsComponent* const legs = buildable->FindComponentByClass<UQPFactoryLegsComponent>();
@@ -155,7 +154,7 @@ AActor* AQPBlueprintHologram::Construct(TArray<AActor*>& out_children, FNetConst
 		}
 		if (AQPBuildableGeneratorGeoThermal* const generator = Cast<AQPBuildableGeneratorGeoThermal>(buildable))
 		{
-			// It was drawn above another one.
+			// The saved generator refers to the geyser at the place where the blueprint was made.
 			generator->ClearExtractableResource();
 		}
 	};

@@ -1,4 +1,4 @@
-// The copy of a blueprint that its preview shows.
+// Copy of a blueprint in its preview
 
 #include "Animation/AnimInstance.h"
 #include "Blueprints/QPBlueprintDescriptor.h"
@@ -30,7 +30,7 @@
 #include "Splines/SplineBuildings.h"
 #include "VarnholtLog.h"
 
-// Kinds of buildings that others draw.
+// Custom visualizers
 
 static TMap<const UClass*, FQPBuildableVisualizer>& GetVisualizers()
 {
@@ -60,7 +60,7 @@ bool AQPBlueprintHologram::FindCustomVisualizer(TSubclassOf<AQPBuildable> builda
 	return false;
 }
 
-// The whole of it.
+// Whole blueprint
 
 void AQPBlueprintHologram::SetupPreview()
 {
@@ -80,7 +80,7 @@ void AQPBlueprintHologram::SetupPreview()
 	LoadBlueprintToOtherWorld();
 	MeasureBounds();
 	AlignBuildableRootWithBounds();
-	// The buildings go with the next preview.
+	// Cleared, because the buildings are destroyed when the next preview is loaded.
 	mBuildableToNewRoot.Reset();
 	if (IsValid(mBlueprintBoundsMesh.Get()))
 	{
@@ -141,7 +141,7 @@ void AQPBlueprintHologram::DuplicateMeshComponentsFromBuildableArray(const TArra
 	SetMaterialState(EHologramMaterialState::HMS_OK);
 }
 
-// One building.
+// Single buildings
 
 UStaticMeshComponent* AQPBlueprintHologram::AddMesh(USceneComponent* parent, UStaticMesh* mesh, const FTransform& place)
 {
@@ -238,7 +238,7 @@ USceneComponent* AQPBlueprintHologram::SetupComponent(
 {
 	if (!mCurrentDuplicatingBuildable || !componentTemplate)
 	{
-		// What the recipe names stands for all blueprints, and looks like none.
+		// Components of the recipe's building class are skipped, because all blueprints share this class.
 		return nullptr;
 	}
 	if (componentTemplate->IsA<USplineComponent>())
@@ -269,7 +269,7 @@ USceneComponent* AQPBlueprintHologram::DuplicateMesh(
 		}
 		return mesh;
 	};
-	// One shines through what stands before it, the other shows what it will look like.
+	// The first copy glows through whatever is in front of it. The second one shows the normal materials.
 	UMeshComponent* const glow = duplicate(componentName);
 	glow->ComponentTags.Remove(HOLOGRAM_MESH_TAG);
 	glow->SetRenderInMainPass(false);
@@ -301,7 +301,7 @@ void AQPBlueprintHologram::DuplicateSpline(
 		spline, Longest, line->GetSplineMesh(), MeshLength, pieces, [](USplineMeshComponent* piece) { SetupPreviewMesh(piece); });
 }
 
-// Where belts, pipes and wires will join it.
+// Marks of connections
 
 void AQPBlueprintHologram::CreateConnectionRepresentations(const TArray<AQPBuildable*>& buildables)
 {
@@ -326,13 +326,13 @@ void AQPBlueprintHologram::CreateConnectionRepresentations(const TArray<AQPBuild
 	}
 }
 
-// How large it is.
+// Size
 
 void AQPBlueprintHologram::MeasureBounds()
 {
 	constexpr double Grid = 100.;
 	constexpr double Least = 50.;
-	/** What only just sticks out does not count. */
+	/** Parts that stick out by less than this do not count. */
 	constexpr double Tolerance = 30.;
 	FBox box = FHologramHelpers::CreateBoxFromCombinedClearanceData(mClearanceData, false);
 	if (!box.IsValid)

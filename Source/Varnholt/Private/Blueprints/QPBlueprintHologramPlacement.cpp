@@ -1,4 +1,4 @@
-// Where the preview of a blueprint goes: against and onto other blueprints, floors and walls.
+// Placement of a blueprint preview: snapping to placed blueprints, floors and walls
 
 #include "Blueprints/QPBlueprintHologram.h"
 #include "Blueprints/QPBlueprintProxy.h"
@@ -18,7 +18,7 @@
 
 static constexpr double Metre = 100.;
 
-/** Heights step by half of what stands there, or by a metre. */
+/** Returns the step for snapped heights: half the height of the target, but at most 1 m. */
 static double GetHeightStep(double height)
 {
 	return FMath::Clamp(height / 2, 1., 100.);
@@ -30,7 +30,7 @@ static FVector SignedAxis(EAxis::Type axis, double value)
 	return direction * FMath::Sign(value);
 }
 
-/** Of a box's four sides, the one that is nearest to a place in it. */
+/** Returns the horizontal side of a box that is closest to a location in it. */
 static FVector FindNearestSide(const FVector& local, const FVector& halfSize)
 {
 	return halfSize.Y - FMath::Abs(local.Y) <= halfSize.X - FMath::Abs(local.X) ? SignedAxis(EAxis::Y, local.Y)
@@ -42,7 +42,7 @@ static double GetExtent(const FVector& direction, const FVector& halfSize)
 	return direction.GetAbs() | halfSize;
 }
 
-/** The middle of a placed blueprint's bottom. */
+/** Returns the center of the bottom of a placed blueprint. */
 static FVector GetBase(const AQPBlueprintProxy& proxy)
 {
 	const FVector center = proxy.GetBoundingBox()->GetComponentLocation();
@@ -135,12 +135,13 @@ bool AQPBlueprintHologram::TrySnapToActor(const FHitResult& hitResult)
 	return Super::TrySnapToActor(hitResult);
 }
 
-// Against and onto other blueprints.
+// Placed blueprints
 
 void AQPBlueprintHologram::SnapToProxy(AQPBlueprintProxy* proxy, const FHitResult& hitResult)
 {
 	constexpr double Steep = 0.7;
-	// How far from the middle of its top the player means the side.
+	// If the player aims at the top, but farther from the center than this, the preview snaps beside the blueprint. The values are
+	// fractions of half the size.
 	constexpr double RimX = 0.75;
 	constexpr double RimY = 0.5;
 	mSnappedProxy = proxy;
@@ -214,15 +215,15 @@ void AQPBlueprintHologram::AlignWithProxy(AQPBlueprintProxy* proxy, const FHitRe
 	const FVector along = FVector::UpVector ^ side;
 	const FVector direction = space.RotateVector(side);
 	const FVector tangent = space.RotateVector(along);
-	// The shorter one never sticks out.
+	// Limits the offset so that the shorter side does not stick out.
 	const double limit = FMath::Abs(GetExtentAlong(tangent, rotation) - GetExtent(along, half));
 	const double slide = FMath::Clamp(FMath::GridSnap(local | along, Metre), -limit, limit);
 	MoveTo(base + direction * (GetExtent(side, half) + GetExtentAlong(direction, rotation)) + tangent * slide, rotation);
 }
 
-// Floors and walls.
+// Floors and walls
 
-/** Whether another foundation goes on from the middle of that edge. */
+/** Returns true if another foundation touches the middle of that edge. */
 static bool HasNeighbour(const AQPBuildableFoundation& foundation, const FVector& localEdge)
 {
 	constexpr float Radius = 25.f;
@@ -238,7 +239,7 @@ static bool HasNeighbour(const AQPBuildableFoundation& foundation, const FVector
 			{
 				return false;
 			}
-			// Some have no actor.
+			// Lightweight foundations have no actor.
 			const UClass* const type = handle.GetOwnerClass();
 			return Cast<AQPBuildableFoundation>(handle.GetOwner()) || (type && type->IsChildOf<AQPBuildableFoundation>());
 		});
@@ -297,7 +298,7 @@ void AQPBlueprintHologram::SnapToWall(AQPBuildableWall* wall, const FHitResult& 
 	MoveTo(space.TransformPosition(place), rotation);
 }
 
-// What it meets there.
+// Clearance overlaps
 
 TSubclassOf<UQPConstructDisqualifier> AQPBlueprintHologram::GetConstructDisqualifierFromClearanceOverlap(
 	EClearanceOverlapResult overlapResult, const AActor* actor) const

@@ -1,4 +1,4 @@
-// How a stored blueprint becomes buildings again: in the world, in a designer's room, or in a world of its own for previews.
+// Building a stored blueprint: in the world, in a blueprint designer, or in a separate world for previews
 
 #include "Blueprints/QPBlueprintDescriptor.h"
 #include "Blueprints/QPBlueprintSubsystem.h"
@@ -12,7 +12,7 @@
 #include "Serialization/MemoryReader.h"
 #include "VarnholtLog.h"
 
-/** While it lives, references lead to the copies that are being made. */
+/** While this object exists, references from the file lead to the objects that are being created. */
 struct FScopedBlueprintRedirects
 {
 	FScopedBlueprintRedirects()
@@ -52,7 +52,7 @@ TArray<UObject*> AQPBlueprintSubsystem::MakeStoredObjects(
 	SetUpReader(dataReader, header.SaveVersion);
 	FBlueprintArchiveObjectTOCProxy toc(tocReader, world, transform);
 	toc.SetBuildablesBlueprintDesigner(designer);
-	// The rest could never be drawn, so somebody else has written it into the file.
+	// Other classes cannot be saved in a designer, so the file must have been edited.
 	toc.SetIsAllowed([this](const UClass* type)
 		{ return IsAllowedInBlueprintDesigner(type) && !type->IsChildOf<AQPBuildableBlueprintDesigner>(); });
 	TArray<UObject*> objects;
@@ -78,7 +78,7 @@ bool AQPBlueprintSubsystem::LoadStoredBlueprint(UQPBlueprintDescriptor* descript
 	TArray<AQPBuildable*>& buildables, bool intoBlueprintWorld, AQPBuildableBlueprintDesigner* designer, APawn* instigator,
 	const TFunction<void(AQPBuildable*)>& onSpawned, AQPBlueprintProxy* proxy)
 {
-	// Whoever still holds one that was deleted would get a newer one of that name, for the price of the old.
+	// The caller may hold a deleted descriptor. Its name may now belong to another blueprint with a higher price.
 	if (!IsStored(descriptor) || !ReadBlueprintFromDisc(descriptor->GetBlueprintNameAsString()))
 	{
 		UE_LOG(LogFactoryBlueprint, Warning, TEXT("Could Not load file blueprint, aborting"));
@@ -108,7 +108,7 @@ bool AQPBlueprintSubsystem::LoadStoredBlueprint(UQPBlueprintDescriptor* descript
 		buildable->SetBlueprintBuildEffectID(effect.ID);
 		if (proxy)
 		{
-			// It hears of them as they begin.
+			// The buildings register with the proxy on BeginPlay.
 			buildable->SetBlueprintProxy(proxy);
 		}
 		if (onSpawned)
@@ -135,7 +135,7 @@ bool AQPBlueprintSubsystem::LoadStoredBlueprint(UQPBlueprintDescriptor* descript
 	return true;
 }
 
-// Previews.
+// Previews
 
 void AQPBlueprintSubsystem::CreateBlueprintWorld()
 {

@@ -56,7 +56,7 @@ void AQPBlueprintProxy::BeginPlay()
 	}
 }
 
-// Its blueprint.
+// Blueprint
 
 UQPBlueprintDescriptor* AQPBlueprintProxy::GetBlueprintDescriptor()
 {
@@ -88,13 +88,13 @@ void AQPBlueprintProxy::OnRep_LocalBounds()
 	mBoundingBox->SetMobility(EComponentMobility::Static);
 }
 
-// What belongs to it.
+// Members
 
 int32 AQPBlueprintProxy::FindBuildable(const AQPBuildable* buildable) const
 {
 	if (!HasAuthority())
 	{
-		// The list comes from the server.
+		// Clients have no mPlaces, because the list is replicated.
 		return mBuildables.IndexOfByKey(buildable);
 	}
 	const int32* const place = mPlaces.Find(buildable);
@@ -195,7 +195,7 @@ bool AQPBlueprintProxy::ShouldSave_Implementation() const
 		   mBuildables.ContainsByPredicate([](const AQPBuildable* buildable) { return IsStillThere(buildable); });
 }
 
-// Taking all of it down.
+// Dismantling
 
 bool AQPBlueprintProxy::CanDismantle_Implementation() const
 {

@@ -14,7 +14,7 @@ void UQPBlueprintRemoteCallObject::GetLifetimeReplicatedProps(TArray<FLifetimePr
 	DOREPLIFETIME_CONDITION(UQPBlueprintRemoteCallObject, mForceNetField_UQPSignDataRemoteCallObject, COND_InitialOnly);
 }
 
-// The room in which the player is busy.
+// Blueprint designer whose window the player has open
 
 bool UQPBlueprintRemoteCallObject::IsAtTerminal(const AQPBuildableBlueprintDesigner* designer) const
 {
@@ -22,7 +22,7 @@ bool UQPBlueprintRemoteCallObject::IsAtTerminal(const AQPBuildableBlueprintDesig
 	return designer && character && designer->GetInteractingPlayers().Contains(character);
 }
 
-// Each of these takes the server a while.
+// Limited to one call per second, because each takes the server a while.
 
 QP_SERVER_CALL(UQPBlueprintRemoteCallObject, Server_SaveBlueprintInDesigner)
 	.WithBuildGun()
@@ -68,7 +68,7 @@ void UQPBlueprintRemoteCallObject::Server_ClearBlueprintDesigner_Implementation(
 	}
 }
 
-// Stored blueprints.
+// Stored blueprints
 
 QP_SERVER_CALL(UQPBlueprintRemoteCallObject, Server_DeleteBlueprintDescriptor).PerSecond(1);
 void UQPBlueprintRemoteCallObject::Server_DeleteBlueprintDescriptor_Implementation(const FString& blueprintName)
@@ -105,9 +105,9 @@ void UQPBlueprintRemoteCallObject::Server_SetCategoryRecordData_Implementation(
 	}
 }
 
-// Files.
+// File downloads
 
-// A guest goes on asking as soon as there is an answer, from the first frame on.
+// Clients send the next request as soon as they have an answer, from their first frame on.
 QP_SERVER_CALL(UQPBlueprintRemoteCallObject, Server_RequestFileData).EvenDead().PerSecond(150);
 void UQPBlueprintRemoteCallObject::Server_RequestFileData_Implementation(const FString& fileName, int32 currentProgress)
 {

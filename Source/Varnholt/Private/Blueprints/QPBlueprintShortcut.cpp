@@ -64,7 +64,7 @@ void UQPBlueprintShortcut::Execute_Implementation(AQPPlayerController* owner)
 	}
 }
 
-// The blueprint may arrive after the shortcut, and change later.
+// The blueprint may arrive after the shortcut, and may change later.
 
 void UQPBlueprintShortcut::OnClientSubsystemsValid()
 {

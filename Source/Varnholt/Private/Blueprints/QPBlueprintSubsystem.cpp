@@ -115,7 +115,7 @@ void AQPBlueprintSubsystem::Tick(float dt)
 	HasAuthority() ? RemoveStaleRawData() : TickDownload(dt);
 }
 
-// What there is.
+// Stored blueprints
 
 void AQPBlueprintSubsystem::GetBlueprintDescriptors(TArray<UQPBlueprintDescriptor*>& out_descriptors, UObject* worldContext)
 {
@@ -196,7 +196,7 @@ UQPBlueprintDescriptor* AQPBlueprintSubsystem::StoreBlueprintDescriptor(
 		descriptor->InitializeData(stored);
 		if (isNew)
 		{
-			// The server has said where it belongs.
+			// Puts the new blueprint into its category, which the server has already sent.
 			CreateBlueprintCategoriesFromRecords();
 		}
 		OnBlueprintDescriptorUpdated.Broadcast(descriptor);
@@ -273,13 +273,13 @@ void AQPBlueprintSubsystem::Multicast_DeleteBlueprintDescriptor_Implementation(c
 	RemoveBlueprintDescriptor(descriptor);
 	if (HasAuthority())
 	{
-		// Nobody can build it any more.
+		// Removes the shortcuts to the blueprint.
 		const AQPGameState* const gameState = AQPGameState::Find(GetWorld());
 		for (APlayerState* const player : gameState->PlayerArray)
 		{
 			if (AQPPlayerState* const anybody = Cast<AQPPlayerState>(player))
 			{
-				// Goes to all.
+				// Runs on the server and notifies all players, so one call is enough.
 				anybody->Server_OnBlueprintRemoved(name);
 				break;
 			}
@@ -287,7 +287,7 @@ void AQPBlueprintSubsystem::Multicast_DeleteBlueprintDescriptor_Implementation(c
 	}
 }
 
-// Changes of how they look.
+// Record changes
 
 void AQPBlueprintSubsystem::NotifyBlueprintDescriptorUpdated(UQPBlueprintDescriptor* descriptor)
 {
@@ -304,7 +304,7 @@ void AQPBlueprintSubsystem::NotifyBlueprintDescriptorUpdated(UQPBlueprintDescrip
 
 void AQPBlueprintSubsystem::SendPendingRecords(float dt)
 {
-	// Who drags a slider changes the colour in each frame.
+	// In seconds. Limits the messages while a player drags a color slider, which changes the record every frame.
 	constexpr float Interval = 0.1f;
 	mTimeToNextRecordSend -= dt;
 	if (mBlueprintRecordsPendingNetSend.IsEmpty() || mTimeToNextRecordSend > 0)
@@ -334,7 +334,7 @@ void AQPBlueprintSubsystem::Multicast_BroadcastBlueprintRecordChanges_Implementa
 	{
 		if (UQPBlueprintDescriptor* const descriptor = GetBlueprintDescriptorByName(record.BlueprintName))
 		{
-			// Its file is found by the name that it has here, not by whatever was sent.
+			// Keeps the local spelling of the name, because the name of the local file has this spelling.
 			record.BlueprintName = descriptor->GetBlueprintNameAsString();
 			descriptor->InitializeData(record);
 			WriteBlueprintConfigToDisk(descriptor->GetDescriptorAsRecord());
@@ -343,7 +343,7 @@ void AQPBlueprintSubsystem::Multicast_BroadcastBlueprintRecordChanges_Implementa
 	}
 }
 
-// What players can build.
+// Recipe requirements
 
 void AQPBlueprintSubsystem::SetActiveBlueprintHologramDescriptor(UQPBlueprintDescriptor* descriptor)
 {
@@ -359,7 +359,7 @@ bool AQPBlueprintSubsystem::AreRecipeRequirementsMetForBlueprint(const FBlueprin
 	{
 		if (!UQPRecipe::HasAnyProducers(recipe))
 		{
-			// Levers and the tracks along platforms come with what players know how to build.
+			// Recipes without a producer, such as switch levers and platform tracks, are built together with other buildings.
 			return true;
 		}
 		for (const FItemAmount& product : UQPRecipe::GetProducts(recipe))
@@ -374,7 +374,7 @@ bool AQPBlueprintSubsystem::AreRecipeRequirementsMetForBlueprint(const FBlueprin
 		}
 		return false;
 	};
-	// Null stands for a recipe that the game has no more. Nobody could ever learn it.
+	// Null stands for a recipe that no longer exists. Nobody could ever unlock it, so it is ignored.
 	return !recipes || !header.Recipes.ContainsByPredicate([&](const TSubclassOf<UQPRecipe>& recipe)
 						   { return recipe && !recipes->IsRecipeAvailable(recipe) && !isIgnored(recipe); });
 }
@@ -395,7 +395,7 @@ void AQPBlueprintSubsystem::RefreshBlueprintRecipeRequirements(float dt)
 	}
 }
 
-// Rooms.
+// Blueprint designers
 
 void AQPBlueprintSubsystem::FindDesignersNear(const FVector& location, double distance, TArray<AActor*>& inout_actors) const
 {

@@ -58,7 +58,7 @@ void AQPBuildableBlueprintDesigner::BeginPlay()
 	GenerateIntersectionBoxes();
 	if (HasAuthority())
 	{
-		// A room that was saved tells nobody yet what its drawing costs.
+		// After loading, the cost of the contents is not known yet.
 		ScheduleBuildingsChanged();
 	}
 }
@@ -72,7 +72,7 @@ void AQPBuildableBlueprintDesigner::EndPlay(const EEndPlayReason::Type reason)
 	Super::EndPlay(reason);
 }
 
-// Its shape.
+// Shape
 
 double AQPBuildableBlueprintDesigner::GetFloorHeight() const
 {
@@ -188,7 +188,7 @@ void AQPBuildableBlueprintDesigner::BuildTiledMeshes(UInstancedStaticMeshCompone
 	component->MarkRenderStateDirty();
 }
 
-// Its container.
+// Storage container
 
 void AQPBuildableBlueprintDesigner::SetStorage(AQPBuildableStorage* storage)
 {
@@ -216,7 +216,7 @@ UQPInventoryComponent* AQPBuildableBlueprintDesigner::GetInteractingPlayerInvent
 	return players.IsEmpty() || !players[0] ? nullptr : players[0]->GetInventory();
 }
 
-// What stands in it.
+// Buildings inside
 
 void AQPBuildableBlueprintDesigner::RegisterInteractingPlayer_Implementation(AQPCharacterPlayer* player)
 {
@@ -269,7 +269,7 @@ void AQPBuildableBlueprintDesigner::OnBuildableChangedInsideDesigner(AQPBuildabl
 
 void AQPBuildableBlueprintDesigner::OnBuildableDismantledInsideDesigner(AQPBuildable* buildable)
 {
-	// A client is told what is left.
+	// Clients get the list by replication.
 	if (!mIsDismantlingAll && HasAuthority() && mBuildables.Contains(buildable))
 	{
 		mBuildables.Remove(buildable);
@@ -325,7 +325,7 @@ void AQPBuildableBlueprintDesigner::GetCurrentBuildablesDismantleRefund(
 	FDismantleHelpers::AppendRefunds(TArray<AActor*>(mBuildables), noBuildCost, out_refund);
 }
 
-// Taking the room itself down.
+// Dismantling the designer
 
 bool AQPBuildableBlueprintDesigner::CanDismantle_Implementation() const
 {

@@ -13,7 +13,7 @@
 #include "Recipes/QPRecipe.h"
 #include "VarnholtLog.h"
 
-/** Only seen, and outlined. */
+/** Gives the mesh an outline, and disables its collision and shadow. */
 static void SetupMesh(UMeshComponent& mesh, EOutlineColor outline)
 {
 	mesh.SetCollisionProfileName(TEXT("Hologram"));
@@ -69,7 +69,7 @@ AActor* SpawnPaintPreview(AActor& owner, AQPBuildable& building, TSubclassOf<UQP
 		{
 			return nullptr;
 		}
-		// Skins know this one by its name.
+		// This copy keeps the name, because skins find their meshes by name.
 		CopyMesh(attachParent, componentTemplate, name, socketName, outline)->RegisterComponent();
 		UMeshComponent* const onlyOutline = CopyMesh(attachParent, componentTemplate, NAME_None, socketName, outline);
 		onlyOutline->SetRenderInMainPass(false);

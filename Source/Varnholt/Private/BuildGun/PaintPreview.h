@@ -9,11 +9,12 @@ class UQPRecipe;
 enum class EOutlineColor : uint8;
 
 /**
- * Shows what a building would be like if it were built by another recipe, or had another skin: a copy of its meshes that encloses it.
+ * Spawns a preview that shows a building with another recipe or skin. It consists of slightly enlarged copies of the meshes, which enclose
+ * the building.
  *
- * @param owner             goes first, or destroys it
- * @param outlineMaterial   of the outline, or null for that of the meshes
- * @return null, with an error, for a recipe that makes no building
+ * @param owner             owner of the preview. The caller destroys the preview.
+ * @param outlineMaterial   material of the outline, or null for the materials of the meshes
+ * @return null, with an error in the log, if the recipe makes no building
  */
 AActor* SpawnPaintPreview(AActor& owner, AQPBuildable& building, TSubclassOf<UQPRecipe> recipe, EOutlineColor outline,
 	UMaterialInterface* outlineMaterial);

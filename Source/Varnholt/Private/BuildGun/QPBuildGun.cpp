@@ -35,7 +35,7 @@
 #include "TimerManager.h"
 #include "VarnholtLog.h"
 
-/** From one place that it remembers to the next. */
+/** Distance between successive places in mWay, in cm */
 static constexpr double WayStep = 1000;
 
 AQPBuildGun::AQPBuildGun()
@@ -53,7 +53,7 @@ void AQPBuildGun::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifet
 {
 	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
 	DOREPLIFETIME(AQPBuildGun, mStates);
-	// Whoever holds it has chosen it, and may have chosen another one since.
+	// Not sent to the owner, who chooses the mode. A late update would undo the owner's next choice.
 	DOREPLIFETIME_CONDITION(AQPBuildGun, mCurrentBuildGunMode, COND_SkipOwner);
 }
 
@@ -93,7 +93,7 @@ UQPInventoryComponent* AQPBuildGun::GetInventory() const
 	return character ? character->GetInventory() : nullptr;
 }
 
-// In the hands of a player.
+// Equipping
 
 void AQPBuildGun::Equip(AQPCharacterPlayer* character)
 {
@@ -162,7 +162,7 @@ void AQPBuildGun::Tick(float deltaTime)
 	}
 }
 
-// States.
+// States
 
 void AQPBuildGun::GotoState(EBuildGunState state)
 {
@@ -234,7 +234,7 @@ void AQPBuildGun::GotoBuildState(TSubclassOf<UQPRecipe> recipe)
 {
 	UE_LOG(LogBuildGun, Log, TEXT("(%s) %s::GotoBuildState, recipe is '%s'."), ToString(GetNetMode()), *GetName(),
 		recipe ? *UQPRecipe::GetRecipeName(recipe).ToString() : TEXT("none"));
-	// Other machines name it: it may be one that makes nothing.
+	// The recipe may come from a client, so it may be one that makes nothing.
 	if (!recipe || UQPRecipe::GetProducts(recipe).IsEmpty())
 	{
 		UE_LOG(LogBuildGun, Warning, TEXT("(%s) %s::GotoBuildState failed cause recipe was null."), ToString(GetNetMode()),
@@ -245,7 +245,7 @@ void AQPBuildGun::GotoBuildState(TSubclassOf<UQPRecipe> recipe)
 	SetMenuStateSection(EMenuStateSection::MSS_BUILD, true);
 	UQPBuildGunStateBuild* const build = Cast<UQPBuildGunStateBuild>(GetBuildGunStateFor(EBuildGunState::BGS_BUILD));
 	const AQPBlueprintSubsystem* const blueprints = AQPBlueprintSubsystem::Get(GetWorld());
-	// The world knows what the player at this machine chose. Other players tell the server beforehand.
+	// The blueprint subsystem stores only the choice of the player on this computer. Remote players send theirs to the server beforehand.
 	if (build && blueprints && UQPBuildGunStateBuild::IsBlueprintRecipe(recipe) && (IsLocalInstigator() || !HasAuthority()))
 	{
 		UQPBlueprintDescriptor* const blueprint = blueprints->GetActiveBlueprintDescriptor();
@@ -273,7 +273,7 @@ void AQPBuildGun::SetDesiredBlueprint(const FString& blueprintName)
 	{
 		UE_LOG(LogBuildGun, Warning, TEXT("Failed to resolve blueprint desc with name: %s"), *blueprintName);
 	}
-	// Better none than the one before.
+	// An unknown name clears the previous blueprint, so that the wrong one is not placed.
 	if (UQPBuildGunStateBuild* const build = Cast<UQPBuildGunStateBuild>(GetBuildGunStateFor(EBuildGunState::BGS_BUILD)))
 	{
 		build->SetActiveBlueprintDescriptor(blueprint);
@@ -348,7 +348,7 @@ void AQPBuildGun::Server_GotoPaintState_Implementation(TSubclassOf<UQPCustomizat
 	}
 }
 
-// Modes.
+// Build gun modes
 
 void AQPBuildGun::SetCurrentBuildGunMode(TSubclassOf<UQPBuildGunModeDescriptor> mode)
 {
@@ -407,7 +407,7 @@ void AQPBuildGun::StopModeSelection()
 	}
 }
 
-// Where it points.
+// Player's aim
 
 float AQPBuildGun::GetBuildGunRange() const
 {
@@ -484,7 +484,7 @@ void AQPBuildGun::TryBuildSample()
 
 void AQPBuildGun::RememberWay()
 {
-	/** Enough for ten kilometres; who goes on forgets how it began. */
+	/** Enough for ten kilometers. After that, the oldest places are dropped. */
 	constexpr int32 MaxPlaces = 1000;
 	const APawn* const player = HasAuthority() ? GetInstigator() : nullptr;
 	if (!player)
@@ -507,7 +507,7 @@ void AQPBuildGun::RememberWay()
 
 bool AQPBuildGun::CouldReach(const FBox& place) const
 {
-	/** The server knows a moving player a little behind where they are. */
+	/** On the server, the position of a moving player is slightly out of date. */
 	constexpr double Tolerance = 1000;
 	const double reach = FMath::Max(mBuildDistanceMax, GetBuildGunRange()) + WayStep + Tolerance;
 	const auto isInReach = [&place, reach](const FVector& from)
@@ -522,7 +522,7 @@ bool AQPBuildGun::CouldReach(const AActor& actor) const
 	return CouldReach(box.IsValid ? box : FBox(actor.GetActorLocation(), actor.GetActorLocation()));
 }
 
-// What can be built with it.
+// Recipes and costs
 
 void AQPBuildGun::GetAvailableRecipes(
 	TArray<TSubclassOf<UQPRecipe>>& out_recipes, TArray<TSubclassOf<UQPCustomizationRecipe>>& out_customizationRecipes) const
@@ -627,7 +627,7 @@ void AQPBuildGun::GiveBack(const TArray<FInventoryStack>& refund)
 	}
 	else if (AQPCharacterPlayer* const builder = GetInstigatorCharacter())
 	{
-		// Where it came from, something stands: the new building, or the one that was painted. Nobody could reach a crate in there.
+		// The items come from a building that was replaced or painted. A crate at its place would be unreachable inside the building.
 		builder->CheckAndAddPositionToSafeList(builder->GetActorLocation());
 		FDismantleHelpers::DropRefundOnGroundNoActor(GetWorld(), builder->GetLastSafeGroundPosition(), builder, refund);
 	}

@@ -29,10 +29,9 @@
 #include "VarnholtLog.h"
 #include "Recipes/QPRecipe.h"
 
-// What the server does when a player builds: brings its own preview into the state that the player's was in, checks it once more, and
-// builds from it.
+// Construction on the server. The server sets its own preview to the state of the player's preview, checks it again, and builds from it.
 
-/** Whether the player could place all of it: the message says where it stands. */
+/** Returns true if the preview and its children are within the player's reach. Their locations come from the message. */
 static bool CouldReach(const AQPBuildGun& gun, const AQPHologram& preview)
 {
 	const FVector place = preview.GetActorLocation();
@@ -42,7 +41,7 @@ static bool CouldReach(const AQPBuildGun& gun, const AQPHologram& preview)
 			   [&gun](const AQPHologram* child) { return IsValid(child) && !child->IsDisabled() && !CouldReach(gun, *child); });
 }
 
-// The dead get the answer that it was not built, and what waits there goes.
+// EvenDead, because the client of a dead player has to be told that nothing was built. Otherwise the pending preview would stay.
 QP_SERVER_CALL(UQPBuildGunStateBuild, Server_ConstructHologram).EvenDead().WithBuildGun().MaxEntries(1 << 20);
 void UQPBuildGunStateBuild::Server_ConstructHologram_Implementation(
 	FNetConstructionID clientNetConstructID, const FConstructHologramMessage& data)
@@ -81,7 +80,8 @@ void UQPBuildGunStateBuild::Server_ConstructHologram_Implementation(
 	{
 		return;
 	}
-	// The message's own reference means nothing for a building without an actor: each machine has another one in its place.
+	// The reference in the message is useless for a lightweight building, because the client's temporary actor does not exist on the
+	// server.
 	SetUpgradedActor(mHologram->GetUpgradedActor());
 	const bool mayReplace =
 		!mUpgradedActor || (IsValid(mUpgradedActor.Get()) && IQPDismantleInterface::Execute_CanDismantle(mUpgradedActor));
@@ -103,13 +103,13 @@ void UQPBuildGunStateBuild::Server_ConstructHologram_Implementation(
 		int32(gun->GetNetMode()), *GetName());
 	SetUpgradedActor(nullptr);
 	Client_OnBuildableFailedConstruction(clientNetConstructID);
-	// The player has a new one, too.
+	// Replaces the preview, because the client has replaced its own, too.
 	RenewHologram();
 }
 
 bool UQPBuildGunStateBuild::HasTimeForPreviews()
 {
-	// Three of the largest blueprints at once, and then one a second.
+	// Numbers of previews. They allow three of the largest blueprints at once, and then one per second.
 	constexpr double Most = 600.;
 	constexpr double PerSecond = 250.;
 	const double now = GetWorld()->GetRealTimeSeconds();
@@ -120,7 +120,7 @@ bool UQPBuildGunStateBuild::HasTimeForPreviews()
 
 void UQPBuildGunStateBuild::CountBlueprint()
 {
-	// Of what a preview takes, each building takes a part.
+	// Building one part of a blueprint takes about a tenth of the time that a preview takes.
 	constexpr double PerBuilding = 0.1;
 	if (const AQPBlueprintHologram* const blueprint = Cast<AQPBlueprintHologram>(mHologram.Get()))
 	{
@@ -162,10 +162,10 @@ bool UQPBuildGunStateBuild::ConstructHologram(FNetConstructionID id)
 	AQPBuildableSubsystem::Get(GetWorld())->GetNewNetConstructionID(id);
 	if (const AQPPlayerState* const playerState = GetPlayerState())
 	{
-		// Nobody builds in the name of others.
+		// Set by the server, because the client may have sent the ID of another player.
 		id.NetPlayerID = int8(playerState->GetSlotNum());
 	}
-	// What stands will be free of the preview's price.
+	// Calculated before the construction, because the price does not include parts that exist already.
 	const TArray<FItemAmount> cost = mHologram->GetCost(true);
 	TArray<AActor*> built;
 	AActor* const main = mHologram->Construct(built, id);
@@ -258,7 +258,7 @@ void UQPBuildGunStateBuild::TellOfConstruction(const TArray<AActor*>& built) con
 	tell(QPGameplayEvents::RailroadPlaced, trackMetres);
 }
 
-// The player's own machine hears of it.
+// Notifications for the builder
 
 void UQPBuildGunStateBuild::Client_OnBuildableFailedConstruction_Implementation(FNetConstructionID netConstructionID)
 {

@@ -1,4 +1,4 @@
-// From the button to what players get back for what they take down.
+// Dismantling, from the button press to the refund
 
 #include "Blueprints/QPBlueprintProxy.h"
 #include "BuildGun/QPBuildGun.h"
@@ -13,7 +13,7 @@
 #include "Player/QPServerCall.h"
 #include "Progression/QPStatisticsSubsystem.h"
 
-// What it would give back: only the server knows what lies in things.
+// Expected refund. The client asks the server, because only the server knows the contents of buildings.
 
 static bool IsLightweightTemporary(const AActor* actor)
 {
@@ -33,7 +33,7 @@ void UQPBuildGunStateDismantle::UpdatePeekDismantleRefunds()
 
 void UQPBuildGunStateDismantle::AskForRefunds()
 {
-	// An answer that equals the last one never comes, since only changes are sent.
+	// In seconds. The client stops waiting then, because an answer that equals the last one is not replicated.
 	constexpr double Patience = 0.5;
 	if (!mHasToAsk || mAnswerDeadline > 0)
 	{
@@ -70,7 +70,10 @@ TArray<AActor*> UQPBuildGunStateDismantle::RemoveOutOfReach(TArray<AActor*>& ino
 	return removed;
 }
 
-/** Floors and their like, which go with a blueprint. Those that have an actor at the moment are among its buildings. */
+/**
+ * Appends the refund for the lightweight buildings of a blueprint. Buildings with a temporary actor are skipped, because the blueprint's
+ * list of actors contains them.
+ */
 static void AppendRecords(const AQPBlueprintProxy* blueprint, TArray<FInventoryStack>& out_refunds)
 {
 	const AQPLightweightBuildableSubsystem* const records =
@@ -89,12 +92,12 @@ static void AppendRecords(const AQPBlueprintProxy* blueprint, TArray<FInventoryS
 	}
 }
 
-// From afar: what is out of reach is left out, and the rest counts.
+// FromAfar, because actors out of reach are left out and the others still count.
 QP_SERVER_CALL(UQPBuildGunStateDismantle, Server_PeekAtDismantleRefund).FromAfar().MaxEntries(1000);
 void UQPBuildGunStateDismantle::Server_PeekAtDismantleRefund_Implementation(
 	const TArray<AActor*>& selectedActors, bool noBuildCostEnabled)
 {
-	// All that can be chosen, and what the player looks at.
+	// Ignores requests with more actors than a player can select: the maximum, plus the one at the aim.
 	if (!IsActive() || selectedActors.Num() > mMaxNumPendingDismantleActors + 1)
 	{
 		return;
@@ -126,7 +129,7 @@ void UQPBuildGunStateDismantle::OnRep_PeekDismantleRefund()
 
 void UQPBuildGunStateDismantle::CompileTotalRefunds()
 {
-	// Until the server says what lies in them, there is what they cost.
+	// Until the server answers, refunds are computed without the contents of the buildings.
 	const bool isAnswered = !mHasToAsk && mAnswerDeadline <= 0;
 	TArray<AActor*> known = GetChosenActors();
 	const int32 numChosen = known.Num();
@@ -137,7 +140,7 @@ void UQPBuildGunStateDismantle::CompileTotalRefunds()
 	OnPeekRefundsChanged.Broadcast(this);
 }
 
-// Taking it down.
+// Dismantling
 
 TArray<AActor*> UQPBuildGunStateDismantle::GetChosenActors() const
 {
@@ -153,7 +156,7 @@ TArray<AActor*> UQPBuildGunStateDismantle::GetChosenActors() const
 void UQPBuildGunStateDismantle::PrimaryFire_Implementation()
 {
 	Super::PrimaryFire_Implementation();
-	// The server hears of the button, too. What is chosen it hears only from here.
+	// The server receives the button press, too, but only the player's computer has the list of selected actors, which it sends below.
 	if (!IsLocal())
 	{
 		return;
@@ -219,7 +222,7 @@ bool UQPBuildGunStateDismantle::Server_DismantleActors_Validate(
 	return true;
 }
 
-/** What a blueprint placed counts as one. */
+/** Returns how many things are selected. A placed blueprint counts as one. */
 static int32 CountChosen(const TArray<AActor*>& actors, const TArray<FDismantleLightweightBundle>& bundles)
 {
 	int32 count = 0;
@@ -239,7 +242,7 @@ static int32 CountChosen(const TArray<AActor*>& actors, const TArray<FDismantleL
 	return actors.Num() + FMath::Max(count, 0);
 }
 
-// From afar, and by the dead: what stays, the player hears of.
+// EvenDead and FromAfar, because the client has to be told what was not dismantled.
 QP_SERVER_CALL(UQPBuildGunStateDismantle, Server_DismantleActors).EvenDead().FromAfar().MaxEntries(10000);
 void UQPBuildGunStateDismantle::Server_DismantleActors_Implementation(
 	const TArray<AActor*>& selectedActors, const TArray<FDismantleLightweightBundle>& lightweightBundles)
@@ -317,7 +320,7 @@ FVector UQPBuildGunStateDismantle::DismantleLightweights(const TArray<FDismantle
 		{
 			const FRuntimeBuildableInstanceData* const record =
 				instances->GetRuntimeDataForBuildableClassAndIndex(bundle.BuildableClass, index);
-			// Somebody else may have been faster, and a client may name the same one twice.
+			// Another player may have dismantled it already, and a client may send the same index twice.
 			if (!record || !record->IsValid())
 			{
 				continue;

@@ -12,7 +12,7 @@
 #include "VarnholtLog.h"
 #include "Recipes/QPRecipe.h"
 
-// Keys that hold the preview in place, nudge it and line it up.
+// Keys that lock, nudge and align the preview
 
 void UQPBuildGunStateBuild::BindInputActions(UQPEnhancedInputComponent* inputComponent)
 {
@@ -32,7 +32,7 @@ void UQPBuildGunStateBuild::BindInputActions(UQPEnhancedInputComponent* inputCom
 	}
 }
 
-// Locking.
+// Locking
 
 void UQPBuildGunStateBuild::Input_HologramLock(const FInputActionValue& actionValue)
 {
@@ -72,7 +72,7 @@ void UQPBuildGunStateBuild::OnHologramLockStateChanged(AQPHologram* hologram, bo
 	OnHologramLockStateChangedDelegate.Broadcast(hologram, isLocked);
 }
 
-// Nudging.
+// Nudging
 
 void UQPBuildGunStateBuild::Input_HologramNudgeAxis(const FInputActionValue& actionValue)
 {
@@ -130,7 +130,7 @@ void UQPBuildGunStateBuild::Server_UpdateNudgeOffset_Implementation(const FVecto
 	}
 }
 
-// Lining up.
+// Guidelines
 
 void UQPBuildGunStateBuild::Input_SnapToGuideLines(const FInputActionValue& actionValue)
 {
@@ -164,7 +164,7 @@ void UQPBuildGunStateBuild::OnZoopUpdated_Implementation(float currentZoop, floa
 	OnZoopUpdatedDelegate.Broadcast(currentZoop, maxZoop, zoopLocation);
 }
 
-// Putting what is about to be built on the hotbar.
+// Hotbar: stores the current recipe or blueprint as a shortcut
 
 void UQPBuildGunStateBuild::Input_HotbarSample(const FInputActionValue& actionValue)
 {

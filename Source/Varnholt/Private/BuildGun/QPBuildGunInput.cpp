@@ -8,7 +8,7 @@
 #include "Player/QPServerCall.h"
 #include "Recipes/QPRecipe.h"
 
-// The player's own machine acts at once, and the server does the same when it hears of it.
+// Input handling. The player's computer acts at once; the server does the same when it receives the remote call.
 
 void AQPBuildGun::AddEquipmentActionBindings()
 {

@@ -46,7 +46,7 @@ void UQPBuildGunState::CountBuilt(const TArray<AActor*>& built) const
 	AQPStatisticsSubsystem* const statistics = AQPStatisticsSubsystem::Get(GetWorld());
 	for (const AActor* const actor : built)
 	{
-		// A row of pieces or a belt with its poles counts as it will when it is taken down: each by itself.
+		// Every piece of a row, and every belt and pole, counts separately, because each is also dismantled separately.
 		if (statistics && GetBuildGun()->GetInstigatorCharacter() && !actor->IsA<AQPBlueprintProxy>())
 		{
 			statistics->Stat_ActorBuilt(actor->GetClass(), GetPlayerState(), 1);
@@ -87,7 +87,7 @@ FString UQPBuildGunState::Describe(const TCHAR* what) const
 	return FString::Printf(TEXT("(%s) %s::%s"), ToString(GetBuildGun()->GetNetMode()), *GetName(), what);
 }
 
-// What the gun tells it.
+// Events from the gun
 
 void UQPBuildGunState::BeginState_Implementation()
 {
@@ -136,7 +136,7 @@ bool UQPBuildGunState::IsCurrentBuildGunMode(TSubclassOf<UQPBuildGunModeDescript
 	return GetBuildGun()->IsCurrentBuildGunMode(buildMode);
 }
 
-// Buildings without actors.
+// Lightweight buildings
 
 void UQPBuildGunState::BeginConvertingInstances(float radius)
 {
@@ -155,7 +155,7 @@ void UQPBuildGunState::ConvertInstancesAtAim() const
 	if (instances && hit.GetActor())
 	{
 		instances->SetInstanceInstigatorLocation(mInstanceConverterInstigator, hit.Location);
-		// Those around it follow in the next frames.
+		// The building at the aim gets its actor at once. Those around it follow in the next frames.
 		GetBuildGun()->ConvertInstanceAtAim();
 	}
 }
@@ -169,11 +169,11 @@ void UQPBuildGunState::EndConvertingInstances()
 	}
 }
 
-// Its keys.
+// Input
 
 void UQPBuildGunState::BindInputActions(UQPEnhancedInputComponent* inputComponent)
 {
-	// The player may come here through a window, which gives the keys back once more when it closes.
+	// Removes the earlier bindings, because this function is called again when a window closes that was open when the state began.
 	inputComponent->ClearBindingsForObject(this);
 	const AQPBuildGun* const gun = GetBuildGun();
 	AQPCharacterPlayer* const character = gun->GetInstigatorCharacter();
@@ -193,7 +193,7 @@ void UQPBuildGunState::ClearInputActions(UQPEnhancedInputComponent* inputCompone
 	inputComponent->ClearBindingsForObject(this);
 }
 
-// Holding the button.
+// Delay before the action
 
 void UQPBuildGunState::BeginBuildGunDelay()
 {
@@ -214,7 +214,7 @@ float UQPBuildGunState::GetBuildGunDelayPercentage() const
 			   : 0.f;
 }
 
-// Sampling.
+// Sampling
 
 bool UQPBuildGunState::IsValidBuildingSample(AQPBuildable* buildable) const
 {

@@ -38,7 +38,7 @@ static TAutoConsoleVariable<float> HoldTimeHologramLocking(TEXT("qp.HoldTimeHolo
 static TAutoConsoleVariable<float> HologramInstanceConverterRadius(TEXT("QP.Lightweight.HologramInstanceConverterRadius"), 1150.f,
 	TEXT("The radius each hologram has to convert Lightweight Buildable instances into full buildable actors."));
 
-// The player's settings.
+// Option IDs of the player's settings
 static const TCHAR* const BuildOnRelease = TEXT("QP.UsingOnReleaseBuilding");
 static const TCHAR* const AutomaticClearance = TEXT("QP.UsingAutoCleranceOn");
 static const TCHAR* const RotationMode = TEXT("QP.HologramRotationMode");
@@ -98,7 +98,7 @@ void UQPBuildGunStateBuild::EndState_Implementation()
 	Super::EndState_Implementation();
 }
 
-// What it builds.
+// Recipe and blueprint
 
 TSubclassOf<UQPItemDescriptor> UQPBuildGunStateBuild::GetDescriptor() const
 {
@@ -125,7 +125,7 @@ void UQPBuildGunStateBuild::SetActiveBlueprintDescriptor(UQPBlueprintDescriptor*
 
 void UQPBuildGunStateBuild::SetActiveRecipe(TSubclassOf<UQPRecipe> recipe)
 {
-	// The recipe of blueprints may mean another one by now.
+	// All blueprints share one recipe, so the same recipe may stand for another blueprint.
 	if (recipe == mActiveRecipe && !IsBlueprintRecipe(recipe))
 	{
 		return;
@@ -152,7 +152,7 @@ void UQPBuildGunStateBuild::SetActiveRecipe(TSubclassOf<UQPRecipe> recipe)
 	}
 	if (old)
 	{
-		// The new one is turned as the old one was.
+		// The new preview took over the old one's rotation, which includes the rotation relative to the player.
 		mPlayerRelativeRotation = playerRelativeRotation;
 		RemoveHologram(old);
 	}
@@ -190,7 +190,7 @@ TArray<FItemAmount> UQPBuildGunStateBuild::GetHologramCost() const
 	return GetBuildGun()->IsBuildingFree() ? TArray<FItemAmount>() : mHologram->GetCost(true);
 }
 
-// The preview.
+// Preview
 
 void UQPBuildGunStateBuild::SpawnHologram()
 {
@@ -201,7 +201,7 @@ void UQPBuildGunStateBuild::SpawnHologram()
 	}
 	if (IsCopyOfRemotePlayer() && IsPlacingBlueprint() && !HasTimeForPreviews())
 	{
-		// Whoever leafs through blueprints gets this machine's preview when building.
+		// If a player browses blueprints quickly, the server spawns its preview only when the player builds.
 		return;
 	}
 	AQPBuildGun* const gun = GetBuildGun();
@@ -211,7 +211,7 @@ void UQPBuildGunStateBuild::SpawnHologram()
 		return;
 	}
 	CountBlueprint();
-	// It may stand somewhere else than where the gun points.
+	// The preview may stand away from the aim, so it needs its own area of temporary actors.
 	if (AQPLightweightBuildableSubsystem* const instances = AQPLightweightBuildableSubsystem::Get(GetWorld()))
 	{
 		instances->AddInstanceConverterInstigator(
@@ -280,7 +280,7 @@ void UQPBuildGunStateBuild::ApplyPlayerRelativeRotation(int32 minimumMode)
 
 void UQPBuildGunStateBuild::TickState_Implementation(float deltaTime)
 {
-	// A press that is about to end must not move the preview under the player's hand.
+	// In seconds. During a short press the preview does not move, so that it is built where the player pressed.
 	constexpr float steadyHoldTime = 0.15f;
 
 	if (mIsPrimaryFireHeld)
@@ -346,14 +346,14 @@ void UQPBuildGunStateBuild::PlaceHologram(const FHitResult& hitResult)
 	SetUpgradedActor(mHologram->IsHidden() ? nullptr : mHologram->GetUpgradedActor());
 }
 
-/** What is drawn of it, at this machine: the actor itself stays, for everybody else sees it. */
+/** Hides the components on this computer, not the actor, because other players still see the actor. */
 void UQPBuildGunStateBuild::HideUpgradedActor()
 {
 	if (!IsValid(mUpgradedActor.Get()))
 	{
 		return;
 	}
-	// Some may be hidden anyway, and shall stay so.
+	// Skips components that are already hidden, because they must not be shown again later.
 	mUpgradedActor->ForEachComponent<USceneComponent>(false,
 		[this](USceneComponent* component)
 		{
@@ -399,13 +399,13 @@ void UQPBuildGunStateBuild::SetUpgradedActor(AActor* actor)
 	}
 }
 
-// Steps.
+// Build steps
 
 void UQPBuildGunStateBuild::PrimaryFire_Implementation()
 {
 	mPrimaryFireHoldTime = 0;
 	mIsPrimaryFireHeld = IsLocal();
-	// Those who have a gamepad lock the preview by holding the button.
+	// With a gamepad, holding the button locks the preview, so the step is taken on release.
 	if (!mIsPrimaryFireHeld || !UQPBlueprintFunctionLibrary::IsUsingController(this))
 	{
 		Super::PrimaryFire_Implementation();
@@ -520,7 +520,7 @@ void UQPBuildGunStateBuild::Scroll_Implementation(int32 delta)
 	}
 }
 
-// Modes.
+// Modes
 
 void UQPBuildGunStateBuild::GetSupportedBuildModes_Implementation(
 	TArray<TSubclassOf<UQPBuildGunModeDescriptor>>& out_buildModes) const
@@ -584,7 +584,7 @@ float UQPBuildGunStateBuild::GetBuildGunRangeOverride_Implementation() const
 	return IsValid(mHologram.Get()) ? mHologram->GetBuildGunRangeOverride() : -1.f;
 }
 
-// Settings.
+// Settings
 
 void UQPBuildGunStateBuild::HookUpUserSettings()
 {

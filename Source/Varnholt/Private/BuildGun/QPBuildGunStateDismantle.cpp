@@ -80,7 +80,7 @@ void UQPBuildGunStateDismantle::ShowBlueprintProxies()
 	}
 }
 
-// Modes.
+// Modes
 
 TSubclassOf<UQPBuildGunModeDescriptor> UQPBuildGunStateDismantle::GetInitialBuildGunMode_Implementation() const
 {
@@ -113,12 +113,12 @@ void UQPBuildGunStateDismantle::OnBuildGunModeChanged_Implementation(TSubclassOf
 		mBlueprintProxyDetector->SetCollisionEnabled(
 			newMode && newMode == mBlueprintDismantleMode ? ECollisionEnabled::QueryOnly : ECollisionEnabled::NoCollision);
 	}
-	// Neither mode can choose what the other one filters.
+	// A filter or selection of one mode makes no sense in the other.
 	SetDismantleClassFilter(nullptr);
 	ClearPendingSelectedActors();
 }
 
-// Choosing, on the player's own machine.
+// Selection on the player's computer
 
 void UQPBuildGunStateDismantle::TickState_Implementation(float deltaTime)
 {
@@ -126,12 +126,12 @@ void UQPBuildGunStateDismantle::TickState_Implementation(float deltaTime)
 	{
 		StopWaitingForAnswer();
 	}
-	// Whoever holds the button means what they pointed at when they pressed it.
+	// While the button is held, the selection stays as it was when the button was pressed.
 	if (!IsLocal() || GetBuildGunDelayPercentage() != 0)
 	{
 		return;
 	}
-	// A friend may have taken it down.
+	// Another player may have dismantled a selected actor.
 	ClearStaleDismantleActors();
 	ConvertInstancesAtAim();
 	mCurrentlyAimedAtActor = GetBuildGun()->GetHitResult().GetActor();
@@ -145,7 +145,7 @@ void UQPBuildGunStateDismantle::TickState_Implementation(float deltaTime)
 	{
 		if (target != mCurrentlySelectedActor)
 		{
-			// The player has turned away from it since the key went down.
+			// The player has turned away from the selected actor since multi-selection began.
 			SetAimedAtActor(nullptr);
 		}
 		AddPendingDismantleActor(target);
@@ -229,7 +229,7 @@ void UQPBuildGunStateDismantle::SetDismantleClassFilter(AActor* actorToFilter)
 		GetBuiltWithDescriptor(mCurrentDismantleClassFilter ? actorToFilter : nullptr), mCurrentDismantleBlueprintFilter);
 }
 
-// Gathering several.
+// Multi-selection
 
 void UQPBuildGunStateDismantle::SetMultiDismantleState(bool isActive)
 {
@@ -244,7 +244,7 @@ void UQPBuildGunStateDismantle::AddPendingDismantleActor(AActor* actor)
 {
 	check(actor);
 	AQPBuildable* const buildable = Cast<AQPBuildable>(actor);
-	// A sweep that gathers passes over what is gathered, one that takes away over everything else.
+	// Skips actors that are selected already, or when deselecting, those that are not selected.
 	if (mPendingDismantleActors.Contains(actor) != mIsMultiDeselecting ||
 		(buildable && buildable->GetIsPendingDismantleRemoval()))
 	{
@@ -351,7 +351,7 @@ void UQPBuildGunStateDismantle::OnRecipeSampled_Implementation(TSubclassOf<UQPRe
 	GetBuildGun()->GotoBuildState(recipe);
 }
 
-// Holding the button.
+// Delay before the action
 
 bool UQPBuildGunStateDismantle::CanBeginBuildGunDelay() const
 {
@@ -377,7 +377,7 @@ void UQPBuildGunStateDismantle::ResetBuildGunDelay()
 	Super::ResetBuildGunDelay();
 }
 
-// Keys.
+// Input
 
 void UQPBuildGunStateDismantle::BindInputActions(UQPEnhancedInputComponent* inputComponent)
 {

@@ -24,7 +24,6 @@
 #include <algorithm>
 #include <iterator>
 
-/** How many ways round a pattern can lie. */
 constexpr uint8 PatternRotationCount = 4;
 
 void UQPBuildGunStatePaint::BeginState_Implementation()
@@ -32,7 +31,7 @@ void UQPBuildGunStatePaint::BeginState_Implementation()
 	constexpr float converterRadius = 800;
 
 	Super::BeginState_Implementation();
-	// The server judges what it meets itself.
+	// Needed on the server, too, because the server checks the target on its own.
 	BeginConvertingInstances(converterRadius);
 	ClearHits();
 	mHasCustomizationChanged = false;
@@ -74,7 +73,7 @@ void UQPBuildGunStatePaint::ForgetTarget()
 	}
 }
 
-// Whether the target can take it.
+// Target checks
 
 void UQPBuildGunStatePaint::TickState_Implementation(float deltaTime)
 {
@@ -149,7 +148,7 @@ bool UQPBuildGunStatePaint::CanTakeSwatch(IQPColorInterface& target)
 	{
 		return true;
 	}
-	// The player may have chosen other colours of their own since.
+	// The player may have changed their own colors since the building was painted.
 	const bool isOwnColor =
 		UQPFactoryCustomizationDescriptor::GetID(mActiveColorSwatch) == FFactoryCustomizationColorSlot::CustomID;
 	const bool canChange = isOwnColor && mCurrentCustomizationTarget != mLastAppliedActor &&
@@ -158,7 +157,7 @@ bool UQPBuildGunStatePaint::CanTakeSwatch(IQPColorInterface& target)
 	return canChange;
 }
 
-/** Whether the building is of one of the classes that the customization is for. */
+/** Returns true if the actor is of a class for which the customization is made. */
 static bool IsValidFor(TSubclassOf<UQPFactoryCustomizationDescriptor> customization, const AActor* actor)
 {
 	return customization.GetDefaultObject()->mValidBuildables.ContainsByPredicate(
@@ -210,7 +209,7 @@ bool UQPBuildGunStatePaint::CanTakeSkin(IQPColorInterface& target)
 	const TSubclassOf<UQPFactorySkinActorData> skins = target.GetFactorySkinClass_Native();
 	const TSubclassOf<UQPFactoryCustomizationDescriptor_Skin> present = target.GetCustomizationData_Native().SkinDesc;
 	const AQPBuildable* const building = Cast<AQPBuildable>(mCurrentCustomizationTarget.Get());
-	// Skins change the materials of components. Floors and their like have none, and nobody shall pay for what is not seen.
+	// Skins change the materials of components. Lightweight buildings have none, so the player would pay for a change that nobody sees.
 	if (!skins || (building && building->GetIsLightweightTemporary()))
 	{
 		return false;
@@ -252,7 +251,7 @@ void UQPBuildGunStatePaint::JudgeTarget()
 	}
 }
 
-/** Other buildings are shown as a copy that wears the skin. */
+/** Returns false if a skin is previewed on a copy of the building instead. */
 static bool ShowsSkinsItself(const AQPBuildable& buildable)
 {
 	const AQPBuildableSubsystem* const buildables = AQPBuildableSubsystem::Get(buildable.GetWorld());
@@ -312,7 +311,8 @@ void UQPBuildGunStatePaint::ShowPreview(IQPColorInterface& target)
 	}
 	else if (buildables && mCurrentCustomizationTarget != mLastAppliedActor)
 	{
-		// What was chosen a moment ago may have been possible. What was just painted already looks as the server will have it.
+		// Removes the preview of a customization that is no longer possible. A building that was just painted keeps its preview until the
+		// server's result arrives.
 		buildables->ClearCustomizationPreview(&target);
 	}
 	AQPCharacterPlayer* const character = GetBuildGun()->GetInstigatorCharacter();
@@ -364,7 +364,7 @@ FFactoryCustomizationData UQPBuildGunStatePaint::MakeCustomizationData() const
 	return data;
 }
 
-// Applying.
+// Painting
 
 void UQPBuildGunStatePaint::PrimaryFire_Implementation()
 {
@@ -434,7 +434,7 @@ void UQPBuildGunStatePaint::ApplyToTarget(const FFactoryCustomizationData& custo
 
 	IQPColorInterface& target = *Cast<IQPColorInterface>(mCurrentCustomizationTarget.Get());
 	AQPBuildGun* const gun = GetBuildGun();
-	// The player may have put it away since the target was judged.
+	// The player may have spent the items since the target was checked.
 	if (!gun->CanAfford(GetCustomizationCost()))
 	{
 		return;
@@ -488,7 +488,7 @@ bool UQPBuildGunStatePaint::ReplaceMaterial(const FFactoryCustomizationData& cus
 	}
 	AQPBuildable* const replacement = buildables->BeginSpawnBuildable(type, old->GetActorTransform());
 	replacement->TakePlaceOf(*old, *recipe);
-	// The pattern stays, but each material has a colour of its own.
+	// The pattern is kept, but each material has its own default color.
 	FFactoryCustomizationData data = old->GetCustomizationData_Native();
 	data.SwatchDesc = replacement->GetDefaultSwatchCustomizationOverride(replacement);
 	replacement->SetCustomizationData_Native(data, false);
@@ -507,7 +507,7 @@ bool UQPBuildGunStatePaint::ReplaceMaterial(const FFactoryCustomizationData& cus
 	return true;
 }
 
-// Keys.
+// Input
 
 void UQPBuildGunStatePaint::Scroll_Implementation(int32 delta)
 {

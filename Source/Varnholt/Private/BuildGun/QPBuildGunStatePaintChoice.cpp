@@ -1,4 +1,4 @@
-// What the player paints with.
+// Selection of the customization
 
 #include "Buildables/QPBuildable.h"
 #include "BuildGun/QPBuildGun.h"
@@ -26,7 +26,7 @@ void UQPBuildGunStatePaint::SetActiveCustomization(TSubclassOf<UQPFactoryCustomi
 	{
 		return;
 	}
-	// Those of other kinds become null.
+	// A descriptor of another kind becomes null in the conversion, which clears that kind.
 	SetActiveSwatchDesc(customizationDesc.Get());
 	SetActivePatternDesc(customizationDesc.Get());
 	SetActiveMaterialDesc(customizationDesc.Get());
@@ -66,7 +66,7 @@ void UQPBuildGunStatePaint::Server_SetChoice_Implementation(
 	{
 		return;
 	}
-	// For the price of whatever gives it.
+	// The player pays the price of an available recipe that gives this customization.
 	TArray<TSubclassOf<UQPCustomizationRecipe>> available;
 	recipes->GetAllAvailableCustomizationRecipes(available);
 	const TSubclassOf<UQPCustomizationRecipe>* const recipe =
@@ -140,7 +140,7 @@ bool UQPBuildGunStatePaint::IsCustomizationActive(TSubclassOf<UQPFactoryCustomiz
 
 void UQPBuildGunStatePaint::RemoveCustomization(TSubclassOf<UQPFactoryCustomizationDescriptor> customization)
 {
-	// Only one kind is active at a time.
+	// Clears everything, because only one kind of customization is active at a time.
 	if (IsCustomizationActive(customization))
 	{
 		ClearAllCustomizations();

@@ -17,7 +17,7 @@ void FQPNearbyClearance::AddDetector(UBoxComponent* detector)
 	mDetectors.AddUnique(detector);
 }
 
-/** What stands in the box now. */
+/** Adds the buildings that currently overlap the detector. */
 static void FindBuildables(const UBoxComponent& detector, TSet<AQPBuildable*>& out_buildables)
 {
 	for (const FOverlapInfo& overlap : detector.GetOverlapInfos())
@@ -71,7 +71,7 @@ void FQPNearbyClearance::Update(bool isSnappingToGuideLines)
 
 	const AQPBuildableHologram* const buildableHologram = Cast<AQPBuildableHologram>(hologram);
 	const AActor* const snappedTo = buildableHologram ? buildableHologram->GetSnappedBuilding() : nullptr;
-	// A belt that begins at an output ends at an input.
+	// A belt that begins at an output has to end at an input, and the other way round.
 	const AQPConveyorBeltHologram* const belt = Cast<AQPConveyorBeltHologram>(hologram);
 	const EFactoryConnectionDirection direction =
 		belt && !belt->IsHidden() ? belt->GetActiveConnectionDirection() : EFactoryConnectionDirection::FCD_ANY;
@@ -139,7 +139,7 @@ void FQPNearbyClearance::AddBuildable(AQPBuildable* buildable)
 			nearby.Connections.Add({connection, mark});
 		}
 	};
-	// The marks become the building's own components, so its list must not be walked meanwhile.
+	// The connections are collected first, because a new mark changes the building's list of components.
 	if (hologram->FindComponentByClass<UQPFactoryConnectionComponent>())
 	{
 		TArray<UQPFactoryConnectionComponent*> connections;

@@ -6,5 +6,5 @@ class IQPSplineBuildableInterface;
 class UObject;
 class USplineMeshComponent;
 
-/** What a belt or pipe looks like, in pieces of equal length that are bent along its curve. The caller registers them. */
+/** Returns meshes of equal length that follow the spline of a belt or pipe. The caller registers them. */
 TArray<USplineMeshComponent*> CreateSplineSegments(const IQPSplineBuildableInterface& building, UObject* outer);

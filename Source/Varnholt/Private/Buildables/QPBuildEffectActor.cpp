@@ -10,10 +10,9 @@
 #include "TimerManager.h"
 #include "VarnholtLog.h"
 
-/** In which everybody joins, and after which it is gone. Seconds. */
+/** Time in which participants can register, and lifetime after the end, in seconds */
 static constexpr float StartDelay = 0.1f;
 static constexpr float Afterlife = 0.1f;
-/** Of the outline around what is about to be taken down. */
 static constexpr int32 DismantleStencil = 8;
 
 AQPBuildEffectActor::AQPBuildEffectActor()
@@ -95,7 +94,7 @@ void AQPBuildEffectActor::SignalEnd()
 	mOnSplineBuildEffectEnded.Broadcast();
 }
 
-// Who takes part.
+// Participants
 
 void AQPBuildEffectActor::SetActors(const TArray<AActor*>& actors)
 {

@@ -1,4 +1,4 @@
-// How new buildings take shape, step by step.
+// Progress of the build effect
 
 #include "Buildables/QPBuildEffectActor.h"
 #include "Components/SplineComponent.h"
@@ -13,13 +13,13 @@
 
 static TAutoConsoleVariable<int32> DebugBuildEffect(TEXT("zrt.buildeffect.debug"), 0, TEXT(""), ECVF_Cheat);
 
-/** Dear buildings throw about that many items. All of them are due within the first second. */
+/** Approximate limit of the items that fly in. All of them are thrown within the first second. */
 static constexpr float MaxThrows = 200;
 static constexpr float MaterializeInterpolationSpeed = 20;
-/** Seconds in which all items should have arrived. Then the building appears without them. */
+/** In seconds. If items have not arrived by then, the building appears without them. */
 static constexpr float LongestWait = 5;
 
-/** Into every slot of every copy that is still there. */
+/** Sets a material parameter on all copies that still exist. */
 static void SetScalar(const auto& copies, FName name, float value)
 {
 	for (UMeshComponent* const copy : copies)
@@ -31,7 +31,7 @@ static void SetScalar(const auto& copies, FName name, float value)
 	}
 }
 
-// What it costs.
+// Items that fly in
 
 void AQPBuildEffectActor::SetRecipe(TSubclassOf<UQPRecipe> recipe, const AQPBuildable* buildable)
 {
@@ -72,7 +72,7 @@ void AQPBuildEffectActor::UpdateCostQueue()
 	const float age = GetGameTimeSinceCreation();
 	if (mThrowQueue.IsEmpty())
 	{
-		// It may have cost nothing, and what was thrown may have been lost.
+		// The building may have cost nothing, or thrown items may have been lost.
 		mCurrentMaterializeAmount = itemsThrown == 0 || age > LongestWait ? 1 : mCurrentMaterializeAmount;
 		return;
 	}
@@ -99,7 +99,7 @@ void AQPBuildEffectActor::UpdateCostQueue()
 	SpawnCostEffectActor(builder->GetActorTransform(), target, float(FMath::Min(mFrontPoint.X, mBackPoint.X)), item);
 }
 
-// Where it takes shape.
+// Bounds and direction
 
 void AQPBuildEffectActor::CalculateBuildEffectBounds()
 {
@@ -120,7 +120,7 @@ void AQPBuildEffectActor::SetupSweep()
 	mRightPoint = getSide(0, extent.Y);
 	mLeftPoint = getSide(0, -extent.Y);
 
-	// A row takes shape from its first building on, everything else from below.
+	// Rows materialize from their first building on, everything else from below.
 	const bool isRow =
 		mMeshComponents.Num() > 1 && mMainMeshes.Num() > 1 && !mIsBlueprint && mActors.Num() + mAbstractDataEntries.Num() > 1;
 	const FVector direction =
@@ -161,7 +161,7 @@ void AQPBuildEffectActor::SetupSweep()
 	SetScalar(mMeshComponents, TEXT("Volume"), mVolumeCurve.GetRichCurveConst()->Eval(mVolume));
 	SetScalar(mMeshComponents, TEXT("GlowLineWidth"), 5);
 
-	// The plane's mesh is a metre wide.
+	// The mesh of the plane is 1 m wide.
 	const FVector normal = (mEndLocation - mBeginLocation).GetSafeNormal();
 	if (isVertical)
 	{
@@ -175,7 +175,7 @@ void AQPBuildEffectActor::SetupSweep()
 	}
 }
 
-// Its course.
+// Progress in each frame
 
 void AQPBuildEffectActor::UpdateGenericBuildables(float dt)
 {

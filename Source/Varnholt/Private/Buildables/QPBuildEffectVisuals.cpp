@@ -1,4 +1,4 @@
-// The copies that appear in place of new buildings.
+// Copies of the buildings for the build effect
 
 #include "BuildEffectMeshes.h"
 #include "Buildables/QPBuildEffectActor.h"
@@ -22,12 +22,12 @@
 #include "ProxmeshInstanceHandle.h"
 #include "VarnholtLog.h"
 
-/** Meshes with one of the first two are left out, those with the last stand still. */
+/** Component tags. Meshes with one of the first two are not copied; those with the last one are not animated. */
 static const FName BuildEffectIgnore = TEXT("BuildEffectIgnore");
 static const FName CustomMaterial = TEXT("CustomMaterial");
 static const FName ForceIdle = TEXT("ForceIdle");
 
-// Belts and pipes in the order in which they take shape.
+// Order in which belts and pipes materialize
 
 namespace
 {
@@ -42,7 +42,7 @@ namespace
 		return spline && Cast<UQPPipeConnectionComponentBase>(spline->GetSplineConnection0());
 	}
 
-	/** Null where nothing is joined, or something that is no pipe. */
+	/** Returns null if nothing is connected, or if the neighbor is not a pipe. */
 	AActor* GetNextPipe(const UQPConnectionComponent* end)
 	{
 		const UQPPipeConnectionComponentBase* const other =
@@ -57,7 +57,10 @@ namespace
 		return other ? Cast<AQPBuildableConveyorBelt>(other->GetOuterBuildable()) : nullptr;
 	}
 
-	/** Those that something else feeds; without any, those that nothing feeds; without any, those behind a belt that was there. */
+	/**
+	 * Returns the belts with an input from another building. If there are none, returns those without input; otherwise those that continue
+	 * an existing belt.
+	 */
 	TArray<AActor*> FindFirstBelts(const TArray<AQPBuildableConveyorBelt*>& belts)
 	{
 		TArray<AActor*> fed;
@@ -88,7 +91,7 @@ namespace
 		}
 		for (AActor* const first : FindFirstBelts(belts))
 		{
-			// Old belts may lie between new ones.
+			// Follows the belts through older ones that lie between them.
 			for (AQPBuildableConveyorBelt* belt = static_cast<AQPBuildableConveyorBelt*>(first);
 				 belt && !out_ordered.Contains(belt); belt = GetBeltAt(belt->GetConnection1()))
 			{
@@ -127,7 +130,7 @@ namespace
 		{
 			starts.Add(pipes[0]);
 		}
-		// Old pipes may lie between new ones.
+		// Follows the pipes through older ones that lie between them.
 		TSet<AActor*> seen;
 		TArray<AActor*> next;
 		for (AActor* const start : starts)
@@ -167,7 +170,7 @@ namespace
 	}
 }
 
-/** Makes the copies of one building. */
+/** Creates the copies of one building. */
 struct FBuildEffectVisuals
 {
 	AQPBuildEffectActor& Effect;
@@ -206,7 +209,7 @@ struct FBuildEffectVisuals
 		{
 			return;
 		}
-		// What takes shape is full of holes, and its shadow would be, too.
+		// The copy has holes while it materializes. A hidden twin casts the complete shadow.
 		UStaticMeshComponent* const twin = DuplicateObject(copy, &Effect);
 		twin->SetCastShadow(true);
 		twin->SetCastHiddenShadow(true);
@@ -377,9 +380,9 @@ void AQPBuildEffectActor::CreateVisuals()
 	mBounds = GetComponentsBoundingBox(true);
 }
 
-// Materials.
+// Materials
 
-/** What the material, or the nearest one that it takes its values from, names for the effect. */
+/** Returns the effect material of the material, or of its closest parent that has one. */
 static UMaterialInterface* FindEffectMaterial(const UMaterialInterface* material)
 {
 	for (; material; material = material->GetParent())

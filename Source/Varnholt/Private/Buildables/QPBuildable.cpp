@@ -46,7 +46,7 @@ void AQPBuildable::PostInitProperties()
 	Super::PostInitProperties();
 	if (!IsTemplate())
 	{
-		// There are many buildings of a class, and these lists are long.
+		// Frees these long arrays in all objects except the class defaults, because a class may have many buildings.
 		mClearanceData.Empty();
 		mOcclusionBoxInfo.Empty();
 	}
@@ -74,12 +74,12 @@ void AQPBuildable::MarkMemberChanged(const void* member, int64 size) const
 	const int64 pushId = GetNetPushIdDynamic();
 	if (pushId == INDEX_NONE)
 	{
-		return; // Whoever gets the building later gets it as it is then.
+		return; // No client has the building yet. Later ones get its current state.
 	}
 	const uint8* const begin = static_cast<const uint8*>(member);
 	const TArray<FRepRecord>& records = GetClass()->ClassReps;
 	bool isReplicated = false;
-	// What changes in every step belongs to the last classes. An array has its records side by side.
+	// Searched backwards, because members that change often belong to the most derived classes. The records of an array are adjacent.
 	for (int32 index = records.Num() - 1; index >= 0; --index)
 	{
 		const uint8* const value = records[index].Property->ContainerPtrToValuePtr<uint8>(this, records[index].Index);
@@ -123,7 +123,7 @@ void AQPBuildable::TellSoon() const
 void AQPBuildable::BeginPlay()
 {
 	Super::BeginPlay();
-	// Whatever the switch says by now: one that stands for a record is never a building of its own.
+	// Temporary actors are handled here even if lightweight buildings have been disabled since.
 	if (mIsLightweightTemporary || ShouldConvertToLightweight())
 	{
 		if (mIsLightweightTemporary)
@@ -152,15 +152,15 @@ void AQPBuildable::BeginPlay()
 	}
 	if (mBlueprintProxy && HasAuthority())
 	{
-		// Clients have the list from the server: it may already keep a place for this building.
+		// Only on the server. Clients get the list by replication, and it may already have an entry for this building.
 		mBlueprintProxy->RegisterBuildable(this);
 	}
-	// What needs no power never hears that it has some.
+	// Set here, because buildings that need no power are never notified that they have power.
 	mCustomizationData.HasPower = uint8(GetEmissivePower());
 	EnsureSwatch();
 	if (mIsMultiSpawnedBuildable)
 	{
-		// The effect of all that was placed with it shows it.
+		// Hidden until the effect that the building shares with others has ended.
 		SetActorHiddenInGame(true);
 	}
 	else if (mBuildEffectInstignator)
@@ -178,7 +178,7 @@ void AQPBuildable::BeginPlay()
 
 bool AQPBuildable::IsNetRelevantFor(const AActor* realViewer, const AActor* viewTarget, const FVector& srcLocation) const
 {
-	// Hidden while it takes shape, but everybody near sees it come.
+	// The building is hidden during the build effect, but players nearby have to see the effect.
 	return (mIsPlayingBuildEffect && FVector::DistSquared(srcLocation, GetActorLocation()) < NetCullDistanceSquared) ||
 		   Super::IsNetRelevantFor(realViewer, viewTarget, srcLocation);
 }
@@ -219,7 +219,7 @@ FBox AQPBuildable::MeasureBounds() const
 {
 	if (!mCanContainLightweightInstances || !mInstanceDataCDO)
 	{
-		// What only shows something, such as the area that a lamp lights, does not count, unless there is nothing else.
+		// Components without collision, such as the area that a lamp lights, count only if there are no others.
 		const FBox bounds = GetComponentsBoundingBox(false);
 		return bounds.IsValid ? bounds : GetComponentsBoundingBox(true);
 	}
@@ -339,7 +339,7 @@ TSubclassOf<UQPItemDescriptor> AQPBuildable::GetBuiltWithDescriptor() const
 TSubclassOf<AQPBuildable> AQPBuildable::GetBuildableClassFromRecipe(TSubclassOf<UQPRecipe> recipe)
 {
 	const TArray<FItemAmount> products = UQPRecipe::GetProducts(recipe);
-	// Null for items and vehicles.
+	// The conversion gives null for items and vehicles.
 	const TSubclassOf<UQPBuildingDescriptor> building = products.IsEmpty() ? nullptr : products[0].ItemClass.Get();
 	return building ? UQPBuildingDescriptor::GetBuildableClass(building) : nullptr;
 }
@@ -356,7 +356,7 @@ void AQPBuildable::SetBuildableDisplayName(TSubclassOf<AQPBuildable> inClass, FT
 	}
 }
 
-// The factory.
+// Factory
 
 void AQPBuildable::TickFactory(float dt, ELevelTick tickType)
 {

@@ -20,7 +20,7 @@ static bool IsUsedBy(const UQPAttachmentPointComponent* component, const AActor*
 	return false;
 }
 
-/** Class defaults have no components of their own that content adds. */
+/** Adds the components that Blueprint classes define, because the class defaults do not contain them. */
 static void AddComponentTemplates(const UClass* type, TArray<UQPAttachmentPointComponent*>& out_components)
 {
 	TArray<const UBlueprintGeneratedClass*> hierarchy;

@@ -2,7 +2,7 @@
 #include "Components/BoxComponent.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
 
-// What can be wrong with a building that content declares.
+// Checks for mistakes in the defaults of building classes
 
 bool AQPBuildable::VerifyDefaults(FString& out_message) const
 {
@@ -23,7 +23,7 @@ bool AQPBuildable::VerifyDefaults(FString& out_message) const
 	return true;
 }
 
-/** "ConveyorInput0" or "Input0": saves, and whoever sorts connections, go by the name. */
+/** Returns true for names like "ConveyorInput0" or "Input0". Saves and the order of connections depend on these names. */
 static bool HasProperName(const UQPFactoryConnectionComponent* connection, const TCHAR* connector, const TCHAR* direction)
 {
 	FString name = connection->GetName();

@@ -10,7 +10,7 @@
 #include "Vehicles/QPVehicle.h"
 #include "Vehicles/QPVehicleSubsystem.h"
 
-/** How many palettes of old had, and how many buildings and vehicles follow a change in a frame. */
+/** Number of slots in the palettes of old saves, and number of actors that get new colors in each frame */
 static constexpr int32 NumOldSlots = 18;
 static constexpr int32 NumRecoloredPerFrame = 150;
 
@@ -135,7 +135,7 @@ TSubclassOf<UQPFactoryCustomizationCollection> AQPBuildableSubsystem::GetCollect
 	return nullptr;
 }
 
-// Previews.
+// Previews
 
 void AQPBuildableSubsystem::ApplyCustomizationPreview(
 	IQPColorInterface* colorable, const FFactoryCustomizationData& customizationData)
@@ -167,7 +167,7 @@ void AQPBuildableSubsystem::ClearAllCustomizationPreviews()
 	mPreviewingCustomizationsList.Empty();
 }
 
-// Saves.
+// Palettes of older saves
 
 void AQPBuildableSubsystem::PreLoadGame_Implementation(int32 saveVersion, int32 gameVersion)
 {

@@ -12,7 +12,7 @@
 #include "Misc/CoreGlobals.h"
 #include "Player/QPPlayerState.h"
 
-/** 0 means none. */
+/** Skips 0, which means that there is no number. */
 static uint16 TakeNextNumber(uint16& counter)
 {
 	counter = counter == TNumericLimits<uint16>::Max() ? 1 : counter + 1;
@@ -95,7 +95,7 @@ AQPBuildEffectActor* AQPBuildableSubsystem::RequestBuildEffectActor(const UObjec
 	return effect;
 }
 
-// Previews that wait for their building.
+// Pending previews
 
 void AQPBuildableSubsystem::SpawnPendingConstructionHologram(
 	const FNetConstructionID& netConstructionID, AQPHologram* templateHologram, AQPBuildGun* buildGun)

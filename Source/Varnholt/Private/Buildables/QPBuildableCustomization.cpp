@@ -145,7 +145,7 @@ void AQPBuildable::StopIsAimedAtForColor_Implementation(AQPCharacterPlayer* byCh
 	UQPOutlineComponent::HideOutlineFor(byCharacter, this);
 }
 
-// Skins.
+// Skins
 
 void AQPBuildable::ApplySkinData(TSubclassOf<UQPFactoryCustomizationDescriptor_Skin> skinDesc)
 {
@@ -153,7 +153,7 @@ void AQPBuildable::ApplySkinData(TSubclassOf<UQPFactoryCustomizationDescriptor_S
 	{
 		return;
 	}
-	// Meshes with other materials are drawn together with others.
+	// Instances are grouped by their materials, so the meshes have to leave their old group first.
 	const auto setInstanced = [this](bool instanced)
 	{
 		ForEachComponent<UQPColoredInstanceMeshProxy>(

@@ -4,7 +4,7 @@
 #include "Environment/QPDecorationTemplate.h"
 #include "Player/QPPlayerController.h"
 
-// Parts of a building that are there only while a player is near: what one touches, not what one sees.
+// Components that exist only while a player is near: those that players touch, not those that they see from afar
 
 bool AQPBuildable::CreateDecoratorSignificantComponents(AQPPlayerController* controller)
 {
@@ -31,7 +31,7 @@ bool AQPBuildable::CreateDecoratorSignificantComponents(AQPPlayerController* con
 
 void AQPBuildable::TryRemoveDecoratorSignificantComponents(AQPPlayerController* controller)
 {
-	// Those who have left the game do not say goodbye.
+	// Players who left the game did not unregister.
 	mActiveSignificantControllers.RemoveAll(
 		[controller](const TWeakObjectPtr<AQPPlayerController>& active) { return active == controller || !active.IsValid(); });
 	if (mActiveSignificantControllers.IsEmpty())

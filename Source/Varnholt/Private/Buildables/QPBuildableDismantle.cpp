@@ -43,7 +43,7 @@ void AQPBuildable::Dismantle_Implementation()
 	{
 		return;
 	}
-	// Whoever takes it down has been given the contents.
+	// Removes the contents, because they have been refunded already.
 	ForEachComponent<UQPInventoryComponent>(false,
 		[](UQPInventoryComponent* inventory)
 		{
@@ -53,7 +53,7 @@ void AQPBuildable::Dismantle_Implementation()
 	ForceNetUpdate();
 	ForEachComponent<UQPFactoryConnectionComponent>(
 		false, [](UQPFactoryConnectionComponent* connection) { connection->ClearConnection(); });
-	// Whatever takes its place may join the pipes beside it at once.
+	// Unregistered at once, so that a building that replaces this pipe can be connected to its neighbors in the same frame.
 	IQPFluidIntegrantInterface* const pipe = Cast<IQPFluidIntegrantInterface>(this);
 	if (AQPPipeSubsystem* const pipes = pipe ? AQPPipeSubsystem::Get(GetWorld()) : nullptr)
 	{
@@ -68,7 +68,7 @@ void AQPBuildable::Dismantle_Implementation()
 
 	if (mBlueprintDesigner)
 	{
-		// The room counts as empty as soon as all is taken down, not when the last actor ends.
+		// The designer counts as empty as soon as everything is dismantled, not when the last actor is destroyed.
 		mBlueprintDesigner->OnBuildableDismantledInsideDesigner(this);
 	}
 	AQPLightweightBuildableSubsystem* const lightweight = AQPLightweightBuildableSubsystem::Get(GetWorld());
@@ -83,7 +83,7 @@ void AQPBuildable::Dismantle_Implementation()
 		subsystem->RemoveBuildable(this);
 		mHasBeenRemovedFromSubsystem = true;
 	}
-	// Nothing lies on wires, and boxes around them are large.
+	// Items that lie on the building fall down. Wires are skipped, because nothing lies on them and their bounds are large.
 	if (!mIsLightweightTemporary && !IsA<AQPBuildableWire>())
 	{
 		AQPItemPickup_Spawnable::LetFall(GetWorld(), mCachedBounds);
@@ -135,7 +135,7 @@ void AQPBuildable::TurnOffAndDestroy()
 	if (HasAuthority())
 	{
 		SetLifeSpan(2.f);
-		// Clients have temporaries of their own.
+		// Temporary actors do not replicate, because each client has its own.
 		SetReplicates(!mIsLightweightTemporary);
 	}
 }
@@ -172,7 +172,8 @@ FVector AQPBuildable::GetRefundSpawnLocationAndArea_Implementation(const FVector
 
 int32 AQPBuildable::GetCostMultiplierForLength(float length, float costInterval)
 {
-	// Other machines and loads measure it a hair shorter: what lies between two prices costs the higher one everywhere.
+	// The length differs slightly between server and clients, and after loading. This makes all of them round up in the middle between two
+	// prices.
 	constexpr float Hair = 0.001f;
 	return costInterval > 0.0001f ? FMath::Max(FMath::RoundToInt(length / costInterval + Hair), 1) : 1;
 }

@@ -20,10 +20,10 @@
 #include "Splines/QPSplineBuildableInterface.h"
 #include "VarnholtLog.h"
 
-/** Seconds in which a building that is taken down goes, even if its effect never ends. */
+/** Seconds after which a dismantled building is destroyed even if its effect has not ended */
 static constexpr float LongestDismantleEffect = 10;
 
-// How buildings appear.
+// Build effect
 
 void AQPBuildable::PlayBuildEffects(AActor* instigator)
 {
@@ -185,7 +185,7 @@ TSoftClassPtr<UQPMaterialEffect_Build> AQPBuildable::GetDismantleEffectTemplate_
 	return UQPBuildEffectSettings::Get()->mDefaultDismantleEffect;
 }
 
-// How they go.
+// Dismantle effect
 
 void AQPBuildable::PlayDismantleEffects()
 {
@@ -208,14 +208,14 @@ void AQPBuildable::PlayDismantleEffects()
 void AQPBuildable::OnDismantleEffectFinished()
 {
 	SetActorHiddenInGame(true);
-	// Without an effect it has to stay until everybody has heard of it.
+	// If no effect was playing, the actor is not destroyed yet, because the clients still have to be notified.
 	if (Exchange(mActiveBuildEffect, nullptr) && HasAuthority())
 	{
 		Destroy();
 	}
 }
 
-// Meshes that stand in for them.
+// Meshes that replace the instances during an effect
 
 TArray<UStaticMeshComponent*> AQPBuildable::CreateBuildEffectProxyComponents()
 {
@@ -236,7 +236,7 @@ TArray<UStaticMeshComponent*> AQPBuildable::CreateBuildEffectProxyComponents()
 		component->RegisterComponent();
 		mProxyBuildEffectComponents.Add(component);
 	};
-	// The new ones come into the same list.
+	// Collected first, because the new components are added to the same list.
 	TArray<UQPColoredInstanceMeshProxy*> meshes;
 	GetComponents(meshes);
 	for (const UQPColoredInstanceMeshProxy* const mesh : meshes)
@@ -292,7 +292,7 @@ void AQPBuildable::SetBuildableHiddenInGame(bool hidden)
 	ToggleInstanceVisibility(!hidden);
 }
 
-// Sounds.
+// Sounds
 
 static void PlaySound(UAkAudioEvent* sound, AActor* building)
 {

@@ -46,14 +46,14 @@ bool AQPBuildable::HandleLightweightAddition()
 	if (mBlueprintProxy)
 	{
 		mBlueprintProxy->RegisterLightweightInstance(GetClass(), index);
-		// Most become records before anybody has listed them, and a blueprint may have ten thousand.
+		// Unregistered only if it was registered, because most buildings become records before that, and a blueprint may have ten thousand.
 		if (mIndexInAll != INDEX_NONE)
 		{
 			mBlueprintProxy->UnregisterBuildable(this);
 		}
 		mBlueprintProxy = nullptr;
 	}
-	// Who has spawned it learns where it is. Nobody may take it for a building any more, or save it.
+	// The spawner can read the index of the record from the actor. The actor itself no longer counts as a building, and is not saved.
 	mRuntimeDataIndex = index;
 	mIsLightweightTemporary = true;
 	mIsStaleLightweightTemporary = true;

@@ -36,7 +36,7 @@ static void OnConsoleVariablesChanged()
 }
 static FAutoConsoleVariableSink ConsoleVariableSink(FConsoleCommandDelegate::CreateStatic(&OnConsoleVariablesChanged));
 
-// Meshes that many buildings have.
+// Meshes that many buildings share
 
 FName AQPBuildableSubsystem::GetMeshMapName(const UStaticMesh* mesh, const UMeshComponent* component)
 {
@@ -96,7 +96,7 @@ void AQPBuildableSubsystem::UpdateBuildableCullDistances(float newFactor)
 	}
 }
 
-// Belts.
+// Belts
 
 const FName AQPBuildableSubsystem::MaterialParameter_ConveyorSpeed(TEXT("ConveyorSpeed"));
 
@@ -117,8 +117,6 @@ UMaterialInstanceDynamic* AQPBuildableSubsystem::GetConveyorBelTrackMaterialFrom
 	}
 	return material;
 }
-
-// What the screen says of them.
 
 void AQPBuildableSubsystem::DisplayDebug(UCanvas* canvas, const FDebugDisplayInfo& info, float& yl, float& yPos)
 {

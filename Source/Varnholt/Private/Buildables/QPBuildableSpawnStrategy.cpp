@@ -28,7 +28,7 @@ bool UQPBuildableSpawnStrategy_Factory::IsCompatibleWith(AQPBuildable* buildable
 	return Cast<AQPBuildableFactory>(buildable) && Super::IsCompatibleWith(buildable);
 }
 
-/** As many as the speed takes, one to a slot. */
+/** Inserts as many shards as the potential requires, one in each slot. */
 static void InsertShards(const AQPBuildableFactory& factory, TSubclassOf<UQPPowerShardDescriptor> shard, float potential)
 {
 	UQPInventoryComponent* const inventory = factory.GetPotentialInventory();

@@ -27,7 +27,7 @@ void UQPBuildableSpawnStrategy_Spline::PreSpawnBuildable(AQPBuildable* buildable
 	if (!RouteSpline(points, start, mLocalStartTransform.GetUnitAxis(EAxis::X), end, mLocalEndTransform.GetUnitAxis(EAxis::X),
 			strategy, mSplineBendRadius))
 	{
-		// No player could lay it, but it shall not end in the air.
+		// A straight line as a fallback, so that the spline reaches its end even where no player could build it.
 		points = {{start, end - start, end - start}, {end, end - start, end - start}};
 	}
 	*line->GetMutableSplinePointData() = points;

@@ -79,7 +79,7 @@ void AQPBuildableSubsystem::EndPlay(const EEndPlayReason::Type reason)
 	Super::EndPlay(reason);
 }
 
-// The registry.
+// Registry
 
 static const AQPPlayerState* FindLocalPlayerState(const UWorld* world)
 {
@@ -87,7 +87,7 @@ static const AQPPlayerState* FindLocalPlayerState(const UWorld* world)
 	return player ? player->GetPlayerState<AQPPlayerState>() : nullptr;
 }
 
-/** Something comes or goes that one may have to fly over. */
+/** Updates the grid with the heights over which flying vehicles have to pass. */
 static void UpdateWorldGrid(const AQPBuildable* buildable)
 {
 	AQPWorldGridSubsystem* const grid = buildable->ShouldModifyWorldGrid() ? AQPWorldGridSubsystem::Get(buildable) : nullptr;
@@ -118,7 +118,7 @@ void AQPBuildableSubsystem::AddBuildable(AQPBuildable* buildable)
 	{
 		return;
 	}
-	// Buildings of the map begin before the services do, and want their colours at once.
+	// The buildings of a map begin play before the subsystem does, but they need its colors.
 	DispatchBeginPlay();
 	RemoveOwnPendingConstructionHologram(buildable->GetNetConstructionID());
 	Enter(mBuildables, &AQPBuildable::mIndexInAll, buildable);
@@ -131,7 +131,7 @@ void AQPBuildableSubsystem::AddBuildable(AQPBuildable* buildable)
 	buildable->mCachedNumFactoryOutputs = buildable->GetNumFactoryOuputConnections();
 	if (buildable->mCachedNumFactoryOutputs > 1)
 	{
-		// It may have been joined to lines before it could say so.
+		// The building may have been connected to conveyors before it was registered.
 		buildable->ForEachComponent<UQPFactoryConnectionComponent>(false,
 			[this](const UQPFactoryConnectionComponent* connection)
 			{
@@ -267,7 +267,7 @@ bool AQPBuildableSubsystem::IsServerSubSystem() const
 	return controller && controller->HasAuthority();
 }
 
-// Buildings by their place.
+// Spatial search
 
 FBoxCenterAndExtent FQPBuildableOctreeSemantics::GetBoundingBox(const AQPBuildable* buildable)
 {

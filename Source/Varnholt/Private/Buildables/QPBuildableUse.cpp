@@ -39,7 +39,7 @@ FText AQPBuildable::GetLookAtDecription_Implementation(AQPCharacterPlayer* byCha
 		byCharacter->GetUseKeyName(), mDisplayName);
 }
 
-// Who has it open. Server.
+// Players who have the window open. Server only
 
 void AQPBuildable::RegisterInteractingPlayer_Implementation(AQPCharacterPlayer* player)
 {
@@ -146,7 +146,7 @@ void AQPBuildable::CloseAllInteractUIsWithBuildable() const
 	}
 }
 
-// Outlines, for the player who looks at it.
+// Outlines for the player who looks at the building
 
 void AQPBuildable::StartIsLookedAt_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state)
 {
@@ -173,8 +173,6 @@ void AQPBuildable::StopIsLookedAtForConnection(AQPCharacterPlayer* byCharacter)
 {
 	UQPOutlineComponent::HideOutlineFor(byCharacter, this);
 }
-
-// Copying it with the build gun.
 
 bool AQPBuildable::CanBeSampled_Implementation() const
 {

@@ -62,7 +62,7 @@ void UQPColoredInstanceManager::RemoveInstance(FInstanceHandle& handle)
 {
 	checkf(handle.HandleID >= 0, TEXT("Assert the handle is in use"));
 	checkf(mHandles[handle.HandleID] == &handle, TEXT("Assert the handle item is in sync with the list"));
-	// The last one takes over its place, here as in the component.
+	// The last instance moves into the free place, both here and in the component.
 	const int32 index = Exchange(handle.HandleID, INDEX_NONE);
 	mHandles.RemoveAtSwap(index, 1, false);
 	if (mHandles.IsValidIndex(index))
@@ -85,7 +85,7 @@ void UQPColoredInstanceManager::UpdateTransformForInstance(const FTransform& tra
 	mInstanceComponent->UpdateInstanceTransform(handleID, transform, true);
 }
 
-// Colours.
+// Colors
 
 void UQPColoredInstanceManager::UpdateColorForInstance(uint8 colorIndex, FInstanceHandle& handle)
 {

@@ -18,7 +18,7 @@ bool UQPColoredInstanceMeshProxy::ShouldBlockInstancing() const
 	return mBlockInstancing || (mBlockInstancingWithLumen && lumen && lumen->GetInt() == 1);
 }
 
-// When it has an instance.
+// Instancing
 
 void UQPColoredInstanceMeshProxy::BeginPlay()
 {
@@ -92,7 +92,7 @@ void UQPColoredInstanceMeshProxy::UpdateInstance()
 		RemoveInstance();
 		return;
 	}
-	// Another mesh or other materials may have been set since the last time.
+	// The mesh or the materials may have changed since the last time.
 	AQPBuildableSubsystem* const subsystem = AQPBuildableSubsystem::Get(GetWorld());
 	mInstanceManager = subsystem ? subsystem->GetColoredInstanceManager(this) : nullptr;
 	if (mInstanceManager)
@@ -125,7 +125,7 @@ void UQPColoredInstanceMeshProxy::OnUpdateTransform(EUpdateTransformFlags flags,
 	}
 }
 
-// Its colours.
+// Colors
 
 uint8 UQPColoredInstanceMeshProxy::ChooseColorIndex() const
 {
@@ -208,7 +208,7 @@ void UQPColoredInstanceMeshProxy::SetHasPowerData(float newHasPower)
 	{
 		return;
 	}
-	// Kept for the next instance, and for when all colours are sent anew.
+	// Stored in the handle, too, for the next instance and for the next update of all colors.
 	TArray<float>& data = mInstanceHandle.CustomData;
 	data.SetNumZeroed(FMath::Max(data.Num(), CustomizationValue::HasPower + 1));
 	data[CustomizationValue::HasPower] = newHasPower;

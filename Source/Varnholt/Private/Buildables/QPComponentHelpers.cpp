@@ -11,7 +11,7 @@
 
 namespace
 {
-	/** One duplication: who stands in for whom. */
+	/** State of one duplication. Maps the names of components to their copies. */
 	class FDuplication
 	{
 	public:
@@ -20,7 +20,7 @@ namespace
 		{
 		}
 
-		/** What constructors make. */
+		/** Copies the components that constructors create. */
 		void SetupNativeComponents(FName rootSocketName)
 		{
 			USceneComponent* const root = Defaults.GetRootComponent();
@@ -52,7 +52,7 @@ namespace
 			}
 		}
 
-		/** What content adds: a derived class may hang its components from those of its parents. */
+		/** Copies the components that Blueprint classes add. A derived class may attach its components to those of its parent classes. */
 		void SetupScriptedComponents(const UClass* actorClass)
 		{
 			TArray<const UBlueprintGeneratedClass*> hierarchy;

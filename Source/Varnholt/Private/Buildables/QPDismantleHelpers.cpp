@@ -131,7 +131,8 @@ void FDismantleHelpers::AppendRefunds(TArray<AActor*> actors, bool noBuildCost, 
 			}
 		}
 	}
-	// Each of them gives back all wires that hang on it, and the levers of its switches. Together they do so once.
+	// Each actor refunds all of its wires, and each track the levers of its switches. Shared ones were counted several times, so the
+	// surplus is removed.
 	for (const auto& [thing, count] : shared)
 	{
 		TArray<FInventoryStack> refund;

@@ -15,7 +15,10 @@ namespace
 	const TCHAR* const SocketPrefix = TEXT("foot_");
 	constexpr float LegDrawDistance = 20000.f;
 
-	/** Feet are pushed into slopes, at 45 degrees by most of their height, so that no edge hangs in the air. */
+	/**
+	 * Returns how deep the foot is in the ground. On a slope of 45 degrees, most of the foot is in the ground, so that no edge hangs in the
+	 * air.
+	 */
 	double GetSink(const FVector& ground, const UStaticMesh& foot)
 	{
 		constexpr double SteepestUp = 0.707;
@@ -61,7 +64,7 @@ float UQPFactoryLegsComponent::GetMaxLegLength() const
 	return mMaxLegLengthOverride > 0.0001f ? mMaxLegLengthOverride : UQPFactorySettings::Get()->mMaxFeetLength;
 }
 
-// Looking for the ground.
+// Ground traces
 
 TArray<FFeetOffset> UQPFactoryLegsComponent::TraceFeetOffsets(
 	const FTransform& buildingTransform, const AActor* ignoreActor) const
@@ -101,7 +104,7 @@ FFeetOffset UQPFactoryLegsComponent::TraceFootOffset(
 		return GetWorld()->SweepSingleByChannel(hit, place + FVector(0, 0, PartAbove * length), place - FVector(0, 0, length),
 			FQuat::Identity, ECC_WorldStatic, FCollisionShape::MakeSphere(Radius), params);
 	};
-	// Whoever stands there will walk away.
+	// Ignores players and creatures, because they will walk away.
 	while ((offset.IsValidOffset = sweep()) && Cast<APawn>(hit.GetActor()))
 	{
 		params.AddIgnoredActor(hit.GetActor());
@@ -135,7 +138,7 @@ void UQPFactoryLegsComponent::SetFeetOffsetsToZero()
 	SetFeetOffsets(offsets);
 }
 
-// What is drawn.
+// Meshes
 
 bool UQPFactoryLegsComponent::HasValidLegs() const
 {
@@ -198,8 +201,6 @@ void UQPFactoryLegsComponent::CreateFootInstanced(
 		add(footMesh, foot.OffsetZ, 1.);
 	}
 }
-
-// Saves.
 
 void UQPFactoryLegsComponent::PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion)
 {

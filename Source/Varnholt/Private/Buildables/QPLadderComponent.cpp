@@ -30,7 +30,7 @@ bool UQPLadderComponent::IsAboveTop(const FVector& location) const
 	return ((location - GetComponentLocation()) | mCachedUpVector) > GetScaledBoxExtent().Z;
 }
 
-/** Null for whatever is no player's capsule. */
+/** Returns null unless the component is a player's capsule. */
 static UQPCharacterMovementComponent* GetClimber(AActor* actor, const UPrimitiveComponent* component)
 {
 	const AQPCharacterPlayer* const player = Cast<AQPCharacterPlayer>(actor);

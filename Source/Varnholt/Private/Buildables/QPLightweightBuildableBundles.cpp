@@ -8,9 +8,9 @@
 #include "Net/Replication.h"
 #include "Recipes/QPRecipe.h"
 
-// New buildings.
+// New buildings
 
-/** Most values are the same for nearly all buildings, and then take one bit. */
+/** Writes one bit if the value is the default, which is true for most buildings. */
 template <typename T>
 static void SerializeUnlessDefault(FArchive& archive, T& value, const T& usual)
 {
@@ -73,7 +73,7 @@ static void SerializeItem(FArchive& archive, UPackageMap& map, int32& index, FRu
 
 bool FLightweightBuildableReplicationItems::NetSerialize(FArchive& archive, UPackageMap* map, bool& outSuccess)
 {
-	/** Location, index and the bits for the rest. */
+	/** Size of the smallest item in bytes: location, index and the bits for the rest */
 	constexpr int32 smallestItem = 26;
 	int32 count = 0;
 	for (int32 index = FirstIndex; index < EndIndex; ++index)
@@ -93,7 +93,7 @@ bool FLightweightBuildableReplicationItems::NetSerialize(FArchive& archive, UPac
 	{
 		if (Records[index].IsValid())
 		{
-			// Archives only read what they write.
+			// Serialization needs a mutable reference, but a saving archive only reads it.
 			int32 sent = index;
 			SerializeItem(archive, *map, sent, const_cast<FRuntimeBuildableInstanceData&>(Records[index]));
 		}
@@ -130,7 +130,7 @@ void UQPLightweightBuildableConstructionBundle::OnRep_IncomingNetConstructIds()
 	}
 }
 
-// Buildings that were taken down or painted.
+// Dismantled and painted buildings
 
 void UQPLightweightBuildableChangeBundle::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
 {

@@ -18,7 +18,7 @@ static TAutoConsoleVariable<int32> MaxNumReliableSends(TEXT("QP.Lightweight.MaxN
 		 "risk for reliable overflow) \n"),
 	ECVF_RenderThreadSafe | ECVF_Scalability);
 
-/** What one call can carry: its arguments may not take more than 16 MiB. */
+/** Upper limit for one call, whose arguments must not exceed 16 MiB */
 static constexpr int32 MaxItemsInCall = 65536;
 
 AQPLightweightBuildableRepProxy::AQPLightweightBuildableRepProxy()
@@ -77,7 +77,7 @@ T* AQPLightweightBuildableRepProxy::AddBundleOf(TSubclassOf<AQPBuildable> builda
 	return bundle;
 }
 
-// What happens to buildings.
+// Changes to buildings
 
 void AQPLightweightBuildableRepProxy::AddConstructedRuntimeDataForIndex(
 	const FLightweightBuildableID& id, const FNetConstructionID& constructionID, AActor* instigator, int32 blueprintBuildEffectID)
@@ -99,7 +99,7 @@ void AQPLightweightBuildableRepProxy::AddConstructedRuntimeDataForIndex(
 	}
 	bundle->mEndRepIndex = id.RuntimeIndex + 1;
 
-	// Others have previews of the same numbers.
+	// Only for the builder's own client, because other clients use the same numbers for their previews.
 	const APlayerController* const controller = GetOwner<APlayerController>();
 	const AQPPlayerState* const player = controller ? controller->GetPlayerState<AQPPlayerState>() : nullptr;
 	if (constructionID.IsValid() && player && int8(player->GetSlotNum()) == constructionID.NetPlayerID)
@@ -162,7 +162,7 @@ bool AQPLightweightBuildableRepProxy::IsUpToDate() const
 	return mPendingConstructionBundles.IsEmpty() && mPendingRemovalBundles.IsEmpty() && mPendingCustomizationBundle.IsEmpty();
 }
 
-// Sending what is new.
+// Sending new buildings
 
 void AQPLightweightBuildableRepProxy::Tick(float dt)
 {
@@ -248,7 +248,7 @@ void AQPLightweightBuildableRepProxy::AcceptBundles()
 	}
 }
 
-// What the client confirms. It may name any bundle, so only those count that are its own and still pending.
+// Confirmations. The client may send any bundle, so only its own pending ones are accepted.
 
 QP_SERVER_CALL(AQPLightweightBuildableRepProxy, Server_NotifyBundleInitialRepReceived).EvenDead().PerSecond(1000);
 void AQPLightweightBuildableRepProxy::Server_NotifyBundleInitialRepReceived_Implementation(

@@ -1,11 +1,11 @@
-// How saves hold buildings without actors, and what becomes of them after loading.
+// Saving and loading of lightweight buildings
 //
-//	actor data         of the subsystem, as of any actor
-//	int32              number of classes. From here on only in saved games
+//	actor data         of the subsystem, as for every actor
+//	int32              number of classes. This and the rest only in saved games
 //	for each class:
 //	  reference        the class
 //	  int32            number of records
-//	  records          in the order of their indices, empty ones included: see operator<<
+//	  records          in the order of their indices, including empty ones: see operator<<
 //
 // Version 1 ("RuntimeBuildableInstanceVersion") is the only one.
 
@@ -24,7 +24,7 @@ static const FGuid RuntimeBuildableInstanceVersion(0xBA00F45E, 0x573F0061, 0x5AE
 static const FCustomVersionRegistration VersionRegistration(
 	RuntimeBuildableInstanceVersion, 1, TEXT("RuntimeBuildableInstanceVersion"));
 
-/** One that is gone, or of another family, reads null. */
+/** Reads null if the class no longer exists or has another base class. */
 template <typename T>
 static void SerializeClass(FArchive& archive, TSubclassOf<T>& type)
 {
@@ -60,13 +60,13 @@ FArchive& operator<<(FArchive& archive, FRuntimeBuildableInstanceData& record)
 void FRuntimeBuildableInstanceData::ConfigureBuilding(AQPBuildable& building) const
 {
 	building.SetBuiltWithRecipe(BuiltWithRecipe);
-	// Walls that follow a slope are variants of the one that players chose.
+	// Walls that follow a slope are variants of the class that the player has chosen.
 	building.SetOriginalBuildableVariant(AQPBuildable::GetBuildableClassFromRecipe(BuiltWithRecipe));
 	building.SetBlueprintProxy(BlueprintProxy.Get());
 	building.SetCustomizationData_Native(CustomizationData, true);
 }
 
-/** Not one that was taken down, was built in a way that is no longer known, or stands where nothing can. */
+/** Returns false if the building was dismantled, its recipe no longer exists, or its transform is invalid. */
 static bool IsUsable(const FRuntimeBuildableInstanceData& record)
 {
 	constexpr double farthest = 1e8;
@@ -74,7 +74,7 @@ static bool IsUsable(const FRuntimeBuildableInstanceData& record)
 		   record.Transform.GetScale3D().GetAbsMax() < farthest;
 }
 
-/** What stands before a damaged place is whole, and stays. */
+/** Reads the records up to the first damaged one. */
 static TArray<FRuntimeBuildableInstanceData> ReadRecords(FArchive& archive)
 {
 	TArray<FRuntimeBuildableInstanceData> records;

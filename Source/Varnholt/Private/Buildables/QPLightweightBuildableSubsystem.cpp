@@ -20,7 +20,7 @@ static TAutoConsoleVariable<bool> AllowLightweightManagement(TEXT("QP.AllowLight
 		 "them "
 		 "as buildables"));
 
-/** Edge of a cell, and how many floats the materials of all records are handed. */
+/** Edge of a grid cell in cm, number of custom data floats of all records, and number of records that get new colors in each frame */
 static constexpr double CellSize = 3000;
 static constexpr int32 NumCustomFloats = 20;
 static constexpr int32 NumRecoloredPerFrame = 500;
@@ -28,7 +28,7 @@ static constexpr int32 NumRecoloredPerFrame = 500;
 AQPLightweightBuildableSubsystem::AQPLightweightBuildableSubsystem()
 {
 	bReplicates = false;
-	// Its instances can be met.
+	// Traces have to hit the instances of this actor.
 	SetActorEnableCollision(true);
 	PrimaryActorTick.bCanEverTick = true;
 }
@@ -67,7 +67,7 @@ void AQPLightweightBuildableSubsystem::Tick(float dt)
 	}
 }
 
-// Adding.
+// Adding records
 
 int32 AQPLightweightBuildableSubsystem::AddFromBuildable(
 	AQPBuildable* buildable, AActor* buildEffectInstigator, AQPBlueprintProxy* blueprintProxy)
@@ -76,7 +76,7 @@ int32 AQPLightweightBuildableSubsystem::AddFromBuildable(
 	{
 		return INDEX_NONE;
 	}
-	// Buildings of the map begin before the services do, and loaded records have to be in their places first.
+	// Buildings of the map begin play before the subsystem does, but the loaded records have to be in their places first.
 	DispatchBeginPlay();
 	FRuntimeBuildableInstanceData record;
 	record.Transform = buildable->GetActorTransform();
@@ -139,7 +139,7 @@ void AQPLightweightBuildableSubsystem::EnterRecord(const FLightweightBuildableID
 	mOnBuildableAdded.Broadcast(id);
 }
 
-// Removing.
+// Removing records
 
 void AQPLightweightBuildableSubsystem::RemoveByInstanceIndex(TSubclassOf<AQPBuildable> buildableClass, int32 index)
 {
@@ -208,11 +208,11 @@ void AQPLightweightBuildableSubsystem::ForgetRecord(const FLightweightBuildableI
 		proxy->AddRemovedRuntimeDataForIndex(id);
 	}
 	AQPItemPickup_Spawnable::LetFall(GetWorld(), defaults->GetInstanceBounds(record.Transform));
-	// Last, for whoever touches them hears of it.
+	// Called last, because this notifies all actors that touch the instances.
 	AProxmeshManager::RemoveInstances(this, record.Handles, true);
 }
 
-// Finding.
+// Finding records
 
 FRuntimeBuildableInstanceData* AQPLightweightBuildableSubsystem::GetRuntimeDataForBuildableClassAndIndex(
 	TSubclassOf<AQPBuildable> buildableClass, int32 index)
@@ -273,7 +273,7 @@ FIntVector AQPLightweightBuildableSubsystem::GetCell(const FVector& location)
 void AQPLightweightBuildableSubsystem::ForEachNear(const FVector& location, double reach,
 	TFunctionRef<void(const FLightweightBuildableID&, FRuntimeBuildableInstanceData&)> visitor)
 {
-	// Neighbours are mostly of one class.
+	// Cached, because neighbors are mostly of the same class.
 	const UClass* type = nullptr;
 	TArray<FRuntimeBuildableInstanceData>* records = nullptr;
 	const FIntVector first = GetCell(location - FVector(reach));
@@ -305,14 +305,14 @@ void AQPLightweightBuildableSubsystem::ForEachNear(const FVector& location, doub
 	}
 }
 
-// Colours.
+// Colors
 
 void AQPLightweightBuildableSubsystem::ShowCustomization(FRuntimeBuildableInstanceData& record) const
 {
 	FFactoryCustomizationData& customization = record.CustomizationData;
 	customization.Initialize(AQPGameState::Find(GetWorld()), NumCustomFloats);
 	AProxmeshManager::SetCustomPrimitiveDataOnHandles(record.Handles, customization.Data, true);
-	// The instances keep them.
+	// Frees the custom data, because the instances have their own copy.
 	customization.Data.Empty();
 }
 

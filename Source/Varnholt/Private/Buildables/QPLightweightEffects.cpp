@@ -1,4 +1,4 @@
-// How buildings without actors come and go, and the blueprints that they belong to.
+// Build and dismantle effects of lightweight buildings, and their blueprints
 
 #include "AkGameplayStatics.h"
 #include "Blueprints/QPBlueprintProxy.h"
@@ -18,7 +18,7 @@
 #include "Recipes/QPRecipe.h"
 #include "Settings/QPFactorySettings.h"
 
-/** In hundredths of a second. */
+/** Speed of the dismantle effects, which their Blueprint classes can read */
 static constexpr float DismantleEffectSpeed = 300;
 
 static void PlaySoundAt(UAkAudioEvent* sound, const FTransform& place, UWorld* world)
@@ -29,7 +29,7 @@ static void PlaySoundAt(UAkAudioEvent* sound, const FTransform& place, UWorld* w
 	}
 }
 
-// Build effects.
+// Build effects
 
 static void SetInstancesHidden(const FRuntimeBuildableInstanceData* record, bool isHidden)
 {
@@ -68,7 +68,7 @@ void AQPLightweightBuildableSubsystem::CreateBuildEffectForRuntimeData(
 	}
 	if (!effect->HasParticipants())
 	{
-		// Once for a whole row of them.
+		// Plays the sound only for the first building of an effect, so that a row makes one sound.
 		PlaySoundAt(UQPFactorySettings::GetRandomConstructionSound(), transform, GetWorld());
 	}
 	effect->AddAbstractDataEntry(id);
@@ -87,7 +87,7 @@ void AQPLightweightBuildableSubsystem::RemoveBuildEffectForRuntimeData(const FLi
 	SetInstancesHidden(GetRuntimeDataForBuildableClassAndIndex(id.BuildableClass, id.RuntimeIndex), false);
 }
 
-// Dismantle effects. The instances are gone by then, so components show it.
+// Dismantle effects. Components show them, because the instances are removed at once.
 
 void AQPLightweightBuildableSubsystem::CreateDismantleEffectForRuntimeData(const FLightweightBuildableID& id)
 {
@@ -139,7 +139,7 @@ void AQPLightweightBuildableSubsystem::OnDismantleEffectFinished(UQPMaterialEffe
 	}
 }
 
-// Blueprints.
+// Blueprints
 
 void AQPLightweightBuildableSubsystem::BlueprintProxyHoveredForDismantle(AQPBlueprintProxy* blueprintProxy)
 {
@@ -148,7 +148,7 @@ void AQPLightweightBuildableSubsystem::BlueprintProxyHoveredForDismantle(AQPBlue
 	{
 		for (const int32 index : instances.Indices)
 		{
-			// Those that have not arrived yet are left out.
+			// Buildings that have not arrived yet are skipped.
 			FindOrSpawnBuildableForRuntimeData(instances.BuildableClass, index);
 		}
 	}
@@ -183,7 +183,7 @@ bool AQPLightweightBuildableSubsystem::LinkToBlueprint(AQPBlueprintProxy& bluepr
 			if (record && record->IsValid())
 			{
 				record->BlueprintProxy = &blueprintProxy;
-				// Whoever has built it stands before it with the gun.
+				// The player who has just built it still aims at it, so it may have a temporary actor.
 				if (AQPBuildable* const temporary = FindTemporaryByBuildableClassAndIndex(instances.BuildableClass, index))
 				{
 					temporary->SetBlueprintProxy(&blueprintProxy);

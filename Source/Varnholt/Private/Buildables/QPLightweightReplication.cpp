@@ -1,4 +1,4 @@
-// Client: buildings without actors, as the server tells of them.
+// Client: replicated changes to lightweight buildings
 
 #include "Blueprints/QPBlueprintProxy.h"
 #include "Buildables/QPBuildable.h"
@@ -38,7 +38,7 @@ void AQPLightweightBuildableSubsystem::AddFromReplicatedData(TSubclassOf<AQPBuil
 	}
 	else if (records[item.Index].IsValid())
 	{
-		// Sent again, by whatever accident: the meshes of the first one must not stay.
+		// Should not happen. If a building arrives twice, the old instances have to be removed.
 		ForgetRecord({buildableClass, item.Index});
 	}
 	const FLightweightBuildableID id{buildableClass, item.Index};

@@ -1,4 +1,4 @@
-// Actors that stand for buildings without one, where somebody works.
+// Temporary actors for lightweight buildings where players work
 
 #include "Buildables/QPBuildable.h"
 #include "Buildables/QPColoredInstanceMeshProxy.h"
@@ -25,7 +25,7 @@ static TAutoConsoleVariable<int32> DebugDrawInstanceInstigators(
 static TAutoConsoleVariable<int32> DebugDrawInstanceTemporaries(TEXT("QP.Lightweight.DebugDrawInstanceTemporaries"), 0,
 	TEXT("Visualize instances that have been converted to temporaries \n"));
 
-// Converters.
+// Instance converters
 
 AActor* AQPLightweightBuildableSubsystem::AddInstanceConverterInstigator(
 	float radius, AActor* instigator, const FTransform& transform)
@@ -83,13 +83,13 @@ void AQPLightweightBuildableSubsystem::SetInstanceInstigatorLocation(AActor* ins
 	}
 }
 
-// Temporaries.
+// Temporary actors
 
 AQPBuildable* AQPLightweightBuildableSubsystem::FindTemporaryByBuildableClassAndIndex(
 	TSubclassOf<AQPBuildable> buildableClass, int32 index) const
 {
 	const TArrayView<const FRuntimeBuildableInstanceData> records = GetRecords(buildableClass);
-	// Hits on its instances lead to it.
+	// The temporary actor owns the instances, so that traces hit it.
 	return records.IsValidIndex(index) && records[index].IsValid() ? Cast<AQPBuildable>(records[index].Handles[0]->GetOwner())
 																   : nullptr;
 }
@@ -154,11 +154,11 @@ void AQPLightweightBuildableSubsystem::RemoveTemporary(AQPBuildable* temporary)
 			handle->SetOwner(this);
 			if (!isAppearing)
 			{
-				// A preview may have hidden it.
+				// A preview may have hidden the instance.
 				handle->UnHideInstance(true);
 			}
 		}
-		// Somebody may have tried other colours on it.
+		// Restores the colors of the record, because the player may have previewed others on the temporary actor.
 		ShowCustomization(*record);
 	}
 	temporary->SetIsStaleLightweightTemporary();

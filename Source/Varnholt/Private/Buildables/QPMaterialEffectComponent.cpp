@@ -59,7 +59,7 @@ void UQPMaterialEffectComponent::SetMaterialScalarParameterValue(FName name, flo
 	}
 }
 
-// Its course.
+// Progress
 
 void UQPMaterialEffectComponent::TickComponent(float dt, ELevelTick tickType, FActorComponentTickFunction* thisTickFunction)
 {
@@ -117,9 +117,9 @@ void UQPMaterialEffectComponent::OnUnregister()
 	Stop();
 }
 
-// Materials.
+// Materials
 
-/** By name, for there are several kinds. None without a mesh. */
+/** Returns the name of the static or skinned mesh asset. None if the component has no mesh. */
 static FName GetMeshAssetName(const UMeshComponent& mesh)
 {
 	if (const UStaticMeshComponent* const staticMesh = Cast<UStaticMeshComponent>(&mesh))
@@ -130,7 +130,7 @@ static FName GetMeshAssetName(const UMeshComponent& mesh)
 	return skinned && skinned->GetSkinnedAsset() ? skinned->GetSkinnedAsset()->GetFName() : FName();
 }
 
-/** Materials call it by one of two names. */
+/** Tries both names that materials use for the parameter. */
 static UTexture* FindNormalTexture(const UMaterialInterface* material)
 {
 	UTexture* texture = nullptr;
@@ -194,7 +194,7 @@ void UQPMaterialEffectComponent::FinalizeMaterials()
 		}
 		if (!IsValid(mesh))
 		{
-			// It was made for the effect, and has gone with it.
+			// The mesh was created for the effect and has been destroyed already.
 			continue;
 		}
 		if (mesh->IsA<UWidgetComponent>())
@@ -204,7 +204,7 @@ void UQPMaterialEffectComponent::FinalizeMaterials()
 		}
 		for (int32 slot = 0; slot < mesh->GetNumMaterials(); ++slot)
 		{
-			// What the mesh has by itself needs no place of its own: with it, it would look like another mesh.
+			// Default materials are not set as overrides, because the mesh could then no longer share its instances with others.
 			UMaterialInterface* const material = GetCachedMaterialForComponent(mesh, slot);
 			mesh->SetMaterial(slot, nullptr);
 			if (material && mesh->GetMaterial(slot) != material)

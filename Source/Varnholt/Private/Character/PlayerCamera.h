@@ -2,19 +2,19 @@
 
 #include "Character/QPCharacterPlayer.h"
 
-/** Where the eyes of a player are and how the view goes there: the private half of QPCharacterCamera.cpp and its kin. */
+/** The player's camera: mode, position and field of view. Implemented in QPCharacterCamera.cpp and QPCharacterTubeCamera.cpp. */
 struct AQPCharacterPlayer::FCamera
 {
 	explicit FCamera(AQPCharacterPlayer& player) : mPlayer(player) {}
 
-	/** In the mode that the player last chose. */
+	/** Starts in the preferred mode, or in that of the scene for a cinematic player. */
 	void Begin();
-	/** Nobody at this machine has the body any more. */
+	/** Called when the player at this machine has left the body. */
 	void Leave();
 	void ListenToSettings(bool listen);
 
 	void ApplyMode();
-	/** It hears of a change before the meshes do, and again when they have changed. */
+	/** Calls the event on all active equipment: OnCameraModeChanged before the meshes change, OnPostCameraModeChanged afterwards. */
 	void TellEquipment(void (AQPEquipment::*event)(ECameraMode));
 	void SetFirstPersonMode();
 	void SetThirdPersonMode();
@@ -23,13 +23,13 @@ struct AQPCharacterPlayer::FCamera
 	void ShowHeadgear(bool visible);
 
 	void Tick(float deltaSeconds);
-	/** From where the camera is, to that height above the feet. */
+	/** Moves the camera from its current height to a height above the feet, in cm. */
 	void MoveEyes(float height, float speed);
 	void TickHeight(float deltaSeconds);
 
-	// In tubes (QPCharacterTubeCamera.cpp).
+	// Tubes (QPCharacterTubeCamera.cpp)
 
-	/** Answers how far the camera moves away from the body, in the world. */
+	/** Returns the offset of the camera from the body, in world space. */
 	FVector TickInTube(float deltaSeconds);
 	void LeanInTube(float deltaSeconds);
 	void LeaveTube();
@@ -40,27 +40,27 @@ struct AQPCharacterPlayer::FCamera
 	ECameraMode mMode = ECameraMode::ECM_None;
 	ECameraMode mTargetMode = ECameraMode::ECM_None;
 	ECameraMode mPreferredMode = ECameraMode::ECM_FirstPerson;
-	/** Of the camera behind the head: where it goes to. */
+	/** Values that the third-person camera moves towards. */
 	float mTargetDistance = 300.f;
 	FVector mTargetOffset = FVector::ZeroVector;
 	float mTargetFOV = 90.f;
 
-	/** The camera's height above the middle of the body goes from start to target. */
+	/** Height of the camera above the middle of the body, in cm. It is blended from start to target. */
 	float mHeightStart = 64.f;
 	float mHeightTarget = 64.f;
 	float mHeightAlpha = 1.f;
-	/** Above the feet. */
+	/** Eye height of a standing player above the feet, in cm. */
 	static constexpr float StandingEyes = 160.f;
 	float mEyeHeight = StandingEyes;
 	float mEyesAboveStanding = 0.f;
 	float mForwardOffset = 0.f;
 	bool mWantsSprintBobbing = false;
 
-	/** Above a traveller in a tube. */
+	/** Height of the camera above the body in a tube, in cm. */
 	float mTubeLift = 0.f;
-	/** How much the camera leans there, by the player's settings. */
+	/** Strength of the camera movement in tubes, from the user settings. 0 turns it off. */
 	float mMoveFeedback = 1.f;
 
-	/** The one with a lens (QPCharacterPhotoCamera.cpp). */
+	/** Camera of the advanced photo mode (QPCharacterPhotoCamera.cpp). */
 	TWeakObjectPtr<UQPCineCameraComponent> mLens;
 };

@@ -2,7 +2,7 @@
 
 #include "Character/QPCharacterPlayer.h"
 
-/** Free flight, by the rules or by cheats (QPCharacterFlying.cpp). */
+/** Free flight, allowed by the game rules or by cheats (QPCharacterFlying.cpp). */
 struct AQPCharacterPlayer::FFlight
 {
 	explicit FFlight(AQPCharacterPlayer& player) : mPlayer(player) {}
@@ -10,9 +10,9 @@ struct AQPCharacterPlayer::FFlight
 	bool MayFly() const;
 	void Start();
 	void Stop();
-	/** Something else moves the body now, and it will not fly afterwards. */
+	/** Ends the flight without changing the movement mode, because something else moves the body now. */
 	void Forget();
-	/** As the body is left. */
+	/** Stores for the save, and for the next possession, whether the player is flying. */
 	void Remember();
 
 	AQPCharacterPlayer& mPlayer;

@@ -15,7 +15,7 @@ struct AQPCharacterPlayer::FHazards
 	void EarnTimeInAir();
 
 	AQPCharacterPlayer& mPlayer;
-	/** Which have not hurt yet. */
+	/** Exposure to radiation that has not caused damage yet, in seconds. */
 	float mSecondsExposed = 0.f;
 	FTimerHandle mStopRadiationTimer;
 	float mDrownCountdown = 0.f;

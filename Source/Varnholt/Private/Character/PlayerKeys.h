@@ -2,30 +2,33 @@
 
 #include "Character/QPCharacterPlayer.h"
 
-/** Which of a player's keys count, and what they remember (QPCharacterInput.cpp). */
+/** Enables and disables the player's input contexts, and holds the state of pressed keys (QPCharacterInput.cpp). */
 struct AQPCharacterPlayer::FKeys
 {
 	explicit FKeys(AQPCharacterPlayer& player) : mPlayer(player) {}
 
 	void Update(bool isLocallyPossessed);
-	/** Those for doing things and for changing tools count while neither a window nor photo mode forbids them. */
+	/** Enables the contexts for actions and for changing equipment, unless an open window or photo mode forbids them. */
 	void UpdateForbidden();
 	void CloseEmoteWheel();
 	void CycleEquipment(bool up);
-	/** True while the server still puts the build gun away: nothing takes it out before that, and the last wish waits. */
+	/**
+	 * Returns true while the server is still putting the build gun away. In that case, FollowWishForGun calls the function later. Only the
+	 * last such function is kept.
+	 */
 	bool WaitForGun(TFunction<void()> wish);
-	/** When other tools are in the hands. */
+	/** Called when the active equipment has changed. Calls the function of WaitForGun if the build gun has been put away. */
 	void FollowWishForGun();
 
 	AQPCharacterPlayer& mPlayer;
 	EActionsToBind mBound = EActionsToBind::None;
 	TWeakObjectPtr<UUserWidget> mMenu;
-	/** So many are left in which the key that closed a menu opens none. */
+	/** Frames left in which the key that closed a menu does not open another one. */
 	int32 mFramesAfterMenu = 0;
 	FVector2D mRadialMenuDirection = FVector2D::ZeroVector;
-	/** Seconds of the world. */
+	/** World time in seconds. */
 	double mLastJumpPress = -1.;
-	/** When the server was asked to put the build gun away. Below 0 once it has. */
+	/** World time at which the server was asked to put the build gun away. Negative if no answer is pending. */
 	double mGunPutAwayTime = -1.;
 	TFunction<void()> mNextWishForGun;
 };

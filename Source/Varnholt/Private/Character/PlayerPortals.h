@@ -2,17 +2,17 @@
 
 #include "Character/QPCharacterPlayer.h"
 
-/** A player's way from one portal to the other, told in QPCharacterPortals.cpp. What others know of it is mPortalData. */
+/** Moves a player from one portal to another (QPCharacterPortals.cpp). The replicated part of its state is mPortalData. */
 struct AQPCharacterPlayer::FPortals
 {
 	explicit FPortals(AQPCharacterPlayer& player) : mPlayer(player) {}
 
 	void Tick();
-	/** Server: out at the other end, wherever the portals are by now. */
+	/** Server: ends the trip at the exit, even if the portals have been moved or dismantled. */
 	void Leave();
 	void SnapToExit();
 
 	AQPCharacterPlayer& mPlayer;
-	/** Until the body is at the exit; after the way, until both machines know of its end. */
+	/** Before the exit is reached: time until the body is moved there. After the trip: time until movement corrections start again. */
 	FTimerHandle mExitTimer;
 };

@@ -2,17 +2,17 @@
 
 #include "Character/QPCharacterPlayer.h"
 
-/** How a dead player is brought back by another (QPCharacterRevive.cpp). */
+/** Revival of a dead player by another one (QPCharacterRevive.cpp). */
 struct AQPCharacterPlayer::FRevival
 {
 	explicit FRevival(AQPCharacterPlayer& player) : mPlayer(player) {}
 
 	void ReviveWith(void (UQPHealthComponent::*reset)());
 	void StartTimer();
-	/** False when there was none. */
+	/** Returns false if the timer was not running. */
 	bool StopTimer();
 	void Complete();
-	/** On the machine of whoever revives. Also when there is nobody to revive any more. */
+	/** Cancels the revival, if there is one. Called on the reviver's machine. */
 	void BreakOff();
 
 	AQPCharacterPlayer& mPlayer;

@@ -2,23 +2,23 @@
 
 #include "Character/QPCharacterPlayer.h"
 
-/** What a player's body keeps of its ways through tubes (QPCharacterTubes.cpp). */
+/** Junction choices and saved trips of a player in tubes (QPCharacterTubes.cpp). */
 struct AQPCharacterPlayer::FTubes
 {
 	explicit FTubes(AQPCharacterPlayer& player) : mPlayer(player) {}
 
-	/** @param isPicked   By the player; else it is only the usual one. */
+	/** @param isPicked   True if the player chose the exit, false if it is the default one. */
 	void ChooseExit(UQPPipeConnectionComponentBase* entry, UQPPipeConnectionComponentBase* exit, bool isPicked);
 	void RememberChoice(bool isPicked = false);
-	/** Server: null where the player never picked any. */
+	/** Server: returns the exit that the player last chose for an entry, or null. */
 	UQPPipeConnectionComponentBase* FindPickedExit(const UQPPipeConnectionComponentBase* entry) const;
-	/** For the save, and for a player who comes back. */
+	/** Stores the trip for the save, and for a player who returns. */
 	void RememberTrip();
 	void ResumeTrip();
 
 	AQPCharacterPlayer& mPlayer;
 
-	/** Where a way into a junction leads. */
+	/** Exit that is used for an entry of a junction. */
 	struct FChoice
 	{
 		TWeakObjectPtr<UQPPipeConnectionComponentBase> Entry;

@@ -31,7 +31,7 @@ void UQPAnimNotify_AutoAkEvent::Notify(USkeletalMeshComponent* meshComp, UAnimSe
 	{
 		return;
 	}
-	// One that somebody else has put there stays.
+	// Only a new component is destroyed after the sound. An existing one may be used by other sounds, too.
 	audio->bAutoDestroy |= isNew;
 	UQPFAnimInstanceFactory* const machine = Cast<UQPFAnimInstanceFactory>(meshComp->GetAnimInstance());
 	FOnAkPostEventCallback callback;

@@ -46,6 +46,6 @@ FVector UQPAnimPlayer::GetCharacterVelocity() const
 {
 	const bool isOwn = IsValid(mCharacter.Get()) && mCharacter->IsLocallyControlled();
 	const UQPCharacterMovementComponent* const movement = isOwn ? mCharacter->GetQPMovementComponent() : nullptr;
-	// Belts carry nobody who flies or falls.
+	// Conveyor belts only carry players who are on the ground.
 	return movement && movement->IsMovingOnGround() ? movement->GetBaseVelocity() : Super::GetCharacterVelocity();
 }

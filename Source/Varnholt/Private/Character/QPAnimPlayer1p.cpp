@@ -15,7 +15,7 @@
 
 namespace
 {
-	/** How fast the arms follow the view, and by how many degrees they stay behind at most. */
+	/** Interpolation speed with which the arms follow the view, and their largest lag in degrees. */
 	constexpr float LagSpeed = 3.5f;
 	constexpr float MaxLag = 10.f;
 
@@ -28,7 +28,7 @@ namespace
 		return float(FMath::RadiansToDegrees(FMath::Atan2(direction.Y, direction.X)));
 	}
 
-	/** The pitch as the arms' bones take it. */
+	/** Converts a pitch to the orientation of the arm bones. */
 	FRotator ToArmRotator(float pitch)
 	{
 		return FRotator(0, 0, pitch).GetInverse();
@@ -122,8 +122,6 @@ void UQPAnimPlayer1p::UpdateLean()
 	}
 }
 
-// Feet.
-
 void UQPAnimPlayer1p::UpdateFeet()
 {
 	constexpr float MaxSpeed = 100.f;
@@ -155,11 +153,9 @@ float UQPAnimPlayer1p::PlaceFoot(FName socket, FRotator& out_rotation) const
 	}
 	const FVector normal = root.GetRotation().UnrotateVector(hit.ImpactNormal);
 	out_rotation = FRotationMatrix::MakeFromXZ(FVector(normal.Z, 0, -normal.X), normal).Rotator();
-	// Whole steps, so that the feet do not tremble.
+	// Rounded to whole centimeters, otherwise the feet would tremble.
 	return float(FMath::Clamp(int32(hit.Location.Z - from.Z), -40, 10));
 }
-
-// Ladders.
 
 void UQPAnimPlayer1p::UpdateLadder()
 {
@@ -198,7 +194,7 @@ void UQPAnimPlayer1p::UpdateHoverPack(float deltaSeconds)
 	m1pHoverPackRotationLastTick = m1pHoverPackAimRotation;
 }
 
-// The graph.
+// Values for the animation graph
 
 void UQPAnimPlayer1p::UpdateGraphAim()
 {
@@ -240,7 +236,7 @@ void UQPAnimPlayer1p::UpdateGraphEquipment()
 {
 	const bool needsBothHands = mArmSlotType == EArmEquipment::AE_Rifle || mArmSlotType == EArmEquipment::AE_Generic2Hand ||
 								mArmSlotType == EArmEquipment::AE_PortableMiner;
-	// The music box stays in the hands for one update after its player reached the ladder.
+	// mAG_IsOnLadder is one update old here, so the boom box is held for one more update after the player has reached a ladder.
 	const bool carriesMusic = mArmSlotType == EArmEquipment::AE_BoomBox && !mAG_IsOnLadder;
 	AG_UseHandIK = !mIsPlayingAnyMontagesCached && (needsBothHands || carriesMusic);
 	mAG_NothingEquipped = mArmSlotType == EArmEquipment::AE_None;

@@ -16,7 +16,7 @@ bool UQPCameraModifierSlide::ProcessViewRotation(
 	const AQPCharacterPlayer* const player = Cast<AQPCharacterPlayer>(character);
 	const bool isFirstPerson = player && player->IsFirstPerson();
 
-	// Input that leads beyond is dropped; whoever is far beyond is brought back.
+	// Input beyond the limit is dropped. A view that is more than Slack degrees beyond it is turned back.
 	constexpr double Slack = 5.;
 	const double pitch = (viewRotation - mDefaultLookRotator).GetNormalized().Pitch + deltaRotation.Pitch;
 	const bool isBeyond = isFirstPerson ? pitch < mMinPitch : pitch > mMinPitch;

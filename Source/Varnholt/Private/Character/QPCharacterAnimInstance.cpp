@@ -20,7 +20,7 @@ void UQPCharacterAnimInstance::NativeUpdateAnimation(float deltaSeconds)
 	}
 	if (isNew)
 	{
-		// There is no last tick to compare with, and the feet stand as the body does
+		// In the first update, there is no rotation of a previous tick, and the feet point in the direction of the body.
 		mActorRotationLastTick = character->GetActorRotation();
 		mActorRotationForwardVectorReference = character->GetActorForwardVector();
 	}
@@ -65,7 +65,7 @@ void UQPCharacterAnimInstance::UpdateAim(float deltaSeconds)
 	const FRotator aim = mGetDeltaPitchRotation ? (mCachedCharacter->GetControlRotation() - rotation).GetNormalized()
 												: mCachedCharacter->GetBaseAimRotation();
 	const FRotator smoothed = FMath::RInterpTo(FRotator(mAimPitch, 0, 0), aim, deltaSeconds, mAimPitchInterpSpeed);
-	// Somebody who looks down may do so by 330 degrees as well.
+	// Looking down by 30 degrees may also be given as a pitch of 330.
 	mAimPitch = float(FMath::Clamp(FRotator::NormalizeAxis(smoothed.Pitch), -90., 90.));
 
 	constexpr float MinSeconds = 0.005f;
@@ -75,7 +75,7 @@ void UQPCharacterAnimInstance::UpdateAim(float deltaSeconds)
 	mYawDelta = FMath::FInterpTo(mYawDelta, float(rate) / mYawRotationStrength, deltaSeconds, mYawRotationInterpSpeed);
 }
 
-// Leaning.
+// Leaning
 
 FRotator UQPCharacterAnimInstance::GetDesiredWalkRotation() const
 {
@@ -100,8 +100,6 @@ FRotator UQPCharacterAnimInstance::GetDesiredRunLeanRotation() const
 	const double side = (FMath::RadiansToDegrees(FMath::Acos(cross)) - 90.f) * way.X;
 	return FRotator(float(FMath::Abs(mAccelerationLocalNormalized.X)) * (side >= 0 ? 1.f : -1.f), 0, 0);
 }
-
-// Turning in place.
 
 void UQPCharacterAnimInstance::UpdateTurnInPlace(float deltaSeconds)
 {
@@ -162,8 +160,6 @@ void UQPCharacterAnimInstance::StartTurnInPlace()
 	}
 }
 
-// Landing.
-
 void UQPCharacterAnimInstance::UpdatePreLand(const UCharacterMovementComponent& movement)
 {
 	if (mCachedMovementMode != MOVE_Falling || mSpeedZ >= 0.f)
@@ -179,6 +175,6 @@ void UQPCharacterAnimInstance::UpdatePreLand(const UCharacterMovementComponent& 
 	const FVector from = mCachedCharacter->GetActorLocation();
 	FHitResult hit;
 	const bool isHit = GetWorld()->LineTraceSingleByObjectType(hit, from, from + mVelocity * mPreLandVelocityMultiplier, ground);
-	// What comes after that, or is too steep, changes nothing.
+	// mPreLand stays true until the fall ends. Ground that is too steep does not count.
 	mPreLand |= isHit && hit.ImpactNormal.Z >= movement.GetWalkableFloorZ();
 }

@@ -35,7 +35,7 @@ void AQPCharacterBase::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& Out
 void AQPCharacterBase::PostInitializeComponents()
 {
 	Super::PostInitializeComponents();
-	// Before a client hears that somebody lies there, who has taken the mesh out of its place.
+	// Stored now, because replication may start a ragdoll later, which detaches the mesh.
 	if (GetMesh3P())
 	{
 		mMeshRelativeTransform = GetMesh3P()->GetRelativeTransform();
@@ -91,8 +91,6 @@ void AQPCharacterBase::CalcCamera(float deltaTime, FMinimalViewInfo& inOutView)
 	Super::CalcCamera(deltaTime, inOutView);
 	inOutView.FOV = fieldOfView;
 }
-
-// Possession.
 
 void AQPCharacterBase::PossessedBy(AController* newController)
 {

@@ -15,7 +15,7 @@
 #include "Vehicles/QPVehicle.h"
 #include "VarnholtLog.h"
 
-// The player's own machine takes the gun out by asking the server for it. What the gun shall do then waits in it until it is in the hands.
+// The player's own machine asks the server for the build gun. The state to enter is stored in the gun until it is equipped.
 
 bool AQPCharacterPlayer::IsBuildGunEquipped() const
 {
@@ -76,7 +76,7 @@ bool AQPCharacterPlayer::UnequipBuildGun()
 
 bool AQPCharacterPlayer::FKeys::WaitForGun(TFunction<void()> wish)
 {
-	// Whatever becomes of the answer, the hands are never bound for good.
+	// Seconds to wait for the server's answer. After that, the player can use the gun again in any case.
 	constexpr double Patience = 2.;
 	const bool isWaiting = mGunPutAwayTime >= 0. && mPlayer.GetWorld()->GetTimeSeconds() < mGunPutAwayTime + Patience;
 	mNextWishForGun = isWaiting ? MoveTemp(wish) : TFunction<void()>();
@@ -207,8 +207,6 @@ void AQPCharacterPlayer::HotKeyBlueprint(const FString& blueprintName)
 	mBuildGun->GotoBuildState(recipe);
 }
 
-// Keys.
-
 void AQPCharacterPlayer::Input_ToggleBuildGunBuild(const FInputActionValue&)
 {
 	ToggleBuildGun();
@@ -251,7 +249,7 @@ void AQPCharacterPlayer::Input_SampleBuilding(const FInputActionValue& actionVal
 	mBuildGun->TraceForBuildingSample(this, hit);
 	const AQPBuildable* const buildable = Cast<AQPBuildable>(hit.GetActor());
 	const AQPVehicle* const vehicle = Cast<AQPVehicle>(hit.GetActor());
-	// Those without an actor are found out once the gun is there.
+	// Buildings without an actor of their own are identified by the build gun, once it is equipped.
 	if ((IsValid(buildable) && buildable->CanBeSampled()) || (IsValid(vehicle) && vehicle->CanBeSampled()) ||
 		Cast<AQPLightweightBuildableSubsystem>(hit.GetActor()))
 	{

@@ -13,12 +13,12 @@
 #include "Inventory/QPInventoryComponentEquipment.h"
 #include "Player/QPPlayerController.h"
 
-// A change to third person is made at once, and then the camera draws back. One to first person begins with the camera coming close, and
-// is made when it is there.
+// A change to third person happens at once, and the camera then moves back. For a change to first person, the camera first moves close to
+// the head, and the mode changes when it has arrived.
 
 namespace
 {
-	/** How near the arm's length has to come to the one that is wanted. */
+	/** Largest difference between the arm length and its target at which the camera has arrived, in cm. */
 	constexpr float CameraArrived = 1.f;
 }
 
@@ -134,8 +134,6 @@ void AQPCharacterPlayer::FCamera::ShowHeadgear(bool visible)
 	}
 }
 
-// Changes between the two.
-
 void AQPCharacterPlayer::TransitionToCameraMode(ECameraMode mode)
 {
 	if (mode == mCamera->mTargetMode)
@@ -168,7 +166,7 @@ void AQPCharacterPlayer::ToggleCameraMode(bool force)
 	}
 }
 
-// Each frame, for the player at this machine.
+// Ticks for the player at this machine
 
 void AQPCharacterPlayer::FCamera::Tick(float deltaSeconds)
 {
@@ -207,8 +205,6 @@ void AQPCharacterPlayer::FCamera::MoveEyes(float height, float speed)
 	mPlayer.mCameraOffsetBlendSpeed = speed;
 	TickHeight(0.f);
 }
-
-// What others ask of it.
 
 ECameraMode AQPCharacterPlayer::GetCameraMode() const
 {

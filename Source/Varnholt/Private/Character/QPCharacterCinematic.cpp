@@ -2,7 +2,7 @@
 #include "PlayerCamera.h"
 #include "Player/QPPlayerCinematicDriver.h"
 
-// A player without a person. On the server it counts as somebody who plays there (IsLocallyControlled).
+// Players in cut scenes, who have no person behind them. On the server they count as locally controlled (IsLocallyControlled).
 
 FRotator AQPCharacterPlayer::GetViewRotation() const
 {
@@ -39,7 +39,7 @@ void AQPCharacterPlayer::DestroyCinematicDriver()
 	{
 		driver->DestroyCinematicDriver();
 		mCinematicDriver = nullptr;
-		// Its name may be wanted again at once.
+		// Renamed, because the next driver may get the same name.
 		driver->Rename(nullptr, GetTransientPackage());
 		driver->MarkAsGarbage();
 	}

@@ -41,8 +41,6 @@ ECrosshairState AQPCharacterPlayer::GetActiveCrosshairState() const
 	return aims ? ECrosshairState::ECS_Weapon : isUsable ? ECrosshairState::ECS_PickUp : ECrosshairState::ECS_Default;
 }
 
-// What belongs to the body on its player's screen.
-
 void AQPCharacterPlayer::SetupHUD()
 {
 	const AQPPlayerController* const player = GetQPPlayerController();
@@ -58,7 +56,7 @@ void AQPCharacterPlayer::RemoveHUD()
 {
 	const UGameInstance* const game = GetGameInstance();
 	const AQPPlayerController* const player = game ? Cast<AQPPlayerController>(game->GetFirstLocalPlayerController()) : nullptr;
-	// The next body may be there already, with its own
+	// The player may already have the next body, whose HUD has to stay.
 	const bool hasOtherBody = player && player->GetPawn() && player->GetPawn() != this;
 	if (UQPGameUI* const screen = player && !hasOtherBody ? player->GetGameUI() : nullptr)
 	{

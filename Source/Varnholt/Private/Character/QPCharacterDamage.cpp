@@ -22,7 +22,7 @@ bool AQPCharacterBase::IsAliveAndWell() const
 	return !IsValid(mHealthComponent) || !mHealthComponent->IsDead();
 }
 
-/** The mesh tells which bones hang from which; null for none. */
+/** Returns true if the modifier applies. The mesh is needed for child bones, and may be null. */
 static bool Counts(const FBoneDamageModifier& modifier, UClass* damageType, FName bone, const USkinnedMeshComponent* mesh)
 {
 	if (modifier.DamageTypesBlackList.Contains(damageType) ||
@@ -85,9 +85,9 @@ float AQPCharacterBase::AdjustDamage(
 	return mHasAdjustDamageOverride ? float(ReceivedAdjustDamage(damage, damageType, instigatedBy, damageCauser)) : damage;
 }
 
-// What every machine shows.
+// Effects on every machine
 
-/** That of the body which others see. */
+/** Returns the animation of the third-person body, or null. */
 static UQPCharacterAnimInstance* FindAnimation(const AQPCharacterBase& character)
 {
 	const USkeletalMeshComponent* const body = character.GetMesh3P();
@@ -108,7 +108,7 @@ void AQPCharacterBase::OnTakeDamage(
 	}
 }
 
-/** All machines hear of the wound, and only the server tells who dealt it. */
+/** Tells the attacker about the hit. This code runs on every machine, but only the server sends the message. */
 static void TellAttacker(AQPCharacterBase& character, AController* attacker, AActor* damageCauser, EHitFeedbackType type)
 {
 	AQPPlayerController* const player = Cast<AQPPlayerController>(attacker);
@@ -128,7 +128,7 @@ void AQPCharacterBase::OnTakePointDamage(AActor* damagedActor, float damage, ACo
 	{
 		animation->OnPointDamageTaken(shotFromDirection);
 	}
-	// The last modifier that counts says what kind of place it was.
+	// The last modifier that applies decides whether the hit counts as a weak spot or as armor.
 	float change = 0.f;
 	for (const FBoneDamageModifier& modifier : mBoneDamageModifiers)
 	{
@@ -167,8 +167,6 @@ void AQPCharacterBase::OnTakeRadialDamage(AActor* damagedActor, float damage, co
 	TellAttacker(*this, instigatedBy, damageCauser, EHitFeedbackType::Normal);
 }
 
-// Falls.
-
 void AQPCharacterBase::Landed(const FHitResult& hit)
 {
 	Super::Landed(hit);
@@ -188,7 +186,7 @@ void AQPCharacterBase::CheckFallDamage(float velocityZ)
 {
 	const bool isPlayer = IsA<AQPCharacterPlayer>();
 	const int32 damage = HasAuthority() && mFallDamageDamageType ? CalculateFallDamage(velocityZ) : 0;
-	// Players can do nothing about a fall while they are away
+	// A player who is not in the game cannot do anything about a fall.
 	if (damage <= 0 || (isPlayer && !IsPossessed()))
 	{
 		return;
@@ -200,8 +198,6 @@ void AQPCharacterBase::CheckFallDamage(float velocityZ)
 	}
 	TakeDamage(float(damage), FDamageEvent(mFallDamageDamageType.Get()), nullptr, this);
 }
-
-// Death.
 
 void AQPCharacterBase::Died(AActor* thisActor)
 {
@@ -232,7 +228,7 @@ void AQPCharacterBase::SetupDestroyTimer()
 
 void AQPCharacterBase::CheckIfShouldDestroy()
 {
-	// Somebody may have revived it.
+	// The character may have been revived.
 	if (mKeepBodyAfterDeath || IsAliveAndWell())
 	{
 		return;

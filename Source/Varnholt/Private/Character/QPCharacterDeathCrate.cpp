@@ -7,7 +7,7 @@
 #include "Items/QPItemPickup_Spawnable.h"
 #include "Vehicles/QPDriveablePawn.h"
 
-/** Whether what the player keeps contains the suit, worn, and something for its filter. */
+/** Returns true if the player keeps a worn hazmat suit, and filters for it. */
 static bool IsProtectedFromRadiation(const FInventoryToRespawnWith& kept, TSubclassOf<UQPEquipmentDescriptor> suitClass)
 {
 	const auto holds = [](const TArray<FInventoryStack>& stacks, UClass* itemClass)
@@ -21,7 +21,7 @@ static bool IsProtectedFromRadiation(const FInventoryToRespawnWith& kept, TSubcl
 		   holds(kept.mInventoryStacks, suit->mCostToUse[0].ItemClass);
 }
 
-/** The others keep their slots. */
+/** Moves radioactive stacks to the dropped ones. The other stacks keep their slots. */
 static void DropRadioactiveStacks(TArray<FInventoryStack>& stacks, TArray<FInventoryStack>& dropped)
 {
 	for (FInventoryStack& stack : stacks)
@@ -84,8 +84,6 @@ FInventoryToRespawnWith AQPCharacterPlayer::SpawnDeathCrate(EPlayerKeepInventory
 	return kept;
 }
 
-// Safe ground.
-
 void AQPCharacterPlayer::TickSafeGround(float deltaSeconds)
 {
 	mSafeGroundTimer += deltaSeconds;
@@ -106,7 +104,7 @@ void AQPCharacterPlayer::CheckAndAddPositionToSafeList(const FVector& location)
 	params.AddIgnoredActor(mDrivenVehicle);
 	if (GetWorld()->LineTraceSingleByChannel(
 			hit, location + FVector(0, 0, 30), location - FVector(0, 0, 5000), ECC_WorldStatic, params) &&
-		!Cast<APawn>(hit.GetActor()) && // nor whatever else may drive away, or fall
+		!Cast<APawn>(hit.GetActor()) && // vehicles and creatures may move away or fall
 		!IsPlayerInOrAboveWater(hit.Location) && hit.ImpactNormal.Z > 0.7)
 	{
 		mLastSafeGroundPositionLoopHead = (mLastSafeGroundPositionLoopHead + 1) % UE_ARRAY_COUNT(mLastSafeGroundPositions);

@@ -12,7 +12,7 @@
 #include "Player/QPPlayerController.h"
 #include "SceneView.h"
 
-// Kept for configurations that name it.
+// Never read, but kept because configuration files may name it.
 static TAutoConsoleVariable<int32> DisplayBuildableNames(
 	TEXT("buildable.DisplayBuildableNames"), 0, TEXT("Draws debug strings for all buildables within a certain radius"));
 static TAutoConsoleVariable<int32> DisplayBuildableRange(
@@ -42,7 +42,7 @@ void AQPCharacterPlayer::DebugBuildablesInFrustum() const
 	GEngine->AddOnScreenDebugMessage(-1, OneFrame, FColor::Blue, FString::FromInt(count));
 }
 
-/** What a drop pod holds, and for what price. */
+/** Returns the description that is drawn at a drop pod: name, reward and price. */
 static FString Describe(const AQPDropPod& pod)
 {
 	const FQPDropPodUnlockCost cost = pod.GetUnlockCost();

@@ -10,8 +10,8 @@
 #include "Player/QPPlayerState.h"
 #include "Vehicles/QPDriveablePawn.h"
 
-// Who plays a body, and what happens to it in a seat. The server sits it down (AQPDriveablePawn::DriverEnter), the others follow
-// `mDrivenVehicle`. There the controller has the vehicle, so that the keys of the body do nothing, and its tools are put away.
+// Possession, and the body in a seat. The server seats the player (AQPDriveablePawn::DriverEnter), and clients follow the replicated
+// mDrivenVehicle. While seated, the controller possesses the vehicle, so the body gets no input, and its equipment is put away.
 
 AQPCharacterPlayer* AQPCharacterPlayer::FindBody(APawn* playedPawn)
 {
@@ -21,7 +21,7 @@ AQPCharacterPlayer* AQPCharacterPlayer::FindBody(APawn* playedPawn)
 
 const APawn& AQPCharacterPlayer::GetPlayedPawn() const
 {
-	// On the way in and out, the player's machine may hear of the seat first, or of the controller.
+	// On a client, the seat and the controller may be replicated in either order.
 	return !GetController() && IsDrivingVehicle() ? static_cast<const APawn&>(*mDrivenVehicle) : *this;
 }
 
@@ -69,11 +69,11 @@ void AQPCharacterPlayer::StartDriving(AQPDriveablePawn* vehicle)
 	if (!IsHeld(EQPBodyHold::Seat))
 	{
 		Hold(EQPBodyHold::Seat);
-		// Nor is any other part of it in the vehicle's way.
+		// Removes the collision of all other components, too, because it would block the vehicle.
 		ForEachComponent<UPrimitiveComponent>(true, [](UPrimitiveComponent* part) { part->DestroyPhysicsState(); });
 	}
 	vehicle->AttachDriver(this);
-	// Nobody may see it, but whoever has the vehicle knows the driver.
+	// Keeps the hidden body relevant to the owner of the vehicle, who needs to know the driver.
 	bNetUseOwnerRelevancy = true;
 	UpdatePlayerStatus();
 }
@@ -94,7 +94,7 @@ void AQPCharacterPlayer::StopDriving(AQPDriveablePawn* vehicle)
 		FRotator rotation;
 		if (!HasAuthority())
 		{
-			// The server has put it there already.
+			// On the server, the vehicle has already placed the body.
 			vehicle->GetSafeExitLocation(this, vehicle->GetDriverExitOffset(), place, rotation);
 			TeleportTo(place, rotation, false, true);
 		}
@@ -128,7 +128,7 @@ void AQPCharacterPlayer::OnRep_DrivenVehicle(AQPDriveablePawn* previous)
 	}
 	else
 	{
-		// Where others stand came along with it. Nothing would put a guess right before they move again.
+		// The location of other players arrived in the same update. Apply it now, because it is only sent again when they move.
 		OnRep_ReplicatedBasedMovement();
 		PostNetReceiveLocationAndRotation();
 	}

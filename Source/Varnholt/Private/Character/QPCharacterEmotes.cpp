@@ -12,7 +12,7 @@
 #include "Player/QPServerCall.h"
 #include "TimerManager.h"
 
-// Gestures. The player's own machine begins at once; the others hear of it from the server.
+// Emotes start at once on the player's own machine. The server starts them on all other machines.
 
 void AQPCharacterPlayer::PlayEmote(TSubclassOf<UQPEmote> emote)
 {
@@ -27,7 +27,7 @@ void AQPCharacterPlayer::PlayEmote(TSubclassOf<UQPEmote> emote)
 QP_SERVER_CALL(AQPCharacterPlayer, Server_PlayEmote).PerSecond(2);
 void AQPCharacterPlayer::Server_PlayEmote_Implementation(TSubclassOf<UQPEmote> emote, int32 seed)
 {
-	// Nobody can make one of an abstract class.
+	// An abstract class cannot be instantiated.
 	if (emote && !emote->HasAnyClassFlags(CLASS_Abstract))
 	{
 		Multicast_PlayEmote(emote, FMath::Clamp(seed, 0, 1000));

@@ -13,7 +13,7 @@
 #include "Settings/QPFactorySettings.h"
 #include "VarnholtLog.h"
 
-// The server decides what is in use, and says so in mActiveEquipments. The others equip and put away what has come and gone there.
+// The server decides which equipment is active, and replicates it in mActiveEquipments. Clients equip and unequip what has changed there.
 
 TMulticastDelegate<void(AQPCharacterPlayer*, AQPEquipment*)> AQPCharacterPlayer::OnEquipmentEquipped;
 TMulticastDelegate<void(AQPCharacterPlayer*, AQPEquipment*)> AQPCharacterPlayer::OnEquipmentUnequipped;
@@ -65,8 +65,6 @@ AQPEquipment* AQPCharacterPlayer::SpawnEquipment(TSubclassOf<AQPEquipment> equip
 	return equipment;
 }
 
-// Equipping.
-
 void AQPCharacterPlayer::EquipEquipment(AQPEquipment* equipment)
 {
 	if (!HasAuthority())
@@ -87,7 +85,7 @@ void AQPCharacterPlayer::EquipEquipment(AQPEquipment* equipment)
 	if (IsHeld(EQPBodyHold::Portal) ||
 		(equipment->mEquipmentSlot == EEquipmentSlot::ES_ARMS && !GetQPMovementComponent()->HasFreeHands()))
 	{
-		// It waits in its slot, and comes out when the hands are free again
+		// The equipment stays in its slot, and is equipped when the hands are free again.
 		return;
 	}
 	mActiveEquipments.Add(equipment);
@@ -108,7 +106,7 @@ void AQPCharacterPlayer::UnequipEquipment(AQPEquipment* equipment)
 		UE_LOG(LogGame, Warning, TEXT("%s::UnequipEquipment, failed cause equipment was nullpeter!"), *GetName());
 		return;
 	}
-	// Whoever swims or is in a tube has no hand free: what belongs there is put away already.
+	// Equipment in the hands is already unequipped while the player swims or travels in a tube.
 	if (equipment->IsEquipped())
 	{
 		equipment->UnEquip();
@@ -185,7 +183,7 @@ void AQPCharacterPlayer::TellOfNewEquipment()
 	}
 }
 
-// What the player's own machine asks for.
+// Requests from the player's own machine
 
 bool AQPCharacterPlayer::IsOwnEquipment(const AQPEquipment* equipment) const
 {
@@ -207,7 +205,7 @@ QP_SERVER_CALL(AQPCharacterPlayer, Server_EquipEquipment);
 void AQPCharacterPlayer::Server_EquipEquipment_Implementation(AQPEquipment* equipment)
 {
 	const UQPInventoryComponentEquipment* const slot = equipment ? GetEquipmentSlot(equipment->mEquipmentSlot) : nullptr;
-	// What waits in the other slots is not in use at the same time
+	// A slot can contain several items. Only the selected one may be equipped.
 	const bool isItsTurn = !slot || equipment == mResourceScanner || slot->GetEquipmentInInventory() == equipment;
 	if (IsOwnEquipment(equipment) && isItsTurn && IsAliveAndWell())
 	{
@@ -248,12 +246,12 @@ void AQPCharacterPlayer::Server_SetOverrideEquipment_Implementation(AQPEquipment
 	}
 	else if (IsOwnEquipment(equipment) && IsAliveAndWell() && !IsInPortal())
 	{
-		// Whoever has died or gone through a portal since the client asked takes nothing out any more.
+		// A player who has died or entered a portal since the request cannot take anything out.
 		GetEquipmentSlot(equipment->mEquipmentSlot)->SetOverrideEquipment(equipment);
 	}
 }
 
-// Who has just died still puts it away: somebody may revive them.
+// Allowed for dead players, because they may be revived later.
 QP_SERVER_CALL(AQPCharacterPlayer, Server_ClearOverrideEquipment).EvenDead();
 void AQPCharacterPlayer::Server_ClearOverrideEquipment_Implementation(AQPEquipment* equipment)
 {
@@ -272,7 +270,7 @@ void AQPCharacterPlayer::Server_ClearOverrideEquipment_Implementation(AQPEquipme
 	}
 }
 
-// The tools in the hands.
+// Equipment in the hands
 
 void AQPCharacterPlayer::ToggleEquipment()
 {
@@ -301,7 +299,7 @@ void AQPCharacterPlayer::Server_ToggleEquipment_Implementation()
 	ToggleEquipment();
 }
 
-// Death ends photo mode, too.
+// Allowed for dead players, because death ends photo mode, which takes the equipment out again.
 QP_SERVER_CALL(AQPCharacterPlayer, Server_SetEquipmentHolstered).EvenDead();
 void AQPCharacterPlayer::Server_SetEquipmentHolstered_Implementation(bool isHolstered)
 {
@@ -336,7 +334,7 @@ void AQPCharacterPlayer::Server_CycleHandEquipmentPressed_Implementation(int32 d
 	DoCycleEquipment(direction);
 }
 
-// What players have without an item for it.
+// Equipment that every player has without an item
 
 void AQPCharacterPlayer::SpawnPersistentEquipment()
 {
@@ -349,7 +347,7 @@ void AQPCharacterPlayer::SpawnPersistentEquipment()
 		}
 		else if (equipment && equipment->GetOwner() != this)
 		{
-			// It came from a save, which knows no owners.
+			// Loaded from a save, which does not store owners.
 			equipment->SetOwner(this);
 		}
 	};
@@ -407,14 +405,13 @@ AQPResourceMiner* AQPCharacterPlayer::GetActiveResourceMiner() const
 	return mResourceMiner;
 }
 
-// What players begin with.
-
 void AQPCharacterPlayer::TrySpawnInitialGear()
 {
 	AQPPlayerState* const player = GetControllingPlayerState();
 	if (player && !player->HasReceiveInitialItems())
 	{
-		// Whoever comes first has already what the world gives to its players once.
+		// The inventory of a game's first player already contains the materials that a game gives only once: see
+		// AQPGameState::TryGiveStartingRecipes.
 		const bool isFirst = !mInventory->IsEmpty();
 		player->MarkAsReceivedInitialItems();
 		SpawnInitialGear();
@@ -440,8 +437,6 @@ void AQPCharacterPlayer::AddDefaultInventoryItems()
 	}
 }
 
-// Whether others see it.
-
 void AQPCharacterPlayer::UpdateEquipmentVisibility()
 {
 	for (AQPEquipment* const equipment : mActiveEquipments)
@@ -455,7 +450,7 @@ void AQPCharacterPlayer::UpdateEquipmentVisibility()
 
 bool AQPCharacterPlayer::ShouldShowEquipment_Implementation(const AQPEquipment* equipment) const
 {
-	// The server puts away what the hands hold, but the player's own machine does not wait for that
+	// The server unequips what is in the hands, but the player's own machine hides it without waiting.
 	const bool isInHands = equipment && equipment->mEquipmentSlot == EEquipmentSlot::ES_ARMS;
 	return !IsHidden() && !IsRagdolled() && IsPlayerOnline() && (!isInHands || GetQPMovementComponent()->HasFreeHands());
 }

@@ -7,8 +7,8 @@
 #include "Player/QPPlayerState.h"
 #include "Player/QPServerCall.h"
 
-// Free flight is a rule of the player's game, or a cheat. The player's own machine begins and ends it at once and tells the server, which
-// knows who may.
+// Free flight is allowed by the player's game rules, or by cheats. The player's own machine starts and ends it at once and tells the
+// server, which checks the permission.
 
 bool AQPCharacterPlayer::IsFlyingToggleable() const
 {
@@ -20,7 +20,7 @@ bool AQPCharacterPlayer::FFlight::MayFly() const
 {
 	const AQPPlayerController* const controller = mPlayer.GetQPPlayerController();
 	const AQPPlayerState* const player = mPlayer.GetControllingPlayerState();
-	// The cheats themselves may outlast the right to them for a moment.
+	// The cheat manager may still exist for a moment after the player has lost the admin rights.
 	return mPlayer.IsFlyingToggleable() || (player && player->IsServerAdmin() && controller && controller->CheatManager);
 }
 
@@ -29,7 +29,7 @@ void AQPCharacterPlayer::UpdateFlyingIsToggleable()
 	if (!mFlight->MayFly() && GetCharacterMovement()->bCheatFlying)
 	{
 		ClientCheatWalk();
-		// Whatever the player's machine makes of it
+		// Ends the flight on the server, too, whatever the client does with the call above.
 		mFlight->Stop();
 	}
 }
@@ -104,7 +104,7 @@ void AQPCharacterPlayer::FFlight::Stop()
 	UCharacterMovementComponent* const movement = mPlayer.GetCharacterMovement();
 	if (movement->IsFlying())
 	{
-		// The key that ends a flight also lifts, and so fast that the fall would kill.
+		// Removes the upward speed, because the jump key that ends the flight also lifts the player. The fall could otherwise be deadly.
 		movement->Velocity.Z = 0;
 		movement->SetMovementMode(MOVE_Falling);
 	}
@@ -122,7 +122,7 @@ bool AQPCharacterPlayer::SetPlayerFlyingOnSpawn()
 
 void AQPCharacterPlayer::UpdateMovementModeOnRespawn(bool isRespawning)
 {
-	// Whoever sits somewhere goes where the seat goes.
+	// A seated player moves with the seat.
 	const bool isSeated = GetAttachParentActor() != nullptr;
 	if (isRespawning)
 	{

@@ -16,7 +16,7 @@
 #include "PhysicsEngine/PhysicsSettings.h"
 #include "VarnholtLog.h"
 
-// A foot comes down, or the whole character: what is heard and seen depends on the ground and the water above it.
+// Sounds, particles and decals of footsteps and landings, chosen by the surface and by the water above it.
 
 static FString GetPhysicalSurfaceName(const UPhysicalMaterial* material)
 {
@@ -27,7 +27,7 @@ static FString GetPhysicalSurfaceName(const UPhysicalMaterial* material)
 	return surface ? surface->Name.ToString() : FString(TEXT("Surface_Default"));
 }
 
-/** For who is near enough to hear it; null for nobody. It still has to be posted. */
+/** Creates a sound component for the event, which the caller posts. Returns null if no listener is near enough. */
 static UAkComponent* MakeGroundSound(
 	AQPCharacterBase& character, UAkAudioEvent* event, const FHitResult& ground, float waterDepth)
 {
@@ -50,7 +50,7 @@ static UAkComponent* MakeGroundSound(
 bool AQPCharacterBase::TraceForGround(
 	const FVector& traceStart, const FVector& traceEnd, FHitResult& out_hitResult, float& out_waterDepth) const
 {
-	// Every step of every character: the buffer keeps its room
+	// Static, to reuse its memory: this runs for every footstep of every character.
 	static TArray<FHitResult> hits;
 	out_waterDepth = -1.f;
 	FCollisionQueryParams params(TEXT("Footstep"), false, this);
@@ -71,8 +71,6 @@ bool AQPCharacterBase::TraceForGround(
 	}
 	return isBlocked;
 }
-
-// Steps.
 
 void AQPCharacterBase::PlayFootstepEffect_Implementation(int32 footDown, bool playSound)
 {
@@ -142,7 +140,7 @@ void AQPCharacterBase::PlaceFootstepDecal(
 	constexpr float AlwaysSeen = 350.f;
 	UMaterialInterface* const material =
 		effect.GroundDecals.IsValidIndex(footDown) ? effect.GroundDecals[footDown].Get() : nullptr;
-	// Without a view there is no such spot
+	// A dedicated server has no view, so ImpactEffectIsRelevant always returns false there.
 	if (!material || !mFootstepDecalSize.IsValidIndex(footDown) ||
 		!UQPBlueprintFunctionLibrary::ImpactEffectIsRelevant(
 			this, this, hit.ImpactPoint, mMaxFootstepDecalSpawnDistance, AlwaysSeen, true))
@@ -204,8 +202,6 @@ UAkAudioEvent* AQPCharacterPlayer::GetFootstepEvent(int32 index) const
 	}
 	return m1PFootstepEvent.IsValidIndex(index) ? m1PFootstepEvent[index].Get() : nullptr;
 }
-
-// Landing.
 
 void AQPCharacterBase::PlayLandEffects()
 {

@@ -18,9 +18,7 @@
 #include "SignalrySubsystem.h"
 #include "TimerManager.h"
 
-// Radiation.
-
-/** Seconds after which radiation that nobody reports any more has ended. */
+/** Seconds without a new report after which the exposure to radiation ends. */
 static constexpr float RadiationEndsAfter = 0.5f;
 
 bool AQPCharacterPlayer::CanReceiveRadiation_Implementation() const
@@ -41,7 +39,7 @@ void AQPCharacterPlayer::ReceiveRadiation_Implementation(
 	mRadiationIntensity = amount;
 	mRadiationDamageAngle = float(direction.Rotation().Yaw - GetActorRotation().Yaw);
 
-	// The settings name wounds a second, at least and at full exposure.
+	// The settings give the number of damage events per second, for the lowest and the highest intensity.
 	const UQPRadiationSettings* const settings = GetDefault<UQPRadiationSettings>();
 	const double rate = FMath::Lerp(double(settings->mMinDamageInterval), double(settings->mMaxDamageInterval), double(amount));
 	mHazards->mSecondsExposed += duration;
@@ -71,7 +69,7 @@ void AQPCharacterPlayer::FHazards::StopRadiation()
 	mPlayer.OnRep_InRadioActiveZone();
 }
 
-/** As soon as the player has a screen. */
+/** Updates the radiation display. Tries again in the next tick while the player has no game UI yet. */
 static void TellScreen(AQPCharacterPlayer* body)
 {
 	if (!body->IsLocallyControlled())
@@ -138,8 +136,6 @@ void AQPCharacterPlayer::FHazards::ShowRadiation()
 	}
 }
 
-// Water.
-
 static void FindWater(const AQPCharacterPlayer& character, const FVector& place, TArray<const APhysicsVolume*>& out_volumes)
 {
 	FCollisionObjectQueryParams types(ECC_WorldStatic);
@@ -159,12 +155,12 @@ static void FindWater(const AQPCharacterPlayer& character, const FVector& place,
 
 void AQPCharacterPlayer::FHazards::TickWater()
 {
-	// A body that waits stays where it is, and many may wait at one place.
+	// Skips bodies without a player, because they do not move, and many of them may be at one place.
 	if (!mPlayer.IsPlayerOnline() && !mPlayer.IsCinematicControlled())
 	{
 		return;
 	}
-	// The middle of the body when it crouches
+	// Middle of the capsule if the player were crouching.
 	const UCapsuleComponent* const capsule = mPlayer.GetCapsuleComponent();
 	const FVector place =
 		capsule->GetComponentLocation() + FVector(0, 0,
@@ -207,8 +203,6 @@ void AQPCharacterPlayer::TickDrownDamage(float deltaSeconds)
 	}
 	mHazards->mDrownCountdown = mDrownDamageInterval;
 }
-
-// Time in the air.
 
 void AQPCharacterPlayer::FHazards::CountTimeInAir(bool active)
 {

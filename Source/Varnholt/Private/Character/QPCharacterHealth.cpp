@@ -15,7 +15,7 @@
 #include "Player/QPPlayerState.h"
 #include "Vehicles/QPVehicle.h"
 
-/** What hosts read of their players. */
+/** Log for server hosts: events of their players. */
 DEFINE_LOG_CATEGORY_STATIC(LogPlayers, Log, All);
 
 float AQPCharacterPlayer::GetHealthPercentage() const
@@ -87,7 +87,7 @@ void AQPCharacterPlayer::TickHealthGeneration(float deltaSeconds)
 	}
 }
 
-// What the player feels.
+// Damage effects on the player's screen
 
 void AQPCharacterPlayer::ApplyDamagePostProcess()
 {
@@ -114,11 +114,9 @@ void AQPCharacterPlayer::UpdateDamageIndicator(float deltaSeconds)
 	mDamageIndicatorSpeed = 3.f;
 }
 
-// Death.
-
 void AQPCharacterPlayer::Died(AActor* thisActor)
 {
-	// A body whose player has left lies there for a while only.
+	// The body of a player who has left is only kept for a while.
 	mKeepBodyAfterDeath = IsPossessed();
 	if (HasAuthority() && mPortalData.Valid)
 	{
@@ -143,7 +141,7 @@ void AQPCharacterPlayer::Died(AActor* thisActor)
 		{
 			time->ResetNumberOfDaysSinceLastDeath();
 		}
-		// What it showed goes with it, at all machines.
+		// Unequips the build gun, so that its hologram disappears on all machines.
 		UnequipBuildGun();
 	}
 	Super::Died(thisActor);
@@ -154,7 +152,6 @@ void AQPCharacterPlayer::Died(AActor* thisActor)
 
 void AQPCharacterPlayer::FellOutOfWorld(const UDamageType&)
 {
-	// What they carried lies where they were safe last. The body falls on until they take a new one.
 	if (IsAliveAndWell())
 	{
 		GetHealthComponent()->Kill();
@@ -180,14 +177,14 @@ void AQPCharacterPlayer::DoRagdoll_Internal()
 	}
 	if (IsLocallyControlled() && GetController())
 	{
-		// Whoever lies there can only look around, and let go of the keys that they walked with.
+		// A player in a ragdoll can only look around. Movement stays bound so that held keys can be released.
 		mKeys->CloseEmoteWheel();
 		UnbindActions();
 		BindActions(IsRagdolled() ? EActionsToBind::Camera | EActionsToBind::Movement : EActionsToBind::All);
 		GetController()->SetIgnoreMoveInput(IsRagdolled());
 		SetCameraMode(IsRagdolled() ? ECameraMode::ECM_ThirdPerson : ECameraMode::ECM_FirstPerson);
 	}
-	// Whoever falls over while crouching still crouches afterwards
+	// Adjusts the mesh, because a player who was crouching still crouches after the ragdoll.
 	KeepMesh3POnGround();
 	UpdateEquipmentVisibility();
 	UpdatePlayerNameTagLocation();

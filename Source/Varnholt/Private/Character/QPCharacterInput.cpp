@@ -18,8 +18,8 @@
 #include "Settings/QPUISettings.h"
 #include "VarnholtLog.h"
 
-// What the player's keys do with the body. Handlers hear a press, and its end with an empty value. The end always counts, whatever forbids
-// presses meanwhile: else a key would stick.
+// Input of the player's body. Handlers get a value when the key is pressed, and an empty value when it is released. Releases are always
+// handled, even while presses are forbidden, because a key would otherwise stay pressed.
 
 TMulticastDelegate<void(AQPCharacterPlayer*, UInputComponent*)> AQPCharacterPlayer::OnPlayerInputInitialized;
 TMulticastDelegate<void(AQPCharacterPlayer*)> AQPCharacterPlayer::OnPlayerInputDestroyed;
@@ -109,8 +109,6 @@ void AQPCharacterPlayer::UnbindActions()
 	mKeys->mBound = EActionsToBind::None;
 }
 
-// Which keys count.
-
 void AQPCharacterPlayer::SetMappingContextEnabled(EPlayerMappingContextCategory categories, bool enabled)
 {
 	for (const FPlayerMappingContext& entry : mMappingContexts)
@@ -124,7 +122,7 @@ void AQPCharacterPlayer::SetMappingContextEnabled(EPlayerMappingContextCategory 
 
 void AQPCharacterPlayer::SetMappingContextBound(UInputMappingContext* context, bool bind, int32 priority)
 {
-	// Also when the player has just left the body.
+	// Uses the player at this machine, because the body may have just lost its controller.
 	const UGameInstance* const game = GetGameInstance();
 	AQPPlayerController* const player = game ? Cast<AQPPlayerController>(game->GetFirstLocalPlayerController()) : nullptr;
 	if (player)
@@ -138,7 +136,7 @@ void AQPCharacterPlayer::FKeys::Update(bool isLocallyPossessed)
 	using ECategory = EPlayerMappingContextCategory;
 	if (!isLocallyPossessed)
 	{
-		// Nobody tells this body when it closes.
+		// Reset here, because the body is no longer notified when the menu closes.
 		mMenu = nullptr;
 		CloseEmoteWheel();
 	}
@@ -169,7 +167,7 @@ void AQPCharacterPlayer::FKeys::UpdateForbidden()
 
 void AQPCharacterPlayer::SetMenuActive(bool isActive, UUserWidget* menuWidget)
 {
-	// While it is above 0, the key that closed a menu does not open the next one.
+	// Frames in which the key that closed a menu does not open the next one.
 	constexpr int32 framesAfterMenu = 30;
 	if (isActive)
 	{
@@ -219,8 +217,6 @@ void AQPCharacterPlayer::OnDisabledInputGateChanged_Implementation(FDisabledInpu
 		Server_ClearOverrideEquipment(mBuildGun);
 	}
 }
-
-// Moving.
 
 void AQPCharacterPlayer::Input_MoveAxis(const FInputActionValue& actionValue)
 {
@@ -284,8 +280,6 @@ void AQPCharacterPlayer::Input_Crouch(const FInputActionValue& actionValue)
 	}
 }
 
-// Looking around.
-
 void AQPCharacterPlayer::Input_LookAxis(const FInputActionValue& actionValue)
 {
 	const AQPPlayerController* const player = GetQPPlayerController();
@@ -317,7 +311,7 @@ void AQPCharacterPlayer::AddControllerPitchInput(float value)
 	Super::AddControllerPitchInput(settings && settings->GetBoolOptionValue(TEXT("QP.InvertLook")) ? -value : value);
 }
 
-/** No direction for a stick that hardly moved. */
+/** Returns zero if the stick has hardly moved. */
 static FVector2D GetMenuDirection(const FVector2D& value)
 {
 	return value.SizeSquared() > 1e-8 ? value.GetSafeNormal() : FVector2D::ZeroVector;
@@ -340,8 +334,6 @@ void AQPCharacterPlayer::Input_RadialMenuDirectionCursor(const FInputActionValue
 	const FVector2D value = actionValue.Get<FVector2D>();
 	mKeys->mRadialMenuDirection = GetMenuDirection(mKeys->mRadialMenuDirection + FVector2D(value.X, -value.Y) * 0.1);
 }
-
-// Doing things.
 
 void AQPCharacterPlayer::Input_Use(const FInputActionValue& actionValue)
 {
@@ -373,7 +365,7 @@ FText AQPCharacterPlayer::GetUseKeyName() const
 	return controller ? controller->GetKeyNameForUseAction() : FText::FromString(TEXT("N/A"));
 }
 
-/** Up with 1 leads to the next tool, else to the one before. */
+/** Selects the next or the previous equipment. The option QP.EquipmentSwapDirection decides which one is up. */
 void AQPCharacterPlayer::FKeys::CycleEquipment(bool up)
 {
 	const UQPGameUserSettings* const settings = UQPGameUserSettings::GetQPGameUserSettings();
@@ -464,7 +456,7 @@ void AQPCharacterPlayer::Input_EmoteWheel(const FInputActionValue& actionValue)
 void AQPCharacterPlayer::FKeys::CloseEmoteWheel()
 {
 	UQPInteractWidget* const wheel = Exchange(mPlayer.mEmoteMenuWidget, nullptr);
-	// The player may have left the body already.
+	// Uses the owner of the widget, because the player may have left the body already.
 	const AQPPlayerController* const player = wheel ? wheel->GetOwningPlayer<AQPPlayerController>() : nullptr;
 	if (UQPGameUI* const gameUI = player ? player->GetGameUI() : nullptr)
 	{

@@ -7,8 +7,6 @@
 #include "Progression/QPUnlockSubsystem.h"
 #include "Settings/QPPlayerSettings.h"
 
-// Slots and what they take.
-
 void AQPCharacterPlayer::SetUpInventories()
 {
 	const UQPPlayerSettings* const settings = UQPPlayerSettings::Get();
@@ -30,7 +28,7 @@ void AQPCharacterPlayer::SetUpInventories()
 	}
 }
 
-/** Players lose no slots. */
+/** Enlarges the inventory. Never shrinks it, so that players do not lose slots. */
 static void Grow(UQPInventoryComponent& inventory, int32 size)
 {
 	if (size > inventory.GetSizeLinear())
@@ -81,8 +79,6 @@ FVector AQPCharacterPlayer::GetInventoryDropLocation() const
 	return GetActorLocation() + GetActorForwardVector() * InFront;
 }
 
-// Who wants to hear what players have.
-
 void AQPCharacterPlayer::OnItemAddedToInventory(TSubclassOf<UQPItemDescriptor> itemClass, int32, UQPInventoryComponent*)
 {
 	if (AQPGameState* const gameState = AQPGameState::Find(GetWorld()))
@@ -130,7 +126,7 @@ void AQPCharacterPlayer::AttemptToConnectCentralStorageDelegate()
 	}
 }
 
-// The upload slots send their items to everybody, one after the other.
+// Upload to the central storage, one item at a time
 
 bool AQPCharacterPlayer::IsUploadInventoryEmpty() const
 {

@@ -19,7 +19,8 @@
 #include "TimerManager.h"
 #include "Vehicles/QPDriveablePawn.h"
 
-// How others see the player. Name and looks belong to the player state; the body remembers them for when its player has left.
+// Name, colors and visibility of the player. The player state owns name and customization. The body caches them for the time after its
+// player has left.
 
 void AQPCharacterPlayer::OnPlayerStateChanged(APlayerState* newPlayerState, APlayerState* oldPlayerState)
 {
@@ -36,7 +37,7 @@ void AQPCharacterPlayer::OnPlayerStateChanged(APlayerState* newPlayerState, APla
 	UpdatePlayerStatus();
 }
 
-/** Nobody else could stop it. */
+/** Pauses the boom boxes of a player who has left, because nobody else can turn them off. */
 static void PauseMusic(const UQPInventoryComponentEquipment& slot, bool isPaused)
 {
 	for (int32 index = 0; index < slot.GetSizeLinear(); ++index)
@@ -51,7 +52,7 @@ static void PauseMusic(const UQPInventoryComponentEquipment& slot, bool isPaused
 
 void AQPCharacterPlayer::UpdatePlayerStatus()
 {
-	// Neither name nor marks are there before.
+	// Name tag and map marker do not exist before BeginPlay.
 	if (!HasActorBegunPlay())
 	{
 		return;
@@ -60,7 +61,7 @@ void AQPCharacterPlayer::UpdatePlayerStatus()
 	if (mIsOnline != isOnline)
 	{
 		mIsOnline = isOnline;
-		// Nobody pushes a body that waits, nor bumps into it.
+		// Other pawns pass through a body that nobody plays.
 		GetCapsuleComponent()->SetCollisionResponseToChannel(
 			ECC_Pawn, isOnline || IsCinematicControlled() ? ECR_Block : ECR_Ignore);
 		if (HasAuthority())
@@ -90,7 +91,7 @@ void AQPCharacterPlayer::UpdatePlayerNameWidget()
 	UQPPlayerNameTagWidget* const tag = Cast<UQPPlayerNameTagWidget>(mPlayerNameWidgetComponent->GetUserWidgetObject());
 	if (!tag)
 	{
-		// It takes a while until there is one.
+		// The widget component creates the widget later. Try again in the next tick.
 		FTimerManager& timers = GetWorldTimerManager();
 		timers.ClearTimer(mNameTagTimerHandle);
 		mNameTagTimerHandle = timers.SetTimerForNextTick(this, &AQPCharacterPlayer::UpdatePlayerNameWidget);
@@ -116,11 +117,9 @@ FLinearColor AQPCharacterPlayer::GetShownColor() const
 	return player ? player->GetNametagColor() : UQPPlayerSettings::Get()->mOfflinePlayerColor;
 }
 
-// Colours, helmet and the like.
-
 void AQPCharacterPlayer::UpdatePlayerCustomizationData()
 {
-	// What others look like, the server says. It remembers that also when their player state is gone.
+	// The server provides the data of other players, and caches it for the time after their player state is gone.
 	const AQPPlayerState* const player = GetControllingPlayerState();
 	if (player && (HasAuthority() || IsLocallyControlled()))
 	{
@@ -150,8 +149,6 @@ void AQPCharacterPlayer::SetupDefaultPlayerCustomizationData()
 	}
 }
 
-// Whether others see the player at all.
-
 void AQPCharacterPlayer::SetPlayerVisibility(bool visible)
 {
 	if (mIsPlayerVisible != visible)
@@ -177,7 +174,7 @@ void AQPCharacterPlayer::SetActorHiddenInGame(bool hidden)
 	UpdateEquipmentVisibility();
 }
 
-// The light at the head. In first person it shines from the eyes, else from where others see it.
+// Flashlight: in first person it shines from the camera, otherwise from the third-person body.
 
 void AQPCharacterPlayer::HandleFlashlightToggle()
 {
@@ -202,7 +199,7 @@ void AQPCharacterPlayer::Server_SetFlashlightState_Implementation(bool isFlashli
 
 void AQPCharacterPlayer::TickFlashlight()
 {
-	// Nearer than that, the camera is in the head.
+	// Arm length below which the camera is inside the head, in cm.
 	constexpr float HeadSize = 50.f;
 	const bool isAtEyes = IsFirstPerson() && mSpringArmComponent->TargetArmLength < HeadSize;
 	if (mFirstPersonFlashlight)
@@ -215,7 +212,7 @@ void AQPCharacterPlayer::TickFlashlight()
 	}
 }
 
-// The wind in the ears of whoever falls fast.
+// Wind noise while falling fast
 
 void AQPCharacterPlayer::UpdateWindAudio()
 {

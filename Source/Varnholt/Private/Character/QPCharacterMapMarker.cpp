@@ -4,7 +4,7 @@
 #include "Map/QPActorRepresentationManager.h"
 #include "Vehicles/QPDriveablePawn.h"
 
-// The player's mark on map and compass. The server keeps it, also for those who are too far away to have the body.
+// Map and compass marker of the player. The server keeps it, also for clients that are too far away to receive the body.
 
 bool AQPCharacterPlayer::UpdateRepresentation()
 {
@@ -12,7 +12,7 @@ bool AQPCharacterPlayer::UpdateRepresentation()
 	UQPActorRepresentation* const mark = manager && manager->HasAuthority() ? manager->FindActorRepresentation(this) : nullptr;
 	if (mark)
 	{
-		// The vehicle shows instead
+		// The marker of the vehicle is shown instead.
 		mark->SetHidden(IsPlayerOnline() && IsDrivingVehicle() && mDrivenVehicle->HasMapMark());
 		manager->UpdateRepresentation(mark);
 	}

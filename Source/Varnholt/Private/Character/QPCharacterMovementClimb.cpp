@@ -5,7 +5,7 @@
 #include "GameFramework/Character.h"
 #include "GameFramework/PhysicsVolume.h"
 
-// Ladders, and the edges of things that players jump at.
+// Climbing of ladders and ledges
 
 namespace
 {
@@ -14,11 +14,9 @@ namespace
 		return FMath::Acos(FMath::Clamp(a | b, -1., 1.));
 	}
 
-	/** Below that, nobody pushes anywhere. */
+	/** Acceleration below this value counts as no input. */
 	constexpr double LeastInput = 1e-4;
 }
-
-// Ladders.
 
 void UQPCharacterMovementComponent::ReachLadder(UQPLadderComponent* ladder)
 {
@@ -34,7 +32,7 @@ void UQPCharacterMovementComponent::LeaveLadder(UQPLadderComponent* ladder)
 	}
 	if (CharacterOwner->GetLocalRole() == ROLE_SimulatedProxy)
 	{
-		// There may be another above it
+		// A player at another machine does not stop climbing here, because there may be another ladder above this one.
 		mOnLadder = nullptr;
 		return;
 	}
@@ -79,7 +77,7 @@ bool UQPCharacterMovementComponent::CanGrabLadder(const UQPLadderComponent* ladd
 	}
 	if (mOnLadder)
 	{
-		// From one to the next only the way one climbs
+		// Changes to another ladder only in the direction of the climb.
 		const bool isHigher = ladder->GetComponentLocation().Z > mOnLadder->GetComponentLocation().Z;
 		if (isHigher != (Velocity.Z > LeastInput))
 		{
@@ -99,10 +97,10 @@ bool UQPCharacterMovementComponent::CanGrabLadder(const UQPLadderComponent* ladd
 	const double moveAngle = GetAngle(forward, Acceleration.GetSafeNormal2D());
 	if (ladder->IsAboveTop(UpdatedComponent->GetComponentLocation()))
 	{
-		// Backwards over the edge
+		// At the top, the player has to step backwards over the edge.
 		return IsFalling() && UE_PI - moveAngle < limit;
 	}
-	// Whoever has just jumped off it flies away first, whatever the keys say
+	// A player who has just jumped off the ladder does not grab it again while moving away from it.
 	return moveAngle < limit && (Velocity | forward) > -LeastInput;
 }
 
@@ -136,7 +134,7 @@ void UQPCharacterMovementComponent::PhysLadder(float deltaTime, int32 iterations
 	}
 	if (!IsValid(mOnLadder))
 	{
-		// A correction only says that it climbs, not what
+		// A correction from the server contains the movement mode, but not the ladder.
 		mOnLadder = FindLadderInReach();
 	}
 	if (!mOnLadder)
@@ -196,7 +194,7 @@ void UQPCharacterMovementComponent::PhysLadder(float deltaTime, int32 iterations
 		HandleImpact(hit, remaining, delta);
 		SlideAlongSurface(delta, 1.f - hit.Time, hit.Normal, hit, true);
 	}
-	// Close to the rungs. On the way up only gently, or one would be on the roof before the feet are.
+	// Moves towards the rungs. Slowly on the way up, otherwise the body would be on the roof before the feet have reached it.
 	constexpr float GentleSpeed = 60.f;
 	SafeMoveUpdatedComponent(forward * ((climb > 0 ? GentleSpeed : GetMaxSpeed()) * deltaTime), rotation, true, hit);
 	if (!bJustTeleported && HasValidData())
@@ -204,8 +202,6 @@ void UQPCharacterMovementComponent::PhysLadder(float deltaTime, int32 iterations
 		Velocity = (UpdatedComponent->GetComponentLocation() - start) / deltaTime;
 	}
 }
-
-// Ledges.
 
 bool UQPCharacterMovementComponent::AttemptLedgeClimb()
 {
@@ -265,7 +261,7 @@ bool UQPCharacterMovementComponent::StartLedgeClimb(float duration, float speed)
 FVector UQPCharacterMovementComponent::NewFallVelocity(
 	const FVector& initialVelocity, const FVector& gravity, float deltaTime) const
 {
-	// Hands on the edge hold the whole weight. Whoever vaults is thrown over it, and falls.
+	// While climbing a ledge, gravity has no effect. A vaulting player falls as usual.
 	const bool isHeld = mStep.mLedgeClimbTime > 0 && !mStep.mIsVaulting;
 	return isHeld ? FVector(initialVelocity.X, initialVelocity.Y, 0)
 				  : Super::NewFallVelocity(initialVelocity, gravity, deltaTime);

@@ -51,7 +51,7 @@ void UQPCharacterMovementComponent::TickComponent(
 		WaitForPlayer();
 	}
 	UpdateTools();
-	/** A client that has not begun it by then does not want to, or hangs. */
+	/** Seconds. A client that has not applied the push by then is cheating or not responding. */
 	constexpr double LongestWait = 1;
 	if (CharacterOwner->HasAuthority() && !mPushes.IsEmpty() && GetWorld()->GetTimeSeconds() > mLastPushTime + LongestWait)
 	{
@@ -71,7 +71,7 @@ void UQPCharacterMovementComponent::TickComponent(
 
 void UQPCharacterMovementComponent::WaitForPlayer()
 {
-	// Others take down what it stood on, or put it out of its vehicle. Whoever is stuck in what they build stays there.
+	// Other players may dismantle the floor below the body, or remove the body from its vehicle. A body inside a new building stays there.
 	FFindFloorResult floor;
 	if (IsWalking())
 	{
@@ -82,13 +82,13 @@ void UQPCharacterMovementComponent::WaitForPlayer()
 						 !CharacterOwner->GetAttachParentActor();
 	if (!isInAir && !Velocity.IsZero())
 	{
-		// Others would see it go on for ever
+		// Needed because clients would otherwise continue to move the body.
 		StopMovementImmediately();
 		mStep = {};
 		mPushes.Reset();
 		UpdateSlideHeight();
 	}
-	// It comes down first, as soon as there is a ground: where no player is, the world may not be loaded.
+	// Lets the body fall to the ground as soon as the world below is loaded. Far from all players, it may not be loaded.
 	FWorldPartitionStreamingQuerySource below(UpdatedComponent->GetComponentLocation());
 	below.Radius = 2000.f;
 	bRunPhysicsWithNoController = isInAir && GetWorld()->GetSubsystem<UWorldPartitionSubsystem>()->IsStreamingCompleted(
@@ -136,9 +136,9 @@ void UQPCharacterMovementComponent::OnMovementUpdated(float deltaSeconds, const 
 	UpdateZiplineEffects();
 }
 
-// Modes.
+// Movement modes
 
-/** Something leaves no room to stand here. Whoever comes back into a tube travels on in it. */
+/** Returns true if the standing body would overlap an obstacle. Tubes do not count, because a player may return to a trip in a tube. */
 bool UQPCharacterMovementComponent::HasNoRoomToStand() const
 {
 	TArray<FOverlapResult> found;
@@ -154,7 +154,7 @@ void UQPCharacterMovementComponent::SetDefaultMovementMode()
 {
 	const AQPCharacterPlayer* const player = GetPlayer();
 	const AQPPlayerController* const controller = player ? player->GetQPPlayerController() : nullptr;
-	// Whoever arrives in a pod sits there already when the controller takes the body.
+	// Checked in addition to IsRespawning, because a player in a drop pod is held before the controller possesses the body.
 	const bool isHeld = player && player->IsHeld();
 	if (isHeld || (controller && controller->IsRespawning()))
 	{
@@ -162,7 +162,7 @@ void UQPCharacterMovementComponent::SetDefaultMovementMode()
 	}
 	if (!IsCrouching() && HasNoRoomToStand())
 	{
-		// It was crouching when its player left, or when the game was saved. It gets up where there is room.
+		// The player was crouching when leaving, or when the game was saved. The body gets up where there is room.
 		SetMovementMode(MOVE_Falling);
 		Crouch();
 	}
@@ -199,7 +199,7 @@ void UQPCharacterMovementComponent::OnMovementModeChanged(EMovementMode previous
 	}
 	if (IsWalking() && GetConveyorVelocity().IsZero())
 	{
-		// Whoever jumped off a belt may have lost its speed on the way, at a wall or in a tube: then there is nothing to take back
+		// After a jump off a conveyor belt, the player may have lost a part of the belt's speed. Only the rest may be subtracted later.
 		const FVector direction = mStep.mConveyorBaseVelocity.GetSafeNormal();
 		mStep.mConveyorBaseVelocity = direction * FMath::Clamp(Velocity | direction, 0., mStep.mConveyorBaseVelocity.Size());
 	}
@@ -218,7 +218,7 @@ bool UQPCharacterMovementComponent::HasFreeHands() const
 	return MovementMode != MOVE_Swimming && CustomMovementMode != uint8(ECustomMovementMode::CMM_PipeHyper);
 }
 
-/** What swimmers and those in a tube cannot do, beside what the first steps in a new world forbid. */
+/** Returns the input that is disabled while swimming or in a tube, in addition to that of the tutorial. */
 static FDisabledInputGate GetGate(const AQPPlayerController& controller, bool isSwimming)
 {
 	FDisabledInputGate gate;
@@ -337,7 +337,7 @@ void UQPCharacterMovementComponent::PhysCustom(float deltaTime, int32 iterations
 {
 	Super::PhysCustom(deltaTime, iterations);
 	const AQPCharacterPlayer* const player = GetPlayer();
-	// A tube takes nobody any further whose player has left
+	// A player who has left does not travel on.
 	const bool isTravelling = IsInHyperPipe() && player && player->IsPossessed();
 	if (CharacterOwner->GetLocalRole() == ROLE_SimulatedProxy && !isTravelling)
 	{
@@ -370,7 +370,7 @@ void UQPCharacterMovementComponent::PhysCustom(float deltaTime, int32 iterations
 	}
 }
 
-/** Other machines hear that it climbs and how fast, and when it ends, but neither on what nor by what. */
+/** Moves a watched player on. Replication sends the movement mode and the velocity, but not the ladder, the parachute or the wire. */
 void UQPCharacterMovementComponent::GoOnAsSeen(float deltaTime)
 {
 	if (IsClimbingOnLadder() && !IsValid(mOnLadder))
@@ -389,7 +389,7 @@ void UQPCharacterMovementComponent::GoOnAsSeen(float deltaTime)
 	SafeMoveUpdatedComponent(Velocity * deltaTime, UpdatedComponent->GetComponentQuat(), true, hit);
 }
 
-/** Whoever plays a part in a cut scene goes where its driver wants, without weight or floor. */
+/** Moves a player in a cut scene with the velocity that the cinematic driver has set, without gravity or floor. */
 void UQPCharacterMovementComponent::PhysCinematic(float deltaTime, int32 iterations)
 {
 	float remaining = deltaTime;
@@ -416,8 +416,6 @@ FRotator UQPCharacterMovementComponent::ComputeOrientToMovementRotation(
 	return driver ? driver->GetDesiredRotation(currentRotation)
 				  : Super::ComputeOrientToMovementRotation(currentRotation, deltaTime, deltaRotation);
 }
-
-// Speed.
 
 float UQPCharacterMovementComponent::GetMaxSpeed() const
 {
@@ -455,7 +453,7 @@ void UQPCharacterMovementComponent::CalcVelocity(float deltaTime, float friction
 	}
 	if (IsWalking())
 	{
-		// A belt carries, but it does not push: legs know nothing of it
+		// Removes the velocity of the belt first, so that friction and acceleration do not act on it.
 		Velocity -= mStep.mConveyorBaseVelocity;
 	}
 	Super::CalcVelocity(deltaTime, friction, fluid, brakingDeceleration);
@@ -482,11 +480,9 @@ FVector UQPCharacterMovementComponent::GetConveyorVelocity() const
 {
 	const UPrimitiveComponent* const base = GetMovementBase();
 	const AQPBuildableConveyorBelt* const belt = base ? Cast<AQPBuildableConveyorBelt>(base->GetOwner()) : nullptr;
-	// Legs follow the slope by themselves
+	// Horizontal only, because walking follows the slope by itself.
 	return belt ? belt->GetVelocityForBase(CharacterOwner, base) * FVector(1, 1, 0) : FVector::ZeroVector;
 }
-
-// Jumps.
 
 bool UQPCharacterMovementComponent::CanCrouchInCurrentState() const
 {
@@ -507,7 +503,7 @@ bool UQPCharacterMovementComponent::DoJump(bool replayingMoves)
 		JumpOffLadder();
 		return true;
 	}
-	// Who may move in a horizontal plane only has nowhere to jump to
+	// A player who can only move in a horizontal plane cannot jump.
 	const bool mayRise = !bConstrainToPlane || FMath::Abs(PlaneConstraintNormal.Z) != 1;
 	if (!CharacterOwner || !CharacterOwner->CanJump() || !mayRise)
 	{

@@ -6,7 +6,7 @@
 #include "Settings/QPLocalSettings.h"
 #include "VarnholtLog.h"
 
-// Free flight, and how it ends on the ground.
+// Free flight, and its end on the ground
 
 void UQPCharacterMovementComponent::PhysFlying(float deltaTime, int32 iterations)
 {
@@ -25,21 +25,21 @@ void UQPCharacterMovementComponent::PhysFlying(float deltaTime, int32 iterations
 
 void UQPCharacterMovementComponent::LandSafelyFromFlyingState()
 {
-	// The server hears of it
+	// Ends the flight on this machine and on the server.
 	CharacterOwner->ClientCheatWalk();
 	Velocity.Z = 0;
 }
 
-// The parachute: whoever falls fast and holds the jump key opens it.
+// Parachute: opens when the player falls fast and holds the jump key
 
 void UQPCharacterMovementComponent::TryUseParachute(float deltaTime)
 {
 	if (IsParachuting() && CharacterOwner->HasAuthority() && !FindEquipment<AQPParachute>())
 	{
-		// The player has taken it off
+		// The player has unequipped the parachute.
 		SetMovementMode(MOVE_Falling);
 	}
-	/** Seconds between opening and closing. */
+	/** Shortest time between opening and closing, in seconds. */
 	constexpr float ShortestUse = 1.f;
 	mStep.mParachuteTime += deltaTime;
 	if (mStep.mParachuteTime <= ShortestUse)
@@ -70,7 +70,7 @@ void UQPCharacterMovementComponent::OpenParachute()
 	AQPParachute* const parachute = FindEquipment<AQPParachute>();
 	if (!parachute)
 	{
-		// Those who only watch may hear of it before they have the parachute
+		// Not an error for a player at another machine, whose movement mode may be replicated before the parachute.
 		UE_CLOG(CharacterOwner->GetLocalRole() != ROLE_SimulatedProxy, LogQPCharacterMovement, Error,
 			TEXT("CMM_Parachute movement mode entered while not having the QPParachute equipment!"));
 		return;
@@ -107,12 +107,12 @@ void UQPCharacterMovementComponent::PhysParachute(float deltaTime, int32 iterati
 		const double fall = Velocity.Z;
 		Velocity.Z = 0;
 		RestorePreAdditiveRootMotionVelocity();
-		// Half of it before and half after: so long steps lead to the same speed as short ones
+		// Applies half of the braking before CalcVelocity and half after it, so that the result does not depend on the length of the steps.
 		const double braking = mIsPressingJump ? FMath::Exp(-0.5 * mParachuteSettings->mBrakingExponent * time) : 1.;
 		Velocity *= braking;
 		CalcVelocity(time, GetPhysicsVolume()->FluidFriction, false, mParachuteSettings->mBrakingDeceleration);
 		Velocity *= braking;
-		// Whoever goes fast comes down fast
+		// The largest falling speed rises with the horizontal speed.
 		const double terminal = FMath::Abs(GetPhysicsVolume()->TerminalVelocity);
 		const double limit = FMath::Min(terminal, Velocity.Size2D() * mParachuteSettings->mLateralToTerminalConversionRatio +
 													  terminal * mParachuteSettings->mTerminalVelocityMultiplier);

@@ -4,14 +4,14 @@
 #include "Equipment/QPHoverPack.h"
 #include "GameFramework/PhysicsVolume.h"
 
-// Hovering: whoever holds the jump key in the air near something with power.
+// Hovering with a hover pack. It starts when the player holds the jump key in the air near a power source.
 //
-// Only the server knows the power net. Where the pack finds power and where it loses it comes to the player's machine like a push, and both
-// take it into account from the same step on. All else follows from the keys, in the steps of both.
+// Only the server knows the power network. It sends each change of the power source as a push, which client and server apply in the same
+// step. Everything else depends only on the player's keys, which both have in each step.
 
 void UQPCharacterMovementComponent::SetHoverPower(const FQPHoverPower& power)
 {
-	/** Nobody feels less. */
+	/** Changes of the height below this value are not sent, in cm. */
 	constexpr float SmallestStep = 50.f;
 	if (mToldPower && mToldPower->bIsThere == power.bIsThere && FMath::Abs(mToldPower->Height - power.Height) < SmallestStep)
 	{
@@ -21,7 +21,7 @@ void UQPCharacterMovementComponent::SetHoverPower(const FQPHoverPower& power)
 	FQPPush push;
 	push.bIsPower = true;
 	push.Power = power;
-	// Only after a load does the server know of it first
+	// Only sent after a load. Otherwise, the client already knows that the player hovers.
 	push.Power.bLifts &= !mStep.mHoversByItself;
 	if (CharacterOwner->IsPlayerControlled() && !CharacterOwner->IsLocallyControlled())
 	{
@@ -41,7 +41,7 @@ void UQPCharacterMovementComponent::TickHoverPack(float deltaTime)
 		mStep.mHoverReserve = 0.f;
 		if (IsHovering() && !mStep.mPower.bIsThere)
 		{
-			// The player has taken it off. Both machines fall with the step in which the power goes
+			// The player has unequipped the pack. Client and server start to fall in the step in which the power ends.
 			SetMovementMode(MOVE_Falling);
 		}
 		return;
@@ -121,7 +121,7 @@ void UQPCharacterMovementComponent::PhysHover(float deltaTime)
 			const double highest = pack.GetMaxDistanceFromCurrentConnection();
 			if (rise > 0 && height > 0 && highest > 0)
 			{
-				// It does not leave the range by itself
+				// Slows the rise near the end of the range, so that the player does not leave it.
 				limit *= 1 - FMath::Cube(1 - FMath::Clamp((highest - height) / highest, 0., 1.));
 			}
 			Velocity.Z =

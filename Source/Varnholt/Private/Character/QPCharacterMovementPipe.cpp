@@ -1,9 +1,8 @@
-// How players travel through tubes.
+// Traveling through hypertubes.
 //
-// The trip goes in steps of a fixed length, so that the player's machine, the server and those who watch come to the same place at the
-// same time, however long their frames are. Between two steps the body is on the way from one to the next. A piece of tube knows its
-// course and its ends; the rest is told here. How a trip begins, or goes on when its player comes back, is in
-// QPCharacterMovementPipeEntry.cpp.
+// The trip is simulated in steps of a fixed length. So the player's machine, the server and all others get the same location at the same
+// time, whatever their frame rates. Between two steps, the body is interpolated. The tube pieces provide their course and their
+// connections. Starting a trip, and continuing it when its player returns, is in QPCharacterMovementPipeEntry.cpp.
 
 #include "Character/QPCharacterMovementComponent.h"
 #include "Character/QPCharacterPlayer.h"
@@ -32,7 +31,7 @@ IQPPipeHyperInterface* UQPCharacterMovementComponent::GetPipe() const
 															: nullptr;
 }
 
-// On the way.
+// Movement inside a piece
 
 void UQPCharacterMovementComponent::PhysPipe(float deltaTime)
 {
@@ -95,7 +94,7 @@ bool UQPCharacterMovementComponent::StepPipe(float step)
 		IQPPipeHyperInterface* const pipe = GetPipe();
 		check(pipe);
 		FollowPipe(*pipe, step);
-		// A fast traveller passes more than one short piece.
+		// A fast player may pass several short pieces in one step.
 		constexpr int32 MostPieces = 16;
 		for (int32 count = 0; count < MostPieces && !data.mIsEjecting &&
 							  (data.mPipeProgressReal < 0 || data.mPipeProgressReal > data.mPipeLengthReal);
@@ -117,7 +116,7 @@ bool UQPCharacterMovementComponent::StepPipe(float step)
 	return true;
 }
 
-/** Who pushes against the way brakes, comes to a halt, and turns round. */
+/** A player who pushes against the direction of travel brakes, stops, and turns around. */
 void UQPCharacterMovementComponent::SteerInPipe(float step)
 {
 	constexpr float Against = -0.5f;
@@ -162,7 +161,7 @@ void UQPCharacterMovementComponent::FollowPipe(IQPPipeHyperInterface& pipe, floa
 	data.mPipeTempMinSpeed = tempMinSpeed;
 	UpdatePlaceInPipe();
 
-	// Bends slow down: how sharp this one is for the way that was made.
+	// Bends slow the player down. The bend is the change of direction per distance covered.
 	const float way = FMath::Max(FMath::Abs(data.mPipeProgressReal - data.mPipeProgressLast), 1.f);
 	const float bend = (1 - float(data.mPipeDirectionReal | data.mPipeDirectionLast)) / (way * 0.1f);
 	if (data.mMaxCurveDiffTimeLeft > 0)
@@ -183,7 +182,7 @@ void UQPCharacterMovementComponent::FollowPipe(IQPPipeHyperInterface& pipe, floa
 	data.mPipeTempMinSpeed -= data.mPipeTempMinSpeed * FMath::Min(damping * 1.1f, 1.f);
 }
 
-// From piece to piece.
+// Changing to the next piece
 
 bool UQPCharacterMovementComponent::LeavePipe(IQPPipeHyperInterface& pipe)
 {
@@ -240,7 +239,7 @@ void UQPCharacterMovementComponent::GoOnInPipe(
 	FPlayerPipeHyperData& data = mPipeData;
 	AQPCharacterPlayer* const player = GetPlayer();
 	IQPPipeHyperInterface* const pipe = CastChecked<IQPPipeHyperInterface>(next);
-	// How far into the next piece, and how fast.
+	// Position and speed in the next piece.
 	const float overshoot = data.mPipeProgressReal < 0 ? -data.mPipeProgressReal : data.mPipeProgressReal - data.mPipeLengthReal;
 	const float speed = FMath::Abs(data.mPipeVelocityReal);
 	data.mTravelingPipeHyperReal = next;
@@ -268,7 +267,7 @@ void UQPCharacterMovementComponent::BounceInPipe()
 	UpdatePendingJunctionInfo();
 }
 
-// Out.
+// Leaving the tube
 
 void UQPCharacterMovementComponent::EjectFromPipe(UQPPipeConnectionComponentBase* exit, float distance)
 {
@@ -289,7 +288,7 @@ void UQPCharacterMovementComponent::EndEjection()
 	}
 	const FVector out = exit->GetConnectorNormal();
 	FVector place = exit->GetConnectorLocation() + out * mPipeData.mEjectDistance;
-	// The body's middle is where its feet come out.
+	// Moves the middle of the body to where its feet come out.
 	const double halfHeight = CharacterOwner->GetCapsuleComponent()->GetScaledCapsuleHalfHeight();
 	place.Z += out.Z > Steep ? -halfHeight : out.Z < -Steep ? halfHeight : 0;
 	const float speed = FMath::Abs(mPipeData.mPipeVelocityReal);
@@ -319,17 +318,17 @@ void UQPCharacterMovementComponent::ForgetPipe()
 	UQPPipeConnectionComponentBase* const exit = data.mConnectionToEjectThrough;
 	const FVector direction = data.mPipeDirection;
 	data = defaults;
-	// Nobody gets back in at once.
+	// Kept so that the player cannot enter the same opening again at once.
 	data.mConnectionToEjectThrough = exit;
 	data.mLastEjectTime = float(GetWorld()->GetTimeSeconds());
-	// The camera comes down from where it was.
+	// Kept because the camera uses it while it moves back.
 	data.mPipeDirection = direction;
 	UpdatePendingJunctionInfo();
 }
 
-// What is seen.
+// Location, velocity and camera
 
-/** Where the last step has led. */
+/** Updates location and direction from the progress that the last step has reached. */
 void UQPCharacterMovementComponent::UpdatePlaceInPipe()
 {
 	FPlayerPipeHyperData& data = mPipeData;
@@ -350,7 +349,7 @@ void UQPCharacterMovementComponent::UpdatePlaceInPipe()
 	data.mPipeDirectionReal = data.mPipeVelocityReal < 0 ? -direction : direction;
 }
 
-/** Between the last two steps, along the curve that leads from one to the other. */
+/** Interpolates between the locations of the last two steps. */
 static FVector GetSeenPlace(const FPlayerPipeHyperData& data, float step)
 {
 	const float share = data.mPendingSimulationTime / step;
@@ -369,7 +368,7 @@ void UQPCharacterMovementComponent::ShowPlaceInPipe(float deltaTime)
 	MoveUpdatedComponent(GetSeenPlace(data, step) - UpdatedComponent->GetComponentLocation(),
 		UpdatedComponent->GetComponentQuat(), false, nullptr, ETeleportType::TeleportPhysics);
 
-	// The camera leans as the traveller is pressed aside.
+	// Smoothed values from which the camera leans in curves.
 	constexpr double Follow = 4;
 	constexpr double MostLean = 0.95;
 	data.mSmoothedPipeVelocity += (Velocity - data.mSmoothedPipeVelocity) * FMath::Min(Follow * deltaTime, 1.);
@@ -382,7 +381,7 @@ FRotator UQPCharacterMovementComponent::GetPipeCharacterTransform(const FVector&
 	return FRotationMatrix::MakeFromXZ(mPipeData.mPipeDirection, up).Rotator();
 }
 
-// Somebody else says where the player is.
+// Corrections from the server
 
 void UQPCharacterMovementComponent::ClientAdjustPosition(const FCharacterMoveCorrection& correction)
 {
@@ -505,8 +504,6 @@ AActor* UQPCharacterMovementComponent::FindClosestPipeHyper(
 	return closest;
 }
 
-// The next junction.
-
 void UQPCharacterMovementComponent::UpdatePendingJunctionInfo()
 {
 	AQPCharacterPlayer* const player = GetPlayer();
@@ -532,7 +529,7 @@ void UQPCharacterMovementComponent::UpdatePendingJunctionInfo()
 			{
 				break;
 			}
-			// A ring of pieces without length would never end.
+			// At least 1, otherwise a ring of pieces without length would never end the loop.
 			distance += FMath::Max(exits[0].Value, 1.f);
 			next = exits[0].Key->GetConnection();
 		}

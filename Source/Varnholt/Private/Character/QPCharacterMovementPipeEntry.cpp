@@ -6,7 +6,7 @@
 #include "Pipes/Tubes/QPPipeHyperStart.h"
 #include "VarnholtLog.h"
 
-// How players get into tubes: by an entrance, after the server on their own machines, and once more after a save or a lost line.
+// Entering hypertubes: at an entrance, on clients that follow the server, and when a player returns to a saved trip
 
 static TAutoConsoleVariable<float> EnterVelocityMultiplier(TEXT("p.PipeHyper.EnterVelocityMultiplier"), 1000.f,
 	TEXT("ZRT: Minimum velocity the player will get when entering the hypertube, regardless of their current velocity. Setting "
@@ -57,7 +57,7 @@ void UQPCharacterMovementComponent::ResetPredictionData_Server()
 {
 	Super::ResetPredictionData_Server();
 	mLastMoveTimeStamp = 0;
-	// Whoever comes next knows nothing of it
+	// Reset, so that the values are sent again: the next client has not received them yet.
 	mToldPower.Reset();
 	mToldTools.Reset();
 	mStep.mPower = {};
@@ -76,7 +76,7 @@ void UQPCharacterMovementComponent::ServerMove(const TArray<FCharacterMove>& mov
 void UQPCharacterMovementComponent::FollowIntoPipeHyper(UQPPipeConnectionComponentBase* connection, double lastMove,
 	float serverTime, float velocity, float progress, float pendingTime)
 {
-	// Where the server is by now: it makes the moves that are on their way inside the tube.
+	// Adds the time for which the player has already been in the tube on the server.
 	constexpr double LongestDelay = 10;
 	double passed = 0;
 	if (CharacterOwner->GetLocalRole() == ROLE_AutonomousProxy)

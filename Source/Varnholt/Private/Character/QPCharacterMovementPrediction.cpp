@@ -4,7 +4,7 @@
 #include "Engine/World.h"
 #include "Pipes/QPPipeConnectionComponentBase.h"
 
-/** What a step of a player depends on, beside what those of all characters do. */
+/** Saved move of a player, with the state that FSavedMove_Character does not have. */
 class FSavedMove_QPCharacter final : public FSavedMove_Character
 {
 public:
@@ -29,7 +29,7 @@ public:
 	{
 		movement.mIsPressingJump = (flags & FLAG_IsPressingJump) != 0;
 		movement.mIsSprinting = (flags & FLAG_IsSprinting) != 0;
-		// Nobody slides through the air: there, the same flag is the end of hovering
+		// Sliding in the air is impossible, so there the flag means that hovering ends.
 		movement.mIsSliding = (flags & FLAG_IsSliding) != 0 && !movement.IsHovering();
 		movement.mStopsHovering = (flags & FLAG_IsSliding) != 0 && movement.IsHovering();
 		movement.mUsesPack = (flags & FLAG_UsesPack) != 0;
@@ -58,14 +58,14 @@ public:
 		FSavedMove_Character::PrepMoveFor(character);
 		UQPCharacterMovementComponent& movement = *character->GetCharacterMovement<UQPCharacterMovementComponent>();
 		SetFlags(movement, Flags);
-		// On a wire the move goes on from where the one before has led, too
+		// On a wire, a replayed move continues from the result of the move before it.
 		const FPlayerZiplineData ride = movement.mStep.mZipline;
 		movement.mStep = Step;
 		if (movement.IsOnZipline())
 		{
 			movement.mStep.mZipline = ride;
 		}
-		// The first move goes on from where the trip was then; the others from where the one before has led.
+		// The first replayed move restores the trip as it was then. The others continue from the move before them.
 		if (Exchange(movement.mRestoresPipe, false) && Pipe.IsValid())
 		{
 			Trip.mTravelingPipeHyperReal = Pipe.Get();
@@ -89,7 +89,7 @@ private:
 
 	uint8 Flags = 0;
 	UQPCharacterMovementComponent::FStepState Step;
-	/** Its own pointers may be out of date. */
+	/** The pointers in it may be invalid. Use Pipe and Exit instead. */
 	FPlayerPipeHyperData Trip;
 	TWeakObjectPtr<AActor> Pipe;
 	TWeakObjectPtr<UQPPipeConnectionComponentBase> Exit;
@@ -119,7 +119,7 @@ FNetworkPredictionData_Client_Character* UQPCharacterMovementComponent::GetPredi
 
 bool UQPCharacterMovementComponent::ClientUpdatePositionAfterServerUpdate()
 {
-	// Moves that are made again bring their own keys.
+	// Restores the current state of the keys afterwards, because replayed moves overwrite it.
 	const uint8 keysNow = FSavedMove_QPCharacter::GetFlags(*this);
 	const bool wasUpdated = Super::ClientUpdatePositionAfterServerUpdate();
 	FSavedMove_QPCharacter::SetFlags(*this, keysNow);
@@ -133,7 +133,7 @@ void UQPCharacterMovementComponent::UpdateFromCompressedFlags(uint8 flags)
 	if (CharacterOwner->HasAuthority())
 	{
 		mStep.mView = CharacterOwner->GetControlRotation();
-		// A client may say anything.
+		// Checked on the server, because a client may send anything.
 		mIsSprinting = mIsSprinting && CanSprint();
 		if (flags & FSavedMove_QPCharacter::FLAG_BeginsPush)
 		{
@@ -142,8 +142,8 @@ void UQPCharacterMovementComponent::UpdateFromCompressedFlags(uint8 flags)
 	}
 }
 
-// Pushes. What the server decides about takes effect on a client's own time line: it has the client told, and waits for the step that
-// begins with it.
+// Pushes. The server's changes to a player's movement have to take effect in the client's own sequence of moves. So the server sends them,
+// and waits for the move that starts with the push.
 
 void UQPCharacterMovementComponent::Push(const FQPPush& push)
 {
@@ -192,7 +192,7 @@ void UQPCharacterMovementComponent::SmoothClientPosition(float deltaSeconds)
 	const AQPCharacterPlayer* const player = GetPlayer();
 	if (player && !player->IsRagdolled())
 	{
-		// The one that others see
+		// The third-person mesh follows the smoothed first-person mesh.
 		const USkeletalMeshComponent* const mesh = player->GetMesh();
 		player->GetMesh3P()->SetRelativeLocationAndRotation(mesh->GetRelativeLocation(), mesh->GetRelativeRotation());
 	}

@@ -5,8 +5,6 @@
 #include "Equipment/QPEquipmentZipline.h"
 #include "Equipment/Weapons/QPWeapon.h"
 
-// Sprinting, and sliding out of it.
-
 void UQPCharacterMovementComponent::SetWantsToSprintAndHoldSprint(bool wantsToSprint, bool holdSprint, bool autoRelease)
 {
 	mWantsToSprint = wantsToSprint;
@@ -68,7 +66,7 @@ bool UQPCharacterMovementComponent::CanSlide() const
 	return IsWalking() && GetSlopeAngle() <= mMaxSlideAngle && mBaseVelocity.Size2D() > MaxWalkSpeedCrouched;
 }
 
-/** As fast as the slide's time says, however long the steps were: a jump takes it along. */
+/** Sets the speed of the slide by its curve, so that it does not depend on the length of the steps. A jump keeps this speed. */
 void UQPCharacterMovementComponent::HoldSlideVelocity()
 {
 	if (IsWalking() && mIsSliding && mStep.mSlideTime > 0.f && mSlideCurve)
@@ -80,7 +78,7 @@ void UQPCharacterMovementComponent::HoldSlideVelocity()
 void UQPCharacterMovementComponent::SetReplicatedIsSliding(bool isSliding)
 {
 	mIsSliding = isSliding;
-	// At once: the place that came with it is that of a low body
+	// Applied at once, because the location in the same update is that of the lowered capsule.
 	UpdateSlideHeight();
 }
 
@@ -92,7 +90,7 @@ void UQPCharacterMovementComponent::TickSlide(float deltaTime)
 		mStep.mSlideTime = FMath::Max(0.f, mStep.mSlideTime + rate * deltaTime);
 		mStep.mTimeSinceSlide = 0.f;
 		HoldSlideVelocity();
-		// Also where nobody decides any more, because a client hangs
+		// Also checked here, because a client that does not respond sends no decision.
 		mIsSliding = CharacterOwner->GetLocalRole() == ROLE_SimulatedProxy || CanSlide();
 	}
 	else
@@ -103,7 +101,7 @@ void UQPCharacterMovementComponent::TickSlide(float deltaTime)
 	UpdateSlideHeight();
 }
 
-/** Who slides lies lower than who crouches, and gets up from it when there is room. The feet stay on the ground. */
+/** Sets the height of the capsule, which is lower for a slide than for crouching. Only raises it if there is room. */
 void UQPCharacterMovementComponent::UpdateSlideHeight()
 {
 	constexpr float SlidingHalfHeight = 40.f;

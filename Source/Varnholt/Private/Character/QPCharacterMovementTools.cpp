@@ -7,13 +7,13 @@
 #include "Equipment/QPJetPack.h"
 #include "Framework/CollisionChannels.h"
 
-// What tools do to a player's steps: a jet pack lifts, a hook pulls.
+// Effects of equipment on movement: the jet pack lifts the player, the hook pulls.
 //
-// Before each of its own steps the player's machine decides whether the pack is in use and whether the hands hold on to something. The
-// server hears that with the move, and does it only as far as it finds the same: fuel in the tank, a free way for the hook. Both take
-// the time since the last jump, the fuel and the hook's place from the steps before.
+// Before each move, the player's machine decides whether the jet pack is used and whether the hook is held. The server gets both with the
+// move, and checks them: there has to be fuel in the tank, and a free path for the hook. Time since the last jump, fuel and hook location
+// are part of the state that one step leaves for the next.
 
-// Whoever puts such a tool on or away does so with a step, too, like a push.
+// Equipping and unequipping such equipment also takes effect in a certain move, like a push.
 
 static bool MovesItsWearer(const AQPEquipment& tool)
 {
@@ -37,7 +37,7 @@ void UQPCharacterMovementComponent::UpdateTools()
 		});
 	if (CharacterOwner->GetLocalRole() == ROLE_AutonomousProxy)
 	{
-		// The server says from which step on
+		// The server decides in which move the change takes effect.
 		return;
 	}
 	if (!CharacterOwner->HasAuthority() || !CharacterOwner->IsPlayerControlled() || CharacterOwner->IsLocallyControlled())
@@ -79,12 +79,10 @@ void UQPCharacterMovementComponent::DecideOnTools()
 
 FVector UQPCharacterMovementComponent::GetStepEyes() const
 {
-	// Cameras are not in the same place on both machines
+	// Does not use the camera, because its location differs between client and server.
 	constexpr double EyesAboveMiddle = 64;
 	return UpdatedComponent->GetComponentLocation() + FVector(0, 0, EyesAboveMiddle);
 }
-
-// The jet pack.
 
 float UQPCharacterMovementComponent::GetFuel(const AQPJetPack& pack) const
 {
@@ -105,7 +103,7 @@ void UQPCharacterMovementComponent::TickJetPack(float deltaTime)
 	mStep.mThrustCooldown = FMath::Max(mStep.mThrustCooldown - deltaTime, 0.f);
 	if (!IsFalling())
 	{
-		// The server fills it there
+		// Uses the replicated fuel again, because the server refills the tank while the player does not fall.
 		mStep.mFuel = -1.f;
 	}
 	const AQPJetPack* const pack = FindMovingTool<AQPJetPack>();
@@ -139,8 +137,6 @@ float UQPCharacterMovementComponent::BoostAirControl(float deltaTime, float tick
 	return pack ? pack->BoostAirControl(deltaTime, control, fallAcceleration) : control;
 }
 
-// The hook.
-
 void UQPCharacterMovementComponent::TickHook(float deltaTime)
 {
 	const AQPHookshot* const hookshot = FindMovingTool<AQPHookshot>();
@@ -154,7 +150,7 @@ void UQPCharacterMovementComponent::TickHook(float deltaTime)
 	{
 		return;
 	}
-	/** Whoever is that near has arrived. */
+	/** Distance at which the player has arrived, in cm. */
 	constexpr double NearEnough = 130;
 	const FVector way = mStep.mHookLocation - UpdatedComponent->GetComponentLocation();
 	if (!hookshot || !mHoldsOn || way.Size() <= NearEnough)
@@ -193,7 +189,7 @@ void UQPCharacterMovementComponent::ThrowHook(AQPHookshot& hookshot)
 					   IsValid(hit.GetActor());
 	if (holds)
 	{
-		// Zero stands for no hook
+		// Replaces a hit exactly at the origin, because zero means that there is no hook.
 		mStep.mHookLocation = hit.ImpactPoint.IsZero() ? FVector::UpVector : hit.ImpactPoint;
 		if (CharacterOwner->HasAuthority())
 		{

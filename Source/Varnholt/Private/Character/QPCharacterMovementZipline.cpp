@@ -11,24 +11,24 @@
 #include "Power/QPCircuitConnectionComponent.h"
 #include "VarnholtLog.h"
 
-// Gliding along wires, below them: from one strand to the next, as far as they lead on.
+// Ziplines: the player glides along a wire, hanging below it, and changes to the next wire at its end.
 
 static TAutoConsoleVariable<bool> VisualizeMovement(
 	TEXT("p.Zipline.VisualizeMovement"), false, TEXT("ZRT: Whenever we should visualize the movement delta of the zipline"));
 static TAutoConsoleVariable<bool> VisualizeNetworkCorrection(TEXT("p.Zipline.VisualizeNetworkCorrection"), false,
 	TEXT("ZRT: Whenever we should visualize the network correction applied by the Server when moving along the zipline"));
-/** Seconds for which they stay. */
+/** Seconds for which debug drawings stay on the screen. */
 static constexpr float ShownFor = 5.f;
 
 namespace
 {
-	/** Above the middle of the body, and how much more in the middle of a strand, which sags. */
+	/** Height of the hands above the middle of the body, and how far the wire sags in its middle, in cm. */
 	constexpr double HandHeight = 200;
 	constexpr double Sag = 48;
-	/** From so far before its end on, a strand is left for the next one. */
+	/** Distance to the end of a wire at which the player changes to the next one. */
 	constexpr double HandOver = 150;
 
-	/** Whoever comes to a pole swings past it on the right: so far aside, and for that many seconds before and after. */
+	/** At a pole, the player swings to the right: by this distance, and for this time before and after the pole. */
 	constexpr double Swing = 90;
 	constexpr double SwingTime = 0.25;
 	constexpr double ShortestSwing = 150;
@@ -122,7 +122,7 @@ void UQPCharacterMovementComponent::PhysZipline(float deltaTime)
 	}
 	if (!Holds(mStep.mZipline) || (bJustTeleported && !CharacterOwner->HasAuthority()))
 	{
-		// A correction says that the player glides, not on what
+		// A correction from the server contains the movement mode, but not the wire.
 		FindZipline();
 	}
 	FPlayerZiplineData& ride = mStep.mZipline;
@@ -130,7 +130,7 @@ void UQPCharacterMovementComponent::PhysZipline(float deltaTime)
 	{
 		return;
 	}
-	// Never faster than the way to go: long steps lead to the same speed as short ones
+	// Approaches the wanted speed exponentially, so that the result does not depend on the length of the steps.
 	const bool isFast = mIsSprinting && Velocity.Size() >= ride.SpeedMultiplier * mZiplineSpeed * mZiplineSprintSettingsCutoff;
 	const double wanted = ride.SpeedMultiplier * (isFast ? mZiplineSprintSpeed : mZiplineSpeed);
 	const double rate = isFast ? mZiplineVelocityInterpolationSprintSpeed : mZiplineVelocityInterpolationSpeed;
@@ -174,7 +174,7 @@ void UQPCharacterMovementComponent::PhysZipline(float deltaTime)
 
 void UQPCharacterMovementComponent::FindZipline()
 {
-	/** Around the hands, for a correction may have put the player a little elsewhere. */
+	/** Search radius around the hands, because a correction may have moved the player. */
 	constexpr float Reach = 400.f;
 	const FVector hands = UpdatedComponent->GetComponentLocation() + FVector(0, 0, HandHeight);
 	TArray<FOverlapResult> overlaps;
@@ -224,7 +224,7 @@ bool UQPCharacterMovementComponent::GoOnToNextWire()
 	ends[getDistance(ends[1]) < getDistance(ends[0]) ? 1 : 0]->GetWires(wires);
 
 	const FVector ahead = ride.Direction.GetSafeNormal2D();
-	// Where the player wants to go, at a fork
+	// At a fork, the wire in the direction of the input or of the view is chosen.
 	const FVector view = mStep.mView.Vector();
 	const FVector wish =
 		Acceleration.IsNearlyZero() ? view : (Acceleration.GetSafeNormal2D() + FVector(0, 0, view.Z)).GetSafeNormal();

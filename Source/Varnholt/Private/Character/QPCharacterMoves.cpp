@@ -11,21 +11,19 @@
 #include "Player/QPPlayerController.h"
 #include "ProxmeshManager.h"
 
-// How players jump, slide and run into things: what comes of it for others. The moves themselves are the movement component's.
+// Jumping, crouching and sliding: camera, noises and effects. The movement itself is in UQPCharacterMovementComponent.
 
 namespace
 {
-	/** Of the camera, above the feet. */
+	/** Eye heights above the feet, in cm. */
 	constexpr float CrouchedEyes = 96.f;
 	constexpr float SlidingEyes = 48.f;
 }
 
-// Jumping.
-
 void AQPCharacterPlayer::Jump()
 {
 	const AQPPlayerController* const controller = GetQPPlayerController();
-	// What is made again was allowed at its time
+	// A replayed jump was allowed when it was made.
 	if (bClientUpdating || !controller || !controller->GetDisabledInputGate().mJump)
 	{
 		Super::Jump();
@@ -40,7 +38,7 @@ bool AQPCharacterPlayer::CanJumpInternal_Implementation() const
 
 void AQPCharacterPlayer::CheckJumpInput(float deltaTime)
 {
-	// In the step and not with the key: so both machines climb from the same place
+	// Done in the move and not in the input handler, so that client and server start the climb at the same location.
 	if (bPressedJump && JumpKeyHoldTime == 0.f)
 	{
 		GetQPMovementComponent()->AttemptLedgeClimb();
@@ -80,8 +78,6 @@ UQPLadderComponent* AQPCharacterPlayer::GetCurrentLadderComponent() const
 	return GetQPMovementComponent()->GetOnLadder();
 }
 
-// Crouching and sliding.
-
 void AQPCharacterPlayer::KeepMesh3POnGround()
 {
 	if (IsRagdolled())
@@ -90,7 +86,7 @@ void AQPCharacterPlayer::KeepMesh3POnGround()
 	}
 	const AQPCharacterPlayer* const standing = GetDefault<AQPCharacterPlayer>(GetClass());
 	FVector place = mMesh3P->GetRelativeLocation();
-	// Whoever hangs on a wire holds it with raised hands
+	// A player on a zipline holds the wire with raised hands.
 	constexpr double RaisedHands = 75;
 	place.Z = standing->mMesh3P->GetRelativeLocation().Z + standing->GetCapsuleComponent()->GetUnscaledCapsuleHalfHeight() -
 			  GetCapsuleComponent()->GetUnscaledCapsuleHalfHeight() + (GetQPMovementComponent()->IsOnZipline() ? RaisedHands : 0);
@@ -131,7 +127,7 @@ void AQPCharacterPlayer::OnZiplineEnded()
 
 void AQPCharacterPlayer::OnSlideHeightChanged(float halfHeightAdjust, float scaledHalfHeightAdjust)
 {
-	// The body follows as it does when crouching, but nobody crouches anew
+	// Adjusts mesh and camera as for crouching, without starting a new crouch.
 	Super::OnStartCrouch(halfHeightAdjust, scaledHalfHeightAdjust);
 	KeepMesh3POnGround();
 	IsSliding() ? mCamera->MoveEyes(SlidingEyes, mCrouchSpeed) : mCamera->MoveEyes(CrouchedEyes, mSlideToCrouchSpeed);
@@ -186,7 +182,7 @@ void AQPCharacterPlayer::MakeSlidingNoise()
 	UQPNoise::MakeNoiseOfType(mSlideNoise, this, GetActorLocation());
 }
 
-// Running into buildings.
+// Running into buildings
 
 void AQPCharacterPlayer::UpdateBonk(const FRotator& viewRotation, const FVector& viewLocation)
 {

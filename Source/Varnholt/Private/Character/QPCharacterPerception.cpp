@@ -3,7 +3,7 @@
 #include "Creatures/QPCreatureController.h"
 #include "VarnholtLog.h"
 
-// Who is after the player. The server keeps the list; the player's own machine shows it, and plays the music for it.
+// Actors that have noticed the player. The server keeps the list. The player's own machine uses it for display and music.
 
 static AQPCreatureController* GetCreatureController(const AActor* actor)
 {
@@ -59,7 +59,7 @@ void AQPCharacterPlayer::UnregisterPerceivingActor(AActor* actor)
 	}
 }
 
-/** False when it is over. */
+/** Returns false if the actor no longer perceives the player. */
 bool AQPCharacterPlayer::UpdateActorPerceptionInfo(FQPActorPlayerPerceptionInfo& info) const
 {
 	const AQPCreature* const creature = Cast<AQPCreature>(info.Actor.Get());
@@ -120,7 +120,7 @@ void AQPCharacterPlayer::OnRep_ActorPerceptionInfo(const TArray<FQPActorPlayerPe
 	{ return list.ContainsByPredicate([actor](const FQPActorPlayerPerceptionInfo& info) { return info.Actor == actor; }); };
 	for (const FQPActorPlayerPerceptionInfo& info : previous)
 	{
-		// Listeners do not know one that never arrived
+		// An actor that was never replicated to this machine was never reported as added.
 		if (info.Actor && !contains(mActorPerceptionInfo, info.Actor))
 		{
 			mOnActorPerceptionInfoRemoved.Broadcast(info);
@@ -134,8 +134,6 @@ void AQPCharacterPlayer::OnRep_ActorPerceptionInfo(const TArray<FQPActorPlayerPe
 		}
 	}
 }
-
-// What they do.
 
 void AQPCharacterPlayer::OnPerceivingCreatureStateChange(
 	AQPCreatureController* controller, ECreatureState oldState, ECreatureState newState)

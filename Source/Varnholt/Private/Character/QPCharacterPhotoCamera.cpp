@@ -4,8 +4,8 @@
 #include "GameFramework/SpringArmComponent.h"
 #include "Interface/QPCineCameraComponent.h"
 
-// While players take pictures, they may look through a camera with a lens. It takes the place of the one at the end of the arm, and stays
-// for a while when they are done.
+// Camera of the advanced photo mode. It replaces the usual camera at the end of the spring arm, and is destroyed some time after its last
+// use.
 
 UQPCineCameraComponent* AQPCharacterPlayer::GetCinematicCameraComponent() const
 {

@@ -16,7 +16,7 @@
 
 namespace
 {
-	/** The player has moved on, or the item has, since the client asked. */
+	/** Distance that the player or the item may have moved since the client sent its request, in cm. */
 	constexpr double ReachTolerance = 200.;
 }
 
@@ -26,7 +26,7 @@ bool AQPCharacterPlayer::CanReach(const AActor* actor) const
 	{
 		return false;
 	}
-	// To the nearest side of what is large
+	// Measured to the nearest side, because the actor may be large.
 	const FBox box = actor->GetComponentsBoundingBox();
 	const FVector nearest = box.IsValid ? box.GetClosestPointTo(GetActorLocation()) : actor->GetActorLocation();
 	return CanReach(nearest);
@@ -56,7 +56,8 @@ void AQPCharacterPlayer::PickUpItem(AQPItemPickup* itemPickup)
 	itemPickup->PickUpByCharacter(this);
 	if (HasAuthority() && itemPickup->GetNumItems() == numBefore)
 	{
-		// A client's use key and its call each come here. The second finds no room for what the first has left.
+		// A client's pickup arrives twice on the server: by the use key and by Server_PickUpItem. The second one finds no room for what the
+		// first one has left.
 		SetPickupToCollect(nullptr);
 		return;
 	}
@@ -79,7 +80,7 @@ bool AQPCharacterPlayer::Server_PickUpItem_Validate(AQPItemPickup*)
 QP_SERVER_CALL(AQPCharacterPlayer, Server_PickUpItem);
 void AQPCharacterPlayer::Server_PickUpItem_Implementation(AQPItemPickup* itemPickup)
 {
-	// Nothing is left once the use key has reached the server.
+	// Nothing is left if the use key was handled first.
 	if (IsAliveAndWell() && CanReach(itemPickup) && !itemPickup->IsPickedUp())
 	{
 		PickUpItem(itemPickup);
@@ -114,7 +115,7 @@ void AQPCharacterPlayer::PickUpBoomBox(AQPBoomBoxPlayer* boomBox)
 {
 	if (!IsValid(boomBox) || boomBox->GetMode() != EBoomBoxMode::Static)
 	{
-		// Somebody else was quicker
+		// Another player has taken the boom box first.
 		return;
 	}
 	if (!HasAuthority())
@@ -122,7 +123,7 @@ void AQPCharacterPlayer::PickUpBoomBox(AQPBoomBoxPlayer* boomBox)
 		Server_PickUpBoomBoxPlayer(boomBox);
 		return;
 	}
-	// Something may lie on it.
+	// Lets items fall that lie on the boom box.
 	AQPItemPickup_Spawnable::LetFall(GetWorld(), boomBox->GetComponentsBoundingBox());
 	FInventoryStack stack(1, UQPFactorySettings::Get()->mBoomBoxEquipmentDesc);
 	stack.Item.SetItemState(boomBox->SaveToItemState());
@@ -133,7 +134,7 @@ void AQPCharacterPlayer::PickUpBoomBox(AQPBoomBoxPlayer* boomBox)
 	}
 	if (mArmsEquipmentSlot->IsValidIndex(slot) && mArmsEquipmentSlot->AddStackToIndex(slot, stack, false) > 0)
 	{
-		// The new equipment goes on with this very box
+		// The new equipment continues to use the existing boom box actor.
 		CastChecked<AQPEquipmentBoomBox>(mArmsEquipmentSlot->GetStackEquipmentActorAtIdx(slot))->SetBoomBoxPlayer(boomBox);
 		mArmsEquipmentSlot->SetActiveIndex(slot);
 		OnPickUpItem();

@@ -36,7 +36,8 @@ constexpr float SecondsSafeAfterDeath = 5.f;
 
 TMulticastDelegate<void(AQPCharacterPlayer*)> AQPCharacterPlayer::OnPlayerCreated;
 
-// It names what the player stands on. The server makes the same moves and compares.
+// The call contains the floor that the player stands on, which may be any actor. The server simulates the same moves and compares the
+// results.
 QP_SERVER_CALL(AQPCharacterPlayer, ServerMove).EvenDead().OnAnyPlayer().FromAfar().PerSecond(1000);
 
 AQPCharacterPlayer::AQPCharacterPlayer(const FObjectInitializer& initializer)
@@ -58,7 +59,7 @@ AQPCharacterPlayer::AQPCharacterPlayer(const FObjectInitializer& initializer)
 	mSpringArmComponent->SetRelativeLocation(FVector(29, 0, 64));
 	mSpringArmComponent->bUsePawnControlRotation = true;
 	mSpringArmComponent->bInheritRoll = false;
-	// Where the eyes are, as long as nobody at this machine has the body.
+	// Places the camera at the eyes while the body has no player at this machine.
 	mSpringArmComponent->TargetArmLength = 0.f;
 	mCameraComponent = CreateDefaultSubobject<UCameraComponent>(TEXT(" PlayerCamera "));
 	mCameraComponent->SetupAttachment(mSpringArmComponent, USpringArmComponent::SocketName);
@@ -166,13 +167,13 @@ void AQPCharacterPlayer::BeginPlay()
 	mCamera->ListenToSettings(true);
 	if (mCamera->mMode == ECameraMode::ECM_None)
 	{
-		// As everybody sees it who does not look out of it
+		// Shows the third-person body, because the camera is not inside the body yet.
 		mCamera->ShowMeshes(false);
 	}
 	mCamera->Begin();
 	if (GetLastSafeGroundPosition().IsZero())
 	{
-		// No save has brought any
+		// The body was not loaded from a save, so there are no positions yet.
 		for (FVector& place : mLastSafeGroundPositions)
 		{
 			place = GetActorLocation();
@@ -257,7 +258,7 @@ void AQPCharacterPlayer::UnPossessed()
 	mFlight->Remember();
 	if (HasAuthority() && !GetWorld()->bIsTearingDown)
 	{
-		// A body without a player has nothing in its hands, and a player who comes back is not in the middle of building.
+		// Puts the build gun and the equipment in the hands away, so that a player who returns does not continue building.
 		if (mArmsEquipmentSlot->GetEquipmentInInventory() != mArmsEquipmentSlot->GetEquipmentInSlot())
 		{
 			mArmsEquipmentSlot->SetOverrideEquipment(nullptr);
@@ -286,7 +287,7 @@ void AQPCharacterPlayer::Native_OnLocallyPossessedChanged(bool isLocallyPossesse
 	isLocallyPossessed ? SetupHUD() : RemoveHUD();
 	if (isLocallyPossessed)
 	{
-		// The screen may still warn of what the body before was in.
+		// Updates the screen, which may still show the radiation of the previous body.
 		OnRep_InRadioActiveZone();
 	}
 }
@@ -301,8 +302,6 @@ UQPCharacterMovementComponent* AQPCharacterPlayer::GetQPMovementComponent() cons
 {
 	return GetCharacterMovement<UQPCharacterMovementComponent>();
 }
-
-// Each frame, and at the end.
 
 void AQPCharacterPlayer::Tick(float deltaSeconds)
 {
@@ -375,7 +374,7 @@ void AQPCharacterPlayer::GetClearanceData_Implementation(TArray<FQPClearanceData
 
 void AQPCharacterPlayer::LeaveBehind()
 {
-	// Clients hear of it by themselves.
+	// Runs TornOff here. Clients run it when the tear-off is replicated.
 	TornOff();
 	TearOff();
 }
@@ -395,10 +394,11 @@ void AQPCharacterPlayer::OnMovementModeChanged(EMovementMode previousMode, uint8
 	const EMovementMode mode = GetCharacterMovement()->MovementMode;
 	if (mode == MOVE_Custom || (previousMode == MOVE_None && mode != MOVE_None && mode != MOVE_Flying))
 	{
-		// A tube, a portal or a fall has taken it out of free flight. The server's corrections do so for moments only, and end none.
+		// Ends free flight if a tube, a portal or a fall has changed the mode. Corrections from the server only change it for a moment, and
+		// do not end the flight.
 		mFlight->Forget();
 	}
-	// Travellers see themselves in the tube.
+	// Players in a hypertube see themselves in third person.
 	const bool isInTube = GetQPMovementComponent()->IsInHyperPipe();
 	const bool wasInTube = previousCustomMode == uint8(ECustomMovementMode::CMM_PipeHyper);
 	if (isInTube != wasInTube && IsLocallyControlled())

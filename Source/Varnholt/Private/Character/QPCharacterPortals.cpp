@@ -10,12 +10,12 @@
 #include "TimerManager.h"
 #include "WorldPartition/WorldPartitionSubsystem.h"
 
-// How a player travels from one portal to the other. The server takes the body out of play, and every machine follows. Soon the body is
-// at the exit, still unseen, so that the world there can load; once it has, and the way has taken its time, the player walks out.
+// Travel through portals. The server takes the body out of play, and all machines follow. The invisible body is soon moved to the exit, so
+// that the world there is loaded. The player appears when that is done and the travel time has passed.
 //
-// Nothing of that needs the portals any more: whatever becomes of them, everybody comes out where the other one stood.
+// If one of the portals is dismantled meanwhile, the player still arrives where the exit stood.
 
-/** Whoever has just come out does not go straight back in. */
+/** Prevents a player who has just arrived from entering again at once. */
 static constexpr double SecondsBetweenTrips = 1;
 
 static FTransform GetSurface(AQPBuildablePortalBase& portal)
@@ -35,7 +35,7 @@ void AQPCharacterPlayer::StartPortal(AQPBuildablePortalBase* sourcePortal, AQPBu
 	{
 		return;
 	}
-	// Whoever goes in at the front comes out at the front.
+	// A player who enters at the front of one portal leaves at the front of the other.
 	FTransform entrance = GetSurface(*sourcePortal);
 	const FTransform exit = GetSurface(*destPortal);
 	const double distance = FVector::Dist(entrance.GetLocation(), exit.GetLocation()) * 1e-5;
@@ -48,7 +48,7 @@ void AQPCharacterPlayer::StartPortal(AQPBuildablePortalBase* sourcePortal, AQPBu
 	data.SourcePortal = sourcePortal;
 	data.DestinationPortal = destPortal;
 	data.PortalExitTransform = GetActorTransform().GetRelativeTransform(entrance) * exit;
-	// On a ramp, too, people stand upright.
+	// Only the yaw counts, because players stand upright on slopes, too.
 	data.PortalExitTransform.SetRotation(FRotator(0, data.PortalExitTransform.Rotator().Yaw, 0).Quaternion());
 	data.PortalExitVelocity = turn(GetCharacterMovement()->Velocity);
 	data.PortalExitDirection = turn(GetControlRotation().Vector());
@@ -83,7 +83,7 @@ void AQPCharacterPlayer::OnPortalStateChanged_Implementation(const FQPPlayerPort
 	{
 		if (HasAuthority())
 		{
-			// Server and player's machine are not at the exit at the same moment.
+			// Turns movement corrections off, because server and client move the body to the exit at different times.
 			movement->bIgnoreClientMovementErrorChecksAndCorrection = true;
 			UnequipBuildGun();
 			UnEquipAllEquipment();
@@ -107,7 +107,7 @@ void AQPCharacterPlayer::OnPortalStateChanged_Implementation(const FQPPlayerPort
 		Release(EQPBodyHold::Portal, MOVE_Falling);
 		if (HasAuthority())
 		{
-			// Until the player's machine has heard of it, too.
+			// Turns corrections on again after a delay, because the client ends the trip later than the server.
 			timers.SetTimer(mPortals->mExitTimer,
 				FTimerDelegate::CreateWeakLambda(
 					this, [movement] { movement->bIgnoreClientMovementErrorChecksAndCorrection = false; }),
@@ -159,7 +159,7 @@ void AQPCharacterPlayer::FPortals::Tick()
 	{
 		return;
 	}
-	// Before the body is there, it is still the world around the entrance that is complete.
+	// Before the body is at the exit, IsAllStreamingCompleted would refer to the world around the entrance.
 	const bool isAtExit = !mPlayer.GetWorldTimerManager().IsTimerActive(mExitTimer);
 	if (isAtExit && !mPlayer.mPortalData.IsStreamingComplete &&
 		mPlayer.GetWorld()->GetSubsystem<UWorldPartitionSubsystem>()->IsAllStreamingCompleted())
@@ -174,7 +174,7 @@ void AQPCharacterPlayer::FPortals::Tick()
 	if (mPlayer.HasAuthority())
 	{
 		const double elapsed = mPlayer.GetWorld()->GetTimeSeconds() - mPlayer.mPortalData.PortalEnterWorldTime;
-		// Whoever has left the game has no machine that could say so.
+		// A player who has left the game cannot confirm that the world is loaded.
 		const bool isReady =
 			mPlayer.mPortalData.IsStreamingComplete && (mPlayer.mPortalData.IsStreamingConfirmed || !mPlayer.IsPossessed());
 		if ((isReady && elapsed >= mPlayer.mPortalData.MinPortalTime) || elapsed > mPlayer.mPortalData.MaxPortalTime)
@@ -195,7 +195,7 @@ void AQPCharacterPlayer::FPortals::Leave()
 	FQPPlayerPortalData data = mPlayer.mPortalData;
 	data.Valid = false;
 	data.PortalExitWorldTime = float(mPlayer.GetWorld()->GetTimeSeconds());
-	// Somebody may stand there, or have built something. Only a body in play finds that in its way.
+	// Something may block the exit. FindTeleportSpot only notices that if the body is back in play.
 	SnapToExit();
 	mPlayer.Release(EQPBodyHold::Portal, MOVE_Falling);
 	FVector place = data.PortalExitTransform.GetLocation();

@@ -7,7 +7,7 @@
 #include "TimerManager.h"
 #include "VarnholtLog.h"
 
-// What takes bodies out of play, and the most frequent of it: they fall over.
+// Bodies out of play, and ragdolls
 
 void AQPCharacterBase::Hold(EQPBodyHold reason)
 {
@@ -27,7 +27,8 @@ void AQPCharacterBase::Release(EQPBodyHold reason, EMovementMode mode)
 	}
 }
 
-// The mesh leaves the capsule and falls by itself. The server says where it lies, and the others push their own towards that place.
+// Ragdolls: the mesh is detached from the capsule and simulated by physics. The server replicates its location, and clients move their own
+// mesh towards it.
 
 bool AQPCharacterBase::HasBodies() const
 {
@@ -42,10 +43,10 @@ void AQPCharacterBase::RagdollCharacter(bool ragdoll)
 	}
 	if (ragdoll == mIsRagdolled)
 	{
-		// Whoever falls again lies there for as long as the first time.
+		// A character who falls again lies there for the full time.
 		GetWorldTimerManager().ClearTimer(mGetUpTimerHandle);
 	}
-	// Whoever sits somewhere has them again as soon as they leave the seat.
+	// A seated character has no physics bodies now, but gets them back when leaving the seat.
 	else if (HasBodies() || IsHeld(EQPBodyHold::Seat))
 	{
 		mIsRagdolled = ragdoll;
@@ -70,7 +71,7 @@ void AQPCharacterBase::DoRagdoll_Internal()
 	const FVector meshVelocity = mesh->GetPhysicsLinearVelocity(mRagdollMeshPhysicsBoneName);
 	if (!mIsRagdolled)
 	{
-		// Others may have heard where it stands before they heard that it does.
+		// On other machines, the new location may have been replicated before the end of the ragdoll.
 		const bool isOthers = GetLocalRole() == ROLE_SimulatedProxy;
 		const FVector place = isOthers ? GetReplicatedMovement().Location : FindSafePlaceToGetUp();
 		mesh->SetSimulatePhysics(false);
@@ -159,7 +160,7 @@ void AQPCharacterBase::SyncRagdoll()
 		{
 			return;
 		}
-		// The further off it lies, the more of the way it makes at once.
+		// The larger the distance, the larger the share of it that is corrected at once.
 		const float deltaSeconds = GetWorld()->GetDeltaSeconds();
 		const FVector gap = mRagdollMeshLoc - (*found)->GetBodyTransform().GetLocation();
 		const FVector step = gap * FMath::Clamp(gap.Size() * deltaSeconds * 0.01, 0., 1.);
@@ -185,7 +186,7 @@ void AQPCharacterBase::TryGetUpFromRagdoll()
 	}
 }
 
-/** Where the character lies, or beside whoever stands there, or whatever: vehicles are large. */
+/** Returns the current location. If a pawn is in the way, tries its four sides, and finally a place above it. */
 FVector AQPCharacterBase::FindSafePlaceToGetUp() const
 {
 	const UCapsuleComponent* const capsule = GetCapsuleComponent();

@@ -7,7 +7,7 @@
 #include "Player/QPServerCall.h"
 #include "TimerManager.h"
 
-// The machine of whoever revives counts the time and tells the server in the end. The dead player's machine counts along, to show it.
+// The reviver's machine counts the time, and then calls the server. The machine of the dead player also counts, for display only.
 
 void AQPCharacterPlayer::UpdateUseState_Implementation(
 	AQPCharacterPlayer* byCharacter, const FVector& atLocation, UPrimitiveComponent* componentHit, FUseState& out_useState)
@@ -131,8 +131,6 @@ void AQPCharacterPlayer::FRevival::Complete()
 		reviver->mPlayerToRevive = nullptr;
 	}
 }
-
-// Server.
 
 QP_SERVER_CALL(AQPCharacterPlayer, Server_RevivePlayer).OnAnyPlayer();
 void AQPCharacterPlayer::Server_RevivePlayer_Implementation(AQPCharacterPlayer* playerToRevive)

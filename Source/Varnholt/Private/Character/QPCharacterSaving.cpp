@@ -14,12 +14,12 @@
 
 bool AQPCharacterPlayer::ShouldSave_Implementation() const
 {
-	// What others begin their games with has no players.
+	// Saves that are bundled with the game contain no players.
 	if (IsCinematicControlled() || UQPSaveSystem::IsUsingBundledSaves())
 	{
 		return false;
 	}
-	// Who is still on the way down lands again. What a dead player left behind is empty: its things are with the player, or in a crate.
+	// A player who is still landing lands again after loading. A dead body that its player has left is empty.
 	return !IsPlayingIntroSequence() && !GetTearOff();
 }
 
@@ -33,7 +33,7 @@ void AQPCharacterPlayer::PreSaveGame_Implementation(int32 saveVersion, int32 gam
 void AQPCharacterPlayer::PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion)
 {
 	Super::PostLoadGame_Implementation(saveVersion, gameVersion);
-	// Files may say anything.
+	// Checked, because a save file may contain anything.
 	mLastSafeGroundPositionLoopHead =
 		FMath::Clamp(mLastSafeGroundPositionLoopHead, 0, int32(UE_ARRAY_COUNT(mLastSafeGroundPositions)) - 1);
 	if (!IsAliveAndWell())
@@ -49,15 +49,15 @@ void AQPCharacterPlayer::PostLoadGame_Implementation(int32 saveVersion, int32 ga
 	{
 		CheckItemPickedUp();
 	}
-	// The world's clock has begun anew.
+	// World time starts anew with each load.
 	mPortalData.PortalEnterWorldTime = GetWorld()->GetTimeSeconds();
 	mPortalData.PortalExitWorldTime = 0.f;
-	// A ragdoll may have been saved.
+	// Turns the body upright, because it may have been saved as a ragdoll.
 	SetActorRotation(FRotator(0, GetActorRotation().Yaw, 0));
 	GetQPMovementComponent()->WaitInPipeHyper(mSavedTrip);
 	if (GetCharacterMovement()->MovementMode == MOVE_None && !mIsCheatFlyingSaved)
 	{
-		// Or somebody in the middle of a jump
+		// Lets the body walk or fall again, for example if it was saved in the middle of a jump.
 		GetCharacterMovement()->SetDefaultMovementMode();
 	}
 	if (const AQPUnlockSubsystem* const unlocks = AQPUnlockSubsystem::Get(GetWorld()))
@@ -70,7 +70,7 @@ void AQPCharacterPlayer::PostLoadGame_Implementation(int32 saveVersion, int32 ga
 	}
 }
 
-/** Its player gets a new one. What lay with it is kept for the player, or lies in a crate. */
+/** Destroys a dead body that was saved. Its player gets a new one. Its items are kept for the player, or put into a crate. */
 void AQPCharacterPlayer::LeaveDeadBodyOfSave()
 {
 	AQPPlayerState* owner = nullptr;
@@ -84,7 +84,7 @@ void AQPCharacterPlayer::LeaveDeadBodyOfSave()
 	{
 		owner->mInventoryToRespawnWith = kept;
 	}
-	// It has not begun to play, so nothing ends with it.
+	// Needed because EndPlay does not run for an actor that has not begun to play.
 	DestroyPersistentEquipment();
 	Destroy();
 }

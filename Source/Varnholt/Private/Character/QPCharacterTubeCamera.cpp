@@ -1,5 +1,5 @@
-// How the camera behaves while its player travels through tubes: it rises above the body, further back the steeper the way, and leans with
-// it. Afterwards all that fades.
+// Camera in hypertubes. It rises above the body, moves further back in steep tubes, and leans in curves. After the trip, all of this fades
+// out.
 
 #include "Camera/CameraComponent.h"
 #include "Camera/PlayerCameraManager.h"
@@ -49,7 +49,7 @@ void AQPCharacterPlayer::FCamera::LeaveTube()
 	ShowRush(0);
 }
 
-/** The view of whoever is at this machine, who may have just left the body. */
+/** Sets the effect for the player at this machine, who may have just left the body. */
 void AQPCharacterPlayer::FCamera::ShowRush(float strength) const
 {
 	const UGameInstance* const game = mPlayer.IsCinematicControlled() ? nullptr : mPlayer.GetGameInstance();

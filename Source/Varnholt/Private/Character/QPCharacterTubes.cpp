@@ -1,4 +1,4 @@
-// What everybody hears of a player's trip through tubes, and which exits the player chooses.
+// Start of a trip on all machines, and the exits that the player chooses at junctions
 
 #include "Character/QPCharacterMovementComponent.h"
 #include "Character/QPCharacterPlayer.h"
@@ -32,7 +32,7 @@ void AQPCharacterPlayer::Client_HyperTubeStart_Implementation(UQPPipeConnectionC
 
 void AQPCharacterPlayer::FTubes::RememberTrip()
 {
-	// Who comes back stands still for a moment, wherever that is.
+	// A player who respawns has no movement mode for a moment. The trip was stored before that.
 	const UQPCharacterMovementComponent& movement = *mPlayer.GetQPMovementComponent();
 	if (movement.MovementMode != MOVE_None)
 	{
@@ -49,8 +49,6 @@ void AQPCharacterPlayer::FTubes::ResumeTrip()
 	}
 }
 
-// Junctions.
-
 FQPPendingHyperJunctionInfo AQPCharacterPlayer::GetPendingHyperJunctionInfo() const
 {
 	return GetQPMovementComponent()->GetPendingHyperJunction();
@@ -64,7 +62,7 @@ void AQPCharacterPlayer::OnPendingJunctionFound(const FQPPendingHyperJunctionInf
 	{
 		return;
 	}
-	// A choice that was made stays, however many other junctions come between. The usual way may be another one by now.
+	// An exit that the player chose is kept, however many other junctions come between. The default exit may have changed.
 	UQPPipeConnectionComponentBase* const picked = mTubes->FindPickedExit(entry);
 	UQPPipeConnectionComponentBase* const exit = picked ? picked : info.mJunction->GetDefaultOutputConnection(entry);
 	const FQPPipeHyperConnectionHistoryEntry& last = mPendingHyperJunctionOutputConnection;
@@ -78,7 +76,7 @@ QP_SERVER_CALL(AQPCharacterPlayer, Server_UpdateHyperJunctionOutputConnection).F
 void AQPCharacterPlayer::Server_UpdateHyperJunctionOutputConnection_Implementation(
 	UQPPipeConnectionComponentBase* connectionEnteredThrough, UQPPipeConnectionComponentBase* connectionPicked)
 {
-	// Either may just have been taken down.
+	// Updates the junction first, because the entry or the exit may have just been dismantled.
 	UQPCharacterMovementComponent* const movement = GetQPMovementComponent();
 	movement->UpdatePendingJunctionInfo();
 	const AActor* const junction = movement->GetPendingHyperJunction().mJunction;

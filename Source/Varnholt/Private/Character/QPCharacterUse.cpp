@@ -18,7 +18,7 @@
 #include "Resources/QPResourceDeposit.h"
 #include "Player/QPPlayerController.h"
 
-// Server and player's machine each find out by themselves what the player looks at. So a client never says what it uses.
+// Server and client each determine what the player looks at. So the client only sends the key press, and not the actor to use.
 
 bool AQPCharacterPlayer::CanInteractWithEnvironment() const
 {
@@ -109,8 +109,8 @@ void AQPCharacterPlayer::UpdateBestUsableActor()
 	}
 }
 
-// Plants are no actors: the pickup proxy stands in for those that can be picked. Who holds a chainsaw looks for what it can cut, and uses
-// nothing of it.
+// Plants are not actors. The pickup proxy stands for a plant that can be picked up. A player with a chainsaw looks for things to cut, which
+// the use key does not use.
 
 template <typename Identifier>
 static bool IsPlant(const FHitResult& hit)
@@ -127,7 +127,7 @@ static bool CanSaw(const AQPCharacterPlayer& player, const AActor& actor, const 
 			   (player.GetFoliagePickup() && IsPlant<UQPFoliageIdentifier_Chainsawable>(hit)));
 }
 
-/** One that can be picked, also if nothing can hit it. */
+/** Finds a plant that can be picked up, including those without collision. */
 static AActor* FindPlant(const AQPCharacterPlayer& player, const FVector& from, const FVector& to, FHitResult& out_hit)
 {
 	const AQPFoliageRemovalSubsystem* const foliage = AQPFoliageRemovalSubsystem::Get(player.GetWorld());
@@ -148,8 +148,8 @@ AActor* AQPCharacterPlayer::FindUsableActor(const FVector& from, const FVector& 
 	double reach = GetUseDistance();
 	if (!IsLocallyControlled())
 	{
-		// The server knows the camera of others only from what they say. One farther off than a camera can be is made up, or was left
-		// behind by the body before this one.
+		// The server only knows a client's camera from what the client sends. A location too far from the body is wrong, or belongs to the
+		// previous body.
 		constexpr double MovedOn = 200.;
 		const FVector eyes = mSpringArmComponent->GetComponentLocation();
 		const bool isOwnCamera = FVector::Dist(from, eyes) <= mCameraDistanceDefault3P + mCameraOffset3P.Size() + MovedOn;
@@ -165,7 +165,7 @@ AActor* AQPCharacterPlayer::FindUsableFrom(const FVector& eyes, const FVector& d
 	TArray<FHitResult> hits;
 	GetWorld()->LineTraceMultiByChannel(
 		hits, eyes, end, InteractChannel, FCollisionQueryParams(TEXT("BestUsableActor"), false, this));
-	// Whatever stands on a resource node, or behind it, comes before the node.
+	// Anything on or behind a resource node has priority over the node.
 	for (const bool wantsNodes : {false, true})
 	{
 		for (const FHitResult& hit : hits)
@@ -206,7 +206,7 @@ void AQPCharacterPlayer::SetBestUsableActor(AActor* actor)
 	}
 	if (IsValid(previous))
 	{
-		// Also when the player at this machine has just left the body.
+		// Also called if the player at this machine has just left the body.
 		if (IsLocallyControlled() || IsLocallyPossessed())
 		{
 			IQPUseableInterface::Execute_StopIsLookedAt(previous, this, mPreviousCachedUseState);
@@ -219,7 +219,7 @@ void AQPCharacterPlayer::SetBestUsableActor(AActor* actor)
 		}
 	}
 	mBestUsableActor = actor;
-	// How things stood with the one before says nothing about this one.
+	// The state of the previous actor does not apply to this one.
 	mCachedUseState.SetUseState(nullptr);
 	if (actor && IsLocallyControlled())
 	{
@@ -249,8 +249,6 @@ void AQPCharacterPlayer::TriggerBestUsableActorDelegate()
 	UpdateHUDCrosshair();
 }
 
-// The use key.
-
 void AQPCharacterPlayer::OnUse()
 {
 	const AQPPlayerController* const player = GetQPPlayerController();
@@ -264,7 +262,7 @@ void AQPCharacterPlayer::OnUse()
 
 void AQPCharacterPlayer::OnUseStop()
 {
-	// Also those let go who have just died, or may not use things any more.
+	// Also handled for players who have just died, or who may not use things any more.
 	if (IsValid(mBestUsableActor) && UQPUseState::CanUseInState(mCachedUseState.State))
 	{
 		IQPUseableInterface::Execute_OnUseStop(mBestUsableActor, this, mCachedUseState);

@@ -6,18 +6,18 @@ class AQPBuildableFactory;
 class UQPPipeConnectionComponent;
 struct FFluidBox;
 
-// What the buildings have in common that make or swallow fluids without end.
+// Shared code of the cheat buildings that create or consume fluids
 
 namespace CheatFluids
 {
-	/** Cubic metres a second. With less, everything happens at once. */
+	/** Lowest rate that works as a limit, in cubic meters per second. Lower rates count as unlimited. */
 	constexpr float LeastRate = 0.0001f;
 
-	/** Null, and an error, unless there is exactly one. */
+	/** Returns the pipe connection of the building. If it does not have exactly one, logs an error and returns null. */
 	UQPPipeConnectionComponent* FindConnection(const AQPBuildableFactory& building);
-	/** The building belongs to the pipes from now on. */
+	/** Registers the building with the pipe subsystem, and sets up its fluid box. */
 	void Join(AQPBuildableFactory& building, FFluidBox& box, const UQPPipeConnectionComponent* connection);
 	void Leave(AQPBuildableFactory& building, const UQPPipeConnectionComponent* connection, EEndPlayReason::Type reason);
-	/** Smooths what was moved in a step. */
+	/** Updates a smoothed rate with the volume that was moved in one step. */
 	void Measure(float& rate, float moved, float dt);
 }

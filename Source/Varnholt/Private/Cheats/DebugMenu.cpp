@@ -19,11 +19,12 @@ UDebugMenu* UDebugMenu::Get(const UWorld* World)
 	return owner ? owner->DebugMenu : nullptr;
 }
 
-// Items.
+// Items
 
 void UDebugMenu::AddItem(FName menu, FDebugMenuItem&& item)
 {
-	// Stored items are told to the function of their name.
+	// Items must not have the name of a function of this class, because the value of a stored item is passed to the function with the
+	// item's name.
 	static const TSet<FName> reserved = {TEXT("Item"), TEXT("CheckBox"), TEXT("ComboBox"), TEXT("Menu"), TEXT("Slider"),
 		TEXT("SubMenu"), TEXT("ToggleItem"), TEXT("ToggleWindow"), TEXT("Window"), TEXT("WindowText"), TEXT("ClearWindow")};
 	TArray<FDebugMenuItem>& items = Menus.FindOrAdd(menu);
@@ -94,7 +95,7 @@ void UDebugMenu::Slider(FName Menu, FName Item, float Min, float Max, bool bInt,
 
 TArray<FString> UDebugMenu::SplitChoices(const FString& choices)
 {
-	// Either sign separates.
+	// Both characters are separators.
 	TArray<FString> pieces;
 	choices.Replace(TEXT("|"), TEXT("\u25B8")).ParseIntoArray(pieces, TEXT("\u25B8"), false);
 	return pieces;
@@ -140,7 +141,7 @@ void UDebugMenu::ComboCVar(FName Menu, FName Item, const FString& CVar, const TM
 
 void UDebugMenu::InitCustomMenuItems()
 {
-	// A function may declare more.
+	// Collects the calls first, because a function may declare more items.
 	TArray<FString> calls;
 	for (auto& [menu, items] : Menus)
 	{
@@ -168,7 +169,7 @@ void UDebugMenu::InitCustomMenuItems()
 	}
 }
 
-// Windows.
+// Windows
 
 void UDebugMenu::Window(FName Window, FName& OutWindow)
 {
@@ -203,7 +204,7 @@ void UDebugMenu::ClearWindow(FName Window, FName& OutWindow)
 	}
 }
 
-// The frame rate.
+// Frame rate
 
 void UDebugFPSGraph::PostInitProperties()
 {

@@ -10,7 +10,8 @@
 
 FArchive& operator<<(FArchive& archive, FSettingsData& data)
 {
-	// Any number but 0 is true, which an archive would take for damage.
+	// Bools are stored as 32-bit numbers. A file may contain any number, and all except 0 count as true. Reading a bool directly would
+	// reject numbers other than 0 and 1 as damage.
 	TMap<FName, uint32> words;
 	for (const auto& [key, value] : data.Bools)
 	{
@@ -49,7 +50,7 @@ UDebugSettings* UDebugSettings::Get()
 	return owner ? owner->GetDebugSettings() : nullptr;
 }
 
-// Values.
+// Values
 
 template <typename T>
 static T FindOr(const TMap<FName, T>& values, FName key, const T& byDefault)
@@ -117,7 +118,7 @@ void UDebugSettings::Remove(FName Key)
 	IsFileOutdated = true;
 }
 
-// The file.
+// File
 
 void UDebugSettings::Load()
 {
@@ -143,7 +144,7 @@ void UDebugSettings::Save()
 
 void UDebugSettings::Shutdown()
 {
-	// Hosts may run in a folder that is write-protected.
+	// Only writes if necessary, because hosts may run in a write-protected folder.
 	if (IsFileOutdated)
 	{
 		Save();
@@ -173,7 +174,7 @@ void UDebugSettings::Dump(const FString& Label) const
 	}
 }
 
-// Who keeps them.
+// Subsystem
 
 void UDebugSettingsSubsystem::Initialize(FSubsystemCollectionBase& collection)
 {
@@ -190,7 +191,7 @@ void UDebugSettingsSubsystem::Deinitialize()
 	Super::Deinitialize();
 }
 
-// For content.
+// Function library
 
 bool UBPFLDebugSettings::GetDebugBool(FName Key, bool bDefault)
 {

@@ -26,7 +26,7 @@ void AQPBuildableCheatFluidSink::EndPlay(const EEndPlayReason::Type reason)
 	CheatFluids::Leave(*this, mInputConnection, reason);
 }
 
-// Settings.
+// Settings
 
 void AQPBuildableCheatFluidSink::SetEnabled(bool isEnabled)
 {
@@ -52,7 +52,7 @@ void AQPBuildableCheatFluidSink::SetMinimumPressure(float minimumPressure)
 	MarkShownValueDirty(TEXT("mMinimumPressure"));
 }
 
-// Factory workers, on the server.
+// Factory worker threads, server only
 
 void AQPBuildableCheatFluidSink::Factory_TickProducing(float dt)
 {

@@ -34,7 +34,7 @@ void AQPBuildableCheatFluidSpawner::EndPlay(const EEndPlayReason::Type reason)
 	CheatFluids::Leave(*this, mOutputConnection, reason);
 }
 
-// Settings.
+// Settings
 
 void AQPBuildableCheatFluidSpawner::SetEnabled(bool isEnabled)
 {
@@ -75,7 +75,7 @@ void AQPBuildableCheatFluidSpawner::SetResourceType(TSubclassOf<UQPItemDescripto
 	}
 }
 
-// Factory workers, on the server.
+// Factory worker threads, server only
 
 void AQPBuildableCheatFluidSpawner::Factory_Tick(float dt)
 {

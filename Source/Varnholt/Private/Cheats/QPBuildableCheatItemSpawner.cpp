@@ -32,7 +32,7 @@ void AQPBuildableCheatItemSpawner::BeginPlay()
 	}
 }
 
-// Settings.
+// Settings
 
 void AQPBuildableCheatItemSpawner::StartCountingAnew()
 {
@@ -62,7 +62,7 @@ void AQPBuildableCheatItemSpawner::SetItemRateLimit(float itemRateLimit)
 	}
 }
 
-// Factory workers.
+// Factory worker threads
 
 void AQPBuildableCheatItemSpawner::Factory_Tick(float dt)
 {

@@ -1,4 +1,4 @@
-// What stands on the cheat board, and where.
+// Filling the cheat board
 
 #include "Cheats/QPCheatBoardWidget.h"
 #include "Cheats/QPCheatManager.h"
@@ -23,7 +23,7 @@ TArray<UObject*> SQPCheatBoardWidget::GatherCheatObjects() const
 	return objects;
 }
 
-/** A switch: it takes a truth value and gives none. */
+/** True for a function with one bool parameter and no return value. */
 static bool IsSetter(const UFunction* function)
 {
 	const TArray<FProperty*> inputs = GetCheatInputs(function);
@@ -36,7 +36,7 @@ static bool IsGetter(const UFunction* function)
 	return result && result->IsA<FBoolProperty>() && GetCheatInputs(function).IsEmpty();
 }
 
-/** Null unless that is what the function gives. It lies in the parameters. */
+/** Calls the function to get a filter. Returns null if the function returns something else. The filter is stored inside `parameters`. */
 static const FQPCheatBoardGlobalParameterFilter* AskForFilter(UObject* object, UFunction* function, FStructOnScope& parameters)
 {
 	const FStructProperty* const result = CastField<FStructProperty>(function->GetReturnProperty());
@@ -73,7 +73,7 @@ void SQPCheatBoardWidget::PopulateCheatMenuFromObject(UObject* object)
 				mGlobalAssetParameterFilters.Add(filter->BaseAssetType, filter->Filter);
 			}
 		}
-		// Either half of a switch stands for both.
+		// Setter and getter of a switch share one entry, whichever is found first.
 		FString name = function->GetName();
 		const bool isGetter = name.RemoveFromEnd(getterEnd) && IsGetter(function);
 		UFunction* const setter = isGetter ? object->FindFunction(*name) : function;

@@ -20,7 +20,7 @@ static FString GetShownName(const UFunction* function)
 	return FName::NameToDisplayString(function->GetName(), false);
 }
 
-// Any entry.
+// All entries
 
 bool FCheatMenuElement::operator<(const FCheatMenuElement& other) const
 {
@@ -49,7 +49,7 @@ TSharedPtr<FCheatMenuElement> FCheatMenuElement::FindElement(const FString& name
 void FCheatMenuElement::RequestItemExpansion(SCheatTreeView& tree) const
 {
 	const TSharedPtr<FCheatMenuCategory> parent = ParentElement.Pin();
-	// The root is no row.
+	// The topmost category is not shown, so it cannot be expanded.
 	if (parent && parent->ParentElement.IsValid())
 	{
 		parent->RequestItemExpansion(tree);
@@ -57,7 +57,7 @@ void FCheatMenuElement::RequestItemExpansion(SCheatTreeView& tree) const
 	}
 }
 
-/** Whether the name goes on like the search text from there, but for a few letters too many, too few or swapped. */
+/** True if the name continues like the search text at this index, except for a few letters that are missing, additional or swapped. */
 static bool IsNearlyAt(const FString& name, int32 at, const FString& search)
 {
 	constexpr int32 longText = 7;
@@ -126,7 +126,7 @@ bool FCheatMenuElement::LenientStringMatch(const FString& name, const FString& s
 	return false;
 }
 
-// Categories.
+// Categories
 
 void FCheatMenuCategory::Add(const TSharedRef<FCheatMenuElement>& child)
 {
@@ -211,7 +211,7 @@ void FCheatMenuCategory::ExpandElementRecursive(SCheatTreeView& tree)
 	}
 }
 
-// Cheats.
+// Cheats
 
 FCheatMenuObject::FCheatMenuObject(UFunction* function, UObject* object)
 	: FCheatMenuElement(GetShownName(function)), Function(function), Params(function), Object(object)
@@ -221,7 +221,7 @@ FCheatMenuObject::FCheatMenuObject(UFunction* function, UObject* object)
 void FCheatMenuObject::AddReferencedObjects(FReferenceCollector& collector)
 {
 	collector.AddReferencedObject(Object);
-	// What was chosen for one parameter waits for the others.
+	// Parameters that have been chosen already must not be garbage-collected while the player chooses the others.
 	for (FObjectProperty* const parameter : TFieldIterator<FObjectProperty>(Function))
 	{
 		collector.AddReferencedObject(*parameter->ContainerPtrToValuePtr<UObject*>(Params.GetStructMemory()));

@@ -9,7 +9,7 @@
 class FCheatMenuCategory;
 class SCheatTreeView;
 
-/** An entry of the cheat board's tree. Its category holds it. */
+/** An entry in the tree of the cheat board. Owned by its category. */
 class FCheatMenuElement : public TSharedFromThis<FCheatMenuElement>
 {
 public:
@@ -26,21 +26,24 @@ public:
 
 	virtual EItemType GetType() const = 0;
 	virtual void AddReferencedObjects(FReferenceCollector& collector) {}
-	/** Smaller ones come first, then by name. */
+	/** Lower values come first. Entries with the same value are sorted by name. */
 	virtual int32 GetSortValue() const { return SortValue; }
 	bool operator<(const FCheatMenuElement& other) const;
 	virtual void SortRecursive() {}
 
-	/** What was typed, in lower case. Small mistakes are forgiven from the third letter on. */
+	/**
+	 * Hides the entry if it does not match the filter, which has to be in lower case. Filters with at least three letters tolerate small
+	 * typing errors.
+	 */
 	virtual void FilterElementRecursive(const FString& filter);
-	/** The first that can be chosen; null when none is left. */
+	/** Returns the first visible entry that can be chosen, or null. */
 	virtual TSharedPtr<FCheatMenuElement> GetFirstNonFilteredSubItem();
-	/** By its name: itself, or something below it. */
+	/** Searches this entry and everything below it by name. */
 	virtual TSharedPtr<FCheatMenuElement> FindElement(const FString& name);
 
-	/** All of it that is left. */
+	/** Expands all categories that are still visible with the current filter. */
 	virtual void ExpandElementRecursive(SCheatTreeView& tree) {}
-	/** What it stands in, so that it can be seen. */
+	/** Expands the categories above this entry, so that it becomes visible. */
 	void RequestItemExpansion(SCheatTreeView& tree) const;
 
 	static bool LenientStringMatch(const FString& name, const FString& search);
@@ -51,7 +54,7 @@ public:
 	bool bIsFilteredOut = false;
 };
 
-/** A heading. Nothing is searched by it. */
+/** A heading. The filter ignores its name. */
 class FCheatMenuCategory final : public FCheatMenuElement
 {
 public:
@@ -59,7 +62,7 @@ public:
 
 	EItemType GetType() const override { return IT_Category; }
 	void AddReferencedObjects(FReferenceCollector& collector) override;
-	/** Before what stands beside it. */
+	/** Categories come before other entries. */
 	int32 GetSortValue() const override { return SortValue - 500; }
 	void SortRecursive() override;
 	void FilterElementRecursive(const FString& filter) override;
@@ -69,14 +72,13 @@ public:
 
 	void Add(const TSharedRef<FCheatMenuElement>& child);
 	TArray<TSharedPtr<FCheatMenuElement>> GetVisibleChildren() const;
-	/** Made when there is none. */
 	TSharedRef<FCheatMenuCategory> FindOrAddCategory(const FString& name);
 
 private:
 	TArray<TSharedPtr<FCheatMenuElement>> Children;
 };
 
-/** A function to call, and the parameters that were given so far. */
+/** A function to call, and the parameters that have been entered so far. */
 class FCheatMenuObject final : public FCheatMenuElement
 {
 public:
@@ -85,7 +87,7 @@ public:
 	EItemType GetType() const override { return IT_Object; }
 	void AddReferencedObjects(FReferenceCollector& collector) override;
 	void ExecuteCheat();
-	/** The object's own filter for that parameter, if it has one. */
+	/** Returns the object's own filter for this parameter, or else `usual`. */
 	TSharedPtr<IQPCheatBoardParameterFilter> GetParameterFilter(
 		FName parameter, const TSharedPtr<IQPCheatBoardParameterFilter>& usual) const;
 
@@ -96,7 +98,7 @@ private:
 	TObjectPtr<UObject> Object;
 };
 
-/** Something to switch on and off: a function that takes a truth value, and one named after it that tells it. */
+/** A switch, which consists of a setter with a bool parameter and a getter with the name of the setter and "_Get". */
 class FCheatMenuCheatToggle final : public FCheatMenuElement
 {
 public:
@@ -123,10 +125,10 @@ public:
 	EItemType GetType() const override { return IT_Param; }
 	void AddReferencedObjects(FReferenceCollector& collector) override;
 
-	/** Of truth values and enums as well. */
+	/** Value of a number, bool or enum. */
 	int64 NumberValue = 0;
 	TObjectPtr<UObject> ObjectValue;
 };
 
-/** The inputs of a function in their order. */
+/** Returns the parameters of a function in order, without the return value. */
 TArray<FProperty*> GetCheatInputs(const UFunction* function);

@@ -1,4 +1,4 @@
-// The cheat board asks for the parameters of a cheat, one after the other.
+// Entering the parameters of a cheat, one after the other
 
 #include "AssetRegistry/IAssetRegistry.h"
 #include "Cheats/QPCheatBoardWidget.h"
@@ -23,7 +23,7 @@ void SQPCheatBoardWidget::ShowInputWindowForNextCheatParameter()
 	}
 	const TSharedPtr<FCheatMenuObject> cheat = Exchange(mCurrentCheat, nullptr);
 	cheat->ExecuteCheat();
-	// It may have closed the board.
+	// The cheat may have closed the board.
 	if (IsOnScreen())
 	{
 		ResetMenu();
@@ -84,7 +84,7 @@ void SQPCheatBoardWidget::ShowInputWindowForProperty(const FProperty& parameter)
 	}
 }
 
-// Values to choose from.
+// Choosing a value
 
 void SQPCheatBoardWidget::ShowInputWindowForEnum(const UEnum& type)
 {
@@ -179,7 +179,7 @@ void SQPCheatBoardWidget::OnParamPicked(const FCheatMenuParam& choice)
 	ShowInputWindowForNextCheatParameter();
 }
 
-// Values to type.
+// Typing a value
 
 void SQPCheatBoardWidget::ShowInputWindowForText(const FText& hint, const FString& initial)
 {

@@ -19,7 +19,7 @@ TMulticastDelegate<void(UQPCheatManager*, TArray<UObject*>&)> SQPCheatBoardWidge
 
 static const FText BoardTitle = INVTEXT("Cheat Board");
 
-// How it looks.
+// Look
 
 void SQPCheatBoardWidget::MakeStyles()
 {
@@ -171,7 +171,7 @@ void SQPCheatBoardWidget::CheatMenu_OnMouseClick(FElement element)
 	mCheatTreeView->SetItemExpansion(element, !mCheatTreeView->IsItemExpanded(element));
 }
 
-// Opening and closing.
+// Opening and closing
 
 void SQPCheatBoardWidget::OnScreenEntered()
 {
@@ -181,7 +181,7 @@ void SQPCheatBoardWidget::OnScreenEntered()
 
 void SQPCheatBoardWidget::Tick(const FGeometry&, const double, const float)
 {
-	// Somebody may take the cheats away.
+	// The player may have lost the right to cheat.
 	if (mPlayer.IsValid() && (!mCheatManager || mPlayer->GetCheatManager() != mCheatManager))
 	{
 		CloseCheatBoard();
@@ -206,7 +206,7 @@ void SQPCheatBoardWidget::CloseCheatBoard()
 	const UQPGameUI* const screen = hud ? hud->GetGameUI() : nullptr;
 	if (screen && screen->HasActiveInteractWidget())
 	{
-		// It was open below the board.
+		// Gives the input back to the window that was open below the board.
 		screen->GetInteractWidgetStack().Last()->SetInputMode();
 	}
 	if (hud)
@@ -222,7 +222,7 @@ void SQPCheatBoardWidget::AddReferencedObjects(FReferenceCollector& collector)
 	mCurrentMenu->AddReferencedObjects(collector);
 }
 
-// Keys.
+// Keys
 
 FReply SQPCheatBoardWidget::OnKeyDown(const FGeometry&, const FKeyEvent& event)
 {
@@ -245,7 +245,7 @@ FReply SQPCheatBoardWidget::OnInputFilterKeyDown(const FGeometry& geometry, cons
 {
 	if (event.GetKey() == EKeys::Enter)
 	{
-		// The field takes the key as well.
+		// The text field also has to handle the key.
 		OnChosenByKey();
 		return FReply::Unhandled();
 	}
@@ -290,7 +290,7 @@ void SQPCheatBoardWidget::FocusFilter()
 	mFilterTextBox->SelectAllText();
 }
 
-// Lists, and what is left of them.
+// Lists and filters
 
 FCheatBoardParamSelectionData SQPCheatBoardWidget::GetSelection() const
 {
@@ -393,7 +393,7 @@ FReply SQPCheatBoardWidget::OnCheatClicked(FElement element)
 {
 	FCheatBoardParamSelectionData selection = GetSelection();
 	selection.LastFilterValue = mFilterTextBox->GetText().ToString();
-	// Without a search text, all cheats are listed as ever the next time.
+	// Without a filter, the selection is not stored, so that all cheats are listed as usual the next time.
 	selection.LastItemSelectedName = mCurrentCheat || !selection.LastFilterValue.IsEmpty() ? element->Name : FString();
 	SetSelection(selection);
 	switch (element->GetType())

@@ -15,11 +15,11 @@ class STextBlock;
 class UQPCheatManager;
 
 /**
- * Lists what can be cheated, for one player: the functions marked CheatBoard of the cheat manager and of what else belongs to the player
- * and the world. AQPHUD opens it.
+ * The cheat board of one player. It lists all functions that are marked CheatBoard, of the cheat manager and of other objects that
+ * belong to the player or the world. AQPHUD opens it.
  *
- * A cheat runs as soon as it is chosen, once all its parameters are given, one after the other (QPCheatBoardParameters.cpp). What was
- * typed and chosen stands there again the next time.
+ * A cheat runs as soon as it was chosen and all its parameters were entered, one after the other (QPCheatBoardParameters.cpp). The last
+ * inputs are restored the next time.
  */
 class SQPCheatBoardWidget : public SCompoundWidget, public FGCObject
 {
@@ -29,17 +29,17 @@ public:
 	SLATE_END_ARGS()
 
 	void Construct(const FArguments& arguments);
-	/** Gives the player the keys and the mouse back. */
+	/** Closes the board, and gives keyboard and mouse back to the player. */
 	void CloseCheatBoard();
 
-	/** Others may add objects with cheats. */
+	/** Called when the board collects the objects whose cheats it lists. Listeners can add objects. */
 	static TMulticastDelegate<void(UQPCheatManager*, TArray<UObject*>&)> GetCheatObjects;
 
-	/** Runs it, switches it, or takes it as the value of a parameter. */
+	/** Runs a cheat, changes a switch, or uses the element as the value of a parameter. */
 	FReply OnCheatClicked(TSharedPtr<FCheatMenuElement> element);
 	FReply OnChosenByKey();
 	void FocusFilter();
-	/** Not while something is typed for a parameter. */
+	/** False while the player types the value of a parameter. */
 	bool IsFilterShown() const;
 
 	FReply OnKeyDown(const FGeometry& geometry, const FKeyEvent& event) override;
@@ -55,13 +55,13 @@ private:
 	using FElement = TSharedPtr<FCheatMenuElement>;
 	using FFilter = TSharedPtr<IQPCheatBoardParameterFilter>;
 
-	// What it lists.
+	// Contents
 
 	TArray<UObject*> GatherCheatObjects() const;
 	void PopulateCheatMenuFromObject(UObject* object);
 	void AddToMenu(const TSharedRef<FCheatMenuElement>& element, const FString& category);
 
-	// How it looks.
+	// Look
 
 	void MakeStyles();
 	TSharedRef<SWidget> MakeButton(const FText& text, const FElement& element, const FLinearColor& tint);
@@ -69,57 +69,57 @@ private:
 	void CheatMenu_OnGetChildren(FElement element, TArray<FElement>& children);
 	void CheatMenu_OnMouseClick(FElement element);
 
-	// Where it stands.
+	// Navigation
 
-	/** Shows a list with what was typed and chosen there last. */
+	/** Shows a list, and restores the last filter and selection. */
 	void ShowMenu(const TSharedRef<FCheatMenuCategory>& menu, const FCheatBoardParamSelectionData& selection);
-	/** Back to all cheats. */
+	/** Returns to the list of all cheats. */
 	void ResetMenu();
 	void SelectVisibly(const FElement& element);
 	void ApplyFilterWithFilterString(bool bSelectFirst);
 	void OnInputFilterCommitted(const FText& text, ETextCommit::Type how);
 	FReply OnInputFilterKeyDown(const FGeometry& geometry, const FKeyEvent& event);
-	/** Of any field to type in, which would keep all letters. */
+	/** Handles combinations with Alt. Without this, a text field would consume them like all letters. */
 	FReply OnFieldKeyDown(const FGeometry& geometry, const FKeyEvent& event);
 	FReply OnClearFilter();
-	/** Of the list that is shown. */
+	/** Last input in the list that is shown. */
 	FCheatBoardParamSelectionData GetSelection() const;
 	void SetSelection(const FCheatBoardParamSelectionData& selection) const;
 
-	// Parameters (QPCheatBoardParameters.cpp).
+	// Parameters (QPCheatBoardParameters.cpp)
 
 	void ShowInputWindowForNextCheatParameter();
 	void ShowInputWindowForProperty(const FProperty& parameter);
 	void ShowInputWindowForEnum(const UEnum& type);
 	void ShowInputForClass(UClass* base, IQPCheatBoardParameterFilter& filter);
 	void ShowInputForAsset(const UClass* type, IQPCheatBoardParameterFilter& filter);
-	/** A field to type in, instead of a list. */
+	/** Shows a text field instead of a list. */
 	void ShowInputWindowForText(const FText& hint, const FString& initial);
 	void OnParamPicked(const FCheatMenuParam& choice);
 	void OnInputTextCommitted(const FText& text, ETextCommit::Type how);
-	/** That of the nearest class above, else one that lets everything through. */
+	/** Returns the filter of the class or its nearest parent class, or else a filter that accepts everything. */
 	static FFilter ResolveGlobalParameterFilter(const TMap<const UClass*, FFilter>& filters, const UClass* type);
 
-	/** Outlives the right to cheat. */
+	/** Stays valid when the player loses the right to cheat. */
 	TWeakObjectPtr<AQPPlayerController> mPlayer;
 	TObjectPtr<UQPCheatManager> mCheatManager;
 	TSharedRef<FCheatMenuCategory> mRootCategory = MakeShared<FCheatMenuCategory>(TEXT("Root"));
-	/** The one that is shown: all cheats, or the choices for a parameter. */
+	/** List that is shown: all cheats, or the choices for a parameter. */
 	TSharedRef<FCheatMenuCategory> mCurrentMenu = mRootCategory;
 	TArray<FElement> mTreeItems;
 	TMap<const UClass*, FFilter> mGlobalClassParameterFilters;
 	TMap<const UClass*, FFilter> mGlobalAssetParameterFilters;
 
-	/** Waits for its parameters; null for none. */
+	/** Cheat whose parameters are being entered, or null. */
 	TSharedPtr<FCheatMenuObject> mCurrentCheat;
-	/** Index of the parameter that is asked for. */
+	/** Index of the parameter that is being entered. */
 	int32 mCurrentParameter = INDEX_NONE;
 
 	TSharedPtr<STextBlock> mTitleText;
 	TSharedPtr<SWidget> mFilterRow;
 	TSharedPtr<SEditableTextBox> mFilterTextBox;
 	TSharedPtr<SCheatTreeView> mCheatTreeView;
-	/** Has the tree in it, or a field to type in. */
+	/** Contains the tree, or the text field for a parameter. */
 	SVerticalBox::FSlot* mButtonSlot = nullptr;
 
 	FTextBlockStyle mTextStyle;

@@ -2,5 +2,5 @@
 
 #include "Player/QPServerCall.h"
 
-/** Stands above each `Server_` function of a cheat manager: admins reach everything with cheats, the dead as well. */
+/** Declares a `Server_` function of the cheat manager. Admins can use cheats at any distance, for any player, and while they are dead. */
 #define QP_CHEAT_CALL(Function) QP_SERVER_CALL(UQPCheatManager, Function).ForAdmins().EvenDead().OnAnyPlayer().FromAfar()

@@ -25,7 +25,7 @@ TArray<UCheatManagerExtension*> UQPCheatManager::GetCheatManagerExtensions() con
 	return extensions;
 }
 
-// Who it belongs to.
+// Owner
 
 AQPPlayerController* UQPCheatManager::GetPlayer() const
 {
@@ -47,7 +47,7 @@ bool UQPCheatManager::IsClient() const
 	return GetWorld()->IsNetMode(NM_Client);
 }
 
-// The way to the server.
+// Server calls
 
 int32 UQPCheatManager::GetFunctionCallspace(UFunction* function, FFrame* stack)
 {
@@ -71,7 +71,7 @@ bool UQPCheatManager::CallRemoteFunction(UFunction* function, void* parameters, 
 	return driver != nullptr;
 }
 
-// What the player means.
+// Targets of the player
 
 AActor* UQPCheatManager::GetOuterPlayersAimedAtActor(FVector& out_hitLocation) const
 {
@@ -122,7 +122,7 @@ bool UQPCheatManager::TraceFromEyes(FHitResult& out_hit) const
 
 void UQPCheatManager::SpawnAround(TSubclassOf<AActor> type, int32 count, double radius, TFunctionRef<void(FVector&)> adjust) const
 {
-	/** More would stop the game for a while. */
+	/** More actors would block the game for a while. */
 	constexpr int32 Most = 50;
 	constexpr int32 MostTries = 10;
 	FHitResult hit;
@@ -157,7 +157,7 @@ void UQPCheatManager::SpawnAround(TSubclassOf<AActor> type, int32 count, double 
 	}
 }
 
-// Tests.
+// Tests
 
 QP_CHEAT_CALL(Server_RunGameplayTest);
 void UQPCheatManager::Server_RunGameplayTest_Implementation(TSubclassOf<UQPGameplayTest> gameplayTest)
@@ -172,7 +172,7 @@ void UQPCheatManager::Server_RunGameplayTest_Implementation(TSubclassOf<UQPGamep
 		NAME_None, 0.f);
 }
 
-// What can be chosen.
+// Parameter filters
 
 FString IQPCheatBoardParameterFilter::GetPrettifiedClassName(UClass* type)
 {
@@ -210,7 +210,7 @@ namespace
 		}
 	};
 
-	/** Things that lie in a hand. */
+	/** Accepts only items that players can carry. */
 	class FItemNameFilter : public IQPCheatBoardParameterFilter
 	{
 	public:
@@ -255,7 +255,7 @@ FQPCheatBoardGlobalParameterFilter UQPCheatManager::GlobalParameterFilter_ItemDe
 	return filter;
 }
 
-// What the cheat board remembers.
+// Last inputs on the cheat board
 
 const FCheatBoardParamSelectionData& UQPCheatManager::GetBoardSelection()
 {

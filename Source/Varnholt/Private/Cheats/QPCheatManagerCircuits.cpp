@@ -1,4 +1,4 @@
-// Cheats for power.
+// Cheats for power circuits
 
 #include "Cheats/QPCheatCall.h"
 #include "Cheats/QPCheatManager.h"

@@ -1,4 +1,4 @@
-// Cheats for whoever lives wild.
+// Cheats for creatures
 
 #include "Character/QPCharacterPlayer.h"
 #include "Cheats/QPCheatCall.h"
@@ -33,7 +33,7 @@ void UQPCheatManager::Server_Creature_SpawnNew_Implementation(TSubclassOf<AQPCre
 static void KillCreatures(const UWorld* world, TFunctionRef<bool(const AQPCreature&)> isMeant)
 {
 	const AQPCreatureSubsystem* const creatures = AQPCreatureSubsystem::Get(world);
-	// They leave the list.
+	// Copied, because killed creatures are removed from the list.
 	const TArray<TObjectPtr<AQPCreature>> all = creatures ? creatures->mAllCreatures : TArray<TObjectPtr<AQPCreature>>();
 	for (AQPCreature* const creature : all)
 	{

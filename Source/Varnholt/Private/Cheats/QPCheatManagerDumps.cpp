@@ -1,4 +1,4 @@
-// Cheats that tell how things stand on this machine. They change nothing.
+// Cheats that log the state on this computer. They change nothing.
 
 #include "Buildables/QPBuildableSubsystem.h"
 #include "Cheats/QPCheatManager.h"
@@ -28,7 +28,7 @@
 #include "VarnholtLog.h"
 #include "Vehicles/QPVehicle.h"
 
-// Actors.
+// Actors
 
 void UQPCheatManager::DumpComponentCounts()
 {
@@ -152,7 +152,7 @@ void UQPCheatManager::DumpActiveGPUParticles()
 	}
 }
 
-// Players.
+// Players
 
 void UQPCheatManager::DumpPlayerStates()
 {
@@ -171,7 +171,7 @@ void UQPCheatManager::DumpPlayerStates()
 	};
 	UE_LOG(LogGame, Display, TEXT("********** ACTIVE ************"));
 	dump(gameState->PlayerArray);
-	// Only the server knows who was here before.
+	// Only the server knows the players who have left.
 	if (const AQPGameMode* const gameMode = GetWorld()->GetAuthGameMode<AQPGameMode>())
 	{
 		UE_LOG(LogGame, Display, TEXT("********** INACTIVE ************"));
@@ -186,7 +186,7 @@ void UQPCheatManager::DumpPlayerCustomizationData()
 	{
 		return;
 	}
-	// Each goes on top of the one before.
+	// Each message appears above the previous one.
 	int32 key = 229485505;
 	const auto show = [&key](const FColor& color, const FString& text)
 	{
@@ -215,7 +215,7 @@ void UQPCheatManager::DumpHotbarShortcuts()
 	}
 }
 
-// What is unlocked. Clients have the managers a little later than the world.
+// Unlocks. On clients, the managers arrive a little later than the world.
 
 void UQPCheatManager::DumpUnlockedRecipesAndSchematics()
 {
@@ -281,7 +281,7 @@ void UQPCheatManager::DumpSchematics()
 	}
 }
 
-// Services.
+// Subsystems
 
 void UQPCheatManager::DumpActorRepresentations()
 {

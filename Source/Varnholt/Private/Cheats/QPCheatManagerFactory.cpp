@@ -1,4 +1,4 @@
-// Cheats for buildings: whether they are seen, work, and cost anything.
+// Cheats for buildings: visibility, ticks and costs
 
 #include "Buildables/QPBuildable.h"
 #include "Buildables/QPBuildableSubsystem.h"
@@ -16,15 +16,15 @@
 #include "Settings/QPAdvancedGameSettings.h"
 #include "Settings/QPGameRulesSubsystem.h"
 
-// Only remembered, in all worlds of the process.
+// Values of cheats that have no effect yet. They are only stored, for all worlds of the process.
 static bool GCheatTurboBuildMode = false;
 static bool GFactoryDetailReplication = false;
 
-// What is seen. Buildings that are no actors, and the meshes that others share, are drawn by an actor of each machine.
+// Visibility. Buildings without an actor, and shared meshes, are drawn by an actor on each computer.
 
 namespace
 {
-	// An actor carries the mark of the cheat that has hidden it.
+	// Object flags that mark the actors which a cheat has hidden.
 	constexpr EObjectFlags HiddenWithEnvironment = EObjectFlags(1u << 27);
 	constexpr EObjectFlags HiddenWithFactory = EObjectFlags(1u << 28);
 
@@ -38,7 +38,7 @@ namespace
 		return actors;
 	}
 
-	/** Services draw items on belts and the like, and nothing else. */
+	/** Excludes subsystems, because they only draw parts of the factory, such as items on belts. */
 	TArray<AActor*> FindEnvironment(const UWorld* world)
 	{
 		const TSet<AActor*> factory(FindFactory(world));
@@ -67,7 +67,7 @@ namespace
 		}
 	}
 
-	/** The cheat board asks in each frame. */
+	/** Stops at the first marked actor, because the cheat board calls this in each frame. */
 	bool AreHidden(const UWorld* world, EObjectFlags mark)
 	{
 		for (const AActor* const actor : TActorRange<AActor>(world))
@@ -81,7 +81,7 @@ namespace
 	}
 }
 
-// A client's machine draws for itself: there they count at once, and the server tells the others which actors are hidden.
+// A client draws buildings itself, so it hides them at once. The server tells the other clients which actors are hidden.
 
 static void HideBuildings(const UWorld* world, bool isHidden)
 {
@@ -155,9 +155,9 @@ bool UQPCheatManager::ShowFactoryOnly_Get() const
 	return AreHidden(GetWorld(), HiddenWithEnvironment);
 }
 
-// What buildings do.
+// Ticks
 
-/** Actors and components that EnableBuildableTick has stopped: others never ticked, or have stopped by themselves. */
+/** Actors and components that EnableBuildableTick has stopped. All others have never ticked, or have stopped on their own. */
 static TArray<TWeakObjectPtr<UObject>> StoppedTicks;
 
 QP_CHEAT_CALL(Server_EnableBuildableTick);
@@ -202,7 +202,7 @@ bool UQPCheatManager::EnableBuildableTick_Get() const
 	return !GBuildableTickDisabled;
 }
 
-// Belts. Clients only have copies of them.
+// Belts. Clients only have copies of the belts, so these cheats do nothing there.
 
 static TArray<AQPBuildableConveyorBelt*> FindBelts(const UWorld* world)
 {
@@ -223,7 +223,7 @@ void UQPCheatManager::MergeAllConveyors()
 	TSet<const AQPBuildableConveyorBelt*> gathered;
 	for (AQPBuildableConveyorBelt* belt : FindBelts(GetWorld()))
 	{
-		// Each line from its beginning.
+		// Starts at the first belt of each line.
 		if (belt->GetConnection0()->IsConnected())
 		{
 			continue;
@@ -260,7 +260,7 @@ void UQPCheatManager::RandomizeBuildingsColorSlot(uint8 slotIndex)
 	}
 }
 
-// Costs.
+// Costs
 
 void UQPCheatManager::TurboBuildMode(bool enabled)
 {

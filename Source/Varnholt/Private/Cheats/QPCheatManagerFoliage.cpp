@@ -1,4 +1,4 @@
-// Cheats that clear the ground.
+// Cheats that remove foliage
 
 #include "Cheats/QPCheatCall.h"
 #include "Cheats/QPCheatManager.h"
@@ -26,7 +26,7 @@ void UQPCheatManager::Server_Foliage_RemoveByTarget_Implementation(float radius)
 	}
 }
 
-/** Visits what grows of each kind in each cell. Null, and a word, for a world without plants. */
+/** Visits each foliage component. Logs a message if the world has no foliage. */
 template <typename Function>
 static void ForEachFoliageComponent(const UWorld* world, Function&& visit)
 {
@@ -50,7 +50,7 @@ static void ForEachFoliageComponent(const UWorld* world, Function&& visit)
 	}
 }
 
-/** The limit lets two more go; without one, all do. */
+/** Returns the limit + 2, or the whole count if there is no limit. */
 static int32 CountRemovals(const UHierarchicalInstancedStaticMeshComponent& component, int32 limit)
 {
 	const int32 count = component.GetInstanceCount();

@@ -1,4 +1,4 @@
-// Cheats for what players carry and how they look.
+// Cheats for the items and the look of players
 
 #include "Character/QPCharacterPlayer.h"
 #include "Cheats/QPCheatCall.h"
@@ -15,9 +15,9 @@
 #include "Progression/QPMessage.h"
 #include "Storage/QPCrate.h"
 
-// Items.
+// Items
 
-/** Makes room for what does not fit. False where such an item has no place at all. */
+/** Enlarges the inventory if necessary. Returns false if it does not accept the item. */
 static bool GiveStack(UQPInventoryComponent& inventory, const FInventoryStack& stack)
 {
 	if (!stack.HasItems() || !inventory.IsItemAllowed(stack.Item.GetItemClass()))
@@ -68,7 +68,7 @@ void UQPCheatManager::GiveItemsSingle(TSubclassOf<UQPItemDescriptor> resource, i
 	}
 }
 
-/** Whole or not at all. */
+/** Adds all of the items or none. */
 static void GiveIfItFits(UQPInventoryComponent* inventory, TSubclassOf<UQPItemDescriptor> item, int32 count)
 {
 	if (!inventory || !item || count <= 0)
@@ -134,7 +134,7 @@ void UQPCheatManager::Server_CollectAllCrates_Implementation()
 	}
 }
 
-// Looks.
+// Look
 
 static void ChangeLooks(const APlayerController* player, TFunctionRef<void(FPlayerCustomizationData&)> change)
 {
@@ -170,7 +170,7 @@ void UQPCheatManager::SetPlayerDetailCustomizationColor(const FString& NewColorH
 		[&](FPlayerCustomizationData& looks) { looks.DetailColor = FLinearColor(FColor::FromHex(NewColorHex)); });
 }
 
-// Messages.
+// Messages
 
 void UQPCheatManager::NoMessages(bool enabled)
 {

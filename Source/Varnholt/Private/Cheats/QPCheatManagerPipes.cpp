@@ -1,4 +1,4 @@
-// Cheats for fluids. Networks simulate on workers between the ticks in which these run.
+// Cheats for fluids. They run between the ticks in which worker threads simulate the networks.
 
 #include "Cheats/QPCheatCall.h"
 #include "Cheats/QPCheatManager.h"
@@ -12,7 +12,7 @@
 
 namespace
 {
-	/** All boxes of a network, which is then put together anew. */
+	/** Changes all fluid boxes, and rebuilds their networks. */
 	template <typename Function>
 	void ChangeBoxes(const UWorld* world, Function&& change)
 	{
@@ -26,7 +26,7 @@ namespace
 		}
 	}
 
-	/** What is no number would spread through all pipes, and into saves. */
+	/** Changes all networks. Ignores a value that is not finite, because it would spread through all pipes, and into saves. */
 	template <typename Function>
 	void ChangeNetworks(const UWorld* world, float value, Function&& change)
 	{
@@ -40,7 +40,7 @@ namespace
 	}
 }
 
-// Contents.
+// Contents
 
 QP_CHEAT_CALL(Server_Pipe_EmptyAll);
 void UQPCheatManager::Server_Pipe_EmptyAll_Implementation()
@@ -73,7 +73,7 @@ void UQPCheatManager::Server_Pipe_ResetAll_Implementation()
 	ChangeBoxes(GetWorld(), [](IQPFluidIntegrantInterface&, FFluidBox& box) { box.Reset(); });
 }
 
-// What somebody looks at.
+// Targets of the player
 
 IQPFluidIntegrantInterface* UQPCheatManager::GetOuterPlayerAimedAtFluidInterface() const
 {
@@ -155,7 +155,7 @@ void UQPCheatManager::Pipe_SetVerboseLoggingOnAimedFluidBox(bool enabled)
 	}
 }
 
-// What fluids are like.
+// Properties of fluids
 
 void UQPCheatManager::Pipe_TweakGravity(float gravity)
 {
@@ -188,7 +188,7 @@ void UQPCheatManager::Pipe_TweakPressureLoss(float pressureLoss)
 	}
 }
 
-// What boxes are like.
+// Properties of fluid boxes
 
 void UQPCheatManager::Pipe_TweakMaximumFlow(float rate)
 {
@@ -226,7 +226,7 @@ void UQPCheatManager::Pipe_TweakMinimumMaxContent(float minimumMaxContent, bool 
 
 void UQPCheatManager::Pipe_TweakOverfill(float maxOverfillPct, float maxOverfillForPressure)
 {
-	// Boxes with less than that hold what they hold.
+	// Boxes with a lower value cannot be overfilled, and stay unchanged.
 	constexpr float Least = 0.1f;
 	constexpr float LeastSet = 0.1001f;
 	constexpr float Most = 100.f;
@@ -245,7 +245,7 @@ void UQPCheatManager::Pipe_TweakOverfill(float maxOverfillPct, float maxOverfill
 		});
 }
 
-// Into the log.
+// Logging
 
 void UQPCheatManager::Pipe_PrintTweakables()
 {

@@ -1,4 +1,4 @@
-// Cheats for the player's body, and for going over into others.
+// Cheats for the player's character, and for taking over other characters
 
 #include "Character/QPCharacterMovementComponent.h"
 #include "Character/QPCharacterPlayer.h"
@@ -15,7 +15,7 @@
 #include "VarnholtLog.h"
 #include "Vehicles/QPDriveablePawn.h"
 
-/** What PlayerAllFly was last told. In all worlds of the process. */
+/** Last value of PlayerAllFly. Applies to all worlds of the process. */
 static bool GCheatPlayerAllFly = false;
 
 static UQPHealthComponent* FindHealth(const APlayerController* player)
@@ -24,7 +24,7 @@ static UQPHealthComponent* FindHealth(const APlayerController* player)
 	return body ? body->GetHealthComponent() : nullptr;
 }
 
-// Health.
+// Health
 
 QP_CHEAT_CALL(Server_GodMode);
 void UQPCheatManager::Server_GodMode_Implementation(bool enabled)
@@ -119,7 +119,7 @@ void UQPCheatManager::DestroyPawn()
 	}
 }
 
-// Flying.
+// Flying
 
 void UQPCheatManager::PlayerFly(bool flyModeEnabled)
 {
@@ -150,7 +150,8 @@ void UQPCheatManager::Server_PlayerAllFly_Implementation(bool flyModeEnabled)
 		flyModeEnabled ? body->ClientCheatFly() : body->ClientCheatWalk();
 		if (!player->IsLocalController())
 		{
-			// Who may not cheat is not believed when their machine tells of it.
+			// The client reports the new mode, but the server ignores such reports from players who may not cheat. So the mode is changed
+			// on the server as well.
 			flyModeEnabled ? body->ClientCheatFly_Implementation() : body->ClientCheatWalk_Implementation();
 		}
 	}
@@ -161,7 +162,7 @@ bool UQPCheatManager::PlayerAllFly_Get() const
 	return GCheatPlayerAllFly;
 }
 
-// Bodies.
+// Taking over characters
 
 QP_CHEAT_CALL(Server_PossessCharacterAtIndex);
 void UQPCheatManager::Server_PossessCharacterAtIndex_Implementation(int32 characterIndex)
@@ -173,7 +174,7 @@ void UQPCheatManager::Server_PossessCharacterAtIndex_Implementation(int32 charac
 	}
 	if (bodies.IsValidIndex(characterIndex))
 	{
-		// Who sits at a wheel is played through the vehicle, and could not get up otherwise.
+		// A character that drives is controlled through its vehicle, and could not get out otherwise.
 		AQPCharacterPlayer* const body = bodies[characterIndex];
 		APawn* const pawn = body->IsDrivingVehicle() ? static_cast<APawn*>(body->GetDrivenVehicle()) : body;
 		AQPPlayerController* const lender = Cast<AQPPlayerController>(pawn->GetController());
@@ -209,7 +210,7 @@ void UQPCheatManager::ReturnBodies()
 		mLenders.RemoveAt(index);
 		if (state && !lender->GetPawn())
 		{
-			// In the old body, or in a new one if that is dead.
+			// The player returns to the old character, or gets a new one if the old one is dead.
 			lender->StartRespawn();
 		}
 	}
@@ -231,7 +232,7 @@ void UQPCheatManager::Server_BringAllUnpossessedPawnsHere_Implementation()
 		{
 			if (other->IsDrivingVehicle())
 			{
-				// Left the game there.
+				// The player has left the game while driving.
 				other->GetDrivenVehicle()->DriverLeave();
 			}
 			place.Z += height;
@@ -240,9 +241,9 @@ void UQPCheatManager::Server_BringAllUnpossessedPawnsHere_Implementation()
 	}
 }
 
-// What the right to cheat allowed, and nothing else does.
+// Ending effects that only cheats allow
 
-/** As they are without cheats. */
+/** Restores the values that a pawn has without cheats. */
 static void Soften(APawn& pawn)
 {
 	const APawn* const usual = pawn.GetClass()->GetDefaultObject<APawn>();
@@ -269,7 +270,7 @@ void UQPCheatManager::TakeBack()
 	{
 		return;
 	}
-	// A save may have brought it back as it was.
+	// A save may have restored the player's character with changed values.
 	mHardenedPawns.Add(state->GetOwnedPawn());
 	for (const TWeakObjectPtr<APawn>& pawn : mHardenedPawns)
 	{
@@ -289,7 +290,7 @@ void UQPCheatManager::TakeBack()
 	}
 	if (!state->GetPlayerRules().FlightMode)
 	{
-		// Left behind in the air
+		// The character was left behind while flying.
 		EndCheatFlight(state->GetOwnedPawn());
 	}
 	if (Exchange(mLetsAllFly, false))

@@ -1,4 +1,4 @@
-// Cheats for what players have unlocked, and for how far their game is.
+// Cheats for unlocks and for the progress of the game
 
 #include "Character/QPCharacterPlayer.h"
 #include "Cheats/QPCheatCall.h"
@@ -16,11 +16,11 @@
 #include "Recipes/QPRecipe.h"
 #include "Recipes/QPRecipeManager.h"
 
-// Schematics.
+// Schematics
 
 namespace
 {
-	/** Those that nobody has yet. What becomes available meanwhile is not among them. */
+	/** Gives all schematics that nobody has yet. Those that become available meanwhile are not included. */
 	void GiveSchematics(AQPSchematicManager& manager, const TArray<TSubclassOf<UQPSchematic>>& schematics)
 	{
 		for (const TSubclassOf<UQPSchematic>& schematic : schematics)
@@ -46,7 +46,7 @@ namespace
 QP_CHEAT_CALL(Server_GiveAllSchematics);
 void UQPCheatManager::Server_GiveAllSchematics_Implementation()
 {
-	// The rules of the world give them.
+	// Nothing to do, because the rules of the world unlock the schematics.
 }
 
 QP_CHEAT_CALL(Server_GiveAllSchematicsAndPhases);
@@ -136,7 +136,7 @@ void UQPCheatManager::Server_UnlockSpecificSchematic_Implementation(TSubclassOf<
 	}
 }
 
-// Research and phases.
+// Research and phases
 
 QP_CHEAT_CALL(Server_CompleteResearch);
 void UQPCheatManager::Server_CompleteResearch_Implementation()
@@ -187,7 +187,7 @@ void UQPCheatManager::Server_ResetGamePhases_Implementation()
 	}
 }
 
-// Single unlocks.
+// Single unlocks
 
 QP_CHEAT_CALL(Server_ResetRecipes);
 void UQPCheatManager::Server_ResetRecipes_Implementation()
@@ -274,7 +274,7 @@ void UQPCheatManager::Server_SetSAMIntensity_Implementation(int32 newSAMIntensit
 	}
 }
 
-// The first steps.
+// Onboarding
 
 QP_CHEAT_CALL(Server_SetTradingPostLevel);
 void UQPCheatManager::Server_SetTradingPostLevel_Implementation(int32 inLevel)

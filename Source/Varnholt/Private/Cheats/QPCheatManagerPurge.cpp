@@ -1,4 +1,4 @@
-// Cheats that take out of the world what old saves are full of.
+// Cheats that remove leftovers of old saves
 
 #include "Character/QPCharacterPlayer.h"
 #include "Cheats/QPCheatCall.h"
@@ -14,7 +14,7 @@
 #include "VarnholtLog.h"
 #include "Vehicles/QPDriveablePawn.h"
 
-/** From the last to the first. */
+/** Destroys the actors in reverse order. */
 template <typename T>
 static void DestroyAll(const TArray<T*>& actors)
 {
@@ -40,7 +40,7 @@ void UQPCheatManager::Server_PurgeAllBeaconsFromSave_Implementation()
 QP_CHEAT_CALL(Server_PurgeDeathMarkersFromSave);
 void UQPCheatManager::Server_PurgeDeathMarkersFromSave_Implementation()
 {
-	// Whatever class they were of when they were saved.
+	// Identified by name, because the class may have changed since they were saved.
 	TArray<AActor*> markers;
 	for (AActor* const actor : TActorRange<AActor>(GetWorld()))
 	{
@@ -68,7 +68,7 @@ void UQPCheatManager::PurgeInactiveClientsFromSave(bool fetchInventories)
 	Server_PurgeInactiveClientsFromSave(receiver, fetchInventories);
 }
 
-/** What they had in their hands and wore. What finds no room with the receiver lies around them. */
+/** Moves the equipment of these characters to the receiver. Items that do not fit are dropped around the receiver. */
 static void FetchEquipment(const TArray<AQPCharacterPlayer*>& bodies, AQPCharacterPlayer& receiver)
 {
 	TArray<FInventoryStack> stacks;
@@ -101,7 +101,7 @@ QP_CHEAT_CALL(Server_PurgeInactiveClientsFromSave);
 void UQPCheatManager::Server_PurgeInactiveClientsFromSave_Implementation(
 	AQPCharacterPlayer* characterToReceiveInventories, bool fetchInventories)
 {
-	// Some are between two lives, or in the body of somebody else.
+	// Players may be respawning, or control somebody else's character. Their own characters must stay.
 	TSet<const APawn*> owned;
 	for (const AQPPlayerController* const player : TActorRange<AQPPlayerController>(GetWorld()))
 	{
@@ -111,7 +111,7 @@ void UQPCheatManager::Server_PurgeInactiveClientsFromSave_Implementation(
 	TArray<AQPCharacterPlayer*> inactive;
 	for (AQPCharacterPlayer* const body : TActorRange<AQPCharacterPlayer>(GetWorld()))
 	{
-		// Whoever drives is somebody, too.
+		// Characters that drive a vehicle are active, too.
 		if (body->IsPossessed() || owned.Contains(body))
 		{
 			UE_LOG(LogCheatManager, Log, TEXT("Skipping active client: %s"), *body->GetName());
@@ -122,7 +122,7 @@ void UQPCheatManager::Server_PurgeInactiveClientsFromSave_Implementation(
 			inactive.Add(body);
 			if (body->IsDrivingVehicle())
 			{
-				// Or its engine would run on.
+				// Otherwise the vehicle's engine would keep running.
 				body->GetDrivenVehicle()->DriverLeave();
 			}
 		}

@@ -1,4 +1,4 @@
-// Cheats for what is above: weather and the planet.
+// Cheats for the weather and the planet
 
 #include "Cheats/QPCheatCall.h"
 #include "Cheats/QPCheatManager.h"
@@ -10,7 +10,7 @@
 #include "Environment/QPWorldEventSubsystem.h"
 #include "VarnholtLog.h"
 
-// The weather, which the host decides.
+// Weather, which the host decides
 
 void UQPCheatManager::ForceSetWeatherType(TSubclassOf<AQPWeatherReaction> Reaction)
 {
@@ -34,7 +34,7 @@ void UQPCheatManager::LockWeather(bool bState)
 	}
 }
 
-// The planet.
+// Planet
 
 QP_CHEAT_CALL(Server_SetPlanetMovementEnabled);
 void UQPCheatManager::Server_SetPlanetMovementEnabled_Implementation(bool enabled)
@@ -72,7 +72,7 @@ void UQPCheatManager::Server_SetPlanetSpeedMultiplier_Implementation(float multi
 	}
 }
 
-// Events.
+// Events
 
 QP_CHEAT_CALL(Server_TriggerRandomWorldEvent);
 void UQPCheatManager::Server_TriggerRandomWorldEvent_Implementation()

@@ -1,4 +1,4 @@
-// Cheats for trains.
+// Cheats for trains
 
 #include "Cheats/QPCheatCall.h"
 #include "Cheats/QPCheatManager.h"
@@ -22,7 +22,7 @@ static TArray<AQPTrain*> FindTrains(const UWorld* world)
 	return trains;
 }
 
-// Who drives.
+// Self-driving
 
 void UQPCheatManager::Trains_DisableSelfDriving()
 {
@@ -59,7 +59,7 @@ void UQPCheatManager::Trains_EnableSelfDrivingForTestCase(const FString& trainNa
 	}
 }
 
-// Freight.
+// Freight
 
 QP_CHEAT_CALL(Server_Trains_EmptyAllFreightCars);
 void UQPCheatManager::Server_Trains_EmptyAllFreightCars_Implementation()
@@ -97,7 +97,7 @@ void UQPCheatManager::Server_Trains_FillAllFreightCars_Implementation(float pct)
 	}
 }
 
-// Tracks.
+// Tracks
 
 QP_CHEAT_CALL(Server_Trains_RerailAll);
 void UQPCheatManager::Server_Trains_RerailAll_Implementation()

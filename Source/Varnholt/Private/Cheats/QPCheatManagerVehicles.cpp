@@ -1,4 +1,4 @@
-// Cheats for trucks and drones.
+// Cheats for trucks and drones
 
 #include "Character/QPCharacterPlayer.h"
 #include "Cheats/QPCheatCall.h"
@@ -49,7 +49,7 @@ void UQPCheatManager::Vehicle_FlipDrivenVehicle()
 		Server_Vehicle_FlipDrivenVehicle(vehicle);
 		if (IsClient())
 		{
-			// The server takes over what its driver's machine says.
+			// The server takes over the location from the driver's computer, so the vehicle has to be flipped there, too.
 			Flip(*vehicle);
 		}
 	}

@@ -1,4 +1,4 @@
-// Cheats for what a player sees. All but those on the map act on the player's own machine.
+// Cheats for the view of a player. All except those for the map only affect the player's own computer.
 
 #include "Character/QPCharacterPlayer.h"
 #include "Cheats/QPCheatCall.h"
@@ -21,7 +21,7 @@
 #include "TimerManager.h"
 #include "VarnholtLog.h"
 
-// The display.
+// HUD
 
 void UQPCheatManager::Cheats()
 {
@@ -86,7 +86,7 @@ void UQPCheatManager::FastForwardIntroSequence(float SecondsToFastForward)
 	}
 }
 
-// Photos.
+// Photos
 
 UQPCineCameraComponent* UQPCheatManager::GetPhotoCamera() const
 {
@@ -171,11 +171,11 @@ void UQPCheatManager::Photo_ToggleSequencer()
 
 void UQPCheatManager::ShowSequenceList()
 {
-	// The sequencer is where the places of a sequence are listed.
+	// The sequencer lists the places of a sequence.
 	Photo_ToggleSequencer();
 }
 
-// Marks in the world.
+// Highlights in the world
 
 void UQPCheatManager::ToggleHighlight(TSubclassOf<AActor> type)
 {
@@ -210,7 +210,7 @@ void UQPCheatManager::Internal_HighlightPickupables()
 			DrawDebugLine(world, place, place + FVector(0, 0, Height), isEmpty ? FColor::Red : FColor::Green);
 		}
 	}
-	// Each of these cheats comes here, and once a frame is enough.
+	// Several cheats call this function, but it only has to run once per frame.
 	FTimerManager& timers = world->GetTimerManager();
 	if (!mHighlightedActorClasses.IsEmpty() && !timers.IsTimerPending(mNextHighlight))
 	{
@@ -219,7 +219,7 @@ void UQPCheatManager::Internal_HighlightPickupables()
 	}
 }
 
-// The map.
+// Map
 
 QP_CHEAT_CALL(Server_Map_Reveal);
 void UQPCheatManager::Server_Map_Reveal_Implementation()
@@ -229,7 +229,7 @@ void UQPCheatManager::Server_Map_Reveal_Implementation()
 
 void UQPCheatManager::NetMulticast_Map_Reveal_Implementation()
 {
-	// Only walking uncovers it.
+	// Nothing to do, because players only reveal the map by walking.
 }
 
 QP_CHEAT_CALL(Server_Map_Hide);
@@ -240,7 +240,7 @@ void UQPCheatManager::Server_Map_Hide_Implementation()
 
 void UQPCheatManager::NetMulticast_Map_Hide_Implementation()
 {
-	// What players have uncovered, they know.
+	// Nothing to do, because the revealed parts of the map stay visible.
 }
 
 void UQPCheatManager::Map_RemoveMarker(int32 index)

@@ -1,4 +1,4 @@
-// Cheats for time and weather, and for those who develop the game.
+// Cheats for the clock and for starting points, and tools for developers
 
 #include "Cheats/QPCheatCall.h"
 #include "Cheats/QPCheatManager.h"
@@ -13,12 +13,12 @@
 #include "Settings/QPGameUserSettings.h"
 #include "VarnholtLog.h"
 
-// The clock.
+// Clock
 
 QP_CHEAT_CALL(Server_SetTimeOfDay);
 void UQPCheatManager::Server_SetTimeOfDay_Implementation(int32 hour, int32 minute)
 {
-	// The clock takes a day off in each frame: it has to come to an end.
+	// The clock subtracts one day in each frame until the time is valid. The limit ensures that this ends.
 	constexpr float MostDays = 366.f;
 	if (AQPTimeOfDaySubsystem* const time = AQPTimeOfDaySubsystem::Get(GetWorld()))
 	{
@@ -46,7 +46,7 @@ int32 UQPCheatManager::SetTimeOfDay_minute_Get() const
 QP_CHEAT_CALL(Server_SetTimeSpeedMultiplier);
 void UQPCheatManager::Server_SetTimeSpeedMultiplier_Implementation(float speed)
 {
-	// Faster, and more than a day would pass in a frame.
+	// At a higher speed, more than a day would pass in one frame.
 	constexpr float Fastest = 1000.f;
 	if (AQPTimeOfDaySubsystem* const time = AQPTimeOfDaySubsystem::Get(GetWorld()))
 	{
@@ -76,7 +76,7 @@ void UQPCheatManager::Server_SetTimeSpeedMultiplierResetTime_Implementation(int3
 QP_CHEAT_CALL(Server_SetNumberOfDaysSinceLastDeath);
 void UQPCheatManager::Server_SetNumberOfDaysSinceLastDeath_Implementation(int32 newNumberOfDaysSinceLastDeath)
 {
-	// They are counted on.
+	// The limit prevents an overflow, because counting continues from this number.
 	constexpr int32 Most = 1'000'000;
 	if (AQPTimeOfDaySubsystem* const time = AQPTimeOfDaySubsystem::Get(GetWorld()))
 	{
@@ -94,14 +94,14 @@ void UQPCheatManager::Server_SetSlomo_Implementation(float slomo)
 	}
 }
 
-// Where new games begin.
+// Starting points
 
 static TArray<FName> FindStartTags(const UWorld* world)
 {
 	TArray<FName> tags;
 	for (const APlayerStart* const start : TActorRange<APlayerStart>(world))
 	{
-		// Whatever the case.
+		// Names that only differ in case are equal.
 		tags.AddUnique(start->PlayerStartTag);
 	}
 	return tags;
@@ -135,7 +135,7 @@ void UQPCheatManager::SetRandomDebugStartingPoint()
 	}
 }
 
-// For developers.
+// Tools for developers
 
 void UQPCheatManager::HitchNow(float ms)
 {

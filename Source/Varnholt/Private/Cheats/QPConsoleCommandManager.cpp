@@ -66,9 +66,9 @@ void UQPConsoleCommandManager::DumpPlayerCoordinates(FString label, bool copyToC
 	UE_LOG(LogGame, Log, TEXT("==BUGIT: [%s] ==\n%s"), *label, *line);
 }
 
-// The factory.
+// Factory
 
-/** One line for each, or a dash. */
+/** Returns one line for each class, or a dash if there are none. */
 static FString ListCounts(const TMap<UClass*, int32>& counts)
 {
 	FString lines;
@@ -174,12 +174,12 @@ void UQPConsoleCommandManager::DismantleVehiclesUnderWorld()
 		return;
 	}
 	const FVector place = pawn->GetActorLocation();
-	// They leave the list as they go.
+	// Copied, because dismantled vehicles are removed from the list.
 	for (AQPVehicle* const vehicle : TArray<TObjectPtr<AQPVehicle>>(vehicles->GetVehicles()))
 	{
 		const FVector location = vehicle->GetActorLocation();
 		const bool isThere = location.Z < place.Z - Below && FVector::DistSquared2D(location, place) < FMath::Square(Around);
-		// One that was taken down stays for a moment.
+		// Vehicles that were dismantled before still exist for a moment.
 		if (!isThere || !IQPDismantleInterface::Execute_CanDismantle(vehicle))
 		{
 			continue;
@@ -194,7 +194,7 @@ void UQPConsoleCommandManager::DismantleVehiclesUnderWorld()
 	}
 }
 
-// The game.
+// Game
 
 void UQPConsoleCommandManager::SetSessionName(FString newSessionName)
 {
@@ -294,7 +294,7 @@ void UQPConsoleCommandManager::CrashTheGame()
 void UQPConsoleCommandManager::DumpCrashContext()
 {
 	const FProcessFacts& facts = FProcessFacts::Get();
-	// No such report is ever written for a launcher, whose three values are always the same.
+	// The three constants before the net mode would describe a launcher. The game never runs as one.
 	UE_LOG(LogGame, Log, TEXT("%d\n%d\n%d\n%d\n%s\n%s\n%s\n%s\n%s\n%d\n%d\n%s\n%d"), facts.IsInternalBuild,
 		facts.IsSourceControlBuild, facts.IsSourceDistribution, facts.IsEngineInstalled, *facts.BuildVersion,
 		FApp::GetProjectName(), *FPlatformProcess::ExecutableName(), *facts.PlatformName, *FCommandLine::GetForLogging(), 0, 0,

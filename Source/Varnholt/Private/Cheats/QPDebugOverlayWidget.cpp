@@ -87,7 +87,7 @@ void UQPDebugOverlayWidget::UpdateDebugOverlay()
 	UpdateDebugOverlayData(lines);
 }
 
-// The page about game and player.
+// Default page
 
 namespace
 {
@@ -230,7 +230,7 @@ void UQPDebugOverlayWidget::GetDefaultOverlayData(TArray<FString>& out_debugOver
 		UQPGameEngine::IsUsingLegacyConveyorRenderer() ? TEXT("Yes") : TEXT("No")));
 }
 
-// The other pages.
+// Other pages
 
 void UQPDebugOverlayWidget::GetStoryOverlayData(TArray<FString>& out_debugOverlayData) const
 {

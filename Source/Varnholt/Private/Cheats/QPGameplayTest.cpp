@@ -52,7 +52,7 @@ FPrimaryAssetId UQPGameplayTest::GetPrimaryAssetId() const
 	return FPrimaryAssetId(native->GetFName(), *FPackageName::GetShortName(GetOutermost()->GetName()));
 }
 
-// From one state to the next.
+// States
 
 void UQPGameplayTest::Internal_TransitionToState(EQPGameplayTestState newState)
 {
@@ -143,7 +143,7 @@ void UQPGameplayTest::OnTestEnded()
 	KillTestSpawnedActors();
 }
 
-// What it has built.
+// Created actors
 
 void UQPGameplayTest::AddTestActor(AActor* testActor)
 {
@@ -180,9 +180,9 @@ void UQPGameplayTest::TakeDown(
 	}
 }
 
-// What it finds out.
+// Results
 
-// Whoever calls these is found by counting calls, so each has to be one.
+// The caller is identified by its position on the call stack, so each of these functions must have a stack frame of its own.
 
 [[clang::disable_tail_calls]] void UQPGameplayTest::AddInfo(const FText& message, const FString& context, int32 stackOffset)
 {
@@ -237,7 +237,7 @@ void UQPGameplayTest::AddTestMetadata(const FString& metadataKey, const FString&
 	}
 }
 
-// What is seen of it.
+// Debug display
 
 FColor UQPGameplayTest::GetDebugColorForLevel(EQPGameplayTestMessageLevel level)
 {

@@ -23,7 +23,7 @@ static UWorld* FindWorld(const UObject* context)
 	return GEngine->GetWorldFromContextObject(context, EGetWorldErrorMode::ReturnNull);
 }
 
-/** It belongs to the gameplay test whose event runs, if any. */
+/** Adds the building to the gameplay test whose event is running, if there is one. */
 static void AddToTest(AQPBuildable* buildable)
 {
 	UQPGameplayTest* const test = UQPGameplayTest::GetCurrentGameplayTest();
@@ -34,7 +34,7 @@ static void AddToTest(AQPBuildable* buildable)
 	test->AddTestActor(buildable);
 	if (buildable->GetIsLightweightTemporary())
 	{
-		// Its actor has ended already, and this is what stays.
+		// The building's actor was temporary. From now on, only this ID identifies the building.
 		test->AddTestRecord({buildable->GetClass(), buildable->GetRuntimeDataIndex()});
 	}
 }
@@ -124,7 +124,10 @@ AQPBuildable* UQPTestBlueprintFunctionLibrary::SpawnSplineBuildable(TSubclassOf<
 	return buildable;
 }
 
-/** Around a place, turned with it, in rows along its Y. Spacing below 0 for either stands for half a cell. */
+/**
+ * Visits the cells of a grid that is centered at a location and rotated with it. If one spacing is below 0, both are half the size of a
+ * cell.
+ */
 static void VisitGrid(const FTransform& transform, int32 sizeX, int32 sizeY, const FVector2D& cell, const FVector2D& spacing,
 	TFunctionRef<void(const FTransform&)> visit)
 {
@@ -169,7 +172,7 @@ bool UQPTestBlueprintFunctionLibrary::SpawnUniformGridOfBlueprints(UQPBlueprintD
 	return !out_buildables.IsEmpty();
 }
 
-/** False when it is for connections of another kind. One without a partner of its kind stays as it is. */
+/** Returns false if connection0 is not of type T. Connects nothing if only connection1 is of another type. */
 template <typename T, typename Function>
 static bool TryToJoin(UQPConnectionComponent* connection0, UQPConnectionComponent* connection1, Function join)
 {
@@ -194,7 +197,7 @@ void UQPTestBlueprintFunctionLibrary::MakeConnectionBetweenComponents(
 			first->SetConnection(second);
 		}
 	};
-	// Conveyors that lie end to end are moved as one line, which looks for its neighbours when they come.
+	// Connected conveyors move as one line. They look for their neighbors when they are added, so they have to be added again.
 	const auto joinFactories = [&joinPair](UQPFactoryConnectionComponent* first, UQPFactoryConnectionComponent* second)
 	{
 		AQPBuildableSubsystem* const buildables = AQPBuildableSubsystem::Get(first->GetWorld());
@@ -228,7 +231,7 @@ void UQPTestBlueprintFunctionLibrary::MakeConnectionBetweenComponents(
 	}
 }
 
-/** Adds what actors of the class collide with. */
+/** Adds the bounds of all components of this class that have collision. */
 static void AddCollision(FBox& bounds, const FTransform& origin, const TSubclassOf<AActor>& type)
 {
 	TArray<UActorComponent*> components;
@@ -259,7 +262,7 @@ FVector UQPTestBlueprintFunctionLibrary::EstimateBuildableBounds(
 	FBox bounds(ForceInit);
 	AddCollision(bounds, originTransform, buildableClass);
 	AddCollision(bounds, originTransform, buildableClass.GetDefaultObject()->GetDecorationTemplate());
-	// Floors and walls are no components.
+	// Floors and walls have no components with collision, so the bounds of their mesh instances are used.
 	return (bounds.IsValid ? bounds : buildableClass.GetDefaultObject()->GetInstanceBounds(originTransform)).GetExtent();
 }
 
@@ -278,7 +281,7 @@ FVector UQPTestBlueprintFunctionLibrary::DetermineBlueprintBounds(
 	{
 		buildable->CreateDecoratorSignificantComponents(nullptr);
 		const FBox own = buildable->GetComponentsBoundingBox();
-		// Floors and walls are no components.
+		// Floors and walls have no components with collision, so the bounds of their mesh instances are used.
 		bounds += own.IsValid ? own : buildable->GetInstanceBounds(buildable->GetActorTransform());
 	}
 	return bounds.IsValid ? bounds.GetExtent() : FVector::ZeroVector;

@@ -21,7 +21,7 @@
 #include "Recipes/QPRecipe.h"
 #include "VarnholtLog.h"
 
-/** Of the two batteries behind it all. They are set right in each frame. */
+/** Capacity of the two batteries that supply and consume power. Their charge is reset in each frame. */
 static constexpr float EndlessPower = 2e9f;
 
 AQPTestManager::AQPTestManager()
@@ -106,7 +106,7 @@ void AQPTestManager::BeginPlay()
 	TakeDownLeftovers();
 	if (Get(this) != this)
 	{
-		// It comes out of a save, and this game does without.
+		// This manager comes from a save, but the game was started without a test manager.
 		Destroy();
 		return;
 	}
@@ -160,9 +160,9 @@ void AQPTestManager::DisplayDebug(UCanvas* canvas, const FDebugDisplayInfo& info
 	}
 }
 
-// Which tests there are.
+// Finding tests
 
-/** Null unless one could run. */
+/** Null if the test cannot be loaded or cannot run. */
 static TSubclassOf<UQPGameplayTest> LoadGameplayTest(const FString& classPath)
 {
 	UClass* const type = LoadClass<UQPGameplayTest>(nullptr, *classPath);
@@ -206,7 +206,7 @@ TSubclassOf<UQPGameplayTest> AQPTestManager::FindGameplayTestByName(const FStrin
 	return test;
 }
 
-// Running them.
+// Running tests
 
 UQPGameplayTest* AQPTestManager::RunGameplayTest(TSubclassOf<UQPGameplayTest> gameplayTest)
 {
@@ -234,7 +234,7 @@ void AQPTestManager::GetRunningGameplayTests(TArray<UQPGameplayTest*>& out_gamep
 
 void AQPTestManager::TickGameplayTests(float dt)
 {
-	// A test may start another one.
+	// Uses indices, because a test may start another one.
 	for (int32 index = 0; index < mActiveGameplayTests.Num(); ++index)
 	{
 		UQPGameplayTest* const gameplayTest = mActiveGameplayTests[index];
@@ -281,7 +281,7 @@ void AQPTestManager::OnGameplayTestStateChanged(UQPGameplayTest* gameplayTest)
 	{
 		return;
 	}
-	// One that finishes while it starts tells of both.
+	// A test that finishes while it starts would call this function twice.
 	gameplayTest->mOnTestStateChanged.RemoveAll(this);
 
 	const FQPGameplayTestResult result = gameplayTest->GetGameplayTestResult();
@@ -307,9 +307,9 @@ void AQPTestManager::OnGameplayTestStateChanged(UQPGameplayTest* gameplayTest)
 	UE_LOG(LogQPTestManager, Display, TEXT("==========================================================================="));
 }
 
-// Machines that are looked after.
+// Buildings under test
 
-/** In its own place, else in one whose building has gone. */
+/** Replaces the entry of the same building, or one whose building no longer exists. Otherwise adds a new entry. */
 template <typename T>
 static void Register(TArray<T>& known, const T& data)
 {

@@ -1,4 +1,4 @@
-// How the memory of the largest graphics resources changes from frame to frame, into a file for spreadsheets.
+// Records how the memory of the largest graphics resources changes from frame to frame, and writes it to a CSV file.
 
 #include "Containers/Map.h"
 #include "Containers/Set.h"
@@ -15,7 +15,7 @@
 
 namespace
 {
-	/** Reads what the engine lists in the log. */
+	/** Reads the list that the engine writes to the log. */
 	class FResourceMemoryCollector final : public FOutputDevice
 	{
 	public:
@@ -43,7 +43,7 @@ namespace
 				}
 			}
 		}
-		/** A line for each resource: its name, then its samples. */
+		/** Returns one line for each resource: its name, then its samples. */
 		FString GetTable() const
 		{
 			constexpr int32 FractionalDigits = 3;
@@ -67,7 +67,7 @@ namespace
 
 	TUniquePtr<FResourceMemoryCollector> Collector;
 	int32 Depth = 0;
-	/** Of the present capture: the last step of the one before may still be due. */
+	/** Number of the current capture. The last step of the previous capture may still be pending, and has to be ignored. */
 	int32 CaptureNumber = 0;
 
 	void CaptureStep(UWorld* world)

@@ -5,7 +5,7 @@
 
 class SQPCheatBoardWidget;
 
-/** The tree of the cheat board. Typing in it goes on in the search field. */
+/** The tree of the cheat board. Typed letters go to the filter field. */
 class SCheatTreeView : public STreeView<TSharedPtr<FCheatMenuElement>>
 {
 public:

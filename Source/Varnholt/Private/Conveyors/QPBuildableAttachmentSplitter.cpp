@@ -17,7 +17,7 @@ void AQPBuildableAttachmentSplitter::BeginPlay()
 		mOutputs[index]->SetInventory(mBufferInventory);
 		mOutputs[index]->SetInventoryAccessIndex(index);
 	}
-	// Saves have -1 before the first item, and any number after the class has lost an output.
+	// Saves contain -1 if no item has passed yet, and an invalid index if the class has lost an output since.
 	mCurrentOutputIndex = FMath::Max(mCurrentOutputIndex, 0) % mOutputs.Num();
 }
 

@@ -89,14 +89,14 @@ void AQPBuildableConveyorAttachment::Dismantle_Implementation()
 		upstreamEnd ? Cast<AQPBuildableConveyorBelt>(upstreamEnd->GetOuterBuildable()) : nullptr;
 	AQPBuildableConveyorBelt* const downstream =
 		downstreamEnd ? Cast<AQPBuildableConveyorBelt>(downstreamEnd->GetOuterBuildable()) : nullptr;
-	// Ends at one place were joined before it came, or could have been, whatever they belong to.
+	// Both neighbors, which may be belts or other buildings, can be connected directly only if their ends meet at one place.
 	if (upstreamEnd && upstreamEnd->CanConnectTo(downstreamEnd) && upstreamEnd->GetOwner() != downstreamEnd->GetOwner() &&
 		FVector::Dist(upstreamEnd->GetComponentLocation(), downstreamEnd->GetComponentLocation()) < SamePlace)
 	{
 		upstreamEnd->ClearConnection();
 		downstreamEnd->ClearConnection();
 		downstreamEnd->SetConnection(upstreamEnd);
-		// Two belts become one again. All others are only joined.
+		// Two belts are merged into one. Other neighbors are only connected.
 		const bool areBelts = upstream && downstream;
 		if (areBelts && Execute_CanDismantle(upstream) && Execute_CanDismantle(downstream))
 		{

@@ -49,7 +49,7 @@ void AQPBuildableConveyorBase::UpdateDrawDistance()
 {
 	if (mVisibilityMeshComponent)
 	{
-		// From its middle.
+		// The distance is measured from the middle of the conveyor.
 		mVisibilityMeshComponent->SetCachedMaxDrawDistance(AQPConveyorItemSubsystem::GetMaxDrawDistance() + mLength / 2);
 	}
 }
@@ -65,7 +65,7 @@ void AQPBuildableConveyorBase::EndPlay(const EEndPlayReason::Type reason)
 	{
 		radioactivity->RemoveEmitters(this);
 	}
-	// At the server it has left its chain by then.
+	// On clients, the chain may still list this conveyor as significant. On the server, a dismantled conveyor has left its chain already.
 	SetSignificant(false);
 	if (reason == EEndPlayReason::Destroyed)
 	{
@@ -86,7 +86,7 @@ void AQPBuildableConveyorBase::Serialize(FArchive& archive)
 	archive << count;
 	for (int32 index = 0; index < count && !archive.IsError(); ++index)
 	{
-		// Grows with what there is, so that a wrong count takes no more memory than the file has.
+		// The array grows with the data that is read, so that a wrong count in a damaged save cannot allocate a huge amount of memory.
 		FConveyorBeltItem& item = archive.IsLoading() ? items.AddDefaulted_GetRef() : items[index];
 		item.Item.Serialize(archive);
 		archive << item.Offset;
@@ -151,7 +151,7 @@ float AQPBuildableConveyorBase::GetDistanceToPreviousConveyor() const
 	return partner ? float(FVector::Dist(mConnection0->GetComponentLocation(), partner->GetComponentLocation())) : 0.f;
 }
 
-// Its items.
+// Items on the conveyor
 
 TArray<FConveyorBeltItem> AQPBuildableConveyorBase::GetItems() const
 {
@@ -207,7 +207,7 @@ TArray<FConveyorBeltItem> AQPBuildableConveyorBase::JoinChain(AQPConveyorChainAc
 
 void AQPBuildableConveyorBase::RepairOffsets()
 {
-	// From the rear to the front: one that lies nowhere is put beside the next one, and they make room as they move.
+	// From the rear to the front: an item with an invalid offset gets the offset of the item behind it. They spread out again as they move.
 	float place = 0.f;
 	int32 numRepaired = 0;
 	for (int32 index = mItems.Num() - 1; index >= 0; --index)
@@ -250,7 +250,7 @@ int32 AQPBuildableConveyorBase::FindItemClosestToLocation(const FVector& locatio
 	return found;
 }
 
-// The factory.
+// Factory step
 
 bool AQPBuildableConveyorBase::Factory_PeekOutput_Implementation(
 	const UQPFactoryConnectionComponent* connection, TArray<FInventoryItem>& out_items, TSubclassOf<UQPItemDescriptor> type) const
@@ -288,8 +288,6 @@ void AQPBuildableConveyorBase::OnFactoryConnectionChanged(UQPFactoryConnectionCo
 		buildings->GetConveyorLines().OnFeederChanged(this);
 	}
 }
-
-// Players near it.
 
 void AQPBuildableConveyorBase::SetSignificant(bool isSignificant)
 {

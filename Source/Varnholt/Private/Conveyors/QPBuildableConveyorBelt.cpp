@@ -87,7 +87,7 @@ void AQPBuildableConveyorBelt::Upgrade_Implementation(AActor* newActor)
 	}
 }
 
-// Its shape.
+// Shape of the belt
 
 UQPConnectionComponent* AQPBuildableConveyorBelt::GetSplineConnection0() const
 {
@@ -159,8 +159,6 @@ TArray<FInstanceData> AQPBuildableConveyorBelt::GetActorLightweightInstanceData_
 {
 	return FSplineBuildings::CreateInstances(mSplineComponent, mMesh, mMeshLength);
 }
-
-// Players near it.
 
 void AQPBuildableConveyorBelt::GainedSignificance_Implementation()
 {

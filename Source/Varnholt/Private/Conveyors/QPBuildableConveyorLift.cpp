@@ -58,7 +58,7 @@ void AQPBuildableConveyorLift::SetupConnections()
 		const FTransform place = isAtTop ? mTopTransform : FTransform::Identity;
 		if (GetPassthrough(isAtTop ? 1 : 0))
 		{
-			// Out of the floor: away from the other end.
+			// The connector at a passthrough faces straight up or down, away from the other end of the lift.
 			const bool isHigher = isAtTop == mTopTransform.GetTranslation().Z > 0;
 			const FVector facing = isHigher ? FVector::UpVector : FVector::DownVector;
 			ends[index]->SetRelativeLocationAndRotation(place.GetTranslation(), facing.ToOrientationQuat());
@@ -114,7 +114,7 @@ void AQPBuildableConveyorLift::OnRep_SnappedPassthroughs()
 	}
 }
 
-// Its shape.
+// Shape of the lift
 
 FBox AQPBuildableConveyorLift::FitClearance(float height, float meshHeight, const FVector2D& extent, const FVector& offset,
 	bool hasPassthrough0, bool hasPassthrough1, bool isTopDown)
@@ -153,7 +153,8 @@ TArray<FInstanceData> AQPBuildableConveyorLift::GetActorLightweightInstanceData_
 	TArray<FInstanceData> instances;
 	if (mTopTransform.GetTranslation().IsZero())
 	{
-		// A preview, which shows what its class has, draws the lift itself.
+		// Without a height, this is the class default object, asked by a preview. Previews build the meshes of lifts with
+		// BuildStaticMeshes.
 		return instances;
 	}
 	const UQPFactoryConnectionComponent* const ends[] = {mConnection0, mConnection1};

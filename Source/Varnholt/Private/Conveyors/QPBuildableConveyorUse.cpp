@@ -1,4 +1,4 @@
-// Players look at items on conveyors and take them by hand.
+// Looking at items on conveyors and picking them up by hand.
 
 #include "AkGameplayStatics.h"
 #include "Character/QPCharacterPlayer.h"
@@ -144,7 +144,7 @@ void AQPBuildableConveyorBase::PlayPickupFX(float offset) const
 	}
 }
 
-// The call of a client.
+// Remote call from clients
 
 void UQPConveyorRemoteCallObject::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
 {

@@ -81,7 +81,7 @@ void AQPBuildablePole::BeginPlay()
 
 void AQPBuildablePole::SetupConnectionComponent()
 {
-	// What is static and registered does not move.
+	// A static component can only be moved while it is not registered.
 	mSnapOnly0->UnregisterComponent();
 	const FVector location = mSnapOnly0->GetRelativeLocation();
 	mSnapOnly0->SetRelativeLocation(FVector(location.X, location.Y, mHeight));

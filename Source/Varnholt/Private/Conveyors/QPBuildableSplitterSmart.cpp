@@ -46,7 +46,7 @@ void AQPBuildableSplitterSmart::TakePlaceOf(const AQPBuildable& old, TSubclassOf
 	}
 }
 
-// Its rules.
+// Sorting rules
 
 int32 AQPBuildableSplitterSmart::CountRulesFor(TSubclassOf<UQPItemDescriptor> itemClass) const
 {
@@ -146,7 +146,7 @@ FSplitterSortRule AQPBuildableSplitterSmart::GetSortRuleAt(int32 index) const
 	return mSortRules[index];
 }
 
-// The factory.
+// Factory step
 
 void AQPBuildableSplitterSmart::Factory_Tick(float dt)
 {
@@ -213,7 +213,7 @@ uint32 AQPBuildableSplitterSmart::FindOutputsWithRoom(float dt) const
 	{
 		const UQPFactoryConnectionComponent* const partner = mOutputs[output]->GetConnection();
 		const AQPBuildable* const next = partner ? partner->GetOuterBuildable() : nullptr;
-		// Only belts know beforehand. A machine that left the last offer lying is passed over once.
+		// Only conveyors can tell in advance whether they have room. A machine that did not take the last item is skipped for one step.
 		const bool takes = next && (next->IsA<AQPBuildableConveyorBase>() ? next->EstimatedMaxNumGrab_Threadsafe(2 * dt) > 0
 																		  : (isRefused & 1u << output) == 0);
 		hasRoom |= takes ? 1u << output : 0u;
@@ -257,7 +257,7 @@ void AQPBuildableSplitterSmart::FillDistributionTable(float dt)
 	const uint32 hasRoom = FindOutputsWithRoom(dt);
 	mDistributionTable.Reset();
 
-	// No belt takes more than one item in a step.
+	// Each output gets one item per step at most, because no belt takes more.
 	uint32 isFree = hasRoom;
 	bool isSmooth = true;
 	bool hasAssigned = true;

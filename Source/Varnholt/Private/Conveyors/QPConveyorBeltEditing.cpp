@@ -1,4 +1,4 @@
-// Belts take the place of others: cut in two, joined, or given another shape, with their items and neighbours.
+// Replacing belts with others: splitting, merging and reshaping. Items and connections are kept.
 
 #include "Conveyors/QPBuildableConveyorBelt.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
@@ -7,7 +7,7 @@
 
 namespace
 {
-	/** Frees the end and answers who was there. */
+	/** Disconnects an end and returns its former partner, which may be null. */
 	UQPFactoryConnectionComponent* TakePartner(UQPFactoryConnectionComponent* end)
 	{
 		UQPFactoryConnectionComponent* const partner = end->GetConnection();
@@ -30,7 +30,7 @@ AQPBuildableConveyorBelt* AQPBuildableConveyorBelt::SpawnInPlaceOf(
 	AQPBuildableConveyorBelt* const belt =
 		CastChecked<AQPBuildableConveyorBelt>(FSplineBuildings::BeginReplacement(old, location));
 	belt->mSplineData = MoveTemp(points);
-	// Its ends have to know what they are before they can be joined.
+	// The ends need their directions before they can be connected.
 	belt->SetupConnections();
 	return belt;
 }
@@ -110,7 +110,7 @@ AQPBuildableConveyorBelt* AQPBuildableConveyorBelt::Merge(TArray<AQPBuildableCon
 
 	AQPBuildableConveyorBelt* const first = conveyors[0];
 	TArray<FSplinePointData> points = first->mSplineData;
-	// From the front: those of the last belt leave first.
+	// Items are ordered from the front to the rear, so those of belts further downstream come first.
 	TArray<FConveyorBeltItem> items = first->TakeItems();
 	float length = first->GetLength();
 	for (int32 index = 1; index < conveyors.Num(); ++index)

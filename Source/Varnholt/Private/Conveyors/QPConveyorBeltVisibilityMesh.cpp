@@ -58,7 +58,7 @@ void UQPConveyorBeltVisibilityMesh::ReportVisibility()
 	}
 }
 
-// The older way.
+// Legacy renderer
 
 void UQPConveyorBeltVisibilityMesh::TickComponent(float dt, ELevelTick tickType, FActorComponentTickFunction* tickFunction)
 {
@@ -70,7 +70,7 @@ void UQPConveyorBeltVisibilityMesh::TickComponent(float dt, ELevelTick tickType,
 	}
 	else
 	{
-		// Until it comes into sight again.
+		// Nothing is drawn until the engine calls ReportVisibility again.
 		DestroyVisualItems();
 		mIsRelevant = false;
 		SetComponentTickEnabled(false);
@@ -102,7 +102,7 @@ void UQPConveyorBeltVisibilityMesh::TickItemTransforms()
 	for (const FConveyorBeltItem& item : GetConveyor()->GetItems())
 	{
 		const TSubclassOf<UQPItemDescriptor> itemClass = item.Item.GetItemClass();
-		// On clients, some may wait before the start until they can come in.
+		// On clients, items can have a negative offset: they wait until there is room at the start.
 		if (!itemClass || item.Offset < 0)
 		{
 			continue;
@@ -130,7 +130,7 @@ void UQPConveyorBeltVisibilityMesh::TickItemTransforms()
 
 UInstancedStaticMeshComponent* UQPConveyorBeltVisibilityMesh::AddItemMesh(UStaticMesh* mesh) const
 {
-	// From afar, the shafts of lifts hide them.
+	// From a distance, the shafts of lifts hide the items.
 	const int32 drawDistance = GetConveyor()->GetIsConveyorLift() ? 30'000 : 100'000;
 	UInstancedStaticMeshComponent* const instances = NewObject<UInstancedStaticMeshComponent>(GetOwner());
 	instances->SetCollisionEnabled(ECollisionEnabled::NoCollision);

@@ -11,18 +11,21 @@
 
 static constexpr float Spacing = AQPBuildableConveyorBase::ITEM_SPACING;
 
-/** Where a new item is put that has already gone a little way, when there is so much room and a step takes it so far. */
+/**
+ * Returns how far from the start of the line a new item is placed. `space` is the available space, `beyond` is how far the item has already
+ * moved past its output, and `way` is how far items move in this step.
+ */
 static float GetOffsetOfNewItem(float space, float beyond, float way)
 {
-	// When the last one has only just made room, this one has waited for it and follows at once.
+	// The item had to wait until the last one moved on, so it follows at the minimum distance.
 	const float room = space - Spacing;
 	return room > way ? FMath::Min(room, beyond) : room;
 }
 
-/** The same behind another item: no closer than they may be. */
+/** Returns the offset of a new item behind another one at `rear`, at the minimum distance or more. */
 static float GetOffsetBehind(float rear, float offset)
 {
-	// On a grid, so that the items of one machine keep equal distances, however long the steps are.
+	// Distances are rounded to a grid, so that items from one machine are evenly spaced, however long the steps are.
 	constexpr float Grid = 60.f;
 	const float free = rear - offset - (Spacing - 1);
 	return rear - Spacing - (free >= 0 ? Grid * FMath::FloorToFloat(free / Grid) : 0.f);
@@ -49,7 +52,7 @@ void AQPConveyorChainActor::EndPlay(const EEndPlayReason::Type reason)
 {
 	if (!HasAuthority() && reason == EEndPlayReason::Destroyed)
 	{
-		// They stay in sight until the line has its next chain.
+		// The conveyors keep showing the items until the client receives the next chain of the line.
 		MoveItemsFromChainToBelts();
 		AQPBuildableSubsystem::Get(GetWorld())->GetConveyorLines().RemoveConveyorChainActor(this);
 	}
@@ -63,7 +66,7 @@ void AQPConveyorChainActor::AddReferencedObjects(UObject* self, FReferenceCollec
 	for (int32 first = 0, end = 0; first < items.Num(); first = end)
 	{
 		const TSubclassOf<UQPItemDescriptor> kind = items[first].GetItemClass();
-		// Null afterwards if it is going.
+		// Set to null by the collector if the class is going to be destroyed.
 		UClass* kept = kind;
 		collector.AddReferencedObject(kept);
 		for (; end < items.Num() && items[end].GetItemClass() == kind; ++end)
@@ -85,7 +88,7 @@ float AQPConveyorChainActor::GetAvailableSpace() const
 	return GetNumItems() > 0 ? mOffsets.Last() - mLineStart : FMath::Max(mLineEnd - mLineStart, Spacing + 1);
 }
 
-// Items come and go.
+// Adding and removing items
 
 void AQPConveyorChainActor::AddItem(const FInventoryItem& item, float offset)
 {
@@ -148,7 +151,7 @@ void AQPConveyorChainActor::InsertItems(int32 index, TArray<FConveyorBeltItem> i
 		mItems[index + item] = MoveTemp(items[item].Item);
 		mOffsets[index + item] = items[item].Offset;
 	}
-	// The first of a conveyor may have waited beyond its end, beside the last of the next one.
+	// The first item of a conveyor may have waited beyond its end. It must not be ahead of the last item of the next conveyor.
 	for (int32 item = FMath::Max(index, mLeadItemIndex + 1);
 		 item < mOffsets.Num() && (item < index + count || mOffsets[item] > mOffsets[item - 1]); ++item)
 	{
@@ -189,7 +192,8 @@ void AQPConveyorChainActor::Factory_RemoveItemAt(int32 place)
 {
 	if (mClock && IsBehindSlowerConveyor(place))
 	{
-		// By the time that clients hear of it, it may have passed into the slower conveyor, and the next one would follow too late.
+		// Until clients receive the removal, their copy of the item may have moved on to the slower conveyor, and the next item would
+		// follow too late. So they receive all items again after this time, in seconds.
 		constexpr float LongestWay = 1.f;
 		mTellsAllAt = mClock->GetServerFactoryTickTime() + LongestWay;
 	}
@@ -250,7 +254,7 @@ bool AQPConveyorChainActor::Factory_GrabOutput(FInventoryItem& out_item, TSubcla
 	return true;
 }
 
-// A step.
+// Factory step
 
 float AQPConveyorChainActor::FStretch::GetWay(float dt, float grid)
 {
@@ -267,7 +271,7 @@ void AQPConveyorChainActor::Factory_Tick(float dt)
 		TakeItemsIn(dt);
 		if (mTellsAllAt > 0)
 		{
-			// Until its time has come.
+			// Marks the items for replication in each step, so that WriteItems runs when the time in mTellsAllAt has come.
 			MARK_PROPERTY_DIRTY_FROM_NAME(AQPConveyorChainActor, mItemChanges, this);
 		}
 	}
@@ -313,7 +317,7 @@ void AQPConveyorChainActor::TakeItemsIn(float dt)
 void AQPConveyorChainActor::MoveItems(float dt)
 {
 	float* offsets = mOffsets.GetData() + mLeadItemIndex;
-	// The first one goes on until it is past the end.
+	// The first item stops as soon as it is beyond the end of the line.
 	float limit = *offsets > mLineEnd ? *offsets : TNumericLimits<float>::Max();
 	bool hasMoved = false;
 	for (int32 index = 0; index < mStretches.Num(); ++index)
@@ -330,7 +334,7 @@ void AQPConveyorChainActor::MoveItems(float dt)
 			PayTimeDebts(offsets, count, stretch.Speed, dt, limit - dt * stretch.Speed);
 			hasMoved = true;
 		}
-		// A step may be too short for a long line to show it.
+		// A way of 0 means that the step was too short for the precision of the offsets. The items will move in a later step.
 		hasMoved |= MoveItems(offsets, count, way, limit) || way == 0;
 		limit -= stretch.GapBefore;
 		if (index > 0 && *offsets > stretch.EndsAt)
@@ -354,7 +358,7 @@ void AQPConveyorChainActor::MoveItems(float dt)
 
 bool AQPConveyorChainActor::MoveItems(float* offsets, int32 count, float way, float& limit)
 {
-	// A little less than the distance that items keep: what moves side by side must not count as held up for a rounding's sake.
+	// Slightly less than the minimum distance, so that rounding errors do not make evenly moving items look blocked.
 	constexpr float Free = Spacing - 0.01f;
 	constexpr int32 BlockSize = 32;
 	bool hasMoved = false;
@@ -362,7 +366,7 @@ bool AQPConveyorChainActor::MoveItems(float* offsets, int32 count, float way, fl
 	{
 		float* const block = offsets + start;
 		const int32 size = FMath::Min(count - start, BlockSize);
-		// Mostly nobody is in anybody's way. Then no item has to wait for the sum of the one before it.
+		// Usually no item is in the way of another. Then all can be moved independently, which is faster.
 		bool isFree = block[0] + way <= limit;
 		for (int32 index = 1; index < size; ++index)
 		{
@@ -381,7 +385,7 @@ bool AQPConveyorChainActor::MoveItems(float* offsets, int32 count, float way, fl
 		for (int32 index = 0; index < size; ++index)
 		{
 			const float old = block[index];
-			// Those that came from a conveyor may lie too close, but none ever moves back.
+			// Items taken over from a conveyor may be too close to each other, but no item ever moves back.
 			const float moved = FMath::Max(FMath::Min(old + way, limit), old);
 			hasMoved |= moved != old;
 			block[index] = moved;

@@ -1,4 +1,4 @@
-// Which conveyors make up a line, and where each stands in it.
+// The segments of a chain: adding, removing and replacing conveyors.
 
 #include "Conveyors/QPBuildableConveyorBase.h"
 #include "Conveyors/QPConveyorChainActor.h"
@@ -33,7 +33,7 @@ void AQPConveyorChainActor::AddConveyors(TConstArrayView<AQPBuildableConveyorBas
 	{
 		if (mSegments.IsEmpty())
 		{
-			// Some places ahead, so that the next belts of a long line do not move all others.
+			// Leaves some segments unused at the output end. Otherwise the first belts added there would change all indices.
 			first = mFirstSegment = count / 16;
 		}
 		mSegments.SetNum(first + count);
@@ -65,7 +65,8 @@ void AQPConveyorChainActor::MakeRoomForSegments(int32 count)
 	{
 		return;
 	}
-	// All get another place, and clients hear of all: the longer the line, the more seldom.
+	// All indices change, and all segments are replicated again. The reserve grows with the line, so that this happens less often on long
+	// lines.
 	const int32 numAdded = count + GetNumConveyors() / 4;
 	mSegments.InsertDefaulted(0, numAdded);
 	mFirstSegment += numAdded;
@@ -80,7 +81,7 @@ void AQPConveyorChainActor::PlaceSegments(int32 first, int32 count, EConveyorLin
 	const int32 last = first + count - 1;
 	for (int32 index = FMath::Max(first - 1, mFirstSegment); index <= last; ++index)
 	{
-		// Belts end where the next one begins.
+		// Only lifts can have a gap beside them: belts end exactly where the next one begins.
 		const AQPBuildableConveyorBase* const conveyor = mSegments[index].Conveyor;
 		const bool mayHaveGap = mSegments.IsValidIndex(index + 1) &&
 								(conveyor->GetIsConveyorLift() || mSegments[index + 1].Conveyor->GetIsConveyorLift());
@@ -177,7 +178,7 @@ void AQPConveyorChainActor::MeasureLine()
 		mStretches.Last().GapBefore = segment.GapBefore;
 	}
 
-	// Room for twice as many as ever lie on it: what has left is then cleared away once in a while only.
+	// Reserves twice the memory that a full line needs, so that AddItem rarely has to move the array to drop the items that have left.
 	const int32 most =
 		2 * GetNumConveyors() + 1 + FMath::FloorToInt((mLineEnd - mLineStart) / AQPBuildableConveyorBase::ITEM_SPACING);
 	if (mOffsets.Max() < most + most / 2)
@@ -215,7 +216,7 @@ bool AQPConveyorChainActor::HasConveyor(const AQPBuildableConveyorBase* conveyor
 
 AQPConveyorChainActor::FItemRange AQPConveyorChainActor::FindItems(int32 segment) const
 {
-	// An item that has passed the end lies on the next one, if there is one.
+	// An item beyond the end of a conveyor belongs to the next conveyor, if there is one.
 	const auto findFirstUpTo = [this](float offset)
 	{
 		int32 first = mLeadItemIndex;
@@ -229,7 +230,7 @@ AQPConveyorChainActor::FItemRange AQPConveyorChainActor::FindItems(int32 segment
 	};
 	if (!HasSegment(segment))
 	{
-		// A client may hear late that a conveyor has left.
+		// On clients, a conveyor may still ask for its items after its segment was removed.
 		return {mLeadItemIndex, mLeadItemIndex};
 	}
 	return {segment == mFirstSegment ? mLeadItemIndex : findFirstUpTo(mSegments[segment].GetEnd()),
@@ -267,7 +268,7 @@ void AQPConveyorChainActor::MoveItemsFromChainToBelts()
 {
 	for (int32 segment = 0; segment < mSegments.Num(); ++segment)
 	{
-		// A client may not have it, or have it in a newer chain already.
+		// On clients, the conveyor may be missing, or may already belong to a newer chain.
 		AQPBuildableConveyorBase* const conveyor = mSegments[segment].Conveyor;
 		if (IsValid(conveyor) && conveyor->GetConveyorChainActor() == this)
 		{

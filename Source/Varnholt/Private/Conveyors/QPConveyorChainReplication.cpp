@@ -1,17 +1,20 @@
-// How clients see the same items on belts as the server.
+// Replication of the items on conveyors.
 //
-// A message about the items of a line is one of these. Numbers are packed unless a type is named.
+// A message about the items of a line has one of two formats. Numbers are packed integers unless a type is named.
 //
-//	bit 1, all items:     the count of changes so far, the server's time (float), the number of items,
-//	                      runs of one kind: class, length; then runs at equal distances: length, first offset (float), distance (float)
-//	bit 0, the latest:    the lower half of their first number (16 bits), how many, the server's time (float), and for each
-//	                      bit 1, it came:  bit 1 for the same kind as the last that came, else bit 0 and the class;
-//	                                       bit 1 for "at the start, behind all others", else bit 0, 0 for "behind all others" or one
-//	                                       more than were in front of it, and the offset (float);
-//	                                       how long ago, in steps of TimeStep
-//	                      bit 0, some left: bit 1 for "one, at the end", else bit 0, how many were in front of them, and how many left
+//	bit 1, all items:      number of changes so far, server time (float), number of items;
+//	                       for each run of items of one class: class, length;
+//	                       for each run of items at equal distances: length, first offset (float), distance (float)
+//	bit 0, latest changes: number of the first change (lower 16 bits), number of changes, server time (float); for each change:
+//	                       bit 1, item added:    bit 1 if its class is that of the last added item, else bit 0 and the class;
+//	                                             bit 1 if it was added at the start, behind all others, else bit 0,
+//	                                             0 for "behind all others" or 1 + the number of items in front, offset (float);
+//	                                             age in units of TimeStep
+//	                       bit 0, items removed: bit 1 if one item left at the end, else bit 0,
+//	                                             number of items in front of the removed ones, number of removed items
 //
-// Where the conveyors lie is a plain value and comes before the items of the same moment. Offsets mean the same on both sides.
+// The segments of the line are an ordinary replicated property. They arrive before the items of the same moment. Offsets have the same
+// meaning on the server and on clients.
 
 #include "Conveyors/QPBuildableConveyorBase.h"
 #include "Conveyors/QPConveyorChainActor.h"
@@ -32,14 +35,14 @@ namespace
 
 	constexpr float Spacing = AQPBuildableConveyorBase::ITEM_SPACING;
 	constexpr float TimeStep = 1.f / 64;
-	/** How many changes a client may have missed before it gets everything anew: some seconds of a fast line. */
+	/** Number of changes that are stored: some seconds of a fast line. A client that has missed more gets all items again. */
 	constexpr int32 NumRemembered = 128;
-	/** More than lie on any line. */
+	/** Upper limit for the number of items in a message. No line holds that many. */
 	constexpr uint32 MaxItems = 1 << 20;
-	/** Whatever takes longer was no delay on the way. */
+	/** Longest delay that is attributed to the network, in seconds. */
 	constexpr float LongestDelay = 2.f;
 
-	/** Which changes a connection has. */
+	/** Tells which changes a client has received. Serves as the base state for the next message. */
 	class FKnownItems final : public INetDeltaBaseState
 	{
 	public:
@@ -58,10 +61,13 @@ namespace
 
 		const uint32 Count;
 		const int32 NumLineChanges;
-		/** What it had before the last message, and before the one ahead of that. */
+		/** Value of Count one message earlier, and two messages earlier. */
 		const uint32 CountBefore;
 		const uint32 CountBeforeThat;
-		/** Something has been sent to whoever has this state. If that is the state again, it got lost. */
+		/**
+		 * True once a message was sent to a client in this state. If the client is still in this state for the next message, the first one
+		 * was lost.
+		 */
 		mutable bool IsFollowed = false;
 	};
 
@@ -70,7 +76,7 @@ namespace
 		return speed > 0 ? way / speed : 0.f;
 	}
 
-	/** Whether there can be a line like this. */
+	/** Returns true if the received segments can form a line. */
 	bool IsSound(const TArray<FConveyorChainSegment>& segments, int32 first)
 	{
 		if (first < 0 || !segments.IsValidIndex(first))
@@ -102,7 +108,7 @@ namespace
 		return value;
 	}
 
-	/** The length of a run, of which at most so many are left. */
+	/** Reads the length of a run. `left` is the number of items not read yet; a longer run is an error. */
 	int32 ReadRun(FArchive& in, int32 left)
 	{
 		const uint32 length = SerializeNumber(in);
@@ -144,13 +150,13 @@ bool FConveyorItemChanges::NetDeltaSerialize(FNetDeltaSerializeInfo& info)
 	return info.Reader != nullptr;
 }
 
-// The server.
+// Server side
 
 void AQPConveyorChainActor::NoteCame(float dt)
 {
 	if (mClock)
 	{
-		// It still moves in this step.
+		// The item still moves in this step, so the step counts as well.
 		const float time = GetSecondsFor(mOffsets.Last() - mLineStart, mStretches.Last().Speed) + dt;
 		mItemChanges.Add(
 			{mItems.Last().GetItemClass(), FConveyorItemChange::AtEnd, mLineStart, mClock->GetServerFactoryTickTime() - time});
@@ -204,7 +210,7 @@ bool AQPConveyorChainActor::WriteItems(FNetDeltaSerializeInfo& info)
 	{
 		return false;
 	}
-	// When news of the line got lost, the client may have put later items where the line was before.
+	// If the message about the new segments was lost, the client may have placed later items on the old line.
 	const bool needsAll =
 		!known || (!hasSameLine && known->IsFollowed) || mItemChanges.Count - known->CountBeforeThat > uint32(NumRemembered);
 	if (known)
@@ -219,7 +225,7 @@ bool AQPConveyorChainActor::WriteItems(FNetDeltaSerializeInfo& info)
 	}
 	else
 	{
-		// Once more what the two messages before this one said: then items need not wait when some get lost.
+		// Repeats the changes of the two previous messages, so that a lost message does not delay any items.
 		WriteChanges(*info.Writer, known->CountBeforeThat);
 	}
 	return true;
@@ -284,7 +290,7 @@ void AQPConveyorChainActor::WriteChanges(FArchive& out, uint32 first) const
 		{
 			last = SerializeKind(out, change.ItemClass);
 		}
-		// The start may have been elsewhere.
+		// The line may have started elsewhere when the item was added.
 		if (!SerializeBit(out, change.NumInFront == FConveyorItemChange::AtEnd && change.Offset == mLineStart))
 		{
 			float offset = change.Offset;
@@ -295,7 +301,7 @@ void AQPConveyorChainActor::WriteChanges(FArchive& out, uint32 first) const
 	}
 }
 
-// A client.
+// Client side
 
 void AQPConveyorChainActor::OnRep_Segments(const TArray<FConveyorChainSegment>& previous)
 {
@@ -339,7 +345,7 @@ bool AQPConveyorChainActor::FollowLine()
 	MeasureLine();
 	if (end != mLineEnd)
 	{
-		// They went out at the old one.
+		// These items left at the old end of the line.
 		RemoveItems(mLeadItemIndex, mNumLeaving);
 		mNumLeaving = 0;
 	}
@@ -426,7 +432,8 @@ void AQPConveyorChainActor::ReadChanges(FArchive& in)
 		in.SetError();
 		return;
 	}
-	// Something before them may have been lost. The server notices, and sends all of it again; then some come twice.
+	// Changes may have been lost before these. numKnown is then negative, and none of these are applied: the server notices the loss and
+	// sends them all again. So some changes also arrive twice.
 	const int32 numKnown = int16(uint16(mItemChanges.Count) - first);
 	const float now = GetClientTime(time);
 	TSubclassOf<UQPItemDescriptor> last;
@@ -491,7 +498,7 @@ void AQPConveyorChainActor::AddReceivedItem(TSubclassOf<UQPItemDescriptor> itemC
 	const int32 numFromHere = mOffsets.Num() - index + 1;
 	if (index == mOffsets.Num())
 	{
-		// Several that come at once queue up before the start.
+		// Items that arrive together queue up before the start of the line.
 		const float free = GetNumItems() > 0 ? FMath::Min(offset, mOffsets.Last() - Spacing) : offset;
 		debt -= GetSecondsFor(free - offset, mStretches.Last().Speed);
 		AddItem(FInventoryItem(itemClass), free);
@@ -503,7 +510,7 @@ void AQPConveyorChainActor::AddReceivedItem(TSubclassOf<UQPItemDescriptor> itemC
 	}
 	if (ClientUsePerItemDebt.GetValueOnGameThread())
 	{
-		// Debts are those of the last items.
+		// mTimeDebts only covers the last items. Extend it to the front so that it includes this one.
 		if (mTimeDebts.Num() < numFromHere)
 		{
 			mTimeDebts.InsertZeroed(0, numFromHere - mTimeDebts.Num());
@@ -525,7 +532,7 @@ float AQPConveyorChainActor::FollowServer(float dt)
 	}
 	if (mNumLeaving > 0)
 	{
-		// A removal takes its time to get here, but what has left long ago must not be far from the end.
+		// Removals arrive late, so these items may still be a little short of the end. If they are further away, the whole line is behind.
 		constexpr float Tolerated = 0.1f;
 		const float way = mLineEnd - mOffsets[mLeadItemIndex + mNumLeaving - 1];
 		mTimeBehind = FMath::Max(mTimeBehind, FMath::Min(GetSecondsFor(way, mStretches[0].Speed) - Tolerated, LongestDelay));

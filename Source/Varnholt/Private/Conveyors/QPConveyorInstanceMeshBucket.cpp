@@ -42,7 +42,7 @@ void UQPConveyorInstanceMeshBucket::SubmitToGPU(
 	{
 		return;
 	}
-	// A place without any size shows nothing.
+	// Instances with a scale of 0 are invisible.
 	const FRenderTransform nowhere(FMatrix44f({0, 0, 0}, {0, 0, 0}, {0, 0, 0}, {0, 0, 0}));
 	for (int32 index = 0; index < NumInstances; ++index)
 	{

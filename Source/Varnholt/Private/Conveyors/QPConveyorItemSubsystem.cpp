@@ -30,7 +30,7 @@ namespace
 AQPConveyorItemSubsystem::AQPConveyorItemSubsystem()
 {
 	PrimaryActorTick.bCanEverTick = true;
-	// Behind the factory's steps.
+	// Runs after the factory step of the frame.
 	PrimaryActorTick.TickGroup = TG_PostPhysics;
 	RootComponent = CreateDefaultSubobject<USceneComponent>(TEXT("Root"));
 }
@@ -186,12 +186,12 @@ void AQPConveyorItemSubsystem::FindItems(UQPConveyorBeltVisibilityMesh* belt, fl
 	int32 before = 0;
 	for (const FConveyorBeltItem& item : items)
 	{
-		// On clients, some may wait before the start until they can come in.
+		// On clients, items can have a negative offset: they wait until there is room at the start.
 		if (!item.Item.IsValid() || item.Offset < 0)
 		{
 			continue;
 		}
-		// Unless the frame took very long, no item has got as far as the next one was.
+		// Finds where this item was in the last frame. No item reaches the former place of the one ahead, unless the frame was very long.
 		while (offsetsBefore.IsValidIndex(before) && offsetsBefore[before] > item.Offset)
 		{
 			++before;

@@ -14,7 +14,7 @@ namespace
 	TAutoConsoleVariable<int32> UseConveyorLoadBalancing(TEXT("t.UseParallelConveyorLoadBalancing"), 1,
 		TEXT("Enable / Disable load balancing across conveyor groups\n"), ECVF_RenderThreadSafe | ECVF_Scalability);
 
-	/** The conveyor at the other side of a connection, if it belongs to a line. */
+	/** Returns the conveyor connected to the given end. Null if there is none, or if it belongs to no line. */
 	AQPBuildableConveyorBase* GetConnectedConveyorBelt(const UQPFactoryConnectionComponent* end)
 	{
 		const UQPFactoryConnectionComponent* const other = end ? end->GetConnection() : nullptr;
@@ -59,7 +59,8 @@ void FQPConveyorLines::AddConveyor(AQPBuildableConveyorBase* conveyor)
 	{
 		return;
 	}
-	// One that is replaced may still stand in the middle of the line, although its neighbours have turned to this one.
+	// While a conveyor is being replaced, the old one may still stand between its neighbors in the line, although they are connected to
+	// the new one.
 	if (downstream)
 	{
 		CutLine(downstream, EConveyorLineEnd::Input);
@@ -77,7 +78,7 @@ void FQPConveyorLines::AddConveyor(AQPBuildableConveyorBase* conveyor)
 	FConveyorTickGroup* const line = mConveyorTickGroup[bucket].Get();
 	Extend(*line, bucket, {conveyor}, downstream ? EConveyorLineEnd::Input : EConveyorLineEnd::Output);
 	mConveyorGroupsPendingChainMigration.Add(line);
-	// Unless it closes a loop.
+	// If both neighbors are in the same line, the conveyor closes a loop and there is nothing to join.
 	if (upstream && upstream->GetConveyorBucketID() != bucket)
 	{
 		JoinLines(conveyor->GetConveyorBucketID(), upstream->GetConveyorBucketID());
@@ -187,7 +188,7 @@ void FQPConveyorLines::MigrateConveyorGroupToChainActor(FConveyorTickGroup& line
 		{
 			return;
 		}
-		// Players hear of it from another distance.
+		// The new length of the line needs a chain class with another replication distance.
 		line.ChainActor->MoveItemsFromChainToBelts();
 		line.ChainActor->Destroy();
 	}
@@ -211,7 +212,7 @@ void FQPConveyorLines::RemoveConveyor(AQPBuildableConveyorBase* conveyorToRemove
 	const int32 index = mConveyorTickGroup[bucketID]->Conveyors.Find(conveyorToRemove);
 	if (index == INDEX_NONE)
 	{
-		// Hosts search for these words, blanks included.
+		// Server operators search their logs for the text of this assertion, including its blanks.
 		// clang-format off
 		check(mConveyorTickGroup[ bucketID ]->Conveyors.Contains( conveyorToRemove ));
 		// clang-format on
@@ -239,7 +240,7 @@ TArray<AQPBuildableConveyorBase*> FQPConveyorLines::TakeOffLine(int32 bucket, in
 	mConveyorGroupsPendingChainMigration.Add(&line);
 	if (line.ChainActor)
 	{
-		// Those that came since the last step are not in it yet.
+		// Conveyors added since the last step are not in the chain yet.
 		int32 numInChain = 0;
 		for (const AQPBuildableConveyorBase* const conveyor : taken)
 		{
@@ -274,7 +275,7 @@ void FQPConveyorLines::CutLine(const AQPBuildableConveyorBase* conveyor, EConvey
 										 : TakeOffLine(bucket, numDownstream, EConveyorLineEnd::Output));
 	if (GetConnectedConveyorBelt(inputEnd->GetConnection0()) == outputEnd)
 	{
-		// It was a loop, and is a line now.
+		// The line was a loop. Its former ends are connected, so the two parts are one line.
 		JoinLines(inputEnd->GetConveyorBucketID(), outputEnd->GetConveyorBucketID());
 	}
 }
@@ -305,7 +306,7 @@ void FQPConveyorLines::OnFeederChanged(const AQPBuildableConveyorBase* conveyor)
 	const AQPBuildableConveyorBase* const upstream = GetConnectedConveyorBelt(conveyor->GetConnection0());
 	if (upstream && upstream->GetConveyorBucketID() != bucket)
 	{
-		// What stood between two lines is gone. Two workers would reach for the items of the upper one.
+		// The building between two lines was removed. If the lines stayed separate, two workers would access the upstream line's items.
 		CutLine(conveyor, EConveyorLineEnd::Input);
 		CutLine(upstream, EConveyorLineEnd::Output);
 		JoinLines(conveyor->GetConveyorBucketID(), upstream->GetConveyorBucketID());

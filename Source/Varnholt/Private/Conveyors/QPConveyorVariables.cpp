@@ -1,4 +1,4 @@
-// Console variables that configurations, options and habits name, and that decide nothing: lines need no switch for any of it.
+// Console variables without any effect. They exist because configuration files, game options and players still set them.
 
 #include "HAL/IConsoleManager.h"
 

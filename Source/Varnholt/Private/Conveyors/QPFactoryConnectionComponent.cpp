@@ -35,7 +35,7 @@ void UQPFactoryConnectionComponent::OnUnregister()
 void UQPFactoryConnectionComponent::PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion)
 {
 	Super::PostLoadGame_Implementation(saveVersion, gameVersion);
-	// A save may tell of a partner that is gone, or that has found another one.
+	// The partner in the save may be missing, or connected to another component.
 	if (!IsValid(mConnectedComponent.Get()) || mConnectedComponent->mConnectedComponent != this)
 	{
 		mConnectedComponent = nullptr;
@@ -44,7 +44,7 @@ void UQPFactoryConnectionComponent::PostLoadGame_Implementation(int32 saveVersio
 	MARK_PROPERTY_DIRTY_FROM_NAME(UQPFactoryConnectionComponent, mHasConnectedComponent, this);
 }
 
-// Its partner.
+// Connected component (the partner)
 
 void UQPFactoryConnectionComponent::SetPartner(UQPFactoryConnectionComponent* partner)
 {
@@ -146,7 +146,7 @@ void UQPFactoryConnectionComponent::SortComponentList(TArray<UQPFactoryConnectio
 		});
 }
 
-// Items.
+// Passing items on
 
 UQPFactoryConnectionComponent* UQPFactoryConnectionComponent::FindOutput() const
 {

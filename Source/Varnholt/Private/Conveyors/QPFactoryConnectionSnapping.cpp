@@ -1,4 +1,4 @@
-// Previews of belts, lifts and what is built into them look for a connection to snap to.
+// Search for connections to which previews of belts, lifts, splitters and mergers can snap.
 
 #include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Holograms/ConnectionQueries.h"
@@ -8,7 +8,7 @@ using FConnections = TArray<UQPFactoryConnectionComponent*>;
 
 namespace
 {
-	/** More than the radius: some stand out of their buildings. */
+	/** Added to the search radius, in cm, because some connectors stick out of the bounds of their buildings. */
 	constexpr float Margin = 10.f;
 
 	double GetDistanceSquared(const UQPFactoryConnectionComponent* connection, const FVector& location)
@@ -16,7 +16,7 @@ namespace
 		return FVector::DistSquared(connection->GetConnectorLocation(true), location);
 	}
 
-	/** A real connection stands in the same spot. */
+	/** Returns true if a real connection lies at the same place as the snap-only one. */
 	bool IsSnapOnlyBlocked(const UQPFactoryConnectionComponent* snapOnly, const FConnections& connections)
 	{
 		constexpr double SameSpot = 1000;

@@ -62,13 +62,11 @@ void AQPCreatureController::SetCreatureState(ECreatureState state)
 	}
 }
 
-// Whom it minds.
-
 static EPlayerHostilityMode GetHostility(const AQPCharacterPlayer& player)
 {
 	if (!player.IsPossessed())
 	{
-		// Nobody hunts a body whose player has left
+		// Creatures do not hunt a body whose player has left.
 		return EPlayerHostilityMode::PHM_Passive;
 	}
 	const AQPPlayerState* const state = player.GetControllingPlayerState();

@@ -22,7 +22,7 @@ void AQPCreatureSpawner::BeginPlay()
 {
 	constexpr float SecondsBetweenUpdates = 2.f;
 	Super::BeginPlay();
-	// Clients have one of their own from the map
+	// Clients have their own copy of the spawner from the map.
 	if (!GetWorld()->IsServer())
 	{
 		return;
@@ -91,7 +91,7 @@ bool AQPCreatureSpawner::IsNearBase() const
 
 void AQPCreatureSpawner::Update()
 {
-	// Farther than they come, so that nobody sees them come and go by turns
+	// Creatures disappear at a larger distance than they appear, so that they do not come and go repeatedly.
 	constexpr double FarAway = 1.2;
 	const bool isNear = IsPlayerWithin(mActivationDistance);
 	const bool isFar = !isNear && !IsPlayerWithin(FarAway * mActivationDistance);

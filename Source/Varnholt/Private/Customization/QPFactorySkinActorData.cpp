@@ -21,7 +21,7 @@ FName UQPFactorySkinActorData::GetNameInActors(const UMeshComponent* meshOfClass
 	return *meshOfClass->GetName().Replace(USCS_Node::ComponentTemplateNameSuffix, TEXT(""));
 }
 
-/** The materials that actors of a class begin with. */
+/** Returns the materials that new actors of this class have. */
 static FFactorySkinComponentGroup GetSkinOfClass(TSubclassOf<AActor> type)
 {
 	FFactorySkinComponentGroup skin;

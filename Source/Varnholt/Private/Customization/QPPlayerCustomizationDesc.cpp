@@ -2,7 +2,7 @@
 
 #include "Equipment/QPEquipment.h"
 
-/** A member of the class's defaults; without a class, that of the kind itself. */
+/** Returns a member of the class defaults. If the class is null, returns the native default. */
 template <typename KindType, typename DescType, typename ValueType>
 static const ValueType& Read(const TSubclassOf<DescType>& type, ValueType KindType::*member)
 {
@@ -20,7 +20,7 @@ bool UQPPlayerCustomizationDesc::IsVisibleByDefault(TSubclassOf<UQPPlayerCustomi
 	return Read(Desc, &UQPPlayerCustomizationDesc::mIsVisibleOnDefault);
 }
 
-// Helmets.
+// Helmets
 
 UStaticMesh* UQPPlayerHelmetCustomizationDesc::GetHelmetMesh(TSubclassOf<UQPPlayerHelmetCustomizationDesc> Desc)
 {
@@ -43,7 +43,7 @@ FName UQPPlayerHelmetCustomizationDesc::GetHelmetSocketName(TSubclassOf<UQPPlaye
 	return Read(Desc, &UQPPlayerHelmetCustomizationDesc::SocketName);
 }
 
-// Trinkets.
+// Trinkets
 
 USkeletalMesh* UQPPlayerTrinketCustomizationDesc::GetTrinketChainMesh(TSubclassOf<UQPPlayerTrinketCustomizationDesc> Desc)
 {
@@ -65,7 +65,7 @@ FName UQPPlayerTrinketCustomizationDesc::GetTrinketSocketName(TSubclassOf<UQPPla
 	return Read(Desc, &UQPPlayerTrinketCustomizationDesc::mTrinketSocketName);
 }
 
-// Skins of equipment.
+// Skins of equipment
 
 TArray<UMaterialInterface*> UQPPlayerEquipmentSkinCustomizationDesc::GetSkinMaterial(
 	TSubclassOf<UQPPlayerEquipmentSkinCustomizationDesc> Desc, bool bFirstPerson, TArray<FName>& ExpectedComponentNames)

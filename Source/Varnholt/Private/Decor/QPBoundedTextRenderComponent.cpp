@@ -54,7 +54,7 @@ void FBoundedTextRenderSceneProxy::DestroyRenderThreadResources()
 	Text.Empty();
 }
 
-// Laying out.
+// Layout
 
 const FFontCharacter* FBoundedTextRenderSceneProxy::FindCharacter(TCHAR character) const
 {
@@ -142,7 +142,7 @@ void FBoundedTextRenderSceneProxy::BuildText()
 	CloseBatch();
 }
 
-/** Where a side of a letter comes to lie, and which share of the letter is left and lost with it. */
+/** Clips a letter along one axis, and shortens its texture coordinates by the same share. */
 static void ClipAxis(float& low, float& high, float& start, float& size, double offset, double halfBox)
 {
 	const auto clamp = [=](float side) { return float(FMath::Clamp(side + offset, -halfBox, halfBox) - offset); };
@@ -171,7 +171,7 @@ void FBoundedTextRenderSceneProxy::Clip(FGlyph& glyph) const
 void FBoundedTextRenderSceneProxy::AddGlyph(const FGlyph& glyph)
 {
 	const int32 first = Vertices.Num();
-	// Longer texts end there.
+	// The 16-bit indices cannot address more vertices. Longer texts are cut off.
 	if (first + 4 > TNumericLimits<uint16>::Max() + 1)
 	{
 		return;
@@ -201,7 +201,7 @@ void FBoundedTextRenderSceneProxy::CloseBatch()
 	}
 }
 
-// Drawing.
+// Drawing
 
 void FBoundedTextRenderSceneProxy::DrawStaticElements(TArray<FMeshBatch>& outBatches) const
 {

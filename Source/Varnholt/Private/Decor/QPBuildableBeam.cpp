@@ -23,7 +23,7 @@ void AQPBuildableBeam::BeginPlay()
 	Super::BeginPlay();
 	if (mLength <= 0)
 	{
-		mLength = mDefaultLength; // nobody said anything else
+		mLength = mDefaultLength; // SetLength was not called
 	}
 	mEnd.Type = UQPBeamAttachmentPoint::StaticClass();
 	mEnd.Owner = this;
@@ -77,7 +77,7 @@ void AQPBuildableBeam::GetAttachmentPoints(TArray<const FQPAttachmentPoint*>& ou
 
 int32 AQPBuildableBeam::GetDismantleRefundReturnsMultiplier() const
 {
-	// What was paid.
+	// Uses the multiplier that was applied to the cost of the beam.
 	const AQPBeamHologram* const preview = Cast<AQPBeamHologram>(mHologramClass.GetDefaultObject());
 	return (preview ? preview : GetDefault<AQPBeamHologram>())->GetCostMultiplier(mLength, mDefaultLength);
 }

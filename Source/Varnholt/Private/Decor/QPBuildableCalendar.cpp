@@ -41,11 +41,11 @@ void AQPBuildableCalendar::EndPlay(const EEndPlayReason::Type reason)
 	Super::EndPlay(reason);
 }
 
-// What outlives it.
+// Stored data
 
 void AQPBuildableCalendar::Dismantle_Implementation()
 {
-	// That empties it, but what nobody has taken waits for the next one.
+	// Dismantling empties the inventory. Stores the gifts that nobody has taken for the next calendar.
 	StoreDataToEventSubsystem();
 	Super::Dismantle_Implementation();
 }
@@ -99,7 +99,7 @@ void AQPBuildableCalendar::OnInventoryItemRemoved(TSubclassOf<UQPItemDescriptor>
 	StoreDataToEventSubsystem();
 }
 
-// Doors.
+// Doors
 
 void AQPBuildableCalendar::DrawRandomRewards()
 {
@@ -107,7 +107,7 @@ void AQPBuildableCalendar::DrawRandomRewards()
 	const TArray<UQPUnlock*> pool = UQPCalendarRewards::GetRandomUnlocks(mCalendarRewardsClass);
 	TMap<int32, int32>& drawn = mInventoryIndexToRandomRewardIndexMapping;
 
-	// What a door has had that is gone is not drawn anew at once.
+	// Lists the free rewards before the loops below take rewards away from doors, because those rewards must not be drawn again at once.
 	TArray<int32> free;
 	for (int32 reward = 0; reward < pool.Num(); ++reward)
 	{
@@ -162,7 +162,7 @@ UQPUnlock* AQPBuildableCalendar::GetUnlockOnSlot(int32 slot) const
 				 : UQPCalendarRewards::GetSlotUnlock(mCalendarRewardsClass, slot - 1);
 }
 
-/** Empty for an unlock that gives no items. */
+/** Empty if the unlock gives no items. */
 static FInventoryStack GetGift(const UQPUnlock* unlock)
 {
 	const UQPUnlockGiveItem* const gift = Cast<UQPUnlockGiveItem>(unlock);

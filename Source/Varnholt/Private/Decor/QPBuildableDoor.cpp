@@ -9,7 +9,7 @@
 #include "Online/QPSignificantNetworkRCO.h"
 #include "TimerManager.h"
 
-// What the leaf's material is handed.
+// Indices of the custom values that the door's material reads
 static constexpr int32 OpenPercentageValue = CustomizationValue::Extra + 1;
 static constexpr int32 LockLightValue = CustomizationValue::Extra + 2;
 
@@ -62,7 +62,7 @@ void AQPBuildableDoor::Settle()
 {
 	if (HasAuthority())
 	{
-		// As if nobody stood in it: whoever does is noticed anew.
+		// People inside the door are ignored here, because the trigger box detects them again.
 		mDoorState = mDoorConfiguration == EDoorConfiguration::DC_Open ? EDoorState::DS_Open : EDoorState::DS_Closed;
 	}
 	ShowPercentage(mDoorState == EDoorState::DS_Open || mDoorState == EDoorState::DS_Opening ? 100.f : 0.f);
@@ -70,7 +70,7 @@ void AQPBuildableDoor::Settle()
 	UpdateCollision();
 }
 
-// Who is near.
+// Players nearby
 
 void AQPBuildableDoor::GainedSignificance_Implementation()
 {
@@ -124,7 +124,7 @@ void AQPBuildableDoor::OnEndOverlap(
 	}
 }
 
-// What players set.
+// Modes
 
 void AQPBuildableDoor::OnUse_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state)
 {
@@ -164,7 +164,7 @@ void AQPBuildableDoor::OnRep_DoorConfiguration()
 	SetDoorLightFeedbackState();
 }
 
-// How it moves.
+// Movement
 
 void AQPBuildableDoor::SetDoorState(EDoorState state)
 {
@@ -208,7 +208,7 @@ void AQPBuildableDoor::StartMoving(bool opens)
 
 void AQPBuildableDoor::FinishedMoving(bool closed)
 {
-	// Who did not see it move sees it arrived.
+	// A client that has not seen the movement shows the final position at once.
 	if (!GetWorldTimerManager().IsTimerActive(mMoveTimerHandle))
 	{
 		ShowPercentage(closed ? 0.f : 100.f);
@@ -233,7 +233,7 @@ void AQPBuildableDoor::Update()
 	mIsMovingOpen ? OnFinishedOpening() : OnFinishedClosing();
 }
 
-// What is seen of it.
+// Appearance
 
 void AQPBuildableDoor::ShowPercentage(float percentage)
 {
@@ -264,7 +264,7 @@ void AQPBuildableDoor::UpdateCollision()
 	const bool isClosed = mDoorState == EDoorState::DS_Closed;
 	if (mCanBeLocked)
 	{
-		// All of it opens, and still has to be found by whoever wants to shut it, or take it down.
+		// The whole mesh opens. Players still have to be able to aim at it, to close or dismantle it.
 		mMeshComponentProxy->SetCollisionProfileName(isClosed ? TEXT("BuildingMesh") : TEXT("OpenDoor"));
 	}
 	else

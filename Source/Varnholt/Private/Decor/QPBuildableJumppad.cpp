@@ -49,7 +49,7 @@ void AQPBuildableJumppad::PostLoadGame_Implementation(int32 saveVersion, int32 g
 	OnRep_LaunchAngle();
 }
 
-// Power.
+// Power
 
 bool AQPBuildableJumppad::CanProduce_Implementation() const
 {

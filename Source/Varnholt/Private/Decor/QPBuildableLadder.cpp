@@ -15,7 +15,7 @@ AQPBuildableLadder::AQPBuildableLadder()
 		climb->SetRelativeRotation(FRotator(0, yaw, 0));
 		return climb;
 	};
-	// Each looks at the rungs.
+	// Each of the two components faces the rungs.
 	mFrontLadderComponent = createClimb(TEXT("Front Ladder Component"), 180);
 	mBackLadderComponent = createClimb(TEXT("Back Ladder Component"), 0);
 	mHologramClass = AQPLadderHologram::StaticClass();

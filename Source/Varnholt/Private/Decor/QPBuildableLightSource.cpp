@@ -58,7 +58,7 @@ void AQPBuildableLightSource::OnBuildEffectFinished()
 	UpdateMeshDataAndHandles();
 }
 
-// Whether it shines.
+// On and off
 
 bool AQPBuildableLightSource::HasSufficientPowerConnection() const
 {
@@ -135,7 +135,7 @@ void AQPBuildableLightSource::OnRep_IsEnabled()
 	OnBuildableLightSourceStateChanged.Broadcast(mIsEnabled);
 }
 
-// How it shines.
+// Color and intensity
 
 void AQPBuildableLightSource::SetLightControlData(FLightSourceControlData data)
 {

@@ -5,7 +5,7 @@
 #include "VarnholtLog.h"
 #include "Vehicles/QPVehicle.h"
 
-// What comes onto a jump pad, and how it leaves. Server and clients alike, so that players see themselves fly at once.
+// Launching from a jump pad. This runs on the server and on clients, so that players see themselves fly without a delay.
 
 void AQPBuildableJumppad::OnOverlapBegin(UPrimitiveComponent* overlappedComponent, AActor* otherActor,
 	UPrimitiveComponent* otherComp, int32 otherBodyIndex, bool isFromSweep, const FHitResult& sweepResult)
@@ -54,7 +54,8 @@ void AQPBuildableJumppad::Launch()
 {
 	UE_LOG(LogJumpPad, Display, TEXT("LAUNCH [Components: %i, Characters: %i, Vehicles: %i]"), ComponentsToLaunch.Num(),
 		CharactersToLaunch.Num(), VehiclesToLaunch.Num());
-	// Something may have been built in the way since, and machines that joined later know only that.
+	// Updates the trajectory, because something may have been built in the way. Clients that join now also calculate it from the
+	// present state.
 	ResimulateTrajectory();
 	float highest = 0.f;
 	for (UPrimitiveComponent* const component : Exchange(ComponentsToLaunch, {}))
@@ -102,7 +103,7 @@ float AQPBuildableJumppad::LaunchCharacter(AQPCharacterBase* character) const
 	const FVector velocity = CalculateLaunchVelocity(movement->GetActorFeetLocation(), movement->GetGravityZ());
 	if (!velocity.IsZero())
 	{
-		// Those who fly by their own means or are in a tube go on as they do.
+		// Characters in a custom movement mode keep it, for example those who fly or are inside a tube.
 		if (!movement->IsA<UQPCharacterMovementComponent>() || movement->MovementMode != MOVE_Custom)
 		{
 			movement->SetMovementMode(MOVE_Falling);
@@ -126,7 +127,7 @@ float AQPBuildableJumppad::LaunchVehicle(const AQPVehicle* vehicle) const
 
 FVector AQPBuildableJumppad::CalculateLaunchVelocity(const FVector& startLocation, float gravity) const
 {
-	// As high as the way that was found, or at least up to its end.
+	// Uses the height of the simulated trajectory, or at least the height of its end.
 	const FVector way = mTrajectoryData.EndLocation - startLocation;
 	const float height = FMath::Max(mTrajectoryData.MaxHeight, float(way.Z));
 	if (gravity >= 0 || height <= 0)
@@ -147,7 +148,7 @@ FVector AQPBuildableJumppad::CalculateLaunchVelocity(const FVector& startLocatio
 	return velocity;
 }
 
-// Launches in a row, from whatever pads.
+// Launches in a row, from any jump pads
 
 namespace
 {

@@ -6,7 +6,7 @@
 #include "Engine/World.h"
 #include "TimerManager.h"
 
-// Where a jump pad throws, and how players see that before they build.
+// Trajectory of a jump pad, and its display for players who are about to build
 
 void AQPBuildableJumppad::SetLaunchAngle(float Angle)
 {
@@ -16,7 +16,7 @@ void AQPBuildableJumppad::SetLaunchAngle(float Angle)
 
 void AQPBuildableJumppad::OnRep_LaunchAngle()
 {
-	// Its parts know their places once it plays.
+	// The components only have their final locations from BeginPlay on.
 	if (!HasActorBegunPlay() && !IsActorBeginningPlay())
 	{
 		return;
@@ -39,7 +39,7 @@ FTrajectoryData AQPBuildableJumppad::SimulateTrajectory(const UWorld* pWorld, co
 	constexpr double Step = 0.05;
 	constexpr int32 MostSteps = 200;
 	FCollisionQueryParams params(NAME_None, false, pJumpPad);
-	// Whoever happens to be in the way will not be there next time.
+	// Movable objects are ignored, because they may be elsewhere at the next launch.
 	params.MobilityType = EQueryMobilityType::Static;
 	const double fallPerStep = pWorld->GetGravityZ() * GravityMultiplier * float(Step);
 
@@ -74,12 +74,12 @@ FTrajectoryData AQPBuildableJumppad::ResimulateTrajectory()
 	return mTrajectoryData;
 }
 
-// How it is shown.
+// Trajectory display
 
 TArray<FSplineInstance> AQPBuildableJumppad::MakeArrows(
 	const USplineComponent& trajectory, int32 numArrows, float launchAngle, float firstHeight)
 {
-	// The last stretch belongs to the mark at the end.
+	// Space at the end that is left free for the destination mesh.
 	constexpr float FreeEnd = 200.f;
 	TArray<FSplineInstance> arrows;
 	const float length = trajectory.GetSplineLength();
@@ -91,7 +91,7 @@ TArray<FSplineInstance> AQPBuildableJumppad::MakeArrows(
 	{ return trajectory.GetLocationAtDistanceAlongSpline(distance, ESplineCoordinateSpace::Local); };
 	if (FMath::IsNearlyEqual(launchAngle, 90.f))
 	{
-		// What comes down again onto the pad is only shown on its way up.
+		// If the path leads back onto the pad, arrows only show the way up.
 		const double start = getPlace(0).Z;
 		const double end = getPlace(length).Z;
 		const double top = FMath::Abs(start - end) <= FreeEnd ? getPlace(length / 2).Z : end;

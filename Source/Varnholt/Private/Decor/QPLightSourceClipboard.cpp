@@ -18,7 +18,7 @@ void UQPLightSourceClipboardRCO::GetLifetimeReplicatedProps(TArray<FLifetimeProp
 	DOREPLIFETIME_CONDITION(UQPLightSourceClipboardRCO, mForceNetField_UQPLightSourceClipboardRCO, COND_InitialOnly);
 }
 
-/** Nobody blinds the others. */
+/** Limits the brightness, so that players cannot blind others. */
 static FLightSourceControlData AcceptPlayersData(FLightSourceControlData data)
 {
 	data.Intensity = FMath::IsFinite(data.Intensity) ? FMath::Clamp(data.Intensity, 0.f, 1.f) : 1.f;
@@ -45,7 +45,7 @@ void UQPLightSourceClipboardRCO::Server_PasteSettingsControlPanel_Implementation
 	}
 }
 
-// Lamps.
+// Lights
 
 TSubclassOf<UObject> AQPBuildableLightSource::GetClipboardMappingClass_Implementation()
 {
@@ -71,7 +71,7 @@ bool AQPBuildableLightSource::PasteSettings_Implementation(UQPFactoryClipboardSe
 	return settings != nullptr;
 }
 
-// Panels.
+// Control panels
 
 TSubclassOf<UObject> AQPBuildableLightsControlPanel::GetClipboardMappingClass_Implementation()
 {

@@ -2,7 +2,7 @@
 
 class AActor;
 
-// Particles and sounds of something in the world that only run while players are near.
+// Start and stop the particles and sounds of an actor, which run only while players are near
 
 void StartNearEffects(const AActor& actor);
 void StopNearEffects(const AActor& actor);

@@ -118,7 +118,7 @@ void AQPAmbientVolume::LostSignificance_Implementation()
 	mIsSignificant = false;
 	if (GetAmbientSettings())
 	{
-		// Whoever was carried away in a moment was still near it when it was measured last.
+		// Reset here, because the camera may still be marked as near or inside if the player was teleported away.
 		SetCameraIsInside(false);
 		SetCameraIsClose(false);
 	}

@@ -125,7 +125,7 @@ void UQPAtmosphereUpdater::FindBlendingVolumes(const AQPWorldSettings& settings,
 			}
 		}
 	}
-	// The more important ones take what they want, and those of one priority share it.
+	// Volumes of higher priority get their full weight first. Volumes of equal priority share what is left.
 	float used = 0.f;
 	for (int32 end = mBlendingVolumes.Num(); end > 0;)
 	{

@@ -56,12 +56,12 @@ namespace
 		value = FVector4(found.R, found.G, found.B, found.A);
 	}
 
-	/** The biome, and those that it is based on. */
+	/** The biome, followed by its base biomes. */
 	using FBiomes = TArray<const UQPBiome*, TInlineAllocator<8>>;
 	FBiomes GetBiomes(const UQPBiome* biome)
 	{
 		FBiomes biomes;
-		// Two may be based on each other.
+		// Stops at a cycle, because two biomes may be based on each other.
 		for (; biome && !biomes.Contains(biome); biome = biome->BaseBiome)
 		{
 			biomes.Add(biome);

@@ -1,4 +1,4 @@
-// The looks of a biome, in lists: X is applied to the name of each.
+// Lists of biome properties. X is applied to the name of each property
 #pragma once
 
 // clang-format off

@@ -22,7 +22,7 @@ AQPBuildableRadarTower::AQPBuildableRadarTower()
 void AQPBuildableRadarTower::BeginPlay()
 {
 	Super::BeginPlay();
-	// One that is only drawn sees nothing.
+	// A tower inside a blueprint designer does not scan.
 	if (!HasAuthority() || GetBlueprintDesigner())
 	{
 		return;
@@ -68,7 +68,7 @@ bool AQPBuildableRadarTower::IsLocationWithinRevealRadius(const FVector& locatio
 	return float(FVector::DistSquared2D(location, GetActorLocation())) <= FMath::Square(mRevealRadius);
 }
 
-// Its work.
+// Start and end of production
 
 void AQPBuildableRadarTower::Factory_StartProducing()
 {
@@ -106,7 +106,7 @@ void AQPBuildableRadarTower::OnLevelAddedToWorld(ULevel* level, UWorld* world)
 	}
 }
 
-// Resource nodes.
+// Resource nodes
 
 void AQPBuildableRadarTower::ScanForResources()
 {
@@ -139,7 +139,7 @@ void AQPBuildableRadarTower::ScanForResources(const ULevel& level)
 
 void AQPBuildableRadarTower::AddResourceNodes(const TArray<AQPResourceNodeBase*>& resourceNodes)
 {
-	// Others may have gone with their level
+	// Removes nodes whose level was unloaded.
 	mScannedResourceNodes.RemoveAll([](const AQPResourceNodeBase* node) { return !IsValid(node); });
 	for (AQPResourceNodeBase* const node : resourceNodes)
 	{
@@ -160,7 +160,7 @@ void AQPBuildableRadarTower::ClearScannedResources()
 	mScannedResourceNodes.Empty();
 }
 
-// Everything else.
+// Other objects
 
 TArray<TSubclassOf<UQPItemDescriptor>> AQPBuildableRadarTower::GetAvailableScannableDescriptors() const
 {
@@ -287,7 +287,7 @@ void AQPBuildableRadarTower::Count(const UClass* scanClass, int32 change)
 	}
 }
 
-// Its mark on the map.
+// Map marker
 
 void AQPBuildableRadarTower::UpdateRepresentationValues()
 {

@@ -131,7 +131,7 @@ UGrassInstancedStaticMeshComponent* AQPCliffActor::CreateGrass(const UFoliageTyp
 	{
 		component->SetMaterial(slot, meshType->OverrideMaterials[slot]);
 	}
-	// The plants' places are those of the world.
+	// The plants are placed in world coordinates.
 	component->SetAbsolute(true, true, true);
 	component->SetupAttachment(RootComponent);
 	component->SetMobility(EComponentMobility::Static);

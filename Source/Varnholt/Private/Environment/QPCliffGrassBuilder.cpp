@@ -80,7 +80,7 @@ void FQPAsyncCliffGrassBuilderTask::KeepOffBorders(TArray<FTriangle>& triangles)
 
 TArray<FMatrix> FQPAsyncCliffGrassBuilderTask::Strew(const TArray<FTriangle>& triangles) const
 {
-	// The same plants each time that somebody comes by.
+	// The seed depends only on the location, so that the plants are the same each time.
 	const FVector place = mCliffTransform.GetLocation();
 	const int64 seed = int64(place.X + place.Y * place.Z);
 	const FRandomStream places = FRandomStream(int32(seed));

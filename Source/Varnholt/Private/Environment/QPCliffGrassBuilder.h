@@ -8,12 +8,12 @@
 
 class UGrassInstancedStaticMeshComponent;
 
-/** Strews the plants of one type over one cliff. All that it reads are copies: cliff and type may go meanwhile. */
+/** Places the plants of one foliage type on one cliff. Works only on copies, because cliff and type may be destroyed in the meantime. */
 class FQPAsyncCliffGrassBuilderTask : public FNonAbandonableTask
 {
 public:
 	void DoWork();
-	/** Shows what was built. Game thread. */
+	/** Shows the plants. Game thread only. */
 	void Apply();
 
 	TWeakObjectPtr<UGrassInstancedStaticMeshComponent> mComponent;
@@ -21,9 +21,9 @@ public:
 	FTransform mCliffTransform;
 	TArray<uint32> mIndices;
 	TArray<FVector3f> mVertices;
-	/** Plants on a square unit. */
+	/** Plants per square unit. */
 	double mDensity = 0.;
-	/** 0 level, 180 upright. */
+	/** From 0 for horizontal to 180 for vertical surfaces. */
 	FFloatInterval mSlope;
 	FFloatInterval mScale;
 	FBox mMeshBounds;
@@ -37,7 +37,7 @@ private:
 	};
 
 	TArray<FTriangle> FindFlatTriangles() const;
-	/** Nothing grows over the edge of what is flat. */
+	/** Keeps plants away from the edge of the flat area. */
 	static void KeepOffBorders(TArray<FTriangle>& triangles);
 	TArray<FMatrix> Strew(const TArray<FTriangle>& triangles) const;
 

@@ -28,7 +28,7 @@ void AQPDecorationActor::EndPlay(const EEndPlayReason::Type reason)
 {
 	if (reason == EEndPlayReason::Destroyed)
 	{
-		// Others may stand on it.
+		// Lets decorations and items fall that stand on this decoration.
 		AQPItemPickup_Spawnable::LetFall(GetWorld(), GetComponentsBoundingBox());
 	}
 	Super::EndPlay(reason);
@@ -43,7 +43,7 @@ bool AQPDecorationActor::HasRoom(const AQPCharacterPlayer* player) const
 void AQPDecorationActor::UpdateUseState_Implementation(
 	AQPCharacterPlayer* byCharacter, const FVector&, UPrimitiveComponent*, FUseState& out_useState)
 {
-	// Else the state of whatever the player looked at before would decide.
+	// Always set, because the state could otherwise still be that of the object that the player looked at before.
 	out_useState.SetUseState(!mDecorationDescriptor ? nullptr
 							 : HasRoom(byCharacter) ? UQPUseState_Valid::StaticClass()
 													: UQPUseState_FullInventory::StaticClass());

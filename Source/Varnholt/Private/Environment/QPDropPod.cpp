@@ -108,7 +108,7 @@ bool AQPDropPod::GetHasPower() const
 	return mPowerInfoComponent->HasPower();
 }
 
-// Opening it.
+// Opening the pod
 
 bool AQPDropPod::CanPlayerOpen(const AQPCharacterPlayer* player) const
 {
@@ -156,7 +156,7 @@ bool AQPDropPod::OpenDropPod(AQPCharacterPlayer* player)
 	UQPInventoryComponent* const inventory = player->GetInventory();
 	if (mUnlockCost.CostType == EQPDropPodUnlockCostType::Item && inventory)
 	{
-		// Who builds for nothing need not have all of it.
+		// With the no-cost cheat, the player may have less than the full price.
 		const FItemAmount& price = mUnlockCost.ItemCost;
 		if (const int32 num = FMath::Min(price.Amount, inventory->GetNumItems(price.ItemClass)); num > 0)
 		{
@@ -206,7 +206,7 @@ void AQPDropPod::SetLooted()
 	}
 }
 
-// Taking it away.
+// Dismantling the pod
 
 void AQPDropPod::Dismantle(AQPCharacterPlayer* byPlayer)
 {
@@ -246,7 +246,7 @@ void AQPDropPod::OnRep_IsDismantled()
 	}
 }
 
-// Players.
+// Interaction with players
 
 void AQPDropPod::OnUse_Implementation(AQPCharacterPlayer* byCharacter, const FUseState&)
 {
@@ -307,7 +307,7 @@ bool AQPDropPod::IsPropertyRelevantForConnection(UNetConnection* connection, con
 	return IsPlayerAmong(*connection, mInteractingPlayers);
 }
 
-// Near players, and away with its level.
+// Streaming and saving
 
 void AQPDropPod::GainedSignificance_Implementation()
 {
@@ -354,7 +354,7 @@ void AQPDropPod::ReconnectCachedWires()
 	{
 		AQPBuildableWire* const wire = record.mConnectedWire;
 		UQPCircuitConnectionComponent* const other = record.mOtherConnection;
-		// Somebody may have used the wire for something else meanwhile
+		// Leaves out wires that were connected to something else in the meantime
 		if (IsValid(wire) && IsValid(other) && !(IsValid(wire->GetConnection(0)) && IsValid(wire->GetConnection(1))))
 		{
 			wire->Connect(mPowerConnectionComponent, other);
@@ -373,6 +373,6 @@ void AQPDropPod::PostLoadGame_Implementation(int32, int32)
 			pickup->SetOwner(this);
 		}
 	}
-	// Of older saves
+	// Older saves do not contain this flag, so it is derived from the inventory
 	mHasBeenLooted = mHasBeenLooted || (mHasBeenOpened && mInventoryComponent->IsEmpty());
 }

@@ -4,7 +4,7 @@
 #include "Items/QPItemDescriptor.h"
 #include "Items/QPItemPickup_Spawnable.h"
 
-// What lies around a drop pod: drawn by lot when the first player comes near.
+// Cargo around a drop pod, drawn randomly when the first player comes near
 
 template <typename T>
 static void Shuffle(TArray<T>& list)
@@ -15,7 +15,7 @@ static void Shuffle(TArray<T>& list)
 	}
 }
 
-/** As many of its kinds as the group wants, none twice. */
+/** Draws up to count different items of the group. */
 static void DrawItems(const FQPDropPodDebrisGroup& group, int32 count, TArray<FInventoryStack>& out_items)
 {
 	TArray<FQPDropPodDebrisItemEntry> pool = group.ItemPool;

@@ -29,12 +29,12 @@ void AQPEventSubsystem::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& Ou
 	DOREPLIFETIME(AQPEventSubsystem, mCurrentEvents);
 }
 
-// Which events there are.
+// Active events
 
 void AQPEventSubsystem::PostInitializeComponents()
 {
 	Super::PostInitializeComponents();
-	// Before the services that ask for them.
+	// Has to run before the subsystems that read the events.
 	if (HasAuthority())
 	{
 		FindCurrentEvents();
@@ -97,7 +97,7 @@ void AQPEventSubsystem::FindCurrentEvents()
 bool AQPEventSubsystem::ShouldRunEvent(const FSimpleDate& start, const FSimpleDate& end, const FDateTime& date)
 {
 	const auto isWithin = [&](int32 year) { return date > start.GetDateTime(year) && date < end.GetDateTime(year); };
-	// A season that goes over the turn of the year may have begun in the last one.
+	// A season that continues after December 31 may have begun in the previous year.
 	return isWithin(date.GetYear()) || (end.mYearOffset != 0 && isWithin(date.GetYear() - 1));
 }
 
@@ -113,7 +113,7 @@ bool AQPEventSubsystem::GetOverridenEventDateTime(EEvents event, FDateTime& out_
 	return true;
 }
 
-// What belongs to them.
+// Buildings and calendars of events
 
 template <typename T>
 static TSubclassOf<T> FindForEvents(const TMap<EEvents, TSubclassOf<T>>& classes, const TArray<EEvents>& events)
@@ -147,7 +147,7 @@ bool AQPEventSubsystem::CanOpenCalendarSlot(EEvents event, int32 slot) const
 		return false;
 	}
 	const FDateTime date = state->GetServerLocalDateTime();
-	// The season begins in the night before the first door.
+	// The season begins on November 30, but no door can be opened on that day.
 	const bool isEve = date.GetMonth() == 11 && date.GetDay() == 30;
 	return !isEve && (date.GetMonth() != 12 || slot <= date.GetDay());
 }

@@ -49,7 +49,7 @@ void AQPGasPillar::EndPlay(const EEndPlayReason::Type reason)
 	Super::EndPlay(reason);
 }
 
-// Near players.
+// Significance
 
 void AQPGasPillar::GainedSignificance_Implementation()
 {
@@ -63,12 +63,12 @@ void AQPGasPillar::LostSignificance_Implementation()
 	StopNearEffects(*this);
 }
 
-// What the player at this machine sees from inside.
+// View of the local player inside the gas
 
 void AQPGasPillar::OnBeginOverlap(
 	UPrimitiveComponent*, AActor* Other, UPrimitiveComponent* OtherComp, int32, bool, const FHitResult&)
 {
-	// Bodies have many parts; the one that gas hurts counts.
+	// A character has several colliding components. Only the root component counts, as it does for the gas damage.
 	AQPCharacterPlayer* const player = Cast<AQPCharacterPlayer>(Other);
 	if (player && OtherComp == player->GetRootComponent() && GetDestructibleActorState() == EDestructibleActorState::DSS_Intact)
 	{
@@ -109,13 +109,14 @@ FPostProcessVolumeProperties AQPGasPillar::GetProperties() const
 		return FPostProcessVolumeProperties();
 	}
 	FPostProcessVolumeProperties properties = mPostProcessSettings.GetDefaultObject()->GetProperties();
-	// Asked each time: players come to bodies that wait there, get out of vehicles, and leave dead bodies behind.
+	// Checked at each call, because a player can take over a character that is already in the gas, get out of a vehicle, or leave a dead
+	// character behind.
 	properties.bIsEnabled = mBodiesInside.ContainsByPredicate(
 		[](const TWeakObjectPtr<AQPCharacterPlayer>& body) { return body.IsValid() && body->IsLocallyControlled(); });
 	return properties;
 }
 
-// Broken.
+// Destruction of the pillar
 
 void AQPGasPillar::OnDestructibleFractured()
 {

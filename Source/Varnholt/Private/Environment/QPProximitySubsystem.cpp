@@ -10,7 +10,7 @@
 
 #include <immintrin.h>
 
-/** One for each world of this process. */
+/** One instance for each world of this process. */
 static TArray<TWeakObjectPtr<AQPProximitySubsystem>> Instances;
 
 AQPProximitySubsystem::AQPProximitySubsystem()
@@ -57,7 +57,7 @@ void AQPProximitySubsystem::EndPlay(const EEndPlayReason::Type reason)
 	Instances.Remove(this);
 }
 
-// Bases.
+// Detection of bases
 
 void AQPProximitySubsystem::StaticRegisterFactoryBuildingToProximitySystem(const AActor* Actor, float Weight)
 {
@@ -69,7 +69,7 @@ void AQPProximitySubsystem::StaticRegisterFactoryBuildingToProximitySystem(const
 
 void AQPProximitySubsystem::StaticRemoveFactoryBuildingToProximitySystem(const AActor* Actor, float Weight)
 {
-	// It may be gone already when a world ends.
+	// Does not create the subsystem, because it may already be destroyed when the world ends.
 	if (AQPProximitySubsystem* const subsystem = Find(Actor->GetWorld()))
 	{
 		subsystem->RemoveFactoryBuildingToProximitySystem(Actor->GetActorLocation(), Weight);
@@ -96,7 +96,7 @@ void AQPProximitySubsystem::RemoveFactoryBuildingToProximitySystem(FVector Locat
 	}
 }
 
-/** Four buildings at a time. */
+/** Processes four buildings at a time. */
 static float SumWeightsWithin(const TArray<FProximityEntry>& entries, const FVector& location, float range, bool ignoreWeight)
 {
 	constexpr int32 NumLanes = 4;
@@ -138,7 +138,7 @@ bool AQPProximitySubsystem::IsNearBase(
 	return FMath::CeilToInt(total) >= MinimumRequiredBuildables;
 }
 
-// The player.
+// Local player
 
 void AQPProximitySubsystem::SetupPlayerBinds(AQPPlayerController* playerController)
 {
@@ -168,7 +168,7 @@ UParticleSystem* AQPProximitySubsystem::GetParticleSystemFromMapArea(TSubclassOf
 void AQPProximitySubsystem::SpawnPooledDecal(
 	UMaterialInterface* material, const FVector& size, const FVector& location, const FRotator& rotation, float lifeSpan)
 {
-	// Those whose time was up have made room
+	// Removes decals whose life span has ended
 	mPooledDecals.RemoveAll([](const UDecalComponent* decal) { return !IsValid(decal); });
 	if (mPooledDecals.Num() < mMaxNumDecals)
 	{

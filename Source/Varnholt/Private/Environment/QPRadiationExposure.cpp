@@ -1,4 +1,4 @@
-// Whom radiation reaches, and how much of it.
+// Actors that radiation reaches, and the intensity of their exposure
 
 #include "Async/ParallelFor.h"
 #include "DisplayDebugHelpers.h"
@@ -41,7 +41,7 @@ void AQPRadioactivitySubsystem::OnActorDestroyed(AActor* destroyedActor)
 
 float AQPRadioactivitySubsystem::calculateIntensity(int32 amount, float decay, float distance, float falloff)
 {
-	// Spread over a sphere: 1 / (4 * PI).
+	// 1 / (4 * PI), because radiation spreads over a sphere.
 	constexpr float Spread = 0.07957747f;
 	return FMath::Exp(-(distance * falloff)) * float(amount) * (Spread / (distance * distance) * decay);
 }
@@ -58,10 +58,10 @@ void AQPRadioactivitySubsystem::ExposeActors(float dt)
 		}
 	}
 	const FQPRadiationField::FLaws laws{
-		// Right on top of a source the formula has no answer.
+		// The formula is not defined for a distance of 0.
 		.LeastDistance = FMath::Max(mMinDistanceToSource, 0.01f),
 		.Falloff = FMath::Max(mRadiationFalloffByDistance, 0.f),
-		// Whoever gets less than the threshold gets nothing: so it is a small part of what anybody gets.
+		// Radiation below the threshold has no effect, so a small fraction of the threshold may be ignored.
 		.Negligible = mMinRadiationThreshold * 0.0005f,
 	};
 	TArray<FQPRadiationField::FExposure> exposures;
@@ -72,7 +72,7 @@ void AQPRadioactivitySubsystem::ExposeActors(float dt)
 	{
 		mAffectedActorIntensities.Add(exposure.Intensity);
 	}
-	// Whoever dies of it may take others out of the list.
+	// Works on a copy, because an actor that dies may remove others from the list.
 	const TArray<AActor*> actors(mAffectedActors);
 	for (int32 index = 0; index < actors.Num(); ++index)
 	{

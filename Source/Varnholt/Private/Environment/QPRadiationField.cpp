@@ -6,11 +6,11 @@ namespace
 {
 	constexpr double CellSize = 3200.;
 	constexpr float MetresPerUnit = 0.01f;
-	/** Over a sphere: 1 / (4 * PI). */
+	/** 1 / (4 * PI), because radiation spreads over a sphere. */
 	constexpr float Spread = 0.07957747f;
 	constexpr int32 NumLanes = 4;
 
-	/** e to the power of -x, for x from 0 on, to the sixth digit. */
+	/** Returns e^-x for x >= 0, with an accuracy of about six digits. */
 	__m128 ExpOfNegative(__m128 x)
 	{
 		const __m128 power = _mm_mul_ps(_mm_min_ps(x, _mm_set1_ps(80.f)), _mm_set1_ps(-1.44269504f));
@@ -22,7 +22,7 @@ namespace
 		{
 			result = _mm_add_ps(_mm_mul_ps(result, rest), _mm_set1_ps(factor));
 		}
-		// Times two to the whole power.
+		// Multiplies by a power of two by adding to the exponent bits.
 		return _mm_castsi128_ps(_mm_add_epi32(_mm_castps_si128(result), _mm_slli_epi32(whole, 23)));
 	}
 
@@ -38,7 +38,7 @@ FIntVector FQPRadiationField::GetCellAt(const FVector& location)
 		FMath::FloorToInt(location.Z / CellSize));
 }
 
-// Filing.
+// Adding and removing emitters
 
 void FQPRadiationField::FEmitters::SetNum(int32 count)
 {
@@ -110,7 +110,7 @@ void FQPRadiationField::SetMoving(int32 index, const FVector& location, float st
 	}
 }
 
-// Measuring.
+// Measuring the radiation
 
 void FQPRadiationField::FEmitters::Measure(const FVector& location, const FLaws& laws, FExposure& exposure) const
 {

@@ -5,15 +5,15 @@
 #include "Math/Vector.h"
 
 /**
- * All places that give off radiation, laid out for measuring it: those that stay in cells, so that far cells are passed over as a whole,
- * and those that move in one list, made anew each time.
+ * All emitters of radiation, arranged for fast measuring. Static emitters are grouped in cells, so that distant cells can be skipped.
+ * Moving emitters are in a single list, which is rebuilt in each tick.
  *
- * Measuring is open to any thread while nobody changes it.
+ * Any thread can measure as long as no thread changes the field.
  */
 class FQPRadiationField
 {
 public:
-	/** Where an emitter stands in it; -1 while it does not. */
+	/** Position of a static emitter in the field; -1 if it is not in the field. */
 	struct FPlace
 	{
 		int32 Cell = INDEX_NONE;
@@ -21,31 +21,31 @@ public:
 	};
 	struct FLaws
 	{
-		/** Metres; nearer is no worse. */
+		/** In meters. Shorter distances count as this one. */
 		float LeastDistance = 0.01f;
-		/** Part that each metre of air takes. */
+		/** Part of the radiation that each meter of air absorbs. */
 		float Falloff = 0.f;
-		/** What may be missing from an exposure in all. */
+		/** Total intensity that may be ignored when distant cells are skipped. */
 		float Negligible = 0.f;
 	};
 	struct FExposure
 	{
 		float Intensity = 0.f;
-		/** To the emitters, each as long as it is strong. */
+		/** Direction towards the emitters, weighted by their intensity. */
 		FVector Direction = FVector::ZeroVector;
 	};
 
-	/** Adds it, or changes it. */
+	/** Adds or updates a static emitter. */
 	void Set(FPlace& place, const FVector& location, float strength);
 	void Remove(FPlace& place);
-	/** Room for so many that move; they are nothing until they are set. Any thread may set its own. */
+	/** Makes room for this number of moving emitters, which have no effect until they are set. Any thread can set its own emitters. */
 	void ResetMoving(int32 count);
 	void SetMoving(int32 index, const FVector& location, float strength);
 
 	FExposure Measure(const FVector& location, const FLaws& laws) const;
 
 private:
-	/** Four at a time. Places are relative to the origin; a strength of 0 marks those that are free. */
+	/** Arrays for measuring four emitters at a time. Locations are relative to the origin. A strength of 0 marks a free slot. */
 	struct FEmitters
 	{
 		void SetNum(int32 count);
@@ -65,12 +65,12 @@ private:
 	};
 
 	static FIntVector GetCellAt(const FVector& location);
-	/** Beyond it, all that stay together are not worth a look. */
+	/** Distance beyond which all static emitters together are negligible. */
 	double GetReach(const FLaws& laws) const;
 
 	TMap<FIntVector, int32> CellIndices;
 	TArray<FCell> Cells;
-	/** Of all in the cells. */
+	/** Total strength of all static emitters. */
 	double Strength = 0.;
 	FEmitters Moving;
 };

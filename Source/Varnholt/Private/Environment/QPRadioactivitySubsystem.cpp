@@ -121,11 +121,11 @@ void AQPRadioactivitySubsystem::MoveEmitters()
 
 void AQPRadioactivitySubsystem::OnOwnerEndedPlay(AActor* actor, EEndPlayReason::Type)
 {
-	// Its level may only be hidden: it reports again when it begins anew, and so do its inventories.
+	// The level may only be hidden. When the actor begins to play again, the actor and its inventories report their emitters again.
 	OnOwnerDestroyed(actor);
 }
 
-// Reporting.
+// Reporting emitters
 
 void AQPRadioactivitySubsystem::SetEmitter(UObject* owner, USceneComponent* attachRoot, const FVector& location,
 	TSubclassOf<UQPItemDescriptor> itemClass, int32 amount, int32 id)

@@ -10,9 +10,9 @@
 #include "ProxmeshInstanceHandle.h"
 #include "ProxmeshManager.h"
 
-// The shapes.
+// Transforms and meshes of the shapes
 
-/** A shape is 100 units large. */
+/** The mesh of a shape is 100 units long. */
 constexpr double ScalePerUnit = 0.01;
 
 FTransform AQPRainOcclusionActor::GenerateLocation(const FSimpleComponentInfo& info, EQPRainOcclusionShape shape)
@@ -45,13 +45,13 @@ FTransform AQPRainOcclusionActor::GenerateLocation(const FSimpleComponentInfo& i
 			const double way = info.ScalingMode == EQPRainOcclusionShapeScaling::ROCSS_Center ? 0.
 							   : info.ScalingMode == EQPRainOcclusionShapeScaling::ROCSS_Top  ? difference
 																							  : -difference;
-			// What lies on its side or head has its top below.
+			// If the component lies on its side or upside down, the direction is reversed.
 			center.Z += info.UpZ < 0.5f ? -way : way;
 		}
 	}
 	if (shape == EQPRainOcclusionShape::ROCS_CornerRamp)
 	{
-		// Only its flat side keeps anything dry: a slab of a twentieth of its height.
+		// Only the flat side keeps the rain out, so the shape is a slab with 5 % of the height.
 		center.Z += (info.UpZ < 0.f ? 47.5 : -47.5) * scale.Z;
 		scale.Z *= 0.05;
 	}
@@ -71,7 +71,7 @@ AQPRainOcclusionActor::AQPRainOcclusionActor(const FObjectInitializer& initializ
 
 UInstancedStaticMeshComponent* AQPRainOcclusionActor::SetupDefaultOccluderMeshComponent(FName name)
 {
-	// It finds the shape of a building that is taken down without looking at all others.
+	// Hierarchical, so that the instance of a removed building can be found without a search through all instances.
 	UInstancedStaticMeshComponent* const component = CreateDefaultSubobject<UHierarchicalInstancedStaticMeshComponent>(name);
 	component->SetupAttachment(RootComponent);
 	component->SetMobility(EComponentMobility::Static);
@@ -123,7 +123,7 @@ void AQPRainOcclusionActor::ClearShapes()
 	mTriangleShapeOccluder->ClearInstances();
 }
 
-// Buildings that come and go.
+// Added and removed buildings
 
 void AQPRainOcclusionActor::BeginPlay()
 {
@@ -141,7 +141,7 @@ void AQPRainOcclusionActor::BeginPlay()
 	mTraceDelegate.BindUObject(this, &AQPRainOcclusionActor::OnTraceCompleted);
 	if (bIsActive)
 	{
-		// Loaded buildings may have come first.
+		// Loaded buildings may have been added before this actor began to play.
 		ForEachKnownBuilding([this](const FSimpleBuildingInfo& building) { Add(building); });
 	}
 }
@@ -205,7 +205,7 @@ void AQPRainOcclusionActor::ForEachKnownBuilding(TFunctionRef<void(const FSimple
 
 void AQPRainOcclusionActor::AddShape(AQPBuildable* building)
 {
-	// One piece after the other, whatever its class makes of the whole.
+	// Calls the base class version explicitly, so that each component gets its own shape, whatever a subclass returns.
 	Change(true, [building] { return building->AQPBuildable::GetRainOcclusionShape(); });
 }
 
@@ -272,7 +272,7 @@ void AQPRainOcclusionActor::Remove(const FSimpleBuildingInfo& building)
 	TArray<int32> gone;
 	for (const FTransform& place : GenerateLocations(building))
 	{
-		// Two may stand in one place, and only one of them goes.
+		// Two buildings may be in the same place, and only one of them is removed.
 		for (const int32 index : shapes->GetInstancesOverlappingSphere(place.GetLocation(), Tolerance, false))
 		{
 			FTransform found;
@@ -286,7 +286,7 @@ void AQPRainOcclusionActor::Remove(const FSimpleBuildingInfo& building)
 	shapes->RemoveInstances(gone);
 }
 
-// Many at once.
+// Updating many shapes at once
 
 void AQPRainOcclusionActor::ForceUpdateOcclusionShapes(const FVector& location, const float& radius)
 {
@@ -333,7 +333,7 @@ void AQPRainOcclusionActor::Tick(float dt)
 	SetActorTickEnabled(IsCollecting());
 }
 
-/** Any thread, while the game thread waits. The building that an overlap belongs to, and whom to ask for its shape. */
+/** Appends the shape of the building that an overlap belongs to. Runs on any thread while the game thread waits. */
 static void DescribeOverlapped(const FOverlapResult& overlap, const AProxmeshManager* instances,
 	AQPLightweightBuildableSubsystem* records, TArray<FSimpleBuildingInfo>& out_buildings)
 {
@@ -400,7 +400,7 @@ void AQPRainOcclusionActor::ResolveTracedEntries()
 
 void FRainOcclusionCollectTask::DoWork()
 {
-	// A building with several pieces is found once for each.
+	// Leaves out duplicates, because a building with several components is found once for each component.
 	TSet<FVector> places;
 	for (const FSimpleBuildingInfo& building : mBuildings)
 	{

@@ -11,7 +11,7 @@
 #include "GameFramework/Character.h"
 #include "Materials/MaterialInstanceDynamic.h"
 
-/** Half the height of a box, whose top lies at the surface. */
+/** Half the height of a box. The top of the box is at the surface. */
 constexpr double HalfDepth = 250.;
 
 AQPRiver::AQPRiver()
@@ -46,7 +46,7 @@ void AQPRiver::EndPlay(const EEndPlayReason::Type reason)
 	UQPBlueprintFunctionLibrary::RemoveStaticSignificance(this, this);
 }
 
-// Its shape.
+// Shape of the river
 
 void AQPRiver::FixupSplinePoints()
 {
@@ -87,7 +87,7 @@ void AQPRiver::ConstructMesh()
 		piece->SetStartScale(FVector2D(startScale.Y, 1.), false);
 		piece->SetEndScale(FVector2D(endScale.Y, 1.), false);
 
-		// What the material reads: how the water flows at both ends, how it fades, and which piece of how many this is.
+		// Data for the material: current at both ends, fading, segment index and number of segments.
 		piece->SetDefaultCustomPrimitiveDataFloat(1, float(FMath::Clamp(startScale.Z, 0.01, 100.)));
 		piece->SetDefaultCustomPrimitiveDataFloat(2, float(FMath::Clamp(endScale.Z, 0.01, 100.)));
 		if (index == 0 && bFadeIn)
@@ -125,7 +125,7 @@ void AQPRiver::ConstructVolumes()
 		box->SetupAttachment(RootComponent);
 		box->SetRelativeLocationAndRotation(place.GetLocation() - FVector(0, 0, HalfDepth), place.GetRotation());
 		box->SetMobility(EComponentMobility::Static);
-		// They reach into each other, so that nobody slips through in a bend.
+		// The boxes overlap, so that there are no gaps in a bend.
 		box->SetBoxExtent(FVector(0.625 * step, place.GetScale3D().Y * halfWidth, HalfDepth));
 		box->RegisterComponent();
 		box->OnComponentBeginOverlap.AddUniqueDynamic(this, &AQPRiver::OnBoxBeginOverlap);
@@ -157,11 +157,11 @@ float AQPRiver::GetRiverLocationHeightOffset(FVector location, float multiplier)
 		   FMath::Max(multiplier, 0.01f);
 }
 
-// Its current.
+// Current of the water
 
 FVector AQPRiver::GetPushAt(const FVector& location, float mass) const
 {
-	/** It was tuned as a force that came once in such a frame. */
+	/** The flow rate was tuned for a force that is applied once in a frame of this length. */
 	constexpr double Frame = 1. / 60;
 	constexpr double Downstream = 5000.;
 	const FVector middle = mSplineComponent->FindLocationClosestToWorldLocation(location, ESplineCoordinateSpace::World);

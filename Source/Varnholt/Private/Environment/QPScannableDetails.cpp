@@ -6,7 +6,7 @@
 #include "Items/QPItemPickup.h"
 #include "Settings/QPScannableSettings.h"
 
-/** The nearest of those that `isThere` takes. */
+/** Finds the closest object of the class that `isThere` accepts. */
 static bool FindClosest(const TArray<FWorldScannableData>& objects, const UClass& classToScanFor, const FVector& from,
 	FScannableActorDetails& out_object, TFunctionRef<bool(const FWorldScannableData&)> isThere)
 {

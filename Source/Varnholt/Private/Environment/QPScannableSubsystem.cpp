@@ -73,7 +73,7 @@ bool AQPScannableSubsystem::FindClosestObject(
 								 ->FindClosestObject(*this, *classToScanFor, from, out_object);
 }
 
-// What is gone.
+// Removed objects
 
 void AQPScannableSubsystem::OnLevelPlacedActorDestroyed(AActor* actor)
 {
@@ -114,7 +114,7 @@ void AQPScannableSubsystem::OnDropPodLooted(AQPDropPod* dropPod)
 	}
 }
 
-// Creatures.
+// Creatures
 
 void AQPScannableSubsystem::SetIsCreatureSpawnerScannable(AQPCreatureSpawner* spawner, bool isScannable)
 {

@@ -28,7 +28,7 @@ AQPSkySphere::AQPSkySphere()
 {
 	PrimaryActorTick.bCanEverTick = true;
 	PrimaryActorTick.TickGroup = TG_EndPhysics;
-	// Everybody is under it, wherever they are.
+	// Relevant for all players, wherever they are.
 	bReplicates = true;
 	bAlwaysRelevant = true;
 	NetDormancy = DORM_DormantAll;
@@ -85,7 +85,7 @@ void AQPSkySphere::BeginPlay()
 		mSunLight->SetActorRotation(mSunOriginRotation);
 	}
 	BeginWeather();
-	// Where nobody looks, nobody sees rain in a building.
+	// A dedicated server shows no rain, so it needs no shapes to keep it out.
 	if (mDefaultRainOcclusionActorClass && GetNetMode() != NM_DedicatedServer)
 	{
 		mRainOcclusionActor = GetWorld()->SpawnActor<AQPRainOcclusionActor>(mDefaultRainOcclusionActorClass);
@@ -124,7 +124,7 @@ void AQPSkySphere::UpdateOcclusionDistance()
 	}
 }
 
-// Sun and moon.
+// Sun and moon
 
 void AQPSkySphere::GetSkySphereSettings(float hour, FSkySphereSettings& out_settings) const
 {

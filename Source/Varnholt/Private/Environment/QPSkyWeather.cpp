@@ -1,4 +1,4 @@
-// Which weather there is.
+// Selection of the weather
 
 #include "Engine/World.h"
 #include "Environment/QPSkySphere.h"
@@ -21,7 +21,7 @@ void AQPSkySphere::BeginWeather()
 	mWeatherReactionActors.SetNum(mWeatherStateList.Num());
 	mWeatherSeed.GenerateNewSeed();
 	mLastWeatherChangeTime = GetWorld()->GetTimeSeconds();
-	// In a new game the first tick chooses.
+	// In a new game, the first tick selects the weather.
 	if (HasAuthority() ? mHasLoadedWeather && mWeatherStateList.IsValidIndex(mCurrentSelectedWeather) : mKnowsWeather)
 	{
 		DrawWeatherDuration();
@@ -32,7 +32,7 @@ void AQPSkySphere::BeginWeather()
 void AQPSkySphere::PostNetInit()
 {
 	Super::PostNetInit();
-	// Also when it is the one that the level begins with, of which no other word comes.
+	// Set here because OnRep is not called if the server still has the initial weather of the level.
 	mKnowsWeather = true;
 	if (HasActorBegunPlay())
 	{
@@ -84,7 +84,7 @@ FWeatherChanceEntry AQPSkySphere::GetNewWeatherState()
 	}
 	chosen = chosen != INDEX_NONE ? chosen : mDefaultWeatherEntry;
 	SetWeatherState(chosen);
-	// It may have been there already, and nobody has seen it yet.
+	// SetWeatherState() does nothing if the selected weather is the current one, which may not have been shown yet.
 	ShowWeather();
 	return mWeatherStateList.IsValidIndex(chosen) ? mWeatherStateList[chosen] : FWeatherChanceEntry();
 }

@@ -11,7 +11,7 @@ void AQPSporeFlower::BeginPlay()
 	UQPBlueprintFunctionLibrary::AddStaticSignificance(this, this);
 	if (mIsDying && HasAuthority())
 	{
-		// It was when the game was saved
+		// The plant was dying when the game was saved
 		Die();
 	}
 }

@@ -14,16 +14,16 @@
 namespace
 {
 	constexpr float HoursPerDay = 24.f;
-	/** A day or night without length passes in a moment. */
+	/** Prevents a division by zero. A day or night without a length passes in a moment. */
 	constexpr float ShortestPeriodMinutes = 0.01f;
 
-	/** From one hour of the clock to another, over midnight where it must. */
+	/** Hours from one time of the clock to another, over midnight if necessary. */
 	float GetHoursBetween(float start, float end)
 	{
 		return start < end ? end - start : HoursPerDay - (start - end);
 	}
 
-	/** Half a wave over a period that began at the hour. */
+	/** Half a sine wave over a period that begins at startHour. */
 	float GetPeriodCurve(float daySeconds, float startHour, float hours)
 	{
 		float passed = daySeconds - startHour * AQPTimeOfDaySubsystem::SECONDS_PER_HOUR;
@@ -102,7 +102,7 @@ void AQPTimeOfDaySubsystem::Tick(float deltaTime)
 	{
 		return;
 	}
-	// In the evening, smaller steps than this would be lost in so large a number: then a long day never ends
+	// In the evening, the number of seconds is so large that a float would lose smaller steps, and a long day would never end
 	constexpr float SmallestStep = 1.f / 16;
 	mSecondsToAdd += GetGameDeltaTime(deltaTime);
 	const float passed = FMath::TruncToFloat(mSecondsToAdd / SmallestStep) * SmallestStep;
@@ -139,7 +139,7 @@ void AQPTimeOfDaySubsystem::BeginNewDay()
 
 void AQPTimeOfDaySubsystem::OnRep_NumberOfPassedDays(int32 before)
 {
-	// Whoever joins has missed no midnight
+	// The first value that a client receives is not a new day
 	if (before >= 0)
 	{
 		mOnNewDayDelegate.Broadcast(mNumberOfPassedDays);
@@ -176,7 +176,7 @@ void AQPTimeOfDaySubsystem::TellMaterials()
 	}
 }
 
-// What the clock shows.
+// Reading the clock
 
 float AQPTimeOfDaySubsystem::GetAdjustedDaySeconds() const
 {
@@ -204,7 +204,7 @@ int32 AQPTimeOfDaySubsystem::GetDayMinutes() const
 	return FMath::FloorToInt(GetAdjustedDaySeconds() / SECONDS_PER_MINUTE);
 }
 
-// Day and night.
+// Day and night
 
 bool AQPTimeOfDaySubsystem::IsDay() const
 {

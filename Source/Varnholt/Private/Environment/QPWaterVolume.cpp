@@ -80,7 +80,7 @@ FVector AQPWaterVolume::GetPlacementLocation(const FVector& hitLocation) const
 	return GetBrushComponent()->GetClosestPointOnCollision(hitLocation, closest) >= 0 ? closest : hitLocation;
 }
 
-// What players near it see.
+// View inside the water
 
 void AQPWaterVolume::GainedSignificance_Native()
 {
@@ -116,7 +116,7 @@ FPostProcessVolumeProperties AQPWaterVolume::GetProperties() const
 	return settings ? settings->GetProperties() : FPostProcessVolumeProperties();
 }
 
-// What they hear.
+// Sounds of the water
 
 UQPWaterAudio* AQPWaterVolume::GetAudioSettings() const
 {
@@ -137,7 +137,7 @@ void AQPWaterVolume::OnPrimitiveComponentEntered(UPrimitiveComponent*, AActor* o
 	int32, bool fromSweep, const FHitResult& sweepResult)
 {
 	APawn* const pawn = Cast<APawn>(otherActor);
-	// Whoever is put into the water does not splash.
+	// A pawn that was spawned or teleported into the water does not splash.
 	if (pawn && fromSweep && otherComponent == pawn->GetRootComponent())
 	{
 		OnPawnEntered(pawn, sweepResult);
@@ -172,7 +172,7 @@ UAkAudioEvent* UQPWaterAudio::GetImpactEvent(const APawn* pawn) const
 	return event;
 }
 
-// For whoever looks for a way.
+// Navigation
 
 void AQPWaterVolume::GetNavigationData(FNavigationRelevantData& data) const
 {

@@ -14,7 +14,7 @@ void AQPWeatherReaction::StartWeatherState_Implementation(AQPSkySphere* skySpher
 	mSkySphere = skySphere;
 	mTransitionStartTime = GetWorld()->GetTimeSeconds();
 	mIsEnding = false;
-	// It may have been on its way out.
+	// Cancels the destruction, in case the weather was just ending.
 	SetLifeSpan(0.f);
 	SetActorTickEnabled(true);
 }
@@ -23,7 +23,7 @@ void AQPWeatherReaction::EndWeatherState_Implementation(AQPSkySphere* skySphere)
 {
 	mSkySphere = skySphere;
 	mIsEnding = true;
-	// Without a time it goes at once; a life span of 0 would let it stay.
+	// Never 0, because the actor would then not be destroyed.
 	SetLifeSpan(FMath::Max(TransitionTime, 0.01f));
 	SetActorTickEnabled(true);
 }

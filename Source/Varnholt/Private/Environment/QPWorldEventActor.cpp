@@ -38,7 +38,7 @@ void AQPWorldEventActor::SetState(EWorldEventState state)
 
 void AQPWorldEventActor::OnRep_State()
 {
-	// One of them may end the event at once.
+	// A behavior may change the state immediately, for example end the event. The old state is then not passed to the other behaviors.
 	const EWorldEventState state = mState;
 	for (UQPWorldEventBehavior* const behavior : TArray<UQPWorldEventBehavior*>(mBehaviors))
 	{

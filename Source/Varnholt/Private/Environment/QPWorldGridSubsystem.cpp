@@ -64,14 +64,14 @@ void AQPWorldGridSubsystem::Tick(float deltaSeconds)
 {
 	constexpr int32 MaxPerFrame = 8;
 	Super::Tick(deltaSeconds);
-	// Clients hardly ever ask.
+	// Only on the server, because clients rarely need the elevations.
 	for (int32 count = 0; HasAuthority() && count < MaxPerFrame && !mCellsToMeasure.IsEmpty(); ++count)
 	{
 		FindElevation(mCells[mCellsToMeasure.Pop()]);
 	}
 }
 
-// Cells.
+// Finding cells
 
 FVector2D AQPWorldGridSubsystem::GetCellSize() const
 {
@@ -124,7 +124,7 @@ void AQPWorldGridSubsystem::ForgetCell(const FVector& location)
 	}
 }
 
-// How high one has to fly.
+// Elevation of cells
 
 float FQPWorldGridCell::GetElevation() const
 {
@@ -141,7 +141,7 @@ float AQPWorldGridSubsystem::GetCellElevationFromWorldLocation(const FVector& lo
 
 float AQPWorldGridSubsystem::FindElevation(const FQPWorldGridCell& cell) const
 {
-	// Two threads may measure the same square, and find the same.
+	// Two threads may measure the same cell at the same time. They get the same result.
 	const std::atomic_ref<float> known(cell.Elevation);
 	float elevation = known.load(std::memory_order_relaxed);
 	if (elevation == Unknown)
@@ -156,7 +156,7 @@ float AQPWorldGridSubsystem::MeasureElevation(const FQPWorldGridCell& cell) cons
 {
 	constexpr double highest = 500'000;
 	const FVector top = cell.Location + FVector(0, 0, highest);
-	// Machines, too, are of the second type; what moves has types of its own.
+	// WorldDynamic is included because machines have this type. Moving objects have other types.
 	FCollisionObjectQueryParams types(ECC_WorldStatic);
 	types.AddObjectTypesToQuery(ECC_WorldDynamic);
 	FHitResult hit;

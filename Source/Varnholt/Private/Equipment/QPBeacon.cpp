@@ -21,7 +21,7 @@ void AQPBeacon::BeginPlay()
 	marker.MapMarkerType = ERepresentationType::RT_Stamp;
 	marker.IconID = UQPMapCompassSettings::Get()->mMigratedBeaconIconID;
 	FMapMarker added;
-	// Where the map is full, it stays as it is
+	// If the map has too many markers, the beacon stays.
 	if (map->AddNewMapMarker(marker, added))
 	{
 		Destroy();

@@ -50,13 +50,13 @@ void AQPBoomBoxPlayer::BeginPlay()
 	OnRep_Mode();
 	if (HasAuthority())
 	{
-		// A song that was playing when the game was saved goes on
+		// Continues a song that was playing when the game was saved.
 		mSongOffsetTime = GetServerTime();
 		OnPlaybackChanged();
 	}
 }
 
-// Saving. What is with a player is saved with them.
+// Saving. A box that is carried is saved with its player.
 
 bool AQPBoomBoxPlayer::ShouldSave_Implementation() const
 {
@@ -88,8 +88,6 @@ void AQPBoomBoxPlayer::LoadFromItemState(const FQPDynamicStruct& itemState)
 	StartSong(state.CurrentSongIndex, FMath::Max(state.SongOffsetMS, 0) / 1000.f);
 }
 
-// Where it is.
-
 void AQPBoomBoxPlayer::SetOwningCharacter(AQPCharacterPlayer* character)
 {
 	mOwningCharacter = character;
@@ -116,7 +114,7 @@ void AQPBoomBoxPlayer::OnRep_Mode()
 	}
 	else
 	{
-		// Back where it stood before, its place is no news, and does not come by itself.
+		// If the location is the same as before, it is not replicated again and has to be applied here.
 		PostNetReceiveLocationAndRotation();
 	}
 }
@@ -161,8 +159,6 @@ void AQPBoomBoxPlayer::PutDownNow(const FTransform& transform)
 	SetPlaybackAllowedByEquipStatus(true);
 }
 
-// Looking at it, and taking it along.
-
 void AQPBoomBoxPlayer::UpdateUseState_Implementation(
 	AQPCharacterPlayer* byCharacter, const FVector&, UPrimitiveComponent*, FUseState& out_useState)
 {
@@ -189,7 +185,7 @@ void AQPBoomBoxPlayer::OnUse_Implementation(AQPCharacterPlayer* byCharacter, con
 	}
 }
 
-// What players ask for.
+// Requests of players
 
 static UQPBoomBoxRemoteCallObject* FindCalls(const AQPCharacterPlayer* character)
 {
@@ -229,7 +225,7 @@ void AQPBoomBoxPlayer::PutDown(const FTransform& transform)
 	}
 }
 
-// Music. Server.
+// Music (server)
 
 double AQPBoomBoxPlayer::GetServerTime() const
 {
@@ -294,7 +290,7 @@ void AQPBoomBoxPlayer::SkipNow(int32 step)
 {
 	const int32 numSongs = mCurrentTape ? UQPTapeData::GetSongs(mCurrentTape).Num() : 0;
 	int32 index = mCurrentSongIndex == INDEX_NONE && step < 0 ? 0 : mCurrentSongIndex;
-	// A tape may have gaps
+	// A tape may contain empty entries.
 	for (int32 count = 0; count < numSongs; ++count)
 	{
 		index = (index + step + numSongs) % numSongs;
@@ -355,7 +351,7 @@ void AQPBoomBoxPlayer::OnPlaybackChanged()
 	}
 }
 
-// What is heard here. Every machine.
+// Playback on every machine
 
 void AQPBoomBoxPlayer::OnRep_Volume()
 {

@@ -51,8 +51,6 @@ bool AQPChainsaw::IsChainsawable(const AActor* actor)
 		   IQPChainsawableInterface::Execute_IsChainsawable(actor);
 }
 
-// What it does.
-
 void AQPChainsaw::Equip(AQPCharacterPlayer* character)
 {
 	Super::Equip(character);
@@ -195,8 +193,6 @@ void AQPChainsaw::Tick(float dt)
 	}
 }
 
-// Fuel.
-
 static bool IsFree(const UWorld* world)
 {
 	const AQPGameState* const gameState = AQPGameState::Find(world);
@@ -247,7 +243,7 @@ void AQPChainsaw::LoadFromItemState_Implementation(const FQPDynamicStruct& itemS
 	}
 }
 
-// Its own player: what there is to cut.
+// Finding and cutting the target, on the player's own machine
 
 AQPChainsaw::FTarget AQPChainsaw::FindTarget() const
 {
@@ -262,7 +258,7 @@ AQPChainsaw::FTarget AQPChainsaw::FindTarget() const
 		const UStaticMeshComponent* const mesh = IQPChainsawableInterface::Execute_GetMeshComponent(seen->GetOwner());
 		return {seen, INDEX_NONE, (mesh ? mesh : static_cast<USceneComponent*>(seen))->GetComponentTransform()};
 	}
-	// The pickup proxy stands where the plant is
+	// Takes the plant that the player looks at from the pickup proxy.
 	const AQPFoliagePickup* const pickup = player->GetFoliagePickup();
 	auto* const plants = pickup ? pickup->GetPickupComponent() : nullptr;
 	FTransform transform;
@@ -282,7 +278,7 @@ void AQPChainsaw::ShowTarget(const FTarget& target)
 	UQPOutlineComponent* const outline = pickup && IsLocalInstigator() ? player->GetOutline() : nullptr;
 	if (!outline || player->GetBestUsableActor() == pickup)
 	{
-		// The proxy shows what can be picked by itself
+		// Plants that can be picked up by hand get their outline from the pickup proxy.
 		return;
 	}
 	UStaticMesh* mesh = nullptr;
@@ -349,11 +345,12 @@ void AQPChainsaw::CutDown(const FTarget& target)
 	}
 }
 
-// The server: what falls, and who gets it.
+// Server side: removing the target and giving its items
 
 bool AQPChainsaw::CanHaveCut(const FVector& location)
 {
-	// On a bad line some cuts come late, and the next ones early; and a server that stands still for a moment counts less time
+	// Accepts early cuts, because with a bad connection, some cuts arrive late and the next ones early. A server that stalls for a moment
+	// also counts less time.
 	const double now = GetWorld()->GetTimeSeconds();
 	const double tolerance = mSawDownTreeTime * 0.75;
 	const AQPCharacterPlayer* const player = GetPlayerCharacter();
@@ -433,7 +430,7 @@ void AQPChainsaw::RemoveCollateralFoliage(const FVector& location, TArray<FPicke
 		{
 			seeds.Add(subsystem->GetStableInstanceId(component, instance).InstanceHash);
 		}
-		// All of a kind, or none: what is left standing can still be cut one by one
+		// Cuts all plants of a kind, or none if the inventory has no room for their items. The player can still cut them one by one.
 		TArray<FInventoryStack> stacks;
 		TArray<FTransform> transforms;
 		if (UQPFoliageLibrary::CheckInventorySpaceAndGetStacks(player, component, seeds, stacks) &&
@@ -465,7 +462,7 @@ void AQPChainsaw::BroadcastPickup_Implementation(const TArray<FPickedUpInstance>
 	}
 }
 
-// Cutting an area.
+// Cutting an area
 
 void AQPChainsaw::AddEquipmentActionBindings()
 {

@@ -76,7 +76,7 @@ void AQPConsumableEquipment::Server_Consume_Implementation()
 	{
 		statistics->Stat_ConsumableConsumed(consumable, 1);
 	}
-	// The last one takes this equipment with it
+	// Done last, because removing the last item also destroys this equipment.
 	UQPInventoryComponentEquipment* const hands = character->GetEquipmentSlot(mEquipmentSlot);
 	hands->RemoveFromIndex(hands->GetActiveIndex(), 1);
 }

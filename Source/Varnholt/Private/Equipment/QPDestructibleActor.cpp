@@ -34,7 +34,7 @@ void AQPDestructibleActor::BeginPlay()
 
 void AQPDestructibleActor::PostLoadGame_Implementation(int32, int32)
 {
-	// Nobody saw it break.
+	// Does not show the pieces flying again after a load.
 	if (mDestructibleActorState == EDestructibleActorState::DSS_Fracturing)
 	{
 		mDestructibleActorState = EDestructibleActorState::DSS_Destroyed;
@@ -48,8 +48,6 @@ void AQPDestructibleActor::GetClearanceData_Implementation(TArray<FQPClearanceDa
 		out_data.Append(mClearanceData);
 	}
 }
-
-// What breaks it.
 
 float AQPDestructibleActor::TakeDamage(
 	float amount, const FDamageEvent& damageEvent, AController* eventInstigator, AActor* damageCauser)
@@ -101,7 +99,7 @@ void AQPDestructibleActor::ComeToRest()
 	ApplyState();
 }
 
-// What every machine shows.
+// State on every machine
 
 void AQPDestructibleActor::ApplyState()
 {

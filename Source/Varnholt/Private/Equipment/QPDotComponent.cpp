@@ -47,7 +47,7 @@ void UQPDotComponent::Deactivate()
 void UQPDotComponent::OnBeginOverlap(UPrimitiveComponent* overlappedComponent, AActor* otherActor,
 	UPrimitiveComponent* otherComponent, int32 otherBodyIndex, bool fromSweep, const FHitResult& sweepResult)
 {
-	// Bodies have many parts; the one that stands for the actor counts
+	// An actor may overlap with many components. Only its root component counts.
 	UQPDotReceiverComponent* const receiver = IsActive() && otherActor && otherComponent == otherActor->GetRootComponent()
 												  ? otherActor->FindComponentByClass<UQPDotReceiverComponent>()
 												  : nullptr;

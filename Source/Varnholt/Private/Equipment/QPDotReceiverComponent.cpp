@@ -15,7 +15,7 @@ UQPDotReceiverComponent::UQPDotReceiverComponent()
 void UQPDotReceiverComponent::BeginPlay()
 {
 	Super::BeginPlay();
-	// That of a vehicle comes with the driver, who may get in where it hurts.
+	// Finds harmful areas that already contain the owner. A vehicle only gets this component when its driver gets in.
 	TArray<UPrimitiveComponent*> shapes;
 	if (const UPrimitiveComponent* const body = Cast<UPrimitiveComponent>(GetOwner()->GetRootComponent()))
 	{
@@ -114,7 +114,7 @@ void UQPDotReceiverComponent::TickComponent(float deltaTime, ELevelTick tickType
 	}
 	UpdateIsInGas();
 	SetComponentTickEnabled(!mActiveDOTs.IsEmpty());
-	// A wound may kill, and with that take the owner out of all of it
+	// Applied after the loop, because deadly damage may remove the owner from all areas, which changes mActiveDOTs.
 	for (const FActiveDOT& dot : due)
 	{
 		Wound(dot);

@@ -8,7 +8,7 @@ void AQPDowsingStick::Tick(float dt)
 	Super::Tick(dt);
 	if (mWaterVolumes.IsEmpty())
 	{
-		// Asked again in each frame while there is none: a walk over all actors would cost milliseconds.
+		// Read again in each frame while there is no water. Searching all actors instead would cost milliseconds.
 		const AQPWorldSettings* const settings = AQPWorldSettings::Get(this);
 		mWaterVolumes = settings ? settings->mWaterVolumes : mWaterVolumes;
 	}

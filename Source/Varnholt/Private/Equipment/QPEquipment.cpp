@@ -22,7 +22,7 @@ static TAutoConsoleVariable<bool> AlwaysShowStinger(TEXT("QPEquipment.AlwaysShow
 AQPEquipment::AQPEquipment()
 {
 	bReplicates = true;
-	// Whoever sees the player sees it, however far the place is where it lies while it is put away.
+	// Replicates the equipment to everybody who sees its owner. Its own location may be far away while it is not in use.
 	bNetUseOwnerRelevancy = true;
 	PrimaryActorTick.bCanEverTick = true;
 	SetHidden(true);
@@ -31,7 +31,7 @@ AQPEquipment::AQPEquipment()
 void AQPEquipment::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
 {
 	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
-	// Each machine sets it by itself, in Equip.
+	// Each machine sets the instigator itself in Equip.
 	DISABLE_REPLICATED_PROPERTY(AActor, Instigator);
 	DOREPLIFETIME(AQPEquipment, mChildEquipment);
 }
@@ -94,8 +94,6 @@ bool AQPEquipment::IsLocalInstigator() const
 	const AQPCharacterPlayer* const character = Cast<AQPCharacterPlayer>(GetOwner());
 	return character && character->IsLocallyControlled();
 }
-
-// Taking it out, and putting it away.
 
 void AQPEquipment::OnEquipmentSpawned(AQPCharacterPlayer* character)
 {
@@ -221,8 +219,6 @@ void AQPEquipment::OnChildEquipmentReplicated()
 	}
 }
 
-// What using it costs.
-
 bool AQPEquipment::CanAffordUse() const
 {
 	const AQPGameState* const gameState = AQPGameState::Find(GetWorld());
@@ -280,8 +276,6 @@ void AQPEquipment::SetSelectedConsumableType(TSubclassOf<UQPItemDescriptor>)
 {
 	checkf(false, TEXT("SetSelectedConsumableType not implemented for Equipment '%s'"), *GetName());
 }
-
-// What its item remembers.
 
 void AQPEquipment::FlushItemState()
 {

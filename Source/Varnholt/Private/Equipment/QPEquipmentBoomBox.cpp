@@ -45,7 +45,7 @@ void AQPEquipmentBoomBox::EndPlay(const EEndPlayReason::Type reason)
 	}
 }
 
-// The box.
+// Boom box actor
 
 void AQPEquipmentBoomBox::PlacePlayer()
 {
@@ -84,7 +84,7 @@ void AQPEquipmentBoomBox::SetBoomBoxPlayer(AQPBoomBoxPlayer* newPlayer)
 	{
 		if (IsValid(newPlayer))
 		{
-			// What was playing goes on, here or there
+			// The new box also plays if the old one did.
 			newPlayer->SetPlaybackState(newPlayer->GetPlaybackState() | oldPlayer->GetPlaybackState());
 		}
 		oldPlayer->Destroy();
@@ -112,8 +112,6 @@ void AQPEquipmentBoomBox::OnRep_BoomBoxPlayer(AQPBoomBoxPlayer* oldPlayer)
 		mBoomBoxPlayer->SetEquipmentActor(this);
 	}
 }
-
-// In use, put away, and gone.
 
 void AQPEquipmentBoomBox::WasEquipped_Implementation()
 {
@@ -176,8 +174,6 @@ void AQPEquipmentBoomBox::LoadFromItemState_Implementation(const FQPDynamicStruc
 		mBoomBoxPlayer->LoadFromItemState(itemState);
 	}
 }
-
-// Keys.
 
 void AQPEquipmentBoomBox::AddEquipmentActionBindings()
 {

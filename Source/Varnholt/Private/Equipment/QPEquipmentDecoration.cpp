@@ -10,7 +10,7 @@ void AQPEquipmentDecoration::HandleDefaultEquipmentActionEvent(
 	EDefaultEquipmentAction action, EDefaultEquipmentActionEvent actionEvent)
 {
 	Super::HandleDefaultEquipmentActionEvent(action, actionEvent);
-	// The server hears of a press by itself: a call of its own would place a second one
+	// Only handled on the server, which is also informed of the press. Otherwise a second decoration would be placed.
 	if (HasAuthority() && action == EDefaultEquipmentAction::PrimaryFire && actionEvent == EDefaultEquipmentActionEvent::Pressed)
 	{
 		SpawnDecoration();

@@ -10,12 +10,12 @@
 #include "Player/QPServerCall.h"
 #include "VarnholtLog.h"
 
-// The keys count while the equipment is in use, its wearer is on their feet, and no window takes them away.
+// The input context is enabled while the equipment is in use, its wearer is not a ragdoll, and no open window disables it.
 
 void AQPEquipment::SetMappingContextApplied(bool applied)
 {
 	AQPCharacterPlayer* const character = GetInstigatorCharacter();
-	// In a scene, the keys belong to whoever watches.
+	// In a cut scene, the input belongs to the player who is watching.
 	const bool isInScene = character && character->IsCinematicControlled();
 	if (isInScene || Exchange(mIsMappingContextApplied, applied) == applied || !character)
 	{
@@ -23,7 +23,7 @@ void AQPEquipment::SetMappingContextApplied(bool applied)
 	}
 	if (mNeedsDefaultEquipmentMappingContext)
 	{
-		// Something else in use may need them as well.
+		// Other equipment in use may need the shared context, too.
 		const bool areNeeded = character->GetActiveEquipments().ContainsByPredicate(
 			[](const AQPEquipment* equipment) {
 				return IsValid(equipment) && equipment->mNeedsDefaultEquipmentMappingContext &&
@@ -109,7 +109,7 @@ static EDefaultEquipmentActionEvent ToActionEvent(const FInputActionValue& value
 void AQPEquipment::Input_DefaultPrimaryFire(const FInputActionValue& actionValue)
 {
 	const AQPCharacterPlayer* const character = Cast<AQPCharacterPlayer>(GetOwner());
-	// The end always counts, or the key would stick for those who fall while they hold it.
+	// Releases always count. Otherwise the key would stay pressed for players who fall over while holding it.
 	const bool isAllowed = !actionValue.IsNonZero() || (character && character->CanInteractWithEnvironment());
 	if (isAllowed && EnumHasAnyFlags(mDefaultEquipmentActions, EDefaultEquipmentAction::PrimaryFire))
 	{
@@ -145,12 +145,12 @@ void AQPEquipment::TriggerDefaultEquipmentActionEvent(EDefaultEquipmentAction ac
 	}
 }
 
-// Whoever dies lets go of the keys, too.
+// Allowed for dead players, who may still release a key.
 QP_SERVER_CALL(AQPEquipment, Server_TriggerDefaultEquipmentActionEvent).EvenDead();
 void AQPEquipment::Server_TriggerDefaultEquipmentActionEvent_Implementation(
 	EDefaultEquipmentAction action, EDefaultEquipmentActionEvent actionEvent)
 {
-	// Whoever sends it may claim anything. What the dead held in their hands has stopped already.
+	// The client may send any action. Equipment in the hands of a dead player has already stopped.
 	const AQPCharacterPlayer* const character = GetInstigatorCharacter();
 	if (IsEquipped() && character && character->IsAliveAndWell())
 	{

@@ -48,7 +48,7 @@ void AQPEquipment::ApplyPlayerCustomizationData(const FPlayerCustomizationData& 
 {
 	QPPlayerLook::SetColors(*this, customizationData.PrimaryColor, customizationData.SecondaryColor);
 	const TSubclassOf<UQPPlayerTrinketCustomizationDesc> trinket = customizationData.TrinketCustomizationDesc;
-	// One that was taken off goes.
+	// Also called if a trinket was taken off, to remove its meshes.
 	if (Exchange(mHasTrinket, trinket != nullptr) || trinket)
 	{
 		SetupTrinketMeshes(IsLocalInstigator(), UQPPlayerTrinketCustomizationDesc::GetTrinketChainMesh(trinket),
@@ -78,7 +78,7 @@ void AQPEquipment::UpdateMaterialsFromCameraMode()
 		[&](UMeshComponent* mesh)
 		{
 			const FName name = mesh->GetFName();
-			// The player may have taken the last skin off, or chosen one with fewer materials.
+			// Restores the plain materials first. The player may have removed the skin, or chosen one with fewer materials.
 			FFirstPersonMaterialArray plain;
 			mMaterialsWithoutSkin.RemoveAndCopyValue(name, plain);
 			for (int32 slot = 0; slot < plain.FirstPersonMaterials.Num(); ++slot)

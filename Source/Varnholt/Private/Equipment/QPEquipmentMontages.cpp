@@ -7,7 +7,7 @@
 #include "Equipment/QPEquipment.h"
 #include "GameFramework/PlayerController.h"
 
-// What the hands of the wearer do, as the tags of movements name it.
+// Montage tags for what the wearer has in the hands.
 static const FName EmptyHands = TEXT("EquipmentInHand_None");
 static const FName OneHand = TEXT("EquipmentInHand_OneHanded");
 static const FName BothHands = TEXT("EquipmentInHand_TwoHanded");
@@ -18,7 +18,7 @@ static bool NeedsBothHands(EArmEquipment arms)
 		   arms == EArmEquipment::AE_PortableMiner || arms == EArmEquipment::AE_Generic2Hand;
 }
 
-/** What somebody hears who does, or does not, look through the eyes of the wearer. */
+/** Returns the sound for the wearer in first person, or the one for all others. */
 template <typename T>
 static UAkAudioEvent* GetSound(const T& montage, bool isFirstPerson)
 {
@@ -140,12 +140,12 @@ void AQPEquipment::PlayUnEquipMontage()
 	UAkAudioEvent* const sound = character ? GetSound(mUnEquipMontage, character->IsFirstPerson()) : nullptr;
 	if (sound)
 	{
-		// The equipment itself falls silent now.
+		// Played by the character, because the sounds of the equipment stop now.
 		UAkGameplayStatics::PostAkEvent(sound, character);
 	}
 }
 
-/** Null for players elsewhere. */
+/** Returns null for players at other machines. */
 static UCameraAnimationCameraModifier* GetCameraAnimations(const AQPCharacterPlayer* character)
 {
 	return UCameraAnimationCameraModifier::GetCameraAnimationCameraModifierFromPlayerController(

@@ -32,8 +32,6 @@ void AQPEquipmentZipline::UnEquip()
 	Super::UnEquip();
 }
 
-// Keys.
-
 void AQPEquipmentZipline::HandleDefaultEquipmentActionEvent(
 	EDefaultEquipmentAction action, EDefaultEquipmentActionEvent actionEvent)
 {
@@ -64,8 +62,6 @@ void AQPEquipmentZipline::OnPlayerWantsToGrab(bool wantsToGrab)
 		OnWantToGrabChanged(wantsToGrab);
 	}
 }
-
-// Wires.
 
 bool AQPEquipmentZipline::CanGrab(const AActor* wire, const FVector& pointA, const FVector& pointB) const
 {
@@ -105,7 +101,7 @@ const AQPBuildableWire* AQPEquipmentZipline::FindWire(
 	return nullptr;
 }
 
-// The ride, as others see and hear it.
+// Effects and noise of the ride
 
 void AQPEquipmentZipline::OnCharacterMovementModeChanged(
 	EMovementMode previousMode, uint8 previousCustomMode, EMovementMode newMode, uint8 newCustomMode)

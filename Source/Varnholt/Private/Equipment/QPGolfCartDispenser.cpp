@@ -70,7 +70,7 @@ bool AQPGolfCartDispenser::HasRoom(const FVector& location, const FRotator& rota
 QP_SERVER_CALL(AQPGolfCartDispenser, Server_SpawnGolfCart);
 void AQPGolfCartDispenser::Server_SpawnGolfCart_Implementation(FVector location, FRotator rotation)
 {
-	// The server sees the player a little later.
+	// Distance in cm that allows for the delay with which the server receives the player's movement.
 	constexpr double Tolerance = 300;
 	if (!mGolfCartClass)
 	{
@@ -99,7 +99,7 @@ void AQPGolfCartDispenser::Server_SpawnGolfCart_Implementation(FVector location,
 	if (cart)
 	{
 		ConfigureSpawnedGolfCart(cart);
-		// Last, since the dispenser goes with its last item.
+		// Done last, because removing the last item destroys the dispenser.
 		hands->RemoveFromIndex(hands->GetActiveIndex(), 1);
 	}
 }

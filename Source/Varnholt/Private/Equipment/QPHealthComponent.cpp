@@ -4,7 +4,7 @@
 #include "Net/Replication.h"
 #include "VarnholtLog.h"
 
-/** What is less does not count as a wound. */
+/** Damage below this value is ignored. */
 static constexpr float SmallestDamage = 0.0001f;
 
 void UQPHealthComponent::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
@@ -42,7 +42,7 @@ void UQPHealthComponent::EndPlay(const EEndPlayReason::Type reason)
 	Super::EndPlay(reason);
 }
 
-// Damage. A shot or an explosion reaches the owner's listeners twice, so only the second call, which all damage has, takes health.
+// Damage. For shots and explosions, the owner calls two listeners. Only the second one, which is called for all damage, reduces the health.
 
 void UQPHealthComponent::OnOwnerTakePointDamage(AActor*, float, AController*, FVector hitLocation,
 	UPrimitiveComponent* hitComponent, FName boneName, FVector shotFromDirection, const UDamageType*, AActor*)
@@ -149,8 +149,6 @@ void UQPHealthComponent::RemoveDamageModifiersAppliedFromObject(UObject* object)
 {
 	mDamageTypeModifiers.RemoveAll([object](const FDamageModifier& modifier) { return modifier.AppliedBy == object; });
 }
-
-// Death and healing.
 
 void UQPHealthComponent::SetCurrentHealth(float health)
 {

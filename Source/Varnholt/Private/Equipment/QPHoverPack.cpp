@@ -29,7 +29,7 @@ AQPHoverPack::AQPHoverPack()
 	mPowerInfo = CreateDefaultSubobject<UQPPowerInfoComponent>(TEXT("Power Info"));
 	mPowerConnection = CreateDefaultSubobject<UQPPowerConnectionComponent>(TEXT("Power Connection"));
 	mPowerConnection->SetupAttachment(GetRootComponent());
-	// Nothing of its link is saved, here or at the other end
+	// The connection is not saved, neither here nor at the other end.
 	mPowerConnection->SetFlags(RF_Transient);
 }
 
@@ -40,7 +40,7 @@ void AQPHoverPack::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLife
 	DOREPLIFETIME(AQPHoverPack, mHasConnection);
 	DOREPLIFETIME(AQPHoverPack, mCurrentRailroadTrack);
 	DOREPLIFETIME(AQPHoverPack, mDisplayRangeWarning);
-	// The player's own machine counts for itself
+	// The player's own machine computes this value itself.
 	DOREPLIFETIME_CONDITION(AQPHoverPack, mCurrentPowerLevel, COND_SkipOwner);
 }
 
@@ -99,7 +99,7 @@ void AQPHoverPack::Tick(float dt)
 	}
 }
 
-// Flying: the wearer's movement decides.
+// Hover mode, as the wearer's movement component decides
 
 void AQPHoverPack::SetHoverMode(EHoverPackMode mode)
 {
@@ -158,7 +158,7 @@ void AQPHoverPack::Input_Crouch(const FInputActionValue& actionValue)
 	}
 }
 
-// Where it gets its power. Server, but for the questions.
+// Power connection. Server only, except for the getters
 
 FVector AQPHoverPack::GetClosestPointOf(const AQPBuildableRailroadTrack& track) const
 {
@@ -225,7 +225,7 @@ bool AQPHoverPack::IsPowerConnectionValid(const UQPPowerConnectionComponent* con
 
 bool AQPHoverPack::IsRailroadTrackValid(const AQPBuildableRailroadTrack* track) const
 {
-	// Its rail is one component for the whole railway: only the track itself is near or far
+	// The third rail is one component for the whole railway. So only the distance to the track itself counts.
 	return IsValid(track) && IsInRange(GetClosestPointOf(*track)) && IsPowerConnectionValid(track->GetThirdRail(), false);
 }
 
@@ -259,7 +259,7 @@ void AQPHoverPack::HandlePowerConnection(float dt)
 
 	if (!character->IsPossessed())
 	{
-		// Whoever has left comes down
+		// Lets the body of a player who has left the game come down to the ground.
 		DisconnectFromCurrentPowerConnection();
 	}
 	else
@@ -354,7 +354,7 @@ void AQPHoverPack::DisconnectFromCurrentPowerConnection()
 	mCurrentRailroadTrack = nullptr;
 }
 
-// What its wearer is told.
+// Notifications for the wearer
 
 void AQPHoverPack::SetHasConnection(bool hasConnection)
 {

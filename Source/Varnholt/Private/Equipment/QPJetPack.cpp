@@ -23,7 +23,7 @@ void AQPJetPack::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifeti
 	DOREPLIFETIME(AQPJetPack, mCurrentFuel);
 	DOREPLIFETIME(AQPJetPack, mCurrentFuelType);
 	DOREPLIFETIME(AQPJetPack, mSelectedFuelType);
-	// The player's own machine knows it first
+	// The player's own machine already has this value.
 	DOREPLIFETIME_CONDITION(AQPJetPack, mIsThrusting, COND_SkipOwner);
 }
 
@@ -68,8 +68,6 @@ void AQPJetPack::Tick(float dt)
 	}
 }
 
-// Thrust.
-
 void AQPJetPack::CalculateVelocityWhenThrusting(FVector& inout_velocity, float deltaTime) const
 {
 	const UQPJetPackFuelParameters* const fuel = GetCurrentFuelParameters();
@@ -111,12 +109,10 @@ void AQPJetPack::MakeThrustingNoise()
 	}
 }
 
-// The tank.
-
 void AQPJetPack::SetCurrentFuel(float fuel)
 {
 	constexpr float SmallestChange = 0.0001f;
-	/** The item is written anew for that much only: each time, the whole slot is sent. */
+	/** Smallest change that is written to the item, because each write sends the whole slot. */
 	constexpr float RememberedChange = 0.05f;
 	fuel = FMath::Clamp(fuel, 0.f, 1.f);
 	const float before = Exchange(mCurrentFuel, fuel);
@@ -161,8 +157,6 @@ void AQPJetPack::RegenerateFuel(float dt)
 		FlushItemState();
 	}
 }
-
-// Kinds of fuel.
 
 const UQPJetPackFuelParameters* AQPJetPack::GetFuelParameters(int32 fuelType) const
 {
@@ -293,8 +287,6 @@ void AQPJetPack::Server_SetSelectedFuelType_Implementation(int32 fuelType)
 {
 	SetSelectedFuelType(fuelType);
 }
-
-// What its item remembers.
 
 FQPDynamicStruct AQPJetPack::SaveToItemState_Implementation() const
 {

@@ -27,7 +27,7 @@ UQPMusicManager* UQPMusicManager::Get(const UObject* worldContext)
 
 void UQPMusicManager::OnPlayerControllerBeginPlay(AQPPlayerController*)
 {
-	// Whoever was after the player before is in another world
+	// Attackers from the previous world do not count.
 	UpdateIncomingAttackers(0);
 }
 
@@ -35,7 +35,7 @@ void UQPMusicManager::UpdateIncomingAttackers(int32 numAttackers)
 {
 	if (Exchange(mNumAttackers, numAttackers) != numAttackers)
 	{
-		// The sound project mixes the music by it
+		// The sound project mixes the music by this parameter.
 		UAkGameplayStatics::SetGlobalRTPCValue(nullptr, float(numAttackers), 0, TEXT("RTPC_IncomingAttackers"));
 	}
 }

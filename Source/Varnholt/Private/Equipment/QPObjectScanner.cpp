@@ -52,7 +52,7 @@ void AQPObjectScanner::Equip(AQPCharacterPlayer* character)
 	Super::Equip(character);
 	if (HasAuthority() && !HasValidCurrentDetails())
 	{
-		// Players have earned their first kind since
+		// Tries again, because players may have unlocked the first type since BeginPlay.
 		EquipDefaultScannableResource();
 	}
 	RecreateScreenMaterial();
@@ -96,7 +96,7 @@ void AQPObjectScanner::Tick(float dt)
 	UpdateScreenMaterialData(dt);
 }
 
-// What to look for.
+// Selected type
 
 void AQPObjectScanner::GetAvailableScannableDescriptors(TArray<TSubclassOf<UQPItemDescriptor>>& out_descriptors) const
 {
@@ -193,7 +193,7 @@ void AQPObjectScanner::OnRep_CurrentScannableDescriptor()
 
 void AQPObjectScanner::Multicast_PlayCycleAnimation_Implementation(EQPScannerCycleDirection direction)
 {
-	// Who chose it has seen it
+	// The player who has made the selection has already seen the animation.
 	if (!IsLocalInstigator())
 	{
 		PlayCycle(direction);
@@ -220,8 +220,6 @@ void AQPObjectScanner::LoadFromItemState_Implementation(const FQPDynamicStruct& 
 		OnRep_CurrentScannableDescriptor();
 	}
 }
-
-// The nearest one.
 
 void AQPObjectScanner::UpdateClosestObject()
 {
@@ -269,7 +267,7 @@ void AQPObjectScanner::UpdateDistanceToClosestObject(bool forceEvent)
 
 void AQPObjectScanner::Internal_PlayBeep()
 {
-	/** Inside the range it beeps faster at once. */
+	/** Shortens the interval inside the range, so that the difference can be heard at once. */
 	constexpr float FactorInRange = 0.85f;
 	if (!IsEquipped() || !HasValidCurrentDetails())
 	{
@@ -292,8 +290,6 @@ void AQPObjectScanner::Multicast_PlayBeepAnimation_Implementation()
 	UpdateScreenMaterialData(0.f);
 	K2_PlayScannerBeepVFX();
 }
-
-// The screen.
 
 void AQPObjectScanner::OnCameraModeChanged_Implementation(ECameraMode newCameraMode)
 {
@@ -354,8 +350,6 @@ void AQPObjectScanner::UpdateScreenMaterialData(float dt)
 		mScreenMaterialInstance->SetScalarParameterValue(TEXT("ScanLinesOpacity"), 1.f - outOfRange);
 	}
 }
-
-// Keys.
 
 void AQPObjectScanner::AddEquipmentActionBindings()
 {

@@ -34,7 +34,7 @@ bool AQPPortableMinerDispenser::IsResourceNodeValid(const AQPResourceNode* resou
 		   mAllowedResourceForms.Contains(resourceNode->GetResourceForm());
 }
 
-// Where it would stand.
+// Preview
 
 AQPResourceNode* AQPPortableMinerDispenser::GetLookedAtNode() const
 {
@@ -128,7 +128,7 @@ void AQPPortableMinerDispenser::Local_UpdateHologramLocation(const FVector& loca
 		UE_LOG(LogGame, Warning, TEXT("Trying to show the outline for a invalid primitive component"));
 		return;
 	}
-	// The picture's last pass colours them by these numbers.
+	// Stencil values by which the post-processing colors the preview.
 	constexpr int32 StencilValid = 5;
 	constexpr int32 StencilInvalid = 6;
 	mHologramMeshComponent->SetVisibility(visible);
@@ -136,8 +136,6 @@ void AQPPortableMinerDispenser::Local_UpdateHologramLocation(const FVector& loca
 	mHologramMeshComponent->SetRenderCustomDepth(true);
 	mHologramMeshComponent->SetCustomDepthStencilValue(valid ? StencilValid : StencilInvalid);
 }
-
-// Placing it.
 
 void AQPPortableMinerDispenser::HandleDefaultEquipmentActionEvent(
 	EDefaultEquipmentAction action, EDefaultEquipmentActionEvent actionEvent)
@@ -182,6 +180,6 @@ void AQPPortableMinerDispenser::Server_SpawnPortableMiner_Implementation(FVector
 	{
 		USignalrySubsystem::Tell(GetGameInstance(), QPGameplayEvents::PlacedPortableMiner, {controller});
 	}
-	// Last, since the dispenser goes with its last item.
+	// Done last, because removing the last item destroys the dispenser.
 	hands->RemoveFromIndex(hands->GetActiveIndex(), 1);
 }

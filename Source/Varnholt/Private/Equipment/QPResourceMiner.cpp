@@ -39,7 +39,7 @@ void AQPResourceMiner::WasEquipped_Implementation()
 
 void AQPResourceMiner::WasUnEquipped_Implementation()
 {
-	// Whoever put it away knows that the mining has ended.
+	// Does not call StopActiveMining, because a client that has unequipped the tool needs no message that the mining has ended.
 	DropRequest();
 	if (AQPResourceNode* const node = Exchange(mActiveResourceNode, nullptr))
 	{
@@ -58,13 +58,11 @@ void AQPResourceMiner::PutAwayAfterMining()
 	const UQPInventoryComponentEquipment* const hands = character ? character->GetEquipmentSlot(mEquipmentSlot) : nullptr;
 	if (mOverrideEquipment && hands && hands->GetEquipmentInInventory() == this && hands->GetEquipmentInSlot() != this)
 	{
-		// Once is enough; the answer takes it out of the hands.
+		// Prevents further requests until the answer of the server unequips the tool.
 		mAwaitsServer = true;
 		character->ClearOverrideEquipment(this);
 	}
 }
-
-// The request.
 
 void AQPResourceMiner::RequestMining()
 {
@@ -103,7 +101,7 @@ void AQPResourceMiner::HandleDefaultEquipmentActionEvent(EDefaultEquipmentAction
 
 void AQPResourceMiner::StopMiningIfNotToggleBased()
 {
-	// The use key ends as the tool's own key does, on both machines.
+	// Releasing the use key has the same effect as releasing the tool's own key, on this machine and on the server.
 	if (IsEquipped() && mWantsToMine)
 	{
 		TriggerDefaultEquipmentActionEvent(EDefaultEquipmentAction::PrimaryFire, EDefaultEquipmentActionEvent::Released);
@@ -186,14 +184,14 @@ void AQPResourceMiner::Server_ClientStartedMining_Implementation(AQPResourceNode
 	}
 }
 
-// What can be mined.
+// Nodes that can be mined
 
 void AQPResourceMiner::UpdatePendingResourceNode(AQPResourceNode* preferredNode)
 {
 	AQPResourceNode* const previous = Exchange(mPendingResourceNode, nullptr);
 	if (IsLocalInstigator())
 	{
-		// The host asks before the pick is in the hands.
+		// Uses the owner, because on a listen server this is called before the tool is equipped.
 		const AQPCharacterPlayer* const character = Cast<AQPCharacterPlayer>(GetOwner());
 		mPendingResourceNode = Cast<AQPResourceNode>(character ? character->GetBestUsableActor() : nullptr);
 	}
@@ -222,7 +220,7 @@ bool AQPResourceMiner::OverlapForResourceNode(TArray<FOverlapResult>& out_overla
 	{
 		return false;
 	}
-	// The player sees itself a little elsewhere than the server does.
+	// The player's location differs a little between client and server.
 	constexpr float Tolerance = 100.f;
 	FCollisionQueryParams params;
 	params.AddIgnoredActor(character);
@@ -247,19 +245,17 @@ void AQPResourceMiner::OnPendingResourceNodeChanged_Implementation(AQPResourceNo
 	}
 }
 
-// The mining.
-
 void AQPResourceMiner::UpdateActiveMining(float dt, bool forceStop)
 {
-	// A cycle that was paid lasts to its end, also for those who stop and begin anew.
+	// A cycle whose resources were already given runs to its end, even if the player stops and starts again.
 	if (mActiveResourceNode || (HasAuthority() && mCycleCompletionReported))
 	{
-		// The swing that ends a cycle may come a frame before this clock does, and would not be paid.
+		// The animation may report the end of a cycle one frame before this clock reaches it. Without tolerance, it would not count.
 		const float tolerance = HasAuthority() ? 0.5f : 0.25f;
 		mMiningProgress += dt;
 		if (mMiningProgress >= mMiningCycleDuration - tolerance)
 		{
-			// What a bad line holds up comes soon before the next.
+			// Notes a missing report. With a bad connection, it may arrive late, shortly before the next one.
 			mIsReportOverdue |= !mCycleCompletionReported;
 			mCycleCompletionReported = false;
 			mMiningProgress = 0.f;

@@ -39,8 +39,6 @@ void AQPResourceScanner::OnLevelChanged(ULevel*, UWorld* world)
 	mAreClustersOutdated |= world == GetWorld();
 }
 
-// The key.
-
 void AQPResourceScanner::AddEquipmentActionBindings()
 {
 	Super::AddEquipmentActionBindings();
@@ -119,7 +117,7 @@ void AQPResourceScanner::UnEquip()
 	Super::UnEquip();
 }
 
-// Others see it, too.
+// Effects on other machines
 
 void AQPResourceScanner::ScanReleased()
 {
@@ -143,8 +141,6 @@ void AQPResourceScanner::Multicast_ScanReleased_Implementation()
 		PlayScanReleasedEffect();
 	}
 }
-
-// What there is.
 
 TArray<TSubclassOf<UQPResourceDescriptor>> AQPResourceScanner::GetScannableResources() const
 {
@@ -194,7 +190,7 @@ void AQPResourceScanner::GetNodesWithinDistance(const AQPResourceNodeBase& node,
 	}
 }
 
-// What to show of it.
+// Markers
 
 TArray<FNodeClusterData> AQPResourceScanner::GetClosetClusters()
 {

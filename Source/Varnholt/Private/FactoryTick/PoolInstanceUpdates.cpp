@@ -1,4 +1,4 @@
-// What the components of the pool do for the items they serve. All of it runs in tasks of the game thread.
+// Updates of pooled components for their items, always in tasks of the game thread
 
 #include "Components/InstancedStaticMeshComponent.h"
 #include "Components/SpotLightComponent.h"
@@ -16,22 +16,22 @@ namespace
 {
 	TAutoConsoleVariable<int32> ForceDirty(TEXT("pool.ForceDirty"), 0, TEXT(""), ECVF_Cheat);
 
-	/** Half the width of what looks for the ground. */
+	/** Radius of the sphere that searches for the ground. */
 	constexpr float TraceRadius = 50.f;
-	/** A light reaches a little into what it shines on. */
+	/** Additional range of a light beyond the surface that it shines on. */
 	constexpr float ReachIntoGround = 500.f;
-	/** How high a pooled mesh is at its own size. */
+	/** Height of a pooled mesh at scale 1. */
 	constexpr float MeshHeight = 100.f;
 
 	constexpr EPoolInstanceFlags Everything = EPoolInstanceFlags::Dirty_Any | EPoolInstanceFlags::Dirty_Scalability;
 
-	/** What there is to do; everything while a cheat asks for it. */
+	/** Returns what has to be updated. With the cheat pool.ForceDirty, that is everything. */
 	EPoolInstanceFlags GetWork(const FPoolInstanceBase& instance)
 	{
 		return ForceDirty.GetValueOnGameThread() == 1 ? Everything : instance.GetFlags();
 	}
 
-	/** The item's building, if it has a say in how the item looks. */
+	/** Returns the item's building if that defines how the item looks, otherwise null. */
 	UObject* FindReader(const FPoolItem& item)
 	{
 		AActor* const owner = item.Handle->GetOwner();
@@ -50,7 +50,7 @@ bool FPoolInstanceBase::ResolveHitResults(
 		{
 			continue;
 		}
-		// Buildings are drawn, and met, through one actor that stands for all of them.
+		// One actor draws all instanced buildings, so the hit has to be resolved to the class of the building.
 		FInstanceHandle handle;
 		const AProxmeshManager* const manager = Cast<AProxmeshManager>(actor);
 		const UClass* const type = manager && manager->ResolveHit(hit, handle) ? handle.GetOwnerClass() : actor->GetClass();
@@ -123,7 +123,7 @@ void FPoolLightComponent::ShowItem(USpotLightComponent& light, FPoolItem& item, 
 		FindGround(light.GetComponentLocation(), light.GetForwardVector(), settings.mMaxTraceDistance, ground, distance))
 	{
 		light.SetAttenuationRadius(distance + ReachIntoGround);
-		// Who stands in the light stands right at it. How wide that is was tuned with the angle taken for radians.
+		// Measures relevance from the lit spot. The radius was tuned with an angle in degrees passed as radians, so this must stay.
 		item.RelevanceLocation = ground;
 		item.Radius = FMath::Tan(settings.mInnerConeAngle) * distance * 0.5f;
 	}

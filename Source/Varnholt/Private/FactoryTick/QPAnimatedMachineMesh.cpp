@@ -71,7 +71,7 @@ void UQPAnimatedMachineMesh::LostSignificance_Implementation()
 	}
 }
 
-// The sequence.
+// Time and speed of the current sequence
 
 float UQPAnimatedMachineMesh::GetNow() const
 {
@@ -125,7 +125,7 @@ void UQPAnimatedMachineMesh::UpdateWire()
 	}
 }
 
-// What plays along.
+// Sounds and effects
 
 void UQPAnimatedMachineMesh::UpdateEffectTimeline(float deltaTime, float distance)
 {
@@ -137,7 +137,7 @@ void UQPAnimatedMachineMesh::UpdateEffectTimeline(float deltaTime, float distanc
 	}
 	mTimeSinceLastTick += deltaTime;
 	const float interval = GetEffectInterval(FMath::Clamp(distance / mSignificanceRange, 0.01f, 1.f));
-	// Machines that the player has come near to at once should not all be looked at in the same frames.
+	// Random, so that machines that came near at the same time are not all updated in the same frames.
 	if (mTimeSinceLastTick >= interval * FMath::FRandRange(0.5f, 1.5f))
 	{
 		mTimeSinceLastTick = 0.f;
@@ -169,7 +169,7 @@ void UQPAnimatedMachineMesh::LeaveSequence()
 	{
 		return;
 	}
-	// The next loop has not begun.
+	// Stops at the end of the loop, because the next loop has not begun.
 	PlayEffects(FMath::Min(GetPlayed(), double(mLoop + 1) * mSequenceLength));
 	ForEachNotify(
 		[this](const UQPNotifyBase* notify)

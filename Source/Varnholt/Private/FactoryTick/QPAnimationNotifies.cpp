@@ -9,7 +9,7 @@
 
 namespace
 {
-	/** Null for one that has gone as well. */
+	/** Returns null if there is no such component, or if it was destroyed. */
 	template <typename T>
 	T* FindLiving(const TMap<FName, TObjectPtr<T>>& components, FName name)
 	{

@@ -13,12 +13,12 @@ void UQPAnimationTimeLineSFXEntry::Fire(USceneComponent* mesh, FQPAnimationEffec
 	TObjectPtr<UAkComponent>& sound = effects.mSpawnedAkSoundComponents.FindOrAdd(GetFName());
 	if (!IsValid(sound.Get()))
 	{
-		// It stays for the next time, and goes with the machine.
+		// The component is reused for the next sound, and destroyed with the machine.
 		sound = NewObject<UAkComponent>(mesh->GetOwner());
 		sound->SetupAttachment(mesh);
 		sound->RegisterComponent();
 	}
-	// Entries of another sequence may have the same name.
+	// An entry of another sequence may have the same name, and so the same component.
 	sound->SetRelativeLocation(LocalTransform.GetLocation());
 	sound->PostAkEvent(AudioEvent);
 }

@@ -16,7 +16,7 @@ namespace
 	TAutoConsoleVariable<int32> PoolerEnabled(
 		TEXT("Pooler.Enabled"), 1, TEXT("0 = Off, 1 = True"), ECVF_Cheat | ECVF_RenderThreadSafe);
 
-	// How long the thread rests at most before it looks again, in milliseconds.
+	// Longest waits of the thread, in milliseconds
 	constexpr uint32 RestBetweenFrames = 10;
 	constexpr uint32 RestForTask = 50;
 	constexpr uint32 RestWhileDisabled = 1000;
@@ -24,7 +24,7 @@ namespace
 
 FQPBackgroundThread* FQPBackgroundThread::Runnable = nullptr;
 
-// Life.
+// Lifecycle
 
 FQPBackgroundThread* FQPBackgroundThread::InitVarnholtBackgroundThread(UWorld* world)
 {
@@ -106,7 +106,7 @@ bool FQPBackgroundThread::Init()
 	return true;
 }
 
-// The pass.
+// Main loop
 
 uint32 FQPBackgroundThread::Run()
 {
@@ -166,7 +166,7 @@ bool FQPBackgroundThread::RunOnGameThread(TUniqueFunction<void()> task)
 	AsyncTask(ENamedThreads::GameThread,
 		[this, stops = mStopTaskCounter, event, task = MoveTemp(task)]
 		{
-			// The thread ends on the game thread only, so while nobody has stopped it, it is still there.
+			// The thread only ends on the game thread, so it still exists here if nobody has stopped it.
 			if (stops->GetValue() == 0)
 			{
 				task();
@@ -200,7 +200,7 @@ void FQPBackgroundThread::FindView()
 	}
 }
 
-// What machines produce.
+// Production statistics
 
 void FQPBackgroundThread::EnqueueProductionEntry(TSubclassOf<UQPItemDescriptor> itemClass, uint64 amount)
 {

@@ -1,4 +1,4 @@
-// The lights and meshes that the pool lends, and how the graphics settings change them.
+// Pooled lights and meshes, and the effect of graphics settings on them
 
 #include "Components/InstancedStaticMeshComponent.h"
 #include "Components/SpotLightComponent.h"
@@ -12,7 +12,7 @@ namespace
 {
 	constexpr uint32 SetByQuality = ECVF_Scalability | ECVF_SetByScalability;
 
-	// Read by the names that the settings of the pool give for each kind.
+	// The pool settings refer to these variables by name.
 	TAutoConsoleVariable<int32> LightCount(
 		TEXT("pool.light.count"), 50, TEXT("ZRT: number of lights in the pool system"), SetByQuality);
 	TAutoConsoleVariable<float> LightRelevancy(TEXT("pool.light.relevancyMultiplier"), 2.f,
@@ -30,7 +30,7 @@ namespace
 			 "command)\n 0:low, 1:med, 2:Reasonble, 3:High, 4:Ultra, default: 3"),
 		ECVF_ScalabilityGroup);
 
-	// Kept for consoles and configurations that name them.
+	// These variables have no effect. They are kept for consoles and configurations that name them.
 	TAutoConsoleVariable<int32> DebugDistance(TEXT("Pooler.Debug.Distance"), 10000, TEXT(""), ECVF_Cheat);
 	TAutoConsoleVariable<int32> ShowDebug(TEXT("pool.ShowDebug"), 0, TEXT("0 off, 1 on"), ECVF_Cheat);
 	TAutoConsoleVariable<int32> DebugSimple(TEXT("pool.Debug.Simple"), 0, TEXT("0 off, 1 on"), ECVF_Cheat);
@@ -53,7 +53,7 @@ namespace
 	void SetUpMesh(UStaticMeshComponent& mesh, const FQPPoolType& type)
 	{
 		mesh.SetMobility(EComponentMobility::Static);
-		// Instances are shown one by one; a single mesh once somebody has it.
+		// An instanced mesh is always visible. A single mesh is visible only while an item uses it.
 		mesh.SetVisibility(mesh.IsA<UInstancedStaticMeshComponent>(), true);
 		mesh.SetStaticMesh(type.mVisual_Mesh);
 		mesh.SetCollisionEnabled(ECollisionEnabled::NoCollision);
@@ -73,7 +73,7 @@ namespace
 		light.SetUseInverseSquaredFalloff(false);
 	}
 
-	/** Reads a variable that settings name; whether it has another value than last time. */
+	/** Reads a console variable by name. Returns true if its value has changed. */
 	template <typename T>
 	bool Refresh(const FString& name, IConsoleVariable*& variable, T& value)
 	{
@@ -225,7 +225,7 @@ void FQPBackgroundThread::ChangeInstanceCounts()
 	for (int32 index = 0; index < mPoolTypes.Num(); ++index)
 	{
 		const FQPPoolType& type = mPoolTypes[index];
-		// There is always one component that draws many places.
+		// Instanced kinds always have exactly one component.
 		if (!type.HasCountChanged || (type.Type != EPoolType::EPT_Light && type.Type != EPoolType::EPT_StaticMesh))
 		{
 			continue;

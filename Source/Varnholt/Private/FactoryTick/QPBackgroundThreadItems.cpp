@@ -1,4 +1,4 @@
-// The places where buildings would show something of the pool: who gets a light or a mesh, and who has to do without.
+// Places where buildings want to show something from the pool, and who gets a component
 
 #include "Buildables/QPBuildable.h"
 #include "Components/SceneComponent.h"
@@ -14,11 +14,11 @@ namespace
 {
 	TAutoConsoleVariable<int32> EnvironmentAware(TEXT("pool.EnvironmentAware"), 0, TEXT(""), ECVF_Cheat);
 
-	/** How far a new building may change the ground of others. */
+	/** Distance within which added and removed buildings may change the ground for other items. */
 	constexpr double SurroundingsRadius = 10000.;
 }
 
-// Requests.
+// Requests from buildings
 
 void FQPBackgroundThread::RegisterActor(AActor* actor)
 {
@@ -70,7 +70,7 @@ void FQPBackgroundThread::UpdateItemFlags(const TArray<FPoolHandle*>& handles, E
 	}
 }
 
-// What becomes of them.
+// Handling of the requests
 
 void FQPBackgroundThread::ResolveHandles_internal()
 {
@@ -108,7 +108,7 @@ void FQPBackgroundThread::RemoveItem(FPoolHandle* handle)
 			last.Handle->GetHandleId(), index);
 	}
 	mItems[index]->TryReleaseInstance();
-	// The last item takes over the place. What shows it knows it by its old id, so it has to be chosen anew.
+	// The last item moves to the free index. Its component only knows the old index, so the item releases it and gets another component.
 	last.TryReleaseInstance();
 	last.Handle->SetHandle(index);
 	handle->Release();
@@ -209,7 +209,7 @@ void FQPBackgroundThread::HandOver(const FNewHandles& newHandles)
 	AQPBuildable* const building = newHandles.Building.Get();
 	if (!building || !building->mIsRegisteredWithBackgroundThread)
 	{
-		// It has gone in the meantime.
+		// The building is gone by now.
 		for (FPoolHandle* const handle : newHandles.Handles)
 		{
 			RemoveItem(handle);
@@ -217,7 +217,7 @@ void FQPBackgroundThread::HandOver(const FNewHandles& newHandles)
 		return;
 	}
 	building->mPoolHandles = newHandles.Handles;
-	// Whoever hid it in the meantime had no handles yet to tell.
+	// The building may have been hidden before it had handles with which to report that.
 	if (building->IsHidden() || !building->GetPoolHandleInitialState())
 	{
 		for (const FPoolHandle* const handle : newHandles.Handles)
@@ -264,7 +264,7 @@ void FQPBackgroundThread::MarkSurroundings(const TArray<FVector>& locations)
 	}
 }
 
-// Who is shown.
+// Choosing what is shown
 
 void FQPBackgroundThread::UpdateItems(const FVector& view)
 {

@@ -93,7 +93,7 @@ void UQPColoredVTXAnimMeshInterface::OnPlayedOnce()
 void UQPColoredVTXAnimMeshInterface::StartProductionAnimation()
 {
 	GetWorld()->GetTimerManager().ClearTimer(mSequenceTimerHandle);
-	// Where it was stopped, unless it has come to a proper end.
+	// Continues at the position where the animation was stopped, unless there is a shutdown animation.
 	const float position = mCurrentAnimState == EVTXAnimState::Stopped && !bHasEndAnimation ? GetPosition() : 0.f;
 	LeaveSequence();
 	mCurrentSequence = mProductionSequenceID;
@@ -118,7 +118,7 @@ void UQPColoredVTXAnimMeshInterface::TellMaterial(EVTXAnimState state, float tim
 
 float UQPColoredVTXAnimMeshInterface::GetEffectInterval(float distanceRatio) const
 {
-	// From 45 times a second to every other second.
+	// From 45 times per second when near to every two seconds when far away.
 	return 1.f / (60.f - float(FMath::CeilToInt(distanceRatio * 4.f)) * 14.875f);
 }
 

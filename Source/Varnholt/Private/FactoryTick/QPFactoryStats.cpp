@@ -15,7 +15,6 @@
 #include "Railways/QPBuildableRailroadTrack.h"
 #include "Vehicles/QPVehicle.h"
 
-/** Of the curve that it runs along. */
 static float GetSplineLength(const AQPBuildable* buildable)
 {
 	const USplineComponent* const spline = buildable->FindComponentByClass<USplineComponent>();

@@ -1,4 +1,4 @@
-// The passes of the factory tick: each kind of building in a parallel pass of its own, one pass after the other.
+// Passes of the factory tick, one after the other. Each pass ticks one kind of building in parallel.
 
 #include "Async/ParallelFor.h"
 #include "Async/TaskGraphInterfaces.h"
@@ -19,7 +19,7 @@
 
 #pragma clang diagnostic ignored "-Winvalid-offsetof"
 
-/** Where that lies which a machine's step needs first. */
+/** Offsets of the members that a machine's step needs first, for prefetching. */
 struct FFetchedAhead
 {
 	static constexpr size_t LineOfMemory = 64;
@@ -48,16 +48,16 @@ namespace
 	TAutoConsoleVariable<int32> UseGroupedAttachments(TEXT("t.UseGroupedParallelAttachmentsTick"), 1,
 		TEXT("Enable / Disable Grouping of attachments to create longer threads\n"), TickVariableFlags);
 
-	// Kept for configurations that name them; the two switches above decide for all passes.
+	// These variables have no effect. They are kept for configurations that name them. The first two variables above apply to all passes.
 	TAutoConsoleVariable<int32> UseParallelAttachmentTick(TEXT("t.UseParallelAttachmentTick"), 1,
 		TEXT("Enable / Disable Conveyor Attachment Tick Parallelization\n"), TickVariableFlags);
 	TAutoConsoleVariable<int32> UseParallelConveyorTick(
 		TEXT("t.UseParallelConveyorTick"), 1, TEXT("Enable / Disable Conveyor Tick Parallelization\n"), TickVariableFlags);
 
 	constexpr int32 PrefetchDistance = 14;
-	/** So that no worker waits long for the last ones. */
+	/** Maximum number of buildings in a slice. Small enough that no worker waits long for the last slices. */
 	constexpr int32 LargestSlice = 200;
-	/** Each costs memory, however few belts there are. */
+	/** Maximum number of groups into which buildings and conveyor lines are divided. Each group costs memory, even if it is empty. */
 	constexpr int32 MostGroups = 10'000;
 
 	void RunTasks(int32 count, EParallelForFlags flags, TFunctionRef<void(int32)> task)
@@ -65,7 +65,7 @@ namespace
 		ParallelFor(TEXT("ParallelFor Task"), count, 1, task, flags);
 	}
 
-	/** The building itself, and what its step needs: machines keep that around the end of AQPBuildableFactory. */
+	/** Prefetches the building and the members that its step needs. In machines, these are around the end of AQPBuildableFactory. */
 	void Prefetch(const AQPBuildable* building, uint16 hotPlace)
 	{
 		__builtin_prefetch(building);
@@ -78,7 +78,7 @@ namespace
 		}
 	}
 
-	/** What a machine asks first lies elsewhere. The machine itself has to be there already. */
+	/** Prefetches the power info, which a machine's step reads first. The machine itself has to be in the cache already. */
 	void PrefetchPower(const AQPBuildable* building, uint16 hotPlace)
 	{
 		if (hotPlace != sizeof(AQPBuildable))
@@ -95,7 +95,7 @@ namespace
 		return building->IsA<AQPBuildableFactory>() ? FFetchedAhead::Machine : sizeof(AQPBuildable);
 	}
 
-	/** Ticks everything of one kind, a slice on each worker. */
+	/** Ticks all buildings of one kind, with one task for each slice. */
 	template <typename SlicesType, typename Tick>
 	void RunPass(const SlicesType& slices, EParallelForFlags flags, const Tick& tick)
 	{
@@ -104,7 +104,7 @@ namespace
 			{
 				int32 index = slices.Cuts[slice];
 				const int32 end = slices.Cuts[slice + 1];
-				// Buildings lie all over the memory: fetching those to come hides most of the wait for them.
+				// Buildings are spread over the memory. Prefetching the next ones hides most of the waiting time.
 				for (; index < end - PrefetchDistance; ++index)
 				{
 					Prefetch(slices.Order[index + PrefetchDistance], slices.HotPlaces[index + PrefetchDistance]);
@@ -120,7 +120,7 @@ namespace
 
 	void TickConveyors(const FQPConveyorLines& lines, float dt, EParallelForFlags flags)
 	{
-		// Clients wait for the server now and then.
+		// The time is 0 while a client waits for the server.
 		if (const TArray<AQPConveyorChainActor*>& chains = lines.GetChainsOfClient(); !chains.IsEmpty() && dt > 0)
 		{
 			RunTasks(chains.Num(), flags, [&](int32 index) { chains[index]->Factory_Tick(dt); });
@@ -140,7 +140,7 @@ namespace
 			});
 	}
 
-	/** Who gives items to the building or takes them from it, without a conveyor between them. */
+	/** Calls the function for all buildings that are connected directly, without a conveyor in between. */
 	void ForEachJoined(const AQPBuildable* building, TFunctionRef<void(AQPBuildable*)> function)
 	{
 		building->ForEachComponent<UQPFactoryConnectionComponent>(false,
@@ -175,7 +175,7 @@ void AQPBuildableSubsystem::TTickSlices<T>::Update(const TArray<T*>& all, int32 
 		}
 	};
 
-	// Rows of neighbours first. They may lead through buildings of the other pass.
+	// Directly connected buildings come first, so that each row of them stays in one slice. A row may include buildings of the other pass.
 	TSet<AQPBuildable*> found;
 	TArray<AQPBuildable*> row;
 	for (AQPBuildable* const first : joined)
@@ -300,11 +300,11 @@ void AQPBuildableSubsystem::SetTickGroupCount(int32 count)
 	}
 }
 
-// Who is ticked in which pass, and with whom.
+// Assigning buildings to passes and slices
 
 void AQPBuildableSubsystem::AddJoinedBuildings(AQPBuildable* one, AQPBuildable* other)
 {
-	// Those that do not tick yet report their neighbours when they begin.
+	// Buildings that do not tick yet report their neighbors when they are added.
 	for (AQPBuildable* const building : {one, other})
 	{
 		if (building->mIndexInTicked != INDEX_NONE)
@@ -339,7 +339,7 @@ void AQPBuildableSubsystem::AddToTickGroup(AQPBuildable* buildable)
 	}
 }
 
-// Hosts search for the words of its assertions, blanks included.
+// Server operators search their logs for the exact text of these assertions, including the spaces.
 // clang-format off
 void AQPBuildableSubsystem::RemoveFromTickGroup(AQPBuildable* buildable)
 {

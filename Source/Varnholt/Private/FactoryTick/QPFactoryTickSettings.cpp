@@ -5,10 +5,10 @@
 
 FFactorySteps UQPFactoryTickSettings::CutTime(float dt)
 {
-	/** Without configuration, steps as a machine of ordinary speed can run them. */
+	/** Defaults without configuration. An average computer can run these steps. */
 	constexpr float DefaultStep = 0.05f;
 	constexpr int32 DefaultStepCount = 5;
-	/** Steps are counted in a byte. */
+	/** The step number is stored in one byte. */
 	constexpr int32 MostSteps = 256;
 
 	const UQPFactoryTickSettings* const settings = GetDefault<UQPFactoryTickSettings>();

@@ -6,7 +6,7 @@
 #include "GameFramework/PlayerController.h"
 #include "VarnholtLog.h"
 
-// Who is near any player of the session. Players are looked at anew once one of them has gone far enough.
+// Finds out which objects are near any player of the session. Checked again only after a player has moved far enough.
 
 void UQPSignificanceManager::AddObjectToSignificanceOctTree(UObject* object)
 {
@@ -18,7 +18,7 @@ void UQPSignificanceManager::AddObjectToSignificanceOctTree(UObject* object)
 	else if (object && !mServerSideElements.Contains(object))
 	{
 		mServerSideElements.Add(object, false);
-		// Somebody may stand beside it already, and stay there
+		// Makes the next update check all players, also those who do not move, because one may already stand beside the object.
 		mPlayerPlaces.Reset();
 	}
 }
@@ -60,7 +60,7 @@ void UQPSignificanceManager::UpdateNetSignificance()
 	}
 	mPlayerPlaces = MoveTemp(places);
 
-	// Whoever hears of it may add and remove others.
+	// Collected first, because the events below may add and remove objects.
 	TArray<TWeakObjectPtr<UObject>> gained;
 	TArray<TWeakObjectPtr<UObject>> lost;
 	for (auto it = mServerSideElements.CreateIterator(); it; ++it)

@@ -24,7 +24,7 @@ void UQPSignificanceManager::Update(TArrayView<const FTransform> viewpoints)
 	}
 }
 
-// Objects that move.
+// Moving objects
 
 void UQPSignificanceManager::RegisterSignificanceObject(UObject* object, EQPSignificanceType type)
 {
@@ -76,7 +76,7 @@ void UQPSignificanceManager::DumpSignificanceManagedObjects() const
 	}
 }
 
-// What static objects are like, and what they hear.
+// Properties and events of static objects
 
 float UQPSignificanceManager::GetSignificanceRange(UObject* object) const
 {

@@ -3,7 +3,7 @@
 #include "Subsystems/WorldSubsystem.h"
 #include "QPSignificanceServerManager.generated.h"
 
-/** Keeps significance going on a dedicated server, where no window does it once a frame. */
+/** Updates significance on a dedicated server, which has no game window to do so once per frame. */
 UCLASS()
 class UQPSignificanceServerManager : public UTickableWorldSubsystem
 {

@@ -8,15 +8,16 @@
 #include "Particles/ParticleSystemComponent.h"
 #include "Railways/QPTrain.h"
 
-// How much an object matters, from 0 to 1, and what follows from a change. The functions that measure run on workers, and read only.
+// Functions that measure how significant an object is, from 0 to 1, and functions that react to changes. The former run on workers and must
+// not modify anything.
 
 namespace
 {
 	using FManaged = USignificanceManager::FManagedObjectInfo;
 
-	/** Objects below it are not significant. */
+	/** Minimum value at which an object counts as significant. */
 	constexpr float Threshold = 0.01f;
-	/** Shares of the range that count as the least and the most distance. Whoever is at the latter lies just below the threshold. */
+	/** Distances are clamped to these shares of the range. Objects at the farther limit are just below the threshold. */
 	constexpr double Nearest = 0.01;
 	constexpr double Farthest = 0.99;
 	constexpr float RangeOfOthers = 10000.f;
@@ -34,7 +35,7 @@ namespace
 		return component ? component->GetComponentLocation() : actor ? actor->GetActorLocation() : FVector::ZeroVector;
 	}
 
-	// Measures.
+	// Functions that measure significance
 
 	float GenericTickSignificance(FManaged* managed, const FTransform& viewpoint)
 	{
@@ -43,7 +44,7 @@ namespace
 		return float(1. - FMath::Min(distanceSquared / FMath::Square(Reach), 1.));
 	}
 
-	/** Here more means farther away. */
+	/** Unlike the other measures, this one increases with the distance. */
 	float ParticleTickSignificance(FManaged* managed, const FTransform& viewpoint)
 	{
 		constexpr double ReachSquared = 3.2e9;
@@ -63,7 +64,7 @@ namespace
 		return float(1. - FMath::Clamp(distance / GetRange(factory), Nearest, 1.));
 	}
 
-	/** A range of 0 takes the object's own. */
+	/** Uses the object's own range if `Range` is 0. */
 	template <int32 Range>
 	float DistanceSignificance(FManaged* managed, const FTransform& viewpoint)
 	{
@@ -107,7 +108,7 @@ namespace
 		return float(1. - FMath::Clamp(distanceSquared / FMath::Square(sound->GetSignificanceRange()), Nearest, 1.));
 	}
 
-	/** Its place is that of its vehicles. */
+	/** Uses the location of the train's vehicles. */
 	float TrainSignificance(FManaged* managed, const FTransform& viewpoint)
 	{
 		AQPTrain* const train = CastChecked<AQPTrain>(managed->GetObject());
@@ -116,16 +117,18 @@ namespace
 		return float(1. - FMath::Clamp(distance / train->GetSignificanceRange(), Nearest, 1.));
 	}
 
-	// Effects.
+	// Functions that react to a changed significance
 
-	/** How often something ticks, from near to far. */
+	/** Tick intervals in seconds by significance, from near to far. */
 	constexpr struct
 	{
 		float From;
 		float Interval;
 	} TickBands[] = {{0.85f, 0.f}, {0.65f, 0.03f}, {0.45f, 0.1f}, {0.25f, 0.3f}, {0.05f, 0.5f}, {0.f, 0.5f}};
 
-	/** -1 before the first measurement. What goes away from the player leaves the two fastest bands on their border already. */
+	/**
+	 * `before` is -1 at the first measurement. An object that moves away leaves the two fastest bands as soon as it reaches their border.
+	 */
 	int32 FindTickBand(float significance, float before)
 	{
 		for (int32 index = 0; index < int32(UE_ARRAY_COUNT(TickBands)); ++index)
@@ -149,7 +152,7 @@ namespace
 		UQPSignificanceManager::SetObjectTickRate(object, TickBands[band].Interval);
 	}
 
-	/** Tells gain and loss. Whoever is measured for the first time hears of one of them. */
+	/** Reports gained and lost significance. The first measurement always reports one of them. */
 	void GainSignificanceOnDistancePostSignificance(FManaged* managed, float before, float now, bool isFinal)
 	{
 		if (isFinal)
@@ -174,7 +177,7 @@ namespace
 		}
 	}
 
-	/** From afar, only the emitters that matter most go on. */
+	/** The farther away, the more important an emitter has to be to stay active. */
 	void ParticleTickPostSignificance(FManaged* managed, float before, float now, bool isFinal)
 	{
 		using enum EParticleSignificanceLevel;
@@ -185,7 +188,7 @@ namespace
 		}
 	}
 
-	/** A factory also rests when it is far away. */
+	/** Reports gained and lost significance, and stops the ticks of distant machines. */
 	void FactoryPostSignificance(FManaged* managed, float before, float now, bool isFinal)
 	{
 		constexpr float TickThreshold = 0.1f;

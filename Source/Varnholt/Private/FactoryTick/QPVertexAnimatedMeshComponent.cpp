@@ -23,7 +23,7 @@ void UQPVertexAnimatedMeshComponent::BeginPlay()
 
 void UQPVertexAnimatedMeshComponent::OnProductionStatusChanged(EProductionStatus status)
 {
-	// Machines that nobody has seen for so long need no show.
+	// Seconds after which a machine that was not rendered starts without winding up.
 	constexpr float Forgotten = 10.f;
 	const bool shouldRun = status == EProductionStatus::IS_PRODUCING || status == EProductionStatus::IS_PRODUCING_WITH_CRYSTAL;
 	const bool runs = mCurrentState == EState::IS_PRODUCING || mCurrentState == EState::IS_WINDINGUP;
@@ -35,7 +35,7 @@ void UQPVertexAnimatedMeshComponent::OnProductionStatusChanged(EProductionStatus
 	{
 		const bool windsUp =
 			mCurrentState != EState::IS_UNKNOWN && FindEntry(EState::IS_WINDINGUP, 0) && WasRecentlyRendered(Forgotten);
-		// It goes on where it has stopped.
+		// Continues at the position where the animation has stopped.
 		const float position = mCurrentState == EState::IS_IDLE ? GetPosition() : 0.f;
 		StartState(windsUp ? EState::IS_WINDINGUP : EState::IS_PRODUCING, 0, windsUp ? 0.f : position);
 	}
@@ -170,7 +170,7 @@ void UQPVertexAnimatedMeshComponent::TellMaterial(float time, float speed)
 
 float UQPVertexAnimatedMeshComponent::GetEffectInterval(float distanceRatio) const
 {
-	// From 30 times a second to 10.
+	// From 30 times per second when near to 10 when far away.
 	return (FMath::FloorToFloat(distanceRatio * 4.f) + 2.f) / 60.f;
 }
 

@@ -14,7 +14,7 @@ void UVertexAnimationNotifySubsystem::Tick(float deltaTime)
 	FVector eyes;
 	FRotator rotation;
 	player->GetPlayerViewPoint(eyes, rotation);
-	// Effects may do anything, also take a machine away.
+	// A copy, because effects may do anything, even remove a machine.
 	const TArray<TObjectPtr<UQPAnimatedMachineMesh>> meshes = mRelevantProxies;
 	for (UQPAnimatedMachineMesh* const mesh : meshes)
 	{

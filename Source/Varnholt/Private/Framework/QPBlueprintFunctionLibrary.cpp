@@ -34,7 +34,7 @@ static UWorld* GetWorldOf(const UObject* context)
 	return IsValid(context) ? GEngine->GetWorldFromContextObject(context, EGetWorldErrorMode::ReturnNull) : nullptr;
 }
 
-// Actors.
+// Actors
 
 void UQPBlueprintFunctionLibrary::GetActorsInRadius(
 	UObject* WorldContextObject, FVector inLocation, float inRadius, TSubclassOf<AActor> inActorClass, TArray<AActor*>& result)
@@ -65,7 +65,7 @@ void UQPBlueprintFunctionLibrary::GetActorsInRadius(
 
 float UQPBlueprintFunctionLibrary::FindClosestPlayerSq(AActor* source)
 {
-	// The square of the largest world's extent.
+	// Greater than any squared distance in a world.
 	float closest = 7.7371252e25f;
 	if (IsValid(source) && source->GetWorld())
 	{
@@ -107,7 +107,7 @@ bool UQPBlueprintFunctionLibrary::IsInAlwaysLoadedLevel(AActor* actor)
 	return streaming && (*streaming)->ShouldBeAlwaysLoaded();
 }
 
-// Components.
+// Components
 
 void UQPBlueprintFunctionLibrary::GetAllComponentsInClass(TSubclassOf<AActor> actorClass,
 	TSubclassOf<UActorComponent> componentClass, TArray<UActorComponent*>& out_components,
@@ -117,7 +117,7 @@ void UQPBlueprintFunctionLibrary::GetAllComponentsInClass(TSubclassOf<AActor> ac
 	{
 		return;
 	}
-	// What constructors make.
+	// Components that constructors create
 	TMap<FName, USceneComponent*> native;
 	for (UActorComponent* const component : actorClass.GetDefaultObject()->GetComponents())
 	{
@@ -132,7 +132,8 @@ void UQPBlueprintFunctionLibrary::GetAllComponentsInClass(TSubclassOf<AActor> ac
 		}
 	}
 
-	// What content classes add: first all of them, since a component may hang from one of a class further up.
+	// Components that classes from the `Content` folder add. All of them are collected first, because a component may be attached to a
+	// component of a base class
 	const UBlueprintGeneratedClass* const scripted = Cast<UBlueprintGeneratedClass>(actorClass.Get());
 	TArray<TPair<UActorComponent*, const USCS_Node*>> added;
 	TMap<TPair<FName, FName>, USceneComponent*> scenes;
@@ -198,7 +199,7 @@ UClass* UQPBlueprintFunctionLibrary::FindNativeClass(UClass* type)
 	return type;
 }
 
-// Players.
+// Players
 
 TArray<AQPPlayerController*> UQPBlueprintFunctionLibrary::GetAllPlayerControllersInSession(UObject* worldContextObject)
 {
@@ -283,7 +284,7 @@ bool UQPBlueprintFunctionLibrary::IsLocallyHumanControlled(APawn* pawn)
 	return IsValid(pawn) && pawn->IsLocallyControlled() && pawn->GetController<APlayerController>();
 }
 
-// Places.
+// Locations
 
 static bool IsBase(const UWorld& world, const FVector& location, float distance, const TArray<FOverlapResult>& results)
 {
@@ -375,7 +376,7 @@ bool UQPBlueprintFunctionLibrary::TryConvertShortMapNameToTopLevelAssetPath(
 	return true;
 }
 
-// Saves.
+// Saves as objects, for UI lists
 
 UObject* UQPBlueprintFunctionLibrary::Conv_SaveHeaderToObject(const FSaveHeader& saveHeader)
 {
@@ -391,7 +392,7 @@ UObject* UQPBlueprintFunctionLibrary::Conv_SessionSaveStructToObject(const FSess
 	return wrapper;
 }
 
-// What players see.
+// Effects and rendering
 
 bool UQPBlueprintFunctionLibrary::ImpactEffectIsWithinDistance(
 	UObject* worldContext, APawn* instigator, FVector spawnLocation, float visibleCullDistance)

@@ -1,7 +1,7 @@
 #include "HAL/IConsoleManager.h"
 #include "Settings/QPGameUserSettings.h"
 
-// Variables that are read by name, by options and by tools; all others stand with the code that reads them.
+// Console variables that options and tools read by name. All others are defined next to the code that reads them
 
 namespace
 {
@@ -18,6 +18,6 @@ namespace
 	const TAutoConsoleVariable<float> AssetDataOffset(
 		TEXT("BDH.Offset"), 0.01f, TEXT("Maximum number of task running in parallel to fetch AssetData information."));
 
-	/** Options follow variables that somebody else has changed. */
+	/** Updates the options when a console variable was changed in another way. */
 	const FAutoConsoleVariableSink OptionsSink(FConsoleCommandDelegate::CreateStatic(&UQPGameUserSettings::CVarSinkHandler));
 }

@@ -1,4 +1,4 @@
-// How customization reaches what is drawn.
+// Applying customizations to meshes
 
 #include "Buildables/QPBuildable.h"
 #include "Buildables/QPColoredInstanceMeshProxy.h"
@@ -21,7 +21,7 @@
 
 namespace
 {
-	/** Null for whoever does not play this game. */
+	/** Null if the player controller is of another class. */
 	AQPPlayerState* FindPlayerState(const APlayerController* player)
 	{
 		const AQPPlayerController* const controller = Cast<AQPPlayerController>(player);
@@ -33,7 +33,7 @@ namespace
 		const int32 count = FMath::Min(data.Data.Num(), CustomizationValue::Extra + data.ExtraData.Num());
 		for (int32 index = 0; index < count; ++index)
 		{
-			// Materials of meshes that are drawn by themselves have these two the other way round.
+			// The materials of single meshes expect these two values in reverse order.
 			const int32 target = index == CustomizationValue::Pattern    ? CustomizationValue::Material
 								 : index == CustomizationValue::Material ? CustomizationValue::Pattern
 																		 : index;
@@ -137,7 +137,7 @@ void UQPBlueprintFunctionLibrary::GetSlotDataForSwatchDesc(
 	}
 }
 
-// Colours.
+// Colors
 
 FFactoryCustomizationColorSlot UQPBlueprintFunctionLibrary::MakeCustomizationColorSlot(
 	FLinearColor primary, FLinearColor secondary, TSubclassOf<UQPFactoryCustomizationDescriptor_PaintFinish> paintFinish)
@@ -175,7 +175,7 @@ FString UQPBlueprintFunctionLibrary::LinearColorToHex(FLinearColor color)
 	return FString::Printf(TEXT("%02X%02X%02X%02X"), bytes.R, bytes.G, bytes.B, bytes.A);
 }
 
-// What there is to paint with.
+// Customization descriptors
 
 int32 UQPBlueprintFunctionLibrary::GetIDForCustomizationDesc(TSubclassOf<UQPFactoryCustomizationDescriptor> inClass)
 {
@@ -205,7 +205,7 @@ void UQPBlueprintFunctionLibrary::GetValidBuildablsForCustomization(
 	}
 }
 
-/** In the order in which they were unlocked. None without a recipe manager, as in menus. */
+/** In the order in which they were unlocked. Empty if there is no recipe manager, as in menus. */
 static TArray<TSubclassOf<UQPFactoryCustomizationDescriptor>> GetUnlockedDescriptors(
 	const UObject* worldContext, TSubclassOf<UQPFactoryCustomizationDescriptor> kind)
 {
@@ -258,7 +258,7 @@ void UQPBlueprintFunctionLibrary::SortCustomizationRecipes(TArray<TSubclassOf<UQ
 		});
 }
 
-// Materials.
+// Materials
 
 void UQPBlueprintFunctionLibrary::GetMaterialCustomizationBuildableMap(TSubclassOf<UQPFactoryCustomizationDescriptor> inClass,
 	TMap<TSubclassOf<AQPBuildable>, TSubclassOf<UQPRecipe>>& out_buildableMap)

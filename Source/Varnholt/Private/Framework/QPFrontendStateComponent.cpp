@@ -45,7 +45,7 @@ void UQPFrontendStateComponent::BeginPlay()
 
 void UQPFrontendStateComponent::EndPlay(const EEndPlayReason::Type reason)
 {
-	// A login that ends later is the business of the game that has begun.
+	// If the login ends later, it no longer concerns the main menu.
 	mAuthenticationSequence = nullptr;
 	OnlineModeSelectionConfirmed(false);
 	if (UQPGameUserSettings* const settings = UQPGameUserSettings::GetQPGameUserSettings())
@@ -89,7 +89,7 @@ TFuture<ENetlaceMode> UQPFrontendStateComponent::AskForNetlaceMode(TSubclassOf<U
 
 void UQPFrontendStateComponent::OnlineModeSelectionConfirmed(bool popupConfirmed)
 {
-	// Whoever hears of the answer may ask again.
+	// Reset first, because the listener that gets the answer may ask again.
 	TOptional<TPromise<ENetlaceMode>> pending = Exchange(mPendingNetlaceMode, {});
 	const UQPNetlaceModeModel* const model = Exchange(mNetlaceModeModel, nullptr);
 	UQPGameUserSettings* const settings = UQPGameUserSettings::GetQPGameUserSettings();
@@ -113,7 +113,7 @@ void UQPFrontendStateComponent::OnNetlaceModeChanged(ENetlaceMode mode)
 
 void UQPFrontendStateComponent::OnAuthenticationFinished(UOnlineAsyncOperation* sequence)
 {
-	// The person may have changed their mind since it began.
+	// The player may have changed the online mode since this sequence began.
 	if (!sequence || sequence != mAuthenticationSequence)
 	{
 		return;

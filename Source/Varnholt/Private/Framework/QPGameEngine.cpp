@@ -17,7 +17,7 @@ void UQPGameEngine::SetUsingLegacyConveyorRenderer(bool isChosen)
 	IsLegacyConveyorRenderer = isChosen || FParse::Param(FCommandLine::Get(), TEXT("UseLegacyConveyorBelts"));
 }
 
-/** Whether the player has turned the other one off. The options themselves are not loaded yet. */
+/** Returns true if the player has switched the other renderer off. Reads the file, because the options are not loaded yet. */
 static bool IsLegacyConveyorRendererStored()
 {
 	FString options;
@@ -31,7 +31,7 @@ void UQPGameEngine::Init(IEngineLoop* engineLoop)
 	Super::Init(engineLoop);
 	FNetworkVersion::SetProjectVersion(FApp::GetBuildVersion());
 	SetUsingLegacyConveyorRenderer(IsLegacyConveyorRendererStored());
-	// The game shows its own screen while levels stream.
+	// The game shows its own screen while levels are streamed.
 	BeginStreamingPauseDelegate.Unbind();
 	EndStreamingPauseDelegate.Unbind();
 }
@@ -51,7 +51,7 @@ bool UQPGameEngine::LoadMap(FWorldContext& context, FURL url, UPendingNetGame* p
 {
 	if (!MakeSureMapNameIsValid(url.Map))
 	{
-		// It refuses, and play goes on here.
+		// The base class refuses the map, and the current world continues.
 		return Super::LoadMap(context, url, pending, error);
 	}
 	if (UQPSaveSession* const session = context.World() ? UQPSaveSession::Get(context.World()) : nullptr)

@@ -74,7 +74,7 @@ void UQPGameInstance::Shutdown()
 TSubclassOf<AGameModeBase> UQPGameInstance::OverrideGameModeClass(
 	TSubclassOf<AGameModeBase> gameModeClass, const FString&, const FString& options, const FString&) const
 {
-	// What stands in a world needs what the game brings along.
+	// Actors in a world need the functions of AQPGameMode, so other game modes are replaced.
 	if (!UGameplayStatics::HasOption(options, TEXT("game")) || gameModeClass->IsChildOf(AQPGameMode::StaticClass()))
 	{
 		return gameModeClass;
@@ -157,7 +157,7 @@ void UQPGameInstance::SetHasSeenAlphaInfoScreen()
 	}
 }
 
-// Joining.
+// Joining a session
 
 bool UQPGameInstance::JoinSession(ULocalPlayer* player, const FOnlineSessionSearchResult& result)
 {
@@ -192,7 +192,7 @@ void UQPGameInstance::SetJoinSessionState(EJoinSessionState state)
 	}
 }
 
-// Errors.
+// Error messages
 
 void UQPGameInstance::PushError(TSubclassOf<UQPErrorMessage> errorMessage)
 {
@@ -280,7 +280,7 @@ bool UQPGameInstance::PopLatestNetworkError()
 	return !mNetworkErrors.IsEmpty();
 }
 
-// Encryption.
+// Encrypted connections
 
 static FEncryptionKeyResponse MakeRefusal(const TCHAR* reason)
 {
@@ -338,7 +338,7 @@ EEncryptionFailureAction UQPGameInstance::ReceivedNetworkEncryptionFailure(UNetC
 	return server ? server->GetEncryptionFailureAction(connection) : EEncryptionFailureAction::AllowConnection;
 }
 
-// Input devices.
+// Input devices
 
 bool UQPGameInstance::GetConsoleVariableBool(const FString& name) const
 {

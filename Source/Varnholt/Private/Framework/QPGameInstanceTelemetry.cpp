@@ -17,7 +17,7 @@
 #include "Settings/QPGameUserSettings.h"
 #include "VarnholtLog.h"
 
-// What the players let the developers know, and what they have added to the game.
+// Telemetry, and content that players have added to the game
 
 static FString FindAccount(const UGameInstance& game)
 {

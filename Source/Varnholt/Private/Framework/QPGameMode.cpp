@@ -146,7 +146,8 @@ void AQPGameMode::BeginNewSession(const FString& options)
 	{ return save.SessionName.Equals(mSaveSessionName, ESearchCase::IgnoreCase); };
 	if (!mLoadData.SaveName.IsEmpty() && saves && saves->NativeEnumerateSaveGamesSync().ContainsByPredicate(isOfSession))
 	{
-		// Somebody wanted to go on with that session. This world is another one, and leaves its autosaves alone.
+		// Somebody wanted to continue that session, but its save does not exist. This world is a different game, and must not replace the
+		// autosaves of that session.
 		mSaveSessionName.Empty();
 	}
 	RepairSessionName();

@@ -19,7 +19,7 @@
 #include "VarnholtLog.h"
 #include "Vehicles/QPDriveablePawn.h"
 
-// What players can ask of the server.
+// Remote call objects
 
 void AQPGameMode::DiscoverDefaultRemoteCallObjects()
 {
@@ -29,7 +29,7 @@ void AQPGameMode::DiscoverDefaultRemoteCallObjects()
 	TArray<FString> paths;
 	for (const FTopLevelAssetPath& path : found)
 	{
-		// Leftovers of an editor
+		// Leaves out temporary classes of an editor
 		const FString name = path.GetAssetName().ToString();
 		if (!name.StartsWith(TEXT("SKEL_"), ESearchCase::IgnoreCase) &&
 			!name.StartsWith(TEXT("REINST_"), ESearchCase::IgnoreCase))
@@ -69,7 +69,7 @@ bool AQPGameMode::RegisterRemoteCallObjectClass(TSubclassOf<UQPRemoteCallObject>
 	return true;
 }
 
-// They come.
+// Joining the game
 
 static FKnownPlayer Describe(const APlayerState* state)
 {
@@ -82,7 +82,7 @@ static FKnownPlayer Describe(const APlayerState* state)
 		AQPCharacterPlayer* const body = Cast<AQPCharacterPlayer>(player->GetOwnedPawn());
 		if (IsValid(body))
 		{
-			// States have no name before somebody plays them.
+			// Player states have no name before somebody plays them, so the name comes from the character.
 			known.Name = body->GetActorRepresentationText().ToString();
 			known.IsAlive = body->IsAliveAndWell();
 		}
@@ -101,7 +101,7 @@ static TArray<FKnownPlayer> DescribeAll(const TArray<TObjectPtr<APlayerState>>& 
 }
 
 /**
- * A machine that dies says no goodbye, and whoever comes back from it shall find what was left, not stand beside it.
+ * Needed because a client that has crashed does not log out. The player should get back what they had left, instead of a second character.
  */
 FString AQPGameMode::ReplaceEarlierConnection(const FString& options, const FUniqueNetIdRepl& uniqueId)
 {
@@ -142,7 +142,7 @@ FString AQPGameMode::ReplaceEarlierConnection(const FString& options, const FUni
 void AQPGameMode::PreLogin(
 	const FString& options, const FString& address, const FUniqueNetIdRepl& uniqueId, FString& errorMessage)
 {
-	// Now already, since a full server has room for whoever comes back.
+	// Already called here, because it may free a place on a full server.
 	errorMessage = ReplaceEarlierConnection(options, uniqueId);
 	if (errorMessage.IsEmpty())
 	{
@@ -158,7 +158,7 @@ APlayerController* AQPGameMode::Login(UPlayer* newPlayer, ENetRole remoteRole, c
 	{
 		return nullptr;
 	}
-	// Once more: while their machine loaded the map, the same person may have come from another one.
+	// Called again, because the same person may have joined from another computer while this client was loading the map.
 	errorMessage = remoteRole == ROLE_AutonomousProxy ? ReplaceEarlierConnection(options, uniqueId) : FString();
 	if (!errorMessage.IsEmpty())
 	{
@@ -218,7 +218,8 @@ void AQPGameMode::Logout(AController* exiting)
 	Super::Logout(exiting);
 	if (player && !GetWorld()->bIsTearingDown && InactivePlayerArray.Contains(player) && player->IsBodyAsItCame())
 	{
-		// Should they come back, they begin with the same.
+		// The character has not changed since it was spawned, so it is not kept. If the player returns, they start with the same items
+		// again.
 		player->GetOwnedPawn()->Destroy();
 		player->UnmarkAsReceivedInitialItems();
 		if (player->HasNothingOfTheirOwn())
@@ -244,7 +245,7 @@ void AQPGameMode::BroadcastChatMessage(AQPPlayerState* player, const TCHAR* key)
 	}
 }
 
-// They come back.
+// Returning players
 
 static AQPCharacterPlayer* FindLivingBody(const APlayerState* state)
 {
@@ -253,7 +254,7 @@ static AQPCharacterPlayer* FindLivingBody(const APlayerState* state)
 	return IsValid(body) && body->IsAliveAndWell() ? body : nullptr;
 }
 
-/** For their next body. */
+/** Returns the items that were kept for the player's next character. */
 static TArray<FInventoryStack> ListWhatWasKept(const AQPPlayerState& dead)
 {
 	const FInventoryToRespawnWith& kept = dead.mInventoryToRespawnWith;
@@ -267,7 +268,7 @@ static TArray<FInventoryStack> ListWhatWasKept(const AQPPlayerState& dead)
 	return stacks;
 }
 
-/** That body will never come. Whoever stands at that place steps aside. */
+/** Drops the kept items in a crate, because there will be no next character. */
 static void LeaveWhatWasKept(AQPPlayerState& dead, const FVector& place)
 {
 	const TArray<FInventoryStack> stacks = ListWhatWasKept(dead);
@@ -279,7 +280,7 @@ static void LeaveWhatWasKept(AQPPlayerState& dead, const FVector& place)
 	}
 }
 
-/** Nothing says whose it was, and there is nothing to take up. */
+/** Returns true if the state has no owner, and contains nothing that somebody could take over. */
 static bool IsNobodys(const APlayerState* state)
 {
 	const AQPPlayerState* const player = Cast<AQPPlayerState>(state);
@@ -303,7 +304,7 @@ void AQPGameMode::ForgetNobodysStates()
 	}
 }
 
-/** As soon as their machine can show it. */
+/** Explains in the chat how players get their things back. Waits until the player has respawned. */
 static void TellHowThingsComeBack(AQPPlayerController* player)
 {
 	const auto tell = [player]
@@ -366,7 +367,7 @@ bool AQPGameMode::FindInactivePlayer(APlayerController* controller)
 		{
 			continue;
 		}
-		// Nobody comes for it any more. What it carried lies there for them, in a crate.
+		// Nobody will return to this state. Its items are put in a crate for the player.
 		other->SetOwnerIdentities({});
 		if (AQPCharacterPlayer* const body = FindLivingBody(other))
 		{
@@ -386,7 +387,7 @@ bool AQPGameMode::FindInactivePlayer(APlayerController* controller)
 	return isBack;
 }
 
-/** Others may have built where it waited, or stand there. */
+/** Moves the character if somebody has built at its place, or stands there. */
 static void FindRoom(AQPCharacterPlayer& body, AGameModeBase& gameMode)
 {
 	constexpr double Distances[] = {300, 600, 1200, 2400};
@@ -428,7 +429,7 @@ void AQPGameMode::RestartPlayer(AController* newPlayer)
 	AQPCharacterPlayer* const body = FindLivingBody(newPlayer->PlayerState);
 	if (IsValidPawnToReclaim(body))
 	{
-		// Some left the game at the wheel.
+		// Players who left the game while driving a vehicle continue in that vehicle.
 		APawn* const pawn = body->IsDrivingVehicle() ? static_cast<APawn*>(body->GetDrivenVehicle()) : body;
 		newPlayer->Possess(pawn);
 		FindRoom(*body, *this);
@@ -437,7 +438,7 @@ void AQPGameMode::RestartPlayer(AController* newPlayer)
 	}
 	newPlayer->StartSpot = nullptr;
 	Super::RestartPlayer(newPlayer);
-	// Something large may stand where players begin.
+	// Moves the character if something large stands at the player start.
 	if (AQPCharacterPlayer* const newBody = newPlayer->GetPawn<AQPCharacterPlayer>())
 	{
 		FindRoom(*newBody, *this);

@@ -40,7 +40,7 @@ static TAutoConsoleVariable<float> MinimumGameUptime(TEXT("QPGameMode.MinimumGam
 		 "for "
 		 "Single Player/Listen Server."));
 
-// A world begins with a save.
+// Starting with a save
 
 void AQPGameMode::ChooseSave(const FString& options)
 {
@@ -66,7 +66,7 @@ void AQPGameMode::ChooseSave(const FString& options)
 	{
 		return;
 	}
-	// The world before may still be on its way to the disk.
+	// Waits, because the save of the previous world may not be written completely yet.
 	UQPSaveSession::WaitForFiles();
 	FSaveHeader save;
 	FString missing;
@@ -100,7 +100,7 @@ void AQPGameMode::ChooseSave(const FString& options)
 	}
 }
 
-/** @param out_problem   why nobody knows which of its saves is the newest, or empty */
+/** @param out_problem   reason why the newest save cannot be determined, or empty */
 static TArray<FSaveHeader> FindNewestSaves(UWorld* world, const FString& sessionName, FString& out_problem)
 {
 	UQPSaveSession::WaitForFiles();
@@ -133,7 +133,7 @@ void AQPGameMode::ChooseNewestSave(const FString& sessionName)
 		Fail(UQPFailedLoadMessage::StaticClass(), FString::Printf(TEXT("'%s' cannot be the name of a game"), *sessionName));
 		return;
 	}
-	// Whoever plays it now may save it once more.
+	// Locked first, because another program that plays the game could save it again.
 	HoldGame(sessionName);
 	FString problem;
 	mLoadData.OlderSaves = FindNewestSaves(GetWorld(), sessionName, problem);
@@ -184,9 +184,9 @@ void AQPGameMode::LoadChosenSave()
 		mLoadData.IsLoadingSave = false;
 		if (mSaveSession)
 		{
-			mSaveSession->SetAutoSaveEnabled(false); // this world only ends
+			mSaveSession->SetAutoSaveEnabled(false); // this world ends immediately
 		}
-		// The travel URL may hold the name of the session that the save belongs to, whose autosaves are needed now.
+		// The travel URL may contain the name of the save's session. Its autosaves are needed now, so this world must not use that name.
 		mSaveSessionName.Empty();
 		GEngine->BroadcastTravelFailure(GetWorld(), ETravelFailure::LoadMapFailure, mLoadData.Failure);
 	}
@@ -222,7 +222,7 @@ void AQPGameMode::CheckSaveFolder()
 	const FString folder = FQPSavePlatform::GetCommonSaveDirectoryPath(GetWorld());
 	if (IsOfDedicatedServer() && mSaveSession->IsAutosaveOn() && !FQPSavePlatform::CanWriteTo(folder))
 	{
-		// One that is there was copied, mostly.
+		// An existing folder has probably been copied from another account.
 		const TCHAR* const cure = IFileManager::Get().DirectoryExists(*folder)
 									  ? TEXT("It has to belong to the account that plays")
 									  : TEXT("Give the account a home, or a folder in XDG_CONFIG_HOME");
@@ -264,7 +264,7 @@ static FString ExplainWhyNotToTravel(const FURL& url, UWorld* world)
 	const UGameInstance* const game = world->GetGameInstance();
 	if (game && game->IsDedicatedServerInstance() && map == FURL(nullptr, *GEngine->GameDefaultMap, TRAVEL_Absolute).Map)
 	{
-		// Where a server has no admins, and nobody could lead it out again.
+		// The main menu of a server has no admins, so nobody could leave it again.
 		return TEXT("A server cannot go to the main menu");
 	}
 	const FString saveName = url.GetOption(*AQPGameMode::LoadGameOption, TEXT(""));
@@ -285,7 +285,7 @@ static FString ExplainWhyNotToTravel(const FURL& url, UWorld* world)
 		{
 			return problem;
 		}
-		// The world begins with the first of these that is sound.
+		// The world begins with the first of these saves that is not damaged.
 		for (const FSaveHeader& save : saves)
 		{
 			const bool isInCommon = save.SaveLocationInfo != ESaveLocationInfo::SLI_Default;
@@ -301,7 +301,7 @@ static FString ExplainWhyNotToTravel(const FURL& url, UWorld* world)
 
 void AQPGameMode::ProcessServerTravel(const FString& url, bool absolute)
 {
-	// Once players are on their way, the old world is lost.
+	// Checked first, because the old world is lost as soon as players are travelling.
 	const FString problem = mIsMainMenu ? FString() : ExplainWhyNotToTravel(FURL(nullptr, *url, TRAVEL_Absolute), GetWorld());
 	if (problem.IsEmpty())
 	{
@@ -326,7 +326,7 @@ void AQPGameMode::TellHost(const FString& problem) const
 	}
 }
 
-// What the mode itself has in a save.
+// Saved data of the game mode
 
 void AQPGameMode::Serialize(FArchive& archive)
 {
@@ -368,14 +368,14 @@ uint8 AQPGameMode::GenerateNextAutoSaveId()
 	return mLastAutoSaveId;
 }
 
-// Saving from the console.
+// Console commands for saving
 
 void AQPGameMode::TriggerWorldSave(const FString& saveName)
 {
 	AQPPlayerControllerBase* const admin = AQPGameSession::GetRunningAdmin();
 	if (mSaveSession && admin)
 	{
-		// What the host reads in the log, admins have to be told.
+		// The host can read the result in the log, but a remote admin has to be told.
 		const auto tell = [admin, saveName](bool success, const FText& error, void*)
 		{
 			admin->ClientMessage(success ? FString::Printf(TEXT("Server: The game is saved as %s"), *saveName)
@@ -405,7 +405,7 @@ void AQPGameMode::TriggerBundledWorldSave(const FString& saveName)
 	}
 }
 
-// Other commands for the host.
+// Other console commands for the host
 
 static ULocalUserInfo* GetHostInfo(const UWorld* world)
 {
@@ -440,7 +440,7 @@ void AQPGameMode::BuildFoundationsBro(int32 count)
 		GetGameInstance(), QPGameplayEvents::FoundationPlaced, {GetWorld()->GetFirstPlayerController()}, FVariant(count));
 }
 
-// The restart that keeps clocks exact and servers fast: once a day, at an hour that the host chooses.
+// Daily restart, at an hour that the host chooses. It keeps clocks exact and servers fast
 
 void AQPGameMode::RecalculateSessionRestartTime()
 {
@@ -463,7 +463,7 @@ void AQPGameMode::TickSessionRebootTimer()
 	const FTimespan remaining = mSessionRestartTime - FDateTime::Now();
 	if (remaining < FTimespan::Zero())
 	{
-		// Another save would have this one refused, and nobody would ask again before tomorrow.
+		// If another save is running, this one would be refused, and the next attempt would be tomorrow. So it waits.
 		const bool isSaving = mSaveSession && mSaveSession->IsSaving();
 		if (!isSaving && !Exchange(mIsRebootPending, true))
 		{
@@ -503,7 +503,7 @@ void AQPGameMode::RebootSession()
 		{
 			GetWorld()->ServerTravel(BuildRestartSessionURL(saveName), true, false);
 		}
-		// Also when the save is there, but the travel was refused.
+		// If saving has failed or the travel was refused, tries again later.
 		if (GetMatchState() != MatchState::LeavingMap)
 		{
 			constexpr double minutesToNextTry = 10.0;
@@ -524,7 +524,7 @@ FString AQPGameMode::GetRestartSessionSaveName() const
 	{
 		name += suffix;
 	}
-	// What another account has copied here is write-protected.
+	// A write-protected save, for example one that another account has copied here, cannot be replaced. So another name is used.
 	FString file;
 	while (UQPSaveSystem::GetAbsolutePathForSaveGame(GetWorld(), name, file) && FQPSavePlatform::IsSaveReadOnly(file))
 	{
@@ -537,8 +537,8 @@ FString AQPGameMode::BuildRestartSessionURL(const FString& saveName) const
 {
 	FURL url = GetWorld()->URL;
 	url.Portal.Empty();
-	// They were meant for the start that is over. And all players are sent there: who the host is, or by which key it talks to
-	// somebody, is not for them.
+	// These options applied only to the last start. They must not be sent to all players, because they identify the host or contain
+	// encryption tokens.
 	const FString listen(TEXT("listen"));
 	for (const FString& option : MapOptionsToNeverSave)
 	{

@@ -29,7 +29,7 @@ static APlayerStart* PickRandom(const TArray<APlayerStart*>& starts)
 	return starts.IsEmpty() ? nullptr : starts[FMath::RandHelper(starts.Num())];
 }
 
-/** One where the body fits; else one near which it does. */
+/** Returns a random start where the character fits, or else one near which it fits. */
 static APlayerStart* PickFreeStart(const TArray<APlayerStart*>& starts, const APawn* body)
 {
 	TArray<APlayerStart*> free;
@@ -50,7 +50,7 @@ static APlayerStart* PickFreeStart(const TArray<APlayerStart*>& starts, const AP
 	return PickRandom(free.IsEmpty() ? occupied : free);
 }
 
-/** The area around a place that belongs to none: that of the nearest start. */
+/** Returns the area of the nearest player start, for a place that does not belong to an area. */
 static FName FindArea(const AActor& place)
 {
 	FName area;
@@ -69,7 +69,9 @@ static FName FindArea(const AActor& place)
 	return area;
 }
 
-/** One where somebody tries a level out, or the one that is asked for by name. Otherwise collects all, by areas. */
+/**
+ * Returns the start for testing a level in the editor, or the one that is requested by name. If there is none, collects all starts by area.
+ */
 static APlayerStart* FindWantedStart(UWorld* world, TMap<FName, TArray<APlayerStart*>>& outStarts)
 {
 	const FString wanted = PlayerStartOverride.GetValueOnGameThread();
@@ -126,13 +128,13 @@ AActor* AQPGameMode::ChoosePlayerStart_Implementation(AController* Player)
 	}
 	else if (chosen->IsA<AQPPlayerStartTradingPost>() && mStartingPointTagName.IsNone())
 	{
-		// The post stands somewhere in an area: that is the one in which this game began.
+		// The trading post does not belong to an area itself. The area around it is the one in which this game began.
 		mStartingPointTagName = FindArea(*chosen);
 	}
 	return chosen;
 }
 
-// What else starts need to know.
+// Player characters
 
 bool AQPGameMode::IsValidPawnToReclaim(const APawn* pawn)
 {

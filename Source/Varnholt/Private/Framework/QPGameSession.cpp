@@ -34,7 +34,7 @@ void AQPGameSession::PostLogin(APlayerController* newPlayer)
 	}
 	else if (GetNetMode() == NM_ListenServer)
 	{
-		// When the player has what they left here: the right is told there.
+		// In the next tick, because the player first has to get back their old player state.
 		GetWorld()->GetTimerManager().SetTimerForNextTick(
 			FTimerDelegate::CreateWeakLambda(newPlayer, [this, newPlayer] { GiveRightBack(newPlayer); }));
 	}
@@ -54,7 +54,7 @@ void AQPGameSession::GiveRightBack(APlayerController* player)
 
 void AQPGameSession::EndPlay(const EEndPlayReason::Type reason)
 {
-	// Dedicated servers remember their admins for good, and forget them when told to.
+	// Dedicated servers store their admins permanently, and forget them only on request.
 	UQPTravellingAdmins* const travelling = UGameInstance::GetSubsystem<UQPTravellingAdmins>(GetGameInstance());
 	if (travelling && GetNetMode() != NM_DedicatedServer)
 	{

@@ -60,7 +60,7 @@ void AQPGameState::HandleMatchHasStarted()
 	Super::HandleMatchHasStarted();
 }
 
-// Players.
+// Players
 
 void AQPGameState::AddPlayerState(APlayerState* playerState)
 {
@@ -151,7 +151,7 @@ AQPPlayerState* AQPGameState::FindPlayerStateForOnlineUser(const UOnlineUserInfo
 	{
 		const FUniqueNetIdRepl& id = player->GetUniqueId();
 		const UE::Online::FAccountId account = id.IsV2() ? id.GetV2() : UE::Online::FAccountId();
-		// Those without an account have nothing in common.
+		// Players without an account must not match each other.
 		if (account.IsValid() &&
 			links.ContainsByPredicate([&](const UOnlineUserBackendLink* link) { return link->GetAccountId() == account; }))
 		{
@@ -177,7 +177,7 @@ void AQPGameState::SubmitCheatTelemetry() const
 	}
 }
 
-// What the players have done.
+// Progress of the players
 
 void AQPGameState::AddUniqueVisistedMapArea(TSubclassOf<UQPMapArea> mapArea)
 {
@@ -206,7 +206,7 @@ void AQPGameState::ItemPickedUp(TSubclassOf<UQPItemDescriptor> itemClass)
 	if (UQPItemDescriptor::RememberPickUp(itemClass) && !mPickedUpItems.Contains(itemClass))
 	{
 		mPickedUpItems.Add(itemClass);
-		// Some trees wait for such a find.
+		// Some research trees are unlocked when an item was found.
 		if (mResearchManager)
 		{
 			mResearchManager->UpdateUnlockedResearchTrees();
@@ -236,7 +236,7 @@ void AQPGameState::SetHasInitalTradingPostLandAnimPlayed()
 	mHasInitalTradingPostLandAnimPlayed |= HasAuthority();
 }
 
-// The session.
+// Session
 
 void AQPGameState::SetSessionName(const FString& name)
 {

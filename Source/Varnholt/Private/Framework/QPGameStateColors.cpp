@@ -45,7 +45,7 @@ void AQPGameState::RemovePlayerColorPresetAtIndex(int32 index)
 	}
 }
 
-// Buildings and lights.
+// Buildings and lights
 
 void AQPGameState::SetupColorSlots_Data(const TArray<FFactoryCustomizationColorSlot>& colorSlots)
 {
@@ -66,7 +66,7 @@ void AQPGameState::Server_SetBuildingColorDataForSlot_Implementation(uint8 slotI
 	}
 }
 
-/** The player at this machine sees the new colours there, too. */
+/** Updates the hotbar of the local player, which shows the colors, too. */
 static void RefreshSwatchesOnHotbar(const UWorld* world, const TArray<int32>& colorSlots)
 {
 	const APlayerController* const controller = colorSlots.IsEmpty() ? nullptr : world->GetFirstPlayerController();
@@ -135,7 +135,7 @@ void AQPGameState::OnRep_BuildableLightColorSlots()
 	}
 }
 
-// The swatches of new buildings.
+// Swatches of new buildings
 
 template <typename ArrayType>
 static auto FindGroup(ArrayType& groups, TSubclassOf<UQPSwatchGroup> group)

@@ -30,7 +30,7 @@ void AQPGameState::Serialize(FArchive& archive)
 	Super::Serialize(archive);
 	for (const auto& [property, service] : services)
 	{
-		// The world that was saved had none, or one of a class that is gone. This one needs it.
+		// The saved world did not have this subsystem, or its class no longer exists. This world needs it, so the new subsystem is kept.
 		if (!property->GetObjectPropertyValue_InContainer(this))
 		{
 			property->SetObjectPropertyValue_InContainer(this, service);
@@ -38,7 +38,7 @@ void AQPGameState::Serialize(FArchive& archive)
 	}
 	if (archive.IsSaveGame())
 	{
-		// Kept for the form of the save only: nothing stands there, and whatever did is dropped.
+		// Only needed for the save format: an empty array is written, and loaded entries are ignored.
 		TArray<TObjectPtr<UObject>> nothing;
 		archive << nothing;
 	}
@@ -61,7 +61,7 @@ void AQPGameState::PostLoadGame_Implementation(int32 saveVersion, int32 gameVers
 	{
 		UE_LOG(LogSave, Warning, TEXT("Warning, found %i nullpointers in PlayerArray during load"), numLost);
 	}
-	// Nobody is here yet but the actors of scenes: who comes takes up the state that was kept.
+	// No player has joined yet, so only bots stay in the array. Players who join take over their saved state.
 	if (AGameMode* const gameMode = GetWorld()->GetAuthGameMode<AGameMode>())
 	{
 		const auto isPerson = [](const TObjectPtr<APlayerState>& player) { return !player->IsABot(); };
@@ -113,7 +113,7 @@ void AQPGameState::RepairSwatchGroups()
 			group.SwatchGroup = UQPSwatchGroup_Standard::StaticClass();
 			group.Swatch = swatches ? swatches.GetDefaultObject()->GetDefaultCustomization().Get() : nullptr;
 		}
-		// Older saves have more groups, so that places differ.
+		// Compared by group, because older saves have more groups, so the indices differ.
 		const FSwatchGroupData* const fallback = mSwatchGroupFallbackDatum.FindByPredicate(
 			[&group](const FSwatchGroupData& other) { return other.SwatchGroup == group.SwatchGroup; });
 		if (fallback && group.Swatch &&
@@ -150,7 +150,7 @@ void AQPGameState::TryGiveStartingRecipes(const AQPCharacterPlayer* inPlayer)
 	}
 }
 
-/** The calls that reach players at other machines. */
+/** Calls the function for the remote call object of each player who is not local. */
 template <typename FunctionType>
 static void ForEachRemotePlayer(const UWorld* world, FunctionType&& function)
 {

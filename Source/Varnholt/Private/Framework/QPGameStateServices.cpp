@@ -170,7 +170,7 @@ void AQPGameState::SetProjectAssembly(AQPProjectAssembly* projectAssembly)
 	{
 		return;
 	}
-	// A save knows it before it begins to play.
+	// A loaded save sets the project assembly before that actor begins play.
 	if (IsValid(projectAssembly) && IsValid(mProjectAssembly.Get()) && projectAssembly != mProjectAssembly)
 	{
 		UE_LOG(LogGame, Error, TEXT("More than 1 Project Assembly actor exists: \"%s\" and \"%s\""), *mProjectAssembly->GetName(),

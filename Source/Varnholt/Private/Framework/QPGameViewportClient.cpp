@@ -22,7 +22,7 @@ void UQPGameViewportClient::Tick(float deltaTime)
 	}
 	if (GetWorld()->GetNetMode() == NM_ListenServer)
 	{
-		// What others stand beside matters, too: without viewpoints, those of all players count
+		// Objects near other players matter, too. Without viewpoints, the manager uses all players
 		manager->Update({});
 	}
 	else if (const APawn* const pawn = UGameplayStatics::GetPlayerPawn(GetWorld(), 0); IsValid(pawn))
@@ -32,7 +32,7 @@ void UQPGameViewportClient::Tick(float deltaTime)
 	}
 }
 
-/** Gives the focus to the first widget on screen that takes it. */
+/** Gives the focus to the first visible widget that accepts it. */
 static bool FocusFirstWidget()
 {
 	for (TObjectIterator<UUserWidget> it; it; ++it)

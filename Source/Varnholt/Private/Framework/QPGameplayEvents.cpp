@@ -38,5 +38,5 @@ namespace QPSessionAttributes
 	DEFINE_TAG(ActiveSchematic, "Session.CustomAttribute.ActiveSchematic");
 }
 
-/** For content: this user is logged in to the second online service as well. */
+/** For scripts: the user is also logged in to the second online service. */
 static DEFINE_TAG(LoggedInToSecondaryBackend, "Online.User.LoggedInToSecondaryBackend");

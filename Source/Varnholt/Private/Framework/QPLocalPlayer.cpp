@@ -69,8 +69,8 @@ void UQPLocalPlayer::PlayerAdded(UGameViewportClient* viewportClient, FPlatformU
 	{
 		if (userId.GetInternalId() == 0)
 		{
-			// Joining does not wait for the login. Who played here last is a guess that counts only where no service knows better:
-			// whoever joins as somebody else gets their belongings.
+			// Joining does not wait for the login. If no online service knows the account, the last used one is assumed. This is only a
+			// guess, and with a wrong account, the player would get the belongings of somebody else.
 			const IOnlineSubsystem* const service = IOnlineSubsystem::Get();
 			const UE::Online::FAccountId account =
 				service ? service->GetAccountId(userId) : FQPOnlineAccountHelpers::GetLastUsedAccountId(GetGameInstance());
@@ -134,7 +134,7 @@ FString UQPLocalPlayer::GetNickname() const
 	return link ? link->GetNickname() : Super::GetNickname();
 }
 
-// Who plays.
+// Identity
 
 void UQPLocalPlayer::OnLoginStatusChanged(ULocalUserInfo* user, const FOnlineAccountInfo& account, UOnlineBackend* backend)
 {
@@ -162,7 +162,7 @@ void UQPLocalPlayer::RefreshRecentRegisteredSocialAccountID() const
 	}
 	FString account = UE::Online::FOnlineIdRegistryRegistry::Get().ToString(link->GetAccountId());
 	int32 end;
-	// One service writes two ids into one, and only the first names the person.
+	// One online service combines two ids in one text. Only the first of them identifies the player.
 	if (backend->GetOnlineServicesType() == UE::Online::EOnlineServices::Epic && account.FindChar('|', end))
 	{
 		account = account.Left(end);
@@ -248,7 +248,7 @@ void UQPLocalPlayer::GetUserWatermarkInformation(TArray<FString>& out_informatio
 		FPlatformMisc::GetMacAddressString(), FPlatformProcess::UserName(), FDateTime::Now().ToString(TEXT("%Y-%m-%d"))});
 }
 
-// What friends see.
+// Presence
 
 bool UQPLocalPlayer::IsInMainMenu() const
 {
@@ -307,7 +307,7 @@ void UQPLocalPlayer::TellPresence()
 	UpdatePresence();
 }
 
-// Keys.
+// Key mappings
 
 void UQPLocalPlayer::PopulateChildMappingContexts(
 	const UQPInputMappingContext* parent, TArray<UQPInputMappingContext*>& out_children)
@@ -344,7 +344,7 @@ void UQPLocalPlayer::PopulateEnhancedInputUserSettingsWithContexts(UEnhancedInpu
 	}
 }
 
-// What the player chose.
+// Options
 
 void UQPLocalPlayer::SubscribeToOptionUpdates()
 {
@@ -369,7 +369,7 @@ void UQPLocalPlayer::OnMaintainYAxisFOVUpdated(FString updatedCvar)
 	AspectRatioAxisConstraint = keepsHeight ? AspectRatio_MaintainYFOV : AspectRatio_MaintainXFOV;
 }
 
-// The screen between two worlds.
+// Loading screen
 
 void UQPLocalPlayer::SwitchController(APlayerController* controller)
 {
@@ -415,7 +415,7 @@ void UQPLocalPlayer::ForceHideEarlyLoadingScreen()
 	}
 }
 
-// The machine's address.
+// Public address
 
 void UQPLocalPlayer::RequestPublicPlayerAddress()
 {

@@ -1,4 +1,4 @@
-// What menus list: recipes, categories and items.
+// Recipes, categories and items for menus
 
 #include "Character/QPCharacterPlayer.h"
 #include "Customization/QPCustomizationRecipe.h"
@@ -25,7 +25,7 @@ namespace
 	using FRecipe = TSubclassOf<UQPRecipe>;
 	using FCategory = TSubclassOf<UQPCategory>;
 
-	/** What stands for a recipe in menus: its main product, or what it paints with. */
+	/** Returns the item that represents a recipe in menus: its main product or its customization descriptor. */
 	FItem GetMenuItem(FRecipe recipe)
 	{
 		if (const TSubclassOf<UQPCustomizationRecipe> customization = recipe.Get())
@@ -46,7 +46,7 @@ namespace
 		return recipes;
 	}
 
-	/** Before the first that comes later in menus. */
+	/** Inserts the recipe before the first one with a greater priority value. */
 	void InsertByMenuPriority(TArray<FRecipe>& recipes, TArray<float>& priorities, FRecipe recipe, float priority)
 	{
 		const int32 later = priorities.IndexOfByPredicate([priority](float other) { return other > priority; });
@@ -86,7 +86,7 @@ namespace
 		out_recipes.Append(painting);
 	}
 
-	/** Names are made once for each, however long the sorting takes. */
+	/** Creates each name only once, because sorting compares them many times. */
 	template <typename T, typename GetName>
 	void SortByName(TArray<TSubclassOf<T>>& classes, GetName&& getName)
 	{
@@ -122,7 +122,7 @@ namespace
 	}
 }
 
-// Recipes.
+// Recipes
 
 void UQPBlueprintFunctionLibrary::GetAvailableRecipesInCategory(
 	UObject* worldContext, TSubclassOf<UQPCategory> category, TArray<TSubclassOf<UQPRecipe>>& out_recipes)
@@ -207,7 +207,7 @@ void UQPBlueprintFunctionLibrary::GetValidMaterialRecipesSubCategory(UObject* wo
 	}
 }
 
-// Categories.
+// Categories
 
 TArray<TSubclassOf<UQPCategory>> UQPBlueprintFunctionLibrary::GetAllCategoriesFromRecipes(
 	const TArray<TSubclassOf<UQPRecipe>>& recipes, TSubclassOf<UQPCategory> categoryClass)
@@ -313,7 +313,7 @@ void UQPBlueprintFunctionLibrary::GetVisibleSubCategoriesForSchematicCategory(UO
 	AddSubCategoriesOfSchematics(schematics, schematicCategory, out_subCategories);
 }
 
-// Items.
+// Items
 
 bool UQPBlueprintFunctionLibrary::CanBeOnConveyor(TSubclassOf<UQPItemDescriptor> itemClass)
 {
@@ -321,7 +321,7 @@ bool UQPBlueprintFunctionLibrary::CanBeOnConveyor(TSubclassOf<UQPItemDescriptor>
 		   !itemClass->IsChildOf(UQPBuildDescriptor::StaticClass());
 }
 
-/** Everything that available recipes take or give and belts can carry, as far as it is accepted. */
+/** Adds all items that available recipes need or produce, that belts can carry, and that are accepted. */
 static void AddItemsOfRecipes(
 	const UObject* worldContext, TFunctionRef<bool(const FItem&)> accepts, TArray<TSubclassOf<UQPItemDescriptor>>& out_items)
 {
@@ -436,7 +436,7 @@ void UQPBlueprintFunctionLibrary::Cheat_GetAllDescriptors(TArray<TSubclassOf<UQP
 	SortByName(out_descriptors, &UQPItemDescriptor::GetItemName);
 }
 
-// Variants and producers.
+// Quick switch groups and producers
 
 TSubclassOf<UQPQuickSwitchGroup> UQPBlueprintFunctionLibrary::GetQuickSwitchGroupFromRecipe(TSubclassOf<UQPRecipe> recipe)
 {

@@ -1,4 +1,4 @@
-// Small things that scripts ask for: numbers, times, texts and what components say.
+// Small functions for scripts: numbers, times, texts and data of components
 
 #include "Components/StaticMeshComponent.h"
 #include "Framework/QPBlueprintFunctionLibrary.h"

@@ -18,7 +18,7 @@ namespace
 		return manager && manager->mIsEnabled ? manager : nullptr;
 	}
 
-	/** In code or in a script. */
+	/** Returns true if a native class or a script implements the interface. */
 	bool HasInterface(const UObject* object)
 	{
 		return object && object->GetClass()->ImplementsInterface(UQPSignificanceInterface::StaticClass());
@@ -65,7 +65,7 @@ void UQPBlueprintFunctionLibrary::RemoveStaticSignificance(UObject* worldContext
 	}
 }
 
-// Objects that move.
+// Moving objects
 
 void UQPBlueprintFunctionLibrary::AddAudioVolumeToSignificanceManager(UObject* worldContext, UObject* object)
 {
@@ -152,7 +152,7 @@ void UQPBlueprintFunctionLibrary::RemoveGainSignificanceObjectFromSignificanceMa
 	RemoveFromSignificanceManagerGeneric(worldContext, object);
 }
 
-// Near any player of the session.
+// Objects near any player of the session
 
 void UQPBlueprintFunctionLibrary::AddToServerSideSignificanceOctTree(UObject* object)
 {

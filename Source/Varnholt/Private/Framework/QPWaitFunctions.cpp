@@ -1,4 +1,4 @@
-// Scripts that wait for something and then go on.
+// Functions with which scripts wait for something
 
 #include "Engine/Engine.h"
 #include "Engine/LatentActionManager.h"
@@ -16,7 +16,7 @@ namespace
 	{
 		Longer,
 		IsOver,
-		/** It will never come. */
+		/** The condition can no longer be met. */
 		IsInVain
 	};
 
@@ -46,7 +46,7 @@ namespace
 		return GEngine->GetWorldFromContextObject(context, EGetWorldErrorMode::LogAndReturnNull);
 	}
 
-	/** Whoever waits already goes on waiting. */
+	/** If this action is already waiting, it continues to wait. */
 	void Wait(const UWorld* world, const TCHAR* description, const FLatentActionInfo& info, TFunction<EWait()> ask)
 	{
 		FLatentActionManager& actions = world->GetLatentActionManager();
@@ -56,7 +56,7 @@ namespace
 		}
 	}
 
-	/** Null where nobody sits at this machine. */
+	/** Null if there is no local player. */
 	const APlayerController* FindLocalPlayer(const TWeakObjectPtr<UWorld>& world)
 	{
 		const APlayerController* const player = world.IsValid() ? world->GetFirstPlayerController() : nullptr;

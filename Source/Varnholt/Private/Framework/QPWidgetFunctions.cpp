@@ -20,7 +20,7 @@
 #include "TimerManager.h"
 #include "Widgets/SWidget.h"
 
-// Popups.
+// Popups
 
 static UQPBaseUI* FindBaseUI(const APlayerController* player)
 {
@@ -105,9 +105,9 @@ void UQPBlueprintFunctionLibrary::ClosePopup(APlayerController* controller)
 	}
 }
 
-// Widgets inside others.
+// Widgets inside others
 
-/** Parents before their children, into user widgets too. False from `visit` ends it. */
+/** Visits parents before their children, also inside user widgets. Stops when `visit` returns false. */
 static bool VisitWidgets(UWidget* widget, TFunctionRef<bool(UWidget*)> visit)
 {
 	if (!widget)
@@ -195,7 +195,7 @@ UWidget* UQPBlueprintFunctionLibrary::GetFirstChildWidgetOfClass(UWidget* rootWi
 	return found;
 }
 
-/** The panel around a widget, or the user widget whose tree it heads. */
+/** Returns the panel around a widget. For the root widget, returns its user widget. */
 static UWidget* FindWidgetAround(const UWidget* widget)
 {
 	if (UWidget* const panel = widget->GetParent())
@@ -315,7 +315,7 @@ void UQPBlueprintFunctionLibrary::RemoveAndReleaseAllChildsFromPanel(AQPHUD* hud
 	}
 }
 
-// The focus.
+// Focused widgets
 
 UUserWidget* UQPBlueprintFunctionLibrary::GetFocusedUserWidget()
 {
@@ -386,7 +386,7 @@ UWidget* UQPBlueprintFunctionLibrary::FindWidgetToFocus(UWidget* Widget, EQPFocu
 	return user ? FindWidgetToFocus(user->GetRootWidget(), FocusReason) : nullptr;
 }
 
-// Which widget is next to another one.
+// Neighboring widgets
 
 static FVector2D GetStart(const FGeometry& geometry)
 {
@@ -417,7 +417,7 @@ FVector2D UQPBlueprintFunctionLibrary::GetLongestDistance(const FGeometry& fromG
 	return FVector2D(FMath::Max(after.X, before.X), FMath::Max(after.Y, before.Y));
 }
 
-/** Distances that differ by less count as the same. */
+/** Distances that differ by less are treated as equal. */
 constexpr float SameDistance = 0.0001f;
 
 UWidget* UQPBlueprintFunctionLibrary::FindClosestWidget(
@@ -488,7 +488,7 @@ bool UQPBlueprintFunctionLibrary::IsWidgetUnderCursor(ULocalPlayer* localPlayer,
 	return user && widget && user->IsWidgetUnderCursor(widget->GetCachedWidget());
 }
 
-// What is drawn.
+// Rendering
 
 void UQPBlueprintFunctionLibrary::ED_SetMinDrawDistance(UStaticMeshComponent* Comp, float Distance)
 {
@@ -507,7 +507,7 @@ void UQPBlueprintFunctionLibrary::SetTraceDistance(UDirectionalLightComponent* D
 	}
 }
 
-// Texts and keys.
+// Text and keys
 
 FText UQPBlueprintFunctionLibrary::CutTextByPixelOffset(
 	const FText& text, const FSlateFontInfo& inFontInfo, int32 horizontalOffset, const FString& suffix)

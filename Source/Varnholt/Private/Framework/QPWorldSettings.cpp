@@ -35,7 +35,7 @@
 
 namespace
 {
-	/** Items on belts are shown where there is somebody to see them. */
+	/** Returns false outside of game worlds, and if the process does not render anything. */
 	bool ShouldShowConveyorItems(const UWorld& world)
 	{
 		static const bool isDrawingOff = FParse::Param(FCommandLine::Get(), TEXT("nullrhi"));
@@ -75,7 +75,7 @@ void AQPWorldSettings::SpawnSubsystem(TObjectPtr<T>& out_spawnedSubsystem, UClas
 	FActorSpawnParameters parameters;
 	parameters.Name = name;
 	parameters.Owner = this;
-	// Clients spawn theirs too: what the server says of it belongs to the one with the same name.
+	// Clients spawn their own subsystem. The flag connects it to the server's subsystem with the same name.
 	parameters.CustomPreSpawnInitalization = [](AActor* subsystem) { subsystem->bNetStartup = true; };
 	out_spawnedSubsystem =
 		CastChecked<T>(GetWorld()->SpawnActor(type, nullptr, nullptr, parameters), ECastCheckedType::NullAllowed);
@@ -114,14 +114,14 @@ void AQPWorldSettings::NotifyBeginPlay()
 	UQPGameUserSettings* const settings = UQPGameUserSettings::GetQPGameUserSettings();
 	if (!hadBegun && settings)
 	{
-		// Each world has materials of its own, which know nothing of the player's options yet.
+		// Each world has its own material parameters, to which the player's options have not been applied yet.
 		settings->ApplyHologramColoursToCollectionParameterInstance(this);
 		settings->UpdateFoliageLoadingDistance(this);
 		settings->UpdatePaniniFOVScaling();
 	}
 }
 
-// What the level's designers chose.
+// Settings by level designers
 
 template <typename T>
 static T* FindLoaded(const TSoftObjectPtr<T>& actor)

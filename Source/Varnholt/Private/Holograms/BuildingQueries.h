@@ -10,26 +10,35 @@ class UWorld;
 struct FHitResult;
 struct FOverlapResult;
 
-// How previews look for buildings around them. Any thread, while the game thread waits.
+// World queries that previews use to find the buildings around them. Callable from any thread while the game thread waits.
 
-/** What was found; a building, where one of its instances was. */
+/** Returns the actor that was hit. For an instanced mesh, returns the building that owns the instance. */
 AActor* FindActorOf(const FHitResult& hit);
 AActor* FindActorOf(const FOverlapResult& overlap);
 
-/** All that a box touches, each once, in the order in which the bodies were made. */
+/** Returns each actor whose clearance the box touches once, in the order in which the physics bodies were created. */
 TArray<AActor*> FindActorsWithClearance(
 	const UWorld* world, const FVector& center, const FQuat& rotation, const FVector& halfExtent);
-/** All buildings that a sphere touches, each once. */
+/** Returns each building that the sphere touches once. */
 TArray<AQPBuildable*> FindBuildingsAround(const UWorld* world, const FVector& location, float radius);
 
-/** Whether what ends at that place may be joined to it. Players' messages name any partner they like. */
+/**
+ * Returns true if the partner (the connection to which a preview is snapped) belongs to a building and is within reach of the place. The
+ * server checks this, because a client can send any connection.
+ */
 bool IsPartnerAt(const UQPConnectionComponent* partner, const FVector& place, double reach = 100);
 
-/** Whether a wall stands on the edge of such a floor, at any height. They share that: or no room with two walls could get a ceiling. */
+/**
+ * Returns true if the wall stands on an edge of the floor, at any height. Such a wall and floor may overlap. Otherwise no room with two
+ * walls could get a ceiling.
+ */
 bool IsWallOnEdge(const FTransform& wall, const FTransform& floor, double depth, double width);
 
-/** Whether a pillar or corner piece ends level with the top of a floor and stands out below it. Floors have room for it, as for walls. */
+/**
+ * Returns true if the support (a pillar or corner wall) ends level with the top of the floor and reaches below it. Such overlaps are
+ * allowed.
+ */
 bool DoesCarryFloor(const AActor* support, const FTransform& supportPlace, const AActor* floor, const FTransform& floorPlace);
 
-/** Adds a hole, the floors around it and what is built into it: whatever goes through the hole shares their room. */
+/** Adds the buildings that may overlap with whatever goes through the hole: the hole, the floors around it and what is built into it. */
 void AddSharersOfHole(const AQPBuildablePassthroughBase* hole, TArray<AActor*>& inout_actors);

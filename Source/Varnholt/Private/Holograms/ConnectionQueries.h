@@ -3,9 +3,9 @@
 #include "Buildables/QPBuildable.h"
 #include "Holograms/BuildingQueries.h"
 
-// What previews of belts and of pipes ask alike of the places where those end.
+// Queries for connections, shared by the previews of belts and of pipes
 
-/** Those of all buildings that the sphere touches. */
+/** Returns the connections of all buildings that the sphere touches. */
 template <typename ConnectionType>
 TArray<ConnectionType*> FindConnectionsAround(const UWorld* world, const FVector& location, float radius)
 {
@@ -18,7 +18,10 @@ TArray<ConnectionType*> FindConnectionsAround(const UWorld* world, const FVector
 	return connections;
 }
 
-/** Where lines only rest, they pass on either side: on that of the aim. */
+/**
+ * Returns the connector's normal. Belts and pipes can leave a snap-only connection on either side, so its normal points to the side at
+ * which the player aims.
+ */
 template <typename ConnectionType>
 FVector GetNormalTowards(const ConnectionType& connection, const FVector& aim)
 {

@@ -48,7 +48,7 @@ void AQPBuildableHologram::BeginPlay()
 		mDefaultSwatch = defaults->GetDefaultSwatchCustomizationOverride(this);
 		mCustomizationData.SwatchDesc = mDefaultSwatch;
 		mCustomizationData.Initialize(AQPGameState::Find(GetWorld()));
-		// Subclasses may still add meshes in this frame.
+		// Applies the colors in the next tick, because subclasses may still add meshes in this one.
 		GetWorldTimerManager().SetTimerForNextTick(
 			FTimerDelegate::CreateUObject(this, &AQPBuildableHologram::DelayApplyPrimitiveData));
 	}
@@ -60,7 +60,7 @@ void AQPBuildableHologram::ApplyMeshPrimitiveData(const FFactoryCustomizationDat
 	UQPBlueprintFunctionLibrary::ApplyCustomizationPrimitiveData(this, customizationData, customizationData.ColorSlot);
 }
 
-// The message.
+// Construction message
 
 void AQPBuildableHologram::SerializeConstructMessage(FArchive& ar, const FNetConstructionID& constructionID)
 {
@@ -81,17 +81,20 @@ void AQPBuildableHologram::SerializeConstructMessage(FArchive& ar, const FNetCon
 		});
 }
 
-/** From the nearest point of a building, with or without an actor. */
+/** Returns the vector from the nearest point of the building's bounds to the place. Works for buildings without an actor, too. */
 static FVector GetOffsetFrom(const AQPBuildable& building, const FVector& place)
 {
 	const FBox bounds = building.GetComponentsBoundingBox(true) + building.GetInstanceBounds(building.GetActorTransform());
 	return place - bounds.GetClosestPointTo(place);
 }
 
-/** What it is said to be snapped to spares it checks, so it has to be there; but players may have nudged it away from there. */
+/**
+ * Being snapped to a building relaxes some checks, so the building named in the message has to be near. The player may have nudged the
+ * preview away from it.
+ */
 bool AQPBuildableHologram::IsBeside(const AQPBuildable* building) const
 {
-	/** From the middle of a large floor to that of the next one, across the corner. */
+	/** Distance from the center of a large floor to the center of its diagonal neighbor */
 	constexpr double Farthest = 1200.;
 	return IsValid(building) && GetOffsetFrom(*building, GetActorLocation()).SizeSquared() <= FMath::Square(Farthest);
 }
@@ -106,7 +109,7 @@ void AQPBuildableHologram::PostConstructMessageDeserialization()
 	PlaceFeet(GetActorLocation(), GetActorRotation());
 }
 
-// The placement of a frame.
+// Placement in each frame
 
 void AQPBuildableHologram::PreHologramPlacement(const FHitResult& hitResult)
 {
@@ -193,7 +196,7 @@ bool AQPBuildableHologram::IsValidHitResult(const FHitResult& hitResult) const
 	return Super::IsValidHitResult(hitResult);
 }
 
-// Turning and nudging.
+// Rotation and nudging
 
 void AQPBuildableHologram::ScrollRotate(int32 delta, int32 step)
 {
@@ -236,12 +239,12 @@ ENudgeFailReason AQPBuildableHologram::NudgeTowardsWorldDirection(const FVector&
 										: Super::NudgeTowardsWorldDirection(Direction);
 }
 
-// Checks.
+// Placement checks
 
 void AQPBuildableHologram::GetIgnoredClearanceActors(TArray<AActor*>& ignoredActors) const
 {
 	Super::GetIgnoredClearanceActors(ignoredActors);
-	// Whoever clicks on aims at what they have just built, and would build the same into it.
+	// A building of the same kind at the same place stays in the check. Otherwise a second click would build the same again into it.
 	if (IsValid(mSnappedBuilding.Get()) && !mSnappedBuilding->IsA<AQPBuildableBlueprintDesigner>() &&
 		!IsMachineInside(mSnappedBuilding) && !IsHologramIdenticalToActor(mSnappedBuilding, FVector::ZeroVector))
 	{
@@ -251,7 +254,7 @@ void AQPBuildableHologram::GetIgnoredClearanceActors(TArray<AActor*>& ignoredAct
 
 bool AQPBuildableHologram::IsMachineInside(const AQPBuildable* building) const
 {
-	/** Connectors reach a little into each other's room. */
+	/** Connectors of neighboring machines overlap a little. */
 	constexpr double Tolerance = 50.;
 	if (!building->IsA<AQPBuildableFactory>() || !mBuildClass || !mBuildClass->IsChildOf<AQPBuildableFactory>())
 	{
@@ -293,7 +296,10 @@ float AQPBuildableHologram::GetMinPlacementFloorZ() const
 void AQPBuildableHologram::CheckValidFloor()
 {
 	constexpr float Radius = 5.f;
-	/** What stands on a building, or was nudged away from there, is level with it. Half of a pillar below it is 200, more or less. */
+	/**
+	 * Maximum vertical distance at which a preview still counts as standing on the building to which it is snapped, in cm. Half of a pillar
+	 * is about 200 high.
+	 */
 	constexpr double HighestStep = 201.;
 	const FVector location = GetActorLocation();
 	const bool isCarried = mSnappedBuilding && FMath::Abs(GetOffsetFrom(*mSnappedBuilding, location).Z) <= HighestStep;

@@ -3,9 +3,9 @@
 #include "Holograms/QPBuildableHologram.h"
 #include "VarnholtLog.h"
 
-// Previews whose class has attachment points go onto those of the building that the player aims at.
+// Attachment points: a preview whose class has some snaps to fitting points of the building that the player aims at.
 
-/** Whose points fit there. */
+/** Returns the own points that can attach to the target point. */
 static TArray<const FQPAttachmentPoint*> FindFitting(
 	const TArray<FQPAttachmentPoint>& ownPoints, const FQPAttachmentPoint& targetPoint)
 {

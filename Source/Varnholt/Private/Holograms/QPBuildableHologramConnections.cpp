@@ -7,7 +7,7 @@
 #include "Settings/QPFactorySettings.h"
 #include "VarnholtLog.h"
 
-// What a preview has of the building's own parts, and what shows where others will join.
+// Components that the preview copies from the building, and the meshes that mark its connections
 
 const FName AQPBuildableHologram::mInputConnectionMeshTag = TEXT("InputConnection");
 const FName AQPBuildableHologram::mOutputConnectionMeshTag = TEXT("OutputConnection");
@@ -75,15 +75,15 @@ USceneComponent* AQPBuildableHologram::SetupComponent(
 	return Super::SetupComponent(attachParent, componentTemplate, componentName, attachSocketName);
 }
 
-// Marks of connections.
+// Connection marks
 
 namespace
 {
-	/** How the marks of one connection look. */
+	/** Parent, place and look of the meshes that mark one connection */
 	struct FConnectionMark
 	{
 		USceneComponent* Parent;
-		/** Of the connection, as the parent sees it. */
+		/** Transform of the connection relative to Parent */
 		FTransform Place;
 		UMaterialInterface* Material;
 		FName Tag;
@@ -113,7 +113,7 @@ namespace
 			return component;
 		}
 
-		/** Floats before the connection and points where things go. */
+		/** Adds an arrow that floats in front of the connection and points in the direction of flow. */
 		void AddArrow(UStaticMesh* mesh, bool isInput) const
 		{
 			AddMesh(mesh, isInput ? FTransform(FRotator(0, 180, 0), FVector(-150, 0, 70)) : FTransform(FVector(150, 0, 70)));

@@ -20,7 +20,7 @@
 void AQPBuildableHologram::ClearPlants(const AQPBuildable& buildable)
 {
 	constexpr double Beside = 50;
-	/** As its place sees it. */
+	/** A box and the transform of its space */
 	struct FCleared
 	{
 		FTransform Place;
@@ -37,7 +37,7 @@ void AQPBuildableHologram::ClearPlants(const AQPBuildable& buildable)
 	{
 		add(buildable.GetActorTransform(), box);
 	}
-	// Roads, tracks and the like are boxes along their course.
+	// Roads, tracks and the like have collision boxes along their spline.
 	buildable.ForEachComponent<UBoxComponent>(false,
 		[&add](const UBoxComponent* box)
 		{
@@ -52,7 +52,7 @@ void AQPBuildableHologram::ClearPlants(const AQPBuildable& buildable)
 	{
 		return;
 	}
-	// Once for all of them: in a forest, the search costs more than what it finds.
+	// One search for all boxes, because in a forest the search costs more than filtering its results.
 	TMap<UHierarchicalInstancedStaticMeshComponent*, TArray<int32>> found;
 	foliage->GetFoliageWithinRadius(reach.GetCenter(), float(reach.GetExtent().Size()), found);
 	for (auto& [plants, instances] : found)
@@ -73,7 +73,7 @@ void AQPBuildableHologram::ClearPlants(const AQPBuildable& buildable)
 	}
 }
 
-// From the preview to the building.
+// Construction
 
 AActor* AQPBuildableHologram::Construct(TArray<AActor*>& out_children, FNetConstructionID constructionID)
 {
@@ -144,7 +144,7 @@ void AQPBuildableHologram::ConfigureComponents(AQPBuildable* inBuildable) const
 	}
 }
 
-// What was joined to the building that it replaces.
+// Connections of the replaced building
 
 void AQPBuildableHologram::RejoinConnections(AQPBuildable* newBuildable, AActor* upgradedActor) const
 {
@@ -188,7 +188,7 @@ void AQPBuildableHologram::RejoinConnections(AQPBuildable* newBuildable, AActor*
 	}
 }
 
-/** Whether a wire may run between the two. */
+/** Returns true if a wire may connect the two. */
 static bool AreOfSameKind(const UQPCircuitConnectionComponent* a, const UQPCircuitConnectionComponent* b)
 {
 	const UQPPowerConnectionComponent* const powerA = Cast<UQPPowerConnectionComponent>(a);

@@ -14,11 +14,11 @@
 #include "Settings/QPFactorySettings.h"
 #include "Settings/QPGameUserSettings.h"
 
-// Lines from what stands near to a preview that lines up with it.
+// Guidelines: lines between a preview and the nearby buildings that it lines up with
 
 namespace
 {
-	/** A place that belts or pipes join, as far as lining up goes. */
+	/** Data of a belt or pipe connection that the search for guidelines needs */
 	struct FGuidelineEnd
 	{
 		explicit FGuidelineEnd(UQPFactoryConnectionComponent& connection)
@@ -43,9 +43,9 @@ namespace
 		}
 
 		USceneComponent* Component;
-		/** Level. */
+		/** Horizontal direction of the connection */
 		FVector Forward;
-		/** Takes partners from either side. */
+		/** True if items or fluid may flow either way. */
 		bool IsNeutral;
 		EGuideLineConnectionType Type;
 	};
@@ -61,11 +61,11 @@ namespace
 		return ends;
 	}
 
-	/** What a search for guidelines needs to know of the preview, read once. */
+	/** Data of the preview that the search for guidelines needs, gathered once per search */
 	struct FGuidelineSearch
 	{
 		const AQPBuildableHologram* Hologram;
-		/** Where the preview would stand. */
+		/** Location for which guidelines are searched. The preview itself may stand elsewhere. */
 		FVector Location;
 		TArray<FGuidelineEnd> BeltEnds;
 		TArray<FGuidelineEnd> PipeEnds;
@@ -78,7 +78,7 @@ namespace
 			return ToleranceByDistance ? ToleranceByDistance->Eval(float(distance), LateralTolerance) : LateralTolerance;
 		}
 
-		/** @param toOther   from where the preview's connection would be */
+		/** @param toOther   vector from the future place of the preview's connection to the other connection */
 		bool AreAligned(const FGuidelineEnd& own, const FGuidelineEnd& other, const FVector& toOther) const
 		{
 			const float facing = float(-(own.Forward | other.Forward));
@@ -87,10 +87,10 @@ namespace
 				   FMath::Abs(own.Component->GetRightVector() | toOther) <= GetTolerance(toOther.Size());
 		}
 
-		/** Whether nothing but what belts and pipes can pass stands between two places. */
+		/** Returns true if no building between the two places blocks belts and pipes. */
 		bool IsClearPath(const FVector& start, const FVector& end, const AActor* ignored) const
 		{
-			// Everything along the way: what lets the line pass must not hide what does not.
+			// A multi trace, because a building that lets the line pass may hide one that does not.
 			TArray<FHitResult> hits;
 			Hologram->GetWorld()->LineTraceMultiByChannel(hits, start, end, BuildGunChannel,
 				FCollisionQueryParams::DefaultQueryParam, FCollisionResponseParams(ECR_Overlap));
@@ -203,7 +203,7 @@ void AQPBuildableHologram::GatherNearbyGuidelines(const FVector& location, TArra
 		DescribeEnds(GetRelevantPipeConnectionsForGuidelines()), lateralTolerance,
 		FMath::Cos(FMath::DegreesToRadians(angleThreshold)), distanceCurve ? distanceCurve->GetRichCurveConst() : nullptr};
 
-	// Slices keep their results apart, so that their order never changes.
+	// Each slice has its own results, so that their order does not depend on the threads.
 	constexpr int32 SliceCount = 8;
 	const int32 sliceSize = (nearby.Num() + SliceCount - 1) / SliceCount;
 	TArray<FQPHologramGuidelineData> found[SliceCount];
@@ -225,9 +225,9 @@ void AQPBuildableHologram::GatherNearbyGuidelines(const FVector& location, TArra
 	}
 }
 
-// Snapping.
+// Snapping
 
-/** On the nearer of the two lines through the start, with the preview's connection on it. */
+/** Moves the location onto the nearer of the two lines through the guideline's start, so that the preview's connection lies on it. */
 static FVector MoveOntoGuideline(const FQPHologramGuidelineData& guideline, const FVector& location)
 {
 	FVector local = guideline.mGuidelineTransform.InverseTransformPosition(location);
@@ -282,14 +282,14 @@ void AQPBuildableHologram::SnapHologramToGuidelines()
 	SetActorLocationAndRotation(location, rotation);
 }
 
-// Drawing.
+// Drawing
 
 void AQPBuildableHologram::CreateGuidelineMeshes()
 {
 	const UQPFactorySettings* const settings = UQPFactorySettings::Get();
 	UStaticMesh* const guideLineMesh = settings->mBuildGuideMesh;
 	check(guideLineMesh);
-	// Attached to nothing: its instances have places of the world.
+	// Not attached, because the transforms of its instances are in world space.
 	mInstancedGuidelineMeshComponent = NewObject<UInstancedStaticMeshComponent>(this, TEXT("GuidelineMeshes"));
 	mInstancedGuidelineMeshComponent->SetStaticMesh(guideLineMesh);
 	for (int32 slot = 0; slot < mInstancedGuidelineMeshComponent->GetNumMaterials(); ++slot)
@@ -324,7 +324,7 @@ static FColor GetGuidelineColor(EGuideLineConnectionType type)
 
 void AQPBuildableHologram::UpdateGuidelineVisuals(const TArray<FQPHologramGuidelineData>& guidelines)
 {
-	// Each of the preview's connections shows the nearest one.
+	// Each connection of the preview shows only its nearest guideline.
 	TMap<const UObject*, const FQPHologramGuidelineData*> nearest;
 	const auto getDistance = [this](const FQPHologramGuidelineData& guideline)
 	{

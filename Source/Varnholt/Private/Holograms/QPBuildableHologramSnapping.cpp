@@ -11,7 +11,7 @@
 #include "Holograms/QPHologramHelpers.h"
 #include "Math/RotationMatrix.h"
 
-// How previews go onto floors and walls, and against what stands near.
+// Snapping to floors, walls and the clearance of other buildings
 
 void AQPBuildableHologram::Unsnap()
 {
@@ -76,9 +76,9 @@ FVector AQPBuildableHologram::GetLocalNormal(const AActor* building, const FVect
 	return building->GetActorTransform().InverseTransformVector(normal).GetSafeNormal();
 }
 
-// Floors.
+// Floors
 
-/** The height of a floor's top above its own middle. */
+/** Returns the height of the floor's surface above the foundation's center, at a distance forward from the center. */
 static double GetFloorHeight(const AQPBuildableFoundation& foundation, double forward)
 {
 	const AQPBuildableRamp* const ramp = Cast<AQPBuildableRamp>(&foundation);
@@ -87,7 +87,7 @@ static double GetFloorHeight(const AQPBuildableFoundation& foundation, double fo
 	return slopes ? -(forward / foundation.mDepth) * foundation.mElevation : foundation.mHeight * 0.5;
 }
 
-/** On the upper end of one that stands; else on its middle line, above or below. */
+/** Returns the upper end of an upright beam. On other beams, returns a grid point on the center line of the upper or lower face. */
 static FVector SnapToBeam(const AQPBuildableBeam& beam, const FVector& local, double grid)
 {
 	const double upwards = beam.GetActorForwardVector().Z;
@@ -141,7 +141,7 @@ void AQPBuildableHologram::SnapToFoundationSide(AQPBuildableFoundation* foundati
 	(isTopOrBottom ? mSnappedFloor : mSnappedWall) = foundation;
 }
 
-// Walls.
+// Walls
 
 void AQPBuildableHologram::SnapToWall(AQPBuildableWall* wall, const FVector& toViewer, const FVector& hitLocation,
 	EAxis::Type snapAxis, const FVector& snapOffset, float rotationDegrees, FVector& out_location, FRotator& out_rotation)
@@ -185,7 +185,7 @@ ENudgeFailReason AQPBuildableHologram::NudgeOnWall(const FVector& nudgeInput, co
 							  : along * (along | screenRight) * nudgeInput.Y * distance);
 }
 
-// Other buildings' clearance.
+// Clearance of other buildings
 
 static FBox GetClearanceBox(const AActor* actor, bool skipExcludedFromSnapping)
 {
@@ -197,7 +197,7 @@ static FBox GetClearanceBox(const AActor* actor, bool skipExcludedFromSnapping)
 	return FHologramHelpers::CreateBoxFromCombinedClearanceData(clearance, skipExcludedFromSnapping);
 }
 
-/** How far along the line of sight the player looks into an actor's clearance; negative if never. */
+/** Returns where the line of sight enters the actor's clearance, from 0 (start) to 1 (hit). Negative if it does not. */
 static float GetTimeOfClearanceHit(const AActor* actor, const FHitResult& hitResult)
 {
 	TArray<FQPClearanceData> clearance;
@@ -238,7 +238,7 @@ void AQPBuildableHologram::HandleClearanceSnapping(FVector& out_location, FRotat
 	ignored.Add(mSnappedBuilding && mSnappedBuilding->IsA<AQPBuildableBlueprintDesigner>() ? mSnappedBuilding.Get() : nullptr);
 	ignored.Add(mBlueprintDesigner);
 
-	// What the player looks at first.
+	// First choice: the clearance that the line of sight enters first
 	const AActor* target = nullptr;
 	FVector referencePoint = out_location;
 	float firstTime = -1.f;
@@ -254,7 +254,7 @@ void AQPBuildableHologram::HandleClearanceSnapping(FVector& out_location, FRotat
 			referencePoint = FMath::Lerp(hitResult.TraceStart, hitResult.Location, double(time));
 		}
 	}
-	// Else what the player aims at, or what the preview would run into on the same level.
+	// Otherwise the aimed actor, or a building on the same level that the preview would overlap with
 	AActor* const aimedAt = hitResult.GetActor();
 	if (!target && aimedAt && !ignored.Contains(aimedAt) && GetClearanceBox(aimedAt, false).IsValid)
 	{
@@ -309,7 +309,7 @@ void AQPBuildableHologram::SnapToClearanceBox(
 	mIsSnappedToClearanceBox = true;
 	out_rotation = SnapYawToDirection(targetActor->GetActorForwardVector());
 
-	// As the target sees it: against the side that is nearest, sliding along it.
+	// In the target's space: the preview goes against the nearest side and slides along it.
 	const FQuat space = targetActor->GetActorQuat();
 	const FVector point = space.UnrotateVector(referencePoint - targetActor->GetActorLocation());
 	const FVector own = space.UnrotateVector(out_rotation.RotateVector(ownBox.GetExtent())).GetAbs();
@@ -327,7 +327,7 @@ void AQPBuildableHologram::SnapToClearanceBox(
 	const FVector toOwnMiddle = out_rotation.RotateVector(ownBox.GetCenter());
 	out_location -= FVector(toOwnMiddle.X, toOwnMiddle.Y, 0);
 
-	// Down onto what lies below.
+	// Lowers the preview onto the ground.
 	const FVector start = out_location + out_rotation.RotateVector(targetBox.GetCenter());
 	FCollisionQueryParams params;
 	params.AddIgnoredActor(targetActor);

@@ -34,7 +34,7 @@ void AQPFactoryBuildingHologram::BeginPlay()
 	mBuildStep = EFactoryBuildingHologramBuildStep::FBHBS_PlacementAndRotation;
 }
 
-// Steps.
+// Build steps
 
 bool AQPFactoryBuildingHologram::IsValidHitResult(const FHitResult& hitResult) const
 {
@@ -49,7 +49,7 @@ bool AQPFactoryBuildingHologram::IsValidHitResult(const FHitResult& hitResult) c
 		GEngine->AddOnScreenDebugMessage(key, oneFrame, FColor::White,
 			FString::Printf(TEXT("Current Zoop: X: %i, Y: %i, Z: %i"), mDesiredZoop.X, mDesiredZoop.Y, mDesiredZoop.Z));
 	}
-	// The aim only draws out the row.
+	// In this step the aim only extends the row, so any hit is valid.
 	return true;
 }
 
@@ -86,7 +86,7 @@ void AQPFactoryBuildingHologram::GetSupportedBuildModes_Implementation(
 	}
 }
 
-// The row.
+// Rows of copies
 
 void AQPFactoryBuildingHologram::SetZoopAmount(const FIntVector& desiredZoop)
 {
@@ -120,7 +120,7 @@ bool AQPFactoryBuildingHologram::AreMessageMembersSound() const
 
 void AQPFactoryBuildingHologram::BlockZoopDirectionsBasedOnSnapDirection(const FVector& worldDirection)
 {
-	// In the order of the sides: the way back to whatever lies on the other one.
+	// Indexed by EFoundationSide: the zoop direction that leads away from that side.
 	constexpr EHologramZoopDirections wayBack[] = {EHologramZoopDirections::HZD_Backward, EHologramZoopDirections::HZD_Left,
 		EHologramZoopDirections::HZD_Forward, EHologramZoopDirections::HZD_Right, EHologramZoopDirections::HZD_Down,
 		EHologramZoopDirections::HZD_Up};
@@ -194,7 +194,7 @@ FVector AQPFactoryBuildingHologram::LimitAim(const FHitResult& hitResult, const 
 	return isInTheWay ? surface : place;
 }
 
-// What shows it.
+// Meshes
 
 USceneComponent* AQPFactoryBuildingHologram::SetupComponent(
 	USceneComponent* attachParent, UActorComponent* componentTemplate, const FName& componentName, const FName& attachSocketName)
@@ -279,7 +279,7 @@ void AQPFactoryBuildingHologram::GenerateZoopInstance(const FTransform& relative
 	}
 }
 
-// Checks.
+// Placement checks
 
 void AQPFactoryBuildingHologram::CheckClearance(const FVector& locationOffset)
 {
@@ -307,7 +307,7 @@ void AQPFactoryBuildingHologram::CheckValidPlacement()
 	}
 }
 
-// Building it.
+// Construction
 
 AActor* AQPFactoryBuildingHologram::Construct(TArray<AActor*>& out_children, FNetConstructionID constructionID)
 {
@@ -334,7 +334,7 @@ AActor* AQPFactoryBuildingHologram::ConstructInstance(TArray<AActor*>& out_child
 	return AQPBuildableHologram::Construct(out_children, constructionID);
 }
 
-// On what it stands.
+// Snapping
 
 FRotator AQPFactoryBuildingHologram::TurnWithPlayer(const FRotator& building) const
 {
@@ -351,7 +351,7 @@ FVector AQPFactoryBuildingHologram::SnapToDesignerFloor(
 		double snapped = FMath::GridSnap(value, mSnapToGuideLines ? cellSize : Metre);
 		if (mSnapToGuideLines && numCells % 2 == 0)
 		{
-			// There is no cell in the middle.
+			// An even number of cells has no cell in the middle.
 			snapped = FMath::Sign(value) * (FMath::CeilToDouble(FMath::Abs(value) / cellSize) * cellSize - cellSize / 2);
 		}
 		const double limit = FMath::Max((floorSize - size) / 2, 0.);
@@ -363,9 +363,9 @@ FVector AQPFactoryBuildingHologram::SnapToDesignerFloor(
 		snap(local.X, cells.X, floor.X, ownSize.X), snap(local.Y, cells.Y, floor.Y, ownSize.Y), designer->GetFloorHeight());
 }
 
-// Edges.
+// Edges
 
-/** The angle in which a direction points on the map, in quarter turns. */
+/** Returns the horizontal angle of a direction, in quarter turns. */
 static float GetHeading(const FVector& direction)
 {
 	const float angle = FMath::Acos(float(FMath::Clamp(direction.X, -1., 1.)));
@@ -378,7 +378,7 @@ FVector AQPFactoryBuildingHologram::GetFloorEdgeDirection(const FVector& floorLo
 	const FVector forward = floorRotation.Vector().GetSafeNormal2D();
 	const float turn = GetHeading((hitLocation - floorLocation).GetSafeNormal2D()) - GetHeading(forward);
 	int32 edge = FMath::RoundToInt(turn);
-	// As the hit sees them.
+	// Flags rotated so that Front is the edge nearest to the hit
 	const FFoundationSideSelectionFlags excluded = excludedEdges.RotateEdges(edge);
 	if (excluded.Front)
 	{

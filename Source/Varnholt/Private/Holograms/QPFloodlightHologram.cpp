@@ -33,7 +33,7 @@ void AQPFloodlightHologram::OnRep_FixtureAngle()
 	AQPBuildableFloodlight::TiltFixture(*this, mFixtureAngle);
 }
 
-// Where it stands.
+// Placement
 
 bool AQPFloodlightHologram::IsValidHitResult(const FHitResult& hitResult) const
 {
@@ -91,7 +91,7 @@ ENudgeFailReason AQPFloodlightHologram::NudgeHologram(const FVector& NudgeInput,
 	return IsValid(mSnappedWall.Get()) ? NudgeOnWall(NudgeInput, HitResult) : Super::NudgeHologram(NudgeInput, HitResult);
 }
 
-// How far it tilts.
+// Tilt of the lamp
 
 bool AQPFloodlightHologram::DoMultiStepPlacement(bool isInputFromARelease)
 {
@@ -120,7 +120,7 @@ int32 AQPFloodlightHologram::GetRotationStep() const
 	return !IsTilting() ? Super::GetRotationStep() : mSnapToGuideLines ? 1 : 5;
 }
 
-// Building it.
+// Construction
 
 bool AQPFloodlightHologram::AreMessageMembersSound() const
 {

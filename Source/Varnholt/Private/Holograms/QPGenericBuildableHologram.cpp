@@ -59,7 +59,7 @@ bool AQPGenericBuildableHologram::IsHologramIdenticalToActor(const AActor* actor
 		   (GetActorTransform().GetUnitAxis(axis) | actor->GetActorTransform().GetUnitAxis(axis)) > 0.99;
 }
 
-// Snapping.
+// Snapping
 
 bool AQPGenericBuildableHologram::TrySnapToActor(const FHitResult& hitResult)
 {
@@ -152,7 +152,7 @@ bool AQPGenericBuildableHologram::SnapToAimedBeam(
 	const FVector sideways(0, hit.Y, 0);
 	const FVector upwards(0, 0, hit.Z);
 
-	// Out of the face that it sits on; zero in the middle of the beam.
+	// Normal of the face on which it is mounted. Zero in the center of the beam.
 	FVector outwards = FVector::ZeroVector;
 	const bool isStanding = FMath::Abs(beam->GetActorForwardVector().Z) >= 0.99;
 	if (mBeamSnappingMode == EBeamSnappingMode::BSM_KeepUpright && !isStanding)
@@ -195,7 +195,7 @@ bool AQPGenericBuildableHologram::SnapToAimedPillar(
 	const FVector up = keepsUpright ? pillarRotation.UnrotateVector(FVector::UpVector)
 					   : isUpright  ? FVector::UpVector
 									: FVector::ForwardVector;
-	// Upright first: the snap axis comes as close to the face's direction as that allows.
+	// The up axis is exact. The snap axis comes as close to the face normal as that allows.
 	FQuat rotation = (mSnapAxis == EAxis::X   ? FRotationMatrix::MakeFromZX(up, direction)
 					  : mSnapAxis == EAxis::Y ? FRotationMatrix::MakeFromZY(up, direction)
 											  : FRotationMatrix::MakeFromXZ(up, direction))
@@ -221,8 +221,6 @@ bool AQPGenericBuildableHologram::SnapToAimedPillar(
 	out_rotation = (pillarRotation * rotation).Rotator();
 	return true;
 }
-
-// Nudging.
 
 ENudgeFailReason AQPGenericBuildableHologram::NudgeHologram(const FVector& NudgeInput, const FHitResult& HitResult)
 {

@@ -55,16 +55,16 @@ void AQPHologram::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifet
 bool AQPHologram::IsNetRelevantFor(const AActor* realViewer, const AActor* viewTarget, const FVector& srcLocation) const
 {
 	const AQPBuildGun* const gun = GetBuildGun();
-	// Whoever holds one without a gun has no other.
+	// A player without a build gun has no local preview and needs the replicated one.
 	return gun ? viewTarget != gun->GetOwner() : Super::IsNetRelevantFor(realViewer, viewTarget, srcLocation);
 }
 
-// Coming to life.
+// Spawning
 
 AQPHologram* AQPHologram::SpawnPreview(TSubclassOf<UQPRecipe> recipe, AActor* hologramOwner, const FVector& spawnLocation,
 	APawn* hologramInstigator, AQPHologram* parent)
 {
-	// Players' machines name the recipe, so it may be one that builds nothing.
+	// The recipe may come from a client, so it may be one that builds nothing.
 	const bool hasProduct = recipe && !UQPRecipe::GetProducts(recipe).IsEmpty();
 	const TSubclassOf<UQPBuildDescriptor> descriptor = hasProduct ? UQPRecipe::GetDescriptorForRecipe(recipe).Get() : nullptr;
 	const TSubclassOf<AActor> buildClass = descriptor ? UQPBuildDescriptor::GetBuildClass(descriptor) : nullptr;
@@ -173,7 +173,7 @@ void AQPHologram::SetActorHiddenInGame(bool hidden)
 	Super::SetActorHiddenInGame(hidden);
 }
 
-// Children.
+// Children
 
 AQPHologram* AQPHologram::SpawnChildHologramFromRecipe(
 	AQPHologram* parent, FName hologramName, TSubclassOf<UQPRecipe> recipe, AActor* hologramOwner, const FVector& spawnLocation)
@@ -224,7 +224,7 @@ void AQPHologram::SetDisabled(bool disabled)
 	}
 }
 
-// Who holds it.
+// Ownership
 
 AQPBuildGun* AQPHologram::GetBuildGun() const
 {

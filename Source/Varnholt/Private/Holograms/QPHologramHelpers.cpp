@@ -34,7 +34,7 @@ FQPHologramHelpers::FAxisDirection FQPHologramHelpers::FindClosestAxisDirection(
 	return closest;
 }
 
-// Heights from the aim.
+// Heights from the aim
 
 float FHologramHelpers::CalcPoleHeight(const FHitResult& hitResult, const FVector& poleLocation)
 {
@@ -79,7 +79,7 @@ float FHologramHelpers::FindRightAngleBetweenLocations(const FVector& from, cons
 	return FMath::Fmod(float(FMath::RadiansToDegrees(FMath::Acos(cosine))), 90.f);
 }
 
-// Boxes around clearance.
+// Clearance boxes
 
 static void AddClearance(FBox& box, const FQPClearanceData& clearance, bool skipExcludedFromSnapping)
 {
@@ -121,7 +121,7 @@ FBox FHologramHelpers::CreateBoxFromCombinedClearanceData(
 	return box;
 }
 
-// Marks.
+// Marks on nearby buildings
 
 static UStaticMeshComponent* CreateMark(USceneComponent* parent, UStaticMesh* mesh, UMaterialInterface* material)
 {
@@ -134,7 +134,7 @@ static UStaticMeshComponent* CreateMark(USceneComponent* parent, UStaticMesh* me
 	return mark;
 }
 
-/** Seen through walls. */
+/** Registers a mark that is visible through walls. */
 static void RegisterOnTop(UStaticMeshComponent* mark)
 {
 	mark->SetRenderCustomDepth(true);

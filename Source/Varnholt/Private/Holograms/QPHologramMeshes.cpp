@@ -7,7 +7,7 @@
 #include "Interface/QPOutlineColor.h"
 #include "Materials/MaterialInterface.h"
 
-// What a preview looks like: a copy of what it builds.
+// Appearance: a preview consists of copies of the building's meshes
 
 void AQPHologram::SetupPreviewMesh(UMeshComponent* mesh)
 {
@@ -63,7 +63,7 @@ USceneComponent* AQPHologram::DuplicateSceneComponent(
 	return component;
 }
 
-// How it shows whether it can be built.
+// Material state
 
 uint8 AQPHologram::GetStencilForHologramMaterialState(EHologramMaterialState materialState) const
 {
@@ -126,7 +126,7 @@ EHologramMaterialState AQPHologram::GetHologramMaterialState() const
 	{
 		return EHologramMaterialState::HMS_ERROR;
 	}
-	// Whatever there is only warns.
+	// The remaining disqualifiers only warn, because CanConstruct returned true.
 	if (!mConstructDisqualifiers.IsEmpty())
 	{
 		return EHologramMaterialState::HMS_WARNING;

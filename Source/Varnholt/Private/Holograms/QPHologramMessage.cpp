@@ -14,14 +14,18 @@
 #include "UObject/Property.h"
 #include "VarnholtLog.h"
 
-// How the state of one preview reaches another: that of a player the server's, or one at the same machine that waits for the building.
+// Construction message: carries the state of a preview from a client to the server, or to the pending preview on the same computer.
 //
-// Children, by name, each with its recipe and its own state; references to buildings without actors; marked members; then whatever
-// subclasses append. The server must take anything for input: what makes no sense fails the archive, and costs the sender the line.
+// It contains the children, each with its name, recipe and own state; then references to lightweight buildings; then the members marked
+// CustomSerialization; then whatever subclasses append. The server has to expect any input. Invalid data sets the archive's error flag, and
+// the sender is disconnected.
 
 namespace
 {
-	/** Buildings without actors have one on each machine that shows them, so they go by class and number. */
+	/**
+	 * References to lightweight buildings. Sent as class and index, because the server and each client have their own temporary actors for
+	 * them.
+	 */
 	struct FLightweightReferences
 	{
 		friend FArchive& operator<<(FArchive& ar, FLightweightReferences& references)
@@ -38,7 +42,7 @@ namespace
 		TArray<int32> RuntimeDataIndices;
 	};
 
-	/** Calls the function with each element of all members that travel, and the member's number. */
+	/** Calls the function with each element of all members marked CustomSerialization, and with its number. */
 	template <typename Function>
 	void ForEachMarkedElement(AQPHologram* hologram, Function&& function)
 	{
@@ -54,7 +58,7 @@ namespace
 		}
 	}
 
-	/** Whether every number in a value is one that can be reckoned with: no place of the world is farther. */
+	/** Returns true if all floating-point numbers in the value are finite and within the size of the world. */
 	bool IsFiniteValue(const FProperty& property, const void* value)
 	{
 		constexpr double Farthest = 1e9;
@@ -86,10 +90,10 @@ namespace
 		return true;
 	}
 
-	/** In a whole tree: each costs the server a fraction of a millisecond. */
+	/** Maximum number of previews in a tree. Each costs the server a fraction of a millisecond. */
 	constexpr int32 MostPreviews = 256;
 
-	/** With an actor, whether or not it had one here until now. */
+	/** Returns the temporary actor of a lightweight building. Spawns it if there is none. */
 	AQPBuildable* FindLightweightBuildable(const UWorld* world, UClass* buildableClass, int32 runtimeDataIndex)
 	{
 		AQPLightweightBuildableSubsystem* const records = AQPLightweightBuildableSubsystem::Get(world);
@@ -142,7 +146,7 @@ void AQPHologram::PostConstructMessageDeserialization()
 	}
 }
 
-// Children.
+// Children
 
 void AQPHologram::WriteMessageChildren(FArchive& ar, const FNetConstructionID& constructionID)
 {
@@ -191,7 +195,7 @@ void AQPHologram::ReadMessageChildren(FArchive& ar, const FNetConstructionID& co
 		child->SerializeConstructMessage(ar, constructionID);
 		read.Add(child);
 	}
-	// The builder does not see the others.
+	// Children that are not in the message are disabled on the sender's computer.
 	for (AQPHologram* const child : mChildren)
 	{
 		if (IsValid(child) && !read.Contains(child))
@@ -209,7 +213,7 @@ AQPHologram* AQPHologram::FindOrSpawnMessageChild(FName childName, TSubclassOf<U
 		{
 			return child;
 		}
-		// The builder chose another kind since, which has another price.
+		// The player has chosen another recipe for this child, with another price, so the old child is replaced.
 		mChildren.Remove(child);
 		mChildrenNameLookupMap.Remove(childName);
 		child->Destroy();
@@ -236,7 +240,7 @@ AQPHologram* AQPHologram::FindOrSpawnMessageChild(FName childName, TSubclassOf<U
 	return child;
 }
 
-// Members.
+// Members
 
 void AQPHologram::WriteMessageMembers(FArchive& ar)
 {
@@ -265,7 +269,7 @@ void AQPHologram::WriteMessageMembers(FArchive& ar)
 
 void AQPHologram::ReadMessageMembers(FArchive& ar)
 {
-	// Who builds is known here, and nobody else's business.
+	// The instigator is restored after reading, because clients must not choose it.
 	APawn* const builder = mConstructionInstigator;
 	FLightweightReferences references;
 	ar << references;
@@ -317,7 +321,7 @@ void AQPHologram::ReadMessageMembers(FArchive& ar)
 	}
 }
 
-// References from one preview of a tree to another.
+// References between previews of the same tree
 
 void FQPPendingConstructionHologramArchive::WriteReference(UObject* object)
 {
@@ -407,7 +411,7 @@ FArchive& FQPPendingConstructionHologramArchive::operator<<(FWeakObjectPtr& valu
 	return *this;
 }
 
-// The copy that waits for the building.
+// Pending preview
 
 void AQPHologram::SetupPendingConstructionHologram(AQPHologram* sourceHologram)
 {

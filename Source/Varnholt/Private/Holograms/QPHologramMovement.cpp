@@ -3,9 +3,9 @@
 #include "Holograms/QPHologram.h"
 #include "VarnholtLog.h"
 
-// How players turn, lock and nudge a preview.
+// Rotation, locking and nudging by the player
 
-/** Within a half turn to either side. */
+/** Wraps an angle into the range from -180 to 180 degrees. */
 template <typename T>
 static T UnwindDegrees(T degrees)
 {
@@ -27,7 +27,7 @@ void AQPHologram::ScrollRotate(int32 delta, int32 step)
 	}
 	const int32 ownStep = GetRotationStep();
 	check(ownStep >= 1 || step > 0);
-	// Other players' machines say how far. More than a full turn is none.
+	// The delta may come from a client. The modulo avoids an overflow, and the resulting angle stays the same.
 	const int32 degrees = delta % 360 * (ownStep >= 1 ? ownStep : step);
 	if (ScrollPart(degrees))
 	{
@@ -66,7 +66,7 @@ void AQPHologram::UpdateRotationValuesFromTransform()
 	mScrollRotation = FMath::RoundToInt(GetActorForwardVector().Rotation().Yaw);
 }
 
-// Locking.
+// Locking
 
 void AQPHologram::LockHologramPosition(bool lock)
 {
@@ -106,7 +106,7 @@ void AQPHologram::SetHologramNudgeLocation()
 	OnHologramTransformUpdated();
 }
 
-// Nudging.
+// Nudging
 
 float AQPHologram::GetNudgeDistance() const
 {

@@ -70,7 +70,7 @@ AActor* AQPHologram::GetDefaultBuildable(const UClass* type) const
 	return nullptr;
 }
 
-// Ways to build.
+// Build modes
 
 void AQPHologram::GetSupportedBuildModes_Implementation(TArray<TSubclassOf<UQPHologramBuildModeDescriptor>>& out_buildmodes) const
 {

@@ -22,7 +22,7 @@
 #include "Storage/QPCrate.h"
 #include "Vehicles/QPVehicle.h"
 
-// Whether it may be built where it stands, and whether the player can pay for it.
+// Validation: whether the preview can be built at its place, and whether the player can afford it
 
 void AQPHologram::ResetConstructDisqualifiers()
 {
@@ -92,7 +92,7 @@ void AQPHologram::CheckValidPlacement()
 	CheckClearance(FVector::ZeroVector);
 }
 
-// The price.
+// Cost
 
 TArray<FItemAmount> AQPHologram::GetBaseCost() const
 {
@@ -137,7 +137,7 @@ void AQPHologram::CheckCanAfford(UQPInventoryComponent* inventory)
 	}
 }
 
-// The room it needs.
+// Clearance
 
 void AQPHologram::InitializeClearanceData()
 {
@@ -200,8 +200,8 @@ void AQPHologram::GetIgnoredClearanceActors(TArray<AActor*>& ignoredActors) cons
 
 void AQPHologram::MeetBuildingsWithoutActors(const FVector& location, const TArray<const FQPClearanceData*>& ownClearance) const
 {
-	// Otherwise actors stand for them only around what players aim at, and a little later. That has to do for large previews: hundreds
-	// of new actors in one frame would be felt.
+	// Without this call, lightweight buildings get actors only around the players' aim, and a few frames later. The reach is limited,
+	// because for a large preview, hundreds of new actors in one frame would cause a hitch.
 	constexpr double Least = 100.;
 	constexpr double Most = 1000.;
 	double reach = Least;
@@ -215,7 +215,7 @@ void AQPHologram::MeetBuildingsWithoutActors(const FVector& location, const TArr
 	}
 }
 
-/** What a clearance takes up, seen from where its owner's place is given. Scales do not count. */
+/** Returns the bounds of a clearance box in the space in which the owner's transform is given. Ignores scale. */
 static FBox GetBounds(const FQPClearanceData& clearance, const FTransform& owner)
 {
 	FTransform place = clearance.RelativeTransform * owner;
@@ -223,7 +223,7 @@ static FBox GetBounds(const FQPClearanceData& clearance, const FTransform& owner
 	return clearance.ClearanceBox.TransformBy(place);
 }
 
-/** Around all that an actor takes up, as the preview at that place sees it. */
+/** Returns the bounds of an actor's whole clearance in the space of the preview. */
 static FBox GetBounds(const TArray<FQPClearanceData>& clearances, const AActor& owner, const FTransform& preview)
 {
 	const FTransform place = owner.GetActorTransform().GetRelativeTransform(preview);
@@ -236,8 +236,8 @@ static FBox GetBounds(const TArray<FQPClearanceData>& clearances, const AActor& 
 }
 
 /**
- * The room that a preview needs, as it stands itself. That of a large blueprint has thousands of pieces, of which each neighbour meets a few:
- * those near each other are looked at together.
+ * Clearance boxes of a preview in its own space, in groups of nearby boxes. A large blueprint has thousands of boxes, but a nearby building
+ * overlaps only a few of them. The groups allow the search to skip most boxes.
  */
 class FClearanceGroups
 {
@@ -293,7 +293,7 @@ private:
 
 	static constexpr int32 GroupSize = 32;
 	TArray<FPiece> mPieces;
-	/** Around each so many pieces. */
+	/** Bounds of each group of GroupSize successive pieces */
 	TArray<FBox> mGroups;
 };
 
@@ -356,7 +356,7 @@ void AQPHologram::CheckClearance(const FVector& locationOffset)
 			IQPClearanceInterface::Execute_GetClearanceData(actor, otherClearance);
 		}
 		const FBox otherBounds = GetBounds(otherClearance, *actor, place);
-		// Whatever grew or lay in the old building before is no more in the way of the new one.
+		// Actors other than buildings (plants, for example) that were inside the replaced building do not block the new one.
 		const bool isSwallowed = !actor->IsA<AQPBuildable>() && oldBounds.IsValid && oldBounds.IsInside(otherBounds.GetCenter());
 		const TArray<const FQPClearanceData*> nearClearance =
 			otherBounds.IsValid && !isSwallowed ? groups.FindNear(otherBounds) : TArray<const FQPClearanceData*>();
@@ -369,7 +369,7 @@ void AQPHologram::CheckClearance(const FVector& locationOffset)
 				worst = FMath::Max(worst, result);
 			}
 		}
-		// Nobody could use it any more, however little room the building asks for.
+		// Crates and portable miners inside a mesh would be unreachable, even where the building has no clearance.
 		const bool mustStayFree = actor->IsA<AQPCrate>() || actor->IsA<AQPPortableMiner>();
 		if (mustStayFree && !isSwallowed && Covers(place.TransformPosition(otherBounds.GetCenter()) - locationOffset))
 		{
@@ -413,7 +413,7 @@ EClearanceOverlapResult AQPHologram::CheckClearanceAgainst(const AActor* actor,
 
 namespace
 {
-	/** A box that may stand at any angle. Scales do not count. */
+	/** Box with any rotation. Ignores scale. */
 	struct FOrientedBox
 	{
 		FOrientedBox(const FQPClearanceData& clearance, const FTransform& owner)
@@ -424,7 +424,7 @@ namespace
 			Extent = clearance.ClearanceBox.GetExtent();
 		}
 
-		/** How far it reaches from its centre along a direction. */
+		/** Returns how far the box extends from its center along a direction. */
 		double GetReach(const FVector& direction) const
 		{
 			const FVector local = Rotation.UnrotateVector(direction);
@@ -436,7 +436,10 @@ namespace
 		FVector Extent;
 	};
 
-	/** What is less than the tolerance deep does not count. Boxes that only their edges keep apart count as overlapping. */
+	/**
+	 * Returns true if the boxes overlap by more than the tolerance. Tests only the face normals, so boxes that are separated only along a
+	 * cross product of their edges count as overlapping.
+	 */
 	bool Overlap(const FOrientedBox& a, const FOrientedBox& b)
 	{
 		constexpr double Tolerance = 1.;
@@ -514,7 +517,7 @@ TSubclassOf<UQPConstructDisqualifier> AQPHologram::GetConstructDisqualifierFromC
 	return isSoft ? UQPCDEncroachingSoftClearance::StaticClass() : UQPCDEncroachingClearance::StaticClass();
 }
 
-// The builder sees what is in the way.
+// Outlines of overlapping actors
 
 void AQPHologram::OnClearanceOverlapResultChanged(AActor* actor, EClearanceOverlapResult overlapResult)
 {

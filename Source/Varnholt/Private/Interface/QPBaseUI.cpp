@@ -52,7 +52,7 @@ void UQPBaseUI::ShowPopup()
 	mPopupDataQueue.RemoveAt(0);
 	mPendingPopupData = data;
 	SetPopup(CreatePopupWidget(data));
-	// It may have been taken back meanwhile.
+	// The popup may have been removed while content was creating its widget.
 	const bool isWanted = mPendingPopupData.IsSet();
 	mPendingPopupData.Reset();
 	if (!isWanted)
@@ -80,7 +80,7 @@ void UQPBaseUI::PopPopupQueue()
 	}
 }
 
-// Taking popups back.
+// Removing popups
 
 void UQPBaseUI::ClearPopupQueueOfClass(TSubclassOf<UUserWidget> popupClass)
 {

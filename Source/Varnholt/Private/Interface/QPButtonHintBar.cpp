@@ -58,7 +58,7 @@ void UQPButtonHintBar::SetKeyHints(TArray<FQPKeyHint> hints)
 	OnKeyHintsUpdated();
 }
 
-// Hints of widgets.
+// Hints of widgets
 
 void UQPButtonHintBar::UpdateNextTick()
 {
@@ -102,7 +102,7 @@ void UQPButtonHintBar::UpdateFromPathTo(const TSharedPtr<SWidget>& widget)
 		}
 		for (const FQPKeyHint& hint : offered)
 		{
-			// Whoever is nearer to the focus gets the key.
+			// If several widgets use the same key, the one nearest to the focus gets it.
 			const bool isTaken = hints.ContainsByPredicate(
 				[&hint](const FQPKeyHint& inner) { return inner.Key == hint.Key && inner.Variant == hint.Variant; });
 			if (!isTaken)
@@ -118,7 +118,7 @@ void UQPButtonHintBar::UpdateFromPathTo(const TSharedPtr<SWidget>& widget)
 	SetKeyHints(MoveTemp(hints));
 }
 
-// Hints of actions.
+// Hints of actions
 
 void UQPButtonHintBar::UpdateButtonHints(const TArray<FQPButtonHintDescription>& buttonHints)
 {

@@ -7,7 +7,7 @@
 #include "Widgets/Layout/SBox.h"
 #include "Widgets/Text/STextBlock.h"
 
-/** The common style, with colours that stay when its table changes. */
+/** Default widget style with its own copy of the colors, so that later changes to the color table do not affect it. */
 template <typename StyleType>
 static const StyleType& GetDefaultStyle(const TCHAR* name)
 {
@@ -27,7 +27,7 @@ UQPComboBoxSearch::UQPComboBoxSearch()
 {
 }
 
-// Content.
+// Initialization
 
 void UQPComboBoxSearch::PostInitProperties()
 {
@@ -38,7 +38,7 @@ void UQPComboBoxSearch::PostInitProperties()
 void UQPComboBoxSearch::PostLoad()
 {
 	Super::PostLoad();
-	// Those of the class are there already.
+	// Removes the default options of the class, which PostInitProperties has added.
 	OptionItems.Empty();
 	AddDefaultOptions();
 	if (GetLinkerCustomVersion(FEditorObjectVersion::GUID) < FEditorObjectVersion::ComboBoxGamepadNavigation)
@@ -67,7 +67,7 @@ void UQPComboBoxSearch::AddDefaultOptions()
 	}
 }
 
-// Options.
+// Options
 
 void UQPComboBoxSearch::AddOption(const FString& Option)
 {
@@ -117,7 +117,7 @@ void UQPComboBoxSearch::RefreshOptions()
 	}
 }
 
-// What is chosen.
+// Selection
 
 void UQPComboBoxSearch::ClearSelection()
 {
@@ -126,7 +126,8 @@ void UQPComboBoxSearch::ClearSelection()
 	{
 		SlateComboBox->ClearSelection();
 	}
-	// Who has searched meanwhile hears nothing of it, and could not choose the same again.
+	// After a search, SlateComboBox->ClearSelection does not report the change. Without this reset, the player could not select the same
+	// option again.
 	SelectedOption.Empty();
 	if (SelectedContentBox)
 	{
@@ -175,7 +176,7 @@ bool UQPComboBoxSearch::IsOpen() const
 	return SlateComboBox && SlateComboBox->IsOpen();
 }
 
-// The Slate widget.
+// Slate widget
 
 TSharedRef<SWidget> UQPComboBoxSearch::RebuildWidget()
 {

@@ -78,7 +78,7 @@ void UQPGameUI::SetPopup(UQPPopupWidget* popup)
 	}
 }
 
-// Windows.
+// Windows
 
 void UQPGameUI::AddInteractWidget_Implementation(UQPInteractWidget* widgetToAdd)
 {
@@ -169,7 +169,7 @@ void UQPGameUI::ReleaseWidget(UUserWidget* widgetToRelease)
 	mUserWidgetPool.Release(widgetToRelease);
 }
 
-// The pause menu.
+// Pause menu
 
 void UQPGameUI::Native_HandlePauseGamePressed()
 {
@@ -206,7 +206,7 @@ void UQPGameUI::ResumeGame()
 	OnResumeGame();
 }
 
-// What a player drags with a gamepad.
+// Dragging with a gamepad
 
 void UQPGameUI::SetControllerDragWidget(UQPControllerDragWidget* widget)
 {
@@ -227,7 +227,7 @@ void UQPGameUI::SetControllerDragWidget(UQPControllerDragWidget* widget)
 	mControllerDragWidgetChanged.Broadcast(widget);
 }
 
-// What happens in the game.
+// Game events
 
 void UQPGameUI::Native_OnFactoryClipboardCopied(UObject* interactObject, UQPFactoryClipboardSettings* settings)
 {

@@ -16,7 +16,7 @@
 #include "Settings/QPUISettings.h"
 #include "VarnholtLog.h"
 
-// Messages of the story wait for their turn, the most important first. The log says what became of each.
+// Queue of story messages, most important first. The log explains what happened to each message.
 
 void UQPGameUI::AddPendingMessages(const TArray<UQPMessage*>& messages)
 {
@@ -63,7 +63,7 @@ static bool IsLessImportant(const FQueuedMessage& queued, const UQPMessage& mess
 
 const TCHAR* UQPGameUI::FindBlock(const UQPMessage& message) const
 {
-	// What brought it about may happen again before the server knows that the player has heard it.
+	// The trigger may fire again before the server knows that the player has heard the message.
 	const bool isPlaying = mActiveAudioMessage && mActiveAudioMessage->GetMessage() == &message;
 	const bool isWaiting =
 		mMessageQueue.ContainsByPredicate([&message](const FQueuedMessage& queued) { return queued.Message == &message; });
@@ -131,7 +131,7 @@ bool UQPGameUI::AddPendingMessage(UQPMessage& message, UQPMessage*& out_complain
 		TellOfQueue(TEXT("Message was blocked by queue being full"), message);
 		return false;
 	}
-	// Behind those that are as important.
+	// Inserts the message behind those of the same priority.
 	int32 place = mMessageQueue.Num();
 	while (place > 0 && IsLessImportant(mMessageQueue[place - 1], message))
 	{
@@ -182,7 +182,7 @@ bool UQPGameUI::ShouldSuppressMessage(UQPMessage* message) const
 	return reason != nullptr;
 }
 
-// Playing them.
+// Playback
 
 void UQPGameUI::HandlePendingMessages(float deltaSeconds)
 {
@@ -236,7 +236,7 @@ void UQPGameUI::Play(UQPMessage* message, TSubclassOf<UQPAudioMessage> type, con
 void UQPGameUI::Internal_PlayAudioMessage(UQPAudioMessage* audioMessage)
 {
 	audioMessage->mOnAudioMessageFinishedPlayback.AddUniqueDynamic(this, &UQPGameUI::AudioMessageFinishedPlayback);
-	// It may end as soon as it is on the screen.
+	// Set before the widget is added, because playback may end as soon as the widget is on the screen.
 	mActiveAudioMessage = audioMessage;
 	mMessageCooldown = UQPNarrativeSettings::Get()->mMessageCooldown;
 	UNamedSlot* const place = GetAudioMessageSlot();

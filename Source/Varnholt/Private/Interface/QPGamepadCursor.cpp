@@ -47,7 +47,7 @@ void FQPGamepadCursor::EnableAnalogCursor(APlayerController* player, const TShar
 		ActiveCursor->SetMode(AnalogCursorMode::Direct);
 		FSlateApplication::Get().RegisterInputPreProcessor(ActiveCursor);
 		FSlateApplication::Get().SetCursorRadius(ActiveCursor->GetRadius());
-		// The game does not hear any more how the stick comes back.
+		// From now on, sticks move the cursor. If one is tilted now, the game will not see it return, and the player would keep walking.
 		player->FlushPressedKeys();
 	}
 	player->SetInputMode(FInputModeGameAndUI().SetWidgetToFocus(widgetToFocus));

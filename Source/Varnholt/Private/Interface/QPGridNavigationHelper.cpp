@@ -6,7 +6,10 @@
 #include "QPNavigationRules.h"
 #include "Widgets/SWidget.h"
 
-/** What decides between two widgets: the first in which they differ, the lower the better. The first is negative for those that lie elsewhere. */
+/**
+ * Sort keys of a candidate, lower is better. A key only counts if all keys before it are equal. The first key is negative if the widget
+ * does not lie in the direction of navigation.
+ */
 struct UQPGridNavigationHelper::FKeys
 {
 	bool IsBetterThan(const FKeys& other) const
@@ -36,7 +39,7 @@ void UQPGridNavigationHelper::NativeConstruct()
 		[this](const FFocusEvent& event, const FWeakWidgetPath&, const TSharedPtr<SWidget>&, const FWidgetPath&,
 			const TSharedPtr<SWidget>&)
 		{
-			// A click elsewhere, for one.
+			// The column is only kept while the focus moves by navigation, not after a click.
 			KeptColumnX = event.GetCause() == EFocusCause::Navigation ? KeptColumnX : -1.;
 		});
 }
@@ -109,7 +112,7 @@ UWidget* UQPGridNavigationHelper::FindNext(const SWidget& from, EUINavigation di
 	return found;
 }
 
-/** How far the second lies beyond the first; negative where they overlap. */
+/** Returns the gap between the two widgets in this direction. Negative if they overlap. */
 static double GetGap(const FGeometry& from, const FGeometry& to, EUINavigation direction)
 {
 	const FVector2D start = from.GetAbsolutePosition();

@@ -70,7 +70,7 @@ void AQPHUD::OnViewportResized(FViewport*, uint32)
 	OnViewportResizedEvent();
 }
 
-// Windows.
+// Windows
 
 UQPInteractWidget* AQPHUD::RequestInteractWidget(TSubclassOf<UQPInteractWidget> widgetClass, UObject* interactObject)
 {
@@ -121,9 +121,12 @@ void AQPHUD::ToggleCheatBoard()
 	}
 }
 
-// What belongs to the body.
+// HUD of the pawn that the player controls
 
-/** On bad lines the body is there first, and has found no HUD. Its player knows this one from the next frame on. */
+/**
+ * Adds the widget of a pawn that arrived before this HUD existed, as on slow connections. Called one tick after BeginPlay, because the
+ * player controller returns this HUD only from then on.
+ */
 void AQPHUD::AddHUDOfFirstBody()
 {
 	AQPCharacterPlayer* const body = PlayerOwner && !mPawnHUD ? PlayerOwner->GetPawn<AQPCharacterPlayer>() : nullptr;
@@ -151,7 +154,7 @@ void AQPHUD::AddPawnHUD(TSubclassOf<UUserWidget> widgetClass, APawn* pawn)
 		}));
 }
 
-// While the player comes back to life.
+// Respawn screen
 
 static const TCHAR* GetRoleText(const AActor& actor)
 {
@@ -199,7 +202,7 @@ void AQPHUD::CloseRespawnUI()
 	}
 }
 
-// The crosshair.
+// Crosshair
 
 UTexture2D* AQPHUD::GetCrosshairTexture() const
 {
@@ -207,7 +210,7 @@ UTexture2D* AQPHUD::GetCrosshairTexture() const
 	switch (mCrosshairState)
 	{
 	case ECrosshairState::ECS_Weapon:
-		// Weapons show their own.
+		// Weapons draw their own crosshair.
 		return nullptr;
 	case ECrosshairState::ECS_GeneralUse:
 		texture = mGeneralCrosshair;
@@ -283,7 +286,7 @@ void AQPHUD::UpdateCrosshairState_Implementation(AQPCharacterPlayer* player)
 	}
 }
 
-// Hiding things.
+// Hiding the HUD
 
 void AQPHUD::SetHUDVisibility(bool hudVisibility)
 {

@@ -9,7 +9,7 @@
 #include "Settings/QPGameUserSettings.h"
 #include "Settings/QPUISettings.h"
 
-// No online session could be made.
+// Failed creation of an online session
 
 static TSubclassOf<UQPPopupWidgetContent> LoadOfflinePrompt()
 {
@@ -43,7 +43,7 @@ void AQPHUDBase::HideSessionCreationFailurePopup()
 	}
 }
 
-// On the console.
+// Console commands
 
 void AQPHUDBase::ToggleDebugOverlay()
 {

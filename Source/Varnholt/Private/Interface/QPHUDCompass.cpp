@@ -10,11 +10,11 @@
 #include "Settings/QPMapCompassSettings.h"
 #include "VarnholtLog.h"
 
-// The compass: which marks there are follows the world's map, where they stand is worked out anew in each frame.
+// The compass. Its entries follow the representations on the world's map. Their positions are computed anew in each frame.
 
 namespace
 {
-	/** In degrees. */
+	/** Angle that the compass strip covers, in degrees. */
 	constexpr float StripWidth = 100.f;
 
 	void SetImage(FSlateBrush& brush, UObject* image, const FVector2D& size)
@@ -24,7 +24,7 @@ namespace
 		brush.SetResourceObject(image);
 	}
 
-	/** The instance of the material that the brush shows: the same one, as long as the material stays. */
+	/** Returns the material instance that the brush shows. Creates a new one only if the material has changed. */
 	UMaterialInstanceDynamic* ShowMaterial(
 		FSlateBrush& brush, UMaterialInterface* material, const FVector2D& size, UObject* owner)
 	{
@@ -51,7 +51,7 @@ namespace
 			   !marks->GetCompassRepresentationTypeFilter(player->GetPawn(), representation.GetRepresentationType());
 	}
 
-	/** Clear in the middle, fading towards the ends, 0 beyond them. */
+	/** Returns the opacity for an offset: 1 in the middle of the strip, falling to 0 at both ends and beyond. */
 	float GetCompassAlpha(float offset)
 	{
 		const float fromEnd = FMath::Min(offset, 1.f - offset);
@@ -82,7 +82,7 @@ namespace
 			entry.bShowEffect = !effect || representation->UpdateRepresentationCompassEffectMaterial(
 											   effect, player, entry.Distance, entry.EffectTime);
 		}
-		// To the right of the view it is positive. What is right above or below the camera stands in the middle.
+		// Positive if the target is to the right of the view. 0 if it is right above or below the camera.
 		const double angle =
 			FMath::RadiansToDegrees(FMath::Atan2(forward.X * way.Y - forward.Y * way.X, forward.X * way.X + forward.Y * way.Y));
 		entry.Offset = float(angle) / StripWidth + 0.5f;
@@ -94,7 +94,7 @@ namespace
 	}
 }
 
-// Which marks there are.
+// Entries
 
 void AQPHUD::RegisterCardinalCompassDirections()
 {
@@ -139,7 +139,7 @@ FCompassEntry* AQPHUD::FindCompassEntry(const UQPActorRepresentation* representa
 
 void AQPHUD::OnActorRepresentationAdded(UQPActorRepresentation* representation)
 {
-	// On a client its values may have come before the news that it is there.
+	// The entry may exist already, because on a client an update of the representation can arrive before this event.
 	OnActorRepresentationUpdated(representation);
 }
 
@@ -225,7 +225,7 @@ void AQPHUD::SetCompassEntryVisibility(UQPActorRepresentation* representation, b
 	}
 }
 
-// Where they stand.
+// Positions of the entries
 
 void AQPHUD::UpdateCompassData(float deltaSeconds)
 {
@@ -242,7 +242,7 @@ void AQPHUD::UpdateCompassData(float deltaSeconds)
 	const APlayerState* const player = body ? body->GetPlayerState() : nullptr;
 	if (player && mCompassPlayer != player)
 	{
-		// Players who come back bring their filters with them, and may be known later than the marks.
+		// Applies the player's saved filters to existing entries, because the player state may arrive after the representations.
 		for (FCompassEntry& entry : mCompassEntries)
 		{
 			entry.bFilteredOut = entry.RepresentingActor && IsFilteredOnCompass(PlayerOwner, *entry.RepresentingActor);

@@ -22,18 +22,18 @@
 #include "VarnholtLog.h"
 #include "Vehicles/QPWheeledVehicle.h"
 
-// Debug text over the game: the console's "ShowDebug" names the categories.
+// Debug texts over the game, for the categories of the console command "ShowDebug".
 
 namespace
 {
-	/** Who writes when one of these categories is on. */
+	/** Actors that write debug text while one of these categories is on. */
 	struct FDebugWriters
 	{
 		TArray<FName> Categories;
 		UClass* Class;
-		/** Its name in the log when there is none; null where that is no lack. */
+		/** Name in the warning that is logged if there is no such actor. Null for no warning. */
 		const TCHAR* Missing;
-		/** Then there is no room for what the player looks through. */
+		/** True if the base class must not add its texts, because there is no room for them. */
 		bool bIsAlone;
 	};
 
@@ -80,7 +80,7 @@ namespace
 		}
 	}
 
-	/** What plays, and if asked how far it reaches. False when nobody wants to know. */
+	/** Writes the playing sounds if one of the two sound categories is on. Returns false if both are off. */
 	bool WriteSounds(const UWorld* world, UCanvas* canvas, const FDebugDisplayInfo& info)
 	{
 		const bool showReach = info.IsDisplayOn(TEXT("AkAudioSourceAttenuations"));
@@ -119,7 +119,7 @@ void AQPHUD::ShowDebugInfo(float& yl, float& yPos)
 		{
 			UE_LOG(LogGame, Warning, TEXT("ShowDebugInfo cannot display anything, no %s found."), writers.Missing);
 		}
-		// Marks have the place to themselves even when there are none.
+		// If a map category is on, the base class must not add its texts, even if there is no map manager.
 		isAlone |= writers.bIsAlone && (numWriters > 0 || writers.Class == AQPMapManager::StaticClass());
 	}
 	if (info.IsDisplayOn(TEXT("Power")))

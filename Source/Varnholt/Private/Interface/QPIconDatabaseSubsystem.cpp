@@ -37,7 +37,7 @@ void AQPIconDatabaseSubsystem::GetLifetimeReplicatedProps(TArray<FLifetimeProper
 	DOREPLIFETIME(AQPIconDatabaseSubsystem, mGlobalIconLibraries);
 }
 
-// The libraries.
+// Libraries
 
 void AQPIconDatabaseSubsystem::Init()
 {
@@ -50,7 +50,8 @@ void AQPIconDatabaseSubsystem::Init()
 
 void AQPIconDatabaseSubsystem::PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion)
 {
-	// The save has brought its own order, by which its signs and markers are numbered, and may not know the newest libraries.
+	// Loading has replaced mGlobalIconLibraries with the list in the save, because the icon IDs of saved signs and markers depend on its
+	// order. Libraries that are newer than the save have to be added again.
 	ScanForIconLibraries();
 	BuildGlobalIconData();
 }
@@ -111,7 +112,7 @@ void AQPIconDatabaseSubsystem::BuildGlobalIconData()
 	}
 }
 
-// Looking icons up.
+// Lookup
 
 bool AQPIconDatabaseSubsystem::GetIconDataForIconID(int32 iconID, FIconData& out_iconData) const
 {

@@ -40,7 +40,7 @@ void UQPIconLibrary::GetIconDataForIconID(UObject* worldContext, int32 iconID, F
 	}
 }
 
-// For authors.
+// Functions for authors
 
 FString UQPIconLibrary::ClearIconDatabase(const FString& password)
 {
@@ -83,7 +83,7 @@ FString UQPIconLibrary::CompileIconDatabase()
 	return report;
 }
 
-/** "Game" of "/Game/Parts/Plate" */
+/** Returns "/Game" for "/Game/Parts/Plate". */
 static FString GetMountPoint(const FString& packageName)
 {
 	const int32 end = packageName.Find(TEXT("/"), ESearchCase::CaseSensitive, ESearchDir::FromStart, 1);
@@ -169,7 +169,7 @@ int32 UQPIconLibrary::MergeItemIcons(const TArray<FIconData>& icons)
 		if (FIconData* const known = FindMerged(icon, isUsable))
 		{
 			known->ItemDescriptor = icon.ItemDescriptor;
-			// It shows whatever the item is called by now.
+			// Without a name of its own, the icon shows the item's current name.
 			known->IconName = FText();
 		}
 		else if (isUsable)

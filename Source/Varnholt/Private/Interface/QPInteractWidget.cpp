@@ -54,7 +54,7 @@ void UQPInteractWidget::NativeDestruct()
 	}
 	if (Exchange(mHasGamepadCursor, false))
 	{
-		// Whoever has the input next wants one of its own, or none.
+		// The next window creates a cursor of its own if it needs one.
 		FQPGamepadCursor::RemoveCursor();
 	}
 	mHeardActions.Empty();
@@ -83,7 +83,7 @@ void UQPInteractWidget::Native_Init()
 	}
 }
 
-// Input.
+// Input
 
 void UQPInteractWidget::UpdateIgnoreLookInput_Implementation()
 {
@@ -165,7 +165,7 @@ void UQPInteractWidget::PassThroughKeybindings()
 			keysToPass.Add(mapping.Key);
 		}
 	}
-	// Windows take the input again when one above them closes.
+	// This function runs again when a window above this one closes. Actions must not be bound twice.
 	const TSet<FName> heardBefore = mHeardActions;
 	TSet<FName> copied;
 	for (const FInputActionKeyMapping& mapping : mappings)
@@ -226,7 +226,7 @@ void UQPInteractWidget::OnEscapePressed_Implementation()
 	}
 }
 
-// Focus.
+// Focus
 
 UWidget* UQPInteractWidget::FindFocusAmong(TSubclassOf<UUserWidget> type, const TCHAR* whenRejected) const
 {
@@ -301,7 +301,7 @@ void UQPInteractWidget::OnPushedToGameUI()
 	}
 }
 
-// Settings of the building.
+// Copying settings of the building
 
 static AQPPlayerState* FindPlayerState(const UUserWidget& widget)
 {

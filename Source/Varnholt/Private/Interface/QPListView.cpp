@@ -6,7 +6,7 @@
 
 namespace
 {
-	/** Keeps the look of its scroll bar. */
+	/** A list view that stores the style of its scroll bar, because the scroll bar only keeps a pointer to it. */
 	template <typename ItemType>
 	class SQPListView : public SListView<ItemType>
 	{

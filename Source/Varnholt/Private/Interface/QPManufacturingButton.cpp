@@ -14,7 +14,7 @@ void UQPManufacturingButton::SetButton(UButton* inButton)
 
 void UQPManufacturingButton::NativeDestruct()
 {
-	// Let go or not: when it comes back, it begins anew.
+	// The button may still be held, but it has to be pressed again when the widget comes back.
 	mIsButtonHeld = false;
 	Super::NativeDestruct();
 }

@@ -35,7 +35,7 @@ void UQPMultiplayerVerticalBox::Sort()
 	}
 	rows.Sort([](const UQPWidgetMultiplayer& a, const UQPWidgetMultiplayer& b) { return IsBefore(a, b); });
 
-	// The settings stay with the places. Nobody else may hold the widgets while they are out of the box.
+	// The slots keep their settings, only their contents are exchanged. `kept` keeps the Slate widgets alive while they are out of the box.
 	TArray<TSharedRef<SWidget>> kept;
 	for (UPanelSlot* const place : Slots)
 	{

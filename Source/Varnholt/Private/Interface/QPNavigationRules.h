@@ -2,7 +2,7 @@
 
 #include "Components/Widget.h"
 
-/** Whoever would leave one of the widgets with an arrow key or a stick goes where the helper's `DoNavigation` leads. */
+/** Calls the helper's DoNavigation whenever an arrow key or a stick would move the focus out of one of the widgets. */
 inline void SetNavigationRules(UObject* helper, const TArray<UWidget*>& widgets)
 {
 	FCustomWidgetNavigationDelegate rule;

@@ -16,7 +16,7 @@
 /** Meshes with this tag never get an outline. */
 static const FName HologramIgnore = TEXT("HologramIgnore");
 
-/** Components of this kind are drawn as instances and leave the outline to a proxy. */
+/** Returns true if the mesh is drawn as an instance. Such a mesh has a proxy that shows the outline. */
 static bool IsDrawnAsInstance(const UMeshComponent& mesh)
 {
 	const UQPColoredInstanceMeshProxy* const proxy = Cast<UQPColoredInstanceMeshProxy>(&mesh);
@@ -140,7 +140,7 @@ void UQPOutlineComponent::UpdateOutlineState(FActorOutlineState& state)
 	if (AQPBuildEffectActor* const effect =
 			buildable && buildable->IsPlayingBuildEffect() ? buildable->GetBuildEffectActor() : nullptr)
 	{
-		// Until it has appeared, the effect shows it.
+		// While the build effect plays, the effect shows that the building is selected for dismantling.
 		FBuildEffectEnded& ended = effect->GetBind(buildable->GetClass());
 		const bool isDismantle = color == EOutlineColor::OC_DISMANTLE;
 		effect->SetDismantle(isDismantle);
@@ -195,7 +195,7 @@ FActorOutlineState* UQPOutlineComponent::GetOutlineStateForActor(const AActor* a
 	return IsValid(actor) ? const_cast<FActorOutlineState*>(std::as_const(*this).GetOutlineStateForActor(actor)) : nullptr;
 }
 
-// Proxies.
+// Proxies
 
 void UQPOutlineComponent::CreateDefaultProxies(FActorOutlineState& state)
 {
@@ -303,7 +303,7 @@ UInstancedStaticMeshComponent* UQPOutlineComponent::CreateInstancedOutlineProxy(
 {
 	UInstancedStaticMeshComponent* const proxy = NewObject<UInstancedStaticMeshComponent>(this);
 	SetupOutlineProxyComponent(state, proxy);
-	// Its instances are placed in the world.
+	// The transforms of the instances are in world space.
 	proxy->SetWorldTransform(FTransform::Identity);
 	state.InstancedOutlineProxies.Add(identifier, proxy);
 	return proxy;

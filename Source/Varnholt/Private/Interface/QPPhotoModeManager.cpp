@@ -12,7 +12,7 @@
 AQPPhotoModeManager::AQPPhotoModeManager()
 {
 	PrimaryActorTick.bCanEverTick = true;
-	// After everything that moves the body, which may be the server, and right before the cameras.
+	// Runs after everything that moves the character, including corrections from the server, and right before the cameras are updated.
 	PrimaryActorTick.TickGroup = TG_PostUpdateWork;
 }
 
@@ -61,13 +61,13 @@ void AQPPhotoModeManager::OnFlightEnded()
 	const AQPPlayerController* const player = GetPlayerController();
 	if (player && player->PlayerCameraManager && !player->GetIsPhotoMode())
 	{
-		// In photo mode the view stays as wide as it is: there may be a picture to take.
+		// Not done in photo mode, because the player may want to take a picture with the field of view at the end of the sequence.
 		player->PlayerCameraManager->UnlockFOV();
 	}
 	mOnSequencePlayEnded.Broadcast();
 }
 
-// The sequence.
+// Sequence
 
 void AQPPhotoModeManager::ClearSequence()
 {
@@ -147,7 +147,7 @@ void AQPPhotoModeManager::RemovePlayerFOV(FFrameTime frameTime)
 	RemoveSection(mCurrentSequence.FOVTrack.FloatSections, frameTime);
 }
 
-// What its keys say.
+// Values of the sequence
 
 void AQPPhotoModeManager::EvaluateFrame(float time, FVector& out_location, FRotator& out_rotation, float& out_FOV)
 {
@@ -208,7 +208,7 @@ float AQPPhotoModeManager::GetFOVAtFrame(float time) const
 	return degrees ? *degrees : camera->GetFOVAngle();
 }
 
-// The camera.
+// Camera
 
 void AQPPhotoModeManager::ToggleAdvancedPhotoMode()
 {

@@ -9,7 +9,7 @@
 
 UQPPhotoModeWidget::UQPPhotoModeWidget()
 {
-	// Keys come back to it after a click beside everything.
+	// Lets the widget get the key focus back after a click outside of all widgets.
 	bIsFocusable = true;
 }
 
@@ -77,7 +77,7 @@ void UQPPhotoModeWidget::ToggleMouseControl()
 	}
 }
 
-// Its keys. One that is let go means nothing.
+// Input handlers. They ignore the release of a key.
 
 void UQPPhotoModeWidget::Input_TakePhoto(const FInputActionValue& actionValue)
 {

@@ -29,7 +29,7 @@ void AQPRenderTargetStage::BeginPlay()
 	}
 }
 
-// Pictures.
+// Capturing
 
 void AQPRenderTargetStage::BeginCapture()
 {
@@ -57,7 +57,7 @@ void AQPRenderTargetStage::UpdateRenderedComponents()
 	mSceneCaptureComponent->ShowOnlyActorComponents(this);
 }
 
-// Where the camera stands.
+// Camera position
 
 void AQPRenderTargetStage::SetPreviewDistance(float distance)
 {

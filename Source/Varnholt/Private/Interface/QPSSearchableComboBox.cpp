@@ -54,7 +54,7 @@ void QPSSearchableComboBox::Construct(const FArguments& arguments)
 	}
 }
 
-// Options.
+// Options
 
 TSharedRef<ITableRow> QPSSearchableComboBox::GenerateOptionRow(FOption option, const TSharedRef<STableViewBase>& table)
 {
@@ -85,7 +85,7 @@ void QPSSearchableComboBox::OnSearchTextChanged(const FText&)
 		}
 	}
 	RefreshOptions();
-	// Choosing it again is told again.
+	// Without this, OnSelectionChanged would not be called if the player selects the same option again after the search.
 	SelectedItem.Reset();
 }
 
@@ -97,7 +97,7 @@ void QPSSearchableComboBox::RefreshOptions()
 	}
 }
 
-// What is chosen.
+// Selection
 
 void QPSSearchableComboBox::SetSelectedItem(const FOption& option)
 {
@@ -131,7 +131,7 @@ FReply QPSSearchableComboBox::OnButtonClicked()
 		const TArray<FOption> selected = OptionList->GetSelectedItems();
 		if (!selected.IsEmpty())
 		{
-			// That closes it, too.
+			// This also closes the list.
 			OnListSelectionChanged(selected[0], ESelectInfo::Direct);
 			return FReply::Handled();
 		}

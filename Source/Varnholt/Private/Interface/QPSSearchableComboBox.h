@@ -7,9 +7,9 @@
 class SEditableTextBox;
 
 /**
- * A button that opens a list with a field to search in. What does not contain the text in the field is hidden.
+ * A combo box whose list has a search field. Options that do not contain the typed text are hidden.
  *
- * Walking through the list chooses nothing yet; a click or a key that means "yes" does, and closes it.
+ * Moving through the list does not select an option yet. A click or the accept key selects it and closes the list.
  */
 class QPSSearchableComboBox : public SComboButton
 {
@@ -28,15 +28,15 @@ public:
 		, _HasDownArrow(true)
 	{
 	}
-	/** Stands on the button. */
+	/** Content of the button. */
 	SLATE_DEFAULT_SLOT(FArguments, Content)
 	SLATE_ARGUMENT(const FComboBoxStyle*, ComboBoxStyle)
-	/** In the place of the one that belongs to the style above. */
+	/** Overrides the button style inside ComboBoxStyle. */
 	SLATE_ARGUMENT(const FButtonStyle*, ButtonStyle)
 	SLATE_ARGUMENT(const FTableRowStyle*, ItemStyle)
 	SLATE_ARGUMENT(FMargin, ContentPadding)
 	SLATE_ATTRIBUTE(FSlateColor, ForegroundColor)
-	/** The caller keeps it, and tells of changes by RefreshOptions. */
+	/** Owned by the caller, who has to call RefreshOptions after each change. */
 	SLATE_ARGUMENT(const TArray<FOption>*, OptionsSource)
 	SLATE_EVENT(FOnSelectionChanged, OnSelectionChanged)
 	SLATE_EVENT(FOnGenerateWidget, OnGenerateWidget)
@@ -51,7 +51,7 @@ public:
 	void Construct(const FArguments& arguments);
 
 	void SetSelectedItem(const FOption& option);
-	/** Told like a choice of the player, if there was one. */
+	/** Calls OnSelectionChanged if an option was selected. */
 	void ClearSelection();
 	void RefreshOptions();
 
@@ -70,7 +70,7 @@ private:
 	FOnSelectionChanged OnSelectionChanged;
 	FOnGenerateWidget OnGenerateWidget;
 	FSimpleDelegate OnComboBoxOpening;
-	/** What was decided for. The list's own selection is where somebody walks. */
+	/** The chosen option. The selection inside OptionList changes while the player moves through the list. */
 	FOption SelectedItem;
 	TSharedPtr<SEditableTextBox> SearchField;
 	TSharedPtr<SComboListType> OptionList;

@@ -5,7 +5,7 @@
 #include "GameFramework/PawnMovementComponent.h"
 #include "GameFramework/PlayerController.h"
 
-// Keys.
+// Keys
 
 template <typename Section>
 static void AddSection(TArray<Section>& sections, const Section& section)
@@ -63,14 +63,17 @@ void FQPSequence::AddFOVKey(FFrameTime frameTime, float degrees)
 	AddSection(FOVTrack.FloatSections, section);
 }
 
-// What they say.
+// Interpolation
 
 static float ToSeconds(FFrameTime frameTime)
 {
 	return float(FQPSequence::FrameRate.AsSeconds(frameTime));
 }
 
-/** Blends the sections around a time, by how far it is from the one to the other. False when there are none. */
+/**
+ * Calls `blend` with the sections before and after this time, and the position between them from 0 to 1. Returns false if there are no
+ * such sections.
+ */
 template <typename Section, typename Function>
 static bool FindSections(const TArray<Section>& sections, float time, Function&& blend)
 {
@@ -111,7 +114,7 @@ TOptional<FRotator> FQPSequence::FindRotation(float time) const
 	FindSections(RotationTrack.VectorSections, time,
 		[&rotation](const FQPSequenceVectorSection& before, const FQPSequenceVectorSection& after, float share)
 		{
-			// The shorter way round.
+			// Interpolates along the shorter way around.
 			const auto blend = [share](const FQPSequenceFloatKeyFrame& a, const FQPSequenceFloatKeyFrame& b)
 			{ return a.Value + share * FRotator::NormalizeAxis(double(b.Value) - a.Value); };
 			rotation = FRotator(blend(before.Y, after.Y), blend(before.Z, after.Z), blend(before.X, after.X));
@@ -136,7 +139,7 @@ void FQPSequence::ApplyFrame(APlayerController* player, float time) const
 		body->SetActorLocation(*location);
 		if (UPawnMovementComponent* const movement = body->GetMovementComponent())
 		{
-			// It falls all the time, and would hit the ground as if it had fallen that far.
+			// The pawn falls during playback. Without this, it would take damage from a deep fall when it lands.
 			movement->StopMovementImmediately();
 		}
 	}
@@ -150,7 +153,7 @@ void FQPSequence::ApplyFrame(APlayerController* player, float time) const
 	}
 }
 
-// The flight.
+// Playback
 
 static void SetFlying(APlayerController* player, bool isFlying)
 {
@@ -187,7 +190,7 @@ float FQPSequence::TickPlayback(float deltaSeconds)
 	}
 	if (!IsValid(Pawn.Get()) || !IsValid(PlayerController.Get()) || PlayerController->GetPawn() != Pawn)
 	{
-		// The player died, or has left.
+		// The player has died or controls another pawn.
 		StopPlayback();
 		return mTime;
 	}
@@ -212,7 +215,7 @@ void FQPSequence::StopPlayback()
 	}
 	if (IsValid(Pawn.Get()) && Pawn->GetController() != PlayerController)
 	{
-		// Nobody else shows a body that its player has left.
+		// SetCinematicMode does not show this pawn again, because the player no longer controls it.
 		Pawn->SetActorHiddenInGame(false);
 	}
 }

@@ -35,7 +35,7 @@ void UQPSequencerWidget::NativeConstruct()
 		{
 			InputComponent->BindKey(each.Key, IE_Repeat, this, each.Function);
 		}
-		// Nobody else hears of them.
+		// Consumes the other events of these keys, so that they do not reach the game.
 		for (const EInputEvent event : {IE_Released, IE_DoubleClick})
 		{
 			InputComponent->BindKey(each.Key, event, this, &UQPSequencerWidget::DiscardInput);
@@ -43,7 +43,7 @@ void UQPSequencerWidget::NativeConstruct()
 	}
 }
 
-// The cursor.
+// Cursor
 
 void UQPSequencerWidget::MoveCursorForward()
 {
@@ -63,7 +63,7 @@ void UQPSequencerWidget::MoveCursorBackward()
 	}
 }
 
-// What stands there.
+// Keys of the sequence
 
 void UQPSequencerWidget::AddKey(void (AQPPhotoModeManager::*add)(FFrameTime))
 {

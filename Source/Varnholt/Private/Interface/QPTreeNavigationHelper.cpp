@@ -45,7 +45,7 @@ UWidget* UQPTreeNavigationHelper::DoNavigation(EUINavigation NavigationDirection
 		{
 			continue;
 		}
-		// Its distance, the more the further it lies aside.
+		// Lower is better. Grows with the distance, and with the angle to the direction of navigation.
 		const double score = closeness * way.Size() - progress;
 		if (!best || score < bestScore)
 		{

@@ -12,7 +12,7 @@
 
 namespace
 {
-	/** A key that is held, and may become a long press. */
+	/** A held key that may become a long press. */
 	struct FLongPress
 	{
 		FKey Key;
@@ -20,9 +20,9 @@ namespace
 		FTimerHandle Timer;
 	};
 
-	/** One for each key. */
+	/** One entry for each key and world. */
 	TArray<FLongPress> sLongPressTimers;
-	/** A key was let go too early: it is pressed and released once more, as an ordinary one. */
+	/** True while a key that was released early is sent again as a normal key press. */
 	bool sIsReplayingKeyPress = false;
 
 	FLongPress* FindLongPress(const UWorld* world, const FKey& key)
@@ -50,7 +50,7 @@ namespace
 	}
 }
 
-// The keys of the class.
+// Key bindings of the class
 
 void UQPUserWidget::NativeConstruct()
 {
@@ -80,7 +80,7 @@ void UQPUserWidget::GatherKeybindings()
 	}
 }
 
-// Keys on their way through the widget.
+// Key events
 
 FReply UQPUserWidget::NativeOnPreviewKeyDown(const FGeometry& geometry, const FKeyEvent& event)
 {
@@ -88,7 +88,7 @@ FReply UQPUserWidget::NativeOnPreviewKeyDown(const FGeometry& geometry, const FK
 	return reply.IsEventHandled() ? reply : Super::NativeOnPreviewKeyDown(geometry, event);
 }
 
-/** A popup lets only those keys out that move the focus. */
+/** Returns true if a popup consumes the key. Only keys that move the focus may leave a popup. */
 static bool IsKeptByPopup(const FKeyEvent& event)
 {
 	return FSlateApplication::Get().GetNavigationDirectionFromKey(event) == EUINavigation::Invalid;
@@ -132,7 +132,7 @@ void UQPUserWidget::NativeOnFocusChanging(const FWeakWidgetPath& previous, const
 FReply UQPUserWidget::CallDelegateForKeyEventOfType(const FKeyEvent& event, EQPKeyHintDelegateType type)
 {
 	const auto isHeld = [this](const FKey& key) { return UQPBlueprintFunctionLibrary::GetKeyState(this, key); };
-	// Functions of content may take the widget off the screen and bring it back.
+	// Copied, because a callback may remove the widget from the screen and add it again.
 	const TArray<FQPKeybinding> bindings = mActiveKeybindings;
 	for (const FQPKeybinding& binding : bindings)
 	{
@@ -154,7 +154,7 @@ FReply UQPUserWidget::CallDelegateForKeyEventOfType(const FKeyEvent& event, EQPK
 			{
 				return FReply::Handled();
 			}
-			// With a trigger the pad is for combinations alone.
+			// While a trigger is held, the directional pad is reserved for combinations.
 			if (!isCombination && (isHeld(EKeys::Gamepad_LeftTrigger) || isHeld(EKeys::Gamepad_RightTrigger)))
 			{
 				continue;
@@ -166,7 +166,7 @@ FReply UQPUserWidget::CallDelegateForKeyEventOfType(const FKeyEvent& event, EQPK
 		}
 		if (type == EQPKeyHintDelegateType::KeyDown && isLongPress)
 		{
-			// Its time decides.
+			// The key may become a long press. Its timer calls the function then.
 			return FReply::Handled();
 		}
 		const FReply reply = CallKeybindingDelegate(binding, type);
@@ -212,11 +212,11 @@ FReply UQPUserWidget::CallKeybindingDelegate(const FQPKeybinding& binding, EQPKe
 	FQPKeyHintDelegate callback;
 	callback.BindUFunction(this, function);
 	const FReply reply = callback.Execute().NativeReply;
-	// One that answers nothing has taken the key: what closes a window does not sound the horn as well.
+	// If the function returns nothing, the key counts as handled. Otherwise a key that closes a window could also sound a vehicle's horn.
 	return found->GetReturnProperty() ? reply : FReply::Handled();
 }
 
-// Long presses.
+// Long presses
 
 bool UQPUserWidget::PreprocessKeyDownEvent(const FKeyEvent& keyEvent)
 {
@@ -257,7 +257,7 @@ void UQPUserWidget::BeginLongPress(const FQPKeybinding& binding)
 		press->Timer,
 		[widget = TWeakObjectPtr<UQPUserWidget>(this), world, binding]
 		{
-			// Without the widget, letting the key go counts as an ordinary press.
+			// If the widget is gone, the entry stays, so that releasing the key counts as a normal key press.
 			if (UQPUserWidget* const self = widget.Get())
 			{
 				sLongPressTimers.RemoveAll(
@@ -287,7 +287,7 @@ bool UQPUserWidget::PreprocessKeyUpEvent(UWorld* world, const FKeyEvent& keyEven
 	return true;
 }
 
-// From one kind of widget to the other.
+// Conversion between kinds of widgets
 
 UUserWidget* UQPUserWidget::FindUserWidget(SWidget& widget)
 {

@@ -5,7 +5,7 @@
 #include "Interface/QPMenuBase.h"
 #include "TimerManager.h"
 
-/** For a menu whose animation never tells of its end. */
+/** Seconds after which an animation counts as finished, even if the menu has not reported its end. */
 constexpr float LongestAnimation = 3.f;
 
 FTimerManager* UQPWidgetSwitcher::GetTimers() const
@@ -22,7 +22,7 @@ void UQPWidgetSwitcher::ClearTimer(FTimerHandle& timer) const
 	}
 }
 
-// Asked for a page.
+// Requesting a page
 
 void UQPWidgetSwitcher::SetActiveWidgetIndex(int32 Index)
 {
@@ -104,13 +104,13 @@ void UQPWidgetSwitcher::SwitchImmediately(UWidget* widget)
 	Super::SetActiveWidgetIndex(GetChildIndex(widget));
 }
 
-// The end of an animation.
+// End of an animation
 
 void UQPWidgetSwitcher::FinishMenuEnter(UQPMenuBase* menu)
 {
 	if (menu != mEnteringWidget)
 	{
-		// It has to leave again already.
+		// Another page was requested during the enter animation, or the animation has ended too late.
 		return;
 	}
 	ClearTimer(mEnterTimeoutTimer);
@@ -123,7 +123,7 @@ void UQPWidgetSwitcher::FinishMenuExit(UQPMenuBase* menu)
 {
 	if (menu != mExitingWidget)
 	{
-		// It was late: what came after it is there already.
+		// The animation has ended too late, and the next page is shown already.
 		return;
 	}
 	ClearTimer(mExitTimeoutTimer);
@@ -148,7 +148,7 @@ void UQPWidgetSwitcher::ExitAnimationTookToLong()
 	FinishMenuExit(mExitingWidget);
 }
 
-// Away with all of it.
+// Fading out
 
 bool UQPWidgetSwitcher::IsFadingOut() const
 {

@@ -7,7 +7,7 @@
 class APlayerController;
 struct FCompassEntry;
 
-/** Draws the marks where AQPHUD has placed them. Names stand centred below their icons, so it has to know how wide they are. */
+/** Draws the marks at the positions from AQPHUD. Measures the names, because they are centered below the icons. */
 class SCompassWidget : public SWidget
 {
 	SLATE_BEGIN_ARGS(SCompassWidget) {}

@@ -5,7 +5,7 @@
 #include "HAL/PlatformTLS.h"
 #include "VarnholtLog.h"
 
-/** As long as one exists, only its thread changes the slots. Listeners on that thread may change them again. */
+/** Only allows the current thread to change the slots while this object exists. Its listeners may change them, too. */
 struct UQPInventoryComponent::FChange
 {
 	explicit FChange(UQPInventoryComponent& inventory)
@@ -110,7 +110,7 @@ int32 UQPInventoryComponent::AddStack(const FInventoryStack& stack, bool allowPa
 		return 0;
 	}
 	const TSubclassOf<UQPItemDescriptor> itemClass = stack.Item.GetItemClass();
-	// Listeners may change the stack that was passed, if it is one of ours.
+	// Copied, because listeners may change the passed stack if it belongs to this inventory.
 	FInventoryItem item = stack.Item;
 	const int32 requested = stack.NumItems;
 	int32 remaining = requested;
@@ -397,7 +397,8 @@ bool UQPInventoryComponent::HasEnoughSpaceForStacks(const TArray<FInventoryStack
 		return false;
 	}
 
-	// What does not fit with its like needs empty slots. Two stacks of one kind may count on the same room.
+	// Items that do not fit into existing stacks need empty slots. The free space of existing stacks is counted for each new stack anew, so
+	// the result may be too optimistic if several new stacks have the same type.
 	TArray<FInventoryStack, TInlineAllocator<8>> leftovers;
 	for (const FInventoryStack& stack : stacks)
 	{
@@ -461,7 +462,7 @@ void UQPInventoryComponent::MarkInventoryContentsDirty()
 	mPropertyReplicator.MarkPropertyDirty(stacks);
 }
 
-/** Tells the script listeners on the game thread, unless the inventory is gone by then. */
+/** Calls the dynamic delegates on the game thread, unless the inventory was destroyed meanwhile. */
 template <typename EventType>
 static void QueueItemEvent(UQPInventoryComponent* inventory, EventType UQPInventoryComponent::*event,
 	TSubclassOf<UQPItemDescriptor> itemClass, int32 num, UQPInventoryComponent* other, int32 slot)

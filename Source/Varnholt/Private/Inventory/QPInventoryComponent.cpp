@@ -15,7 +15,7 @@ void UQPInventoryComponent::BeginPlay()
 		mInventoryStacks.SetNum(mDefaultInventorySize);
 	}
 	FitSlotRules();
-	// What a map put in has not been told of, and what lay in a hidden level was taken for gone.
+	// Reports radioactive items that are part of the map. Also restores emitters that were removed while their level was hidden.
 	for (int32 index = 0; HasAuthority() && index < mInventoryStacks.Num(); ++index)
 	{
 		UpdateRadioactivity(index, nullptr);
@@ -83,7 +83,7 @@ void UQPInventoryComponent::ReplaceStacks(const TArray<FInventoryStack>& stacks)
 void UQPInventoryComponent::SetDefaultSize(int32 size)
 {
 	mDefaultInventorySize = size;
-	// Content may have become smaller than what a saved game took away.
+	// At least one slot, because Resize may have removed more slots in the saved game than the default size has now.
 	SetNumSlots(FMath::Max(size + mAdjustedSizeDiff, 1));
 }
 

@@ -78,7 +78,7 @@ FDelegateHandle UQPInventoryComponentEquipment::BindOnActiveEquipmentChanged(con
 	return listener.IsBound() ? mOnActiveEquipmentChanged.Add(listener) : FDelegateHandle();
 }
 
-// Equipment in the world, one for each slot with an item.
+// Equipment actors, one for each slot with an item
 
 void UQPInventoryComponentEquipment::AdjustSlottedInEquipmentsSize()
 {
@@ -130,7 +130,7 @@ void UQPInventoryComponentEquipment::OnSlotChanged(int32 index, const FInventory
 		return;
 	}
 	const FInventoryItem item = IsValidIndex(index) ? GetStackFromIndex(index).Item : FInventoryItem();
-	// More or fewer of one kind share their equipment; one with a state has its own.
+	// Items of the same type share their equipment, so their number does not matter. An item with a state has its own.
 	if (item.ItemClass != before.ItemClass || item.HasState() || before.HasState())
 	{
 		if (index == mActiveEquipmentIndex)
@@ -209,8 +209,6 @@ void UQPInventoryComponentEquipment::PostLoadGame_Implementation(int32 saveVersi
 							   : nullptr;
 	}
 }
-
-// The one that is in use.
 
 void UQPInventoryComponentEquipment::SetActiveIndex(int32 index)
 {

@@ -102,7 +102,7 @@ void UQPInventoryLibrary::RemoveAllItemsNotOfResourceForm(TArray<FInventoryStack
 
 namespace
 {
-	/** Where the items of a kind stand among others. */
+	/** Position of an item type in the sorted order. */
 	struct FItemOrder
 	{
 		explicit FItemOrder(TSubclassOf<UQPItemDescriptor> itemClass)
@@ -118,7 +118,7 @@ namespace
 			return category ? UQPCategory::GetCategoryName(category).ToString() : FString();
 		}
 
-		/** Below 0 when this comes first. */
+		/** Returns a negative value if this one comes first. */
 		int32 Compare(const FItemOrder& other) const
 		{
 			if (const int32 byCategory = Category.Compare(other.Category, ESearchCase::CaseSensitive))
@@ -263,7 +263,7 @@ void UQPInventoryLibrary::AddWhatFits(UQPInventoryComponent* inventory, TArray<F
 	inout_stacks.RemoveAll([](const FInventoryStack& stack) { return !stack.HasItems(); });
 }
 
-/** Hands as many items as the central storage has to a function that answers how many it took. */
+/** Passes the available items of the central storage to a function that returns how many it has taken. */
 template <typename AddType>
 static int32 TakeFromCentralStorage(const FItemAmount& wanted, const UQPInventoryComponent* destination, AddType&& add)
 {

@@ -168,8 +168,6 @@ bool UQPInventoryComponent::HasAuthority() const
 	return owner->HasAuthority();
 }
 
-// Whose it is.
-
 AQPPlayerState* UQPInventoryComponent::GetOwningPlayerState() const
 {
 	const AQPCharacterPlayer* const character = Cast<AQPCharacterPlayer>(GetOwner());

@@ -62,8 +62,8 @@ void UQPInventoryComponent::OnRelevancyOwnerInvalidatedRelevantPropertiesCache()
 	mPropertyReplicator.InvalidateRelevantPropertiesCache();
 }
 
-// The stacks travel as a whole: how many slots and how many kinds of item there are, the kinds, and for each slot the number of its
-// kind, counted from 1, with the count and the state. An empty slot is a 0.
+// The stacks are sent as a whole: the number of slots, the number of item classes, and the classes. Then follow for each slot the index of
+// its class, starting at 1, the number of items and the state. An empty slot is a 0.
 
 static void WriteStacks(const TArray<FInventoryStack>& stacks, FArchive& out)
 {
@@ -140,7 +140,7 @@ static void ReadStacks(TArray<FInventoryStack>& stacks, FArchive& in)
 	int32 numStacks = 0;
 	int32 numKinds = 0;
 	in << numStacks << numKinds;
-	// Every slot takes a byte at least, and each kind lies in one.
+	// Refuses damaged data. Each slot takes at least one byte, and each class is used by at least one slot.
 	if (numStacks < 0 || numKinds < 0 || numKinds > numStacks || numStacks > in.BytesLeft())
 	{
 		in.SetError();
@@ -199,7 +199,7 @@ void UQPInventoryComponent::OnRep_InventoryStacks(const TArray<FInventoryStack>&
 	for (int32 index = 0; index < FMath::Max(oldSize, newSize); ++index)
 	{
 		const FInventoryStack before = index < oldSize ? oldStacks[index] : none;
-		// A listener may change the inventory.
+		// Read again for each slot, because a listener may change the inventory.
 		const FInventoryStack after = mInventoryStacks.IsValidIndex(index) ? mInventoryStacks[index] : none;
 		TellOfChange(index, before, after);
 		if (index >= oldSize && !after.Item.IsValid())
@@ -244,7 +244,7 @@ void UQPInventoryComponent::TellOfChange(int32 index, const FInventoryStack& bef
 	}
 }
 
-/** Tells of the slots whose rule is new. */
+/** Reports the slots whose rule has changed. */
 template <typename T>
 static void TellOfRules(const FOnSlotUpdated& listeners, const TArray<T>& before, const TArray<T>& after)
 {
@@ -289,7 +289,7 @@ void UQPInventoryComponent::PostLoadGame_Implementation(int32 saveVersion, int32
 	{
 		if (!IsIndexEmpty_Unsafe(index))
 		{
-			// What subclasses keep beside the slots was loaded for itself.
+			// Only calls the base implementation, because subclasses load their own data for the slots.
 			UQPInventoryComponent::OnSlotChanged(index, FInventoryItem::NullInventoryItem);
 		}
 	}

@@ -25,7 +25,7 @@ void UQPInventoryComponent::SortInventory()
 	{
 		return;
 	}
-	// Those with a rule of their own may not take what the order would give them.
+	// Slots with a rule of their own are left out, because they may not accept other items.
 	TArray<int32> slots;
 	for (int32 index = 0; index < mInventoryStacks.Num(); ++index)
 	{

@@ -7,7 +7,7 @@
 bool TraceForPutDown(const UWorld& world, FHitResult& out_hit, const FVector& start, const FVector& end,
 	ECollisionChannel channel, FCollisionQueryParams params)
 {
-	// A mere line falls through where two floors meet, and walls stand just there.
+	// A line without width could pass between two adjacent floors, exactly where walls stand.
 	constexpr float Width = 1.f;
 	while (world.SweepSingleByChannel(out_hit, start, end, FQuat::Identity, channel, FCollisionShape::MakeSphere(Width), params))
 	{

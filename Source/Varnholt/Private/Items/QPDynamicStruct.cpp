@@ -43,7 +43,7 @@ void FQPDynamicStruct::AddStructReferencedObjects(FReferenceCollector& collector
 
 bool FQPDynamicStruct::Serialize(FArchive& archive)
 {
-	// A value may hold items, which hold values: data that nests them for ever must not exhaust the stack.
+	// A value may contain items, which have values themselves. The limit prevents a stack overflow with damaged data.
 	static thread_local int32 depth = 0;
 	constexpr int32 maxDepth = 32;
 	const TGuardValue<int32> level(depth, depth + 1);
@@ -64,8 +64,8 @@ bool FQPDynamicStruct::Serialize(FArchive& archive)
 	return true;
 }
 
-// The form of a value: whether there is one, its type, the length of what follows or -1, and the members. An empty holder is
-// the first of these alone.
+// Format: a flag that tells whether there is a value, its type, the size of the data or -1, and the data. Without a value, only the flag is
+// written.
 
 void FQPDynamicStruct::Save(FArchive& archive)
 {

@@ -52,7 +52,7 @@ FText UQPItemDescriptor::GetItemDescription(TSubclassOf<UQPItemDescriptor> inCla
 	{
 		return GetMissingText();
 	}
-	// It may name keys, which are those of the player who reads it.
+	// The description may name keys, which depend on the player's bindings.
 	const FText description = item->GetItemDescriptionInternal();
 	const UWorld* const world = GEngine ? GEngine->GetCurrentPlayWorld() : nullptr;
 	APlayerController* const player = world ? world->GetFirstPlayerController() : nullptr;
@@ -139,7 +139,7 @@ EGasType UQPItemDescriptor::GetGasType(TSubclassOf<UQPItemDescriptor> inClass)
 
 int32 UQPItemDescriptor::GetStackSize(TSubclassOf<UQPItemDescriptor> inClass)
 {
-	// Several workers may ask for the first time at once: they all find the same amount.
+	// Several worker threads may call this for the first time at once. All of them find the same value.
 	UQPItemDescriptor* const item = inClass.GetDefaultObject();
 	const int32 known = item ? __atomic_load_n(&item->mCachedStackSize, __ATOMIC_RELAXED) : INDEX_NONE;
 	if (LIKELY(known != INDEX_NONE))

@@ -2,7 +2,7 @@
 
 namespace
 {
-	/** From 0 up to, but not, 1. Saved worlds count on these very numbers. */
+	/** Returns a number from 0 to 1, excluding 1. The results must not change, because saved worlds depend on them. */
 	float GetFraction(uint32 seed)
 	{
 		const uint32 next = seed * 196314165u + 907633515u;

@@ -25,9 +25,9 @@
 
 namespace
 {
-	/** Long enough for clients to hear what happened to it. */
+	/** Seconds until the empty actor is destroyed. Long enough for clients to receive the last change. */
 	constexpr float TimeAfterPickup = 0.3f;
-	/** Pickups have one emitter, and any number will do. */
+	/** A pickup has only one emitter, so any ID will do. */
 	constexpr int32 EmitterId = 1337;
 }
 
@@ -75,8 +75,6 @@ bool AQPItemPickup::IsEquipment() const
 	const UClass* const itemClass = GetPickupItemClass();
 	return itemClass && itemClass->IsChildOf(UQPEquipmentDescriptor::StaticClass());
 }
-
-// Taking items.
 
 void AQPItemPickup::PickUpByCharacter(AQPCharacterPlayer* byCharacter)
 {
@@ -210,8 +208,6 @@ void AQPItemPickup::UpdateRadioactivity()
 	}
 }
 
-// Being used.
-
 void AQPItemPickup::UpdateUseState_Implementation(
 	AQPCharacterPlayer* byCharacter, const FVector&, UPrimitiveComponent*, FUseState& out_useState)
 {
@@ -256,7 +252,7 @@ void AQPItemPickup::StopIsLookedAt_Implementation(AQPCharacterPlayer* byCharacte
 
 void AQPItemPickup::StopCollecting(AQPCharacterPlayer* byCharacter)
 {
-	// Others look away or let go of the key, too.
+	// Ignores other players, for whom this is also called when they look away or release the key.
 	if (byCharacter && byCharacter == mCollector)
 	{
 		byCharacter->SetPickupToCollect(nullptr);
@@ -300,8 +296,6 @@ FText AQPItemPickup::GetLookAtDecription_Implementation(AQPCharacterPlayer* byCh
 					 : FText();
 }
 
-// Being near or far.
-
 void AQPItemPickup::GainedSignificance_Implementation()
 {
 	ForEachComponent<UParticleSystemComponent>(false,
@@ -344,8 +338,6 @@ void AQPItemPickup::LostSignificance_Implementation()
 	}
 }
 
-// Saving and replication.
-
 void AQPItemPickup::Serialize(FArchive& archive)
 {
 	archive.UsingCustomVersion(FVarnholtCustomVersion::GUID);
@@ -355,7 +347,7 @@ void AQPItemPickup::Serialize(FArchive& archive)
 void AQPItemPickup::PostLoadGame_Implementation(int32, int32)
 {
 	mPickupItems.Item.Internal_ConvertLegacyItemState();
-	// It was saved between its end and the moment when it would have gone. What grows back is empty for days.
+	// The pickup may have been saved after it was emptied, but before it was destroyed. Pickups that grow back stay empty for days.
 	if (mRespawnTimeInDays == -1)
 	{
 		EndWhenEmpty();

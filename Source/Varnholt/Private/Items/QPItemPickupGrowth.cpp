@@ -1,4 +1,4 @@
-// How plants and other finds come back after they were taken.
+// Growth of plants and other pickups after they were taken
 
 #include "Environment/QPItemRegrowSubsystem.h"
 #include "Environment/QPTimeOfDaySubsystem.h"

@@ -46,7 +46,7 @@ UTexture2D* AQPItemPickupMarker::GetActorRepresentationTexture()
 
 UMaterialInterface* AQPItemPickupMarker::GetActorRepresentationCompassMaterial()
 {
-	// Pickups make this class itself, which content cannot change.
+	// Without a material, uses that of the settings. Pickups spawn this C++ class, for which content cannot set a material.
 	return mCompassMaterialInstance ? mCompassMaterialInstance.Get()
 									: UQPCompassMaterialSettings::Get()->mMarkerMaterial.LoadSynchronous();
 }

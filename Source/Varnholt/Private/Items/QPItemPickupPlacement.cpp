@@ -1,4 +1,4 @@
-// How items come to lie in the world.
+// Placing of items in the world
 
 #include "Components/StaticMeshComponent.h"
 #include "Engine/Engine.h"
@@ -23,16 +23,16 @@
 
 namespace
 {
-	/** How near a drop lies that others may join. */
+	/** Distance within which items are added to an existing drop, in cm. */
 	constexpr float JoinRadius = 50.f;
-	/** How far down ground is looked for. */
+	/** Depth down to which ground is searched, in cm. */
 	constexpr double GroundDepth = 2000.;
-	/** How far up the search begins. */
+	/** Height at which the search for ground starts, in cm. */
 	constexpr double GroundStartHeight = 200.;
-	/** The largest number of FMath::Rand. */
+	/** Largest number that FMath::Rand returns. */
 	constexpr float RandomMax = 32767.f;
 
-	// Also without a class in the settings: nothing gets lost.
+	// Returns a class even if the settings contain none, so that no items get lost.
 
 	TSubclassOf<AQPItemPickup_Spawnable> GetDropClass(TSubclassOf<AQPItemPickup_Spawnable> wanted)
 	{
@@ -49,7 +49,7 @@ namespace
 		return type ? type : TSubclassOf<AQPCrate>(AQPCrate::StaticClass());
 	}
 
-	/** Lies on the ground, upright to it. */
+	/** Returns the rotation of an object that lies on ground with this normal. */
 	FRotator GetGroundRotation(const FVector& normal)
 	{
 		const FVector size = normal.GetAbs();
@@ -66,7 +66,7 @@ namespace
 		return TraceForPutDown(world, hit, start, end, ECC_WorldStatic, params);
 	}
 
-	/** A drop within reach that has room for all of these. Items with a state stay by themselves. */
+	/** Finds a drop in the radius that has room for all of the items. Items with a state are never combined. */
 	AQPItemPickup_Spawnable* FindDropToJoin(
 		const UWorld& world, const FVector& location, float radius, const FInventoryStack& item)
 	{
@@ -115,7 +115,7 @@ namespace
 		return true;
 	}
 
-	/** One of these, which is then taken; when none is left, anywhere in the circle. */
+	/** Removes and returns a random entry of the places. If there is none left, returns a random location in the circle. */
 	FVector TakeRandomPlace(TArray<FVector>& places, const FVector& center, float radius)
 	{
 		const float random = float(FMath::Rand()) / RandomMax;
@@ -130,14 +130,14 @@ namespace
 		return center + FVector(FMath::Cos(angle), FMath::Sin(angle), 0) * (random * radius);
 	}
 
-	/** From where a dropped thing falls, and towards where. */
+	/** Start and end of the fall of a dropped object. */
 	struct FDropPath
 	{
 		FVector Start;
 		FVector End;
 	};
 
-	/** Looks for room in front of an actor, then to its sides, nearer each time; last, right before it. */
+	/** Looks for room in front of the actor, then to its sides, closer with each attempt. Otherwise uses the actor's own place. */
 	FDropPath FindWayDown(const AActor& actor, const FVector& eyes, double length)
 	{
 		constexpr int32 Attempts = 6;
@@ -168,8 +168,6 @@ namespace
 		return {eyes, eyes - 5. * actor.GetActorForwardVector()};
 	}
 }
-
-// Single drops.
 
 AQPItemPickup_Spawnable* AQPItemPickup_Spawnable::CreateItemDrop(UQPInventoryComponent* sourceInventory,
 	const FInventoryStack& item, const FVector& spawnLocation, const FRotator& spawnRotation,
@@ -247,8 +245,6 @@ AQPItemPickup_Spawnable* AQPItemPickup_Spawnable::AddItemToWorldStackAtLocation(
 	return CreateItemDrop(sourceInventory, item, spawnLocation, spawnRotation, itemDropClass);
 }
 
-// Several at once.
-
 bool AQPItemPickup_Spawnable::GenerateSpheresInCapsule(
 	const FVector& center, float capsuleRadius, float sphereRadius, TArray<FVector>& out_locations)
 {
@@ -284,7 +280,7 @@ bool AQPItemPickup_Spawnable::GenerateSpheresInCapsule(
 		add(r, r);
 		return true;
 	}
-	// A row through the middle, and shorter ones on both sides of it.
+	// One row through the middle, and shorter ones on both sides of it.
 	const double d = 2. * r;
 	for (int32 index = 0; index < fitting; ++index)
 	{
@@ -378,7 +374,7 @@ void AQPItemPickup_Spawnable::SpawnInventoryCrate(UWorld* world, const TArray<FI
 	out_crate = crate;
 }
 
-// Where things land.
+// Ground and falling objects
 
 void AQPItemPickup_Spawnable::FindGroundLocationAndRotation(UObject* worldContext, const FVector& fromLocation,
 	const TArray<AActor*>& actorsToIgnore, FVector& out_location, FRotator& out_rotation)
@@ -440,14 +436,14 @@ void AQPItemPickup_Spawnable::FindGroundLocationInfrontOfActor(
 
 static bool FallsToGround(const AActor* thing)
 {
-	// The cargo of a pod belongs to it.
+	// The cargo of a drop pod is owned by the pod, and stays in it.
 	const bool isDrop = thing && thing->IsA<AQPItemPickup_Spawnable>() && !thing->GetOwner();
 	const AQPBoomBoxPlayer* const music = Cast<AQPBoomBoxPlayer>(thing);
 	return isDrop || (thing && (thing->IsA<AQPCrate>() || thing->IsA<AQPDecorationActor>() || thing->IsA<AQPPortableMiner>())) ||
 		   (music && music->GetMode() == EBoomBoxMode::Static);
 }
 
-/** What a thing lies on, or would fall on; and what does not count as such. */
+/** Finds the ground below an object. Loose objects that lie on it do not count as ground, and are returned in ignored. */
 static bool FindGroundBelow(AActor& thing, FHitResult& hit, TArray<AActor*>& ignored)
 {
 	constexpr double AboveIt = 20.;
@@ -459,19 +455,19 @@ static bool FindGroundBelow(AActor& thing, FHitResult& hit, TArray<AActor*>& ign
 		{
 			return true;
 		}
-		// It lies on this one, and comes after it.
+		// The object that was hit lies on `thing`. So it is not the ground, and falls later.
 		ignored.Add(hit.GetActor());
 	}
 	return false;
 }
 
-/** Clients do not see most things move, so that another one appears below. */
+/** Lets an object fall to the ground. Most objects do not replicate their movement, so they are replaced by a new one below. */
 static void FallToGround(AActor* thing)
 {
 	constexpr double LeastFall = 10.;
 	FHitResult hit;
 	TArray<AActor*> ignored;
-	// Somebody may have taken it into their hands meanwhile.
+	// A player may have picked up the object meanwhile.
 	if (!FallsToGround(thing) || !FindGroundBelow(*thing, hit, ignored) ||
 		thing->GetActorLocation().Z - hit.ImpactPoint.Z < LeastFall)
 	{
@@ -489,7 +485,8 @@ static void FallToGround(AActor* thing)
 	{
 		TArray<FInventoryStack> items;
 		crate->GetInventory()->GetInventoryStacks(items);
-		// From so far down that it does not land on what stands above.
+		// SpawnInventoryCrate starts its search for ground GroundStartHeight above the given location. With this lower location, the
+		// search starts just above the ground. Otherwise the crate could land on something higher.
 		constexpr double AboveGround = 20.;
 		const FVector below = hit.ImpactPoint - FVector(0, 0, GroundStartHeight - AboveGround);
 		AQPCrate* other = nullptr;
@@ -544,7 +541,7 @@ static void WaitOnVehicle(AActor* thing, bool wasOnVehicle)
 
 void AQPItemPickup_Spawnable::LetFallFromVehicle(AActor* thing)
 {
-	// After a load, the vehicle may come after it.
+	// Waits one frame, because after a load the vehicle may be created later than the object on it.
 	thing->GetWorldTimerManager().SetTimerForNextTick(
 		FTimerDelegate::CreateWeakLambda(thing, [thing] { WaitOnVehicle(thing, false); }));
 }

@@ -60,7 +60,7 @@ void AQPItemPickup_Spawnable::EndPlay(const EEndPlayReason::Type reason)
 {
 	if (reason == EEndPlayReason::Destroyed)
 	{
-		// Others may lie on it.
+		// Lets objects fall that lie on this one.
 		LetFall(GetWorld(), GetComponentsBoundingBox());
 	}
 	Super::EndPlay(reason);

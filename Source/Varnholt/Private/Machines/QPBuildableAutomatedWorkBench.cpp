@@ -27,7 +27,7 @@ bool AQPBuildableAutomatedWorkBench::HasRequiredIngredients() const
 bool AQPBuildableAutomatedWorkBench::HasOutputSpace() const
 {
 	const TArray<FItemAmount>* const products = mCachedRecipe ? &mCachedRecipe->GetProducts() : nullptr;
-	// It is asked once more after it was taken down.
+	// Checks IsLocked, because this function is called once more after dismantling, when the inventory is locked.
 	return products && !products->IsEmpty() && !mOutputInventory->IsLocked() &&
 		   mOutputInventory->HasEnoughSpaceForStack(FInventoryStack(
 			   FMath::CeilToInt(float((*products)[0].Amount) * GetCurrentProductionBoost()), (*products)[0].ItemClass));

@@ -1,4 +1,4 @@
-// What is seen and heard of a machine's work.
+// Visual and sound effects of a machine's work
 
 #include "AkComponent.h"
 #include "AkGameplayStatics.h"
@@ -95,7 +95,7 @@ void AQPBuildableFactory::ShowWorkAfterBuildEffect()
 	}
 }
 
-// Effects of content that last.
+// Looping effects for content
 
 void AQPBuildableFactory::SwitchLoopEffects(bool& isActive, bool activate, TUniqueFunction<void()> tell)
 {
@@ -135,7 +135,7 @@ void AQPBuildableFactory::TryStopProductionLoopEffects(bool didStopProducing)
 		});
 }
 
-// While its yield is boosted.
+// Effects of the production boost
 
 void AQPBuildableFactory::OnRep_IsAlienOverclocked()
 {
@@ -175,7 +175,7 @@ void AQPBuildableFactory::StopAlienOverclockingEffects()
 	mAlienOverclockingEffectsActive = false;
 }
 
-/** "AOP_3_Top" names 3. */
+/** Returns 3 for "AOP_3_Top", and INDEX_NONE for names without such a number. */
 static int32 GetNumberInName(const FString& name)
 {
 	const int32 prefix = name.Find(TEXT("AOP_"), ESearchCase::IgnoreCase);

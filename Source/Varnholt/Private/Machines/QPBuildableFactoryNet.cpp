@@ -1,4 +1,4 @@
-// What clients know of a machine, what is restored, and what happens while a player is near.
+// Replication, loading and significance of a machine
 
 #include "Character/QPCharacterPlayer.h"
 #include "Components/SkeletalMeshComponent.h"
@@ -42,7 +42,7 @@ void AQPBuildableFactory::RegisterInteractingPlayer_Implementation(AQPCharacterP
 	Super::RegisterInteractingPlayer_Implementation(player);
 	mIsShown = !GetInteractingPlayers().IsEmpty();
 	mPropertyReplicator.InvalidateRelevantPropertiesCache();
-	// Whatever changed while nobody looked was not marked.
+	// Marks all values for replication, because changes are not marked while no player has the window open.
 	TArray<FQPCondReplicatedProperty> shown;
 	GetConditionalReplicatedProps(shown);
 	for (const FQPCondReplicatedProperty& value : shown)
@@ -68,12 +68,10 @@ void AQPBuildableFactory::PostLoadGame_Implementation(int32 saveVersion, int32 g
 	}
 }
 
-// Near a player of this machine.
-
 void AQPBuildableFactory::GainedSignificance_Implementation()
 {
 	mIsSignificant = true;
-	// The end of the effect comes back here.
+	// The effects below start when the build effect ends, because this function is then called again.
 	if (IsPlayingBuildEffect())
 	{
 		return;

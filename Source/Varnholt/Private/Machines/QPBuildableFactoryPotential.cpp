@@ -1,4 +1,4 @@
-// What a machine's speed and yield are, what they cost in power, and the shards that allow them.
+// Potential and production boost of a machine, the power they cost, and the shards that allow them
 
 #include "Character/QPCharacterPlayer.h"
 #include "Misc/CoreGlobals.h"
@@ -14,7 +14,7 @@
 #include "Progression/QPUnlockSubsystem.h"
 #include "Storage/QPCrate.h"
 
-// Power.
+// Power consumption
 
 float AQPBuildableFactory::CalcOverclockPowerConsumption(float base, float value, float exponent)
 {
@@ -62,7 +62,7 @@ void AQPBuildableFactory::TellHighestPower()
 	}
 }
 
-// What players ask for.
+// Pending values, set by players
 
 void AQPBuildableFactory::SetPendingPotential(float newPendingPotential)
 {
@@ -118,7 +118,7 @@ void AQPBuildableFactory::SetPendingProductionBoost(float newPendingProductionBo
 	TellHighestPower();
 }
 
-// What holds now.
+// Current values
 
 void AQPBuildableFactory::SetCurrentPotential(float newCurrentPotential)
 {
@@ -167,7 +167,7 @@ void AQPBuildableFactory::SetIsAlienOverclocked(bool isAlienOverclocked)
 	}
 }
 
-// Shards.
+// Power shards
 
 void AQPBuildableFactory::GetSlotsForPowerShardType(EPowerShardType type, TArray<int32>& out_slots) const
 {
@@ -254,14 +254,14 @@ void AQPBuildableFactory::SetUpPotentialInventory()
 	{
 		return;
 	}
-	// Clients are told what is set: they would take the most that the shards allow.
+	// Server only, because these handlers would overwrite the values that clients receive.
 	shards->mNativeItemAddedDelegate.BindUObject(this, &AQPBuildableFactory::OnPotentialInventoryItemChanged);
 	shards->mNativeItemRemovedDelegate.BindUObject(this, &AQPBuildableFactory::OnPotentialInventoryItemChanged);
 	const int32 formerSize = shards->GetSizeLinear();
 	const int32 size = mPotentialShardSlots + mCanChangeProductionBoost;
 	shards->SetDefaultSize(size);
 	shards->SetCanBeRearranged(false);
-	// In a save from when machines had fewer slots, the shard for the yield lies where one for the speed belongs now.
+	// Moves the production boost shard to the last slot. In older saves with fewer slots, it lies in a slot that is now for overclocking.
 	FInventoryStack last;
 	if (mCanChangeProductionBoost && size > formerSize && shards->GetStackFromIndex(formerSize - 1, last) &&
 		GetShardType(last.Item.ItemClass) == EPowerShardType::PST_ProductionBoost)
@@ -370,7 +370,7 @@ void AQPBuildableFactory::FillPotentialSlots(UQPInventoryComponent* source, EPow
 	UQPInventoryComponent* const shards = mInventoryPotential;
 	TArray<int32> slots;
 	GetSlotsForPowerShardType(type, slots);
-	// First what is in it already, so that none is taken twice.
+	// First keeps the matching shards that are already in the slots and removes all others, then adds what is missing.
 	for (const int32 slot : slots)
 	{
 		FInventoryStack stack;

@@ -1,4 +1,4 @@
-// How a machine starts, works and stops.
+// Production cycle of a machine
 
 #include "Buildables/QPBuildableSubsystem.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
@@ -17,7 +17,7 @@ void AQPBuildableFactory::Factory_Tick(float dt)
 		mTimeSinceStartStopProducing += dt;
 		mDidProduceThisTick = false;
 		SetHasPower(Factory_HasPower());
-		// Not all lose their power with their wires when they are taken down.
+		// Some buildings keep their power when they are dismantled.
 		const bool canRun = !GetIsDismantled() && (mHasPower || !RunsOnPower());
 		if (canRun && !mIsProductionPaused)
 		{
@@ -71,7 +71,7 @@ void AQPBuildableFactory::Factory_Tick(float dt)
 	}
 }
 
-// The belts that feed it.
+// Belt inputs
 
 TArray<UQPFactoryConnectionComponent*> AQPBuildableFactory::FindBeltInputs() const
 {
@@ -213,7 +213,7 @@ void AQPBuildableFactory::SetIsProductionPaused(bool isPaused)
 	mOnHasStandbyChanged.Broadcast(isPaused);
 }
 
-// What the game thread hears.
+// Notifications on the game thread
 
 EProductionStatus AQPBuildableFactory::GetProductionIndicatorStatus() const
 {
@@ -244,7 +244,7 @@ void AQPBuildableFactory::TellOfChanges()
 	}
 }
 
-// Productivity.
+// Productivity
 
 void AQPBuildableFactory::SetProductivityMonitorEnabled(bool enabled)
 {
@@ -269,9 +269,9 @@ void AQPBuildableFactory::TickProductivity(float dt)
 	}
 	const float weight = mCurrentProductivityMeasurementDuration / mDefaultProductivityMeasurementDuration;
 	const float last = mLastProductivityMeasurementProduceDuration / mLastProductivityMeasurementDuration;
-	// Its share of the window, weighted with how much of the window is over.
+	// Productivity of the current window, already weighted with the elapsed share of the window.
 	const float current = mCurrentProductivityMeasurementProduceDuration / mDefaultProductivityMeasurementDuration;
-	// Broken saves can hold any durations.
+	// Clamped because a damaged save may contain any durations.
 	SetCurrentProductivity(uint8(FMath::Clamp(last * (1 - weight) + current, 0.f, 1.f) * 255));
 }
 

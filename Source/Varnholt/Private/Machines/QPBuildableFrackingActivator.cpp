@@ -39,7 +39,7 @@ void AQPBuildableFrackingActivator::Destroyed()
 	Super::Destroyed();
 }
 
-// What the well can give.
+// Extractors and expected output
 
 void AQPBuildableFrackingActivator::OnExtractorSet()
 {
@@ -91,7 +91,7 @@ void AQPBuildableFrackingActivator::CalculateDefaultPotentialExtractionPerMinute
 	}
 }
 
-// Its speed.
+// Potential
 
 void AQPBuildableFrackingActivator::SetPendingPotential(float newPendingPotential)
 {
@@ -113,7 +113,7 @@ void AQPBuildableFrackingActivator::OnRep_CurrentPotential()
 	CurrentPotentialChangedDelegate.Broadcast(GetCurrentPotential());
 }
 
-// Keeping the satellites active. Factory workers.
+// Activating the satellites, called by factory workers
 
 bool AQPBuildableFrackingActivator::AreAllNodesActivated() const
 {

@@ -21,7 +21,7 @@ const AQPBuildableFrackingActivator* AQPBuildableFrackingExtractor::GetActivator
 	return IsValid(core) ? core->GetActivator() : nullptr;
 }
 
-// Factory workers.
+// Called by factory workers
 
 bool AQPBuildableFrackingExtractor::Factory_HasPower() const
 {

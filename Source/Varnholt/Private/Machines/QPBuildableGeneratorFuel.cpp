@@ -83,7 +83,7 @@ void AQPBuildableGeneratorFuel::BeginPlay()
 		});
 }
 
-// Fuel.
+// Fuel
 
 bool AQPBuildableGeneratorFuel::IsValidFuel(TSubclassOf<UQPItemDescriptor> resource) const
 {
@@ -125,7 +125,7 @@ TArray<TSubclassOf<UQPItemDescriptor>> AQPBuildableGeneratorFuel::GetAvailableFu
 	for (const TSoftClassPtr<UQPItemDescriptor>& entry : mDefaultFuelClasses)
 	{
 		const TSubclassOf<UQPItemDescriptor> fuel = entry.Get();
-		// What no recipe makes lies in the ground, for everybody.
+		// Fuels that no recipe makes are raw resources, which everybody can get.
 		if (fuel && ((inventory && inventory->GetNumItems(fuel) > 0) ||
 						(recipes && (recipes->FindRecipesByProduct(fuel, false, false).IsEmpty() ||
 										!recipes->FindRecipesByProduct(fuel, true, false).IsEmpty()))))
@@ -136,7 +136,7 @@ TArray<TSubclassOf<UQPItemDescriptor>> AQPBuildableGeneratorFuel::GetAvailableFu
 	return fuels;
 }
 
-// What is used up beside it.
+// Supplemental fluid
 
 float AQPBuildableGeneratorFuel::GetSupplementalAmount() const
 {
@@ -174,7 +174,7 @@ bool AQPBuildableGeneratorFuel::HasSupplementalResource() const
 	return mHasSupplementalCached;
 }
 
-// Taking it in. Factory workers.
+// Collecting fuel and fluid, called by factory workers
 
 void AQPBuildableGeneratorFuel::Factory_Tick(float dt)
 {
@@ -187,7 +187,7 @@ void AQPBuildableGeneratorFuel::Factory_Tick(float dt)
 			Collect(dt, mSupplementalInventoryIndex,
 				[this](TSubclassOf<UQPItemDescriptor> item) { return IsValidSupplementalResource(item); });
 		}
-		// Clients hear what these found last. Nobody else asks as long as no power line leads here.
+		// Updates the cached answers for clients. Without a power line, nothing else calls these functions.
 		HasFuel();
 		HasSupplementalResource();
 	}
@@ -221,7 +221,7 @@ void AQPBuildableGeneratorFuel::Collect(float dt, int32 slot, TFunctionRef<bool(
 	}
 }
 
-// Burning it. Factory workers.
+// Burning, called by factory workers
 
 bool AQPBuildableGeneratorFuel::CanStartPowerProduction_Implementation() const
 {

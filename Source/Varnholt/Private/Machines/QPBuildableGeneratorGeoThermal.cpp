@@ -42,7 +42,7 @@ void AQPBuildableGeneratorGeoThermal::BeginPlay()
 	}
 }
 
-// Its geyser.
+// Geyser
 
 void AQPBuildableGeneratorGeoThermal::SetExtractableResource(
 	const TScriptInterface<IQPExtractableResourceInterface>& extractableInterface)
@@ -112,7 +112,7 @@ void AQPBuildableGeneratorGeoThermal::PostLoadGame_Implementation(int32 saveVers
 	}
 }
 
-// Its power.
+// Power production
 
 float AQPBuildableGeneratorGeoThermal::CalculateCurrentPowerProduction() const
 {

@@ -33,7 +33,7 @@ void AQPBuildableGeneratorNuclear::BeginPlay()
 	}
 }
 
-/** Null unless the item leaves waste. */
+/** Null if the fuel leaves no waste. */
 static TSubclassOf<UQPItemDescriptor> GetWaste(TSubclassOf<UQPItemDescriptor> fuel)
 {
 	const TSubclassOf<UQPItemDescriptorNuclearFuel> nuclear = fuel.Get();

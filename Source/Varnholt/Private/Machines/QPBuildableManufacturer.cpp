@@ -75,7 +75,7 @@ void AQPBuildableManufacturer::PostLoadGame_Implementation(int32 saveVersion, in
 	}
 }
 
-// The cycle. Factory workers.
+// Production cycle, called by factory workers
 
 float AQPBuildableManufacturer::GetProductionCycleTime() const
 {
@@ -125,7 +125,7 @@ bool AQPBuildableManufacturer::HasOutputSpace() const
 	const TArray<FItemAmount>& products = mCachedRecipe->GetProducts();
 	for (int32 slot = 0; slot < products.Num(); ++slot)
 	{
-		// Its own slot: the last one is open to anything, but nothing is ever put there.
+		// Checks only the product's own slot. The last slot accepts any item, but nothing is ever put there.
 		const int32 wanted = FMath::CeilToInt(float(products[slot].Amount) * GetCurrentProductionBoost());
 		const FInventoryStack& stack = mOutputInventory->GetStackFromIndex(slot);
 		if (mOutputInventory->GetSlotSize(slot, products[slot].ItemClass) - (stack.HasItems() ? stack.NumItems : 0) < wanted)
@@ -180,7 +180,7 @@ void AQPBuildableManufacturer::Factory_TickProducing(float dt)
 		return;
 	}
 	const TArray<FItemAmount>& products = mCachedRecipe->GetProducts();
-	// An automated workbench has room for the first product alone.
+	// An automated workbench has a slot for the first product only.
 	for (int32 slot = 0; slot < FMath::Min(products.Num(), mOutputInventory->GetSizeLinear()); ++slot)
 	{
 		const float amount = float(products[slot].Amount) * GetCurrentProductionBoost();

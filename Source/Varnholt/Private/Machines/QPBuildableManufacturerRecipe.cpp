@@ -1,4 +1,4 @@
-// Which recipe a manufacturer makes, and which slot and connection belongs to which of its items.
+// Recipe of a manufacturer, and the slots and connections for its ingredients and products
 
 #include "Character/QPCharacterPlayer.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
@@ -110,7 +110,7 @@ void AQPBuildableManufacturer::SendRecipeTelemetry() const
 	telemetry->SubmitJSONObject(TEXT("recipe_changed"), event);
 }
 
-// The contents.
+// Contents of the input and output slots
 
 bool AQPBuildableManufacturer::MoveOrDropInputInventory(AQPCharacterPlayer* player)
 {
@@ -150,7 +150,7 @@ void AQPBuildableManufacturer::ClearOutputInventoryItems()
 	}
 }
 
-// Slots and connections.
+// Slots and connections
 
 void AQPBuildableManufacturer::CreateInventories()
 {
@@ -320,7 +320,7 @@ void AQPBuildableManufacturer::FilterSlots(
 	for (int32 slot = 0; slot < inventory.GetSizeLinear(); ++slot)
 	{
 		const TSubclassOf<UQPItemDescriptor> wanted = items.IsValidIndex(slot) ? items[slot].ItemClass : nullptr;
-		// An open slot would take what production never looks at.
+		// Spare input slots accept nothing, because production would never use items there.
 		const bool isSpareInput = !wanted && &inventory == mInputInventory;
 		inventory.SetAllowedItemOnIndex(slot, isSpareInput ? UQPNoneDescriptor::StaticClass() : wanted.Get());
 		const FInventoryStack stack = inventory.GetStackFromIndex(slot);

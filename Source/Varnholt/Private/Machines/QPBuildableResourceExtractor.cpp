@@ -61,7 +61,7 @@ void AQPBuildableResourceExtractor::BeginPlay()
 		});
 }
 
-// Its resource.
+// Resource
 
 void AQPBuildableResourceExtractor::OnExtractableResourceSet()
 {
@@ -70,7 +70,7 @@ void AQPBuildableResourceExtractor::OnExtractableResourceSet()
 	const TSubclassOf<UQPResourceDescriptor> resource = mExtractableResource->GetResourceClass();
 	mCycleStack = FInventoryStack(mItemsPerCycle, resource);
 	mIsFluid = UQPItemDescriptor::GetForm(resource) != EResourceForm::RF_SOLID;
-	// A building that has just been placed gets its slots when it begins to play, and comes here again.
+	// A new building has no slots before BeginPlay, which calls this again.
 	if (HasAuthority() && mOutputInventory->IsValidIndex(0))
 	{
 		if (mIsFluid)
@@ -114,7 +114,7 @@ float AQPBuildableResourceExtractor::GetExtractionPerMinute() const
 	return mCycleTime > 0 ? 60 / mCycleTime * GetNumExtractedItemsPerCycleConverted() : 0;
 }
 
-// The cycle. Factory workers.
+// Production cycle, called by factory workers
 
 bool AQPBuildableResourceExtractor::CanProduce_Implementation() const
 {

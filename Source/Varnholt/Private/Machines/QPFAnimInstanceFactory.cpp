@@ -11,7 +11,7 @@
 #include "Power/QPPowerInfoComponent.h"
 #include "VarnholtLog.h"
 
-// What the graph reads.
+// Values for the animation graph
 
 int32 FAnimInstanceProxyFactory::GetSpeedClass(float potential)
 {
@@ -83,7 +83,7 @@ void FAnimInstanceProxyFactory::Update(float deltaSeconds)
 	mIsShutDown = mAnimPlayRate <= 0 && !mIsProducing;
 }
 
-// How fast it sounds.
+// Speed of the sounds
 
 void UQPFAnimInstanceFactory::NativeUpdateAnimation(float deltaSeconds)
 {
@@ -104,14 +104,14 @@ void UQPFAnimInstanceFactory::UpdateSoundRTPC(float dt, bool force)
 	{
 		return;
 	}
-	// A machine as fast as its animation gets the middle.
+	// The speed that the animation was made for gives the middle value.
 	const float speed = mDefaultCycleTime / FMath::Max(machine->GetProductionCycleTime(), 0.01f);
 	mRTPCValue = FMath::Lerp(mSoundSpeedRTPCMinValue, mSoundSpeedRTPCMaxValue, FMath::Clamp(speed * 0.5f, 0.f, 1.f));
 	UAkGameplayStatics::SetRTPCValue(nullptr, mRTPCValue, 0, machine, mSoundSpeedRTPC.ToString());
 	mSoundSpeedAccumulator = 0;
 }
 
-// What sounds.
+// Playing sounds
 
 void UQPFAnimInstanceFactory::RegisterPlayingAudioEvent(UQPAnimNotify_AutoAkEvent* notify, const FPlayingAudioEventInfo& info)
 {
@@ -164,7 +164,7 @@ void UQPFAnimInstanceFactory::HoldSounds()
 	const float now = float(GetWorld()->GetTimeSeconds());
 	for (auto& [notify, info] : mPlayingAudioEvents)
 	{
-		// Those that are held already have no more to say.
+		// An ID of 0 means that the sound is already on hold.
 		if (info.PlayingID != 0)
 		{
 			device->StopPlayingID(info.PlayingID);
@@ -176,7 +176,7 @@ void UQPFAnimInstanceFactory::HoldSounds()
 
 void UQPFAnimInstanceFactory::ResumeSounds(USkeletalMeshComponent* mesh)
 {
-	// What plays already plays on.
+	// Restarts only the sounds on hold, which have the ID 0. All others are still playing.
 	TArray<TPair<UQPAnimNotify_AutoAkEvent*, float>> held;
 	for (auto entry = mPlayingAudioEvents.CreateIterator(); entry; ++entry)
 	{

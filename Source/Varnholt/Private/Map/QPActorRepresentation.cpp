@@ -52,7 +52,7 @@ void UQPActorRepresentation::UpdateRepresentation()
 
 bool UQPActorRepresentation::FollowActor()
 {
-	// What stands still may tremble.
+	// Ignores movements of up to 1 cm and 1 degree, because physics can shake an actor that stands still.
 	constexpr double Tremor = 1;
 	const FVector location = GetActorLocation();
 	const FRotator rotation = GetActorRotation();
@@ -104,7 +104,8 @@ void UQPActorRepresentation::SetupFromServer(const FGuid& id, UPackageMapClient*
 
 void UQPActorRepresentation::SerializePlace(FArchive& archive)
 {
-	// Many marks move all the time. Nobody sees smaller differences on a map, nor how much they lean.
+	// Sends the location in steps of 10 cm, and only the yaw of the rotation. A map shows no more than that, and because many marks move
+	// all the time, the data has to be small.
 	constexpr double Unit = 10;
 	FVector_NetQuantize location(mActorLocation / Unit);
 	uint8 heading = uint8(FMath::RoundToInt(FRotator::ClampAxis(mActorRotation.Yaw) / 360 * 256) % 256);

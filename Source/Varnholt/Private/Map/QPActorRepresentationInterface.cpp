@@ -2,7 +2,7 @@
 
 #include "Map/QPActorRepresentationManager.h"
 
-/** Null on clients, where actors that the server has let go have authority too. */
+/** Returns null on clients. Does not ask for the actor's authority, because clients have authority over actors that were torn off. */
 static AQPActorRepresentationManager* FindServersManager(const UObject* actor)
 {
 	AQPActorRepresentationManager* const manager = AQPActorRepresentationManager::Get(actor);

@@ -30,7 +30,7 @@ void AQPActorRepresentationManager::BeginPlay()
 void AQPActorRepresentationManager::Tick(float deltaSeconds)
 {
 	Super::Tick(deltaSeconds);
-	// Some of them in each frame, so that each has its turn in time.
+	// Updates a part of the marks in each frame, so that each is updated once per interval.
 	const TArray<TObjectPtr<UQPActorRepresentation>>& marks = mReplicatedRepresentations.Representations;
 	const float interval = FMath::Max(MovingUpdateInterval.GetValueOnGameThread(), deltaSeconds);
 	mNumToFollow = FMath::Min(mNumToFollow + float(marks.Num()) * deltaSeconds / interval, float(marks.Num()));
@@ -42,7 +42,7 @@ void AQPActorRepresentationManager::Tick(float deltaSeconds)
 		{
 			continue;
 		}
-		// Clients see for themselves where those actors go that they always have.
+		// Actors that are always relevant exist on every client, so their movement need not be sent.
 		const AActor* const actor = mark->GetRealActor();
 		if (HasAuthority() && !(actor && actor->bAlwaysRelevant))
 		{

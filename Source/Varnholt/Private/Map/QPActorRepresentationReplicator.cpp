@@ -15,39 +15,39 @@ static TAutoConsoleVariable<int32> MaxPositionUpdates(TEXT("net.RepresentationMa
 	TEXT("Maximum amount of representation location/rotation that we should attempt to replicate each network tick (per "
 		 "connection)"));
 
-// An update is a list: a bit 1, the place of a mark (packed), what happened there, and what belongs to it; at the end a bit 0.
+// Format of an update. For each change: a bit 1, the index of the mark (packed), the kind of change, and its data. At the end: a bit 0.
 
 namespace
 {
 	enum class ENews : uint32
 	{
-		/** Name, class, id, the number of the actor, then as Updated. */
+		/** Followed by name, class, ID and the network ID of the actor, then the data of Updated. */
 		Added,
-		/** UQPActorRepresentation::SerializeLooks. */
+		/** Followed by the data of UQPActorRepresentation::SerializeLooks. */
 		Updated,
-		/** UQPActorRepresentation::SerializePlace. */
+		/** Followed by the data of UQPActorRepresentation::SerializePlace. */
 		Moved,
 		Removed,
 		Count
 	};
 
-	/** More places than any world has. */
+	/** Limit for received indices, higher than in any world. */
 	constexpr uint32 MaxPlaces = 1 << 16;
 
-	/** What one connection has of the marks. */
+	/** The marks that one connection has received, and their versions. */
 	class FSentRepresentations final : public INetDeltaBaseState, public TSharedFromThis<FSentRepresentations>
 	{
 	public:
 		struct FSent : FQPRepresentationChanges
 		{
-			/** For what the mark itself remembers. */
+			/** State that SerializeLooks of the mark keeps for this connection. */
 			TSharedPtr<INetDeltaBaseState> Details;
 		};
 
 		bool IsStateEqual(INetDeltaBaseState* other) override { return other == this; }
 
 		TArray<FSent> Places;
-		/** Where the next update begins. */
+		/** Index with which the next update starts. */
 		int32 First = 0;
 	};
 }
@@ -94,8 +94,9 @@ bool FQPActorRepresentationReplicator::NetDeltaSerialize(FNetDeltaSerializeInfo&
 
 bool FQPActorRepresentationReplicator::NetDeltaSerialize_Write(FNetDeltaSerializeInfo& info)
 {
-	// An object's first update always arrives, and so does whatever changes the state in place. So the first one has to have a state,
-	// even if there is no mark yet.
+	// `sent` is changed in place, so it could not be restored if this update were lost. Only two kinds of updates are sure to arrive:
+	// the first one of an object, and those whose new state is the old state. The first update therefore has to create the state, even
+	// if there are no marks yet.
 	const auto sent =
 		info.OldState ? static_cast<FSentRepresentations*>(info.OldState)->AsShared() : MakeShared<FSentRepresentations>();
 	*info.NewState = sent;
@@ -215,7 +216,7 @@ void FQPActorRepresentationReplicator::NetDeltaSerialize_Read(FNetDeltaSerialize
 		{
 			Representations[place] = nullptr;
 			manager->mOnActorRepresentationRemoved.Broadcast(mark);
-			// Its name is free for the next one.
+			// Makes the name available for the next mark.
 			mark->MarkAsGarbage();
 			continue;
 		}

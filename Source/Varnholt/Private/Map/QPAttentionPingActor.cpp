@@ -37,7 +37,7 @@ void AQPAttentionPingActor::OnRep_OwningPlayerState()
 {
 	if (!mOwningPlayerState)
 	{
-		// Who pinged has left.
+		// The player who pinged has left.
 		return;
 	}
 	SpawnAttentionPingEffects();

@@ -4,7 +4,7 @@
 
 static constexpr int32 NumPixels = FQPFogOfWar::Resolution * FQPFogOfWar::Resolution;
 
-/** What is known stays known. */
+/** Sets a pixel if the new value is brighter. Returns false otherwise. */
 bool FQPFogOfWar::Brighten(int32 index, uint8 value)
 {
 	const bool isNew = value > mPixels[index];
@@ -14,7 +14,7 @@ bool FQPFogOfWar::Brighten(int32 index, uint8 value)
 
 bool FQPFogOfWar::Reveal(const FQPFogOfWarCircle& circle, EParallelForFlags flags)
 {
-	/** Of the radius. */
+	/** Width of the gradient, relative to the radius. */
 	constexpr double Rim = 0.25;
 	const FVector2D center = circle.Center * Resolution;
 	const FVector2D radius = circle.Radius * Resolution;

@@ -13,7 +13,7 @@
 
 AQPMapManager::AQPMapManager()
 {
-	// Unlike other services it stands in the world: players see its markers, and find those that they look at.
+	// Unlike other subsystems, this one is visible and has collision, because players see its markers and aim at them.
 	SetHidden(false);
 	SetActorEnableCollision(true);
 	PrimaryActorTick.bCanEverTick = true;
@@ -35,12 +35,12 @@ AQPMapManager* AQPMapManager::Get(const UObject* worldContext)
 void AQPMapManager::BeginPlay()
 {
 	Super::BeginPlay();
-	// On a client they may come later.
+	// On clients the manager of the marks may arrive later. StartSync binds to it then.
 	if (HasAuthority())
 	{
 		WatchRepresentations();
 	}
-	// A save has brought them before it was clear which icons their numbers mean.
+	// Shows loaded markers again, because the icon database could not resolve their icon IDs before.
 	for (const FMapMarker& marker : mMapMarkers)
 	{
 		Show(marker);
@@ -72,7 +72,7 @@ AQPPlayerController* AQPMapManager::GetLocalPlayer() const
 	return Cast<AQPPlayerController>(GetWorld()->GetFirstPlayerController());
 }
 
-// Markers.
+// Markers
 
 int32 AQPMapManager::FindIndex(int32 markerID) const
 {
@@ -81,7 +81,8 @@ int32 AQPMapManager::FindIndex(int32 markerID) const
 
 bool AQPMapManager::FindFreeID(uint8& out_id) const
 {
-	// Everybody begins somewhere else. Two who took the same one at the same moment might then show each other the wrong marker.
+	// The search starts at a different ID for each player. Otherwise two players could use the same ID at the same moment, and point out
+	// the wrong marker to each other.
 	constexpr int32 Distance = 31;
 	const AQPPlayerController* const player = GetLocalPlayer();
 	const AQPPlayerState* const state = player ? player->GetPlayerState<AQPPlayerState>() : nullptr;
@@ -134,13 +135,13 @@ bool AQPMapManager::AddNewMapMarker(const FMapMarker& mapMarker, FMapMarker& out
 
 void AQPMapManager::RemoveMapMarker(const FMapMarker& mapMarker)
 {
-	// On the server the call runs at once, and tells the others.
+	// On the server, Server_RemoveMapMarker runs at once and also tells the clients.
 	if (AQPPlayerController* const player = mapMarker.HasValidID() ? GetLocalPlayer() : nullptr)
 	{
 		RemoveMapMarkerOnIndex(mapMarker.MarkerID);
 		if (FNewMarker* const asked = FindNewMarker(mapMarker.Location))
 		{
-			// By now another player's may have that ID.
+			// The marker is removed when the server has confirmed it. Until then, its ID may belong to another player's marker.
 			asked->IsTakenBack = true;
 			return;
 		}
@@ -154,7 +155,7 @@ void AQPMapManager::AddIndexedMapMarker(const FMapMarker& mapMarker)
 	{
 		return;
 	}
-	// The server may have found that it is an older one.
+	// This computer may have the same marker under another ID, because the server can change the ID of a new marker.
 	const FMapMarker* const known = FindMapMarkerAt(mapMarker.Location);
 	if (known && known->MarkerID != mapMarker.MarkerID)
 	{
@@ -218,7 +219,7 @@ bool AQPMapManager::SettleMarkerID(FMapMarker& mapMarker) const
 	return FindIndex(mapMarker.MarkerID) == INDEX_NONE || FindFreeID(mapMarker.MarkerID);
 }
 
-// To the player at this machine.
+// Display for the local player
 
 void AQPMapManager::Show(const FMapMarker& mapMarker)
 {
@@ -234,7 +235,7 @@ void AQPMapManager::ShowOnCompass(const FMapMarker& mapMarker)
 	AQPActorRepresentationManager* const marks = AQPActorRepresentationManager::Get(this);
 	if (!marks)
 	{
-		// It comes again when this machine gets all of them.
+		// The manager has not arrived on this client yet. The marker is shown again when the client receives all markers.
 		return;
 	}
 	const bool isHighlighted = mHighlightedMarkers.ContainsByPredicate(
@@ -274,7 +275,7 @@ void AQPMapManager::ShowInWorld(const FMapMarker& mapMarker)
 void AQPMapManager::ApplyVisibility(UStaticMeshComponent& mesh) const
 {
 	mesh.SetVisibility(mAreMapMarkerComponentsVisible);
-	// Nobody hits what is not to be seen.
+	// Players must not hit invisible markers.
 	mesh.SetCollisionEnabled(mAreMapMarkerComponentsVisible ? ECollisionEnabled::QueryOnly : ECollisionEnabled::NoCollision);
 }
 
@@ -310,7 +311,7 @@ void AQPMapManager::UpdateHoveredMapMarker(const FHitResult& hit)
 	}
 }
 
-// For those who join.
+// Synchronization of players who join
 
 void AQPMapManager::RequestMapMarkerData(AQPPlayerController* player) const
 {

@@ -10,8 +10,7 @@
 #include "Map/QPMinimapCaptureActor.h"
 #include "Player/QPPlayerController.h"
 
-// What players have seen of the map. Whoever is marked on it may uncover what lies around: players wherever they go, some buildings where
-// they stand.
+// Fog of war. Marks on the map can reveal the area around them: players wherever they go, some buildings at their location.
 
 static TAutoConsoleVariable<bool> EnableASync(TEXT("Map.EnableASyncFOWCalculations"), false,
 	TEXT("Controls if the fog of war calculations is done in an async task or not"));
@@ -23,7 +22,7 @@ static EParallelForFlags GetFogOfWarFlags()
 	return ForceSingleThreaded.GetValueOnGameThread() ? EParallelForFlags::ForceSingleThread : EParallelForFlags::None;
 }
 
-/** Uncovers the map on another thread. It has a copy, because the map may change meanwhile. */
+/** Reveals the map on a worker thread. Works on a copy, because the map may change meanwhile. */
 class FQPFogOfWarTask : public FNonAbandonableTask
 {
 public:
@@ -109,8 +108,9 @@ void AQPMapManager::Tick(float deltaSeconds)
 	}
 	if (!EnableASync.GetValueOnGameThread())
 	{
-		// Masts uncover a lot, and all of a grid may start in one frame. Hundreds of drones tell of a place each second: the longer the
-		// queue, the more of it goes at once, so that it comes to an end.
+		// Radar towers reveal large areas, and all towers of a power grid may start in the same frame, so the work is distributed over
+		// several frames. Hundreds of drones add new areas every second. The number of areas per frame therefore grows with the queue,
+		// because otherwise the queue could become longer and longer.
 		constexpr int32 Usual = 4;
 		constexpr int32 FramesForMany = 8;
 		RevealNewCircles(FMath::Max(Usual, mNewCircles.Num() / FramesForMany));
@@ -178,12 +178,12 @@ void AQPMapManager::UpdateFogOfWarTexture()
 	if (mFogOfWarTexture && !pixels.IsEmpty())
 	{
 		const FUpdateTextureRegion2D whole = {0, 0, 0, 0, FQPFogOfWar::Resolution, FQPFogOfWar::Resolution};
-		// It only reads them.
+		// The const_cast is safe, because the function only reads the pixels.
 		mFogOfWarTexture->UpdateTextureRegions(0, 1, &whole, FQPFogOfWar::Resolution, 1, const_cast<uint8*>(pixels.GetData()));
 	}
 }
 
-// For those who join.
+// Synchronization of players who join
 
 void AQPMapManager::RequestFogOfWarData(AQPPlayerController* player)
 {

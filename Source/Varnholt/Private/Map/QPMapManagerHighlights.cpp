@@ -5,7 +5,8 @@
 #include "Player/QPPlayerState.h"
 #include "Settings/QPMapCompassSettings.h"
 
-// What players show to each other, each one thing at a time. All see it where it is, in the colour of whoever shows it.
+// Marks that players point out to each other. Each player can point out one at a time. Everybody sees it at its location, in the color
+// of that player.
 
 void AQPMapManager::HighlightMapMarker(AQPPlayerController* player, const FMapMarker& mapMarker)
 {
@@ -101,7 +102,7 @@ void AQPMapManager::ClearHighlightsOf(int32 markerID, const UQPActorRepresentati
 	}
 }
 
-/** Its compass mark is another now. */
+/** Updates a marker whose look on the compass has changed. */
 void AQPMapManager::ShowAgain(int32 markerID)
 {
 	const int32 index = FindIndex(markerID);

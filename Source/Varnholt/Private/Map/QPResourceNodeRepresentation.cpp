@@ -44,7 +44,7 @@ bool UQPResourceNodeRepresentation::IsOccupied() const
 	return mIsCluster ? mIsOccupied : IsNodeOccupied(mResourceNode);
 }
 
-// On the compass.
+// Compass
 
 void UQPResourceNodeRepresentation::ChooseCompassMaterial()
 {

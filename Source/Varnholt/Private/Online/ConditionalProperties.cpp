@@ -52,7 +52,7 @@ FConditionalProperty::EForm FConditionalProperty::ChooseForm(const FProperty* pr
 		}
 		return (flags & STRUCT_IsPlainOldData) && !(flags & STRUCT_NetSerializeNative) ? EForm::Plain : EForm::Value;
 	}
-	// A bool may be one bit of a byte whose neighbours are not meant.
+	// A bool can be a single bit, in a byte that it shares with other members.
 	return property->HasAnyPropertyFlags(CPF_IsPlainOldData) && !property->IsA<FBoolProperty>() ? EForm::Plain : EForm::Value;
 }
 
@@ -152,7 +152,7 @@ void FConditionalProperty::ReadArray(const FNetDeltaSerializeInfo& parent, void*
 	FBitReader& in = *parent.Reader;
 	int32 count = 0;
 	in << count;
-	// Every element takes at least a bit, and plain ones their size.
+	// Each element needs at least one bit, and a plain element all of its bytes. This limits the length before memory is allocated.
 	const int64 elementBits = Element->Form == EForm::Plain ? Element->Property->GetSize() * int64(8) : 1;
 	if (count < 0 || count * elementBits > in.GetBitsLeft())
 	{
@@ -172,7 +172,7 @@ void FConditionalProperty::ReadArray(const FNetDeltaSerializeInfo& parent, void*
 	}
 }
 
-/** The one replicator of a class, registered as it has to be. */
+/** Returns the replicator member of a class. Fatal if there is not exactly one, or if it is not replicated as required. */
 static const FStructProperty* FindReplicator(UClass* type)
 {
 	const FStructProperty* found = nullptr;
@@ -233,7 +233,7 @@ FQPCondPropsClassData::FQPCondPropsClassData(UClass* type)
 
 namespace
 {
-	/** Classes of content come and go; what is known of them goes with them. */
+	/** Caches the data of each class. Removes the data when the class is deleted, because classes from assets can be unloaded. */
 	class FClassDataCache final : public FObjectDeleteListener
 	{
 	public:
@@ -264,7 +264,7 @@ namespace
 
 const FQPCondPropsClassData& FQPCondPropsClassData::Get(UClass* type)
 {
-	// Never destroyed: objects are deleted until the very end.
+	// Never destroyed, because objects are deleted until the process ends.
 	static FClassDataCache& cache = *new FClassDataCache;
 	return cache.Get(type);
 }

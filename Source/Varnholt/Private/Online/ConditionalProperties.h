@@ -5,10 +5,10 @@
 #include "UObject/Property.h"
 
 /**
- * How one chosen member, or the elements of a chosen array, become bits.
+ * Replicates one chosen member of an object, or the elements of a chosen array.
  *
- * Plain data go as they lie in memory, arrays as their count and elements, and the rest as replication would send it. A struct with
- * a delta serialiser, or a class with a function for the member, remembers per connection what it has sent.
+ * Plain data is sent as raw memory, an array as its length and elements, and everything else as in normal replication. Structs with a delta
+ * serializer, and members with a serializer function from their class, store per connection what was sent.
  */
 class FConditionalProperty
 {
@@ -20,7 +20,7 @@ public:
 	UFunction* GetNotify() const { return Notify; }
 	void* GetValue(UObject* owner) const { return Property->ContainerPtrToValuePtr<void>(owner); }
 
-	/** False when there is nothing to send after all. The states are those of the connection. */
+	/** Returns false if there is nothing to send. deltaStates belongs to the connection. */
 	bool Write(const FNetDeltaSerializeInfo& parent, void* value, TArray<TSharedPtr<INetDeltaBaseState>>& deltaStates) const;
 	void Read(const FNetDeltaSerializeInfo& parent, void* value) const;
 
@@ -47,16 +47,16 @@ private:
 	EForm Form;
 };
 
-/** The chosen members of a class. Made once, and never changed. */
+/** Chosen members of a class. Created once, and never changed. */
 struct FQPCondPropsClassData
 {
-	/** Fatal if the class does not meet what FQPConditionalPropertyReplicator asks of it. */
+	/** Fatal if the class does not meet the requirements of FQPConditionalPropertyReplicator. */
 	explicit FQPCondPropsClassData(UClass* type);
 
 	/** Any thread. */
 	static const FQPCondPropsClassData& Get(UClass* type);
 
-	/** The place of a member is its number on the wire. */
+	/** The index of a member identifies it in network messages. */
 	TArray<FConditionalProperty> Properties;
 	TMap<FName, int32> PropertyIndexByName;
 	const FStructProperty* ReplicatorProperty;

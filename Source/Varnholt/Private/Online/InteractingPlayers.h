@@ -6,5 +6,7 @@
 class AQPCharacterPlayer;
 class UNetConnection;
 
-/** Whether the player behind the connection is one of those, also while driving. For IsPropertyRelevantForConnection. */
+/**
+ * Returns true if the player of the connection is in the list, also while they drive a vehicle. For use in IsPropertyRelevantForConnection.
+ */
 bool IsPlayerAmong(const UNetConnection& connection, const TArray<TObjectPtr<AQPCharacterPlayer>>& players);

@@ -15,7 +15,7 @@ DEFINE_LOG_CATEGORY_STATIC(LogPlayers, Log, All);
 
 int16 AQPAdminInterface::RequestIdCounter = 0;
 
-// Who may.
+// Admin rights
 
 bool AQPAdminInterface::IsNetRelevantFor(const AActor* realViewer, const AActor* viewTarget, const FVector&) const
 {
@@ -56,7 +56,7 @@ void AQPAdminInterface::LogAct(const TCHAR* act, const FString& what) const
 		*quote(GetNameOf(GetOwningPlayer() ? GetOwningPlayer()->PlayerState.Get() : nullptr)), act, *quote(what));
 }
 
-// Saving.
+// Saving the game
 
 void AQPAdminInterface::SaveGame(bool locally, const FString& saveName, const FOnAdminSaveGameComplete& completeDelegate)
 {
@@ -94,7 +94,7 @@ void AQPAdminInterface::Client_OnSaveGameCompleted_Implementation(bool success, 
 	onComplete.ExecuteIfBound(success, errorMessage);
 }
 
-// Listing.
+// Listing saves
 
 void AQPAdminInterface::EnumerateSaveGames(bool localSaves, const FOnAdminEnumerateSaveGamesComplete& completeDelegate)
 {
@@ -137,7 +137,7 @@ void AQPAdminInterface::Client_OnEnumerateSaveGamesCompleted_Implementation(
 	onComplete.ExecuteIfBound(success, saves);
 }
 
-// Deleting.
+// Deleting saves
 
 void AQPAdminInterface::DeleteSaveFile(
 	bool localSaves, const FString& saveName, const FOnAdminDeleteSaveGameComplete& completeDelegate)
@@ -194,7 +194,7 @@ void AQPAdminInterface::Client_DeleteSaveFilesCompleted_Implementation(bool succ
 	onComplete.ExecuteIfBound(success);
 }
 
-// Loading.
+// Loading a save
 
 void AQPAdminInterface::LoadGame(bool locally, const FSaveHeader& save)
 {
@@ -237,7 +237,7 @@ void AQPAdminInterface::Server_LoadGame_Implementation(const FSaveHeader& header
 		return;
 	}
 	LogAct(TEXT("loads"), header.SaveName);
-	// Only the name counts: what belongs to it stands on the server's disk.
+	// Uses only the name and the folder from the client. All other values are read from the save on the server.
 	FSaveHeader save;
 	const bool isInCommon = header.SaveLocationInfo != ESaveLocationInfo::SLI_Default;
 	const FString problem = saveSystem->ExplainWhyNotToLoad(header.SaveName, FString(), isInCommon);
@@ -266,7 +266,7 @@ void AQPAdminInterface::Internal_LoadGame(const FSaveHeader& save) const
 	}
 }
 
-// Players.
+// Players
 
 void AQPAdminInterface::MakeAdmin(AQPPlayerState* playerState)
 {
@@ -296,7 +296,7 @@ bool AQPAdminInterface::KickPlayer_Validate(APlayerState*)
 	return true;
 }
 
-// Not ForAdmins: the log names the player whom somebody else tried to throw out.
+// Does not use ForAdmins, so that the log can name the player whom the sender tried to kick.
 QP_SERVER_CALL(AQPAdminInterface, KickPlayer).EvenDead().OnAnyPlayer();
 void AQPAdminInterface::KickPlayer_Implementation(APlayerState* playerState)
 {

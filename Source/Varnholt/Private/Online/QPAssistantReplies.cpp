@@ -11,9 +11,9 @@ namespace
 		}
 
 		const TCHAR* Text;
-		/** How often it is chosen beside the others. */
+		/** How often this reply is chosen, relative to the others. */
 		int32 Weight;
-		/** One of them follows it directly. */
+		/** One of these replies is appended to the text. Null if the text is complete. */
 		const TArray<FReply>* Next;
 	};
 
@@ -21,9 +21,9 @@ namespace
 	{
 		TArray<const TCHAR*> Phrases;
 		TArray<FReply> Replies;
-		/** It counts only while players do not speak of themselves. */
+		/** Additional phrase, which is ignored if the line contains "i ", because players then write about themselves. Can be null. */
 		const TCHAR* Request = nullptr;
-		/** The assistant hears the next line, too. */
+		/** True if the assistant also answers the next line. */
 		bool bGoesOn = false;
 	};
 
@@ -32,7 +32,7 @@ namespace
 
 	const TArray<const TCHAR*> Hellos = {
 		TEXT("hi kiv"), TEXT("hello kiv"), TEXT("hey kiv"), TEXT("hi k.i.v"), TEXT("hello k.i.v"), TEXT("hey k.i.v")};
-	/** What follows is for the assistant already. */
+	/** Greetings with a comma. The rest of such a line is already a question to the assistant. */
 	const TArray<const TCHAR*> Addresses = {
 		TEXT("hi kiv,"), TEXT("hello kiv,"), TEXT("hey kiv,"), TEXT("hi k.i.v.,"), TEXT("hello k.i.v.,"), TEXT("hey k.i.v.,")};
 	const TArray<const TCHAR*> WhatsUps = {TEXT("whatsup kiv"), TEXT("wazzup kiv"), TEXT("whats up kiv"), TEXT("what up kiv"),
@@ -73,7 +73,7 @@ namespace
 		return replies;
 	}
 
-	/** The first one that a line touches counts. */
+	/** The first subject with a phrase in the line is used. */
 	const TArray<FSubject>& GetSubjects()
 	{
 		static const TArray<FSubject> subjects = {

@@ -4,16 +4,16 @@
 #include "Containers/String.h"
 
 /**
- * What K.I.V., the ship's assistant, says in the chat.
+ * Replies of K.I.V., the ship's assistant, in the chat.
  *
- * Somebody greets it, and it answers their next line. It remembers that for this whole machine, whoever plays here.
+ * After a player has greeted the assistant, it also answers the next line. This state is stored once per process, not per player.
  */
 namespace QPAssistantReplies
 {
-	/** Empty when the line is none of its business. */
+	/** Returns an empty string if the line is not for the assistant. */
 	FString Answer(const FString& line, const FString& playerName);
 
-	/** Whether it may have said so to that player. */
+	/** Returns true if the text is a possible reply to that player. */
 	bool CanSay(const FString& text, const FString& playerName);
 
 	const TArray<const TCHAR*>& GetPuns();

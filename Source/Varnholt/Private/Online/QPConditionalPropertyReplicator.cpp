@@ -9,10 +9,16 @@
 
 namespace
 {
-	/** Few classes choose more members than that. */
+	/**
+	 * For each chosen member of a class, a number that increases with each change of the member. The numbers are only compared for
+	 * equality. Few classes have more than 16 chosen members.
+	 */
 	using FChangeNumbers = TArray<uint32, TInlineAllocator<16>>;
 
-	/** What one connection has been sent. Never changed once it is handed over, since a lost update leads back to an older one. */
+	/**
+	 * Values that were sent to one connection. Does not change after it was handed to the engine, because the engine returns to an older
+	 * state if a packet is lost.
+	 */
 	class FSentState final : public INetDeltaBaseState
 	{
 	public:
@@ -26,16 +32,16 @@ namespace
 		bool IsStateEqual(INetDeltaBaseState* other) override { return Sent == static_cast<FSentState*>(other)->Sent; }
 
 		TBitArray<> Relevant;
-		/** Sent once more, whatever the numbers say. */
+		/** Members that are sent again, even if their change number is the same. */
 		TBitArray<> Pending;
 		FChangeNumbers Sent;
 		TArray<TSharedPtr<INetDeltaBaseState>> Deltas;
-		/** The state of the owner's answers that Relevant was made of. */
+		/** Value of mRelevancyVersion for which Relevant was calculated. */
 		uint32 RelevancyVersion = 0;
 	};
 }
 
-/** The changes of one object's chosen members, and what is known of their relevance. */
+/** Stores the change numbers of an object's chosen members, and which members are relevant for any connection. */
 class FQPConditionalPropertyReplicatorState
 {
 public:
@@ -49,7 +55,8 @@ public:
 	{
 		const int32 index = mClassData.PropertyIndexByName.FindChecked(property);
 		std::atomic_ref(mActiveChangelistNumbers[index]).fetch_add(1, std::memory_order_release);
-		// Working machines change in each frame, and hardly any of them is looked at.
+		// Factory machines change in every frame while they work, but players look at only a few of them. So most changes do not need
+		// replication.
 		if (mWatchedProperties & GetWatchedBit(index))
 		{
 			MARK_PROPERTY_DIRTY(mStateOwner, mClassData.ReplicatorProperty);
@@ -92,10 +99,13 @@ private:
 
 	UObject* mStateOwner;
 	const FQPCondPropsClassData& mClassData;
-	/** One for each member, raised by every change. Only whether two are equal matters. */
+	/** Current change numbers. MarkPropertyDirty() increases them. */
 	FChangeNumbers mActiveChangelistNumbers;
 	std::atomic<uint32> mRelevancyVersion = 0;
-	/** Those that are relevant for anybody, as far as connections have asked since the last invalidation. All others are asked still. */
+	/**
+	 * Bits of the members that are relevant for any connection. Contains only connections that have updated their relevance since the last
+	 * invalidation. All others will do so when the owner is next replicated.
+	 */
 	std::atomic<uint64> mWatchedProperties = 0;
 	FSimpleMulticastDelegate mOnInvalidateRelevantPropertiesChange;
 };
@@ -124,7 +134,7 @@ void FQPConditionalPropertyReplicatorState::UpdateRelevance(FSentState& state, U
 	}
 }
 
-// An update is the number of members in it, and for each its own number and its value.
+// An update contains the number of members, followed by the index and the value of each.
 
 bool FQPConditionalPropertyReplicatorState::Write(const FNetDeltaSerializeInfo& info)
 {

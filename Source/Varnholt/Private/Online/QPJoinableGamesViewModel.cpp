@@ -13,7 +13,7 @@
 #include "SignalrySubsystem.h"
 #include "SocketSubsystem.h"
 
-// Where friends play.
+// Sessions of friends
 
 void UQPJoinableGamesViewModel::SetLocalUser(ULocalUserInfo* localUser)
 {
@@ -86,7 +86,7 @@ void UQPJoinableGamesViewModel::UpdateFriendSession(UOnlineFriend* buddy, USessi
 	}
 }
 
-// By id or address.
+// Joining by id or address
 
 void UQPJoinableGamesViewModel::JoinCustomGame(APlayerController* playerController, const FString& sessionIdOrAddress)
 {
@@ -152,7 +152,7 @@ void UQPJoinableGamesViewModel::Join(
 		playerController ? sessions->CreateSessionJoiningSequence({playerController, session, address}) : nullptr;
 	if (!IsValid(joining))
 	{
-		// The player may have left the menu meanwhile.
+		// The player may have left the menu in the meantime.
 		ReportFailure(TEXT("Could not join the session."));
 		return;
 	}

@@ -24,7 +24,7 @@ bool UQPNetworkLibrary::OpenWebURL(const FString& url)
 	return true;
 }
 
-// Feedback.
+// Feedback
 
 static bool RefuseFeedback(const TCHAR* reason)
 {
@@ -32,7 +32,7 @@ static bool RefuseFeedback(const TCHAR* reason)
 	return false;
 }
 
-/** Players who may not cheat get one for a moment only. */
+/** Players without cheat rights have no cheat manager, so a temporary one is created for them. */
 static UCheatManager* FindOrMakeCheatManager(APlayerController& player)
 {
 	if (IsValid(player.CheatManager.Get()))

@@ -64,13 +64,13 @@ void FQPOnlineAccountHelpers::SetLastUsedAccountId(const FAccountId& account, co
 	}
 }
 
-// By store.
+// Last login per store
 
 static const TCHAR* const AnyStoreKey = TEXT("LastLoginId");
 static const TCHAR* const EpicKey = LAUNCHER_ID_EPIC TEXT("_LastLoginId");
 static const TCHAR* const SteamKey = LAUNCHER_ID_STEAM TEXT("_LastLoginId");
 
-/** Known since somebody logged in or was asked for in this run. */
+/** Cached at the first login or lookup of this run. */
 static FString CachedLastRegisteredEpicId;
 static FString CachedLastRegisteredSteamId;
 

@@ -39,7 +39,7 @@
 
 namespace
 {
-	/** How far off players hear of what does not say so itself. */
+	/** Cull distance for classes that do not define one, in cm. */
 	constexpr float PlainCullDistance = 22360.68f;
 
 	TMap<TSoftClassPtr<AActor>, EClassRepPolicy>& GetCustomClassRepPolicies()
@@ -60,7 +60,7 @@ namespace
 	}
 }
 
-// Policies.
+// Policies
 
 void UQPReplicationGraph::RegisterCustomClassRepPolicy(const TSoftClassPtr<AActor>& actorClass, EClassRepPolicy policy)
 {
@@ -81,7 +81,7 @@ void UQPReplicationGraph::InitGlobalActorClassSettings()
 		{AInfo::StaticClass(), CRP_RelevantAllConnections},
 		{AQPBuildableSpaceElevator::StaticClass(), CRP_RelevantAllConnections},
 		{AQPWorldEventActor::StaticClass(), CRP_RelevantAllConnections},
-		// Each tells of the other one, which is far away.
+		// A portal shows data of the portal that it is linked to, which may be far away from the player.
 		{AQPBuildablePortalBase::StaticClass(), CRP_RelevantAllConnections},
 		{AQPProjectAssembly::StaticClass(), CRP_RelevantAllConnections},
 		{AQPSkySphere::StaticClass(), CRP_RelevantAllConnections},
@@ -100,14 +100,14 @@ void UQPReplicationGraph::InitGlobalActorClassSettings()
 		{AQPBuildablePipeline::StaticClass(), CRP_Spatialize_ConveyorFrequency},
 		{APawn::StaticClass(), CRP_Spatialize_Prioritized},
 		{AQPBoomBoxPlayer::StaticClass(), CRP_Spatialize_Dynamic},
-		// Their players' connections, or those whom they belong to, bring these.
+		// Replicated by the player's connection, or together with the actor to which they belong.
 		{AQPPlayerController::StaticClass(), CRP_NotRouted},
 		{APlayerState::StaticClass(), CRP_NotRouted},
 		{AQPEquipment::StaticClass(), CRP_NotRouted},
 		{AQPEquipmentChild::StaticClass(), CRP_NotRouted},
 		{AQPFoliagePickup::StaticClass(), CRP_NotRouted},
 		{AQPRailroadVehicle::StaticClass(), CRP_NotRouted},
-		// Nobody needs these.
+		// Not needed on clients.
 		{ALevelScriptActor::StaticClass(), CRP_NotRouted},
 		{ALevelSequenceActor::StaticClass(), CRP_NotRouted},
 		{AReplicationGraphDebugActor::StaticClass(), CRP_NotRouted},
@@ -155,7 +155,7 @@ TArray<UClass*> UQPReplicationGraph::InitPoliciesByDefaults()
 		{
 			continue;
 		}
-		// Content made of buildings and the like stands still, whatever else it says.
+		// Classes from assets that derive from buildings or static actors do not move, even if their flags say otherwise.
 		const UClass* native = *type;
 		while (!native->IsNative() && native->GetSuperClass())
 		{
@@ -198,7 +198,7 @@ EClassRepPolicy UQPReplicationGraph::GetMappingPolicy(UClass* actorClass)
 	return CRP_ConditionalRelevant;
 }
 
-// How often, how far and how urgently. Where a table has a distance, that of the class itself counts for nothing.
+// Update rate, cull distance and priority. A cull distance in one of these tables replaces the one of the class itself.
 
 void UQPReplicationGraph::InitClassSettings(const TArray<UClass*>& replicatedClasses)
 {
@@ -239,7 +239,7 @@ void UQPReplicationGraph::InitClassSettings(const TArray<UClass*>& replicatedCla
 	pawn.SetCullDistance(40000.f);
 	set(APawn::StaticClass(), pawn);
 
-	// Offered by turns, so that nobody loses them meanwhile.
+	// Player states are sent in turns, so their channels must not close in between.
 	FClassReplicationInfo playerState;
 	playerState.DistancePriorityScale = 0.f;
 	playerState.ActorChannelFrameTimeout = 0;
@@ -254,7 +254,7 @@ void UQPReplicationGraph::InitClassSettings(const TArray<UClass*>& replicatedCla
 		{AQPConveyorChainActor_RepSizeMedium::StaticClass(), 50000.f},
 		{AQPConveyorChainActor_RepSizeLarge::StaticClass(), 100000.f},
 		{AQPConveyorChainActor_RepSizeHuge::StaticClass(), 300000.f},
-		// Players may be anywhere along it.
+		// Not culled by distance, because players can be anywhere along the chain.
 		{AQPConveyorChainActor_RepSizeNoCull::StaticClass(), 0.f},
 	};
 	for (const auto& [actorClass, cullDistance] : chains)
@@ -301,7 +301,7 @@ void UQPReplicationGraph::InitClassReplicationInfo(
 	UE_LOG(LogTemp, Display, TEXT("Class: %s | ClassInfo: %s"), *actorClass->GetName(), *info.BuildDebugStringDelta());
 }
 
-// Nodes.
+// Nodes
 
 UReplicationGraphNode_GridSpatialization2D* UQPReplicationGraph::AddGrid()
 {
@@ -361,7 +361,7 @@ void UQPReplicationGraph::ResetGameWorldState()
 	}
 }
 
-// Actors.
+// Actors
 
 void UQPReplicationGraph::AddNetworkActor(AActor* actor)
 {
@@ -460,7 +460,7 @@ void UQPReplicationGraph::RouteRemoveNetworkActorToNodes(const FNewReplicatedAct
 
 void UQPReplicationGraph::OnConveyorChainMoved(AQPConveyorChainActor* chain)
 {
-	// A new one is not there yet.
+	// A new chain is not in the map yet.
 	if (FGlobalActorReplicationInfo* const info = IsInOwnWorld(chain) ? GlobalActorReplicationInfoMap.Find(chain) : nullptr)
 	{
 		const FNewReplicatedActorInfo actorInfo(chain);
@@ -469,7 +469,7 @@ void UQPReplicationGraph::OnConveyorChainMoved(AQPConveyorChainActor* chain)
 	}
 }
 
-// Who goes with whom.
+// Actors that are replicated together with another actor
 
 void UQPReplicationGraph::OnCharacterPlayerEquip(AQPCharacterPlayer* character, AQPEquipment* equipment)
 {

@@ -12,7 +12,7 @@ static bool IsRelevantFor(const AActor* actor, const FNetViewer& viewer)
 	return actor->IsNetRelevantFor(viewer.InViewer, viewer.ViewTarget, viewer.ViewLocation);
 }
 
-// One player's own.
+// Actors of one connection
 
 void UQPReplicationGraphNode_AlwaysRelevant_ForConnection::GatherActorListsForConnection(
 	const FConnectionGatherActorListParameters& params)
@@ -61,7 +61,7 @@ void UQPReplicationGraphNode_AlwaysRelevant_ForConnection::AddLevelActors(
 		const FActorRepListRefView* const actors = graph->FindStreamingLevelActors(mVisibleLevels[index]);
 		if (!actors)
 		{
-			// The client was faster: the server may still show it.
+			// The client has loaded the level before the server, so the actors may still be added.
 			continue;
 		}
 		if (!actors->IsEmpty() && std::none_of(actors->begin(), actors->end(), isAwake))
@@ -79,7 +79,7 @@ void UQPReplicationGraphNode_AlwaysRelevant_ForConnection::AddLevelActors(
 	}
 }
 
-// Player states.
+// Player states
 
 UQPReplicationGraphNode_PlayerStateFrequencyLimiter::UQPReplicationGraphNode_PlayerStateFrequencyLimiter()
 {
@@ -134,7 +134,7 @@ void UQPReplicationGraphNode_PlayerStateFrequencyLimiter::LogNode(FOutputDevice&
 	}
 }
 
-// What concerns everybody.
+// Actors for everyone
 
 UReplicationGraphNode_DormancyNode* UQPReplicationGraphNode_AlwaysRelevantWithDormancy::GetDormancyNode()
 {
@@ -195,7 +195,7 @@ void UQPReplicationGraphNode_AlwaysRelevantWithDormancy::OnActorDormancyChanged(
 	}
 }
 
-// What has to be asked.
+// Actors with their own relevancy check
 
 void UQPReplicationGraphNode_ConditionallyAlwaysRelevant::NotifyAddNetworkActor(const FNewReplicatedActorInfo& actorInfo)
 {

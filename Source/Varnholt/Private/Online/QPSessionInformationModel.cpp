@@ -19,7 +19,7 @@ static FCustomOnlineSessionSetting MakePhaseSetting(const UQPGamePhase* phase)
 	return {QPSessionAttributes::CurrentGamePhase, IsValid(phase) ? phase->GetPathName() : FString()};
 }
 
-// The game played here.
+// Local game
 
 void UQPSessionInformationModel::InitializeState(APlayerController* playerController, AQPGameState* gameState)
 {
@@ -143,7 +143,7 @@ TArray<FCustomOnlineSessionSetting> UQPSessionInformationModel::GetInitialSessio
 	return MakeInitialSettings(save.SessionName, save.IsCreativeModeEnabled, FTimespan::FromSeconds(save.PlayDurationSeconds));
 }
 
-// Any session.
+// All sessions
 
 void UQPSessionInformationModel::SetOnlineSessionInfo(USessionInformation* sessionInfo)
 {
@@ -203,7 +203,7 @@ void UQPSessionInformationModel::RebuildRows()
 
 void UQPSessionInformationModel::ReadSession()
 {
-	// Whoever hosts that session may say anything.
+	// The host of another session can send any values, so they have to be checked.
 	const auto read = [this](const FGameplayTag& key, auto store)
 	{
 		if (const FCustomOnlineSessionSetting* const setting = mOnlineSessionInfo->GetCustomSetting(key))
@@ -244,7 +244,7 @@ void UQPSessionInformationModel::ReadSession()
 			const int32 count = int32(FMath::Clamp(value.GetInt64(), int64(0), int64(TNumericLimits<int32>::Max())));
 			UE_MVVM_SET_PROPERTY_VALUE(mNumSessionMembers, count);
 		});
-	// Only what this machine has loaded anyway: nobody else's names make it load anything.
+	// Uses only objects that are already loaded, so that the host of another session cannot make this computer load anything.
 	const auto findLoaded = [this](const FGameplayTag& key)
 	{
 		const FCustomOnlineSessionSetting* const setting = mOnlineSessionInfo->GetCustomSetting(key);

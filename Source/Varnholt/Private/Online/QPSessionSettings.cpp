@@ -23,7 +23,7 @@
 #include "TimerManager.h"
 #include "VarnholtLog.h"
 
-// The choice, and the world that runs.
+// Session definitions
 
 static UNetlaceState* GetNetlaceState(const UGameInstance* game)
 {
@@ -69,7 +69,7 @@ void UQPSessionSettings::SetActiveSessionDefinition(USessionDefinition* definiti
 	}
 }
 
-// Profiles.
+// Profiles
 
 FName UQPSessionSettings::GetCurrentProfileForSessionDefinition(USessionDefinition* sessionDefinition) const
 {
@@ -135,7 +135,7 @@ FSessionSettingsProfile UQPSessionSettings::SessionProfileFromProfilePath(const 
 	return profile;
 }
 
-// A new session.
+// New sessions
 
 FCommonSessionCreationSettings UQPSessionSettings::MakeSessionCreationSettings(APlayerController* playerController,
 	const FString& sessionName, const FSoftObjectPath& mapPath, const FCreateNewGameParameters& parameters)
@@ -181,7 +181,7 @@ FCommonSessionCreationSettings UQPSessionSettings::MakeSessionCreationSettings(A
 	return settings;
 }
 
-// Changes.
+// Applying changes
 
 UQPSessionSettingsModel* UQPSessionSettings::MakeSessionSettingsModel(AQPGameMode* gameMode)
 {
@@ -245,7 +245,7 @@ void UQPSessionSettings::RestartSession()
 	}
 	if (saveSession->IsSaving())
 	{
-		// It would refuse this one, and nobody would ask again.
+		// A second save would be refused, and nothing would repeat the request.
 		GetWorld()->GetTimerManager().SetTimerForNextTick(
 			FTimerDelegate::CreateUObject(this, &UQPSessionSettings::RestartSession));
 		return;
@@ -261,7 +261,7 @@ void UQPSessionSettings::RestartSession()
 				const AQPGameMode* const rules = !success && world ? world->GetAuthGameMode<AQPGameMode>() : nullptr;
 				if (rules)
 				{
-					// The choice holds for the next session. Why nothing was saved is told already.
+					// The new definition is used for the next session. The reason for the failed save was already reported.
 					rules->TellHost(TEXT("The session goes on as it is"));
 				}
 				UQPSaveSystem* const saveSystem = success && world ? UQPSaveSystem::Get(world) : nullptr;

@@ -23,7 +23,7 @@ void UQPSessionSettingsModel::Initialize(UQPSessionSettings* settings, AQPGameMo
 		FListener::CreateUObject(this, &ThisClass::OnCurrentSessionDefinitionChanged));
 }
 
-// What is in effect.
+// Current values
 
 void UQPSessionSettingsModel::OnActiveSessionDefinitionChanged(USessionDefinition* definition)
 {
@@ -52,7 +52,7 @@ void UQPSessionSettingsModel::SetCurrentSessionName(FString sessionName)
 	}
 }
 
-// What is picked.
+// Selected values
 
 void UQPSessionSettingsModel::SetSessionDefinition(USessionDefinition* sessionDefinition)
 {

@@ -26,7 +26,10 @@ void UQPSignificantNetworkRCO::SetDecorationsNear(AQPBuildable* buildable, bool 
 	}
 }
 
-/** Wherever a player is, these parts are made only for what is significant there. The server may know them a little behind. */
+/**
+ * Returns true if the building is close enough to be significant for the player. The tolerance is needed because the server may have an
+ * older location of the player.
+ */
 static bool CanBeSignificant(AQPBuildable& buildable, const AQPPlayerController& controller)
 {
 	constexpr double RangeOfMost = 18000.;

@@ -64,7 +64,7 @@ void AQPBuildablePassthrough::OnAttachedBuildableReplaced(const AQPBuildable* bu
 	}
 }
 
-// What is built into it goes with it.
+// Buildings at the ends are dismantled with the passthrough
 
 TArray<AActor*, TInlineAllocator<2>> AQPBuildablePassthrough::GetSnappedActors() const
 {

@@ -87,7 +87,7 @@ int32 AQPBuildablePassthroughBase::GetDismantleRefundReturnsMultiplier() const
 	return GetCostMultiplierForLength(mSnappedBuildingThickness, mCostSegmentLength);
 }
 
-// The floors.
+// Floors that the hole goes through
 
 void AQPBuildablePassthroughBase::OverlapCheckFoundations(const UWorld* world, const FVector& location, const FQuat& rotation,
 	float thickness, TArray<AQPBuildableFoundation*>& out_foundations) const

@@ -27,7 +27,7 @@ void AQPBuildablePipeBase::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>&
 	DOREPLIFETIME_WITH_PARAMS(AQPBuildablePipeBase, mSnappedPassthroughs, FDoRepLifetimeParams{.bIsPushBased = true});
 }
 
-// Life.
+// Lifecycle
 
 void AQPBuildablePipeBase::BeginPlay()
 {
@@ -93,7 +93,7 @@ void AQPBuildablePipeBase::Upgrade_Implementation(AActor* newActor)
 	}
 }
 
-// Its shape.
+// Shape of the pipe
 
 TSubclassOf<UQPPipeConnectionComponentBase> AQPBuildablePipeBase::GetConnectionType_Implementation()
 {
@@ -127,7 +127,7 @@ FVector AQPBuildablePipeBase::FindUpVector() const
 	const auto isAlong = [](const FVector& first, const FVector& second, double limit)
 	{ return first.IsZero() || second.IsZero() || FMath::Abs(first | second) >= limit; };
 
-	// Square to the planes in which the pipe bends.
+	// Perpendicular to the planes in which the pipe bends.
 	FVector up = FVector::ZeroVector;
 	for (int32 index = 2; index < mSplineData.Num(); ++index)
 	{
@@ -154,7 +154,7 @@ FVector AQPBuildablePipeBase::FindUpVector() const
 		}
 		else
 		{
-			// Straight: what is up at its ends, unless that lies along the pipe.
+			// A straight pipe uses the up vector of a connection, unless it lies along the pipe.
 			check(mConnection0 && mConnection1);
 			const FVector ups[] = {mConnection0->GetUpVector(), mConnection1->GetUpVector()};
 			up = !isAlong(begin, ups[0], Aligned) ? ups[0] : !isAlong(begin, ups[1], Aligned) ? ups[1] : diagonal;
@@ -244,7 +244,7 @@ float AQPBuildablePipeBase::GetSignificanceRange()
 	return float(GetSplineBoundingBox().GetExtent().GetMax()) + 2500;
 }
 
-// In the place of others.
+// Replacing pipes
 
 AQPBuildablePipeBase* AQPBuildablePipeBase::BeginReplacement(const FVector& location, TArray<FSplinePointData> points) const
 {
@@ -284,7 +284,7 @@ void AQPBuildablePipeBase::DismantleReplaced(AQPBuildablePipeBase* pipe)
 	Execute_Dismantle(pipe);
 }
 
-/** Makes the way between two neighbouring points a part of a circle, as far as their directions allow. */
+/** Sets the tangent lengths so that the curve between two neighboring points is close to a circular arc. */
 static void FitTangents(FSplinePointData& from, FSplinePointData& to)
 {
 	const FVector leave = from.LeaveTangent.GetSafeNormal();
@@ -317,7 +317,7 @@ TArray<AQPBuildablePipeBase*> AQPBuildablePipeBase::Splice(
 	FSplineBuildings::Cut(spline, points, gapBegin, first, gap);
 	gap.Reset();
 	FSplineBuildings::Cut(spline, points, gapEnd, gap, second);
-	// What goes into the gap is straight.
+	// The piece that is built into the gap is straight.
 	const FVector direction = spline->GetDirectionAtDistanceAlongSpline(offset, Local);
 	first.Last().ArriveTangent = first.Last().LeaveTangent = direction;
 	second[0].ArriveTangent = second[0].LeaveTangent = direction;

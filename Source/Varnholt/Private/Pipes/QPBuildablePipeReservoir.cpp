@@ -9,7 +9,7 @@ AQPBuildablePipeReservoir::AQPBuildablePipeReservoir(const FObjectInitializer& i
 {
 	mHologramClass = AQPPipeReservoirHologram::StaticClass();
 	PrimaryActorTick.bCanEverTick = PrimaryActorTick.bStartWithTickEnabled = true;
-	// Its gauge follows slowly.
+	// Low, because the gauge follows slowly anyway.
 	NetUpdateFrequency = 4;
 }
 
@@ -29,7 +29,7 @@ void AQPBuildablePipeReservoir::BeginPlay()
 	mFluidBox.Height = mStackingHeight * 0.01f;
 	mFluidBox.FlowHeight = 1.5f;
 	mFluidBox.MaxContent = mStorageCapacity;
-	// Hardly any: it shall not press its fluid into the pipes beside it.
+	// Very small, so that the tank does not press its fluid into the connected pipes.
 	mFluidBox.MaxOverfillPct = 0.01f;
 	AQPPipeSubsystem* const pipes = AQPPipeSubsystem::Get(GetWorld());
 	if (pipes && HasAuthority() && !GetBlueprintDesigner())
@@ -65,7 +65,7 @@ void AQPBuildablePipeReservoir::Factory_Tick(float dt)
 	const float limit = GetFlowLimit();
 	shown.SetContentPct(content);
 	shown.SetFlowDrainPct(mFluidBox.FlowDrain / limit);
-	// A full tank takes in what it gives out.
+	// A full tank shows the same inflow as outflow.
 	shown.SetFlowFillPct((content < 1 ? mFluidBox.FlowFill : mFluidBox.FlowDrain) / limit);
 	if (shown != mIndicatorData)
 	{

@@ -17,7 +17,7 @@ AQPBuildablePipeline::AQPBuildablePipeline()
 	mConnection1->SetupAttachment(RootComponent);
 	mFactoryTickFunction.bCanEverTick = true;
 	mSwatchGroup = UQPSwatchGroup_Pipeline::StaticClass();
-	// Its gauge follows slowly.
+	// Low, because the gauge follows slowly anyway.
 	NetUpdateFrequency = 4;
 }
 
@@ -28,7 +28,7 @@ void AQPBuildablePipeline::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>&
 	DOREPLIFETIME_WITH_PARAMS(AQPBuildablePipeline, mFlowIndicator, FDoRepLifetimeParams{.bIsPushBased = true});
 }
 
-// Life.
+// Lifecycle
 
 void AQPBuildablePipeline::BeginPlay()
 {
@@ -80,7 +80,7 @@ void AQPBuildablePipeline::Upgrade_Implementation(AActor* newActor)
 	}
 }
 
-// Its fluid.
+// Fluid
 
 UQPPipeConnectionComponent* AQPBuildablePipeline::GetPipeConnection0() const
 {
@@ -125,7 +125,7 @@ void AQPBuildablePipeline::TakeFluidFrom(AQPBuildablePipeline* other, float shar
 	const float taken = (other->mFluidBox.Content + other->mFluidBox.ContentBelowPrecision) * share;
 	mFluidBox.AddContent(taken);
 	other->mFluidBox.AddContent(-taken);
-	// A pipe that is joined to nothing else has no other way of knowing.
+	// Sets the type of fluid. A pipe that is connected to nothing else does not get it from anywhere else.
 	if (network && !network->GetFluidDescriptor() && fluid)
 	{
 		pipes->TrySetNetworkFluidDescriptor(network->GetPipeNetworkID(), fluid);
@@ -162,7 +162,7 @@ void AQPBuildablePipeline::SmoothValues(float& inout_flowPct, float& inout_conte
 	inout_contentPct = FMath::Lerp(inout_contentPct, mIndicatorData.GetContentPct(), share);
 }
 
-// Its gauge.
+// Gauge
 
 void AQPBuildablePipeline::AddIgnoredActorForIndicator(AActor* actor)
 {
@@ -188,7 +188,7 @@ void AQPBuildablePipeline::SetUpFlowIndicator()
 	}
 	else if (mFlowIndicator)
 	{
-		// Saves do not know whose it is.
+		// Needed for a gauge from a save, because saves do not contain the pipe that owns a gauge.
 		mFlowIndicator->SetPipeline(this);
 	}
 }
@@ -207,7 +207,7 @@ bool AQPBuildablePipeline::FindBestIndicatorPlacement(FTransform& out_transform)
 	const auto getAngle = [](const FVector& first, const FVector& second)
 	{ return FMath::RadiansToDegrees(FMath::Acos(FMath::Clamp(first | second, -1., 1.))); };
 
-	// From the middle outwards, and of two places the straighter one.
+	// Searches from the middle outwards. Of two places at the same distance, the straighter one is used.
 	const float middle = GetLength() / 2;
 	const int32 numSteps = FMath::FloorToInt((middle - 275) / Step);
 	for (int32 step = 0; step <= numSteps; ++step)

@@ -39,7 +39,7 @@ void AQPBuildablePipelineAttachment::BeginPlay()
 	}
 	mFluidBox.SetUpAsPipe(mPipeConnections[0]->GetComponentLocation(),
 		mPipeConnections[FMath::Min(1, mPipeConnections.Num() - 1)]->GetComponentLocation(), mRadius);
-	// A junction has the volume of a pipe for each pair of ends.
+	// A junction has the volume of a pipe for each pair of connections.
 	mFluidBox.MaxContent = mFluidBoxVolume * FMath::Max(float(mPipeConnections.Num()) * 0.5f, 1.f);
 	if (AQPPipeSubsystem* const pipes = AQPPipeSubsystem::Get(GetWorld()); pipes && !GetBlueprintDesigner())
 	{
@@ -76,7 +76,7 @@ void AQPBuildablePipelineAttachment::MergePipesBesideIt()
 		return own ? (*own)->GetPipeConnection() : nullptr;
 	};
 	UQPPipeConnectionComponent* const ends[] = {findPartner(TEXT("Connection0")), findPartner(TEXT("Connection1"))};
-	// Ends at one place were joined before it came, or could have been, whatever they belong to.
+	// The two pipes or machines beside the attachment are connected to each other only if their ends are at the same location.
 	if (!ends[0] || !ends[1] || ends[0]->GetOwner() == ends[1]->GetOwner() ||
 		FVector::Dist(ends[0]->GetComponentLocation(), ends[1]->GetComponentLocation()) >= Touching)
 	{
@@ -85,7 +85,7 @@ void AQPBuildablePipelineAttachment::MergePipesBesideIt()
 	const EPipeConnectionType type = ends[0]->GetPipeConnectionType();
 	if (type == ends[1]->GetPipeConnectionType() && type != EPipeConnectionType::PCT_ANY)
 	{
-		return; // Two machines that both want something, or both have it.
+		return; // Two consumers, or two producers.
 	}
 	ends[0]->TakePartner();
 	ends[1]->TakePartner();

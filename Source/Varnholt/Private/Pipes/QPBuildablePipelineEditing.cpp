@@ -1,4 +1,4 @@
-// Pipes take the place of others: cut in two, or joined again with what is in them.
+// Splitting pipes, and merging them with their fluid
 
 #include "Pipes/QPBuildablePipeline.h"
 #include "Pipes/QPBuildablePipelineFlowIndicator.h"

@@ -7,7 +7,7 @@
 #include "Net/Replication.h"
 #include "Pipes/QPBuildablePipeline.h"
 
-/** Where the gauge's materials read fill, flow, and the fluid's two colours. */
+/** Custom data in which the materials of the gauge read content, flow and the two colors of the fluid. */
 static constexpr int32 FirstShownValue = 12;
 static constexpr int32 NumShownValues = 10;
 

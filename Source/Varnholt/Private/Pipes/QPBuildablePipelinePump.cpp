@@ -51,7 +51,7 @@ EProductionStatus AQPBuildablePipelinePump::GetProductionIndicatorStatus() const
 																			  : EProductionStatus::IS_ERROR;
 }
 
-// Factory workers, on the server.
+// Factory tick, on worker threads
 
 void AQPBuildablePipelinePump::Factory_Tick(float dt)
 {
@@ -84,7 +84,7 @@ void AQPBuildablePipelinePump::Factory_TickProducing(float dt)
 
 void AQPBuildablePipelinePump::UpdateDefaultFlowLimit()
 {
-	// Other pumps and valves do not count: two beside each other would keep each other closed.
+	// Ignores other pumps and valves, because two neighbors would keep each other closed.
 	float limit = FFluidBox::DEFAULT_FLOW_LIMIT;
 	for (const UQPPipeConnectionComponent* const connection : mPipeConnections)
 	{

@@ -1,11 +1,11 @@
-// What a pump sounds like: engine and pistons follow the flow, and a third sound the height that it lifts to.
+// Sounds of a pump. Engine and pistons follow the flow, and a third sound follows the head lift.
 
 #include "AkComponent.h"
 #include "AkGameplayStatics.h"
 #include "Engine/World.h"
 #include "Pipes/QPBuildablePipelinePump.h"
 
-/** A smaller share of the flow is not heard. */
+/** Below this fraction of the flow, the pump is silent. */
 static constexpr float LeastFlow = 0.005f;
 
 void AQPBuildablePipelinePump::GainedSignificance_Implementation()
@@ -71,7 +71,7 @@ void AQPBuildablePipelinePump::SetEngineRunning(bool isRunning)
 	{
 		mPlayPumpEngineComponent->PostAkEvent(mPipelineEngineSound);
 		const uint32 pistons = mPlayPipePistonsComponent->PostAkEvent(mPipelinePistonSound);
-		// All pumps keep the same time.
+		// Synchronizes the pistons of all pumps.
 		const float place = float(int64(GetWorld()->GetRealTimeSeconds()) % 4);
 		mPlayPipePistonsComponent->SeekOnEvent(mPipelinePistonSound, place, false, pistons);
 		OnPumpEngineStarted(mAudioFlowPct);
@@ -88,7 +88,7 @@ void AQPBuildablePipelinePump::SetEngineRunning(bool isRunning)
 void AQPBuildablePipelinePump::UpdateHeadLiftSound()
 {
 	constexpr float LeastHeadLift = 0.4f;
-	// The stronger the flow, the larger a change has to be.
+	// The stronger the flow, the larger the change that triggers an update.
 	const float threshold = 0.01f + 0.04f * FMath::Clamp(mAudioFlowPct / 0.6f, 0.f, 1.f);
 	if (FMath::Abs(mAudioFlowPct - mLastHeadliftAudioValue) <= threshold)
 	{

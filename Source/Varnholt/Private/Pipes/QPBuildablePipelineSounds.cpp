@@ -1,4 +1,4 @@
-// What a pipe sounds like, for those who are near it.
+// Sounds of a pipe, played only near players
 
 #include "AkAudioEvent.h"
 #include "Engine/World.h"

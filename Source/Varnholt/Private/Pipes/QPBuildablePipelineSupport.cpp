@@ -73,7 +73,7 @@ void AQPBuildablePipelineSupport::BeginPlay()
 
 void AQPBuildablePipelineSupport::SetupConnectionComponent()
 {
-	// Clients are told where it is, if it replicates.
+	// On clients, a replicated component gets its location from the server.
 	if (mSupportLengthComponent && (HasAuthority() || !mSupportLengthComponent->GetIsReplicated()))
 	{
 		const FVector location = mSupportLengthComponent->GetRelativeLocation();

@@ -7,7 +7,7 @@ bool FFluidBox::Serialize(FArchive& archive)
 	if (archive.IsSaveGame())
 	{
 		archive << Content;
-		// One bad value would spread through the whole network.
+		// A single invalid value would spread through the whole network.
 		if (archive.IsLoading() && !(FMath::IsFinite(Content) && Content >= 0))
 		{
 			Content = 0;

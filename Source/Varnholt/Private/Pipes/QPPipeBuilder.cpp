@@ -16,7 +16,7 @@
 #include "Recipes/QPRecipe.h"
 #include "VarnholtLog.h"
 
-/** How far the driver can aim. */
+/** Maximum distance at which the driver can aim, in cm. */
 static constexpr double Reach = 25'000;
 
 AQPPipeBuilder::AQPPipeBuilder()
@@ -84,7 +84,7 @@ void AQPPipeBuilder::Tick(float deltaSeconds)
 	}
 	else
 	{
-		// Down to whatever is below.
+		// Moves down to the ground.
 		AddActorWorldOffset(FVector(0, 0, GetWorld()->GetGravityZ()), true);
 		if (GetController() && mHitResult.bBlockingHit)
 		{
@@ -97,7 +97,7 @@ void AQPPipeBuilder::Tick(float deltaSeconds)
 	}
 }
 
-// Where the driver aims.
+// Place at which the driver aims
 
 void AQPPipeBuilder::UpdateAim()
 {
@@ -108,7 +108,7 @@ void AQPPipeBuilder::UpdateAim()
 	if (!GetWorld()->LineTraceSingleByChannel(
 			hit, eyes, eyes + view.Vector() * Reach, BuildGunChannel, FCollisionQueryParams(TEXT("PipeBuilder"), false, this)))
 	{
-		// The last place counts.
+		// Keeps the last hit.
 		return;
 	}
 	mHitResult = hit;
@@ -121,7 +121,7 @@ void AQPPipeBuilder::UpdateAim()
 QP_SERVER_CALL(AQPPipeBuilder, Server_UpdateHitResult).FromAfar().OnAnyPlayer().PerSecond(1000);
 void AQPPipeBuilder::Server_UpdateHitResult_Implementation(const FHitResult& hitResult)
 {
-	/** The camera is behind the vehicle. */
+	/** Additional distance, because the camera is behind the vehicle. */
 	constexpr double FromCamera = 2'000;
 	if (hitResult.bBlockingHit && FVector::Dist(hitResult.ImpactPoint, GetActorLocation()) <= Reach + FromCamera)
 	{
@@ -129,7 +129,7 @@ void AQPPipeBuilder::Server_UpdateHitResult_Implementation(const FHitResult& hit
 	}
 }
 
-// What it builds.
+// Building pipes and supports
 
 void AQPPipeBuilder::SetRecipeFromIndex(int32 index)
 {
@@ -245,7 +245,7 @@ void AQPPipeBuilder::StartSegment(AActor* building, const FVector& place)
 {
 	mSplineHologram->ResetBuildSteps();
 	Place(*mSplineHologram, FHitResult(building, nullptr, place, FVector::UpVector), true);
-	// Where nothing holds the start, its own support takes a step for its height.
+	// Without an existing support, the hologram needs one more step for the height of its own support.
 	for (int32 step = 0;
 		 step < 2 && mSplineHologram->GetCurrentBuildStep() != ESplineHologramBuildStep::SHBS_PlacePoleOrSnapEnding; ++step)
 	{
@@ -270,7 +270,7 @@ void AQPPipeBuilder::PlaceHolograms()
 	mSplineHologram->GetLastSplineData(end);
 	mSupportHologram->SetHologramLocationAndRotation(mHitResult);
 	mSupportHologram->SetActorRotation(FRotator(0, end.LeaveTangent.Rotation().Yaw, 0));
-	// This one stands for those that the pipe brings along.
+	// Hidden, because the separate support hologram replaces them.
 	for (AQPHologram* const own : mSplineHologram->GetHologramChildren())
 	{
 		own->SetActorHiddenInGame(true);
@@ -291,7 +291,7 @@ void AQPPipeBuilder::BuildSegment()
 		BuildSupport();
 		if (mInternalSplineSupport)
 		{
-			// It arrives from the side on which it has begun.
+			// The pipe arrives from the side on which it began.
 			const FVector top = mInternalSplineSupport->GetSnapConnection()->GetConnectorLocation();
 			const FVector way = (mSplineHologram->GetActorLocation() - top).GetSafeNormal();
 			Place(*mSplineHologram, FHitResult(mInternalSplineSupport, nullptr, top + way, FVector::UpVector), true);
@@ -302,7 +302,7 @@ void AQPPipeBuilder::BuildSegment()
 	FSplinePointData end;
 	mSplineHologram->GetLastSplineData(end);
 	StartSegment(built, mSplineHologram->GetActorTransform().TransformPosition(end.Location));
-	// Only now, for nothing can be joined to what is hidden.
+	// Called last, because it hides the pipe, and nothing can be connected to hidden buildings.
 	AQPBuildablePipeline* const pipeline = Cast<AQPBuildablePipeline>(built);
 	if (pipeline && IsValid(mTrail.Get()))
 	{
@@ -310,7 +310,7 @@ void AQPPipeBuilder::BuildSegment()
 	}
 }
 
-// On its way.
+// Movement
 
 void AQPPipeBuilder::OnPrimaryFirePressed()
 {

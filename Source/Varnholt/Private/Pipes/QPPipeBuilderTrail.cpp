@@ -32,7 +32,7 @@ void AQPPipeBuilderTrail::Tick(float deltaSeconds)
 
 void AQPPipeBuilderTrail::PlayBuildEffect()
 {
-	// It may have been taken down meanwhile.
+	// The pipe may have been dismantled meanwhile.
 	if (IsValid(mCurrentPipeline.Get()))
 	{
 		mCurrentPipeline->SetBuildableHiddenInGame(false);

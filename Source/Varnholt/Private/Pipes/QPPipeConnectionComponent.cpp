@@ -47,7 +47,7 @@ UQPPipeConnectionComponent* UQPPipeConnectionComponent::GetPipeConnection() cons
 	return Cast<UQPPipeConnectionComponent>(GetConnection());
 }
 
-// What the network carries.
+// Network and fluid
 
 void UQPPipeConnectionComponent::SetPipeNetworkID(int32 networkID)
 {
@@ -75,7 +75,7 @@ void UQPPipeConnectionComponent::OnRep_FluidDescriptor()
 	}
 }
 
-// Between a network and a machine. Factory workers.
+// Transfer between network and machine, on factory workers
 
 int32 UQPPipeConnectionComponent::TakeTime(float dt, int32 rate, int32 limit)
 {
@@ -97,7 +97,7 @@ UQPPipeConnectionComponent* UQPPipeConnectionComponent::FindSource(EPipeConnecti
 	{
 		return this;
 	}
-	// Two machines that are joined without a pipe have nothing between them that could hold fluid.
+	// Between two machines that are connected without a pipe, nothing can hold fluid.
 	UQPPipeConnectionComponent* const other = GetPipeConnection();
 	return other && (other->mPipeConnectionType == EPipeConnectionType::PCT_ANY || other->IsA<UQPPipeConnectionFactory>())
 			   ? other

@@ -1,4 +1,4 @@
-// Previews of pipes and tubes look for a connection to snap to, and travellers for the one behind it.
+// Search for connections: holograms look for one to snap to, and travelers for the one behind an end.
 
 #include "Holograms/ConnectionQueries.h"
 #include "Holograms/QPConstructDisqualifiers.h"
@@ -36,7 +36,7 @@ UQPPipeConnectionComponentBase* UQPPipeConnectionComponentBase::FindOverlappingC
 {
 	constexpr float Margin = 10;
 	constexpr double SameSpot = 1000;
-	// Both ends of a pump are in one place, and whoever aims at one side means the end that looks there.
+	// Both connections of a pump are at the same location. This offset selects the one on the side at which the player aims.
 	constexpr double BeforeEnd = 1;
 	const FConnections connections =
 		FindConnectionsAround<UQPPipeConnectionComponentBase>(searching->GetWorld(), location, radius + Margin);
@@ -63,7 +63,7 @@ UQPPipeConnectionComponentBase* UQPPipeConnectionComponentBase::FindOverlappingC
 	{
 		return best.Connection;
 	}
-	// Where a pipe ends at its support already, the end is meant.
+	// If a pipe already ends at the support, its end is used instead.
 	const FVector spot = bestSnapOnly.Connection->GetConnectorLocation(true);
 	const bool isTaken = connections.ContainsByPredicate([&](const UQPPipeConnectionComponentBase* other)
 		{ return !other->IsSnapOnly() && FVector::DistSquared(other->GetConnectorLocation(true), spot) < SameSpot; });

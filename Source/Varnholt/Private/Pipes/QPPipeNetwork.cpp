@@ -42,7 +42,7 @@ void AQPPipeNetwork::EndPlay(const EEndPlayReason::Type reason)
 	Super::EndPlay(reason);
 }
 
-// Its pieces.
+// Pieces of the network
 
 static FString GetIntegrantName(IQPFluidIntegrantInterface* integrant)
 {
@@ -109,7 +109,7 @@ void AQPPipeNetwork::RemoveFluidIntegrant(IQPFluidIntegrantInterface* fluidInteg
 	UE_LOG(LogPipes, Log,
 		TEXT("RemoveFluidIntegrant, '%s' removed from network '%i', network shrunk by %i, now contains %i integrants."),
 		*GetIntegrantName(fluidIntegrant), mPipeNetworkID, numRemoved, mFluidIntegrants.Num());
-	// It may go before the next step.
+	// Clears the list of junctions, because it refers to the piece, which may be destroyed before the next step.
 	ForgetUpdateList();
 	mNeedsFullRebuild = true;
 }
@@ -148,7 +148,7 @@ void AQPPipeNetwork::OnFullRebuildCompleted()
 	ForgetUpdateList();
 }
 
-// The fluid.
+// Fluid
 
 void AQPPipeNetwork::TrySetFluidDescriptor(TSubclassOf<UQPItemDescriptor> descriptor)
 {
@@ -220,7 +220,7 @@ void AQPPipeNetwork::FlushNetwork()
 	}
 }
 
-// Saving.
+// Saving and loading
 
 void AQPPipeNetwork::PreSaveGame_Implementation(int32 saveVersion, int32 gameVersion)
 {

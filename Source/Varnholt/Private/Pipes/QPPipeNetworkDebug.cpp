@@ -1,4 +1,4 @@
-// What a network tells those who look for mistakes.
+// Debug output of a network
 
 #include "Buildables/QPBuildable.h"
 #include "DrawDebugHelpers.h"
@@ -89,7 +89,7 @@ void AQPPipeNetwork::Debug_DisplayDetails(UCanvas* canvas, float indent) const
 		indent);
 }
 
-// In the world.
+// Visualization in the world
 
 static FColor ChooseColor(EDebugPipeVisualization mode, const FFluidBox& box)
 {
@@ -111,7 +111,7 @@ static FColor ChooseColor(EDebugPipeVisualization mode, const FFluidBox& box)
 		return choose(FMath::Abs(box.FlowThrough) / box.FlowLimit, 0, 0.5f, 1);
 	case EDebugPipeVisualization::MoveToOverfillRatio:
 	{
-		// How often what may move in a step fits into the overfill: where it hardly does, the flow swings.
+		// Ratio of the overfill to the volume that may move in one step. At low ratios, the flow oscillates.
 		const float ratio = box.MaxOverfillPct * box.MaxContent / FMath::Max(box.LastMoveLimit, 0.0001f);
 		return ratio > 2 ? FColor::Green : ratio > 1.5f ? FColor::Yellow : ratio > 1 ? orange : FColor::Red;
 	}

@@ -1,4 +1,4 @@
-// How fluids flow: from a prepared list of junctions, without asking anybody else.
+// Simulation of fluids. It uses only the prepared list of junctions, and accesses no other objects.
 
 #include "Pipes/QPBuildablePipeline.h"
 #include "Pipes/QPBuildablePipelinePump.h"
@@ -7,10 +7,10 @@
 #include "VarnholtLog.h"
 
 static constexpr float GasPressure = 200;
-/** At most so much of a box leaves through one junction in one step, so that four of them cannot take more than there is. */
+/** Maximum fraction of a box that may leave through one junction in one step, so that four junctions cannot take more than its content. */
 static constexpr float QuarterRule = 0.25f;
 
-// Junctions.
+// Junctions
 
 void AQPPipeNetwork::PrepareSimulation()
 {
@@ -27,7 +27,7 @@ void AQPPipeNetwork::PrepareSimulation()
 	}
 }
 
-/** Whether pump or valve, and whether its input, is at that side of the junction. */
+/** Detects whether the input of a pump or valve is on this side of the junction. */
 static void LookForPump(
 	const UQPPipeConnectionComponent& connection, bool& inout_isInput, bool& out_ignoresPressure, bool& out_blocks)
 {
@@ -84,7 +84,7 @@ void AQPPipeNetwork::RebuildUpdateList()
 			{ return elevation >= box.Elevation ? box.HighElevation - box.LowElevation : 0; };
 			junction.CurrentPortHeight = getPortHeight(*junction.CurrentBox);
 			junction.PreviousPortHeight = junction.PreviousBox ? getPortHeight(*junction.PreviousBox) : 0;
-			// Into a piece through its first end, or out of it through another one.
+			// 1 if the flow enters a piece through its first connection, or leaves it through another one.
 			junction.CurrentDirection = connections[0] == current ? 1 : -1;
 			junction.PreviousDirection =
 				junction.PreviousBox && previous->GetFluidIntegrant()->GetPipeConnections()[0] == previous ? -1 : 1;
@@ -95,12 +95,12 @@ void AQPPipeNetwork::RebuildUpdateList()
 	Debug_LogUpdateList();
 }
 
-// A step.
+// Simulation step
 
 void AQPPipeNetwork::UpdateSimulation(float deltaSeconds, bool isWatched)
 {
 	mIsWatched = isWatched;
-	// The boxes lie in buildings all over the memory, and come sooner when all are called at once.
+	// Prefetches the boxes, because they are spread over the memory.
 	for (int32 index = 0; index < FMath::Min(mUpdateList.Num(), 8); ++index)
 	{
 		__builtin_prefetch(&mUpdateList[index], 1);
@@ -138,7 +138,7 @@ AQPPipeNetwork::FFlowResponse AQPPipeNetwork::GetFlowResponse(float gravity, flo
 	return {mFlowFactor * gravity, mFlowFactor * 0.5f, deltaSeconds / mFlowInertia, 1 - deltaSeconds * mDamping};
 }
 
-/** What the pressure asks for, on top of the flow that is under way. Valves let nothing back. */
+/** Adds the effect of the pressure to the existing flow. Valves let fluid flow in one direction only. */
 FORCEINLINE void AQPPipeNetwork::DriveFlow(const FPipeJunction& junction, FFlowStep& step, const FFlowResponse& response)
 {
 	const float delta = step.PreviousPressure - step.CurrentPressure;
@@ -179,7 +179,7 @@ FORCEINLINE void AQPPipeNetwork::MoveContent(FPipeJunction& junction, const FFlo
 	}
 }
 
-// Liquids.
+// Liquids
 
 void AQPPipeNetwork::TickPhysics(float deltaSeconds)
 {
@@ -214,7 +214,7 @@ void AQPPipeNetwork::TickPhysics(float deltaSeconds)
 			junction.bIgnoreCurrentPressure ? 0 : FMath::Max(current.Pressure - junction.CurrentPortHeight, 0.f);
 		DriveFlow(junction, step, response);
 
-		// The less liquid stands above a port, the less flows through. What is not full has just the pressure of its own column.
+		// The less liquid is above a port, the less flows through it. A box that is not full has only the pressure of its own column.
 		const FFluidBox& drained = step.Flow > 0 ? previous : current;
 		const float port = step.Flow > 0 ? junction.PreviousPortHeight : junction.CurrentPortHeight;
 		const float column = (drained.Content < drained.MaxContent ? drained.Pressure : drained.Height) - port;
@@ -268,7 +268,7 @@ FORCEINLINE AQPPipeNetwork::FPipePressureGroup& AQPPipeNetwork::FindRoot(int32 g
 	{
 		root = mPressureGroups[root].Parent;
 	}
-	// The next one finds it at once.
+	// Shortens the way for the next search.
 	if (root != group)
 	{
 		mPressureGroups[group].Parent = root;
@@ -363,11 +363,11 @@ FORCEINLINE void AQPPipeNetwork::UpdateGroupPressure(FFluidBox& box)
 	box.PressureGroup = INDEX_NONE;
 }
 
-// Gases.
+// Gases
 
 void AQPPipeNetwork::TickPhysics_Gas(float deltaSeconds)
 {
-	// It weighs nothing.
+	// Gases have no weight, so 1 replaces the gravity.
 	const FFlowResponse response = GetFlowResponse(1, deltaSeconds);
 	for (FFluidBox* const box : mBoxes)
 	{

@@ -74,7 +74,7 @@ void AQPPipeSubsystem::SimulatePipeNetworks(float deltaSeconds)
 			mSimulatedNetworks.Add(network);
 		}
 	}
-	// Cut like the factory's time, so that pipes and machines see the same of it.
+	// Divided like the time of the factory tick, so that pipes and machines use the same steps.
 	const FFactorySteps steps = UQPFactoryTickSettings::CutTime(deltaSeconds);
 	const bool isWatched =
 		!mProbedFluidIntegrants.IsEmpty() || GFrameCounter < mUnwatchedFrame || UE_LOG_ACTIVE(LogPipes, Verbose);
@@ -90,7 +90,7 @@ void AQPPipeSubsystem::SimulatePipeNetworks(float deltaSeconds)
 		UseParallelPipeSimulation.GetValueOnGameThread() ? EParallelForFlags::Unbalanced : EParallelForFlags::ForceSingleThread);
 }
 
-// What hangs together.
+// Networks
 
 AQPPipeNetwork* AQPPipeSubsystem::CreatePipeNetwork()
 {
@@ -107,7 +107,7 @@ AQPPipeNetwork* AQPPipeSubsystem::CreatePipeNetwork()
 void AQPPipeSubsystem::RegisterPipeNetwork(AQPPipeNetwork* network)
 {
 	const AQPPipeNetwork* const other = FindPipeNetwork(network->GetPipeNetworkID());
-	// Out of a damaged save it may come without one.
+	// A network from a damaged save may have no ID.
 	const bool needsID = network->GetPipeNetworkID() == INDEX_NONE || (other && other != network);
 	if (needsID && HasAuthority())
 	{
@@ -237,7 +237,8 @@ void AQPPipeSubsystem::MergePipeNetworks(int32 first, int32 second)
 			*describe(source));
 		return;
 	}
-	// Moving the smaller one keeps a long line cheap to build.
+	// Merges the smaller network into the larger one, so that a new piece at the end of a long line does not cause the whole line to be
+	// moved.
 	if (source->NumFluidIntegrants() > target->NumFluidIntegrants())
 	{
 		Swap(target, source);
@@ -259,13 +260,13 @@ void AQPPipeSubsystem::RebuildPipeNetwork(int32 networkID)
 	TArray<FJoinedIntegrants> parts = FindJoinedParts(*network, others);
 	if (parts.IsEmpty())
 	{
-		// All of it has gone, or has become one with another network.
+		// All pieces were removed, or merged into another network.
 		RemovePipeNetwork(networkID);
 		return;
 	}
 	const auto takeOver = [&](AQPPipeNetwork& heir, FJoinedIntegrants& part)
 	{
-		// Some were saved in another network.
+		// Some pieces were saved in another network.
 		const AQPPipeNetwork* const former = others.IsEmpty() ? nullptr : FindNetworkWithFluid(part);
 		if (former && former != network)
 		{
@@ -295,7 +296,7 @@ TArray<AQPPipeSubsystem::FJoinedIntegrants> AQPPipeSubsystem::FindJoinedParts(
 	++mWalk;
 	TArray<FJoinedIntegrants> parts;
 	TArray<IQPFluidIntegrantInterface*> stack;
-	// Walked from an end of a line where there is one.
+	// Starts at the end of a line if there is one.
 	for (const bool fromEnds : {true, false})
 	{
 		for (IQPFluidIntegrantInterface* const start : network.GetFluidIntegrants())
@@ -362,7 +363,7 @@ void AQPPipeSubsystem::ForgetWhoLeft(int32 networkID)
 	}
 }
 
-// What flows.
+// Fluids
 
 void AQPPipeSubsystem::TrySetNetworkFluidDescriptor(int32 networkID, TSubclassOf<UQPItemDescriptor> fluidDescriptor)
 {

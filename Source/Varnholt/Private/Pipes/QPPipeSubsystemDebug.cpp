@@ -1,4 +1,4 @@
-// What the pipes tell those who look for mistakes.
+// Debug output of the pipe subsystem
 
 #include "DisplayDebugHelpers.h"
 #include "Engine/Canvas.h"
@@ -98,7 +98,7 @@ void AQPPipeSubsystem::Debug_AddToDisplayDebugList(int32 networkID)
 	}
 }
 
-// Probes.
+// Probed pieces, whose values are drawn over time
 
 void AQPPipeSubsystem::Debug_AddProbedFluidIntegrant(IQPFluidIntegrantInterface* fluidIntegrant)
 {

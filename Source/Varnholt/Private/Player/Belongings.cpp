@@ -10,7 +10,7 @@ static bool IsSameMachine(const FClientIdentityInfo& a, const FClientIdentityInf
 EClaim JudgeClaim(const FClientIdentityInfo& who, const FUniqueNetIdRepl& login, const FClientIdentityInfo& known)
 {
 	const bool isSameMachine = IsSameMachine(who, known);
-	// Two who say nothing of themselves are not the same.
+	// Two identities without any data do not match.
 	bool isComparable = isSameMachine;
 	for (const auto& [service, account] : who.AccountIds)
 	{
@@ -28,7 +28,7 @@ EClaim JudgeClaim(const FClientIdentityInfo& who, const FUniqueNetIdRepl& login,
 	return isSameMachine ? EClaim::Owner : EClaim::ByName;
 }
 
-/** Their place among those whose it is. Behind them all for everybody else. */
+/** Returns the player's index among the owners of a state. For everybody else, the number of owners. */
 static int32 FindPlace(const FClientIdentityInfo& who, const FUniqueNetIdRepl& login, const FKnownPlayer& known)
 {
 	const int32 place = known.Owners.IndexOfByPredicate(
@@ -36,14 +36,14 @@ static int32 FindPlace(const FClientIdentityInfo& who, const FUniqueNetIdRepl& l
 	return place == INDEX_NONE ? known.Owners.Num() : place;
 }
 
-/** As whom they are known there, if at all. */
+/** Returns the player's identity as it is stored among the owners of the state. For everybody else, the main identity of the state. */
 static const FClientIdentityInfo& FindThem(const FComingPlayer& who, const FKnownPlayer& known)
 {
 	const int32 place = FindPlace(who.Identity, who.Login, known);
 	return known.Owners.IsValidIndex(place) ? known.Owners[place] : known.Identity;
 }
 
-/** Old saves know no machines. What they have waits for whoever comes by that name. */
+/** Returns true if the state belongs to the player. Old saves contain no machine IDs, so there the claimed identity is enough. */
 static bool IsTheirs(EClaim claim, const FKnownPlayer& left)
 {
 	return claim == EClaim::Owner || (claim == EClaim::ByName && left.Identity.OfflineId.IsEmpty());
@@ -71,8 +71,9 @@ EMeeting Meet(const FComingPlayer& who, const FKnownPlayer& present, const TArra
 }
 
 /**
- * Who starts without saying who plays has another account at each machine, but mostly the same name. Unless it may be somebody else,
- * that is enough where names are.
+ * Returns the only state with this name. If there are several, returns INDEX_NONE, because each may belong to another person.
+ *
+ * Used if a state can be taken over by name. A player without a login has another account on each machine, but mostly the same name.
  */
 static int32 FindOnlyOneOfName(const TArray<FKnownPlayer>& left, const FString& name)
 {
@@ -81,13 +82,13 @@ static int32 FindOnlyOneOfName(const TArray<FKnownPlayer>& left, const FString& 
 	return first == left.FindLastByPredicate(isCalledSo) ? first : INDEX_NONE;
 }
 
-/** Whose it is from now on. */
+/** Returns the owners of a state after the player has taken it over. */
 static TArray<FClientIdentityInfo> FindOwners(const FComingPlayer& who, const FKnownPlayer& taken, bool isByName)
 {
 	TArray<FClientIdentityInfo> owners = taken.Owners;
 	if (isByName)
 	{
-		// Whoever had it first stays, however many come.
+		// The first owners are kept, however many follow.
 		constexpr int32 MostBefore = 7;
 		owners = owners.IsEmpty() ? TArray<FClientIdentityInfo>{taken.Identity} : owners;
 		owners.SetNum(FMath::Min(owners.Num(), MostBefore));
@@ -95,7 +96,7 @@ static TArray<FClientIdentityInfo> FindOwners(const FComingPlayer& who, const FK
 	}
 	else if (FindPlace(who.Identity, who.Login, taken) == 0)
 	{
-		// These may be other machines of theirs, or people who only had the same name.
+		// The first owner has returned. Other owners only stay if their identity matches.
 		owners.RemoveAll([&who](const FClientIdentityInfo& owner)
 			{ return JudgeClaim(owner, FUniqueNetIdRepl(), who.Identity) == EClaim::None; });
 	}
@@ -124,7 +125,8 @@ FBelongings FindBelongings(const FComingPlayer& who, const TArray<FKnownPlayer>&
 		{
 			continue;
 		}
-		// A guest of the host's name is not the host; and whoever waits for the host's help has begun anew meanwhile.
+		// Usually, the player's own state has priority over the first one with this name. If names are enough, the first one has priority:
+		// a player who could not get it back without the host's help has played with a new state meanwhile.
 		const int32 isFirst = known.HasBorrowedName ? 0 : 1;
 		const int32 isOwn = isTheirs ? 1 : 0;
 		const int32 rank = areNamesEnough ? 2 * isFirst + isOwn : 2 * isOwn + isFirst;
@@ -148,16 +150,16 @@ FBelongings FindBelongings(const FComingPlayer& who, const TArray<FKnownPlayer>&
 		taken = FindThem(who, known);
 		found.Identity = FQPClientIdentityHelpers::Merge(who.Identity, taken);
 		found.IsByName = !IsTheirs(JudgeClaim(who.Identity, who.Login, taken), known);
-		// Hosts have the save.
+		// A host who takes over a state by name becomes its only owner, because the host has the save file.
 		found.Owners = found.IsByName && who.IsHost ? TArray<FClientIdentityInfo>() : FindOwners(who, known, found.IsByName);
 	}
 	else if (who.IsHost && !who.Login.IsValid())
 	{
-		// They play as somebody else, who can still come under the name that they have.
+		// The host gets the state of any living player. That player can still return under their own name.
 		found.Index = left.IndexOfByPredicate([](const FKnownPlayer& known) { return known.IsAlive; });
 		found.IsAnybodys = found.Index != INDEX_NONE;
 	}
-	// Their own things do not give them a name that they did not have before.
+	// The name is not borrowed if the state that the player takes over already had it.
 	found.IsNameBorrowed = ofOthers.ContainsByPredicate(
 		[&](int32 other) { return JudgeClaim(taken, FUniqueNetIdRepl(), left[other].Identity) == EClaim::None; });
 	return found;

@@ -158,8 +158,6 @@ AQPCharacterPlayer* UQPHotbarShortcut::GetValidPlayerCharacter(const AQPPlayerCo
 	return character && character->IsAliveAndWell() ? character : nullptr;
 }
 
-// What has to be unlocked.
-
 void UQPUnlockedShortcut::OnClientSubsystemsValid()
 {
 	if (AQPRecipeManager* const recipes = AQPRecipeManager::Get(GetWorld()))
@@ -185,8 +183,6 @@ void UQPUnlockedShortcut::OnRecipeUnlocked(TSubclassOf<UQPRecipe> recipeClass)
 		NotifyShortcutChanged();
 	}
 }
-
-// Recipes.
 
 void UQPRecipeShortcut::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
 {
@@ -236,8 +232,6 @@ void UQPRecipeShortcut::Execute_Implementation(AQPPlayerController* owner)
 		character->HotKeyRecipe(mRecipeToActivate);
 	}
 }
-
-// Gestures.
 
 void UQPEmoteShortcut::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
 {

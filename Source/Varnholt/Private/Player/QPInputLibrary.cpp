@@ -34,9 +34,7 @@ static FModifyContextOptions AtOnce()
 	return options;
 }
 
-// Players change their keys.
-
-/** False when a modifier stands for nothing: then the key works only once there is one for it. */
+/** Applies a changed key binding. Returns false, without applying it, if one of the modifier keys cannot be used in combinations. */
 static bool ApplyNewKey(AQPPlayerController& player, const FQPCustomInputActionMapping& mapping)
 {
 	UEnhancedInputLocalPlayerSubsystem* const actions = FindActions(&player);
@@ -136,8 +134,6 @@ bool UQPInputLibrary::GetOverlappingEnhancedKeyMappings(APlayerController* playe
 		   input->GetOverlappingEnhancedKeyMappings(inActionName, primaryKey, modifierKeys, out_HardConflicts, out_SoftConflicts);
 }
 
-// What keys are called.
-
 FText UQPInputLibrary::GetAbbreviatedKeyName(FKey key)
 {
 	const struct
@@ -163,7 +159,7 @@ FText UQPInputLibrary::GetAbbreviatedKeyName(FKey key)
 	return key.GetDisplayName();
 }
 
-/** "Dismantle (no key)": another action may have taken the key, and texts name this one all the same. */
+/** Returns a text like "Dismantle (no key)". Needed because another action may have taken the key that a text refers to. */
 static FString TellMissingKey(UQPPlayerInput& input, FName actionName)
 {
 	TArray<UInputMappingContext*> contexts;
@@ -179,7 +175,7 @@ static FString TellMissingKey(UQPPlayerInput& input, FName actionName)
 	return FText::Format(FText::FromStringTable(TEXT("OptionsInputs_Data"), TEXT("Keyname/Missing/Pattern")), name).ToString();
 }
 
-/** Of what stands for it now at the device in hand. Unset when nothing has that name. */
+/** Returns the names of the action's keys on the device in use. Unset if there is no action of that name. */
 static TOptional<FString> FindKeyText(UQPPlayerInput& input, FName actionName, bool abbreviate)
 {
 	const bool hasGamepad = UQPBlueprintFunctionLibrary::IsUsingController(&input);
@@ -187,7 +183,7 @@ static TOptional<FString> FindKeyText(UQPPlayerInput& input, FName actionName, b
 	TArray<FKey> keys;
 	if (!input.GetCurrentMappingForAction(actionName, key, keys))
 	{
-		// Nobody can give another key to the plain ones, as that of the pause.
+		// Mappings outside of enhanced input, like the pause key, which players cannot change.
 		key = UQPInputLibrary::GetKeyMappingForAction(input.GetTypedOuter<APlayerController>(), actionName, hasGamepad).Key;
 		if (!key.IsValid())
 		{
@@ -236,7 +232,7 @@ FText UQPInputLibrary::FormatStringWithInputActionNames(
 	{
 		if (text[index] == '}')
 		{
-			// It closes nothing.
+			// A closing brace without an opening one ends the replacement.
 			break;
 		}
 		const int32 end =
@@ -273,8 +269,6 @@ FInputActionKeyMapping UQPInputLibrary::GetKeyMappingForAction(
 	UE_LOG(LogInput, Log, TEXT("No action mapping for action %s was found"), *inAction.ToString());
 	return FInputActionKeyMapping();
 }
-
-// Actions and contexts of the content.
 
 TSoftObjectPtr<UInputAction> UQPInputLibrary::FindInputActionByMappingName(APlayerController* playerController, FName mappingName)
 {
@@ -353,8 +347,6 @@ const UInputAction* UQPInputLibrary::FindChordAction(const UInputMappingContext&
 		chords.GetMappings().FindByPredicate([&key](const FEnhancedActionKeyMapping& candidate) { return candidate.Key == key; });
 	return mapping ? mapping->Action.Get() : nullptr;
 }
-
-// How keys look.
 
 bool UQPInputLibrary::GetKeyTextureBinding(FKey key, FQPKeyTextureBinding& out_Binding)
 {

@@ -50,7 +50,7 @@ void UQPPlayerCinematicDriver::OwnerBeginPlay()
 {
 	mViewRotation = GetOwner()->GetActorRotation();
 	mLastActorLocation = GetOwner()->GetActorLocation();
-	// Characters of a map are there before the game's state.
+	// The color is only claimed now, because characters that are part of a map are created before the game state.
 	AQPGameState* const gameState = AQPGameState::Find(GetWorld());
 	if (gameState && mCinematicPlayerState)
 	{
@@ -62,7 +62,7 @@ void UQPPlayerCinematicDriver::OwnerBeginPlay()
 
 void UQPPlayerCinematicDriver::DestroyCinematicDriver()
 {
-	// Nobody else would let go.
+	// Releases the buttons, which would otherwise stay pressed.
 	HoldFire(EDefaultEquipmentAction::PrimaryFire, mPrimaryFireTimeLeft, mPrimaryFireTimeLeft);
 	HoldFire(EDefaultEquipmentAction::SecondaryFire, mSecondaryFireTimeLeft, mSecondaryFireTimeLeft);
 	if (mCinematicPlayerState)
@@ -82,11 +82,9 @@ void UQPPlayerCinematicDriver::SetMovesByItself(bool movesByItself) const
 {
 	UCharacterMovementComponent* const movement = GetOwner()->GetCharacterMovement();
 	movement->bRunPhysicsWithNoController = movesByItself;
-	// Nobody else turns the body, which asks GetDesiredRotation.
+	// The body turns towards GetDesiredRotation, because no controller turns it.
 	movement->bOrientRotationToMovement = movesByItself;
 }
-
-// Each frame.
 
 void UQPPlayerCinematicDriver::UpdateCinematicDriver(float deltaTime)
 {
@@ -106,7 +104,7 @@ void UQPPlayerCinematicDriver::UpdateCinematicDriver(float deltaTime)
 	K2_UpdateCinematicDriver(deltaTime);
 }
 
-/** The scene moves the character; whoever only looks at its legs would say that it walks. */
+/** Adds input in the direction in which the scene moves the character, so that its animation shows it walking. */
 void UQPPlayerCinematicDriver::WalkAlong(float deltaTime)
 {
 	constexpr double LongestStep = 500.;
@@ -114,7 +112,7 @@ void UQPPlayerCinematicDriver::WalkAlong(float deltaTime)
 	AQPCharacterPlayer* const character = GetOwner();
 	const FVector location = character->GetActorLocation();
 	const FVector step = location - Exchange(mLastActorLocation, location);
-	// Where its own legs have brought it counts for nothing, or it would walk on for ever.
+	// Movement that results from this input does not count, otherwise the character would never stop.
 	const bool isMoved = location != character->GetCharacterMovement()->GetLastUpdateLocation();
 	if (isMoved && character->GetCinematicPlayerSettings().bInterpolateTransform && deltaTime > 0.f &&
 		step.Size2D() <= LongestStep && step.GetAbsMax() > ShortestStep)
@@ -134,8 +132,6 @@ FRotator UQPPlayerCinematicDriver::GetDesiredRotation(const FRotator& defaultRot
 	return acceleration.IsNearlyZero(0.01) ? defaultRotation
 										   : FRotator(mViewRotation.Pitch, acceleration.Rotation().Yaw, mViewRotation.Roll);
 }
-
-// What it carries.
 
 void UQPPlayerCinematicDriver::Internal_RefreshInventoryItems()
 {
@@ -196,8 +192,6 @@ void UQPPlayerCinematicDriver::EquipItemFromInventory(
 		slot->SetActiveIndex(target);
 	}
 }
-
-// What its hands do.
 
 void UQPPlayerCinematicDriver::EquipmentPrimaryFire(float holdDuration)
 {

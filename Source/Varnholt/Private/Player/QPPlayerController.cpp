@@ -125,7 +125,7 @@ void AQPPlayerController::EndPlay(const EEndPlayReason::Type reason)
 		FCoreDelegates::OnlineOverlayStateChanged.RemoveAll(this);
 		if (auto* const keys = ULocalPlayer::GetSubsystem<UEnhancedInputLocalPlayerSubsystem>(GetLocalPlayer()))
 		{
-			// What counts in photo mode or for the dead is none of the next world's business.
+			// The input contexts of photo mode or death must not stay enabled in the next world.
 			keys->ClearAllMappings();
 		}
 	}
@@ -134,7 +134,7 @@ void AQPPlayerController::EndPlay(const EEndPlayReason::Type reason)
 void AQPPlayerController::OnSystemUIOverlayStateChanged(bool isOpen)
 {
 	UE_LOG(LogGame, Log, TEXT("OnSystemUIOverlayStateChanged %d"), isOpen);
-	// Keys that are released in the overlay would stay down here.
+	// Releases all keys, because a key that is released while the overlay is open would stay pressed.
 	FlushPressedKeys();
 }
 
@@ -149,7 +149,7 @@ void AQPPlayerController::SetDSPrivilegeLevel(EPrivilegeLevel level)
 	ForceNetUpdate();
 }
 
-// Each frame, for the player at this machine.
+// Ticks for the player at this machine
 
 void AQPPlayerController::PlayerTick(float deltaTime)
 {
@@ -205,7 +205,7 @@ void AQPPlayerController::UpdateMovementWind(float deltaTime)
 		}
 		return;
 	}
-	// Falling is louder than running, the more the longer it takes.
+	// Falling is louder than running, and gets louder with time.
 	FVector velocity = GetPawn()->GetVelocity();
 	if (mTimeInAir > 1.2f)
 	{
@@ -213,7 +213,7 @@ void AQPPlayerController::UpdateMovementWind(float deltaTime)
 	}
 	mMovementWindVelocity += (velocity - mMovementWindVelocity) * (deltaTime > 0.125f ? 1.f : 8.f * deltaTime);
 	const float speed = float(mMovementWindVelocity.Size());
-	// Getting faster is heard more than going on as fast.
+	// Acceleration is louder than constant speed.
 	mSmoothedWindSpeed += (speed - mSmoothedWindSpeed) * 0.5f * deltaTime;
 	const float gain = FMath::Max(speed - mSmoothedWindSpeed - 1.f, 0.f);
 
@@ -224,8 +224,6 @@ void AQPPlayerController::UpdateMovementWind(float deltaTime)
 	mMovementWindComp->SetWorldLocation(GetPawnLocation() + mMovementWindVelocity.GetSafeNormal() * 180);
 	mMovementWindComp->SetRTPCValue(nullptr, speed + gain, 50, TEXT("MoveWindSpeed"));
 }
-
-// The body.
 
 void AQPPlayerController::OnPossess(APawn* pawn)
 {
@@ -262,13 +260,13 @@ void AQPPlayerController::SetPawn(APawn* pawn)
 		StartMovementWind();
 		if (pawn)
 		{
-			// The server may have given it to a player who was still dead here.
+			// The server may have assigned a new pawn while the player was still dead on this machine.
 			SetMappingContextBound(mMappingContextDead, false, 0);
 		}
 	}
 	if (pawn && mIsRespawning)
 	{
-		// The view does not travel there from the old body.
+		// Moves the view at once, otherwise it would travel there from the old body.
 		if (PlayerCameraManager)
 		{
 			FMinimalViewInfo view = PlayerCameraManager->GetCameraCacheView();
@@ -282,7 +280,7 @@ void AQPPlayerController::SetPawn(APawn* pawn)
 void AQPPlayerController::ClientRestart_Implementation(APawn* NewPawn)
 {
 	Super::ClientRestart_Implementation(NewPawn);
-	// All input counts again. Whoever comes back may still be on the way.
+	// The restart has enabled all input. A player who returns may still be in a portal, which disables it again.
 	mIgnoresInputForPortal = false;
 	AQPCharacterPlayer* const body = Cast<AQPCharacterPlayer>(NewPawn);
 	OnControlledCharacterPortalStateChanged(body, body && body->IsInPortal());

@@ -10,7 +10,7 @@
 #include "Player/QPServerCall.h"
 #include "TimerManager.h"
 
-/** Seconds before a player who has just come is told where that is. */
+/** Seconds after joining until the area is determined for the first time. */
 constexpr float FirstMapAreaCheck = 2.f;
 
 void AQPPlayerController::StartMapAreaCheck()
@@ -90,7 +90,10 @@ void AQPPlayerController::OnAreaEnteredServer_Implementation(TSubclassOf<UQPMapA
 	RememberMapArea();
 }
 
-/** Not before the player's own machine has seen the area too: it could not tell any more that the area is a new one. */
+/**
+ * Adds the current area to the visited ones. Waits until the player's own machine has noticed the area, too, because that machine would
+ * otherwise not report the area as new.
+ */
 void AQPPlayerController::RememberMapArea()
 {
 	AQPPlayerState* const player = GetPlayerState<AQPPlayerState>();

@@ -35,7 +35,7 @@ AQPPlayerControllerBase::AQPPlayerControllerBase()
 }
 
 QP_SERVER_CALL(AQPPlayerControllerBase, ServerAcknowledgePossession).EvenDead().FromAfar();
-// The view decides which things the player's machine gets.
+// The camera location decides which actors are replicated to the client.
 QP_SERVER_CALL(AQPPlayerControllerBase, ServerUpdateCamera).EvenDead().PlacesWithin(20000).PerSecond(1000);
 
 bool AQPPlayerControllerBase::MayCall(const UFunction& function, const void* parameters)
@@ -65,8 +65,6 @@ void AQPPlayerControllerBase::BeginPlay()
 		settings->SubscribeToDynamicOptionUpdate(TEXT("QP.MouseSensitivity"), listener);
 	}
 }
-
-// Administration.
 
 void AQPPlayerControllerBase::Admin(const FString& command)
 {
@@ -112,7 +110,7 @@ void AQPPlayerControllerBase::OnAdminRightsGranted()
 	{
 		player->SetIsServerAdmin(true);
 	}
-	// The game mode allows nobody to cheat. Whoever starts the host may.
+	// The game mode forbids cheats. They are only added if the host was started with this option.
 	AddCheats(FParse::Param(FCommandLine::Get(), TEXT("QPAllowCheats")));
 }
 
@@ -132,7 +130,7 @@ void AQPPlayerControllerBase::OnAdminRightsRevoked()
 	}
 	if (CheatManager)
 	{
-		// What the player still sends to it arrives nowhere.
+		// Calls that the player still sends to the cheat manager have no effect.
 		RemoveReplicatedSubObject(CheatManager);
 		CheatManager->MarkAsGarbage();
 	}
@@ -150,8 +148,6 @@ void AQPPlayerControllerBase::AddCheats(bool force)
 	}
 }
 
-// Input.
-
 void AQPPlayerControllerBase::SetMouseSensitivity(float newSense)
 {
 	if (!PlayerInput)
@@ -163,7 +159,7 @@ void AQPPlayerControllerBase::SetMouseSensitivity(float newSense)
 	settings->AxisConfig = PlayerInput->AxisConfig;
 	settings->SaveConfig();
 	PlayerInput->SaveConfig();
-	// For the controllers of later worlds
+	// Also applies to controllers that are created later.
 	PlayerInput->GetClass()->GetDefaultObject<UPlayerInput>()->AxisConfig = PlayerInput->AxisConfig;
 	if (UEnhancedInputLocalPlayerSubsystem* const actions =
 			ULocalPlayer::GetSubsystem<UEnhancedInputLocalPlayerSubsystem>(GetLocalPlayer()))
@@ -220,9 +216,9 @@ FText AQPPlayerControllerBase::GetKeyNameForUseAction() const
 	return GetKeyNameForAction(TEXT("PlayerActions_Use"));
 }
 
-// The line to the server.
+// Connection to the server
 
-/** What a client may wish for, in bytes a second. */
+/** Range of the bandwidth that a client can request, in bytes per second. */
 static constexpr int32 MinNetSpeed = 1800;
 static constexpr int32 MaxNetSpeed = 1000000;
 
@@ -240,8 +236,6 @@ void AQPPlayerControllerBase::Client_UpdateCappedBandwidth_Implementation(int32 
 	}
 }
 
-// The player's body.
-
 void AQPPlayerControllerBase::EnablePlayerInput(bool enable)
 {
 	if (IsValid(PlayerInput) && enable != mPlayerInputEnabled)
@@ -257,19 +251,19 @@ void AQPPlayerControllerBase::ClientRestart_Implementation(APawn* NewPawn)
 	UQPGameUI* const screen = hud ? hud->GetGameUI() : nullptr;
 	if (screen)
 	{
-		// They show what the last body had, and took input that the new one has again.
+		// Closes all widgets, because they show the previous body. They would also disable input that the restart enables.
 		screen->PopAllWidgets();
 	}
 	Super::ClientRestart_Implementation(NewPawn);
 	EnablePlayerInput(true);
 	if (AQPCharacterBase* const body = Cast<AQPCharacterBase>(NewPawn); body && !body->IsAliveAndWell())
 	{
-		// It died at the wheel, and has heard so while the player still had the vehicle.
+		// The character died in a vehicle, while the vehicle was still the player's pawn.
 		OnControlledCharacterDied(body);
 	}
 	if (screen && screen->GetPopup())
 	{
-		// It still waits for an answer
+		// The popup is still open, and needs the input to be ignored.
 		screen->GetPopup()->IgnoreInputAgain();
 	}
 }
@@ -297,8 +291,6 @@ FString AQPPlayerControllerBase::GetPresenceString_Implementation() const
 		proximity && buildings && proximity->IsNearBase(location, 6500.f, buildings->GetNumFactoriesNeededForCloseCheck(), false);
 	return isNearBase ? TEXT("Building a base") : TEXT("Exploring");
 }
-
-// Saves.
 
 TScriptInterface<IQPSaveManagerInterface> AQPPlayerControllerBase::GetLocalSaveManager() const
 {

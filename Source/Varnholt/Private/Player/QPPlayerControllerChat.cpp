@@ -7,18 +7,18 @@
 #include "Player/QPServerCall.h"
 #include "VarnholtLog.h"
 
-// What a player writes. The own machine shows it at once, the server tells all others.
+// Chat messages of the player. The player's own machine shows them at once. The server sends them to all others.
 
 namespace
 {
-	/** Longer lines are cut. */
+	/** Longer messages are cut. */
 	constexpr int32 MaxMessageLength = 512;
 
 	const TCHAR* const CommandNotice = TEXT(
 		"NOTICE: / commands are not supported.\n\nPlease use the pause menu for actions like unstuck/respawn or similar.\nFor "
 		"further help, please refer to the online resources.");
 
-	/** Only the game itself speaks as the system or as the assistant. */
+	/** Returns true if the server accepts the message. It refuses system and assistant messages that the game itself does not write. */
 	bool CanSend(const FChatMessageStruct& message, const AQPPlayerState* player)
 	{
 		switch (message.MessageType)
@@ -94,7 +94,7 @@ void AQPPlayerController::Server_SendChatMessage_Implementation(const FChatMessa
 		UE_LOG(LogGame, Warning, TEXT("%s sent a chat message that players cannot send."), *player->GetPlayerName());
 		return;
 	}
-	// The server knows itself who speaks, and when.
+	// Sender and time are set by the server.
 	FChatMessageStruct message(
 		newMessage.MessageString.Left(MaxMessageLength), player, float(gameState->GetServerWorldTimeSeconds()));
 	message.MessageType = newMessage.MessageType;

@@ -18,8 +18,8 @@
 #include "Settings/QPGameUserSettings.h"
 #include "VarnholtLog.h"
 
-// The player's hotbars lie in the player state; here is what keys and windows do with them. The server changes what they hold, the player's
-// own machine chooses between them at once.
+// Functions for the player's hotbars, which belong to the player state. The server changes their content. The player's own machine selects
+// the active one without waiting for the server.
 
 UQPPlayerHotbar* AQPPlayerController::GetActiveHotbar() const
 {
@@ -116,8 +116,6 @@ bool AQPPlayerController::DoesHotbarContainMaterialCustomization() const
 		});
 }
 
-// Choosing one.
-
 void AQPPlayerController::CycleToNextHotbar()
 {
 	const int32 current = GetCurrentHotbarIndex();
@@ -161,8 +159,6 @@ void AQPPlayerController::Input_CycleHotbarAxis(const FInputActionValue& actionV
 		actionValue.Get<float>() > 0.f == isForward ? CycleToNextHotbar() : CycleToPreviousHotbar();
 	}
 }
-
-// Using a shortcut.
 
 void AQPPlayerController::PressShortcut(const FInputActionValue& value, int32 index)
 {
@@ -223,7 +219,7 @@ void AQPPlayerController::ExecuteShortcut(int32 shortcutIndex)
 	UE_LOG(LogInput, VeryVerbose, TEXT("AQPPlayerController::ExecuteShortcut(%i) - Executed hotbar shortcut."), shortcutIndex);
 }
 
-// Putting shortcuts in and taking them out. What comes from a client may be anything.
+// Adding and removing shortcuts. Arguments from a client may be invalid.
 
 void AQPPlayerController::SetShortcut(int32 ShortcutIndex, TSubclassOf<UQPRecipe> Recipe)
 {
@@ -325,7 +321,7 @@ void AQPPlayerController::SetBlueprintShortcutOnIndex(const FString& blueprintNa
 QP_SERVER_CALL(AQPPlayerController, Server_SetBlueprintShortcutOnIndex).EvenDead();
 void AQPPlayerController::Server_SetBlueprintShortcutOnIndex_Implementation(const FString& blueprintName, int32 onIndex)
 {
-	// Longer than the name of any file, and saved with the game.
+	// Longer than any file name. Limited because the name is saved with the game.
 	constexpr int32 TooLong = 256;
 	if (blueprintName.Len() < TooLong)
 	{
@@ -351,7 +347,7 @@ void AQPPlayerController::Server_RemoveShortcutOnIndex_Implementation(int32 onIn
 	RemoveShortcutAtIndex(onIndex, onHotbarIndex);
 }
 
-// Colours of new buildings.
+// Colors of new buildings
 
 void AQPPlayerController::SetDefaultSwatchForBuildableGroup(
 	TSubclassOf<UQPSwatchGroup> swatchGroup, TSubclassOf<UQPFactoryCustomizationDescriptor_Swatch> newSwatch)

@@ -156,8 +156,6 @@ void AQPPlayerController::Input_ClipboardPaste(const FInputActionValue& actionVa
 	}
 }
 
-// The interface.
-
 UQPGameUI* AQPPlayerController::GetGameUI() const
 {
 	const AQPHUD* const hud = GetHUD<AQPHUD>();
@@ -176,15 +174,13 @@ bool AQPPlayerController::IsPauseMenuOpen() const
 
 void AQPPlayerController::ToggleCheatBoard()
 {
-	// Keys that are released in the board would stay down here.
+	// Releases all keys, because a key that is released while the cheat board is open would stay pressed.
 	FlushPressedKeys();
 	if (AQPHUD* const hud = GetHUD<AQPHUD>())
 	{
 		hud->ToggleCheatBoard();
 	}
 }
-
-// Which keys count.
 
 void AQPPlayerController::SetMappingContextBound(UInputMappingContext* context, bool bind, int32 priority)
 {
@@ -237,7 +233,7 @@ void AQPPlayerController::SetupSavedKeyMappings(UEnhancedInputLocalPlayerSubsyst
 		}
 		if (modifiers.Num() < mapping.ModifierKeys.Num())
 		{
-			// Without one of them it would be another combination.
+			// Skips the binding, because without one of its modifiers it would be another combination.
 			continue;
 		}
 		subsystem->ZRT_AddPlayerMappedChordedActions(mapping.ActionName, modifiers);
@@ -287,8 +283,6 @@ void AQPPlayerController::OnInteractWidgetAddedOrRemoved(UQPInteractWidget* widg
 	}
 	OnToggleInteractionUI.Broadcast(added, widget ? widget->GetClass() : nullptr);
 }
-
-// What the player may not do.
 
 void AQPPlayerController::SetDisabledInputGate(FDisabledInputGate newDisabledInputGate)
 {
@@ -347,7 +341,7 @@ void AQPPlayerController::ListenForOnOnboardingStepUpdated()
 
 void AQPPlayerController::Native_OnOnboardingStepUpdated(UQPOnboardingStep* currentOnboardingStep)
 {
-	// What is told may have passed: a loaded game has gone on from the first step by the time that players hear of that.
+	// Applies the tutorial's current step, and not the reported one, because a loaded game may have advanced since the report.
 	if (const AQPTutorialIntroManager* const tutorial = currentOnboardingStep ? AQPTutorialIntroManager::Get(this) : nullptr)
 	{
 		tutorial->SetInputGatesFromTutorialLevel(this);

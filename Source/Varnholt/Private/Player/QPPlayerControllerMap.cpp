@@ -5,14 +5,16 @@
 #include "Player/QPPlayerState.h"
 #include "Player/QPServerCall.h"
 
-// How the map's markers travel: AQPMapManager of the player's machine asks here, and the server tells the others.
+// Replication of map markers. AQPMapManager on the player's machine sends its requests here, and the server informs the other players.
 
 namespace
 {
-	/** Of names, which all players get and the game saves. */
+	/** Limit for names, because all players receive them and the game saves them. */
 	constexpr int32 MaxNameLength = 128;
 
-	/** All players. But whoever asked on the server's own machine has it already. */
+	/**
+	 * Calls the function for all players. A caller on the server's own machine is left out, because the change is already applied there.
+	 */
 	template <typename Call>
 	void TellPlayers(const AQPPlayerController& caller, Call&& call)
 	{
@@ -27,7 +29,7 @@ namespace
 	}
 }
 
-// The player's own machine has done all of this already. So even the dead may: what is refused would stay there alone.
+// Allowed for dead players. The player's own machine has already applied the change, so after a refusal only that machine would show it.
 QP_SERVER_CALL(AQPPlayerController, Server_AddMapMarker).EvenDead().PerSecond(5);
 void AQPPlayerController::Server_AddMapMarker_Implementation(FMapMarker mapMarker)
 {
@@ -59,7 +61,7 @@ QP_SERVER_CALL(AQPPlayerController, Server_SetHighlighMarker).EvenDead();
 void AQPPlayerController::Server_SetHighlighMarker_Implementation(AQPPlayerState* qpPlayerState, int32 markerID)
 {
 	AQPMapManager* const map = AQPMapManager::Get(GetWorld());
-	// Nobody points for another.
+	// Players can only set their own highlight.
 	if (map && qpPlayerState && qpPlayerState == PlayerState)
 	{
 		map->OnSetHighLightMarker(qpPlayerState, markerID);
@@ -80,7 +82,7 @@ void AQPPlayerController::Server_SetHighlightRepresentation_Implementation(
 	TellPlayers(*this,
 		[&](AQPPlayerController& player)
 		{
-			// Whoever asked has seen to it already, and so has this machine
+			// The highlight is already set on the caller's machine and on this one.
 			if (&player != this && !player.IsLocalController())
 			{
 				player.Client_OnRepresentationHighlighted(qpPlayerState, actorRepresentation);
@@ -107,8 +109,6 @@ void AQPPlayerController::Server_RequestFogOfWarData_Implementation()
 		map->RequestFogOfWarData(this);
 	}
 }
-
-// On the player's machine.
 
 void AQPPlayerController::Client_OnMapMarkerAdded_Implementation(FMapMarker mapMarker)
 {

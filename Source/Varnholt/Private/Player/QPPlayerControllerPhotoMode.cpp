@@ -32,7 +32,7 @@ void AQPPlayerController::UpdateCameraManagerDefaultFOV()
 	if (PlayerCameraManager)
 	{
 		PlayerCameraManager->DefaultFOV = float(mIsPhotoMode ? mPhotoModeFOV : mDefaultFOV);
-		// In the place of what a flight of the camera has left.
+		// Replaces a field of view that a camera flight may have set.
 		PlayerCameraManager->UnlockFOV();
 	}
 }
@@ -41,7 +41,7 @@ void AQPPlayerController::EnablePhotoMode(bool isEnabled)
 {
 	mIsPhotoMode = isEnabled;
 	SetMappingContextBound(mMappingContextPhotoMode, isEnabled, ModePriority);
-	// Each visit begins with what the player is used to.
+	// Photo mode always starts with the usual field of view.
 	mPhotoModeFOV = mDefaultFOV;
 	if (AQPHUD* const hud = GetHUD<AQPHUD>())
 	{

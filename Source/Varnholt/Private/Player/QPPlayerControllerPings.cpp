@@ -48,8 +48,6 @@ bool AQPPlayerController::TraceFromMap(FVector2D normalizedLocation, FHitResult&
 	return true;
 }
 
-// Marks on the map.
-
 void AQPPlayerController::Input_MapMarkerMode(const FInputActionValue& actionValue)
 {
 	const bool isHeld = actionValue.IsNonZero();
@@ -162,13 +160,11 @@ bool AQPPlayerController::AddMapMarkerFrom2DLoc(
 	const UQPWorldHeightData* const heights = UQPMapCompassSettings::Get()->GetWorldHeightData();
 	if (!hit.bBlockingHit && heights)
 	{
-		// That part of the world is not loaded.
+		// There is no ground, because this part of the world is not loaded.
 		marker.Location.Z = heights->GetZValueFromNormalizedPosition(normalizedLocation);
 	}
 	return map->AddNewMapMarker(marker, out_NewMapMarker);
 }
-
-// Pings.
 
 void AQPPlayerController::Input_AttentionPing(const FInputActionValue& actionValue)
 {
@@ -193,7 +189,7 @@ void AQPPlayerController::SpawnAttentionPingFrom2DLoc(FVector2D normalizedLocati
 QP_SERVER_CALL(AQPPlayerController, Server_SpawnAttentionPingActor).PerSecond(4);
 void AQPPlayerController::Server_SpawnAttentionPingActor_Implementation(FVector pingLocation, FVector pingNormal)
 {
-	/** Of one player at a time. All others see them. */
+	/** Largest number of pings of one player, because all players see them. */
 	constexpr int32 MaxPings = 16;
 	AQPPlayerState* const player = GetPlayerState<AQPPlayerState>();
 	mAttentionPings.RemoveAll([](const auto& ping) { return !IsValid(ping); });

@@ -12,7 +12,7 @@
 #include "Progression/QPTutorialIntroManager.h"
 #include "Vehicles/QPDriveablePawn.h"
 
-// What friends see of the game: a sentence, and a token by which the platform finds its own words for the same.
+// Presence that friends see: a text, and a token for which the online platform has its own text.
 
 namespace
 {
@@ -30,7 +30,7 @@ namespace
 		return hours < 8.9f ? TEXT("Morning time") : hours < 15.55f ? TEXT("Daytime") : TEXT("Evening time");
 	}
 
-	/** Now and then the players' state is worth more than what they do. */
+	/** Returns true at random, but rarely. The presence then shows the player's state instead of the activity. */
 	bool IsWorthMentioning()
 	{
 		constexpr float OneInTwentyFive = 0.04f;

@@ -8,7 +8,7 @@
 #include "Interface/QPInteractWidget.h"
 #include "Player/QPPlayerController.h"
 
-// Round menus: open as long as their key is held, or until their player has chosen.
+// Radial menus. They stay open while their key is held, or until the player has chosen.
 
 namespace
 {
@@ -46,7 +46,7 @@ bool AQPPlayerController::OnRadialMenuWidgetCreate(
 	{
 		character->UnequipBuildGun();
 	}
-	// One at a time. Its place may be taken, too.
+	// Only one radial menu can be open. PushWidget may also refuse the new one.
 	gameUI->PopWidget(mRadialMenu);
 	gameUI->PushWidget(widget);
 	if (gameUI->GetInteractWidgetOfClass(widgetClass) != widget)
@@ -127,7 +127,7 @@ void AQPPlayerController::UpdateHotbarRadialMenuPage()
 	}
 }
 
-// Looking around, after the hand has pointed at a menu.
+// Looking around after a radial menu
 
 float AQPPlayerController::GetLookInputDelayTime() const
 {
@@ -144,11 +144,9 @@ float AQPPlayerController::GetLookInputFadeFactor() const
 	return left > 0.5f ? 0.f : FMath::Square(1.f - 2.f * left);
 }
 
-// Keys.
-
 void AQPPlayerController::Input_HandheldRadialMenu_Started(const FInputActionInstance& actionInstance)
 {
-	// The camera has the hands already.
+	// In photo mode, nothing can be taken into the hands.
 	if (actionInstance.GetValue().IsNonZero() && !mIsPhotoMode)
 	{
 		OnRadialMenuWidgetCreate(mHandheldRadialMenuWidgetClass, mMappingContextHandheldRadialMenu, true);

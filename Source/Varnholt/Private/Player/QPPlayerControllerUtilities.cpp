@@ -12,8 +12,6 @@
 #include "Player/QPServerCall.h"
 #include "VarnholtLog.h"
 
-// Colours that players share.
-
 void AQPPlayerController::AddPlayerColorPreset(FText presetName, FLinearColor color)
 {
 	AQPGameState* const gameState = HasAuthority() ? AQPGameState::Find(GetWorld()) : nullptr;
@@ -33,7 +31,7 @@ void AQPPlayerController::Server_AddPlayerColorPreset_Implementation(const FText
 	constexpr int32 MaxNameLength = 64;
 	constexpr int32 MaxPresets = 256;
 	const AQPGameState* const gameState = AQPGameState::Find(GetWorld());
-	// All players get them, and the game saves them.
+	// Limited because all players receive the presets and the game saves them.
 	if (gameState && gameState->GetPlayerColorPresets().Num() < MaxPresets &&
 		FMath::IsFinite(color.R + color.G + color.B + color.A))
 	{
@@ -61,11 +59,9 @@ void AQPPlayerController::Server_RemovePlayerColorPresetAtIndex_Implementation(i
 	RemovePlayerColorPresetAtIndex(index);
 }
 
-// Gifts.
-
 namespace
 {
-	/** The server's own player needs no leave. */
+	/** Returns true if the player may cheat. The player at the server's own machine always may. */
 	bool MayGetGifts(AQPPlayerController& player)
 	{
 		AGameModeBase* const gameMode = player.GetWorld()->GetAuthGameMode();
@@ -83,7 +79,7 @@ namespace
 		return character ? character->GetInventory() : nullptr;
 	}
 
-	/** No more than the pockets can hold. */
+	/** Returns at most as many stacks as the inventory has slots. */
 	TArray<FInventoryStack> MakeStacks(
 		const UQPInventoryComponent& pockets, TSubclassOf<UQPItemDescriptor> item, int32 numberOfStacks)
 	{
@@ -148,11 +144,11 @@ void AQPPlayerController::Server_GiveItemStacks_Implementation(
 	}
 }
 
-// The view.
+// Sizes on the screen, and camera animations
 
 namespace
 {
-	/** Pixels for each radian that something covers. */
+	/** Returns the number of pixels for each radian of the view. */
 	double GetPixelsPerRadian(const AQPPlayerController& player)
 	{
 		int32 width = 0;
@@ -206,7 +202,7 @@ void AQPPlayerController::ClientPlayCameraAnimationSequence_Implementation(UCame
 	animations->PlayCameraAnimation(AnimToPlay, params);
 }
 
-// Debug text: how a new life begins, and the places that decide about it.
+// Debug display of respawning and streaming
 
 void AQPPlayerController::DisplayDebug(UCanvas* canvas, const FDebugDisplayInfo& info, float& yl, float& yPos)
 {

@@ -57,7 +57,7 @@ void UQPPlayerHotbar::PostLoadGame_Implementation(int32 saveVersion, int32 gameV
 	mShortcuts.SetNum(UQPFactorySettings::Get()->mNumSlotsPerHotbar);
 }
 
-// The two steps that every change consists of.
+// Adding and removing shortcuts. All changes use these two functions.
 
 void UQPPlayerHotbar::Internal_InitializeShortcutAtIndex(int32 index, UQPHotbarShortcut* newShortcut, bool silent)
 {

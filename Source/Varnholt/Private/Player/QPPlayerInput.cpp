@@ -11,7 +11,7 @@
 #include "VarnholtLog.h"
 #include "Widgets/SWidget.h"
 
-/** Only the most talkative log hears of keys, and never of what somebody types: it may be a password. */
+/** Logs a key with the highest verbosity. Leaves out what the player types into a text field, because it may be a password. */
 static void LogKey(const TCHAR* event, const FKey& key)
 {
 	const TSharedPtr<SWidget> focus = FSlateApplication::Get().GetKeyboardFocusedWidget();
@@ -21,7 +21,7 @@ static void LogKey(const TCHAR* event, const FKey& key)
 	}
 }
 
-/** Tells a player's input of every key, before anybody else. */
+/** Passes all keys to the player's input before any widget gets them. */
 class FQPPlayerInputPreprocessor final : public IInputProcessor
 {
 public:
@@ -59,7 +59,7 @@ public:
 	const TCHAR* GetDebugName() const override { return TEXT(""); }
 
 private:
-	/** Gamepads may do nothing at the moment. What one held before that is let go. */
+	/** Returns true if gamepads are disabled at the moment. Releases a button that was pressed before. */
 	bool Ignores(const FKey& key) const
 	{
 		const IConsoleVariable* const isIgnored =
@@ -98,12 +98,10 @@ void UQPPlayerInput::BeginDestroy()
 	mInputPreprocessor.Reset();
 }
 
-// Keys on their way.
-
 static bool AskContent(const TArray<TScriptInterface<IQPBlueprintInputPreprocessor>>& listeners, const FKeyEvent& event,
 	bool (*ask)(UObject*, const FKeyEvent&))
 {
-	// They may come and go meanwhile.
+	// Copied, because listeners may be added or removed meanwhile.
 	const TArray<TScriptInterface<IQPBlueprintInputPreprocessor>> now = listeners;
 	return now.ContainsByPredicate([&](const TScriptInterface<IQPBlueprintInputPreprocessor>& listener)
 		{ return IsValid(listener.GetObject()) && ask(listener.GetObject(), event); });
@@ -125,7 +123,7 @@ bool UQPPlayerInput::HandleKeyUpEvent(const FKeyEvent& event)
 		   UQPUserWidget::PreprocessKeyUpEvent(GetWorld(), event);
 }
 
-/** Whether a window or a popup is there that takes mouse or keyboard. Round menus do not. */
+/** Returns true if an open window or popup uses mouse or keyboard. Radial menus do not. */
 static bool HasMenu(const APlayerController* controller)
 {
 	const AQPPlayerController* const player = Cast<AQPPlayerController>(controller);
@@ -201,8 +199,6 @@ void UQPPlayerInput::DumpKeyStates()
 	}
 	UE_LOG(LogInput, Log, TEXT("######################### END DumpKeyState ############################"));
 }
-
-// Content that listens.
 
 void UQPPlayerInput::AddBlueprintInputPreprocessor(
 	APlayerController* playerController, TScriptInterface<IQPBlueprintInputPreprocessor> preprocessor)

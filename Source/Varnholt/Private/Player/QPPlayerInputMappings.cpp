@@ -4,7 +4,7 @@
 #include "Player/QPPlayerInput.h"
 #include "Settings/QPGameUserSettings.h"
 
-// Which keys stand for what. Read from all contexts of the content at the first question; the player's own choice is asked each time.
+// Keys of actions. The input contexts of the content are read once, at the first call. The player's own bindings are read each time.
 
 const FEnhancedActionKeyMapping& FQPCachedActionMapping::FindMappingForActionName(FName name) const
 {
@@ -140,8 +140,6 @@ bool UQPPlayerInput::GetCurrentMappingForAction(FName actionName, FKey& out_key,
 	return action && GetCurrentMappingForInputAction(action, out_key, &out_modifierKeys, actionName);
 }
 
-// Who has which key.
-
 bool UQPPlayerInput::FindAllMappedContextsForInputAction(const UInputAction* action, TArray<UInputMappingContext*>& out_contexts)
 {
 	TryCacheDefaultKeyMappings();
@@ -214,8 +212,6 @@ bool UQPPlayerInput::GetOverlappingEnhancedKeyMappings(FName actionName, const F
 		   GetOverlappingEnhancedKeyMappings(action, key, modifierKeys, out_hardConflicts, out_softConflicts, actionName);
 }
 
-// Gamepads.
-
 FKey UQPPlayerInput::FindGamepadKey(const TArray<FEnhancedActionKeyMapping>& mappings, FName actionName)
 {
 	const FEnhancedActionKeyMapping* const key = mappings.FindByPredicate(
@@ -245,8 +241,6 @@ FKey UQPPlayerInput::FindGamepadKey(FName actionName)
 	}
 	return FindGamepadKey(mappings, actionName);
 }
-
-// What applies now.
 
 void UQPPlayerInput::Native_GetActionMappings(TArray<FEnhancedActionKeyMapping>& out_keyMappings) const
 {

@@ -19,7 +19,7 @@
 #include "WorldPartition/WorldPartition.h"
 #include "WorldPartition/WorldPartitionStreamingSource.h"
 
-/** Seconds. A client may forget to say that it is done. */
+/** Longest protection after a respawn, in seconds, for the case that the client never reports that it is done. */
 constexpr float LongestGracePeriod = 15.f;
 constexpr float SecondsUntilSeen = 0.1f;
 
@@ -53,14 +53,14 @@ void AQPPlayerController::Input_Respawn(const FInputActionValue& actionValue)
 QP_SERVER_CALL(AQPPlayerController, Server_StartRespawn).EvenDead();
 void AQPPlayerController::Server_StartRespawn_Implementation()
 {
-	// Somebody may have revived the player since.
+	// Another player may have revived this one since the request was sent.
 	if (NeedRespawn())
 	{
 		LeaveBody();
 	}
 }
 
-/** The player's own machine does not wait until the server takes the body away. */
+/** Shows or hides the body on the player's own machine, without waiting for the server to remove it. */
 static void ShowBody(AQPCharacterPlayer* body, bool show)
 {
 	body->SetActorHiddenInGame(!show);
@@ -84,7 +84,7 @@ void AQPPlayerController::StartRespawn()
 	HasAuthority() ? LeaveBody() : Server_StartRespawn();
 	if (!IsLocalController())
 	{
-		// At the player's own machine nobody knows that a new body has to be asked for.
+		// Requests the new body here, because the player's own machine does not know about this respawn.
 		Server_Respawn();
 		return;
 	}
@@ -122,7 +122,7 @@ void AQPPlayerController::LeaveThings()
 
 void AQPPlayerController::PawnLeavingGame()
 {
-	// A living body stays and waits for its player.
+	// A living body stays in the world and waits for its player.
 	PonderRemoveDeadPawn();
 	UnPossess();
 }
@@ -157,7 +157,7 @@ void AQPPlayerController::Server_Respawn_Implementation()
 		{
 			return;
 		}
-		// The first body comes with the login.
+		// No new body is created here, because the login creates the first one.
 		mRespawnFromJoin = false;
 		mIsRespawning = true;
 		OnRep_IsRespawning();
@@ -165,7 +165,7 @@ void AQPPlayerController::Server_Respawn_Implementation()
 	WaitOneFrame(&AQPPlayerController::Server_WaitForLevelStreaming);
 }
 
-/** However often a client asks, it waits once. */
+/** Calls the function in the next frame. Repeated calls replace each other, however often a client asks. */
 void AQPPlayerController::WaitOneFrame(void (AQPPlayerController::*next)())
 {
 	GetWorldTimerManager().ClearTimer(mWaitTimer);
@@ -180,7 +180,7 @@ bool AQPPlayerController::IsLevelStreamingComplete() const
 		   partition->IsStreamingCompleted(&sources);
 }
 
-/** At the server, but no remote call, in spite of its name. */
+/** Runs on the server, but is not a remote call in spite of its name. */
 void AQPPlayerController::Server_WaitForLevelStreaming()
 {
 	if (IsLevelStreamingComplete() && GetWorld()->HasBegunPlay())
@@ -228,7 +228,7 @@ void AQPPlayerController::FinishRespawn()
 	if (!HasAuthority())
 	{
 		Server_FinishRespawn();
-		// Now this machine knows the other players, too.
+		// The map data is only requested now, when the other players have been replicated, too.
 		AQPMapManager* const map = AQPMapManager::Get(GetWorld());
 		if (map && map->StartSync())
 		{
@@ -253,7 +253,7 @@ void AQPPlayerController::FinishRespawn()
 	}
 }
 
-/** Into the slots where the stacks lay; those from slots that are gone or taken since, where there is room. */
+/** Puts the stacks back into their former slots. Those from slots that are missing or taken now go wherever there is room. */
 static void PutBack(UQPInventoryComponent* inventory, const TArray<FInventoryStack>& stacks, TArray<FInventoryStack>& out_left)
 {
 	for (int32 index = 0; index < stacks.Num(); ++index)
@@ -271,7 +271,7 @@ static void PutBack(UQPInventoryComponent* inventory, const TArray<FInventorySta
 	}
 }
 
-/** What a player had before is no find. */
+/** Puts the stacks back without reporting the items as newly found. */
 static void PutBackQuietly(
 	UQPInventoryComponent* inventory, const TArray<FInventoryStack>& stacks, TArray<FInventoryStack>& out_left)
 {
@@ -303,7 +303,7 @@ void AQPPlayerController::GiveBackInventory(AQPCharacterPlayer* character)
 	kept = FInventoryToRespawnWith();
 	if (!left.IsEmpty())
 	{
-		// Full pockets, and somebody has already put something into them.
+		// Puts the rest into a crate. There may be no room for it, because other items have been put into the new inventory meanwhile.
 		AQPCrate* crate;
 		AQPItemPickup_Spawnable::SpawnInventoryCrate(
 			GetWorld(), left, character->GetActorLocation(), {character}, crate, EQPCrateType::CT_DeathCrate);
@@ -352,8 +352,6 @@ void AQPPlayerController::TickRespawnInvulnerability(float deltaSeconds)
 	}
 }
 
-// Death and revival.
-
 void AQPPlayerController::Suicide()
 {
 	if (!HasAuthority())
@@ -391,9 +389,9 @@ void AQPPlayerController::OnControlledCharacterRevived(ACharacter* character)
 	SetMappingContextBound(mMappingContextDead, false, 0);
 	if (AQPCharacterPlayer* const body = Cast<AQPCharacterPlayer>(character); body && IsLocalController())
 	{
-		// The player may have given it up already, while somebody saved it.
+		// The player may have requested a respawn, which hides the body, just before the revival.
 		ShowBody(body, true);
-		// What content showed for the dead one goes, too.
+		// Also closes the windows that content scripts show to a dead player.
 		OnFinishRespawn.Broadcast();
 	}
 	Super::OnControlledCharacterRevived(character);

@@ -32,7 +32,7 @@ void AQPPlayerState::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLi
 	DOREPLIFETIME(AQPPlayerState, mPlayerColorData);
 	DOREPLIFETIME(AQPPlayerState, mIsServerAdmin);
 	DOREPLIFETIME(AQPPlayerState, mVisitedAreas);
-	// The player's own machine wants to hear of all answers: see TQPOwnChoice.
+	// Always notified, because TQPOwnChoice has to receive every answer.
 	DOREPLIFETIME_CONDITION_NOTIFY(AQPPlayerState, mCurrentHotbarIndex, COND_None, REPNOTIFY_Always);
 	DOREPLIFETIME_CONDITION_NOTIFY(AQPPlayerState, mPlayerRules, COND_None, REPNOTIFY_Always);
 	DOREPLIFETIME_CONDITION_NOTIFY(AQPPlayerState, mPlayerCustomizationData, COND_None, REPNOTIFY_Always);
@@ -44,7 +44,7 @@ void AQPPlayerState::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLi
 	DOREPLIFETIME_CONDITION(AQPPlayerState, mPlayerSpecificSchematics, COND_OwnerOnly);
 	DOREPLIFETIME_CONDITION(AQPPlayerState, mPlayedMessages, COND_OwnerOnly);
 
-	// From then on the player's own machine knows better.
+	// Only sent once, because the player's own machine then has the latest values.
 	DOREPLIFETIME_CONDITION(AQPPlayerState, mBuildableSubCategoryDefaultMatDesc, COND_InitialOnly);
 	DOREPLIFETIME_CONDITION(AQPPlayerState, mMaterialSubCategoryDefaultMatDesc, COND_InitialOnly);
 	DOREPLIFETIME_CONDITION(AQPPlayerState, mShoppingListSettings, COND_InitialOnly);
@@ -86,7 +86,7 @@ void AQPPlayerState::BeginPlay()
 void AQPPlayerState::OnReactivated()
 {
 	Super::OnReactivated();
-	// What went with another name can be bought again.
+	// Removes schematics that the player has bought under another name. They can be bought again.
 	mPlayerSpecificSchematics = mPlayerSpecificSchematics.FilterByPredicate(
 		[this](const TSubclassOf<UQPSchematic>& schematic) { return IsPlayerSpecificSchematicPurchased(schematic); });
 	StartForLocalPlayer();
@@ -97,7 +97,7 @@ void AQPPlayerState::PostNetInit()
 	Super::PostNetInit();
 	if (const AQPGameState* const gameState = AQPGameState::Find(GetWorld()))
 	{
-		// Only now a client knows whether there is a person behind it.
+		// The number of players may have changed, because only now does a client know whether this player is a bot.
 		gameState->mOnNumPlayersChanged.Broadcast();
 	}
 }
@@ -117,7 +117,7 @@ void AQPPlayerState::StartForLocalPlayer()
 
 void AQPPlayerState::WaitForAnswers()
 {
-	// Longer than the way there and back, for nearly everybody.
+	// Longer than the round trip time of nearly all connections.
 	constexpr float patience = 1.f;
 	GetWorldTimerManager().SetTimer(mAnswersTimer, this, &AQPPlayerState::TakeAnswers, patience);
 }
@@ -185,7 +185,7 @@ void AQPPlayerState::CopyProperties(APlayerState* playerState)
 	target->mPlayerCustomizationData = mPlayerCustomizationData;
 	target->mClientIdentityInfo = mClientIdentityInfo;
 	target->mOwnerIdentities = mOwnerIdentities;
-	// Kept items have one owner.
+	// Moved, because the kept items must only exist once.
 	target->mInventoryToRespawnWith = MoveTemp(mInventoryToRespawnWith);
 	for (int32 index = 0; index < FMath::Min(mPlayerHotbars.Num(), target->mPlayerHotbars.Num()); ++index)
 	{
@@ -222,7 +222,7 @@ void AQPPlayerState::SetOwnedPawn(APawn* pawn)
 	const AQPCharacterPlayer* const character = Cast<AQPCharacterPlayer>(pawn);
 	if (character && mNumObservedInventorySlots == 0)
 	{
-		// To a new player, none of them is news.
+		// All initial slots of a new player count as seen.
 		mNumObservedInventorySlots = character->GetInventory()->GetSizeLinear();
 	}
 }
@@ -236,7 +236,7 @@ void AQPPlayerState::SetIsServerAdmin(bool isAdmin)
 	}
 }
 
-// The session that the online services know.
+// Session of the online services
 
 static USessionInformation* FindSession(const AQPPlayerState* player)
 {
@@ -256,7 +256,7 @@ static void AddToSession(const AQPPlayerState* player)
 
 void AQPPlayerState::RegisterPlayerWithSession(bool wasFromInvite)
 {
-	// Clients hear of each player too, and answer only for their own.
+	// Clients receive all player states, but only register their own player.
 	if (GetNetMode() == NM_DedicatedServer || GetNetMode() == NM_ListenServer)
 	{
 		AddToSession(this);
@@ -282,18 +282,16 @@ void AQPPlayerState::UnregisterPlayerWithSession()
 	}
 }
 
-// Saving.
-
 bool AQPPlayerState::ShouldSave_Implementation() const
 {
-	// Those of a scene come anew with it.
+	// Players in cut scenes are created again with the scene.
 	return !UQPSaveSystem::IsUsingBundledSaves() && !IsABot();
 }
 
 void AQPPlayerState::Serialize(FArchive& archive)
 {
 	archive.UsingCustomVersion(FSaveCustomVersion::GUID);
-	// What is left of somebody who died and went is not saved, and a load would miss it.
+	// The body of a player who died and left is not saved. A reference to it would be missing after a load.
 	APawn* const body = mOwnedPawn;
 	const bool isBodyLeftOut = archive.IsSaveGame() && archive.IsSaving() && Cast<AQPCharacterPlayer>(body) &&
 							   !IQPSaveInterface::Execute_ShouldSave(body);
@@ -337,7 +335,7 @@ void AQPPlayerState::PostLoadGame_Implementation(int32 saveVersion, int32 gameVe
 	}
 }
 
-/** The bytes by which the service now knows an account of old; empty for a text that is none. */
+/** Converts an old account ID to the bytes that the online service uses now. Returns an empty array for an invalid ID. */
 static TArray<uint8> ConvertOldId(const FUniqueNetIdRepl& id, UE::Online::EOnlineServices& out_service)
 {
 	const FString text = id.ToString();
@@ -352,7 +350,7 @@ static TArray<uint8> ConvertOldId(const FUniqueNetIdRepl& id, UE::Online::EOnlin
 		}
 		return bytes;
 	}
-	// One account of 32 digits, or two with a sign between them.
+	// One account with 32 digits, or two with a separator between them.
 	constexpr int32 digits = 32;
 	out_service = UE::Online::EOnlineServices::Epic;
 	const bool isPair = text.Len() == 2 * digits + 1;

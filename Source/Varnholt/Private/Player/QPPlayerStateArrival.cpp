@@ -5,8 +5,8 @@
 #include "Recipes/QPRecipe.h"
 #include "UObject/Property.h"
 
-// Whoever only had a look leaves nothing behind: neither a body nor, unless they made something their own, what the server would keep
-// for them. When in doubt, it is kept.
+// Players who only had a short look leave no body behind. If they have not changed anything of their own, the server does not keep their
+// state either. In doubt, it is kept.
 
 static TArray<FInventoryStack> ListBelongings(const AActor& body)
 {
@@ -16,7 +16,7 @@ static TArray<FInventoryStack> ListBelongings(const AActor& body)
 	return stacks;
 }
 
-/** Whether it would be saved otherwise than it is at first, but for these members of it. */
+/** Returns true if a saved property differs from its default, except for the given ones. */
 static bool HasChanged(const UObject& object, const TSet<const void*>& exceptions)
 {
 	for (const FProperty* const property : TFieldIterator<FProperty>(object.GetClass()))
@@ -63,7 +63,7 @@ bool AQPPlayerState::IsBodyAsItCame() const
 
 bool AQPPlayerState::HasNothingOfTheirOwn() const
 {
-	// Hotbars are objects, and new for everybody.
+	// Hotbars are separate objects for each player, so their content is compared.
 	TArray<TSubclassOf<UQPRecipe>> recipes;
 	for (const UQPPlayerHotbar* const hotbar : mPlayerHotbars)
 	{
@@ -75,7 +75,7 @@ bool AQPPlayerState::HasNothingOfTheirOwn() const
 			}
 		}
 	}
-	// What the world gives to everybody who comes, and what players bring along from their own machines.
+	// Changes of these members do not count: every new player gets their values, or brings them along from their own machine.
 	const TSet<const void*> given = {&mPlayerHotbars, &mOwnedPawn, &mClientIdentityInfo, &mHasBorrowedName, &mPlayerRules,
 		&mKeepInventoryMode, &mHasReceivedInitialItems, &mNumArmSlots, &mNumObservedInventorySlots,
 		&mTakeFromInventoryBeforeCentralStorage, &mPlayerCustomizationData, &mCustomColorData, &mNewRecipes, &mPlayedMessages,

@@ -4,7 +4,7 @@
 #include "Player/QPPlayerState.h"
 #include "VarnholtLog.h"
 
-/** Buildings that name the same class take settings from each other. */
+/** Returns the class under which settings are stored. Buildings with the same class can exchange settings. */
 static UClass* GetMappingClass(UObject* object)
 {
 	UClass* const named = IQPFactoryClipboardInterface::Execute_GetClipboardMappingClass(object).Get();
@@ -30,7 +30,7 @@ void AQPPlayerState::CopyFactoryClipboard(UObject* object)
 	{
 		return;
 	}
-	// Whoever pastes now does not mean what was copied before.
+	// Removes the old settings first. If copying fails, the player must not paste them by mistake.
 	mFactoryClipboard.Remove(GetMappingClass(object));
 	if (UQPFactoryClipboardSettings* const settings = IQPFactoryClipboardInterface::Execute_CopySettings(object))
 	{
@@ -77,7 +77,7 @@ void AQPPlayerState::PasteFactoryClipboard(UObject* object)
 		}
 		return;
 	}
-	// What the building does with it does not change what was copied.
+	// Duplicated, because the building may change the object.
 	UQPFactoryClipboardSettings* const settings = DuplicateObject<UQPFactoryClipboardSettings>(*stored, GetTransientPackage());
 	if (!IQPFactoryClipboardInterface::Execute_PasteSettings(object, settings))
 	{

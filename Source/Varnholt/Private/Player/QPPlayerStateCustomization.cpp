@@ -44,7 +44,7 @@ void AQPPlayerState::SetPlayerEquipmentCustomizationData(
 	{
 		skins.AddUnique(NewSkin);
 	}
-	// Without a skin, there is nothing to remember.
+	// Null stands for no skin, and is not stored.
 	skins.Remove(nullptr);
 	SetPlayerCustomizationData(data);
 }

@@ -7,9 +7,9 @@
 #include "Player/QPServerCall.h"
 #include "Progression/QPSchematic.h"
 
-// How the player left the screens. Each change is made here at once; from a client it goes to the server, which does the same.
+// State of the user interface. Each change is applied at once. A client also sends it to the server, which applies it, too.
 
-/** What a client sends has an end. */
+/** Adds or removes an entry. The length is limited because of clients that send too many entries. */
 template <typename ElementType>
 static void SetListed(TArray<ElementType>& list, const ElementType& entry, bool isListed, int32 maxEntries)
 {
@@ -22,8 +22,6 @@ static void SetListed(TArray<ElementType>& list, const ElementType& entry, bool 
 		list.Add(entry);
 	}
 }
-
-// Categories.
 
 void AQPPlayerState::SetItemCategoryCollapsed(TSubclassOf<UQPItemCategory> itemCategory, bool collapsed)
 {
@@ -70,8 +68,6 @@ void AQPPlayerState::Server_SetCustomMapCategoryCollapsed_Implementation(const F
 	SetCustomMapCategoryCollapsed(customMapCategory, collapsed);
 }
 
-// Marks on map and compass.
-
 void AQPPlayerState::SetMapFilter(ERepresentationType representationType, bool visible)
 {
 	if (!HasAuthority())
@@ -107,8 +103,6 @@ void AQPPlayerState::Server_SetCompassFilter_Implementation(ERepresentationType 
 {
 	SetCompassFilter(representationType, visible);
 }
-
-// Items and costs.
 
 void AQPPlayerState::SetCentralStorageItemPinned(TSubclassOf<UQPItemDescriptor> itemDescriptor, bool pinned)
 {
@@ -170,8 +164,6 @@ void AQPPlayerState::Server_SetShoppingListSettings_Implementation(FShoppingList
 	SetShoppingListSettings(newShoppingListSettings);
 }
 
-// Things to do.
-
 void AQPPlayerState::SetPrivateTodoList(const FString& newTodoList)
 {
 	mPrivateTodoList = newTodoList.Left(MaxTextLength);
@@ -227,8 +219,6 @@ FString AQPPlayerState::GetPublicTodoList() const
 	return gameState ? gameState->GetPublicTodoList() : FString();
 }
 
-// Widgets.
-
 void AQPPlayerState::SetWidgetHasBeenOpened(TSubclassOf<UUserWidget> widget, bool save)
 {
 	if (save)
@@ -253,8 +243,6 @@ bool AQPPlayerState::GetWidgetHasBeenOpened(TSubclassOf<UUserWidget> widget, boo
 	openedThisSession = mOpenedWidgetsThisSession.Contains(widget);
 	return mOpenedWidgetsPersistent.Contains(widget);
 }
-
-// The shop.
 
 void AQPPlayerState::SaveAsShopFavorite(TSubclassOf<UQPSchematic> schematic)
 {

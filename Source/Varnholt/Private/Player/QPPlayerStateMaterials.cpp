@@ -7,8 +7,8 @@
 #include "Player/QPPlayerState.h"
 #include "Player/QPServerCall.h"
 
-// Many buildings can be built of several materials. The player chooses one for a category of materials; from then on that is what the
-// buildings in it are built of, and what the shortcuts of the hotbars build.
+// Many buildings exist in several materials. The player chooses a material for a category. From then on, buildings of that category are
+// built of it, also by the shortcuts of the hotbars.
 
 using FMaterialClass = TSubclassOf<UQPFactoryCustomizationDescriptor_Material>;
 
@@ -37,7 +37,7 @@ static void SetMaterial(
 	}
 }
 
-/** What an item of the build menu builds, and of which recipe, in that material. */
+/** Returns the recipe for each building that exists in this material. */
 static const TMap<TSubclassOf<AQPBuildable>, TSubclassOf<UQPRecipe>>& GetBuildableMap(FMaterialClass material)
 {
 	static const TMap<TSubclassOf<AQPBuildable>, TSubclassOf<UQPRecipe>> none;
@@ -133,8 +133,6 @@ TSubclassOf<UQPFactoryCustomizationDescriptor_Material> AQPPlayerState::GetSaved
 	return nullptr;
 }
 
-// Hotbars.
-
 void AQPPlayerState::UpdateHotbarShortcutsForMaterialDesc(
 	TSubclassOf<UQPFactoryCustomizationDescriptor_Material> newDefaultMaterialDesc)
 {
@@ -160,7 +158,7 @@ QP_SERVER_CALL(AQPPlayerState, Server_UpdateRecipeShortcut).EvenDead();
 void AQPPlayerState::Server_UpdateRecipeShortcut_Implementation(
 	UQPPlayerHotbar* hotbar, int32 shortcutIndex, TSubclassOf<UQPRecipe> newRecipe)
 {
-	// Other players' hotbars are none of this one's business.
+	// The hotbar has to belong to this player.
 	if (mPlayerHotbars.Contains(hotbar))
 	{
 		if (UQPRecipeShortcut* const shortcut = Cast<UQPRecipeShortcut>(hotbar->GetShortcutAtIndex(shortcutIndex)))

@@ -8,8 +8,8 @@
 #include "Settings/QPGameUserSettings.h"
 #include "VarnholtLog.h"
 
-// Rules and choices. A player has own rules, taken from those of the world once; on the player's machine, the world's rules show them and
-// change them. How to live with creatures and death is an option of the person.
+// Rules and settings of the player. The rules are copied once from those of the world. On the player's own machine, the advanced game
+// settings show and change them. Creature hostility and kept inventory are options of the user.
 
 struct AQPPlayerState::FRuleSwitch
 {
@@ -66,10 +66,10 @@ void AQPPlayerState::PushPlayerRulesToAdvancedGameSettings()
 void AQPPlayerState::ShowRule(const TCHAR* option, bool value)
 {
 	UQPAdvancedGameSettings* const worldRules = GetWorld()->GetSubsystem<UQPAdvancedGameSettings>();
-	// One that shows the rule already may hold a choice that is still to be applied.
+	// Skipped if the option already has the value, because it may hold a choice that still has to be applied.
 	if (worldRules && HasLocalNetOwner() && worldRules->GetOptionValue(option) != FVariant(value))
 	{
-		// It comes back as a change, but not as one that the player wants.
+		// The option reports this change back. The guard marks it as not made by the player.
 		const TGuardValue guard(mIsShowingRule, true);
 		worldRules->ForceSetOptionValue(option, FVariant(value), this);
 	}
@@ -92,7 +92,7 @@ void AQPPlayerState::SetRule(bool FPlayerRules::*rule, bool value)
 	PushPlayerRulesToAdvancedGameSettings();
 }
 
-// Options are open to the dead, too, and would go on showing what was refused.
+// Allowed for dead players. If the server refused the call, the options of the player would still show the new value.
 
 void AQPPlayerState::SetNoBuildCost(bool noBuildCost)
 {
@@ -167,9 +167,7 @@ void AQPPlayerState::OnGodModeUpdated(const FString& option, const FVariant& val
 	}
 }
 
-// The person's options.
-
-/** An option's number as one of three modes. */
+/** Converts the value of an option to one of three modes. */
 template <typename ModeType>
 static ModeType ToMode(int32 value)
 {
@@ -233,8 +231,6 @@ void AQPPlayerState::OnKeepInventoryUpdated(const FString& option, const FVarian
 {
 	SetKeepInventory(ToMode<EPlayerKeepInventoryMode>(value.GetValueOr(0)));
 }
-
-// Slots and costs.
 
 void AQPPlayerState::AddArmSlots(int32 slotsToAdd)
 {

@@ -15,7 +15,7 @@ namespace
 {
 	struct FServerCalls
 	{
-		/** Found by their functions on the first call after they were declared: a library's types are there by then. */
+		/** New declarations. Their functions are looked up at the next call, because by then the types of their library are registered. */
 		TArray<FServerCall*> New;
 		TMap<const UFunction*, const FServerCall*> ByFunction;
 	};
@@ -26,12 +26,10 @@ namespace
 		return *calls;
 	}
 
-	/** No reason for a line in the log: honest machines learn a moment later that their player was moved, or has no body yet. */
+	/** Not logged, because it also happens to honest clients. They are informed with a delay that the player was moved, or has no body. */
 	const TCHAR* const OutOfReach = TEXT("a place is out of reach");
 	const TCHAR* const TooOften = TEXT("too often");
 }
-
-// Declarations.
 
 FServerCall& FServerCall::EvenDead()
 {
@@ -108,8 +106,6 @@ const FServerCall* FServerCall::Find(const UFunction* function)
 	return calls.ByFunction.FindRef(function);
 }
 
-// The checks.
-
 class FServerCall::FInspector
 {
 public:
@@ -118,7 +114,7 @@ public:
 	{
 	}
 
-	/** Why the server does not do it, or null. */
+	/** Returns the reason for refusing the call, or null. */
 	const TCHAR* FindFault(const UFunction& function, const void* parameters)
 	{
 		if (Call.mNeedsAdmin && !AQPGameSession::IsPlayerAdmin(&Sender))
@@ -208,7 +204,7 @@ private:
 			const FScriptArrayHelper entries(list, value);
 			NumEntriesLeft -= entries.Num();
 			const TCHAR* fault = NumEntriesLeft >= 0 ? nullptr : TEXT("a list is too long");
-			// Whole messages come as bytes, and any byte will do.
+			// Bytes are not checked one by one, because every value is valid.
 			const int32 count = list->Inner->GetClass() == FByteProperty::StaticClass() ? 0 : entries.Num();
 			for (int32 index = 0; index < count && !fault; ++index)
 			{
@@ -244,7 +240,7 @@ private:
 	const TCHAR* FindFaultIn(UObject* object) const
 	{
 		AActor* const actor = !object || object->IsA<AActor>() ? Cast<AActor>(object) : object->GetTypedOuter<AActor>();
-		// Classes and the like concern nobody. What is gone, bodies know from null.
+		// Objects outside of actors, for example classes, belong to nobody. The function bodies have to check for null themselves.
 		if (!IsValid(actor))
 		{
 			return nullptr;
@@ -265,7 +261,7 @@ private:
 			}
 			if (owner->IsA<APawn>())
 			{
-				// Whoever drives, a vehicle is everybody's.
+				// Players may use a vehicle while somebody else drives it.
 				break;
 			}
 		}
@@ -293,9 +289,7 @@ private:
 	int32 NumEntriesLeft;
 };
 
-// The door.
-
-/** Whoever sends a lot must not fill the log, or the line. */
+/** Shortest time between two log lines, and between two notices to the player, in seconds. */
 static constexpr double SecondsBetween = 5.;
 
 static void TellRefusal(AQPPlayerControllerBase& sender, const UFunction& function, const TCHAR* fault)
@@ -312,7 +306,7 @@ static void TellRefusal(AQPPlayerControllerBase& sender, const UFunction& functi
 	}
 }
 
-/** Quick hands are honest, and nothing else would tell them. */
+/** Tells the player that there were too many calls, because fast input is no offense, and nothing else would show it. */
 static void TellHurry(AQPPlayerControllerBase& sender)
 {
 	FServerCallLedger& ledger = sender.GetServerCallLedger();

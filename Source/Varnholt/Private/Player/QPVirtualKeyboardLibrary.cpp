@@ -6,7 +6,7 @@
 
 namespace
 {
-	/** What stands at the keyboard, and who waits for the answer. */
+	/** Text on the keyboard, and the callback for the result. */
 	class FQPVirtualKeyboardEntry final : public IVirtualKeyboardEntry
 	{
 	public:
@@ -15,7 +15,7 @@ namespace
 			const bool isCanceled = textEntryType == ETextEntryType::TextEntryCanceled;
 			if (isCanceled || textEntryType == ETextEntryType::TextEntryAccepted)
 			{
-				// Whoever hears it may ask for the next text.
+				// Copied, because the callback may open the keyboard again.
 				const FQPOnVirtualKeyboardClosedDelegate closed = ClosedDelegate;
 				closed.ExecuteIfBound(isCanceled, newText);
 			}

@@ -89,7 +89,7 @@ bool AQPBuildablePowerBooster::HasFuel() const
 	return mHasFuelCached;
 }
 
-// Factory workers.
+// Factory step (worker threads)
 
 void AQPBuildablePowerBooster::Factory_CollectInput_Implementation()
 {
@@ -140,7 +140,7 @@ void AQPBuildablePowerBooster::Factory_StopProducing()
 
 void AQPBuildablePowerBooster::UpdateGivenBoost()
 {
-	// Switched off it keeps its fuel, and gives nothing for it. While the fuse is blown it still counts in full: else the fuse would
-	// blow again as soon as it is reset.
+	// A paused building keeps its fuel and only gives the base boost. A blown fuse does not reduce the boost; otherwise the fuse would blow
+	// again as soon as it is reset.
 	mPowerInfo->SetProductionBoostFactor(IsProductionPaused() ? mBaseBoostPercentage : GetBoostPercentage());
 }

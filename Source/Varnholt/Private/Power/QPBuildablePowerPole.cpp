@@ -83,7 +83,7 @@ void AQPBuildablePowerPole::MarkConnectionsDirty()
 	}
 }
 
-// While a player fastens a wire.
+// Display while a player attaches a wire
 
 void AQPBuildablePowerPole::StartIsLookedAtForConnection(
 	AQPCharacterPlayer* byCharacter, UQPCircuitConnectionComponent* overlappingConnection)
@@ -105,7 +105,7 @@ void AQPBuildablePowerPole::ShowConnectionFeedback(UQPCircuitConnectionComponent
 	mConnectionsWidgetComponent = NewObject<UWidgetComponent>(this, TEXT("ConnectionWidget"));
 	mConnectionsWidgetComponent->SetupAttachment(RootComponent);
 	mConnectionsWidgetComponent->SetWorldLocation(connection->GetComponentLocation() + FVector::UpVector * Height);
-	// Else the pole would count as larger for as long as somebody looks at it.
+	// Without this, the pole's bounds would include the widget while it is shown.
 	mConnectionsWidgetComponent->SetCollisionEnabled(ECollisionEnabled::NoCollision);
 	mConnectionsWidgetComponent->RegisterComponent();
 	if (mConnectionWidgetClass && mConnectionWidgetClass->IsChildOf(UQPPoleConnectionsWidget::StaticClass()))

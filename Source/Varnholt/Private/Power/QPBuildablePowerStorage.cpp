@@ -45,7 +45,7 @@ void AQPBuildablePowerStorage::BeginPlay()
 	UpdateProperties(EBatteryStatus::BS_Idle, CalculateIndicatorLevel());
 }
 
-// Factory workers, on the server.
+// Factory step (server, worker threads)
 
 bool AQPBuildablePowerStorage::CanProduce_Implementation() const
 {
@@ -107,7 +107,7 @@ EProductionStatus AQPBuildablePowerStorage::GetProductionIndicatorStatus() const
 																			 : EProductionStatus::IS_ERROR;
 }
 
-// What it shows.
+// Status and indicator
 
 uint8 AQPBuildablePowerStorage::CalculateIndicatorLevel() const
 {

@@ -14,7 +14,7 @@ void AQPBuildablePriorityPowerSwitch::GetLifetimeReplicatedProps(TArray<FLifetim
 
 void AQPBuildablePriorityPowerSwitch::BeginPlay()
 {
-	// One that is only drawn switches nothing, and stands in no list.
+	// A switch inside a blueprint designer switches nothing, so players do not see it in their list.
 	if (HasAuthority() && !GetBlueprintDesigner())
 	{
 		EnsureInfoCreated();

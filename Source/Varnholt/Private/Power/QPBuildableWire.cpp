@@ -68,13 +68,13 @@ void AQPBuildableWire::Serialize(FArchive& archive)
 	const int32 version = archive.CustomVer(FSaveCustomVersion::GUID);
 	if (archive.IsLoading() && version >= FSaveCustomVersion::EndsOfWires && version < FSaveCustomVersion::StrandsOfWires)
 	{
-		// They follow from the connections.
+		// Old saves contain the ends. They are skipped, because they follow from the connections.
 		FVector ends[2];
 		archive << ends[0] << ends[1];
 	}
 }
 
-// What it joins.
+// Connecting and disconnecting the wire
 
 bool AQPBuildableWire::Connect(UQPCircuitConnectionComponent* first, UQPCircuitConnectionComponent* second)
 {
@@ -156,7 +156,7 @@ UQPCircuitConnectionComponent* AQPBuildableWire::GetOppositeConnection(const UQP
 	return first && second ? (connection == first ? second : first) : nullptr;
 }
 
-// Its strands.
+// Strands of the wire
 
 void AQPBuildableWire::OnRep_Connections()
 {
@@ -178,7 +178,7 @@ void AQPBuildableWire::OnRep_Connections()
 		CreateWireInstancesBetweenConnections(mWireInstances, mConnections[0].Get(), mConnections[1].Get(), GetActorTransform());
 	}
 	UpdateWireMeshes();
-	// The strands are new.
+	// The new meshes need the customization data of the wire, such as its colors.
 	ApplyMeshPrimitiveData(GetCustomizationData_Native());
 }
 
@@ -219,7 +219,7 @@ FWireInstance AQPBuildableWire::CreateWireInstance(
 	return instance;
 }
 
-/** In the world. The component's own place when it has no others. */
+/** Attachment points in world space. Empty if wires end at the component itself. */
 static TArray<FVector> GetPlacesForWires(const UQPCircuitConnectionComponent* connection)
 {
 	TArray<FVector> places = connection->GetWireConnectionLocations();
@@ -231,8 +231,10 @@ static TArray<FVector> GetPlacesForWires(const UQPCircuitConnectionComponent* co
 }
 
 /**
- * Gives each place of the second side the place of the first that lies farthest along the line between them, seen slightly askew, so that
- * strands run side by side. A place that finds its choice taken by a worse match takes it over, and the other one looks again.
+ * Pairs the attachment points of two connections so that the strands run side by side.
+ *
+ * Each point of the second connection chooses the point of the first that gives the strand closest to `direction`. If a worse match holds
+ * that point, the better one replaces it, and the replaced point searches again.
  */
 static TArray<TPair<int32, int32>> PairPlaces(
 	const TArray<FVector>& first, const TArray<FVector>& second, const FVector& direction)
@@ -352,7 +354,7 @@ void AQPBuildableWire::UpdateWireInstanceMesh(const FWireInstance& instance)
 	{
 		return;
 	}
-	// The mesh is a metre long, and its material lets it hang.
+	// The mesh is 1 m long. Its material adds the sag.
 	const double length = course.Size() * 0.01;
 	constexpr float Sag = -48;
 	if (mesh->IsRegistered())

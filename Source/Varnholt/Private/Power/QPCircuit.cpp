@@ -24,8 +24,6 @@ void UQPCircuit::BeginDestroy()
 	Super::BeginDestroy();
 }
 
-// Where it belongs.
-
 AQPCircuitSubsystem* UQPCircuit::GetOwningCircuitSubsystem() const
 {
 	AQPCircuitSubsystem* const subsystem = Cast<AQPCircuitSubsystem>(GetOuter());
@@ -46,7 +44,7 @@ bool UQPCircuit::HasAuthority() const
 	return owner && owner->HasAuthority();
 }
 
-// Its connections.
+// Connections in the circuit
 
 void UQPCircuit::AddComponent(UQPCircuitConnectionComponent* component)
 {
@@ -103,7 +101,7 @@ void UQPCircuit::Serialize(FArchive& archive)
 		Super::Serialize(archive);
 		return;
 	}
-	// Saves know neither gaps nor what is made anew after a load.
+	// Gaps are not saved, nor are transient connections: their owners create them again after loading.
 	const TArray<TObjectPtr<UQPCircuitConnectionComponent>> all = mComponents;
 	mComponents.RemoveAll(
 		[](const UQPCircuitConnectionComponent* component) { return !component || component->HasAnyFlags(RF_Transient); });
@@ -113,7 +111,7 @@ void UQPCircuit::Serialize(FArchive& archive)
 
 void UQPCircuit::PreSaveGame_Implementation(int32 saveVersion, int32 gameVersion)
 {
-	// What stands in a list without knowing it was put there by Debug_InsertDupe.
+	// Removes the entries that Debug_InsertDupe has added. Their connections belong elsewhere.
 	for (int32 index = 0; index < mComponents.Num(); ++index)
 	{
 		const UQPCircuitConnectionComponent* const component = mComponents[index];
@@ -132,11 +130,11 @@ void UQPCircuit::PostLoadGame_Implementation(int32 saveVersion, int32 gameVersio
 	const AQPCircuitSubsystem* const subsystem = GetTypedOuter<AQPCircuitSubsystem>();
 	if (subsystem && subsystem->FindCircuit(mCircuitID) != this)
 	{
-		// Nobody would find it by the number its connections had from it.
+		// The subsystem does not have this circuit under its ID, so the connections could not find it.
 		mComponents.Empty();
 	}
 
-	// The first circuit that names a connection keeps it; what stands twice has come here before.
+	// If several circuits list the same connection, the first one keeps it. A connection that is listed twice in this circuit is kept once.
 	TSet<UQPCircuitConnectionComponent*> own;
 	own.Reserve(mComponents.Num());
 	mComponents.RemoveAll(
@@ -165,7 +163,7 @@ void UQPCircuit::PostLoadGame_Implementation(int32 saveVersion, int32 gameVersio
 	}
 }
 
-// Who looks at it.
+// Interacting players
 
 void UQPCircuit::RegisterInteractingPlayer(AQPCharacterPlayer* player)
 {
@@ -175,7 +173,7 @@ void UQPCircuit::RegisterInteractingPlayer(AQPCharacterPlayer* player)
 
 void UQPCircuit::UnregisterInteractingPlayer(AQPCharacterPlayer* player)
 {
-	// Once for each connection of what they have open.
+	// Players are registered once for each connection of the building that they have open, so only one entry is removed.
 	mInteractingPlayers.RemoveSingle(player);
 	mPropertyReplicator.InvalidateRelevantPropertiesCache();
 }
@@ -185,7 +183,7 @@ bool UQPCircuit::IsPropertyRelevantForConnection(UNetConnection* connection, con
 	return IsPlayerAmong(*connection, mInteractingPlayers);
 }
 
-// For those who look for mistakes.
+// Debugging
 
 void UQPCircuit::DisplayDebug(UCanvas* canvas, const FDebugDisplayInfo&, float&, float&, float indent)
 {

@@ -69,7 +69,7 @@ FString UQPCircuitConnectionComponent::GetDebugName() const
 	return FString::Printf(TEXT("%s::%s"), GetOwner() ? *GetOwner()->GetName() : TEXT("None"), *GetName());
 }
 
-// Its circuit.
+// Circuit to which the connection belongs
 
 void UQPCircuitConnectionComponent::SetCircuitID(int32 circuitID)
 {
@@ -116,13 +116,13 @@ void UQPCircuitConnectionComponent::OnRep_CircuitIDChanged()
 	ReceiveOnCircuitIDChanged();
 }
 
-// Its neighbours.
+// Wires and hidden links
 
 void UQPCircuitConnectionComponent::GetWires(TArray<AQPBuildableWire*>& out_wires) const
 {
 	for (AQPBuildableWire* const wire : mWires)
 	{
-		// Some have not come to this client yet.
+		// On clients, wires that have not been received yet are null.
 		if (wire)
 		{
 			out_wires.Add(wire);

@@ -1,4 +1,4 @@
-// What hangs together: how circuits grow, join, fall apart and end.
+// Graph of the connections: adding and removing links, merging and splitting circuits.
 
 #include "Framework/QPFreeID.h"
 #include "Power/QPBuildableCircuitBridge.h"
@@ -8,7 +8,7 @@
 #include "Power/QPCircuitSubsystem.h"
 #include "VarnholtLog.h"
 
-// Links come and go.
+// Links between connections
 
 void AQPCircuitSubsystem::ConnectComponents(UQPCircuitConnectionComponent* first, UQPCircuitConnectionComponent* second)
 {
@@ -59,7 +59,7 @@ void AQPCircuitSubsystem::DisconnectComponents(UQPCircuitConnectionComponent* fi
 	}
 	if (circuitID == INDEX_NONE)
 	{
-		// Two poles without a machine make no circuit that lasts.
+		// Not an error: poles without a machine form no lasting circuit.
 		UE_LOG(LogCircuit, Log, TEXT("DisconnectComponents, '%s' nor '%s' is connected to a circuit, skip."),
 			*first->GetDebugName(), *second->GetDebugName());
 		return;
@@ -115,7 +115,7 @@ void AQPCircuitSubsystem::RemoveComponent(UQPCircuitConnectionComponent* compone
 	RemoveComponentFromCircuit(component);
 }
 
-// Circuits come and go.
+// Circuits
 
 int32 AQPCircuitSubsystem::AddCircuit(UQPCircuit* circuit)
 {
@@ -173,7 +173,7 @@ void AQPCircuitSubsystem::RemoveCircuit(int32 circuitID)
 	RemovePowerCircuitStabilityData(circuitID);
 }
 
-// Connections come and go.
+// Connections of a circuit
 
 void AQPCircuitSubsystem::AddComponentToCircuit(UQPCircuitConnectionComponent* component, int32 circuitID, bool rebuildIfLinked)
 {
@@ -200,7 +200,7 @@ void AQPCircuitSubsystem::AddComponentToCircuit(UQPCircuitConnectionComponent* c
 	UE_LOG(LogCircuit, Log, TEXT("AddComponentToCircuit, add '%s' to circuit '%i'."), *component->GetDebugName(), circuitID);
 	const bool isSettled = !circuit->mNeedFullRebuild && !circuit->mHasChanged;
 	MoveToCircuit(component, circuit);
-	// It may bring others that are in no circuit yet.
+	// The new connection may be linked to others that belong to no circuit yet.
 	if (rebuildIfLinked && component->GetNumConnections() + component->GetNumHiddenConnections() >= 2)
 	{
 		circuit->mNeedFullRebuild = true;
@@ -289,7 +289,7 @@ void AQPCircuitSubsystem::MergeCircuits(int32 first, int32 second)
 	target->mHasChanged = true;
 }
 
-// Looking at a whole circuit.
+// Rebuilding a circuit
 
 void AQPCircuitSubsystem::Walk(UQPCircuitConnectionComponent* start, TArray<UQPCircuitConnectionComponent*>& out_reached)
 {
@@ -332,7 +332,8 @@ void AQPCircuitSubsystem::RebuildCircuit(int32 circuitID)
 	circuit->CloseGaps();
 	UE_LOG(LogCircuit, Log, TEXT("Tick, rebuilding circuit '%i' with %i components."), circuitID, circuit->mComponents.Num());
 
-	// Each part, one behind the other. A part may also hold what was in no circuit yet, such as the poles behind a new machine.
+	// Finds the connected parts. `reached` lists their connections one part after the other, and `ends` says where each part ends. A part
+	// may include connections that belonged to no circuit yet, such as the poles behind a new machine.
 	++mWalk;
 	TArray<UQPCircuitConnectionComponent*> reached;
 	reached.Reserve(circuit->mComponents.Num());
@@ -379,7 +380,7 @@ void AQPCircuitSubsystem::RebuildCircuit(int32 circuitID)
 				MoveToCircuit(component, target);
 			}
 		}
-		// Its parts were found just now.
+		// All connections of this part were found just now, so its circuit needs no rebuild.
 		target->mNeedFullRebuild = false;
 	}
 	circuit->CloseGaps();

@@ -1,4 +1,4 @@
-// Which circuits work as one, because a switch between them is on.
+// Groups of circuits that share their power, because switches between them are on.
 
 #include "Power/QPBuildableCircuitBridge.h"
 #include "Power/QPCircuit.h"
@@ -30,7 +30,7 @@ void AQPCircuitSubsystem::SetCircuitBridgesModified()
 	}
 }
 
-/** Which circuits belong together, as trees whose roots stand for a group each. */
+/** Finds out which circuits are joined. Each group is a tree of circuit indices, represented by its root (union-find). */
 namespace
 {
 	class FJoinedCircuits
@@ -55,7 +55,7 @@ namespace
 			return index;
 		}
 
-		/** The older one stays the root. */
+		/** Joins the groups of two circuits. The lower of the two roots stays a root. */
 		void Join(int32 first, int32 second)
 		{
 			const int32 rootOfFirst = FindRoot(first);
@@ -70,7 +70,7 @@ namespace
 
 void AQPCircuitSubsystem::RebuildCircuitGroups()
 {
-	// Until the groups have their numbers, a circuit's group is its own place in the map.
+	// Until the groups have their final index, mCircuitGroupID holds the index of the circuit itself.
 	TArray<UQPCircuit*> circuits;
 	for (const auto& [id, circuit] : mCircuits)
 	{
@@ -106,7 +106,7 @@ void AQPCircuitSubsystem::RebuildCircuitGroups()
 			groupOfRoot[root] = mCircuitGroups.Add(circuit->CreateCircuitGroup(this));
 		}
 	};
-	// Those that were joined come first.
+	// Groups with active bridges get the lowest indices.
 	for (const UQPCircuit* const circuit : bridged)
 	{
 		numberGroup(joined.FindRoot(circuit->mCircuitGroupID), circuit);

@@ -1,4 +1,4 @@
-// What players hear of their power: fuses, and switches that are turned off by themselves.
+// Fuses and priority switches of power circuits.
 
 #include "Engine/GameInstance.h"
 #include "Engine/World.h"
@@ -70,7 +70,7 @@ void AQPCircuitSubsystem::RemovePowerCircuitStabilityData(int32 circuitID)
 	}
 }
 
-// Priority switches.
+// Priority switches
 
 void AQPCircuitSubsystem::PowerCircuit_RegisterPriorityPowerSwitchInfo(AQPPriorityPowerSwitchInfo* info)
 {

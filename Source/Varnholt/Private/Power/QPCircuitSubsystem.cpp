@@ -16,7 +16,7 @@ AQPCircuitSubsystem::AQPCircuitSubsystem()
 {
 	bReplicates = true;
 	bAlwaysRelevant = true;
-	// Batteries change in every frame, and everybody hears of them.
+	// Battery values change in every frame and are sent to all clients, so updates are limited to 5 per second.
 	NetUpdateFrequency = 5.f;
 	PrimaryActorTick.bCanEverTick = true;
 	PrimaryActorTick.bStartWithTickEnabled = true;
@@ -135,7 +135,8 @@ void AQPCircuitSubsystem::TellBridgesOfCircuits() const
 
 void AQPCircuitSubsystem::TickCircuitGroups(float deltaTime)
 {
-	// A group that runs short turns off switches and so falls apart. Each round turns off at least one, so this ends.
+	// When a group without enough power turns off switches, it may fall apart, so the groups are rebuilt. Each round turns off at least one
+	// switch, so the loop ends.
 	int32 rounds = 0;
 	do
 	{
@@ -173,7 +174,7 @@ void AQPCircuitSubsystem::TellOfChanges()
 	}
 }
 
-// What clients know.
+// Replication
 
 void AQPCircuitSubsystem::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
 {
@@ -207,8 +208,6 @@ void AQPCircuitSubsystem::OnRep_ReplicatedCircuits()
 	}
 }
 
-// Saving.
-
 void AQPCircuitSubsystem::Serialize(FArchive& archive)
 {
 	Super::Serialize(archive);
@@ -236,7 +235,7 @@ void AQPCircuitSubsystem::PostLoadGame_Implementation(int32 saveVersion, int32 g
 	mReplicatedCircuitsOutdated = true;
 }
 
-// For those who look for mistakes.
+// Debugging
 
 void AQPCircuitSubsystem::DisplayDebug(UCanvas* canvas, const FDebugDisplayInfo& info, float& yl, float& yPos)
 {

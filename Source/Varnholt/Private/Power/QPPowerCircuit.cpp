@@ -33,7 +33,7 @@ void UQPPowerCircuit::GetConditionalReplicatedProps(TArray<FQPCondReplicatedProp
 	out_properties.Emplace(StaticClass(), TEXT("mPowerStats"));
 }
 
-// Life.
+// Buildings of the circuit
 
 bool UQPPowerCircuit::IsKnown(const UQPPowerInfoComponent* info) const
 {
@@ -88,7 +88,7 @@ bool UQPPowerCircuit::OnLeafJoined(UQPCircuitConnectionComponent* component)
 	UQPPowerInfoComponent* const info = CastChecked<UQPPowerConnectionComponent>(component)->GetPowerInfo();
 	if (info && info->mIndexInCircuit != INDEX_NONE)
 	{
-		return false; // its building also hangs elsewhere
+		return false; // the building is already in a circuit through another connection
 	}
 	if (info)
 	{
@@ -141,7 +141,7 @@ UQPCircuitGroup* UQPPowerCircuit::CreateCircuitGroup(AQPCircuitSubsystem* subsys
 	return NewObject<UQPPowerCircuitGroup>(subsystem);
 }
 
-// Power and fuse.
+// Power and fuse
 
 void UQPPowerCircuit::SetHasPower(bool hasPower)
 {
@@ -149,7 +149,7 @@ void UQPPowerCircuit::SetHasPower(bool hasPower)
 	{
 		return;
 	}
-	// One that hears it may leave.
+	// A listener may remove itself when it is informed.
 	for (int32 index = mListeners.Num() - 1; index >= 0; --index)
 	{
 		if (mListeners.IsValidIndex(index))

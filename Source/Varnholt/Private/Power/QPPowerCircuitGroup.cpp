@@ -9,7 +9,7 @@
 #include "Power/QPPowerCircuit.h"
 #include "Power/QPPowerInfoComponent.h"
 
-/** What may be missing before it counts: sums of many small values are never exact. */
+/** Tolerances for comparing power values, because sums of many small floats are never exact. */
 static constexpr float Slack = 1.001f;
 static constexpr float Nothing = 1e-8f;
 
@@ -28,7 +28,7 @@ void UQPPowerCircuitGroup::RegisterPrioritySwitch(AQPBuildablePriorityPowerSwitc
 	mPrioritySwitches.Add(prioritySwitch);
 }
 
-/** Those that are there, of one row. They lie all over the memory: fetching those to come hides most of the wait for them. */
+/** Calls the function for each valid power info in a range. The infos are scattered in memory, so those ahead are prefetched. */
 template <typename FunctionType>
 static void ForEachInfo(const TArray<TObjectPtr<UQPPowerInfoComponent>>& infos, int32 first, int32 count, FunctionType&& function)
 {
@@ -49,7 +49,7 @@ static void ForEachInfo(const TArray<TObjectPtr<UQPPowerInfoComponent>>& infos, 
 	}
 }
 
-// What everybody wants and can give.
+// Consumption and capacity
 
 UQPPowerCircuit::FPowerSums UQPPowerCircuitGroup::AddUp(const UQPPowerCircuit& circuit, int32 row)
 {
@@ -91,7 +91,7 @@ void UQPPowerCircuitGroup::AddUpCircuits()
 	mHasBatteries = false;
 	mIsFuseTriggered = true;
 	mIsAnyFuseTriggered = false;
-	// Sums of their own, which stay in registers.
+	// Local variables, because they stay in registers.
 	float consumption = 0, maximumConsumption = 0, baseProduction = 0, dynamicCapacity = 0, boostFactor = 0;
 	for (UQPPowerCircuit* const circuit : mCircuits)
 	{
@@ -165,7 +165,7 @@ bool UQPPowerCircuitGroup::PreTickCircuitGroup(float deltaTime)
 	{
 		return false;
 	}
-	// Batteries could give all they have in this one frame.
+	// Counts the whole energy of the batteries, because they could supply it within this one frame.
 	const double reach = (mBatterySumPowerStore * 3600 / deltaTime + mPowerProductionCapacity) * Slack;
 	return reach < mPowerConsumption && TryTurnOffPrioritySwitch();
 }
@@ -199,7 +199,7 @@ bool UQPPowerCircuitGroup::TryTurnOffPrioritySwitch()
 	return true;
 }
 
-// What everybody gets.
+// Distribution of the power
 
 void UQPPowerCircuitGroup::TickCircuitGroup(float deltaTime)
 {
@@ -218,7 +218,7 @@ void UQPPowerCircuitGroup::TickPowerCircuitGroup(float deltaTime)
 	float boostProduced = boost * mBaseProduction;
 	float production = mBaseProduction + boostProduced;
 
-	// Generators run as far as they are needed.
+	// Generators only produce what is needed.
 	float demand = 0;
 	if (production < consumption && mDynamicProductionCapacity > 0)
 	{
@@ -231,7 +231,8 @@ void UQPPowerCircuitGroup::TickPowerCircuitGroup(float deltaTime)
 	const float intoBatteries = TickBatteries(deltaTime, production - consumption, mIsAnyFuseTriggered);
 	float available = production - intoBatteries;
 
-	// Where there never was power, there is nothing to blow for.
+	// Without production, the fuse only blows if less power is available than in the last frame. So a group that never had power keeps its
+	// fuse.
 	const bool holds =
 		!mIsAnyFuseTriggered && ((production <= 0 && available >= mLastAvailablePower) || available * Slack >= consumption);
 	if (!mIsFuseTriggered && !holds)
@@ -283,7 +284,7 @@ void UQPPowerCircuitGroup::TickPowerCircuitGroup(float deltaTime)
 	mLastAvailablePower = available;
 }
 
-// Batteries.
+// Batteries
 
 template <typename FunctionType>
 void UQPPowerCircuitGroup::ForEachActiveBattery(FunctionType&& function) const
@@ -355,7 +356,7 @@ float UQPPowerCircuitGroup::TickBatteries(float deltaTime, float netPower, bool 
 
 UQPPowerCircuitGroup::FBatteryFlow UQPPowerCircuitGroup::DrainBatteries(double hours, float wanted)
 {
-	// Each gives the same share of what it holds, so all are empty at the same time.
+	// Each battery supplies the same fraction of its charge, so that all become empty at the same time.
 	const double needed = wanted * hours;
 	const bool isEnough = mBatterySumPowerStore >= needed;
 	const double share = isEnough ? needed / mBatterySumPowerStore : 1;
@@ -421,7 +422,7 @@ void UQPPowerCircuitGroup::WarnOfDepletion(float& inout_storeAtStart, float& ino
 	inout_storeAtStart = float(mBatterySumPowerStore);
 }
 
-// Fuses.
+// Fuses
 
 void UQPPowerCircuitGroup::BlowFuse()
 {

@@ -53,7 +53,7 @@ bool FPowerCircuitStats::NetSerialize(FArchive& archive, UPackageMap*, bool& out
 	archive << first << count;
 	if (archive.IsLoading())
 	{
-		// The ring has the same size everywhere; anything else would be read beyond its end.
+		// The ring buffer has the same size on the server and all clients. Other values would lead to reads beyond its end.
 		if (archive.IsError() || count != NumGraphPointsMax || first >= count)
 		{
 			archive.SetError();
@@ -70,7 +70,7 @@ bool FPowerCircuitStats::NetSerialize(FArchive& archive, UPackageMap*, bool& out
 	return out_success = true;
 }
 
-// What the circuit notes.
+// Recording points for the graph
 
 void UQPPowerCircuit::UpdateStatsGeneral()
 {
@@ -90,7 +90,7 @@ void UQPPowerCircuit::UpdateStatsGraph()
 		return;
 	}
 	mPowerStats.LastGraphPointTime = now;
-	// Some time after the fuse has blown the graph stands still, so that players can see what came before.
+	// The graph stops some seconds after a fuse has blown, so that players can see what happened before.
 	constexpr float TimeAfterFuse = 5;
 	if (Exchange(mPowerStats.HasPinnedGraphPoint, false))
 	{
@@ -104,7 +104,7 @@ void UQPPowerCircuit::UpdateStatsGraph()
 	{
 		mPowerStats.MakeAndAddGraphPoint();
 	}
-	// Clients get the points and nothing else of it.
+	// Marked for replication only here, because clients receive nothing but the points.
 	mPropertyReplicator.MarkPropertyDirty(TEXT("mPowerStats"));
 }
 
@@ -119,7 +119,7 @@ void UQPPowerCircuit::StatFuseTriggered()
 	mPowerStats.FuseTriggeredTime = float(GetWorld()->GetTimeSeconds());
 }
 
-// What windows draw.
+// Values for the user interface
 
 template <typename FunctionType>
 static void GetPoints(const FPowerCircuitStats& stats, TArray<float>& out_points, FunctionType&& getValue)

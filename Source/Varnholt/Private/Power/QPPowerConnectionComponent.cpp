@@ -54,13 +54,13 @@ void UQPPowerConnectionComponent::OnCircuitIDChanged()
 		int32 circuitID = mCircuitID;
 		if (circuitID == INDEX_NONE)
 		{
-			// Its building may still hang in a circuit by another connection.
+			// The building may still belong to a circuit through another connection.
 			const UQPPowerConnectionComponent* wired = nullptr;
 			GetOwner()->ForEachComponent<UQPPowerConnectionComponent>(false, [&](const UQPPowerConnectionComponent* other)
 				{ wired = !wired && other->mPowerInfo == mPowerInfo && other->mCircuitID != INDEX_NONE ? other : wired; });
 			if (UQPPowerCircuit* const circuit = wired ? wired->GetPowerCircuit() : nullptr)
 			{
-				// That circuit counts its machines anew: this one may have told the other.
+				// That circuit has to list its buildings again, because this building may have been listed by the circuit that it has left.
 				circuit->MarkAsChanged();
 			}
 			circuitID = wired ? wired->mCircuitID : INDEX_NONE;

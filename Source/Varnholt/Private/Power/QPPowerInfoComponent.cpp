@@ -45,7 +45,7 @@ void UQPPowerInfoComponent::SetCircuitID(int32 circuitID)
 	mCircuitID = circuitID;
 	mIndexInCircuit = circuitID == INDEX_NONE ? INDEX_NONE : mIndexInCircuit;
 	MARK_PROPERTY_DIRTY_FROM_NAME(UQPPowerInfoComponent, mCircuitID, this);
-	// When circuits are joined in the middle of a frame, their machines work on until the next balance.
+	// When circuits are merged in the middle of a frame, their buildings keep their power until the next balance.
 	if (!isMoving)
 	{
 		UpdateSimulationData(0, 0, false, false, 0);
@@ -108,7 +108,7 @@ void UQPPowerInfoComponent::UpdateSimulationData(float dynamicProductionDemandFa
 	}
 }
 
-// Who gets its values.
+// Replication
 
 void UQPPowerInfoComponent::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
 {

@@ -56,7 +56,7 @@ void AQPPriorityPowerSwitchInfo::EndPlay(const EEndPlayReason::Type reason)
 	Super::EndPlay(reason);
 }
 
-// From the windows to the switch.
+// From the user interface to the switch
 
 void AQPPriorityPowerSwitchInfo::SetPriority(int32 priority)
 {
@@ -74,7 +74,7 @@ void AQPPriorityPowerSwitchInfo::SetSwitchOn(bool isOn)
 	}
 }
 
-// From the switch to the windows.
+// From the switch to the user interface
 
 void AQPPriorityPowerSwitchInfo::OnSwitchBuildingTagChanged(bool, const FString&)
 {

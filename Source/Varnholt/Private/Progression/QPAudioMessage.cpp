@@ -12,7 +12,7 @@
 #include "TimerManager.h"
 #include "VarnholtLog.h"
 
-// On the screen.
+// Widget lifetime
 
 void UQPAudioMessage::NativeConstruct()
 {
@@ -68,7 +68,7 @@ void UQPAudioMessage::StopVoice()
 	mPlayingId = 0;
 }
 
-// Playback.
+// Playback
 
 void UQPAudioMessage::InitMessage(UQPMessage* message)
 {
@@ -95,7 +95,7 @@ void UQPAudioMessage::StartPlayback()
 	if (reason)
 	{
 		UE_LOG(LogNarrative, Warning, TEXT("Cannot start playback of message \"%s\", %s."), *GetFullNameSafe(mMessage), reason);
-		// Others wait for their turn.
+		// Reported as finished, because other messages wait for this one.
 		FinishPlayback();
 		return;
 	}
@@ -147,14 +147,14 @@ void UQPAudioMessage::PlayNextDialogue_Implementation(bool isSkipping)
 	}
 	if (lines.IsEmpty())
 	{
-		// The last one stays for as long as there is something to hear.
+		// The last line stays until the sound has ended.
 		const float left = (sound ? sound->MaximumDuration : 0.f) - mDialogueTime;
 		const float overlap = mCurrentDialogue.OverlapWithNextDialogue;
 		line.Duration = FMath::IsNearlyZero(overlap) ? FMath::Max(left + SecondsAfterTheEnd, line.Duration) : left - overlap;
 	}
 	mCurrentSubtitle = line;
 	mDialogueTime += line.Duration;
-	// A line without time of its own gives way at once, instead of holding up all that wait.
+	// The timer needs a time above 0. Otherwise the message would never end, and pending messages would never play.
 	GetWorld()->GetTimerManager().SetTimer(
 		mNextSubtitleTimerHandle, this, &UQPAudioMessage::ContinuePlayback, FMath::Max(line.Duration, UE_KINDA_SMALL_NUMBER));
 }
@@ -216,7 +216,7 @@ FAudioSubtitlePair UQPAudioMessage::GetCurrentDialogue() const
 	return shown;
 }
 
-// The skip key.
+// Skip key
 
 void UQPAudioMessage::OnSkipButtonPressed(const FInputActionValue&)
 {

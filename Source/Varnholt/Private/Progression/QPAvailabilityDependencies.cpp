@@ -20,7 +20,7 @@
 #include "Recipes/QPRecipe.h"
 #include "Recipes/QPRecipeManager.h"
 
-// Counted by the statistics.
+// Conditions on statistics
 
 template <typename KeyType, typename CountFunction>
 static bool AreCountsReached(const UObject* worldContext, const TMap<KeyType, int32>& required, CountFunction&& count)
@@ -72,9 +72,9 @@ bool UQPItemsManuallyCraftedDependency::AreDependenciesMet(UObject* worldContext
 		[](const auto& statistics, const auto& type) { return statistics.Stat_GetNumItemsManuallyCrafted(type); });
 }
 
-// Any of a list, or all of it.
+// Conditions on a list
 
-/** An empty list answers as if all were required and met, or any and none. */
+/** Returns true if any entry matches or, if requireAll is set, all entries match. For an empty list, returns requireAll. */
 template <typename ListType, typename Predicate>
 static bool MatchesAnyOrAll(const ListType& entries, bool requireAll, Predicate&& matches)
 {
@@ -148,7 +148,7 @@ bool UQPMessageNotPlayedDependency::ArePlayerSpecificDependenciesMet(const AQPPl
 		[player](const UQPMessage* message) { return !player || !player->HasMessageBeenPlayed(message); });
 }
 
-// How far the game has come.
+// Conditions on progress
 
 bool UQPCurrentOnboardingStepDependency::AreDependenciesMet(UObject* worldContext) const
 {
@@ -199,7 +199,7 @@ bool UQPSameDirNotPlayedDependency::AreLocalDependenciesMet(UObject* worldContex
 	return true;
 }
 
-// Moments.
+// Triggers of messages
 
 bool UQPSchematicSpammedDependency::DoesPurchaseHistoryMatchDependency(
 	double now, const TMap<ESchematicType, TArray<double>>& purchaseHistory) const

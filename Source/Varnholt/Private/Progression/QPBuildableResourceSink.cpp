@@ -60,7 +60,7 @@ void AQPBuildableResourceSink::Factory_Tick(float dt)
 	mProducingTimer = FMath::Max(mProducingTimer - dt, 0.f);
 }
 
-// Coupons.
+// Coupons
 
 int32 AQPBuildableResourceSink::ClaimCoupons(int32 numCoupons)
 {
@@ -107,7 +107,7 @@ void AQPBuildableResourceSink::GetDismantleInventoryReturns(TArray<FInventorySta
 
 void AQPBuildableResourceSink::Dismantle_Implementation()
 {
-	// Before the building forgets what it has.
+	// Has to be called first, because the base class empties the inventories.
 	ReturnUnclaimedCoupons();
 	Super::Dismantle_Implementation();
 }

@@ -35,7 +35,7 @@ TArray<FInventoryStack> AQPBuildableResourceSinkShop::GetItemsOf(const TArray<TS
 			{
 				for (const FItemAmount& item : gift->GetItemsToGive())
 				{
-					// As one: two of a kind would count on the same room.
+					// Merges stacks of the same item. Otherwise, the same free space in the inventory would be counted for each of them.
 					if (item.ItemClass)
 					{
 						UQPInventoryLibrary::MergeInventoryItem(stacks, FInventoryStack(item.Amount, item.ItemClass));

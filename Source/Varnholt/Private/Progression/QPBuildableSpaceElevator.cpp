@@ -35,7 +35,7 @@ void AQPBuildableSpaceElevator::BeginPlay()
 	AddAsRepresentation();
 	if (mSpaceElevatorState == ESpaceElevatorState::ESES_Send)
 	{
-		// The game was saved while the delivery was under way.
+		// The game was saved while the shipment was on its way. The saved game does not contain the timer, so the shipment arrives now.
 		GetWorldTimerManager().SetTimerForNextTick([this] { OnDeliveryArrived(); });
 	}
 }
@@ -74,7 +74,7 @@ void AQPBuildableSpaceElevator::FetchProjectAssembly()
 	{
 		FActorSpawnParameters parameters;
 		parameters.Owner = this;
-		// It makes itself known to the game.
+		// The project assembly registers itself with the game state.
 		GetWorld()->SpawnActor<AQPProjectAssembly>(mProjectAssemblyClass, FTransform(GetActorLocation()), parameters);
 	}
 	if (AQPProjectAssembly* const assembly = state->GetProjectAssembly())
@@ -84,7 +84,7 @@ void AQPBuildableSpaceElevator::FetchProjectAssembly()
 	}
 }
 
-// Parts come in.
+// Receiving parts
 
 void AQPBuildableSpaceElevator::Factory_CollectInput_Implementation()
 {
@@ -96,7 +96,7 @@ void AQPBuildableSpaceElevator::Factory_CollectInput_Implementation()
 			{ return isPaying ? phases->NeedsItem(item.GetItemClass()) : mInputInventory->HasEnoughSpaceForItem(item); },
 			[&](const FInventoryItem& item)
 			{
-				// Another tower may have been faster: then the part waits here for the next phase.
+				// Another elevator may have delivered the last needed part in the meantime. The new part is then kept in the inventory.
 				if (!isPaying || phases->PayOffOnTargetGamePhase(FItemAmount(item.GetItemClass(), 1)) == 0)
 				{
 					mInputInventory->AddItem(item);
@@ -141,7 +141,7 @@ void AQPBuildableSpaceElevator::PayOffFromInventory(UQPInventoryComponent* inven
 	}
 }
 
-// The next phase.
+// Next phase
 
 void AQPBuildableSpaceElevator::GetNextPhaseCost(TArray<FItemAmount>& out_cost) const
 {
@@ -189,7 +189,7 @@ void AQPBuildableSpaceElevator::SetSpaceElevatorState(
 	{
 		calls->Server_SetSpaceElevatorState(this, spaceElevatorState, instigatingPlayer);
 	}
-	// Whoever asks sees it at once.
+	// Set on the client, too, so that the caller sees the new state at once.
 	SetState(spaceElevatorState);
 }
 
@@ -219,7 +219,7 @@ void AQPBuildableSpaceElevator::StartSpaceElevatorUpgradeTimer(float time)
 		return;
 	}
 	StartLocalUpgradeTimer(time);
-	// Each player's object reaches that player alone.
+	// A multicast of a remote call object reaches only the player who owns the object.
 	for (const AQPPlayerController* const player : TActorRange<AQPPlayerController>(GetWorld()))
 	{
 		if (auto* const calls = player->GetRemoteCallObjectOfClass<UQPBuildableSpaceElevatorRemoteCallObject>())

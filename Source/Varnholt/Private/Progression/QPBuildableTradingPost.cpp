@@ -50,7 +50,7 @@ void AQPBuildableTradingPost::BeginPlay()
 {
 	if (HasAuthority())
 	{
-		// Content makes it look as far grown as it is before anybody sees it.
+		// Lets scripts show the current level before any player sees the building.
 		OnTradingPostUpgraded(GetTradingPostLevel(), true);
 	}
 	Super::BeginPlay();
@@ -75,7 +75,7 @@ void AQPBuildableTradingPost::BeginPlay()
 	SetupSubBuildingsDismantleRedirect();
 	if (gameState && gameState->AreClientSubsystemsValid())
 	{
-		// Once everything that was placed together stands.
+		// In the next tick, because all buildings that were placed together exist only then.
 		GetWorldTimerManager().SetTimerForNextTick(this, &AQPBuildableTradingPost::OnSubsystemsAvailable);
 	}
 	else if (gameState)
@@ -103,7 +103,7 @@ void AQPBuildableTradingPost::EndPlay(const EEndPlayReason::Type reason)
 	Super::EndPlay(reason);
 }
 
-// What belongs to it.
+// Sub-buildings
 
 void AQPBuildableTradingPost::AddSubBuildings(const TArray<AActor*>& buildings)
 {
@@ -193,7 +193,7 @@ void AQPBuildableTradingPost::TryAddEventSubBuildings()
 	const TSubclassOf<AQPBuildable> miniGame = seasons ? seasons->GetHubMiniGameClassForCurrentEvent() : nullptr;
 	if (mMiniGame && mMiniGame->GetClass() != miniGame)
 	{
-		// It was saved in another season.
+		// The saved mini game belongs to another season.
 		mMiniGame->Destroy();
 		mMiniGame = nullptr;
 	}
@@ -209,7 +209,7 @@ void AQPBuildableTradingPost::OnRep_SubBuildings()
 	UpdateSubBuildingsVisibility();
 }
 
-// What is to be seen of it.
+// Visibility
 
 int32 AQPBuildableTradingPost::GetTradingPostLevel() const
 {

@@ -67,7 +67,7 @@ void AQPGamePhaseManager::SetTelemetryState(const FString& phase) const
 	}
 }
 
-// Which phases there are.
+// Lists of phases
 
 TArray<UQPGamePhase*> AQPGamePhaseManager::GetCurrentAndRemainingGamePhases(UObject* worldContext)
 {
@@ -124,7 +124,7 @@ int32 AQPGamePhaseManager::GetLastTechTierForGamePhase(EGamePhase gamePhase) con
 	return phase ? phase->mLastTierOfPhase : 0;
 }
 
-// Costs.
+// Cost of phases
 
 bool AQPGamePhaseManager::IsProgressFree() const
 {
@@ -183,7 +183,7 @@ void AQPGamePhaseManager::GetRemainingPhaseCosts(TArray<FRemainingPhaseCost>& ou
 	}
 }
 
-// Paying.
+// Payments
 
 bool AQPGamePhaseManager::NeedsItem(TSubclassOf<UQPItemDescriptor> item) const
 {
@@ -230,7 +230,7 @@ bool AQPGamePhaseManager::ReadyToGoToNextGamePhase() const
 								   [this](const FItemAmount& cost) { return GetPaid(cost.ItemClass) < cost.Amount; });
 }
 
-// Going on.
+// Changing the phase
 
 void AQPGamePhaseManager::GoToNextGamePhase()
 {
@@ -312,7 +312,7 @@ void AQPGamePhaseManager::ResetGamePhase()
 	}
 }
 
-// The scene of the launch.
+// Values of the launch sequence
 
 bool AQPGamePhaseManager::GetProjectAssemblyLaunchSequenceValue(uint8 key, FProjectAssemblyLaunchSequenceValue& out_value) const
 {
@@ -335,7 +335,7 @@ void AQPGamePhaseManager::StoreProjectAssemblyLaunchSequenceValue(const FProject
 	}
 }
 
-// Saving.
+// Loading a save
 
 void AQPGamePhaseManager::PostLoadGame_Implementation(int32, int32)
 {
@@ -343,7 +343,7 @@ void AQPGamePhaseManager::PostLoadGame_Implementation(int32, int32)
 	{
 		return;
 	}
-	// Older games knew the phase by its number, and what the next one still cost.
+	// Older saves contain the phase as an enum value, and the costs that were still to pay for the next phase.
 	const EGamePhase old = Exchange(mGamePhase, EGamePhase::EGP_NA);
 	if (old != EGamePhase::EGP_NA)
 	{
@@ -373,7 +373,7 @@ void AQPGamePhaseManager::FindTarget()
 {
 	if (!mCurrentGamePhase && !mCachedGamePhases.IsEmpty())
 	{
-		// The content knows it no more: players stand before what they were working for.
+		// The asset of the saved phase no longer exists, so the phase before the saved target is used.
 		mCurrentGamePhase = mCachedGamePhases[FMath::Max(GetGamePhaseIndexFromGamePhase(mTargetGamePhase) - 1, 0)];
 	}
 	const int32 next = GetGamePhaseIndexFromGamePhase(mCurrentGamePhase) + 1;
@@ -385,7 +385,7 @@ void AQPGamePhaseManager::FindTarget()
 	}
 }
 
-// Clients.
+// Replication on clients
 
 void AQPGamePhaseManager::OnRep_CurrentGamePhase()
 {

@@ -4,7 +4,7 @@
 #include "AssetRegistry/IAssetRegistry.h"
 #include "Templates/Casts.h"
 
-/** Every asset of the content that is of a class or one below it, loaded. Those that do not load are left out. */
+/** Loads all assets of class T or a subclass. Leaves out assets that fail to load. */
 template <typename T>
 TArray<T*> LoadAllAssets()
 {

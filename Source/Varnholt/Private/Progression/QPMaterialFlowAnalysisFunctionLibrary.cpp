@@ -7,14 +7,14 @@
 #include "Resources/QPResourceDescriptor.h"
 #include "VarnholtLog.h"
 
-/** No factory is that deep: a recipe supplies itself. */
+/** No real factory has this many layers: a deeper graph means that a recipe supplies itself. */
 static constexpr int32 MaxDepth = 99;
 
 namespace
 {
 	using FNodePtr = FMaterialFlowGraph::FNodePtr;
 
-	/** Looks for suppliers until only raw resources are left. */
+	/** Adds suppliers until only raw resources are left. */
 	class FMaterialFlowAnalysis
 	{
 	public:
@@ -64,7 +64,7 @@ namespace
 			{
 				if ((*known)->Depth < depth)
 				{
-					// Its own suppliers have to move down as well.
+					// The suppliers of this node have to move down as well.
 					(*known)->Depth = depth;
 					Pending.Push(*known);
 				}
@@ -89,9 +89,9 @@ namespace
 
 		const TArray<TSubclassOf<UQPRecipe>>& Candidates;
 		FMaterialFlowGraph Graph;
-		/** By their main product. */
+		/** Nodes by their main product. */
 		TMap<TSubclassOf<UQPItemDescriptor>, FNodePtr> Suppliers;
-		/** Their ingredients are still to be looked at. */
+		/** Nodes whose ingredients still need a supplier. */
 		TArray<FNodePtr> Pending;
 	};
 }

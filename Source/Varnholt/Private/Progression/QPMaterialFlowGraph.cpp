@@ -62,7 +62,7 @@ void FMaterialFlowGraph::SortNodes()
 	mNodes.StableSort([](const FNodePtr& a, const FNodePtr& b) { return a->Depth < b->Depth; });
 }
 
-/** The least that yields what is needed. Rounding errors of the flows ask for no machine more. */
+/** Smallest number of machines that yields the needed flow. The tolerance keeps rounding errors from adding a machine. */
 static int32 CountProducers(float need, float flow)
 {
 	constexpr double Tolerance = 1e-5;
@@ -81,7 +81,7 @@ void FMaterialFlowGraph::UpdateTotals()
 	{
 		for (FMaterialFlowConnection& output : node->Outputs)
 		{
-			// Without a duration or an amount nobody can tell how many it takes.
+			// The number of machines cannot be calculated for a recipe without a duration or an amount.
 			const float* const need = output.Flow > 0 ? demand.Find(output.Descriptor) : nullptr;
 			output.TotalFlow = need ? *need : output.Flow;
 			node->ProducerCount = FMath::Max(node->ProducerCount, need ? CountProducers(*need, output.Flow) : 1);

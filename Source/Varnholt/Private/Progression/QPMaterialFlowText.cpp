@@ -7,16 +7,16 @@
 #include "Recipes/QPRecipeManager.h"
 #include "VarnholtLog.h"
 
-// What the console shows of material flows.
+// Console output of the material flow analysis
 
 #define HALF_RULE TEXT("========================================================")
 static constexpr const TCHAR* FullRule =
 	TEXT("==============================================================================================================\n");
 
 static constexpr int32 NumRows = 11;
-/** Between the outputs of a node and its inputs. */
+/** Row between the outputs and the inputs of a node. */
 static constexpr int32 DividingRow = 6;
-/** Every cell is as wide. */
+/** All cells have the same width. */
 static constexpr const TCHAR* Empty = TEXT("             ");
 static constexpr const TCHAR* EmptyWithSide = TEXT("|            ");
 static constexpr const TCHAR* Line = TEXT("-------------");
@@ -47,7 +47,7 @@ static void Show(FString text, const AQPRecipeManager& recipeManager)
 	}
 }
 
-// Cells of the table.
+// Table cells
 
 static bool IsFluid(const FMaterialFlowConnection& connection)
 {
@@ -136,7 +136,7 @@ static FString GetRow(const TArray<FMaterialFlowGraph::FNodePtr>& nodes, int32 r
 	return text;
 }
 
-// The commands.
+// Console commands
 
 void UQPMaterialFlowAnalysisFunctionLibrary::MaterialFlowAnalysisToLog(
 	const TArray<FString>& recipeNames, AQPRecipeManager* recipeManager)

@@ -17,7 +17,7 @@ TArray<UQPMessage*> UQPMessage::GetAllMessageAssets()
 	return messages;
 }
 
-// Conditions.
+// Conditions
 
 template <typename Predicate>
 static bool AreAllMet(const TArray<TObjectPtr<UQPAvailabilityDependency>>& conditions, Predicate&& isMet)
@@ -48,7 +48,7 @@ bool UQPMessage::ArePlayerSpecificConditionssMet(AQPPlayerState* player) const
 		   AreAllMet(mConditions, [player](const auto& condition) { return condition.ArePlayerSpecificDependenciesMet(player); });
 }
 
-// What it is like.
+// Properties
 
 float UQPMessage::GetSharingDistance() const
 {

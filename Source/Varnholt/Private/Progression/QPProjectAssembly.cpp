@@ -46,7 +46,7 @@ void AQPProjectAssembly::EndPlay(const EEndPlayReason::Type reason)
 	Super::EndPlay(reason);
 }
 
-// Its way.
+// Movement
 
 FVector AQPProjectAssembly::GetPlaceAboveElevator() const
 {
@@ -67,7 +67,7 @@ void AQPProjectAssembly::BeginMoveToTarget_Implementation()
 {
 	if (HasAuthority())
 	{
-		// Also for a new target on the way.
+		// Sends the target to clients. Needed even if the assembly is already moving, because the target may have changed.
 		FlushNetDormancy();
 		mIsMovingToTarget = true;
 		SetActorTickEnabled(true);

@@ -46,7 +46,7 @@ void AQPResearchManager::BeginPlay()
 	{
 		schematics->PurchasedSchematicDelegate.AddUniqueDynamic(this, &AQPResearchManager::UpdateCanRerollHardDrive);
 		UpdateCanRerollHardDrive(nullptr);
-		// They wait for purchases, buildings and much else, and some for nothing.
+		// Checked regularly, because trees depend on purchases, buildings and much else. Trees without dependencies are unlocked at once.
 		constexpr float SecondsBetweenLooks = 1.f;
 		UpdateUnlockedResearchTrees();
 		FTimerHandle timer;
@@ -60,7 +60,7 @@ double AQPResearchManager::GetServerTime() const
 	return state ? state->GetServerWorldTimeSeconds() : 0.;
 }
 
-// How it stands.
+// Research state
 
 const FResearchTime* AQPResearchManager::FindOngoing(TSubclassOf<UQPSchematic> schematic) const
 {
@@ -122,7 +122,7 @@ TSubclassOf<UQPResearchTree> AQPResearchManager::GetInitiatingResearchTree(TSubc
 	return research ? research->InitiatingResearchTree : nullptr;
 }
 
-// Starting.
+// Starting research
 
 bool AQPResearchManager::CanResearchBeInitiated(TSubclassOf<UQPSchematic> schematic) const
 {
@@ -134,7 +134,7 @@ bool AQPResearchManager::CanResearchBeInitiated(TSubclassOf<UQPSchematic> schema
 	{
 		return mCanRerollHardDrives;
 	}
-	// What nobody can claim before its season comes back keeps nobody waiting.
+	// Research from a tree whose season is over cannot be claimed now, so it does not block other research.
 	const auto canBeClaimed = [this](const FResearchData& research)
 	{ return !research.InitiatingResearchTree || mAvailableResearchTrees.Contains(research.InitiatingResearchTree); };
 	return mCanConductMultipleResearch || (mOngoingResearch.IsEmpty() && !mCompletedResearch.ContainsByPredicate(canBeClaimed));
@@ -183,7 +183,8 @@ void AQPResearchManager::InitiateResearch(
 	{
 		return;
 	}
-	// What runs already, waits to be claimed or could not be given in the end is not paid for. Drives are read again and again.
+	// Players do not pay for research that is running, waits to be claimed, or could not be given in the end. Only hard drives can be
+	// researched repeatedly.
 	const bool canHave = isDrive || (schematics->CanGive(schematic, character) && !schematics->IsSchematicPurchased(schematic) &&
 										!IsResearchComplete(schematic));
 	if (canHave && !FindOngoing(schematic) && PayForResearch(character->GetInventory(), schematic))
@@ -201,7 +202,7 @@ void AQPResearchManager::StartResearch(
 	BeginOngoing(data, seconds);
 	if (!data.PendingRewards.IsEmpty())
 	{
-		// There may be no other rewards left to roll for.
+		// The schematics that this hard drive will offer can no longer be offered by others, so there may be none left for rerolls.
 		UpdateCanRerollHardDrive(nullptr);
 	}
 	if (seconds > 0.f)
@@ -227,7 +228,7 @@ void AQPResearchManager::BeginOngoing(const FResearchData& data, float seconds)
 	}
 }
 
-// The end of it.
+// Completing and claiming research
 
 void AQPResearchManager::OnResearchTimerComplete(TSubclassOf<UQPSchematic> schematic)
 {
@@ -291,7 +292,7 @@ void AQPResearchManager::ClaimResearchResults(APlayerController* playerControlle
 	}
 	if (UQPSchematic::GetType(schematic) == ESchematicType::EST_HardDrive)
 	{
-		// All drives share one schematic: the others go on waiting.
+		// All hard drives share one schematic, so only one entry may be removed.
 		ProcessCompletedHardDriveResearch(schematic);
 	}
 	else
@@ -310,7 +311,7 @@ void AQPResearchManager::NetMulticast_OnResearchResultClaimed_Implementation(TSu
 	ResearchResultsClaimedDelegate.Broadcast(schematic);
 }
 
-// Saving, and what others see.
+// Saving and replication
 
 void AQPResearchManager::PreSaveGame_Implementation(int32, int32)
 {
@@ -332,7 +333,7 @@ void AQPResearchManager::PostLoadGame_Implementation(int32, int32)
 		TEXT("mSavedOngoingResearch"));
 	warn(mUnlockedResearchTrees.RemoveAll([](TSubclassOf<UQPResearchTree> tree) { return !tree; }),
 		TEXT("mUnlockedResearchTrees"));
-	// The schematic manager may still be about to load.
+	// In the next tick, because the schematic manager may load after this manager.
 	GetWorldTimerManager().SetTimerForNextTick(this, &AQPResearchManager::ReplaceLostRewards);
 	for (const FResearchTime& research : mSavedOngoingResearch)
 	{

@@ -1,4 +1,4 @@
-// Hard drives: what they offer, and what becomes of them.
+// Hard drives: the schematics that they offer, and the choice of the players
 
 #include "Character/QPCharacterPlayer.h"
 #include "DJSONObject.h"
@@ -30,9 +30,9 @@ FHardDriveData* AQPResearchManager::FindHardDrive(int32 hardDriveID)
 		[hardDriveID](const FHardDriveData& drive) { return hardDriveID != INDEX_NONE && drive.HardDriveID == hardDriveID; });
 }
 
-// What there is to choose from.
+// Offered schematics
 
-/** Takes so many out of the list, each as likely as the others. */
+/** Moves up to upTo random schematics from one list to the other. */
 static void Draw(FSchematics& from, int32 upTo, FSchematics& out_drawn)
 {
 	while (out_drawn.Num() < upTo && !from.IsEmpty())
@@ -51,7 +51,7 @@ bool AQPResearchManager::GetAvailableAlternateSchematics(
 	{
 		return false;
 	}
-	// Nothing is offered twice at a time.
+	// No schematic is offered by two hard drives at the same time.
 	TSet<TSubclassOf<UQPSchematic>> taken(schematicsToExclude);
 	for (const FHardDriveData& drive : mUnclaimedHardDriveData)
 	{
@@ -130,7 +130,7 @@ void AQPResearchManager::ReplaceLostRewards()
 	UpdateCanRerollHardDrive(nullptr);
 }
 
-// A drive that was read.
+// Researched hard drives
 
 void AQPResearchManager::ProcessCompletedHardDriveResearch(TSubclassOf<UQPSchematic> schematic)
 {
@@ -148,7 +148,7 @@ void AQPResearchManager::ProcessCompletedHardDriveResearch(TSubclassOf<UQPSchema
 
 void AQPResearchManager::NetMulticast_AddHardDrive_Implementation(int32 hardDriveID, const FSchematics& schematics)
 {
-	// A player who is just joining may have it already.
+	// A client that has just joined may already have received this hard drive by replication.
 	if (!FindHardDrive(hardDriveID))
 	{
 		mUnclaimedHardDriveData.Add({hardDriveID, schematics});
@@ -184,7 +184,7 @@ void AQPResearchManager::GetPendingRewardsForHardDrive(int32 hardDriveID, FSchem
 	}
 }
 
-// Choosing.
+// Choosing a schematic
 
 void AQPResearchManager::ClaimHardDrive(
 	APlayerController* playerController, const UQPHardDrive* hardDrive, TSubclassOf<UQPSchematic> schematic)
@@ -222,14 +222,14 @@ void AQPResearchManager::Internal_ClaimHardDrive(
 	AQPCharacterPlayer* const character = AQPCharacterPlayer::FindBody(playerController->GetPawn());
 	if (!schematics->CanGive(chosenSchematic, character) && !schematics->IsSchematicPurchased(chosenSchematic))
 	{
-		// Its season may be over. The drive stays for another choice.
+		// The season of the schematic may be over. The hard drive is kept, so that players can choose another one.
 		return;
 	}
 	SubmitResearchCompletedTelemetry(drive->PendingRewards, chosenSchematic);
 	schematics->GiveAccessToSchematic(chosenSchematic, character);
 	NetMulticast_ClaimHardDrive(hardDriveID, chosenSchematic);
 	USignalrySubsystem::Tell(GetGameInstance(), QPGameplayEvents::AlternativeRecipeUnlocked, {playerController});
-	// The others it offered are free again.
+	// The schematics that were not chosen can be offered again.
 	UpdateCanRerollHardDrive(nullptr);
 }
 
@@ -244,7 +244,7 @@ void AQPResearchManager::NetMulticast_ClaimHardDrive_Implementation(int32 hardDr
 		[hardDriveID](const FHardDriveData& candidate) { return candidate.HardDriveID == hardDriveID; });
 }
 
-// Asking for others.
+// Replacing the offered schematics
 
 bool AQPResearchManager::HasRerollsLeftForHardDrive(int32 hardDriveID) const
 {
@@ -287,7 +287,7 @@ void AQPResearchManager::NetMulticast_RerollHardDrive_Implementation(int32 hardD
 	}
 }
 
-// Telemetry.
+// Telemetry
 
 void AQPResearchManager::SubmitResearchCompletedTelemetry(
 	const FSchematics& schematics, TSubclassOf<UQPSchematic> chosenSchematic) const
@@ -323,7 +323,7 @@ void AQPResearchManager::SubmitResearchCompletedTelemetry(
 	event->MarkAsGarbage();
 }
 
-// The drive itself.
+// UQPHardDrive
 
 void UQPHardDrive::GetSchematics(FSchematics& out_schematics) const
 {

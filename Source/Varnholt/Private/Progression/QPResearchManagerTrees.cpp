@@ -1,4 +1,4 @@
-// Which research trees players see, and how far they are.
+// Research trees: which ones players see, and their progress
 
 #include "AssetRegistry/AssetData.h"
 #include "Buildables/QPBuildable.h"
@@ -41,7 +41,7 @@ bool AQPResearchManager::CanAddToAvailableResearchTrees(TSubclassOf<UQPResearchT
 											   { return current.Contains(season); }));
 }
 
-// Unlocking.
+// Unlocking trees
 
 bool AQPResearchManager::AreResearchTreeUnlockDependeciesMet(TSubclassOf<UQPResearchTree> researchTree) const
 {
@@ -88,7 +88,7 @@ void AQPResearchManager::UnlockAllResearchTrees()
 	}
 }
 
-// Progress.
+// Progress in a tree
 
 bool AQPResearchManager::IsResesearchTreeStarted(TSubclassOf<UQPResearchTree> researchTree) const
 {
@@ -108,7 +108,7 @@ bool AQPResearchManager::IsTreeFullyResearched(
 	UObject* worldContextObject, TSubclassOf<UQPResearchTree> researchTree, TSubclassOf<UQPSchematic> schematicToIgnore)
 {
 	const AQPSchematicManager* const schematics = AQPSchematicManager::Get(worldContextObject);
-	// Hard drives belong to none.
+	// The tree is null for hard drives, which are researched without a tree.
 	const TArray<UQPResearchTreeNode*> nodes =
 		researchTree ? UQPResearchTree::GetNodes(researchTree) : TArray<UQPResearchTreeNode*>();
 	return Get(worldContextObject) && schematics &&
@@ -120,7 +120,7 @@ bool AQPResearchManager::IsTreeFullyResearched(
 			   });
 }
 
-// It begins with a building.
+// Activation by the first research building
 
 void AQPResearchManager::OnBuildingBuiltGlobal(const AQPBuildable* buildable)
 {

@@ -49,7 +49,7 @@ bool UQPResearchRecipe::IsExcludedFromBuild(TSubclassOf<UQPResearchRecipe> inCla
 	return false;
 }
 
-// What it brings.
+// Results of a recipe
 
 TArray<TSubclassOf<UQPSchematic>> UQPResearchRecipe::GetRewardedSchematics() const
 {
@@ -90,7 +90,7 @@ FResearchRecipeReward UQPResearchRecipe::GetResearcResults(TSubclassOf<UQPResear
 	reward.Products = recipe->mProduct;
 	reward.Schematics = recipe->GetRewardedSchematics();
 	reward.ResearchRecipes = recipe->GetRewardedResearchRecipes();
-	// Once, if at all, and where it stands last.
+	// Keeps only the last entry for this recipe itself, and none if the recipe is not repeatable.
 	const int32 last = reward.ResearchRecipes.FindLast(inClass);
 	for (int32 index = reward.ResearchRecipes.Num() - 1; index >= 0; --index)
 	{

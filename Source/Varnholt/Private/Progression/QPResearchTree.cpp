@@ -65,7 +65,7 @@ TArray<EEvents> UQPResearchTree::GetRelevantEvents(TSubclassOf<UQPResearchTree> 
 	return tree ? tree->mRelevantEvents : TArray<EEvents>();
 }
 
-// What menus show.
+// Menu texts
 
 static const FText& NotAvailable()
 {

@@ -1,4 +1,4 @@
-// What coupons buy, and what comes for free.
+// Shop of the resource sink, and rewards that players get for free
 
 #include "Character/QPCharacterPlayer.h"
 #include "Engine/GameInstance.h"
@@ -23,7 +23,7 @@ TSubclassOf<UQPItemDescriptor> UQPResourceSinkSettings::GetCouponClass()
 	return Get()->mCouponClass.LoadSynchronous();
 }
 
-// The cost.
+// Cost in coupons
 
 static bool IsCoupon(const FItemAmount& cost, TSubclassOf<UQPItemDescriptor> coupon)
 {
@@ -57,13 +57,13 @@ bool AQPResourceSinkSubsystem::CanAffordResourceSinkSchematics(
 	return playerInventory && GetCostOfSchematics(schematics) <= playerInventory->GetNumItems(mCouponClass);
 }
 
-// Buying.
+// Purchases
 
 bool AQPResourceSinkSubsystem::CanPurchase(const AQPCharacterPlayer* buyer, TSubclassOf<UQPSchematic> schematic) const
 {
 	const AQPSchematicManager* const manager = AQPSchematicManager::Get(GetWorld());
 	const AQPPlayerController* const player = buyer ? buyer->GetQPPlayerController() : nullptr;
-	// What the shop sells, it sells for coupons.
+	// The shop accepts only coupons, so schematics with other costs cannot be purchased.
 	return manager && schematic && manager->CanGive(schematic, buyer) &&
 		   (UQPSchematic::IsRepeatPurchasesAllowed(schematic) || !manager->IsSchematicPurchased(schematic, player)) &&
 		   !UQPSchematic::GetCost(schematic).ContainsByPredicate(
@@ -128,7 +128,7 @@ void AQPResourceSinkSubsystem::TellOfPurchase(const AQPCharacterPlayer* buyer, T
 	}
 }
 
-// For free.
+// Free rewards
 
 void AQPResourceSinkSubsystem::TriggerCyberCoupon()
 {

@@ -44,7 +44,7 @@ AQPResourceSinkSubsystem* AQPResourceSinkSubsystem::Get(const UObject* worldCont
 	return state ? state->GetResourceSinkSubsystem() : nullptr;
 }
 
-// Prices and levels.
+// Prices and levels
 
 void AQPResourceSinkSubsystem::BeginPlay()
 {
@@ -60,7 +60,7 @@ void AQPResourceSinkSubsystem::BeginPlay()
 			mGlobalHistoryTimerHandle, this, &AQPResourceSinkSubsystem::CalculateAccumulatedPointsPastInterval, Minute, true);
 		for (const EResourceSinkTrack track : AllTracks)
 		{
-			// The ladder may have changed since the game was saved.
+			// Limits the total to the current level, because the levels may have changed since the game was saved.
 			const int32 level = GetCurrentPointLevel(track);
 			const int64 least = level > 0 ? GetRequiredPointsForLevel(track, level - 1) : 0;
 			const int64 most = GetRequiredPointsForLevel(track, level);
@@ -183,7 +183,7 @@ TArray<int32> AQPResourceSinkSubsystem::GetGlobalPointHistory(EResourceSinkTrack
 	return mGlobalPointHistoryValues[int32(resourceSinkTrack)].Values;
 }
 
-// Items come in.
+// Sinking items
 
 bool AQPResourceSinkSubsystem::IsAccepted_ThreadSafe(TSubclassOf<UQPItemDescriptor> item)
 {
@@ -302,7 +302,7 @@ void AQPResourceSinkSubsystem::CalculateAccumulatedPointsPastInterval()
 	}
 }
 
-// Coupons.
+// Coupons
 
 void AQPResourceSinkSubsystem::AddResourceSinkCoupons(int32 numCoupons, bool sendTelemetryData, ECouponSource couponSource)
 {
@@ -343,11 +343,11 @@ int32 AQPResourceSinkSubsystem::GetNumTotalCouponsFromSource(ECouponSource sourc
 	}
 }
 
-// Saving, and what others see.
+// Saving and replication
 
 void AQPResourceSinkSubsystem::PreSaveGame_Implementation(int32, int32)
 {
-	// Their items are gone already.
+	// Queued points have to be saved, because their items are already destroyed.
 	HandleQueuedPoints();
 }
 

@@ -26,7 +26,7 @@ void UQPSchematic::Serialize(FArchive& archive)
 	archive.UsingCustomVersion(FVarnholtCustomVersion::GUID);
 }
 
-// What it is.
+// Properties
 
 ESchematicType UQPSchematic::GetType(TSubclassOf<UQPSchematic> inClass)
 {
@@ -88,7 +88,7 @@ bool UQPSchematic::IsRepeatPurchasesAllowed(TSubclassOf<UQPSchematic> inClass)
 	return schematic && !schematic->mUnlocks.IsEmpty() && !schematic->mUnlocks.ContainsByPredicate(isHadOnce);
 }
 
-// Whether it can be had.
+// Availability
 
 ESchematicState UQPSchematic::GetSchematicState(TSubclassOf<UQPSchematic> inClass, UObject* worldContext)
 {
@@ -163,7 +163,7 @@ TArray<EEvents> UQPSchematic::GetRelevantEvents(TSubclassOf<UQPSchematic> inClas
 	return schematic ? schematic->mRelevantEvents : TArray<EEvents>();
 }
 
-// What menus show.
+// Menus
 
 FText UQPSchematic::GetSchematicDisplayName(TSubclassOf<UQPSchematic> inClass)
 {
@@ -242,7 +242,7 @@ void UQPSchematic::GetRelevantUnlockedShopSchematics(
 		[&available](const TSubclassOf<UQPSchematic>& shopSchematic) { return available.Contains(shopSchematic); });
 }
 
-// What others recognise it by.
+// Gameplay tags
 
 FGameplayTag UQPSchematic::GetStatisticGameplayTag(TSubclassOf<UQPSchematic> inClass)
 {

@@ -85,7 +85,7 @@ void AQPSchematicManager::BeginPlay()
 	}
 	if (unlocks)
 	{
-		// What the players own takes effect again. It may bring further schematics.
+		// Applies the rewards of owned schematics again. Works on a copy, because a reward may add further schematics.
 		const TArray<TSubclassOf<UQPSchematic>> purchased = mPurchasedSchematics;
 		for (const TSubclassOf<UQPSchematic>& schematic : purchased)
 		{
@@ -134,7 +134,7 @@ void AQPSchematicManager::OnRep_PurchasedSchematic(const TArray<TSubclassOf<UQPS
 	}
 }
 
-// Giving.
+// Giving schematics
 
 bool AQPSchematicManager::IsOwned(TSubclassOf<UQPSchematic> schematic) const
 {
@@ -271,7 +271,7 @@ void AQPSchematicManager::UnlockAllSchematicsOfType(ESchematicType type, bool on
 	const TGuardValue<bool> silence(GSuppressAllQPAudioMessages, true);
 	for (const TSubclassOf<UQPSchematic>& schematic : mAllSchematics)
 	{
-		// What can be bought again and again is never owned: it would be given once more with each other one.
+		// Leaves out schematics that can be purchased repeatedly. Players never own them, so each call would give them again.
 		const bool isWanted = UQPSchematic::GetType(schematic) == type && !UQPSchematic::GetIsPlayerSpecific(schematic) &&
 							  !IsOwned(schematic) && !UQPSchematic::IsRepeatPurchasesAllowed(schematic);
 		if (isWanted && (!onlyWithDependenciesMet || UQPSchematic::AreSchematicDependenciesMet(schematic, GetWorld())))

@@ -13,7 +13,7 @@
 #include "Settings/QPIncludeInBuilds.h"
 #include "VarnholtLog.h"
 
-// Which schematics there are, and how menus group them.
+// Lists of schematics, and how menus group them
 
 void AQPSchematicManager::PopulateSchematicsLists()
 {
@@ -28,7 +28,7 @@ void AQPSchematicManager::PopulateSchematicsLists()
 			isClass ? Cast<UClass>(FSoftObjectPath(classPath).TryLoad()) : static_cast<UClass*>(nullptr);
 		if (IsValid(schematic.Get()))
 		{
-			// Abstract ones are there for others to derive from.
+			// Abstract classes are only base classes of other schematics.
 			if (!schematic->HasAnyClassFlags(CLASS_Abstract))
 			{
 				mAllSchematics.Add(schematic);
@@ -102,7 +102,7 @@ bool AQPSchematicManager::IsSchematicPurchased(
 			   : IsOwned(schematicClass);
 }
 
-/** The entry of a heading, which is made where there is none. */
+/** Returns the entry for a heading, and adds one if there is none. */
 template <typename EntryType, typename HeadingType>
 static EntryType& FindOrAddHeading(TArray<EntryType>& entries, HeadingType EntryType::*heading, const HeadingType& wanted)
 {
@@ -155,7 +155,7 @@ void AQPSchematicManager::GetVisibleSchematicCategoryData(
 	}
 }
 
-// Tiers.
+// Tiers
 
 static bool IsOfHub(const TSubclassOf<UQPSchematic>& schematic)
 {
@@ -234,9 +234,9 @@ EIncludeInBuilds AQPSchematicManager::GetIncludedInBuild(const FAssetData& asset
 	return EIncludeInBuilds(StaticEnum<EIncludeInBuilds>()->GetValueByNameString(name));
 }
 
-// Which recipes they unlock.
+// Recipes that schematics unlock
 
-/** Also null ones, as content has them. */
+/** Also calls the function for null recipes, because the list of a schematic may contain null. */
 template <typename Function>
 static void ForEachRecipe(const TArray<TSubclassOf<UQPSchematic>>& schematics, Function&& function)
 {

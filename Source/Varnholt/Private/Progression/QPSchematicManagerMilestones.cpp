@@ -5,9 +5,9 @@
 #include "Progression/QPSchematicManager.h"
 #include "VarnholtLog.h"
 
-// Milestones: paid in parts, one after the other, and taken away by the ship.
+// Milestones: players pay them in parts, one after the other, and the ship takes them away
 
-// Payments.
+// Payments
 
 static FItemAmount* FindItem(TArray<FItemAmount>& items, const TSubclassOf<UQPItemDescriptor>& itemClass)
 {
@@ -102,7 +102,7 @@ void AQPSchematicManager::OnRep_PaidOffOnSchematic()
 	PaidOffOnSchematicDelegate.Broadcast(this);
 }
 
-// The active one.
+// Active schematic
 
 bool AQPSchematicManager::CanSetAsActiveSchematic(TSubclassOf<UQPSchematic> inSchematic) const
 {
@@ -145,7 +145,7 @@ void AQPSchematicManager::SubmitMilestoneTelemetry(TSubclassOf<UQPSchematic> act
 	}
 }
 
-// The ship.
+// Ship of the trading post
 
 void AQPSchematicManager::LaunchShip(AQPCharacterPlayer* accessInstigator)
 {

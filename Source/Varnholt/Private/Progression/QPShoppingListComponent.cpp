@@ -11,7 +11,7 @@
 #include "Progression/QPShoppingListObject.h"
 #include "TimerManager.h"
 
-/** What one player can make the server keep. */
+/** Limits for what one player can make the server store. */
 static constexpr int32 MaxEntries = 1000;
 static constexpr int32 MaxNameLength = 256;
 
@@ -34,7 +34,7 @@ UQPShoppingListComponent* UQPShoppingListComponent::GetShoppingListComponent(con
 	return player ? player->GetShoppingListComponent() : nullptr;
 }
 
-// What is on it.
+// Contents
 
 void UQPShoppingListComponent::GetShoppingListObjects(TArray<UQPShoppingListObject*>& out_objects) const
 {
@@ -73,7 +73,7 @@ TArray<FItemAmount> UQPShoppingListComponent::GetShoppingListCost() const
 	return items;
 }
 
-// Changes.
+// Changing the list
 
 void UQPShoppingListComponent::UpdateObject(UQPShoppingListObject& listObject)
 {
@@ -124,7 +124,7 @@ void UQPShoppingListComponent::UpdateShoppingListObjectBlueprint(UQPShoppingList
 	BroadcastShoppingListUpdated();
 }
 
-/** Changes the entry that is meant, makes a new one, or removes it when nothing is wanted of it. */
+/** Sets the amount of the entry that isMeant selects. Adds the entry if it is missing, and removes it if the amount is below 1. */
 template <typename EntryType, typename PredicateType>
 static void SetAmount(TArray<EntryType>& entries, const EntryType& wanted, PredicateType isMeant)
 {
@@ -221,7 +221,7 @@ void UQPShoppingListComponent::ClearShoppingList()
 	}
 	mShoppingListBlueprints.Empty();
 	mShoppingListClassEntries.Empty();
-	// Each object takes itself off the list.
+	// The list is emptied first, because ClearAmount() changes it during the loop.
 	const auto objects = Exchange(mShoppingListObjects, {});
 	for (const auto& [identifier, listObject] : objects)
 	{
@@ -259,11 +259,11 @@ void UQPShoppingListComponent::BroadcastShoppingListUpdated()
 	mOnShoppingListUpdated.Broadcast();
 }
 
-// The player state's part.
+// Called by the player state
 
 void UQPShoppingListComponent::SetupInitialShoppingListObjectForClassEntries()
 {
-	// The objects write back what they stand for.
+	// Works on a copy, because Init() writes the amount back to the entries.
 	for (const FShoppingListClassEntry& entry : TArray<FShoppingListClassEntry>(mShoppingListClassEntries))
 	{
 		if (entry.ObjectClass)
@@ -317,7 +317,7 @@ void UQPShoppingListComponent::MigrateShoppingList(const TArray<FShoppingListRec
 
 void UQPShoppingListComponent::PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion)
 {
-	// Entries whose class is not there stay: it may come back.
+	// Entries whose class is missing are kept, because the class may come back.
 	mShoppingListBlueprints.RemoveAll(
 		[](const FShoppingListBlueprintEntry& entry) { return entry.BlueprintName.IsEmpty() && entry.Amount <= 0; });
 	mShoppingListClassEntries.RemoveAll(

@@ -46,12 +46,12 @@ void UQPShoppingListObject::AddCostOfEach(
 	for (const FItemAmount& item : each)
 	{
 		int32& total = cost.FindOrAdd(item.ItemClass);
-		// Players may wish for more than can be counted.
+		// Prevents an overflow, because players can enter very large amounts.
 		total = int32(FMath::Min<int64>(total + int64(item.Amount) * mAmount, INT32_MAX));
 	}
 }
 
-// Recipes and schematics.
+// Recipes and schematics
 
 void UQPShoppingListObject_Class::Init(TSubclassOf<UObject> inClass, int32 amount)
 {
@@ -91,7 +91,7 @@ FText UQPShoppingListObject_Class::Internal_GetShoppingListName() const
 						 : FText();
 }
 
-// Blueprints.
+// Blueprints
 
 void UQPShoppingListObject_Object::Init(UObject* inObject, int32 amount)
 {

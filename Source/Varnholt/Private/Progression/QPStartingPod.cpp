@@ -72,7 +72,7 @@ void AQPStartingPod::EndPlay(const EEndPlayReason::Type reason)
 {
 	if (reason == EEndPlayReason::Destroyed)
 	{
-		// Whoever is still in it is free.
+		// Releases a player who is still in the pod.
 		StopIntroSequence(true);
 	}
 	if (HasAuthority())
@@ -108,7 +108,7 @@ AQPCharacterPlayer* AQPStartingPod::GetOwnerPlayer() const
 	return Cast<AQPCharacterPlayer>(GetOwner());
 }
 
-// The stages of the intro.
+// Stages of the intro
 
 void AQPStartingPod::RequestSetupIntroSequence()
 {
@@ -185,7 +185,7 @@ void AQPStartingPod::AllowNewPlayers(bool isAllowed) const
 	}
 }
 
-/** The one that is there, or a new one. */
+/** Returns the camera's modifier of this class, and adds one if there is none. */
 template <typename T>
 static T* AddModifier(APlayerCameraManager& camera, TSubclassOf<T> type)
 {
@@ -245,7 +245,7 @@ void AQPStartingPod::Local_SetupIntroSequence_Implementation()
 	mLevelSequenceActor = actor;
 	if (!sequence)
 	{
-		// Nobody sits in it for ever.
+		// Without a level sequence, the player would never leave the pod.
 		StopIntroSequence(false);
 		return;
 	}
@@ -283,7 +283,7 @@ void AQPStartingPod::Local_AllowLookAround_Implementation()
 	if (AQPCharacterPlayer* const player = GetOwnerPlayer())
 	{
 		player->Release(EQPBodyHold::Pod, MOVE_Falling);
-		// The seat may lie in the ground. Nobody falls through it.
+		// The seat may be below the ground. Teleporting finds a free place, so that the player does not fall through.
 		player->TeleportTo(player->GetActorLocation(), player->GetActorRotation());
 		player->GetCharacterMovement()->bIgnoreClientMovementErrorChecksAndCorrection = false;
 		if (GetCameraOf(player))
@@ -330,7 +330,7 @@ void AQPStartingPod::Local_EndIntroSequence_Implementation()
 	}
 }
 
-// Skipping it.
+// Skipping the intro
 
 void AQPStartingPod::AllowSkippingOnboarding(bool isAllowed)
 {
@@ -346,7 +346,7 @@ void AQPStartingPod::AllowSkippingOnboarding(bool isAllowed)
 	}
 	else
 	{
-		// It may reach a joined player's machine after the pod.
+		// On a client, the intro manager may arrive later than the pod.
 		GetWorldTimerManager().SetTimerForNextTick(
 			FTimerDelegate::CreateWeakLambda(this, [this, isAllowed] { AllowSkippingOnboarding(isAllowed); }));
 	}
@@ -354,7 +354,7 @@ void AQPStartingPod::AllowSkippingOnboarding(bool isAllowed)
 
 void AQPStartingPod::RequestSkipIntroSequence()
 {
-	// First: afterwards the pod belongs to nobody, and nobody may ask.
+	// Has to be called first. Afterwards the pod has no owner, and only the owner may call the server.
 	Server_RequestSkipIntroSequence();
 	Local_RequestSkipIntroSequence();
 }
@@ -406,7 +406,7 @@ void AQPStartingPod::Local_PostSkipIntroSequence_Implementation(AQPCharacterPlay
 	}
 }
 
-// Afterwards.
+// After the landing
 
 void AQPStartingPod::GetDismantleRefund_Implementation(TArray<FInventoryStack>& out_refund, bool noBuildCostEnabled) const
 {

@@ -17,7 +17,7 @@ AQPStatisticsSubsystem* AQPStatisticsSubsystem::Get(const UObject* worldContext)
 	return state ? state->GetStatisticsSubsystem() : nullptr;
 }
 
-// What happened.
+// Reporting events
 
 void AQPStatisticsSubsystem::Stat_ActorBuilt(TSubclassOf<AActor> actorClass, AQPPlayerState* player, int32 count)
 {
@@ -81,7 +81,7 @@ void AQPStatisticsSubsystem::Stat_ItemsPickedUp(const TArray<FInventoryStack>& i
 	}
 }
 
-// What was counted.
+// Reading the counts
 
 template <typename MapType, typename KeyType>
 static auto FindCount(const MapType& counts, const KeyType& key)

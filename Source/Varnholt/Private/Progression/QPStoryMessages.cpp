@@ -1,4 +1,4 @@
-// Which messages play, in which order, and who hears them.
+// Selection, order and receivers of story messages
 
 #include "Algo/StableSort.h"
 #include "Engine/World.h"
@@ -14,7 +14,10 @@
 #include "Progression/QPUnlockSubsystem.h"
 #include "VarnholtLog.h"
 
-/** By priority, and by chance where that does not decide. Those that can be repeated take the places that they have by chance alone. */
+/**
+ * Sorts messages by priority. Messages of equal priority are in random order. After that, the repeatable messages swap places at random,
+ * regardless of their priority.
+ */
 static TArray<UQPMessage*> SortForPlaying(TArray<UQPMessage*> messages)
 {
 	const auto shuffle = [](TArray<UQPMessage*>& list)
@@ -87,7 +90,7 @@ void AQPStorySubsystem::TryPlayMessages(const TArray<UQPMessage*>& messages, AQP
 		{
 			if (GSuppressAllQPAudioMessages)
 			{
-				// What is given in silence counts as heard, wherever the player sits.
+				// A suppressed message counts as heard for all receivers, local and remote.
 				state->MarkMessageAsPlayed(message);
 				NoteMessageHeard(receiver, message);
 			}

@@ -80,7 +80,7 @@ void AQPStorySubsystem::SetupDelegates()
 	}
 }
 
-// What happened.
+// Events on the server
 
 template <typename DependencyType, typename Predicate>
 void AQPStorySubsystem::PlayTriggered(AQPPlayerState* instigator, Predicate&& fits)
@@ -97,7 +97,7 @@ void AQPStorySubsystem::PlayTriggered(AQPPlayerState* instigator, Predicate&& fi
 	TryPlayMessages(messages, instigator);
 }
 
-/** The first entry for the class, or one above it, decides. */
+/** Returns true if the first entry for this class or one of its base classes has exactly this count. */
 template <typename T>
 static bool HasExactCount(const TMap<TSubclassOf<T>, int32>& counts, TSubclassOf<T> type, int64 count)
 {
@@ -223,7 +223,7 @@ void AQPStorySubsystem::OnSpaceElevatorShipmentLockedIn(AQPPlayerState* player, 
 		player, [gamePhase](const auto& trigger) { return gamePhase && trigger.GetGamePhase() == gamePhase->mGamePhase; });
 }
 
-// The machine of a player.
+// Functions for the local player
 
 static UQPGameUI* FindScreen(const UWorld* world)
 {

@@ -132,7 +132,7 @@ void AQPTutorialIntroManager::AddPlayer(AQPCharacterPlayer* inPlayer)
 	}
 	if (HasAuthority() && !mStartingPodClass)
 	{
-		// Without a pod there is nothing to land in, and nobody to talk of it.
+		// Without a pod, players do not land, and no message about the landing plays.
 		mDidDismantleDropPod = true;
 		CompleteOnboardingStepByTag(FQPGameplayTags::OnboardingStep.PlanetFall);
 		CompleteOnboardingStepByTag(FQPGameplayTags::OnboardingStep.Landed);
@@ -152,7 +152,7 @@ void AQPTutorialIntroManager::AddPlayer(AQPCharacterPlayer* inPlayer)
 	{
 		hands->OnItemAddedDelegate.AddUniqueDynamic(this, &AQPTutorialIntroManager::OnPlayerAddedItemToArmSlot);
 	}
-	// Who should have heard it may have left, or the game ended, before its end. It does not play again.
+	// The message may have been cut off because the player left or the game ended. It does not play again, so the step is completed here.
 	const AQPStorySubsystem* const story = HasAuthority() ? AQPStorySubsystem::Get(GetWorld()) : nullptr;
 	if (story && mLandingOnboardingMessage && story->GetAllPlayedMessages().Contains(mLandingOnboardingMessage))
 	{
@@ -168,7 +168,7 @@ void AQPTutorialIntroManager::CompleteInSilence()
 	mHasCompletedIntroTutorial = true;
 }
 
-// The intro.
+// Intro sequence
 
 void AQPTutorialIntroManager::SetupDropPod(AQPCharacterPlayer* player)
 {
@@ -250,7 +250,7 @@ float AQPTutorialIntroManager::GetNormalizedProgressToSkip() const
 			   : 0.f;
 }
 
-// The trading post.
+// Trading post
 
 struct AQPTutorialIntroManager::FUpgrade
 {
@@ -303,7 +303,7 @@ void AQPTutorialIntroManager::OnBuildingBuiltGlobal(AQPBuildable* building)
 void AQPTutorialIntroManager::TradingPostWasBuilt()
 {
 	mTradingPostBuilt = true;
-	// Also where players have not dug yet: all later steps would wait for it.
+	// Completes the step for iron ore even if players have not found any, because all later steps would wait for it.
 	CompleteWhatIsDone();
 }
 
@@ -319,7 +319,7 @@ void AQPTutorialIntroManager::SetTradingPostLevel(int32 level)
 
 void AQPTutorialIntroManager::OnRep_TradingPostLevel()
 {
-	// A client hears of the present level first. That is no upgrade, and needs no effects.
+	// The first value that a client receives is the current level. It is not an upgrade, so no effects are played.
 	constexpr uint64 FramesToArrive = 20;
 	if (IsValid(mTradingPost.Get()))
 	{
@@ -327,7 +327,7 @@ void AQPTutorialIntroManager::OnRep_TradingPostLevel()
 	}
 }
 
-// The first steps.
+// Onboarding steps
 
 UQPOnboardingStep* AQPTutorialIntroManager::GetOnboardingStepFromTag(FGameplayTag tag)
 {
@@ -342,11 +342,11 @@ void AQPTutorialIntroManager::SetCurrentOnboardingStep(UQPOnboardingStep* step)
 		return;
 	}
 	mCurrentOnboardingStep = step;
-	// Several may pass in one frame. Each is told as itself, or what belongs to the last one would come several times.
+	// Several steps may pass in one frame. Each broadcast passes its own step; otherwise listeners would get the last step several times.
 	GetWorldTimerManager().SetTimerForNextTick(FTimerDelegate::CreateWeakLambda(this,
 		[this, step, isSilent = GSuppressAllQPAudioMessages]
 		{
-			// Whoever joins begins with the first one here, and may have heard of the server's since.
+			// A client that joins begins with the first step, and may have received the server's step since.
 			if (HasAuthority() || step == mCurrentOnboardingStep)
 			{
 				const TGuardValue<bool> silence(GSuppressAllQPAudioMessages, isSilent);
@@ -390,7 +390,7 @@ bool AQPTutorialIntroManager::IsCurrentStepDone() const
 			return this->*upgrade.IsDone;
 		}
 	}
-	// Whoever has built the trading post out of what others dug up needs no lesson in digging.
+	// Players who have built the trading post do not have to find ore themselves.
 	return (isCurrent(steps.DismantleDropPod) && mDidDismantleDropPod) || (isCurrent(steps.BuildHub) && mTradingPostBuilt) ||
 		   (isCurrent(steps.PickupIronOre) && (mTradingPostBuilt || HasAnybodyFoundOre()));
 }

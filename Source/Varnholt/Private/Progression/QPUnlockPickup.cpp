@@ -65,7 +65,7 @@ void AQPUnlockPickup::SetCollected()
 	ForceNetUpdate();
 }
 
-// Picking it up.
+// Picking up
 
 bool AQPUnlockPickup::IsUseable_Implementation() const
 {
@@ -117,7 +117,7 @@ void AQPUnlockPickup::Multicast_PlayPickupEffect_Implementation(AQPCharacterPlay
 	PlayPickupEffect(byCharacter);
 }
 
-// What players can wear.
+// Player customizations
 
 AQPUnlockPickup_Customization::AQPUnlockPickup_Customization()
 {
@@ -169,7 +169,7 @@ UStaticMesh* AQPUnlockPickup_Customization::FindMesh() const
 
 void AQPUnlockPickup_Customization::UpdateMesh()
 {
-	// What is static keeps its size.
+	// A static component cannot change its scale.
 	mStaticMeshComponent->SetMobility(EComponentMobility::Movable);
 	if (UStaticMesh* const mesh = FindMesh())
 	{

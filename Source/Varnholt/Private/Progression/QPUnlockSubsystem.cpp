@@ -60,7 +60,7 @@ void AQPUnlockSubsystem::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& O
 	DOREPLIFETIME(AQPUnlockSubsystem, mUnlockedCentralStorageTimeToUploadDecrease);
 }
 
-// Schematics that were given.
+// Rewards of purchased schematics
 
 void AQPUnlockSubsystem::Init()
 {
@@ -99,7 +99,7 @@ void AQPUnlockSubsystem::OnSchematicPurchasedByPlayer_Implementation(
 	}
 }
 
-// After loading.
+// Loading a save
 
 void AQPUnlockSubsystem::PostLoadGame_Implementation(int32, int32)
 {
@@ -146,7 +146,7 @@ void AQPUnlockSubsystem::RestoreLoadedAmounts()
 	}
 }
 
-// What players can make.
+// Recipes
 
 void AQPUnlockSubsystem::UnlockRecipe(TSubclassOf<UQPRecipe> recipe)
 {
@@ -169,7 +169,7 @@ void AQPUnlockSubsystem::MarkRecipeAsNew(TSubclassOf<UQPRecipe> recipe)
 	}
 }
 
-// What players can carry.
+// Inventory slots
 
 void AQPUnlockSubsystem::UnlockInventorySlots(int32 numSlots)
 {
@@ -195,7 +195,7 @@ void AQPUnlockSubsystem::UnlockSlots(
 	}
 }
 
-// What players may do.
+// Features
 
 void AQPUnlockSubsystem::UnlockMap()
 {
@@ -214,7 +214,7 @@ void AQPUnlockSubsystem::UnlockSAMIntensity(int32 intensity, bool force)
 	mSAMIntensity = force ? intensity : FMath::Max(intensity, mSAMIntensity);
 }
 
-// What players can look for.
+// Scanners
 
 void AQPUnlockSubsystem::UnlockScannableResource(FScannableResourcePair resource)
 {
@@ -252,7 +252,7 @@ TArray<TSubclassOf<UQPItemDescriptor>> AQPUnlockSubsystem::GetScannableObjects(c
 	return items;
 }
 
-// What players wear, do and hear.
+// Emotes, tapes and player customizations
 
 void AQPUnlockSubsystem::UnlockEmote(TSubclassOf<UQPEmote> emote)
 {
@@ -317,7 +317,7 @@ bool AQPUnlockSubsystem::IsCustomizationUnlockedForPlayer(
 		   mUnlockedPlayerCustomizations.Contains(customization);
 }
 
-// A mark beside the names of some players.
+// Checkmarks beside player names
 
 void AQPUnlockSubsystem::UnlockCheckmark(const FString& playerName)
 {
@@ -352,7 +352,7 @@ void AQPUnlockSubsystem::UpdatePlayerWidgets() const
 	}
 }
 
-// The central storage.
+// Central storage
 
 void AQPUnlockSubsystem::UnlockCentralStorageUploadSlots(int32 numSlots)
 {

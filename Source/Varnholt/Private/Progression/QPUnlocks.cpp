@@ -28,7 +28,7 @@ TSubclassOf<UQPSchematic> UQPUnlockSettings::GetCheckmarkSchematicClass()
 	return Get()->mCheckmarkSchematic.LoadSynchronous();
 }
 
-// What players can make.
+// Recipes and schematics
 
 void UQPUnlockRecipe::Unlock(AQPUnlockSubsystem* unlockSubsystem)
 {
@@ -71,7 +71,7 @@ void UQPUnlockSchematic::Apply(AQPUnlockSubsystem* unlockSubsystem)
 	}
 }
 
-// What players can carry, and the central storage.
+// Inventory slots and central storage
 
 void UQPUnlockInventorySlot::Apply(AQPUnlockSubsystem* unlockSubsystem)
 {
@@ -103,7 +103,7 @@ void UQPUnlockCentralStorageUploadSpeed::Apply(AQPUnlockSubsystem* unlockSubsyst
 	unlockSubsystem->UnlockCentralStorageUploadSpeed(mUploadSpeedPercentageDecrease);
 }
 
-// What players may do.
+// Features
 
 void UQPUnlockMap::Apply(AQPUnlockSubsystem* unlockSubsystem)
 {
@@ -141,7 +141,7 @@ void UQPUnlockSAMIntensity::Apply(AQPUnlockSubsystem* unlockSubsystem)
 	unlockSubsystem->UnlockSAMIntensity(mSAMIntensity, false);
 }
 
-// What players can look for.
+// Scanners
 
 void UQPUnlockScannableResource::PostLoad()
 {
@@ -179,7 +179,7 @@ void UQPUnlockScannableObject::Apply(AQPUnlockSubsystem* unlockSubsystem)
 	}
 }
 
-// What players wear, do and hear.
+// Emotes, tapes and player customizations
 
 void UQPUnlockEmote::Apply(AQPUnlockSubsystem* unlockSubsystem)
 {

@@ -34,7 +34,7 @@ void AQPBuildableRailroadSignal::GetLifetimeReplicatedProps(TArray<FLifetimeProp
 	DOREPLIFETIME(AQPBuildableRailroadSignal, mVisualState);
 }
 
-// Life.
+// Lifecycle
 
 void AQPBuildableRailroadSignal::BeginPlay()
 {
@@ -81,7 +81,7 @@ void AQPBuildableRailroadSignal::Destroyed()
 
 void AQPBuildableRailroadSignal::Dismantle_Implementation()
 {
-	// The actor stays for a moment, but trains must not see it any more.
+	// The actor exists for a moment longer, but trains must not see the signal any more.
 	DisconnectSignal();
 	Super::Dismantle_Implementation();
 }
@@ -145,7 +145,7 @@ void AQPBuildableRailroadSignal::DisconnectSignal()
 	mObservedConnections.Empty();
 }
 
-// Its joint.
+// Track connections
 
 void AQPBuildableRailroadSignal::AddGuardedConnection(UQPRailroadTrackConnectionComponent* connection)
 {
@@ -184,7 +184,7 @@ bool AQPBuildableRailroadSignal::HasTrack() const
 
 bool AQPBuildableRailroadSignal::TryJoin(UQPRailroadTrackConnectionComponent* end)
 {
-	// Who lays a track by hand does not meet the old joint exactly.
+	// Tolerances, because a track laid by hand does not meet the old location exactly.
 	constexpr double Reach = 100;
 	constexpr double SameWay = 0.9;
 	const double way = end->GetForwardVector() | GetActorForwardVector();
@@ -200,10 +200,10 @@ void AQPBuildableRailroadSignal::UpdateConnections()
 {
 	mGuardedConnections.RemoveAll(&IsGone);
 	mObservedConnections.RemoveAll(&IsGone);
-	// What meets an end before the signal lies behind it, and the other way round.
+	// Connections joined to a guarded one lie behind the signal. Connections joined to an observed one lie in front of it.
 	for (UQPRailroadTrackConnectionComponent* const connection : mGuardedConnections)
 	{
-		// Saves know it only from the signal.
+		// Needed after a save was loaded, because only the signal saves its connections, not the reverse.
 		connection->SetFacingSignal(this);
 		for (UQPRailroadTrackConnectionComponent* const other : connection->GetConnections())
 		{
@@ -226,7 +226,7 @@ void AQPBuildableRailroadSignal::UpdateConnections()
 	}
 }
 
-// Its block. Server.
+// Signal block, server only
 
 void AQPBuildableRailroadSignal::SetObservedBlock(const TWeakPtr<FQPRailroadSignalBlock>& block)
 {
@@ -297,7 +297,7 @@ void AQPBuildableRailroadSignal::UpdateDirectionality()
 	}
 }
 
-// Its lamps.
+// Lamps
 
 void AQPBuildableRailroadSignal::UpdateVisuals()
 {
@@ -358,12 +358,10 @@ void AQPBuildableRailroadSignal::OnBuildEffectActorFinished()
 
 void AQPBuildableRailroadSignal::UpdateVisualsNextTick()
 {
-	// Only the server knows what the lamps have to say.
+	// Only the server can calculate the state of the lamps.
 	GetWorldTimerManager().SetTimerForNextTick(
 		this, HasAuthority() ? &AQPBuildableRailroadSignal::UpdateVisuals : &AQPBuildableRailroadSignal::OnRep_VisualState);
 }
-
-// Players near it.
 
 void AQPBuildableRailroadSignal::GainedSignificance_Implementation()
 {

@@ -24,7 +24,7 @@ void AQPBuildableRailroadStation::GetLifetimeReplicatedProps(TArray<FLifetimePro
 	DOREPLIFETIME(AQPBuildableRailroadStation, mStationIdentifier);
 }
 
-// Life.
+// Lifecycle
 
 void AQPBuildableRailroadStation::BeginPlay()
 {
@@ -33,7 +33,7 @@ void AQPBuildableRailroadStation::BeginPlay()
 	if (HasAuthority() && railways)
 	{
 		railways->AddTrainStation(this);
-		// They may have been saved in the middle of it.
+		// The game may have been saved while a train was docked. Keeps only the platforms that still serve a vehicle.
 		mDockedPlatformList.RemoveAll([](const AQPBuildableTrainPlatform* platform)
 			{ return !platform || platform->GetDockingStatus() == ETrainPlatformDockingStatus::ETPDS_None; });
 		AQPTrain* const train = mDockingLocomotive ? mDockingLocomotive->GetTrain() : nullptr;
@@ -65,7 +65,7 @@ void AQPBuildableRailroadStation::PostLoadGame_Implementation(int32 saveVersion,
 	UE_CLOG(numLost > 0, LogSave, Warning, TEXT("Warning, found %i nullpointers in mDockedPlatformList during load"), numLost);
 	if (mDockingLocomotive)
 	{
-		// A train stands here, which the station's own end would send away.
+		// Skips AQPBuildableTrainPlatform, which would finish the docking and release the train.
 		AQPBuildableFactory::PostLoadGame_Implementation(saveVersion, gameVersion);
 	}
 	else
@@ -111,7 +111,7 @@ UQPTrainPlatformConnection* AQPBuildableRailroadStation::GetStationOutputConnect
 	return outputConnection;
 }
 
-// A train that docks.
+// Docking
 
 TArray<AQPRailroadVehicle*> AQPBuildableRailroadStation::FindVehiclesBehind(const AQPLocomotive* locomotive) const
 {
@@ -215,7 +215,7 @@ void AQPBuildableRailroadStation::FinishDockingSequence()
 	}
 	else
 	{
-		// It was a platform of another station.
+		// The station was docked as a platform of another station.
 		Super::FinishDockingSequence();
 	}
 	mDockedPlatformList.Reset();
@@ -246,7 +246,7 @@ void AQPBuildableRailroadStation::NotifyVehicleRemoved(const AQPRailroadVehicle*
 	}
 }
 
-// Taking it down.
+// Dismantling
 
 bool AQPBuildableRailroadStation::CanDismantle_Implementation() const
 {

@@ -50,7 +50,7 @@ void AQPBuildableRailroadSwitchControl::EndPlay(const EEndPlayReason::Type reaso
 	Super::EndPlay(reason);
 }
 
-// Its switch.
+// Controlled switch
 
 void AQPBuildableRailroadSwitchControl::SetControlledConnection(UQPRailroadTrackConnectionComponent* connection)
 {
@@ -120,7 +120,7 @@ void AQPBuildableRailroadSwitchControl::ToggleSwitchPosition()
 		connection->GetSwitchPosition(), *GetNameSafe(next ? next->GetTrack() : nullptr));
 }
 
-// Where it points.
+// Visual state
 
 void AQPBuildableRailroadSwitchControl::UpdateVisuals()
 {
@@ -190,7 +190,7 @@ void AQPBuildableRailroadSwitchControl::LostSignificance_Implementation()
 	ApplyVisualState(0);
 }
 
-// Players use it, and take it down once it controls nothing.
+// Use and dismantling
 
 void AQPBuildableRailroadSwitchControl::OnUse_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state)
 {

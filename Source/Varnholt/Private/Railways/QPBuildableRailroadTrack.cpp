@@ -42,7 +42,7 @@ void AQPBuildableRailroadTrack::GetLifetimeReplicatedProps(TArray<FLifetimePrope
 	DOREPLIFETIME(AQPBuildableRailroadTrack, mSignalBlockID);
 }
 
-// Life.
+// Lifecycle
 
 void AQPBuildableRailroadTrack::BeginPlay()
 {
@@ -149,12 +149,12 @@ FVector AQPBuildableRailroadTrack::FindStraightWay() const
 			return FVector::ZeroVector;
 		}
 	}
-	// Tangents that are too long lead to and fro.
+	// Tangents that are too long make the spline run back and forth, so its length is compared too.
 	const double length = FVector::Dist(mSplineData[0].Location, mSplineData.Last().Location);
 	return FMath::Abs(length - mLength) < 0.1 ? way : FVector::ZeroVector;
 }
 
-// Its shape.
+// Shape of the track
 
 UQPRailroadTrackConnectionComponent* AQPBuildableRailroadTrack::GetConnection(int32 index) const
 {
@@ -227,7 +227,7 @@ TArray<FInstanceData> AQPBuildableRailroadTrack::GetActorLightweightInstanceData
 	return FSplineBuildings::CreateInstances(mSplineComponent, mMesh, mMeshLength, nullptr, 1, 15, 33);
 }
 
-// Taking it down.
+// Dismantling
 
 bool AQPBuildableRailroadTrack::CanDismantle_Implementation() const
 {
@@ -295,7 +295,7 @@ void AQPBuildableRailroadTrack::GetDismantleRefund_Implementation(
 void AQPBuildableRailroadTrack::Dismantle_Implementation()
 {
 	const TArray<AQPBuildableRailroadSwitchControl*> levers = FindLeversThatGoAlong();
-	// The actor stays for a moment, but trains must not find it any more.
+	// The actor exists for a moment longer, but trains must not find the track any more.
 	for (UQPRailroadTrackConnectionComponent* const connection : mConnections)
 	{
 		connection->ClearConnections();
@@ -311,7 +311,7 @@ void AQPBuildableRailroadTrack::Dismantle_Implementation()
 	}
 }
 
-// Its graph and those that cross it.
+// Track graph and crossing tracks
 
 UQPPowerConnectionComponent* AQPBuildableRailroadTrack::GetThirdRail() const
 {
@@ -412,7 +412,7 @@ TArray<AQPBuildableRailroadTrack*> AQPBuildableRailroadTrack::Split(
 		position.Offset -= isBehind ? distance : 0;
 		vehicle->SetTrackPosition(position);
 	}
-	// They join the graph of the track as long as it is still there.
+	// Called while the old track still exists, so that the parts join its track graph.
 	for (AQPBuildableRailroadTrack* const part : parts)
 	{
 		part->DeferredBeginPlay();
@@ -422,7 +422,7 @@ TArray<AQPBuildableRailroadTrack*> AQPBuildableRailroadTrack::Split(
 	return parts;
 }
 
-// Who stands on it.
+// Vehicles on the track
 
 void AQPBuildableRailroadTrack::OnVehicleEntered(AQPRailroadVehicle* vehicle)
 {
@@ -475,7 +475,7 @@ bool AQPBuildableRailroadTrack::IsConnectionOccupied(const UQPRailroadTrackConne
 		{ return vehicle.IsValid() && FMath::Abs(vehicle->GetTrackPosition().Offset - place) < distance; });
 }
 
-// Its signal block.
+// Signal block
 
 void AQPBuildableRailroadTrack::SetSignalBlock(const TWeakPtr<FQPRailroadSignalBlock>& block)
 {

@@ -1,4 +1,4 @@
-// The colour of its signal block on a track.
+// Colors of signal blocks on tracks
 
 #include "Railways/QPBuildableRailroadTrack.h"
 #include "Railways/QPRailroadSubsystem.h"

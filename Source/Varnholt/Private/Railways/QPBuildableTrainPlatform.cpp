@@ -50,7 +50,7 @@ void AQPBuildableTrainPlatform::Destroyed()
 	Super::Destroyed();
 }
 
-// Its track.
+// Track of the platform
 
 int32 AQPBuildableTrainPlatform::GetTrackGraphID() const
 {
@@ -82,7 +82,7 @@ void AQPBuildableTrainPlatform::SetupRailroadTrack()
 	}
 }
 
-// Its row.
+// Row of platforms
 
 AQPBuildableTrainPlatform* AQPBuildableTrainPlatform::GetConnectedPlatformInDirectionOf(uint8 direction) const
 {
@@ -106,7 +106,7 @@ void AQPBuildableTrainPlatform::ReverseConnectionDirections()
 	}
 }
 
-// A vehicle beside it.
+// Docking
 
 void AQPBuildableTrainPlatform::NotifyTrainDocked(AQPRailroadVehicle* vehicle, AQPBuildableRailroadStation* station)
 {
@@ -136,7 +136,7 @@ void AQPBuildableTrainPlatform::UpdateDockingSequenceNextTick()
 
 void AQPBuildableTrainPlatform::UpdateDockingSequence()
 {
-	// Nothing to do here.
+	// This base class transfers nothing.
 	SetDockingStatus(ETrainPlatformDockingStatus::ETPDS_None);
 	FinishDockingSequence();
 }
@@ -163,7 +163,7 @@ void AQPBuildableTrainPlatform::PreSaveGame_Implementation(int32 saveVersion, in
 		mSavedDockingStatus = ETrainPlatformDockingStatus::ETPDS_WaitingToStart;
 		return;
 	case ETrainPlatformDockingStatus::ETPDS_IdleWaitForTime:
-		// It has transferred what there was.
+		// The transfer is already complete.
 		mSavedDockingStatus = ETrainPlatformDockingStatus::ETPDS_Complete;
 		return;
 	default:
@@ -186,7 +186,7 @@ void AQPBuildableTrainPlatform::PostLoadGame_Implementation(int32 saveVersion, i
 	}
 }
 
-// Taking it down.
+// Dismantling
 
 bool AQPBuildableTrainPlatform::CanDismantle_Implementation() const
 {

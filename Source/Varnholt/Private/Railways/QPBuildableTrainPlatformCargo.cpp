@@ -40,7 +40,7 @@ void AQPBuildableTrainPlatformCargo::GetConditionalReplicatedProps(TArray<FQPCon
 	out_properties.Emplace(type, TEXT("mReplicatedInflowRate"));
 }
 
-/** The last one of several. */
+/** Returns the last component with that name. */
 template <typename T>
 static T* FindMesh(const AActor* building, const TCHAR* name)
 {
@@ -73,7 +73,7 @@ void AQPBuildableTrainPlatformCargo::BeginPlay()
 				TEXT("Factory Connection Component present on non-standard TrainCargoPlatform in %s"), *GetFullName());
 			if (!isLiquid && HasAuthority() && connection->GetDirection() == EFactoryConnectionDirection::FCD_OUTPUT)
 			{
-				// Belts ask the platform, which gives nothing while a wagon is served.
+				// Belts request items from the platform instead of the inventory, because the platform gives none while it serves a wagon.
 				connection->SetInventory(mInventory);
 				connection->SetForwardPeekAndGrabToBuildable(true);
 			}

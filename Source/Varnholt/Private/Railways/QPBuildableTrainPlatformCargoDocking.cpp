@@ -1,4 +1,4 @@
-// What a freight platform does with the wagon beside it, step by step. Game thread, server.
+// Docking sequence of a freight platform with the wagon beside it. Game thread, server only.
 
 #include "Inventory/QPInventoryComponent.h"
 #include "Power/QPPowerConnectionComponent.h"
@@ -26,7 +26,7 @@ bool AQPBuildableTrainPlatformCargo::ShouldLockIncomingOutgoing() const
 	return mPlatformDockingStatus >= ETPDS_WaitingToStart && mPlatformDockingStatus <= ETPDS_WaitingForTransfer;
 }
 
-// It comes and goes.
+// Docking and undocking
 
 void AQPBuildableTrainPlatformCargo::NotifyTrainDocked(AQPRailroadVehicle* vehicle, AQPBuildableRailroadStation* station)
 {
@@ -73,7 +73,7 @@ void AQPBuildableTrainPlatformCargo::CancelDockingSequence()
 	Super::CancelDockingSequence();
 }
 
-// The rules.
+// Docking rules
 
 void AQPBuildableTrainPlatformCargo::EvaluateRuleSet()
 {
@@ -103,7 +103,7 @@ bool AQPBuildableTrainPlatformCargo::CanCompleteDocking() const
 	return mDockingRuleSet.IsDurationAndRule ? isSatisfied && isTimeOver : isSatisfied || isTimeOver;
 }
 
-// The steps.
+// Steps of the docking sequence
 
 void AQPBuildableTrainPlatformCargo::UpdateDockingSequenceAfter(float seconds)
 {
@@ -118,7 +118,7 @@ void AQPBuildableTrainPlatformCargo::UpdateDockingSequence()
 		return;
 	}
 	EvaluateRuleSet();
-	// What travels arrives first.
+	// A canceled docking ends only after a moving container has arrived.
 	const bool isTravelling = mPlatformDockingStatus == ETPDS_Loading || mPlatformDockingStatus == ETPDS_Unloading;
 	if (mDockWasCancelled && !isTravelling && mPlatformDockingStatus != ETPDS_None)
 	{
@@ -193,11 +193,11 @@ void AQPBuildableTrainPlatformCargo::BeginTransfer()
 void AQPBuildableTrainPlatformCargo::WaitForTransferCondition()
 {
 	const float remaining = mDockingRuleSet.DockForDuration - (mCurrentDockForDuration + mWaitForConditionUpdatePeriod);
-	// A part of the load shall still be on board when the time is over.
+	// Starts early enough that a partial load is on board when the time is over.
 	const bool isTimeSoonOver = remaining <= (mIsInLoadMode ? mTimeToCompleteLoad : mTimeToCompleteUnload);
 	UE_LOG(LogRailroad, Log, TEXT("SERVER - Update Docking Sequence : Wait For Transfer Condition :: TimeSoonExpired == %d"),
 		isTimeSoonOver);
-	// Goods that the filters let pass may never come.
+	// If no item passes the filter, the wagon would never become full or empty. The docking rules can permit the platform not to wait then.
 	const bool isExcused = !mHasAnyRelevantStacksToMove && mDockingRuleSet.IgnoreFullLoadUnloadIfTransferBlockedByFilters;
 	if (!mIsTransferConditionMet && (!isTimeSoonOver || (mDockingRuleSet.IsDurationAndRule && !isExcused)))
 	{
@@ -252,7 +252,7 @@ void AQPBuildableTrainPlatformCargo::CompleteTransfer()
 	FinishDockingSequence();
 }
 
-// Without power the container hangs where it is.
+// Power failures. The container stops until power returns.
 
 bool AQPBuildableTrainPlatformCargo::IsContainerTravelling() const
 {

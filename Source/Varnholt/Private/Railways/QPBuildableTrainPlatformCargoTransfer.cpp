@@ -1,4 +1,4 @@
-// What a freight platform moves: to and from the wagon, and through its belts and pipes.
+// Transfer of items and fluids: to and from the wagon, and through belts and pipes
 
 #include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Inventory/QPInventoryComponent.h"
@@ -6,7 +6,7 @@
 #include "Railways/QPBuildableTrainPlatformCargo.h"
 #include "VarnholtLog.h"
 
-// What may lie here, and what may move.
+// Filters
 
 bool AQPBuildableTrainPlatformCargo::FilterResourceForms(TSubclassOf<UObject> itemClass, int32) const
 {
@@ -69,7 +69,7 @@ static int32 CountStacks(const UQPInventoryComponent* inventory)
 	return count;
 }
 
-/** What a tank holds. An empty one takes any fluid. */
+/** Returns the amount of fluid in a tank. */
 static int32 GetFluid(const UQPInventoryComponent* tank)
 {
 	const FInventoryStack& stack = tank->GetStackFromIndex(0);
@@ -82,14 +82,14 @@ static bool CanJoin(const UQPInventoryComponent* from, const UQPInventoryCompone
 		   from->GetStackFromIndex(0).Item.ItemClass == to->GetStackFromIndex(0).Item.ItemClass;
 }
 
-// A wagon stands beside it.
+// Docked wagon
 
 bool AQPBuildableTrainPlatformCargo::UpdateLoadSettings()
 {
 	AQPFreightWagon* const wagon = GetDockedWagon();
 	const UQPInventoryComponent* const freight = wagon->GetFreightInventory();
 	const bool isAnythingHere = !FindStacksToMove(mInventory).IsEmpty();
-	// Players may have turned it round since the last train.
+	// Reset, because players may have changed the mode since the last train.
 	mCanUnloadAny = mIsFullUnload = false;
 	mIsFullLoad = isAnythingHere && freight->IsEmpty();
 	mCanLoadAny = isAnythingHere &&
@@ -140,7 +140,8 @@ void AQPBuildableTrainPlatformCargo::EvaluateFreightInventoryStatus()
 	else
 	{
 		mIsWagonFull = freight->FindEmptyIndex() == INDEX_NONE;
-		// A wagon that carried a fluid gets its slots back with the first items.
+		// Uses GetInventorySize, not the current number of slots, because a wagon that carried a fluid gets its item slots back only with
+		// the first items.
 		mIsTransferConditionMet = mIsInLoadMode ? CountStacks(freight) + slots.Num() >= wagon->GetInventorySize()
 												: mInventory->HasEnoughSpaceForStacks(GetStacks(freight, slots));
 	}
@@ -173,7 +174,7 @@ int32 AQPBuildableTrainPlatformCargo::TransferItems(UQPInventoryComponent* from,
 	{
 		wagon->UpdateFreightCargoType(EFreightCargoType::FCT_Standard);
 	}
-	// The wagon hears of it once, at the end.
+	// Suppresses the delegates, so that the wagon is updated only once, at the end.
 	freight->SetSuppressOnItemAddedDelegate(true);
 	freight->SetSuppressOnItemRemovedDelegate(true);
 	int32 numMoved = 0;
@@ -210,7 +211,7 @@ int32 AQPBuildableTrainPlatformCargo::TransferFluid(UQPInventoryComponent* from,
 	return numMoved;
 }
 
-// Rates.
+// Transfer rates
 
 float AQPBuildableTrainPlatformCargo::GetCurrentItemTransferRate() const
 {
@@ -237,7 +238,7 @@ void AQPBuildableTrainPlatformCargo::OnRep_SmoothedRate()
 	mOnTransferRateUpdated.Broadcast(FMath::TruncToInt(mFreightCargoType == EFreightCargoType::FCT_Liquid ? rate * 1000 : rate));
 }
 
-// Its belts and pipes. Factory workers.
+// Belts and pipes, called by factory workers
 
 bool AQPBuildableTrainPlatformCargo::CanProduce_Implementation() const
 {
@@ -284,7 +285,7 @@ void AQPBuildableTrainPlatformCargo::Factory_CollectInput_Implementation()
 	}
 }
 
-/** What players see last goes first. */
+/** Belts take items from the last slot first. */
 static int32 FindLastStack(const UQPInventoryComponent* inventory)
 {
 	int32 slot = inventory->GetSizeLinear() - 1;

@@ -1,4 +1,4 @@
-// The container that seems to travel between a freight platform and its wagon. Clients follow the steps that they are told.
+// Visuals of the container that moves between a freight platform and its wagon. Clients follow the replicated docking status.
 
 #include "Animation/AnimInstance.h"
 #include "Components/SkeletalMeshComponent.h"
@@ -152,7 +152,7 @@ void AQPBuildableTrainPlatformCargo::OnRep_UpdateDockingStatus()
 	}
 	if (!HasPower())
 	{
-		// Whoever joins now hears of no change.
+		// Stops the container here, because a client that has just joined receives no event for a power failure in the past.
 		PauseTravel();
 	}
 }

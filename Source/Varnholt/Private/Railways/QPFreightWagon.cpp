@@ -75,7 +75,7 @@ void AQPFreightWagon::Tick(float dt)
 	}
 }
 
-// What it carries.
+// Cargo
 
 void AQPFreightWagon::UpdateFreightCargoType(EFreightCargoType type)
 {
@@ -127,7 +127,7 @@ float AQPFreightWagon::GetInventoryFilledPercentage() const
 
 void AQPFreightWagon::UpdateFreightPayloadMass()
 {
-	// The container itself weighs, too.
+	// The container itself also has a mass.
 	constexpr float ContainerShare = 0.2f;
 	const float filled = GetInventoryFilledPercentage();
 	const float payload =
@@ -165,7 +165,7 @@ void AQPFreightWagon::OnItemRemovedFromFreight(
 	UpdateFreightPayloadMass();
 }
 
-// Its container.
+// Container
 
 UStaticMesh* AQPFreightWagon::GetCargoStaticMesh() const
 {
@@ -202,7 +202,7 @@ void AQPFreightWagon::SetCargoMeshVisibility(bool isVisible)
 	{
 		mCargoMeshComponent->RegisterComponent();
 	}
-	// It wears the wagon's colours.
+	// Applies the colors of the wagon to the container.
 	ApplyCustomizationData_Native(GetCustomizationData_Native());
 }
 
@@ -245,7 +245,7 @@ void AQPFreightWagon::KillOverlappedCharacters()
 	}
 }
 
-// Players open it.
+// Use by players
 
 bool AQPFreightWagon::IsUseable_Implementation() const
 {

@@ -100,13 +100,13 @@ UQPRailroadVehicleMovementComponent* AQPLocomotive::GetRailroadVehicleMovementCo
 	return mVehicleMovement;
 }
 
-// Power.
+// Power supply and consumption
 
 void AQPLocomotive::UpdatePower()
 {
 	if (HasAuthority())
 	{
-		// Its own power info would say no as long as it asks for nothing.
+		// Asks the sliding shoe instead of mPowerInfo, because mPowerInfo reports no power as long as it requests none.
 		if (mSlidingShoe->HasPower() != mHasPower)
 		{
 			mHasPower = mSlidingShoe->HasPower();
@@ -128,7 +128,7 @@ void AQPLocomotive::SetPowerRegeneration(float fraction)
 	mPowerInfo->SetBaseProduction(fraction * mPowerConsumption.Max);
 }
 
-// Lights.
+// Headlights
 
 void AQPLocomotive::UpdateHeadlightsMode()
 {
@@ -176,7 +176,7 @@ void AQPLocomotive::GainedSignificance_Implementation()
 	GetWorldTimerManager().SetTimerForNextTick(this, &AQPLocomotive::OnRep_HeadlightMode);
 }
 
-// Whose levers count.
+// Master and slaves
 
 EMultipleUnitControl AQPLocomotive::GetMultipleUnitRole() const
 {
@@ -222,7 +222,7 @@ void AQPLocomotive::ClearMultipleUnitControlMaster()
 	}
 }
 
-// Its driver.
+// Driver
 
 bool AQPLocomotive::DriverEnter(AQPCharacterPlayer* driver)
 {
@@ -281,7 +281,7 @@ void AQPLocomotive::UnPossessed()
 		mVehicleMovement->ReleaseHorn();
 		if (mTrain)
 		{
-			// Also when the driver leaves the game, and not only the seat.
+			// Called here instead of in DriverLeave, because the driver may leave the game without leaving the seat.
 			mTrain->ChooseMaster();
 		}
 		OnUnPossessed.Broadcast(this, formerController);
@@ -308,7 +308,7 @@ bool AQPLocomotive::IsInputEnabled() const
 	return !mTrain || !mTrain->IsInputDisabled();
 }
 
-// Keys.
+// Input of the driver
 
 void AQPLocomotive::AddInputBindings(UInputComponent* inputComponent)
 {
@@ -320,7 +320,7 @@ void AQPLocomotive::AddInputBindings(UInputComponent* inputComponent)
 	}
 	if (IsInputEnabled())
 	{
-		// Its driver sits at this machine, and the server follows.
+		// The driver's computer controls the locomotive, and the server follows.
 		GiveHumanDriverControl();
 	}
 	const auto& tags = FQPGameplayTags::Input;
@@ -356,12 +356,13 @@ void AQPLocomotive::Input_ThrottleAxis(const FInputActionValue& actionValue)
 {
 	if (mAwaitsDriver && GetSign(actionValue) > 0)
 	{
-		// The key may be held since before it came to rest, or was let go by its station. Whoever stops it does not want to go back.
+		// The key may have been pressed before the train stopped or left its station. Only forward counts, because a driver who brakes to a
+		// stop does not want to reverse.
 		Input_ThrottleAxis_Started(actionValue);
 	}
 	if (IsInputEnabled())
 	{
-		// Against the direction of travel it brakes.
+		// Input against the direction of travel brakes.
 		mVehicleMovement->SetThrottleInput(float(mVehicleMovement->GetReverser()) * actionValue.Get<float>());
 	}
 }

@@ -15,9 +15,9 @@ static float GetLargestValue(const FRuntimeFloatCurve& curve)
 	return largest;
 }
 
-/** kN to force. */
+/** Converts kN to kg cm/s², the unit of all forces. */
 constexpr float Kilonewton = 100000.f;
-/** cm/s to km/h. */
+/** Converts cm/s to km/h. */
 constexpr float KilometresPerHour = 0.036f;
 
 UQPLocomotiveMovementComponent::UQPLocomotiveMovementComponent()
@@ -78,7 +78,7 @@ void UQPLocomotiveMovementComponent::TakeOver()
 	mRawHornInput = false;
 }
 
-// Whose levers count.
+// Source of the controls
 
 void UQPLocomotiveMovementComponent::UpdateState(float dt, const UQPLocomotiveMovementComponent* master)
 {
@@ -113,7 +113,7 @@ void UQPLocomotiveMovementComponent::UpdateState(float dt, const UQPLocomotiveMo
 		{
 			FollowRawInput(dt);
 			mHornInput = mRawHornInput;
-			// Who consumes it sees a key once, also between two frames of the railway.
+			// Keeps a key press until it is consumed, also if the railway does not tick in this frame.
 			mSteeringInput = mRawSteeringInput != 0 ? float(mRawSteeringInput) : mSteeringInput;
 			isServer ? TellClients() : TellServer();
 			mRawSteeringInput = 0;
@@ -166,7 +166,7 @@ void UQPLocomotiveMovementComponent::TellClients()
 	mReplicatedState = {mReverserInput, mThrottleInput, mDynamicBrakeInput, mAirBrakeInput, mHornInput};
 }
 
-// From the driver's machine to the server.
+// From the driver's computer to the server
 
 void UQPLocomotiveMovementComponent::TellServer()
 {
@@ -179,7 +179,7 @@ void UQPLocomotiveMovementComponent::TellServer()
 	}
 }
 
-// Levers move in each frame, and some screens show hundreds a second.
+// Allows many calls, because controls change each frame, and some computers render hundreds of frames per second.
 QP_SERVER_CALL(UQPLocomotiveMovementComponent, ServerUpdateState).PerSecond(1000);
 void UQPLocomotiveMovementComponent::ServerUpdateState_Implementation(
 	int32 reverser, int32 steering, float throttle, float dynamicBrake, float airBrake, bool horn)
@@ -209,7 +209,7 @@ void UQPLocomotiveMovementComponent::ServerUpdateAutomatedDrivingState_Implement
 	mHornInput = mReplicatedState.HornInput = horn;
 }
 
-// Forces.
+// Forces
 
 void UQPLocomotiveMovementComponent::TickSlaveInput(float dt, const UQPLocomotiveMovementComponent* master)
 {

@@ -1,4 +1,4 @@
-// Players who place signals see the blocks around them as colours on the tracks.
+// Colors the tracks by signal block while players place signals.
 
 #include "Framework/QPBlueprintFunctionLibrary.h"
 #include "Player/QPPlayerController.h"

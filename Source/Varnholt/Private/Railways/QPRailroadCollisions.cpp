@@ -1,4 +1,4 @@
-// Trains that meet.
+// Train collisions
 
 #include "Algo/Sort.h"
 #include "Engine/World.h"
@@ -8,10 +8,10 @@
 #include "Railways/TrainConstants.h"
 #include "WorldPartition/WorldPartition.h"
 
-/** A vehicle is a capsule along its track. */
+/** For collisions, a vehicle is a capsule along its track, with this radius in cm. */
 constexpr double VehicleRadius = 250;
 
-/** When the leading end of one that moves touches one that stands there: the share of its way, 1 if it does not. */
+/** Returns the fraction of the way after which the leading end of a moving vehicle touches another vehicle. 1 if it does not. */
 static float SweepRailroadPositions(double halfLength, const FRailroadTrackPosition& start, double sign,
 	const FRailroadTrackPosition& end, double otherHalfLength, const FRailroadTrackPosition& other)
 {
@@ -38,7 +38,7 @@ static float SweepRailroadPositions(double halfLength, const FRailroadTrackPosit
 
 void AQPRailroadSubsystem::FindNearTrains()
 {
-	// More than two vehicles, and the way that both go meanwhile.
+	// More than two vehicle lengths plus the distance that both trains move in one frame.
 	constexpr double Margin = 6000;
 	struct FTrainBounds
 	{
@@ -61,7 +61,7 @@ void AQPRailroadSubsystem::FindNearTrains()
 			largest = FMath::Max(largest, double(data.BoundsRadius));
 		}
 	}
-	// Along the way in which most of them lie apart, only neighbours have to look at each other.
+	// Sorted along the axis on which the trains are spread out most, so that only neighbors have to be compared.
 	const bool isAlongX = all.GetSize().X > all.GetSize().Y;
 	const auto getPlace = [isAlongX](const FTrainBounds& train) { return isAlongX ? train.Center.X : train.Center.Y; };
 	Algo::Sort(bounds, [&](const FTrainBounds& a, const FTrainBounds& b) { return getPlace(a) < getPlace(b); });
@@ -106,7 +106,7 @@ AQPRailroadSubsystem::FRailroadHitResult AQPRailroadSubsystem::SolveVehicleColli
 	return result;
 }
 
-/** How fast the one that moves like that comes nearer, along its own way. */
+/** Returns how fast an object with the first velocity approaches the other, along its own direction. */
 static double GetClosingSpeed(const FVector& velocity, const FVector& otherVelocity)
 {
 	return velocity.IsNearlyZero() ? 0. : FMath::Abs(velocity.Size() - (otherVelocity | velocity.GetSafeNormal()));
@@ -127,7 +127,7 @@ void AQPRailroadSubsystem::OnTrainHit(AQPTrain* train, AQPRailroadVehicle* vehic
 	const double closingSpeed = FMath::Max(GetClosingSpeed(way, otherWay), GetClosingSpeed(otherWay, way));
 	const bool doesDerail = closingSpeed > TrainConstants::MIN_SPEED_FOR_DERAILMENT;
 
-	// Whoever goes ahead of it is not held back, or two that touch would never get away from each other.
+	// A train that drives ahead is not slowed down. Otherwise two touching trains could never separate.
 	const float speedAhead = float(otherWay | way.GetSafeNormal());
 	const bool isBehind = speedAhead >= 0 && !doesDerail;
 	train->mSimulationData.Velocity = isBehind ? FMath::Clamp(velocity, -speedAhead, speedAhead) : 0.f;
@@ -173,7 +173,7 @@ void AQPRailroadSubsystem::TickPendingCollisions()
 		}
 		for (AQPTrain* const part : {train, otherTrain})
 		{
-			// Another one may have met it meanwhile.
+			// The train may also be part of another pending collision.
 			const bool isNamed = mPendingCollisions.ContainsByPredicate([&](const FPendingTrainCollisionEvent& other)
 				{ return findTrain(other.Vehicle) == part || findTrain(other.OtherVehicle) == part; });
 			if (part && !isNamed)

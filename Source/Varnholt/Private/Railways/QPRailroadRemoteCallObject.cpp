@@ -12,7 +12,10 @@ void UQPRailroadRemoteCallObject::GetLifetimeReplicatedProps(TArray<FLifetimePro
 	DOREPLIFETIME_CONDITION(UQPRailroadRemoteCallObject, mForceNetField_UQPRailroadRemoteCallObject, COND_InitialOnly);
 }
 
-/** Cars fall far, and on each machine otherwise: what lies before the player may lie elsewhere here. */
+/**
+ * Returns true if a vehicle of the train is near the place. The distance is large, because derailed vehicles fall far, and come to rest
+ * elsewhere on each computer.
+ */
 static bool IsBeside(const FVector& place, const AQPTrain& train)
 {
 	constexpr double FurthestFall = 10000;
@@ -26,7 +29,7 @@ static bool IsBeside(const FVector& place, const AQPTrain& train)
 	return false;
 }
 
-// The train itself is nowhere; its cars are looked at below.
+// Accepts calls from any distance, because the train actor has no location. IsBeside checks the distance to the vehicles instead.
 QP_SERVER_CALL(UQPRailroadRemoteCallObject, Server_RerailTrain).FromAfar();
 void UQPRailroadRemoteCallObject::Server_RerailTrain_Implementation(AQPTrain* train)
 {

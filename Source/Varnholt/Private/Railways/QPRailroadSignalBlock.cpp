@@ -47,7 +47,7 @@ ERailroadSignalAspect FQPRailroadSignalBlock::GetAspectFor(const AQPBuildableRai
 	return signal && isClear ? ERailroadSignalAspect::RSA_Clear : ERailroadSignalAspect::RSA_Stop;
 }
 
-// Who is inside.
+// Occupancy
 
 void FQPRailroadSignalBlock::BlockEntered(AQPRailroadVehicle* vehicle)
 {

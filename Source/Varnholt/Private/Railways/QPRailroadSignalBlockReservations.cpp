@@ -1,4 +1,4 @@
-// What trains claim of a signal block, and how the claims get along with each other.
+// Reservations of a signal block, and conflicts between them
 
 #include "Railways/QPBuildableRailroadSignal.h"
 #include "Railways/QPBuildableRailroadTrack.h"
@@ -14,7 +14,7 @@ static FString GetTrainName(const AQPTrain* train)
 	return train ? train->GetTrainName().ToString() : FString(TEXT("Invalid Train"));
 }
 
-// Reservations.
+// Reservations
 
 void FQPRailroadBlockReservation::Approve()
 {
@@ -76,7 +76,7 @@ void FQPRailroadBlockReservation::InvalidateTrackCache()
 	CachedOverlappingTracks.Reset();
 }
 
-// Their block makes them.
+// Creating, approving and canceling
 
 static TSharedPtr<FReservation> MakeReservation(const TSharedPtr<FQPRailroadSignalBlock>& block, AQPTrain* train,
 	AQPBuildableRailroadSignal* entrySignal, int32 entrySegment, bool isPathReservation)
@@ -142,7 +142,7 @@ TWeakPtr<FReservation> FQPRailroadSignalBlock::CreatePathReservationFromInside(
 			*GetTrainName(train));
 		return nullptr;
 	}
-	// It stands on the first one already.
+	// The train already stands on the first track.
 	reservation->RemainingTracks.RemoveAt(0);
 	UE_LOG(LogRailroad, Verbose, TEXT("CreatePathReservationFromInside, Train '%s' successfully created a new path reservation."),
 		*GetTrainName(train));
@@ -179,7 +179,7 @@ void FQPRailroadSignalBlock::CancelReservation(FReservation* reservation)
 	OnReservationsUpdated();
 }
 
-// Which of them are in each other's way. Who claims the whole block is in everybody's.
+// Conflicts. A reservation of the whole block conflicts with all others.
 
 bool FQPRailroadSignalBlock::AreReservationsOverlapping(const FReservation& a, const FReservation& b) const
 {

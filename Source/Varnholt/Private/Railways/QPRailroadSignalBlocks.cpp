@@ -1,4 +1,4 @@
-// The tracks of a graph are divided into the blocks of its signals.
+// Division of a track graph into signal blocks
 
 #include "Railways/QPBuildableRailroadSignal.h"
 #include "Railways/QPBuildableRailroadTrack.h"
@@ -155,7 +155,7 @@ void AQPRailroadSubsystem::RebuildSignalBlocks(int32 graphID)
 		TEXT("RebuildSignalBlocks, rebuilding signal blocks in graph '%i' with %i tracks and %i blocks. %i tracks have none."),
 		graphID, graph.Tracks.Num(), graph.SignalBlocks.Num(), tracks.Num());
 
-	// Blocks keep their numbers as far as they can: clients then need not hear of tracks for which nothing has changed.
+	// Blocks keep their IDs where possible, so that unchanged tracks are not replicated again.
 	int32 counter = 0;
 	const auto takeID = [&](const AQPBuildableRailroadSignal* signal)
 	{
@@ -253,7 +253,7 @@ void AQPRailroadSubsystem::FillSignalBlock(
 				}
 			}
 		}
-		// Those that cross it are in the way of its trains.
+		// Crossing tracks belong to the same block, because trains there would be in the way.
 		for (AQPBuildableRailroadTrack* const other : track->GetOverlappingTracks())
 		{
 			if (!other->HasSignalBlock())

@@ -1,4 +1,4 @@
-// The names of stations, and the power of the platforms behind them.
+// Station names, and power of the platforms behind stations
 
 #include "Engine/World.h"
 #include "Power/QPPowerConnectionComponent.h"
@@ -63,11 +63,11 @@ void AQPRailroadSubsystem::RemoveTrainStation(AQPBuildableRailroadStation* stati
 	PurgeInvalidStationsFromTimeTables();
 }
 
-// Names.
+// Names of stations
 
 void AQPRailroadSubsystem::InitializeStationNames()
 {
-	// The first station that players build gets the first one.
+	// The first station that players build gets the first name.
 	for (const TCHAR* const name :
 		{TEXT("First Halt"), TEXT("Alder Ford"), TEXT("Amber Quay"), TEXT("Ash Hollow"), TEXT("Barley End"),
 			TEXT("Birch Landing"), TEXT("Brook Gate"), TEXT("Cedar Bank"), TEXT("Chalk Corner"), TEXT("Clover Field"),
@@ -122,7 +122,7 @@ FText AQPRailroadSubsystem::GenerateStationName() const
 	return FText::FromString(TEXT("Station"));
 }
 
-// Power. Platforms have it from the railway, as stations do.
+// Power. Platforms get it from the third rail, as stations do.
 
 void AQPRailroadSubsystem::JoinThirdRail(UQPCircuitConnectionComponent* connection, UQPCircuitConnectionComponent* thirdRail)
 {

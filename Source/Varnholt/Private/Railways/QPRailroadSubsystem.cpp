@@ -85,7 +85,7 @@ void AQPRailroadSubsystem::Tick(float dt)
 	PostTickTrainMovement(dt);
 }
 
-// Positions.
+// Track positions
 
 bool AQPRailroadSubsystem::MoveTrackPosition(FRailroadTrackPosition& inout_position, float delta, float& out_moved, float endStop)
 {
@@ -123,7 +123,7 @@ bool AQPRailroadSubsystem::MoveTrackPosition(FRailroadTrackPosition& inout_posit
 		}
 		if (!IsValid(next) || !next->GetTrack())
 		{
-			// Whoever stands closer to the end already is brought back from it.
+			// A position that was already closer to the end is moved back.
 			inout_position.Offset = isTowardsEnd ? length - endStop : endStop;
 			out_moved = delta - remaining;
 			return false;
@@ -142,7 +142,7 @@ bool AQPRailroadSubsystem::MoveTrackPosition(FRailroadTrackPosition& inout_posit
 	return true;
 }
 
-// Trains and stations.
+// Trains and stations
 
 void AQPRailroadSubsystem::GetAllTrains(TArray<AQPTrain*>& out_trains) const
 {

@@ -1,4 +1,4 @@
-// What the railway tells those who look for mistakes.
+// Debug output of the railway
 
 #include "DisplayDebugHelpers.h"
 #include "Engine/Canvas.h"
@@ -35,7 +35,7 @@ namespace
 		return StaticEnum<EnumType>()->GetNameStringByValue(int64(value));
 	}
 
-	/** Beyond 45 degrees it is no slope for trains. */
+	/** Limited to 45 degrees, because trains cannot use steeper slopes. */
 	float GetPercent(float radians)
 	{
 		return 100 * FMath::Tan(FMath::Min(FMath::Abs(radians), UE_PI / 4));
@@ -47,7 +47,7 @@ namespace
 			TEXT("%s::%s"), *GetNameSafe(connection ? connection->GetTrack() : nullptr), *GetNameSafe(connection));
 	}
 
-	/** Texts beside each other. */
+	/** Draws the texts side by side. */
 	void DrawRow(FDisplayDebugManager& lines, const TArray<FString>& texts, float width)
 	{
 		const float y = lines.GetYPos();
@@ -162,14 +162,14 @@ static void DisplayLookAhead(FDisplayDebugManager& lines, const FTrainAtcData& a
 
 namespace
 {
-	/** One number of each vehicle, and of all together. */
+	/** A column with one value for each vehicle, and a total. */
 	struct FColumn
 	{
 		enum ETotal
 		{
 			Sum,
 			Mean,
-			/** Vehicles that look the other way pull the other way. */
+			/** Reversed vehicles count as negative. */
 			SumOfDirected
 		};
 
@@ -227,7 +227,7 @@ namespace
 			ShowPower},
 	};
 
-	/** Its name, where it looks, whose levers it follows and which way it drives. */
+	/** Returns the name, the orientation, the role in the train and the driving direction. */
 	TArray<FString> DescribeVehicle(const AQPRailroadVehicle& vehicle, const AQPLocomotive* master)
 	{
 		FString name = vehicle.GetName();

@@ -1,4 +1,4 @@
-// What a save has lost of the railway is mended before anybody sees it.
+// Repairs railway data that a save has lost, before anything uses it.
 
 #include "Engine/World.h"
 #include "Railways/QPBuildableRailroadStation.h"
@@ -10,7 +10,7 @@
 #include "Saving/SaveCustomVersion.h"
 #include "VarnholtLog.h"
 
-/** The last ones come into the gaps. */
+/** Removes null entries. The last entries fill the gaps. */
 template <typename T>
 static void RemoveNulls(TArray<TObjectPtr<T>>& objects, const TCHAR* name)
 {
@@ -104,7 +104,7 @@ void AQPRailroadSubsystem::ConnectLoadedTrains()
 			vehicle->SetTrain(train);
 			last = vehicle;
 		}
-		// The couplings say where it ends.
+		// The couplings determine the last vehicle.
 		train->LastVehicle = last;
 	}
 	RemoveNulls(mTrains, TEXT("mTrains"));

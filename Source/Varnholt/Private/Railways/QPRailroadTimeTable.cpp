@@ -21,7 +21,7 @@ void AQPRailroadTimeTable::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>&
 
 void AQPRailroadTimeTable::PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion)
 {
-	// Saves once had -1 before the first stop.
+	// Older saves have -1 before the first stop.
 	mCurrentStop = FMath::Max(mCurrentStop, 0);
 }
 

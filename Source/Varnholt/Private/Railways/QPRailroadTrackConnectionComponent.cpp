@@ -61,7 +61,7 @@ void UQPRailroadTrackConnectionComponent::PostLoadGame_Implementation(int32 save
 	ClampSwitchPosition();
 }
 
-// Its own track.
+// Track to which this end belongs
 
 void UQPRailroadTrackConnectionComponent::SetTrackPosition(const FRailroadTrackPosition& position)
 {
@@ -93,7 +93,7 @@ bool UQPRailroadTrackConnectionComponent::IsOccupied(float distance) const
 	return track && track->IsConnectionOccupied(this, distance);
 }
 
-// The tracks that it is joined to.
+// Connected tracks
 
 void UQPRailroadTrackConnectionComponent::AddConnection(UQPRailroadTrackConnectionComponent* toComponent)
 {
@@ -170,7 +170,7 @@ void UQPRailroadTrackConnectionComponent::TakeOver(UQPRailroadTrackConnectionCom
 	mSwitchPosition = Exchange(from->mSwitchPosition, INDEX_NONE);
 	for (UQPRailroadTrackConnectionComponent* const neighbour : mConnectedComponents)
 	{
-		// Its switch leads to the same place as before.
+		// Replaced in place, so that the neighbor's switch leads to the same track as before.
 		const int32 index = neighbour->mConnectedComponents.Find(from);
 		if (index != INDEX_NONE)
 		{
@@ -215,7 +215,7 @@ UQPRailroadTrackConnectionComponent* UQPRailroadTrackConnectionComponent::GetNex
 	return next ? next->GetOpposite() : nullptr;
 }
 
-// The switch.
+// Switch position
 
 bool UQPRailroadTrackConnectionComponent::IsTrailingSwitch() const
 {
@@ -275,7 +275,7 @@ void UQPRailroadTrackConnectionComponent::SortConnections()
 		FVector direction;
 		ahead.GetWorldLocationAndDirection(location, direction);
 		const FVector way = location - origin;
-		// Straight ahead is a quarter turn, and more of it is farther left.
+		// Angle of the branch. 90 degrees are straight ahead, and larger angles are farther left.
 		branches.Emplace(FMath::Atan2(forward.X * way.X + forward.Y * way.Y, forward.X * way.Y - forward.Y * way.X), other);
 	}
 	Algo::StableSortBy(branches, [](const auto& branch) { return -branch.Key; });
@@ -297,11 +297,11 @@ void UQPRailroadTrackConnectionComponent::SortConnections()
 	}
 }
 
-// Previews and clients look for ends around a place.
+// Search by location
 
 static TArray<UQPRailroadTrackConnectionComponent*> FindEndsAround(const UWorld* world, const FVector& location, float radius)
 {
-	// What one runs into may end well before a track does that bends.
+	// Added to the radius, because the collision of a curved track may end well before the track does.
 	constexpr float Margin = 300;
 	TArray<UQPRailroadTrackConnectionComponent*> ends;
 	for (const AQPBuildable* const building : FindBuildingsAround(world, location, radius + Margin))

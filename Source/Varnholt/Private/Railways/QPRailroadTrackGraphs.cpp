@@ -1,4 +1,4 @@
-// Which tracks reach each other: how graphs grow, join, fall apart and end.
+// Track graphs: sets of tracks that reach each other
 
 #include "Framework/QPFreeID.h"
 #include "HAL/IConsoleManager.h"
@@ -20,7 +20,7 @@ static TAutoConsoleVariable<float> DebugRebuildGraphIntervalRandomness(TEXT("Tra
 	TEXT("How much to vary the interval (seconds) of a forced rebuild of the railroad graph, a value in the range [-N, N] is "
 		 "applied to the interval.\n"));
 
-// Tracks come and go.
+// Adding and removing tracks
 
 void AQPRailroadSubsystem::AddTrack(AQPBuildableRailroadTrack* track)
 {
@@ -31,7 +31,7 @@ void AQPRailroadSubsystem::AddTrack(AQPBuildableRailroadTrack* track)
 		return;
 	}
 	JoinLeftSignals(track);
-	// The first that is found takes the track in, and the others join it.
+	// The first graph found receives the track, and the others are merged with it.
 	TArray<int32> graphIDs;
 	if (track->UpdateOverlappingTracks())
 	{
@@ -131,12 +131,12 @@ void AQPRailroadSubsystem::OnTrackEndChanged(UQPRailroadTrackConnectionComponent
 	}
 }
 
-// Graphs come and go.
+// Creating, merging and removing graphs
 
 int32 AQPRailroadSubsystem::CreateTrackGraph()
 {
 	const int32 graphID = TakeFreeID(mTrackGraphIDCounter, mTrackGraphs);
-	// Saves leave it out: whatever is joined to it is joined anew after a load.
+	// Not saved, because everything is connected to the third rail again when a save is loaded.
 	UQPPowerConnectionComponent* const thirdRail = NewObject<UQPPowerConnectionComponent>(this, NAME_None, RF_Transient);
 	thirdRail->SetIsReplicated(false);
 	thirdRail->SetIsHidden(true);
@@ -174,7 +174,7 @@ void AQPRailroadSubsystem::MergeTrackGraphs(int32 first, int32 second)
 			*describe(first, firstGraph), *describe(second, secondGraph));
 		return;
 	}
-	// Moving the smaller one keeps a long line cheap to build.
+	// Merges the smaller graph into the larger one, so that a new track at the end of a long line does not cause the whole line to move.
 	const bool isFirstLarger = firstGraph->Tracks.Num() >= secondGraph->Tracks.Num();
 	const int32 targetID = isFirstLarger ? first : second;
 	FTrackGraph& target = isFirstLarger ? *firstGraph : *secondGraph;
@@ -185,7 +185,7 @@ void AQPRailroadSubsystem::MergeTrackGraphs(int32 first, int32 second)
 	{
 		track->SetTrackGraphID(targetID);
 	}
-	// Both have blocks of the same numbers.
+	// The moved tracks need new blocks, because block IDs are unique only within a graph.
 	EndAllSignalBlocks(source);
 	target.Tracks.Append(MoveTemp(source.Tracks));
 	source.Tracks.Empty();
@@ -222,14 +222,14 @@ void AQPRailroadSubsystem::Debug_MarkAllGraphsForFullRebuild()
 	}
 }
 
-// Their upkeep, once a frame.
+// Update once per frame
 
 void AQPRailroadSubsystem::TickTrackGraphs(float dt)
 {
 	Debug_RebuildAtIntervals(dt);
-	// Blocks that are out of date end here. What trains had reserved there they get back once there are new ones.
+	// Outdated blocks are removed here. Their reservations are restored once there are new blocks.
 	TArray<TSharedPtr<FQPRailroadBlockReservation>> formerReservations;
-	// The others go to the graphs that their tracks belong to then.
+	// The other blocks move to the graphs to which their tracks belong afterwards.
 	TArray<TSharedPtr<FQPRailroadSignalBlock>> remainingBlocks;
 	TakeSignalBlocksOfChangedGraphs(formerReservations, remainingBlocks);
 	const TArray<int32> changed = RebuildChangedGraphs();
@@ -239,7 +239,7 @@ void AQPRailroadSubsystem::TickTrackGraphs(float dt)
 		mNumEndsSearched = 0;
 		return;
 	}
-	// Trains that need another way now look for it from the next frame on: this one has enough to do.
+	// Trains that need a new path search for it from the next frame on, because this frame is already busy.
 	mNumEndsSearched = mMaxEndsSearched;
 	mUnreachableEnds.Reset();
 	if (mTrainScheduler)
@@ -394,7 +394,7 @@ void AQPRailroadSubsystem::RebuildTrackGraph(int32 graphID)
 		TEXT("Tick, graph '%i' has %i reachable tracks but %i listed. Re-adding reached tracks. This can happen after a load."),
 		graphID, parts.Last().Num(), oldTracks.Num());
 
-	// The last part keeps the graph, the others get new ones. Some tracks may still be listed elsewhere.
+	// The last part keeps the graph, and the others get new ones. Some tracks may still be listed in other graphs.
 	TArray<int32> formerIDs;
 	for (int32 index = 0; index < parts.Num(); ++index)
 	{

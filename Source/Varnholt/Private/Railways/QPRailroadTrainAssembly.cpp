@@ -1,4 +1,4 @@
-// How vehicles become trains, and trains become others.
+// Assembling vehicles into trains
 
 #include "Engine/World.h"
 #include "Power/QPPowerConnectionComponent.h"

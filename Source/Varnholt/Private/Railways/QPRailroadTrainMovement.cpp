@@ -1,4 +1,4 @@
-// Trains in a frame: their drivers, their forces, and where that takes them.
+// Train movement in a frame: driving, forces and new positions
 
 #include "Engine/World.h"
 #include "Railways/QPBuildableRailroadTrack.h"
@@ -82,7 +82,7 @@ void AQPRailroadSubsystem::PreTickTrainMovement(float dt)
 			vehicle->UpdatePower();
 		}
 	}
-	// Clients follow the server's trains, also in what they met.
+	// Clients follow the server's trains, also in collisions.
 	if (HasAuthority())
 	{
 		FindNearTrains();
@@ -105,13 +105,14 @@ static void SumForces(FTrainSimulationData& data, float dt)
 	}
 }
 
-/** What brakes a train brings it to rest, and never pushes it back. */
+/** Returns the new velocity. Braking forces can stop a train, but never push it back. */
 static float Accelerate(const FTrainSimulationData& data, const FTrainConsist& consist, float dt)
 {
 	constexpr float Full = 0.99f;
 	const float momentum = (data.TractiveForce + data.GradientForce) * dt + consist.Mass * data.Velocity;
 	const float way = FMath::Sign(momentum);
-	// Full brakes also bear what pulls a train downhill: else it would run away on steep tracks as soon as its driver gets out.
+	// Full brakes also hold the train against the downhill force. Otherwise it would run away on steep tracks as soon as its driver gets
+	// out.
 	const bool isFull = data.AirBrakingForce > consist.MaxAirBrakingEffort * Full;
 	const float pull = isFull ? FMath::Max(way * data.GradientForce, 0.f) : 0.f;
 	const float braking = (data.AirBrakingForce + data.ResistiveForce + data.DynamicBrakingForce + pull) * dt;
@@ -172,13 +173,13 @@ float AQPRailroadSubsystem::CorrectClientTrain(AQPTrain* train, float dt) const
 		data.Velocity = server.Velocity;
 		return 0;
 	}
-	// Levers alone would carry it past the place where the server lets it come to rest.
+	// The controls alone would carry the train past the place where it stops on the server.
 	data.CatchStopOffset = here.Track == server.FirstVehiclePosition.Track ? server.CatchStopOffset : -1.f;
 	if (!train->IsDocked())
 	{
 		data.Velocity = FMath::Lerp(data.Velocity, server.Velocity, FMath::Min(dt * mClientVelocityCorrectionFactor, 1.f));
 	}
-	// At rest it hurries to its place, at speed nobody shall notice.
+	// Corrects faster at rest than at speed, where players would notice it.
 	constexpr float KilometresPerHourTenth = 0.0036f;
 	const float slowness = FMath::Clamp(1 - FMath::Abs(data.Velocity * KilometresPerHourTenth), 0.f, 1.f);
 	return (slowness + 1) * error * mClientPositionCorrectionFactor;
@@ -211,7 +212,7 @@ void AQPRailroadSubsystem::MoveTrain(AQPTrain* train, float distance, float dt)
 		}
 		else if (predecessor->GetTrackPosition().IsValid())
 		{
-			// The one before it has moved on already.
+			// The vehicle in front has already moved.
 			const float coupling = GetCouplingDistance(vehicle->GetLength(), predecessor->GetLength());
 			const double gap = FVector::Dist(predecessor->GetActorLocation(), vehicle->GetActorLocation()) - coupling;
 			const float lag = float(gap) - distance * direction;
@@ -238,7 +239,7 @@ void AQPRailroadSubsystem::MoveTrain(AQPTrain* train, float distance, float dt)
 		const FRailroadTrackPosition former = vehicle->GetTrackPosition();
 		if (HasAuthority() && former.IsValid() && former.Track != position.Track)
 		{
-			// Whoever runs through a switch from behind sets it.
+			// A vehicle that passes a switch from behind sets it.
 			UQPRailroadTrackConnectionComponent* const behind =
 				movement->GetOrientation() * distance >= 0 ? position.GetReverseConnection() : position.GetForwardConnection();
 			const int32 switchPosition = behind ? behind->GetSwitchPositionForTrack(former.Track.Get()) : INDEX_NONE;
@@ -263,7 +264,7 @@ FRailroadTrackPosition AQPRailroadSubsystem::MoveLeadVehicle(
 	const float orientation = vehicle->IsOrientationReversed() ? -1.f : 1.f;
 	if (data.CatchStopOffset >= 0)
 	{
-		// It shall come to rest exactly there.
+		// The train has to stop exactly there.
 		const float room = FMath::Max(start.GetReverseOffset() - data.CatchStopOffset, 0.f);
 		const float sign = FMath::Sign(data.Velocity);
 		if (sign * inout_distance + 0.0001f > room)
@@ -303,7 +304,7 @@ FRailroadTrackPosition AQPRailroadSubsystem::MoveLeadVehicle(
 	return position;
 }
 
-/** Only near players; elsewhere nothing has a body. */
+/** Pushes away what stands in front of a train. Only near players, because nothing has collision elsewhere. */
 static void PushAside(const FTrainSimulationData& train, float dt)
 {
 	constexpr float Slow = 10;

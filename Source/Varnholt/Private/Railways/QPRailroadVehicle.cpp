@@ -24,11 +24,11 @@ constexpr double MaxDerailDistance = 200000;
 
 AQPRailroadVehicle::AQPRailroadVehicle()
 {
-	// Each machine moves trains by itself, and follows the server's.
+	// Clients move the trains themselves, and correct them with data from the server.
 	SetReplicateMovement(false);
 	mMesh->SetCollisionProfileName(TEXT("RailroadVehicle"));
 	mHologramClass = AQPRailroadVehicleHologram::StaticClass();
-	// Until somebody is near.
+	// Enabled when the vehicle becomes significant.
 	mMesh->PrimaryComponentTick.bStartWithTickEnabled = false;
 }
 
@@ -47,7 +47,7 @@ void AQPRailroadVehicle::BeginPlay()
 {
 	Super::BeginPlay();
 	AQPRailroadSubsystem* const railways = AQPRailroadSubsystem::Get(GetWorld());
-	// So whoever stands on it moves after the railway.
+	// Makes characters who stand on the vehicle move only after the railway subsystem has moved the vehicle.
 	AddTickPrerequisiteActor(railways);
 	if (mTrackPosition.IsValid())
 	{
@@ -122,7 +122,7 @@ UPawnMovementComponent* AQPRailroadVehicle::GetMovementComponent() const
 
 bool AQPRailroadVehicle::IsNetRelevantFor(const AActor* realViewer, const AActor* viewTarget, const FVector& sourceLocation) const
 {
-	// All vehicles of a train come and go together.
+	// All vehicles of a train are relevant together.
 	const AActor* const trainActor = mTrain ? mTrain->GetReplicationActor() : nullptr;
 	return Super::IsNetRelevantFor(realViewer, viewTarget, sourceLocation) ||
 		   (trainActor && trainActor->IsNetRelevantFor(realViewer, viewTarget, sourceLocation));
@@ -132,7 +132,7 @@ void AQPRailroadVehicle::OnIsSimulatedChanged()
 {
 	UpdateTickEnabled();
 	SetActorEnableCollision(!IsSimulated());
-	// Moving a body costs more than all the rest of a vehicle, so far from players it has none.
+	// Far from players the vehicle has no collision, because moving it costs more than everything else.
 	mMesh->SetCollisionProfileName(IsSimulated() ? TEXT("NoCollision")
 								   : mIsDerailed ? TEXT("DerailedRailroadVehicle")
 												 : TEXT("RailroadVehicle"));
@@ -174,14 +174,12 @@ void AQPRailroadVehicle::DisplayDebug(UCanvas* canvas, const FDebugDisplayInfo& 
 	UQPRailroadFunctionLibrary::DrawDebugTrackPosition(mTrackPosition, FLinearColor::White, false);
 }
 
-// Its train.
-
 bool AQPRailroadVehicle::IsDocked() const
 {
 	return mTrain && mTrain->IsDocked();
 }
 
-// Its neighbours.
+// Coupled vehicles
 
 void AQPRailroadVehicle::CoupleVehicleAt(AQPRailroadVehicle* vehicle, ERailroadVehicleCoupler coupler)
 {
@@ -194,7 +192,7 @@ void AQPRailroadVehicle::DecoupleVehicleAt(ERailroadVehicleCoupler coupler)
 	(coupler == ERailroadVehicleCoupler::RVC_FRONT ? mCoupledVehicleFront : mCoupledVehicleBack) = nullptr;
 }
 
-// Its place.
+// Track position
 
 void AQPRailroadVehicle::SetTrackPosition(const FRailroadTrackPosition& position)
 {
@@ -225,7 +223,7 @@ void AQPRailroadVehicle::OnRep_IsOrientationReversed()
 	}
 }
 
-// Off the rails.
+// Derailing
 
 void AQPRailroadVehicle::OnDerail(const FVector& velocity)
 {
@@ -269,14 +267,14 @@ void AQPRailroadVehicle::ShowDerailHologram()
 
 void AQPRailroadVehicle::OnRep_IsDerailed()
 {
-	// The train's own word usually comes first, and with a velocity.
+	// Usually nothing is left to do, because the train's call of OnDerail arrives before this property. Only that call has a velocity.
 	if (HasActorBegunPlay() && mIsDerailed != mHasDerailPhysics)
 	{
 		mIsDerailed ? OnDerail(FVector::ZeroVector) : OnRerail();
 	}
 }
 
-/** The mesh, and whatever else of the vehicle has a body. */
+/** Calls the function for the mesh, and for all other parts with physical collision. */
 template <typename Function>
 static void ForEachBody(const AQPRailroadVehicle* vehicle, const Function& function)
 {
@@ -348,7 +346,7 @@ void AQPRailroadVehicle::OnCollided_Implementation(
 	}
 }
 
-// Players look at it.
+// Use by players
 
 void AQPRailroadVehicle::UpdateUseState_Implementation(
 	AQPCharacterPlayer* byCharacter, const FVector& atLocation, UPrimitiveComponent* componentHit, FUseState& out_useState)
@@ -382,7 +380,7 @@ FText AQPRailroadVehicle::GetLookAtDecription_Implementation(AQPCharacterPlayer*
 			   : Super::GetLookAtDecription_Implementation(byCharacter, state);
 }
 
-// Taking it down.
+// Dismantling
 
 static bool IsMoving(const AQPRailroadVehicle* vehicle)
 {

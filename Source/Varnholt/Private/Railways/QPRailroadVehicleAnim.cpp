@@ -13,7 +13,7 @@
 #include "Railways/QPTrain.h"
 #include "Railways/TrainConstants.h"
 
-// The values of the graph.
+// Values for the animation graph
 
 void FAnimInstanceProxyRailroadVehicle::PreUpdate(UAnimInstance* instance, float deltaSeconds)
 {
@@ -101,7 +101,7 @@ void FAnimInstanceProxyRailroadVehicle::Update(float deltaSeconds)
 	mAGHandBrakeReset02 = mAGHandBrakeStop = !(isBraking && mIsMoving);
 }
 
-// Effects.
+// Effects
 
 void UQPRailroadVehicleAnim::NativeInitializeAnimation()
 {

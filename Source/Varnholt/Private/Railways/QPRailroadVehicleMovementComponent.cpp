@@ -10,7 +10,7 @@
 
 UQPRailroadVehicleMovementComponent::UQPRailroadVehicleMovementComponent()
 {
-	// The railroad subsystem moves it.
+	// The railroad subsystem moves the vehicle.
 	PrimaryComponentTick.bCanEverTick = false;
 }
 
@@ -27,7 +27,7 @@ UQPRailroadVehicleMovementComponent* UQPRailroadVehicleMovementComponent::GetCou
 	return neighbour ? neighbour->GetRailroadVehicleMovementComponent() : nullptr;
 }
 
-// What it is like.
+// Properties
 
 bool UQPRailroadVehicleMovementComponent::ShouldCreatePhysicsState() const
 {
@@ -99,7 +99,7 @@ void UQPRailroadVehicleMovementComponent::ComputeConstants()
 	mCouplerExtensions.Init(0.f, mCouplerSetups.Num());
 }
 
-// Forces.
+// Forces
 
 void UQPRailroadVehicleMovementComponent::UpdateOrientation()
 {
@@ -122,7 +122,7 @@ void UQPRailroadVehicleMovementComponent::TickTractionAndFriction(float dt)
 	{
 		const FVector forward = UpdatedComponent->GetForwardVector();
 		mTrackGrade = FMath::Asin(float(FMath::Clamp(forward.Z, -1., 1.)));
-		// The front bogie looks along the rails, the vehicle from bogie to bogie.
+		// The front bogie follows the rails, while the vehicle faces from bogie to bogie. The angle between them gives the curvature.
 		mTrackCurvature = HasTwoBogies() && FMath::Abs(mWheelsetSetups[0].Offset) > Nothing
 							  ? FMath::Acos(float(FMath::Clamp(mWheelsetRotations[0].X, -1., 1.))) /
 									FMath::Abs(mWheelsetSetups[0].Offset) * 3000
@@ -133,7 +133,7 @@ void UQPRailroadVehicleMovementComponent::TickTractionAndFriction(float dt)
 	mDynamicBrakingForce = 0;
 	mAirBrakingForce = GetMaxAirBrakingEffort() * mSlaveAirBrakeInput;
 
-	// Vehicles shelter each other.
+	// Coupled vehicles shield each other from the air.
 	const bool isFrontAhead = mOrientation * mForwardSpeed >= 0;
 	const float area = GetDragArea();
 	const auto getExposedArea = [&](ERailroadVehicleCoupler coupler)
@@ -150,7 +150,7 @@ void UQPRailroadVehicleMovementComponent::TickTractionAndFriction(float dt)
 	mGradientForce = -FMath::Sin(mTrackGrade) * weight * mOrientation;
 }
 
-// Its place.
+// Position on the track
 
 void UQPRailroadVehicleMovementComponent::MoveVehicle(float dt, const FRailroadTrackPosition& newTrackPosition)
 {
@@ -193,7 +193,7 @@ void UQPRailroadVehicleMovementComponent::MoveVehicle(float dt, const FRailroadT
 	}
 }
 
-// How it looks.
+// Pose of bogies and couplers
 
 float UQPRailroadVehicleMovementComponent::GetWheelsetOffset(int32 index) const
 {

@@ -5,10 +5,10 @@
 #include "Railways/QPRailroadVehicle.h"
 #include "Vehicles/QPWheeledVehicle.h"
 
-// A train moves by a metre in each frame, and nothing stops it. Whatever it met with its body alone would soon be deep inside it, and
-// come out anywhere, also beneath the ground. So it throws things off the rails before it is there.
+// A train moves by about a meter per frame, and nothing stops it. An object that only collided with it would soon be deep inside it, and
+// could come out anywhere, also below the ground. So the train pushes objects off the rails before it reaches them.
 
-/** Standing on a train, and not on the rails. */
+/** Returns true for a character who stands on a train, not on the rails. */
 static bool IsRiding(const AActor& actor)
 {
 	const AQPCharacterBase* const character = Cast<AQPCharacterBase>(&actor);
@@ -21,7 +21,7 @@ void AQPRailroadVehicle::PushAside(const FVector& velocity, float dt)
 	constexpr double FramesAhead = 3;
 	constexpr double Longest = 1. / 15;
 	constexpr double NoseLength = 300;
-	// Less than the vehicle, so that nobody is hit who stands close beside the rails or on its roof.
+	// Smaller than the vehicle, so that characters close beside the rails or on the roof are not hit.
 	constexpr double Margin = 20;
 	constexpr double ShareAside = 0.4;
 	constexpr double SlowestAside = 150;
@@ -70,7 +70,7 @@ void AQPRailroadVehicle::PushAside(const FVector& velocity, float dt)
 		{
 			const double fall = thrown->GetPhysicsLinearVelocity().Z;
 			thrown->SetPhysicsLinearVelocity(FVector(velocity.X + aside.X, velocity.Y + aside.Y, FMath::Max(fall, velocity.Z)));
-			// Trucks turn until they can roll along: those that are pushed over their sides land on their roofs.
+			// Turns trucks parallel to the track, so that they roll along. Pushed from the side, they would tip over onto their roofs.
 			double turn = FRotator::NormalizeAxis(way.Rotation().Yaw - thrown->GetComponentRotation().Yaw);
 			turn -= FMath::Abs(turn) > 90 ? FMath::Sign(turn) * 180 : 0;
 			thrown->SetPhysicsAngularVelocityInDegrees(FVector(0, 0, turn * TurnsPerSecond));

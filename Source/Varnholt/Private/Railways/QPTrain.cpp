@@ -23,7 +23,7 @@ AQPTrain::AQPTrain()
 	PrimaryActorTick.TickInterval = 0.2f;
 	bReplicates = true;
 	bAlwaysRelevant = true;
-	// Map marks follow it; what players near it see comes from the replication actor.
+	// Only map markers depend on this actor. Players nearby receive the replication actor.
 	NetUpdateFrequency = 2;
 	SetReplicateMovement(true);
 	SetRootComponent(CreateDefaultSubobject<USceneComponent>(TEXT("Root")));
@@ -103,7 +103,7 @@ static uint32 PackByte(float share, int32 place)
 	return uint32(FMath::RoundToInt(FMath::Clamp(share, 0.f, 1.f) * 255)) << (8 * place);
 }
 
-/** A force of a train that has none at most is none. */
+/** Returns 0 if the maximum is 0. */
 static float GetShare(float force, float most)
 {
 	return most > 0 ? force / most : 0.f;
@@ -164,7 +164,7 @@ void AQPTrain::GetTelemetry(float& out_speed, float& out_traction, float& out_ai
 	out_dynamicBraking = unpack(3);
 }
 
-// Its vehicles.
+// Vehicles
 
 void AQPTrain::Initialize(AQPRailroadVehicle* firstVehicle, AQPRailroadVehicle* lastVehicle)
 {
@@ -186,7 +186,7 @@ void AQPTrain::OnVehiclesChanged()
 	AQPRailroadSubsystem::Get(GetWorld())->ReconnectTrainToThirdRail(this);
 	if (!IsPlayerDriven())
 	{
-		// Another one may look out of the train now.
+		// Another locomotive may be at the end of the train now.
 		SetMultipleUnitMaster(nullptr, true);
 	}
 	ChooseMaster();
@@ -209,7 +209,7 @@ void AQPTrain::RebuildConsist_Server()
 		mConsistData.Vehicles.Add(vehicle);
 	}
 	RecalculateConsistData();
-	// After a load each vehicle says that it is there, and the train has them all already.
+	// After a save was loaded, each vehicle registers itself, although the train already has all of them.
 	if (mTrainReplicationActor && mTrainReplicationActor->GetVehicles() == mConsistData.Vehicles)
 	{
 		return;
@@ -288,7 +288,7 @@ void AQPTrain::RecalculateConsistPayloadData()
 	consist.MaxSpeedBrakeDistance = GetShare(FMath::Square(consist.MaxSpeed) * 0.5f, consist.MaxAirBrakeDeceleration);
 }
 
-// What it is about.
+// Name, time table and status
 
 void AQPTrain::SetTrainName(const FText& name)
 {
@@ -327,7 +327,7 @@ void AQPTrain::UpdateTrainStatus()
 	ForceNetUpdate();
 }
 
-// Who drives it.
+// Driving
 
 template <typename Function>
 void AQPTrain::ForEachLocomotive(const Function& function) const
@@ -363,12 +363,12 @@ bool AQPTrain::SetMultipleUnitMaster(AQPLocomotive* locomotive, bool force)
 void AQPTrain::ChooseMaster(AQPLocomotive* taken)
 {
 	AQPLocomotive* master = mMultipleUnitMaster;
-	// Its driver may have left, or have stayed with the other part of a train that was cut.
+	// The driver may have left, or may be in the other part of a train that was split.
 	if (mIsDerailed || !mConsistData.Vehicles.Contains(master) || (!mIsSelfDrivingEnabled && !master->GetController()))
 	{
 		master = nullptr;
 	}
-	// A train that drives itself chooses with its path.
+	// A self-driving train gets its master together with its path.
 	if (!mIsDerailed && !mIsSelfDrivingEnabled)
 	{
 		master = taken ? taken : master;
@@ -386,7 +386,7 @@ void AQPTrain::ChooseMaster(AQPLocomotive* taken)
 	}
 	else
 	{
-		// Also when it stays the same: the lights depend on what is coupled where.
+		// Called even if the master stays the same, because this updates the headlights, which depend on the couplings.
 		SetMultipleUnitMaster(master, true);
 	}
 	if (HasActorBegunPlay())
@@ -409,7 +409,7 @@ void AQPTrain::SetSelfDrivingEnabled(bool isEnabled)
 	UE_LOG(LogRailroad, Log, TEXT("%s::SetSelfDrivingEnabled, %s."), *GetName(), isEnabled ? TEXT("enabled") : TEXT("disabled"));
 	ClearSelfDrivingError();
 	mSelfDrivingData.TimeWaitingAtSignal = 0;
-	// Who takes over may want to drive on.
+	// Removes the stopping place, because a player who takes over may want to drive on.
 	mSimulationData.CatchStopOffset = -1;
 	mAtcData.ClearPath();
 	mIsSelfDrivingEnabled = isEnabled;
@@ -453,7 +453,7 @@ void AQPTrain::OnRep_SelfDrivingError()
 	}
 }
 
-// Collisions.
+// Collisions
 
 void AQPTrain::SetPendingCollision()
 {
@@ -515,7 +515,7 @@ void AQPTrain::Rerail()
 	ChooseMaster();
 }
 
-// Map and compass.
+// Map and compass
 
 bool AQPTrain::AddAsRepresentation()
 {
@@ -532,7 +532,7 @@ bool AQPTrain::UpdateRepresentation_Local()
 FVector AQPTrain::GetRealActorLocation()
 {
 	const AQPRailroadVehicle* const vehicle = mMultipleUnitMaster ? mMultipleUnitMaster.Get() : FirstVehicle.Get();
-	// Clients do not know the vehicles of trains far away.
+	// Clients do not have the vehicles of distant trains.
 	return IsValid(vehicle) ? vehicle->GetActorLocation() : GetActorLocation();
 }
 
@@ -546,8 +546,6 @@ UMaterialInterface* AQPTrain::GetActorRepresentationCompassMaterial()
 {
 	return mCompassMaterialInstance;
 }
-
-// Players near it.
 
 void AQPTrain::GainedSignificance_Implementation()
 {

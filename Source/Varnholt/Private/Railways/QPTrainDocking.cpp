@@ -1,4 +1,4 @@
-// How a train stops at a station and leaves it.
+// Docking at stations
 
 #include "Engine/World.h"
 #include "Railways/QPBuildableRailroadStation.h"

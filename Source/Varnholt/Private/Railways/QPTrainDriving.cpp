@@ -1,4 +1,4 @@
-// A train looks ahead, and follows its driver.
+// Looking ahead, and driving by players
 
 #include "Railways/QPBuildableRailroadTrack.h"
 #include "Railways/QPLocomotive.h"
@@ -67,7 +67,7 @@ void AQPTrain::TickAtc(float dt)
 	const float room = next.Distance - TrainConstants::RESTRICTED_SPEED_DISTANCE;
 	if (next.Connection.IsValid() && room > 0)
 	{
-		// Uphill it brakes more easily.
+		// A slope upwards helps to brake.
 		next.ApproachSpeed = TrainConstants::RESTRICTED_SPEED;
 		const float slope = mConsistData.Mass > 0 ? mSimulationData.GravitationalForce * next.Grade / mConsistData.Mass : 0.f;
 		const float deceleration = FMath::Max(mConsistData.MaxAirBrakeDeceleration - slope, 0.f);

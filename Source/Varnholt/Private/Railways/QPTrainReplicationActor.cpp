@@ -11,7 +11,7 @@ TMulticastDelegate<void(AQPTrainReplicationActor*)> AQPTrainReplicationActor::On
 AQPTrainReplicationActor::AQPTrainReplicationActor()
 {
 	bReplicates = true;
-	// Clients reckon the way in between.
+	// Clients calculate the movement in between.
 	NetUpdateFrequency = 10;
 	SetRootComponent(CreateDefaultSubobject<USceneComponent>(TEXT("Root")));
 }

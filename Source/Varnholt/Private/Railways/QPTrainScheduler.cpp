@@ -11,7 +11,7 @@
 using FReservation = FQPRailroadBlockReservation;
 using EStatus = ERailroadBlockReservationStatus;
 
-// What is kept of a train.
+// Scheduler data of a train
 
 void FTrainSchedulerInfo::AddReservation(const TWeakPtr<FReservation>& reservation)
 {
@@ -83,7 +83,7 @@ int32 AQPTrainScheduler::GetNextReservationNumber()
 	return mReservationNumber;
 }
 
-// What trains have reserved already.
+// Existing reservations
 
 void AQPTrainScheduler::UpdateReservations()
 {
@@ -176,7 +176,7 @@ void AQPTrainScheduler::UpdateApprovedReservation(FReservation& reservation) con
 	}
 	else if (current > reservation.LastUpdatedSegment)
 	{
-		// It keeps the tracks behind the one that the train is on.
+		// Keeps only the tracks beyond the one that the train is on.
 		reservation.LastUpdatedSegment = current;
 		const int32 numPassed = reservation.RemainingTracks.Num() - reservation.ExitSegment + current;
 		if (numPassed > 0)
@@ -187,7 +187,7 @@ void AQPTrainScheduler::UpdateApprovedReservation(FReservation& reservation) con
 	}
 }
 
-// What they need next.
+// New reservations
 
 void AQPTrainScheduler::MakeNewReservations()
 {
@@ -264,7 +264,7 @@ void AQPTrainScheduler::ReserveFromInside(FTrainSchedulerInfo& info)
 
 void AQPTrainScheduler::ReserveBehindSignals(FTrainSchedulerInfo& info)
 {
-	// Brakes take a moment before they hold.
+	// Time until the brakes take effect.
 	constexpr float SecondsToBrake = 1;
 	const FTrainAtcData& atc = info.Train->GetAtcData();
 	const float way = atc.BrakeDistance + atc.Speed * SecondsToBrake;
@@ -284,7 +284,7 @@ void AQPTrainScheduler::ReserveBehindSignals(FTrainSchedulerInfo& info)
 		}
 		if (signal->IsPathSignal())
 		{
-			// From afar it stops there, until it has its whole way through.
+			// The train stops at the signal until its whole way through the block is reserved.
 			if (isNext && signal->GetAspect() == ERailroadSignalAspect::RSA_Stop &&
 				atc.NextSignal.Aspect == ERailroadSignalAspect::RSA_Stop && !info.FindReservation(block))
 			{
@@ -296,7 +296,8 @@ void AQPTrainScheduler::ReserveBehindSignals(FTrainSchedulerInfo& info)
 			}
 			return;
 		}
-		// A train that could no longer stop before a signal takes the block behind it, and does so for each signal on that way.
+		// A train that can no longer stop before a signal reserves the block behind it. This applies to each signal within its braking
+		// distance.
 		if (point.Distance >= way || signal->GetAspect() != ERailroadSignalAspect::RSA_Clear)
 		{
 			return;
@@ -316,7 +317,7 @@ void AQPTrainScheduler::ReserveBehindSignals(FTrainSchedulerInfo& info)
 	}
 }
 
-// Who goes first.
+// Priorities
 
 void AQPTrainScheduler::FindBlockingTrains(const FReservation& reservation, TSet<AQPTrain*>& inout_trains)
 {
@@ -378,11 +379,11 @@ void AQPTrainScheduler::UpdatePrioritiesAndSort()
 		info->DependencyLevel = highest + 1;
 		return true;
 	};
-	// In the order of the last tick, where whoever waits comes behind those that it waits for: a long queue is done at once.
+	// In the order of the last tick, trains come behind those that they wait for. So a long queue is resolved in one pass.
 	while (unresolved.RemoveAll(resolve) > 0)
 	{
 	}
-	// Those that wait for each other come last.
+	// Trains that wait for each other come last.
 	for (FTrainSchedulerInfo* const info : unresolved)
 	{
 		info->DependencyLevel = mTrains.Num();
@@ -461,7 +462,7 @@ void AQPTrainScheduler::ApproveReservations()
 		UE_LOG(LogRailroad, Verbose,
 			TEXT("ApproveReservations: Train '%s' has one or more reservation that needs approval, total reservations: %i."),
 			*train->GetTrainName().ToString(), info->Reservations.Num());
-		// One train in each tick: then the others look again at who is in their way.
+		// Only one train per tick, because the dependencies of the others have to be updated afterwards.
 		if (ApproveChain(*info, &info->Dependencies))
 		{
 			return;
@@ -469,7 +470,7 @@ void AQPTrainScheduler::ApproveReservations()
 	}
 }
 
-// After the blocks were made anew.
+// Restoring reservations after blocks were replaced
 
 int32 AQPTrainScheduler::GetLastApprovedSegment(const AQPTrain* train) const
 {
@@ -486,7 +487,7 @@ int32 AQPTrainScheduler::GetLastApprovedSegment(const AQPTrain* train) const
 	return last;
 }
 
-/** Where tracks were cut in two, the path has further segments. Those behind the train are as they were. */
+/** Updates a path segment of a reservation, because split tracks have added segments. Segments behind the train stay the same. */
 static void FollowPath(const FTrainAtcData& atc, const TWeakObjectPtr<AQPBuildableRailroadSignal>& signal, int32& inout_segment)
 {
 	const TArray<FRailroadPathPoint>& points = atc.Path->PathPoints;
@@ -499,19 +500,19 @@ static void FollowPath(const FTrainAtcData& atc, const TWeakObjectPtr<AQPBuildab
 	}
 }
 
-/** A block that had been approved for a train, and that was made anew. */
+/** An approved reservation whose block was replaced. */
 struct AQPTrainScheduler::FLostReservation
 {
 	FTrainSchedulerInfo* Info;
 	TWeakObjectPtr<AQPBuildableRailroadSignal> EntrySignal;
-	/** From where it would have to brake. */
+	/** Distance left until the train would have to brake for the signal. */
 	float Room;
 };
 
 void AQPTrainScheduler::RestoreReservations(const FChangedTrackEnds& changedEnds)
 {
 	TArray<FLostReservation> lost = MendPaths(changedEnds);
-	// Who can no longer stop comes first.
+	// Trains that can no longer stop come first.
 	lost.StableSort([](const FLostReservation& a, const FLostReservation& b) { return a.Room < b.Room; });
 	for (const FLostReservation& reservation : lost)
 	{
@@ -526,7 +527,7 @@ TArray<AQPTrainScheduler::FLostReservation> AQPTrainScheduler::MendPaths(const F
 	{
 		FTrainAtcData& atc = train->GetMutableAtcData();
 		const bool isOnItsWay = info->Path && info->Path == atc.Path;
-		// Also where its own track was cut in two, it finds its place on the path again with its next look ahead.
+		// With the next look ahead, the train finds its position on the path again, even if its own track was split.
 		atc.OnTracksChanged();
 		const bool knowsTheWay = atc.HasPath() && train->LookAhead(changedEnds.IsEmpty() ? nullptr : &changedEnds);
 		if (!isOnItsWay || !knowsTheWay)
@@ -552,7 +553,7 @@ TArray<AQPTrainScheduler::FLostReservation> AQPTrainScheduler::MendPaths(const F
 			{
 				const FTrainAtcPoint* const point = atc.TargetPoints.FindByPredicate([&](const FTrainAtcPoint& candidate)
 					{ return candidate.TrackConnection->GetFacingSignal() == reservation->EntrySignal.Get(); });
-				// What lies beyond its look ahead can wait longest.
+				// Signals beyond the look ahead come last.
 				lost.Add({info.Get(), reservation->EntrySignal, point ? point->Distance - atc.BrakeDistance : FLT_MAX});
 			}
 		}

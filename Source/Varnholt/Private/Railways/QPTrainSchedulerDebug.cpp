@@ -1,4 +1,4 @@
-// What the scheduler tells those who ask why trains wait or collide.
+// Debug output of the scheduler, to find out why trains wait or collide
 
 #include "DisplayDebugHelpers.h"
 #include "Engine/Canvas.h"
@@ -8,7 +8,7 @@
 #include "Railways/QPTrainScheduler.h"
 #include "VarnholtLog.h"
 
-// The black box.
+// Black box
 
 void FBlackBoxRecorder::Commit()
 {
@@ -149,7 +149,7 @@ void AQPTrainScheduler::Debug_UpdateBlackBox()
 	}
 }
 
-// What may be wrong.
+// Checks for deadlocks and derailments
 
 TPair<AQPTrain*, AQPTrain*> AQPTrainScheduler::Debug_CheckForDeadlock() const
 {

@@ -1,4 +1,4 @@
-// A train goes from stop to stop of its time table by itself.
+// Self-driving along the time table
 
 #include "Engine/World.h"
 #include "Railways/QPBuildableRailroadStation.h"
@@ -37,7 +37,7 @@ void AQPTrain::TickSelfDriving(float dt)
 		error = TickSelfDriving_FollowPath();
 		break;
 	case ESelfDrivingLocomotiveState::SDLS_Docking:
-		// The station drives it.
+		// The station controls the train.
 		break;
 	case ESelfDrivingLocomotiveState::SDLS_DockingCompleted:
 		if (mMultipleUnitMaster)
@@ -56,7 +56,7 @@ AQPBuildableRailroadStation* AQPTrain::GetNextStation() const
 	return identifier ? identifier->GetStation() : nullptr;
 }
 
-// Standing, or without a way.
+// Idle state: the train stands, or has no path
 
 EError AQPTrain::TickSelfDriving_Idle()
 {
@@ -75,7 +75,7 @@ EError AQPTrain::TickSelfDriving_Idle()
 		{
 			if (!IsTimeToSearch())
 			{
-				// Nothing new is known.
+				// Without a new search, the error stays the same.
 				error = mSelfDrivingError;
 			}
 			else if (!FindPath(GetNextStation(), true))
@@ -118,7 +118,7 @@ bool AQPTrain::FindPath(AQPBuildableRailroadStation* station, bool retryIgnoring
 	TArray<AQPLocomotive*, TInlineAllocator<2>> candidates;
 	for (AQPRailroadVehicle* const vehicle : {FirstVehicle.Get(), LastVehicle.Get()})
 	{
-		// Only a locomotive that looks out of the train can lead it.
+		// Only a locomotive that faces out of the train can lead it.
 		AQPLocomotive* const locomotive = Cast<AQPLocomotive>(vehicle);
 		if (locomotive && !locomotive->IsCoupledAt(ERailroadVehicleCoupler::RVC_FRONT))
 		{
@@ -153,7 +153,7 @@ bool AQPTrain::FindPath(AQPBuildableRailroadStation* station, bool retryIgnoring
 	return false;
 }
 
-// On its way.
+// Following a path
 
 EError AQPTrain::TickSelfDriving_FollowPath()
 {
@@ -236,7 +236,7 @@ bool AQPTrain::FindDetour(AQPBuildableRailroadStation* station)
 			newPoints.IsValidIndex(index + 1) ? newPoints[index + 1].TrackConnection.Get() : nullptr;
 		distance += next ? next->GetTrack()->GetLength() : 0.f;
 	}
-	// The path object stays: reservations refer to it.
+	// Keeps the path object, because reservations refer to it.
 	points.SetNum(current);
 	points.Append(newPoints);
 	mAtcData.Path->DestinationStation = station;
@@ -277,7 +277,7 @@ void AQPTrain::ChooseSpeed()
 				 : atc.Speed > atc.TargetSpeed + TrainConstants::KMH ? int8(-1)
 																	 : adjustment;
 
-	// Of the slope here and the slope on the way, the one that counts for more.
+	// Uses the stronger of two slopes: the one here, and the one ahead.
 	const float slopeHere = mSimulationData.GradientForce * movement->GetOrientation();
 	const float slopeAhead = mSimulationData.GravitationalForce * atc.NextRestrictiveSignal.Grade;
 	const float slope = FMath::Abs(slopeHere) > FMath::Abs(slopeAhead) ? slopeHere : slopeAhead;
@@ -287,7 +287,7 @@ void AQPTrain::ChooseSpeed()
 		constexpr float WayToGainSpeed = 5000;
 		movement->SetAirBrakeInput(0);
 		const float acceleration = CalcTargetAcceleration(atc.Speed, atc.TargetSpeed, WayToGainSpeed);
-		// A descent ahead does not pull it yet: it would never leave the level track before a steep one.
+		// A descent ahead does not pull the train yet. Otherwise it would never leave the level track before a steep one.
 		const float pull = FMath::Min(slope, slopeHere);
 		movement->SetThrottleInput(getShare(acceleration * mConsistData.Mass - pull, mConsistData.MaxTractiveEffort));
 	}

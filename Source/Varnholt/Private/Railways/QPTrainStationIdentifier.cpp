@@ -66,7 +66,7 @@ void AQPTrainStationIdentifier::TellStation()
 	}
 }
 
-// On map and compass.
+// Marker of the station on map and compass
 
 FVector AQPTrainStationIdentifier::GetRealActorLocation()
 {

@@ -11,7 +11,7 @@
 #include "Railways/TrainConstants.h"
 #include "VarnholtLog.h"
 
-/** The end of a track that a train comes to. */
+/** Node of the search: a track connection that a train reaches. */
 struct FRailroadGraphAStarPathPoint
 {
 	bool operator==(const FRailroadGraphAStarPathPoint& other) const = default;
@@ -21,19 +21,19 @@ struct FRailroadGraphAStarPathPoint
 	}
 
 	const UQPRailroadTrackConnectionComponent* Connection = nullptr;
-	/** Only where a search begins: the train can no longer stop here, so it is no goal. */
+	/** Set only for the start, if the train can no longer stop there. The start is then not the goal. */
 	bool IsTooLate = false;
 };
 
 namespace
 {
-	/** From an end over the joint to the far ends of the tracks there. */
+	/** Graph for the search. The neighbors of a connection are the far ends of the tracks that it leads to. */
 	struct FRailroadGraph
 	{
 		using FNodeRef = FRailroadGraphAStarPathPoint;
 
 		bool IsValidRef(const FNodeRef& node) const { return node.Connection != nullptr; }
-		/** Once for each end that the search goes on from. */
+		/** Called once for each connection from which the search continues. */
 		int32 GetNeighbourCount(const FNodeRef& node) const
 		{
 			Ends.Add(node.Connection);
@@ -102,7 +102,7 @@ bool FRailroadGraphAStarFilter::IsTraversalAllowed(
 {
 	const auto canLeaveBy = [](const UQPRailroadTrackConnectionComponent* end)
 	{ return end->GetFacingSignal() || !end->GetTrailingSignal(); };
-	// Also where the search begins: a train that turns back may stand right behind a signal.
+	// Also checks the start, because a train that reverses may stand right behind a signal.
 	return bIgnoreSignals || (canLeaveBy(from.Connection) && canLeaveBy(to.Connection));
 }
 
@@ -134,7 +134,7 @@ FRailroadPathFindingResult FRailroadNavigation::FindPathSync(
 	constexpr float LastPlaceToDock = TrainConstants::DOCK_STOP_OFFSET - 0.75f * TrainConstants::DOCK_DISTANCE;
 	const bool isTooLate = start == end && position.GetReverseOffset() < LastPlaceToDock;
 	TArray<FRailroadGraphAStarPathPoint> points;
-	// Tracks of another graph cannot be reached, which a search would only find out at the end of them all.
+	// Tracks of another graph cannot be reached. A search would notice that only after visiting all tracks.
 	const bool isSameGraph = start->GetTrack()->GetTrackGraphID() == end->GetTrack()->GetTrackGraphID();
 	switch (isSameGraph ? Search(AQPRailroadSubsystem::Get(locomotive->GetWorld()), {start, isTooLate}, {end}, filter, points)
 						: GoalUnreachable)

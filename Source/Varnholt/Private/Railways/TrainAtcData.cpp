@@ -8,7 +8,7 @@
 #include "Railways/TrainConstants.h"
 #include "VarnholtLog.h"
 
-// The path.
+// Path of a self-driving train
 
 bool FTrainAtcData::SetPath(const FRailroadPathFindingResult& result)
 {
@@ -55,12 +55,12 @@ int32 FTrainAtcData::FollowSplitTracks(const FChangedTrackEnds& changedEnds)
 		const AQPBuildableRailroadTrack* const track = connection ? connection->GetTrack() : nullptr;
 		if (track && track->GetPart(0) && track->GetPart(1))
 		{
-			// The train leaves both parts by the same end as the whole.
+			// The train leaves both parts at the same end as the original track.
 			const int32 end = track->GetConnection(1) == connection ? 1 : 0;
 			const AQPBuildableRailroadTrack* const farPart = track->GetPart(end);
 			points.Insert({farPart->GetConnection(end), points[index].Distance}, index + 1);
 			points[index] = {track->GetPart(1 - end)->GetConnection(end), points[index].Distance + farPart->GetLength()};
-			// Each part may have been cut again.
+			// Checks this index again, because each part may have been split too.
 			--index;
 		}
 	}
@@ -110,7 +110,7 @@ bool FTrainAtcData::AdvanceCurrentPathSegment(const UQPRailroadTrackConnectionCo
 	}
 }
 
-// What lies ahead.
+// Look ahead
 
 bool FTrainAtcData::IsRelevantForATC(const UQPRailroadTrackConnectionComponent* connection)
 {
@@ -176,7 +176,7 @@ bool FTrainAtcData::AdvanceTargetPoints(
 	{
 		EndPathAtGap(*changedEnds, firstChanged);
 	}
-	// The distances begin at the other end of this track.
+	// Distances are measured from the start of the current track.
 	const float farthest = range + current->GetTrack()->GetLength();
 	for (int32 segment = CurrentPathSegment; segment < Path->PathPoints.Num() && distance < farthest; ++segment)
 	{
@@ -185,7 +185,7 @@ bool FTrainAtcData::AdvanceTargetPoints(
 		{
 			return false;
 		}
-		// Where a path was cut short, its end is a place to stop whatever stands there.
+		// The end of a shortened path is a stopping place, whatever is there.
 		const bool isEnd = segment == Path->PathPoints.Num() - 1;
 		visit(connection, segment, isEnd);
 		if (isEnd)
@@ -222,7 +222,7 @@ bool FTrainAtcData::RefreshTargetPointsDistanceAndAspect(float forwardOffset)
 	return true;
 }
 
-/** The nearest one that is nearer than the range; null without. */
+/** Returns the nearest matching point within the range, or null. */
 template <typename Predicate>
 static const FTrainAtcPoint* FindPoint(const TArray<FTrainAtcPoint>& points, float range, const Predicate& predicate)
 {

@@ -108,7 +108,7 @@ void AQPRecipeManager::AddAvailableRecipe(TSubclassOf<UQPRecipe> recipe)
 	}
 	if (mAvailableRecipes.IsEmpty())
 	{
-		// They may have been reset.
+		// The lookups are outdated after ResetAllRecipes.
 		PopulateAvailableLookups();
 	}
 	AddToAvailableRecipes(recipe);
@@ -285,8 +285,8 @@ TArray<TSubclassOf<UQPRecipe>> AQPRecipeManager::FindRecipes(TArray<FItemAmount>
 	return found;
 }
 
-// On a client. Whoever misses entries asks for them from the length of its own list on; each answer leads to the next question
-// until the list is as long as on the server, or an answer brings nothing new.
+// Client side. A client that lacks entries requests them, starting at the length of its own list. It repeats this until its list is as long
+// as on the server, or an answer contains nothing new.
 
 void AQPRecipeManager::NotifyGameStateReadyOnClient()
 {

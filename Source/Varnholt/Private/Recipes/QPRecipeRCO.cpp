@@ -11,7 +11,7 @@ void UQPRecipeRCO::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLife
 	DOREPLIFETIME_CONDITION(UQPRecipeRCO, mForceNetField_UQPRecipeRemoteCallObject, COND_InitialOnly);
 }
 
-/** What fits into one answer, from the index that a client names. */
+/** Returns as many entries as fit into one answer, starting at the requested index. */
 static TArray<TSubclassOf<UQPRecipe>> GetPiece(const TArray<TSubclassOf<UQPRecipe>>& recipes, int32 startIndex)
 {
 	constexpr int32 maxEntries = 512;

@@ -27,7 +27,7 @@ void AQPPortableMiner::BeginPlay()
 {
 	Super::BeginPlay();
 	mOutputInventory->SetDefaultSize(mInventorySize);
-	// Where the owner has come already, it has been heard of.
+	// Skipped on a client that has already received the owner, because replication has called the function then.
 	if (HasAuthority() || !IsValid(mOwningPlayerState.Get()))
 	{
 		OnRep_OwningPlayerState(nullptr);
@@ -38,7 +38,7 @@ void AQPPortableMiner::EndPlay(const EEndPlayReason::Type reason)
 {
 	if (reason == EEndPlayReason::Destroyed)
 	{
-		// Something may lie on it.
+		// Lets objects fall that lie on this one.
 		AQPItemPickup_Spawnable::LetFall(GetWorld(), GetComponentsBoundingBox());
 	}
 	Super::EndPlay(reason);
@@ -52,8 +52,6 @@ void AQPPortableMiner::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& Out
 	DOREPLIFETIME(AQPPortableMiner, mOwningPlayerState);
 	DOREPLIFETIME(AQPPortableMiner, mIsProducing);
 }
-
-// The mining.
 
 bool AQPPortableMiner::CanProduce() const
 {
@@ -105,8 +103,6 @@ void AQPPortableMiner::GetDismantleInventoryReturns(TArray<FInventoryStack>& out
 	}
 }
 
-// Its look.
-
 void AQPPortableMiner::SetOwningPlayerState(AQPPlayerState* playerState)
 {
 	if (HasAuthority() && playerState != mOwningPlayerState)
@@ -154,8 +150,6 @@ void AQPPortableMiner::UpdateCustomizationData()
 			}
 		});
 }
-
-// Players.
 
 void AQPPortableMiner::OnUse_Implementation(AQPCharacterPlayer* byCharacter, const FUseState&)
 {

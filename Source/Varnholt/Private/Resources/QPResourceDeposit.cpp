@@ -12,13 +12,13 @@ AQPResourceDeposit::AQPResourceDeposit(const FObjectInitializer& initializer)
 	: Super(initializer.DoNotCreateDefaultSubobject(BoxComponentName))
 {
 	mDepositMeshComponent = CreateDefaultSubobject<UStaticMeshComponent>(TEXT("DepositMesh"));
-	// The miner looks for things that stand still.
+	// The resource miner only finds static objects.
 	mDepositMeshComponent->SetCollisionProfileName(TEXT("BlockAll"));
 	mDepositMeshComponent->SetMobility(EComponentMobility::Static);
 	RootComponent = mDepositMeshComponent;
 	mCanPlaceResourceExtractor = false;
 	mExtractMultiplier = 2;
-	// It has an end; the drawn row says where.
+	// Any value for a limited amount would do, because the exact number comes from the deposit table.
 	mAmount = EResourceAmount::RA_Poor;
 }
 
@@ -30,7 +30,7 @@ void AQPResourceDeposit::BeginPlay()
 	{
 		mOverrideResourceClass ? TrySetDesiredResourceType() : RollResourceType();
 	}
-	// Older saves have heaps that a drill had emptied, and that nobody could take away. It may still stand there.
+	// Old saves contain empty deposits that are not marked as empty. Marks them, and lets the miner fall that may still stand there.
 	if (HasAuthority() && table.IsValidIndex(mResourceDepositTableIndex) && mResourcesLeft < 1 && !mIsEmptied)
 	{
 		constexpr double Reach = 100.;
@@ -44,8 +44,6 @@ void AQPResourceDeposit::BeginPlay()
 	}
 	InitRadioactivity();
 }
-
-// What lies here.
 
 void AQPResourceDeposit::RollResourceType()
 {
@@ -81,7 +79,7 @@ void AQPResourceDeposit::SetupResourceInfo()
 	{
 		return;
 	}
-	// Nothing else in the level may have asked for this resource yet.
+	// Loaded here, because nothing else in the level may have loaded this resource yet.
 	const TSubclassOf<UQPResourceDescriptor> resource = mResourceDepositPackage.ResourceClass.LoadSynchronous();
 	if (!resource)
 	{
@@ -115,8 +113,6 @@ void AQPResourceDeposit::OnRep_ResourceDepositTableIndex()
 	}
 }
 
-// Mining.
-
 void AQPResourceDeposit::OnResourceExtracted()
 {
 	Super::OnResourceExtracted();
@@ -124,7 +120,7 @@ void AQPResourceDeposit::OnResourceExtracted()
 	{
 		ForceNetUpdate();
 		mIsEmptied = true;
-		// Something may lie on it.
+		// Lets objects fall that lie on this one.
 		AQPItemPickup_Spawnable::LetFall(GetWorld(), GetComponentsBoundingBox());
 		PlayDepletedEffect(mResourceClass);
 	}

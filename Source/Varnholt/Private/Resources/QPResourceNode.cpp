@@ -36,8 +36,6 @@ void AQPResourceNode::BeginPlay()
 	}
 }
 
-// How much there is.
-
 void AQPResourceNode::InitResource(
 	TSubclassOf<UQPResourceDescriptor> resourceClass, EResourceAmount amount, EResourcePurity purity)
 {
@@ -107,7 +105,7 @@ int32 AQPResourceNode::GetNumResourcesPerExtract() const
 void AQPResourceNode::ExtractResourceAndGiveToPlayer(AQPCharacterPlayer* toPlayer, int32 amount)
 {
 	UQPInventoryComponent* const inventory = toPlayer ? toPlayer->GetInventory() : nullptr;
-	// Asked first: what has left a deposit for a full bag would be lost.
+	// Checked before extracting, because resources that do not fit into the inventory would be lost.
 	if (HasAuthority() && inventory && inventory->HasEnoughSpaceForStack(FInventoryStack(amount, GetResourceClass())))
 	{
 		const FInventoryStack stack(ExtractResource(amount), GetResourceClass());
@@ -118,8 +116,6 @@ void AQPResourceNode::ExtractResourceAndGiveToPlayer(AQPCharacterPlayer* toPlaye
 		}
 	}
 }
-
-// Radioactivity.
 
 void AQPResourceNode::InitRadioactivity()
 {
@@ -141,9 +137,7 @@ void AQPResourceNode::UpdateRadioactivity()
 	}
 }
 
-// What players read and may do.
-
-/** Each player's own machine says what the tool does. */
+/** Returns null on other machines, because the player's own machine controls the tool. */
 static AQPResourceMiner* GetMinerOfLocalPlayer(const AQPCharacterPlayer* character)
 {
 	return character && character->IsLocallyControlled() ? character->GetActiveResourceMiner() : nullptr;

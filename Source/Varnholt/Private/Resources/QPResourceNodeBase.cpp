@@ -83,8 +83,6 @@ FText AQPResourceNodeBase::GetLookAtDecription_Implementation(AQPCharacterPlayer
 	return FText::Format(NSLOCTEXT("Resource Node", "LookAtDescription_Invalid_Base", "{0}"), GetResourceName());
 }
 
-// What there is to see.
-
 void AQPResourceNodeBase::InitResource(TSubclassOf<UQPResourceDescriptor> resourceClass)
 {
 	mResourceClass = resourceClass;
@@ -180,8 +178,6 @@ void AQPResourceNodeBase::LostSignificance_Implementation()
 	}
 }
 
-// Being on the map.
-
 void AQPResourceNodeBase::ScanResourceNode_Local(float duration)
 {
 	++mLocalMapReveals;
@@ -220,7 +216,7 @@ void AQPResourceNodeBase::UpdateNodeRepresentation()
 {
 	if (GetNetMode() == NM_DedicatedServer)
 	{
-		// Each machine marks it for its own player.
+		// Each machine creates the marker for its own player. A dedicated server has none.
 		return;
 	}
 	AQPActorRepresentationManager* const manager = AQPActorRepresentationManager::Get(this);

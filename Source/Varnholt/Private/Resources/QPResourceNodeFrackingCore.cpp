@@ -10,11 +10,9 @@ void AQPResourceNodeFrackingCore::EndPlay(const EEndPlayReason::Type reason)
 	Super::EndPlay(reason);
 }
 
-// Its satellites.
-
 void AQPResourceNodeFrackingCore::RegisterSatellite(AQPResourceNodeFrackingSatellite* satellite)
 {
-	// One whose part of the world was unloaded comes back as another actor.
+	// Removes unloaded satellites, because a satellite is a new actor when its part of the world is loaded again.
 	mSatellites.RemoveAll([](const TWeakObjectPtr<AQPResourceNodeFrackingSatellite>& known) { return !known.IsValid(); });
 	mSatellites.Add(satellite);
 }
@@ -65,8 +63,6 @@ void AQPResourceNodeFrackingCore::Factory_SetSatellitesActive(bool active)
 		}
 	}
 }
-
-// Its activator.
 
 AQPBuildableFrackingActivator* AQPResourceNodeFrackingCore::GetActivator() const
 {

@@ -48,8 +48,6 @@ void AQPResourceNodeFrackingSatellite::WarnWithoutCore() const
 	UE_LOG(LogTemp, Error, TEXT("Fracking satellite %s has no core"), *GetName());
 }
 
-// Being active.
-
 void AQPResourceNodeFrackingSatellite::Factory_SetActive(bool active)
 {
 	if (Exchange(mIsToldToBeActive, active) != active)
@@ -97,8 +95,6 @@ void AQPResourceNodeFrackingSatellite::OnStateChanged_Native(EFrackingSatelliteS
 	mDoSpawnParticle = newState == EFrackingSatelliteState::FSS_Active && !IsOccupied();
 	UpdateHighlightParticleSystem();
 }
-
-// Who stands on it.
 
 AQPBuildableFrackingExtractor* AQPResourceNodeFrackingSatellite::GetExtractor() const
 {

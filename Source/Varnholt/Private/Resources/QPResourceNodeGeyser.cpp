@@ -18,6 +18,6 @@ void AQPResourceNodeGeyser::BeginPlay()
 			generator->ClearExtractableResource();
 		}
 	}
-	// One of them may have begun play before.
+	// One of the generators may have begun play before, and occupied the geyser.
 	SetIsOccupied(false);
 }

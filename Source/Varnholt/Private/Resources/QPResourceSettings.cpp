@@ -30,7 +30,7 @@ const FResourceDepositPackage& UQPResourceSettings::GetRandomResourceDepositData
 			return row;
 		}
 	}
-	// The sums differ by rounding, or by a first row that was passed over: the last row is as good as any.
+	// Only reached by rounding, or if the first row was skipped. The last row is as good as any.
 	checkf(table.Num() > 0, TEXT("Should never get here, means that we rolled a item outside drop table. Contact JOVR asap"));
 	return table[out_index = table.Num() - 1];
 }

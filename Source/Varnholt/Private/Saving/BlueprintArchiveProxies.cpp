@@ -8,7 +8,7 @@
 #include "Saving/QPSaveInterface.h"
 #include "VarnholtLog.h"
 
-// Tables of contents.
+// Tables of contents
 
 FBlueprintArchiveObjectTOCProxy::FBlueprintArchiveObjectTOCProxy(
 	FArchive& innerArchive, UWorld* world, const FTransform& blueprintTransform)
@@ -168,7 +168,7 @@ UObject* FBlueprintArchiveObjectTOCProxy::MakeObject(
 	return object;
 }
 
-// Data.
+// Data of objects
 
 FBlueprintArchiveObjectDataProxy::FBlueprintArchiveObjectDataProxy(FArchive& innerArchive, UWorld* world)
 	: FArchiveProxy(WithPackageVersion(innerArchive)), mWorld(world)
@@ -211,7 +211,8 @@ FArchive& FBlueprintObjectReaderFName::operator<<(UObject*& value)
 		{
 			if (!isCopied)
 			{
-				// By chance, something else may have that name here.
+				// The object is not part of the blueprint. An object of this world that has the same path by chance must not be used
+				// instead.
 				return *this;
 			}
 			reference.LevelName = mWorld->GetName();

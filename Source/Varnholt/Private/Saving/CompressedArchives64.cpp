@@ -67,7 +67,7 @@ void FArchiveLoadCompressedProxy64::Serialize(void* data, int64 length)
 	uint8* out = static_cast<uint8*>(data);
 	if (length == 0)
 	{
-		// An empty block has no buffer.
+		// An empty block has no buffer, so the pointer may be null.
 		return;
 	}
 	if (mIsReadingBlock)
@@ -177,7 +177,7 @@ int64 FArchiveLoadCompressedProxy64::ReadWholeBlocks(uint8* out, int64 length)
 	for (;;)
 	{
 		FBlockSizes sizes;
-		// Whatever makes no sense is left to ReadBlock.
+		// Invalid blocks are left to ReadBlock(), which sets the error flag.
 		if (!PeekAtBlock(place, sizes) || sizes.Raw > length - read)
 		{
 			break;

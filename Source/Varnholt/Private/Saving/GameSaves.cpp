@@ -21,12 +21,13 @@ FGameSaves::FGameSaves(const TArray<FString>& folders, const FString& sessionNam
 
 TArray<FSaveHeader> FGameSaves::GetNewest() const
 {
-	// A power cut costs the newest at most. Where more than that cannot be read, somebody has to look before play goes on from long ago.
+	// A power failure damages the newest save at most. If more saves cannot be read, a person has to check them before the game continues
+	// from a much older one.
 	constexpr int32 numTries = 3;
 	TArray<FSaveHeader> newest;
 	for (const FSaveHeader& save : mSaves)
 	{
-		// Whoever asks begins on the map of the newest.
+		// Leaves out saves of other maps, because the caller loads the map of the newest save.
 		if (newest.Num() < numTries && save.MapName == mSaves[0].MapName)
 		{
 			newest.Add(save);
@@ -63,7 +64,7 @@ FGameSaves::FTarget FGameSaves::ChooseTarget(const TArray<FString>& fileNames, c
 		{
 			return {fileName, false};
 		}
-		// One that cannot be read goes first.
+		// A save that cannot be read has no time, and is replaced first.
 		FSaveHeader save;
 		const bool isReadable = UQPSaveSession::ReadFileHeader(fileName, save);
 		if (!FQPSavePlatform::IsSaveReadOnly(fileName) && save.SaveDateTime < oldestTime)

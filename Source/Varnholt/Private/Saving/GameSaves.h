@@ -5,41 +5,46 @@
 #include "Saving/SaveHeader.h"
 
 /**
- * All saves of one game, as they lie in the folders of its player or server.
+ * All saves of one game in the save folders of a player or server.
  *
- * Whoever begins a world, travels or saves asks here which of them counts. The constructor lists them, on any thread; what is saved
- * later is not among them.
+ * Used when a world begins, travels or saves, to decide which save counts. The constructor lists the saves, on any thread. Later saves are
+ * not included.
  */
 class FGameSaves
 {
 public:
 	FGameSaves(const TArray<FString>& folders, const FString& sessionName);
 
-	/** What the game goes on with, and after that what it goes on with where the one before is damaged. Empty for a new game. */
+	/**
+	 * Saves from which the game can continue, newest first. Each further one is used if those before it are damaged. Empty for a new game.
+	 */
 	TArray<FSaveHeader> GetNewest() const;
-	/** Later than all, even if the clock was set back: the newest save is known by its time. */
+	/**
+	 * Time for a new save. It is later than all existing saves, even if the clock was set back, because the newest save is found by its
+	 * time.
+	 */
 	FDateTime GetNextTime(const FDateTime& now) const;
-	/** Those of the given ones that are still there. */
+	/** Returns those of the given saves that still exist. */
 	TArray<FGuid> FindPresent(const TArray<FGuid>& saves) const;
 
-	/** Where a world is saved. */
+	/** File to which a world is saved. */
 	struct FTarget
 	{
 		FString FileName;
-		/** Somebody has played what lies there, and this world does not come from it. */
+		/** True if the file contains a save that this world does not come from. That save has to be kept. */
 		bool IsOldSaveKept = false;
 	};
 	/**
-	 * The first file that is free, or that of the oldest save that is not write-protected.
-	 * @param past   the saves that the world comes from, and those that were made of it
+	 * Returns the first file that does not exist, or else the oldest one that is not write-protected.
+	 * @param past   saves that the world comes from, and those that were made from it
 	 */
 	FTarget ChooseTarget(const TArray<FString>& fileNames, const TArray<FGuid>& past) const;
 
-	/** The same wherever the file is copied to, and invalid for very old ones. */
+	/** Identifies a save by its hash, so copies of the file have the same identity. Invalid for very old saves. */
 	static FGuid GetIdentity(const FSaveHeader& save);
 
 private:
 	FString mSessionName;
-	/** The newest first. */
+	/** Sorted by time, newest first. */
 	TArray<FSaveHeader> mSaves;
 };

@@ -25,7 +25,7 @@ FArchive& WithPackageVersion(FArchive& archive)
 	return archive;
 }
 
-// Tables of contents.
+// Tables of contents
 
 FArchiveObjectTOCProxy::FArchiveObjectTOCProxy(FArchive& innerArchive, UWorld* world)
 	: FArchiveProxy(WithPackageVersion(innerArchive)), mWorld(world)
@@ -41,7 +41,7 @@ FArchive& FArchiveObjectTOCProxy::operator<<(UObject*& object)
 		object = IsError() ? nullptr : GetObject(header);
 		return *this;
 	}
-	// They keep their memory from one object to the next.
+	// Static, so that their memory is reused for the next object.
 	static thread_local FAnySaveHeader actorHeader{TInPlaceType<FActorSaveHeader>()};
 	static thread_local FAnySaveHeader objectHeader{TInPlaceType<FObjectSaveHeader>()};
 	const bool isActor = actorHeader.Get<FActorSaveHeader>().Set(object);
@@ -61,7 +61,7 @@ FSavedEntry::FSavedEntry(FAnySaveHeader& header, UWorld* world, const FPrepare& 
 	{
 		return;
 	}
-	// Whatever is not there will be made.
+	// Missing objects are not reported, because they will be created.
 	const TGuardValue<bool> quiet(GSuppressSaveReferenceErrors, true);
 	static const FString noPath;
 	const FString& outerPath = Part ? Part->OuterPathName : noPath;
@@ -73,7 +73,7 @@ FSavedEntry::FSavedEntry(FAnySaveHeader& header, UWorld* world, const FPrepare& 
 	}
 }
 
-/** As for saving. */
+/** Returns true if worker threads may be used. The console variable also applies to saving. */
 static bool IsWorkShared()
 {
 	static IConsoleVariable* const variable =
@@ -81,7 +81,7 @@ static bool IsWorkShared()
 	return variable->GetBool();
 }
 
-/** Nobody has to wake up for a small world. */
+/** A small world is read faster without worker threads. */
 static EParallelForFlags GetPassFlags(int32 count)
 {
 	constexpr int32 few = 64;
@@ -91,9 +91,9 @@ static EParallelForFlags GetPassFlags(int32 count)
 namespace
 {
 	/**
-	 * The entries of a blob, some thousands at a time. While the game thread works with these, another one reads the next.
+	 * Reads the entries of a blob in batches. While the game thread uses one batch, a worker thread reads the next.
 	 *
-	 * Nobody else may touch the archive before an empty answer, or before this is gone.
+	 * The archive must not be used by other code until Next() returns an empty view, or the reader is destroyed.
 	 */
 	template <typename EntryType>
 	class TEntryReader
@@ -113,7 +113,7 @@ namespace
 			}
 		}
 
-		/** The next ones, until the next call. Ends early where the archive is damaged. */
+		/** Returns the next entries, which are valid until the next call. Ends early if the archive is damaged. */
 		TArrayView<EntryType> Next()
 		{
 			FAsyncTask<FBatch>& ready = Batches[Current];
@@ -125,7 +125,7 @@ namespace
 		}
 
 	private:
-		/** The first batch is small: it brings most of what is not in memory yet. */
+		/** The first batch is small, because its entries load most of the classes that are not in memory yet. */
 		static constexpr int32 FirstBatchSize = 64;
 		static constexpr int32 BatchSize = 2048;
 
@@ -145,7 +145,7 @@ namespace
 			}
 
 			FArchive& Archive;
-			/** They keep their memory from one batch to the next. */
+			/** Not emptied between batches, so that the memory of the entries is reused. */
 			TArray<EntryType> Entries;
 			int32 NumWanted = 0;
 			int32 NumRead = 0;
@@ -169,7 +169,7 @@ namespace
 		}
 
 		FAsyncTask<FBatch> Batches[2];
-		/** The batch that is asked for next. */
+		/** Index of the batch that Next() returns. */
 		int32 Current = 0;
 		int32 NumLeft;
 		const bool IsShared;
@@ -178,7 +178,7 @@ namespace
 
 TArray<UObject*> FArchiveObjectTOCProxy::ReadObjects()
 {
-	// The actors of a save come first, and bring most of their parts along: all cores look for these.
+	// In a save, the actors come first, and most of their components are created with them. Worker threads search for these components.
 	constexpr int32 leastForThread = 64;
 	const int32 count = int32(SerializeCount(0, false, sizeof(int32), sizeof(UObject*)));
 	const bool isShared = IsWorkShared();
@@ -307,12 +307,12 @@ UObject* FArchiveObjectTOCProxy::SpawnActor(FActorSaveHeader& header, UClass* ty
 	const FTransform transform = header.GetTransform();
 	FActorSpawnParameters parameters;
 	parameters.Name = FName(*name);
-	// Something else may have taken the name meanwhile.
+	// If another object has the saved name by now, the actor gets a new name.
 	parameters.NameMode = FActorSpawnParameters::ESpawnActorNameMode::Requested;
 	parameters.OverrideLevel = static_cast<ULevel*>(outer);
 	parameters.SpawnCollisionHandlingOverride = ESpawnActorCollisionHandlingMethod::AlwaysSpawn;
 	parameters.TransformScaleMethod = ESpawnActorScaleMethod::OverrideRootScale;
-	// In a world that plays already, play begins when the actor has its data and was told so.
+	// If the world has already begun play, the actor begins play after its data was read and it was notified.
 	parameters.bDeferBeginPlay = mWorld->HasBegunPlay();
 	AActor* const actor = mWorld->SpawnActor(type, &transform, parameters);
 	if (actor && !actor->GetRootComponent())
@@ -343,7 +343,7 @@ UObject* MakeSavedObject(const FObjectSaveHeader& header, UClass* type, UObject*
 	return NewObject<UObject>(outer, type, FName(*name));
 }
 
-// Data.
+// Data of objects
 
 FArchiveObjectDataProxy::FArchiveObjectDataProxy(FArchive& innerArchive, UWorld* world, bool)
 	: FArchiveProxy(WithPackageVersion(innerArchive)), mWorld(world)
@@ -370,7 +370,7 @@ FArchive& FArchiveObjectDataProxy::operator<<(UObject*& object)
 	{
 		return *this;
 	}
-	// Reading one object may bring in others, and their data.
+	// Moved to a local variable, because reading one object may load others, which use the static variable.
 	const FObjectSaveData own = MoveTemp(data);
 	Announce(object, own);
 	Apply(object, own);
@@ -406,7 +406,7 @@ void FArchiveObjectDataProxy::Apply(UObject* object, const FObjectSaveData& data
 	UE_LOG(LogSave, Verbose, TEXT("ObjectDataProxy transplanted(applied) to %s"), *object->GetFullName());
 }
 
-/** Buildings that do not play yet, and their components: reading them touches nobody else. */
+/** Returns true for buildings that have not begun play, and for their components. Reading them does not affect other objects. */
 static bool IsReadAlone(const UObject* object, const FObjectSaveData& data)
 {
 	const UActorComponent* const component = Cast<UActorComponent>(object);
@@ -416,8 +416,8 @@ static bool IsReadAlone(const UObject* object, const FObjectSaveData& data)
 
 void FArchiveObjectDataProxy::ReadObjects(const TArray<UObject*>& objects)
 {
-	// All cores read what touches nobody else. The rest is for the game thread, and so is whatever names something that is not in memory
-	// yet.
+	// Worker threads read the objects that do not affect others. The game thread reads the rest, and objects that refer to something that
+	// is not in memory yet.
 	enum class EState : uint8
 	{
 		IsToRead,

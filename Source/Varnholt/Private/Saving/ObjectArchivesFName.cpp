@@ -21,12 +21,12 @@ FArchive& FObjectWriterFName::operator<<(UObject*& value)
 	if (const FRecentReferences::FEntry* const recent =
 			mRecent.Find([value](const FRecentReferences::FEntry& entry) { return entry.Object == value; }))
 	{
-		// Not from where it stands: the array may move while it grows.
+		// Copied to a buffer first, because the array may be reallocated while it grows.
 		FMemory::Memcpy(text, Bytes.GetData() + recent->Start, recent->Size);
 		Serialize(text, recent->Size);
 		return *this;
 	}
-	// Keeps its memory: there may be millions of references.
+	// Static, so that its memory is reused: there may be millions of references.
 	static thread_local FObjectReferenceDisc reference;
 	reference.Set(value);
 	*this << reference;

@@ -19,14 +19,14 @@ bool GSuppressSaveReferenceErrors = false;
 bool FObjectReferenceDisc::ForceUseRedirects = false;
 bool FObjectReferenceDisc::IsModdingModuleLoaded = false;
 
-/** By the old path. */
+/** Redirects by old path. */
 static TMap<FString, FString>& GetRedirects()
 {
 	static TMap<FString, FString> redirects;
 	return redirects;
 }
 
-/** Classes and assets by their path: a save names a few hundred of them millions of times. */
+/** Resolved classes and assets by path. Cached, because a save refers to a few hundred of them millions of times. */
 static TMap<FString, TWeakObjectPtr<UObject>>& GetKnownAssets()
 {
 	static TMap<FString, TWeakObjectPtr<UObject>> assets;
@@ -43,7 +43,7 @@ uint32 GetTypeHash(const FObjectReferenceDisc& reference)
 	return HashCombine(GetTypeHash(reference.LevelName), GetTypeHash(reference.PathName));
 }
 
-// Naming an object.
+// Creating references
 
 const ULevel* FObjectReferenceDisc::FindOuterLevel(const UObject* object)
 {
@@ -89,7 +89,7 @@ void FObjectReferenceDisc::Reset()
 	PathName.Reset();
 }
 
-// What the texts say.
+// Parsing references
 
 bool FObjectReferenceDisc::IsProbablyClass() const
 {
@@ -130,7 +130,7 @@ void FObjectReferenceDisc::ParseObjectNameAndPath(FString& out_path, FString& ou
 	}
 }
 
-// Levels.
+// Finding levels
 
 const UWorldPartitionRuntimeCell* FObjectReferenceDisc::FindWorldPartitionCell(const UWorld* world, const FString& cellName)
 {
@@ -207,7 +207,7 @@ bool FObjectReferenceDisc::FindSearchOuter(UWorld* world, UWorld*& out_searchOut
 	return false;
 }
 
-// Objects.
+// Finding objects
 
 UObject* FObjectReferenceDisc::StaticFindOrLoad(const UClass* type, UWorld* searchOuter, const FString& pathName, bool isClass)
 {
@@ -226,7 +226,8 @@ UObject* FObjectReferenceDisc::StaticFindOrLoad(const UClass* type, UWorld* sear
 	{
 		return pathName.IsEmpty() ? nullptr : StaticLoadObject(type ? type : UObject::StaticClass(), nullptr, *pathName);
 	}
-	// The path begins with what the level's world was called when it was saved. Its level name has found that world already.
+	// The path begins with the name that the level's world had when it was saved. This part is skipped, because the world was already found
+	// by the level name.
 	int32 colon = INDEX_NONE;
 	if (!pathName.FindChar(TEXT(':'), colon))
 	{
@@ -326,7 +327,7 @@ bool FObjectReferenceDisc::ResolveWithRedirect(
 	{
 		return true;
 	}
-	// Actors name none.
+	// Actors are saved without an outer path.
 	const bool hasOuter = !outerPathName.IsEmpty();
 	if (!ForceUseRedirects && hasOuter)
 	{
@@ -341,7 +342,7 @@ bool FObjectReferenceDisc::ResolveWithRedirect(
 		isOuterRedirected = out_outer != nullptr;
 	}
 
-	// An object whose outer stands will be made there: what the look-up gave is all there is to know.
+	// If the outer exists, the object will be created in it, so other names are not tried.
 	if (!searchOuter || !IsValid(out_outer))
 	{
 		out_object = FindUnderNewName(searchOuter);
@@ -359,7 +360,7 @@ bool FObjectReferenceDisc::ResolveWithRedirect(
 	return true;
 }
 
-// Other levels.
+// Objects that are now in another level
 
 FObjectReferenceDisc FObjectReferenceDisc::MigrateToNewLevel(const FString& newLevelName) const
 {
@@ -388,7 +389,7 @@ AActor* FObjectReferenceDisc::TryResolveActorWithNewLevel(UWorld* world, ULevel*
 	return actor;
 }
 
-// Redirects.
+// Redirects for changed paths
 
 void FObjectReferenceDisc::AddRedirector(const FString& oldPathName, const FString& newPathName)
 {
@@ -426,7 +427,7 @@ bool FObjectReferenceDisc::BlueprintAttemptAutomaticRedirect()
 	FString outerPath;
 	FString name;
 	ParseObjectNameAndPath(outerPath, name);
-	// An object directly in its level has only itself to be redirected.
+	// An object directly below its level has no outer to redirect, so its own path is looked up.
 	const bool isWholePath = !outerPath.Contains(TEXT("."));
 	FString newPath;
 	if (!FindRedirect(isWholePath ? PathName : outerPath, newPath))

@@ -30,7 +30,7 @@ bool UQPLocalPersistenceStore::RemoveStoredData(const FString& key)
 
 void UQPLocalPersistenceStore::Tick(float)
 {
-	// Every world of the process asks.
+	// Every world of the process calls this, but once per frame is enough.
 	if (Exchange(mLastTickedFrame, uint64(GFrameCounter)) == GFrameCounter)
 	{
 		return;

@@ -24,11 +24,11 @@ static const TCHAR* const CommonFolder = TEXT("common/");
 static const TCHAR* const ServerFolder = TEXT("server/");
 static const TCHAR* const Extension = TEXT(".sav");
 
-// Folders.
+// Save folders
 
 FString FQPSavePlatform::GetCommonSaveDirectoryPath(UWorld* world)
 {
-	// The first list of saves is made before there is any world.
+	// The world is null when the first list of saves is created, because no world exists yet.
 	const UGameInstance* const game = world ? world->GetGameInstance() : nullptr;
 	const bool isServer = game ? game->IsDedicatedServerInstance() : IsRunningDedicatedServer();
 	return UQPSaveSystem::GetSaveDirectoryPath() / (isServer ? ServerFolder : CommonFolder);
@@ -60,7 +60,7 @@ FString FQPSavePlatform::SaveNameToFileName(const FString& directory, const FStr
 	return directory / saveName + Extension;
 }
 
-/** The name of the save that this one is a copy of, made while that was written. */
+/** Returns the name of the save that a temporary copy belongs to. */
 static bool GetOriginalName(const FString& copyName, FString& out_name)
 {
 	const FString number = copyName.Right(3);
@@ -74,7 +74,7 @@ bool FQPSavePlatform::IsNameOfCopy(const FString& saveName)
 	return GetOriginalName(saveName, original);
 }
 
-// Files.
+// Single save files
 
 bool FQPSavePlatform::SaveExists(const FString& fileName)
 {
@@ -104,24 +104,24 @@ bool FQPSavePlatform::CheckSaveInCommon(UWorld* world, const FString& saveName)
 	{
 		return false;
 	}
-	// Where both folders have one, the account's is the one that is read.
+	// If both folders have a save with this name, the one in the account's folder is read.
 	FString userDirectory;
 	return !GetUserSaveDirectoryPath(world, userDirectory) || !SaveExists(SaveNameToFileName(userDirectory, saveName));
 }
 
-// What was set aside.
+// Set-aside files
 
 namespace
 {
 	struct FFileAside
 	{
 		FString Path;
-		/** The path without the time when it came there, which is a part of its name. */
+		/** Path without the time in the file name. That time is when the file was set aside. */
 		FString Original;
 		FDateTime Time;
-		/** How long it was in use before. */
+		/** How long the file was in use before it was set aside. */
 		FTimespan Life;
-		/** One of the last that were called so. */
+		/** True for the last few files with the same original name. */
 		bool IsLast = false;
 	};
 }
@@ -136,7 +136,7 @@ static FFileAside ReadNameAside(const FString& path)
 	int32 dash = INDEX_NONE;
 	if (!FDateTime::Parse(name.Right(timeLength), file.Time) && name.FindLastChar(TEXT('-'), dash))
 	{
-		// Others of the same second have a number.
+		// Files that were set aside in the same second have an additional number.
 		name = name.Left(dash);
 	}
 	if (FDateTime::Parse(name.Right(timeLength), file.Time))
@@ -147,7 +147,7 @@ static FFileAside ReadNameAside(const FString& path)
 	return file;
 }
 
-/** Those that may go first come first. */
+/** Sorted so that the files that can be deleted first are at the beginning. */
 static TArray<FFileAside> FindSetAside()
 {
 	TArray<FString> paths;
@@ -158,7 +158,7 @@ static TArray<FFileAside> FindSetAside()
 		files.Add(ReadNameAside(path));
 	}
 	files.Sort([](const FFileAside& a, const FFileAside& b) { return a.Time > b.Time; });
-	// A clock that is wrong makes everything old at once.
+	// The last files of each name are kept, because a wrong clock makes all files look old.
 	constexpr int32 numLast = 3;
 	TMap<FString, int32> counts;
 	for (FFileAside& file : files)
@@ -171,14 +171,15 @@ static TArray<FFileAside> FindSetAside()
 
 static int64 GetCostOfDrawing(const FString& path)
 {
-	// A folder with many small ones is slow.
+	// Counts at least this size, because a folder with many small files is slow.
 	constexpr int64 fewestBytes = 16 << 10;
 	return FMath::Max(IFileManager::Get().FileSize(*path), fewestBytes);
 }
 
 /**
- * Guests may store and delete drawings all day. Those that were in use most briefly go first: nobody drives out what others had. On a
- * disk that is nearly full, half of the room that is left stays free for the game.
+ * Limits the space for set-aside drawings, because guests can store and delete any number of them. Drawings that were in use for the
+ * shortest time are deleted first, so that nobody can displace the drawings of others. If the disk is nearly full, half of the free space
+ * is left for the game.
  */
 static void LimitDrawingsAside()
 {
@@ -254,7 +255,10 @@ void FQPSavePlatform::CleanUpSetAside()
 	LimitDrawingsAside();
 }
 
-/** What is played counts more than what was set aside days ago. Nothing goes in vain, and nothing that somebody may miss only now. */
+/**
+ * Deletes set-aside files if the disk is full, because the current game is more important than files that were set aside days ago. Deletes
+ * nothing if that would not free enough space, and no files of the last two days.
+ */
 static void MakeRoom(const FString& directory, int64 numBytes)
 {
 	uint64 total = 0;
@@ -292,16 +296,16 @@ bool FQPSavePlatform::CanWriteTo(const FString& directory)
 	return FFileHelper::SaveStringToFile(FString(), *path) && IFileManager::Get().Delete(*path);
 }
 
-// Writing. The file manager replaces a file in one stroke once the new bytes are on the disk: whenever the process is killed, the old
-// save or the new one is there. The copy is for what shows only afterwards.
+// Writing a save. The file manager replaces a file in a single step when the new data is on the disk. If the process is killed, either the
+// old or the new save exists. In addition, a copy of the old save is kept until the new file was checked
 
-/** Puts something between the name of a save and its extension. */
+/** Inserts a text between the name of a save and its extension. */
 static FString InsertBehindName(const FString& fileName, const FString& text)
 {
 	return fileName.LeftChop(FCString::Strlen(Extension)) + text + Extension;
 }
 
-/** False when there is no room for one. */
+/** Returns false if the file cannot be copied. */
 static bool CopyAside(const FString& fileName, bool isKept, FString& out_copy)
 {
 	if (isKept)
@@ -369,7 +373,7 @@ bool FQPSavePlatform::WriteSaveGame(
 	const TArray64<uint8>& bytes, const FString& fileName, bool isAutosave, bool isBackupEnabled, bool isOldSaveKept)
 {
 	const double startTime = FPlatformTime::Seconds();
-	// The old save and the new one are there together for a moment.
+	// Both files need space on the disk, because the old save is deleted only after the new one was written.
 	MakeRoom(FPaths::GetPath(fileName), FMath::Max<int64>(IFileManager::Get().FileSize(*fileName), 0) + bytes.Num());
 	FString oldSave;
 	if (SaveExists(fileName) && !CopyAside(fileName, isOldSaveKept, oldSave))
@@ -417,7 +421,7 @@ void FQPSavePlatform::RemoveLeftovers(const FString& directory)
 		}
 		if (isCopy && !SaveExists(SaveNameToFileName(directory, original)))
 		{
-			// All that is left of it.
+			// The copy is all that is left of the save, so it is restored.
 			files.Move(*SaveNameToFileName(directory, original), *path);
 			continue;
 		}
@@ -434,7 +438,7 @@ FString FQPSavePlatform::ExplainFailedLoad(const FString& fileName)
 		*FPaths::GetBaseFilename(fileName));
 }
 
-// Lists.
+// Lists of saves
 
 TArray<FSaveHeader> FQPSavePlatform::FindSaveGamesSync(const TArray<FString>& directories)
 {
@@ -458,7 +462,8 @@ TArray<FSaveHeader> FQPSavePlatform::FindSaveGamesSync(const TArray<FString>& di
 
 FString FQPSavePlatform::FindClosedSave(const TArray<FString>& directories, const FString& sessionName, FDateTime oldest)
 {
-	// Of which game it is stands inside. Most names tell it as well; one that a player chose counts only for a game that has no other save.
+	// The session name is in the file, which cannot be opened, so the file name has to be used. Most file names begin with the session
+	// name. Other names, which players have chosen, are considered only if the game has no other saves.
 	const FString autosave(TEXT("_autosave_"));
 	const bool hasOthers = oldest != FDateTime::MinValue();
 	const auto mayBeOfGame = [&](const FString& saveName)

@@ -63,7 +63,7 @@ void UQPSaveSession::AutosaveBeforeExit()
 
 void UQPSaveSession::AutosaveBeforeLeaving(const FString& nextSave)
 {
-	// A restart from the save of this very moment loses nothing.
+	// Restarting from a save that was just made loses nothing.
 	if (nextSave.IsEmpty() || nextSave != mRestartSaveName)
 	{
 		SaveBeforeEnd(nextSave);
@@ -72,8 +72,8 @@ void UQPSaveSession::AutosaveBeforeLeaving(const FString& nextSave)
 
 void UQPSaveSession::SaveBeforeEnd(const FString& nextSave)
 {
-	// Without a countdown nobody wants autosaves, or not yet. A world that was left may still be in memory, and one that never ran
-	// has nothing to keep.
+	// Without an autosave timer, autosaves are disabled, or not enabled yet. The world may also be one that players have left but that is
+	// still in memory, or one that never ran. Both have nothing to save.
 	const AQPGameMode* const gameMode = GetWorld() ? GetWorld()->GetAuthGameMode<AQPGameMode>() : nullptr;
 	if (gameMode && gameMode->HasActorBegunPlay() && GetWorld()->GetTimeSeconds() > 0.f && IsAutosaveOn())
 	{
@@ -92,7 +92,7 @@ TArray<FString> UQPSaveSession::GetAutosaveNames(const FString& firstChoice, con
 {
 	const FString& sessionName = GetWorld()->GetAuthGameMode<AQPGameMode>()->GetSaveSessionName();
 	TArray<FString> names = {firstChoice};
-	// Where all are write-protected, as those are that another account has copied here, the next ones take their turn.
+	// If all of these files are write-protected, for example because another account has copied them here, the next numbers are used.
 	bool areAllKept = true;
 	for (int32 id = 0; areAllKept || id % GetNumRotatingAutosaves() != 0; ++id)
 	{
@@ -138,7 +138,7 @@ void UQPSaveSession::SetAutosaveInterval(int32 seconds)
 	const bool isNotificationPending = timers.TimerExists(mNotificationTimer) && !timers.IsTimerPaused(mNotificationTimer);
 	const bool wasOff = FMath::IsNearlyZero(mAutosaveInterval);
 	mAutosaveInterval = float(seconds);
-	// Without one the present countdown goes on, and the new interval begins after it.
+	// If no notification is pending, the present countdown continues, and the new interval begins after it.
 	if (isNotificationPending || wasOff)
 	{
 		SetupAutosave();

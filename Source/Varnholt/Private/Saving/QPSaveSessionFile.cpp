@@ -29,14 +29,20 @@
 #include <cstdlib>
 #include <string.h>
 
-// A save file is the header, then the compressed body: the number of bytes of the world (see SaveRecords.h), and these bytes. Saves
-// before version 41 count them with 32 bits, and those before version 21 are not compressed and have no such number. Behind the body
-// stands the header once more: a wrong bit in the first one would cost the whole world. Then come the saves that the world came from, as
-// far as they were still there, the size of both, and a mark. Older files end with the body, or have no such saves.
+// Structure of a save file:
+//
+// - Header
+// - Compressed body: the number of bytes of the world (see SaveRecords.h), and these bytes
+// - Copy of the header, because a single wrong bit in the first one would make the whole world unreadable
+// - Identities of the saves that the world came from, if they still existed
+// - Size of the last two parts, and a mark
+//
+// Saves before version 41 store the number of bytes with 32 bits. Saves before version 21 are not compressed, and have no such number.
+// Older files end after the body, or do not contain the identities.
 
 static constexpr int32 FirstSaveWithLargeBody = 41;
 
-// The header.
+// Header
 
 bool UQPSaveSession::SerializeHeader(FArchive& archive, FSaveHeader& header)
 {
@@ -114,16 +120,16 @@ namespace
 {
 	constexpr uint64 HeaderCopyMark = 0x6579705f72646548;
 
-	/** What stands behind the header. */
+	/** Parts of the file after the header. */
 	struct FFileParts
 	{
 		int64 BodyBegin = 0;
 		int64 BodyEnd = 0;
-		/** The saves that this one came from. */
+		/** Identities of the saves that this one came from. */
 		TArray<FGuid> Past;
 	};
 
-	/** @param open   answers with a new reader of the file, or null */
+	/** @param open   returns a new reader of the file, or null */
 	template <typename OpenType>
 	bool ReadHeaderOrItsCopy(OpenType&& open, FSaveHeader& out_header, FFileParts& out_parts)
 	{
@@ -195,40 +201,40 @@ bool UQPSaveSession::PeekAtFileHeader(const FString& fileName, FSaveHeader& out_
 	return ReadFileHeader(fileName, out_header);
 }
 
-// Writing.
+// Writing a save file
 
-/** What belongs to a world that is played. */
+/** History and lock of the game that a world belongs to. */
 struct FSavedLine
 {
-	/** The saves that it came from, and those that were made of it. Of the writing thread, once the world has begun. */
+	/** Saves that the world came from, and those that were made from it. Used only by the writing thread after the world has begun. */
 	TArray<FGuid> Past;
-	/** Its game, as long as the world is there, or on its way to the disk. */
+	/** Name of the locked game. The lock is held while the world exists or is being written to the disk. */
 	FString HeldGame;
 	TSharedPtr<UE::FPlatformSystemWideMutex> Lock;
 };
 
 namespace
 {
-	/** One save on its way to the disk. */
+	/** A save that has to be written to the disk. */
 	struct FBackgroundSave
 	{
-		/** The one that it is written to comes from these. */
+		/** Possible files. One of them is chosen when the save is written. */
 		TArray<FString> FileNames;
-		/** Where its game may have others. */
+		/** Folders in which the game may have other saves. */
 		TArray<FString> Folders;
 		TArray<FCompressedPiece> World;
 		FSaveHeader Header;
 		ESaveKind Kind = ESaveKind::Manual;
 		bool IsBackupEnabled = false;
 		TSharedPtr<FSavedLine> Line;
-		/** Null for saves that nobody waits for. */
+		/** Null for saves without a callback. */
 		TUniqueFunction<void(bool success, const FText& errorMessage)> OnComplete;
 
-		/** An empty text means success. */
+		/** Returns an error message, which is empty on success. */
 		FText Write();
 	};
 
-	/** Writes saves one after another: two of them may go to the same file. */
+	/** Writes one save after another, because two saves may go to the same file. */
 	class FBackgroundWriter
 	{
 	public:
@@ -242,7 +248,7 @@ namespace
 			}
 		}
 
-		/** Writes what is there, or waits for whoever does. */
+		/** Writes all pending saves. If another thread is writing, waits for it first. */
 		void Run()
 		{
 			const FScopeLock writing(&mWriting);
@@ -314,7 +320,8 @@ FText FBackgroundSave::Write()
 	if (FQPSavePlatform::IsSaveReadOnly(fileName))
 	{
 		UE_LOG(LogSave, Warning, TEXT("Failed to save game, file %s was read only"), *fileName);
-		// Of what nobody asked for all players hear, and the folders of the host are not for them.
+		// For saves that no player has requested, the message goes to all players. They should see only the file name, not the folders of
+		// the host.
 		return FText::Format(FText::FromStringTable(TEXT("Menus_UI"), TEXT("Games/Savegames/Warnings/Save/FileReadOnly")),
 			FText::FromString(Kind == ESaveKind::Manual ? fileName : FPaths::GetCleanFilename(fileName)));
 	}
@@ -361,7 +368,7 @@ FText FBackgroundSave::Write()
 	return FText();
 }
 
-/** Where the players are by now: the world that was not saved may be gone. */
+/** Reports to the world where the players are now, because the world that was not saved may be gone. */
 static void TellOfFailure(UQPGameInstance& game, const FText& errorMessage)
 {
 	const UWorld* const world = game.GetWorld();
@@ -414,7 +421,7 @@ void UQPSaveSession::StartBackgroundSave(
 	GetWriter().Add(MoveTemp(save));
 }
 
-// Whose game it is.
+// Locking games
 
 static FString GetLockFolder()
 {
@@ -427,24 +434,24 @@ void UQPSaveSession::RemoveOldLocks()
 	IFileManager::Get().FindFiles(names, *(FPlatformProcess::UserSettingsDir() / GetLockFolder()), TEXT(".lock"));
 	for (const FString& name : names)
 	{
-		// Its end removes the file, if nobody has it.
+		// The destructor removes the file if no program has locked it.
 		UE::FPlatformSystemWideMutex(GetLockFolder() / name);
 	}
 }
 
-/** Null when another program has it. Worlds of this one come after each other, and may have the same. */
+/** Returns null if another program has the lock. Worlds of this program may share it, because they follow each other. */
 static TSharedPtr<UE::FPlatformSystemWideMutex> LockGame(const FString& sessionName)
 {
 	static TMap<FString, TWeakPtr<UE::FPlatformSystemWideMutex>> locks;
-	// The name may come from a save of somebody else's making.
+	// Hashed, because the name may come from a save that somebody else has made, and must not be used as a path.
 	const FString name = FMD5::HashAnsiString(*sessionName.ToLower());
-	// Others may just look whether it is old.
+	// Waits a moment, because other programs may lock the file just to check whether it is old.
 	const FTimespan patience = FTimespan::FromSeconds(0.2);
 	TSharedPtr<UE::FPlatformSystemWideMutex> lock = locks.FindRef(name).Pin();
 	if (!lock)
 	{
 		lock = MakeShared<UE::FPlatformSystemWideMutex>(GetLockFolder() / name + TEXT(".lock"), patience);
-		// Who can write nothing has nothing to fear, and is told otherwise.
+		// If locks cannot be written at all, saves cannot be written either, so nothing can be lost. Players are told about this elsewhere.
 		if (!lock->IsValid() && FQPSavePlatform::CanWriteTo(FPlatformProcess::UserSettingsDir() / GetLockFolder()))
 		{
 			return nullptr;
@@ -472,7 +479,7 @@ bool UQPSaveSession::HoldGame(const FString& sessionName)
 	{
 		if (mLine->Lock)
 		{
-			// Saves under way keep the old game.
+			// Saves that are being written keep the lock of the old game.
 			mLine = MakeShared<FSavedLine>();
 		}
 		mLine->Lock = lock;
@@ -486,7 +493,7 @@ bool UQPSaveSession::IsGameFree(const FString& sessionName)
 	return LockGame(sessionName).IsValid();
 }
 
-// Reading.
+// Reading a save file
 
 static void ShowMessage(const TCHAR* message)
 {
@@ -500,19 +507,19 @@ static void RefuseHeader()
 		FSaveCustomVersion::LatestVersion);
 }
 
-/** Hands on what stands behind the number of its bytes. */
+/** Passes on the data that follows the number of bytes. */
 static bool ReadBody(
 	FArchiveLoadCompressedProxy64& decompressor, const FSaveHeader& header, TFunctionRef<bool(FArchive& world)> readWorld)
 {
 	decompressor.ArIsSaveGame = true;
 	if (header.SaveVersion >= FirstSaveWithLargeBody)
 	{
-		// Straight into its records: a large world is not held twice.
+		// Read directly into its records, so that a large world is not in memory twice.
 		int64 numBytes = 0;
 		decompressor << numBytes;
 		return readWorld(decompressor);
 	}
-	// The oldest go into the world while they are read. So they must be whole.
+	// The oldest saves are read directly into the world, so their data has to be complete first.
 	TArray<uint8> world;
 	decompressor << world;
 	FMemoryReader reader(world, true);
@@ -593,7 +600,7 @@ static bool ReadsToTheEnd(const FString& fileName)
 
 bool UQPSaveSession::IsFileSound(const FString& fileName)
 {
-	// Whoever asks goes there next, and then it is asked again on the way.
+	// The result is cached, because callers usually load the same file next, and the check is repeated on the way.
 	static TPair<FString, FDateTime> lastSound;
 	const TPair<FString, FDateTime> asked(fileName, IFileManager::Get().GetTimeStamp(*fileName));
 	if (asked != lastSound && ReadsToTheEnd(fileName))

@@ -8,7 +8,7 @@
 #include "VarnholtLog.h"
 #include "WorldPartition/WorldPartitionRuntimeCell.h"
 
-// Kinds of levels, and their records.
+// Kinds of levels, and their records
 
 bool UQPSaveSession::IsLODLevel(const ULevel* level)
 {
@@ -66,7 +66,7 @@ void UQPSaveSession::GetStearmingLevelDataMap(TMap<FString, FPerStreamingLevelSa
 	}
 }
 
-// A level comes.
+// Added levels
 
 void UQPSaveSession::OnLevelAddedToWorld(ULevel* level, UWorld* world)
 {
@@ -85,7 +85,7 @@ void UQPSaveSession::OnLevelAddedToWorld(ULevel* level, UWorld* world)
 	{
 		UE_LOG(LogSave, Log, TEXT("Skipping Deserialization of level (%s) as it was never fully destroyed and is up to date."),
 			*level->GetFullName());
-		// The level lives on from here: what was kept when it left is old by the next save.
+		// The level continues with its own state. The state that was recorded when it was removed is out of date.
 		GetLevelSaveData(level).HasUnappliedState = false;
 		return;
 	}
@@ -136,7 +136,7 @@ void UQPSaveSession::DeserializeStreamingLevelState(ULevel* level)
 	FSaveErrors::DumpSaveErrors();
 }
 
-// A level goes.
+// Removed levels
 
 void UQPSaveSession::OnLevelRemovedFromWorld(ULevel* level, UWorld* world)
 {
@@ -146,7 +146,7 @@ void UQPSaveSession::OnLevelRemovedFromWorld(ULevel* level, UWorld* world)
 	}
 }
 
-// Actors that came with their level and are gone for good.
+// Placed actors that were destroyed for good
 
 void UQPSaveSession::OnLevelPlacedActorDestroyed(AActor* actor)
 {
@@ -166,7 +166,7 @@ void UQPSaveSession::LoadDestroyActors(ULevel* level)
 	{
 		return;
 	}
-	// Each actor that is destroyed enters the list anew.
+	// The list is emptied first, because each destroyed actor adds itself again.
 	const TArray<FObjectReferenceDisc> references = MoveTemp(GetLevelSaveData(level).DestroyedActors);
 	GetLevelSaveData(level).DestroyedActors.Reset();
 	UE_LOG(LogSave, Verbose, TEXT("Loading Destroyed Actors Count: %i"), references.Num());

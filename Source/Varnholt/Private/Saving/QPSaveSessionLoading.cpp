@@ -16,7 +16,7 @@
 TMap<const UObject*, int32> UQPSaveSession::mObjectToSerailizedVersion;
 int32 UQPSaveSession::mRedirectedSingletonCount = 0;
 
-/** From here on levels have records of their own. */
+/** First save version with separate records for levels. */
 static constexpr int32 FirstSaveWithRecords = 29;
 
 bool UQPSaveSession::LoadGame(const FString& saveName, bool isInCommon)
@@ -93,7 +93,7 @@ bool UQPSaveSession::SerializeLoadedObjects(FArchive& archive, const FSaveHeader
 		}
 		if (!world->IsPartitionedWorld())
 		{
-			// They go into the world while they are read.
+			// Reads the objects again, this time directly into the world.
 			archive.Seek(start);
 			GoOnFrom(header);
 			SerializeLoadedObjectsLegacy(archive);
@@ -110,7 +110,7 @@ bool UQPSaveSession::SerializeLoadedObjects(FArchive& archive, const FSaveHeader
 		archive << data;
 	}
 
-	// Up to here nothing has changed. A damaged save must not become half a world, which would then be saved over it.
+	// Nothing has changed so far. A damaged save must not become an incomplete world, because that would later overwrite the save.
 	if (archive.IsError() || !AreRecordsSound(data, header.SaveVersion))
 	{
 		UE_LOG(LogSave, Error, TEXT("The save is damaged: it is not loaded"));
@@ -175,12 +175,13 @@ void UQPSaveSession::DeserializePersistentAndRuntimeState()
 			}
 		}
 	}
-	// Levels that are called otherwise today.
+	// The levels that are left were not found, for example because they were renamed. Their actors are destroyed when the right level is
+	// added.
 	for (const auto& [levelName, destroyedActors] : data.LevelToDestroyedActors)
 	{
 		mWorldSaveData.UnresolvedWorldSaveData.DestroyedActors.Append(destroyedActors);
 	}
-	// Memory that took gigabytes is not given back in a moment.
+	// Freed by a background task, because releasing gigabytes of memory takes a while.
 	AsyncTask(ENamedThreads::AnyThread, [read = MoveTemp(data)] {});
 	data = FPersistentAndRuntimeSaveData();
 	for (ULevel* const level : alwaysLoaded)
@@ -197,7 +198,7 @@ void UQPSaveSession::DeserializePersistentAndRuntimeState()
 	{
 		level->bSaveMarker = true;
 	}
-	// Levels that were there before their state was known.
+	// Streaming levels that are already loaded have not received their saved state yet.
 	for (int32 index = 0; index < world->GetNumLevels(); ++index)
 	{
 		ULevel* const level = world->GetLevel(index);
@@ -245,7 +246,7 @@ void UQPSaveSession::PostLoadObjects(const TArray<UObject*>& objects) const
 		UObject* const object = objects[index];
 		if (!IsValid(object))
 		{
-			// Others went meanwhile with what they belong to: the body of somebody who was dead.
+			// Only null is an error. Other objects were destroyed together with their owner, for example the body of a dead player.
 			UE_CLOG(!object, LogSave, Warning, TEXT("Failed to load item %i"), index);
 			continue;
 		}
@@ -254,7 +255,7 @@ void UQPSaveSession::PostLoadObjects(const TArray<UObject*>& objects) const
 		AActor* const actor = Cast<AActor>(object);
 		if (actor && actor->bNetStartup && actor->NetDormancy == DORM_Initial)
 		{
-			// Clients have it from the map, as it was before players changed it.
+			// Clients have the actor as it is in the map, without the changes by players, so it has to be replicated.
 			actor->SetNetDormancy(DORM_DormantAll);
 			actor->FlushNetDormancy();
 		}

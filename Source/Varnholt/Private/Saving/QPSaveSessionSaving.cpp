@@ -35,8 +35,8 @@ static TAutoConsoleVariable<int32> UseParallelObjectCollection(TEXT("t.SaveUsePa
 	TEXT("Enable / Disable Save Gathering Parallelization\n"), ECVF_Scalability | ECVF_RenderThreadSafe);
 
 /**
- * Visits what lies all over the memory. Fetching those to come hides most of the wait for them: first what says of which class they are,
- * then where their hooks are found.
+ * Visits objects that are spread over the memory. Prefetches the next objects to hide most of the memory latency: first the object itself,
+ * then its save interface.
  */
 template <typename ArrayType, typename VisitType>
 static void VisitInOrder(const ArrayType& objects, VisitType&& visit)
@@ -60,13 +60,13 @@ static int32 GetGameVersion()
 	return int32(FEngineVersion::Current().GetChangelist());
 }
 
-/** Nobody has to wake up for a single piece of work. */
+/** A single piece does not need worker threads. */
 static EParallelForFlags GetPassFlags(bool isParallel, int32 numPieces)
 {
 	return isParallel && numPieces > 1 ? EParallelForFlags::Unbalanced : EParallelForFlags::ForceSingleThread;
 }
 
-// The request.
+// Requests to save the world
 
 void UQPSaveSession::SaveGame(const FString& saveName, const FOnSaveGameComplete& onComplete, void* userData, ESaveKind kind)
 {
@@ -105,7 +105,7 @@ void UQPSaveSession::SaveWorldEndOfFrame(UWorld* world, ELevelTick, float)
 void UQPSaveSession::CompleteRequest(bool success, const FText& errorMessage)
 {
 	check(IsInGameThread());
-	// Whoever is told may ask for the next save at once.
+	// Reset before the callback, because the callback may request the next save immediately.
 	const FOnSaveGameComplete onComplete = MoveTemp(mOnSaveComplete);
 	mOnSaveComplete = FOnSaveGameComplete();
 	void* const userData = Exchange(mSaveUserData, nullptr);
@@ -130,7 +130,7 @@ void UQPSaveSession::BundledSaveWorldImplementation(const FString& saveName)
 	SaveWorld(saveName, ESaveKind::Manual, false);
 }
 
-// The world.
+// Contents of a save
 
 void UQPSaveSession::SaveWorld(const FString& wantedName, ESaveKind kind, bool isRequested, const FString& nextSave)
 {
@@ -175,13 +175,13 @@ FSaveHeader UQPSaveSession::MakeHeader() const
 		isModded, mSaveHeader.SaveIdentifier, world->IsPartitionedWorld(), gameState->IsCreativeModeEnabled());
 }
 
-// The world is written in thousands of pieces, by all cores. They are compressed while the processor still has them at hand: memory for
-// all of their bytes would take longer to get.
+// The world is written in thousands of pieces, by worker threads. Each piece is compressed immediately, while it is still in the
+// processor's cache. Allocating memory for all uncompressed bytes would take longer
 
 /**
- * What the function writes, as an array of bytes or as a compressed piece.
+ * Returns what the function writes, as a byte array or as a compressed piece.
  *
- * It grows in memory that the thread keeps, so the function must not write pieces itself.
+ * Uses a static buffer of the thread, so the function must not call WritePiece() itself.
  */
 template <typename PieceType, typename WriteType>
 static PieceType WritePiece(WriteType&& write)
@@ -214,7 +214,7 @@ static PieceType WritePiece(WriteType&& write)
 	return piece;
 }
 
-/** The two blobs of a record, but for the destroyed actors at the end of the first. */
+/** Writes the two blobs of a record, except for the destroyed actors at the end of the first. */
 template <typename PieceType>
 static void WriteObjects(
 	const TArray<ULevel*>& levels, const TArray<UObject*>& rootSet, TArray<PieceType>& out_toc, TArray<PieceType>& out_data);
@@ -243,7 +243,7 @@ TArray<FCompressedPiece> UQPSaveSession::WriteWorld()
 	WriteObjects(alwaysLoaded, alwaysThere, toc, data);
 	toc.Add(WritePiece<FPiece>([&](FArchive& archive) { archive << levelToDestroyedActors; }));
 
-	// The layout of FWorldSaveData, with FPersistentAndRuntimeSaveData in pieces: it may have gigabytes.
+	// Has the layout of FWorldSaveData. FPersistentAndRuntimeSaveData is written in pieces, because it may have gigabytes.
 	TArray<FPiece> world;
 	world.Add(WritePiece<FPiece>(
 		[&](FArchive& archive)
@@ -266,7 +266,7 @@ TArray<FCompressedPiece> UQPSaveSession::WriteWorld()
 	return world;
 }
 
-// One record.
+// Objects that are saved
 
 TArray<AActor*> UQPSaveSession::GatherSaveActors(ULevel* level)
 {
@@ -308,7 +308,8 @@ void UQPSaveSession::CollectObjects(const TArray<ULevel*>& levels, const TArray<
 			   !excludedClasses.ContainsByPredicate([object](const UClass* type) { return object->IsA(type); });
 	};
 
-	// Wave by wave: the objects of one are asked side by side for what they refer to, and their answers taken in their order.
+	// Breadth-first search. Worker threads collect the references of all objects that were found in the last step. Their results are merged
+	// in a fixed order.
 	constexpr int32 batchSize = 256;
 	TBitArray<> visited(false, FObjectTable::Num());
 	out_objects = rootSet;

@@ -6,7 +6,7 @@
 #include "Saving/QPSaveSystem.h"
 #include "VarnholtLog.h"
 
-// Folders.
+// Save folders
 
 bool UQPSaveSystem::mIsVerifyingSaveSystem = false;
 bool UQPSaveSystem::mIsUsingBundledSaves = false;
@@ -69,7 +69,7 @@ FString UQPSaveSystem::CreateAbsolutePath(UWorld* world, const FString& saveName
 	return FQPSavePlatform::SaveNameToFileName(directory, saveName);
 }
 
-// Files.
+// Finding and moving save files
 
 bool UQPSaveSystem::GetAbsolutePathForSaveGame(UWorld* world, const FString& saveName, FString& out_path, bool isInCommon)
 {

@@ -15,11 +15,11 @@
 #include "Settings/QPNewGameSettings.h"
 #include "VarnholtLog.h"
 
-// Menus begin, load, save and delete games.
+// Starting, loading, saving and deleting games from menus
 
 TDelegate<ESaveModCheckResult(const FSaveHeader& save, FText& out_message)> UQPSaveSystem::CheckModdedSaveCompatibilityDelegate;
 
-// Into a game.
+// Starting and loading
 
 USessionMigrationSequence* UQPSaveSystem::CreateNewGame(const FString& SessionName, const FSoftObjectPath& MapAssetName,
 	const FCreateNewGameParameters& CreateNewGameParameters, APlayerController* Player)
@@ -30,11 +30,13 @@ USessionMigrationSequence* UQPSaveSystem::CreateNewGame(const FString& SessionNa
 	return CreateSessionAndTravelToMap(SessionName, MapAssetName, parameters, Player);
 }
 
-/** What the saved game was started with. Saves are passed on: what no save may hold is no option here either. */
+/**
+ * Returns the options with which the saved game was started. Leaves out options that must never be saved, because players exchange saves.
+ */
 static TMap<FString, FString> ReadMapOptions(const FSaveHeader& save)
 {
 	TMap<FString, FString> options;
-	// They have no portal, but names in them may hold a "#".
+	// The options have no portal. The "#" at the end is needed because names in the options may contain a "#".
 	const FURL url(nullptr, *(save.MapOptions + TEXT("#")), TRAVEL_Absolute);
 	for (const FString& option : url.Op)
 	{
@@ -85,7 +87,8 @@ USessionMigrationSequence* UQPSaveSystem::CreateSessionAndTravelToMap(
 {
 	if (mLastSequence.IsValid() && mLastSequence->IsRunning())
 	{
-		// A double click, while the menu is still there. The world would begin, only to be left for another one of its kind.
+		// The player has clicked twice before the menu closed. Without this check, the new world would immediately be replaced by another
+		// one.
 		return mLastSequence.Get();
 	}
 	const FCommonSessionCreationSettings settings =
@@ -99,7 +102,7 @@ USessionMigrationSequence* UQPSaveSystem::CreateSessionAndTravelToMap(
 	}
 	if (sequence)
 	{
-		// The server has ways of its own.
+		// The server interface has created its own sequence.
 	}
 	else if (IsValid(player))
 	{
@@ -144,15 +147,15 @@ FString UQPSaveSystem::GenerateNewSessionName(UWorld* world)
 	FString name;
 	do
 	{
-		// Two games of one name would overwrite each other's autosaves, and the list of names comes too late for the first game of
-		// a run. So each number is new, and not the next one of a sequence that begins anew with every run.
+		// Two games with the same name would overwrite each other's autosaves, and the list of used names is not complete when the first
+		// game starts. Therefore each name has a random number. A counter would begin again whenever the program starts.
 		name = FString::Printf(TEXT("%s%u"), prefix, FGuid::NewGuid().A);
 	} while (IsSessionNameUsed(name));
 	AddSessionNameToUsed(name);
 	return name;
 }
 
-// Out of a game.
+// Saving a game
 
 void UQPSaveSystem::SaveGame(const FString& SaveName, const FOnSaveMgrInterfaceSaveGameComplete& CompleteDelegate)
 {
@@ -163,7 +166,7 @@ void UQPSaveSystem::SaveGame(const FString& SaveName, const FOnSaveMgrInterfaceS
 	}
 }
 
-// Away with them.
+// Deleting saves
 
 void UQPSaveSystem::DeleteSaveFiles(
 	const TArray<FString>& saveNames, const FOnDeleteSaveGamesComplete& onComplete, void* userData)
@@ -188,7 +191,7 @@ void UQPSaveSystem::DeleteSaveFile(const FSaveHeader& SaveGame, const FOnSaveMgr
 	DeleteSaveSession(session, CompleteDelegate);
 }
 
-/** Both folders may have a save of this name. The list tells which one is meant. */
+/** Finds the file of a listed save. The location in the header is needed, because both folders may have a save with this name. */
 static bool FindListedSave(UWorld* world, const FSaveHeader& save, FString& out_path)
 {
 	if (save.SaveLocationInfo == ESaveLocationInfo::SLI_Default)

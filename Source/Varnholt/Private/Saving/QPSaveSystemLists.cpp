@@ -9,9 +9,9 @@
 #include "Saving/QPSaveSystem.h"
 #include "Serialization/MemoryReader.h"
 
-// Lists of saves, and what menus ask about them.
+// Lists of saves, and information about them for menus
 
-// Listing.
+// Creating lists
 
 TArray<FSaveHeader> UQPSaveSystem::NativeEnumerateSaveGamesSync() const
 {
@@ -27,7 +27,7 @@ void UQPSaveSystem::NativeEnumerateSaveGamesAsync()
 
 void UQPSaveSystem::NativeEnumerateSaveGamesAsync(TFunction<void(const TArray<FSaveHeader>& saves)> onComplete)
 {
-	// Each listing has its own listener: one that began earlier does not know the newest saves.
+	// Each list has its own listener, because a list that was requested earlier may not contain the newest saves.
 	const TSharedRef<FOnEnumerateSaveGamesComplete> listing = MakeShared<FOnEnumerateSaveGamesComplete>();
 	mListings.Add(listing);
 	listing->AddWeakLambda(this,
@@ -82,7 +82,7 @@ void UQPSaveSystem::EnumerateSessions(const FOnSaveManagerEnumerateSessionsCompl
 		{ CompleteDelegate.ExecuteIfBound(success, sessions, currentSession); }));
 }
 
-// Order.
+// Sorting saves
 
 void UQPSaveSystem::GroupSavesPerSession(const TArray<FSaveHeader>& saves, TArray<FSessionSaveStruct>& out_sessions)
 {
@@ -119,7 +119,7 @@ void UQPSaveSystem::SortSessions(TArray<FSessionSaveStruct>& sessions, ESaveSort
 	{
 		SortSaves(session.SaveHeaders, mode, direction);
 	}
-	// Scripts may bring sessions without saves: they come last.
+	// Scripts may pass sessions without saves. They are sorted to the end.
 	sessions.Sort(
 		[mode](const FSessionSaveStruct& session, const FSessionSaveStruct& other)
 		{
@@ -132,7 +132,7 @@ void UQPSaveSystem::SortSessions(TArray<FSessionSaveStruct>& sessions, ESaveSort
 	}
 }
 
-// Questions.
+// Searching in lists of saves
 
 ESaveExists UQPSaveSystem::GetCachedSaveExists(
 	const TArray<FSaveHeader>& saves, const FString& saveName, const FString& sessionName, FString& out_sessionName)
@@ -162,7 +162,7 @@ ESaveExists UQPSaveSystem::GetCachedSaveExistsInSessions(
 
 ESaveState UQPSaveSystem::GetSaveState(const FSaveHeader& save)
 {
-	/** From here on builds of the same number write the same. */
+	/** First build with a stable save format. For this and later builds, saves of older builds are volatile. */
 	constexpr int32 firstStableBuild = 111022;
 	const int32 build = int32(FEngineVersion::Current().GetChangelist());
 	if (save.SaveVersion < FSaveHeader::OldestUsableSave)
@@ -176,7 +176,7 @@ ESaveState UQPSaveSystem::GetSaveState(const FSaveHeader& save)
 	return save.BuildVersion <= build || build == 0 ? ESaveState::SS_Supported : ESaveState::SS_Newer;
 }
 
-// One save.
+// Single saves
 
 bool UQPSaveSystem::LoadSaveGameHeaderSync(const FString& saveName, FSaveHeader& out_header, bool isInCommon) const
 {
@@ -199,7 +199,7 @@ bool UQPSaveSystem::ParseSaveGameHeader(const FString& saveName, const TArray<ui
 	return true;
 }
 
-// Why a world cannot begin with one.
+// Reasons why a world cannot load a save
 
 FString UQPSaveSystem::ExplainMissingSave(const FString& saveName) const
 {
@@ -219,7 +219,7 @@ FString UQPSaveSystem::ExplainOtherMap(const FSaveHeader& save, const FString& m
 	FString savedMap = save.MapName;
 	FindNewMapName(save.MapName, savedMap);
 	FString package = savedMap;
-	// Maps that are gone may have another name now.
+	// A map that no longer exists may have been renamed, so it does not count as another map.
 	const bool isOther = !mapName.IsEmpty() && SanitizeMapName(savedMap) != SanitizeMapName(mapName) && !savedMap.IsEmpty() &&
 						 GEngine->MakeSureMapNameIsValid(package);
 	return isOther ? FString::Printf(TEXT("The save '%s' belongs to the map %s, not to %s: begin with \"%s?loadgame=%s\""),

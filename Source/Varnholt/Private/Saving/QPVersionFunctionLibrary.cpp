@@ -7,7 +7,7 @@
 
 EGameVersion UQPVersionFunctionLibrary::GetGameVersion()
 {
-	// By the names under which launchers know the builds.
+	// Build names that launchers use.
 	static const TMap<FString, EGameVersion> versions = {{TEXT("main"), EGameVersion::GV_Main},
 		{TEXT("vrem"), EGameVersion::GV_Main}, {TEXT("vremea"), EGameVersion::GV_Main},
 		{TEXT("experimental"), EGameVersion::GV_Experimental}, {TEXT("vremtest"), EGameVersion::GV_Experimental},

@@ -10,10 +10,10 @@
 #include "UObject/CoreRedirects.h"
 #include "VarnholtLog.h"
 
-/** From here on blobs may have more than 2 GB. */
+/** First save version in which blobs may be larger than 2 GB. */
 static constexpr int32 FirstSaveWithLargeBlobs = 41;
 
-// Records.
+// Reading and writing records
 
 static void SerializeBlob(FArchive& archive, TArray64<uint8>& blob)
 {
@@ -94,7 +94,7 @@ FArchive& operator<<(FArchive& archive, FWorldSaveData& data)
 	return archive << data.PersistentAndRuntimeData << data.UnresolvedWorldSaveData.DestroyedActors;
 }
 
-// Headers.
+// Headers of saved objects
 
 void FObjectBaseSaveHeader::Set(const UObject* object)
 {
@@ -115,7 +115,7 @@ UClass* FObjectBaseSaveHeader::ResolveClass() const
 
 UClass* FObjectBaseSaveHeader::ResolveSavedClass(FString& out_problem) const
 {
-	// A save has millions of objects, of a few hundred classes.
+	// Cached, because a save has millions of objects, but only a few hundred classes.
 	static TMap<FString, TWeakObjectPtr<UClass>> knownTypes;
 	const TWeakObjectPtr<UClass>* const known = knownTypes.Find(ClassName);
 	if (UClass* const type = known ? known->Get() : nullptr)
@@ -215,7 +215,7 @@ void FActorSaveHeader::RepairTransform()
 
 FTransform FActorSaveHeader::GetTransform() const
 {
-	// Its few digits are not quite a rotation, and what stands upright would be turned by what is missing.
+	// Normalized, because the saved floats are not precise enough for an exact rotation, and upright objects would be tilted a little.
 	return FTransform(
 		FQuat(Transform.GetRotation()).GetNormalized(), FVector(Transform.GetTranslation()), FVector(Transform.GetScale3D()));
 }
@@ -272,7 +272,7 @@ static void SkipTexts(FArchive& archive, int32 count)
 	}
 }
 
-/** The number of entries, or -1. */
+/** Returns the number of entries, or -1 if the blob is damaged. */
 static int32 WalkTableOfContents(const TArray64<uint8>& blob)
 {
 	constexpr int64 placeBytes = 10 * sizeof(float);
@@ -295,7 +295,7 @@ static int32 WalkTableOfContents(const TArray64<uint8>& blob)
 	return toc.IsError() ? -1 : count;
 }
 
-/** The number of objects, or -1. */
+/** Returns the number of objects, or -1 if the blob is damaged. */
 static int32 WalkData(const TArray64<uint8>& blob, int32 saveVersion)
 {
 	FQPMemoryReader64 data(blob);

@@ -7,7 +7,7 @@
 #include "Saving/QPSaveSession.h"
 #include "VarnholtLog.h"
 
-/** From here on saves begin with validation data. */
+/** First save version that begins with validation data. */
 static constexpr int32 FirstSaveWithValidation = 38;
 
 static FArchive& operator<<(FArchive& archive, FWPGridValidationData& grid)
@@ -15,17 +15,17 @@ static FArchive& operator<<(FArchive& archive, FWPGridValidationData& grid)
 	return archive << grid.CellSize << grid.GridHash << grid.CellHashes;
 }
 
-/** The cell that holds an actor, or what belongs to one, today. Null for what no map has placed. */
+/** Returns the cell that now contains an actor or a part of it. Null if the actor was not placed in a map. */
 static const FWPCellIdentifier* FindCell(const AQPWorldSettings& settings, const FObjectReferenceDisc& reference)
 {
-	// "PersistentLevel.Actor.Component"
+	// The path has the form "PersistentLevel.Actor.Component".
 	const FString subPath = reference.GetSubPathString();
 	const int32 actor = subPath.Find(TEXT(".")) + 1;
 	const int32 component = subPath.Find(TEXT("."), ESearchCase::IgnoreCase, ESearchDir::FromStart, actor);
 	return settings.WPActorCellMapping.Find(component == INDEX_NONE ? subPath : subPath.Left(component));
 }
 
-/** They know the cells from then on. */
+/** Returns the world settings, after they have collected the cells of the world. */
 static AQPWorldSettings* FindSettings(UWorld& world)
 {
 	AQPWorldSettings* const settings = AQPWorldSettings::Get(&world);
@@ -41,7 +41,7 @@ FWPSaveDataMigrationContext::FWPSaveDataMigrationContext(UWorld& world, FSaveHea
 {
 }
 
-// What is out of date.
+// Validation data
 
 void FWPSaveDataMigrationContext::SaveValidationData(FArchive& archive, UWorld& world)
 {
@@ -100,13 +100,13 @@ bool FWPSaveDataMigrationContext::ValidateSaveData(FArchive& archive)
 	return true;
 }
 
-// Sorting.
+// Migrating the records
 
 bool FWPSaveDataMigrationContext::PerformSaveDataMigration(FWorldSaveData& data)
 {
 	if (!mMigrateAll && mCellsToMigrate.IsEmpty())
 	{
-		// Levels that nobody comes to are saved again as they are, in files of today.
+		// Records of levels that are never loaded would be written unchanged into a save of the latest version, so they are converted here.
 		for (const auto& [levelName, record] : data.PerLevelDataMap)
 		{
 			if (record->SaveVersion < FObjectSaveData::FirstSaveWithVersions)
@@ -221,7 +221,7 @@ void FWPSaveDataMigrationContext::MigrateUnpackedData(FUnpackedSaveData&& data, 
 {
 	if (!mWorldSettings)
 	{
-		// Refused by PerformSaveDataMigration.
+		// PerformSaveDataMigration() rejects this save.
 		return;
 	}
 	for (FUnpackedSaveData::FObject& object : data.Objects)
@@ -275,7 +275,7 @@ void FWPSaveDataMigrationContext::MigrateDestroyedActors(const TArray<FObjectRef
 	}
 }
 
-// Putting together.
+// Writing the migrated records
 
 void FWPSaveDataMigrationContext::RepackSaveData(FWorldSaveData& data)
 {
@@ -287,7 +287,7 @@ void FWPSaveDataMigrationContext::RepackSaveData(FWorldSaveData& data)
 		}
 	}
 
-	// What no cell holds any more joins what is always there.
+	// Objects that no longer belong to a cell are added to those that are always loaded.
 	FPersistentAndRuntimeSaveData& persistent = data.PersistentAndRuntimeData;
 	FUnpackedSaveData cellless;
 	const bool hasCellless = mMigratedData.RemoveAndCopyValue(FName(), cellless);

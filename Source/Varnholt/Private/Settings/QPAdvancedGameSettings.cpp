@@ -9,7 +9,7 @@
 #include "Settings/QPOptionsLibrary.h"
 #include "VarnholtLog.h"
 
-// As text.
+// Conversion to and from text
 
 bool IQPAdvancedGameSettingsInterface::HasChangesThatShouldEnableCreativeMode() const
 {
@@ -103,7 +103,7 @@ void IQPAdvancedGameSettingsInterface::ApplySettingsFromMap(const TMap<FString, 
 	}
 }
 
-// The rules of a world.
+// Rules of a world
 
 void UQPAdvancedGameSettings::Initialize(FSubsystemCollectionBase& collection)
 {

@@ -19,7 +19,7 @@ static void Change(const UObject* worldContext, void (AQPGameRulesSubsystem::*ch
 	}
 }
 
-// Even dead: the options of who is refused would go on showing what was chosen.
+// Also allowed for dead players. Otherwise the options of a refused player would keep showing the chosen value.
 
 QP_SERVER_CALL(UQPGameRulesRemoteCallObject, Server_SetArachnidCreaturesDisabled).EvenDead();
 void UQPGameRulesRemoteCallObject::Server_SetArachnidCreaturesDisabled_Implementation(bool disabled)

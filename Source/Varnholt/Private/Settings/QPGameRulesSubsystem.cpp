@@ -17,11 +17,11 @@ struct AQPGameRulesSubsystem::FSwitch
 	using Rules = AQPGameRulesSubsystem;
 
 	const TCHAR* Option;
-	/** In the debug overlay. */
+	/** Name in the debug overlay. */
 	const TCHAR* Name;
 	bool Rules::*IsOn;
 	void (Rules::*Set)(bool);
-	/** In place of Set, where there is no way back. */
+	/** Called instead of Set for rules that cannot be switched off again. */
 	void (Rules::*Unlock)() = nullptr;
 
 	static const FSwitch All[];
@@ -41,7 +41,7 @@ const AQPGameRulesSubsystem::FSwitch AQPGameRulesSubsystem::FSwitch::All[] = {
 		&Rules::SetArachnidCreaturesDisabled},
 };
 
-// Rules of other kinds: how a world began, and what other services keep.
+// Rules that are not switches, or that another subsystem stores
 
 static const TCHAR* const StartingTierOption = TEXT("QP.GameRules.StartingTier");
 static const TCHAR* const NoPowerOption = TEXT("QP.GameRules.NoPower");
@@ -72,7 +72,7 @@ void AQPGameRulesSubsystem::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>
 	DOREPLIFETIME(AQPGameRulesSubsystem, mNumAnswers);
 }
 
-// The start.
+// Initialization
 
 void AQPGameRulesSubsystem::BeginPlay()
 {
@@ -158,7 +158,7 @@ void AQPGameRulesSubsystem::UnlockPreviouslyUnlockedContent()
 	}
 }
 
-// Changing rules.
+// Changing rules
 
 template <typename... ParamTypes, typename... ValueTypes>
 bool AQPGameRulesSubsystem::AskServer(void (UQPGameRulesRemoteCallObject::*call)(ParamTypes...), ValueTypes... values) const
@@ -286,7 +286,7 @@ void AQPGameRulesSubsystem::UnlockInstantAltRecipes(bool unlock)
 	TellOfRules();
 }
 
-// The options show them, and change them.
+// Synchronization with the options
 
 void AQPGameRulesSubsystem::TellOfRules()
 {
@@ -302,7 +302,7 @@ void AQPGameRulesSubsystem::OnRep_GameRules()
 void AQPGameRulesSubsystem::PushGameRuleToAdvancedGameSettings(const TCHAR* option, const FVariant& value)
 {
 	UQPAdvancedGameSettings* const options = GetWorld()->GetSubsystem<UQPAdvancedGameSettings>();
-	// One that shows the rule already may hold a choice that is still to be applied.
+	// An option that already shows the rule is left alone, because it may hold a value that the player has not applied yet.
 	if (options && mHasInitialized && options->GetOptionValue(option) != value)
 	{
 		const TGuardValue guard(mIsShowingRules, true);
@@ -369,7 +369,7 @@ void AQPGameRulesSubsystem::OnSwitchChosen(const FSwitch& rule, bool isOn)
 	}
 	else
 	{
-		// What was unlocked stays: the option shows that.
+		// Everything stays unlocked, so the option has to show the old value again.
 		PushGameRulesToAdvancedGameSettings();
 	}
 }

@@ -52,7 +52,7 @@ UWorld* UQPGameUserSettings::GetGameWorld()
 	return nullptr;
 }
 
-// Start.
+// Initialization
 
 void UQPGameUserSettings::LoadSettings(bool)
 {
@@ -73,7 +73,7 @@ void UQPGameUserSettings::LoadSettings(bool)
 
 void UQPGameUserSettings::TryInitUserSettings()
 {
-	// Whether an upscaler works here only its module knows.
+	// Only the module of an upscaler can tell whether the upscaler works on this computer.
 	if (AwaitModuleLoadIfNeeded(TEXT("DLSS")) && AwaitModuleLoadIfNeeded(TEXT("XeSSPlugin")) &&
 		AwaitModuleLoadIfNeeded(TEXT("XeSSBlueprint")))
 	{
@@ -151,7 +151,7 @@ void UQPGameUserSettings::PreSetup()
 	const TCHAR* const mouseSmoothing = TEXT("QP.EnableMouseSmoothing");
 	if (!mIntValues.Contains(mouseSmoothing) && !GetDefault<UInputSettings>()->bEnableMouseSmoothing)
 	{
-		// Chosen before there was an option for it.
+		// The player switched smoothing off before there was an option for it.
 		mIntValues.Add(mouseSmoothing, 0);
 		GConfig->RemoveKey(TEXT("/Script/Engine.InputSettings"), TEXT("bEnableMouseSmoothing"), GInputIni);
 	}
@@ -172,7 +172,7 @@ void UQPGameUserSettings::InitSavedValues()
 	const auto restore = [this](const FString& id, const FVariant& value)
 	{
 		UQPUserSettingApplyType* const setting = FindUserSetting(id);
-		// The file is the player's to edit.
+		// Players can edit the file, so the value may be invalid.
 		if (setting && (setting->GetAppliedValue().IsEmpty() || setting->GetAppliedValue().GetType() == value.GetType()))
 		{
 			const FVariant allowed = setting->GetUserSetting()->Limit(value);
@@ -223,12 +223,12 @@ void UQPGameUserSettings::SetupBindings()
 	native(TEXT("r.ScreenPercentage"), &UQPGameUserSettings::OnScreenPercentageUpdated);
 }
 
-// Saving and applying.
+// Saving and applying
 
 void UQPGameUserSettings::SaveSettings()
 {
 	TakeValuesToSave();
-	// Some choices are for others, who read theirs when the game starts.
+	// Some values are stored in the configuration of other classes, which read it when the game starts.
 	GConfig->Flush(false, GEngineIni);
 	Super::SaveSettings();
 }
@@ -237,7 +237,7 @@ void UQPGameUserSettings::TakeValuesToSave()
 {
 	if (!HasInitialized())
 	{
-		// The player's options are still to come: what was loaded stays.
+		// The options do not exist yet. Keeps the values that were loaded.
 		return;
 	}
 	mIntValues.Empty();
@@ -289,7 +289,7 @@ void UQPGameUserSettings::SetOptionValue(const FString& id, const FVariant& valu
 
 void UQPGameUserSettings::RevertUnsavedChanges()
 {
-	// A preset that goes back must not choose its lines anew: they go back by themselves.
+	// In the state EGUSS_Reset, a preset that is reverted does not change the options that belong to it. Each of them is reverted, too.
 	const TGuardValue<EGameUserSettingsState> state(mState, EGameUserSettingsState::EGUSS_Reset);
 	IQPOptionInterfaceImpl::RevertUnsavedChanges();
 }
@@ -361,11 +361,11 @@ void UQPGameUserSettings::OnExitToDesktop()
 	SaveSettings();
 }
 
-// The console.
+// Console variables
 
 void UQPGameUserSettings::CVarSinkHandler()
 {
-	// Before the first use there is nothing to bring up to date.
+	// If the settings have not been created yet, there is nothing to update.
 	if (UQPGameUserSettings* const settings = GEngine ? Cast<UQPGameUserSettings>(GEngine->GameUserSettings.Get()) : nullptr)
 	{
 		settings->UpdateCvars();
@@ -382,7 +382,7 @@ void UQPGameUserSettings::UpdateCvars()
 	}
 }
 
-/** The live value of a variable, or 0 where nobody has registered it. */
+/** Returns the current value of a console variable, or 0 if it is not registered. */
 template <typename T>
 static T GetVariable(const TCHAR* name)
 {

@@ -14,7 +14,7 @@
 #include "Settings/QPOptionsSettings.h"
 #include "VarnholtLog.h"
 
-// Sound: an option "RTPC.Name" is the parameter "Name" of all sounds.
+// Sound. An option "RTPC.Name" sets the parameter "Name" of all sounds.
 
 static const TCHAR* const AudioPrefix = TEXT("RTPC.");
 
@@ -77,7 +77,7 @@ void UQPGameUserSettings::OnArachnophobiaModeUpdated(FString cvar)
 	SetSoundParameter(TEXT("RTPC_ArachnophobiaMode"), isOn ? 1.f : 0.f);
 }
 
-// The line: a preset is written into the configuration of those who keep its speed.
+// Network. A quality preset is written into the configuration of the classes that limit the bandwidth.
 
 namespace
 {
@@ -93,7 +93,7 @@ namespace
 	{
 		static const FNetworkTarget targets[] = {{TEXT("Player"), {TEXT("ConfiguredInternetSpeed"), TEXT("ConfiguredLanSpeed")},
 													 {TEXT("/Script/Engine.Player")}, GEngineIni},
-			// The last one is the driver that there is without a service.
+			// The last section belongs to the driver that is used without an online service.
 			{TEXT("NetDriver"), {TEXT("MaxClientRate"), TEXT("MaxInternetClientRate")},
 				{TEXT("/Script/OnlineSubsystemUtils.IpNetDriver"), TEXT("/Script/SocketSubsystemEOS.NetDriverEOSBase"),
 					TEXT("/Script/SteamSockets.SteamSocketsNetDriver"), TEXT("/Script/Engine.NetDriver")},
@@ -146,7 +146,7 @@ void UQPGameUserSettings::RefreshNetworkQualityValues()
 	GetMutableDefault<AGameNetworkManager>()->ReloadConfig();
 }
 
-// Languages.
+// Languages
 
 void UQPGameUserSettings::SetPrimaryLanguage(const FString& language)
 {
@@ -178,14 +178,14 @@ void UQPGameUserSettings::QuickSwitchLanguage()
 	{
 		if (mPrimaryLanguage.IsEmpty())
 		{
-			// That of the machine, which nobody had to choose.
+			// The player has never chosen a language. The current one is the system's.
 			mPrimaryLanguage = UQPBlueprintFunctionLibrary::GetLanguage();
 		}
 		UQPBlueprintFunctionLibrary::ChangeLanguage(mSecondaryLanguage);
 	}
 }
 
-// Colours of previews.
+// Colors of building previews
 
 UMaterialParameterCollection* UQPGameUserSettings::GetHologramMaterialCollectionAsset() const
 {
@@ -209,7 +209,7 @@ void UQPGameUserSettings::ApplyHologramColoursToCollectionParameterInstance(UObj
 	}
 }
 
-// The player's own keys.
+// Keys that the player has assigned
 
 void UQPGameUserSettings::AddPlayerMappedKey(const FQPCustomInputActionMapping& mapping)
 {
@@ -229,7 +229,7 @@ bool UQPGameUserSettings::GetPlayerMappedKey(FName actionName, FQPCustomInputAct
 	return known != nullptr;
 }
 
-// With whom they play, and what they have seen.
+// Online play and first launch
 
 void UQPGameUserSettings::SetPreferredNetlaceMode(ENetlaceMode mode)
 {

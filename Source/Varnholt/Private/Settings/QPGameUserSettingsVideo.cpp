@@ -35,7 +35,7 @@ namespace
 	const TCHAR* const FoliageLoadDistance = TEXT("sg.FoliageLoadDistance");
 
 	constexpr int32 NumPresetLevels = 5;
-	/** Of "sg.TSRPreset": no picture is enlarged over time. */
+	/** Value of "sg.TSRPreset" for no temporal upscaling. */
 	constexpr int32 NoPreset = 4;
 	constexpr int32 FirstPreset = 1;
 	constexpr int32 WholeScreen = 0;
@@ -54,7 +54,7 @@ static TAutoConsoleVariable<int32> CloudQuality(TEXT("sg.CloudQuality"), 3,
 		 "command)\n 0:low, 1:med, 2:Reasonble, 3:High, 4:Ultra, default: 3"),
 	ECVF_ScalabilityGroup);
 
-// Presets.
+// Presets
 
 FString UQPGameUserSettings::ValidateScalabilityValue(const FString& cvar, const FString& value)
 {
@@ -145,7 +145,7 @@ void UQPGameUserSettings::TellRow(const TCHAR* id) const
 
 void UQPGameUserSettings::UpdateVideoQualityCvars(const FString&)
 {
-	// Whether it is still that preset has perhaps changed.
+	// Updates the preset's row, because the options may now differ from the preset.
 	TellRow(VideoQuality);
 }
 
@@ -165,7 +165,7 @@ int32 UQPGameUserSettings::GetDefaultPostProcessQualitySetting(const FString& se
 	return INDEX_NONE;
 }
 
-// What suits this machine.
+// Hardware benchmark
 
 void UQPGameUserSettings::RunHardwareBenchmark(int32 workScale, float cpuMultiplier, float gpuMultiplier)
 {
@@ -219,7 +219,7 @@ FString UQPGameUserSettings::RunAndApplyHardwareBenchmark(int32 workScale, float
 	return TEXT("New Graphic Values Selected");
 }
 
-// Upscaling.
+// Upscaling
 
 bool UQPGameUserSettings::IsDLSSSupported()
 {
@@ -279,7 +279,7 @@ void UQPGameUserSettings::OnUpScalingUpdated(const FString& id, const FVariant& 
 		}
 		else
 		{
-			// It has come back here already. What stands for the player's choice lasts as that would.
+			// ForceSetOptionValue has already called this function again. The replacement is saved like the player's own choice.
 			FindUserSetting(id)->MarkDirty();
 		}
 		return;
@@ -288,13 +288,13 @@ void UQPGameUserSettings::OnUpScalingUpdated(const FString& id, const FVariant& 
 	UWorld* const world = method == EUpscalingMethod::EUM_None ? nullptr : GetGameWorld();
 	if (!world)
 	{
-		// Nothing is being drawn that could be in the way.
+		// No world is being rendered, so the method can be changed at once.
 		SetUpscalerCVars(method);
 		SetAAMethodFromUpscalingMethod(method);
 		return;
 	}
-	// What is put off belongs to the start, or to the player's choice, as much as what is done at once. A size that is chosen together
-	// with it counts more than the preset's, as one does at the start.
+	// The delayed part has to run in the same state as this call. If the player has changed the screen percentage together with the
+	// method, the state is EGUSS_Init, in which the chosen percentage overrides that of the preset.
 	const UQPUserSettingApplyType* const size = FindUserSetting(ScreenPercentage);
 	const EGameUserSettingsState state = size && size->HasPendingChanges() ? EGameUserSettingsState::EGUSS_Init : mState;
 	world->GetTimerManager().SetTimerForNextTick(FTimerDelegate::CreateWeakLambda(this,
@@ -314,7 +314,7 @@ void UQPGameUserSettings::FlushRenderingCommandsThenApplyUpscaler(EUpscalingMeth
 			[this, method, state = mState]
 			{
 				const TGuardValue guard(mState, state);
-				// The player may have chosen another one meanwhile.
+				// The player may have chosen another method meanwhile.
 				if (GetInt(UpScalingMethod) == int32(method))
 				{
 					SetUpscalerCVars(method);
@@ -389,7 +389,7 @@ void UQPGameUserSettings::InitUpscalingPresetValue()
 
 void UQPGameUserSettings::OnUpscalingPresetUpdated(const FString&, const FVariant& value)
 {
-	// When the game starts, a size that the player chose counts more.
+	// During initialization, a screen percentage that the player has chosen overrides that of the preset.
 	const UQPUserSettingApplyType* const size = FindUserSetting(ScreenPercentage);
 	if (mState != EGameUserSettingsState::EGUSS_Init || !size || !size->IsChosen())
 	{
@@ -419,7 +419,7 @@ bool UQPGameUserSettings::IsUsingCustomScreenPercentage() const
 	return false;
 }
 
-// By what pictures are drawn.
+// Graphics API
 
 static const TCHAR* const GraphicsSection = TEXT("/Script/WindowsTargetPlatform.WindowsTargetSettings");
 static const TCHAR* const GraphicsKey = TEXT("DefaultGraphicsRHI");
@@ -486,11 +486,11 @@ bool UQPGameUserSettings::GetForcedGraphicsAPI(EGraphicsAPI& out_forcedApi) cons
 	return false;
 }
 
-// The window.
+// Window
 
 void UQPGameUserSettings::ApplyNonResolutionSettings()
 {
-	// The options have set the variables: these count, not what was there before.
+	// The options have set the console variables. Their values replace the quality levels that were stored before.
 	ScalabilityQuality = Scalability::GetQualityLevels();
 	Super::ApplyNonResolutionSettings();
 }
@@ -571,7 +571,7 @@ float UQPGameUserSettings::GetEffectiveFrameRateLimit()
 	return float(GetInt(TEXT("t.MaxFPS"), int32(FrameRateLimit)));
 }
 
-// The world's looks.
+// Look of the world
 
 void UQPGameUserSettings::OnCloudQualityUpdated(FString cvar)
 {

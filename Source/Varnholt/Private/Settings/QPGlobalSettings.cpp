@@ -6,7 +6,7 @@
 #include "Settings/QPFactorySettings.h"
 #include "VarnholtLog.h"
 
-/** The defaults of a configured class, kept for good. */
+/** Returns the default object of the configured class, which is never garbage-collected. */
 template <typename T>
 static const T* FindSettings(const TSoftClassPtr<T>& configured)
 {

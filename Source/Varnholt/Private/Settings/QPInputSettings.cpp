@@ -30,7 +30,7 @@ UInputAction* UQPInputSettings::GetInputActionForTag(FGameplayTag Tag) const
 	{
 		return nullptr;
 	}
-	// What is remembered here changes no answer.
+	// The const_cast is safe, because only the loaded asset is cached.
 	FInputActionTagBinding& binding = const_cast<UQPInputSettings*>(this)->mInputActionTagBindings[index];
 	if (!IsValid(binding.CachedInputAction))
 	{
@@ -69,7 +69,7 @@ bool UQPInputSettings::GetTagTextureBinding(FGameplayTag Key, FQPTagTextureBindi
 	return binding != nullptr;
 }
 
-// The table and the content.
+// Updating the table
 
 static bool IsInputAction(const FAssetData& asset)
 {

@@ -5,7 +5,7 @@
 #include "Settings/QPUserSetting.h"
 #include "VarnholtLog.h"
 
-// Typed reading and writing.
+// Typed access
 
 template <typename T>
 T IQPOptionInterface::Read(const FString& id, const FVariant& value) const
@@ -92,7 +92,7 @@ void IQPOptionInterface::SetNameOptionValue(const FString& cvar, FName newValue)
 	Write(cvar, newValue);
 }
 
-// One option.
+// Single options
 
 FVariant IQPOptionInterfaceImpl::GetOptionValue(const FString& id, const FVariant& defaultValue) const
 {
@@ -172,7 +172,7 @@ bool IQPOptionInterfaceImpl::IsDefaultValueApplied(const FString& id) const
 	return setting && setting->IsDefaultValueApplied();
 }
 
-// All options.
+// All options
 
 void IQPOptionInterfaceImpl::UnsubscribeToAllDynamicOptionUpdate(UObject* boundObject)
 {

@@ -13,7 +13,7 @@ static bool HasManager(const UQPUserSetting& description, const UClass* managerC
 	return description.ManagerTypeAvailability && managerClass->IsChildOf(description.ManagerTypeAvailability);
 }
 
-/** By the place in the menu: page, group, then the option's own. */
+/** Compares the positions in the menu: page, group, then the option's own priority. */
 static bool ComesBefore(const UQPUserSetting& left, const UQPUserSetting& right)
 {
 	const auto getPriority = [](const TSubclassOf<UQPUserSettingCategory>& type) { return UQPCategory::GetMenuPriority(type); };
@@ -82,7 +82,7 @@ void UQPOptionsLibrary::GatherUserSettings(IQPOptionInterface* optionInterface,
 	}
 }
 
-/** The entry of a page or group, added where it is missing. */
+/** Returns the entry of a page or group, and adds it if it is missing. */
 template <typename Mapping, typename Key>
 static Mapping& FindOrAdd(TArray<Mapping>& mappings, Key Mapping::*member, const Key& key)
 {

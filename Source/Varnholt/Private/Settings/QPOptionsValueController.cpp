@@ -63,7 +63,7 @@ bool UQPOptionsValueController::IsPendingRestart_Implementation() const
 	return mOptionInterface && mOptionInterface->HasAnyPendingRestartOptionValue(GetSettingIndentifier());
 }
 
-// Lists.
+// Lists
 
 static const UQPUserSetting_IntSelector* GetList(const UQPUserSetting* userSetting)
 {

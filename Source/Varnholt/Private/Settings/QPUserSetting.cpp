@@ -11,7 +11,7 @@
 #include "Templates/Casts.h"
 #include "VarnholtLog.h"
 
-// How values are chosen.
+// Value selectors
 
 TSubclassOf<UQPOptionsValueController> UQPUserSetting_ValueSelector::GetValueSelectorWidgetClass() const
 {
@@ -95,7 +95,7 @@ FVariant UQPUserSetting_EnumSelector::GetDefaultValue() const
 	return index == INDEX_NONE ? FVariant() : FVariant(index);
 }
 
-// Descriptions.
+// Options
 
 UQPUserSetting::UQPUserSetting() : ApplyType(UQPUserSettingApplyType::StaticClass()) {}
 
@@ -165,7 +165,7 @@ FOptionRowData UQPUserSetting::ToOptionRowData() const
 	return row;
 }
 
-// Where options are shown.
+// Visibility
 
 ESettingVisiblityDisqualifier UQPUserSetting::GetVisibilityDisqualifiers(const UWorld* world)
 {

@@ -100,7 +100,7 @@ void UQPUserSettingApplyType::TellRow(void (UQPDynamicOptionsRow::*event)()) con
 	}
 }
 
-// Values.
+// Values
 
 void UQPUserSettingApplyType::SetValue(const FVariant& value)
 {
@@ -114,7 +114,7 @@ void UQPUserSettingApplyType::SetValue(const FVariant& value)
 	}
 	else if (PendingValue.IsEmpty())
 	{
-		// What is shown may wait for a restart: choosing the value in force then takes that choice back.
+		// The shown value may be waiting for a restart. Choosing the applied value then cancels that.
 		constexpr float Tolerance = 0.001f;
 		const FVariant shown = GetDisplayValue();
 		const bool isSame = value.GetType() == EVariantTypes::Float && shown.GetType() == EVariantTypes::Float
@@ -135,7 +135,7 @@ void UQPUserSettingApplyType::SetValue(const FVariant& value)
 bool UQPUserSettingApplyType::OnApply(bool markDirty)
 {
 	TellRow(&UQPDynamicOptionsRow::OnOptionApplied);
-	// Choosing what is in force is a choice, too: a preset that is chosen beside it says something else.
+	// Choosing the applied value also counts as a choice, so that a preset does not change it.
 	bIsDirty |= markDirty && !PendingValue.IsEmpty();
 	const bool changes = !PendingValue.IsEmpty() && PendingValue != AppliedValue;
 	if (changes)
@@ -189,7 +189,7 @@ void UQPUserSettingApplyType::ResetToDefaultValue()
 		TryUpdateCvarValue();
 		NotifySubscribers();
 	}
-	// One that may not go back stays to be saved.
+	// If the value could not be reset (USED_NonReversible), it still has to be saved.
 	bIsDirty &= AppliedValue != DefaultValue;
 	TellRow(&UQPDynamicOptionsRow::OnOptionValueUpdated);
 }
@@ -221,7 +221,7 @@ void UQPUserSettingApplyType::OverrideDefaultValue(const FVariant& value)
 	}
 }
 
-// Subscribers.
+// Subscribers
 
 void UQPUserSettingApplyType::PurgeDeadSubscribers()
 {
@@ -274,7 +274,7 @@ void UQPUserSettingApplyType::RemoveObjectAsSubscriber(const UObject* object)
 void UQPUserSettingApplyType::NotifySubscribers()
 {
 	PurgeDeadSubscribers();
-	// They may come and go meanwhile.
+	// Copies the arrays, because callbacks may add or remove subscribers.
 	for (const FOnOptionUpdated& subscriber : TArray<FOnOptionUpdated>(Subscribers))
 	{
 		if (subscriber.IsBound())
@@ -298,7 +298,7 @@ void UQPUserSettingApplyType::TellOfSubscriber(const TCHAR* event, const UObject
 	UE_LOG(LogUserSetting, VeryVerbose, TEXT("User setting (%s) %s %s"), *GetId(), event, *GetNameSafe(subscriber));
 }
 
-// The console variable of the same name.
+// Console variable of the same name
 
 bool UQPUserSettingApplyType::OwnsConsoleVariable() const
 {
@@ -344,7 +344,7 @@ void UQPUserSettingApplyType::TryUpdateCvarValue() const
 	{
 		return;
 	}
-	// Whoever set it last: the player's choice counts.
+	// The player's choice counts, whatever has set the variable last.
 	const FVariant value = GetAppliedValue();
 	switch (value.GetType())
 	{
@@ -392,7 +392,7 @@ bool UQPUserSettingApplyType::CheckCvarValueForUpdates()
 	return true;
 }
 
-// For those who look for mistakes.
+// Debug texts
 
 FString UQPUserSettingApplyType::DescribeValues() const
 {
@@ -419,7 +419,7 @@ void UQPUserSettingApplyType_RequireSessionRestart::GetDebugData(TArray<FString>
 		FString::Printf(TEXT("%s | pending session restart: %s"), *DescribeValues(), *VariantAsString(PendingAppliedValue)));
 }
 
-// At once.
+// Options that update at once
 
 void UQPUserSettingApplyType_UpdateInstantly::SetValue(const FVariant& value)
 {
@@ -433,13 +433,13 @@ bool UQPUserSettingApplyType_UpdateInstantly::OnApply(bool markDirty)
 	const bool wasPending = !PendingValue.IsEmpty();
 	if (wasPending)
 	{
-		// Everybody has heard of it already.
+		// The subscribers have already been called with this value.
 		AppliedValue = PendingValue;
 	}
 	const bool changes = Super::OnApply(markDirty);
 	if (wasPending)
 	{
-		// Nothing of the value has changed, but now it stays.
+		// The value has not changed, but it is no longer pending.
 		TellRow(&UQPDynamicOptionsRow::UpdatePendingIconsVisibilty);
 	}
 	return changes;
@@ -456,7 +456,7 @@ void UQPUserSettingApplyType_UpdateInstantly::ClearPendingChanges()
 	}
 }
 
-// After a restart.
+// Options that require a restart
 
 FVariant UQPUserSettingApplyType_RequireRestart::GetDisplayValue() const
 {

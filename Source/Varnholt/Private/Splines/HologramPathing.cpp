@@ -64,7 +64,7 @@ float FHologramAStarFilter::GetDirectionChangeCost(
 
 namespace
 {
-	/** Finds the cheapest way through a graph of nodes. Made for one search. */
+	/** A* search for the cheapest path. Each object is used for one search. */
 	class FPathSearch
 	{
 	public:
@@ -123,11 +123,11 @@ namespace
 		}
 
 	private:
-		/** The start is the first of them. */
+		/** A visited node. The first one is the start. */
 		struct FVisit
 		{
 			FHologramAStarNode Node;
-			/** Of the best way known from the start. */
+			/** Cost of the best known path from the start */
 			float TraversalCost = FLT_MAX;
 			float TotalCost = FLT_MAX;
 			int32 Parent = INDEX_NONE;
@@ -160,7 +160,7 @@ namespace
 				   current.TraversalCost;
 		}
 
-		/** Goes on from the cheapest open node. True when that is the goal. */
+		/** Visits the neighbors of the cheapest open node. Returns true if that node is the goal. */
 		bool Expand(const FHologramAStarNode& goal)
 		{
 			const auto isCheaper = [this](int32 a, int32 b) { return Visits[a].TotalCost < Visits[b].TotalCost; };
@@ -212,7 +212,7 @@ namespace
 		FHolgramAStarHelper Graph;
 		TArray<FVisit> Visits;
 		TMap<FHologramAStarNode, int32> VisitOf;
-		/** Cheapest first. One whose cost falls meanwhile keeps its place. */
+		/** Heap of open visits, the cheapest first. Not reordered if a cost decreases later. */
 		TArray<int32> Open;
 		int32 Best = 0;
 		float BestCost = 0.f;

@@ -9,7 +9,7 @@
 
 static constexpr ESplineCoordinateSpace::Type World = ESplineCoordinateSpace::World;
 
-/** Hangs on the holder and is not registered yet. */
+/** Creates a shape that is attached to the holder but not registered yet. */
 template <typename T>
 static T* CreateCollisionShape(USceneComponent* holder, FName name, FName collisionProfile)
 {
@@ -27,7 +27,7 @@ static FName GetCollisionName(int32 index)
 	return FName(*FString::Printf(TEXT("SplineCollision_%i"), index));
 }
 
-/** Stands in the world as told, however large the holder is, and then moved by the offset as the holder sees it. */
+/** Places the shape at a world transform, independent of the holder's scale. The offset is added in the holder's space. */
 static void PlaceCollisionShape(USceneComponent* shape, const FTransform& world, const FVector& offset)
 {
 	FTransform relative = world.GetRelativeTransform(shape->GetAttachParent()->GetComponentTransform());
@@ -73,7 +73,7 @@ bool UQPSplineMeshGenerationLibrary::GetNextDistanceExceedingTolerance(const USp
 	FVector location;
 	float step = stepLength;
 	int32 misses = 0;
-	// Each time the line is left, it goes back and on again with half the step, until it is close to the bend.
+	// Each time the spline leaves the line, the search goes back one step and continues with half the step size.
 	do
 	{
 		distance = FMath::Min(distance + step, length);
@@ -117,7 +117,7 @@ void UQPSplineMeshGenerationLibrary::BuildSplineCollisionBoxes(TArray<UBoxCompon
 		float length = 0.f;
 		isMore = GetNextDistanceExceedingTolerance(spline, start, distance, StepShare * width, Tolerance, distance, end, length);
 		const FVector direction = (end - start).GetSafeNormal();
-		// Boxes that meet at an angle reach into each other, so that no gap opens at the outer side.
+		// Boxes at an angle overlap, so that there is no gap on the outer side.
 		const double overlap = FMath::Acos(FMath::Clamp(FVector::DotProduct(direction, lastDirection), -1., 1.)) * extent.Y;
 
 		UBoxComponent* const box =
@@ -171,7 +171,7 @@ void UQPSplineMeshGenerationLibrary::BuildSplineCollisionCapsules(
 		const FVector direction = (end - start).GetSafeNormal();
 		FVector center = (start + end) / 2;
 		float halfHeight = length / 2 + radius;
-		// Where two meet, each reaches into the other. The curve's own ends stand out only by half a radius.
+		// Neighboring capsules overlap by their radius. At the ends of the spline, they stick out by only half a radius.
 		const bool isFirst = index == 0;
 		if (isFirst || !isMore)
 		{

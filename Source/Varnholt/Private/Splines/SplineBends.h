@@ -3,14 +3,14 @@
 #include "Components/SplineComponent.h"
 #include "Splines/SplineBuilder.h"
 
-/** What the builders of curves share: the same choices are made seen from above and in a tilted plane. */
+/** Calculations that the planar and the spatial spline builders share */
 struct FSplineBends
 {
-	/** One end of a way that begins and ends with a bend. */
+	/** One end of a route that begins and ends with a bend */
 	struct FEnd
 	{
 		FVector Position;
-		/** Of the way at its start, against it at its end; zero when free. */
+		/** At the start, direction of the route; at the end, direction against it. Zero if the end is free. */
 		FVector Direction;
 		FVector Right;
 		float Radius;
@@ -19,12 +19,15 @@ struct FSplineBends
 	};
 
 	static void ChooseSides(const FEnd& start, const FEnd& end, bool& out_startRight, bool& out_endRight);
-	/** Between two circles, whose centres lie that far apart in that direction. */
+	/**
+	 * Calculates how far the two bends turn, in degrees. The centers of their circles are at the given distance and direction from each
+	 * other.
+	 */
 	static void CalcAngles(const FVector& towardsEnd, float distance, const FVector& startDirection, float startRadius,
 		bool startRight, const FVector& endDirection, float endRadius, bool endRight, float& out_startAngle, float& out_endAngle);
 
 	static FVector GetRight(const FVector& direction) { return (FVector::UpVector ^ direction).GetSafeNormal(); }
-	/** Where a builder goes on. */
+	/** Returns the point from which the builder continues. */
 	static const FSplinePointData& GetLastPoint(const FSplineBuilder& builder)
 	{
 		checkf(builder.SplineData.Num() > 0, TEXT("Uninitialized spline builder used."));
@@ -32,8 +35,8 @@ struct FSplineBends
 	}
 	static constexpr float GetTurnSign(bool right) { return right ? 1.f : -1.f; }
 
-	/** Bends that a straight shorter than this would join meet in its middle. */
+	/** In cm. If the straight part would be shorter, the two bends meet in its middle. */
 	static constexpr double ShortestStraight = 75;
-	/** Degrees. Sharper bends run into themselves. */
+	/** In degrees. Sharper bends would overlap themselves. */
 	static constexpr float WidestBend = 185.f;
 };

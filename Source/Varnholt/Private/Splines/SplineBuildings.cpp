@@ -29,7 +29,7 @@ void FSplineBuildings::Unrotate(AActor& building, TArray<FSplinePointData>& poin
 		point = {
 			turn.RotateVector(point.Location), turn.RotateVector(point.ArriveTangent), turn.RotateVector(point.LeaveTangent)};
 	}
-	// It stands there already, and what is static does not move.
+	// The root component is registered already, and static components can only be moved while they are not.
 	USceneComponent* const root = building.GetRootComponent();
 	root->UnregisterComponent();
 	root->SetWorldRotation(FQuat::Identity);
@@ -102,7 +102,7 @@ TArray<FInstanceData> FSplineBuildings::CreateInstances(const USplineComponent* 
 
 		FInstanceData& piece = pieces.AddDefaulted_GetRef();
 		piece.Mesh = mesh;
-		// The boxes along the curve are in the way. Of a mesh only its material knows that it is bent.
+		// The collision boxes along the spline are used instead, because physics does not know how the material bends the mesh.
 		piece.CollisionProfile = TEXT("NoCollision");
 		if (material)
 		{
@@ -125,13 +125,13 @@ TArray<FInstanceData> FSplineBuildings::CreateInstances(const USplineComponent* 
 	return pieces;
 }
 
-// In the place of others.
+// Replacing buildings
 
 void FSplineBuildings::Cut(const USplineComponent* spline, const TArray<FSplinePointData>& points, float distance,
 	TArray<FSplinePointData>& out_first, TArray<FSplinePointData>& out_second)
 {
 	constexpr float Near = 10.f;
-	// A cut at the very end leaves tangents that still say where the curve goes.
+	// Minimum share of a tangent. Without it, a cut at the end of a segment would leave a tangent without direction.
 	constexpr float LeastShare = 0.001f;
 	const float key = spline->GetInputKeyAtDistanceAlongSpline(distance);
 	const int32 begin = FMath::Clamp(FMath::FloorToInt(key), 0, points.Num() - 2);
@@ -139,7 +139,7 @@ void FSplineBuildings::Cut(const USplineComponent* spline, const TArray<FSplineP
 	out_first = TArray<FSplinePointData>(points.GetData(), begin + 1);
 	out_second = TArray<FSplinePointData>(points.GetData() + begin + 1, points.Num() - begin - 1);
 
-	// Each part of the segment takes its share of all four tangents, so both keep to the curve.
+	// Both parts of the segment get their share of all four tangents, so that the shape stays the same.
 	FSplinePointData cut;
 	cut.Location = spline->GetLocationAtDistanceAlongSpline(distance, Local);
 	const FVector tangent = spline->GetTangentAtDistanceAlongSpline(distance, Local);
@@ -149,7 +149,7 @@ void FSplineBuildings::Cut(const USplineComponent* spline, const TArray<FSplineP
 	{ return FMath::Abs(spline->GetDistanceAlongSplineAtSplinePoint(index) - distance) <= Near; };
 	if (begin > 0 && isNear(begin))
 	{
-		// Two points so close to each other would make a kink.
+		// The existing point is replaced, because two points so close to each other would make a kink.
 		cut.ArriveTangent = points[begin].ArriveTangent;
 		cut.LeaveTangent = points[begin].LeaveTangent;
 		out_first.Pop();

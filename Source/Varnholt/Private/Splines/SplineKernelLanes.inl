@@ -1,7 +1,7 @@
-// Evaluates LANES places at once. SplineKernels.cpp includes this once for each instruction set, after it has said how many lanes there
-// are, how to estimate 1 / sqrt(x) and how to multiply and add.
+// Evaluates LANES samples at once. SplineKernels.cpp includes this file once for each instruction set, and defines the number of lanes, the
+// estimate of 1 / sqrt(x) and the multiply-add before.
 
-// Picks from a (0 to 3) and b (4 to 7), for every four lanes alike.
+// Selects elements from a (0 to 3) and b (4 to 7), in the same way for each group of four lanes.
 #if LANES == 4
 using FLanes = __m128;
 	#define SHUFFLE(a, b, i, j, k, l) __builtin_shufflevector(a, b, i, j, k, l)
@@ -17,7 +17,7 @@ struct FVectorLanes
 	FLanes X, Y, Z;
 };
 
-/** Four vectors of lanes become, for each lane, four neighbours in memory, and the other way round. */
+/** Transposes 4x4 blocks, between one vector for each component and four adjacent floats for each lane. */
 static inline void Transpose(FLanes rows[4])
 {
 	const FLanes lowA = SHUFFLE(rows[0], rows[1], 0, 4, 1, 5);
@@ -30,7 +30,7 @@ static inline void Transpose(FLanes rows[4])
 	rows[3] = SHUFFLE(highA, highB, 2, 3, 6, 7);
 }
 
-/** Reads four floats of each element; elements lie that many floats apart. */
+/** Loads four floats of each element. The stride between elements is in floats. */
 static inline void LoadFour(const float* first, int32 stride, FLanes out_lanes[4])
 {
 	for (int32 row = 0; row < 4; ++row)
@@ -45,7 +45,7 @@ static inline void LoadFour(const float* first, int32 stride, FLanes out_lanes[4
 	Transpose(out_lanes);
 }
 
-/** Also reads the float behind the last vector. */
+/** Also reads the float after the last vector. */
 static inline FVectorLanes LoadVectors(const FVector3f* first)
 {
 	FLanes lanes[4];
@@ -58,7 +58,7 @@ static inline FVectorLanes Cross(const FVectorLanes& a, const FVectorLanes& b)
 	return {a.Y * b.Z - a.Z * b.Y, a.Z * b.X - a.X * b.Z, a.X * b.Y - a.Y * b.X};
 }
 
-/** Leaves alone what is too short to have a direction. */
+/** Leaves vectors unchanged that are too short to have a direction. */
 static inline FVectorLanes Normalize(const FVectorLanes& v)
 {
 	constexpr float ShortestSquared = 1.e-8f;
@@ -90,7 +90,7 @@ static inline void StoreRow(FMatrix* first, int32 row, const FVectorLanes& v, fl
 	}
 }
 
-/** Reads the float behind each array of vectors, too. */
+/** Also reads the float after each array of vectors. */
 static inline void EvaluateGroup(FMatrix* frames, const FFrameSources& from, int32 index)
 {
 	const FVectorLanes p0 = LoadVectors(from.StartPositions + index);
@@ -106,7 +106,7 @@ static inline void EvaluateGroup(FMatrix* frames, const FFrameSources& from, int
 	const FLanes h00 = 1.f - h01;
 	const FLanes h11 = ttt - tt;
 	const FLanes h10 = h11 - tt + t;
-	// The derivatives of these weights.
+	// Derivatives of these weights
 	const FLanes d01 = 6.f * t - 6.f * tt;
 	const FLanes d11 = 3.f * tt - 2.f * t;
 	const FLanes d10 = d11 - 2.f * t + 1.f;
@@ -116,13 +116,13 @@ static inline void EvaluateGroup(FMatrix* frames, const FFrameSources& from, int
 	const FVectorLanes x = Normalize({SLOPE(X), SLOPE(Y), SLOPE(Z)});
 #undef BLEND
 #undef SLOPE
-	// Up x X. The products with zero carry what is no number into all of Y.
+	// Cross product of the up vector and X. The multiplications by zero keep NaN and infinity in all components of Y.
 	const FVectorLanes y = Normalize({0.f * x.Z - x.Y, x.X - 0.f * x.Z, 0.f * x.Y - 0.f * x.X});
 	StoreRow(frames, 0, x, 0.f);
 	StoreRow(frames, 1, y, 0.f);
 	StoreRow(frames, 2, Normalize(Cross(x, y)), 0.f);
 
-	// A transform is ten floats: rotation, translation and scale.
+	// A transform consists of ten floats: rotation, translation and scale.
 	constexpr int32 Stride = sizeof(FTransform3f) / sizeof(float);
 	static_assert(Stride == 10);
 	const float* const transforms = reinterpret_cast<const float*>(from.Transforms + index);
@@ -155,7 +155,7 @@ static void Evaluate(FMatrix* frames, const FFrameSources& from, int32 count)
 	{
 		return;
 	}
-	// The last group works in a copy with room behind it, so that nothing past the arrays is touched.
+	// The last group is evaluated in a padded copy, so that nothing beyond the arrays is read or written.
 	const size_t rest = count - index;
 	float vectors[4][LANES * 3 + 1] = {};
 	float alphas[LANES] = {};
@@ -175,7 +175,10 @@ static void Evaluate(FMatrix* frames, const FFrameSources& from, int32 count)
 	__builtin_memcpy(frames + index, results, rest * sizeof(FMatrix));
 }
 
-/** The last key that is not above the input, or the first one. All lanes search at once, without a branch that could be guessed wrong. */
+/**
+ * Finds the last key that is not greater than the input, or the first key. All lanes search at once, without branches that the processor
+ * could mispredict.
+ */
 template <typename Key>
 static inline void FindKeys(
 	const Key* const keys[LANES], const int32 counts[LANES], const float inputs[LANES], int32 out_low[LANES])

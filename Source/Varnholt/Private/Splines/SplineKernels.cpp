@@ -25,7 +25,7 @@ namespace
 		const float* SegmentAlphas;
 	};
 
-	// The kernels stand once, in SplineKernelLanes.inl. Each instruction set gets a copy of its own, made of its own vectors.
+	// The kernels are in SplineKernelLanes.inl, which is included once for each instruction set.
 
 	namespace Sse
 	{

@@ -6,7 +6,7 @@
 
 static constexpr ESplineCoordinateSpace::Type Local = ESplineCoordinateSpace::Local;
 
-/** A stretch of a curve as meshes are bent along it: with tangents as long as the stretch. */
+/** Returns a part of the spline for bending a mesh. The tangents are as long as the part. */
 static FSplineInstance GetStretch(const USplineComponent* spline, float start, float end)
 {
 	const float length = end - start;
@@ -90,7 +90,7 @@ void UQPSplineMeshGenerationLibrary::BuildSplineMeshesInstanced(
 	splineInstances->SetMobility(EComponentMobility::Static);
 }
 
-/** How far one instance can reach: along a straight run in steps, else one step. */
+/** Returns the distance at which one instance has to end: the end of a straight part, or one step on a bend. */
 static float FindEndOfRun(const USplineComponent* spline, float start, float length, float step)
 {
 	constexpr double Straightness = 0.05;

@@ -122,7 +122,7 @@ bool FSplineUtils::Build90DegreeSpline2D(
 	const FSplinePointData& start = FSplineBends::GetLastPoint(builder);
 	const FVector ahead = start.LeaveTangent.GetSafeNormal();
 	const FVector right = FSplineBends::GetRight(ahead);
-	// Both ends need room for their bends.
+	// Both ends need space for their bends.
 	const FVector from = start.Location + ahead * firstRadius;
 	const FVector to = endPosition + endDirection * secondRadius;
 	const FVector along = ahead * (ahead | (to - from));
@@ -134,7 +134,7 @@ bool FSplineUtils::Build90DegreeSpline2D(
 	const float margin = firstRadius + 1;
 	const bool isFarAhead = FMath::Abs(endAhead) > margin;
 
-	// The corner lies beside the start or ahead of it.
+	// The corner is either beside the start or in front of it.
 	FVector beside = acrossDirection * secondRadius;
 	if (isFarAhead)
 	{
@@ -173,7 +173,7 @@ bool FSplineUtils::BuildCurveSpline(FSplineBuilder& builder, float unused, const
 	const FSplinePointData& start = FSplineBends::GetLastPoint(builder);
 	if (endDirection.IsZero())
 	{
-		// Mirrors the start, which makes the curve bend evenly.
+		// Mirrors the start direction, so that the curve bends evenly.
 		const FVector leave = start.LeaveTangent.GetSafeNormal2D();
 		endDirection = leave.MirrorByVector((endPosition - start.Location).GetSafeNormal2D());
 	}

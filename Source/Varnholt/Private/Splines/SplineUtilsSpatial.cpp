@@ -36,14 +36,14 @@ bool FSplineUtils::BuildTangentBasedSpline3D(
 	}
 	const FVector ahead = start.Location + start.LeaveTangent * (0.25 * tangentLength);
 	builder.AddSegment(endPosition, (endPosition - ahead).GetSafeNormal() * tangentLength);
-	// Comes to rest there, but still knows where it would go on.
+	// The curve ends with a zero tangent, but the leave tangent keeps its direction.
 	builder.SplineData.Last().ArriveTangent = FVector::ZeroVector;
 	return true;
 }
 
 namespace
 {
-	/** A bend that begins at one end of the way and turns towards a side, in the plane of both. Angles in radians. */
+	/** Bend that starts at one end of the route and turns to one side, in the plane of direction and side. Angles in radians */
 	struct FTiltedBend
 	{
 		FTiltedBend(const FVector& place, const FVector& direction, float radius)
@@ -51,7 +51,7 @@ namespace
 		{
 		}
 
-		/** Into the plane that holds a place. The side lies along the reference, not against it. */
+		/** Puts the bend into the plane that contains the target. The side points along the reference vector, not against it. */
 		void TiltTowards(const FVector& target, FVector reference)
 		{
 			constexpr float LeastOffset = 0.01f;
@@ -85,7 +85,7 @@ namespace
 			FMath::SinCos(&sine, &cosine, angle);
 			return (Direction * cosine + Side * sine).GetSafeNormal();
 		}
-		/** How far it has to turn to look along a direction. */
+		/** Returns the angle after which the bend faces the direction. */
 		float GetAngleTo(const FVector& direction) const { return float(FMath::Atan2(direction | Side, direction | Direction)); }
 		float GetTangentLength(float angle) const { return FMath::Abs(FSplineUtils::CalcArcTangentMagnitude(angle, Radius)); }
 		void SetAngle(float angle)
@@ -99,27 +99,27 @@ namespace
 		FVector Side = FVector::ZeroVector;
 		float Radius;
 		float Angle = 0.f;
-		/** Where it ends with that angle. */
+		/** End of the bend at the current angle */
 		FVector FarEnd;
 	};
 
 	constexpr float WholeTurn = 6.2831855f;
 
 	/**
-	 * A bend from either end, and a straight between them.
+	 * A bend at each end, and a straight part between them.
 	 *
-	 * The angles of the two depend on each other, so they are found in rounds, each of which stays a little short of its goal.
+	 * The angles of the two bends depend on each other, so they are approximated in several steps.
 	 */
 	class FBendsAndStraight
 	{
 	public:
-		/** Without a direction at the last end, the straight leads up to it. */
+		/** If the last end has no direction, the straight part leads directly to it. */
 		FBendsAndStraight(const FTiltedBend& first, const FTiltedBend& last)
 			: First(first), Last(last), HasLastBend(!last.Direction.IsZero())
 		{
 		}
 
-		/** False when the ends are too close for it. */
+		/** Returns false if the ends are too close to each other. */
 		bool FindAngles()
 		{
 			constexpr double SmallestGap = 3;
@@ -147,7 +147,7 @@ namespace
 		}
 
 		FTiltedBend First;
-		/** Laid backwards, from the end of the way. */
+		/** Bend at the end of the route, calculated backwards */
 		FTiltedBend Last;
 		const bool HasLastBend;
 
@@ -172,7 +172,7 @@ namespace
 			}
 		}
 
-		/** Each by what the other one has guessed. The last bend may turn to its other side, if that is nearer. */
+		/** Corrects each angle with the guess for the other bend. The last bend may turn to its other side if that is closer. */
 		void TurnToEachOther()
 		{
 			FVector straight = (Last.FarEnd - First.FarEnd).GetSafeNormal();
@@ -220,7 +220,7 @@ namespace
 	};
 }
 
-/** One turn that is too close for two bends. False when there is no direction to turn to. */
+/** Adds a single turn where there is no space for two bends. Returns false if the start has no direction. */
 static bool BuildSharpTurn(FSplineBuilder& builder, FTiltedBend startBend, const FTiltedBend& endBend)
 {
 	constexpr float SharpestSingleBend = 3.2986722f; // 189 degrees

@@ -11,7 +11,7 @@
 void AQPCentralStorageContainer::BeginPlay()
 {
 	Super::BeginPlay();
-	// One that is only drawn shares nothing.
+	// A container in a blueprint designer does not upload anything.
 	if (!HasAuthority() || GetBlueprintDesigner())
 	{
 		return;
@@ -47,8 +47,6 @@ void AQPCentralStorageContainer::PostLoadGame_Implementation(int32 saveVersion, 
 	mUploadTimer = FMath::Min(mTimeToUpload, mUploadTimer);
 }
 
-// Uploading.
-
 void AQPCentralStorageContainer::Factory_Tick(float dt)
 {
 	Super::Factory_Tick(dt);
@@ -72,7 +70,7 @@ void AQPCentralStorageContainer::Factory_Tick(float dt)
 
 void AQPCentralStorageContainer::TryUploadItem()
 {
-	// Several ticks may have asked for the same upload.
+	// Several ticks may have requested the same upload.
 	if (mUploadTimer >= mTimeToUpload)
 	{
 		mCentralStorageSubsystem->UploadNextItem(mUploadTimer, mTimeToUpload, *GetStorageInventory());

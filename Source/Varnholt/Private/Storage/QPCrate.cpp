@@ -21,7 +21,7 @@ void AQPCrate::PostActorCreated()
 	check(mInventory);
 	mInventory->OnItemRemovedDelegate.AddDynamic(this, &AQPCrate::OnInventoryItemRemoved);
 	mInventory->mItemFilter.BindUObject(this, &AQPCrate::FilterInventoryClasses);
-	// Every machine makes it, under the same name.
+	// Every machine creates the component itself, with the same name.
 	mInventory->SetNetAddressable();
 	mInventory->SetIsReplicated(true);
 }
@@ -43,13 +43,11 @@ void AQPCrate::EndPlay(const EEndPlayReason::Type reason)
 	}
 	if (reason == EEndPlayReason::Destroyed)
 	{
-		// Others may lie on it.
+		// Lets objects fall that lie on this one.
 		AQPItemPickup_Spawnable::LetFall(GetWorld(), GetComponentsBoundingBox());
 	}
 	Super::EndPlay(reason);
 }
-
-// Its items.
 
 void AQPCrate::OnInventoryItemRemoved(TSubclassOf<UQPItemDescriptor>, int32, UQPInventoryComponent*)
 {
@@ -90,7 +88,7 @@ void AQPCrate::UnregisterInteractingPlayer_Implementation(AQPCharacterPlayer* pl
 	}
 }
 
-// Its mark on the map.
+// Map marker
 
 UTexture2D* AQPCrate::GetActorRepresentationTexture()
 {

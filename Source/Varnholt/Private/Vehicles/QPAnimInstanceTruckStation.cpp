@@ -40,6 +40,6 @@ void FAnimInstanceProxyTruckStation::Update(float deltaSeconds)
 {
 	FAnimInstanceProxy::Update(deltaSeconds);
 	const float time = IsUnloading ? RampUpTime : -RampDownTime;
-	// Without a time it changes at once.
+	// A ramp time of 0 changes the rate at once.
 	AnimPlayRate = time != 0 ? FMath::Clamp(AnimPlayRate + deltaSeconds / time, 0.f, 1.f) : float(IsUnloading);
 }

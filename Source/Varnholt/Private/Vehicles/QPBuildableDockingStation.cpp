@@ -108,7 +108,7 @@ void AQPBuildableDockingStation::Destroyed()
 		}
 		if (IsValid(mInfo.Get()))
 		{
-			// They know it by its info.
+			// Has to be called before mInfo is destroyed, because route points refer to the station by its info.
 			ForgetTargets();
 			mInfo->Destroy();
 		}
@@ -157,7 +157,7 @@ void AQPBuildableDockingStation::RunOnGameThread(void (AQPBuildableDockingStatio
 	}
 }
 
-// Vehicles that dock.
+// Docking
 
 bool AQPBuildableDockingStation::DockActor(AActor* actor)
 {
@@ -192,7 +192,7 @@ bool AQPBuildableDockingStation::DockActor(AActor* actor)
 	{
 		if (vehicle->GetRefuelingStation() != this)
 		{
-			// Two workers would fill one tank.
+			// Ends the refueling at the other station. Otherwise two factory workers would fill the same tank.
 			vehicle->SetRefuelingStation(nullptr);
 		}
 		FDockingVehicleStatistics& statistics = mDockingVehicleStatistics.FindOrAdd(vehicle);
@@ -252,7 +252,7 @@ void AQPBuildableDockingStation::SetIsInLoadMode(bool isInLoadMode)
 	UpdateItemTransferRate();
 }
 
-// Vehicles that players park here.
+// Refueling of parked vehicles
 
 bool AQPBuildableDockingStation::CanBeRefuelingVehicle(const AQPWheeledVehicle* vehicle) const
 {
@@ -265,13 +265,13 @@ void AQPBuildableDockingStation::SetRefuelingVehicle(AQPWheeledVehicle* vehicle)
 	const AQPWheeledVehicle* const previous = mRefuelingVehicle.Get();
 	if (!vehicle && previous && previous == mDockedActor && !previous->IsFollowingPath())
 	{
-		// Its driver has left the dock.
+		// The player has driven the vehicle out of the dock.
 		Undock();
 	}
 	mRefuelingVehicle = vehicle;
 }
 
-// The factory pass. It reaches into the vehicles that stand here, which no other building does meanwhile.
+// Factory tick. Accesses the inventories of vehicles without a lock, because only one station serves a vehicle at a time.
 
 void AQPBuildableDockingStation::Factory_CollectInput_Implementation()
 {
@@ -380,7 +380,7 @@ void AQPBuildableDockingStation::Factory_LoadFuel(AQPWheeledVehicle* vehicle, fl
 	mFuelClass = stack.Item.GetItemClass();
 	const int32 share = FMath::CeilToInt(float(UQPItemDescriptor::GetStackSize(mFuelClass)) * fraction);
 	stack.NumItems = FMath::Min(stack.NumItems, share);
-	// The last ones, too, although they are fewer.
+	// Allows a partial add, so that the tank becomes completely full.
 	if (const int32 added = tank->AddStack(stack, true); added > 0)
 	{
 		mFuelInventory->RemoveFromIndex(slot, added);
@@ -420,7 +420,7 @@ void AQPBuildableDockingStation::LoadUnloadVehicleComplete()
 		});
 }
 
-// Fuel.
+// Accepted fuel
 
 bool AQPBuildableDockingStation::IsValidFuel(TSubclassOf<UQPItemDescriptor> fuel) const
 {

@@ -73,7 +73,7 @@ void AQPBuildableDroneStation::BeginPlay()
 	{
 		drones->AddStation(this);
 		AddAsRepresentation();
-		// A loaded port has its partner already.
+		// Needed for a port from a save, because it may already be paired.
 		mInfo->UpdateDroneFuelInformation();
 	}
 	ListenToDrone(true);
@@ -90,7 +90,7 @@ void AQPBuildableDroneStation::EndPlay(const EEndPlayReason::Type reason)
 	}
 	else if (HasAuthority() && reason == EEndPlayReason::Destroyed && IsValid(mInfo.Get()))
 	{
-		// In a drafting room nobody else knows of it.
+		// The drone subsystem does not know ports in a blueprint designer, so it does not destroy their info.
 		mInfo->Destroy();
 	}
 }
@@ -107,7 +107,7 @@ void AQPBuildableDroneStation::EnsureInfoCreated()
 void AQPBuildableDroneStation::PostSerializedFromBlueprint(bool isBlueprintWorld)
 {
 	Super::PostSerializedFromBlueprint(isBlueprintWorld);
-	// They belong to the port that the blueprint was made of.
+	// Resets the values that belong to the port from which the blueprint was made.
 	mInfo = nullptr;
 	mStationDrone = nullptr;
 	mDockedDrone = nullptr;
@@ -135,7 +135,7 @@ void AQPBuildableDroneStation::GetChildDismantleActors_Implementation(TArray<AAc
 	}
 }
 
-// Its own drone.
+// Own drone
 
 void AQPBuildableDroneStation::SetStationDrone(AQPDroneVehicle* drone)
 {
@@ -193,7 +193,7 @@ void AQPBuildableDroneStation::OnFuelItemAdded(TSubclassOf<UQPItemDescriptor> it
 	}
 }
 
-// The server keeps the mark.
+// Called on the server, which manages the map markers.
 
 void AQPBuildableDroneStation::SetActorRepresentationText(const FText& newText)
 {
@@ -202,7 +202,7 @@ void AQPBuildableDroneStation::SetActorRepresentationText(const FText& newText)
 	UpdateRepresentation();
 }
 
-// Somebody is about to place a drone here.
+// Outline while a player is about to place a drone here
 
 void AQPBuildableDroneStation::StartIsLookedAtForSnapping(AQPCharacterPlayer* byCharacter, bool isValid)
 {

@@ -32,7 +32,7 @@ void AQPDockingStationInfo::Init(AQPBuildableDockingStation* station)
 
 void AQPDockingStationInfo::PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion)
 {
-	// Older versions saved a second one with stations that came out of blueprints.
+	// Older versions saved a second info with stations that were built from blueprints.
 	if (IsValid(mStation.Get()) && (!mStation->GetInfo() || mStation->GetInfo() == this))
 	{
 		Init(mStation);
@@ -91,7 +91,7 @@ void AQPDockingStationInfo::SetActorRepresentationText(const FText& newText)
 	UpdateRepresentation();
 }
 
-// The server keeps the mark.
+// Only the server creates the map marker.
 
 bool AQPDockingStationInfo::AddAsRepresentation()
 {

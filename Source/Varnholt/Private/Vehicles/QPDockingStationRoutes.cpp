@@ -7,10 +7,10 @@
 #include "Vehicles/QPVehicleSubsystem.h"
 #include "Vehicles/QPWheeledVehicle.h"
 
-// The routes that lead into a station, and what its window makes of them. Routes that are hidden have no collision, so their points are
-// found by their place.
+// Routes that lead into a station, and the rates that its window shows. Points are found by location, because hidden routes have no
+// collision.
 
-/** Trucks lean, and so do the points that they leave. */
+/** Height tolerance for route points of leaning trucks, in cm. */
 constexpr double HeightTolerance = 300;
 
 FVector AQPBuildableDockingStation::GetWorldDockPosition() const
@@ -86,7 +86,7 @@ void AQPBuildableDockingStation::ForgetTargets()
 		target->SetHostStation(nullptr);
 		if (AQPBuildableDockingStation* const other = vehicles->FindDockingStation(target->GetActorLocation()))
 		{
-			// One across the lane, whose dock is the same place
+			// The docking area of another station, for example on the other side of the lane, contains the point too.
 			other->AttachTarget(target);
 		}
 	}
@@ -109,7 +109,7 @@ void AQPBuildableDockingStation::UpdateRoutes(const TArray<AQPTargetPoint*>& tar
 	AQPVehicleSubsystem* const vehicles = AQPVehicleSubsystem::Get(GetWorld());
 	if (!vehicles || !vehicles->IsInitialized())
 	{
-		// After loading, the subsystem looks at all of them at once.
+		// The game is still being loaded. Afterwards, the subsystem updates all routes.
 		return;
 	}
 	TArray<AQPDrivingTargetList*> routes;
@@ -126,7 +126,7 @@ void AQPBuildableDockingStation::UpdateRoutes(const TArray<AQPTargetPoint*>& tar
 	}
 }
 
-// Who comes here.
+// Docking vehicles
 
 void AQPBuildableDockingStation::AddDockingVehicle(AQPWheeledVehicle* vehicle)
 {
@@ -168,7 +168,7 @@ float AQPBuildableDockingStation::GetLapTime(AQPWheeledVehicle* vehicle)
 	return route ? route->GetPathTime() : 0.f;
 }
 
-// What to expect.
+// Expected rates
 
 static void SetRate(float& rate, float value, const FDockingStationRateChanged& event)
 {

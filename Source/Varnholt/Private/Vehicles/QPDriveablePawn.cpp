@@ -35,7 +35,7 @@ void AQPDriveablePawn::PreInitializeComponents()
 
 void AQPDriveablePawn::EndPlay(const EEndPlayReason::Type reason)
 {
-	// Clients may hear of the end first, and then no more of who sat here.
+	// A client may destroy the pawn before mDriver has been updated, so all attached characters are checked.
 	TArray<AActor*> bodies;
 	GetAttachedActors(bodies);
 	bodies.AddUnique(mDriver);
@@ -55,7 +55,7 @@ void AQPDriveablePawn::Destroyed()
 {
 	if (HasAuthority() && mDriver && !GetWorld()->bIsTearingDown)
 	{
-		// Nobody goes with it.
+		// Takes the driver out before the pawn is destroyed.
 		DriverLeave();
 	}
 	Super::Destroyed();
@@ -76,7 +76,7 @@ bool AQPDriveablePawn::IsPropertyRelevantForConnection(UNetConnection* connectio
 	return owner && owner == connection->PlayerController;
 }
 
-// The seat.
+// The seat and its driver
 
 bool AQPDriveablePawn::HasActiveDriver() const
 {
@@ -108,7 +108,7 @@ bool AQPDriveablePawn::DriverEnter(AQPCharacterPlayer* character)
 	}
 	if (IsValid(mDriver.Get()))
 	{
-		// Somebody who has left the game.
+		// The previous driver has left the game, but is still in the seat.
 		DriverLeave();
 	}
 	check(character);
@@ -206,7 +206,7 @@ bool AQPDriveablePawn::GetSafeExitLocation(
 			out_location = place;
 			return true;
 		}
-		// On whatever lies there.
+		// Tries the top of the obstacle.
 		if (isBlocked(place + FVector(0, 0, Drop), place) && hit.Distance > 0)
 		{
 			out_location = hit.Location;
@@ -260,7 +260,7 @@ void AQPDriveablePawn::OnRep_IsDriving()
 	UpdatePlayerStatus();
 }
 
-// The player who has it.
+// Possession
 
 void AQPDriveablePawn::PossessedBy(AController* newController)
 {
@@ -297,8 +297,8 @@ void AQPDriveablePawn::CalcCamera(float deltaTime, FMinimalViewInfo& inOutView)
 	inOutView.FOV = fieldOfView;
 }
 
-// Keys and camera come and go with the input component, which a pawn has only where its player sits. Seat and controller may change in any
-// order on that machine.
+// Input mappings and camera are active while the pawn has an input component. This component exists only on the driver's computer, where
+// the replicated driver and controller may arrive in any order.
 
 void AQPDriveablePawn::SetupPlayerInputComponent(UInputComponent* inputComponent)
 {

@@ -26,14 +26,14 @@ void AQPDrivingTargetList::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>&
 	DOREPLIFETIME(AQPDrivingTargetList, mPathFuelConsumption);
 }
 
-/** Those that hang from the first one. */
+/** Calls the function for each point, from the first one on. */
 template <typename Function>
 void AQPDrivingTargetList::ForEachTarget(Function&& function) const
 {
 	AQPTargetPoint* next = nullptr;
 	for (AQPTargetPoint* target = mFirst; IsValid(target); target = next)
 	{
-		// The function may end it.
+		// Read before the call, because the function may destroy the point.
 		next = target->GetNext();
 		function(target);
 	}
@@ -80,7 +80,7 @@ void AQPDrivingTargetList::PostLoadGame_Implementation(int32 saveVersion, int32 
 void AQPDrivingTargetList::TakeOver(AQPTargetPoint* first)
 {
 	mFirst = first;
-	// A damaged save may lead back into the route.
+	// Stops at known points, because a damaged save may contain a cycle.
 	TSet<const AQPTargetPoint*> known;
 	AQPTargetPoint* last = nullptr;
 	for (AQPTargetPoint* target = mFirst; IsValid(target) && !known.Contains(target); target = target->GetNext())
@@ -97,7 +97,7 @@ void AQPDrivingTargetList::TakeOver(AQPTargetPoint* first)
 	}
 }
 
-// The points.
+// Points
 
 AQPTargetPoint* AQPDrivingTargetList::GetNextTarget(const AQPTargetPoint* target) const
 {
@@ -217,7 +217,7 @@ void AQPDrivingTargetList::RemoveItem(AQPTargetPoint* target)
 	target->Destroy();
 }
 
-// What players see.
+// Visibility
 
 void AQPDrivingTargetList::SetPathVisible(bool isVisible)
 {

@@ -5,7 +5,7 @@
 #include "Vehicles/QPDrivingTargetList.h"
 #include "Vehicles/QPTargetPoint.h"
 
-// How a widget draws a route over a piece of the map.
+// Data for a widget that draws a route over a section of the map
 
 void AQPDrivingTargetList::GetMapData(float widgetSize, int32 sampleCount, FDrivingTargetListMapData& out_data) const
 {
@@ -54,7 +54,7 @@ void AQPDrivingTargetList::GetMapData(float widgetSize, int32 sampleCount, FDriv
 		}
 	}
 
-	// Two arrows, half a lap from each other, where they have most room.
+	// Two arrows, half a lap apart, as far as possible from each other and from the stations.
 	double bestRoom = 0;
 	int32 best = INDEX_NONE;
 	const auto getOther = [&targets](int32 index) { return targets[(index + targets.Num() / 2) % targets.Num()]; };

@@ -5,7 +5,7 @@
 #include "Vehicles/QPTargetPoint.h"
 #include "Vehicles/QPWheeledVehicle.h"
 
-// The curve through the points, and how long a truck takes from one to the next.
+// The path through the points, and the driving time from one point to the next
 
 void AQPDrivingTargetList::DestroyLocalActors()
 {
@@ -24,7 +24,7 @@ void AQPDrivingTargetList::DestroyPath_Server()
 	DestroyLocalActors();
 }
 
-/** Centimetres a second, from one point to the next. */
+/** Returns the speed between two points, in cm/s. */
 static float GetSegmentSpeed(const AQPTargetPoint& from, const AQPTargetPoint& to)
 {
 	constexpr float SpeedBetweenStops = 500.f;
@@ -50,13 +50,13 @@ void AQPDrivingTargetList::CreatePath()
 	TArray<AQPTargetPoint*> targets;
 	for (AQPTargetPoint* target = mFirst; target; target = target->GetNext())
 	{
-		// Clients may not have had it yet when the route began.
+		// On clients, the point may have been replicated after the route began play.
 		target->SetOwningList(this);
 		targets.Add(target);
 	}
 	const int32 count = targets.Num();
 
-	// The loop begins a little before its first point, so that the curve is round there, too.
+	// The spline begins before its first point, so that the curve is smooth there too.
 	TArray<FSplinePoint> points;
 	const int32 first = count > 1 ? -2 : -1;
 	for (int32 key = first; key <= count; ++key)
@@ -91,7 +91,7 @@ void AQPDrivingTargetList::CreatePath()
 				*GetNameSafe(GetOwner()), straight, length);
 			length = straight;
 		}
-		// Two points may lie on one spot.
+		// The time has a minimum, because two points may be at the same location.
 		constexpr float ShortestTime = 0.05f;
 		const float time = FMath::Max(length / GetSegmentSpeed(from, to), ShortestTime);
 		to.mCachedPreviousSplineKey = float(index);

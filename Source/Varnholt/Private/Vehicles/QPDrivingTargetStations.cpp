@@ -4,7 +4,7 @@
 #include "Vehicles/QPDrivingTargetList.h"
 #include "Vehicles/QPTargetPoint.h"
 
-// Where a route leads through a station. A driver leaves several points in its docking area; the vehicle stops once.
+// Stations on a route. A driver leaves several points in a docking area, but the vehicle stops there only once.
 
 static AQPBuildableDockingStation* GetStation(const AQPTargetPoint* target)
 {
@@ -14,7 +14,7 @@ static AQPBuildableDockingStation* GetStation(const AQPTargetPoint* target)
 
 bool AQPDrivingTargetList::CleanUpDockingTargets(const AQPBuildableDockingStation* station)
 {
-	// A truck may leave the area for a moment while it turns.
+	// Points to check ahead, because a truck may leave the area for a moment while it turns.
 	constexpr int32 LookAhead = 5;
 	constexpr float ShortestWait = 1.f;
 	bool hasChanged = false;
@@ -93,7 +93,7 @@ void AQPDrivingTargetList::RemoveFromTouchedStations(AQPWheeledVehicle* vehicle)
 	}
 }
 
-// Fuel.
+// Fuel consumption on the route
 
 float AQPDrivingTargetList::CalculatePathFuelConsumption(TSubclassOf<UQPItemDescriptor> fuel) const
 {

@@ -5,7 +5,7 @@
 #include "Vehicles/QPDroneMovementComponent.h"
 #include "Vehicles/QPDroneVehicle.h"
 
-// From place to place.
+// Flight between locations
 
 FDroneAction_TraversePath::FDroneAction_TraversePath(TArray<FVector> path, EDroneFlyingMode flyingMode)
 	: mPath(MoveTemp(path)), mFlyingMode(flyingMode)
@@ -37,12 +37,12 @@ void FDroneAction_MoveToLocation::Begin(AQPDroneVehicle& drone)
 {
 	if (!mPath.IsEmpty())
 	{
-		// It slows down before it is there.
+		// Unlike FollowPath, this slows down before the destination.
 		drone.GetDroneMovementComponent()->MoveToLocation(mPath[0], mFlyingMode);
 	}
 }
 
-// At a port.
+// Actions at a port
 
 void FDroneAction_AtStation::Begin(AQPDroneVehicle& drone)
 {
@@ -138,7 +138,7 @@ void FDroneAction_TravelStartSequence::End(AQPDroneVehicle& drone)
 	drone.EndTravelStartSequence();
 }
 
-// Waiting for a pad.
+// Waiting for a pad
 
 FDroneAction_RequestDocking::FDroneAction_RequestDocking(AQPBuildableDroneStation* station, bool shouldTransferItems)
 	: mStation(station), mShouldTransferItems(shouldTransferItems)
@@ -179,7 +179,7 @@ void FDroneAction_RequestDocking::Tick(AQPDroneVehicle& drone, float deltaSecond
 	}
 }
 
-/** Above everything, over the pad. */
+/** Returns the point above the pad that is higher than everything there. */
 static FVector GetAirLocation(const AQPBuildableDroneStation& station)
 {
 	FVector place = station.GetDroneDockingStartLocation();

@@ -8,7 +8,7 @@
 #include "Vehicles/QPDroneStationInfo.h"
 #include "Vehicles/QPDroneVehicle.h"
 
-// What drones burn. A trip needs whole legs: each leg burns one fuel, and a drone that leaves its home must be able to come back.
+// Fuel. Each leg of a trip burns one kind of fuel, and a drone may leave home only with enough fuel to come back.
 
 FName FQPDroneFuelType::GetName() const
 {
@@ -98,7 +98,7 @@ bool AQPDroneVehicle::PrepareTripFromDockedStation(AQPBuildableDroneStation* des
 		numLegs += leg > 0.f ? FMath::FloorToInt(FMath::Min(tank.EnergyLevel / leg, 2.f)) : 2;
 	}
 	const int32 neededLegs = mDockedStation == mHomeStation ? 2 : 1;
-	// Nothing burns for a way that there is not.
+	// Checked before fuel is consumed, because there may be no path.
 	const auto hasWay = [&]
 	{ return !GeneratePathToDestination(GetActorLocation(), destination->GetDroneDockingStartLocation(), GetWorld()).IsEmpty(); };
 	if (numLegs < neededLegs || !hasWay() || !SelectAndConsumeFastestFuel(leg))
@@ -106,7 +106,7 @@ bool AQPDroneVehicle::PrepareTripFromDockedStation(AQPBuildableDroneStation* des
 		SwitchToFuelType(mDefaultFuelType);
 		return false;
 	}
-	// For the way back, and more.
+	// Refills the tanks for the way back.
 	RefuelFromDockedStation(cost);
 	return true;
 }

@@ -56,7 +56,7 @@ void UQPDroneMovementComponent::EndPlay(const EEndPlayReason::Type reason)
 
 void UQPDroneMovementComponent::PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion)
 {
-	// The index goes on to mean the same point.
+	// Removes invalid points of a damaged save, and adapts the index so that it still refers to the same point.
 	for (int32 index = mCurrentPath.Num() - 1; index >= 0; --index)
 	{
 		if (mCurrentPath[index].ContainsNaN())
@@ -72,7 +72,7 @@ void UQPDroneMovementComponent::PostLoadGame_Implementation(int32 saveVersion, i
 	}
 }
 
-// Orders.
+// Movement orders
 
 void UQPDroneMovementComponent::MoveToLocation(const FVector& destination, EDroneFlyingMode flyingMode,
 	const FVector& directionToFace, EDroneDirectionFacingIstruction facingDirectionInstruction)
@@ -92,7 +92,7 @@ void UQPDroneMovementComponent::FollowPath(
 {
 	if (HasAuthority())
 	{
-		// After loading it goes on where it was.
+		// If this path is the one from a loaded save, the drone continues with the saved point.
 		mCurrentPathIndex = path == mCurrentPath ? mCurrentPathIndex : 0;
 		mCurrentPath = path;
 		mBrakeWhenApproachingDestination = brakeWhenApproachingDestination;
@@ -139,7 +139,7 @@ void UQPDroneMovementComponent::PostDroneReceiveLocationAndRotation(const FVecto
 	mServerRotation = rotation.ContainsNaN() ? mServerRotation : rotation;
 }
 
-// A step.
+// Movement step
 
 float UQPDroneMovementComponent::TakeTimeForStep()
 {
@@ -160,7 +160,7 @@ float UQPDroneMovementComponent::GetMaxSpeed() const
 	}
 }
 
-/** That share of the shorter way round. */
+/** Turns by the given share of the shorter rotation. */
 static FRotator TurnTowards(const FRotator& from, const FRotator& to, float share)
 {
 	return (from + (to - from).GetNormalized() * FMath::Min(share, 1.f)).GetNormalized();
@@ -192,7 +192,7 @@ void UQPDroneMovementComponent::TickDroneMovement(float deltaTime, FVector& out_
 		mVelocity *= 1 - Drag * deltaTime;
 		if (!HasAuthority() && mServerVelocity.IsZero())
 		{
-			// It has landed, and would coast on into its pad.
+			// The drone has landed. Without this stop it would glide on into the pad.
 			mVelocity = FVector::ZeroVector;
 		}
 		out_location += mVelocity * deltaTime;
@@ -211,7 +211,7 @@ void UQPDroneMovementComponent::TickDroneMovement(float deltaTime, FVector& out_
 	}
 	else
 	{
-		// The farther away, the faster.
+		// The larger the difference, the faster the approach.
 		const auto approach = [deltaTime](FVector& value, const FVector& target, double speed)
 		{ value += (target - value) * FMath::Min(speed * 0.01 * deltaTime, 1.); };
 		approach(mVelocity, mServerVelocity, mServerVelocity.Size());
@@ -222,7 +222,7 @@ void UQPDroneMovementComponent::TickDroneMovement(float deltaTime, FVector& out_
 	const FVector heading = isTurning && !mDirectionToFace.IsNearlyZero() ? mDirectionToFace : mHeading;
 	if (!heading.IsNearlyZero())
 	{
-		// Once it hangs still there are no more steps to turn in.
+		// In the last step the drone takes its final heading at once, because no further steps follow.
 		out_rotation = mIsTicking ? TurnTowards(out_rotation, heading.Rotation(), deltaTime) : heading.Rotation();
 	}
 	if (isThere && HasAuthority())
@@ -250,7 +250,7 @@ bool UQPDroneMovementComponent::MoveTowardsLocation(const FVector& target, float
 		const double distance = FMath::Abs(way[axis]);
 		if (distance > Near)
 		{
-			// It always has a second left before it is there, and so comes in ever slower.
+			// While braking, the rest of the way always takes at least a second, so the drone becomes ever slower.
 			const double fastest =
 				FMath::Min(FMath::Abs(direction[axis]) * speed, distance / (brake ? SecondsToBrake : deltaTime));
 			mVelocity[axis] = FMath::Clamp(mVelocity[axis] + FMath::Sign(way[axis]) * speed * deltaTime, -fastest, fastest);

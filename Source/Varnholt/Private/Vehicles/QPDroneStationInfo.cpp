@@ -40,7 +40,7 @@ void AQPDroneStationInfo::Init(AQPBuildableDroneStation* station)
 
 void AQPDroneStationInfo::PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion)
 {
-	// Older versions saved a second one with ports that came out of blueprints.
+	// Older versions saved a second info with ports that were built from blueprints.
 	if (!IsValid(mStation.Get()) || (mStation->GetInfo() && mStation->GetInfo() != this))
 	{
 		Destroy();
@@ -74,7 +74,7 @@ void AQPDroneStationInfo::SetName(const FString& name)
 	MARK_PROPERTY_DIRTY_FROM_NAME(AQPDroneStationInfo, mBuildingTag, this);
 }
 
-// Its partner.
+// Paired port
 
 void AQPDroneStationInfo::JoinPartner()
 {
@@ -133,13 +133,13 @@ void AQPDroneStationInfo::OnPairedStationUpdate_Implementation()
 	}
 	else if (mDroneStatus == EDroneStatus::EDS_NOT_ENOUGH_FUEL)
 	{
-		// It needs none any more. One that cannot come home says so again.
+		// Without a pairing, no fuel is needed. A drone that cannot fly home sets this status again.
 		SetDroneStatus(EDroneStatus::EDS_DOCKED);
 	}
 	UpdateDroneFuelInformation();
 }
 
-// Its drone.
+// Drone and fuel
 
 void AQPDroneStationInfo::SetDroneStatus(EDroneStatus status)
 {

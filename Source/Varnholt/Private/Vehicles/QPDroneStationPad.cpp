@@ -8,7 +8,7 @@
 #include "Vehicles/QPDroneStationInfo.h"
 #include "Vehicles/QPDroneVehicle.h"
 
-// The pad of a port, and who waits for it. A drone that has landed gives what it has, takes what it can, and is sent on.
+// The landing pad and its queue. A drone that has landed is unloaded, loaded and sent on.
 
 FVector AQPBuildableDroneStation::GetDroneDockingStartLocation() const
 {
@@ -20,7 +20,7 @@ FVector AQPBuildableDroneStation::GetDroneDockingLocation() const
 	return GetActorTransform().TransformPosition(mDroneDockingLocationLocal);
 }
 
-// The queue.
+// Queue of drones that wait for the pad
 
 bool AQPBuildableDroneStation::IsDroneInQueue(const AQPDroneVehicle* drone) const
 {
@@ -73,7 +73,7 @@ void AQPBuildableDroneStation::TellQueuePositions() const
 	}
 }
 
-// Landing and leaving.
+// Landing and takeoff
 
 void AQPBuildableDroneStation::EndDockingSequence_Implementation(AQPDroneVehicle* drone, bool shouldTransferItems)
 {
@@ -165,7 +165,7 @@ void AQPBuildableDroneStation::OnRep_ItemTransferringStage()
 	}
 }
 
-// The factory pass.
+// Factory tick
 
 void AQPBuildableDroneStation::Factory_CollectInput_Implementation()
 {
@@ -256,7 +256,7 @@ void AQPBuildableDroneStation::Factory_TransferItems(float dt)
 			SetItemTransferringStage(EItemTransferringStage::ITS_LOAD);
 		}
 		const bool isDone = !Factory_MoveStack(*mInputInventory, cargo);
-		// Its own drone goes on loading until it has somewhere to go.
+		// The port's own drone keeps loading until there is a paired port.
 		if (isDone && (mDockedDrone != mStationDrone || IsValid(mInfo->GetPairedStation())))
 		{
 			SetItemTransferringStage(EItemTransferringStage::ITS_NONE);

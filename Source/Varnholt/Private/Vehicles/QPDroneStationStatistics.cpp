@@ -6,7 +6,7 @@
 #include "Vehicles/QPDroneStationInfo.h"
 #include "Vehicles/QPDroneVehicle.h"
 
-// What the trips of a port's drone cost, and what they bring.
+// Costs and statistics of the trips of a port's drone
 
 constexpr float SecondsPerMinute = 60.f;
 
@@ -29,9 +29,9 @@ float AQPDroneStationInfo::CalculateStationTripPowerCost(const AQPDroneStationIn
 	return FMath::Max(port->GetTripPowerCost() + float(metres) * port->GetTripPowerPerMeterCost(), 0.f);
 }
 
-// Before the first trip.
+// Estimates before the first trip
 
-/** From the port up to where drones travel. */
+/** Returns the height difference between the port and the travel altitude above it, in cm. */
 static double GetClimb(const AQPBuildableDroneStation& port)
 {
 	const FVector place = port.GetDroneDockingStartLocation();
@@ -67,7 +67,7 @@ void AQPDroneStationInfo::UpdateDroneFuelInformation()
 					TEXT("Cannot calculate estimated travel time between stations, fuel type \"%s\" has 0 travel speed."),
 					*type.GetName().ToString());
 			}
-			// There and back.
+			// Seconds for the way there and back.
 			const auto getTime = [](double way, float speed) { return speed > 0.f ? float(2 * way / speed) : 0.f; };
 			FQPDroneFuelInformation& info = mDroneFuelInformation.AddDefaulted_GetRef();
 			info.FuelItemDescriptor = type.Item;
@@ -91,7 +91,7 @@ FQPDroneFuelInformation AQPDroneStationInfo::GetActiveFuelInfo() const
 	return found ? *found : FQPDroneFuelInformation();
 }
 
-// After it.
+// Statistics after trips
 
 void AQPDroneStationInfo::RegisterDroneTripInformation(const FDroneTripInformation& trip)
 {
@@ -171,7 +171,7 @@ void AQPDroneStationInfo::UpdateDroneTripStatistics()
 	OnRep_DroneTripStatistics();
 }
 
-// With the drones of others. What they take out of their homes comes in here.
+// Totals that include the drones of other ports. Their outgoing items are incoming items here.
 
 template <typename Function>
 float AQPDroneStationInfo::SumOverConnected(Function&& getRate) const
@@ -216,7 +216,7 @@ float AQPDroneStationInfo::GetEstimatedTotalTransportRate() const
 		   SumOverConnected([](const AQPDroneStationInfo& other) { return other.GetActiveFuelInfo().EstimatedTransportRate; });
 }
 
-/** What its own drone did last, and others did last with something on board. Until then, what is to be expected. */
+/** Sums the latest rates of the port's own drone and of the connected ports. Uses the estimate where there is no latest rate. */
 float AQPDroneStationInfo::GetLatestEstimatedTotal(
 	float FQPDroneTripStatistics::*ownRate, float FQPDroneTripStatistics::*rateOfOthers) const
 {

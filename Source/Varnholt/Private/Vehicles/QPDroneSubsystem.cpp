@@ -53,7 +53,7 @@ void AQPDroneSubsystem::BeginPlay()
 	}
 }
 
-// Ports and their names.
+// Ports and their names
 
 void AQPDroneSubsystem::AddStation(AQPBuildableDroneStation* station)
 {
@@ -132,7 +132,7 @@ void AQPDroneSubsystem::SearchStations(AQPDroneStationInfo* origin, AQPDroneStat
 	const AQPDroneStationInfo* const partner = origin->GetPairedStation();
 	for (AQPDroneStationInfo* const info : mStations)
 	{
-		// On a client, some may still be on their way.
+		// On a client, some infos may not have been replicated yet.
 		if (!IsValid(info))
 		{
 			continue;
@@ -177,7 +177,7 @@ void AQPDroneSubsystem::Server_PairStations(AQPDroneStationInfo* origin, AQPDron
 	}
 }
 
-// Flying.
+// Movement of the drones
 
 void AQPDroneSubsystem::AddTickingMovement(UQPDroneMovementComponent* movement)
 {
@@ -191,7 +191,7 @@ void AQPDroneSubsystem::RemoveTickingMovement(UQPDroneMovementComponent* movemen
 	mTickingMovementComponents.Remove(movement);
 }
 
-/** What it is about, and how fast. */
+/** Draws the drone's docking state and speed. */
 static void DrawDrone(const AQPDroneVehicle& drone)
 {
 	const FString state = StaticEnum<EDroneDockingState>()->GetNameStringByValue(int64(drone.GetCurrentDockingState()));

@@ -7,11 +7,11 @@
 #include "Vehicles/QPDroneMovementComponent.h"
 #include "Vehicles/QPDroneVehicle.h"
 
-// How drones find their way, and what they plan for it.
+// Pathfinding and flight planning of drones
 
 namespace
 {
-	/** The squares of the world for the search. */
+	/** Graph of the world grid cells for the path search. */
 	struct FDroneAirspace
 	{
 		using FNodeRef = const FQPWorldGridCell*;
@@ -25,7 +25,7 @@ namespace
 		FNodeRef GetNeighbour(FNodeRef, int32 index) const { return Neighbours[index]; }
 
 		const AQPWorldGridSubsystem& Grid;
-		/** Of the square that was asked for last. */
+		/** Neighbors of the cell that was last passed to GetNeighbourCount. */
 		mutable TArray<FNodeRef, TInlineAllocator<8>> Neighbours;
 	};
 
@@ -34,7 +34,7 @@ namespace
 		return cell.Location + FVector(0, 0, cell.GetElevation());
 	}
 
-	/** High squares are dear, so that a drone goes round them. */
+	/** High cells are expensive, so that drones fly around them. */
 	struct FDroneFlight
 	{
 		float GetHeuristicScale() const { return 1.f; }
@@ -75,7 +75,7 @@ TArray<FVector> AQPDroneVehicle::GeneratePathToDestination(const FVector& start,
 		const FQPWorldGridCell* previous = startCell;
 		for (const FQPWorldGridCell* const cell : cells)
 		{
-			// Over the border it keeps above both.
+			// At the border, the path stays above both cells.
 			const FVector border = (previous->Location + cell->Location) / 2;
 			path.Add(FVector(border.X, border.Y, FMath::Max(previous->GetElevation(), cell->GetElevation())));
 			previous = cell;
@@ -132,10 +132,10 @@ void AQPDroneVehicle::StartJourney(TArray<FVector> path)
 	ClearAllActions();
 	if (IsValid(mDockedStation.Get()))
 	{
-		// It comes back at once, and lets the drone take off first.
+		// OnUndocked adds the takeoff before the actions below.
 		mDockedStation->Undock(false);
 	}
-	// The last place is over the destination, where other actions lead.
+	// Removes the last point, which is above the destination, because the actions after these lead there.
 	path.Pop();
 	AddAction(FDroneAction_MoveToLocation(path[0], EDroneFlyingMode::DFM_Flying));
 	path.RemoveAt(0);
@@ -146,7 +146,7 @@ void AQPDroneVehicle::StartJourney(TArray<FVector> path)
 	}
 }
 
-// Trips.
+// Trips
 
 void AQPDroneVehicle::BeginNewTrip(AQPBuildableDroneStation* station)
 {

@@ -63,7 +63,7 @@ void AQPDroneVehicle::EndPlay(const EEndPlayReason::Type reason)
 void AQPDroneVehicle::PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion)
 {
 	Super::PostLoadGame_Implementation(saveVersion, gameVersion);
-	// Another version of the game may have known more of them. What is left of such a plan leads nowhere.
+	// Another version of the game may have saved actions that are unknown here. The rest of such a plan is useless.
 	const bool hasUnknownAction = mActions.ContainsByPredicate([](const FQPDynamicStruct& action)
 		{ return !action.IsValid() || !action.GetStruct()->IsChildOf(StaticStruct<FDroneAction>()); });
 	if (hasUnknownAction)
@@ -104,7 +104,7 @@ void AQPDroneVehicle::Dismantle_Implementation()
 		mDockedStation->Undock(true);
 		mDockedStation = nullptr;
 	}
-	// Leaving a pad is news for its home, too: that it is gone has to be the last.
+	// Has to be called after Undock: both set the drone status of the home port, which has to be EDS_NO_DRONE in the end.
 	if (IsValid(mHomeStation.Get()))
 	{
 		mHomeStation->SetStationDrone(nullptr);
@@ -126,7 +126,7 @@ void AQPDroneVehicle::Tick(float deltaSeconds)
 	}
 }
 
-// One action after the other.
+// Actions
 
 FDroneAction& AQPDroneVehicle::GetAction(int32 index) const
 {
@@ -143,7 +143,7 @@ void AQPDroneVehicle::MakeNewPlan()
 	const bool holdsPad = IsValid(mDockedStation.Get()) && mDockedStation->GetDockedDrone() == this;
 	if (holdsPad && mCurrentDockingState.State != EDroneDockingState::DS_UNDOCKED)
 	{
-		// What it has taken there is for the other port.
+		// Only a landing drone transfers items. After a takeoff, its cargo is for the other port.
 		const bool wasLanding = mCurrentDockingState.State == EDroneDockingState::DS_DOCKING;
 		AddAction(FDroneAction_DockingSequence(mDockedStation, wasLanding));
 		return;
@@ -185,7 +185,7 @@ void AQPDroneVehicle::TickActions(float deltaSeconds)
 
 void AQPDroneVehicle::FinishAction()
 {
-	// Its end may make other plans.
+	// Removed before End() is called, because End() may change the actions.
 	FQPDynamicStruct finished = MoveTemp(mActions[0]);
 	mActions.RemoveAt(0);
 	mHasBegunAction = false;
@@ -208,14 +208,14 @@ void AQPDroneVehicle::OnDestinationReached()
 	}
 }
 
-// What ports tell it.
+// Notifications from ports
 
 void AQPDroneVehicle::SetHomeStation(AQPBuildableDroneStation* station)
 {
 	mHomeStation = station;
 	mDockedStation = station;
 	SetDockingState(EDroneDockingState::DS_DOCKED);
-	// It bears the name of its port.
+	// The map marker shows the name of the home port.
 	UpdateRepresentation();
 }
 
@@ -260,7 +260,7 @@ void AQPDroneVehicle::NotifyPairedStationUpdated(AQPBuildableDroneStation* stati
 	}
 }
 
-// Docking and taking off.
+// Docking and takeoff
 
 void AQPDroneVehicle::StartDockingSequence_Implementation(AQPBuildableDroneStation* station)
 {
@@ -362,7 +362,7 @@ void AQPDroneVehicle::OnRep_DockingState()
 	UpdatePlace();
 }
 
-// Near and far.
+// Significance and simulation
 
 void AQPDroneVehicle::UpdatePlace()
 {
@@ -370,7 +370,7 @@ void AQPDroneVehicle::UpdatePlace()
 	{
 		return;
 	}
-	// Whoever is near sees how it comes down and goes up again.
+	// Near players, landing and takeoff are animated from the point above the pad.
 	const bool isAnimated = GetIsSignificant() || (HasAuthority() && !IsSimulated());
 	SetActorLocation(isAnimated ? mDockedStation->GetDroneDockingStartLocation() : mDockedStation->GetDroneDockingLocation());
 }
@@ -411,7 +411,7 @@ void AQPDroneVehicle::PostNetReceiveLocationAndRotation()
 	mMovementComponent->PostDroneReceiveLocationAndRotation(movement.Location, movement.Rotation);
 }
 
-// The server keeps the mark.
+// Only the server creates the map marker.
 
 bool AQPDroneVehicle::AddAsRepresentation()
 {

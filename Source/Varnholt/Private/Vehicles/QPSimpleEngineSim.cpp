@@ -4,7 +4,7 @@
 
 namespace
 {
-	/** Both ends are possible. */
+	/** Returns a random value of the range, both ends included. */
 	int32 GetBounce(const FInt32Range& range)
 	{
 		const int32 lower = range.GetLowerBoundValue();
@@ -36,7 +36,7 @@ void FQPSimpleEngineSim::Simulate(float deltaTime)
 	CurrentRPM = OmegaToRPM(Omega);
 	RateOfChange = (Omega - before) / deltaTime;
 
-	// Both show in the next step
+	// Both corrections take effect in the next step.
 	constexpr float LimiterMargin = 10.f;
 	if (CurrentRPM <= Setup().EngineIdleRPM)
 	{

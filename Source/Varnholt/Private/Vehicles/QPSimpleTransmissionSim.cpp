@@ -42,7 +42,7 @@ void FQPSimpleTransmissionSim::Simulate(float deltaTime)
 	}
 }
 
-/** Higher and lower mean further from neutral and back, forward and in reverse. The first gears are never left by themselves. */
+/** Shifts away from neutral at high RPM and towards it at low RPM, forward and in reverse. Never shifts from first gear to neutral. */
 void FQPSimpleTransmissionSim::ShiftAutomatically()
 {
 	const bool isForward = CurrentGear > 0;

@@ -6,10 +6,10 @@
 #include "Vehicles/QPWheeledVehicle.h"
 #include "Vehicles/QPWheeledVehicleInfo.h"
 
-// What a truck claims of its way, on the server: where it stands, and its target with whatever lies behind that on a crossing. It is
-// blocked until it has all of that.
+// Claims of a truck on its route (server only). It claims the point where it stands and its target. If the target lies on a crossing, it
+// also claims the points behind it. The truck is blocked until it holds all of them.
 
-/** Seconds that somebody waits before others give way, who have not waited as long. */
+/** Seconds that a truck is blocked before other trucks, which have waited for less time, give way to it. */
 static constexpr float Patience = 10.f;
 
 void UQPSplinePathMovementComponent::Claim(AQPTargetPoint* target, bool atPoint)
@@ -78,7 +78,8 @@ void UQPSplinePathMovementComponent::TryClaimTarget()
 
 bool UQPSplinePathMovementComponent::GivesWay(const FWay& way)
 {
-	// Else whoever needs more room than others would wait for ever beside a busy road. Nobody does so on a crossing, or for long.
+	// If trucks never gave way, a truck that needs much space would wait forever beside a busy road. Trucks do not give way if they stand
+	// on a crossing or have been blocked for a long time themselves.
 	constexpr float LongestPatience = 45.f;
 	if (mBlockedTime > LongestPatience || (IsValid(mPreviousTarget.Get()) && mPreviousTarget->IsOnCrossing()))
 	{
@@ -114,7 +115,7 @@ UQPSplinePathMovementComponent::FWay UQPSplinePathMovementComponent::FindWayThro
 		AQPTargetPoint* const next = mTargetList ? mTargetList->GetNextTarget(way.Last()) : nullptr;
 		if (!next || next == previous || way.Num() == Longest)
 		{
-			// There is no place ahead where the truck would hold up nobody.
+			// There is no point ahead where the truck would block nobody.
 			way.SetNum(1);
 			break;
 		}

@@ -50,7 +50,7 @@ bool UQPSplinePathMovementComponent::HasPath() const
 	return mSegmentDuration > 0 && mTarget && mTargetList && mTargetList->GetPath();
 }
 
-// The clock.
+// Time on the route
 
 double UQPSplinePathMovementComponent::GetServerTime() const
 {
@@ -69,7 +69,7 @@ double UQPSplinePathMovementComponent::GetStartTime(double maxAdjustment)
 	double gap = serverStart - mLocalStartTime;
 	if (lap > 0)
 	{
-		// The shorter way round the loop.
+		// The route is a loop, so the gap never has to be larger than half a lap, forward or backward.
 		gap -= lap * FMath::RoundToDouble(gap / lap);
 	}
 	mLocalStartTime += FMath::Clamp(gap, -maxAdjustment, maxAdjustment);
@@ -78,7 +78,7 @@ double UQPSplinePathMovementComponent::GetStartTime(double maxAdjustment)
 
 void UQPSplinePathMovementComponent::SetStartTime(double time)
 {
-	// At each point the sum comes out a little different, which is no news for others.
+	// Keeps the old value if only rounding differs, so that it is not replicated at each point.
 	constexpr double Exact = 0.001;
 	double& startTime = HasAuthority() ? mServerStartTime : mLocalStartTime;
 	startTime = FMath::Abs(time - startTime) > Exact ? time : startTime;
@@ -144,7 +144,7 @@ void UQPSplinePathMovementComponent::LetGo()
 	}
 }
 
-// The place.
+// Location
 
 FVector UQPSplinePathMovementComponent::GetSimulationLocation()
 {
@@ -174,7 +174,7 @@ bool UQPSplinePathMovementComponent::WillPass(const AQPTargetPoint* target) cons
 
 void UQPSplinePathMovementComponent::UpdatePose()
 {
-	// Far from players, it may have passed its target since the last step.
+	// Far from players, the truck may have passed its target since the last step.
 	const AQPTargetPoint* target = mTarget;
 	double time = mTimeOnSegment;
 	while (mIsMoving && time > target->GetCachedTargetTime() && WillPass(target))
@@ -250,11 +250,9 @@ void UQPSplinePathMovementComponent::AddDynamicStops_Server(const TArray<FVector
 	}
 }
 
-// Each frame.
-
 void UQPSplinePathMovementComponent::SetIsTickedSeldom(bool isSeldom)
 {
-	// Of different lengths, so that not all of them come in one frame.
+	// Different intervals, so that not all trucks tick in the same frame.
 	constexpr float Shortest = 0.2f;
 	constexpr float Step = 0.01f;
 	constexpr uint32 NumLengths = 10;
@@ -276,7 +274,7 @@ void UQPSplinePathMovementComponent::TickComponent(
 		PlaceInfo();
 	}
 
-	// So much nearer to the route in each frame. Ghosts do not take long.
+	// Distance in cm by which the truck approaches the route per frame. Trucks that drive through obstacles return faster.
 	constexpr double Step = 10;
 	const double left = mTransitionLocationOffset.Size();
 	const double share = left < Step ? 1. : FMath::Max(Step / left, GetInfo()->IsGhosting() ? 0.1 : 0.);
@@ -303,7 +301,7 @@ void UQPSplinePathMovementComponent::TicTac(float deltaTime)
 	}
 	else if (!mIsTruckHeldUp)
 	{
-		// Whoever is only late has to drive as fast as ever.
+		// Not done while the truck is held up, because it has to catch up at this velocity.
 		mVelocity = FVector::ZeroVector;
 	}
 	if (isThere)
@@ -317,7 +315,8 @@ void UQPSplinePathMovementComponent::FollowServer(float deltaTime)
 	const bool isFollowingPath = GetInfo()->IsFollowingPath();
 	if (!isFollowingPath || !mTargetList->GetPath())
 	{
-		// Somebody has taken the wheel, or the route has changed. From there it finds the server's place again.
+		// A player drives the truck, or the path was destroyed because the route has changed. 0 makes the code below start the movement
+		// again as soon as there is a path to follow.
 		mSegmentDuration = 0;
 	}
 	if (isFollowingPath && mSegmentDuration <= 0 && GetInfo()->GetTarget())
@@ -376,7 +375,7 @@ bool UQPSplinePathMovementComponent::UpdateState(float deltaTime)
 		{
 			mQueuedLocations.RemoveAt(0);
 		}
-		// From the last one it jumps back, which nobody shall take for its speed.
+		// After the last stop, the location jumps back to the route. Set here, so that the jump does not count as velocity.
 		mSimulatedLocation = GetSimulationLocation();
 	}
 	if (!IsHeld())
@@ -388,7 +387,7 @@ bool UQPSplinePathMovementComponent::UpdateState(float deltaTime)
 
 bool UQPSplinePathMovementComponent::Drive(float deltaTime)
 {
-	// Where the points lie close, it may pass several at once.
+	// The truck may pass several close points in one step.
 	constexpr int32 MostPoints = 10;
 	int32 passed = 0;
 	while (mIsMoving && passed < MostPoints && TickSplinePathMovement(deltaTime))
@@ -412,7 +411,7 @@ bool UQPSplinePathMovementComponent::TickSplinePathMovement(float deltaTime)
 		const float wait = mTarget->GetWaitTime();
 		if (vehicle && wait > 0.f)
 		{
-			// It stands here, not where it would be by now, and holds only what it stands on.
+			// The truck stops exactly at the point, and holds only the claim on that point.
 			mTimeOnSegment = mSegmentDuration;
 			vehicle->SetTargetWaitTime(wait);
 			ReleaseClaims();
@@ -440,7 +439,7 @@ bool UQPSplinePathMovementComponent::TickSplinePathMovement(float deltaTime)
 	return isThere;
 }
 
-// From target to target.
+// Changing to another segment of the route
 
 void UQPSplinePathMovementComponent::StartSplinePathMovement_Server(AQPTargetPoint* target)
 {
@@ -484,7 +483,7 @@ void UQPSplinePathMovementComponent::ChangeTarget(AQPTargetPoint* target)
 		ReleaseClaims();
 		if (target && before)
 		{
-			// The rest of it still stands there.
+			// The rear of the truck is still at the previous target.
 			Claim(before, true);
 		}
 	}
@@ -511,7 +510,7 @@ void UQPSplinePathMovementComponent::AdvanceOnSplinePath()
 	AQPTargetPoint* const next = mTargetList->GetNextTarget(mTarget);
 	if (vehicle && next->GetCachedTimeToPrevious() <= mTarget->GetCachedTimeToPrevious())
 	{
-		// A new lap, whose time begins anew.
+		// A new lap, whose time starts at 0 again.
 		vehicle->ShiftAutomatedFuelConsumption(-mTargetList->GetPathTime());
 	}
 	if (next != mTarget)
@@ -519,7 +518,7 @@ void UQPSplinePathMovementComponent::AdvanceOnSplinePath()
 		ChangeTarget(next);
 	}
 	mSegmentDuration = mTarget->GetCachedTargetTime();
-	// Who has to stay does so where it has come to, and not a step farther.
+	// A held truck stays exactly at the point that it has reached.
 	SetTimeOnSegment(IsHeld() ? 0 : mTimeOnSegment);
 	if (vehicle && !vehicle->HasAutomatedFuelConsumption())
 	{
@@ -551,7 +550,7 @@ void UQPSplinePathMovementComponent::SetTarget(AQPTargetPoint* target, bool rese
 	}
 }
 
-// When others have changed something.
+// Changes of the path, and loaded saves
 
 void UQPSplinePathMovementComponent::OnPathChanged()
 {

@@ -80,7 +80,7 @@ void AQPTargetPoint::PostNetReceiveLocationAndRotation()
 {
 	const FVector before = GetActorLocation();
 	Super::PostNetReceiveLocationAndRotation();
-	// A station has drawn it into its dock: the path leads elsewhere now.
+	// A station has moved the point into its dock, so the path has changed.
 	if (!before.Equals(GetActorLocation(), 1))
 	{
 		ForgetPath();
@@ -107,7 +107,7 @@ void AQPTargetPoint::OnRep_IsDockingTarget()
 	IsDockingTargetChanged();
 }
 
-// Changes that others see.
+// Replicated changes
 
 void AQPTargetPoint::SetNext(AQPTargetPoint* next)
 {
@@ -168,7 +168,7 @@ void AQPTargetPoint::SetHostStation(AQPDockingStationInfo* station)
 	{
 		mHostStation = station;
 		HostStationChanged();
-		// Another station has its dock elsewhere.
+		// The point cannot be the dock of the new station, because that dock is at another location.
 		SetIsDockingTarget(false);
 		FlushNetDormancy();
 	}

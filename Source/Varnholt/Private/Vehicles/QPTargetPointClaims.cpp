@@ -7,7 +7,8 @@
 #include "Vehicles/QPWheeledVehicle.h"
 #include "Vehicles/QPWheeledVehicleInfo.h"
 
-// Who may pass. A vehicle claims where it stands and where it drives to, and waits while another one holds a point that comes too close.
+// Right of way. A vehicle claims the points where it stands and where it drives to. It waits while another vehicle holds a point that is
+// too close.
 
 AQPBuildableDockingStation* AQPTargetPoint::GetDock() const
 {

@@ -94,7 +94,7 @@ void AQPVehicle::BeginPlay()
 		}
 		mCustomizationData.Initialize(AQPGameState::Find(GetWorld()));
 		mCustomizationData.NeedsSkinUpdate = true;
-		// Those of a save have an owner already.
+		// Needed for vehicles from a save, whose owner is loaded without a call of SetOwningPlayerState.
 		OnRep_OwningPlayerState(nullptr);
 	}
 	OnRep_CustomColorData();
@@ -151,7 +151,7 @@ void AQPVehicle::DestroyVehicle()
 	Destroy();
 }
 
-// Saved: each bone as it lies and moves.
+// Saved pose and velocity of each bone
 
 void AQPVehicle::Serialize(FArchive& archive)
 {
@@ -203,7 +203,7 @@ void AQPVehicle::PostLoadGame_Implementation(int32 saveVersion, int32 gameVersio
 	}
 }
 
-// Who drives.
+// Driving
 
 bool AQPVehicle::CanDriverEnter(AQPCharacterPlayer* character) const
 {
@@ -288,7 +288,7 @@ void AQPVehicle::OnDrivingStatusChanged()
 	mIsDriving ? ReceiveOnVehicleStartup() : ReceiveOnVehicleShutDown();
 }
 
-// With physics or without.
+// Simulation mode
 
 void AQPVehicle::SetSimulated(bool isSimulated)
 {
@@ -311,8 +311,6 @@ void AQPVehicle::SetForceRealMode(bool isForced)
 	mForceRealMode = isForced;
 	SetSimulated(mIsSimulated);
 }
-
-// Wounds.
 
 float AQPVehicle::TakeDamage(float amount, const FDamageEvent& damageEvent, AController* eventInstigator, AActor* damageCauser)
 {
@@ -343,7 +341,7 @@ void AQPVehicle::Died(AActor* thisActor)
 	ReceiveDied(thisActor);
 }
 
-// Water.
+// Behavior in water
 
 void AQPVehicle::UpdatePhysicsVolume(APhysicsVolume* volume)
 {
@@ -363,7 +361,7 @@ void AQPVehicle::UpdateSubmergedInWater(float deltaSeconds)
 	if (isSubmerged)
 	{
 		mSubmergedCooldown = SecondsUntilDry;
-		// It floats.
+		// Compensates gravity.
 		mMesh->AddForce(FVector(0, 0, -GetWorld()->GetGravityZ()), NAME_None, true);
 	}
 	else

@@ -8,7 +8,7 @@
 #include "Player/QPPlayerState.h"
 #include "Vehicles/QPVehicle.h"
 
-// How a vehicle is painted. The server decides, and each machine shows what arrives.
+// Colors and skins. The server decides, and the clients apply the replicated data.
 
 TSubclassOf<UQPFactoryCustomizationDescriptor_Swatch> AQPVehicle::GetDefaultSwatchCustomizationOverride(
 	const UObject* worldContext) const
@@ -47,7 +47,7 @@ void AQPVehicle::OnCustomizationDataSet(const FFactoryCustomizationData& previou
 {
 	if (!previousData.SwatchDesc && mCustomizationData.SwatchDesc)
 	{
-		// Somebody has painted it.
+		// A player has painted the vehicle.
 		SetMatchCustomizationWithPlayerState(false);
 	}
 }
@@ -91,7 +91,7 @@ void AQPVehicle::ApplySkinData(TSubclassOf<UQPFactoryCustomizationDescriptor_Ski
 	}
 }
 
-// The colours of whoever built it.
+// Colors of the player who built the vehicle
 
 void AQPVehicle::SetOwningPlayerState(AQPPlayerState* playerState)
 {
@@ -151,7 +151,7 @@ void AQPVehicle::UpdateCustomizationDataFromPlayerState()
 	ForceNetUpdate();
 }
 
-// The paint gun.
+// Outline for the paint gun
 
 void AQPVehicle::StartIsAimedAtForColor_Implementation(AQPCharacterPlayer* byCharacter, bool isValid)
 {

@@ -15,7 +15,7 @@
 #include "Recipes/QPRecipe.h"
 #include "Recipes/QPRecipeManager.h"
 
-// How a vehicle comes and goes before everybody's eyes, and what is left of it.
+// Build and dismantle effects, and refunds
 
 constexpr float BuildEffectSpeed = 300.f;
 constexpr float DismantleEffectSpeed = 1200.f;
@@ -51,7 +51,7 @@ void AQPVehicle::OnBuildEffectFinished()
 	mBuildEffectInstigator = nullptr;
 }
 
-// Taking it down.
+// Dismantling
 
 bool AQPVehicle::CanDismantle_Implementation() const
 {
@@ -75,7 +75,7 @@ void AQPVehicle::Dismantle_Implementation()
 	}
 	if (IsValid(mDriver.Get()))
 	{
-		// Somebody who has left the game.
+		// The driver has left the game, but is still in the seat.
 		DriverLeave();
 	}
 	const APlayerController* const local = GetGameInstance()->GetFirstLocalPlayerController();
@@ -83,7 +83,7 @@ void AQPVehicle::Dismantle_Implementation()
 	{
 		Execute_StopIsLookedAtForDismantle(this, player);
 	}
-	// Whoever takes it down has been given the contents.
+	// The player who dismantles the vehicle has already received the contents, so the inventories are emptied.
 	ForEachComponent<UQPInventoryComponent>(false,
 		[](UQPInventoryComponent* inventory)
 		{
@@ -130,7 +130,7 @@ void AQPVehicle::PlayDismantleEffects()
 void AQPVehicle::OnDismantleEffectFinished()
 {
 	SetActorHiddenInGame(true);
-	// Without an effect it has to stay until everybody has heard of it.
+	// Without an effect, the vehicle stays until its life span ends, so that all clients receive the dismantling.
 	if (Exchange(mActiveBuildEffect, nullptr) && HasAuthority())
 	{
 		DestroyVehicle();
@@ -150,7 +150,7 @@ void AQPVehicle::StopIsLookedAtForDismantle_Implementation(AQPCharacterPlayer* b
 	UQPOutlineComponent::HideOutlineFor(byCharacter, this);
 }
 
-// What it is worth.
+// Cost and refund
 
 TSubclassOf<UQPItemDescriptor> AQPVehicle::GetBuiltWithDescriptor() const
 {

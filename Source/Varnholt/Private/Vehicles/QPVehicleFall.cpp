@@ -5,11 +5,11 @@
 #include "GameFramework/WorldSettings.h"
 #include "Vehicles/QPVehicle.h"
 
-// Vehicles that get off the land come back to it with all that lies in them, wherever they were, also in old saves.
+// Vehicles that have fallen off the land are moved back onto it with all their contents. This also applies to vehicles from old saves.
 
 namespace
 {
-	/** The top of the lowest thing there that vehicles stand on: neither roofs nor the walls around the land. */
+	/** Finds the lowest surface there that vehicles can stand on. Skips roofs, and the walls around the land. */
 	bool FindLand(const AQPVehicle& vehicle, const FVector& place, FVector& outLand)
 	{
 		constexpr double Sky = 100000;
@@ -25,7 +25,7 @@ namespace
 		return found != INDEX_NONE;
 	}
 
-	/** Where the land begins, on the way from there to where players begin. */
+	/** Moves the vehicle to the first free place on land on the way to the nearest player start. */
 	bool PutBackOnLand(AQPVehicle& vehicle)
 	{
 		constexpr double Step = 500;
@@ -63,7 +63,7 @@ void AQPVehicle::FellOutOfWorld(const UDamageType& damageType)
 {
 	if (GetDriver())
 	{
-		// They fall on.
+		// The driver is not moved back, and falls on.
 		KickAllPlayers();
 	}
 	if (!PutBackOnLand(*this))

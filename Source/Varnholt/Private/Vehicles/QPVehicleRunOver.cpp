@@ -10,7 +10,7 @@
 #include "SignalrySubsystem.h"
 #include "Vehicles/QPVehicle.h"
 
-// What becomes of people and creatures that a vehicle drives into.
+// Characters that a vehicle runs into
 
 static void TellOfKnockOver(AQPCharacterBase& character, const AQPVehicle& vehicle)
 {

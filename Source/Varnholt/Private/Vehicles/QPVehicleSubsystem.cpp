@@ -63,7 +63,7 @@ void AQPVehicleSubsystem::Tick(float deltaSeconds)
 
 void AQPVehicleSubsystem::Initialize()
 {
-	// Some may have gone before they came to register.
+	// Some points may have been destroyed before they could register.
 	mLoadedTargetPoints.RemoveAll(
 		[](const TWeakObjectPtr<AQPTargetPoint>& point) { return !point.IsValid() || point->HasActorBegunPlay(); });
 	if (!mLoadedTargetPoints.IsEmpty())
@@ -78,7 +78,7 @@ void AQPVehicleSubsystem::Initialize()
 	AssignVehicleTargets();
 }
 
-// Who there is.
+// Registered vehicles, route points and stations
 
 void AQPVehicleSubsystem::AddVehicle(AQPVehicle* vehicle)
 {
@@ -173,7 +173,7 @@ void AQPVehicleSubsystem::RemoveWheeledVehicle(AQPWheeledVehicleInfo* info)
 	UpdateSavedPaths();
 }
 
-// With physics or without.
+// Simulation mode
 
 void AQPVehicleSubsystem::TickVehicleSimulation()
 {
@@ -196,14 +196,14 @@ void AQPVehicleSubsystem::TickVehicleSimulation()
 
 float AQPVehicleSubsystem::GetEffectiveSimulationDistance(const AQPVehicle* vehicle) const
 {
-	// Else it would change at each step of a player who stands there.
+	// Distance that a player has to go beyond the limit. Without it, the mode could change with each step of a player near the limit.
 	constexpr float Margin = 1000.f;
 	return vehicle->GetSimulationDistance() + (vehicle->IsSimulated() ? 0.f : Margin);
 }
 
 TArray<FVector> AQPVehicleSubsystem::FindPlayers() const
 {
-	// Among all controllers there may be a thousand that drive trucks.
+	// Iterates over player states, because there may be a thousand controllers that drive trucks.
 	TArray<FVector> players;
 	for (const APlayerState* const state : GetWorld()->GetGameState()->PlayerArray)
 	{
@@ -229,7 +229,7 @@ float AQPVehicleSubsystem::FindClosestPlayerSq(const AQPVehicle* vehicle, const 
 	return float(closest);
 }
 
-// Trucks that fell through the ground while it was not loaded.
+// Rescue of trucks that fell through the ground while it was not loaded
 
 void AQPVehicleSubsystem::TryRescueVehicle(AQPWheeledVehicleInfo* info)
 {

@@ -7,7 +7,7 @@
 #include "Vehicles/QPWheeledVehicle.h"
 #include "Vehicles/QPWheeledVehicleInfo.h"
 
-// Where routes cross or run side by side. Only routes that have changed are looked at anew.
+// Finds where routes cross or run side by side. Only changed routes are analyzed again.
 
 void AQPVehicleSubsystem::FindCrossings(AQPDrivingTargetList* list)
 {
@@ -23,7 +23,8 @@ void AQPVehicleSubsystem::FindCrossings(AQPDrivingTargetList* list)
 		FindIntersectingTargets(*target);
 		targets.Add(target);
 	}
-	// On a slow piece of road the points lie so close that one vehicle touches several. Who is ahead waits for nobody behind it.
+	// On slow sections, the points are so close that one vehicle touches several. Clears the conflicts with the points right
+	// behind, because a vehicle must not wait for them.
 	for (int32 index = 0; index < targets.Num(); ++index)
 	{
 		for (int32 behind = 1; behind < targets.Num(); ++behind)
@@ -54,7 +55,7 @@ void AQPVehicleSubsystem::SampleSegments(const AQPDrivingTargetList& list)
 		const float length = target->GetCachedTargetDistance();
 		if (path && width > 0.f && length > 0.f && length < LongestSegment)
 		{
-			// Not where it starts: the point before answers for that.
+			// Skips the start, which belongs to the previous point.
 			const float start = FMath::Min(length / 2, width * 2.5f);
 			const int32 steps = FMath::Max(FMath::CeilToInt((length - start) / width), 2);
 			for (int32 step = 0; step <= steps; ++step)
@@ -72,7 +73,7 @@ void AQPVehicleSubsystem::SampleSegments(const AQPDrivingTargetList& list)
 
 namespace
 {
-	/** The way to a point, and the room of a vehicle that has come there. */
+	/** The way to a point, and the space that a vehicle needs there. */
 	struct FWay
 	{
 		explicit FWay(const AQPTargetPoint& target)
@@ -92,14 +93,14 @@ namespace
 						[&](const FVector& there) { return FVector::DistSquared(here, there) < distanceSq; });
 				});
 		}
-		/** Whoever drives here touches whoever stands there. */
+		/** Returns true if a vehicle on this way touches one that stands at the end of the other way. */
 		bool TouchesEndOf(const FWay& other, double distanceSq) const
 		{
 			const auto isNear = [&](const FVector& place)
 			{ return FMath::PointDistToSegmentSquared(place, other.Rear, other.Nose) < distanceSq; };
 			return isNear(Rear) || isNear(Nose) || Samples.ContainsByPredicate(isNear);
 		}
-		/** Whether it leads across the end of the other one, and not along it. */
+		/** Returns true if this way leads across the end of the other one, not along it. */
 		bool CrossesEndOf(const FWay& other) const
 		{
 			constexpr double Along = 0.85;
@@ -156,7 +157,7 @@ void AQPVehicleSubsystem::FindIntersectingTargets(AQPTargetPoint& target) const
 		});
 }
 
-// After loading.
+// Placing trucks after a save was loaded
 
 void AQPVehicleSubsystem::AssignVehicleTargets()
 {
@@ -170,7 +171,8 @@ void AQPVehicleSubsystem::AssignVehicleTargets()
 			docks.Add(vehicle, station);
 		}
 	}
-	// All take the points where they stood before anybody looks for another one, or for the way ahead. Queues keep their order so.
+	// All trucks first claim the points where they stood. Only then do they look for other points, or claim the way ahead. This keeps the
+	// order of queues.
 	TArray<AQPWheeledVehicleInfo*> drivers;
 	for (AQPWheeledVehicleInfo* const info : mWheeledVehicles)
 	{
@@ -208,7 +210,7 @@ void AQPVehicleSubsystem::AssignVehicleTarget(AQPWheeledVehicleInfo& info, AQPBu
 		dock->Undock();
 	}
 	vehicle.RestartTimeAtDock();
-	// Where others stand, it begins farther back.
+	// If other trucks are there, this truck starts farther back.
 	AQPTargetPoint* place = behind;
 	do
 	{

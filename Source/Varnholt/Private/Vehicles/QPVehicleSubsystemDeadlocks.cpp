@@ -6,10 +6,10 @@
 #include "Vehicles/QPWheeledVehicle.h"
 #include "Vehicles/QPWheeledVehicleInfo.h"
 
-// Trucks that wait for each other in a circle would do so for ever. One of them that has room in front of it may go on although others
-// hold the way; the rest then find it free. Where none has room, everybody sees that they are stuck, until something changes.
+// Trucks that wait for each other in a circle would wait forever. Therefore one that has space ahead may drive on although others hold the
+// way; the others then find it free. If no truck has space, players are shown that the trucks are stuck, until something changes.
 
-/** The one that it waits for; null if it can go on, or cannot go anyway. */
+/** Returns the vehicle that this one waits for. Null if it is not blocked, or could not drive anyway. */
 static AQPWheeledVehicleInfo* GetBlockingVehicle(const AQPWheeledVehicleInfo* info)
 {
 	const UQPSplinePathMovementComponent& movement = *info->GetSimulationMovement();
@@ -44,7 +44,7 @@ void AQPVehicleSubsystem::DetectDeadlocks()
 		ResetBeingTheChosenWheeledVehicle(mTheChosenWheeledVehicle);
 	}
 
-	// Each waits for one other at most. So whoever is met twice on one walk is part of a circle.
+	// Each truck waits for at most one other. So a truck that is reached twice on one walk is part of a circle.
 	ResetAllDeadlocks();
 	TMap<const AQPWheeledVehicleInfo*, int32> walks;
 	TArray<AQPWheeledVehicleInfo*> stuck;
@@ -86,13 +86,13 @@ bool AQPVehicleSubsystem::TryToResolveEasyDeadlock(AQPWheeledVehicleInfo* info)
 	{
 		if (other->GetSimulationMovement()->IsMoving())
 		{
-			// That one is not stuck, and soon out of the way.
+			// The other truck is moving, and will soon be out of the way.
 			return false;
 		}
 	}
 	const FVector place = movement.GetSimulatedLocation();
 	const float width = info->GetTargetList()->GetVehicleHalfWidth();
-	// What lies ahead of it.
+	// Locations ahead of the truck
 	TArray<FVector> ahead = movement.GetSearchPoints();
 	const int32 passed = ahead.FindLastByPredicate(
 		[&](const FVector& point) { return FVector::DistSquared(point, place) < FMath::Square(2 * width); });

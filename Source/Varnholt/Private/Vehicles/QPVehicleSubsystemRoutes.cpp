@@ -9,7 +9,7 @@
 #include "Vehicles/QPWheeledVehicle.h"
 #include "Vehicles/QPWheeledVehicleInfo.h"
 
-// The routes of trucks, and those that players gave a name.
+// Routes of trucks, and named routes
 
 void AQPSavedWheeledVehiclePath::PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion)
 {
@@ -113,7 +113,7 @@ void AQPVehicleSubsystem::DestroyUnusedTargetList(AQPDrivingTargetList* list)
 	UpdateSavedPaths();
 }
 
-// Named routes.
+// Named routes
 
 AQPSavedWheeledVehiclePath* AQPVehicleSubsystem::FindSavedPath(const AQPDrivingTargetList* list) const
 {
@@ -168,7 +168,7 @@ bool AQPVehicleSubsystem::IsPathNameTaken(const FString& pathName) const
 		{ return IsValid(path) && path->mPathName.Equals(pathName, ESearchCase::IgnoreCase); });
 }
 
-/** From there to the nearest point. */
+/** Returns the distance from the place to the nearest point of the route, in cm. */
 static float GetDistanceToRoute(const AQPDrivingTargetList& list, const FVector& place)
 {
 	double nearest = TNumericLimits<double>::Max();

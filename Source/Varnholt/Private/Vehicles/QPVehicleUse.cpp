@@ -5,7 +5,7 @@
 #include "Interface/QPOutlineColor.h"
 #include "Vehicles/QPVehicle.h"
 
-// Players look at a vehicle and get in.
+// Looking at a vehicle and entering it
 
 void AQPVehicle::OnUse_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state)
 {

@@ -29,7 +29,7 @@
 
 AQPWheeledVehicle::AQPWheeledVehicle()
 {
-	// It has a way of its own: see SmoothMovementReplication.
+	// Movement is replicated separately: see SmoothMovementReplication.
 	SetReplicateMovement(false);
 	mHologramClass = AQPWheeledVehicleHologram::StaticClass();
 	mVehicleMovement = CreateDefaultSubobject<UQPWheeledVehicleMovementComponent>(TEXT("MovementComp"));
@@ -99,10 +99,10 @@ void AQPWheeledVehicle::BeginPlay()
 		mStorageInventory->SetDefaultSize(mInventorySize);
 	}
 	Super::BeginPlay();
-	// Players who come back to their seat possess it before play begins.
+	// A player who returns to the seat possesses the vehicle before BeginPlay.
 	if (!IsDriving() && !IsLocallyControlled())
 	{
-		// Else it would roll down the slope where it is built, and after a load at the first push.
+		// Applies the brakes. Otherwise the vehicle would roll down a slope after it was built or loaded.
 		mVehicleMovement->SetClientInputsOnDriverLeave();
 		StopVehicle();
 	}
@@ -114,12 +114,12 @@ void AQPWheeledVehicle::BeginPlay()
 	{
 		vehicles->AddWheeledVehicle(mInfo);
 	}
-	// They do not all look at once.
+	// Random start, so that not all vehicles are checked at the same time.
 	mNextRescueTime = GetWorld()->GetTimeSeconds() + FMath::FRandRange(0., AQPVehicleSubsystem::SecondsBetweenRescues);
 	mPendingSelfDriverEntry = mIsAutopilotEnabled && !mDriver;
 	if (mTargetList)
 	{
-		// A recording goes on.
+		// A saved recording continues.
 		mTargetList->SetIsRecording(IsRecording());
 		if (mRecordingStatus == ERecordingStatus::RS_CompletionPossible && mTargetList->GetFirstTarget())
 		{
@@ -200,8 +200,6 @@ void AQPWheeledVehicle::Died(AActor* thisActor)
 	}
 	Super::Died(thisActor);
 }
-
-// Each frame.
 
 void AQPWheeledVehicle::Tick(float deltaSeconds)
 {
@@ -338,7 +336,7 @@ void AQPWheeledVehicle::OnCustomizationDataApplied(const FFactoryCustomizationDa
 	{
 		if (HasAuthority())
 		{
-			// Not the argument, which may be what somebody only tries on.
+			// Passes on mCustomizationData, not the argument, because the argument may be only a preview.
 			mInfo->SetCustomizationData(mCustomizationData);
 		}
 		mInfo->ApplyMeshPrimitiveData(customizationData);
@@ -365,7 +363,7 @@ void AQPWheeledVehicle::DisplayDebug(UCanvas* canvas, const FDebugDisplayInfo& i
 	DrawDebugString(GetWorld(), GetVehicleRealActorLocation(), text, nullptr, FColor::White, 0.f);
 }
 
-// Getting in and out.
+// Entering and leaving
 
 bool AQPWheeledVehicle::DriverEnter(AQPCharacterPlayer* driver)
 {
@@ -392,7 +390,7 @@ bool AQPWheeledVehicle::DriverEnter(AQPCharacterPlayer* driver)
 	}
 	else
 	{
-		// Whoever sat there when the game was saved is not back yet, and it may have been fast.
+		// Stops the vehicle, because it may have been moving when the game was saved, and its driver has not returned yet.
 		mVehicleMovement->SetHasDriver(false, false);
 		mVehicleMovement->SetClientInputsOnDriverLeave();
 		StopVehicle();
@@ -423,7 +421,7 @@ void AQPWheeledVehicle::PossessedBy(AController* newController)
 	Super::PossessedBy(newController);
 	if (IsPlayerControlled())
 	{
-		// Whoever comes back to their seat does not get in again.
+		// Needed for a player who returns to the seat, because DriverEnter is not called again then.
 		Multicast_OnVehicleEntered_Implementation(mDriver);
 	}
 }
@@ -431,7 +429,7 @@ void AQPWheeledVehicle::PossessedBy(AController* newController)
 void AQPWheeledVehicle::UnPossessed()
 {
 	Super::UnPossessed();
-	// Also when its driver has lost the line at full throttle.
+	// Needed here because a driver who loses the connection does not release the throttle.
 	mVehicleMovement->SetHasDriver(false, false);
 	mVehicleMovement->SetClientInputsOnDriverLeave();
 	StopVehicle();
@@ -439,7 +437,7 @@ void AQPWheeledVehicle::UnPossessed()
 	{
 		Server_SetHonkStatus_Implementation(false);
 	}
-	// The recorder closes with whoever looked at it.
+	// The recorder menu closes when the driver leaves.
 	mIsMenuOpen = false;
 }
 

@@ -11,23 +11,23 @@
 #include "Vehicles/QPWheeledVehicleInfo.h"
 #include "Vehicles/QPWheeledVehicleMovementComponent.h"
 
-/** Degrees that count as none. */
+/** Smaller angles count as aligned, in degrees. */
 static constexpr float Aligned = 5.f;
 static constexpr float UntilItIsStuck = 1.f;
-/** Centimetres a second; slower than this, whatever is ahead hardly moves. */
+/** In cm/s. Below this speed, the simulated location counts as standing. */
 static constexpr float Slow = 100.f;
 
 struct AQPWheeledVehicleAIController::FVehicleAISituation
 {
 	const AQPWheeledVehicle& Vehicle;
 	const UQPSplinePathMovementComponent& Movement;
-	/** Where the place on the route will be in a moment. */
+	/** Predicted location on the route, which the vehicle drives to. */
 	FVector Aim;
-	/** From the vehicle's nose, and from its rear; and how much the route turns from the vehicle. */
+	/** Angles in degrees: from the vehicle's front to Aim, from its rear to Aim, and from its heading to the route. */
 	float TargetYaw;
 	float TargetYawFromRear;
 	float AngleToRoute;
-	/** Negative backwards. */
+	/** In cm/s. Negative when driving backwards. */
 	float Speed;
 	float WantedSpeed;
 	bool IsAimMovingAway;
@@ -49,7 +49,7 @@ struct AQPWheeledVehicleAIController::FVehicleAIControls
 	float Throttle = 0.f;
 	float Brake = 0.f;
 	bool Handbrake = false;
-	/** For the place on the route, before it goes on. */
+	/** Detour for the simulated location, before it continues on the route. */
 	TArray<FVector> DynamicStops;
 };
 
@@ -68,7 +68,7 @@ AQPWheeledVehicleAIController::FVehicleAISituation::FVehicleAISituation(
 	TargetYawFromRear = float(FRotator::NormalizeAxis(TargetYaw + 180));
 	AngleToRoute = float(FRotator::NormalizeAxis(movement.GetSimulatedRotation().Yaw - heading));
 	Speed = vehicle.GetForwardSpeed();
-	// The place waits for a vehicle that is late, maybe since before it ever moved.
+	// While the simulated location waits for the vehicle, it may have no velocity. The vehicle then needs a minimum speed to get there.
 	WantedSpeed = FMath::Max(float(velocity.Size()) * Share, movement.IsPaused() ? FUnits::KmHToCmS(20) : 0.f);
 	IsAimMovingAway = (velocity | way) > 0;
 	IsInReverseGear = vehicle.GetVehicleMovementComponent()->GetCurrentGear() < 0;
@@ -116,7 +116,7 @@ void AQPWheeledVehicleAIController::UpdateIsDriving()
 
 const TCHAR* AQPWheeledVehicleAIController::GetStateText() const
 {
-	// In the order of the states, of which one number is free.
+	// In the order of EVehicleAIState, in which one value is unused.
 	static const TCHAR* const Texts[] = {TEXT("Idling"), TEXT("Halting"), TEXT("Following in reverse"),
 		TEXT("Reversing to alignment"), TEXT("Aligning with target behind"), TEXT("Following target"),
 		TEXT("Driving around target"), TEXT("Awaiting target"), TEXT("Pausing at target"), TEXT("Staying at dock"),
@@ -181,7 +181,7 @@ void AQPWheeledVehicleAIController::StartGhosting(AQPWheeledVehicle& vehicle)
 	vehicle.StartGhosting();
 }
 
-// What to do.
+// Choosing the current action
 
 void AQPWheeledVehicleAIController::UpdateTimers(const FVehicleAISituation& view, float deltaSeconds)
 {
@@ -236,7 +236,7 @@ EVehicleAIState AQPWheeledVehicleAIController::ChooseState(const FVehicleAISitua
 	{
 		return EVehicleAIState::VAS_BreakingOut;
 	}
-	// It ends what it has begun.
+	// Finishes an alignment that has begun.
 	const bool isAligning =
 		(mState == EVehicleAIState::VAS_ReversingToAlignment && FMath::Abs(view.TargetYaw) >= Aligned) ||
 		(mState == EVehicleAIState::VAS_AligningWithTargetBehind && FMath::Abs(view.TargetYawFromRear) >= Aligned);
@@ -257,7 +257,7 @@ EVehicleAIState AQPWheeledVehicleAIController::ChooseState(const FVehicleAISitua
 																					: EVehicleAIState::VAS_FollowingInReverse;
 }
 
-// Pedals and wheel.
+// Steering, throttle and brakes
 
 static float SteerTowards(float angle)
 {
@@ -301,7 +301,7 @@ AQPWheeledVehicleAIController::FVehicleAIControls AQPWheeledVehicleAIController:
 	const float angle = isReversing ? view.TargetYawFromRear : view.TargetYaw;
 	FVehicleAIControls command{.Steering = SteerTowards(angle) * (view.IsInReverseGear ? -1.f : 1.f)};
 
-	// Backwards it is never fast, however far the place has gone.
+	// The speed in reverse is limited, even if the simulated location is far away.
 	const float highest = isReversing ? FUnits::KmHToCmS(15) : view.WantedSpeed;
 	if (speed > highest)
 	{
@@ -311,7 +311,7 @@ AQPWheeledVehicleAIController::FVehicleAIControls AQPWheeledVehicleAIController:
 	}
 	else if (view.Speed < view.WantedSpeed || view.IsInReverseGear != isReversing)
 	{
-		// Less and less over the last few kilometres an hour
+		// Reduces the throttle over the last 5 km/h.
 		const float last = FUnits::KmHToCmS(5);
 		const float pedal = 1 - FMath::Clamp((speed - (view.WantedSpeed - last)) / last, 0.f, 1.f);
 		(isReversing ? command.Brake : command.Throttle) = pedal;
@@ -319,7 +319,7 @@ AQPWheeledVehicleAIController::FVehicleAIControls AQPWheeledVehicleAIController:
 	return command;
 }
 
-// Getting free.
+// Breaking out
 
 bool AQPWheeledVehicleAIController::ProbeCorners(const AQPWheeledVehicle& vehicle)
 {
@@ -361,7 +361,7 @@ AQPWheeledVehicleAIController::FVehicleAIControls AQPWheeledVehicleAIController:
 	FVehicleAIControls command;
 	if (isInFront ? mIsBlockedFront : mIsBlockedRear)
 	{
-		// Away from there, from the next frame on.
+		// Drives away from the obstacle, from the next frame on.
 		mState = isInFront ? EVehicleAIState::VAS_ReversingToAlignment : EVehicleAIState::VAS_AligningWithTargetBehind;
 	}
 	else
@@ -376,7 +376,7 @@ AQPWheeledVehicleAIController::FVehicleAIControls AQPWheeledVehicleAIController:
 		}
 		return command;
 	}
-	// Then past it, on the side of the aim.
+	// After that, drives past the obstacle on the side on which the aim lies.
 	const bool isOnTheRight = view.TargetYaw > 0;
 	const double side = isOnTheRight ? 1 : -1;
 	const bool isSideBlocked = isOnTheRight ? mIsBlockedRight : mIsBlockedLeft;

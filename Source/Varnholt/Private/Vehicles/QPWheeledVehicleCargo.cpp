@@ -9,7 +9,7 @@
 #include "Vehicles/QPWheeledVehicle.h"
 #include "Vehicles/QPWheeledVehicleInfo.h"
 
-// The trunk: for players, one after the other, and for stations.
+// The trunk, used by one player at a time, and by stations
 
 void AQPWheeledVehicle::RegisterInteractingPlayer_Implementation(AQPCharacterPlayer* player)
 {
@@ -56,7 +56,7 @@ void AQPWheeledVehicle::CreateInventoryItemDrops_Implementation()
 	AQPItemPickup_Spawnable::CreateItemDropsInCylinder(this, stacks, place, radius, {this}, drops);
 }
 
-// Docks.
+// Docking
 
 bool AQPWheeledVehicle::CanDock_Implementation(EDockStationType atStation) const
 {
@@ -135,7 +135,7 @@ ETransferAnimationState AQPWheeledVehicle::GetTransferAnimationState(float anima
 	return out_animationTime > animationLength ? ETransferAnimationState::TS_None : mTransferAnimationState;
 }
 
-// Where a player parks it.
+// Refueling of a parked vehicle
 
 void AQPWheeledVehicle::SetRefuelingStation(AQPBuildableDockingStation* station)
 {

@@ -17,14 +17,14 @@
 #include "Vehicles/QPWheeledVehicleAIController.h"
 #include "Vehicles/QPWheeledVehicleInfo.h"
 
-// What a moving vehicle does to whatever is in front of it.
+// Collisions of a moving vehicle with what is in front of it
 
 static TAutoConsoleVariable<int32> DebugVehicles(
 	TEXT("QPWheeledVehicle.Debug"), 0, TEXT("Whenever to enable QPWheeledVehicle debugging\n"));
 
 void AQPWheeledVehicle::TickPendingVehicleCollisions(float deltaSeconds)
 {
-	// Three frames ahead.
+	// Looks three frames ahead.
 	const float time = FMath::Min(3 * deltaSeconds, 1.f / 15);
 	const FVector velocity = mMesh->GetPhysicsLinearVelocity();
 	const auto* const pilot = Cast<AQPWheeledVehicleAIController>(GetController());
@@ -74,7 +74,7 @@ void AQPWheeledVehicle::TickPendingVehicleCollisions(float deltaSeconds)
 
 void AQPWheeledVehicle::CrushPlants(const TArray<FHitResult>& hits)
 {
-	// First all of them: each that goes gives its index to another one
+	// Collects all instances first, because removing one changes the index of another.
 	TMap<UHierarchicalInstancedStaticMeshComponent*, TArray<int32>> crushed;
 	for (const FHitResult& hit : hits)
 	{

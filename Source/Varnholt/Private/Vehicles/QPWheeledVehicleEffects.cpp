@@ -8,13 +8,13 @@
 #include "PhysicalMaterials/PhysicalMaterial.h"
 #include "Vehicles/QPWheeledVehicleMovementComponent.h"
 
-// What a vehicle on wheels is heard and seen by: engine, tyres, dust and tracks. All of it exists only while the vehicle is significant.
+// Sounds and effects of a wheeled vehicle: engine, tires, dust and tracks. They exist only while the vehicle is significant.
 
 namespace
 {
 	constexpr uint8 DefaultSurface = 0;
 
-	/** The speed as a sound parameter, which is full at the highest speed. */
+	/** Converts a speed in cm/s to a sound parameter from 0 to 100. `highest` is the speed in km/h at which it reaches 100. */
 	float GetShare(float speed, float highest)
 	{
 		const float value = FUnits::CmSToKmH(FMath::Abs(speed));
@@ -29,7 +29,7 @@ void UQPWheeledVehicleMovementComponent::UpdateSignificance(bool significant)
 	mIsSignificant = significant;
 	if (significant)
 	{
-		// Without physics it has no sound yet: the first frame with physics makes it.
+		// Without physics there are no sounds yet. The first tick with physics creates them.
 		if (UpdatedComponent)
 		{
 			ReCreateSoundComponents();

@@ -8,8 +8,8 @@
 #include "Vehicles/QPWheeledVehicleInfo.h"
 #include "Vehicles/QPWheeledVehicleMovementComponent.h"
 
-// The tank. The item that burns has left it already. Only the server burns, by the pedals; or by the clock, once the vehicle follows its
-// route without physics.
+// Fuel. The current fuel item has already been removed from the tank. Only the server consumes fuel: by the throttle, or by the time on the
+// route while the vehicle drives itself.
 
 bool AQPWheeledVehicle::HasFuel() const
 {
@@ -84,13 +84,13 @@ float AQPWheeledVehicle::CalculateAutomatedFuelToConsume(float deltaSeconds)
 	const float time = float(mInfo->GetSimulationMovement()->GetTimeSpentOnPath()) - mAutomatedFuelConsumptionStart;
 	const float missing =
 		(mTargetList ? time * mTargetList->GetFuelConsumptionRate() : 0.f) - mActualAutomatedFuelConsumptionSinceStart;
-	// Never faster than the engine could.
+	// At most twice the consumption at full throttle.
 	const float burnt = FMath::Clamp(missing, 0.f, 2 * deltaSeconds * mFuelConsumption);
 	mActualAutomatedFuelConsumptionSinceStart += burnt;
 	return burnt;
 }
 
-// Filling it.
+// Refueling
 
 bool AQPWheeledVehicle::IsValidFuel(TSubclassOf<UQPItemDescriptor> fuel) const
 {
@@ -105,7 +105,7 @@ bool AQPWheeledVehicle::IsValidFuel(TSubclassOf<UQPItemDescriptor> fuel) const
 
 bool AQPWheeledVehicle::FilterFuelClasses(TSubclassOf<UObject> itemClass, int32) const
 {
-	// Windows ask this for all that somebody carries, again and again: the log need not hear of it.
+	// Does not call IsValidFuel, which writes to the log: windows ask this often, for all carried items.
 	const TSubclassOf<UQPItemDescriptor> fuel = itemClass.Get();
 	return fuel && UQPItemDescriptor::GetEnergyValue(fuel) > 0.f;
 }
@@ -119,7 +119,7 @@ void AQPWheeledVehicle::OnFuelAdded(TSubclassOf<UQPItemDescriptor> itemClass, in
 	}
 }
 
-// How far it lasts.
+// Stored energy
 
 float AQPWheeledVehicle::GetTotalFuelEnergy() const
 {

@@ -131,7 +131,7 @@ void AQPWheeledVehicleInfo::EndPlay(const EEndPlayReason::Type reason)
 	Super::EndPlay(reason);
 }
 
-// Where the truck is.
+// Location of the truck
 
 AQPDrivingTargetList* AQPWheeledVehicleInfo::GetTargetList() const
 {
@@ -158,7 +158,7 @@ FRotator AQPWheeledVehicleInfo::GetRealActorRotation()
 	return mIsFollowingPath ? mSimulationMovement->GetSimulatedRotation() : GetVehicleRotation();
 }
 
-// Who drives it, and how it is.
+// Driver and status
 
 FLinearColor AQPWheeledVehicleInfo::FindNametagColor() const
 {
@@ -222,7 +222,7 @@ bool AQPWheeledVehicleInfo::ShouldStayAtDock()
 	return waitsForFuel;
 }
 
-// The route.
+// Route
 
 void AQPWheeledVehicleInfo::SetIsFollowingPath(bool isFollowingPath)
 {
@@ -285,7 +285,7 @@ void AQPWheeledVehicleInfo::OnTargetDestroyed(const AQPTargetPoint* target)
 	}
 }
 
-// Its meshes, in place of those of the truck.
+// Meshes that are shown in place of the truck's
 
 void AQPWheeledVehicleInfo::SetSimulationVisible(bool isVisible)
 {
@@ -406,7 +406,7 @@ void AQPWheeledVehicleInfo::OnRep_IsGhosting()
 	}
 }
 
-// Map and compass. The server keeps the mark.
+// Map and compass. Only the server creates the map marker.
 
 bool AQPWheeledVehicleInfo::AddAsRepresentation()
 {

@@ -11,7 +11,7 @@
 #include "Vehicles/QPWheeledVehicle.h"
 #include "Vehicles/QPWheeledVehicleMovementComponent.h"
 
-// What the driver's keys do. Handlers hear a press, and its end with an empty value.
+// Input of the driver. Some handlers are also called with an empty value when the input ends.
 
 static TAutoConsoleVariable<float> MaxPitchForYawFollow(TEXT("QPWheeledVehicle.MaxPitchForYawFollow"), 65.f,
 	TEXT("Maximum pitch under which the camera will automatically follow the rotation of the vehicle. \n"), ECVF_Scalability);
@@ -117,8 +117,6 @@ void AQPWheeledVehicle::Input_Handbrake(const FInputActionValue& actionValue)
 	}
 }
 
-// Standing still.
-
 void AQPWheeledVehicle::StopVehicle()
 {
 	mVehicleMovement->bReverseAsBrake = false;
@@ -140,7 +138,7 @@ void AQPWheeledVehicle::TurnOverVehicle()
 	mVehicleMovement->SetSleeping(false);
 }
 
-// Horn, lights and recorder.
+// Horn, lights and recorder
 
 void AQPWheeledVehicle::Input_Honk(const FInputActionValue& actionValue)
 {
@@ -189,7 +187,7 @@ void AQPWheeledVehicle::Input_OpenRecorder(const FInputActionValue& actionValue)
 	}
 }
 
-// Looking around.
+// Camera
 
 void AQPWheeledVehicle::Input_ToggleCamera(const FInputActionValue& actionValue)
 {
@@ -218,7 +216,7 @@ void AQPWheeledVehicle::Input_LookAxis(const FInputActionValue& actionValue)
 	const FRotator before = mSpringArmComponent->GetRelativeRotation();
 	FRotator view(
 		FMath::Clamp(FRotator::NormalizeAxis(before.Pitch + value.Y * up), -Steepest, Steepest), before.Yaw + value.X, 0);
-	// Whoever looks straight down does not want to be turned round with the vehicle.
+	// When looking steeply up or down, the view does not turn with the vehicle.
 	const bool follows = FMath::Abs(view.Pitch) <= MaxPitchForYawFollow.GetValueOnGameThread();
 	if (follows != bool(mSpringArmComponent->bInheritYaw))
 	{

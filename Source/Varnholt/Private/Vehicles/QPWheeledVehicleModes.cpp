@@ -10,8 +10,8 @@
 #include "Vehicles/QPWheeledVehicleInfo.h"
 #include "Vehicles/QPWheeledVehicleMovementComponent.h"
 
-// With physics near players, by the clock far from them. A vehicle gets its physics back only where nothing is in its way. One that is
-// stuck becomes a ghost, which drives through others until it has room again.
+// Switches between physics near players and simulation far from them. A vehicle gets its physics back only where nothing is in its way. A
+// stuck vehicle becomes a ghost, which drives through obstacles until it has space again.
 
 void AQPWheeledVehicle::SetSimulated(bool isSimulated)
 {
@@ -120,7 +120,7 @@ void AQPWheeledVehicle::SetClosestPlayerDistanceSq(float distanceSq)
 
 void AQPWheeledVehicle::UpdateTickIntervals()
 {
-	// A player may come nearer for some seconds before the subsystem looks again.
+	// Margin, because a player may come closer for some seconds before the subsystem checks again.
 	constexpr float FarShare = 4.f;
 	const bool isFar = HasAuthority() && IsSimulated() &&
 					   mClosestPlayerDistanceSq > FarShare * FMath::Square(GetSimulationDistance()) &&
@@ -136,7 +136,7 @@ void AQPWheeledVehicle::UpdateVehicleMeshVisibility(bool isVisible)
 	while (!parts.IsEmpty())
 	{
 		USceneComponent* const part = parts.Pop();
-		// A driver or cargo belongs to somebody else.
+		// Skips attached actors, such as the driver.
 		if (part->GetOwner() == this)
 		{
 			part->SetVisibility(isVisible);
@@ -156,14 +156,14 @@ void AQPWheeledVehicle::SyncWithSimulation()
 		isOnRoute ? movement->GetSimulatedRotation() : mInfo->GetActorRotation());
 	if (HasAuthority() && !isOnRoute)
 	{
-		// Clients do not work it out by the clock.
+		// Without a route, clients cannot calculate the location from the clock.
 		mInfo->mAuthoritativeLocation = GetActorLocation();
 		mInfo->mAuthoritativeRotation = GetActorQuat();
 		mInfo->mAuthoritativeLinearVel = FVector::ZeroVector;
 	}
 }
 
-// Each frame without physics, on the server.
+// Tick without physics, server only
 
 void AQPWheeledVehicle::TickSimulated(float deltaSeconds)
 {
@@ -191,7 +191,8 @@ void AQPWheeledVehicle::TickSimulated(float deltaSeconds)
 	{
 		return;
 	}
-	// Nobody drives a ghost for longer than it has to be one.
+	// A vehicle that drives through obstacles tries to return to physics from the next route point on. If it is blocked or has a driver, it
+	// tries at once.
 	mMayLeaveGhosting |= movement->IsBlocked() || mDriver;
 	if (mInfo->IsGhosting() && !mMayLeaveGhosting)
 	{
@@ -201,7 +202,7 @@ void AQPWheeledVehicle::TickSimulated(float deltaSeconds)
 	const AActor* const blocking = mBlockingActor.Get();
 	if (IsSimulated() && blocking && (isNear || !movement->IsMoving()))
 	{
-		// Out of the way, little by little.
+		// Moves the vehicle out of the way in small steps.
 		constexpr double Step = 25;
 		const FVector away = (mInfo->GetActorLocation() - blocking->GetActorLocation()).GetSafeNormal();
 		const bool isGround = blocking->IsA<ALandscapeProxy>() || blocking->IsA<AInstancedFoliageActor>();
@@ -221,7 +222,8 @@ void AQPWheeledVehicle::OnSimulationTargetReached(AQPTargetPoint* target)
 		return;
 	}
 	mInfo->SetTarget(target);
-	// Far from all players, the actor itself need only be somewhere near. Chance keeps all those apart that started together.
+	// Far from all players, the actor only has to be roughly in place. The random choice spreads the updates of trucks that started
+	// together.
 	constexpr double NearEnough = 10000;
 	constexpr float ShareOfPoints = 0.2f;
 	const bool isFar = GetActorTickInterval() > 0.f;
@@ -241,7 +243,7 @@ void AQPWheeledVehicle::OnSimulationTargetReached(AQPTargetPoint* target)
 	}
 }
 
-// With physics again, it has to get up to the speed that it had.
+// Accelerates a vehicle that has got its physics back to the speed that it had on its route
 
 void AQPWheeledVehicle::TickHandOver()
 {
@@ -278,7 +280,7 @@ void AQPWheeledVehicle::PauseRouteWhenLate() const
 		isStuck || FVector::Dist(GetActorLocation(), movement->GetSimulatedLocation()) > mMaxDistanceToSimulation);
 }
 
-// What is there.
+// Obstacles and ground
 
 static bool IsSolid(const UPrimitiveComponent* component)
 {
@@ -288,7 +290,7 @@ static bool IsSolid(const UPrimitiveComponent* component)
 
 AActor* AQPWheeledVehicle::IsOverlappingOther(const FTransform& transform) const
 {
-	// Without the lower half of the wheels, which stand on something.
+	// Leaves out the lower half of the wheels, because the wheels touch the ground.
 	const double wheels = mInfo->GetWheelRadius() / 2;
 	return FindSolid(
 		transform, mInfo->GetBoundingBoxOffset() + FVector(0, 0, wheels), mInfo->GetBoundingBoxExtent() - FVector(0, 0, wheels));
@@ -312,7 +314,7 @@ bool AQPWheeledVehicle::IsAboveSolidGround(const FTransform& transform) const
 	GetWorld()->LineTraceMultiByObjectType(hits, from, from - FVector(0, 0, GetSimulationDistance()),
 		FCollisionObjectQueryParams(FCollisionObjectQueryParams::AllStaticObjects),
 		FCollisionQueryParams(TEXT("VehicleGround"), false, this));
-	// Far from all players, only the landscape is certain to be there.
+	// Far from all players, only the landscape is certain to be loaded.
 	const bool isAllThere = mClosestPlayerDistanceSq < FMath::Square(GetSimulationDistance() / 4);
 	return hits.ContainsByPredicate([isAllThere](const FHitResult& hit)
 		{ return (hit.GetActor() && hit.GetActor()->IsA<ALandscapeProxy>()) || (isAllThere && IsSolid(hit.GetComponent())); });

@@ -16,11 +16,11 @@
 
 namespace
 {
-	/** Pedals that are pressed less count as left alone; nearly alike, they mean neither. */
+	/** Thresholds for the pedals: pressed, released, and the difference below which both count as equal. */
 	constexpr float LeastPedal = 0.0001f;
 	constexpr float RestingPedal = 0.01f;
 	constexpr float PedalDifference = 0.1f;
-	/** Centimetres a second. */
+	/** In cm/s. */
 	constexpr float WalkingSpeed = 83.333336f;
 }
 
@@ -71,7 +71,7 @@ void UQPWheeledVehicleMovementComponent::CreateWheels()
 	}
 }
 
-// A frame, before physics
+// Tick before physics
 
 void UQPWheeledVehicleMovementComponent::PreTickGT(float deltaTime)
 {
@@ -96,7 +96,7 @@ void UQPWheeledVehicleMovementComponent::PreTickGT(float deltaTime)
 	Super::PreTickGT(deltaTime);
 }
 
-/** Suits a tyre to handbrake, gear and ground. */
+/** Adapts a tire to handbrake, gear and ground. */
 void UQPWheeledVehicleMovementComponent::AdjustWheel(UChaosVehicleWheel& wheel)
 {
 	const Chaos::FSimpleWheelConfig& made = mCachedWheelConfigs[wheel.WheelIndex];
@@ -180,7 +180,7 @@ void UQPWheeledVehicleMovementComponent::ChooseGear()
 	const bool isComputer = GetController()->IsA<AAIController>();
 	const bool areAlike = FMath::Abs(brake - throttle) <= PedalDifference;
 
-	// Both pedals at once let the engine roar
+	// Pressing both pedals revs the engine in neutral.
 	const bool isRevving = !isComputer && areAlike && throttle > LeastPedal;
 	constexpr float NearlyStanding = 5.f;
 	const bool isResting = FUnits::CmSToKmH(speed) < NearlyStanding && throttle <= RestingPedal && brake <= RestingPedal;
@@ -217,7 +217,7 @@ void UQPWheeledVehicleMovementComponent::ChooseGear()
 	}
 }
 
-// Driver
+// Presence of a driver
 
 void UQPWheeledVehicleMovementComponent::SetHasDriver(bool hasDriver, bool)
 {
@@ -234,7 +234,7 @@ void UQPWheeledVehicleMovementComponent::SetHasDriver(bool hasDriver, bool)
 		return;
 	}
 	SleepThreshold = mSavedSleepThreshold;
-	// Whoever left with the handbrake drawn must not leave tyres behind that slide sideways
+	// Restores the side slip, because the driver may have left with the handbrake held.
 	for (UChaosVehicleWheel* const wheel : Wheels)
 	{
 		SetSideSlip(*wheel, mCachedWheelConfigs[wheel->WheelIndex].SideSlipModifier);
@@ -261,7 +261,7 @@ void UQPWheeledVehicleMovementComponent::SetClientInputsOnDriverLeave()
 	ClearRawInput();
 	SteeringInput = ThrottleInput = PitchInput = RollInput = YawInput = 0.f;
 	BrakeInput = HandbrakeInput = 1.f;
-	// While the vehicle is simulated, this moves nothing and has no PawnOwner.
+	// Uses GetOwner instead of PawnOwner, because PawnOwner is null while the vehicle is simulated.
 	const AActor* const vehicle = GetOwner();
 	if (!IsValid(vehicle))
 	{
@@ -316,7 +316,7 @@ void UQPWheeledVehicleMovementComponent::AnnounceGear(int32 gear, FGearEvent eve
 		});
 }
 
-// What the wheels do
+// Wheel state
 
 float UQPWheeledVehicleMovementComponent::GetLargestSkidMagnitude() const
 {

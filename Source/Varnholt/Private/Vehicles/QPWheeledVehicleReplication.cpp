@@ -5,8 +5,8 @@
 #include "Vehicles/QPWheeledVehicleInfo.h"
 #include "Vehicles/QPWheeledVehicleMovementComponent.h"
 
-// Where a vehicle with physics is. The machine of whoever drives it knows, and the server for those that nobody drives. Its word goes
-// through the info to all others, who pull their own vehicle there.
+// Movement replication of a vehicle with physics. The driver's computer decides where the vehicle is, or the server if nobody drives it.
+// The data goes through the info to all other computers, which pull their own copy there.
 
 void AQPWheeledVehicle::SmoothMovementReplication(float deltaSeconds)
 {
@@ -16,7 +16,7 @@ void AQPWheeledVehicle::SmoothMovementReplication(float deltaSeconds)
 	}
 	if (!HasAuthority() && !Exchange(mHasJumpedToPlace, true))
 	{
-		// Also whoever drives it has to learn first where it was left: they may have come back to their seat.
+		// Needed on the driver's computer too: a player who returns to the seat does not have the location where the vehicle was left.
 		JumpToAuthoritativePlace();
 		return;
 	}
@@ -52,7 +52,7 @@ void AQPWheeledVehicle::ReplicateMovementClientToServer_Implementation(
 	{
 		return;
 	}
-	// Whoever has altered the game may lie, but is not faster than any vehicle. The tolerance comes back with time, not with each call.
+	// A modified client may send false locations, so the speed is limited. The tolerance recovers with time, not with each call.
 	constexpr double Fastest = 10000;
 	constexpr double Tolerance = 1000;
 	const double now = GetWorld()->GetTimeSeconds();
@@ -76,7 +76,7 @@ void AQPWheeledVehicle::FollowMovement(float deltaSeconds)
 	constexpr double SecondsUntilStill = 1;
 	if (HasAuthority() && GetWorld()->GetTimeSeconds() - mLastHeardTime > SecondsUntilStill)
 	{
-		// The driver's program has ended or hangs. Their last speed must not push the vehicle on until the line is given up.
+		// The driver's game has ended or hangs. Its last velocity must not push the vehicle on until the connection times out.
 		mInfo->mAuthoritativeLinearVel = FVector::ZeroVector;
 	}
 	const FVector wanted = mInfo->mAuthoritativeLocation;
@@ -96,12 +96,12 @@ void AQPWheeledVehicle::FollowMovement(float deltaSeconds)
 		JumpToAuthoritativePlace();
 		return;
 	}
-	// The farther off, the more gently.
+	// The larger the gap, the gentler the correction.
 	const double share = 0.2 - FMath::Clamp(gap / Far, 0., 1.) * 0.1;
 	const FVector predicted = wanted + velocity * (2 * deltaSeconds);
 	SetActorLocation(FMath::Lerp(GetActorLocation(), predicted, share), true, nullptr, ETeleportType::TeleportPhysics);
 	SetActorRotation(FQuat::Slerp(GetActorQuat(), mInfo->mAuthoritativeRotation, share), ETeleportType::TeleportPhysics);
-	// Otherwise it would always be ahead or behind.
+	// Also adapts the velocity. Otherwise physics would move this copy away from the authoritative location again in each frame.
 	mMesh->SetPhysicsLinearVelocity(FMath::Lerp(mMesh->GetPhysicsLinearVelocity(), velocity, share));
 }
 

@@ -9,7 +9,7 @@
 #include "Vehicles/QPWheeledVehicle.h"
 #include "Vehicles/QPWheeledVehicleInfo.h"
 
-// How a driver teaches the vehicle a route, and what happens to routes. The server does all of it.
+// Recording and managing routes, server only
 
 bool AQPWheeledVehicle::IsRecording() const
 {
@@ -52,7 +52,7 @@ void AQPWheeledVehicle::OnRep_RecordingStatus()
 	}
 }
 
-// The route that it has.
+// Current route
 
 AQPDrivingTargetList* AQPWheeledVehicle::GetTargetList(bool createIfNeeded)
 {
@@ -104,7 +104,7 @@ void AQPWheeledVehicle::ClearTargetList()
 	}
 }
 
-// Recording it.
+// Recording
 
 void AQPWheeledVehicle::StartRecording()
 {
@@ -112,7 +112,7 @@ void AQPWheeledVehicle::StartRecording()
 	GetTargetList(true)->SetPathVisible(true);
 	mTargetList->SetIsRecording(true);
 	SetRecordingStatus(ERecordingStatus::RS_RecordingStarted);
-	// The first point comes at once.
+	// Places the first point at once.
 	mRecordingTimer = AQPTargetPoint::RecordInterval;
 	mFuelConsumedWhileRecording = 0.f;
 }
@@ -166,11 +166,11 @@ void AQPWheeledVehicle::PlaceTargetPoint()
 	constexpr double SamePlace = 100;
 	AQPDrivingTargetList* const route = GetTargetList(true);
 	AQPTargetPoint* const last = route->GetLastTarget();
-	// On the driver's own track: the server's vehicle cuts corners on its way after it.
+	// Uses the driver's own track, because the server's copy cuts corners while it follows.
 	const FTransform place(mInfo->mAuthoritativeRotation, mInfo->mAuthoritativeLocation);
 	if (last && last->IsTargetSpeedStill() && FVector::Dist(last->GetActorLocation(), place.GetLocation()) < SamePlace)
 	{
-		// It waits there.
+		// The vehicle waits there.
 		last->IncreaseWaitTime(AQPTargetPoint::RecordInterval);
 		return;
 	}
@@ -193,7 +193,7 @@ void AQPWheeledVehicle::CompleteRecording()
 	AQPTargetPoint* const first = mTargetList->GetFirstTarget();
 	first->SetIsLoopTarget(false);
 	first->SetTargetSpeed(GetDriverSpeedInKMH());
-	// Stations ask for it at once.
+	// Has to be set before UpdateTargetList is called, because stations read the value there.
 	mTargetList->SetPathFuelConsumption(Exchange(mFuelConsumedWhileRecording, 0.f));
 	if (AQPVehicleSubsystem* const vehicles = AQPVehicleSubsystem::Get(GetWorld()))
 	{
@@ -218,7 +218,7 @@ void AQPWheeledVehicle::Server_SetIsMenuOpen_Implementation(bool isOpen)
 	mIsMenuOpen = isOpen;
 }
 
-// What the driver asks for.
+// Requests of the driver
 
 QP_SERVER_CALL(AQPWheeledVehicle, Server_ToggleRecording);
 void AQPWheeledVehicle::Server_ToggleRecording_Implementation()
@@ -292,7 +292,7 @@ QP_SERVER_CALL(AQPWheeledVehicle, Server_LoadPath).FromAfar();
 void AQPWheeledVehicle::Server_LoadPath_Implementation(AQPDrivingTargetList* targetList)
 {
 	AQPVehicleSubsystem* const vehicles = AQPVehicleSubsystem::Get(GetWorld());
-	// A recording would go on in a route that others follow.
+	// Does nothing during a recording. Otherwise the recording would continue in a route that other vehicles follow.
 	if (!IsValid(targetList) || targetList->IsRecording() || IsRecording() || !vehicles)
 	{
 		return;

@@ -15,7 +15,7 @@ void UQPWheeledVehicleSimulation::PerformSuspensionTraces(const TArray<FSuspensi
 		traceParams.bTraceComplex = wheelTraceParams[i].SweepType == ESweepType::ComplexSweep;
 		if (wheelTraceParams[i].SweepShape == ESweepShape::Spherecast)
 		{
-			// From a radius higher, so that the ball first touches where a line would begin
+			// Starts one radius higher, so that the sphere first touches where a line would begin.
 			const float radius = PVehicle->Wheels[i].GetEffectiveRadius();
 			World->SweepSingleByChannel(hit, start + (start - end).GetSafeNormal() * radius, end, FQuat::Identity,
 				ECC_WorldDynamic, FCollisionShape::MakeSphere(radius), traceParams, response);
@@ -52,7 +52,7 @@ void UQPWheeledVehicleSimulation::ProcessMechanicalSimulation(float deltaTime)
 	const bool isShifting = gear != transmission.GetTargetGear();
 	const float upRPM = transmission.Setup().ChangeUpRPM;
 	const float downRPM = transmission.Setup().ChangeDownRPM;
-	// Between two gears it goes to where neither asks for another change
+	// While shifting, uses an RPM between the two shift points, which triggers no further gear change.
 	const float rpmFromWheels =
 		isShifting ? downRPM + (upRPM - downRPM) * 0.5f : FMath::Abs(transmission.GetGearRatio(gear) * wheelRPM);
 

@@ -10,7 +10,7 @@
 class UQPItemDescriptor;
 class UQPRecipe;
 
-/** Part of what a blueprint costs. */
+/** Item and amount in the cost of a blueprint */
 USTRUCT()
 struct VARNHOLT_API FBlueprintItemAmount
 {
@@ -18,20 +18,20 @@ struct VARNHOLT_API FBlueprintItemAmount
 
 	friend VARNHOLT_API FArchive& operator<<(FArchive& archive, FBlueprintItemAmount& amount);
 
-	/** Null for an item that is no more. */
+	/** Null if the item no longer exists */
 	UPROPERTY(SaveGame)
 	TSubclassOf<UQPItemDescriptor> ItemClass;
 	UPROPERTY(SaveGame)
 	int32 Amount = 0;
 };
 
-/** What a blueprint's file says before its buildings: what it takes to build it. */
+/** Header of a blueprint file: what is needed to build the blueprint. Stands before the buildings. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FBlueprintHeader
 {
 	GENERATED_BODY()
 
-	/** Of the header in the file. Its number stands in front, so that older files stay readable. */
+	/** Version of the header format. Written first, so that older files stay readable. */
 	enum EVersion : uint32
 	{
 		InitialVersion = 0,
@@ -39,32 +39,32 @@ struct VARNHOLT_API FBlueprintHeader
 		Recipes_Added = 2,
 		LatestVersion = Recipes_Added,
 	};
-	/** Under which archives know that version. Not in the file. */
+	/** ID of the header version in archives. Not in the file. */
 	static const FGuid GUID;
 
-	/** A blueprint without a name is none. */
+	/** Returns true if the blueprint has a name. */
 	bool IsValid() const { return !BlueprintName.IsEmpty(); }
 
 	UPROPERTY()
 	int32 SaveVersion = 0;
 	UPROPERTY()
 	int32 BuildVersion = 0;
-	/** Also the name of its files, which do not hold it. */
+	/** Name of the blueprint. Not in the files, whose names are the same. */
 	UPROPERTY(BlueprintReadOnly)
 	FString BlueprintName;
-	/** Of the room in which it was drawn, in cells. */
+	/** Size of the designer in which the blueprint was made, in cells */
 	UPROPERTY()
 	FIntVector Dimensions = FIntVector(0, 0, 0);
 	UPROPERTY()
 	TArray<FBlueprintItemAmount> Cost;
-	/** Those of its buildings, each once. Null for one that is no more. */
+	/** Recipes of the buildings, each once. Null if the recipe no longer exists. */
 	UPROPERTY()
 	TArray<TSubclassOf<UQPRecipe>> Recipes;
-	/** The same as the file has them. */
+	/** The recipes as references, as the file stores them */
 	TArray<FObjectReferenceDisc> RecipeObjectRefs;
 };
 
-/** A blueprint with all that its file holds. */
+/** Complete contents of a blueprint file */
 USTRUCT()
 struct FBlueprintSaveData
 {
@@ -72,8 +72,8 @@ struct FBlueprintSaveData
 
 	UPROPERTY()
 	FBlueprintHeader Header;
-	/** Which objects there are, and where. See Saving/BlueprintArchiveProxies.h. */
+	/** Table of the objects and their transforms. See Saving/BlueprintArchiveProxies.h. */
 	TArray<uint8> TOCBlob;
-	/** What is known of each of them. */
+	/** Properties of these objects */
 	TArray<uint8> DataBlob;
 };

@@ -4,7 +4,7 @@
 #include "Net/Serialization/FastArraySerializer.h"
 #include "BlueprintManifest.generated.h"
 
-/** One blueprint file, and what is in it. */
+/** Name and hash of one blueprint file */
 USTRUCT()
 struct FBlueprintNameAndHash : public FFastArraySerializerItem
 {
@@ -15,12 +15,12 @@ struct FBlueprintNameAndHash : public FFastArraySerializerItem
 
 	UPROPERTY()
 	FString BlueprintName;
-	/** MD5 of the whole ".qbp" file, as 32 lower-case digits. */
+	/** MD5 of the whole ".qbp" file, as 32 lower-case hex digits */
 	UPROPERTY()
 	FString Hash;
 };
 
-/** The blueprint files of one machine, each name once. Guests hear only of what changes. */
+/** Blueprint files of the server or of one client. Names are unique. Only changes are replicated to clients. */
 USTRUCT()
 struct VARNHOLT_API FBlueprintManifest : public FFastArraySerializer
 {
@@ -45,11 +45,11 @@ struct TStructOpsTypeTraits<FBlueprintManifest> : TStructOpsTypeTraitsBase2<FBlu
 	};
 };
 
-/** A file that the server reads once for all who ask for pieces of it. */
+/** Blueprint file that the server keeps in memory while clients download it */
 struct FFileNameToRawFileData
 {
 	FString FileName;
 	TArray<uint8> RawData;
-	/** When a piece was last asked for, in seconds of the world. Whoever asked may have left. */
+	/** World time of the last request, in seconds. The client may have left since. */
 	double LastRequestTime = 0;
 };

@@ -8,11 +8,11 @@ class AQPBlueprintProxy;
 class UPrimitiveComponent;
 class UStaticMeshComponent;
 
-/** Shows to the player at this machine what was placed as a whole. */
+/** Boxes that show the placed blueprints near a preview to the player on this computer */
 class FBlueprintProxyBoxes
 {
 public:
-	/** A box around each blueprint that one of the components touches now, and around no other. */
+	/** Shows a box around each blueprint that overlaps a detector, and removes all other boxes. */
 	void Update(TArrayView<const UPrimitiveComponent* const> detectors);
 	void Clear();
 

@@ -9,13 +9,13 @@
 class UQPBlueprintCategory;
 class UQPBlueprintSubCategory;
 
-/** Under which archives know the version of a blueprint's second file, the one that holds its record. */
+/** Version of a blueprint's config file, which stores an FBlueprintRecord */
 struct VARNHOLT_API FBlueprintConfigVersion
 {
 	enum Type : uint32
 	{
 		InitialVersion = 0,
-		/** Had a text more. */
+		/** Files of this version have an additional text. */
 		RetiredText = 1,
 		RetiredText_Removed = 2,
 		IconLibrary_Added = 3,
@@ -24,13 +24,12 @@ struct VARNHOLT_API FBlueprintConfigVersion
 	static const FGuid GUID;
 };
 
-/** What players change about a blueprint without building anything. */
+/** Properties of a blueprint that players can change without building anything */
 USTRUCT(BlueprintType)
 struct FBlueprintRecord
 {
 	GENERATED_BODY()
 
-	/** Players write whole stories about what they built, but not more than that. */
 	static constexpr int32 MaxDescriptionLength = 4000;
 
 	UPROPERTY(SaveGame, BlueprintReadWrite)
@@ -41,17 +40,17 @@ struct FBlueprintRecord
 	FPersistentGlobalIconId IconID;
 	UPROPERTY(SaveGame, BlueprintReadWrite)
 	FLinearColor Color = FLinearColor::Black;
-	/** Where menus shall list it; null for among those without a place. */
+	/** Category in the menu. Null lists the blueprint under the undefined category. */
 	UPROPERTY(NotReplicated, BlueprintReadWrite)
 	TObjectPtr<UQPBlueprintCategory> Category;
 	UPROPERTY(NotReplicated, BlueprintReadWrite)
 	TObjectPtr<UQPBlueprintSubCategory> SubCategory;
-	/** Its place there. Beyond the last one: behind it. */
+	/** Index in the subcategory. An invalid index adds the blueprint at the end. */
 	UPROPERTY(SaveGame, BlueprintReadWrite)
 	int32 Priority = 0;
 };
 
-/** A sub-category as saves and messages have it. */
+/** Subcategory in saves and messages */
 USTRUCT()
 struct FBlueprintSubCategoryRecord
 {
@@ -61,15 +60,15 @@ struct FBlueprintSubCategoryRecord
 	FString SubCategoryName;
 	UPROPERTY(SaveGame)
 	float MenuPriority = 0;
-	/** Holds what has no place of its own. */
+	/** 1 for the subcategory of blueprints without a category */
 	UPROPERTY(SaveGame)
 	uint8 IsUndefined = 0;
-	/** In the order of the menu. */
+	/** In menu order */
 	UPROPERTY(SaveGame)
 	TArray<FString> BlueprintNames;
 };
 
-/** A category as saves and messages have it. */
+/** Category in saves and messages */
 USTRUCT()
 struct FBlueprintCategoryRecord
 {

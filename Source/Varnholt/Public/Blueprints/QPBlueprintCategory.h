@@ -7,9 +7,9 @@ class UQPBlueprintCategory;
 class UQPBlueprintDescriptor;
 
 /**
- * Blueprints that stand together in a menu, in the order of the menu.
+ * Blueprints in one subcategory of the menu, in menu order.
  *
- * Objects like those of UQPBlueprintCategory: AQPBlueprintSubsystem makes them anew whenever somebody has changed the order.
+ * The objects are short-lived, like those of UQPBlueprintCategory: AQPBlueprintSubsystem creates new ones whenever the order changes.
  */
 UCLASS()
 class VARNHOLT_API UQPBlueprintSubCategory : public UQPCategory
@@ -21,7 +21,7 @@ public:
 	void SetDisplayNameOnInstance(const FText& displayName) { mDisplayName = displayName; }
 	UFUNCTION(BlueprintCallable)
 	void SetPriorityOnInstance(float menuPriority) { mMenuPriority = menuPriority; }
-	/** Whether it holds what has no place of its own. */
+	/** True for the subcategory of blueprints without a category */
 	UFUNCTION(BlueprintPure)
 	bool IsUndefined() const { return mIsUndefined; }
 
@@ -30,12 +30,12 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void SetParentCategory(UQPBlueprintCategory* category) { mParentCategory = category; }
 
-	/** Behind the others. */
+	/** Adds the blueprint at the end. */
 	UFUNCTION(BlueprintCallable)
 	void AddBlueprintDescriptor(UQPBlueprintDescriptor* descriptor);
-	/** At that place, or behind the others. */
+	/** Inserts the blueprint at the index, or at the end if the index is invalid. */
 	void InsertBlueprintDescriptor(UQPBlueprintDescriptor* descriptor, int32 index);
-	/** Whether it was there. */
+	/** Returns true if the blueprint was in the subcategory. */
 	bool RemoveBlueprintDescriptor(const UQPBlueprintDescriptor* descriptor);
 	UFUNCTION(BlueprintCallable)
 	void SetBlueprintDescriptors(TArray<UQPBlueprintDescriptor*> descriptors);
@@ -51,7 +51,7 @@ private:
 	bool mIsUndefined = false;
 };
 
-/** A heading of the blueprint menu, made by players. */
+/** Category in the blueprint menu, created by players */
 UCLASS()
 class VARNHOLT_API UQPBlueprintCategory : public UQPCategory
 {
@@ -66,26 +66,26 @@ public:
 	int32 GetIconIdFromInstance() const { return mIconID; }
 	UFUNCTION(BlueprintCallable)
 	void SetIconIdOnInstance(int32 iconID);
-	/** Whether it holds what has no place of its own. */
+	/** True for the category of blueprints without a category */
 	UFUNCTION(BlueprintPure)
 	bool IsUndefined() const { return mIsUndefined; }
 
 	UFUNCTION(BlueprintPure)
 	void GetSubCategories(TArray<UQPBlueprintSubCategory*>& out_subCategories) const;
 	const TArray<TObjectPtr<UQPBlueprintSubCategory>>& GetSubCategories() const { return mSubCategories; }
-	/** The name in any case; null if there is none of that priority. */
+	/** Returns null if no subcategory has this name and priority. */
 	UFUNCTION(BlueprintPure)
 	UQPBlueprintSubCategory* GetSubCategoryByNameAndPriority(const FString& name, float menuPriority) const;
 	UFUNCTION(BlueprintCallable)
 	void AddSubCategory(UQPBlueprintSubCategory* subCategory);
-	/** In that order from now on. */
+	/** Replaces the subcategories. Their order becomes the menu order. */
 	UFUNCTION(BlueprintCallable)
 	void SetSubCategories(TArray<UQPBlueprintSubCategory*> subCategories);
 
 private:
 	UPROPERTY()
 	TArray<TObjectPtr<UQPBlueprintSubCategory>> mSubCategories;
-	/** Of the icon database. */
+	/** ID in the icon database */
 	int32 mIconID = INDEX_NONE;
 	bool mIsUndefined = false;
 };

@@ -9,16 +9,16 @@
 struct FBlueprintHeader;
 struct FBlueprintRecord;
 
-/** Stands for one stored blueprint in menus. AQPBlueprintSubsystem has an object for each. */
+/** Represents one stored blueprint in menus. AQPBlueprintSubsystem has one object for each. */
 UCLASS()
 class VARNHOLT_API UQPBlueprintDescriptor : public UQPBuildDescriptor
 {
 	GENERATED_BODY()
 public:
-	/** Takes over how it looks; where it is listed is the subsystem's business. */
+	/** Copies name, description, icon and color. The subsystem stores the category. */
 	void InitializeData(const FBlueprintRecord& record);
 	void InitializeHeaderInfo(const FBlueprintHeader& header);
-	/** The player has changed it: everybody hears of it. The name stays. */
+	/** Applies a player's changes and replicates them. The name cannot change. */
 	UFUNCTION(BlueprintCallable)
 	void UpdateData(const FBlueprintRecord& record);
 	UFUNCTION(BlueprintPure)
@@ -29,15 +29,15 @@ public:
 	UFUNCTION(BlueprintPure)
 	void GetBlueprintCost(TArray<FItemAmount>& out_cost) const { out_cost = mCost; }
 	const TArray<FItemAmount>& GetCost() const { return mCost; }
-	/** The number that this world has for it. */
+	/** Returns the ID of the icon in this world's icon database. */
 	UFUNCTION(BlueprintPure)
 	int32 GetIconID() const;
 	UFUNCTION(BlueprintPure)
 	FLinearColor GetColorOnInstance() const { return mColor; }
-	/** Of the room in which it was drawn, in cells. */
+	/** Size of the designer in which the blueprint was made, in cells */
 	UFUNCTION(BlueprintPure)
 	FIntVector GetDimensionsOnInstance() const { return mDimensions; }
-	/** Whether the players know how to build all that is in it. */
+	/** True if the recipes of all its buildings are available. */
 	UFUNCTION(BlueprintPure)
 	bool GetRecipeRequirementsAreMet() const { return mRecipeRequirementsAreMet; }
 	void SetRecipeRequirementsAreMet(bool areMet) { mRecipeRequirementsAreMet = areMet; }

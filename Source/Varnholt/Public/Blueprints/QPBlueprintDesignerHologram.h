@@ -3,7 +3,7 @@
 #include "Holograms/QPBuildableHologram.h"
 #include "QPBlueprintDesignerHologram.generated.h"
 
-/** The preview of a room for drawing blueprints, with the container that is built along. */
+/** Preview of a blueprint designer, with the storage container that is built with it */
 UCLASS()
 class VARNHOLT_API AQPBlueprintDesignerHologram : public AQPBuildableHologram
 {
@@ -21,7 +21,6 @@ protected:
 		const FName& attachSocketName) override;
 
 private:
-	/** Where the container will stand. */
 	UPROPERTY()
 	TObjectPtr<USceneComponent> mStorageLocation;
 	UPROPERTY(Replicated)

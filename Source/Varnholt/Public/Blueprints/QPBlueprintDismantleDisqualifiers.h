@@ -3,7 +3,7 @@
 #include "Holograms/QPConstructDisqualifier.h"
 #include "QPBlueprintDismantleDisqualifiers.generated.h"
 
-/** Something stands in the room. */
+/** There are buildings in the designer. */
 UCLASS()
 class VARNHOLT_API UQPDDBuildablesInsideBlueprintDesigner : public UQPConstructDisqualifier
 {

@@ -7,15 +7,15 @@ class AQPBlueprintHologram;
 class AQPBlueprintProxy;
 class UQPBlueprintDescriptor;
 
-/** Draws a building whose components do not tell how it looks. Whatever it makes hangs from the new root. */
+/** Creates the meshes of a building whose components do not show how it looks. The function attaches them to the new root. */
 DECLARE_DELEGATE_ThreeParams(
 	FQPBuildableVisualizer, AQPBlueprintHologram* /*hologram*/, AQPBuildable* /*buildable*/, USceneComponent* /*newRoot*/);
 
 /**
- * The preview of a whole blueprint. Its own place is the middle of the blueprint's bottom.
+ * Preview of a whole blueprint. Its location is the center of the blueprint's bottom.
  *
- * The blueprint is built out of its file in a world of its own, and copied from there: meshes, clearance and the marks of connections.
- * Building it reads the file once more. It snaps to whole blueprints, floors and walls.
+ * The blueprint is loaded from its file into a separate world. The preview copies the meshes, clearance and connection marks from there.
+ * Construction reads the file again. The preview snaps to placed blueprints, floors and walls.
  */
 UCLASS()
 class VARNHOLT_API AQPBlueprintHologram : public AQPFactoryHologram
@@ -27,19 +27,19 @@ public:
 	void BeginPlay() override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 
-	/** Before it begins to play. Other machines find it by its name. */
+	/** Called before BeginPlay. Other clients find the blueprint by the replicated name. */
 	void SetBlueprintDescriptor(UQPBlueprintDescriptor* descriptor);
 	UQPBlueprintDescriptor* GetBlueprintDescriptor() const { return mBlueprintDescriptor; }
-	/** As the preview sees it. */
+	/** In the preview's space */
 	const FBox& GetBlueprintBounds() const { return mBlueprintBounds; }
 	int32 GetNumBuildings() const { return mNewRoots.Num(); }
 
-	/** For a class of buildings and those derived from it. The last one counts. */
+	/** Registers a visualizer for a class of buildings and its subclasses. Replaces an earlier one. */
 	static void RegisterCustomBuildableVisualization(
 		TSubclassOf<AQPBuildable> buildableClass, const FQPBuildableVisualizer& visualizer);
 	static bool FindCustomVisualizer(TSubclassOf<AQPBuildable> buildableClass, FQPBuildableVisualizer& out_visualizer);
 
-	// The placement of a frame (QPBlueprintHologramPlacement.cpp).
+	// Placement in each frame (QPBlueprintHologramPlacement.cpp)
 
 	void GetSupportedBuildModes_Implementation(
 		TArray<TSubclassOf<UQPHologramBuildModeDescriptor>>& out_buildmodes) const override;
@@ -49,43 +49,43 @@ public:
 	bool TrySnapToActor(const FHitResult& hitResult) override;
 	void SetHologramLocationAndRotation(const FHitResult& hitResult) override;
 	int32 GetRotationStep() const override;
-	/** Only with placed blueprints. */
+	/** Returns true only for placed blueprints. The preview does not line up with single buildings. */
 	bool ShouldActorBeConsideredForGuidelines(const AActor* actor) const override;
 
-	// Building it.
+	// Construction
 
 	TArray<FItemAmount> GetCost(bool includeChildren) const override;
 	AActor* Construct(TArray<AActor*>& out_children, FNetConstructionID constructionID) override;
-	/** There would be too much of it. */
+	/** After the click, no copy of the preview stays at its place until the buildings arrive, because it would have too many meshes. */
 	bool ShouldSetupPendingConstructionHologram() const override { return false; }
 	bool PrepareForNext() override;
 	void CheckValidPlacement() override;
 
 protected:
 	TArray<AActor*> FindActorsForGuidelines(float reach) const override;
-	/** It lines up with the whole of what was placed, not with one piece. */
+	/** Returns false for buildings of a placed blueprint, because the preview aligns with the blueprint as a whole. */
 	bool CanSnapToClearanceOf(const AActor& actor) const override;
-	/** Tracks may cross, but none may lie where a train platform of the blueprint has its own. */
+	/** Allows overlapping tracks, except where a train platform of the blueprint has its own track. */
 	TSubclassOf<UQPConstructDisqualifier> GetConstructDisqualifierFromClearanceOverlap(
 		EClearanceOverlapResult overlapResult, const AActor* actor) const override;
-	/** Copies a component of the building that is being copied. */
+	/** Copies a component of mCurrentDuplicatingBuildable. */
 	USceneComponent* SetupComponent(USceneComponent* attachParent, UActorComponent* componentTemplate, const FName& componentName,
 		const FName& attachSocketName) override;
 
-	/** The way to build in which it snaps to placed blueprints. */
+	/** Build mode in which the preview snaps to placed blueprints */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPHologramBuildModeDescriptor> mBlueprintSnapBuildMode;
 
 private:
 	UFUNCTION()
 	void OnRep_BlueprintDescName();
-	/** Somebody may have drawn it anew. */
+	/** Updates the preview if the blueprint was saved again. */
 	UFUNCTION()
 	void OnBlueprintDescriptorUpdated(UQPBlueprintDescriptor* descriptor);
 
-	// The copy of the blueprint (QPBlueprintHologramMeshes.cpp).
+	// Copy of the blueprint (QPBlueprintHologramMeshes.cpp)
 
-	/** In the place of any earlier one. */
+	/** Creates the copy. Replaces an earlier one. */
 	void SetupPreview();
 	void LoadBlueprintToOtherWorld();
 	void DuplicateMeshComponentsFromBuildableArray(const TArray<AQPBuildable*>& buildables);
@@ -97,18 +97,18 @@ private:
 	UStaticMeshComponent* AddMesh(USceneComponent* parent, UStaticMesh* mesh, const FTransform& place = FTransform::Identity);
 	void CreateConnectionRepresentations(const TArray<AQPBuildable*>& buildables);
 	void MeasureBounds();
-	/** Puts the middle of the content above the preview's own place. */
+	/** Moves the copied buildings so that their center is above the preview's location. */
 	void AlignBuildableRootWithBounds();
 	void ShowDirection();
 
-	// Snapping.
+	// Snapping
 
-	/** From its middle to its edge, if it were turned like that. */
+	/** Returns the distance from the center of the bounds to their edge along a direction, for the given rotation. */
 	double GetExtentAlong(const FVector& direction, const FQuat& rotation) const;
 	void SnapToProxy(AQPBlueprintProxy* proxy, const FHitResult& hitResult);
 	void SnapToFoundation(AQPBuildableFoundation* foundation, const FHitResult& hitResult);
 	void SnapToWall(AQPBuildableWall* wall, const FHitResult& hitResult);
-	/** The placed blueprint that it touches, or null. */
+	/** Returns the nearest placed blueprint that the preview overlaps, or null. */
 	AQPBlueprintProxy* FindProxyToAlignWith() const;
 	void AlignWithProxy(AQPBlueprintProxy* proxy, const FHitResult& hitResult);
 	void MoveTo(const FVector& location, const FQuat& rotation);
@@ -117,7 +117,7 @@ private:
 	TObjectPtr<UQPBlueprintDescriptor> mBlueprintDescriptor;
 	UPROPERTY(ReplicatedUsing = OnRep_BlueprintDescName)
 	FString mBlueprintDescName;
-	/** Of the drawing that it shows. */
+	/** Hash of the blueprint file that the preview shows */
 	FString mShownHash;
 	UPROPERTY()
 	TObjectPtr<AQPBlueprintProxy> mSnappedProxy;
@@ -125,20 +125,20 @@ private:
 	TObjectPtr<UStaticMeshComponent> mBlueprintBoundsMesh;
 	UPROPERTY()
 	TObjectPtr<UStaticMeshComponent> mBlueprintDirectionMesh;
-	/** Its middle is above the preview's own place, and its bottom at it. */
+	/** Bounds of the blueprint. Their center is above the preview's location, and their bottom at its height. */
 	FBox mBlueprintBounds;
-	/** How far the content was moved for that. */
+	/** Offset by which the copied buildings were moved to get these bounds */
 	FVector mBuildableRootOffset = FVector::ZeroVector;
 
-	// While the blueprint is copied: its buildings stand in another world, and go when another one is shown.
+	// Only set while the blueprint is copied. The buildings are in a separate world and are destroyed when the next blueprint is loaded.
 
 	UPROPERTY(Transient)
 	TObjectPtr<AQPBuildable> mCurrentDuplicatingBuildable;
-	/** What stands for each building's root in the preview. All of its copy hangs from there. */
+	/** Maps each building to the component of the preview to which its copy is attached. */
 	TMap<const AQPBuildable*, USceneComponent*> mBuildableToNewRoot;
 	UPROPERTY(Transient)
 	TArray<TObjectPtr<USceneComponent>> mNewRoots;
-	/** The roots of train platforms alone. */
+	/** Root components of the train platforms */
 	UPROPERTY(Transient)
 	TArray<TObjectPtr<USceneComponent>> mPlatformRoots;
 };

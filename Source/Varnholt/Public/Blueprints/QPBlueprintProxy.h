@@ -10,7 +10,7 @@ class AQPBuildable;
 class UBoxComponent;
 class UQPBlueprintDescriptor;
 
-/** Buildings of one class that are records of AQPLightweightBuildableSubsystem. */
+/** Lightweight buildings of one class, as indices in AQPLightweightBuildableSubsystem */
 USTRUCT()
 struct FBuildableClassLightweightIndices
 {
@@ -23,9 +23,9 @@ struct FBuildableClassLightweightIndices
 };
 
 /**
- * Holds together what was placed with one blueprint, so that it can be taken down as one.
+ * Groups everything that was placed with one blueprint, so that it can be dismantled as a whole.
  *
- * Its buildings enter and leave by themselves, with an actor or without. It goes with the last of them.
+ * Buildings register and unregister themselves, with or without an actor. The proxy is destroyed with the last of them.
  */
 UCLASS()
 class VARNHOLT_API AQPBlueprintProxy : public AActor, public IQPSaveInterface, public IQPDismantleInterface
@@ -34,26 +34,26 @@ class VARNHOLT_API AQPBlueprintProxy : public AActor, public IQPSaveInterface, p
 public:
 	AQPBlueprintProxy();
 
-	/** The actor itself, or the one that a building was placed with; null for anything else. */
+	/** Returns the actor itself if it is a proxy, or the proxy of a building. Null for other actors. */
 	static AQPBlueprintProxy* Find(AActor* actor);
-	/** Before it begins to play. The bounds are around all buildings, as the proxy sees them. */
+	/** Called before BeginPlay. The bounds enclose all buildings, in the proxy's space. */
 	void Setup(const FText& blueprintName, const FBox& localBounds);
 	const FText& GetBlueprintName() const { return mBlueprintName; }
 	const UBoxComponent* GetBoundingBox() const { return mBoundingBox; }
-	/** Null when it is stored no longer. */
+	/** Returns null if the blueprint is no longer stored. */
 	UQPBlueprintDescriptor* GetBlueprintDescriptor();
 
-	// What belongs to it. Server.
+	// Members. Server only
 
 	void RegisterBuildable(AQPBuildable* buildable);
 	void UnregisterBuildable(AQPBuildable* buildable);
 	void RegisterLightweightInstance(TSubclassOf<AQPBuildable> buildableClass, int32 index);
 	void UnregisterLightweightInstance(TSubclassOf<AQPBuildable> buildableClass, int32 index);
-	/** They know from now on whose they are. */
+	/** Replaces the members and sets this proxy on each of them. */
 	void AssignBuildables(const TArray<AQPBuildable*>& buildables);
 
 	const TArray<TObjectPtr<AQPBuildable>>& GetBuildables() const { return mBuildables; }
-	/** Appends them and answers how many there are. */
+	/** Appends the members that are actors, and returns their number. */
 	int32 CollectBuildables(TArray<AQPBuildable*>& out_buildables) const;
 	const TArray<FBuildableClassLightweightIndices>& GetLightweightClassAndIndices() const { return mLightweightClassAndIndices; }
 	bool HasAnyLightweightInstances() const;
@@ -63,7 +63,7 @@ public:
 	bool ShouldSave_Implementation() const override;
 	bool NeedTransform_Implementation() override { return true; }
 
-	// Taking all of it down. The proxy itself goes with the last building.
+	// Dismantling. The proxy is destroyed with its last building.
 
 	bool CanDismantle_Implementation() const override;
 	void GetChildDismantleActors_Implementation(TArray<AActor*>& out_childDismantleActors) const override;
@@ -83,23 +83,23 @@ private:
 	UFUNCTION()
 	void OnRep_LightweightIndices();
 	FBuildableClassLightweightIndices& FindOrAddLightweightIndiceEntry(TSubclassOf<AQPBuildable> buildableClass);
-	/** Where the building stands in the list, or INDEX_NONE. */
+	/** Returns the index of the building in mBuildables, or INDEX_NONE. */
 	int32 FindBuildable(const AQPBuildable* buildable) const;
-	/** It goes when nothing is left. */
+	/** Destroys the proxy if it has no members left. */
 	void OnMemberLeft();
 
 	UPROPERTY(VisibleAnywhere)
 	TObjectPtr<UBoxComponent> mBoundingBox;
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_BlueprintName)
 	FText mBlueprintName;
-	/** Of that name, once somebody has asked. */
+	/** Cached result of GetBlueprintDescriptor */
 	UPROPERTY()
 	TObjectPtr<UQPBlueprintDescriptor> mBlueprintDescriptor;
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_LocalBounds)
 	FBox mLocalBounds;
 	UPROPERTY(Replicated)
 	TArray<TObjectPtr<AQPBuildable>> mBuildables;
-	/** Server: where each of them stands in that list, which may have thousands. */
+	/** Server: index of each building in mBuildables, which may have thousands of elements */
 	TMap<const AQPBuildable*, int32> mPlaces;
 	UPROPERTY(ReplicatedUsing = OnRep_LightweightIndices)
 	TArray<FBuildableClassLightweightIndices> mLightweightClassAndIndices;

@@ -7,10 +7,10 @@
 class AQPBuildableBlueprintDesigner;
 
 /**
- * What players ask of blueprints and of the rooms in which they are drawn, and the road on which a guest copies the server's files.
+ * Remote calls for blueprints and blueprint designers, and for the download of the server's blueprint files.
  *
- * Call the subsystem and the designer instead: on a client they come here by themselves. It is always this object's own player who
- * asks, pays and gets refunds.
+ * Call the subsystem and the designer instead, which use this object on clients. The player who owns this object is always the one who pays
+ * and gets refunds.
  */
 UCLASS()
 class VARNHOLT_API UQPBlueprintRemoteCallObject : public UQPRemoteCallObject
@@ -19,9 +19,9 @@ class VARNHOLT_API UQPBlueprintRemoteCallObject : public UQPRemoteCallObject
 public:
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 
-	// The room in which the player is busy.
+	// Blueprint designer whose window the player has open
 
-	/** Records do not carry their category across: both stand beside it. */
+	/** The categories are separate parameters, because the record does not replicate them. */
 	UFUNCTION(Server, Reliable)
 	void Server_SaveBlueprintInDesigner(AQPBuildableBlueprintDesigner* designer, const FBlueprintRecord& record,
 		const FBlueprintCategoryRecord& categoryRecord, const FBlueprintSubCategoryRecord& subCategoryRecord);
@@ -30,7 +30,7 @@ public:
 	UFUNCTION(Server, Reliable)
 	void Server_ClearBlueprintDesigner(AQPBuildableBlueprintDesigner* designer);
 
-	// Stored blueprints.
+	// Stored blueprints
 
 	UFUNCTION(Server, Reliable)
 	void Server_DeleteBlueprintDescriptor(const FString& blueprintName);
@@ -39,21 +39,21 @@ public:
 	UFUNCTION(Server, Reliable)
 	void Server_SetCategoryRecordData(const TArray<FBlueprintCategoryRecord>& categoryRecords);
 
-	// Files, piece by piece: each question gets one answer.
+	// File downloads, one piece for each request
 
-	/** @param currentProgress   how many bytes have arrived */
+	/** @param currentProgress   number of bytes that the client has received */
 	UFUNCTION(Server, Reliable)
 	void Server_RequestFileData(const FString& fileName, int32 currentProgress);
 	UFUNCTION(Client, Reliable)
 	void Client_RespondFileDataResponse(const TArray<uint8>& fileData);
-	/** The last piece. */
+	/** Sends the last piece. */
 	UFUNCTION(Client, Reliable)
 	void Client_RespondFinalFileDataResponse(const TArray<uint8>& fileData, const FBlueprintRecord& record);
 	UFUNCTION(Client, Reliable)
 	void Client_RespondFileFailure(const FString& fileName);
 
 private:
-	/** Others may be far away, and the room is somebody else's. */
+	/** Returns true if the player has the designer's window open. Players far away must not change a designer. */
 	bool IsAtTerminal(const AQPBuildableBlueprintDesigner* designer) const;
 
 	UPROPERTY(Replicated)

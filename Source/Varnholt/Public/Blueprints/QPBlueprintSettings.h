@@ -7,7 +7,7 @@
 
 class UQPRecipe;
 
-/** What of the content stands for blueprints. */
+/** Classes and icons from the game content that blueprints need */
 UCLASS(Config = Game, DefaultConfig)
 class VARNHOLT_API UQPBlueprintSettings : public UDeveloperSettings
 {
@@ -15,13 +15,12 @@ class VARNHOLT_API UQPBlueprintSettings : public UDeveloperSettings
 public:
 	static const UQPBlueprintSettings* Get() { return GetDefault<UQPBlueprintSettings>(); }
 
-	/** The build gun's recipe for all blueprints. */
+	/** Recipe with which the build gun places all blueprints */
 	UPROPERTY(EditAnywhere, Config)
 	TSoftClassPtr<UQPRecipe> mBlueprintRecipeClass;
-	/** The recipe of the room in which they are drawn. */
 	UPROPERTY(EditAnywhere, Config)
 	TSoftClassPtr<UQPRecipe> mBlueprintDesignerRecipeClass;
-	/** Of the category that holds what has no place of its own. */
+	/** Icon of the category for blueprints without a category */
 	UPROPERTY(EditAnywhere, Config)
 	int32 mUndefinedCategoryIconID = INDEX_NONE;
 };

@@ -5,7 +5,7 @@
 
 class UQPBlueprintDescriptor;
 
-/** Builds a blueprint. Keeps its name while there is none. */
+/** Shortcut that places a blueprint. Keeps the name if the blueprint does not exist. */
 UCLASS()
 class VARNHOLT_API UQPBlueprintShortcut : public UQPHotbarShortcut
 {
@@ -15,7 +15,7 @@ public:
 	void SetBlueprintName(FString inBlueprintName, bool silent = false);
 	UFUNCTION(BlueprintPure)
 	FString GetBlueprintName() const { return mBlueprintName; }
-	/** Null while there is none of that name. */
+	/** Returns null if there is no blueprint with that name. */
 	UFUNCTION(BlueprintPure)
 	UQPBlueprintDescriptor* GetBlueprintDescriptor() const;
 

@@ -23,7 +23,7 @@ struct FItemAmount;
 
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnBlueprintDescriptorUpdated, UQPBlueprintDescriptor*, blueprintDescriptor);
 
-/** The common effect of all that was placed with one blueprint. */
+/** Shared build effect of everything that was placed with one blueprint */
 USTRUCT()
 struct FBlueprintBuildEffectData
 {
@@ -33,26 +33,26 @@ struct FBlueprintBuildEffectData
 	FTransform Transform;
 	UPROPERTY()
 	int32 ID = INDEX_NONE;
-	/** How many will come; 0 until the server has told. */
+	/** Number of buildings to wait for. 0 until the server has sent it. */
 	UPROPERTY()
 	int32 NumBuildables = 0;
-	/** Who placed it. */
+	/** Player who placed the blueprint */
 	UPROPERTY()
 	TWeakObjectPtr<APawn> Instigator;
 
-	// Those that are there on this machine.
+	// Buildings that have arrived on this computer
 
 	TArray<TWeakObjectPtr<AQPBuildable>> Buildables;
 	TArray<FLightweightBuildableID> LightweightData;
-	/** Seconds since the first of them, or the server's word. */
+	/** Seconds since the entry was created */
 	float Age = 0;
 };
 
 /**
- * Keeps the blueprints that players drew, and builds them. Knows the rooms in which they are drawn.
+ * Stores the blueprints of the players, and places them. Also has a list of all blueprint designers.
  *
- * Each is a pair of files in the session's folder, and an object for menus. The server's files are the game's; a guest has copies of
- * them in a folder apart from their own. Names are compared without regard to case.
+ * Each blueprint consists of two files in the session's folder and a descriptor object for menus. The server's files are the ones that
+ * count. Clients keep copies of them, in a folder apart from their own blueprints. Names are not case-sensitive.
  */
 UCLASS()
 class VARNHOLT_API AQPBlueprintSubsystem : public AQPSubsystem, public IQPSaveInterface
@@ -70,174 +70,179 @@ public:
 	bool ShouldSave_Implementation() const override { return true; }
 	void PreSaveGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 
-	// What there is.
+	// Stored blueprints
 
 	UFUNCTION(BlueprintCallable, meta = (WorldContext = "worldContext"))
 	static void GetBlueprintDescriptors(TArray<UQPBlueprintDescriptor*>& out_descriptors, UObject* worldContext);
 	const TArray<TObjectPtr<UQPBlueprintDescriptor>>& GetAllBlueprintDescriptors() const { return mAllBlueprintDescriptors; }
 	UFUNCTION(BlueprintPure)
 	UQPBlueprintDescriptor* GetBlueprintDescriptorByName(const FString& name) const;
-	/** False for null, and once it was deleted. */
+	/** Returns false for null and for deleted blueprints. */
 	UFUNCTION(BlueprintPure)
 	bool IsStored(const UQPBlueprintDescriptor* descriptor) const;
-	/** What its file says. Null while there is none that can be read. */
+	/** Returns the header of the blueprint's file, or null if there is no readable file. */
 	const FBlueprintHeader* GetHeaderByName(const FString& name) const { return mCachedHeaders.Find(name); }
 	UFUNCTION(BlueprintPure)
 	static bool AreNamesConsideredEqual(const FString& a, const FString& b) { return a == b; }
-	/** Looks at all files anew: somebody else may have changed them. */
+	/** Reads all files again, in case another program has changed them. */
 	UFUNCTION(BlueprintCallable)
 	void RefreshBlueprintsAndDescriptors();
-	/** For everybody. On a client the server does it. */
+	/** Deletes the blueprint for all players. On a client, sends the request to the server. */
 	UFUNCTION(BlueprintCallable)
 	bool DeleteBlueprintDescriptor(UQPBlueprintDescriptor* descriptor);
-	/** Whether this guest's copy of its file is older than the server's, which is the one that gets built. */
+	/** Returns true if this client's copy differs from the server's file, which is the one that is built. */
 	UFUNCTION(BlueprintPure)
 	bool IsBlueprintOutdated(const UQPBlueprintDescriptor* descriptor) const;
-	/** Differs from drawing to drawing; empty without a file on this machine. */
+	/** Returns the hash of the blueprint's file, or an empty string if this computer has no such file. */
 	FString GetBlueprintHash(const UQPBlueprintDescriptor* descriptor) const;
-	/** A blueprint came or changed. */
+	/** Broadcast when a blueprint was added, changed or removed */
 	UPROPERTY(BlueprintAssignable)
 	FOnBlueprintDescriptorUpdated OnBlueprintDescriptorUpdated;
-	/** The player has changed how it looks: see UQPBlueprintDescriptor::UpdateData. */
+	/** Called after a player has changed the record: see UQPBlueprintDescriptor::UpdateData. */
 	void NotifyBlueprintDescriptorUpdated(UQPBlueprintDescriptor* descriptor);
 
-	/** The one that the build gun places; null for none. Refused while the players cannot build all of it. */
+	/** Selects the blueprint that the build gun places. Null selects none. So does a blueprint with recipes that are not available yet. */
 	UFUNCTION(BlueprintCallable)
 	void SetActiveBlueprintHologramDescriptor(UQPBlueprintDescriptor* descriptor);
 	UFUNCTION(BlueprintPure)
 	UQPBlueprintDescriptor* GetActiveBlueprintDescriptor() const { return mActiveBlueprintDescriptor; }
-	/** Whether the players know how to build all that is in it. */
+	/** Returns true if the recipes of all buildings in the blueprint are available. */
 	bool AreRecipeRequirementsMetForBlueprint(const FBlueprintHeader& header) const;
 
-	// Where menus list them (QPBlueprintCategories.cpp). The objects are made anew with each change that comes from somebody else.
+	// Menu categories (QPBlueprintCategories.cpp). The category objects are replaced with each change that another player makes.
 
 	UFUNCTION(BlueprintPure)
 	void GetAllBlueprintCategories(TArray<UQPBlueprintCategory*>& out_categories) const;
-	/** All blueprints as menus list them. */
+	/** Returns all blueprints in menu order. */
 	UFUNCTION(BlueprintPure)
 	TArray<UQPBlueprintDescriptor*> GetBlueprintsInMenuOrder() const;
-	/** In that order from now on, with all that is in them, for everybody. */
+	/** Replaces the categories and their contents, for all players. Their order becomes the menu order. */
 	UFUNCTION(BlueprintCallable)
 	void SetBlueprintCategories(const TArray<UQPBlueprintCategory*>& categories);
-	/** A new one behind the others. Tell everybody with SetBlueprintCategories. */
+	/** Adds a category at the end. Call SetBlueprintCategories to send it to the other players. */
 	UFUNCTION(BlueprintCallable)
 	UQPBlueprintCategory* CreateBlueprintCategory(const FText& name, int32 iconID, float menuPriority);
 	UFUNCTION(BlueprintCallable)
 	UQPBlueprintSubCategory* CreateBlueprintSubCategory(const FText& name, float menuPriority);
 	UFUNCTION(BlueprintPure)
 	UQPBlueprintCategory* FindCategoryWithNameAndPriority(const FString& name, float menuPriority) const;
-	/** Both null for one that is not listed. */
+	/** Both outputs are null if the blueprint is in no category. */
 	UFUNCTION(BlueprintPure)
 	void GetBlueprintCategoryAndSubCategoryForDescriptor(const UQPBlueprintDescriptor* descriptor,
 		UQPBlueprintCategory*& out_category, UQPBlueprintSubCategory*& out_subCategory) const;
-	/** Untouched when there is none of these names. */
+	/** The outputs stay unchanged if there are no such categories. */
 	UFUNCTION(BlueprintPure)
 	void GetBlueprintCategoryAndSubCategoryByName(const FString& categoryName, const FString& subCategoryName,
 		UQPBlueprintCategory*& out_category, UQPBlueprintSubCategory*& out_subCategory) const;
-	/** Where what has no place is listed. Never null. */
+	/** Category and subcategory for blueprints without a category. Created if necessary, so never null. */
 	UFUNCTION(BlueprintCallable)
 	UQPBlueprintCategory* GetCategoryForUndefined();
 	UFUNCTION(BlueprintCallable)
 	UQPBlueprintSubCategory* GetSubCategoryForUndefined();
-	/** Server: what a player sent. */
+	/** Server: applies the categories that a client has sent. */
 	void SetCategoryRecords(TArray<FBlueprintCategoryRecord> records);
 
-	// The rooms in which they are drawn.
+	// Blueprint designers
 
 	void AddBlueprintDesigner(AQPBuildableBlueprintDesigner* designer) { mAllBlueprintDesigners.AddUnique(designer); }
 	void RemoveBlueprintDesigner(AQPBuildableBlueprintDesigner* designer) { mAllBlueprintDesigners.Remove(designer); }
-	/** The one that contains the place, or null. */
+	/** Returns the designer that contains the location, or null. */
 	UFUNCTION(BlueprintPure)
 	AQPBuildableBlueprintDesigner* IsLocationInsideABlueprintDesigner(const FVector& location) const;
-	/** Adds those that reach so near: their walls are nothing that one could run into. */
+	/** Appends designers within the distance. Needed because their walls have no collision that a query could find. */
 	void FindDesignersNear(const FVector& location, double distance, TArray<AActor*>& inout_actors) const;
-	/** Whether a building of that class may stand in one. */
+	/** Returns true if buildings of that class are allowed in a blueprint designer. */
 	bool IsAllowedInBlueprintDesigner(const UClass* buildClass) const;
 
-	// Drawing (QPBlueprintCapture.cpp). Server.
+	// Saving buildings as a blueprint (QPBlueprintCapture.cpp). Server
 
 	/**
-	 * Stores buildings, with all that belongs to them, over a blueprint of the same name. They are written as they stand: whoever
-	 * calls takes off them what concerns only the originals. The header is invalid when that failed, and then nothing has changed.
-	 * Follow it up with StoreBlueprintDescriptor.
+	 * Writes buildings, with everything that belongs to them, to a blueprint file. Replaces a blueprint with the same name. The buildings
+	 * are written in their current state, so the caller first clears what must not be copied. Afterwards the caller calls
+	 * StoreBlueprintDescriptor.
 	 *
-	 * @param origin   of the room; the blueprint is placed by it
+	 * @param origin   transform of the designer; placed blueprints are relative to it
+	 * @return an invalid header if writing failed. Nothing has changed then.
 	 */
 	FBlueprintHeader WriteBlueprintToArchive(const FBlueprintRecord& record, const FTransform& origin,
 		const TArray<AQPBuildable*>& buildables, const FIntVector& dimensions);
-	/** Lists a blueprint that has just been written, or brings the one of that name up to date. */
+	/** Adds the descriptor of a blueprint that has just been written, or updates the existing one. */
 	UQPBlueprintDescriptor* StoreBlueprintDescriptor(const FBlueprintRecord& record, const FBlueprintHeader& header);
-	/** What it takes to build them, with their colours and contents. */
+	/** Calculates the cost of the buildings, including their contents and customization. */
 	void CalculateBlueprintCost(const TArray<AQPBuildable*>& buildables, TArray<FItemAmount>& out_cost) const;
 
-	// Placing (QPBlueprintPlacement.cpp). Server, apart from previews.
+	// Placing a blueprint (QPBlueprintPlacement.cpp). Server only, except for previews
 
 	/**
-	 * Builds a blueprint. False when its file cannot be read, and then nothing has happened.
+	 * Builds a stored blueprint. Returns false if its file cannot be read. Nothing has changed then.
 	 *
-	 * @param buildables   get those that were built
-	 * @param intoBlueprintWorld   for a preview: they stand in a world of their own, never begin play, and go with the next one
-	 * @param designer   the room in which they will stand, or null
-	 * @param instigator   for whom they appear, or null
-	 * @param onSpawned   hears of each once its data are read, before it begins play
-	 * @param proxy   holds them together from then on, or null
+	 * @param buildables   receives the new buildings
+	 * @param intoBlueprintWorld   true for previews: the buildings are spawned in a separate world, without BeginPlay, and are destroyed
+	 * when the next preview is loaded
+	 * @param designer   designer in which the buildings will stand, or null
+	 * @param instigator   player for whom the build effect plays, or null
+	 * @param onSpawned   called for each building after its data was read and before its BeginPlay
+	 * @param proxy   groups the new buildings, or null
 	 */
 	bool LoadStoredBlueprint(UQPBlueprintDescriptor* descriptor, const FTransform& transform, TArray<AQPBuildable*>& buildables,
 		bool intoBlueprintWorld = false, AQPBuildableBlueprintDesigner* designer = nullptr, APawn* instigator = nullptr,
 		const TFunction<void(AQPBuildable*)>& onSpawned = {}, AQPBlueprintProxy* proxy = nullptr);
-	/** Those of the preview that was loaded last. */
+	/** Buildings of the preview that was loaded last */
 	const TArray<TObjectPtr<AQPBuildable>>& GetBlueprintWorldBuildables() const { return mBlueprintWorldBuildables; }
 
-	// How it appears (QPBlueprintBuildEffects.cpp). Its buildings hide as they arrive, and take shape once all are there.
+	// Build effect (QPBlueprintBuildEffects.cpp). The buildings are hidden when they arrive. The effect starts when all are there.
 
-	/** Server: for all that is about to be placed together. Buildings get it before they begin to play. */
+	/** Server: returns an ID for everything that will be placed together. The buildings get it before BeginPlay. */
 	int32 GetUniqueBlueprintBuildEffectID();
-	/** Server: after that, for everybody. */
+	/** Server: sends the data of the effect to all clients, after the buildings were spawned. */
 	UFUNCTION(NetMulticast, Reliable)
 	void Multicast_AddBlueprintBuildEffectData(const FBlueprintBuildEffectData& buildEffectData);
 	void NotifyBuildableWithBlueprintBuildIDSet(AQPBuildable* buildable, int32 id);
 	void NotifyRuntimeInstanceWithBlueprintBuildIDSet(int32 id, const FLightweightBuildableID& instance);
 
-	// Files (QPBlueprintFiles.cpp).
+	// Files (QPBlueprintFiles.cpp)
 
-	/** Guests can store new ones all day. On a disk that is nearly full, saves need the rest. */
+	/**
+	 * Returns false if the disk is nearly full, because saved games need the rest of the space. Limits only new blueprints of remote
+	 * players.
+	 */
 	bool HasRoomForGuests(const FString& name) const;
-	/** Where this machine keeps those of the present game. */
+	/** Returns the folder of the current session's blueprints on this computer. */
 	FString GetSessionBlueprintPath() const;
 	UFUNCTION(BlueprintPure)
 	static FString SanitizeBlueprintFileName(const FString& name);
-	/** Both directions; when reading, the recipes are looked up as well. False for what is no header. */
+	/** Reads or writes a header, and looks up the recipes after reading. Returns false if the data is not a valid header. */
 	static bool SerializeBlueprintHeader(FArchive& archive, FBlueprintHeader& header);
 	static bool SerializeBlueprintConfig(FArchive& archive, FBlueprintRecord& record);
-	/** The bytes of a ".qbp" file. False, and nothing read, for damaged ones. */
+	/** Reads the contents of a ".qbp" file. Returns false for damaged data, and leaves out_data unchanged then. */
 	static bool ReadBlueprint(const TArray<uint8>& bytes, FBlueprintSaveData& out_data);
 	static TArray<uint8> WriteBlueprint(FBlueprintSaveData& data);
-	/** Into the stored data. False, and these as they were, for what is missing or damaged. */
+	/** Reads a file into mStoredBlueprintData. Returns false if the file is missing or damaged, and leaves the data unchanged then. */
 	bool ReadBlueprintFromDisc(const FString& name);
 
-	// A guest's copies (QPBlueprintDownloads.cpp). Called by UQPBlueprintRemoteCallObject.
+	// Downloads to clients (QPBlueprintDownloads.cpp). Called by UQPBlueprintRemoteCallObject.
 
-	/** Server: a piece of a file. False when there is no such blueprint, or nothing at that place. */
+	/** Server: returns a piece of a file. Returns false if there is no such blueprint, or if the offset is invalid. */
 	bool GetFileData(const FString& fileName, int32 offset, TArray<uint8>& out_piece, bool& out_isLast);
 	void ReceiveFileData(const TArray<uint8>& piece);
 	void ReceiveFinalFileData(const TArray<uint8>& piece, const FBlueprintRecord& record);
 	void ReceiveFileFailure(const FString& fileName);
 
 protected:
-	/** Null for the one of single buildings. */
+	/** Effect for all buildings of a blueprint. If null, the effect of single buildings is used. */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<AQPBuildEffectActor> mDefaultBuildEffectActor;
 	UPROPERTY(EditDefaultsOnly)
 	TArray<TSubclassOf<AQPBuildable>> mBlacklistedDesignerBuildables;
-	/** May be placed with a blueprint before anybody can build them alone. */
+	/** Buildings that can be placed with a blueprint even if their own recipes are not available yet */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<TSubclassOf<AQPBuildable>> mIgnoreRecipeRequirements;
-	/** Where what has no place is listed. */
+	/** Name of the category for blueprints without a category */
 	UPROPERTY(EditDefaultsOnly)
 	FText mUndefinedCategoryDefaultName;
 
 private:
-	/** Server: to all guests. */
+	/** Server: sends changed records to all clients. */
 	UFUNCTION(NetMulticast, Reliable)
 	void Multicast_BroadcastBlueprintRecordChanges(const TArray<FBlueprintRecord>& records);
 	UFUNCTION(NetMulticast, Reliable)
@@ -248,26 +253,32 @@ private:
 	void OnRep_ServerManifest();
 	UFUNCTION()
 	void OnSessionNameChanged(FString newName);
-	/** Who shows some has to show them anew. */
+	/** Updates categories and descriptors, so that menus show the new icons. */
 	UFUNCTION()
 	void OnIconsAvailable();
 
-	/** A client waits until the other services are there. */
+	/** Loads the blueprints. On a client, waits until the other subsystems exist. */
 	void Init();
 	UQPBlueprintDescriptor* CreateBlueprintDescriptor(const FBlueprintRecord& record, const FBlueprintHeader& header);
-	/** From this machine's lists only. */
+	/** Removes the blueprint from the lists on this computer only. */
 	void RemoveBlueprintDescriptor(UQPBlueprintDescriptor* descriptor);
 	void SendPendingRecords(float dt);
-	/** Each blueprint has its turn every two seconds. */
+	/** Checks a few blueprints in each frame, and each blueprint every two seconds. */
 	void RefreshBlueprintRecipeRequirements(float dt);
 
 	void CreateBlueprintCategoriesFromRecords();
-	/** Whatever menus did with their objects: each blueprint that there is stands somewhere, and no other. */
+	/**
+	 * Makes sure that every stored blueprint is in exactly one subcategory, and removes those that no longer exist. Needed because menus
+	 * can change the category objects in any way.
+	 */
 	void ListAllBlueprints();
-	/** The present object for one that a menu has kept. */
+	/**
+	 * Returns the current object for a subcategory. Menus may still have an older object, because all of them are replaced after each
+	 * change.
+	 */
 	UQPBlueprintSubCategory* FindPresentSubCategory(const UQPBlueprintSubCategory* subCategory);
 	void RebuildCategoryRecordsFromDescriptors(TArray<FBlueprintCategoryRecord>& out_records) const;
-	/** Server: once the menus differ from what is saved and sent. */
+	/** Server: updates the replicated records if the categories have changed. */
 	void UpdateCategoryRecords();
 
 	void CollectObjects(const TArray<AQPBuildable*>& buildables, TArray<UObject*>& out_objects) const;
@@ -275,7 +286,7 @@ private:
 
 	void CreateBlueprintWorld();
 	void ClearBlueprintWorld();
-	/** All objects of the stored data, with their values. Actors have not begun play. */
+	/** Creates all objects of mStoredBlueprintData with their properties. The actors have not begun play yet. */
 	TArray<UObject*> MakeStoredObjects(UWorld* world, const FTransform& transform, AQPBuildableBlueprintDesigner* designer);
 
 	FBlueprintBuildEffectData& FindOrAddBuildEffect(int32 id);
@@ -286,39 +297,44 @@ private:
 	FString GetSessionBlueprintPath(bool isOfGuest) const;
 	FString GetFilePath(const FString& name, const TCHAR* extension = FileExtension) const;
 	/**
-	 * Server: friends take turns in hosting a game, and whoever was a guest the last time has copies of what was drawn then. They are
-	 * known by the game's identifier, which only those who have played it could have given to others.
+	 * Server: moves the blueprints that this computer has downloaded as a client into the session's own folder.
+	 *
+	 * Needed if players take turns in hosting a game: the new host has the blueprints of the last host only as copies. The folder of the
+	 * copies has the name of the game's identifier, which only players of this game can know.
 	 */
 	void TakeOverCopies() const;
-	/** All headers of the folder, and what its files hold. */
+	/** Reads the headers of all files in the folder, and updates the manifest. */
 	void EnumerateBlueprints();
 	FBlueprintRecord ReadBlueprintConfig(const FString& name) const;
 	bool WriteBlueprintToDisk(const FBlueprintRecord& record);
-	/** In the background. */
+	/** Writes the file on a worker thread. */
 	void WriteBlueprintConfigToDisk(const FBlueprintRecord& record) const;
 	void DeleteBlueprintFiles(const FString& name);
-	/** What is still on its way to the disk. */
+	/** Waits until all config files are written. */
 	static void FinishWriting();
 
-	/** Copies from other games go when there are too many: they come again. */
+	/** Deletes the copies from other games if they take too much space. They are downloaded again when needed. */
 	void MakeRoomForCopies();
-	/** What this guest lacks. Those that are there may look otherwise by now: the first time, the server is asked for all records. */
+	/**
+	 * Collects the blueprints that this client has to download. If withRecords is true, also requests the records of existing copies, which
+	 * may have changed.
+	 */
 	void GenerateClientServerManifestDiff(bool withRecords = false);
 	void TickDownload(float dt);
-	/** Whether this guest has it just so. */
+	/** Returns true if this client has a copy with the same hash. */
 	bool IsCopied(const FBlueprintNameAndHash& original) const;
-	/** False, and the copying ends, for what nobody asked for, and for too much. */
+	/** Returns false if the piece was not requested or the file is too large. The download ends in the second case. */
 	bool AcceptPiece(const TArray<uint8>& piece);
 	void EndDownload();
 	void RemoveRawDataForFile(const FString& fileName);
-	/** Of those that nobody has asked for lately. */
+	/** Drops the files that no client has requested lately. */
 	void RemoveStaleRawData();
 
-	// What there is.
+	// Stored blueprints
 
 	UPROPERTY()
 	TArray<TObjectPtr<UQPBlueprintDescriptor>> mAllBlueprintDescriptors;
-	/** The same, to look one up among thousands. */
+	/** Descriptors by name. Makes searches fast if there are thousands of blueprints. */
 	TMap<FString, UQPBlueprintDescriptor*> mDescriptorsByName;
 	UPROPERTY()
 	TMap<FString, FBlueprintHeader> mCachedHeaders;
@@ -330,21 +346,21 @@ private:
 	TArray<FBlueprintCategoryRecord> mBlueprintCategoryRecords;
 	UPROPERTY()
 	TArray<TObjectPtr<AQPBuildableBlueprintDesigner>> mAllBlueprintDesigners;
-	/** The last of each blueprint that has changed since the last message. */
+	/** Latest record of each blueprint that has changed since the last message */
 	TArray<FBlueprintRecord> mBlueprintRecordsPendingNetSend;
 	float mTimeToNextRecordSend = 1;
-	/** How many blueprints were due for their check, and the one that comes next. */
+	/** Number of recipe checks that are due, and index of the last blueprint that was checked */
 	float mNumDueRecipeChecks = 0;
 	int32 mNextRecipeCheck = 0;
 	bool mHasInitialized = false;
 	bool mRecordDataIsDirty = false;
 
-	// Building them.
+	// Placing
 
-	/** The one that was drawn or read last. */
+	/** Blueprint that was written or read last */
 	UPROPERTY()
 	FBlueprintSaveData mStoredBlueprintData;
-	/** Where previews stand. */
+	/** World in which previews are loaded */
 	UPROPERTY()
 	TObjectPtr<UWorld> mBlueprintWorld;
 	UPROPERTY()
@@ -352,24 +368,24 @@ private:
 	TArray<FBlueprintBuildEffectData> mPendingBlueprintBuildEffects;
 	int32 mBlueprintBuildEffectID = 0;
 
-	// Files.
+	// Files
 
-	/** Keeps the copies of each game apart at its guests, whatever it is called. */
+	/** Identifier of the game. Clients use it as the folder name for the copies, because different games may have the same session name. */
 	UPROPERTY(Replicated)
 	FString mHostID;
-	/** Where the files lie under the session's present name. */
+	/** Folder for the session's current name */
 	FString mSessionPath;
 	UPROPERTY(ReplicatedUsing = OnRep_ServerManifest)
 	FBlueprintManifest mServerManifest;
 	FBlueprintManifest mClientManifest;
 	TArray<FBlueprintNameAndHash> mMissingClientBlueprints;
-	/** The one that is being copied, its bytes so far, and whether the server owes an answer. */
+	/** Blueprint that is being downloaded, its bytes so far, and whether a request is pending */
 	FBlueprintNameAndHash mPendingFileTransfer;
 	TArray<uint8> mFileTransferData;
 	bool mHasActiveFileTransfer = false;
 	bool mClientAwaitingResponse = false;
 	float mTimeToNextRequest = 0;
-	/** Of this game's copies. */
+	/** Size of the copies for this game */
 	int64 mNumCopiedBytes = 0;
 	TArray<FFileNameToRawFileData> mServerRawFileData;
 };

@@ -13,7 +13,7 @@ class UQPBlueprintDescriptor;
 class UQPColoredInstanceMeshProxy;
 class UQPInventoryComponent;
 
-/** What became of a wish to load a blueprint. On a client, the server has only been asked. */
+/** Result of loading a blueprint. On a client, success only means that the request was sent to the server. */
 UENUM(BlueprintType)
 enum class EBlueprintDesignerLoadResult : uint8
 {
@@ -30,10 +30,11 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnRecordDataChanged, FBlueprintReco
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnBlueprintCostChanged, TArray<FItemAmount>, cost);
 
 /**
- * A room in which players draw a blueprint by building it. Its floor lies a metre above its own place.
+ * Building in which players create blueprints. Its floor is 1 m above the actor's location.
  *
- * What stands in it costs and gives back what it would outside, but takes no part in the factory. Players save, load and clear it at its
- * terminal; a container beside it pays first, and takes what comes back. On a client these wishes go to the server by themselves.
+ * Buildings inside have their normal cost and refund, but take no part in the factory. At the terminal, players save, load and clear the
+ * blueprint. Items are taken from the storage container beside the designer first, and refunds go there first. On a client, these commands
+ * are sent to the server.
  */
 UCLASS()
 class VARNHOLT_API AQPBuildableBlueprintDesigner : public AQPBuildable
@@ -48,7 +49,7 @@ public:
 	void RegisterInteractingPlayer_Implementation(AQPCharacterPlayer* player) override;
 	void UnregisterInteractingPlayer_Implementation(AQPCharacterPlayer* player) override;
 
-	/** Only an empty one can be taken down. Its container goes with it. */
+	/** Only an empty designer can be dismantled. Its storage container is dismantled with it. */
 	bool CanDismantle_Implementation() const override;
 	void GetChildDismantleActors_Implementation(TArray<AActor*>& out_childDismantleActors) const override;
 	void GetDismantleDependencies_Implementation(TArray<AActor*>& out_dismantleDependencies) const override;
@@ -56,67 +57,67 @@ public:
 		const TArray<AActor*>& allSelectedActors) const override;
 	bool SupportsDismantleDisqualifiers_Implementation() const override { return true; }
 
-	// Its shape.
+	// Shape
 
-	/** In cells of 8 m. */
+	/** In cells of 8 m */
 	UFUNCTION(BlueprintPure)
 	FIntVector GetBlueprintDimensions() const { return mDimensions; }
 	UFUNCTION(BlueprintPure)
 	FVector GetBlueprintDesignerSize() const { return FVector(mDimensions) * CellSize; }
-	/** Its top is the floor. */
+	/** Box whose top is the floor */
 	UBoxComponent* GetCollisionComponent() const { return mCollisionComponent; }
-	/** Of the floor's top, above its own place. */
+	/** Height of the floor above the actor's location, in cm */
 	double GetFloorHeight() const;
-	/** What the places of a blueprint are relative to. */
+	/** Returns the transform to which the places in a blueprint are relative. */
 	UFUNCTION(BlueprintPure)
 	void GetOffsetTransform(FTransform& out_transform) const;
 
 	bool IsLocationInsideDesigner(const FVector& location) const;
-	/** On the edge of its floor, or not above the floor. */
+	/** Returns true at the edge of the floor, and for every location that is not above the floor. */
 	bool IsLocationOnPerimeterOfDesigner(const FVector& location) const;
-	/** Along the edge at any height, or inside on the floor. */
+	/** Returns true along the edge at any height, and inside on the floor. */
 	bool IsTransformOnPerimeterOfDesigner(const FTransform& transform) const;
 
-	/** The recipe of the container that is built along. May be null. */
+	/** Recipe of the storage container that is built with the designer. May be null. */
 	TSubclassOf<UQPRecipe> GetDefaultStorageRecipe() const { return mDefaultStorageRecipe; }
 	AQPBuildableStorage* GetStorage() const { return mStorage; }
 	void SetStorage(AQPBuildableStorage* storage);
-	/** Null without a container. */
+	/** Returns null if there is no storage container. */
 	UFUNCTION(BlueprintPure)
 	UQPInventoryComponent* GetStorageInventory() const;
-	/** Of the first one who has the window open; null without any. */
+	/** Returns the inventory of the first player who has the window open, or null. */
 	UFUNCTION(BlueprintPure)
 	UQPInventoryComponent* GetInteractingPlayerInventory() const;
 
-	// What stands in it.
+	// Buildings inside
 
 	const TArray<TObjectPtr<AQPBuildable>>& GetBuildables() const { return mBuildables; }
-	/** Whatever touches the floor's box, known or not. Appends. */
+	/** Appends all buildings that overlap the floor's box, whether they are registered or not. */
 	UFUNCTION(BlueprintCallable)
 	void GatherBuildables(TArray<AQPBuildable*>& out_buildables) const;
-	/** Server: whoever builds in it says so. */
+	/** Server: called when a building was built inside. */
 	void OnBuildableConstructedInsideDesigner(AQPBuildable* buildable);
-	/** Server: it has other colours. */
+	/** Server: called when the colors of a building inside have changed. */
 	void OnBuildableChangedInsideDesigner(AQPBuildable* buildable);
-	/** Server: it is taken down. */
+	/** Server: called when a building inside was dismantled. */
 	void OnBuildableDismantledInsideDesigner(AQPBuildable* buildable);
 
-	/** What the present drawing would cost. */
+	/** Cost of the current contents */
 	UFUNCTION(BlueprintPure)
 	TArray<FItemAmount> GetItemCost() const { return mCurrentCost; }
-	/** Server. */
+	/** Called on the server. */
 	UFUNCTION(BlueprintCallable)
 	void CalculateBlueprintCost(TArray<FItemAmount>& out_cost) const;
-	/** All of it, with each wire once. */
+	/** Refund for all buildings inside. Each wire counts once. */
 	UFUNCTION(BlueprintCallable)
 	void GetCurrentBuildablesDismantleRefund(TArray<FInventoryStack>& out_refund, bool noBuildCost) const;
 
-	// The blueprint that is being drawn.
+	// Current blueprint
 
-	/** Null before it was saved. */
+	/** Returns null if the contents were not saved yet. */
 	UFUNCTION(BlueprintPure)
 	UQPBlueprintDescriptor* GetCurrentDescriptor() const;
-	/** As menus have it now, with its place in them. */
+	/** Returns the record as menus show it now, including the category. */
 	UFUNCTION(BlueprintPure)
 	FBlueprintRecord GetCurrentBlueprintRecord() const;
 	UFUNCTION(BlueprintPure)
@@ -124,17 +125,17 @@ public:
 
 	UFUNCTION(BlueprintCallable)
 	void SaveBlueprint(FBlueprintRecord record, AQPPlayerController* controller);
-	/** Clears the room first. Where it fails, nothing changes. */
+	/** Dismantles the current contents and builds the blueprint. If the loading fails, nothing changes. */
 	UFUNCTION(BlueprintCallable)
 	EBlueprintDesignerLoadResult LoadBlueprintIntoDesigner(UQPBlueprintDescriptor* descriptor, AQPPlayerController* controller);
-	/** Gives back what it cost. */
+	/** Dismantles the contents and refunds their cost. */
 	UFUNCTION(BlueprintCallable)
 	void DismantleCurrentBuildables(AQPPlayerController* controller);
 
-	/** The container, the pockets and the central storage pay together. */
+	/** Counts the storage container, the player's inventory and the central storage together. */
 	UFUNCTION(BlueprintPure)
 	bool CanAffordToLoad(const UQPBlueprintDescriptor* descriptor, const UQPInventoryComponent* inventory) const;
-	/** Server. */
+	/** Called on the server. */
 	UFUNCTION(BlueprintCallable)
 	void RemoveCostToLoad(const UQPBlueprintDescriptor* descriptor, AQPCharacterPlayer* character);
 
@@ -143,7 +144,7 @@ public:
 	UPROPERTY(BlueprintAssignable)
 	FOnBlueprintCostChanged OnBlueprintCostChanged;
 
-	/** For windows that show a room: floor and ceiling, in a row of tiles each. */
+	/** Fills the component with the floor and ceiling tiles of a designer, for windows that show one. */
 	UFUNCTION(BlueprintCallable)
 	static void BuildTiledMeshes(UInstancedStaticMeshComponent* component, FIntVector dimensions);
 
@@ -158,7 +159,7 @@ protected:
 	TObjectPtr<UStaticMesh> mFloorMeshTile;
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPRecipe> mDefaultStorageRecipe;
-	// For content to place the terminal by.
+	// Read by the Blueprint class of the designer, which places the terminal
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mTerminalDistanceFromEdge = 0;
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
@@ -170,30 +171,29 @@ protected:
 	TObjectPtr<UStaticMeshComponent> mDesignerBoxMesh;
 	UPROPERTY(VisibleAnywhere)
 	TObjectPtr<UQPColoredInstanceMeshProxy> mTerminalMesh;
-	/** Where a crate is left with what nobody has room for. */
+	/** Place of the crate for refunds that fit nowhere else */
 	UPROPERTY(VisibleAnywhere)
 	TObjectPtr<USceneComponent> mRefundLocationComponent;
 	UPROPERTY(VisibleAnywhere)
 	TObjectPtr<UInstancedStaticMeshComponent> mFloorMeshComponent;
-	/** Where the container stands. */
 	UPROPERTY(VisibleAnywhere)
 	TObjectPtr<USceneComponent> mStorageLocation;
 
 private:
 	FVector GetFloorCenter() const { return GetActorLocation() + FVector(0, 0, 100); }
-	/** As the floor's middle sees it. */
+	/** Returns the location relative to the center of the floor. */
 	FVector ToLocal(const FVector& location) const;
-	/** Level. */
+	/** Returns the horizontal distance. */
 	double GetDistanceToEdge(const FVector& local) const;
 	void LayFloor();
-	/** Keeps the world out of the room: walls, floor and ceiling. */
+	/** Adds clearance for walls, floor and ceiling, so that nothing outside overlaps the designer. */
 	void GenerateIntersectionBoxes();
 
-	/** Once, however much changes before the next frame. */
+	/** Schedules one update for the next frame, however many changes there are. */
 	void ScheduleBuildingsChanged();
 	void OnBuildingsChanged();
 	void RecalculateBlueprintCost();
-	/** An empty one without a descriptor. */
+	/** Sets an empty record if the descriptor is null. */
 	void SetCurrentRecord(const UQPBlueprintDescriptor* descriptor);
 	UFUNCTION()
 	void OnRep_Storage();

@@ -3,14 +3,14 @@
 #include "Items/QPCategory.h"
 #include "QPBuildCategory.generated.h"
 
-/** A heading in the build menu. */
+/** Main category in the build menu */
 UCLASS()
 class VARNHOLT_API UQPBuildCategory : public UQPCategory
 {
 	GENERATED_BODY()
 };
 
-/** A smaller heading below one of the build menu. */
+/** Subcategory in the build menu */
 UCLASS()
 class VARNHOLT_API UQPBuildSubCategory : public UQPBuildCategory
 {

@@ -25,7 +25,7 @@ enum class EBuildGunState : uint8
 	BGS_MAX
 };
 
-/** The part of its menu that the player used last. */
+/** Section of the build gun's menu that the player used last */
 UENUM(BlueprintType)
 enum class EMenuStateSection : uint8
 {
@@ -43,10 +43,10 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE(FOnCustomizationsSampled);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FBuildGunModeChanged, TSubclassOf<UQPBuildGunModeDescriptor>, newMode);
 
 /**
- * With it players build, paint and take down.
+ * Equipment with which players build, paint and dismantle.
  *
- * Looks where the player points, and hands that and all input to its present state. The player's own machine does so at once, and tells
- * the server to do the same, so that the server's states are in step.
+ * Traces where the player aims, and passes the hit and all input to the current state. The client acts at once and tells the server to do
+ * the same, so that both have the same state.
  */
 UCLASS()
 class VARNHOLT_API AQPBuildGun : public AQPEquipment, public IQPRecipeProducerInterface
@@ -63,9 +63,9 @@ public:
 	bool OnShortcutPressed(int32 shortcutIndex) override;
 	TSubclassOf<UQPItemDescriptor> GetRecipeProducerItemDescriptor_Implementation(UObject* worldContext) const override;
 
-	// States.
+	// States
 
-	/** Also on the server. While nobody holds the gun, it is remembered until then. */
+	/** Changes the state on this computer and on the server. If nobody holds the gun, the state is entered when a player equips it. */
 	void GotoState(EBuildGunState state);
 	UFUNCTION(BlueprintCallable)
 	void GotoMenuState() { GotoState(EBuildGunState::BGS_MENU); }
@@ -75,7 +75,7 @@ public:
 	void GotoNoneState() { GotoState(EBuildGunState::BGS_NONE); }
 	UFUNCTION(BlueprintCallable)
 	void GotoBuildState(TSubclassOf<UQPRecipe> recipe);
-	/** The blueprint that it places from now on, by its name. */
+	/** Selects the blueprint to place, by name. An unknown name selects none. */
 	void SetDesiredBlueprint(const FString& blueprintName);
 	UFUNCTION(BlueprintCallable)
 	void GotoPaintState(TSubclassOf<UQPCustomizationRecipe> customizationRecipe, bool clearAllCustomizations = false);
@@ -93,7 +93,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	EMenuStateSection GetMenuStateSection() const { return mMenuStateSection; }
 
-	// Modes of the present state.
+	// Modes of the current state
 
 	UFUNCTION(BlueprintPure)
 	TSubclassOf<UQPBuildGunModeDescriptor> GetCurrentBuildGunMode() const { return mCurrentBuildGunMode; }
@@ -105,13 +105,13 @@ public:
 	void CycleBuildMode(int32 delta);
 	UFUNCTION(BlueprintPure)
 	bool IsWaitingForBuildGunModeSelectUI() const { return mIsWaitingForSelectionUI; }
-	/** The wheel on which the player chooses one. */
+	/** Opens the wheel on which the player chooses a mode. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void ShowBuildGunModeSelectUI();
 	UFUNCTION(BlueprintImplementableEvent)
 	void CloseBuildGunModeSelectUI();
 
-	// Where it points.
+	// Aim
 
 	UFUNCTION(BlueprintPure)
 	float GetBuildGunRange() const;
@@ -119,18 +119,21 @@ public:
 	float GetDefaultBuildGunRange() const { return mBuildDistanceMax; }
 	UFUNCTION(BlueprintPure)
 	const FHitResult& GetHitResult() const { return mHitResult; }
-	/** For whoever needs an actor: a floor or wall at the aim that has none gets one in this very frame. */
+	/**
+	 * If the player aims at a lightweight building (a building without an actor), spawns a temporary actor for it and stores that actor in
+	 * the hit result.
+	 */
 	void ConvertInstanceAtAim();
-	/** A hit on an instance names the owner of the instance. */
+	/** Traces to where the player aims. If an instanced mesh is hit, the actor in the result is the owner of the instance. */
 	UFUNCTION(BlueprintCallable)
 	void TraceForBuilding(APawn* ownerPawn, FHitResult& out_hit) const;
-	/** Meets wires, too. */
+	/** Like TraceForBuilding, but also hits wires. */
 	UFUNCTION(BlueprintCallable)
 	void TraceForBuildingSample(APawn* ownerPawn, FHitResult& out_hit);
-	/** What it would meet in its present state if its player's eyes were there. Whoever samples or takes down also meets wires. */
+	/** Traces from the given eyes, with the additional targets of the current state. Hits wires only if meetsWires is true. */
 	FHitResult TraceFrom(
 		const APawn& ownerPawn, const FVector& eyes, const FVector& direction, double reach, bool meetsWires) const;
-	/** Until the state ends. */
+	/** Additional targets of the trace. Reset when the state ends. */
 	void SetAllowRayClearanceHit(bool allow) { mAllowRayClearanceHit = allow; }
 	void SetAllowRayBlueprintProxyHit(bool allow) { mAllowRayBlueprintProxyHit = allow; }
 	void SetAllowRayWireMeshHit(bool allow) { mAllowRayWireMeshHit = allow; }
@@ -140,41 +143,44 @@ public:
 	bool IsRayBlueprintProxyHitAllowed() const { return mAllowRayBlueprintProxyHit; }
 	UFUNCTION(BlueprintPure)
 	bool IsRayWireMeshHitAllowed() const { return mAllowRayWireMeshHit; }
-	/** As soon as its player holds it. */
+	/** Selects the recipe, blueprint or colors of what the player looks at. Waits until a player holds the gun. */
 	void TryBuildSample();
-	/** Server: whether the player could point at it since the present state began. Previews are locked, and things chosen, on the way. */
+	/**
+	 * Server: returns true if the player has been close enough to aim at the place at any time since the current state began. Players may
+	 * walk on after they lock a preview or select something to dismantle.
+	 */
 	bool CouldReach(const FBox& place) const;
 	bool CouldReach(const AActor& actor) const;
 
-	// What can be built with it, and for what price.
+	// Recipes and costs
 
 	UFUNCTION(BlueprintPure)
 	UQPInventoryComponent* GetInventory() const;
 	UFUNCTION(BlueprintCallable)
 	void GetAvailableRecipes(
 		TArray<TSubclassOf<UQPRecipe>>& out_recipes, TArray<TSubclassOf<UQPCustomizationRecipe>>& out_customizationRecipes) const;
-	/** With its material. Each item once. */
+	/** Returns the ingredients of the recipe, each item once. */
 	UFUNCTION(BlueprintPure)
 	TArray<FItemAmount> GetCostForRecipe(TSubclassOf<UQPRecipe> recipe) const;
-	/** The rules or a cheat ask no price. */
+	/** Returns true if the game rules or a cheat make building free. */
 	bool IsBuildingFree() const;
-	/** From the player's pockets and the central storage together. */
+	/** Counts the items in the player's inventory and the central storage together. */
 	bool CanAfford(const TArray<FItemAmount>& cost) const;
-	/** Server. Takes it, unless building is free. */
+	/** Server: takes the items from the player, unless building is free. */
 	void Charge(const TArray<FItemAmount>& cost);
-	/** Server. Into the player's pockets; what does not fit as a whole lies in a crate at their feet. */
+	/** Server: adds the items to the player's inventory. If they do not all fit, puts them into a crate at the player's feet. */
 	void GiveBack(const TArray<FInventoryStack>& refund);
 	void GiveBack(const TArray<FItemAmount>& refund);
-	/** How the player's machine and the server name objects to each other; null for a player at this machine. */
+	/** Returns the package map with which the player's client and the server exchange object references. Null for the host's own player. */
 	UPackageMap* GetPlayersPackageMap() const;
-	/** Whether it builds the same thing. */
+	/** Returns true if the gun builds the product of the recipe. */
 	UFUNCTION(BlueprintPure)
 	bool CompareActiveRecipeTo(TSubclassOf<UQPRecipe> recipe) const;
 	UFUNCTION(BlueprintPure)
 	bool CompareActiveCustomizationRecipeTo(TSubclassOf<UQPCustomizationRecipe> recipe) const;
-	/** Whether it places that one. */
+	/** Returns true if the gun currently places that blueprint. */
 	bool IsBlueprintDescriptorActive(const UQPBlueprintDescriptor* blueprint) const;
-	/** Colours of a slot: 255 = the player's own, else one that all buildings share. */
+	/** Sets the colors of a slot. Slot 255 is the player's own; the other slots are shared by all buildings. */
 	UFUNCTION(BlueprintCallable)
 	void SetCustomizationDataForSlot(uint8 slotIndex, const FFactoryCustomizationColorSlot& data);
 
@@ -231,10 +237,10 @@ protected:
 	TSubclassOf<UQPBuildGunState> mDismantleStateClass;
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPBuildGunState> mPaintStateClass;
-	/** Seconds after which the held key opens the wheel. */
+	/** Time in seconds for which the key has to be held to open the mode wheel */
 	UPROPERTY(EditDefaultsOnly)
 	float mBuildModeSelectHoldDownDurationForUI = 0.18f;
-	/** The item that stands for the gun in menus. */
+	/** Item that represents the gun in menus */
 	UPROPERTY(EditDefaultsOnly)
 	TSoftClassPtr<UQPItemDescriptor> mBuildGunEquipmentDescriptor;
 
@@ -242,7 +248,7 @@ private:
 	void CreateBuildGunState(EBuildGunState state, TSubclassOf<UQPBuildGunState> stateClass, const TCHAR* name);
 	void GotoStateInternal(EBuildGunState state);
 	void TellOfBuildGunMode();
-	/** Also on the server. */
+	/** Triggers the primary fire on this computer and on the server. */
 	void FirePrimary();
 	void StopModeSelection();
 	FHitResult TraceAhead(const APawn* ownerPawn, bool meetsWires) const;
@@ -254,7 +260,7 @@ private:
 	void Input_ScrollAxis(const FInputActionValue& actionValue);
 	void Input_BuildSample(const FInputActionValue& actionValue);
 
-	/** By EBuildGunState. */
+	/** Indexed by EBuildGunState */
 	UPROPERTY(Replicated)
 	TObjectPtr<UQPBuildGunState> mStates[uint8(EBuildGunState::BGS_MAX)];
 	UPROPERTY(ReplicatedUsing = OnRep_CurrentBuildGunMode)
@@ -263,7 +269,7 @@ private:
 	TObjectPtr<UQPBuildGunState> mCurrentState;
 	UPROPERTY()
 	FHitResult mHitResult;
-	/** Server: where the player was in the present state, ten metres from one place to the next. The last is the nearest. */
+	/** Server: places where the player was during the current state, about 10 m apart. The last one is the most recent. */
 	TArray<FVector> mWay;
 	EBuildGunState mPendingEntryState = EBuildGunState::BGS_NONE;
 	EBuildGunState mCurrentStateEnum = EBuildGunState::BGS_NONE;
@@ -275,6 +281,6 @@ private:
 	bool mIsPrimaryFirePressed = false;
 	bool mHasHookedUpUserSettings = false;
 	bool mIsWaitingForSelectionUI = false;
-	/** Seconds; below 0 the key is up. */
+	/** Time in seconds for which the mode key has been held. Negative while the key is not pressed. */
 	float mModeSelectHoldTime = -1.f;
 };

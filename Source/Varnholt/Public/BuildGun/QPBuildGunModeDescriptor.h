@@ -5,13 +5,13 @@
 #include "UObject/Object.h"
 #include "QPBuildGunModeDescriptor.generated.h"
 
-/** One of several ways to do what the build gun does. The class itself is the mode; there are no instances. */
+/** Mode of a build gun state, for example building in rows. Each mode is a class; there are no instances. */
 UCLASS(Abstract, Blueprintable)
 class VARNHOLT_API UQPBuildGunModeDescriptor : public UObject
 {
 	GENERATED_BODY()
 public:
-	/** Empty without a class. */
+	/** Returns an empty text if the class is null. */
 	UFUNCTION(BlueprintPure)
 	static FText GetDisplayName(TSubclassOf<UQPBuildGunModeDescriptor> inClass);
 	UFUNCTION(BlueprintPure)

@@ -18,15 +18,15 @@ class UQPRecipe;
 struct FHitResult;
 
 /**
- * One thing that the build gun does: its menu, building, taking down, painting. The gun has one object for each and hands all input to
- * the present one, on the player's own machine and on the server alike.
+ * A task of the build gun: its menu, building, dismantling or painting. The gun has one object for each state and passes all input to the
+ * current one, both on the player's computer and on the server.
  */
 UCLASS(Blueprintable)
 class VARNHOLT_API UQPBuildGunState : public UObject
 {
 	GENERATED_BODY()
 public:
-	// Remote calls go over the gun, whose player has the line.
+	// Remote calls are sent through the gun, because its owner has the connection.
 
 	UWorld* GetWorld() const override;
 	bool IsSupportedForNetworking() const override { return true; }
@@ -37,13 +37,13 @@ public:
 	AQPBuildGun* GetBuildGun() const;
 	UFUNCTION(BlueprintPure)
 	bool HasAuthority() const;
-	/** Of the player who holds the gun. */
+	/** Returns the player state of the player who holds the gun. */
 	AQPPlayerState* GetPlayerState() const;
-	/** Between `BeginState` and `EndState`. */
+	/** True between `BeginState` and `EndState`. */
 	UFUNCTION(BlueprintPure)
 	bool IsActive() const { return mIsActive; }
 
-	// What the gun tells it.
+	// Events from the gun
 
 	UFUNCTION(BlueprintNativeEvent)
 	void BeginState();
@@ -57,7 +57,7 @@ public:
 	UFUNCTION(BlueprintNativeEvent)
 	void PrimaryFire();
 	virtual void PrimaryFire_Implementation();
-	/** Only on the player's own machine. */
+	/** Called only on the player's computer. */
 	UFUNCTION(BlueprintNativeEvent)
 	void PrimaryFireRelease();
 	virtual void PrimaryFireRelease_Implementation();
@@ -67,13 +67,13 @@ public:
 	UFUNCTION(BlueprintNativeEvent)
 	void Scroll(int32 delta);
 	virtual void Scroll_Implementation(int32 delta);
-	/** A key of the hotbar. True if the state took it. */
+	/** Called for a hotbar key. Returns true if the state handled it. */
 	virtual bool OnShortcutPressed(int32 shortcutIndex) { return false; }
-	/** After its mapping context. */
+	/** Binds the mapping context of the state. Overrides call Super and then bind their actions. */
 	virtual void BindInputActions(UQPEnhancedInputComponent* inputComponent);
 	void ClearInputActions(UQPEnhancedInputComponent* inputComponent);
 
-	// Modes: several ways to do it.
+	// Modes of the state
 
 	UFUNCTION(BlueprintNativeEvent)
 	void GetSupportedBuildModes(TArray<TSubclassOf<UQPBuildGunModeDescriptor>>& out_buildModes) const;
@@ -86,12 +86,12 @@ public:
 	virtual void OnBuildGunModeChanged_Implementation(TSubclassOf<UQPBuildGunModeDescriptor> newMode) {}
 	UFUNCTION(BlueprintPure)
 	bool IsCurrentBuildGunMode(TSubclassOf<UQPBuildGunModeDescriptor> buildMode) const;
-	/** How far the gun reaches; not above 0: as far as ever. */
+	/** Returns the range of the gun in cm. Zero or less means the default. */
 	UFUNCTION(BlueprintNativeEvent)
 	float GetBuildGunRangeOverride() const;
 	virtual float GetBuildGunRangeOverride_Implementation() const { return -1.f; }
 
-	// Sampling: once more what the player looks at.
+	// Sampling: the gun selects the recipe of what the player looks at
 
 	UFUNCTION(BlueprintNativeEvent)
 	void BuildSamplePressed();
@@ -106,7 +106,7 @@ public:
 	void OnCustomizationsSampled();
 	virtual void OnCustomizationsSampled_Implementation() {}
 
-	// Some states act only after the button was held for a while.
+	// Delay: some states act only after the button was held for a while
 
 	UFUNCTION(BlueprintPure)
 	bool HasBuildGunDelay() const { return mActionDelay > 0; }
@@ -115,7 +115,7 @@ public:
 	virtual void BeginBuildGunDelay();
 	UFUNCTION()
 	virtual void ResetBuildGunDelay();
-	/** From 0 to 1. */
+	/** Progress of the delay, from 0 to 1 */
 	UFUNCTION(BlueprintPure)
 	float GetBuildGunDelayPercentage() const;
 	UFUNCTION(BlueprintPure)
@@ -125,48 +125,48 @@ public:
 
 protected:
 	virtual bool CanSampleBuildings() const { return false; }
-	/** Whole ones, as they were placed. */
+	/** Returns true if the state samples placed blueprints as a whole instead of single buildings. */
 	virtual bool CanSampleBlueprints() const { return false; }
 	virtual bool CanSampleCustomizations() const { return false; }
 	virtual bool IsValidBuildingSample(AQPBuildable* buildable) const;
 	virtual bool IsValidVehicleSample(const AQPVehicle* vehicle) const;
-	/** Of a building or a vehicle; null for everything else. */
+	/** Returns null if the actor is neither a building nor a vehicle. */
 	static TSubclassOf<UQPItemDescriptor> GetBuiltWithDescriptor(const AActor* actor);
 
-	/** Buildings without actors get some around what the gun points at, until the state ends. */
+	/** Starts to spawn temporary actors for the lightweight buildings (buildings without an actor) around the aim. Ends with the state. */
 	void BeginConvertingInstances(float radius);
-	/** Follows the gun. Every frame. */
+	/** Moves the area of these temporary actors to the aim. Called every frame. */
 	void ConvertInstancesAtAim() const;
 
-	// Server: the world's statistics. What is replaced counts on both sides.
+	// Server: updates the statistics of the world. A replacement counts as one building built and one dismantled.
 
 	void CountBuilt(const TArray<AActor*>& built) const;
 	void CountDismantled(TSubclassOf<AActor> type) const;
 
-	/** "(net mode) name::what", as all log lines of states begin. */
+	/** Returns the beginning of a log line: "(net mode) name::what". */
 	FString Describe(const TCHAR* what) const;
 
-	/** Its keys, while it is the present state. */
+	/** Active while this is the current state */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	TObjectPtr<UInputMappingContext> mMappingContext;
-	/** Seconds; 0 = at once. */
+	/** Time in seconds for which the button has to be held. 0 acts at once. */
 	UPROPERTY(EditDefaultsOnly)
 	float mActionDelay = 0;
-	/** What the player reads meanwhile. */
+	/** Text that the player sees during the delay */
 	UPROPERTY(EditDefaultsOnly)
 	FText mActionMessage;
 
 private:
-	/** Null when what was hit cannot be copied. */
+	/** Returns null if what was hit cannot be sampled. */
 	TSubclassOf<UQPRecipe> GetRecipeToSample(const FHitResult& hit) const;
-	/** False: what was hit belongs to none that is stored. */
+	/** Selects the blueprint with which the hit building was placed. Returns false if there is none, or if it is no longer stored. */
 	bool SampleBlueprint();
 	void EndConvertingInstances();
 
-	/** Stands where the gun points. Null while buildings without actors are switched off. */
+	/** Actor that follows the aim. Lightweight buildings around it get temporary actors. Null if lightweight buildings are disabled. */
 	UPROPERTY()
 	TObjectPtr<AActor> mInstanceConverterInstigator;
-	/** Of the world's real time; 0 = the button is up. */
+	/** World time at which the button was pressed, in real seconds. 0 while the button is not pressed. */
 	float mDelayStartTime = 0;
 	bool mIsActive = false;
 };

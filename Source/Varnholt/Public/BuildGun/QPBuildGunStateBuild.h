@@ -21,8 +21,11 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_TwoParams(FOnHologramNudgeOffsetChanged, AQPH
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_TwoParams(FOnHologramNudgeFailed, AQPHologram*, hologram, ENudgeFailReason, reason);
 
 /**
- * Builds. The player's own machine has a preview at the aim; its last step sends the server what it shows, and a copy of it waits there
- * until the building arrives. The server brings a preview of its own into the same state, checks everything again, and builds from it.
+ * Build state, in which the player places previews and builds them.
+ *
+ * The player's computer shows the preview at the aim. With the last build step, it sends the properties of the preview to the server, and
+ * leaves a copy of the preview at its place until the building arrives. The server sets its own preview to the same properties, checks
+ * everything again, and builds from it.
  */
 UCLASS()
 class VARNHOLT_API UQPBuildGunStateBuild : public UQPBuildGunState
@@ -42,33 +45,35 @@ public:
 	void BindInputActions(UQPEnhancedInputComponent* inputComponent) override;
 	void OnRecipeSampled_Implementation(TSubclassOf<UQPRecipe> recipe) override;
 
-	/** Whoever gets the same recipe again keeps the preview. Null ends it. While another state is on, it waits. */
+	/**
+	 * Spawns a preview for the recipe. Null removes the preview. The same recipe again keeps it, except for blueprints. While another state
+	 * is active, the recipe is only stored.
+	 */
 	void SetActiveRecipe(TSubclassOf<UQPRecipe> recipe);
 	UFUNCTION(BlueprintPure)
 	TSubclassOf<UQPRecipe> GetLastRecipe() const { return mLastRecipe; }
-	/** The one by which all blueprints are placed. */
+	/** Returns true for the recipe with which all blueprints are placed. */
 	static bool IsBlueprintRecipe(TSubclassOf<UQPRecipe> recipe);
 	bool IsPlacingBlueprint() const { return IsBlueprintRecipe(mActiveRecipe); }
-	/** What that places. One that the players could not build yet is refused: then it is none. */
+	/** Selects the blueprint to place. Selects none if a recipe of its buildings is not available yet. */
 	void SetActiveBlueprintDescriptor(UQPBlueprintDescriptor* descriptor);
 	UQPBlueprintDescriptor* GetActiveBlueprintDescriptor() const { return mActiveBlueprintDescriptor; }
 	UFUNCTION(BlueprintPure)
 	UQPBlueprintDescriptor* GetLastBlueprintDescriptor() const { return mLastBlueprintDescriptor; }
-	/** What it builds, or null. */
+	/** Returns the descriptor of what is built, or null. */
 	UFUNCTION(BlueprintPure)
 	TSubclassOf<UQPItemDescriptor> GetDescriptor() const;
 	UFUNCTION(BlueprintPure)
 	AQPHologram* GetHologram() const { return mHologram; }
-	/** Nothing while building is free. */
+	/** Empty while building is free. */
 	UFUNCTION(BlueprintPure)
 	TArray<FItemAmount> GetHologramCost() const;
-	/** Starts over with a new preview. */
+	/** Replaces the preview with a new one. */
 	UFUNCTION(BlueprintCallable)
 	void ResetHologram();
-	/** From now on it follows the player's settings. */
 	void HookUpUserSettings();
 
-	// Ways to build. They are remembered: for a kind of buildings, or for each native class.
+	// Build modes. The mode that was chosen last is stored for each category of previews, or for each native building class.
 
 	void GetSupportedBuildModes_Implementation(TArray<TSubclassOf<UQPBuildGunModeDescriptor>>& out_buildModes) const override;
 	TSubclassOf<UQPBuildGunModeDescriptor> GetInitialBuildGunMode_Implementation() const override;
@@ -78,11 +83,11 @@ public:
 	TSubclassOf<UQPHologramBuildModeDescriptor> GetLastBuildModeForCategory(
 		EHologramBuildModeCategory category, TSubclassOf<AActor> buildableClass) const;
 
-	// Locking, nudging, lining up.
+	// Locking, nudging and guidelines
 
 	void ToggleHologramPositionLock();
 	void ChangeGuidelineSnapMode(bool enabled);
-	/** Only previews call these. */
+	/** Called only by previews. */
 	void OnHologramLockStateChanged(AQPHologram* hologram, bool isLocked);
 	void OnHologramNudgeOffsetChanged(AQPHologram* hologram, const FVector& newOffset);
 	UFUNCTION(BlueprintNativeEvent)
@@ -101,7 +106,7 @@ public:
 
 protected:
 	bool CanSampleBuildings() const override { return true; }
-	/** Not what it builds already. */
+	/** Returns false for what the gun already builds. */
 	bool IsValidBuildingSample(AQPBuildable* buildable) const override;
 	bool IsValidVehicleSample(const AQPVehicle* vehicle) const override;
 
@@ -131,43 +136,45 @@ protected:
 	UFUNCTION(Client, Reliable)
 	void Client_OnBlueprintConstructed(const FString& blueprintName, int32 numConstructed);
 
-	/** Its keys while the preview is locked. */
+	/** Active while the preview is locked */
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UInputMappingContext> mMappingContextHologram;
-	/** For the build menu. */
+	/** Stored for the build menu */
 	UPROPERTY(BlueprintReadWrite)
 	TSubclassOf<UQPCategory> mLastFocusedCategory;
 
 private:
 	bool IsLocal() const;
-	/** On the server: of another player, whose own preview counts. */
+	/**
+	 * Returns true on the server if a remote player holds the gun. The preview here is then only a copy of the one that the player sees.
+	 */
 	bool IsCopyOfRemotePlayer() const;
 	UQPInventoryComponent* GetInventory() const;
 
 	void SpawnHologram();
-	/** The next one is turned as the player turned this. */
+	/** Destroys the preview. The next one starts with its scroll rotation. */
 	void RemoveHologram(AQPHologram* hologram);
-	/** If there is one: another in its place, as it was at first. */
+	/** Replaces the current preview, if any, with a new one in its initial state. Some previews are reused instead. */
 	void RenewHologram();
 	void PlaceHologram(const FHitResult& hitResult);
 	void SetUpgradedActor(AActor* actor);
 	void HideUpgradedActor();
 	void ShowUpgradedActor();
-	/** Turns it toward the player, if the settings ask for that. */
+	/** Rotates the preview toward the player's view, if the player's rotation setting is at least the given mode. */
 	void ApplyPlayerRelativeRotation(int32 minimumMode);
 
 	void DoBuildStep(bool isInputFromARelease);
 	void SendConstruction();
 
-	// Server (QPBuildGunConstruction.cpp).
+	// Server (QPBuildGunConstruction.cpp)
 
-	/** False: there is nothing of it to build, and nothing to pay. */
+	/** Returns false if there was nothing to build. Nothing is charged then. */
 	bool ConstructHologram(FNetConstructionID id);
-	/** False for a message that makes no sense: its sender has lost the line now. */
+	/** Returns false if the message is invalid. The sender has been disconnected then. */
 	bool ReadConstructMessage(const FNetConstructionID& id, const FConstructHologramMessage& data);
-	/** Whether the server has time for another message of this player: each may hold hundreds of previews. */
+	/** Returns false if this player has used up the server's time for previews. Each message may contain hundreds of them. */
 	bool HasTimeForPreviews();
-	/** Making its preview and building it take time, too: there may be thousands of buildings in it. */
+	/** Counts a blueprint against the time for previews, because it may have thousands of buildings. */
 	void CountBlueprint();
 	void FinishUpgrade(AActor* newActor);
 	void TellOfConstruction(const TArray<AActor*>& built) const;
@@ -192,21 +199,24 @@ private:
 	TObjectPtr<UQPBlueprintDescriptor> mActiveBlueprintDescriptor;
 	UPROPERTY()
 	TObjectPtr<UQPBlueprintDescriptor> mLastBlueprintDescriptor;
-	/** Hidden while the preview would take its place. */
+	/** Actor that the preview would replace. Hidden on the player's computer. */
 	UPROPERTY()
 	TObjectPtr<AActor> mUpgradedActor;
-	/** What is hidden of it. */
+	/** Components of mUpgradedActor that were hidden for the preview */
 	TArray<TWeakObjectPtr<USceneComponent>> mHiddenForUpgrade;
 	UPROPERTY()
 	TMap<EHologramBuildModeCategory, TSubclassOf<UQPHologramBuildModeDescriptor>> mLastBuildModeByCategory;
 	UPROPERTY()
 	TMap<TSubclassOf<AActor>, TSubclassOf<UQPHologramBuildModeDescriptor>> mLastBuildModeByClass;
 	FQPNearbyClearance mNearbyClearance{*this};
-	/** Server: how many more previews the player may send, as of that time. The last message may go beyond. */
+	/**
+	 * Server: number of previews that the player may still send. It grows with time, and was last updated at mPreviewsCountedAt. Negative
+	 * if the last message exceeded the limit.
+	 */
 	double mNumPreviewsLeft = 0.;
 	double mPreviewsCountedAt = -UE_BIG_NUMBER;
 
-	/** Letting the button go takes a step, too. */
+	/** True if releasing the button takes a build step, too. */
 	UPROPERTY(Replicated)
 	bool mIsUsingPressAndReleaseAsBuildSteps = true;
 	bool mUseAutomaticClearanceSnapping = false;
@@ -215,7 +225,7 @@ private:
 	bool mIsHotbarSampleHeld = false;
 	float mPrimaryFireHoldTime = 0;
 	int32 mScrollRotation = 0;
-	/** The share that the settings added. */
+	/** Part of the scroll rotation that comes from the player's settings, in degrees */
 	int32 mPlayerRelativeRotation = 0;
 	FVector mNudgeInput = FVector::ZeroVector;
 	FTimerHandle mNudgeTimerHandle;

@@ -21,7 +21,10 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnMultiDismantleStateChanged, bool,
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_ThreeParams(FOnDismantleFilterChanged, TSubclassOf<AActor>, inClass,
 	TSubclassOf<UQPItemDescriptor>, inDesc, UQPBlueprintDescriptor*, inBlueprint);
 
-/** Buildings of one class without actors, by their numbers: the temporary actors of a client are its own. */
+/**
+ * Lightweight buildings (buildings without an actor) of one class, by index. A client sends these indices instead of its temporary actors,
+ * because the server does not have those actors.
+ */
 USTRUCT()
 struct FDismantleLightweightBundle
 {
@@ -34,9 +37,9 @@ struct FDismantleLightweightBundle
 };
 
 /**
- * Takes down what the player points at, or all that the player has gathered first.
+ * Dismantles what the player aims at, or everything that the player has selected before.
  *
- * The player's own machine chooses and shows what that would give back; the server does it, with all that belongs to it.
+ * The player's computer selects the actors and shows the expected refund. The server dismantles them, with everything that belongs to them.
  */
 UCLASS()
 class VARNHOLT_API UQPBuildGunStateDismantle : public UQPBuildGunState
@@ -59,25 +62,25 @@ public:
 	void BeginBuildGunDelay() override;
 	void ResetBuildGunDelay() override;
 
-	/** Server: whether all that is chosen may go. */
+	/** Server: returns true if all selected actors can be dismantled. */
 	UFUNCTION(BlueprintPure)
 	bool CanDismantle() const;
-	/** Why it may not. Appends. */
+	/** Appends the reasons why the selected actors cannot be dismantled. */
 	UFUNCTION(BlueprintCallable)
 	void GetDismantleDisqualifiers(TArray<TSubclassOf<UQPConstructDisqualifier>>& out_dismantleResults) const;
-	/** What the player points at, unless it is gathered already. */
+	/** Actor at the aim. Null if it is selected already. */
 	UFUNCTION(BlueprintPure)
 	AActor* GetSelectedActor() const { return mCurrentlySelectedActor; }
 	UFUNCTION(BlueprintPure)
 	FText GetSelectedActorDisplayName() const;
 
-	// Several at once.
+	// Multi-selection
 
 	UFUNCTION(BlueprintCallable)
 	void SetMultiDismantleState(bool isActive);
 	UFUNCTION(BlueprintPure)
 	bool IsMultiDismantleActive() const { return mIsMultiDismantleActive; }
-	/** What was gathered; else the one that is selected. */
+	/** Returns the selected actors during multi-selection, otherwise the actor at the aim. */
 	UFUNCTION(BlueprintPure)
 	TArray<AActor*> GetPendingDismantleActors() const;
 	UFUNCTION(BlueprintPure)
@@ -86,11 +89,14 @@ public:
 	int32 GetMaxNumPendingDismantleActors() const { return mMaxNumPendingDismantleActors; }
 	UFUNCTION(BlueprintPure)
 	bool HasReachedMaxNumPendingDismantleActors() const { return mPendingDismantleActors.Num() >= mMaxNumPendingDismantleActors; }
-	/** What the player would get back. */
+	/** Expected refund */
 	UFUNCTION(BlueprintPure)
 	TArray<FInventoryStack> GetPeekDismantleRefund() const { return mTotalDismantleRefund; }
 
-	/** Only things of exactly this class, or of the same blueprint, can be chosen. The same again, or null, ends that. */
+	/**
+	 * Limits the selection to actors of the same class as the given one, or to copies of the same blueprint. Null, or the same filter
+	 * again, removes the limit.
+	 */
 	UFUNCTION(BlueprintCallable)
 	void SetDismantleClassFilter(AActor* actorToFilter);
 	UFUNCTION(BlueprintPure)
@@ -109,7 +115,7 @@ protected:
 	bool CanSampleBuildings() const override { return true; }
 	bool CanSampleBlueprints() const override { return IsBlueprintMode(); }
 
-	/** The player holds the button. */
+	/** Called when the player starts to hold the button. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnStartDismantle();
 	UFUNCTION(BlueprintImplementableEvent)
@@ -122,7 +128,7 @@ protected:
 	void Server_PeekAtDismantleRefund(const TArray<AActor*>& selectedActors, bool noBuildCostEnabled);
 	UFUNCTION(Client, Reliable)
 	void Client_NotifyActorsFailedDismantle(const TArray<AActor*>& failedToDismantle);
-	/** The same for those without actors. */
+	/** Like Client_NotifyActorsFailedDismantle, but for lightweight buildings. */
 	UFUNCTION(Client, Reliable)
 	void Client_NotifyLightweightsFailedDismantle(const TArray<FDismantleLightweightBundle>& failedToDismantle);
 	UFUNCTION()
@@ -130,44 +136,45 @@ protected:
 
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPBuildGunModeDescriptor> mDefaultDismantleMode;
-	/** Takes down whole blueprints, as they were placed. */
+	/** Mode that dismantles whole blueprints, as they were placed */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPBuildGunModeDescriptor> mBlueprintDismantleMode;
 
 private:
 	UQPInventoryComponent* GetInventory() const;
-	/** Whether the player at this machine holds the gun. */
+	/** Returns true if a player on this computer holds the gun. */
 	bool IsLocal() const;
-	/** What goes if the player takes down what they aim at: the whole of which that is a part. */
+	/** Returns the actor that would be dismantled at the aim: the parent of what was hit, if it has one. */
 	AActor* FindTarget() const;
 	bool IsBlueprintMode() const { return IsCurrentBuildGunMode(mBlueprintDismantleMode); }
 	bool CanDismantleActor(AActor* actor) const;
-	/** Shows, or shows no longer, that it and all that goes with it are chosen. */
+	/** Marks or unmarks the actor, and everything that is dismantled with it, as selected. */
 	void SetLookedAt(AActor* actor, bool isLookedAt) const;
 	void SetAimedAtActor(AActor* actor);
 	void AddPendingDismantleActor(AActor* actor);
 	void ClearStaleDismantleActors();
 	void ClearPendingSelectedActors();
 	void UpdatePeekDismantleRefunds();
-	/** Unless an older answer is still on its way: it would be taken for this one. */
+	/** Asks the server for the expected refund. Waits while an older answer is pending, because it would be mistaken for the new one. */
 	void AskForRefunds();
 	void StopWaitingForAnswer();
 	void CompileTotalRefunds();
-	/** What the next click takes down: what is marked, and what is aimed at, as long as there may be one more. */
+	/** Returns what the next click dismantles: the selected actors, and the one at the aim unless the limit is reached. */
 	TArray<AActor*> GetChosenActors() const;
-	/** Client: takes out those that the server knows by their numbers only. */
+	/** Client: removes the temporary actors of lightweight buildings from the array and returns the indices of these buildings. */
 	TArray<FDismantleLightweightBundle> BundleLightweights(TArray<AActor*>& actors) const;
-	/** Server: players may have walked on since they chose them. Answers those that are too far away now. */
+	/** Server: removes the actors that have been out of the player's reach since the state began, and returns them. */
 	TArray<AActor*> RemoveOutOfReach(TArray<AActor*>& inout_actors) const;
-	/** Where one cannot go, the other stays. Into `out_refunds` goes what it gives. */
+	/** Appends the refund to `out_refunds`. Returns false if the actor cannot be dismantled. */
 	bool DismantleActor(AActor* actor, bool noBuildCost, TArray<FInventoryStack>& out_refunds) const;
 	/**
-	 * Those of chosen blueprints go however far these reach. Answers where the last one stood.
-	 * @param out_failed   gets those that are out of reach
+	 * Dismantles lightweight buildings. Those of selected blueprints are dismantled at any distance.
+	 * @param out_failed   receives the buildings that are out of reach
+	 * @return location of the last dismantled building
 	 */
 	FVector DismantleLightweights(const TArray<FDismantleLightweightBundle>& bundles, const TArray<AActor*>& chosen,
 		bool noBuildCost, TArray<FInventoryStack>& out_refunds, TArray<FDismantleLightweightBundle>& out_failed) const;
-	/** What does not fit lies where the last thing stood. */
+	/** Adds the refund to the player's inventory. Drops the rest where the last dismantled actor stood. */
 	void GiveRefunds(TArray<FInventoryStack> refunds, AActor* lastDismantled, const FVector& lastLocation) const;
 	void ShowBlueprintProxies();
 	void Input_DismantleMultiSelect(const FInputActionValue& actionValue);
@@ -175,15 +182,15 @@ private:
 
 	UPROPERTY(Transient)
 	TObjectPtr<AActor> mCurrentlySelectedActor;
-	/** Whatever the gun points at. */
+	/** Actor at the aim, even if it cannot be dismantled */
 	UPROPERTY(Transient)
 	TObjectPtr<AActor> mCurrentlyAimedAtActor;
 	UPROPERTY(Transient)
 	TArray<TObjectPtr<AActor>> mPendingDismantleActors;
-	/** The server's last answer. */
+	/** Last answer of the server */
 	UPROPERTY(Transient, ReplicatedUsing = OnRep_PeekDismantleRefund)
 	FDismantleRefunds mPeekDismantleRefund;
-	/** With what temporary actors give back: about those the server is not asked. */
+	/** Answer of the server plus the refund for temporary actors, about which the server is not asked */
 	UPROPERTY(Transient)
 	TArray<FInventoryStack> mTotalDismantleRefund;
 	UPROPERTY()
@@ -192,17 +199,17 @@ private:
 	TObjectPtr<UQPBlueprintDescriptor> mCurrentDismantleBlueprintFilter;
 	UPROPERTY()
 	TSubclassOf<UQPBuildGunModeDescriptor> mCurrentDismantleMode;
-	/** Finds the placed blueprints in reach, while whole ones are taken down. */
+	/** Detects the placed blueprints in range. Enabled while whole blueprints are dismantled. */
 	UPROPERTY()
 	TObjectPtr<USphereComponent> mBlueprintProxyDetector;
 	FBlueprintProxyBoxes mBlueprintProxyVisualMeshes;
 	int32 mMaxNumPendingDismantleActors = 0;
 	bool mIsMultiDismantleActive = false;
-	/** The sweep takes away what was gathered. */
+	/** True if the multi-selection removes actors from the selection instead of adding them. */
 	bool mIsMultiDeselecting = false;
 	bool mIsClearingPendingActors = false;
-	/** Something else is chosen than when the server was asked. */
+	/** True if the selection has changed since the last request to the server. */
 	bool mHasToAsk = false;
-	/** Until then the server may still answer. 0 once it has. */
+	/** World time until which an answer of the server may still arrive. 0 if none is pending. */
 	double mAnswerDeadline = 0;
 };

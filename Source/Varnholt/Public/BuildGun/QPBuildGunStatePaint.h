@@ -12,7 +12,7 @@ class UMaterialInterface;
 class UQPCustomizationRecipe;
 struct FInputActionValue;
 
-/** On what a customization is applied. So far only the first has an effect of its own. */
+/** Target of a customization. Only EPM_Single is supported so far. */
 UENUM(BlueprintType)
 enum class EPaintMode : uint8
 {
@@ -25,10 +25,10 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_TwoParams(
 	FOnCustomizeFilterChanged, TSubclassOf<AActor>, inClass, TSubclassOf<UQPItemDescriptor>, inDesc);
 
 /**
- * Gives buildings another colour, pattern, material or skin, one kind at a time.
+ * Applies a color, pattern, material or skin to buildings, one kind at a time.
  *
- * Each machine judges by itself whether what the gun points at can take it. The player's own shows it in advance; the server applies it,
- * and goes on while the button is held.
+ * The server and the player's computer both check whether the actor at the aim accepts the customization. The player's computer shows a
+ * preview. The server applies the customization, repeatedly while the button is held.
  */
 UCLASS()
 class VARNHOLT_API UQPBuildGunStatePaint : public UQPBuildGunState
@@ -44,7 +44,7 @@ public:
 	void Scroll_Implementation(int32 delta) override;
 	void BindInputActions(UQPEnhancedInputComponent* inputComponent) override;
 
-	// What to apply.
+	// Active customization
 
 	UFUNCTION(BlueprintCallable)
 	void SetActiveRecipe(TSubclassOf<UQPCustomizationRecipe> customizationRecipe);
@@ -52,7 +52,7 @@ public:
 	TSubclassOf<UQPCustomizationRecipe> GetActiveRecipe() const { return mActiveRecipe; }
 	UFUNCTION(BlueprintPure)
 	bool IsRecipeActive(TSubclassOf<UQPCustomizationRecipe> inClass) const { return inClass && inClass == mActiveRecipe; }
-	/** In the place of any other kind. */
+	/** Replaces the active customization, even if that is of another kind. */
 	UFUNCTION(BlueprintCallable)
 	void SetActiveCustomization(TSubclassOf<UQPFactoryCustomizationDescriptor> customizationDesc);
 	UFUNCTION(BlueprintCallable)
@@ -77,11 +77,11 @@ public:
 	TSubclassOf<UQPFactoryCustomizationDescriptor_Material> GetActiveMaterialDesc() const { return mActiveMaterialDesc; }
 	UFUNCTION(BlueprintPure)
 	TSubclassOf<UQPFactoryCustomizationDescriptor_Skin> GetActiveSkinDesc() const { return mActiveSkinDesc; }
-	/** Nothing while building is free. */
+	/** Empty while building is free. */
 	UFUNCTION(BlueprintPure)
 	TArray<FItemAmount> GetCustomizationCost() const;
 
-	// Whether what the gun points at can take it.
+	// True if the actor at the aim accepts the active customization of that kind
 
 	UFUNCTION(BlueprintPure)
 	bool IsSwatchHitValid() const { return mIsSwatchHitValid; }
@@ -91,7 +91,7 @@ public:
 	bool IsMaterialHitValid() const { return mIsMaterialHitValid; }
 	UFUNCTION(BlueprintPure)
 	TArray<TSubclassOf<UQPConstructDisqualifier>> GetConstructDisqualifiers() const { return mConstructDisqualifiers; }
-	/** Only things of exactly this class are painted. The same class again, or null, ends that. */
+	/** Limits painting to actors of the same class as the given one. Null, or an actor of the same class again, removes the limit. */
 	UFUNCTION(BlueprintCallable)
 	void SetCustomizeClassFilter(AActor* actorToFilter);
 	UFUNCTION(BlueprintPure)
@@ -121,52 +121,55 @@ protected:
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnPatternRotationChanged(int32 patternOrientation);
 
-	/** What the player has chosen since the gun began to paint. */
+	/** Sends the active customization and the class filter. */
 	UFUNCTION(Server, Reliable)
 	void Server_SetChoice(TSubclassOf<UQPFactoryCustomizationDescriptor> customizationDesc, TSubclassOf<AActor> classFilter);
-	/** Only for what the server's own gun points at, and what it would apply itself. */
+	/**
+	 * Paints the actor, but only if the player aims at it on the server, too. The server ignores customizationData and applies its own
+	 * active customization.
+	 */
 	UFUNCTION(Server, Reliable)
 	void Server_ExecutePaint(uint8 mode, const FFactoryCustomizationData& customizationData, AActor* hitActor);
-	/** Once more, while the button is held. */
+	/** Paints again while the button is held. */
 	UFUNCTION(Server, Unreliable)
 	void Server_ExecutePrimaryFire();
 
 private:
-	/** Whatever kind it is; null for none. */
+	/** Returns the active customization of any kind, or null. */
 	TSubclassOf<UQPFactoryCustomizationDescriptor> GetActiveCustomization() const;
 	void TellServerOfChoice();
 	bool IsAnyHitValid() const { return mIsSwatchHitValid || mIsPatternHitValid || mIsMaterialHitValid || mIsSkinHitValid; }
 	void ClearHits();
 	void ForgetTarget();
 
-	// One for each kind. They say whether the target can take it, and set `mIsAlreadyApplied`.
+	// These functions return true if the target accepts the active customization of that kind. They also set `mIsAlreadyApplied`.
 
 	bool CanTakeSwatch(IQPColorInterface& target);
 	bool CanTakePattern(IQPColorInterface& target);
 	bool CanTakeMaterial();
 	bool CanTakeSkin(IQPColorInterface& target);
-	/** After a change. */
+	/** Updates the disqualifiers and the preview. Called when the target or the customization has changed. */
 	void JudgeTarget();
 	void ShowPreview(IQPColorInterface& target);
-	/** Shows the target as another recipe builds it. */
+	/** Shows a copy of the target as the recipe would build it. */
 	void ShowPreviewActor(AQPBuildable& target, TSubclassOf<UQPRecipe> recipe);
 	void RemovePreviewActor();
-	/** What the valid kinds come to, for the present target. */
+	/** Returns the customization for the current target. Contains only the kinds that the target accepts. */
 	FFactoryCustomizationData MakeCustomizationData() const;
-	/** So that one notch is a quarter turn of the building, whatever way it faces. */
+	/** Returns the pattern rotation for the actor, so that each scroll step is a quarter turn whatever way the actor faces. */
 	uint8 AlignPatternRotationWithActor(const AActor* actor) const;
 
-	// Server.
+	// Server
 
 	void ApplyToTarget(const FFactoryCustomizationData& customizationData);
 	bool ReplaceMaterial(const FFactoryCustomizationData& customizationData);
 
 	void Input_SelectBuildingForCustomizeFilter(const FInputActionValue& actionValue);
 
-	/** Of the outline of such a preview; null for that of the meshes. */
+	/** Outline material of the preview actor. Null keeps the materials of the meshes. */
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UMaterialInterface> mHoverProxyMaterial;
-	/** Hides the target behind it. */
+	/** Hides the target while a preview actor is shown instead. */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPFactoryCustomizationDescriptor_Material> mInvisibleMaterialDescriptor;
 	UPROPERTY()
@@ -189,10 +192,10 @@ private:
 	TObjectPtr<AActor> mCurrentCustomizationTarget;
 	UPROPERTY()
 	TObjectPtr<AActor> mCurrentlyAimedAtActor;
-	/** Own colours may be applied to it again only after something else. */
+	/** Actor that was painted last. It accepts the player's own colors again only after the customization has changed. */
 	UPROPERTY()
 	TObjectPtr<AActor> mLastAppliedActor;
-	/** Where on the target the paint goes, for those that are not painted whole. */
+	/** Aimed location, for targets of which only a part is painted */
 	FVector mDeferredColorLocation = FVector::ZeroVector;
 	float mPrimaryFireRepeatTimer = 0;
 	uint8 mPatternRotation = 0;

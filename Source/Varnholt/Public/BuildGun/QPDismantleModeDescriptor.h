@@ -3,13 +3,13 @@
 #include "BuildGun/QPBuildGunModeDescriptor.h"
 #include "QPDismantleModeDescriptor.generated.h"
 
-/** A way of taking things down: one by one, or many at once. */
+/** Mode for dismantling, for example one actor at a time or many at once */
 UCLASS()
 class VARNHOLT_API UQPDismantleModeDescriptor : public UQPBuildGunModeDescriptor
 {
 	GENERATED_BODY()
 public:
-	/** How many players may choose before they take them all down. */
+	/** Maximum number of actors that players can select before they dismantle them */
 	int32 GetMultiDismantleLimit() const { return mMultiDismantleLimit; }
 
 protected:

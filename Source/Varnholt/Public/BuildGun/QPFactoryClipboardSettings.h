@@ -3,7 +3,7 @@
 #include "Settings/QPSettings.h"
 #include "QPFactoryClipboardSettings.generated.h"
 
-/** What one building can pass on to another through a player's clipboard. Each kind of building has a class of its own. */
+/** Settings that a player can copy from one building to another. Each kind of building has its own subclass. */
 UCLASS(Abstract)
 class VARNHOLT_API UQPFactoryClipboardSettings : public UQPSettings
 {

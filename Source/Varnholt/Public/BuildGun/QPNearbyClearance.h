@@ -13,21 +13,20 @@ class USceneComponent;
 class UStaticMeshComponent;
 
 /**
- * Marks what a preview could snap to among the buildings around it: their free connections, their attachment points, the room that they
- * take, and whole blueprints.
+ * Marks what a preview can snap to on nearby buildings: free connections, attachment points, clearance and whole blueprints.
  *
- * Boxes of the preview find what is near. Once a frame the marks are shown or hidden, as the preview needs them.
+ * Detector boxes of the preview find the buildings. Each frame, the marks that the preview needs are shown and the others are hidden.
  */
 class FQPNearbyClearance
 {
 public:
 	explicit FQPNearbyClearance(UQPBuildGunStateBuild& state) : mState(state) {}
 
-	/** Only of previews. The same one again changes nothing. */
+	/** Adds a detector box of a preview. Adding the same box again has no effect. */
 	void AddDetector(UBoxComponent* detector);
-	/** Once a frame. */
+	/** Called once per frame. */
 	void Update(bool isSnappingToGuideLines);
-	/** Before another preview comes. */
+	/** Removes all marks and detectors. Called before the preview is replaced. */
 	void Clear();
 
 private:

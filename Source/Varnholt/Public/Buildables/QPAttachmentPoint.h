@@ -8,16 +8,16 @@
 class AActor;
 class UQPAttachmentPointType;
 
-/** A place where other buildings snap onto this one: the end of a beam, the spot for a sign. */
+/** Place on a building to which other buildings snap, for example the end of a beam or the spot for a sign. */
 USTRUCT()
 struct VARNHOLT_API FQPAttachmentPoint
 {
 	GENERATED_BODY()
 
-	/** Whether this one, of what a player is about to build, fits there. Without a type it fits everywhere but on itself. */
+	/** Returns true if this attachment point of a preview can attach to the other one. Points without a type can attach to all points. */
 	bool CanAttachTo(const FQPAttachmentPoint& other) const;
 
-	/** From the owner. */
+	/** Relative to the owner */
 	UPROPERTY()
 	FTransform RelativeTransform;
 	UPROPERTY()
@@ -26,7 +26,7 @@ struct VARNHOLT_API FQPAttachmentPoint
 	TObjectPtr<AActor> Owner;
 };
 
-/** Says which points fit together. The class itself is the type; there are no instances. */
+/** Defines which points fit together. Each type is a class; there are no instances. */
 UCLASS(Blueprintable)
 class VARNHOLT_API UQPAttachmentPointType : public UObject
 {
@@ -34,7 +34,10 @@ class VARNHOLT_API UQPAttachmentPointType : public UObject
 public:
 	UFUNCTION(BlueprintNativeEvent)
 	bool CanAttach(const FQPAttachmentPoint& point, const FQPAttachmentPoint& targetPoint) const;
-	/** Of its own kind, of one of those allowed, or without a type. Types made from the same native one are of one kind. */
+	/**
+	 * Accepts targets without a type, of the allowed types, and of the same kind. Types that derive from the same native class are of the
+	 * same kind.
+	 */
 	virtual bool CanAttach_Implementation(const FQPAttachmentPoint& point, const FQPAttachmentPoint& targetPoint) const;
 
 protected:
@@ -42,7 +45,7 @@ protected:
 	TArray<TSubclassOf<UQPAttachmentPointType>> mAllowedAttachmentPointSnapTypes;
 };
 
-/** The ends of beams. */
+/** Type for the ends of beams */
 UCLASS()
 class VARNHOLT_API UQPBeamAttachmentPoint : public UQPAttachmentPointType
 {

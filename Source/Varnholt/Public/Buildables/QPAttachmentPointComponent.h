@@ -4,7 +4,7 @@
 #include "Components/SceneComponent.h"
 #include "QPAttachmentPointComponent.generated.h"
 
-/** Who has the point. */
+/** Defines whether the building, its preview or both get the attachment point. */
 UENUM()
 enum class EAttachmentPointUsage : uint8
 {
@@ -13,7 +13,7 @@ enum class EAttachmentPointUsage : uint8
 	EAPU_HologramOnly
 };
 
-/** Marks an attachment point on a building, or on the template of its decorations. Only read: the building has the points. */
+/** Marks an attachment point on a building or on its decoration template. The component is only read; the building stores the points. */
 UCLASS()
 class VARNHOLT_API UQPAttachmentPointComponent : public USceneComponent
 {

@@ -18,11 +18,11 @@ class UStaticMeshComponent;
 DECLARE_DYNAMIC_MULTICAST_DELEGATE(FBuildEffectEnded);
 
 /**
- * Lets new buildings appear: all that were placed together share one.
+ * Plays the effect with which new buildings appear. Buildings that are placed together share one actor.
  *
- * They hide, and this actor shows copies of their meshes. What they cost flies in from the builder, the copies take shape from one end
- * to the other, belts and pipes last; then the buildings show themselves again. Who takes part says so in the frame in which the actor
- * is made, and hears of the end in any case, unless the game ends. Each machine plays its own.
+ * The buildings are hidden, and this actor shows copies of their meshes. The items that they cost fly in from the builder, and the copies
+ * materialize from one end to the other, belts and pipes last. Then the buildings are shown again. Participants register in the frame in
+ * which the actor is spawned. They are always notified of the end, unless the game quits. The server and each client play their own effect.
  */
 UCLASS()
 class VARNHOLT_API AQPBuildEffectActor : public AActor
@@ -31,36 +31,35 @@ class VARNHOLT_API AQPBuildEffectActor : public AActor
 public:
 	AQPBuildEffectActor();
 
-	// Before it starts.
+	// Called before the effect starts
 
 	void SetActor(AActor* actor) { mActors.Add(actor); }
 	void SetActors(const TArray<AActor*>& actors);
-	/** A building without an actor. */
+	/** Adds a lightweight building, which has no actor. */
 	void AddAbstractDataEntry(const FLightweightBuildableID& id);
-	/** What the recipe costs flies in, too. Long buildings cost more. */
+	/** Adds the ingredients to the items that fly in. Long beams cost more. */
 	void SetRecipe(TSubclassOf<UQPRecipe> recipe, const AQPBuildable* buildable = nullptr);
-	/** What buildings of that class listen to. */
+	/** Returns the delegate that tells buildings of that class when their part of the effect has ended. */
 	FBuildEffectEnded& GetBind(const UClass* buildableClass);
 	void MarkAsBlueprintBuildEffect() { mIsBlueprint = true; }
 	bool HasParticipants() const { return !mActors.IsEmpty() || !mAbstractDataEntries.IsEmpty(); }
 
-	/** It is about to be taken down again. */
+	/** Called when the building is dismantled during the effect. */
 	void RemoveAbstractDataEntry(const FLightweightBuildableID& id);
-	/** Outlines the copies, as a building that is looked at to be taken down. */
+	/** Outlines the copies like a building that the player looks at to dismantle it. */
 	void SetDismantle(bool enable);
 	void Stop() { Destroy(); }
 
-	/** The frame in which it was made. */
 	uint64 GetSpawnedFrame() const { return mSpawnedFrame; }
-	/** Whether belts and pipes have begun. */
+	/** True once the effect of belts and pipes has begun */
 	UFUNCTION(BlueprintPure)
 	bool GetDidStartSplineEffect() const { return mDidStartSplineEffect; }
 	UFUNCTION(BlueprintPure)
 	float GetVolume() const { return mVolume; }
-	/** How far belts and pipes have come. */
+	/** Returns the transform on the belts and pipes up to which they have materialized. */
 	UFUNCTION(BlueprintPure)
 	FTransform GetTransformOnSplines(bool bWorldSpace) const;
-	/** Content says that something it has thrown is there. */
+	/** Called by Blueprint classes when a thrown item has arrived. */
 	UFUNCTION(BlueprintCallable)
 	virtual void OnCostActorReachedTarget() { mCurrentMaterializeAmount += mMaterializeAmountPerThrow; }
 
@@ -69,9 +68,9 @@ public:
 	void Tick(float dt) override;
 
 protected:
-	// For content.
+	// Blueprint events
 
-	/** Throws one item from the builder to the site. */
+	/** Throws one item from the builder to the building site. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void SpawnCostEffectActor(
 		const FTransform& SpawnLocation, FVector TargetLocation, float TargetExtent, TSubclassOf<UQPItemDescriptor> Item);
@@ -84,7 +83,7 @@ protected:
 	UFUNCTION(BlueprintImplementableEvent)
 	void PlayBuildFinishedEffect();
 
-	// Materials that have another one for the effect without saying so themselves.
+	// Effect materials for two materials that do not define their own
 
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UMaterialInterface> mDecalMaterial;
@@ -94,19 +93,18 @@ protected:
 	TObjectPtr<UMaterialInterface> mMaskedColorDecalMaterial;
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UMaterialInterface> mMaskedColorDecalEffectMaterial;
-	/** For materials that have none. */
+	/** Used if a material has no effect material */
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UMaterialInterface> mBuildEffectFallback;
 
-	/** How far the copies shall take shape: more with each item that arrives. */
+	/** Target for mProgress, from 0 to 1. Each item that arrives raises it. */
 	UPROPERTY(BlueprintReadWrite)
 	float mCurrentMaterializeAmount = 0;
-	/** What each item adds. */
+	/** Amount that each item adds to mCurrentMaterializeAmount */
 	UPROPERTY(BlueprintReadOnly)
 	float mMaterializeAmountPerThrow = 0;
 	UPROPERTY(BlueprintReadOnly)
 	int32 itemsThrown = 0;
-	/** What still has to be thrown. */
 	UPROPERTY()
 	TArray<TSubclassOf<UQPItemDescriptor>> mThrowQueue;
 	UPROPERTY()
@@ -116,15 +114,15 @@ protected:
 	UPROPERTY()
 	bool mIsBlueprint = false;
 
-	// How long it takes, and what it looks like meanwhile.
+	// Timing and look
 
-	/** Of the last part, in which the copies cool down. */
+	/** Speed of the last stage, in which the copies cool down */
 	UPROPERTY(EditDefaultsOnly)
 	float mEndStageSpeed = 1;
-	/** Belts and pipes, in metres a second. */
+	/** Speed for belts and pipes, in meters per second */
 	UPROPERTY(EditDefaultsOnly)
 	float splineBuildEffectSpeed = 0;
-	/** They wait for everything else, and that much longer if it is negative. */
+	/** True if belts and pipes start after everything else. A negative mSplineDelayOffset delays them further. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mShouldDelayBelts = true;
 	UPROPERTY(EditDefaultsOnly)
@@ -139,14 +137,14 @@ protected:
 	FRuntimeFloatCurve mGlowCurve;
 	UPROPERTY(EditDefaultsOnly)
 	FRuntimeFloatCurve mFadeCurve;
-	/** Buildings that listen to the end of belts and pipes. */
+	/** Classes whose buildings wait for the end of the belt and pipe effect */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<TSubclassOf<AActor>> mSplineClasses;
-	/** Lies where the copies take shape. */
+	/** Plane at the height up to which the copies have materialized */
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UStaticMeshComponent> mSlicePlane;
 
-	// The copies.
+	// Copies of the buildings
 
 	UPROPERTY(BlueprintReadOnly)
 	FBox mBounds;
@@ -154,32 +152,35 @@ protected:
 	FBox mActorBounds;
 	UPROPERTY()
 	TArray<TObjectPtr<UMeshComponent>> mMeshComponents;
-	/** Unseen, for their shadows. */
+	/** Hidden copies that only cast shadows */
 	UPROPERTY()
 	TArray<TObjectPtr<UStaticMeshComponent>> mMainMeshes;
 	UPROPERTY()
 	TArray<TObjectPtr<USplineMeshComponent>> mSplineBuildableComponents;
-	/** The courses of belts and pipes, one behind the other. */
+	/** Splines of the belts and pipes, in the order in which they materialize */
 	UPROPERTY()
 	TArray<TObjectPtr<USplineComponent>> mOrganizedSplines;
 
 private:
 	friend struct FBuildEffectVisuals;
 
-	/** Time to begin: everybody who takes part is there. */
+	/** Called after a short delay, when all participants have registered. */
 	void Start();
-	/** Once. Buildings without actors are shown again here, the others do it themselves. */
+	/**
+	 * Notifies the participants that the effect has ended. Further calls have no effect. Shows lightweight buildings again; other buildings
+	 * show themselves.
+	 */
 	void SignalEnd();
-	/** They were taken down meanwhile. */
+	/** Removes the copies of buildings that were dismantled meanwhile. */
 	void CleanupRemovedBuildables();
 	void RemoveCopies(const TArray<UMeshComponent*>& copies);
 
-	// The copies (QPBuildEffectVisuals.cpp).
+	// Copies of the buildings (QPBuildEffectVisuals.cpp)
 
 	void CreateVisuals();
 	void ResolveMaterial(UMeshComponent* component, TArrayView<const TObjectPtr<UMaterialInterface>> materials);
 
-	// Its course (QPBuildEffectProgress.cpp).
+	// Progress (QPBuildEffectProgress.cpp)
 
 	void SetupThrowQueue();
 	void CalculateBuildEffectBounds();
@@ -191,7 +192,7 @@ private:
 
 	TArray<TWeakObjectPtr<AActor>> mActors;
 	TArray<FLightweightBuildableID> mAbstractDataEntries;
-	/** Which copies go when somebody leaves. */
+	/** Copies of each participant, to be removed when it is dismantled */
 	TMap<TWeakObjectPtr<AActor>, TArray<UMeshComponent*>> mActorComponents;
 	TMap<FLightweightBuildableID, TArray<UMeshComponent*>> mAbstractDataComponents;
 	UPROPERTY()
@@ -199,7 +200,7 @@ private:
 	UPROPERTY()
 	FBuildEffectEnded mOnSplineBuildEffectEnded;
 
-	// The middles of the four sides, and between which of them the copies take shape.
+	// Centers of the four sides of the bounds, and the line along which the copies materialize
 
 	FVector mFrontPoint = FVector::ZeroVector;
 	FVector mBackPoint = FVector::ZeroVector;
@@ -210,7 +211,7 @@ private:
 
 	uint64 mSpawnedFrame = 0;
 	float mVolume = 0;
-	/** Up to 1 the copies take shape, up to 2 they cool down. */
+	/** From 0 to 1 the copies materialize, from 1 to 2 they cool down. */
 	float mProgress = 0;
 	float mSplineProgress = 0;
 	float mTotalSplineLength = 0;

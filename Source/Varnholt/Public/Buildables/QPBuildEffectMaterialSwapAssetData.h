@@ -5,7 +5,7 @@
 
 class UMaterialInterface;
 
-/** A material carries it to name the one that new buildings appear in. */
+/** Attached to a material. Names the material that replaces it during the build effect. */
 UCLASS()
 class VARNHOLT_API UQPBuildEffectMaterialSwapAssetData : public UAssetUserData
 {

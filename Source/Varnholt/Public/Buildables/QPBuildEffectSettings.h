@@ -6,7 +6,7 @@
 
 class UQPMaterialEffect_Build;
 
-/** How buildings come and go where nothing else says so. */
+/** Default effects for building and dismantling */
 UCLASS(Config = Game, DefaultConfig)
 class VARNHOLT_API UQPBuildEffectSettings : public UDeveloperSettings
 {
@@ -18,7 +18,7 @@ public:
 	TSoftClassPtr<UQPMaterialEffect_Build> mDefaultBuildEffect;
 	UPROPERTY(EditAnywhere, Config)
 	TSoftClassPtr<UQPMaterialEffect_Build> mDefaultDismantleEffect;
-	/** For wires, both when they are built and when they are taken down. */
+	/** Used for wires, both when they are built and when they are dismantled */
 	UPROPERTY(EditAnywhere, Config)
 	TSoftClassPtr<UQPMaterialEffect_Build> mWireBuildEffect;
 };

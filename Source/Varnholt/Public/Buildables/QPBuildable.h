@@ -39,12 +39,13 @@ struct FPoolHandle;
 DECLARE_MULTICAST_DELEGATE_OneParam(FOnProductionStatusChanged, EProductionStatus);
 
 /**
- * Anything that players build and that stays where it is.
+ * Anything that players build and that stays in its place.
  *
- * Enters the world's buildable subsystem when it begins play, and leaves it when it is taken down. Its meshes are instances shared with
- * all buildings of its class. Its own work is done in `Factory_Tick`, on a factory worker.
+ * It is added to the world's buildable subsystem on BeginPlay, and removed when it is dismantled. Its meshes are instances, which are
+ * shared with all buildings of its class. Its own work is done in `Factory_Tick`, on a factory worker thread.
  *
- * Simple buildings are actors only while somebody builds or handles them; else they are records of AQPLightweightBuildableSubsystem.
+ * Simple buildings (lightweight buildings) have an actor only while players build or handle them. Otherwise they are records of
+ * AQPLightweightBuildableSubsystem.
  */
 UCLASS()
 class VARNHOLT_API AQPBuildable : public AActor,
@@ -60,7 +61,7 @@ class VARNHOLT_API AQPBuildable : public AActor,
 public:
 	AQPBuildable();
 
-	// Life (QPBuildable.cpp).
+	// Lifetime (QPBuildable.cpp)
 
 	void PostInitProperties() override;
 	void OnConstruction(const FTransform& transform) override;
@@ -75,68 +76,71 @@ public:
 	void PostSaveGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 
-	/** What the build gun fills in before the building begins to play. */
+	/** Set by the build gun before BeginPlay */
 	void SetBuiltWithRecipe(TSubclassOf<UQPRecipe> recipe) { mBuiltWithRecipe = recipe; }
 	TSubclassOf<UQPRecipe> GetBuiltWithRecipe() const { return mBuiltWithRecipe; }
-	/** The first product of the recipe; null without one. */
+	/** Returns the first product of the recipe, or null without a recipe. */
 	TSubclassOf<UQPItemDescriptor> GetBuiltWithDescriptor() const;
 	/**
-	 * Server, before it begins to play: takes the place of another, and with it all that belongs to the place, not to the building
-	 * that stood there: colours, drafting room, blueprint. Subclasses add what players have set. Whoever replaces a building calls
-	 * this, and then takes the old one down; what is in the old one comes by `Upgrade`.
+	 * Server, before BeginPlay: takes over what belongs to the place of the old building: colors, blueprint designer and blueprint.
+	 * Subclasses add the player's settings. Code that replaces a building calls this, and then dismantles the old one. The contents are
+	 * moved by `Upgrade`.
 	 */
 	virtual void TakePlaceOf(const AQPBuildable& old, TSubclassOf<UQPRecipe> recipe);
 	void SetNetConstructionID(const FNetConstructionID& id) { mNetConstructionID = id; }
 	const FNetConstructionID& GetNetConstructionID() const { return mNetConstructionID; }
-	/** The class that this one is a variant of. */
+	/** Sets the class of which this building is a variant. */
 	void SetOriginalBuildableVariant(TSubclassOf<AQPBuildable> variant) { mOriginalBuildableVariant = variant; }
-	/** What a recipe builds, if it builds anything. */
+	/** Returns the class of the building that the recipe makes, or null. */
 	static TSubclassOf<AQPBuildable> GetBuildableClassFromRecipe(TSubclassOf<UQPRecipe> recipe);
 
-	/** For all buildings of the class. Nothing happens without one. */
+	/** Sets the name for all buildings of the class. Does nothing if the class is null. */
 	UFUNCTION(BlueprintCallable)
 	static void SetBuildableDisplayName(TSubclassOf<AQPBuildable> inClass, FText displayName);
 
-	/** The one that this is a part of: it has to go first. */
+	/** Sets the building of which this one is a part. The parent has to be dismantled first. */
 	UFUNCTION(BlueprintCallable)
 	void SetParentBuildableActor(AActor* parent) { mParentBuildableActor = parent; }
 	UFUNCTION(BlueprintPure)
 	AActor* GetParentBuildableActor() const { return mParentBuildableActor; }
 
-	/** The building's box as it was when it began to play. */
+	/** Bounds of the building, measured on BeginPlay */
 	const FBox& GetCachedBounds() const { return mCachedBounds; }
-	/** The box of its instanced meshes if it stood there. Also of class defaults. */
+	/** Returns the bounds of the instanced meshes for a building at that transform. Can be called on class defaults. */
 	FBox GetInstanceBounds(const FTransform& at) const;
 	bool ShouldModifyWorldGrid() const { return mShouldModifyWorldGrid; }
 	const UQPBuildableSparseDataObject* GetBuildableSparseData() const { return mBuildableSparseDataCDO; }
-	/** Whether content made no mistake with the class. Else the message names it. */
+	/** Returns false if the class has invalid defaults. The message then says what is wrong. */
 	virtual bool VerifyDefaults(FString& out_message) const;
-	/** Whether it makes the place around it a base. */
+	/** Returns true if the building makes the area around it a base. */
 	UFUNCTION(BlueprintNativeEvent)
 	bool ShouldBeConsideredForBase();
 	virtual bool ShouldBeConsideredForBase_Implementation() { return true; }
-	/** How much it adds to one: five ordinary buildings are enough. */
+	/** Returns how much the building counts for a base. Five ordinary buildings make one. */
 	UFUNCTION(BlueprintNativeEvent)
 	float GetConsideredForBaseWeight();
 	virtual float GetConsideredForBaseWeight_Implementation() { return mIsConsideredForBaseWeightValue; }
 
-	// The factory.
+	// Factory
 
 	/**
-	 * One step of the factory. Runs on a worker beside other buildings' steps: it may change this building only, take items through
-	 * its inputs, read others where that is marked as safe, and post tasks for whatever belongs to the game thread.
+	 * Runs one factory step on a worker thread, in parallel with other buildings. It may change only this building, take items through its
+	 * inputs, read other buildings where that is marked as safe, and post tasks to the game thread.
 	 */
 	virtual void Factory_Tick(float dt);
-	/** The same for this building alone, from the game thread. */
+	/** Runs Factory_Tick for this building alone. Called on the game thread. */
 	void TickFactory(float dt, ELevelTick tickType);
 	UFUNCTION(BlueprintImplementableEvent)
 	void Factory_ReceiveTick(float dt);
-	/** Its actor and components, in frames: machines do their work in Factory_Tick and need none of that. */
+	/**
+	 * Enables or disables the normal ticks of the actor and its components. Factory buildings do not need them, because they work in
+	 * Factory_Tick.
+	 */
 	void EnablePrimaryTickFunctions(bool enable);
 
 	/**
-	 * What a neighbour gets from an output that asks the building instead of an inventory. One item at a time;
-	 * `out_OffsetBeyond` is how far it has already gone on. Runs on the neighbour's factory worker.
+	 * Called by a neighbor to take one item from an output that has no inventory. `out_OffsetBeyond` is how far the item has already moved
+	 * past the output. Runs on the neighbor's factory worker thread.
 	 */
 	UFUNCTION(BlueprintNativeEvent)
 	bool Factory_GrabOutput(UQPFactoryConnectionComponent* connection, FInventoryItem& out_item, float& out_OffsetBeyond,
@@ -146,7 +150,7 @@ public:
 	{
 		return false;
 	}
-	/** Appends what it could get. */
+	/** Appends the items that the neighbor could take. */
 	UFUNCTION(BlueprintNativeEvent)
 	bool Factory_PeekOutput(const UQPFactoryConnectionComponent* connection, TArray<FInventoryItem>& out_items,
 		TSubclassOf<UQPItemDescriptor> type) const;
@@ -155,24 +159,26 @@ public:
 	{
 		return false;
 	}
-	/** How many items it would take in that time. */
+	/** Returns how many items the building would take in that time. */
 	virtual uint8 MaxNumGrab(float delta) const { return 0; }
-	/** The same for whoever asks while this building may be in its own step: a guess from what does not change there. */
+	/**
+	 * Like MaxNumGrab, for callers that may run during this building's own step. It is an estimate from values that the step does not
+	 * change.
+	 */
 	virtual uint8 EstimatedMaxNumGrab_Threadsafe(float delta) const { return 0; }
-	/** Raised by those that have a status to show, on the game thread. */
+	/** Broadcast on the game thread by buildings that have a production status. */
 	FOnProductionStatusChanged mOnProductionStatusChanged;
 
-	/** One of its factory connections was joined or parted. Game thread. */
+	/** Called on the game thread when one of its factory connections was connected or disconnected. */
 	virtual void OnFactoryConnectionChanged(UQPFactoryConnectionComponent* connection);
 	uint8 GetNumFactoryConnections() const;
-	/** How many ways items can leave by. */
 	uint8 GetNumFactoryOuputConnections() const;
 	uint8 GetNumPowerConnections() const;
-	/** As many as there were when it began to play. */
+	/** Numbers of connections, counted on BeginPlay */
 	uint8 GetNumPowerConnectionsCached() const { return mCachedNumPowerConnections; }
 	uint8 GetNumFactoryOutputsCached() const { return mCachedNumFactoryOutputs; }
 
-	// Using it (QPBuildableUse.cpp).
+	// Use by players (QPBuildableUse.cpp)
 
 	bool IsUseable_Implementation() const override { return mIsUseable; }
 	void OnUse_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) override;
@@ -182,21 +188,21 @@ public:
 	FText GetLookAtDecription_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) const override;
 	void RegisterInteractingPlayer_Implementation(AQPCharacterPlayer* player) override;
 	void UnregisterInteractingPlayer_Implementation(AQPCharacterPlayer* player) override;
-	/** Server: those who have its window open. */
+	/** Server: players who have the building's window open */
 	const TArray<TObjectPtr<AQPCharacterPlayer>>& GetInteractingPlayers() const { return mInteractingPlayers; }
 	bool GetToggleDormancyOnInteraction() const { return mToggleDormancyOnInteraction; }
 	UFUNCTION(BlueprintCallable)
 	TSubclassOf<UQPInteractWidget> GetInteractWidgetClass() const { return mInteractWidgetClass; }
-	/** A player holds the end of a wire near one of its connections. */
+	/** Called when a player holds the end of a wire near one of the building's connections. */
 	virtual void StartIsLookedAtForConnection(
 		AQPCharacterPlayer* byCharacter, UQPCircuitConnectionComponent* overlappingConnection);
 	virtual void StopIsLookedAtForConnection(AQPCharacterPlayer* byCharacter);
-	/** Whether the build gun may copy it: players who know only another variant of the building may still do so. */
+	/** Returns true if the build gun can sample the building. That also works for players who have unlocked only the original variant. */
 	UFUNCTION(BlueprintNativeEvent)
 	bool CanBeSampled() const;
 	virtual bool CanBeSampled_Implementation() const;
 
-	// Taking it down (QPBuildableDismantle.cpp).
+	// Dismantling (QPBuildableDismantle.cpp)
 
 	bool CanDismantle_Implementation() const override;
 	void GetDismantleRefund_Implementation(TArray<FInventoryStack>& out_refund, bool noBuildCostEnabled) const override;
@@ -205,28 +211,28 @@ public:
 	FText GetDismantleDisplayName_Implementation(AQPCharacterPlayer* byCharacter) const override { return mDisplayName; }
 	void Dismantle_Implementation() override;
 	bool GetIsDismantled() const override { return mIsDismantled; }
-	/** The build gun points at it, about to take it down. */
+	/** Called when a player aims at the building to dismantle it. */
 	void StartIsLookedAtForDismantle_Implementation(AQPCharacterPlayer* byCharacter) override;
 	void StopIsLookedAtForDismantle_Implementation(AQPCharacterPlayer* byCharacter) override;
-	/** Server: its turn comes in this very frame, so nobody may join it to something else. */
+	/** Server: true if the building will be dismantled in this frame. Nothing may be connected to it any more. */
 	bool IsAboutToBeDismantled() const { return mMarkedForDismantle; }
 	void SetMarkedForDismantle() { mMarkedForDismantle = true; }
-	/** Client: asked for, and not answered yet. */
+	/** Client: true while the server has not yet answered the request to dismantle the building. */
 	bool GetIsPendingDismantleRemoval() const { return mIsPendingDismantleRemoval; }
 	void SetIsPendingDismantleRemoval(bool isPending) { mIsPendingDismantleRemoval = isPending; }
-	/** Server: ends the actor once everybody has heard of it. */
+	/** Server: destroys the actor after a delay, so that all clients are notified first. */
 	void TurnOffAndDestroy();
-	/** Whatever else content gives back. */
+	/** Appends further refunds that a Blueprint class defines. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void GetDismantleBlueprintReturns(TArray<FInventoryStack>& out_returns) const;
 
-	/** How often a long building costs its price: once for each interval, rounded, and at least once. */
+	/** Returns how many times a long building costs its price: once per interval, rounded, but at least once. */
 	static int32 GetCostMultiplierForLength(float length, float costInterval);
-	/** For statistics: what was paid for it, and what lies in it. Both append. */
+	/** Statistics. The functions append the cost of the building, and its contents. */
 	void Stat_Cost(TArray<FItemAmount>& out_amounts) const;
 	void Stat_StockInventory(TArray<FItemAmount>& out_amounts) const;
 
-	// Its look (QPBuildableCustomization.cpp).
+	// Customization (QPBuildableCustomization.cpp)
 
 	bool GetCanBeColored_Implementation() override { return mAllowColoring; }
 	bool GetCanBePatterned_Implementation() override { return mAllowPatterning; }
@@ -252,28 +258,31 @@ public:
 		AQPPlayerController* playerController) override
 	{
 	}
-	/** The swatch of a new building in that world. Previews ask the class's defaults, which stand in none. */
+	/**
+	 * Returns the swatch of a new building. Previews call this on class defaults, which have no world, so the function needs a world
+	 * context.
+	 */
 	TSubclassOf<UQPFactoryCustomizationDescriptor_Swatch> GetDefaultSwatchCustomizationOverride(
 		const UObject* worldContext) const;
-	/** How bright its lamps and screens are: 0 without power. */
+	/** Returns the brightness of lamps and screens. 0 without power. */
 	virtual float GetEmissivePower() const { return 1; }
-	/** Hands that to its meshes. Game thread. */
+	/** Sends the emissive power to the meshes. Game thread. */
 	UFUNCTION()
 	void ApplyHasPowerCustomData();
-	/** Those called "MainMesh". The first that there are stay the answer. */
+	/** Returns the meshes whose name contains "MainMesh". The result of the first successful search is cached. */
 	UFUNCTION(BlueprintCallable)
 	const TArray<TObjectPtr<UMeshComponent>>& GetMainMeshes();
 
-	// How it is put up and taken away before everybody's eyes (QPBuildableEffects.cpp).
+	// Build and dismantle effects (QPBuildableEffects.cpp)
 
-	/** Says who builds it. The effect starts when it begins to play. */
+	/** Stores who builds. The effect starts on BeginPlay. */
 	UFUNCTION(BlueprintCallable)
 	virtual void PlayBuildEffects(AActor* instigator);
 	UFUNCTION(BlueprintCallable)
 	virtual void PlayBuildEffectActor(AActor* instigator);
 	/** Joins the effect that all buildings of a blueprint share. */
 	virtual bool HandleBlueprintSpawnedBuildEffect(AQPBuildEffectActor* buildEffectActor);
-	/** Plays on for a moment, then the actor ends. */
+	/** Plays the effect, and then hides or destroys the actor. */
 	void PlayDismantleEffects();
 	virtual bool ShouldSkipBuildEffect() { return mSkipBuildEffect; }
 	UFUNCTION(BlueprintPure)
@@ -289,12 +298,12 @@ public:
 	UFUNCTION(BlueprintNativeEvent)
 	TSoftClassPtr<UQPMaterialEffect_Build> GetDismantleEffectTemplate() const;
 	virtual TSoftClassPtr<UQPMaterialEffect_Build> GetDismantleEffectTemplate_Implementation() const;
-	/** Meshes that stand in for its own while an effect changes their materials. */
+	/** Creates meshes that replace the building's own ones while an effect changes their materials. */
 	UFUNCTION(BlueprintCallable)
 	TArray<UStaticMeshComponent*> CreateBuildEffectProxyComponents();
 	UFUNCTION(BlueprintCallable)
 	void DestroyBuildEffectProxyComponents();
-	/** With everything that is drawn for it. Only after it has begun to play. */
+	/** Shows or hides the actor, its instances and its decorations. Can only be called after BeginPlay. */
 	UFUNCTION(BlueprintCallable)
 	void SetBuildableHiddenInGame(bool hidden);
 	UFUNCTION(BlueprintNativeEvent)
@@ -303,7 +312,7 @@ public:
 	UFUNCTION(BlueprintNativeEvent)
 	void PlayDismantleSound();
 	virtual void PlayDismantleSound_Implementation();
-	/** The mesh at which effects of a boosted production are placed. */
+	/** Returns the mesh at which the effects of boosted production are placed. */
 	UFUNCTION(BlueprintNativeEvent)
 	void GetAlienOverClockingSourceMesh(UStaticMesh*& out_mesh, FTransform& out_transform);
 	virtual void GetAlienOverClockingSourceMesh_Implementation(UStaticMesh*& out_mesh, FTransform& out_transform)
@@ -312,27 +321,30 @@ public:
 		out_transform = FTransform::Identity;
 	}
 
-	// Without an actor (QPBuildableLightweight.cpp).
+	// Lightweight buildings (QPBuildableLightweight.cpp)
 
-	/** Whether buildings of its class end as records. */
+	/** Returns true if buildings of this class become lightweight buildings. */
 	virtual bool ManagedByLightweightBuildableSubsystem() const;
-	/** Whether this one does: never in a blueprint designer, and only the server decides. */
+	/**
+	 * Returns true if this building becomes a lightweight building. Only the server decides, and buildings in a blueprint designer stay
+	 * actors.
+	 */
 	bool ShouldConvertToLightweight() const;
-	/** It stands for a record for a while, and shows that record's meshes. Before `BeginPlay`. */
+	/** Makes this actor the temporary actor of a lightweight building, and gives it the instances. Called before BeginPlay. */
 	void SetIsLightweightTemporary(const TArray<FInstanceHandle*>& handles, int32 runtimeDataIndex);
 	bool GetIsLightweightTemporary() const { return mIsLightweightTemporary; }
-	/** The record is gone. */
+	/** Called when the actor no longer stands for a record. */
 	void SetIsStaleLightweightTemporary() { mIsStaleLightweightTemporary = true; }
-	/** Somebody still needs the actor. */
+	/** True while the temporary actor is still needed */
 	bool GetBlockCleanupOfTemporary() const { return mBlockCleanupOfTemporary; }
 	void SetBlockCleanupOfTemporary(bool block) { mBlockCleanupOfTemporary = block; }
-	/** Its record's, or -1. */
+	/** Index of the record, or -1 */
 	int32 GetRuntimeDataIndex() const { return mRuntimeDataIndex; }
-	/** Server: somebody paints the temporary, and means the building. */
+	/** Server: called before a temporary actor is painted, so that its record takes over the new colors. */
 	void SetTemporaryHasModifiedCustomizationData() { mTemporaryHasModifiedCustomizationData = true; }
 	UProxmeshDataObject* GetLightweightInstanceData() const { return mInstanceDataCDO; }
 
-	// What it keeps dry (QPBuildableOcclusion.cpp).
+	// Rain occlusion (QPBuildableOcclusion.cpp)
 
 	bool DoesAffectOcclusionSystem() const { return mAffectsOcclusion; }
 	EQPRainOcclusionShape GetOcclusionShape() const { return mOcclusionShape; }
@@ -340,14 +352,14 @@ public:
 	EQPRainOcclusionShapeScaling GetOcclusionShapeCustomScalingMode() const { return mCustomScaleType; }
 	UStaticMesh* GetCustomOcclusionShape() const { return mCustomOcclusionShape; }
 	const TArray<FBox>& GetOcclusionBoxes() const { return GetClassDefaults().mOcclusionBoxInfo; }
-	/** Also on workers, while the game thread waits. */
+	/** May be called on worker threads while the game thread waits. */
 	virtual FSimpleBuildingInfo GetRainOcclusionShape() const;
-	/** The same for a building of its class that stands there without an actor: ask the class's defaults. */
+	/** Returns the shape of a lightweight building at that place. Called on class defaults. */
 	FSimpleBuildingInfo GetRainOcclusionShapeAt(const FTransform& place) const;
 
-	// Its meshes and the room it takes (QPBuildableInstances.cpp).
+	// Instances and clearance (QPBuildableInstances.cpp)
 
-	/** Once, unless they are removed meanwhile. */
+	/** Calls SetupInstances, unless the instances exist already. */
 	void CallSetupInstances(bool initialHidden);
 	UFUNCTION(BlueprintNativeEvent)
 	void SetupInstances(bool initialHidden);
@@ -358,68 +370,68 @@ public:
 	void ToggleInstanceVisibility(bool visible);
 
 	bool DoesContainLightweightInstances_Implementation() override { return DoesContainLightweightInstances_Native(); }
-	/** Its own meshes, or legs. */
+	/** Returns true if the building has instanced meshes or legs. */
 	virtual bool DoesContainLightweightInstances_Native() const;
 	TArray<FInstanceData> GetActorLightweightInstanceData_Implementation() override;
 	FTransform GetLightweightInstanceActorTransform_Implementation() override { return GetActorTransform(); }
 	void PostLazySpawnInstances_Implementation() override { OnRep_CustomizationData(); }
 	FInstanceHandleArray GetLightweightInstanceHandles() override { return {mInstanceHandles}; }
-	/** Its own meshes are stretched by that: long beams, thick posts. */
+	/** Returns the scale of the building's own meshes, for example for long beams. */
 	virtual FVector GetInstanceScale() const { return FVector::OneVector; }
 
 	void GetClearanceData_Implementation(TArray<FQPClearanceData>& out_data) const override { out_data.Append(GetClearance()); }
-	/** For buildings that differ from others of their class. */
+	/** Clearance for buildings that differ from others of their class */
 	void AddClearanceData(const FQPClearanceData& data);
 	void AddClearanceData(const TArray<FQPClearanceData>& data);
 	void ResetClearanceData();
-	/** Around all of it, as the building sees it. Invalid when it keeps nothing clear. */
+	/** Returns the bounds of the whole clearance in the building's space. Invalid if there is none. */
 	UFUNCTION(BlueprintPure)
 	FBox GetCombinedClearanceBox() const;
 
-	// Where others snap onto it (QPBuildableAttachmentPoints.cpp).
+	// Attachment points (QPBuildableAttachmentPoints.cpp)
 
-	/** Appends. The points live as long as the building. */
+	/** Appends pointers that are valid as long as the building exists. */
 	virtual void GetAttachmentPoints(TArray<const FQPAttachmentPoint*>& out_points) const;
-	/** For the building itself or, from its class defaults, for its preview. */
+	/** Replaces the contents of out_points. Called on a building for itself, and on class defaults for a preview. */
 	void CreateAttachmentPointsFromComponents(TArray<FQPAttachmentPoint>& out_points, AActor* owner) const;
 	UFUNCTION(BlueprintPure)
 	bool ShouldShowAttachmentPointVisuals() const { return mShouldShowAttachmentPointVisuals; }
 
-	// What previews and blueprints ask.
+	// Previews and blueprints
 
-	/** Whether the line along which a preview finds others to line up with ends here. Belts, pipes and tracks let it pass. */
+	/** Returns true if the building blocks guidelines. Belts, pipes and tracks let them pass. */
 	virtual bool ShouldBlockGuidelinePathForHologram(const AQPHologram* hologram) const { return true; }
-	/** Whether previews line up with its middle, too. */
+	/** Returns true if previews also line up with the center of the building. */
 	virtual bool ShouldShowCenterGuidelinesForHologram(const AQPHologram* hologram) const { return false; }
 	virtual void PreSerializedToBlueprint() {}
 	virtual void PostSerializedToBlueprint() {}
-	/** It came out of a blueprint. In the blueprint's own world no `BeginPlay` follows. */
+	/** Called after the building was loaded from a blueprint. In the world in which blueprints are prepared, no BeginPlay follows. */
 	virtual void PostSerializedFromBlueprint(bool isBlueprintWorld = false);
-	/** Server, before it begins to play. */
+	/** Server, before BeginPlay */
 	void SetInsideBlueprintDesigner(AQPBuildableBlueprintDesigner* designer);
 	AQPBuildableBlueprintDesigner* GetBlueprintDesigner() const { return mBlueprintDesigner; }
-	/** The blueprint that it was placed with. */
+	/** Blueprint with which the building was placed, or null */
 	AQPBlueprintProxy* GetBlueprintProxy() const { return mBlueprintProxy; }
 	void SetBlueprintProxy(AQPBlueprintProxy* proxy) { mBlueprintProxy = proxy; }
 	int32 GetBlueprintBuildEffectID() const { return mBlueprintBuildEffectID; }
 	void SetBlueprintBuildEffectID(int32 id) { mBlueprintBuildEffectID = id; }
 
-	/** Components of this class are shown around the building: see FQPBackgroundThread. */
+	/** Class whose components are shown around the building: see FQPBackgroundThread. */
 	TSubclassOf<AQPDecorationTemplate> GetDecorationTemplate() const { return mDecoratorClass; }
-	/** What the building shows by means of the pool. */
+	/** Handles of the lights and meshes that the background thread shows for the building */
 	const TArray<FPoolHandle*>& GetPoolHandles() const { return mPoolHandles; }
-	/** Whether that is to be seen from the beginning. */
+	/** Returns true if these lights and meshes are visible from the beginning. */
 	virtual bool GetPoolHandleInitialState() const { return true; }
 
-	// What is only there while a player is near (QPBuildableDecorations.cpp).
+	// Decorations that exist only while a player is near (QPBuildableDecorations.cpp)
 
-	/** For a player who has come near. Answers whether they are there. */
+	/** Called when a player comes near. Returns true if the components exist. */
 	bool CreateDecoratorSignificantComponents(AQPPlayerController* controller);
-	/** For one who goes. The last one takes them along. */
+	/** Called when a player leaves. Removes the components if no other player is near. */
 	void TryRemoveDecoratorSignificantComponents(AQPPlayerController* controller);
 	virtual void RemoveDecoratorSignificantComponents();
 
-	/** The preview that places it. */
+	/** Class of the preview */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<AQPHologram> mHologramClass;
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
@@ -427,16 +439,17 @@ public:
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	FText mDescription;
 
-	/** Never registered: a subclass that works in the factory pass sets its `bCanEverTick`. */
+	/** Only holds settings and is never registered. Subclasses that need Factory_Tick set its `bCanEverTick`. */
 	UPROPERTY(EditDefaultsOnly)
 	FFactoryTickFunction mFactoryTickFunction;
 
 protected:
 	/**
-	 * Tells all players that replicated members have changed, whether the building sleeps or not: `MarkChanged(mNumStrokes);`. After
-	 * the change, on any thread.
+	 * Replicates members that have changed, even if the building is dormant: `MarkChanged(mNumStrokes);`. Called after the change, on any
+	 * thread.
 	 *
-	 * What only its window shows is not worth waking it: machines have `MarkShownValueDirty` for that.
+	 * For values that are only shown in the building's window, factory buildings use `MarkShownValueDirty` instead, which does not wake the
+	 * building.
 	 */
 	template <typename... MemberTypes>
 	void MarkChanged(MemberTypes&... members) const
@@ -444,29 +457,29 @@ protected:
 		(MarkMemberChanged(&members, sizeof(members)), ...);
 		WakeForChange();
 	}
-	/** TellOfChanges runs on the game thread a moment later: once, however often this is called until then. Any thread. */
+	/** Schedules a call of TellOfChanges on the game thread. Calls that come before it runs are combined. Any thread. */
 	void TellSoon() const;
-	/** Game thread. Subclasses add whom else they tell, by what is different from the last time. */
+	/** Called on the game thread after TellSoon. Subclasses also notify others, depending on what has changed. */
 	virtual void TellOfChanges() { WakeForChange(); }
 
-	/** The circuits of its power connections. */
+	/** Registers the player with the circuits of the building's power connections. */
 	void RegisterInteractingPlayerWithCircuit(AQPCharacterPlayer* player);
-	/** On this machine. */
+	/** Closes the building's windows on this computer. */
 	void CloseAllInteractUIsWithBuildable() const;
 	void UnregisterInteractingPlayerWithCircuit(AQPCharacterPlayer* player);
 
-	/** How often the ingredients come back. */
+	/** Returns how many times the ingredients are refunded. */
 	virtual int32 GetDismantleRefundReturnsMultiplier() const { return 1; }
-	/** Fluids are lost. */
+	/** Appends the contents. Fluids are lost. */
 	virtual void GetDismantleInventoryReturns(TArray<FInventoryStack>& out_returns) const;
 	virtual void SetupInstances_Native(bool initialHidden);
-	/** They belong to the building until its instances are removed. */
+	/** Adds instances to the building. They are removed with its other instances. */
 	void SpawnInstances(const TArray<FInstanceData>& instances, bool initialHidden);
 	virtual void RemoveInstances_Native();
 
-	// The build effect's course, for subclasses to join.
+	// Steps of the build effect that subclasses can override
 
-	/** `BeginPlay` starts one of the two. */
+	/** `BeginPlay` calls one of these two. */
 	virtual void ExecutePlayBuildEffects();
 	UFUNCTION()
 	virtual void ExecutePlayBuildActorEffects();
@@ -476,45 +489,45 @@ protected:
 	virtual void OnDismantleEffectFinished();
 	UFUNCTION(BlueprintImplementableEvent)
 	void K2_OnBuildEffectFinished();
-	/** Shows at this machine that it is about to be taken down. */
+	/** Outlines the building on this computer while the request to dismantle it is pending. */
 	virtual void TogglePendingDismantleMaterial(bool enabled);
 
-	/** One of those that are only there while a player is near has been made. */
+	/** Called for each component that was created because a player is near. */
 	virtual void ConfigureDynamicDecoratorComponent(USceneComponent* component) {}
 
 	UFUNCTION(NetMulticast, Reliable)
 	void NetMulticast_Dismantle();
 	UFUNCTION()
 	void OnRep_CustomizationData();
-	/** Gives the meshes the materials of a skin, or those of the class. */
+	/** Applies the materials of a skin, or the default ones if it is null. */
 	UFUNCTION(BlueprintCallable)
 	void ApplySkinData(TSubclassOf<UQPFactoryCustomizationDescriptor_Skin> skinDesc);
 	UFUNCTION(BlueprintNativeEvent)
 	void OnSkinCustomizationApplied(TSubclassOf<UQPFactoryCustomizationDescriptor_Skin> skinDesc);
 	virtual void OnSkinCustomizationApplied_Implementation(TSubclassOf<UQPFactoryCustomizationDescriptor_Skin> skinDesc) {}
-	/** Hands colours and patterns to its meshes, and nothing else. */
+	/** Sends colors and patterns to the meshes. Does not change the stored customization. */
 	UFUNCTION(BlueprintCallable)
 	void ApplyMeshPrimitiveData(const FFactoryCustomizationData& customizationData);
 	UFUNCTION(BlueprintCallable)
 	void FlagReevaluateMaterialOnColored() { mReevaluateMaterialOnColored = true; }
-	/** Its meshes show another customization. */
+	/** Called when the meshes show another customization. */
 	virtual void Native_OnMaterialInstancesUpdated() { OnMaterialInstancesUpdated(); }
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnMaterialInstancesUpdated();
 
-	/** The rotation and scale are those of the piece. Without a mesh, the bounds say how large it is. */
+	/** Describes one part that keeps off rain. Without a mesh, the bounds define its size. */
 	FSimpleComponentInfo DescribeOccluder(
 		const FBox& bounds, const FQuat& rotation, const FVector& scale, const UStaticMesh* mesh = nullptr) const;
 
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UQPBuildableSparseDataObject> mBuildableSparseDataCDO;
 
-	/** Keeps rain off what is below. */
+	/** True if the building keeps rain off what is below it. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mAffectsOcclusion = false;
 	UPROPERTY(EditDefaultsOnly)
 	EQPRainOcclusionShape mOcclusionShape = EQPRainOcclusionShape::ROCS_Box;
-	/** What stays in place when the scale is not 1. */
+	/** Part of the shape that stays in place if the scale is not 1 */
 	UPROPERTY(EditDefaultsOnly)
 	EQPRainOcclusionShapeScaling mCustomScaleType = EQPRainOcclusionShapeScaling::ROCSS_Center;
 	UPROPERTY(EditDefaultsOnly)
@@ -525,22 +538,22 @@ protected:
 	bool mShouldModifyWorldGrid = true;
 	UPROPERTY(EditDefaultsOnly)
 	float mIsConsideredForBaseWeightValue = 1.f;
-	/** It counts as gone as soon as it is taken down, not when its actor ends. */
+	/** True if the building leaves the subsystem when it is dismantled, not when its actor is destroyed. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mRemoveBuildableFromSubsystemOnDismantle = false;
 
 	UPROPERTY(EditDefaultsOnly)
 	bool mIsUseable = false;
-	/** The window that opens when somebody uses it. */
+	/** Window that opens when a player uses the building */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPInteractWidget> mInteractWidgetClass;
-	/** Sends the present state to a player who opens the window. */
+	/** True if the state is replicated at once when a player opens or closes the window. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mForceNetUpdateOnRegisterPlayer = false;
-	/** Who has it open sees all values of its power lines, too, if it has any. */
+	/** True if players who open the window also get the values of the building's power circuits. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mInteractionRegisterPlayerWithCircuit = true;
-	/** Awake from the first time that somebody opens the window. */
+	/** True if the building stays awake once a player has opened the window. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mToggleDormancyOnInteraction = false;
 
@@ -548,32 +561,32 @@ protected:
 	bool mAllowColoring = true;
 	UPROPERTY(EditDefaultsOnly)
 	bool mAllowPatterning = true;
-	/** Content is to choose its material anew when its colours change. */
+	/** True if the Blueprint class has to choose the material again when the colors change. */
 	UPROPERTY(BlueprintReadOnly)
 	bool mReevaluateMaterialOnColored = false;
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPFactorySkinActorData> mFactorySkinClass;
-	/** New buildings take the swatch that the players chose for this group. */
+	/** Group of buildings for which players choose a default swatch */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadWrite)
 	TSubclassOf<UQPSwatchGroup> mSwatchGroup = UQPSwatchGroup_Standard::StaticClass();
-	/** For a group without one. */
+	/** Used if the group has no default swatch */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadWrite)
 	TSubclassOf<UQPFactoryCustomizationDescriptor_Swatch> mDefaultSwatchCustomizationOverride;
 
-	/** The older build effect, which changes its materials, in place of the one that flies in what it costs. */
+	/** True if the building uses the older effect, which changes the materials of the building, instead of AQPBuildEffectActor. */
 	UPROPERTY(EditDefaultsOnly)
 	bool bForceLegacyBuildEffect = false;
-	/** It shares its build effect with nobody. */
+	/** True if the building does not share its build effect with other buildings. */
 	UPROPERTY(EditDefaultsOnly)
 	bool bForceBuildEffectSolo = false;
 	UPROPERTY(EditDefaultsOnly)
 	bool mSkipBuildEffect = false;
 	UPROPERTY(EditDefaultsOnly)
 	bool mHideOnBuildEffectStart = false;
-	/** Of the older one. */
+	/** Used only by the older effect */
 	UPROPERTY(EditDefaultsOnly)
 	float mBuildEffectSpeed = 0;
-	/** Who built it, while an effect is due. */
+	/** Actor that builds. Null if no effect has to be played. */
 	UPROPERTY(Replicated, BlueprintReadOnly)
 	TObjectPtr<AActor> mBuildEffectInstignator;
 	UPROPERTY()
@@ -581,10 +594,10 @@ protected:
 	UPROPERTY()
 	TObjectPtr<AQPBuildEffectActor> mBuildEffectActor;
 
-	/** Buildings of this class are records while nobody handles them. */
+	/** True if buildings of this class become lightweight buildings. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mManagedByLightweightBuildableSubsystem = false;
-	/** Placed together with others, and hidden until their common effect shows them. */
+	/** True if it was placed with others. It stays hidden until their shared effect has ended. */
 	UPROPERTY(Replicated)
 	bool mIsMultiSpawnedBuildable = false;
 	UPROPERTY(Replicated)
@@ -594,21 +607,21 @@ protected:
 
 	UPROPERTY(EditDefaultsOnly)
 	bool mCanContainLightweightInstances = false;
-	/** The meshes, the same for all buildings of the class. */
+	/** Instanced meshes, shared by all buildings of the class */
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UProxmeshDataObject> mInstanceDataCDO;
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<AQPDecorationTemplate> mDecoratorClass;
-	/** Players see the attachment points of its preview. */
+	/** True if its attachment points are marked while a player places something nearby. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mShouldShowAttachmentPointVisuals = false;
-	/** The swatch's number, as saves of old have it. */
+	/** ID of the swatch, kept for old saves */
 	UPROPERTY(EditDefaultsOnly, SaveGame, Replicated)
 	uint8 mColorSlot = 0;
 
-	// For content to set and to read.
+	// Set and read by Blueprint classes
 
-	/** Below 0 for none. */
+	/** Negative if there is no limit */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float MaxRenderDistance = -1;
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
@@ -616,15 +629,15 @@ protected:
 
 private:
 	friend class FQPBackgroundThread;
-	/** Its drawings are stored without the room that they stand in. */
+	/** Clears mBlueprintDesigner while it saves a blueprint, because blueprints are saved without the designer. */
 	friend class AQPBuildableBlueprintDesigner;
 	friend class AQPBuildableSubsystem;
 	friend class AQPLightweightBuildableSubsystem;
 	friend struct FQPBuildableOctreeSemantics;
 
-	/** Marks all that is replicated in that part of the building. */
+	/** Marks all replicated properties in that range of the building's memory as changed. */
 	void MarkMemberChanged(const void* member, int64 size) const;
-	/** A sleeping building is compared as a whole, once. */
+	/** If the building is dormant, makes it replicate its changes once. */
 	void WakeForChange() const;
 
 	const AQPBuildable& GetClassDefaults() const { return *GetClass()->GetDefaultObject<AQPBuildable>(); }
@@ -632,30 +645,30 @@ private:
 	{
 		return mHasOwnClearance ? mClearanceData : GetClassDefaults().mClearanceData;
 	}
-	/** Becomes a record, or goes on standing for one. False: it has to be an ordinary building. */
+	/** Replaces the building with a record, or keeps it as a temporary actor. Returns false if it has to stay an ordinary building. */
 	bool HandleLightweightAddition();
 	void AppearWithoutEffect();
-	/** Null when the class cannot be loaded. The caller registers it. */
+	/** Returns null if the class cannot be loaded. The caller registers the effect. */
 	UQPMaterialEffect_Build* StartMaterialEffect(TSoftClassPtr<UQPMaterialEffect_Build> type, AActor* instigator);
 	void JoinBuildEffectActor(AQPBuildEffectActor* effect);
-	/** Shows what it hid for the effect, and wakes it so that clients see its last state. */
+	/** Shows what was hidden for the effect, and replicates the final state. */
 	void ShowAfterBuildEffect();
 	void RegisterWithBackgroundThread();
-	/** Takes away what the pool shows for the building. */
+	/** Removes the lights and meshes that the background thread shows for the building. */
 	void UnregisterFromBackgroundThread();
 	void GetDismantleRefundReturns(TArray<FInventoryStack>& out_returns) const;
-	/** The wires on it, which go when it goes. */
+	/** Returns the wires on the building, which are dismantled with it. */
 	TArray<AQPBuildableWire*> GetWires() const;
 	FBox MeasureBounds() const;
 	bool CheckFactoryConnectionComponents(FString& out_message) const;
 	void EnsureSwatch();
-	/** Brings its meshes up to date with what is kept. */
+	/** Applies the stored customization to the meshes. */
 	void ShowCustomization();
 
-	/** Empty on a building that is like others of its class. */
+	/** Empty unless the clearance differs from that of the class */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<FQPClearanceData> mClearanceData;
-	/** As the building sees them. Only the class has them. */
+	/** In the building's space. Only class defaults have them. */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<FBox> mOcclusionBoxInfo;
 
@@ -667,7 +680,7 @@ private:
 	FNetConstructionID mNetConstructionID;
 	UPROPERTY(SaveGame, Replicated)
 	TObjectPtr<AQPBlueprintProxy> mBlueprintProxy;
-	/** Of the effect that all buildings of a blueprint share; -1 without one. */
+	/** ID of the effect that all buildings of a blueprint share, or -1 */
 	UPROPERTY(Replicated)
 	int32 mBlueprintBuildEffectID = INDEX_NONE;
 	UPROPERTY()
@@ -687,15 +700,15 @@ private:
 
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_CustomizationData)
 	FFactoryCustomizationData mCustomizationData;
-	/** What the meshes have on this machine. */
+	/** Skin that the meshes have on this computer */
 	UPROPERTY(Transient)
 	TSubclassOf<UQPFactoryCustomizationDescriptor_Skin> mWornSkin;
 
 	TArray<FInstanceHandle*> mInstanceHandles;
-	/** They end with the background thread, which empties this list. */
+	/** Owned by the background thread, which also empties this list */
 	TArray<FPoolHandle*> mPoolHandles;
 	FBox mCachedBounds;
-	// Its places in the lists of the buildable subsystem.
+	// Indices in the lists of the buildable subsystem
 	int32 mIndexInAll = INDEX_NONE;
 	int32 mIndexInTicked = INDEX_NONE;
 	int32 mIndexInOccluders = INDEX_NONE;
@@ -705,13 +718,13 @@ private:
 	uint8 mCachedNumFactoryOutputs = 0;
 	bool mIsPlayingBuildEffect = false;
 	bool mIsPlayingBlueprintBuildEffect = false;
-	/** It became a record or stands for one, so none of the lists of ordinary buildings has it. */
+	/** True if it became a record or is a temporary actor. It is then in none of the subsystem's lists. */
 	bool mIsHandedOver = false;
 	bool mIsLookedAtForDismantle = false;
 	bool mIsLightweightTemporary = false;
 	bool mIsStaleLightweightTemporary = false;
 	bool mBlockCleanupOfTemporary = false;
-	/** Its record has to take over the new colours. */
+	/** True if the record has to take over new colors from this temporary actor. */
 	bool mTemporaryHasModifiedCustomizationData = false;
 	bool mIsRegisteredWithBackgroundThread = false;
 	bool mInstancesSetUp = false;
@@ -720,6 +733,6 @@ private:
 	bool mHasOwnClearance = false;
 	bool mMarkedForDismantle = false;
 	bool mIsPendingDismantleRemoval = false;
-	/** TellOfChanges is on its way. */
+	/** True while a call of TellOfChanges is scheduled */
 	mutable TAtomic<bool> mWillTell = false;
 };

@@ -11,10 +11,10 @@ struct FQPBuildableOctreeSemantics
 	static constexpr int32 MaxNodeDepth = 20;
 	using ElementAllocator = FDefaultAllocator;
 
-	/** The building's box of this moment; a point at the origin once it is gone. */
+	/** Returns the cached bounds of the building, or a point at the origin if the building is no longer valid. */
 	static FBoxCenterAndExtent GetBoundingBox(const AQPBuildable* buildable);
 	static void SetElementId(AQPBuildable* buildable, FOctreeElementId2 id);
 };
 
-/** Finds buildings by their boxes. */
+/** Finds buildings by their bounds. */
 using FQPBuildableOctree = TOctree2<AQPBuildable*, FQPBuildableOctreeSemantics>;

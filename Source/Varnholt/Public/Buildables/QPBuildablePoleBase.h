@@ -4,7 +4,7 @@
 #include "Buildables/QPPoleHeightMesh.h"
 #include "QPBuildablePoleBase.generated.h"
 
-/** The meshes of a kind of pole, by height. All its poles share them. */
+/** Meshes of a pole class for different heights. All poles of the class share them. */
 UCLASS(Const)
 class VARNHOLT_API UPoleLightweightData : public UObject
 {
@@ -14,21 +14,24 @@ public:
 	TArray<FPoleHeightMesh> mPoleVariations;
 };
 
-/** Holds up something else: belts, pipes, signs. */
+/** Building that supports something else: belts, pipes or signs. */
 UCLASS(Abstract)
 class VARNHOLT_API AQPBuildablePoleBase : public AQPBuildable
 {
 	GENERATED_BODY()
 public:
 	bool ShouldShowCenterGuidelinesForHologram(const AQPHologram* hologram) const override;
-	/** A preview of a belt's pole, a support of pipes or a lift. Those line up with each other, and the posts of signs among themselves. */
+	/**
+	 * Returns true for previews of belt poles, pipe supports and lifts. These line up with each other. Sign poles line up only with sign
+	 * poles.
+	 */
 	static bool IsUpright(const AQPHologram* hologram);
 
-	/** Whether poles of this kind stand on each other. */
+	/** True if poles of this kind can be stacked. */
 	bool CanStack() const { return mCanStack; }
-	/** How much higher the next one then stands. */
+	/** Returns how much higher the next pole in a stack stands, in cm. */
 	virtual float GetStackHeight() const { return mStackHeight; }
-	/** The nearest in height; of two as near, the first. Empty when there are none. */
+	/** Returns the mesh whose height is closest, the first one if two are equally close. Empty if there are no meshes. */
 	FPoleHeightMesh FindBestHeightMesh(float height) const;
 
 protected:

@@ -11,19 +11,19 @@ class UAkSwitchValue;
 class UParticleSystem;
 class UStaticMesh;
 
-/** What only few kinds of buildings have. There is one for all buildings of a class, so that each holds no more than a pointer. */
+/** Data that only few building classes need. All buildings of a class share one object, so each building holds only a pointer. */
 UCLASS(Const, EditInlineNew)
 class VARNHOLT_API UQPBuildableSparseDataObject : public UObject
 {
 	GENERATED_BODY()
 public:
-	/** Lets new buildings of the class appear; null for the usual one. */
+	/** Build effect for the class. Null for the default effect. */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<AQPBuildEffectActor> mSparseBuildEffectActorTemplate;
 
-	// How it looks and sounds while its production is boosted.
+	// Effects of boosted production
 
-	/** The mesh's sockets name them by number. */
+	/** Assigned to the sockets of the mesh by number */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<TObjectPtr<UParticleSystem>> AlienOverClockingParticles;
 	UPROPERTY(EditDefaultsOnly)
@@ -43,11 +43,11 @@ public:
 	UPROPERTY(EditDefaultsOnly)
 	float AlienOverClockingPitch_RTPC = 0;
 
-	/** Says that one was built. */
+	/** Event that is sent when such a building was built */
 	UPROPERTY(EditDefaultsOnly)
 	FGameplayTag mBuildableTag;
 
-	// Fog that lies in it.
+	// Fog inside the building
 
 	UPROPERTY(EditDefaultsOnly)
 	TArray<FVector> mFogPlaneLocations;

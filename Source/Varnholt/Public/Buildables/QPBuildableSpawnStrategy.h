@@ -10,7 +10,7 @@ class UQPPowerConnectionComponent;
 class UQPPowerShardDescriptor;
 class UQPRecipe;
 
-/** What a test wants of a building that it spawns without a preview. Asked before the spawn is finished, and after. */
+/** Options for a building that a test spawns without a preview. Its functions are called before and after the spawn is finished. */
 UCLASS(EditInlineNew, DefaultToInstanced, Blueprintable)
 class VARNHOLT_API UQPBuildableSpawnStrategy : public UObject
 {
@@ -35,7 +35,7 @@ protected:
 	void K2_PostSpawnBuildable(AQPBuildable* buildable);
 };
 
-/** For machines. */
+/** Options for machines */
 UCLASS()
 class VARNHOLT_API UQPBuildableSpawnStrategy_Factory : public UQPBuildableSpawnStrategy
 {
@@ -44,23 +44,23 @@ public:
 	bool IsCompatibleWith(AQPBuildable* buildable) const override;
 	void PostSpawnBuildable(AQPBuildable* buildable) override;
 
-	/** Put in as needed for the speed below. */
+	/** Shards that are inserted, as many as mPotentialOverride requires */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	TSubclassOf<UQPPowerShardDescriptor> mPotentialPowerShardClass;
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	float mPotentialOverride = 1;
-	/** Power without end, as long as the game has a test manager. */
+	/** Connects the building to unlimited power, if the game has a test manager. */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	bool mAutoSupplyPower = true;
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	bool mPauseProduction = false;
 
 protected:
-	/** What the building's power connection is joined to. */
+	/** Returns the connection to which the building's power connection is connected. */
 	virtual UQPPowerConnectionComponent* GetAutoSupplyPowerConnection(const AQPBuildable* buildable) const;
 };
 
-/** For what burns fuel. Its power goes away without end. */
+/** Options for fuel generators. Their power goes to an unlimited consumer. */
 UCLASS()
 class VARNHOLT_API UQPBuildableSpawnStrategy_GeneratorFuel : public UQPBuildableSpawnStrategy_Factory
 {
@@ -68,7 +68,7 @@ class VARNHOLT_API UQPBuildableSpawnStrategy_GeneratorFuel : public UQPBuildable
 public:
 	void PostSpawnBuildable(AQPBuildable* buildable) override;
 
-	/** What it shall always have to burn. */
+	/** Fuel that is always refilled */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	TSubclassOf<UQPItemDescriptor> mAutoSaturatedFuel;
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
@@ -80,7 +80,7 @@ protected:
 	UQPPowerConnectionComponent* GetAutoSupplyPowerConnection(const AQPBuildable* buildable) const override;
 };
 
-/** For machines that can make several things. */
+/** Options for machines with selectable recipes */
 UCLASS()
 class VARNHOLT_API UQPBuildableSpawnStrategy_Manufacturer : public UQPBuildableSpawnStrategy_Factory
 {
@@ -90,7 +90,7 @@ public:
 
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	TSubclassOf<UQPRecipe> mRecipe;
-	/** It shall always have what the recipe takes, and room for what it makes. */
+	/** Always refills the ingredients of the recipe. */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	bool mAutoSaturateInputs = true;
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)

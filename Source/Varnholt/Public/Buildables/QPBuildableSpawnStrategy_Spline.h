@@ -9,14 +9,17 @@ struct FSplinePointData;
 UENUM(BlueprintType)
 enum class EQPSplineBuildableRouteStrategy : uint8
 {
-	/** As players lay that kind. */
+	/** The strategy that players use for that kind of building */
 	Auto,
 	StraightBend2D,
 	StraightBend3D,
 	TangentBasedSpline3D
 };
 
-/** For belts, pipes and tracks: lays them between two places, as the building sees them. X points out of what is there. */
+/**
+ * For belts, pipes and tracks: routes the spline between two transforms in the building's space. Their X axes point out of the neighboring
+ * buildings.
+ */
 UCLASS()
 class VARNHOLT_API UQPBuildableSpawnStrategy_Spline : public UQPBuildableSpawnStrategy
 {
@@ -26,7 +29,7 @@ public:
 	void PreSpawnBuildable(AQPBuildable* buildable) override;
 
 	static EQPSplineBuildableRouteStrategy GetDefaultRouteStrategyForBuildable(TSubclassOf<AQPBuildable> buildableClass);
-	/** Replaces what the array held. False when the end cannot be reached that way. */
+	/** Replaces the contents of the array. Returns false if the strategy finds no route to the end. */
 	static bool RouteSpline(TArray<FSplinePointData>& out_points, const FVector& startPosition, const FVector& startDirection,
 		const FVector& endPosition, const FVector& endDirection, EQPSplineBuildableRouteStrategy strategy, float bendRadius);
 

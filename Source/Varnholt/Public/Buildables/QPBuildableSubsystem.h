@@ -37,16 +37,16 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnBuildableConstructedGlobal, AQPBu
 DECLARE_DYNAMIC_MULTICAST_DELEGATE(FOnBuildableLightColorSlotsUpdated);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnColorSlotUpdated, uint8, slot);
 
-/** A cheat: buildings do nothing by themselves, and do not follow changes of the palette. In all worlds of the process. */
+/** Set by a cheat: stops the factory ticks and the recoloring of buildings, in all worlds of the process. */
 VARNHOLT_API extern bool GBuildableTickDisabled;
 
-/** How often something far away is ticked. */
+/** Tick rate for things at a distance */
 USTRUCT()
 struct FDistanceBasedTickRate
 {
 	GENERATED_BODY()
 
-	/** Squared once play has begun. */
+	/** Squared on BeginPlay */
 	UPROPERTY(EditDefaultsOnly)
 	float Distance = 0.f;
 	UPROPERTY(EditDefaultsOnly)
@@ -54,10 +54,11 @@ struct FDistanceBasedTickRate
 };
 
 /**
- * Knows every building of the world that is an actor, and runs their ticks. Each machine has its own; nothing of it is replicated.
+ * Contains all buildings of the world that are actors, and runs their factory ticks. The server and each client have their own subsystem;
+ * nothing is replicated.
  *
- * Buildings add themselves as they begin play and take themselves out as they end it. All of this belongs to the game thread, but
- * for the questions about the running step, which buildings ask from the factory workers.
+ * Buildings add themselves on BeginPlay and remove themselves on EndPlay. Only for the game thread, except for the functions about the
+ * current step, which buildings call on factory worker threads.
  */
 UCLASS()
 class VARNHOLT_API AQPBuildableSubsystem : public AQPSubsystem, public IQPSaveInterface
@@ -67,112 +68,117 @@ public:
 	AQPBuildableSubsystem();
 	~AQPBuildableSubsystem() override;
 
-	/** Null for a world that is missing, going down, or not the game's. */
+	/** Returns null if the world is null, is being torn down, or is not a game world. */
 	static AQPBuildableSubsystem* Get(const UWorld* world);
 	UFUNCTION(BlueprintPure)
 	static AQPBuildableSubsystem* Get(const UObject* worldContext);
 
-	// The registry (QPBuildableSubsystem.cpp).
+	// Registry (QPBuildableSubsystem.cpp)
 
 	void AddBuildable(AQPBuildable* buildable);
-	/** It stands in a room for drawing blueprints, so it enters none of the lists. */
+	/** Called instead of AddBuildable for buildings in a blueprint designer, which are in none of the lists. */
 	void OnDesignerBuildableSpawned(const AQPBuildable* buildable);
 	void RemoveBuildable(AQPBuildable* buildable);
 
 	const TArray<TObjectPtr<AQPBuildable>>& GetAllBuildablesRef() const { return mBuildables; }
-	/** Appends those of a class or below it, in the order of the registry. */
+	/** Appends the buildings of the class and its subclasses, in the order of the registry. */
 	UFUNCTION(BlueprintCallable)
 	void GetTypedBuildable(TSubclassOf<AQPBuildable> type, TArray<AQPBuildable*>& out_buildables) const;
-	/** Appends those whose boxes touch a cube around the place. */
+	/** Appends the buildings whose bounds touch a cube around the location. */
 	void GetNearestBuildables(TArray<AQPBuildable*>& out_buildables, const FVector& location, float radius) const;
-	/** Appends those that keep rain off and stand within that distance, whatever their height. */
+	/** Appends the buildings that keep off rain and are within the horizontal radius. */
 	void GetOcclusionAffectingBuildebles(
 		TArray<AQPBuildable*>& out_buildables, const FVector& location, float radius, bool parallel = true) const;
-	/** Appends all buildings, and what draws those that are no actors. */
+	/** Appends all buildings, and the actor that draws the instanced meshes. */
 	void DebugGetFactoryActors(TArray<AActor*>& out_actors) const;
-	/** 0 inside the building's box. */
+	/** Returns 0 for a point inside the building's bounds. */
 	static float GetDistanceSqToBoundingBox(const FVector& point, const AQPBuildable* buildable);
 
 	AQPPlayerController* GetLocalPlayerController() const;
-	/** Whether the player at this machine hosts the game. A dedicated server has no such player. */
+	/** Returns true if the player on this computer hosts the game. Always false on a dedicated server. */
 	bool IsServerSubSystem() const;
 
 	int32 GetDefaultPotentialShardSlots() const { return mDefaultPotentialShardSlots; }
 	int32 GetDefaultProductionShardSlotSize() const { return mDefaultProductionShardSlotSize; }
-	/** Buildings of these classes are so large or so many-parted that a skin is tried on themselves, not on a copy. */
+	/** Classes on which skins are previewed directly. For the others, a copy of the building shows the skin. */
 	const TArray<TSubclassOf<AQPBuildable>>& GetPreviewSkinsOnBuildableList() const { return mPreviewSkinsOnBuildablesList; }
 	float GetDistanceConsideredClose() const { return mDistanceConsideredClose; }
 	int32 GetNumFactoriesNeededForCloseCheck() const { return mNumFactoriesNeededForCloseCheck; }
 
-	// The factory tick (FactoryTick/QPFactoryTick.cpp).
+	// Factory tick (FactoryTick/QPFactoryTick.cpp)
 
 	void RegisterFactoryTickFunction(bool shouldRegister);
-	/** Cuts the frame's time into equal steps and runs them. */
+	/** Divides the frame time into equal steps and runs them. */
 	void TickFactory(float dt, ELevelTick tickType);
-	/** Two buildings hand items to each other without a conveyor between them: from now on one worker ticks both. */
+	/** Makes one worker tick both buildings, because they pass items to each other without a conveyor between them. */
 	void AddJoinedBuildings(AQPBuildable* one, AQPBuildable* other);
-	/** Which step of the frame this is, from 0. Any thread. */
+	/** Index of the current step in this frame, from 0. Any thread. */
 	static uint8 GetCurrentSubStepIteration() { return mCurrentSubStep; }
 	static uint8 GetLastSubStepIteration() { return mCurrentSubStepMax; }
-	/** For what buildings do once a frame. Any thread. */
+	/** Used for work that buildings do once per frame. Any thread. */
 	static bool IsLastFactorySubStep() { return mCurrentSubStep == mCurrentSubStepMax; }
-	/** Seconds that this factory has run. */
+	/** Total simulated time of this factory, in seconds */
 	float GetFactorySimulationTime() const { return float(mFactorySimulationTime); }
 
-	/** Which conveyors are joined end to end, and what moves their items. */
+	/** Conveyors that are connected end to end, and the code that moves their items */
 	FQPConveyorLines& GetConveyorLines() const { return *mConveyorLines; }
 
-	// Building (QPBuildableConstruction.cpp).
+	// Construction (QPBuildableConstruction.cpp)
 
-	/** Names something that is built from this machine. */
+	/** Returns an ID for something that a player on this computer builds. */
 	FNetConstructionID GetNewNetConstructionID();
-	/** Server: adds its own number to what a player has named. */
+	/** Server: adds the server's number to the ID that a client has sent. */
 	void GetNewNetConstructionID(FNetConstructionID& id);
-	/** The caller says what it needs to know, and then finishes spawning. */
+	/** Starts to spawn a building. The caller configures it and then finishes spawning. */
 	AQPBuildable* BeginSpawnBuildable(TSubclassOf<AQPBuildable> inClass, const FTransform& inTransform);
-	/** The same one for all buildings of this frame that want its class, unless one wants it for itself. Null when nobody plays any. */
+	/**
+	 * Returns the build effect actor of that class for this frame. Buildings that are built in the same frame share it, unless forceSolo is
+	 * set. Null if there is no class.
+	 */
 	static AQPBuildEffectActor* RequestBuildEffectActor(const UObject* worldContext, TSubclassOf<AQPBuildEffectActor> type,
 		const FTransform& transform, AActor* instigator, bool forceSolo = false);
 
-	// How buildings are drawn (QPBuildableRendering.cpp).
+	// Rendering (QPBuildableRendering.cpp)
 
-	/** Draws all meshes that look like this one. Null for one without a mesh. */
+	/** Returns the manager that draws all meshes with the same look. Null if the component has no mesh. */
 	UQPColoredInstanceManager* GetColoredInstanceManager(const UQPColoredInstanceMeshProxy* proxy);
-	/** The same for meshes of one name with the same materials. */
+	/** Returns a name that is the same for meshes with the same name and the same override materials. */
 	static FName GetMeshMapName(const UStaticMesh* mesh, const UMeshComponent* component);
-	/** Draws buildings that much farther away than usual. 0 = however far. */
+	/** Multiplies the distance up to which buildings are drawn. 0 removes the limit. */
 	void UpdateBuildableCullDistances(float newFactor);
-	/** Belts show their items as the player's option has it, from now on. */
+	/** Applies the player's option for how belts draw their items. */
 	UFUNCTION(BlueprintCallable)
 	void UpdateConveyorRenderType(FString option);
-	/** By which the material of a track knows how fast it runs. */
 	static const FName MaterialParameter_ConveyorSpeed;
-	/** The track of belts, shared by those that run equally fast. */
+	/** Returns the material for the belt's surface, shared by all belts with that speed. */
 	UMaterialInstanceDynamic* GetConveyorBelTrackMaterialFromSpeed(float speed, UMaterialInterface* parent);
 	void DisplayDebug(UCanvas* canvas, const FDebugDisplayInfo& info, float& yl, float& yPos) override;
-	/** On the machine of a player who builds elsewhere: a copy of the preview stands there until the building arrives. */
+	/** Client: leaves a copy of the preview at its place until the building arrives. */
 	void SpawnPendingConstructionHologram(
 		const FNetConstructionID& netConstructionID, AQPHologram* templateHologram, AQPBuildGun* buildGun);
 	void AddPendingConstructionHologram(const FNetConstructionID& netConstructionID, AQPHologram* hologram);
-	/** The building is there, or will never be. Nothing happens for an id without one. */
+	/** Called when the building has arrived or could not be built. Does nothing if there is no preview with that ID. */
 	void RemovePendingConstructionHologram(const FNetConstructionID& netConstructionID)
 	{
 		RemovePendingConstructionHologramForLightweight(netConstructionID.Client_ID);
 	}
-	/** Client: something has arrived. If this player built it, the copy of the preview goes. Others count theirs by the same numbers. */
+	/**
+	 * Client: removes the pending preview if the building that has arrived was built by the player on this computer. Other players use the
+	 * same numbers.
+	 */
 	void RemoveOwnPendingConstructionHologram(const FNetConstructionID& id);
-	/** The same for what arrives without an actor. */
+	/** Like RemovePendingConstructionHologram, for lightweight buildings. */
 	void RemovePendingConstructionHologramForLightweight(uint16 clientID);
 
-	// The palette of the world (QPBuildableColors.cpp). The game state carries it to clients.
+	// Palette (QPBuildableColors.cpp). The game state replicates it to clients.
 
-	/** The first for a slot that does not exist. */
+	/** Returns the first slot if the index is invalid. */
 	UFUNCTION(BlueprintPure)
 	const FFactoryCustomizationColorSlot& GetColorSlot_Data(uint8 index) const;
-	/** Everything painted with the slot follows within the next frames. */
+	/** Changes a slot. Everything painted with it is updated in the next frames. */
 	UFUNCTION(BlueprintCallable)
 	void SetColorSlot_Data(uint8 index, const FFactoryCustomizationColorSlot& color);
-	/** Black for a slot that does not exist. */
+	/** Returns black if the index is invalid. */
 	UFUNCTION(BlueprintPure)
 	FLinearColor GetBuildableLightColorSlot(int32 index) const;
 	UFUNCTION(BlueprintPure)
@@ -181,14 +187,14 @@ public:
 	int32 GetNumBuildableLightColorSlots() const { return mBuildableLightColorSlots.Num(); }
 	void BuildableLightColorSlotsUpdated(const TArray<FLinearColor>& colors);
 
-	/** All descriptors of that kind, or null. */
+	/** Returns the collection of all descriptors of that kind, or null. */
 	UFUNCTION(BlueprintPure)
 	TSubclassOf<UQPFactoryCustomizationCollection> GetCollectionForCustomizationClass(
 		TSubclassOf<UQPFactoryCustomizationDescriptor> customizationClass) const;
-	/** For buildings from the time before swatches. */
+	/** Returns the swatch for the color slot of a building from an old save. */
 	TSubclassOf<UQPFactoryCustomizationDescriptor_Swatch> GetMigrationSwatchForSlot(int32 slot) const;
 
-	/** Shows how something would look, until it is cleared. */
+	/** Shows a customization on the actor until the preview is cleared. */
 	void ApplyCustomizationPreview(IQPColorInterface* colorable, const FFactoryCustomizationData& customizationData);
 	void ClearCustomizationPreview(IQPColorInterface* colorable);
 	void ClearAllCustomizationPreviews();
@@ -200,7 +206,7 @@ public:
 	void PreLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 
-	/** Before it begins to play. */
+	/** Broadcast before the new building's BeginPlay */
 	UPROPERTY(BlueprintAssignable)
 	FOnBuildableConstructedGlobal BuildableConstructedGlobalDelegate;
 	UPROPERTY(BlueprintAssignable)
@@ -214,30 +220,30 @@ public:
 	FOnOccluderBuildingRemoved mOnOccluderBuildingRemoved;
 
 private:
-	/** Things of one kind in the order of their ticks, cut into slices for the workers. Built again at the next tick after a change. */
+	/** Objects of one kind in the order of their ticks, divided into slices for the workers. Rebuilt at the next tick after a change. */
 	template <typename T>
 	struct TTickSlices
 	{
 		TArray<T*> Order;
-		/** For each, where in it lies what its step needs: the pass fetches that beforehand. */
+		/** Offset of the data that each object's step needs, so that it can be prefetched */
 		TArray<uint16> HotPlaces;
-		/** Where each slice begins, and where the last one ends. */
+		/** Start index of each slice, and the end of the last one */
 		TArray<int32> Cuts;
 		int32 SliceSize = 0;
 		bool IsDirty = true;
 
-		/** Those that are joined stay in one slice. */
+		/** Keeps joined buildings in the same slice. */
 		void Update(const TArray<T*>& all, int32 sliceSize, const TSet<AQPBuildable*>& joined);
 	};
 
-	// Buildings know their places in the lists, so that one of many leaves as fast as one of few.
+	// Buildings store their index in each list, so that removing one takes the same time in long lists.
 
 	template <typename T>
 	static void Enter(TArray<T>& list, auto place, auto* buildable)
 	{
 		buildable->*place = list.Add(buildable);
 	}
-	/** The last one takes over its place. False if it was not in the list. */
+	/** Moves the last element into the free place. Returns false if the building was not in the list. */
 	template <typename T>
 	static bool Leave(TArray<T>& list, auto place, auto* buildable)
 	{
@@ -257,27 +263,29 @@ private:
 	void AddToTickGroup(AQPBuildable* buildable);
 	void RemoveFromTickGroup(AQPBuildable* buildable);
 
-	/** What saves leave out because it never changed. */
+	/** Sets the default palette of old versions, because old saves leave out the slots that were never changed. */
 	void SetupOldPalette();
 	void StartRecolorPass();
-	/** Older saves hold the palette in other forms. */
+	/** Converts the palette of older saves. */
 	void MigrateColorSlots(int32 saveVersion);
 
 	static uint8 mCurrentSubStep;
 	static uint8 mCurrentSubStepMax;
 
-	/** Of machines whose class does not say otherwise. */
+	/** Values for machines whose class does not define its own */
 	UPROPERTY(EditDefaultsOnly)
 	int32 mDefaultPotentialShardSlots = 3;
 	UPROPERTY(EditDefaultsOnly)
 	int32 mDefaultProductionShardSlotSize = 4;
-	/** How near a building has to be for a place to count as near a base, and how many of them it takes. */
+	/**
+	 * Distance within which a building counts as close to a place, in cm, and number of close buildings that make the place part of a base
+	 */
 	UPROPERTY(EditDefaultsOnly)
 	float mDistanceConsideredClose = 15000.f;
 	UPROPERTY(EditDefaultsOnly)
 	int32 mNumFactoriesNeededForCloseCheck = 5;
 
-	/** Belts, tracks and pipes join it in any case. */
+	/** Belts, tracks and pipes are added on BeginPlay. */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<TSubclassOf<AQPBuildable>> mPreviewSkinsOnBuildablesList;
 
@@ -291,7 +299,7 @@ private:
 	TTickSlices<AQPBuildable> mFactoryBuildingSlices;
 	TArray<AQPBuildableConveyorAttachment*> mConveyorAttachments;
 	TTickSlices<AQPBuildableConveyorAttachment> mConveyorAttachmentSlices;
-	/** Who hands items on without a conveyor between, or once did. */
+	/** Buildings that pass items to another one without a conveyor between them, or have done so */
 	TSet<AQPBuildable*> mJoinedBuildings;
 
 	const TUniquePtr<FQPConveyorLines> mConveyorLines;
@@ -302,31 +310,31 @@ private:
 	TArray<FDistanceBasedTickRate> mDistanceBasedTickRate;
 	int32 mCurrentTickGroupCount = 0;
 
-	/** Carries what draws buildings. */
+	/** Owns the instance managers. */
 	UPROPERTY()
 	TObjectPtr<AActor> mBuildableInstancesActor;
-	/** By name, and then by the mesh itself and by how many numbers each instance has for its materials. */
+	/** Outer key: result of GetMeshMapName. Inner key: mesh and number of custom data floats */
 	TMap<FName, TMap<TPair<const UStaticMesh*, uint8>, UQPColoredInstanceManager*>> mColoredInstances;
-	/** By the speed in tenths. */
+	/** Key: ten times the speed */
 	UPROPERTY()
 	TMap<int32, TObjectPtr<UMaterialInstanceDynamic>> mConveyorTrackSpeedToMaterial;
 
-	/** For classes without one of their own. Loaded with the first building: its events may be bodies of a later module. */
+	/** Effect of classes that do not define their own. Loaded on first use, because a later module may implement its events. */
 	UPROPERTY(EditDefaultsOnly)
 	TSoftClassPtr<AQPBuildEffectActor> mDefaultBuildEffect;
-	/** The last one of each class. */
+	/** The last effect actor of each class */
 	UPROPERTY()
 	TMap<TSubclassOf<AQPBuildEffectActor>, TObjectPtr<AQPBuildEffectActor>> mBuildEffectActorMap;
 
-	/** The highest numbers that this machine has given as server and as client. */
+	/** The last numbers that this computer has assigned as server and as client */
 	FNetConstructionID mNetConstructionIDCounter;
-	/** By the number that this machine gave. */
+	/** Key: the client's number in the construction ID */
 	UPROPERTY()
 	TMap<uint16, TObjectPtr<AQPHologram>> mPendingConstructionHolograms;
 
 	UPROPERTY(EditDefaultsOnly, SaveGame)
 	TArray<FFactoryCustomizationColorSlot> mColorSlots_Data;
-	/** The palettes of older saves: bytes, then linear colours. */
+	/** Palettes of older saves: first as bytes, then as linear colors */
 	UPROPERTY(SaveGame)
 	FColor mColorSlotsPrimary[18];
 	UPROPERTY(SaveGame)
@@ -342,13 +350,13 @@ private:
 	UPROPERTY(Transient)
 	TMap<int32, TSubclassOf<UQPFactoryCustomizationDescriptor_Swatch>> mSlotToSwatchDescMigrationMap;
 
-	/** Off: what is built keeps its colours when the palette changes. */
+	/** If false, existing buildings keep their colors when the palette changes. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mFactoryOptimizationEnabled = true;
-	/** What still has to follow a change of the palette, from the end. */
+	/** Actors that still need the colors of the changed palette */
 	TArray<TWeakObjectPtr<AActor>> mActorsToRecolor;
 	bool mColorSlotsChanged = false;
 	TArray<TWeakObjectPtr<AActor>> mPreviewingCustomizationsList;
-	/** Exact also after days. */
+	/** Double, because a float becomes inexact after days. */
 	double mFactorySimulationTime = 0.;
 };

@@ -10,12 +10,12 @@ class VARNHOLT_API UQPBuildingTagInterface : public UInterface
 	GENERATED_BODY()
 };
 
-/** A building to which players give a name. */
+/** Building to which players can give a name */
 class VARNHOLT_API IQPBuildingTagInterface
 {
 	GENERATED_BODY()
 public:
-	/** Whether the name is shown. */
+	/** Shows or hides the name. */
 	UFUNCTION(BlueprintNativeEvent)
 	void SetHasBuildingTag(bool hasBuildingTag);
 	virtual void SetHasBuildingTag_Implementation(bool hasBuildingTag) {}

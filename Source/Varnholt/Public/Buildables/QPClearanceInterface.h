@@ -8,7 +8,7 @@ UENUM(BlueprintType)
 enum class EClearanceType : uint8
 {
 	CT_Default,
-	/** Players are only warned. */
+	/** Overlaps only cause a warning. */
 	CT_Soft,
 	CT_BlockEverything
 };
@@ -20,37 +20,37 @@ enum class ESoftClearanceOverlapResponse : uint8
 	SCOR_IgnoreBothSoft
 };
 
-/** Room that a building keeps free of others. */
+/** Space that a building needs free of other buildings */
 USTRUCT(BlueprintType)
 struct FQPClearanceData
 {
 	GENERATED_BODY()
 
 	bool IsValid() const { return ClearanceBox.IsValid != 0; }
-	/** For what lies loose on the ground: nothing is built over it, and nothing lines up with it. */
+	/** Returns the clearance of an object that lies on the ground. Nothing can be built over it, and previews do not snap to it. */
 	static FQPClearanceData MakeForLooseThing(double halfWidth, double height)
 	{
-		// Not the floor on which it lies.
+		// Starts above the floor, so that the object does not overlap it.
 		constexpr double aboveFloor = 5.;
 		FQPClearanceData data;
 		data.ClearanceBox = FBox(FVector(-halfWidth, -halfWidth, aboveFloor), FVector(halfWidth, halfWidth, height));
 		data.ExcludeForSnapping = true;
 		return data;
 	}
-	/** Around it, as the building sees it. */
+	/** Returns the bounds of the box in the building's space. */
 	FBox GetTransformedClearanceBox() const { return ClearanceBox.TransformBy(RelativeTransform); }
 
 	UPROPERTY(EditAnywhere)
 	EClearanceType Type = EClearanceType::CT_Default;
 	UPROPERTY(EditAnywhere)
 	FBox ClearanceBox = FBox(ForceInit);
-	/** From the building. */
+	/** Relative to the building */
 	UPROPERTY(EditAnywhere)
 	FTransform RelativeTransform = FTransform::Identity;
-	/** What soft room does where it meets other soft room. */
+	/** Result if this clearance and another one are both soft */
 	UPROPERTY(EditAnywhere)
 	ESoftClearanceOverlapResponse SoftClearanceResponse = ESoftClearanceOverlapResponse::SCOR_Default;
-	/** New buildings do not line up with it. */
+	/** True if previews do not snap to this clearance. */
 	UPROPERTY(EditAnywhere)
 	bool ExcludeForSnapping = false;
 };
@@ -65,7 +65,7 @@ class VARNHOLT_API IQPClearanceInterface
 {
 	GENERATED_BODY()
 public:
-	/** Appends. */
+	/** Appends the clearance. */
 	UFUNCTION(BlueprintNativeEvent)
 	void GetClearanceData(TArray<FQPClearanceData>& out_data) const;
 	virtual void GetClearanceData_Implementation(TArray<FQPClearanceData>& out_data) const {}

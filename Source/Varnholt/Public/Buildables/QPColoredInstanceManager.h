@@ -9,50 +9,50 @@ class UHierarchicalInstancedStaticMeshComponent;
 class UQPColoredInstanceMeshProxy;
 
 /**
- * Draws one mesh for all buildings that have it, each in its own colours.
+ * Draws one mesh for all buildings that have it, with different colors for each.
  *
- * There is one for each set of mesh and materials: AQPBuildableSubsystem::GetColoredInstanceManager. What the floats of an instance
- * mean is told by `CustomizationValue`.
+ * There is one manager for each combination of mesh and materials: see AQPBuildableSubsystem::GetColoredInstanceManager.
+ * `CustomizationValue` defines what the custom data floats of an instance mean.
  */
 UCLASS()
 class VARNHOLT_API UQPColoredInstanceManager : public USceneComponent
 {
 	GENERATED_BODY()
 public:
-	/** Names an instance. Whoever has it drawn keeps the handle in one place until the instance is removed. */
+	/** Identifies an instance. The manager stores the address of the handle, so the handle must not move until the instance is removed. */
 	struct FInstanceHandle
 	{
 		bool IsInstanced() const { return HandleID != INDEX_NONE; }
 
-		/** As last set through the handle. */
+		/** Custom data that was last set through this handle */
 		TArray<float> CustomData;
-		/** Its place among the instances, now. */
+		/** Current index of the instance, or -1 */
 		int32 HandleID = INDEX_NONE;
-		/** Whose colours it shows; those in the data for the last number. */
+		/** Palette slot of the instance. With CustomID, the colors are in CustomData. */
 		uint8 ColorIndex = FFactoryCustomizationColorSlot::CustomID;
 	};
 
-	/** Once, with the first of the meshes: all others are drawn as it would be. */
+	/** Called once, with the first component. All other instances use its settings. */
 	void SetupInstanceList(const UQPColoredInstanceMeshProxy& first);
 	void AddInstance(const FTransform& transform, FInstanceHandle& handle, uint8 colorIndex, int32 numCustomDataFloats);
 	void RemoveInstance(FInstanceHandle& handle);
-	/** Only what is drawn: the handles stay as they are. */
+	/** Removes the drawn instances only. The handles stay unchanged. */
 	void ClearInstances();
 	void UpdateTransformForInstance(const FTransform& transform, int32 handleID);
 
-	/** Gives it the colours of a slot of the palette. */
+	/** Applies the colors of a palette slot. */
 	void UpdateColorForInstance(uint8 colorIndex, FInstanceHandle& handle);
 	void UpdateColorForInstanceFromDataArray(const FInstanceHandle& handle);
 	void SetColorForInstanceFromDataArray(const TArray<float>& colorData, FInstanceHandle& handle, bool update);
-	/** The palette has changed. */
+	/** Updates all colors after a change of the palette. */
 	void UpdateMaterialColors();
 
-	// Until the handle's own data is shown anew.
+	// These change only what is drawn, until the handle's own data is applied again.
 
 	void SetHasPowerData(float newHasPower, const FInstanceHandle& handle);
 	void SetUserDefinedData(const TArray<float>& userData, const FInstanceHandle& handle);
 
-	/** Exchanges its materials for cheaper ones, or back. */
+	/** Replaces materials with their cheaper versions, or restores them. */
 	void UpdateScalabilityMaterials(bool useScalabilityMaterials);
 
 	UHierarchicalInstancedStaticMeshComponent* GetInstanceComponent() const { return mInstanceComponent; }
@@ -61,7 +61,7 @@ public:
 private:
 	UPROPERTY()
 	TObjectPtr<UHierarchicalInstancedStaticMeshComponent> mInstanceComponent;
-	/** In the order of the instances. */
+	/** Handle of each instance, by instance index */
 	TArray<FInstanceHandle*> mHandles;
 	EDistanceCullCategory mOptimizationCategory = EDistanceCullCategory::QPDDC_NEVERCULL;
 };

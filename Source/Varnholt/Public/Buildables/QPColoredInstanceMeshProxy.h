@@ -7,10 +7,10 @@
 struct FFactoryCustomizationData;
 
 /**
- * A mesh of a building that can be painted.
+ * Mesh of a building that can be painted.
  *
- * While the building plays, an instance is drawn in its place, together with those of all other buildings that have the same mesh. It
- * draws itself where that is blocked, and while an effect changes its materials.
+ * During play it is normally drawn as an instance, together with all buildings that have the same mesh. It draws itself if instancing is
+ * blocked, and while an effect changes its materials.
  */
 UCLASS()
 class VARNHOLT_API UQPColoredInstanceMeshProxy : public UStaticMeshComponent
@@ -19,33 +19,33 @@ class VARNHOLT_API UQPColoredInstanceMeshProxy : public UStaticMeshComponent
 public:
 	UQPColoredInstanceMeshProxy();
 
-	/** Off: it draws itself. On: an instance does, as long as the component is to be seen at all. */
+	/** If true, an instance draws the mesh while the component is visible. If false, the component draws itself. */
 	UFUNCTION(BlueprintCallable)
 	void SetInstanced(bool instanced);
 	bool IsInstanced() const { return mInstanceHandle.IsInstanced(); }
-	/** Whether it always draws itself. */
+	/** Returns true if the component always draws itself. */
 	UFUNCTION(BlueprintPure)
 	virtual bool ShouldBlockInstancing() const;
 	void SetBlockInstancing(bool block) { mBlockInstancing = block; }
 
-	/** Whether it is painted with its building. Status lights have colours of their own. */
+	/** Returns true if the mesh is painted with its building. Status lights have their own colors. */
 	virtual bool TakesCustomization() const { return true; }
 	void SetCustomizationData(const FFactoryCustomizationData& customizationData);
 	void SetHasPowerData(float newHasPower);
 	void SetUserDefinedData(const TArray<float>& userData);
-	/** One number for its materials, beside the colours: a charge, a level. It stays whatever colour the building gets. */
+	/** Sets one custom data float for the materials, for example a charge or level. It is kept when the colors change. */
 	void SetShownValue(int32 index, float value);
-	/** 0 until it is set. */
+	/** Returns 0 if the value was never set. */
 	float GetShownValue(int32 index) const;
 	UFUNCTION(BlueprintPure)
 	uint8 GetNumCustomDataFloats() const { return mNumCustomDataFloats; }
-	/** Before it is drawn. */
+	/** Has to be called before the mesh is drawn. */
 	void SetNumCustomDataFloats(uint8 count) { mNumCustomDataFloats = count; }
 	void SetOptimizationCategory(EDistanceCullCategory category) { mOptimizationCategory = category; }
 	EDistanceCullCategory GetOptimizationCategory() const { return mOptimizationCategory; }
 
 	void BeginPlay() override;
-	/** Not while an instance is drawn in its place. */
+	/** Returns false while an instance is drawn instead. */
 	bool ShouldRender() const override;
 	bool ShouldCreateRenderState() const override { return ShouldBlockInstancing(); }
 	bool SetStaticMesh(UStaticMesh* mesh) override;
@@ -57,34 +57,34 @@ protected:
 	void OnHiddenInGameChanged() override;
 	void OnUpdateTransform(EUpdateTransformFlags flags, ETeleportType teleport) override;
 
-	/** Shows these in place of a palette's colours. */
+	/** Sets the custom data of this mesh. It is used instead of colors from the palette. */
 	void SetCustomData(const TArray<float>& data);
 
-	/** It keeps out of the palette. */
+	/** True if the mesh does not use the colors of the palette. */
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	bool mBlockColoring = false;
 	UPROPERTY(EditAnywhere)
 	uint8 mNumCustomDataFloats = 20;
 
 private:
-	/** Adds or removes the instance, as things stand now. */
+	/** Adds or removes the instance, depending on the current state. */
 	void UpdateInstance();
 	void RemoveInstance();
 	uint8 ChooseColorIndex() const;
-	/** Puts the numbers of SetShownValue among those of the instance. */
+	/** Copies the values of SetShownValue into the custom data of the instance. */
 	void SendShownValues();
 
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	bool mBlockInstancing = false;
-	/** Indirect light needs the mesh itself. */
+	/** True if the mesh draws itself while indirect lighting (Lumen) is enabled. */
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	bool mBlockInstancingWithLumen = false;
-	/** For content: some of its materials have cheaper ones. */
+	/** Read by Blueprint classes: true if some of its materials have cheaper versions. */
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	bool mHasScalabilityMaterial = false;
 	UPROPERTY(EditAnywhere)
 	EDistanceCullCategory mOptimizationCategory = EDistanceCullCategory::QPDDC_NEVERCULL;
-	/** Somebody wants it instanced: so it is from its begin of play on. */
+	/** Last value of SetInstanced. True from BeginPlay on. */
 	bool mWantsInstance = false;
 
 	TArray<TPair<int32, float>> mShownValues;

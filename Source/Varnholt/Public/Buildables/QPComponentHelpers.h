@@ -9,18 +9,18 @@ class USceneComponent;
 class UStaticMeshComponent;
 
 /**
- * Makes the counterpart of one component: attaches it to the parent, at the socket, and returns it. Null leaves out the component and all
- * that hangs from it.
+ * Creates the copy of one component, attaches it to the parent at the socket, and returns it. Returning null skips the component and
+ * everything attached to it.
  */
 DECLARE_DELEGATE_RetVal_FourParams(USceneComponent*, FQPComponentDuplicator, USceneComponent* /*attachParent*/,
 	UActorComponent* /*componentTemplate*/, const FName& /*componentName*/, const FName& /*attachSocketName*/);
 
-/** For previews: what would an actor of a class look like, without one? */
+/** Helper functions for previews, which show what an actor of a class looks like without spawning one */
 struct VARNHOLT_API QPComponentHelpers
 {
 	/**
-	 * Asks for a counterpart of each of the class's components, from the root down, and makes a mesh for each that it draws as an
-	 * instance. All of it hangs from the given root in the end.
+	 * Calls the duplicator for each component of the class, from the root down, and creates a mesh for each instance that the class draws.
+	 * Everything is attached to the given root.
 	 */
 	static void DuplicateComponents(TSubclassOf<AActor> actorClass, USceneComponent* defaultRoot,
 		const FQPComponentDuplicator& duplicator, TArray<UStaticMeshComponent*>* out_instanceMeshes = nullptr,

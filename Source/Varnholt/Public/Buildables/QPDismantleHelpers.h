@@ -5,50 +5,49 @@
 
 class UQPRecipe;
 
-/** What taking down several things at once would give back. */
+/** Expected refund for several actors that are selected for dismantling */
 USTRUCT()
 struct FDismantleRefunds
 {
 	GENERATED_BODY()
 
-	/** How many things it is for. */
+	/** Number of actors that the refund includes */
 	UPROPERTY()
 	uint32 NumPendingActors = 0;
 	UPROPERTY()
 	TArray<FInventoryStack> PeekDismantleRefund;
 };
 
-/** For whoever takes things down. */
 struct VARNHOLT_API FDismantleHelpers
 {
 	static bool IsDismantleable(const AActor* actor);
-	/** What goes with it. */
+	/** Returns the actors that are dismantled together with this one. */
 	static TArray<AActor*> GetChildren(const AActor* actor);
-	/** Adds all that goes with them, and what goes with that. */
+	/** Adds the actors that are dismantled together with the given ones, and in turn their children. */
 	static void AddChildren(TArray<AActor*>& actors);
 
-	// What somebody gets back. All append.
+	// Functions that append refunds
 
-	/** Whatever lies in the actor's inventories. Fluids are lost. */
+	/** Contents of all inventories of the actor. Fluids are lost. */
 	static void AppendContents(const AActor* actor, TArray<FInventoryStack>& out_returns);
-	/** What it was built for, so many times. */
+	/** Ingredients of the recipe, multiplied */
 	static void AppendCost(TSubclassOf<UQPRecipe> recipe, int32 multiplier, TArray<FInventoryStack>& out_returns);
-	/** What they and all that goes with them give back. A wire counts once, however many of them it hangs on. */
+	/** Refunds for the actors and their children. A wire counts once, even if several of the actors are connected to it. */
 	static void AppendRefunds(TArray<AActor*> actors, bool noBuildCost, TArray<FInventoryStack>& out_refunds);
-	/** The same as numbers, for statistics. */
+	/** Converts stacks to item amounts, for statistics. */
 	static void AppendAmounts(const TArray<FInventoryStack>& stacks, TArray<FItemAmount>& out_amounts);
 
-	/** Where something leaves a crate that has no better place for it, and how far around. */
+	/** Default place for the refund crate of an actor, and the radius around it */
 	static FVector GetRefundSpawnLocationAndArea(const AActor* actor, float& out_radius);
 
-	// Server.
+	// Server
 
-	/** Leaves a crate where something stands that can be taken down. */
+	/** Drops a crate with the refund at an actor that is dismantled. */
 	static void DropRefundOnGround(
 		AActor* dismantleActor, const FVector& aimHitLocation, const TArray<FInventoryStack>& refundToSpawn);
-	/** The same for what has no actor of its own. Whatever is drawn for it is no ground to put the crate on. */
+	/** Drops a crate at a location, for buildings without an actor. The crate does not land on the ignored actor, which may be null. */
 	static void DropRefundOnGroundNoActor(
 		UWorld* world, const FVector& location, AActor* actorToIgnore, const TArray<FInventoryStack>& refundToSpawn);
-	/** Puts each behind all that has to go first. Where they wait for each other in a circle, one of them begins. */
+	/** Sorts the actors so that each comes after those that have to be dismantled first. Cycles are broken at one of their actors. */
 	static void SortByDependencies(TArray<AActor*>& actors);
 };

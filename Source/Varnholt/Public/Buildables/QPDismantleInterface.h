@@ -15,7 +15,7 @@ class VARNHOLT_API UQPDismantleInterface : public UInterface
 	GENERATED_BODY()
 };
 
-/** Whatever players can take down again. */
+/** Anything that players can dismantle */
 class VARNHOLT_API IQPDismantleInterface
 {
 	GENERATED_BODY()
@@ -23,35 +23,41 @@ public:
 	UFUNCTION(BlueprintNativeEvent)
 	bool CanDismantle() const;
 	virtual bool CanDismantle_Implementation() const { return false; }
-	/** What the player gets back: the contents in any case, the cost unless building is free. */
+	/** Appends the refund: always the contents, and the cost unless building is free. */
 	UFUNCTION(BlueprintNativeEvent)
 	void GetDismantleRefund(TArray<FInventoryStack>& out_refund, bool noBuildCostEnabled) const;
 	virtual void GetDismantleRefund_Implementation(TArray<FInventoryStack>& out_refund, bool noBuildCostEnabled) const {}
-	/** Where to drop it, and how far around. */
+	/** Returns where to drop the refund, and the radius around that place. */
 	UFUNCTION(BlueprintNativeEvent)
 	FVector GetRefundSpawnLocationAndArea(const FVector& aimHitLocation, float& out_radius) const;
 	virtual FVector GetRefundSpawnLocationAndArea_Implementation(const FVector& aimHitLocation, float& out_radius) const
 	{
 		return FVector::ZeroVector;
 	}
-	/** Server. */
+	/** Called on the server. */
 	UFUNCTION(BlueprintNativeEvent)
 	void Dismantle();
 	virtual void Dismantle_Implementation() {}
-	/** It was taken down, and stays only until everybody has heard of it and seen it go. Whoever asks others wants IsStillThere. */
+	/**
+	 * True once the actor was dismantled. It remains until all clients have been notified and its effect has ended. Callers usually need
+	 * IsStillThere instead.
+	 */
 	virtual bool GetIsDismantled() const { return false; }
-	/** Whether an actor can be counted on: not from the moment on at which it is taken down, though it lasts two more seconds. */
+	/** Returns true if the actor is valid and not dismantled. A dismantled actor remains valid for about two more seconds. */
 	static bool IsStillThere(const AActor* actor);
 
-	/** What goes with it. */
+	/** Appends the actors that are dismantled together with this one. */
 	UFUNCTION(BlueprintNativeEvent)
 	void GetChildDismantleActors(TArray<AActor*>& out_childDismantleActors) const;
 	virtual void GetChildDismantleActors_Implementation(TArray<AActor*>& out_childDismantleActors) const {}
-	/** What has to go first. */
+	/** Appends the actors that have to be dismantled before this one. */
 	UFUNCTION(BlueprintNativeEvent)
 	void GetDismantleDependencies(TArray<AActor*>& out_dismantleDependencies) const;
 	virtual void GetDismantleDependencies_Implementation(TArray<AActor*>& out_dismantleDependencies) const {}
-	/** Why it cannot go now, together with all that the player chose. Appends; asked only of those that support it. */
+	/**
+	 * Appends the reasons why the actor cannot be dismantled together with the others that are selected. Called only if
+	 * SupportsDismantleDisqualifiers returns true.
+	 */
 	UFUNCTION(BlueprintNativeEvent)
 	void GetDismantleDisqualifiers(TArray<TSubclassOf<UQPConstructDisqualifier>>& out_dismantleDisqualifiers,
 		const TArray<AActor*>& allSelectedActors) const;
@@ -62,7 +68,7 @@ public:
 	UFUNCTION(BlueprintNativeEvent)
 	bool SupportsDismantleDisqualifiers() const;
 	virtual bool SupportsDismantleDisqualifiers_Implementation() const { return false; }
-	/** The build gun passes over it while it takes things down. */
+	/** Returns true if the build gun cannot select the actor for dismantling. */
 	UFUNCTION(BlueprintNativeEvent)
 	bool ShouldBlockDismantleSample() const;
 	virtual bool ShouldBlockDismantleSample_Implementation() const { return false; }
@@ -71,7 +77,7 @@ public:
 	FText GetDismantleDisplayName(AQPCharacterPlayer* byCharacter) const;
 	virtual FText GetDismantleDisplayName_Implementation(AQPCharacterPlayer* byCharacter) const { return FText::GetEmpty(); }
 
-	/** Another building is about to take its place, and has taken it. */
+	/** PreUpgrade is called before another building replaces this one, Upgrade after the new one was built. */
 	UFUNCTION(BlueprintNativeEvent)
 	void PreUpgrade();
 	virtual void PreUpgrade_Implementation() {}

@@ -12,7 +12,7 @@ class VARNHOLT_API UQPFactoryClipboardInterface : public UInterface
 	GENERATED_BODY()
 };
 
-/** A building whose settings players can copy to others. */
+/** Building whose settings players can copy to other buildings */
 class VARNHOLT_API IQPFactoryClipboardInterface
 {
 	GENERATED_BODY()
@@ -23,11 +23,11 @@ public:
 	UFUNCTION(BlueprintNativeEvent)
 	TSubclassOf<UQPFactoryClipboardSettings> GetClipboardSettingsClass();
 	virtual TSubclassOf<UQPFactoryClipboardSettings> GetClipboardSettingsClass_Implementation() { return nullptr; }
-	/** Buildings with the same answer can have each other's settings. Null: only those of the same class. */
+	/** Buildings that return the same class can exchange settings. With null, only buildings of the same class can. */
 	UFUNCTION(BlueprintNativeEvent)
 	TSubclassOf<UObject> GetClipboardMappingClass();
 	virtual TSubclassOf<UObject> GetClipboardMappingClass_Implementation() { return nullptr; }
-	/** Null if there is nothing to copy. */
+	/** Returns null if there is nothing to copy. */
 	UFUNCTION(BlueprintNativeEvent)
 	UQPFactoryClipboardSettings* CopySettings();
 	virtual UQPFactoryClipboardSettings* CopySettings_Implementation() { return nullptr; }

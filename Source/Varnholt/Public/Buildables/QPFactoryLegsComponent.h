@@ -8,31 +8,32 @@ class UMeshComponent;
 class UStaticMesh;
 struct FInstanceData;
 
-/** How far down the ground is under one foot. */
+/** Height of the ground below one foot */
 USTRUCT()
 struct VARNHOLT_API FFeetOffset
 {
 	GENERATED_BODY()
 
 	FFeetOffset() = default;
-	/** The foot of a socket called "foot_01"; not valid for other names. */
+	/** Creates an offset for a socket with a name like "foot_01". Not valid for other names. */
 	explicit FFeetOffset(FName socket);
 
-	/** From 1 on; 0 means no foot. */
+	/** Starts at 1. 0 means no foot. */
 	UPROPERTY(SaveGame)
 	uint8 FeetIndex = 0;
-	/** Above the building's own place. */
+	/** Height of the ground relative to the building's location, in cm */
 	UPROPERTY(SaveGame)
 	float OffsetZ = 0;
-	/** There is ground. */
+	/** True if there is ground. */
 	UPROPERTY()
 	bool IsValidOffset = false;
 };
 
 /**
- * Puts a machine on uneven ground onto legs. Hangs from the machine's mesh, whose sockets say where its feet are.
+ * Legs of a machine on uneven ground. Attached to the machine's mesh, whose sockets define the places of the feet.
  *
- * Whoever places the machine looks for the ground and tells the component. The machine then draws a leg and a foot for each socket.
+ * The preview of the machine traces the ground and passes the offsets to the component. The machine then draws a leg and a foot for each
+ * socket.
  */
 UCLASS()
 class VARNHOLT_API UQPFactoryLegsComponent : public USceneComponent, public IQPSaveInterface
@@ -41,18 +42,18 @@ class VARNHOLT_API UQPFactoryLegsComponent : public USceneComponent, public IQPS
 public:
 	UQPFactoryLegsComponent();
 
-	/** The ground below a building that would stand there. */
+	/** Traces the ground below a building at that transform. */
 	TArray<FFeetOffset> TraceFeetOffsets(const FTransform& buildingTransform, const AActor* ignoreActor) const;
 	void SetFeetOffsets(const TArray<FFeetOffset>& offsets);
-	/** As on level ground. */
+	/** Sets the offsets for level ground. */
 	void SetFeetOffsetsToZero();
 	void ClearFeetOffsets() { SetFeetOffsets({}); }
 	const TArray<FFeetOffset>& GetCachedFeetOffsets() const { return mCachedFeetOffset; }
 
-	/** Whether any foot is so far from the building that legs are to be seen. Then all have one. */
+	/** Returns true if at least one foot is far enough from the building to need legs. All feet get legs then. */
 	bool HasValidLegs() const;
 	float GetMaxLegLength() const;
-	/** Appends the meshes, as the building sees them. */
+	/** Appends the meshes of the legs, in the building's space. */
 	void CreateLegInstances(TArray<FInstanceData>& out_instances) const;
 
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
@@ -62,7 +63,7 @@ public:
 protected:
 	UPROPERTY(EditDefaultsOnly)
 	TArray<FName> mLegSocketNames;
-	/** Instead of those of the factory settings. */
+	/** Overrides for the defaults in the factory settings */
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UStaticMesh> mLegMeshOverride;
 	UPROPERTY(EditDefaultsOnly)
@@ -71,7 +72,7 @@ protected:
 	float mMaxLegLengthOverride = 0;
 	UPROPERTY(EditDefaultsOnly)
 	FVector mLegScale = FVector::OneVector;
-	/** -1: legs in any case. */
+	/** Offset above which legs are shown, in cm. With -1, they are always shown. */
 	UPROPERTY(EditDefaultsOnly)
 	float mMinimumLegLength = 40;
 

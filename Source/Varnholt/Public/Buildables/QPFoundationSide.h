@@ -16,7 +16,7 @@ enum class EFoundationSide : uint8
 	Invalid
 };
 
-/** Some of the sides of a foundation, in one byte. */
+/** Set of foundation sides, in one byte */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FFoundationSideSelectionFlags
 {
@@ -25,9 +25,12 @@ struct VARNHOLT_API FFoundationSideSelectionFlags
 	FFoundationSideSelectionFlags() : FFoundationSideSelectionFlags(false) {}
 	explicit FFoundationSideSelectionFlags(bool all) : Front(all), Right(all), Back(all), Left(all), Top(all), Bottom(all) {}
 
-	/** False for what is no side. */
+	/** Returns false for values that are not a side. */
 	bool GetValueForSide(EFoundationSide side) const;
-	/** The edges after so many quarter turns to the left: what was right is in front after one. Top and bottom are not chosen then. */
+	/**
+	 * Returns the edges after a number of quarter turns to the left. After one turn, the right edge is in front. Top and Bottom become
+	 * false.
+	 */
 	FFoundationSideSelectionFlags RotateEdges(int32 steps) const;
 
 	UPROPERTY(EditAnywhere)

@@ -4,10 +4,10 @@
 #include "QPLadderComponent.generated.h"
 
 /**
- * The space in front of a ladder. Its forward axis points from the climber to the rungs.
+ * Box in front of a ladder. Its forward axis points from the climber to the rungs.
  *
- * Players who are in it hold it in reach, and their movement decides whether they climb: so it happens in the same step on all
- * machines.
+ * Players in the box have the ladder in reach. Their movement component decides whether they climb, so that this happens in the same
+ * movement step on the client and the server.
  */
 UCLASS()
 class VARNHOLT_API UQPLadderComponent : public UBoxComponent
@@ -20,7 +20,7 @@ public:
 
 	const FVector& GetCachedUpVector() const { return mCachedUpVector; }
 	const FVector& GetCachedForwardVector() const { return mCachedForwardVector; }
-	/** Radians. */
+	/** In radians */
 	float GetClimbableLookAngle() const { return FMath::DegreesToRadians(mClimbableLookAngle); }
 	float GetEndClimbingLookAngle() const { return FMath::DegreesToRadians(mEndClimbingLookAngle); }
 	bool IsAboveTop(const FVector& location) const;
@@ -33,12 +33,12 @@ private:
 	void EndPotentialClimberOverlap(
 		UPrimitiveComponent* overlappedComponent, AActor* otherActor, UPrimitiveComponent* otherComp, int32 otherBodyIndex);
 
-	/** How far off the ladder one may look to climb on, in degrees, and how far to stay on it. */
+	/** Maximum angle between the player's view and the ladder, in degrees: to start climbing, and to continue */
 	UPROPERTY(EditAnywhere)
 	float mClimbableLookAngle = 20.f;
 	UPROPERTY(EditAnywhere)
 	float mEndClimbingLookAngle = 70.f;
-	/** Since the component was registered. */
+	/** Cached when the component is registered */
 	FVector mCachedUpVector = FVector::UpVector;
 	FVector mCachedForwardVector = FVector::ForwardVector;
 };

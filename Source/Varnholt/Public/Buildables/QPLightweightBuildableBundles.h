@@ -11,11 +11,11 @@ class AQPLightweightBuildableRepProxy;
 class AQPLightweightBuildableSubsystem;
 
 /**
- * What one player still has to hear about buildings without actors, class by class. AQPLightweightBuildableRepProxy makes the bundles
- * and drops each when its player has confirmed it.
+ * Bundles: changes to lightweight buildings that one client still has to receive, one class in each bundle. AQPLightweightBuildableRepProxy
+ * creates them and drops each when the client has confirmed it.
  */
 
-/** One new building, as a client gets it. */
+/** New building as a client receives it */
 struct FLightweightBuildableReplicationItem
 {
 	int32 Index = INDEX_NONE;
@@ -23,8 +23,8 @@ struct FLightweightBuildableReplicationItem
 };
 
 /**
- * What one call carries of them. The server writes them straight from its records, without a copy: there may be thousands, and the
- * frame does not wait.
+ * New buildings in one remote call. The server writes them directly from its records, because copying thousands of them would delay the
+ * frame.
  */
 USTRUCT()
 struct VARNHOLT_API FLightweightBuildableReplicationItems
@@ -33,11 +33,11 @@ struct VARNHOLT_API FLightweightBuildableReplicationItems
 
 	bool NetSerialize(FArchive& archive, UPackageMap* map, bool& outSuccess);
 
-	/** Server: all records of the class, and which of them to send. Empty ones are left out. */
+	/** Server: all records of the class, and the range to send. Empty records are skipped. */
 	TArrayView<const FRuntimeBuildableInstanceData> Records;
 	int32 FirstIndex = 0;
 	int32 EndIndex = 0;
-	/** Client. */
+	/** Client: received buildings */
 	TArray<FLightweightBuildableReplicationItem> Items;
 };
 
@@ -52,9 +52,10 @@ struct TStructOpsTypeTraits<FLightweightBuildableReplicationItems>
 };
 
 /**
- * New buildings: those that were there before the player, or those that somebody builds.
+ * New buildings: those that existed before the player joined, and those that are built later.
  *
- * They are a range of the server's records, and read when it is their turn. So whatever happens to one before that needs no telling.
+ * The bundle is a range of the server's records, which are read only when they are sent. So a change to a building that was not sent yet
+ * needs no message of its own.
  */
 UCLASS()
 class VARNHOLT_API UQPLightweightBuildableConstructionBundle : public UObject
@@ -64,29 +65,29 @@ public:
 	bool IsSupportedForNetworking() const override { return true; }
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 	bool IsSent() const { return mCurrentRepIndex == mEndRepIndex; }
-	/** Whether the record still has to be sent. */
+	/** Returns true if the record still has to be sent. */
 	bool IsAwaiting(int32 index) const { return index >= mCurrentRepIndex && index < mEndRepIndex; }
 
 	UPROPERTY(ReplicatedUsing = OnRep_BuildableClass)
 	TSubclassOf<AQPBuildable> mBuildableClass;
-	/** How many records of the class there were when the bundle was made. */
+	/** Number of records of the class when the bundle was created */
 	UPROPERTY(Replicated)
 	int32 mMaxSize = 0;
-	/** Of the effect that all buildings of a blueprint share; -1 without one. */
+	/** ID of the effect that all buildings of a blueprint share, or -1 */
 	UPROPERTY(Replicated)
 	int32 mBlueprintBuildEffectIndex = INDEX_NONE;
-	/** Who builds, and lets them appear. */
+	/** Player who builds. Needed for the build effect. */
 	UPROPERTY(Replicated)
 	TObjectPtr<AActor> mConstructionInstigator;
-	/** The player's own previews that they replace. */
+	/** Client numbers of the pending previews that these buildings replace */
 	UPROPERTY(ReplicatedUsing = OnRep_IncomingNetConstructIds)
 	TArray<uint16> mIncomingNetConstructIds;
 
-	// Server.
+	// Server
 
 	int32 mCurrentRepIndex = 0;
 	int32 mEndRepIndex = 0;
-	/** The player's machine knows the bundle, and can take what is in it. */
+	/** True once the client has the bundle and can receive its buildings. */
 	bool mClientHasReceivedInitial = false;
 
 private:
@@ -96,7 +97,7 @@ private:
 	void OnRep_IncomingNetConstructIds();
 };
 
-/** What was done to buildings of one class after their player had got them. */
+/** Changes to buildings of one class that the client has received already */
 UCLASS(Abstract)
 class VARNHOLT_API UQPLightweightBuildableChangeBundle : public UObject
 {
@@ -107,16 +108,16 @@ public:
 
 	UPROPERTY(ReplicatedUsing = OnRep_FullSize)
 	TSubclassOf<AQPBuildable> mBuildableClass;
-	/** Counts what the server has put in or changed. */
+	/** Number of changes that the server has added */
 	UPROPERTY(ReplicatedUsing = OnRep_FullSize)
 	int32 mFullSize = 0;
 
 protected:
-	/** Client: does what is new, and confirms it. */
+	/** Client: applies the new changes and confirms them. */
 	virtual void Apply(AQPLightweightBuildableSubsystem& subsystem, AQPLightweightBuildableRepProxy& proxy) {}
 
 private:
-	/** Everything up to that count is there. */
+	/** Called when all changes up to that number have arrived. */
 	UFUNCTION()
 	void OnRep_FullSize();
 };
@@ -129,11 +130,11 @@ struct VARNHOLT_API FLightweightBuildableChangeArray : public FFastArraySerializ
 	void PostReplicatedAdd(const TArrayView<int32>& addedIndices, int32 finalSize) { NewItems.Append(addedIndices); }
 	void PostReplicatedChange(const TArrayView<int32>& changedIndices, int32 finalSize) { NewItems.Append(changedIndices); }
 
-	/** Client: not seen to yet. */
+	/** Client: indices of items that still have to be applied */
 	TArray<int32> NewItems;
 };
 
-// Buildings that were taken down.
+// Dismantled buildings
 
 USTRUCT()
 struct FLightweightBuildableRemovalItem : public FFastArraySerializerItem
@@ -178,7 +179,7 @@ protected:
 	void Apply(AQPLightweightBuildableSubsystem& subsystem, AQPLightweightBuildableRepProxy& proxy) override;
 };
 
-// Buildings that were painted: each with its last colours only.
+// Painted buildings, each with its latest colors only
 
 USTRUCT()
 struct FLightweightBuildableCustomizationItem : public FFastArraySerializerItem
@@ -222,7 +223,7 @@ public:
 	UPROPERTY(Replicated)
 	FLightweightBuildableCustomizationArray mLightweightCustomizationArray;
 
-	/** Server: where the item of a building is. */
+	/** Server: maps the index of a building to its item. */
 	TMap<int32, int32> mItemOfIndex;
 
 protected:

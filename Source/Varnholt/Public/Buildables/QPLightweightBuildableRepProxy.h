@@ -6,10 +6,10 @@
 #include "QPLightweightBuildableRepProxy.generated.h"
 
 /**
- * Tells one remote player about buildings without actors. The player's controller owns it.
+ * Replicates lightweight buildings to one remote player. Owned by the player's controller.
  *
- * New buildings go out in calls of limited size, few of which are under way at a time: a player who joins a large world gets it step by
- * step, and can play meanwhile. What was taken down or painted goes out at once, unless the building itself still has to be sent.
+ * New buildings are sent in calls of limited size, only a few of which are pending at a time. So a player who joins a large world receives
+ * it step by step and can already play. Changes to buildings are sent at once, unless the building itself still has to be sent.
  */
 UCLASS(Config = Engine)
 class VARNHOLT_API AQPLightweightBuildableRepProxy : public AQPBundleRepProxy
@@ -22,20 +22,20 @@ public:
 	void EndPlay(const EEndPlayReason::Type reason) override;
 	void Tick(float dt) override;
 
-	// Server: something has happened to a building.
+	// Server: called when a building has changed
 
 	void AddConstructedRuntimeDataForIndex(const FLightweightBuildableID& id, const FNetConstructionID& constructionID,
 		AActor* instigator, int32 blueprintBuildEffectID);
 	void AddRemovedRuntimeDataForIndex(const FLightweightBuildableID& id);
 	void AddCustomizationDataForIndex(const FLightweightBuildableID& id, const FFactoryCustomizationData& customizationData);
-	/** Whether the player knows everything. */
+	/** Returns true if the client has received everything. */
 	bool IsUpToDate() const;
 
-	// Client.
+	// Client
 
-	/** Asks for what is in the bundle, as soon as it can be shown. */
+	/** Requests the buildings of the bundle, as soon as they can be shown. */
 	void NotifyConstructBundleInitialRepReceived(UQPLightweightBuildableConstructionBundle* bundle);
-	/** It can be shown from now on. */
+	/** Called when buildings can be shown. Requests the buildings of all bundles that have arrived. */
 	void AcceptBundles();
 
 	UFUNCTION(Server, Reliable)
@@ -56,14 +56,14 @@ private:
 	T* AddBundleOf(TSubclassOf<AQPBuildable> buildableClass, TArray<TObjectPtr<T>>& bundles);
 	template <typename T>
 	T& FindOrAddBundle(TArray<TObjectPtr<T>>& bundles, TSubclassOf<AQPBuildable> buildableClass);
-	/** Whether the building itself still has to be sent: it then goes out as it is by then. */
+	/** Returns true if the building itself still has to be sent. It is then sent in its state at that time. */
 	bool IsAwaiting(const FLightweightBuildableID& id) const;
-	/** False when nothing is left to send: by now all of it has arrived, or has been taken down. */
+	/** Returns false if there was nothing left to send, because all buildings have been sent or dismantled. */
 	bool SendNext(UQPLightweightBuildableConstructionBundle& bundle, int32 maxCount);
 
 	UPROPERTY(Replicated)
 	TArray<TObjectPtr<UQPLightweightBuildableConstructionBundle>> mPendingConstructionBundles;
-	/** Those with a call under way. */
+	/** Bundles with a call that the client has not confirmed yet */
 	UPROPERTY()
 	TArray<TObjectPtr<UQPLightweightBuildableConstructionBundle>> mSendingBundles;
 	UPROPERTY(Replicated)

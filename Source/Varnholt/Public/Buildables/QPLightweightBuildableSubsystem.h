@@ -18,7 +18,7 @@ struct FLightweightBuildableReplicationItem;
 
 DECLARE_MULTICAST_DELEGATE_OneParam(FOnLightweightBuildableChanged, const FLightweightBuildableID& /* id */);
 
-/** Buildings around this actor stand as actors. */
+/** Actor around which lightweight buildings get temporary actors */
 USTRUCT()
 struct FInstanceConverterInstigator
 {
@@ -27,19 +27,19 @@ struct FInstanceConverterInstigator
 	UPROPERTY()
 	TObjectPtr<AActor> Instigator;
 	float InfluenceRadius = 0;
-	/** The actor was made for it, and goes with it. */
+	/** True if the subsystem spawned the instigator and has to destroy it. */
 	bool OwnsInstigator = false;
 };
 
 /**
- * Keeps simple buildings (floors, walls, beams) as records, without an actor each.
+ * Keeps simple buildings (floors, walls, beams) as records without actors.
  *
- * A new building hands itself over when it begins to play, and its actor ends. Its meshes stay, as instances that lead to this
- * subsystem. Where somebody aims at them, an instance converter puts a temporary actor in the building's place, which can be looked at,
- * painted and taken down like any other, and which changes the record. Each machine has a subsystem of its own; clients get the
- * server's records through an AQPLightweightBuildableRepProxy.
+ * On BeginPlay, a new building hands itself over to this subsystem, and its actor is destroyed. Its meshes remain as instances that belong
+ * to the subsystem. Around the players' aim, instance converters spawn a temporary actor for each building. Players can look at it, paint
+ * it and dismantle it like any other building, and the changes are copied to the record. The server and each client have their own
+ * subsystem; clients receive the server's records through an AQPLightweightBuildableRepProxy.
  *
- * Game thread. Pointers to records hold until the next one is added.
+ * Only for the game thread. Pointers to records are valid until the next record is added.
  */
 UCLASS()
 class VARNHOLT_API AQPLightweightBuildableSubsystem : public AQPSubsystem, public IQPSaveInterface
@@ -48,115 +48,123 @@ class VARNHOLT_API AQPLightweightBuildableSubsystem : public AQPSubsystem, publi
 public:
 	AQPLightweightBuildableSubsystem();
 
-	/** Null for a world that is missing, going down, or not the game's. */
+	/** Returns null if the world is null, is being torn down, or is not a game world. */
 	static AQPLightweightBuildableSubsystem* Get(const UWorld* world);
 	UFUNCTION(BlueprintPure)
 	static AQPLightweightBuildableSubsystem* Get(const UObject* worldContext);
-	/** Off: all buildings stay actors. */
+	/** If false, all buildings stay actors. */
 	static bool IsManagementAllowed();
 
 	void BeginPlay() override;
 	void Tick(float dt) override;
-	/** Writes and reads the records (QPLightweightBuildableSaving.cpp). */
+	/** Saves and loads the records (QPLightweightBuildableSaving.cpp). */
 	void Serialize(FArchive& archive) override;
 	bool ShouldSave_Implementation() const override { return true; }
 
-	// The records (QPLightweightBuildableSubsystem.cpp).
+	// Records (QPLightweightBuildableSubsystem.cpp)
 
-	/** Who builds it makes it appear with an effect. -1 when its class cannot be kept like this. */
+	/**
+	 * Adds a record and returns its index, or -1 if buildings of the class cannot be lightweight. The build effect plays only if there is
+	 * an instigator.
+	 */
 	int32 AddFromBuildable(AQPBuildable* buildable, AActor* buildEffectInstigator, AQPBlueprintProxy* blueprintProxy);
 	int32 AddFromBuildableInstanceData(TSubclassOf<AQPBuildable> buildableClass, FRuntimeBuildableInstanceData record,
 		const FNetConstructionID& constructionID = {}, AActor* buildEffectInstigator = nullptr,
 		int32 blueprintBuildEffectID = INDEX_NONE);
-	/** Takes it down, with an effect. */
+	/** Dismantles a building and plays the effect. */
 	void RemoveByInstanceIndex(TSubclassOf<AQPBuildable> buildableClass, int32 index);
-	/** The same for one whose temporary is being taken down, and plays the effect itself. */
+	/** Removes the record of a temporary actor that is being dismantled. The actor plays the effect itself. */
 	void RemoveByBuildable(AQPBuildable* buildable);
 
-	/** Null for an index that was never given. A record may be empty: ask it. */
+	/** Returns null if the index was never assigned. The record may be empty: check IsValid. */
 	FRuntimeBuildableInstanceData* GetRuntimeDataForBuildableClassAndIndex(TSubclassOf<AQPBuildable> buildableClass, int32 index);
-	/** Of the building that a temporary stands for; -1 for any other. */
+	/** Returns the index of the record for which the temporary actor stands. -1 for other buildings. */
 	int32 GetRuntimeDataIndexForBuildable(const AQPBuildable* buildable) const;
-	/** The building that an instance belongs to: for what was hit. */
+	/** Returns the record of the building to which an instance belongs, for example after a trace. */
 	FRuntimeBuildableInstanceData* GetRuntimeDataForHandle(const FInstanceHandle& handle);
-	/** Of the first one that there is. */
+	/** Returns the recipe of the first building of the class. */
 	TSubclassOf<UQPRecipe> GetBuiltWithRecipeForBuildableClass(TSubclassOf<AQPBuildable> buildableClass) const;
-	/** All of a class, empty ones included. */
+	/** Returns all records of a class, including empty ones. */
 	TArrayView<const FRuntimeBuildableInstanceData> GetRecords(TSubclassOf<AQPBuildable> buildableClass) const;
-	/** Those that there are. */
+	/** Returns the classes that have records. */
 	TArray<TSubclassOf<AQPBuildable>> GetBuildableClasses() const;
 
-	/** On every machine, once a building is there. */
+	/** Broadcast on the server and all clients after a building was added */
 	FOnLightweightBuildableChanged mOnBuildableAdded;
-	/** On every machine, while its record is still there. */
+	/** Broadcast on the server and all clients before the record of a building is removed */
 	FOnLightweightBuildableChanged mOnBuildableRemoved;
 
-	// Their colours.
+	// Colors
 
-	/** On this machine. */
+	/** Changes the colors on this computer only. */
 	void SetCustomizationDataOnInstance(
 		TSubclassOf<AQPBuildable> buildableClass, const FFactoryCustomizationData& customizationData, int32 index);
-	/** Server: a temporary was painted, and so is the building, for everybody. */
+	/** Server: copies the new colors of a temporary actor to its record, and replicates them. */
 	void CopyCustomizationDataFromTemporaryToInstance(AQPBuildable* temporary);
-	/** The palette has changed. Buildings follow within the next frames. */
+	/** Called when the palette has changed. The buildings are updated in the next frames. */
 	void SetColorSlotDataDirty() { mColorSlotDataDirty = true; }
 
-	// Actors in their place (QPLightweightTemporaries.cpp).
+	// Temporary actors (QPLightweightTemporaries.cpp)
 
-	/** Makes an actor of its own to carry it if there is none. The radius may be 0 for the usual one. Null while records are switched off. */
+	/**
+	 * Spawns temporary actors around the instigator. Without an instigator, an actor is created for it. Radius 0 means the default. Returns
+	 * the instigator, or null if lightweight buildings are disabled.
+	 */
 	AActor* AddInstanceConverterInstigator(float radius, AActor* instigator, const FTransform& transform);
-	/** Its temporaries go by and by. */
+	/** The temporary actors around it are removed over the next frames. */
 	void RemoveInstanceConverterInstigator(AActor* instigator);
 	void SetInstanceInstigatorLocation(AActor* instigator, const FVector& location);
-	/** Null when there is no such building. */
+	/** Returns null if there is no such building. */
 	AQPBuildable* FindOrSpawnBuildableForRuntimeData(TSubclassOf<AQPBuildable> buildableClass, int32 index);
-	/** For whoever has to find all buildings around a place in this frame already. */
+	/** Spawns temporary actors at once, for callers that have to find all buildings around a place in the same frame. */
 	void SpawnTemporariesNear(const FVector& location, double reach);
-	/** Null when the building has no actor now. */
+	/** Returns null if the building has no temporary actor. */
 	AQPBuildable* FindTemporaryByBuildableClassAndIndex(TSubclassOf<AQPBuildable> buildableClass, int32 index) const;
 
-	// Effects and blueprints (QPLightweightEffects.cpp).
+	// Effects and blueprints (QPLightweightEffects.cpp)
 
-	/** The effect lets the building appear: it is not seen until that has ended. */
+	/** Hides the building until the effect has ended. */
 	void AddBuildEffectForRuntimeData(AQPBuildEffectActor* effect, const FLightweightBuildableID& id);
 	void RemoveBuildEffectForRuntimeData(const FLightweightBuildableID& id);
-	/** All buildings of a blueprint stand as actors, so that they can be taken down together. */
+	/** Spawns temporary actors for all buildings of the blueprint, so that they can be dismantled together. */
 	void BlueprintProxyHoveredForDismantle(AQPBlueprintProxy* blueprintProxy);
 	void BlueprintProxyStopHoveredForDismantle(AQPBlueprintProxy* blueprintProxy);
-	/** Client: its buildings belong to the blueprint, those too that have not arrived yet. */
+	/** Client: links the blueprint to its buildings, including those that have not arrived yet. */
 	void NotifyInstancesOfBlueprintProxy(AQPBlueprintProxy* blueprintProxy);
 
-	// Server: whom to tell about every change.
+	// Server: proxies that are notified of every change
 
 	void RegisterReplicationProxy(AQPLightweightBuildableRepProxy* proxy) { mAllLightweightReplicationProxies.AddUnique(proxy); }
 	void UnregisterReplicationProxy(AQPLightweightBuildableRepProxy* proxy) { mAllLightweightReplicationProxies.Remove(proxy); }
 
-	// Client: what the server tells (QPLightweightReplication.cpp).
+	// Client: replicated changes (QPLightweightReplication.cpp)
 
-	/** Whether records can be shown. Until then the server keeps them. */
+	/** Returns true if records can be shown. Until then, the client does not request them. */
 	bool IsReadyForReplicatedData() const;
-	/** The proxy of the player at this machine is there. */
+	/** Called when the proxy of the player on this computer has arrived. */
 	void NotifyRepProxyCreated(AQPLightweightBuildableRepProxy* proxy);
 	void NotifyGamestateReceived();
-	/** The count is how many there will be. */
+	/** @param expectedCount   number of records of the class that the server has */
 	void AddFromReplicatedData(TSubclassOf<AQPBuildable> buildableClass, const FLightweightBuildableReplicationItem& item,
 		int32 expectedCount, AActor* buildEffectInstigator, int32 blueprintBuildEffectID);
-	/** Some have arrived: blueprints may have been waiting for them. */
+	/** Called when buildings have arrived, because blueprints may be waiting for them. */
 	void LinkBlueprintsToArrivedBuildings();
-	/** Both may come before the building. */
+	/** Apply changes from the server, which may arrive before the building itself. */
 	void RemoveReplicated(const FLightweightBuildableID& id);
 	void CustomizeReplicated(const FLightweightBuildableID& id, const FFactoryCustomizationData& customizationData);
-	/** Whether something that has come before its building still waits for it. */
+	/** Returns true if a change or a blueprint still waits for its buildings. */
 	bool IsAwaitingBuildings() const { return !mAwaited.IsEmpty() || !mPendingBlueprintProxyAssignments.IsEmpty(); }
 
 private:
-	/** The place stands here too, so that a search reads nothing of those that are too far away. */
+	/**
+	 * Building in a cell of the grid. Has its own copy of the location, so that a search does not read the records of distant buildings.
+	 */
 	struct FGridEntry
 	{
 		FLightweightBuildableID ID;
 		FVector3f OffsetInCell;
 	};
-	/** What has come before its building. */
+	/** Changes that arrived before their building */
 	struct FAwaitedBuildable
 	{
 		bool IsRemoved = false;
@@ -164,46 +172,46 @@ private:
 	};
 
 	void MakeInstances(TSubclassOf<AQPBuildable> buildableClass, FRuntimeBuildableInstanceData& record);
-	/** It is in its place, and has its instances: from now on it can be found. */
+	/** Adds a new record to the grid and notifies others. The record has to be in its final place and have its instances. */
 	void EnterRecord(const FLightweightBuildableID& id, FRuntimeBuildableInstanceData& record);
-	/** Empties it, and tells everybody who may know it. */
+	/** Empties the record and notifies others. */
 	void ForgetRecord(const FLightweightBuildableID& id);
 	void ShowCustomization(FRuntimeBuildableInstanceData& record) const;
-	/** Also when it is gone again. */
+	/** Returns true if the building has arrived, even if it was removed again. */
 	bool HasArrived(const FLightweightBuildableID& id);
-	/** False when some are not there yet. */
+	/** Returns false if some buildings have not arrived yet. */
 	bool LinkToBlueprint(AQPBlueprintProxy& blueprintProxy);
 	static FIntVector GetCell(const FVector& location);
-	/** Those whose place is within that distance. The visitor may not add or remove any. */
+	/** Calls the visitor for each building whose location is within reach. The visitor must not add or remove buildings. */
 	void ForEachNear(const FVector& location, double reach,
 		TFunctionRef<void(const FLightweightBuildableID&, FRuntimeBuildableInstanceData&)> visitor);
 	void RefreshColors();
 
 	void ApplyLoadedRecords();
-	/** All at once: making their instances one by one would take longer. */
+	/** Creates the instances of all records of the class at once, because one by one would take longer. */
 	void ShowLoadedRecords(TSubclassOf<AQPBuildable> buildableClass);
-	/** It is an ordinary building from now on. */
+	/** Spawns an ordinary building for the record. */
 	void RevertToBuildable(TSubclassOf<AQPBuildable> buildableClass, const FRuntimeBuildableInstanceData& record);
 
 	void UpdateTemporaries(float dt);
 	void RemoveStaleTemporaryBuildables(const TSet<AQPBuildable*>& refreshed);
 	void RemoveTemporary(AQPBuildable* temporary);
-	/** Shows where somebody works, and what stands as an actor for it. */
+	/** Draws the instance converters and the temporary actors, if enabled by console variables. */
 	void DrawDebug() const;
 
-	/** Nothing for one that nobody has built just now. Blueprints have an effect of their own. */
+	/** Does nothing without an instigator, because the building is not new then. Buildings of a blueprint join the blueprint's effect. */
 	void CreateBuildEffectForRuntimeData(const FLightweightBuildableID& id, AActor* instigator, int32 blueprintBuildEffectID);
 	void CreateDismantleEffectForRuntimeData(const FLightweightBuildableID& id);
 	void OnDismantleEffectFinished(UQPMaterialEffectComponent* effect);
 
-	/** By class, in the order of their indices. */
+	/** Records of each class. The index of a building is its position here. */
 	TMap<TSubclassOf<AQPBuildable>, TArray<FRuntimeBuildableInstanceData>> mBuildableClassToRuntimeData;
-	/** Which of them stand in which cube of the world. */
+	/** Buildings in each cell of the grid */
 	TMap<FIntVector, TArray<FGridEntry>> mInstanceGridHash;
 
 	bool mColorSlotDataDirty = false;
 	TArray<TSubclassOf<AQPBuildable>> mClassesPendingColorRefresh;
-	/** Of the last of these classes. */
+	/** Next record to refresh in the last of mClassesPendingColorRefresh */
 	int32 mColorRefreshResumeIndex = 0;
 
 	UPROPERTY()
@@ -215,9 +223,9 @@ private:
 	float mTimeSinceLastStaleTemporaryCulling = 0;
 
 	TMap<FLightweightBuildableID, TWeakObjectPtr<AQPBuildEffectActor>> mActiveBuildEffectToRuntimeData;
-	/** Many may be taken down at once, and are heard once. */
+	/** Only one sound is played in each frame, because many buildings may be dismantled at once. */
 	uint64 mLastDismantleSoundFrame = 0;
-	/** Carries the meshes of buildings that are being taken down. */
+	/** Owns the meshes of buildings whose dismantle effect is playing. */
 	UPROPERTY()
 	TObjectPtr<AActor> mBuildEffectComponentActor;
 
@@ -226,6 +234,6 @@ private:
 	UPROPERTY()
 	TObjectPtr<AQPLightweightBuildableRepProxy> mCachedLocalRepProxy;
 	TMap<FLightweightBuildableID, FAwaitedBuildable> mAwaited;
-	/** Those with buildings that have not arrived yet. */
+	/** Blueprints with buildings that have not arrived yet */
 	TArray<TWeakObjectPtr<AQPBlueprintProxy>> mPendingBlueprintProxyAssignments;
 };

@@ -13,16 +13,16 @@ DECLARE_MULTICAST_DELEGATE(FOnMaterialEffectStarted);
 DECLARE_MULTICAST_DELEGATE(FOnMaterialEffectEnded);
 DECLARE_DELEGATE_OneParam(FOnMaterialEffectEndedWithComponent, UQPMaterialEffectComponent*);
 
-/** What one mesh was shown in before the effect. */
+/** Materials that a mesh had before the effect */
 USTRUCT()
 struct FCachedMaterialArray
 {
 	GENERATED_BODY()
 
-	/** Slot by slot. */
+	/** Material of each slot */
 	UPROPERTY()
 	TArray<TObjectPtr<UMaterialInterface>> MaterialInterfaces;
-	/** Of the mesh asset: one that was exchanged meanwhile has materials of its own. */
+	/** Name of the mesh asset. If the asset was replaced during the effect, the old materials are not restored. */
 	UPROPERTY()
 	FName MeshFName;
 	UPROPERTY()
@@ -30,9 +30,10 @@ struct FCachedMaterialArray
 };
 
 /**
- * Shows some meshes in one material that content animates, and gives them their own ones back at the end.
+ * Shows meshes in one animated material, and restores their own materials at the end.
  *
- * Tell it everything, then register it: it starts with its next tick. It ends with `Stop`, when it is deactivated and when it goes.
+ * Configure the component first and then register it: the effect starts with its next tick. It ends with `Stop`, on deactivation, and when
+ * the component is unregistered.
  */
 UCLASS(Blueprintable)
 class VARNHOLT_API UQPMaterialEffectComponent : public UActorComponent
@@ -41,29 +42,29 @@ class VARNHOLT_API UQPMaterialEffectComponent : public UActorComponent
 public:
 	UQPMaterialEffectComponent();
 
-	/** Before the start only. */
+	/** Can only be called before the effect starts. */
 	UFUNCTION(BlueprintCallable)
 	void SetMeshes(TArray<UMeshComponent*> meshes);
 	UFUNCTION(BlueprintCallable)
 	TArray<UMeshComponent*> GetMeshes() const { return TArray<UMeshComponent*>(mMeshes); }
-	/** Around those that are registered, or some of them. Both zero when there are none. */
+	/** Returns the bounds of the registered meshes that match the filters. Both outputs are zero if there are none. */
 	UFUNCTION(BlueprintCallable)
 	void GetMeshesBounds(bool onlyVisible, bool onlyColliding, FVector& out_origin, FVector& out_boxExtent) const;
 	UFUNCTION(BlueprintCallable)
 	void SetMaterialScalarParameterValue(FName name, float value);
-	/** For content, which ends the effect. */
+	/** Only stores the duration. Blueprint classes read it and end the effect. */
 	UFUNCTION(BlueprintCallable)
 	void SetDuration(float duration) { mDuration = duration; }
 	UFUNCTION(BlueprintCallable)
 	float GetDuration() const { return mDuration; }
-	/** Whether the component goes with the effect. */
+	/** True if the component is destroyed at the end of the effect. */
 	void SetAutoDestroy(bool autoDestroy) { mAutoDestroy = autoDestroy; }
 
 	void Start();
 	void Stop();
 	bool IsPlaying() const { return mIsPlaying; }
 
-	/** What the mesh will be shown in again. Null for another mesh. */
+	/** Returns the material that will be restored. Null if the mesh has another asset now. */
 	UMaterialInterface* GetCachedMaterialForComponent(const UMeshComponent* mesh, int32 slot) const;
 	TArray<FCachedMaterialArray>& GetCachedMaterialArray() { return mOverrideMaterials; }
 
@@ -71,14 +72,14 @@ public:
 	void TickComponent(float dt, ELevelTick tickType, FActorComponentTickFunction* thisTickFunction) override;
 
 	FOnMaterialEffectStarted mOnEffectStarted;
-	/** Once, however it ends. */
+	/** Broadcast once, whatever ends the effect */
 	FOnMaterialEffectEnded mOnEffectEnded;
 	FOnMaterialEffectEndedWithComponent mOnEffectEndedWithComponent;
 
 protected:
 	void OnUnregister() override;
 
-	// For content.
+	// Blueprint events
 
 	UFUNCTION(BlueprintNativeEvent)
 	void PreStarted();
@@ -93,7 +94,7 @@ protected:
 	void OnEnded();
 	virtual void OnEnded_Implementation() {}
 
-	/** One for each slot of each mesh. */
+	/** Materials of the effect, one for each slot of each mesh */
 	UPROPERTY(Transient, BlueprintReadOnly)
 	TArray<TObjectPtr<UMaterialInstanceDynamic>> mMids;
 

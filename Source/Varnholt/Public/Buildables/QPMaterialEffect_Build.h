@@ -7,7 +7,7 @@
 
 class UQPRecipe;
 
-/** An item that flies in or out, for content that shows what a building costs. */
+/** Item that flies in or out, for Blueprint classes that show the cost of a building */
 USTRUCT(BlueprintType)
 struct FCostIngredientEffectActorInfo
 {
@@ -21,23 +21,23 @@ struct FCostIngredientEffectActorInfo
 	FVector TargetLocation = FVector::ZeroVector;
 };
 
-/** How a building looks while it is put up or taken down by itself. What is said about it counts only before it is registered. */
+/** Effect for a single building that is built or dismantled. The setters have no effect after registration. */
 UCLASS()
 class VARNHOLT_API UQPMaterialEffect_Build : public UQPMaterialEffectComponent
 {
 	GENERATED_BODY()
 public:
-	/** One for an actor that somebody builds for that price, or takes down. Null without a class. */
+	/** Creates an effect for an actor that is built or dismantled. Returns null without a class. */
 	static UQPMaterialEffect_Build* Create(AActor* owner, const TSoftClassPtr<UQPMaterialEffect_Build>& type, AActor* instigator,
 		TSubclassOf<UQPRecipe> recipe, float speed);
 
 	void SetCost(TArray<FItemAmount> cost);
-	/** Who builds, or takes down. */
+	/** Actor that builds or dismantles */
 	void SetInstigator(AActor* instigator);
 	void SetSpeed(float speed);
-	/** Where the building stands. */
+	/** Transform of the building */
 	void SetTransform(const FTransform& transform) { mTransform = transform; }
-	/** It plays for a building without an actor. */
+	/** Called if the effect plays for a lightweight building. */
 	void SetUsingInstanceData() { mIsUsingInstanceData = true; }
 
 	UFUNCTION(BlueprintCallable)

@@ -7,17 +7,17 @@
 class UNetDriver;
 struct FNetConstructionID;
 
-/** How a client names to the server the things that it builds on: by the numbers that both know them by. */
+/** Helper functions with which a client sends references to the server, as network GUIDs that both know */
 UCLASS()
 class VARNHOLT_API UQPNetConstructionFunctionLibrary : public UBlueprintFunctionLibrary
 {
 	GENERATED_BODY()
 public:
-	/** Invalid on the server. */
+	/** Returns an invalid GUID on the server. */
 	static FNetworkGUID GetNetworkGUID(const UNetDriver* netDriver, const UObject* object);
 	/**
-	 * On the server: what that player's machine calls by the number, or null. Whoever receives a construction id fills in the player
-	 * from the connection that it came by, and never trusts what it says.
+	 * Server: returns the object for which the player's client uses the GUID, or null. The caller has to set the player in the construction
+	 * ID from the connection, because the client may send a wrong one.
 	 */
 	static UObject* GetObjectFromNetGUID(
 		const UNetDriver* netDriver, const FNetConstructionID& constructionID, FNetworkGUID guid);

@@ -4,8 +4,8 @@
 #include "QPNetConstructionID.generated.h"
 
 /**
- * Names one act of building, so that the player who asked for it can tell the building that arrives from the preview that waits.
- * The player numbers it and the server numbers it again.
+ * ID of a construction request. With it, a client finds the pending preview that belongs to a building that has arrived. The client and the
+ * server each add a number.
  */
 USTRUCT()
 struct FNetConstructionID
@@ -14,7 +14,7 @@ struct FNetConstructionID
 
 	bool IsValid() const { return NetPlayerID >= 0 && Server_ID != 0 && Client_ID != 0; }
 
-	/** The player's slot. */
+	/** Slot of the player who builds */
 	UPROPERTY()
 	int8 NetPlayerID = -1;
 	UPROPERTY()

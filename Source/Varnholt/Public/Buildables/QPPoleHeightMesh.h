@@ -6,7 +6,6 @@
 
 class UStaticMesh;
 
-/** What a pole of that height looks like. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FPoleHeightMesh
 {

@@ -10,9 +10,9 @@ class FInstanceHandle;
 class UQPRecipe;
 
 /**
- * Names a building without an actor, on every machine: the class, and the building's place among the records of the class.
+ * Identifies a lightweight building on the server and all clients, by its class and its index among the records of the class.
  *
- * It stays the same until the game is saved and loaded; nobody else gets it when the building is gone.
+ * The ID is valid until the game is saved and loaded. It is not used again after the building is gone.
  */
 struct FLightweightBuildableID
 {
@@ -26,31 +26,31 @@ struct FLightweightBuildableID
 	int32 RuntimeIndex = INDEX_NONE;
 };
 
-/** A building without an actor: see AQPLightweightBuildableSubsystem. An empty one stands where a building has been taken down. */
+/** Record of a lightweight building: see AQPLightweightBuildableSubsystem. Becomes empty when the building is dismantled. */
 struct VARNHOLT_API FRuntimeBuildableInstanceData
 {
 	bool IsValid() const { return !Handles.IsEmpty(); }
 	/**
-	 * Tells a building that stands for the record what it was, before it begins to play. Whatever else a preview tells the buildings
-	 * of a class is lost as soon as they are records, unless there is a member for it here.
+	 * Copies the record to the temporary actor that stands for it, before BeginPlay. Anything else that a preview sets on a building is
+	 * lost when the building becomes a record, unless there is a member for it here.
 	 */
 	void ConfigureBuilding(AQPBuildable& building) const;
 
-	/** As saves hold it. Its meshes are made again. */
+	/** Serializes the record for saves. Handles are not saved. */
 	friend FArchive& operator<<(FArchive& archive, FRuntimeBuildableInstanceData& record);
 
 	FTransform Transform;
 	FFactoryCustomizationData CustomizationData;
 	TSubclassOf<UQPRecipe> BuiltWithRecipe;
-	/** The blueprint that it was placed with. */
+	/** Blueprint with which the building was placed */
 	TWeakObjectPtr<AQPBlueprintProxy> BlueprintProxy;
-	/** What is drawn for it, in the order of its class's meshes. */
+	/** Instances of the building, in the order of the class's meshes */
 	TArray<FInstanceHandle*> Handles;
-	/** It was taken down. Other empty ones on a client have not arrived yet. */
+	/** True if the building was dismantled. On clients, other empty records have not arrived yet. */
 	bool IsRemoved = false;
 };
 
-/** A million of them move without being touched one by one. */
+/** Lets arrays with a million records grow without moving each record separately. */
 template <>
 struct TIsTriviallyRelocatable<FRuntimeBuildableInstanceData> : std::true_type
 {

@@ -3,7 +3,7 @@
 #include "GameFramework/Actor.h"
 #include "QPActorPlayerPerceptionInfo.generated.h"
 
-/** Somebody who has noticed the player. */
+/** An actor that has noticed the player. */
 USTRUCT(BlueprintType)
 struct FQPActorPlayerPerceptionInfo
 {
@@ -11,7 +11,7 @@ struct FQPActorPlayerPerceptionInfo
 
 	UPROPERTY(BlueprintReadOnly)
 	TObjectPtr<AActor> Actor;
-	/** How much it is after the player. */
+	/** How strongly the actor is attracted to this player. */
 	UPROPERTY(BlueprintReadOnly)
 	float AggroLevel = 0.f;
 };

@@ -9,7 +9,7 @@ class UQPAnimNotify;
 
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_TwoParams(FNotifyTrigger, UQPAnimNotify*, notify, AActor*, owner);
 
-/** A moment of an animation that others want to hear of. */
+/** An animation notify that other objects can listen to. */
 UCLASS(Abstract)
 class VARNHOLT_API UQPAnimNotify : public UAnimNotify
 {
@@ -19,12 +19,12 @@ public:
 	void Notify(
 		USkeletalMeshComponent* mesh, UAnimSequenceBase* animation, const FAnimNotifyEventReference& eventReference) override;
 
-	/** With the one whose animation it is. */
+	/** Called when the animation reaches the notify. Passes the notify and the owner of the animated mesh. */
 	UPROPERTY(BlueprintAssignable)
 	FNotifyTrigger mOnNotifyTriggered;
 };
 
-/** A foot comes down. */
+/** Marks the frame in which a foot touches the ground. */
 UCLASS()
 class VARNHOLT_API UQPAnimNotify_FootDown : public UQPAnimNotify
 {
@@ -35,14 +35,14 @@ public:
 	void Notify(
 		USkeletalMeshComponent* mesh, UAnimSequenceBase* animation, const FAnimNotifyEventReference& eventReference) override;
 
-	/** In the character's list of feet. */
+	/** Index in AQPCharacterBase::mFeetNames. */
 	UPROPERTY(EditAnywhere)
 	int32 mFootIndex = 0;
 	UPROPERTY(EditAnywhere)
 	bool mPlaySound = true;
 };
 
-/** The feet hit the ground after a fall. */
+/** Marks the frame in which the character lands after a fall. */
 UCLASS()
 class VARNHOLT_API UQPAnimNotify_Landed : public UQPAnimNotify
 {
@@ -54,7 +54,7 @@ public:
 		USkeletalMeshComponent* mesh, UAnimSequenceBase* animation, const FAnimNotifyEventReference& eventReference) override;
 };
 
-/** The blow of an attack: creatures wait for it. */
+/** Marks the frame in which a creature's attack hits. */
 UCLASS()
 class VARNHOLT_API UQPAnimNotify_Attack : public UQPAnimNotify
 {

@@ -7,20 +7,20 @@ class UAkAudioEvent;
 class UAkComponent;
 class UAkRtpc;
 
-/** A sound that an animation has started. */
+/** A sound that was started by an animation. */
 USTRUCT()
 struct VARNHOLT_API FPlayingAudioEventInfo
 {
 	GENERATED_BODY()
 
 	uint32 PlayingID = 0;
-	/** In the world's seconds. While the animation stands still: how long the sound had played. */
+	/** World time of the start, in seconds. While the animation is paused: seconds that the sound had played. */
 	float StartTime = 0;
 	UPROPERTY()
 	TObjectPtr<UAkComponent> Component;
 };
 
-/** Plays a sound at a socket of the animated mesh. Machines hold it while they stand still: see UQPFAnimInstanceFactory. */
+/** Plays a sound at a socket of the animated mesh. Machines pause the sound with their animation: see UQPFAnimInstanceFactory. */
 UCLASS()
 class VARNHOLT_API UQPAnimNotify_AutoAkEvent : public UAnimNotify
 {
@@ -38,17 +38,17 @@ protected:
 	virtual void PostNotify(USkeletalMeshComponent* mesh, UAkComponent* audio) {}
 	virtual void OnBeforePostEvent(USkeletalMeshComponent* mesh, UAkComponent* audio) {}
 
-	/** None: the mesh's own place. */
+	/** Socket at which the sound plays. None for the location of the mesh. */
 	UPROPERTY(EditAnywhere)
 	FName SocketName;
 	UPROPERTY(EditAnywhere)
 	TObjectPtr<UAkAudioEvent> AudioEvent;
-	/** The sound goes where the socket goes. */
+	/** True if the sound moves with the socket. */
 	UPROPERTY(EditAnywhere)
 	bool bFollow = true;
 };
 
-/** Sets a parameter of the sound before it starts. */
+/** Sets a parameter (RTPC) of the sound before it starts. */
 UCLASS(Abstract)
 class VARNHOLT_API UQPAnimNotify_AkEventSetRTPC : public UQPAnimNotify_AutoAkEvent
 {
@@ -59,14 +59,14 @@ public:
 protected:
 	UPROPERTY(EditAnywhere)
 	TObjectPtr<UAkRtpc> mRTPCValue;
-	/** By its name. */
+	/** Name of the parameter. Used if mRTPCValue is null. */
 	UPROPERTY(EditAnywhere)
 	FString mRTPC;
 	UPROPERTY(EditAnywhere)
 	int32 mInterpolationTimeMs = 0;
 };
 
-/** To how fast the machine runs: 0 for slow, 1 for normal and 2 for fast. */
+/** Sets the parameter to the speed of the machine: 0 for slow, 1 for normal, 2 for fast. */
 UCLASS()
 class VARNHOLT_API UQPAnimNotify_AkEventCurrentPotential : public UQPAnimNotify_AkEventSetRTPC
 {

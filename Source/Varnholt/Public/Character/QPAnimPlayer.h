@@ -6,7 +6,7 @@
 
 class AQPCharacterPlayer;
 
-/** For both bodies of a player: the one that others see, and the arms that the player sees. */
+/** Animation of a player, for both the third-person body and the first-person arms. */
 UCLASS()
 class VARNHOLT_API UQPAnimPlayer : public UQPCharacterAnimInstance
 {
@@ -19,7 +19,7 @@ public:
 	void BlueprintUninitializeAnimation();
 
 protected:
-	/** Whoever is carried by a belt stands still for themselves, and moves for others. */
+	/** For the player at this machine, returns the velocity without that of a conveyor belt. For all others, returns the full velocity. */
 	FVector GetCharacterVelocity() const override;
 
 	UPROPERTY(EditDefaultsOnly)
@@ -30,7 +30,7 @@ protected:
 	EBackEquipment mBacklotType = EBackEquipment::BE_None;
 	UPROPERTY(BlueprintReadOnly)
 	TObjectPtr<AQPCharacterPlayer> mCharacter;
-	/** Nobody plays this body. Never for the arms. */
+	/** True if nobody plays this body. Always false for the first-person arms. */
 	UPROPERTY(BlueprintReadOnly)
 	bool mIsIdling = false;
 

@@ -7,10 +7,10 @@
 class UAnimationAsset;
 
 /**
- * For the arms that players see of themselves: all that their graph blends by, ready made with each update.
+ * Animation of the first-person arms. Computes the values that the animation graph blends by, once in each update.
  *
- * The members with "AG" in their names are the conditions of the graph itself. Rotators of the aim carry its pitch as their roll, the
- * way the arms' bones lie. What the animation's own scripts write is marked so.
+ * Members with "AG" in their names are conditions and inputs of the graph. Rotators of the aim carry the pitch as roll, because the bones
+ * of the arms are oriented that way. Members that the animation's own scripts write are marked.
  */
 UCLASS()
 class VARNHOLT_API UQPAnimPlayer1p : public UQPAnimPlayer
@@ -24,12 +24,12 @@ protected:
 	TObjectPtr<USkeletalMeshComponent> mSkeletalmeshComponent;
 	UPROPERTY(BlueprintReadOnly)
 	bool mIsPlayingAnyMontagesCached = false;
-	/** How the thing in the hands is held while nothing happens. */
+	/** Pose in which the equipped item is held while no animation plays. */
 	UPROPERTY(BlueprintReadOnly)
 	TObjectPtr<UAnimationAsset> mEquipmentIdlePose;
 	UPROPERTY(BlueprintReadOnly)
 	bool mChainsawHasFuelCached = false;
-	/** The bomb thrower in the hands has one left. */
+	/** True if the equipped bomb thrower has ammunition or is reloading. */
 	UPROPERTY(BlueprintReadOnly)
 	bool mHasDetonatorAmmo = false;
 	UPROPERTY(BlueprintReadOnly)
@@ -37,7 +37,7 @@ protected:
 	UPROPERTY(BlueprintReadOnly)
 	bool mIsJetpackThrustingCached = false;
 
-	// How the player moves.
+	// Player movement
 
 	UPROPERTY(BlueprintReadOnly)
 	bool mIsPlayerSlidingCached = false;
@@ -45,14 +45,14 @@ protected:
 	bool mIsPlayerCrouchedCached = false;
 	UPROPERTY(BlueprintReadOnly)
 	FVector mPlayerArmTranslationCached = FVector::ZeroVector;
-	/** Tilts the arms as the slope is. */
+	/** Rotation that tilts the arms along the slope while sliding. */
 	UPROPERTY(BlueprintReadOnly)
 	FRotator mPlayerSlideFloorAngle = FRotator::ZeroRotator;
 	UPROPERTY(BlueprintReadOnly)
 	TEnumAsByte<EMovementMode> mMovementMode = MOVE_None;
 	UPROPERTY(BlueprintReadOnly)
 	ECustomMovementMode mCustomMovementMode = ECustomMovementMode::CMM_None;
-	/** Stricter than mIsStandingStill: nor does the player want to move. */
+	/** True if the player does not move and gives no movement input. Stricter than mIsStandingStill, which only looks at the speed. */
 	UPROPERTY(BlueprintReadOnly)
 	bool mStandingStill = false;
 	UPROPERTY(BlueprintReadOnly)
@@ -65,7 +65,7 @@ protected:
 	float mDesiredDirection = 0.f;
 	UPROPERTY(BlueprintReadOnly)
 	float mChangeDirectionAngle = 0.f;
-	/** Scripts write these. */
+	/** Written by the animation's scripts, like the next two. */
 	UPROPERTY(BlueprintReadWrite)
 	float mStopDirection = 0.f;
 	UPROPERTY(BlueprintReadWrite)
@@ -73,7 +73,7 @@ protected:
 	UPROPERTY(BlueprintReadWrite)
 	bool mPlayStop = false;
 
-	// The arms lag behind the view.
+	// Lag of the arms behind the view
 
 	UPROPERTY(BlueprintReadOnly)
 	float mAimPitchLag = 0.f;
@@ -86,9 +86,9 @@ protected:
 	UPROPERTY(BlueprintReadOnly)
 	FRotator mAimRotationLastTick = FRotator::ZeroRotator;
 
-	// Coming to rest, and leaning away from there.
+	// Leaning when the player stops and starts
 
-	/** Scripts write it. */
+	/** Written by the animation's scripts. */
 	UPROPERTY(BlueprintReadWrite)
 	FVector mStandingStillLocation = FVector::ZeroVector;
 	UPROPERTY(BlueprintReadOnly)
@@ -100,7 +100,7 @@ protected:
 	UPROPERTY(BlueprintReadOnly)
 	float mStandingStillStopDirection = 0.f;
 
-	// Feet on uneven ground.
+	// Foot placement on uneven ground
 
 	UPROPERTY(BlueprintReadOnly)
 	float mIKFootLOffset = 0.f;
@@ -119,7 +119,7 @@ protected:
 	UPROPERTY(BlueprintReadOnly)
 	FVector mAG_IkFootROffsetVector = FVector::ZeroVector;
 
-	// On ladders.
+	// Ladders
 
 	UPROPERTY(BlueprintReadOnly)
 	float m1pLadderMeshRotation = 0.f;
@@ -132,14 +132,14 @@ protected:
 	UPROPERTY(BlueprintReadOnly)
 	bool m1pLadderIsClimbing = false;
 
-	// On wires.
+	// Ziplines
 
 	UPROPERTY(BlueprintReadOnly)
 	float m1pZiplineAimYaw = 0.f;
 	UPROPERTY(BlueprintReadOnly)
 	FRotator m1pZiplineAimPitchRotator = FRotator::ZeroRotator;
 
-	// With a hover pack, where the arms follow the body a little later.
+	// Hover pack: the arms follow the body with a delay
 
 	UPROPERTY(BlueprintReadOnly)
 	FRotator m1pHoverPackAimPitch = FRotator::ZeroRotator;
@@ -152,7 +152,7 @@ protected:
 	UPROPERTY(BlueprintReadOnly)
 	FRotator m1pHoverPackRotationLastTick = FRotator::ZeroRotator;
 
-	// The aim, as the graph wants it.
+	// Aim values for the graph
 
 	UPROPERTY(BlueprintReadOnly)
 	float mAG_StandingStillLeanDistanceAlpha = 0.f;
@@ -169,7 +169,7 @@ protected:
 	UPROPERTY(BlueprintReadOnly)
 	FRotator mAG_CrouchArmRotator = FRotator::ZeroRotator;
 
-	// Conditions of the graph.
+	// Conditions of the graph
 
 	UPROPERTY(BlueprintReadOnly)
 	bool mAG_HasPositiveVectorLength = false;

@@ -3,7 +3,6 @@
 #include "CoreMinimal.h"
 #include "QPCameraMode.generated.h"
 
-/** From where players see themselves. */
 UENUM(BlueprintType)
 enum class ECameraMode : uint8
 {

@@ -3,7 +3,7 @@
 #include "Camera/CameraModifier.h"
 #include "QPCameraModifierLimitFOV.generated.h"
 
-/** Holds the field of view at one angle, and lets it go back gently. Meanwhile the player's own scaling of it does not count. */
+/** Keeps the field of view at a fixed angle, then fades back to the player's own one. Turns the player's FOV scaling off meanwhile. */
 UCLASS()
 class VARNHOLT_API UQPCameraModifierLimitFOV : public UCameraModifier
 {
@@ -14,25 +14,25 @@ public:
 
 	UFUNCTION(BlueprintCallable)
 	void SetTargetFOV(float NewFOV);
-	/** Begins the way back. */
+	/** Starts to fade back to the player's field of view. */
 	UFUNCTION(BlueprintCallable)
 	void ResetTargetFOV();
 	bool IsCameraModifierActive() const { return mLimitActive; }
-	/** What is left of the player's scaling, where 1 is none. */
+	/** Returns the FOV scaling that applies now: 1 while the angle is held, the given scaling after the fade. */
 	float ModifyFOVScaling(float scaling) const;
 
 protected:
-	/** Seconds. */
+	/** In seconds. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mFadeOutDuration = 1.f;
 
 private:
-	/** 0 while it holds, 1 at the end of the way back. */
+	/** Returns 0 while the angle is held, and 1 at the end of the fade. */
 	float GetFadeAlpha() const;
 
 	bool mLimitActive = false;
 	float mTargetFOV = 0.f;
 	bool mFadingOut = false;
-	/** Seconds of the way back. */
+	/** Seconds since the fade started. */
 	float mFadeTime = 0.f;
 };

@@ -3,7 +3,7 @@
 #include "Camera/CameraModifier.h"
 #include "QPCameraModifierLimitLook.generated.h"
 
-/** For somebody who sits still: the view stays near one direction. */
+/** Limits the view to a range around one direction, for players who sit. */
 UCLASS()
 class VARNHOLT_API UQPCameraModifierLimitLook : public UCameraModifier
 {
@@ -17,7 +17,7 @@ public:
 	void SetDefaultLookRotator(FRotator inRotator) { mDefaultLookRotator = inRotator; }
 
 protected:
-	/** Degrees to each side, as the one below. */
+	/** Largest angles to each side of the default direction, in degrees. */
 	UPROPERTY(EditDefaultsOnly)
 	float mMaxPitch = 0.f;
 	UPROPERTY(EditDefaultsOnly)

@@ -3,7 +3,7 @@
 #include "Camera/CameraModifier.h"
 #include "QPCameraModifierSlide.generated.h"
 
-/** For somebody who slides: keeps the view from going too far down along the slope, or too far up where it is seen from behind. */
+/** Limits the pitch of the view relative to the slope while the player slides: downwards in first person, upwards in third person. */
 UCLASS()
 class VARNHOLT_API UQPCameraModifierSlide : public UCameraModifier
 {
@@ -11,14 +11,14 @@ class VARNHOLT_API UQPCameraModifierSlide : public UCameraModifier
 public:
 	bool ProcessViewRotation(AActor* viewTarget, float deltaTime, FRotator& viewRotation, FRotator& deltaRotation) override;
 
-	/** Along the slope, where the body looks. */
+	/** Direction along the slope in which the body faces. */
 	UFUNCTION(BlueprintPure)
 	FRotator GetDefaultLookRotator() const { return mDefaultLookRotator; }
 	UFUNCTION(BlueprintCallable)
 	void SetDefaultLookRotator(FRotator inRotator) { mDefaultLookRotator = inRotator; }
 
 protected:
-	/** Degrees against the slope. */
+	/** Limit of the pitch relative to the slope, in degrees. */
 	UPROPERTY(EditDefaultsOnly)
 	float mMinPitch = 0.f;
 

@@ -9,10 +9,10 @@ class UCharacterMovementComponent;
 class UCurveFloat;
 
 /**
- * What the animation of somebody alive knows of the body: how it moves, where it looks, how the ground below it lies.
+ * Base class of character animations. Computes the values that the animation graph, which is content, blends by.
  *
- * The graph of the animation, which is content, blends by these values. They are made anew with each update and kept nowhere else.
- * Directions are in the body's own frame, angles in degrees; speeds leave out the vertical part unless they say so.
+ * All values are computed anew in each update. Directions are in the body's own frame, angles in degrees. Speeds are horizontal, unless
+ * they say otherwise.
  */
 UCLASS()
 class VARNHOLT_API UQPCharacterAnimInstance : public UAnimInstance
@@ -29,14 +29,14 @@ public:
 	AQPCharacterBase* GetCachedCharacter() const { return mCachedCharacter; }
 	UFUNCTION(BlueprintPure)
 	float GetAccelerationVectorLength() const { return mAccelerationVectorLength; }
-	/** Lays the root bone onto the floor. */
+	/** Returns the rotation that aligns the root bone with the floor. */
 	UFUNCTION(BlueprintPure)
 	FRotator GetDesiredWalkRotation() const;
-	/** Into the curve. */
+	/** Returns the rotation that leans the body into a curve. */
 	UFUNCTION(BlueprintPure)
 	FRotator GetDesiredRunLeanRotation() const;
 
-	// The character says so on every machine.
+	// Called by the character on every machine.
 
 	UFUNCTION(BlueprintNativeEvent)
 	void OnRadialDamageTaken();
@@ -49,19 +49,19 @@ public:
 	virtual void OnAnyDamageTaken_Implementation() {}
 
 protected:
-	/** What the legs should show. */
+	/** Returns the velocity that the legs are animated for. */
 	virtual FVector GetCharacterVelocity() const;
 
 	UPROPERTY(BlueprintReadOnly)
 	float mDirection = 0.f;
-	/** 0 to 1. */
+	/** Horizontal length of mAccelerationLocalNormalized, from 0 to 1. */
 	UPROPERTY(BlueprintReadOnly)
 	float mAccelerationVectorLength = 0.f;
 	UPROPERTY(BlueprintReadOnly)
 	FVector mVelocity = FVector::ZeroVector;
 	UPROPERTY(BlueprintReadOnly)
 	FVector mVelocityLocalNormalized = FVector::ZeroVector;
-	/** Where the player, or the creature's mind, wants to go. */
+	/** Direction in which the player, or the creature's AI, tries to move. */
 	UPROPERTY(BlueprintReadOnly)
 	FVector mAccelerationLocalNormalized = FVector::ZeroVector;
 	UPROPERTY(BlueprintReadOnly)
@@ -85,7 +85,7 @@ protected:
 	UPROPERTY(BlueprintReadWrite)
 	bool mIsAccelerating = false;
 
-	/** How fast the body turns. */
+	/** Smoothed turning speed of the body. */
 	UPROPERTY(BlueprintReadOnly)
 	float mYawDelta = 0.f;
 	UPROPERTY(EditDefaultsOnly)
@@ -104,64 +104,64 @@ protected:
 	float mAimPitch = 0.f;
 	UPROPERTY(EditDefaultsOnly)
 	float mAimPitchInterpSpeed = 5.f;
-	/** Against the body, and not as others are told of it. */
+	/** True to compute the pitch from the control rotation and the body, instead of from the replicated aim. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mGetDeltaPitchRotation = false;
 
-	// Turning in place: the feet stay where they are until the body has turned too far from them, and then follow.
+	// Turning in place: the feet stay until the body has turned too far away from them, and then follow.
 
 	UPROPERTY(EditDefaultsOnly)
 	bool mUseTurnInPlace = false;
-	/** How far the body has turned away from the feet. */
+	/** Angle between the body and the feet. */
 	UPROPERTY(BlueprintReadOnly)
 	float mAimYaw = 0.f;
-	/** How fast that goes once somebody walks. */
+	/** Speed with which mAimYaw returns to 0 while the character walks. */
 	UPROPERTY(EditDefaultsOnly)
 	float mAimYawInterpSpeed = 5.f;
-	/** Beyond this the feet follow... */
+	/** Angle beyond which the feet follow the body. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mYawAimMaxValue = 45.f;
-	/** ...to the left below this, else to the right. */
+	/** The feet turn left if mAimYaw is below this value, otherwise right. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mYawAimMinValue = 45.f;
-	/** Only beside mTurnInPlaceRight, which tells of every turn. */
+	/** True during a turn to the left. mTurnInPlaceRight is true during every turn. */
 	UPROPERTY(BlueprintReadOnly)
 	bool mTurnInPlaceLeft = false;
 	UPROPERTY(BlueprintReadOnly)
 	bool mTurnInPlaceRight = false;
-	/** In one update, after a turn. */
+	/** True for one update after a turn. */
 	UPROPERTY(BlueprintReadOnly)
 	bool mTurnInPlaceComplete = false;
 	UPROPERTY(BlueprintReadOnly)
 	bool mAllowedToTurn = false;
 	UPROPERTY(EditDefaultsOnly)
 	float mTurnInPlaceDefaultTime = 0.8f;
-	/** mAimYaw over the seconds of a turn. */
+	/** Values of mAimYaw over the seconds of a turn. */
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UCurveFloat> mTurnLeftCurve;
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UCurveFloat> mTurnRightCurve;
 	UPROPERTY(BlueprintReadOnly)
 	FVector mActorRotationForwardVector = FVector::ZeroVector;
-	/** Where the feet point. */
+	/** Direction of the feet. */
 	UPROPERTY(BlueprintReadOnly)
 	FVector mActorRotationForwardVectorReference = FVector::ZeroVector;
 	UPROPERTY(BlueprintReadOnly)
 	bool mCanUpdateActorRotationReference = false;
-	/** Seconds of the world. */
+	/** World time at which the turn started, in seconds. */
 	UPROPERTY(BlueprintReadOnly)
 	float mAimYawReductionStartTime = 0.f;
-	/** Seconds since then. */
+	/** Seconds since the turn started. */
 	UPROPERTY(BlueprintReadOnly)
 	float mAimYawReductionCurrentTime = 0.f;
 
-	// Legs are stretched for the ground before it is there.
+	// Preparation of a landing: the legs are stretched before the character reaches the ground.
 
 	UPROPERTY(EditDefaultsOnly)
 	bool mUsePreLand = false;
 	UPROPERTY(BlueprintReadOnly)
 	bool mPreLand = false;
-	/** Seconds of the way ahead. */
+	/** Distance ahead that is searched for ground, in seconds of movement. */
 	UPROPERTY(EditDefaultsOnly)
 	float mPreLandVelocityMultiplier = 5.f;
 	UPROPERTY(EditDefaultsOnly)
@@ -174,6 +174,6 @@ private:
 	void StartTurnInPlace();
 	void UpdatePreLand(const UCharacterMovementComponent& movement);
 
-	/** Seconds that are left of the turn. */
+	/** Seconds left of the turn. */
 	float mTurnInPlaceTimer = 0.f;
 };

@@ -17,12 +17,12 @@ class UQPNoise;
 
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnRagdollStateChanged, bool, isRagdolled);
 
-/** What takes a body out of play. */
+/** Reasons for which a body is out of play: without collision and movement. */
 enum class EQPBodyHold : uint8
 {
 	None = 0,
 	Ragdoll = 1 << 0,
-	/** On the way down to the planet. */
+	/** The player is landing in the drop pod. */
 	Pod = 1 << 1,
 	Seat = 1 << 2,
 	Portal = 1 << 3
@@ -30,9 +30,10 @@ enum class EQPBodyHold : uint8
 ENUM_CLASS_FLAGS(EQPBodyHold)
 
 /**
- * Whoever lives: players and creatures. They are hurt, die, and fall over like a doll.
+ * Base class of players and creatures, with health, damage and ragdolls.
  *
- * The server decides about all three. Health tells every machine what happened (UQPHealthComponent), and the handlers here show it.
+ * The server decides about all three. UQPHealthComponent reports damage and death on every machine, and the handlers of this class show
+ * them.
  */
 UCLASS(Config = Game)
 class VARNHOLT_API AQPCharacterBase : public ACharacter, public IQPSaveInterface, public IQPClearanceInterface
@@ -46,46 +47,46 @@ public:
 	void EndPlay(const EEndPlayReason::Type reason) override;
 	void Tick(float deltaSeconds) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
-	/** How wide the view is, the player decides and not the body. */
+	/** Uses the location and rotation of the body's camera, but not its field of view. */
 	void CalcCamera(float deltaTime, FMinimalViewInfo& inOutView) override;
 	bool ShouldSave_Implementation() const override { return true; }
 	bool NeedTransform_Implementation() override { return true; }
 	void GetClearanceData_Implementation(TArray<FQPClearanceData>& out_data) const override { out_data.Append(mClearanceData); }
 
-	/** The body that others see. */
+	/** Mesh that other players see. */
 	UFUNCTION(BlueprintPure)
 	virtual USkeletalMeshComponent* GetMesh3P() const { return GetMesh(); }
-	/** The body as the character's own view has it. */
+	/** Mesh that is shown now: in first person the arms, otherwise the third-person body. */
 	UFUNCTION(BlueprintPure)
 	virtual USkeletalMeshComponent* GetMainMesh() const { return GetMesh(); }
 
-	// Possession.
+	// Possession
 
-	/** By anybody, on every machine. Whoever plays a body in a seat has it, too. */
+	/** True on every machine if a controller has this body, or the vehicle in which it sits. */
 	UFUNCTION(BlueprintPure)
 	virtual bool IsPossessed() const { return mIsPossessed; }
 	void PossessedBy(AController* newController) override;
 	void UnPossessed() override;
 	void OnRep_Controller() override;
-	/** Players only, and not while they fly. Creatures are not thrown about. Whoever plays elsewhere is launched with a step of theirs. */
+	/** Changes the player's velocity. For a remote player, this happens in the next move. Has no effect on creatures, or in free flight. */
 	void LaunchCharacter(FVector velocity, bool overrideXY, bool overrideZ) override;
-	/** The player at this machine has got this body, or lost it. */
+	/** Called when the player at this machine has taken or left this body. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnLocallyPossessedChanged(bool isLocallyPossessed);
 
-	// Out of play (QPCharacterRagdoll.cpp).
+	// Out of play (QPCharacterRagdoll.cpp)
 
-	/** On every machine: the body is in nobody's way and does not move by itself any more, until all reasons have ended. */
+	/** Switches collision and movement off until every reason has been released. Called on every machine. */
 	void Hold(EQPBodyHold reason);
-	/** The last reason gives it back, in that mode. */
+	/** Removes a reason. After the last one the body is back in play, in the given movement mode. */
 	void Release(EQPBodyHold reason, EMovementMode mode);
 	bool IsHeld(EQPBodyHold reasons = ~EQPBodyHold::None) const { return EnumHasAnyFlags(mHolds, reasons); }
 
-	// Health and damage (QPCharacterDamage.cpp).
+	// Health and damage (QPCharacterDamage.cpp)
 
 	UFUNCTION(BlueprintPure)
 	UQPHealthComponent* GetHealthComponent() const { return mHealthComponent; }
-	/** What wounds it as long as it is there: gas, for one. */
+	/** Component that applies damage over time to this character, for example in gas. */
 	UFUNCTION(BlueprintPure)
 	UQPDotReceiverComponent* GetDotReceiver() const { return mDOTReceiverComponent; }
 	UFUNCTION(BlueprintPure)
@@ -93,14 +94,14 @@ public:
 	float TakeDamage(float damage, const FDamageEvent& damageEvent, AController* eventInstigator, AActor* damageCauser) override;
 	void ApplyDamageMomentum(float damage, const FDamageEvent& damageEvent, APawn* instigator, AActor* causer) override;
 	void Landed(const FHitResult& hit) override;
-	/** Server: hurts whoever comes down that fast. */
+	/** Server: applies the damage of a landing at this vertical speed. */
 	void CheckFallDamage(float velocityZ);
 	UFUNCTION(BlueprintNativeEvent)
 	int32 CalculateFallDamage(float velocityZ) const;
 	virtual int32 CalculateFallDamage_Implementation(float velocityZ) const;
-	/** In the place of the character's own curve; null gives that back. */
+	/** Replaces the character's fall damage curve. Null restores it. */
 	void SetFallDamageOverride(UCurveFloat* curve) { mFallDamageCurveOverride = curve; }
-	/** Server: whoever hurts it over time tells it. */
+	/** Server: called by the UQPDotReceiverComponent when the character has entered or left a gas cloud. */
 	void SetIsInGasCloud(bool isInGas) { mIsInGas = isInGas; }
 	UFUNCTION(BlueprintPure)
 	bool GetIsInGasCloud() const { return mIsInGas; }
@@ -113,36 +114,36 @@ public:
 	UFUNCTION(BlueprintPure)
 	TSubclassOf<UQPDamageType> GetFallDamageDamageType() const { return mFallDamageDamageType; }
 
-	// Feet on the ground (QPCharacterFootsteps.cpp).
+	// Footsteps (QPCharacterFootsteps.cpp)
 
-	/** Animations call it for each foot that comes down. */
+	/** Called by animations for each foot that touches the ground. */
 	UFUNCTION(BlueprintNativeEvent)
 	void PlayFootstepEffect(int32 footDown, bool playSound);
 	virtual void PlayFootstepEffect_Implementation(int32 footDown, bool playSound);
-	/** Animations call it when the feet hit the ground after a fall. */
+	/** Called by animations when the character lands after a fall. */
 	virtual void PlayLandEffects();
-	/** What carries. The depth is that of the water above it, -1 without any. */
+	/** Finds the solid ground between two points. The water depth is measured above it, in cm, and is -1 without water. */
 	UFUNCTION(BlueprintPure)
 	bool TraceForGround(
 		const FVector& traceStart, const FVector& traceEnd, FHitResult& out_hitResult, float& out_waterDepth) const;
 
-	// Falling over (QPCharacterRagdoll.cpp).
+	// Ragdolls (QPCharacterRagdoll.cpp)
 
-	/** Server. Those who live get up again by themselves once they lie still. */
+	/** Server: starts or ends the ragdoll. Living characters get up by themselves after they have stopped moving. */
 	UFUNCTION(BlueprintCallable)
 	void RagdollCharacter(bool ragdoll);
 	UFUNCTION(BlueprintPure)
 	bool IsRagdolled() const { return mIsRagdolled; }
-	/** Server: takes down where the body lies and how it moves. */
+	/** Server: updates the replicated location and velocities of the ragdoll. */
 	void UpdateRagdollSyncData();
 	FName GetRagdollPhysicsBoneName() const { return mRagdollMeshPhysicsBoneName; }
-	/** Slower vehicles push it aside without throwing it over. */
+	/** Speed in cm/s. Slower vehicles push the character aside without starting the ragdoll. */
 	float GetMinVehiclePushVelocityForRagdoll() const { return mMinVehiclePushVelocityForRagdoll; }
 
 	UPROPERTY(BlueprintAssignable)
 	FOnRagdollStateChanged mOnRagdollStateChanged;
 
-	// Events for content, on every machine.
+	// Events that content scripts can implement, called on every machine
 
 	UFUNCTION(BlueprintImplementableEvent)
 	void NotifyOnTakeDamage(
@@ -162,19 +163,19 @@ public:
 	void NotifyOnArmorHit(FVector hitLocation);
 	UFUNCTION(BlueprintImplementableEvent)
 	void ReceiveDied();
-	/** Server: whole numbers only. */
+	/** Server: returns the damage to apply. Implemented by content scripts. The damage is rounded to whole numbers. */
 	UFUNCTION(BlueprintImplementableEvent)
 	int32 ReceivedAdjustDamage(
 		float damageAmount, const UDamageType* damageType, AController* instigatedBy, AActor* damageCauser);
 
 protected:
-	/** What was last told of it: still true while the body is being left. */
+	/** Returns the state that OnLocallyPossessedChanged last reported. Still true while the player is leaving the body. */
 	bool IsLocallyPossessed() const { return mIsLocallyPossessed; }
 	virtual void Native_OnLocallyPossessedChanged(bool isLocallyPossessed) {}
 	UFUNCTION()
 	virtual void OnRep_IsPossessed();
 
-	/** What is left of the damage. */
+	/** Returns the damage to apply. */
 	UFUNCTION()
 	virtual float AdjustDamage(
 		AActor* damagedActor, float damage, const UDamageType* damageType, AController* instigatedBy, AActor* damageCauser);
@@ -190,31 +191,31 @@ protected:
 		const FHitResult& hitInfo, AController* instigatedBy, AActor* damageCauser);
 	UFUNCTION()
 	virtual void Died(AActor* thisActor);
-	/** The body goes when nobody looks, or when it has lain there for long. */
+	/** Server: destroys the dead body after a while, as soon as no player looks at it, or in any case after mMaxDeathStayTime. */
 	void SetupDestroyTimer();
 	UFUNCTION(BlueprintCallable)
 	void CheckIfShouldDestroy();
 
-	/** Shows the state that the character is in now. */
+	/** Starts or ends the ragdoll on this machine, according to mIsRagdolled. */
 	virtual void DoRagdoll_Internal();
 	virtual void SyncRagdoll();
 	UFUNCTION()
 	void OnRep_IsRagdolled() { DoRagdoll_Internal(); }
 
-	/** What a foot leaves behind on what it met. */
+	/** Returns the particle and decals of a footstep on the surface that was hit. */
 	virtual const FFootstepEffect& GetFootstepEffect(const FHitResult& hitResult) const;
-	/** Null for none. */
+	/** Returns the sound of a foot, or null. */
 	virtual UAkAudioEvent* GetFootstepEvent(int32 index) const;
 	static const FFootstepEffect& FindFootstepEffect(
 		const FHitResult& hitResult, const TArray<FFootstepEffectSurface>& effects, const FFootstepEffect& defaultEffect);
-	/** Of a list by rising depth, the last one that is passed. False when there is none. */
+	/** Finds the effect for the water depth. `effects` has to be sorted by minimum depth. Returns false if the water is too shallow. */
 	bool GetWaterFootstepEffect(const TArray<FFootstepEffectWater>& effects, float waterDepth, FFootstepEffect& out_effect) const;
 
 	UPROPERTY(VisibleAnywhere, SaveGame, Replicated)
 	TObjectPtr<UQPHealthComponent> mHealthComponent;
 	UPROPERTY(VisibleAnywhere)
 	TObjectPtr<UQPDotReceiverComponent> mDOTReceiverComponent;
-	/** Players' bodies stay for whoever revives them. */
+	/** True for players, whose bodies stay so that others can revive them. */
 	bool mKeepBodyAfterDeath = false;
 
 private:
@@ -227,23 +228,23 @@ private:
 	FVector FindSafePlaceToGetUp() const;
 	bool HasBodies() const;
 
-	/** Where nobody builds. When there is none, as much as the mesh takes. */
+	/** Space that buildings have to keep free. If empty, the bounds of the mesh are used. */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<FQPClearanceData> mClearanceData;
 
 	UPROPERTY(Replicated)
 	bool mIsInGas = false;
-	/** At the speed of the landing, in either direction. */
+	/** Damage by landing speed in cm/s, as an absolute value. */
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UCurveFloat> mFallDamageCurve;
 	UPROPERTY()
 	TObjectPtr<UCurveFloat> mFallDamageCurveOverride;
-	/** Without one, falls do not hurt. */
+	/** Without a damage type, falls do no damage. */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPDamageType> mFallDamageDamageType;
 	UPROPERTY(EditDefaultsOnly)
 	float mVehicleDamageMultiplier = 1.f;
-	/** Seconds after which a body goes in plain view. */
+	/** Seconds after which a dead body is destroyed even while a player looks at it. */
 	UPROPERTY(EditDefaultsOnly)
 	float mMaxDeathStayTime = 60.f;
 	UPROPERTY(EditDefaultsOnly)
@@ -254,19 +255,19 @@ private:
 	TObjectPtr<UAkAudioEvent> mDeathSound;
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UParticleSystem> mTakeDamageParticle;
-	/** Damage pushes. */
+	/** True if damage pushes the character. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mApplyDamageMomentum = false;
-	/** These very classes. */
+	/** Types of damage that do not hurt this character. Subclasses are not included. */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<TSubclassOf<UDamageType>> mIgnoredDamageTypes;
 	UPROPERTY(EditDefaultsOnly)
 	TArray<FBoneDamageModifier> mBoneDamageModifiers;
-	/** Where none of those counts. */
+	/** Factor for damage to which no bone modifier applies. */
 	UPROPERTY(EditDefaultsOnly)
 	float mNormalDamageMultiplier = 1.f;
 
-	/** The sockets of the feet. All lists by foot have their order. */
+	/** Sockets of the feet. All lists with an entry for each foot have the same order. */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<FName> mFeetNames;
 	UPROPERTY(EditDefaultsOnly)
@@ -275,18 +276,18 @@ private:
 	TArray<FFootstepEffectSurface> mFootstepEffect;
 	UPROPERTY(EditDefaultsOnly)
 	TArray<TObjectPtr<UAkAudioEvent>> mFootstepAudioEvents;
-	/** From who looks. */
+	/** Largest distance from the viewer, in cm. */
 	UPROPERTY(EditDefaultsOnly)
 	float mMaxFootstepParticleSpawnDistance = 2500.f;
 	UPROPERTY(EditDefaultsOnly)
 	float mMaxFootstepDecalSpawnDistance = 1250.f;
-	/** A left foot is a right one in the mirror. */
+	/** Decal size for each foot. A negative size mirrors the decal. */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<FVector> mFootstepDecalSize = {FVector(-20), FVector(20)};
-	/** Seconds. */
+	/** In seconds. */
 	UPROPERTY(EditDefaultsOnly)
 	float mFootstepDecalLifetime = 10.f;
-	/** What creatures hear. */
+	/** Noises that creatures can hear. */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPNoise> mFootstepWalkingNoiseClass;
 	UPROPERTY(EditDefaultsOnly)
@@ -295,19 +296,19 @@ private:
 	TSubclassOf<UQPNoise> mFootstepLandingNoiseClass;
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UAkAudioEvent> mLandEvent;
-	/** Of the last fall whose landing has not been heard yet. */
+	/** Velocity of the last fall whose landing effects have not been played yet. */
 	FVector mLastFallingVelocity = FVector::ZeroVector;
 	bool mHasLastFallingVelocity = false;
 
 	UPROPERTY(EditDefaultsOnly)
 	float mMinVehiclePushVelocityForRagdoll = 400.f;
-	/** Seconds of lying still. */
+	/** Seconds for which the ragdoll has to lie still before the character gets up. */
 	UPROPERTY(EditDefaultsOnly)
 	float mTimeToGetUpFromRagdoll = 3.f;
-	/** From one frame to the next: less is still. */
+	/** The ragdoll lies still if it moves less than this distance between two frames, in cm. */
 	UPROPERTY(EditDefaultsOnly)
 	float mMaxDistanceMovedToGetUp = 9.f;
-	/** The bone that tells where the body lies, and the one that tells how it moves. */
+	/** Bone whose location is replicated during a ragdoll. The velocities are those of mRagdollMeshPhysicsBoneName. */
 	UPROPERTY(EditDefaultsOnly)
 	FName mRagdollMeshLocBoneName = TEXT("Pelvis");
 	UPROPERTY(EditDefaultsOnly)
@@ -318,7 +319,7 @@ private:
 	FVector mRagdollMeshLoc = FVector::ZeroVector;
 	UPROPERTY(Replicated)
 	FVector mRagdollMeshVelocity = FVector::ZeroVector;
-	/** Degrees a second. */
+	/** In degrees per second. */
 	UPROPERTY(Replicated)
 	FVector mRagdollMeshAngularVelocity = FVector::ZeroVector;
 
@@ -327,12 +328,12 @@ private:
 	bool mIsLocallyPossessed = false;
 	EQPBodyHold mHolds = EQPBodyHold::None;
 
-	/** Content changes the damage itself. */
+	/** True if a content script implements ReceivedAdjustDamage. */
 	bool mHasAdjustDamageOverride = false;
 	float mTimeOfDeath = 0.f;
 	FTimerHandle mDestroyTimerHandle;
 	FTimerHandle mGetUpTimerHandle;
-	/** While the character stands. */
+	/** Relative transform of the mesh while the character stands. */
 	FTransform mMeshRelativeTransform;
 	double mRagdollDistanceMovedSq = 0;
 };

@@ -19,7 +19,7 @@ class UCurveFloat;
 class UQPLadderComponent;
 class UQPParachuteSettings;
 
-/** What a hover pack draws on. */
+/** Power source of a hover pack. */
 USTRUCT()
 struct FQPHoverPower
 {
@@ -27,15 +27,15 @@ struct FQPHoverPower
 
 	UPROPERTY()
 	bool bIsThere = false;
-	/** Of the place where it comes from, in the world. */
+	/** Height of the power source in world space. */
 	UPROPERTY()
 	float Height = 0.f;
-	/** Lifts its wearer at once: the player was hovering when the game was saved. */
+	/** True to start hovering at once, because the player was hovering when the game was saved. */
 	UPROPERTY()
 	bool bLifts = false;
 };
 
-/** What a blow or an explosion does to the speed of somebody. */
+/** A change that the server makes to the movement of a player, for example by an explosion. */
 USTRUCT()
 struct FQPPush
 {
@@ -43,30 +43,30 @@ struct FQPPush
 
 	UPROPERTY()
 	FVector Velocity = FVector::ZeroVector;
-	/** In the place of the speed, or added to it. */
+	/** True to replace the horizontal velocity, false to add to it. */
 	UPROPERTY()
 	bool bOverridesXY = false;
 	UPROPERTY()
 	bool bOverridesZ = false;
-	/** No blow at all: the hover pack has found power, or lost it. */
+	/** True if this push does not change the velocity, but the power of the hover pack. */
 	UPROPERTY()
 	bool bIsPower = false;
 	UPROPERTY()
 	FQPHoverPower Power;
-	/** No blow either: the player has put on or put away what moves them. */
+	/** True if this push does not change the velocity, but the equipment that affects movement. */
 	UPROPERTY()
 	bool bIsTools = false;
-	/** One bit for each slot whose tool counts from then on. */
+	/** One bit for each equipment slot whose item affects movement from this push on. */
 	UPROPERTY()
 	uint8 Tools = 0;
 };
 
 /**
- * How players move: they sprint, slide when they crouch while sprinting, jump further out of a slide, and climb ladders.
+ * Movement of players: sprinting, sliding, ladders, ledges, parachutes, hover packs, ziplines and hypertubes.
  *
- * The machine that controls the player decides before each step whether it sprints and slides, and the server hears it with the
- * move. All that a step leaves for the next is kept in the saved moves (QPCharacterMovementPrediction.cpp): so both machines come to
- * the same place, however the line is.
+ * Before each step, the player's own machine decides whether the player sprints and slides, and sends the decision with the move.
+ * Everything that a step leaves for the next one is kept in the saved moves (QPCharacterMovementPrediction.cpp). So client and server reach
+ * the same location, whatever the latency.
  */
 UCLASS()
 class VARNHOLT_API UQPCharacterMovementComponent : public UCharacterMovementComponent
@@ -75,104 +75,114 @@ class VARNHOLT_API UQPCharacterMovementComponent : public UCharacterMovementComp
 public:
 	UQPCharacterMovementComponent();
 
-	// Sprinting and sliding (QPCharacterMovementSlide.cpp).
+	// Sprinting and sliding (QPCharacterMovementSlide.cpp)
 
-	/** Automatic release: standing still ends it. */
+	/** @param autoRelease   True to stop sprinting when the player stands still. */
 	void SetWantsToSprintAndHoldSprint(bool wantsToSprint, bool holdSprint, bool autoRelease);
 	void ToggleWantsToSprintAndSetAutoRelease(bool holdSprint, bool autoRelease);
 	bool GetWantsToSprint() const { return mWantsToSprint; }
 	bool GetIsSprinting() const { return mIsSprinting; }
 	bool WantsToSlide() const { return mWantsToSprint && bWantsToCrouch; }
-	/** On every machine. */
+	/** Returns the correct value on every machine, also for other players. */
 	bool IsSliding() const { return mIsSliding; }
-	/** The slide is over, but there is no room yet to get up from it. */
+	/** True if the slide is over, but there is no room to get up from it. */
 	bool IsTryingToUnslide() const { return mIsLow && !mIsSliding; }
-	/** For those who only watch the player. */
+	/** Called on the machines of other players. */
 	void SetReplicatedIsSliding(bool isSliding);
-	/** The jump comes out of a slide. One that only begins does not count, or hops in a row would get faster and faster. */
+	/**
+	 * True for a jump soon after a slide. Slides that are just starting do not count, otherwise repeated hops would get faster and faster.
+	 */
 	bool IsBoostJump() const { return mStep.mTimeSinceSlide <= mBoostJumpTimeWindow; }
 	float GetBoostJumpVelocityMultiplier() const { return mBoostJumpVelocityMultiplier; }
-	/** The player holds the key, which lets a flying one rise. */
+	/** Stores whether the jump key is held. In free flight, this key lifts the player. */
 	void SetIsPressingJump(bool isPressing) { mIsPressingJump = isPressing; }
 	bool IsPressingJump() const { return mIsPressingJump; }
-	/** Nobody controls the body any more. */
+	/** Resets the state of all keys. Called when nobody controls the body any more. */
 	void ReleaseKeys();
-	/** What the player does, without what a belt under the feet adds. */
+	/** Returns the velocity without that of a conveyor belt below the player. */
 	const FVector& GetBaseVelocity() const { return mBaseVelocity; }
 	/**
-	 * Server: throws somebody who plays on another machine. That machine begins it with its next step, and the server with the same one:
-	 * so their view is not pulled along behind.
+	 * Server: applies a push to a player on another machine. The client applies it at the start of its next move, and the server in the
+	 * same move. So the client needs no correction.
 	 */
 	void Push(const FQPPush& push);
 
-	/** Nobody holds a tool while they swim or travel in a tube. */
+	/** Returns false while the player swims or travels in a tube. */
 	bool HasFreeHands() const;
 
-	// Ladders and ledges (QPCharacterMovementClimb.cpp).
+	// Ladders and ledges (QPCharacterMovementClimb.cpp)
 
-	/** The player came to a ladder, or went away from it. */
+	/** Called when the player enters or leaves the range of a ladder. */
 	void ReachLadder(UQPLadderComponent* ladder);
 	void LeaveLadder(UQPLadderComponent* ladder);
 	bool CanGrabLadder(const UQPLadderComponent* ladder) const;
 	void StartClimbLadder(UQPLadderComponent* ladder);
 	void StopClimbLadder();
 	void JumpOffLadder();
-	/** Null while it climbs none. */
+	/** Returns the ladder that the player is climbing, or null. */
 	UQPLadderComponent* GetOnLadder() const { return mOnLadder; }
 	bool IsClimbingOnLadder() const { return CustomMovementMode == uint8(ECustomMovementMode::CMM_Ladder); }
-	/** In a jump: over a low thing in the way, or up onto its edge. False when there is none. */
+	/** Vaults over a low obstacle, or climbs onto a higher one. Called during a jump. Returns false if neither is possible. */
 	bool AttemptLedgeClimb();
 
-	// Through the air (QPCharacterMovementFlight.cpp).
+	// Free flight and parachute (QPCharacterMovementFlight.cpp)
 
 	bool IsParachuting() const { return CustomMovementMode == uint8(ECustomMovementMode::CMM_Parachute); }
-	/** Out of free flight, on the player's own machine. */
+	/** Ends free flight. Called on the player's own machine. */
 	void LandSafelyFromFlyingState();
 
-	/** Zero while no hook holds. */
+	/** Returns the location at which the hook is attached, or zero. */
 	const FVector& GetHookLocation() const { return mStep.mHookLocation; }
 
-	// With a hover pack (QPCharacterMovementHover.cpp).
+	// Hover pack (QPCharacterMovementHover.cpp)
 
-	/** Also while it only slows a fall. */
+	/** Also true while the pack only slows a fall. */
 	bool IsHovering() const
 	{
 		return CustomMovementMode == uint8(ECustomMovementMode::CMM_Hover) ||
 			   CustomMovementMode == uint8(ECustomMovementMode::CMM_HoverSlowFall);
 	}
-	/** Server: from the player's next step on. */
+	/** Server: sets the power source. It takes effect in the player's next move. */
 	void SetHoverPower(const FQPHoverPower& power);
-	/** On the player's own machine: with the next step. */
+	/** Stops hovering in the next move. Called on the player's own machine. */
 	void StopHovering() { mStopsHovering = IsHovering(); }
 
-	// Along wires (QPCharacterMovementZipline.cpp).
+	// Ziplines (QPCharacterMovementZipline.cpp)
 
 	UFUNCTION(BlueprintPure)
 	bool IsOnZipline() const { return CustomMovementMode == uint8(ECustomMovementMode::CMM_Zipline); }
 	const FPlayerZiplineData& GetZiplineDataRef() const { return mStep.mZipline; }
 
-	// Through tubes (QPCharacterMovementPipeEntry.cpp, then QPCharacterMovementPipe.cpp).
+	// Hypertubes: entering in QPCharacterMovementPipeEntry.cpp, traveling in QPCharacterMovementPipe.cpp
 
-	/** For content, when the player uses an entrance. Server. False when it leads nowhere. */
+	/** Server: called by a content script when the player uses an entrance. Returns false if no tube is connected to it. */
 	UFUNCTION(BlueprintCallable)
 	bool EnterPipeHyper(AQPPipeHyperStart* start);
-	/** By that end of a tube, as fast as the player runs into it. Server. */
+	/** Server: enters the tube at this connection. The player's own speed towards the tube is added to the minimum speed. */
 	bool EnterPipeHyperDirect(UQPPipeConnectionComponentBase* connection, float minSpeedFactor);
-	/** Begins a trip, or goes on with one, on any machine. The progress is measured from the connection. */
+	/**
+	 * Starts or continues a trip, on any machine.
+	 *
+	 * @param progress      Distance from the connection, in cm
+	 * @param pendingTime   Seconds of the trip that still have to be simulated
+	 */
 	bool EnterPipeHyperInternal(UQPPipeConnectionComponentBase* connection, float velocity, float progress, float pendingTime);
-	/** On a client: the server has begun the trip after that move of the player's own, or at that time of the world. */
+	/**
+	 * Client: follows the server into a tube. lastMove is the time stamp of the player's last move before the trip, serverTime the server's
+	 * world time at its start.
+	 */
 	void FollowIntoPipeHyper(UQPPipeConnectionComponentBase* connection, double lastMove, float serverTime, float velocity,
 		float progress, float pendingTime);
-	/** Ends the trip where the player is. Server. */
+	/** Server: ends the trip at the player's current location. */
 	void PipeHyperForceExit(bool ragdoll);
-	/** Server: stays where the trip was saved, until its player comes. */
+	/** Server: keeps the player at the place of a saved trip until the player returns. */
 	void WaitInPipeHyper(const FPlayerPipeHyperData& trip);
-	/** Server: the player is back. */
+	/** Server: continues the trip when the player has returned. */
 	void ResumePipeHyper();
 	UFUNCTION(BlueprintPure)
 	bool IsInHyperPipe() const { return CustomMovementMode == uint8(ECustomMovementMode::CMM_PipeHyper); }
 	const FPlayerPipeHyperData& GetPipeHyperDataRef() const { return mPipeData; }
-	/** The piece that the player is in; null outside tubes. */
+	/** Returns the tube piece in which the player is, or null. */
 	AActor* GetTravelingPipeHyperActorReal() const { return mPipeData.mTravelingPipeHyperReal; }
 	UFUNCTION(BlueprintPure)
 	float GetPipeMinSpeed() const { return mPipeData.mMinPipeSpeed; }
@@ -180,12 +190,12 @@ public:
 	float GetPipeVelocity() const { return mPipeData.mPipeVelocity; }
 	UFUNCTION(BlueprintPure)
 	FVector GetPipeTravelDirectionWorld() const { return mPipeData.mPipeDirection; }
-	/** Looks where the player goes, with that side up as far as it can be. */
+	/** Returns the rotation that faces the direction of travel, with the up axis as close to the given one as possible. */
 	UFUNCTION(BlueprintPure)
 	FRotator GetPipeCharacterTransform(const FVector& up) const;
 	UFUNCTION(BlueprintPure)
 	float GetTotalTravelDistanceReal() const { return mPipeData.mTotalTravelDistanceReal; }
-	/** Looks ahead for the next junction. */
+	/** Searches for the next junction ahead. */
 	void UpdatePendingJunctionInfo();
 	UFUNCTION(BlueprintPure)
 	FQPPendingHyperJunctionInfo GetPendingHyperJunction() const { return mPendingHyperJunction; }
@@ -199,13 +209,13 @@ public:
 	void StartNewPhysics(float deltaTime, int32 iterations) override;
 	void OnMovementModeChanged(EMovementMode previousMode, uint8 previousCustomMode) override;
 	void OnMovementUpdated(float deltaSeconds, const FVector& oldLocation, const FVector& oldVelocity) override;
-	/** Nobody falls while the world around them is not there. */
+	/** Does nothing while the player respawns or is held, because the world below may not be loaded yet. */
 	void SetDefaultMovementMode() override;
 	void CalcVelocity(float deltaTime, float friction, bool fluid, float brakingDeceleration) override;
 	bool DoJump(bool replayingMoves) override;
 	float BoostAirControl(float deltaTime, float tickAirControl, const FVector& fallAcceleration) override;
 	bool CanCrouchInCurrentState() const override;
-	/** Also while crouching. */
+	/** Allows jumps while crouching, too. */
 	bool CanAttemptJump() const override { return MovementState.bCanJump && (IsMovingOnGround() || IsFalling()); }
 	float GetMaxSpeed() const override;
 	float GetMaxJumpZVelocity() const override;
@@ -224,7 +234,7 @@ protected:
 
 	void PhysFlying(float deltaTime, int32 iterations) override;
 	void PhysCustom(float deltaTime, int32 iterations) override;
-	/** In the place of those below, for those who only watch the player. */
+	/** Moves the player on the machines of other players, instead of the functions below. */
 	void GoOnAsSeen(float deltaTime);
 	void PhysLadder(float deltaTime, int32 iterations);
 	void PhysParachute(float deltaTime, int32 iterations);
@@ -235,23 +245,23 @@ protected:
 
 	UPROPERTY(EditDefaultsOnly)
 	float mMaxSprintSpeed = 900.f;
-	/** How much a sprinting player has to look where it runs: a cosine. */
+	/** Smallest cosine of the angle between view and velocity at which the player can sprint. */
 	UPROPERTY(EditDefaultsOnly)
 	float mSprintMinDotResult = 0.75f;
-	/** The share of the sprinting speed that a slide still has after so many seconds of sliding. */
+	/** Speed of a slide as a factor of the sprinting speed, depending on mSlideTime. */
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UCurveFloat> mSlideCurve;
-	/** How fast those seconds pass on a slope of that angle. */
+	/** Speed at which mSlideTime increases, depending on the angle of the slope. */
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UCurveFloat> mSlopeCurve;
-	/** Between the way and the floor's normal, in radians: beyond a right angle it goes uphill. */
+	/** Largest angle between the velocity and the floor's normal, in radians. Above a right angle, the slide goes uphill. */
 	UPROPERTY(EditDefaultsOnly)
 	float mMaxSlideAngle = 1.65f;
 	UPROPERTY(EditDefaultsOnly)
 	float mBoostJumpZMultiplier = 1.5f;
 	UPROPERTY(EditDefaultsOnly)
 	float mBoostJumpVelocityMultiplier = 1.3f;
-	/** Seconds after a slide. */
+	/** Seconds after a slide in which a jump is a boost jump. */
 	UPROPERTY(EditDefaultsOnly)
 	float mBoostJumpTimeWindow = 0.15f;
 	UPROPERTY(EditDefaultsOnly)
@@ -265,12 +275,12 @@ protected:
 	float mClimbSpeed = 500.f;
 	UPROPERTY(EditDefaultsOnly)
 	float mJumpOffLadderVelocity = 300.f;
-	/** Without it nobody climbs ledges. */
+	/** Enables vaulting and climbing of ledges. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mEnableVaultPrototype = false;
 	UPROPERTY(EditDefaultsOnly)
 	float mVaultSweepDistance = 250.f;
-	/** What is lower is jumped over, what is lower than the second is climbed. */
+	/** Obstacles below the first height are vaulted over, those below the second one are climbed. */
 	UPROPERTY(EditDefaultsOnly)
 	float mVaultHeightThreshold = 100.f;
 	UPROPERTY(EditDefaultsOnly)
@@ -280,77 +290,77 @@ protected:
 	UPROPERTY(EditDefaultsOnly)
 	float mVaultVerticalVelocity = 500.f;
 
-	/** On a level wire, and while sprinting. */
+	/** Speeds on a level wire, without and with sprinting. */
 	UPROPERTY(EditDefaultsOnly)
 	float mZiplineSpeed = 1350.f;
 	UPROPERTY(EditDefaultsOnly)
 	float mZiplineSprintSpeed = 10000.f;
-	/** How soon, in a second, the body hangs where it should, and goes as fast as it should. */
+	/** Interpolation speeds: of the body's position below the wire, of the velocity without sprinting, and of that with sprinting. */
 	UPROPERTY(EditDefaultsOnly)
 	float mZiplineCorrectionSpeedMultiplier = 10.f;
 	UPROPERTY(EditDefaultsOnly)
 	float mZiplineVelocityInterpolationSpeed = 1.f;
 	UPROPERTY(EditDefaultsOnly)
 	float mZiplineVelocityInterpolationSprintSpeed = 0.05f;
-	/** What a slope up or down adds to the speed: so many times, for a vertical one. */
+	/** Change of the speed on a vertical wire, as a factor that is added to 1. */
 	UPROPERTY(EditDefaultsOnly)
 	float mZiplineSpeedMultiplierUp = -0.6f;
 	UPROPERTY(EditDefaultsOnly)
 	float mZiplineSpeedMultiplierDown = 1.f;
-	/** Sprinting helps from that share of the usual speed on. */
+	/** Share of the usual speed that the player has to reach before sprinting takes effect. */
 	UPROPERTY(EditDefaultsOnly)
 	float mZiplineSprintSettingsCutoff = 0.95f;
-	/** The sharpest turn onto another wire, in degrees. */
+	/** Largest turn to the next wire, in degrees. */
 	UPROPERTY(EditDefaultsOnly)
 	float mZiplineContinuousTravelMaxAngle = 60.f;
 
 	UPROPERTY(EditDefaultsOnly)
 	FPlayerPipeHyperData mPipeData;
 
-	/** Seconds of the world. */
+	/** World time in seconds. */
 	UPROPERTY(BlueprintReadOnly)
 	float mLastJumpTimeStamp = 0.f;
 
 private:
 	friend class FSavedMove_QPCharacter;
 
-	/** What one step leaves for the next. */
+	/** State that one step leaves for the next. */
 	struct FStepState
 	{
-		/** Where on the slide curve. */
+		/** Position on the slide curve. */
 		float mSlideTime = 0.f;
-		/** Seconds of the player's own moves: both machines count the same. */
+		/** Seconds since the end of the last slide, added up from the lengths of the moves. So client and server get the same value. */
 		float mTimeSinceSlide = UE_BIG_NUMBER;
-		/** What the belt under the feet has added to the velocity. */
+		/** Part of the velocity that comes from a conveyor belt. */
 		FVector mConveyorBaseVelocity = FVector::ZeroVector;
-		/** Seconds that are left of a climb, and how fast it goes up. */
+		/** Seconds left of the ledge climb, and its upward speed. */
 		float mLedgeClimbTime = 0.f;
 		float mLedgeClimbSpeed = 0.f;
 		bool mIsVaulting = false;
 		/** Seconds since the parachute was opened or closed. */
 		float mParachuteTime = UE_BIG_NUMBER;
-		/** The step begins with it. */
+		/** Push that is applied at the start of the step. */
 		TOptional<FQPPush> mPush;
-		/** Where the player looks meanwhile. */
+		/** View rotation of the player in this step. */
 		FRotator mView = FRotator::ZeroRotator;
 		float mTimeSinceJump = UE_BIG_NUMBER;
-		/** What the player's machine still finds in the tank of the jet pack; below 0, as much as the pack says. */
+		/** Fuel of the jet pack as predicted by the client. Negative to use the replicated value of the pack. */
 		float mFuel = -1.f;
-		/** Seconds until the pack lifts again, after the tank ran dry. */
+		/** Seconds until the jet pack can thrust again after its tank was empty. */
 		float mThrustCooldown = 0.f;
-		/** Zero for nowhere. */
+		/** Location at which the hook is attached, or zero. */
 		FVector mHookLocation = FVector::ZeroVector;
 		bool mWasHoldingOn = false;
-		/** The wire on which the player hangs. */
+		/** Wire on which the player hangs. */
 		FPlayerZiplineData mZipline;
-		/** Seconds until the player can hang on a wire again. */
+		/** Seconds until the player can grab a wire again. */
 		float mZiplineCooldown = 0.f;
 		FQPHoverPower mPower;
-		/** Hovers as soon as there is power. */
+		/** True to hover as soon as there is power, without a key. */
 		bool mHoversByItself = false;
-		/** What is left to slow a fall with. */
+		/** Power that is left to slow a fall. */
 		float mHoverReserve = 0.f;
-		/** One bit for each slot whose tool moves the player. */
+		/** One bit for each equipment slot whose item affects the player's movement. */
 		uint8 mTools = 0;
 	};
 	enum class ECollisionChange : uint8
@@ -361,10 +371,10 @@ private:
 	};
 
 	AQPCharacterPlayer* GetPlayer() const;
-	/** All that the player uses now. */
+	/** Calls the function for all equipment that is in use. */
 	void ForEachEquipment(TFunctionRef<void(AQPEquipment&)> function) const;
 	float GetSprintSpeed() const;
-	/** Null unless the player uses one. */
+	/** Returns the first active equipment of this type, or null. */
 	template <typename T>
 	T* FindEquipment() const
 	{
@@ -373,11 +383,11 @@ private:
 		return found;
 	}
 	bool HasNoRoomToStand() const;
-	/** Server: the player has left, or has not come yet. */
+	/** Server: called in each tick while the body has no player. */
 	void WaitForPlayer();
 	void LeaveMode(AQPCharacterPlayer& player, EMovementMode mode, ECustomMovementMode customMode);
 	void EnterMode(AQPCharacterPlayer& player);
-	/** Modes change in the middle of a step, where the collision must stay as it is. */
+	/** Applies a change of the collision that a new movement mode needs. It is delayed until the current step has ended. */
 	void ExecuteDeferredCollisionChange();
 	FVector GetConveyorVelocity() const;
 
@@ -400,8 +410,8 @@ private:
 
 	void UpdateTools();
 	/**
-	 * The tool that counts in this step. It may be put away already, or not be there yet, since the player's machine and the server
-	 * hear of that at different times: then it is the default one of its class.
+	 * Returns the equipment of this type that affects the current step, or null. If the actor is not equipped on this machine now, returns
+	 * its class default object: client and server equip and unequip at different times.
 	 */
 	template <typename T>
 	const T* FindMovingTool() const
@@ -411,10 +421,10 @@ private:
 		const T* const worn = found ? FindEquipment<T>() : nullptr;
 		return worn ? worn : found;
 	}
-	/** The default objects of those that count in this step. */
+	/** Calls the function for the class default objects of all equipment that affects the current step. */
 	void ForEachMovingTool(TFunctionRef<void(const AQPEquipment&)> function) const;
 	void DecideOnTools();
-	/** Where the eyes are in this step: the same on all machines. */
+	/** Returns the eye location in this step, which is the same on all machines. */
 	FVector GetStepEyes() const;
 	float GetFuel(const AQPJetPack& pack) const;
 	bool CanThrust(const AQPJetPack& pack) const;
@@ -429,14 +439,14 @@ private:
 	void StartZiplineMovement(const AQPBuildableWire* wire, const FVector& pointA, const FVector& pointB, const FVector& forward);
 	void StopZiplineMovement(const FVector& exitVelocity);
 	void LeaveZipline();
-	/** The nearest one, after a correction. */
+	/** Finds the nearest wire after a correction. */
 	void FindZipline();
-	/** False at the end of the last. */
+	/** Returns false at the end of the last wire. */
 	bool GoOnToNextWire();
 	void UpdateZiplineEffects() const;
-	/** Of somebody whom this machine only watches. */
+	/** Updates the effects of a player at another machine. */
 	void ShowZipline();
-	/** For whoever looks for mistakes: how far off this machine was. */
+	/** Draws the difference between the old and the corrected location, for debugging. */
 	void ShowZiplineCorrection(const FVector& formerLocation) const;
 
 	void TryUseParachute(float deltaTime);
@@ -444,7 +454,7 @@ private:
 	void CloseParachute();
 
 	IQPPipeHyperInterface* GetPipe() const;
-	/** One step of the trip. False when it has ended. */
+	/** Simulates one step of the trip. Returns false if the trip has ended. */
 	bool StepPipe(float step);
 	void SteerInPipe(float step);
 	void FollowPipe(IQPPipeHyperInterface& pipe, float step);
@@ -456,29 +466,29 @@ private:
 	void ShowPlaceInPipe(float deltaTime);
 	void UpdatePlaceInPipe();
 	void ForgetPipe();
-	/** The server, or somebody else, has put the player elsewhere. */
+	/** Updates the trip after the player was moved by a correction or a teleport. */
 	void UpdatePipeMovementDataFromCorrectionResult(const FVector& location, const FVector& velocity);
-	/** False when the difference is too large to go on with the same trip. */
+	/** Returns false if the difference is too large to continue the same trip. */
 	bool ShiftInPipe(const FVector& location, const FVector& velocity);
 	AActor* FindClosestPipeHyper(
 		const FVector& location, const FVector& velocity, float& out_distance, FPipeHyperTravelData& out_data) const;
 
-	/** It may be taken down before the player comes there. */
+	/** Next junction ahead. It may be dismantled before the player reaches it. */
 	UPROPERTY(Transient)
 	FQPPendingHyperJunctionInfo mPendingHyperJunction;
-	/** Server: the player's own time after the last move that was made. */
+	/** Server: time stamp of the last move that was received. */
 	double mLastMoveTimeStamp = 0;
-	/** Client: the same, when it followed into the tube. What the server says of earlier moves is known already. */
+	/** Client: time stamp of the move at which the player followed into the tube. Corrections of earlier moves are ignored. */
 	double mPipeStartTimeStamp = 0;
-	/** Client: the next move that is made again begins with the trip as it was then. */
+	/** Client: true if the next replayed move has to restore the state of the trip first. */
 	bool mRestoresPipe = false;
 
 	FStepState mStep;
-	/** Pushes that no step has begun with yet, oldest first. */
+	/** Pushes that have not been applied yet, oldest first. */
 	TArray<FQPPush> mPushes;
-	/** Server: seconds of the world when the last of them came. */
+	/** Server: world time at which the last push was added, in seconds. */
 	double mLastPushTime = 0;
-	/** Server: what the player's machine was told last. */
+	/** Server: values that were last sent to the client. */
 	TOptional<FQPHoverPower> mToldPower;
 	TOptional<uint8> mToldTools;
 	FVector mBaseVelocity = FVector::ZeroVector;
@@ -488,21 +498,21 @@ private:
 	bool mIsSprinting = false;
 	bool mIsSliding = false;
 	bool mIsPressingJump = false;
-	/** The jet pack on the back is to lift. */
+	/** True if the player uses the jet pack. */
 	bool mUsesPack = false;
-	/** The hands hold a wire or a hook, or are ready to. */
+	/** True if the player holds a hook or a wire, or is ready to grab a wire. */
 	bool mHoldsOn = false;
 	bool mIsThrusting = false;
-	/** The player has had enough of it. */
+	/** True if the player stops hovering in the next move. */
 	bool mStopsHovering = false;
-	/** The capsule is as low as in a slide. */
+	/** True if the capsule has the height of a slide. */
 	bool mIsLow = false;
 	ECollisionChange mPendingCollisionChange = ECollisionChange::None;
 
-	/** For each slot the default object of the last tool there that moves its wearer. */
+	/** For each equipment slot, the class default object of the last item that affects movement. */
 	UPROPERTY()
 	TArray<TObjectPtr<AQPEquipment>> mMovingTools;
-	/** Null unless one is open. */
+	/** Null while no parachute is open. */
 	UPROPERTY()
 	TObjectPtr<UQPParachuteSettings> mParachuteSettings;
 	UPROPERTY()

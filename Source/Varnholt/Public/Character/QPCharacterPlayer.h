@@ -82,9 +82,9 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnPendingJunctionOutputChanged, con
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnPlayerPortalStateChanged, const FQPPlayerPortalData&, portalData);
 
 /**
- * The body of a player, with what it carries and wears. When the player leaves, it stays in the world and waits.
+ * Body of a player, with inventory and equipment. It stays in the world when its player leaves the game.
  *
- * Once dead it lies there, until somebody revives it or the player takes a new one.
+ * A dead body stays until another player revives it, or until its player respawns with a new one.
  */
 UCLASS()
 class VARNHOLT_API AQPCharacterPlayer : public AQPCharacterBase,
@@ -97,7 +97,7 @@ public:
 	explicit AQPCharacterPlayer(const FObjectInitializer& initializer = FObjectInitializer::Get());
 	~AQPCharacterPlayer() override;
 	void PostActorCreated() override;
-	/** Of those that a map has. */
+	/** Called for bodies that are part of a map. */
 	void PostLoad() override;
 	void PostInitializeComponents() override;
 	void BeginPlay() override;
@@ -106,32 +106,32 @@ public:
 	void UnPossessed() override;
 	void Tick(float deltaSeconds) override;
 	void TornOff() override;
-	/** Players die when they fall off the land. */
+	/** Kills the player. */
 	void FellOutOfWorld(const UDamageType& damageType) override;
-	/** Players stand on each other, and nobody else on them. */
+	/** Only players can stand on players. */
 	bool CanBeBaseForCharacter(APawn* pawn) const override { return pawn && pawn->IsA<AQPCharacterPlayer>(); }
 	void OnMovementModeChanged(EMovementMode previousMode, uint8 previousCustomMode = 0) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
-	/** None while it waits for its player: others may build there. */
+	/** Returns nothing while the player is away, so that others can build there. */
 	void GetClearanceData_Implementation(TArray<FQPClearanceData>& out_data) const override;
 	bool ShouldSave_Implementation() const override;
 	void PreSaveGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 
-	/** Of each body, on every machine, before it begins to play. */
+	/** Called on every machine for each new body, before BeginPlay. */
 	static TMulticastDelegate<void(AQPCharacterPlayer*)> OnPlayerCreated;
 
 	UQPCharacterMovementComponent* GetQPMovementComponent() const;
 
-	// Who plays it, on foot or in a seat (QPCharacterDriving.cpp). GetController and GetPlayerState know no seats.
+	// Possession, on foot or in a seat (QPCharacterDriving.cpp). GetController and GetPlayerState return null for a seated body.
 
-	/** Of whoever plays that pawn: itself, or the one that sits in it. Null for others and none. */
+	/** Returns the body that belongs to a possessed pawn: the pawn itself, or the driver of the vehicle. Null if there is none. */
 	static AQPCharacterPlayer* FindBody(APawn* playedPawn);
-	/** Null on the machines of others, and when nobody plays it. */
+	/** Null on the machines of other players, and if nobody plays this body. */
 	AQPPlayerController* GetQPPlayerController() const;
-	/** Also on the machines of others. */
+	/** Also works on the machines of other players. Null if nobody plays this body. */
 	AQPPlayerState* GetControllingPlayerState() const;
-	/** Whether the player sits at this machine. */
+	/** Returns true if the player of this body plays at this machine. */
 	bool IsLocallyControlled() const override;
 	bool IsPossessed() const override;
 
@@ -139,17 +139,17 @@ public:
 	AQPDriveablePawn* GetDrivenVehicle() const { return mDrivenVehicle; }
 	UFUNCTION(BlueprintPure)
 	bool IsDrivingVehicle() const;
-	/** For the seat: see AQPDriveablePawn::DriverEnter and DriverLeave. On every machine. */
+	/** Called on every machine by the vehicle: see AQPDriveablePawn::DriverEnter and DriverLeave. */
 	void StartDriving(AQPDriveablePawn* vehicle);
 	void StopDriving(AQPDriveablePawn* vehicle);
-	/** The player has used a vehicle, and has not been told yet whether there is room. Known on the player's own machine. */
+	/** True while the player's own machine waits for the server's answer about entering a vehicle. */
 	UPROPERTY(BlueprintReadOnly)
 	bool mIsCurrentlyTryingToEnterVehicle = false;
-	/** Answers that. */
+	/** Called if there was no free seat. */
 	UFUNCTION(Client, Reliable)
 	void Client_EnterVehicleRefused();
 
-	/** What the player sees of its own body in first person, and nobody else. */
+	/** First-person arms, visible only to the player of this body. */
 	UFUNCTION(BlueprintPure)
 	USkeletalMeshComponent* GetMesh1P() const { return GetMesh(); }
 	USkeletalMeshComponent* GetMesh3P() const override { return mMesh3P; }
@@ -159,24 +159,24 @@ public:
 	UFUNCTION(BlueprintPure)
 	UQPInventoryComponentTrash* GetTrashSlot() const { return mTrashSlot; }
 
-	// The player's keys (QPCharacterInput.cpp).
+	// Input (QPCharacterInput.cpp)
 
 	void SetupPlayerInputComponent(UInputComponent* inputComponent) override;
 	void DestroyPlayerInputComponent() override;
-	/** Binds the actions of these kinds that are not bound yet. */
+	/** Binds all actions of these groups that are not bound yet. */
 	void BindActions(EActionsToBind mask);
 	void UnbindActions();
-	/** Keys of these kinds count or not. Those for cheats never do. */
+	/** Enables or disables the input contexts of these categories. The category for cheats is never enabled. */
 	UFUNCTION(BlueprintCallable)
 	void SetMappingContextEnabled(EPlayerMappingContextCategory categories, bool enabled);
 	UFUNCTION(BlueprintCallable)
 	void SetMappingContextBound(UInputMappingContext* context, bool bind, int32 priority);
 	UFUNCTION(BlueprintPure)
 	int32 GetMappingContextPriority() const { return 0; }
-	/** A menu opened or closed. */
+	/** Called when a menu has opened or closed. */
 	UFUNCTION(BlueprintCallable)
 	void SetMenuActive(bool isActive, UUserWidget* menuWidget);
-	/** A menu has just closed: the key that did it must not open another one. */
+	/** Returns true for a short time after a menu was closed, so that the same key press does not open another one. */
 	bool HasJustClosedMenu() const;
 	void OnInteractWidgetAddedOrRemoved(UQPInteractWidget* widget, bool added);
 	UFUNCTION(BlueprintPure)
@@ -184,63 +184,63 @@ public:
 	{
 		return HasOpenWidget([](const UQPInteractWidget&) { return true; });
 	}
-	/** A window or popup of its player for which that is true. */
+	/** Returns true if the player has an open window or popup that meets the condition. */
 	bool HasOpenWidget(TFunctionRef<bool(const UQPInteractWidget&)> condition) const;
 	void OnPhotoModeToggled(bool enabled);
 	void AddControllerPitchInput(float value) override;
-	/** From -1 to 1, for sticks. */
+	/** Turns the view. The rate is the position of the gamepad stick, from -1 to 1. */
 	UFUNCTION(BlueprintCallable)
 	void TurnAtRate(float rate);
 	UFUNCTION(BlueprintCallable)
 	void LookUpAtRate(float rate);
-	/** Where the player points in a round menu; zero for nowhere. */
+	/** Direction in which the player points in a radial menu. Zero for none. */
 	UFUNCTION(BlueprintPure)
 	FVector2D GetRadialMenuDirection() const;
-	/** The settings of the building that the player looks at. */
+	/** Copies the settings of the building that the player looks at, or pastes them there. */
 	void ClipboardCopy();
 	void ClipboardPaste();
-	/** The key that this player uses things with, as descriptions name it. */
+	/** Name of the player's use key, for descriptions. */
 	FText GetUseKeyName() const;
 
 	UPROPERTY(BlueprintAssignable)
 	FOnActiveMenuUpdated mOnActiveMenuUpdated;
-	/** Of all players at this machine. */
+	/** Called when the input of a player at this machine was set up, and when it is removed. */
 	static TMulticastDelegate<void(AQPCharacterPlayer*, UInputComponent*)> OnPlayerInputInitialized;
 	static TMulticastDelegate<void(AQPCharacterPlayer*)> OnPlayerInputDestroyed;
 
-	// Movement (QPCharacterMoves.cpp).
+	// Movement (QPCharacterMoves.cpp)
 
-	/** It hangs on a wire now, or lets go: the eyes are higher then, and the body that others see hangs from its hands. */
+	/** Called when the player starts or stops hanging on a wire. Raises the camera, and the mesh that others see. */
 	void OnZiplineStarted();
 	void OnZiplineEnded();
-	/** Not in water. */
+	/** Returns false in water. */
 	bool CanCrouch() const override;
 	void OnStartCrouch(float halfHeightAdjust, float scaledHalfHeightAdjust) override;
 	void OnEndCrouch(float halfHeightAdjust, float scaledHalfHeightAdjust) override;
-	/** The capsule of a crouching player got lower for a slide, or higher after it. */
+	/** Called when the capsule becomes lower for a slide, or higher afterwards. */
 	void OnSlideHeightChanged(float halfHeightAdjust, float scaledHalfHeightAdjust);
-	/** Not while the controller forbids it. */
+	/** Does nothing while the controller disables jumping. */
 	void Jump() override;
-	/** Also while it crouches. */
+	/** Allows jumps while crouching, too. */
 	bool CanJumpInternal_Implementation() const override;
 	void OnJumped_Implementation() override;
 	void CheckJumpInput(float deltaTime) override;
-	/** On every machine. */
+	/** Returns the correct value on every machine, also for other players. */
 	UFUNCTION(BlueprintPure)
 	bool IsSliding() const;
-	/** The slide is over, but there is no room yet to get up from it. */
+	/** True if the slide is over, but there is no room to get up from it. */
 	UFUNCTION(BlueprintPure)
 	bool IsTryingToUnslide() const;
-	/** Null while it climbs none. */
+	/** Null if the player is not on a ladder. */
 	UFUNCTION(BlueprintPure)
 	UQPLadderComponent* GetCurrentLadderComponent() const;
-	/** Server. */
+	/** Server: makes the noise that creatures can hear. */
 	UFUNCTION(BlueprintCallable)
 	void MakeSlidingNoise();
-	/** On the player's own machine, with what it looks at: running into some buildings hurts the nose. */
+	/** Plays a sound when the player runs into certain buildings. Called on the player's own machine with its view. */
 	void UpdateBonk(const FRotator& viewRotation, const FVector& viewLocation);
 
-	// For the player's own machine, and for those who watch.
+	// Events of a slide: Local on the player's own machine, Simulated on all others.
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnSlideStartLocal();
 	UFUNCTION(BlueprintImplementableEvent)
@@ -249,30 +249,30 @@ public:
 	void OnSlideEndLocal();
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnSlideEndSimulated();
-	/** On every machine. A boost comes out of a slide. */
+	/** Called on every machine. A boost jump is one that starts from a slide. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void PlayJumpEffects(bool isBoostJump);
 
-	// Through tubes (QPCharacterTubes.cpp; how it moves there is told in QPCharacterMovementPipe.cpp).
+	// Hypertubes (QPCharacterTubes.cpp; the movement is in QPCharacterMovementPipe.cpp)
 
-	/** Of this trip, in centimetres. */
+	/** Distance covered in the current trip, in cm. */
 	UFUNCTION(BlueprintPure)
 	float GetTotalHyperTubeTravelDistance() const;
-	/** Server: all machines follow. See UQPCharacterMovementComponent::FollowIntoPipeHyper. */
+	/** Server: starts the trip on all clients. See UQPCharacterMovementComponent::FollowIntoPipeHyper. */
 	void TellTravelStart(
 		UQPPipeConnectionComponentBase* connection, double lastMove, float velocity, float progress, float pendingTime);
 	UFUNCTION(NetMulticast, Reliable)
 	void Client_HyperTubeStart(UQPPipeConnectionComponentBase* connection, double lastMove, float serverTime, float velocity,
 		float progress, float pendingTime);
-	/** The player has come into another piece of the tube. */
+	/** Called when the player has entered the next piece of the tube. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnNewTravelPipeSection();
 
-	/** The junction that it comes to next, or none any more. */
+	/** Called when the next junction has changed. The junction in the info is null if there is none ahead. */
 	void OnPendingJunctionFound(const FQPPendingHyperJunctionInfo& info);
 	UFUNCTION(BlueprintPure)
 	FQPPendingHyperJunctionInfo GetPendingHyperJunctionInfo() const;
-	/** The player chooses an exit of that junction. */
+	/** Chooses the exit for the next junction. */
 	UFUNCTION(Server, Reliable, BlueprintCallable)
 	void Server_UpdateHyperJunctionOutputConnection(
 		UQPPipeConnectionComponentBase* connectionEnteredThrough, UQPPipeConnectionComponentBase* connectionPicked);
@@ -281,7 +281,7 @@ public:
 	{
 		return mPendingHyperJunctionOutputConnection;
 	}
-	/** What was last chosen for that way in; null when nothing was. */
+	/** Returns the exit that was last used for this entry, or null. */
 	UFUNCTION(BlueprintPure)
 	UQPPipeConnectionComponentBase* GetHyperTubeJunctionOutputConnectionFromHistory(
 		UQPPipeConnectionComponentBase* connectionEnteredThrough) const;
@@ -291,40 +291,39 @@ public:
 	UPROPERTY(BlueprintAssignable)
 	FOnPendingJunctionOutputChanged mOnPendingJunctionOutputChanged;
 
-	// Through portals (QPCharacterPortals.cpp).
+	// Portals (QPCharacterPortals.cpp)
 
-	/** Server: for a portal that the player walks into. Whoever cannot travel now stays where they are. */
+	/** Server: starts the trip. Called by the portal that the player has entered. Does nothing if the player cannot travel now. */
 	void StartPortal(AQPBuildablePortalBase* sourcePortal, AQPBuildablePortalBase* destPortal);
 	UFUNCTION(BlueprintPure)
 	const FQPPlayerPortalData& GetPortalData() const { return mPortalData; }
 	UFUNCTION(BlueprintPure)
 	bool IsInPortal() const { return mPortalData.Valid && IsAliveAndWell(); }
-	/** On every machine, at both ends. */
+	/** Called on every machine when a trip starts and when it ends. */
 	UPROPERTY(BlueprintAssignable)
 	FOnPlayerPortalStateChanged mOnPlayerPortalStateChanged;
 
-	// Free flight (QPCharacterFlying.cpp).
+	// Free flight (QPCharacterFlying.cpp)
 
-	/** Whether the rules let the player fly. */
+	/** Returns true if the game rules allow the player to fly. */
 	bool IsFlyingToggleable() const;
-	/** After the rules have changed. */
+	/** Called when the game rules have changed. Ends a flight that is no longer allowed. */
 	void UpdateFlyingIsToggleable();
-	/** The player wants to fly, or to land. */
 	UFUNCTION(BlueprintCallable)
 	void Cheat_ToggleFly();
 	void ClientCheatFly_Implementation() override;
 	void ClientCheatWalk_Implementation() override;
-	/** Only where the rules allow it, or cheats. */
+	/** Starts flying if the game rules or cheats allow it. */
 	UFUNCTION(Server, Reliable)
 	void Server_CheatFly();
 	UFUNCTION(Server, Reliable)
 	void Server_CheatWalk();
-	/** Whoever flew when leaving the body flies again; answers whether that is so. */
+	/** Starts flying if the player was flying when the body was left. Returns true if so. */
 	bool SetPlayerFlyingOnSpawn();
-	/** Nobody falls while the world around them is not there. */
+	/** Stops the body while its player respawns, because the world below may not be loaded. Afterwards it continues as before. */
 	void UpdateMovementModeOnRespawn(bool isRespawning);
 
-	// Camera, for the player at this machine (QPCharacterCamera.cpp). To all others the body stays as it is.
+	// Camera of the player at this machine (QPCharacterCamera.cpp). It changes nothing on other machines.
 
 	UFUNCTION(BlueprintPure)
 	UCameraComponent* GetCameraComponent() const { return mCameraComponent; }
@@ -332,24 +331,24 @@ public:
 	USpringArmComponent* GetSpringArmComponent() const { return mSpringArmComponent; }
 	UFUNCTION(BlueprintPure)
 	ECameraMode GetCameraMode() const;
-	/** While the camera is on its way to another mode, that mode. */
+	/** Mode that the camera is changing to. The current mode if it is not changing. */
 	UFUNCTION(BlueprintPure)
 	ECameraMode GetTargetCameraMode() const;
 	UFUNCTION(BlueprintPure)
 	bool IsFirstPerson() const { return GetCameraMode() == ECameraMode::ECM_FirstPerson; }
-	/** At once. */
+	/** Changes the mode at once. */
 	UFUNCTION(BlueprintCallable)
 	void SetCameraMode(ECameraMode mode);
-	/** With the camera going there. */
+	/** Changes the mode with a moving camera. */
 	UFUNCTION(BlueprintCallable)
 	void TransitionToCameraMode(ECameraMode mode);
-	/** The player's wish, which is remembered. Forced, also where players have no choice. */
+	/** Toggles the preferred mode, and changes to it. With force, also works if players may not choose the mode (mAllowCameraToggling). */
 	UFUNCTION(BlueprintCallable)
 	void ToggleCameraMode(bool force);
-	/** After something else has changed the mode. */
+	/** Returns to the mode that the player has chosen. */
 	UFUNCTION(BlueprintCallable)
 	void UsePreferredCameraMode();
-	/** On the server: the one player here looks through these eyes, if nobody else does. */
+	/** Server: makes this body the view target of the player at this machine, unless somebody else plays it. */
 	UFUNCTION(BlueprintCallable)
 	void SetAsCurrentViewTarget();
 	FVector GetPawnViewLocation() const override;
@@ -357,10 +356,10 @@ public:
 	FVector GetCameraComponentWorldLocation() const;
 	UFUNCTION(BlueprintPure)
 	FVector GetCameraComponentForwardVector() const;
-	/** How much higher the eyes are than those of whoever stands. */
+	/** Height of the eyes relative to those of a standing player, in cm. */
 	UFUNCTION(BlueprintPure)
 	float GetArmBoneLocation() const;
-	/** How the view sways with each step, by what is in the hands. Null for not at all. */
+	/** Camera animations for walking and sprinting with the current equipment. Null for none. */
 	UFUNCTION(BlueprintPure)
 	UCameraAnimationSequence* GetDesiredWalkHeadBobShake() const;
 	UFUNCTION(BlueprintPure)
@@ -373,76 +372,76 @@ public:
 	UPROPERTY(BlueprintAssignable)
 	FOnPlayerCameraModeChanged mOnPlayerCameraModeChanged;
 
-	// Parts in cut scenes (QPCharacterCinematic.cpp).
+	// Cut scenes (QPCharacterCinematic.cpp)
 
-	/** There is no person behind the player. */
+	/** True for players in cut scenes, who have no person behind them. */
 	UFUNCTION(BlueprintPure)
 	bool IsCinematicControlled() const { return mCinematicDriver != nullptr; }
 	UFUNCTION(BlueprintPure)
 	UQPPlayerCinematicDriver* GetCinematicDriver() const { return mCinematicDriver; }
 	UFUNCTION(BlueprintPure)
 	FQPCinematicPlayerSettings GetCinematicPlayerSettings() const { return mCinematicPlayerSettings; }
-	/** After the settings have changed. */
+	/** Called when the settings have changed. */
 	UFUNCTION(BlueprintCallable)
 	void SetupCinematicDriver();
 	void DestroyCinematicDriver();
 	FRotator GetViewRotation() const override;
 
-	/** A new player comes down in a pod, which says so itself on every machine, and takes it back by null. */
+	/** Set by the drop pod in which a new player lands, on every machine. Null afterwards. */
 	void Internal_SetIntroSequenceStartingPod(AActor* pod) { mIntroSequenceStartingPod = pod; }
 	UFUNCTION(BlueprintPure)
 	AActor* GetIntroSequencePod() const { return mIntroSequenceStartingPod; }
 	UFUNCTION(BlueprintPure)
 	bool IsPlayingIntroSequence() const { return IsValid(mIntroSequenceStartingPod.Get()); }
 
-	// The camera with a lens, for whoever takes pictures (QPCharacterPhotoCamera.cpp).
+	// Advanced photo mode (QPCharacterPhotoCamera.cpp)
 
-	/** In place of the eyes, or back. */
+	/** Switches between the usual camera and the cinematic one. */
 	UFUNCTION(BlueprintCallable)
 	void Photo_SetAdvancedPhotoMode(bool enabled);
 	UFUNCTION(BlueprintCallable)
 	void Photo_ToggleAdvancedPhotoMode();
-	/** Null when none was used for a while. */
+	/** Null if the camera has not been used for a while. */
 	UQPCineCameraComponent* GetCinematicCameraComponent() const;
 
-	// For whoever develops the game (QPCharacterDebug.cpp).
+	// Debugging (QPCharacterDebug.cpp)
 
-	/** Counts the buildings in view that are near, and writes their names on them. For one frame. */
+	/** Draws the names of near buildings in view, and their number, for one frame. */
 	UFUNCTION(Exec)
 	void DebugBuildablesInFrustum() const;
-	/** Writes on each drop pod what it holds, for one frame. From 2 on with a line to it, from 3 on also through what stands between. */
+	/** Draws the content of each drop pod in view for one frame. Level 2 adds a line to it, level 3 also shows hidden ones. */
 	UFUNCTION(Exec)
 	void DebugVisualizeDropPods(int32 debugLevel) const;
 
-	// Looks (QPCharacterLooks.cpp).
+	// Name, appearance and flashlight (QPCharacterLooks.cpp)
 
-	/** Whether somebody plays it; false until that is known. */
+	/** Returns true if somebody plays this body. False until that is known. */
 	UFUNCTION(BlueprintPure)
 	bool IsPlayerOnline() const { return mIsOnline.Get(false); }
-	/** After whatever others know the player by has changed. */
+	/** Updates name tag, map marker and collision. Called when something has changed that they depend on. */
 	void UpdatePlayerStatus();
 	void UpdatePlayerNameWidget();
-	/** Content puts the tag where the head is. */
+	/** Places the name tag at the head. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void UpdatePlayerNameTagLocation();
 	UFUNCTION(BlueprintPure)
 	FPlayerCustomizationData GetCachedPlayerCustomizationData() const { return mCachedPlayerCustomizationData; }
-	/** Content gives the body its colours, helmet and trinket. */
+	/** Applies colors, helmet and trinket to the body. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void ApplyPlayerCustomizationData(const FPlayerCustomizationData& newData);
-	/** With all that it wears and holds. */
+	/** Hides the equipment, too. */
 	void SetActorHiddenInGame(bool hidden) override;
 	UFUNCTION(BlueprintCallable)
 	void SetPlayerVisibility(bool visible);
 	UFUNCTION(BlueprintNativeEvent, BlueprintPure)
 	bool ShouldShowPlayer() const;
 	virtual bool ShouldShowPlayer_Implementation() const;
-	/** After the answer of the last one has changed. */
+	/** Called when the result of ShouldShowPlayer may have changed. */
 	UFUNCTION(BlueprintNativeEvent, BlueprintCallable)
 	void UpdatePlayerVisibility();
 	virtual void UpdatePlayerVisibility_Implementation();
 
-	/** The player presses the key. There are times when the light can only be put out. */
+	/** Called when the player presses the flashlight key. While the controller disables the flashlight, it can only be turned off. */
 	void HandleFlashlightToggle();
 	UFUNCTION(BlueprintCallable)
 	void ToggleFlashlight();
@@ -457,16 +456,16 @@ public:
 	UFUNCTION(BlueprintImplementableEvent)
 	void StopPlayingWindAudio();
 
-	// Who is after the player (QPCharacterPerception.cpp). Known to the server and on the player's own machine.
+	// Actors that have noticed the player (QPCharacterPerception.cpp). Known on the server and on the player's own machine.
 
-	/** Server: creatures call these. */
+	/** Server: called by creatures. */
 	void RegisterPerceivingActor(AActor* actor);
 	void UnregisterPerceivingActor(AActor* actor);
 	UFUNCTION(BlueprintPure)
 	TArray<FQPActorPlayerPerceptionInfo> GetActorPerceptionInfoArray() const { return mActorPerceptionInfo; }
-	/** Null for those who do not mind the player. */
+	/** Null if the actor has not noticed the player. */
 	const FQPActorPlayerPerceptionInfo* GetPerceptionInfoForActor(const AActor* actor) const;
-	/** How many creatures fight the player. */
+	/** Number of creatures that are fighting the player. */
 	UFUNCTION(BlueprintPure)
 	int32 GetIncomingAttackers() const { return mIncomingAttackers; }
 
@@ -477,7 +476,7 @@ public:
 	UPROPERTY(BlueprintAssignable)
 	FOnCreaturePerceptionStateChanged mOnCreaturePerceptionStateChanged;
 
-	// Map and compass (QPCharacterMapMarker.cpp).
+	// Map and compass (QPCharacterMapMarker.cpp)
 
 	bool UpdateRepresentation() override;
 	FVector GetRealActorLocation() override;
@@ -496,35 +495,35 @@ public:
 	float GetActorFogOfWarRevealRadius() override { return 20000.f; }
 	ECompassViewDistance GetActorCompassViewDistance() override { return ECompassViewDistance::CVD_Always; }
 
-	// Equipment (QPCharacterEquipment.cpp).
+	// Equipment (QPCharacterEquipment.cpp)
 
-	/** Null for a place that bodies do not have. */
+	/** Null for a slot that players do not have. */
 	UFUNCTION(BlueprintPure)
 	UQPInventoryComponentEquipment* GetEquipmentSlot(EEquipmentSlot slot) const;
-	/** What the body uses from there. In the hands, that may be something that lies in no slot, like the build gun. */
+	/** Returns the equipment that is in use in this slot. In the hands it may be an override without an item, like the build gun. */
 	UFUNCTION(BlueprintPure)
 	AQPEquipment* GetEquipmentInSlot(EEquipmentSlot slot) const;
-	/** An empty one where nothing is active. */
+	/** Returns an empty item if nothing is active in this slot. */
 	UFUNCTION(BlueprintPure)
 	FInventoryItem GetActiveEquipmentItem(EEquipmentSlot slot) const;
-	/** In the order in which it was put on. */
+	/** Equipment in use, in the order in which it was equipped. */
 	const TArray<TObjectPtr<AQPEquipment>>& GetActiveEquipments() const { return mActiveEquipments; }
-	/** Fatal when it cannot be made. */
+	/** Never returns null: a failure is fatal. */
 	AQPEquipment* SpawnEquipment(TSubclassOf<AQPEquipment> equipmentClass, AActor* owner);
 
-	/** Server. Clients follow by themselves, so that what is for every machine may call these anywhere. */
+	/** Server only. These functions do nothing on clients, so that code that runs on every machine can call them. */
 	void EquipEquipment(AQPEquipment* equipment);
 	void UnequipEquipment(AQPEquipment* equipment);
 	void UnEquipAllEquipment();
-	/** Server: what the slots hold, after somebody has put it away for a while. */
+	/** Server: equips the items in the equipment slots again, after they were unequipped for a while. */
 	void ReEquipExistingEquipment();
-	/** What is not the character's own is ignored. */
+	/** Ignored if the equipment does not belong to this character. */
 	UFUNCTION(Server, Reliable, WithValidation)
 	void Server_EquipEquipment(AQPEquipment* equipment);
 	UFUNCTION(Server, Reliable, WithValidation)
 	void Server_UnequipEquipment(AQPEquipment* equipment);
 
-	/** Takes the place of what is active in its slot, until it is cleared. */
+	/** Replaces the active equipment in its slot until the override is cleared. */
 	UFUNCTION(BlueprintCallable)
 	void SetOverrideEquipment(AQPEquipment* equipment) { Server_SetOverrideEquipment(equipment); }
 	UFUNCTION(BlueprintCallable)
@@ -534,24 +533,24 @@ public:
 	UFUNCTION(Server, Reliable)
 	void Server_ClearOverrideEquipment(AQPEquipment* equipment);
 
-	/** Puts the tool in the hands away, or takes it out again. */
+	/** Puts the equipment in the hands away, or takes it out again. */
 	UFUNCTION(BlueprintCallable)
 	void ToggleEquipment();
 	UFUNCTION(Server, Reliable)
 	void Server_ToggleEquipment();
-	/** However late the player's machine hears of it, the tool ends up where its player wants it. */
+	/** Sets the state instead of toggling it, so that the result does not depend on what the client knew. */
 	UFUNCTION(Server, Reliable)
 	void Server_SetEquipmentHolstered(bool isHolstered);
 	UFUNCTION(BlueprintPure)
 	bool HasHolsteredEquipment() const;
 	UFUNCTION(BlueprintPure)
 	int32 GetHolsteredEquipmentIndex() const { return mHolsteredEquipmentIndex; }
-	/** Server: takes the next tool, or the one before. */
+	/** Server: selects the next or the previous equipment in the hands. */
 	void DoCycleEquipment(int32 direction);
 	UFUNCTION(Server, Reliable, WithValidation)
 	void Server_CycleHandEquipmentPressed(int32 direction);
 
-	/** The build gun (QPCharacterBuildGun.cpp). These are for the player's own machine. */
+	// Build gun (QPCharacterBuildGun.cpp). These functions are called on the player's own machine.
 	UFUNCTION(BlueprintPure)
 	bool IsBuildGunEquipped() const;
 	UFUNCTION(BlueprintPure)
@@ -562,14 +561,14 @@ public:
 	bool CanEquipBuildGunForPaint() const;
 	UFUNCTION(BlueprintCallable)
 	void ToggleBuildGun();
-	/** Over to its list of buildings, whatever it does now. */
+	/** Opens the build gun's list of buildings, whatever its current state. */
 	UFUNCTION(BlueprintCallable)
 	void EquipBuildGunAndGoToMenuState();
 	UFUNCTION(BlueprintCallable)
 	void ToggleBuildGunPaint();
-	/** Whether there was something to put away. */
+	/** Returns false if the build gun was not equipped. */
 	bool UnequipBuildGun();
-	/** Keys of the hotbar: each takes the gun out for its purpose, or puts it away if that is what it does already. */
+	/** Hotbar functions. Each equips the build gun for its purpose, or unequips it if it already serves that purpose. */
 	UFUNCTION(BlueprintCallable)
 	void HotKeyRecipe(TSubclassOf<UQPRecipe> recipe);
 	UFUNCTION(BlueprintCallable)
@@ -579,21 +578,21 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void HotKeyBlueprint(const FString& blueprintName);
 
-	/** Outlines that this player sees. */
+	/** Outlines that only this player sees. */
 	UQPOutlineComponent* GetOutline() const { return mOutlineComponent; }
 
-	// Players have these without an item for them.
+	// Equipment that every player has without an item
 	UFUNCTION(BlueprintPure)
 	AQPBuildGun* GetBuildGun() const { return mBuildGun; }
 	UFUNCTION(BlueprintPure)
 	AQPResourceScanner* GetResourceScanner() const { return mResourceScanner; }
-	/** The one in the hands, else one that is at hand, else the player's own. */
+	/** Returns the miner in the hands, otherwise one from the hand slots, otherwise the player's own. */
 	UFUNCTION(BlueprintPure)
 	AQPResourceMiner* GetActiveResourceMiner() const;
-	/** Server: tells whoever sends the character to other machines to send these along. */
+	/** Server: makes the replication of this equipment depend on that of the character. */
 	void RegisterPersistentEquipmentReplicationDependencies();
 
-	/** Server: what new players get. */
+	/** Server: gives a new player the initial items. */
 	UFUNCTION(BlueprintNativeEvent)
 	void SpawnInitialGear();
 	virtual void SpawnInitialGear_Implementation() { AddDefaultInventoryItems(); }
@@ -605,103 +604,107 @@ public:
 	bool ShouldShowEquipment(const AQPEquipment* equipment) const;
 	virtual bool ShouldShowEquipment_Implementation(const AQPEquipment* equipment) const;
 
-	/** Once in a frame for each slot. */
+	/** Called at most once per frame for each slot. */
 	UPROPERTY(BlueprintAssignable)
 	FOnActiveEquipmentChangedInSlot mOnActiveEquipmentChangedInSlot;
-	/** Of all players, on the server. Each that was equipped is unequipped once, unless its body goes with it. */
+	/**
+	 * Server: called for all players. Each equipped item is later reported as unequipped, unless it is destroyed together with its body.
+	 */
 	static TMulticastDelegate<void(AQPCharacterPlayer*, AQPEquipment*)> OnEquipmentEquipped;
 	static TMulticastDelegate<void(AQPCharacterPlayer*, AQPEquipment*)> OnEquipmentUnequipped;
 	static TMulticastDelegate<void(AQPCharacterPlayer*, IQPReplicationDependencyActorInterface*)> OnPersistentEquipmentActivated;
 	static TMulticastDelegate<void(AQPCharacterPlayer*, AQPFoliagePickup*)> OnFoliagePickupSpawned;
 
-	// Looking at things and using them (QPCharacterUse.cpp).
+	// Looking at things and using them (QPCharacterUse.cpp)
 
-	/** What the use key would use now; null for nothing. Known to the server and on the player's own machine. */
+	/** Actor that the use key would use now, or null. Known on the server and on the player's own machine. */
 	UFUNCTION(BlueprintPure)
 	AActor* GetBestUsableActor() const { return mBestUsableActor; }
-	/** How things stand with it. */
+	/** Use state of the best usable actor. */
 	UFUNCTION(BlueprintPure)
 	const FUseState& GetCachedUseState() const { return mCachedUseState; }
-	/** Not while it lies there, or travels through a tube. */
+	/** Returns false for a body that is held, for example as a ragdoll, and in a hypertube. */
 	UFUNCTION(BlueprintPure)
 	bool CanInteractWithEnvironment() const;
-	/** The player wants to see nothing but the picture. Known on the player's own machine. */
+	/** Returns true if the player has hidden the HUD. Known on the player's own machine. */
 	UFUNCTION(BlueprintPure)
 	bool IsInSelvoMode() const;
-	/** Whether the player could use anything now. */
+	/** Returns true if the player can use things now. */
 	UFUNCTION(BlueprintPure)
 	bool CanPickBestUsableActor() const;
-	/** How far the player reaches. */
+	/** Distance at which the player can use things, in cm. */
 	UFUNCTION(BlueprintPure)
 	float GetUseDistance() const;
-	/** What the use key would be for if the player's eyes were there; null for nothing, or for what only a chainsaw is for. */
+	/** Returns the actor that the use key would use from this view. Null for none, and for things that can only be cut with a chainsaw. */
 	AActor* FindUsableFrom(const FVector& eyes, const FVector& direction, double reach, FHitResult& out_hit) const;
-	/** The player presses the use key, or lets go. A client tells the server first, by the calls below, and then does it too. */
+	/**
+	 * Called when the use key is pressed and released. A client first calls the server functions below, and then runs the same code.
+	 */
 	void OnUse();
 	void OnUseStop();
 	UFUNCTION(Server, Reliable, WithValidation)
 	void Server_OnUse();
 	UFUNCTION(Server, Reliable, WithValidation)
 	void Server_OnUseReleased();
-	/** For displays that come late. */
+	/** Reports the best usable actor again, for widgets that were created later. */
 	UFUNCTION(BlueprintCallable)
 	void TriggerBestUsableActorDelegate();
-	/** By what the player looks at and holds. */
+	/** Crosshair for the equipment in use and the actor that the player looks at. */
 	UFUNCTION(BlueprintPure)
 	ECrosshairState GetActiveCrosshairState() const;
-	/** Something has changed that the crosshair tells of. */
+	/** Called when the state of the crosshair may have changed. */
 	void UpdateHUDCrosshair();
-	/** Puts what belongs to the body on its player's screen, which calls it too when it comes later than the body. */
+	/** Adds the HUD of this body to the player's screen. Also called by AQPHUD, because the screen may be created after the body. */
 	void SetupHUD();
 
-	/** On the player's own machine also when the description of the same actor changes. */
+	/** Called when the best usable actor has changed. On the player's own machine, also called when only its description has changed. */
 	UPROPERTY(BlueprintAssignable)
 	FOnBestUseableActorUpdated mOnBestUseableActorUpdated;
-	/** Each may forbid the player to use things. */
+	/** Conditions for using things. If one of them returns false, the player cannot use anything. */
 	TArray<TDelegate<bool()>> mCanPickBestUsableActorDelegate;
 
-	// What the player carries, and sends to everybody (QPCharacterInventory.cpp).
+	// Inventory and upload to the central storage (QPCharacterInventory.cpp)
 
-	/** What lies here goes to the central storage, one item after the other. */
+	/** Items in this inventory are uploaded to the central storage one by one. */
 	UFUNCTION(BlueprintPure)
 	UQPInventoryComponent* GetUploadInventory() const { return mUploadInventory; }
 	UFUNCTION(BlueprintPure)
 	bool IsUploadInventoryEmpty() const;
 	UFUNCTION(BlueprintPure)
 	bool IsUploadingToCentralStorage() const;
-	/** Up to 1; below 0 while nothing is uploaded. */
+	/** From 0 to 1. Negative while nothing is uploaded. */
 	UFUNCTION(BlueprintPure)
 	float GetCentralStorageUploadProgress() const;
 	UFUNCTION(BlueprintPure)
 	int32 GetTotalPlayerInventorySlots() const;
 	UFUNCTION(BlueprintPure)
 	int32 GetTotalPlayerArmEquipmentSlots() const;
-	/** Where dropped items appear. */
+	/** Location at which dropped items appear. */
 	UFUNCTION(BlueprintPure)
 	FVector GetInventoryDropLocation() const;
 
-	// Picking up (QPCharacterPickups.cpp).
+	// Picking up (QPCharacterPickups.cpp)
 
-	/** Server: whether a client may say that its player uses that. Allows for the way that either has gone since. */
+	/** Server: checks the distance for a request of a client, with some tolerance for movement since then. */
 	bool CanReach(const AActor* actor) const;
 	bool CanReach(const FVector& location) const;
-	/** Takes what there is room for. On a client this asks the server. */
+	/** Picks up as much as there is room for. On a client, asks the server. */
 	void PickUpItem(AQPItemPickup* itemPickup);
-	/** From where somebody put it down. It stays there when there is no room for it. On a client this asks the server. */
+	/** Picks up a boom box that stands in the world. It stays there if there is no room. On a client, asks the server. */
 	UFUNCTION(BlueprintCallable)
 	void PickUpBoomBox(AQPBoomBoxPlayer* boomBox);
-	/** Stands in for the plant that the player looks at. Known to the server and on the player's own machine; null for none. */
+	/** Pickup that represents the plant that the player looks at, because plants are not actors. Null on the machines of other players. */
 	UFUNCTION(BlueprintPure)
 	AQPFoliagePickup* GetFoliagePickup() const { return mFoliagePickupProxy; }
-	/** Whether that is a plant that gives something. */
+	/** Returns true for a plant that can be picked up. */
 	UFUNCTION(BlueprintPure)
 	bool CanBePickedUp(const FHitResult& hitResult) const;
-	/** The player has taken something, wherever it lay: others see it. */
+	/** Called after something was picked up. Plays the effects, also for other players. */
 	void OnPickUpItem();
-	/** The one that the player is about to collect, while the key is held. */
+	/** Sets the item that is being collected while the use key is held. Null for none. */
 	void SetPickupToCollect(AQPItemPickup* itemPickup);
 	AQPItemPickup* GetPickupToCollect() const { return mPickupToCollect; }
-	/** From 0 to 1. */
+	/** Progress of the item that is being collected, from 0 to 1. */
 	UFUNCTION(BlueprintPure)
 	float GetPickupProgress() const;
 	UFUNCTION(BlueprintImplementableEvent, BlueprintCosmetic)
@@ -710,38 +713,38 @@ public:
 	UPROPERTY(BlueprintAssignable)
 	FPickupToCollectStateUpdated mOnPickupToCollectStateUpdated;
 
-	// Health (QPCharacterHealth.cpp).
+	// Health (QPCharacterHealth.cpp)
 
 	UFUNCTION(BlueprintPure)
 	float GetHealthPercentage() const;
-	/** On the player's own machine, when something struck. */
+	/** Shows damage on the screen. Called on the player's own machine. */
 	UFUNCTION(BlueprintCallable)
 	void ApplyDamagePostProcess();
 	UPROPERTY(BlueprintAssignable)
 	FOnDeathGameUI mOnDeathGameUIDelegate;
 
-	// What the body leaves behind (QPCharacterDeathCrate.cpp).
+	// Death crate and safe ground (QPCharacterDeathCrate.cpp)
 
 	/**
-	 * Server: empties inventory and equipment. What the player does not keep lies in a crate then, on the last safe ground.
+	 * Server: empties inventory and equipment. Items that the player does not keep are put into a crate on the last safe ground.
 	 *
-	 * @return    what the player gets back
+	 * @return    Items that the player gets back
 	 */
 	FInventoryToRespawnWith SpawnDeathCrate(EPlayerKeepInventoryMode keepMode, UQPInventoryComponent* inventory);
-	/** Server: the dead player has left. Nobody can revive the body any more, and it goes when nobody looks. */
+	/** Server: called when the player of a dead body has left it. Nobody can revive it any more, and it is destroyed after a while. */
 	void LeaveBehind();
-	/** Before the crate is made. Listeners may move things between what is kept and what is dropped. */
+	/** Called before the crate is created. Listeners may move items between the kept and the dropped ones. */
 	TMulticastDelegate<void(EPlayerKeepInventoryMode, FInventoryToRespawnWith&, TArray<FInventoryStack>&)> mOnDeathCrateSpawned;
-	/** Takes the place down if a crate could stand there. */
+	/** Adds the location to the safe ground positions if a crate could stand there. */
 	void CheckAndAddPositionToSafeList(const FVector& location);
 	const FVector& GetLastSafeGroundPosition() const { return mLastSafeGroundPositions[mLastSafeGroundPositionLoopHead]; }
 
-	// Revival: another player holds the use key (QPCharacterRevive.cpp).
+	// Revival by another player who holds the use key (QPCharacterRevive.cpp)
 
 	/** From 0 to 1. */
 	UFUNCTION(BlueprintPure)
 	float GetReviveProgress() const;
-	/** Server. */
+	/** Server only. */
 	UFUNCTION(BlueprintCallable)
 	void RevivePlayerWithFullHealth();
 	UPROPERTY(BlueprintAssignable)
@@ -758,36 +761,36 @@ public:
 	void OnUse_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) override;
 	void OnUseStop_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) override;
 
-	// Gestures (QPCharacterEmotes.cpp).
+	// Emotes (QPCharacterEmotes.cpp)
 
-	/** On the player's own machine; everybody sees it. */
+	/** Plays the emote on all machines. Called on the player's own machine. */
 	UFUNCTION(BlueprintCallable)
 	void PlayEmote(TSubclassOf<UQPEmote> emote);
-	/** The wheel to choose one from, while it is open. */
+	/** Wheel for choosing an emote. Null while it is closed. */
 	UFUNCTION(BlueprintPure)
 	UQPInteractWidget* GetEmoteMenu() const { return mEmoteMenuWidget; }
-	/** Lamps around the player go on or off, that many seconds later. */
+	/** Switches the lights around the player, after a delay in seconds. */
 	UFUNCTION(Server, Reliable, BlueprintCallable)
 	void Server_ToggleLightsInRadius(float radius, float delay);
-	/** In place of the sound of the gesture before. */
+	/** Stops the sound of the previous emote, and plays this one. */
 	void PlayEmoteSFX(UAkAudioEvent* event);
-	/** What the player holds for a gesture: content puts it there, and has it taken away after so many seconds. */
+	/** Mesh that the player holds during an emote. Content scripts set it, and remove it after a delay in seconds. */
 	UFUNCTION(BlueprintPure)
 	USkeletalMeshComponent* GetEmoteSkelMeshComp() const { return mEmoteSkelMeshComp; }
 	UFUNCTION(BlueprintCallable)
 	void ClearEmoteSkelMeshComp(float delay);
 
-	// Hazards (QPCharacterHazards.cpp).
+	// Hazards (QPCharacterHazards.cpp)
 
 	bool CanReceiveRadiation_Implementation() const override;
 	void ReceiveRadiation_Implementation(
 		float amount, float duration, FVector direction, TSubclassOf<UDamageType> damageType) override;
 	UFUNCTION(BlueprintPure)
 	float GetRadiationIntensity() const { return mRadiationIntensity; }
-	/** Degrees, seen from the way that the character looks. */
+	/** Direction of the radiation relative to that of the character, in degrees. */
 	UFUNCTION(BlueprintPure)
 	float GetRadiationDamageAngle() const { return mRadiationDamageAngle; }
-	/** From 0 to 1. Whoever has some hardly notices radiation, but is hurt all the same. */
+	/** From 0 to 1. Weakens the effects of radiation on screen and sound, but not the damage. */
 	UFUNCTION(BlueprintPure)
 	float GetRadiationImmunity() const { return mRadiationImmunity; }
 	UFUNCTION(BlueprintCallable)
@@ -801,13 +804,12 @@ public:
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnReceiveRadiationStop();
 
-	/** For each frame in which the player has no air. */
+	/** Called in each frame in which the player has no air. */
 	UFUNCTION(BlueprintCallable)
 	void TickDrownDamage(float deltaSeconds);
-	/** The body at this place. */
 	bool IsPlayerInOrAboveWater(const FVector& location) const;
 
-	/** Whoever is in the air that long has earned an achievement, in seconds. */
+	/** Seconds in the air after which the player earns an achievement. */
 	float GetFloorIsLavaAchievementTimerDuration() const { return mFloorIsLavaAchievementTimerDuration; }
 
 	bool ShouldTakeDamage(
@@ -817,7 +819,7 @@ protected:
 	UFUNCTION(BlueprintNativeEvent)
 	void OnDisabledInputGateChanged(FDisabledInputGate newGate);
 	virtual void OnDisabledInputGateChanged_Implementation(FDisabledInputGate newGate);
-	/** Content opens what the player asks for. */
+	/** Called when the player presses the key for a window. Content scripts implement these events and open the windows. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void NotifyOnToggleInventory();
 	UFUNCTION(BlueprintImplementableEvent)
@@ -844,11 +846,11 @@ protected:
 	void Input_ToggleBuildGunBuild(const FInputActionValue& actionValue);
 	void Input_ToggleBuildGunDismantle(const FInputActionValue& actionValue);
 	void Input_ToggleBuildGunPaint(const FInputActionValue& actionValue);
-	/** The gun's menu ends; or begins, while something is about to be built. */
+	/** Closes the build gun's menu. While a building is being placed, opens it instead. */
 	void Input_CloseBuildGunMenu(const FInputActionValue& actionValue);
-	/** Takes out the gun to build once more what the player looks at. */
+	/** Equips the build gun with the recipe of the building that the player looks at. */
 	void Input_SampleBuilding(const FInputActionValue& actionValue);
-	/** The wheel of gestures is open while the key is held. */
+	/** Opens the emote wheel while the key is held. */
 	void Input_EmoteWheel(const FInputActionValue& actionValue);
 	void Input_ToggleFly(const FInputActionValue& actionValue);
 
@@ -869,7 +871,7 @@ protected:
 	UFUNCTION(BlueprintNativeEvent)
 	void OnPortalStateChanged(const FQPPlayerPortalData& portalData);
 	virtual void OnPortalStateChanged_Implementation(const FQPPlayerPortalData& portalData);
-	/** The player's own machine has loaded the world around the exit. */
+	/** Called when the player's own machine has loaded the world around the exit. */
 	UFUNCTION(Server, Reliable)
 	void Server_NotifyPortalLevelStreamingComplete();
 
@@ -935,7 +937,7 @@ protected:
 	void OnRep_InRadioActiveZone();
 
 private:
-	// What the subjects have to themselves, in headers beside their sources (PlayerCamera.h).
+	// Private parts, declared in headers beside their sources (for example PlayerCamera.h).
 	struct FKeys;
 	struct FTubes;
 	struct FPortals;
@@ -955,18 +957,18 @@ private:
 	void NotifyGameStatePlayerAdded();
 	void TickVisuals(float deltaSeconds);
 
-	/** The body itself, or where it sits. */
+	/** Returns the body itself, or the vehicle in which it sits. */
 	const APawn& GetPlayedPawn() const;
 	void ReturnToSeatOfSave();
 	UFUNCTION()
 	void OnRep_DrivenVehicle(AQPDriveablePawn* previous);
 
 	void LeaveDeadBodyOfSave();
-	// Of older saves.
+	// Conversion of old saves
 	void MigrateNumSavedSlots();
 	void CheckItemPickedUp();
 
-	/** Also after the capsule has got lower or higher. */
+	/** Adjusts the third-person mesh when the height of the capsule has changed. */
 	void KeepMesh3POnGround();
 	void TickSliding();
 
@@ -977,11 +979,11 @@ private:
 	UFUNCTION()
 	void OnUserSettingsUpdated(FString option);
 
-	/** Also of whoever has left. */
+	/** Name and color of the player, also after the player has left. */
 	FString GetShownName() const;
 	FLinearColor GetShownColor() const;
 	void UpdatePlayerCustomizationData();
-	/** Server: what new players look like. */
+	/** Server: sets the initial appearance of a body without one. */
 	void SetupDefaultPlayerCustomizationData();
 	void TickFlashlight();
 	void UpdateWindAudio();
@@ -998,22 +1000,22 @@ private:
 	bool IsOwnEquipment(const AQPEquipment* equipment) const;
 	void OnActiveEquipmentChangedInSlot(EEquipmentSlot slot);
 	void TellOfNewEquipment();
-	/** Whether there is one, and nothing forbids it. */
+	/** Returns true if the player has a build gun, and nothing forbids its use. */
 	bool MayTakeBuildGun(bool isForDismantling) const;
-	/** Unless the player holds it already. */
+	/** Equips the build gun in this state. Does nothing if it is already equipped. */
 	void TakeBuildGun(EBuildGunState state);
 	void OpenBuildGunMenu(EMenuStateSection section);
 
 	void UpdateBestUsableActor();
 	AActor* FindUsableActor(const FVector& from, const FVector& direction, FHitResult& out_hit) const;
 	void SetBestUsableActor(AActor* actor);
-	/** The player has left the body. */
+	/** Called when the player has left the body. */
 	void ClearBestUsableActor();
 
 	void SetUpInventories();
 	bool FilterInventoryClasses(TSubclassOf<UObject> itemClass, int32 index) const;
 	void UpdateShoppingList();
-	/** As soon as the central storage is there. */
+	/** Starts listening to the central storage. On a client, waits until the storage has been replicated. */
 	void ConnectToCentralStorage();
 	void AttemptToConnectCentralStorageDelegate();
 	void TickUploadTimer(float deltaSeconds);
@@ -1025,11 +1027,11 @@ private:
 
 	void PlayEmoteHere(TSubclassOf<UQPEmote> emote, int32 seed);
 
-	// The body.
+	// Body
 
 	UPROPERTY(VisibleAnywhere)
 	TObjectPtr<USkeletalMeshComponent> mMesh3P;
-	/** In the way of the player's own eyes. */
+	/** Helmet and hat. Hidden in first person, because they would be in front of the camera. */
 	UPROPERTY(BlueprintReadWrite)
 	TObjectPtr<UPrimitiveComponent> mHelmetMesh;
 	UPROPERTY(BlueprintReadWrite)
@@ -1039,76 +1041,76 @@ private:
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UAnimInstance> mAnimInstanceClass1P;
 
-	/** Saved: whoever sat there when the game was saved does so again. */
+	/** Saved, so that the player sits in the same vehicle after loading. */
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_DrivenVehicle)
 	TObjectPtr<AQPDriveablePawn> mDrivenVehicle;
 
-	// The player's keys.
+	// Input
 
 	UPROPERTY(EditDefaultsOnly)
 	TArray<FPlayerMappingContext> mMappingContexts;
 	UPROPERTY()
 	TObjectPtr<UQPInteractWidget> mEmoteMenuWidget;
-	/** Degrees a second, for a stick at its end. */
+	/** In degrees per second, with the gamepad stick at its end. */
 	UPROPERTY(EditDefaultsOnly)
 	float mBaseTurnRate = 45.f;
 	UPROPERTY(EditDefaultsOnly)
 	float mBaseLookUpRate = 45.f;
-	/** Who presses jump twice within these seconds wants to fly, or to land. */
+	/** Seconds within which a second press of the jump key toggles free flight. */
 	UPROPERTY(EditDefaultsOnly)
 	float mFlyToggleTime = 0.2f;
 
-	// Movement.
+	// Movement
 
-	/** In first person, in the place of the character's others. */
+	/** Footstep effects in first person. They replace those of AQPCharacterBase. */
 	UPROPERTY(EditDefaultsOnly)
 	FFootstepEffect m1PDefaultFootstepEffect;
 	UPROPERTY(EditDefaultsOnly)
 	TArray<FFootstepEffectSurface> m1PFootstepEffect;
 	UPROPERTY(EditDefaultsOnly)
 	TArray<TObjectPtr<UAkAudioEvent>> m1PFootstepEvent;
-	/** What creatures hear of a slide, and how often, in seconds. */
+	/** Noise that creatures hear during a slide, and its interval in seconds. */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPNoise> mSlideNoise;
 	UPROPERTY(EditDefaultsOnly)
 	float mSlideNoiseFrequency = 0.2f;
 	UPROPERTY(ReplicatedUsing = OnRep_IsSliding)
 	bool mReplicatedIsSliding = false;
-	/** Content has heard of the slide, and not yet of its end. */
+	/** True between the events for the start and the end of a slide. */
 	bool mIsSlideShown = false;
-	/** Seconds of the world. */
+	/** World time in seconds. */
 	double mNextSlideNoiseTime = 0;
-	/** Those very classes of buildings. */
+	/** Buildings that the player can bump into. Only these exact classes. */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<TSubclassOf<AQPBuildable>> mBonkClasses;
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UAkAudioEvent> mBonkSound;
-	/** Seconds. */
+	/** In seconds. */
 	UPROPERTY(EditDefaultsOnly)
 	float mMinTimeBetweenBonk = 5.f;
 	UPROPERTY(EditDefaultsOnly)
 	float mMinBonkVelocity = 10.f;
-	/** Seconds of the world. */
+	/** World time in seconds. */
 	double mNextBonkTime = 0;
-	/** As the body was left. */
+	/** True if the player was flying when the body was left or saved. */
 	UPROPERTY(SaveGame, Replicated)
 	bool mIsCheatFlyingSaved = false;
 
-	// Tubes.
+	// Hypertubes
 
 	UPROPERTY(ReplicatedUsing = OnRep_PendingHyperJunctionOutputConnection)
 	FQPPipeHyperConnectionHistoryEntry mPendingHyperJunctionOutputConnection;
-	/** Where it was in a tube when it was saved, or when its player came back. */
+	/** State of the trip when the game was saved, or when the player started to respawn. */
 	UPROPERTY(SaveGame)
 	FPlayerPipeHyperData mSavedTrip;
 
-	// Portals.
+	// Portals
 
-	/** Changes travel with Multicast_UpdatePortalState. */
+	/** Changes are sent by Multicast_UpdatePortalState. */
 	UPROPERTY(SaveGame, Replicated)
 	FQPPlayerPortalData mPortalData;
 
-	// Camera.
+	// Camera
 
 	UPROPERTY(VisibleAnywhere)
 	TObjectPtr<USpringArmComponent> mSpringArmComponent;
@@ -1116,7 +1118,7 @@ private:
 	TObjectPtr<UCameraComponent> mCameraComponent;
 	UPROPERTY(EditDefaultsOnly)
 	bool mAllowCameraToggling = false;
-	/** Of the camera behind the head: how much of its way it goes in a second. */
+	/** Interpolation speeds of the camera between two modes. */
 	UPROPERTY(EditDefaultsOnly)
 	float mCameraOffsetInterpolationSpeed = 500.f;
 	UPROPERTY(EditDefaultsOnly)
@@ -1127,16 +1129,16 @@ private:
 	float mDefaultFOV = 90.f;
 	UPROPERTY(EditDefaultsOnly)
 	float mCameraDistanceDefault3P = 300.f;
-	/** Beyond the shoulder. */
+	/** Offset of the third-person camera to the side. */
 	UPROPERTY(EditDefaultsOnly)
 	FVector mCameraOffset3P = FVector(0, 40, 0);
-	/** Nearer than these, the body would be in the way. */
+	/** Camera distances at the start of a change to third person, and at the end of a change to first person, in cm. */
 	UPROPERTY(EditDefaultsOnly)
 	float mStartCameraDistance3PTransition = 20.f;
 	UPROPERTY(EditDefaultsOnly)
 	float mCutoffCameraDistance1PTransition = 20.f;
 
-	/** How often in a second the eyes could go from one height to another: now, to crouch and stand, and to crouch after a slide. */
+	/** Speeds at which the eye height changes, in 1/s: the current one, that for crouching and standing up, and that after a slide. */
 	UPROPERTY(EditDefaultsOnly)
 	float mCameraOffsetBlendSpeed = 3.f;
 	UPROPERTY(EditDefaultsOnly)
@@ -1148,9 +1150,9 @@ private:
 	UPROPERTY()
 	TObjectPtr<UCameraAnimationSequence> mDefaultSprintHeadBobCameraAnim;
 
-	// Cut scenes.
+	// Cut scenes
 
-	/** For those that content places in a scene. */
+	/** True for players that designers place in a cut scene. */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	bool mCinematicControlled = false;
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
@@ -1160,9 +1162,9 @@ private:
 	UPROPERTY(Transient)
 	TObjectPtr<AActor> mIntroSequenceStartingPod;
 
-	// Looks.
+	// Name and appearance
 
-	/** In front of the world, while the player has the body. */
+	/** HUD that is shown while the player has this body. */
 	UPROPERTY(EditDefaultsOnly)
 	TSoftClassPtr<UUserWidget> mPlayerHUDClass;
 	UPROPERTY(VisibleAnywhere)
@@ -1172,7 +1174,7 @@ private:
 	FString mCachedPlayerName;
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_CachedPlayerCustomizationData)
 	FPlayerCustomizationData mCachedPlayerCustomizationData;
-	/** For bodies that nobody has ever played. */
+	/** Appearance of bodies that nobody has ever played. */
 	UPROPERTY(EditDefaultsOnly)
 	FPlayerCustomizationData mDefaultPlayerCustomization;
 	TOptional<bool> mIsOnline;
@@ -1185,7 +1187,7 @@ private:
 	TObjectPtr<ULightComponent> mThirdPersonFlashlight;
 	bool mIsWindPlaying = false;
 
-	// Who is after the player, map and compass.
+	// Perception, map and compass
 
 	UPROPERTY(ReplicatedUsing = OnRep_ActorPerceptionInfo)
 	TArray<FQPActorPlayerPerceptionInfo> mActorPerceptionInfo;
@@ -1200,9 +1202,9 @@ private:
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UMaterialInterface> mCompassMaterialInstance;
 
-	// Equipment.
+	// Equipment
 
-	/** Hands, back, legs, head and body. */
+	/** One inventory for each equipment slot. */
 	UPROPERTY(VisibleAnywhere, SaveGame)
 	TObjectPtr<UQPInventoryComponentEquipment> mArmsEquipmentSlot;
 	UPROPERTY(VisibleAnywhere, SaveGame)
@@ -1214,14 +1216,13 @@ private:
 	UPROPERTY(VisibleAnywhere, SaveGame)
 	TObjectPtr<UQPInventoryComponentEquipment> mBodyEquipmentSlot;
 
-	/** What is in use now. */
 	UPROPERTY(ReplicatedUsing = OnRep_ActiveEquipments)
 	TArray<TObjectPtr<AQPEquipment>> mActiveEquipments;
-	/** The active tools as this machine has shown them last. */
+	/** Value of mActiveEquipments that this machine has last applied. */
 	UPROPERTY()
 	TArray<TObjectPtr<AQPEquipment>> mClientActiveEquipments;
 	TArray<EEquipmentSlot> mSlotsWithNewEquipment;
-	/** What the hands hold again when the tool is taken out; -1 for nothing. */
+	/** Index of the equipment that was put away, or INDEX_NONE. */
 	UPROPERTY(SaveGame, Replicated)
 	int32 mHolsteredEquipmentIndex = INDEX_NONE;
 	UPROPERTY(SaveGame, Replicated)
@@ -1233,7 +1234,7 @@ private:
 	UPROPERTY(VisibleAnywhere)
 	TObjectPtr<UQPOutlineComponent> mOutlineComponent;
 
-	// Using, carrying and picking up.
+	// Using and inventory
 
 	UPROPERTY(EditDefaultsOnly)
 	float mUseDistance = 450.f;
@@ -1241,11 +1242,11 @@ private:
 	TObjectPtr<AActor> mBestUsableActor;
 	UPROPERTY(BlueprintReadOnly)
 	FUseState mCachedUseState;
-	/** Of the frame before. */
+	/** Value of mCachedUseState in the previous frame. */
 	UPROPERTY(BlueprintReadOnly)
 	FUseState mPreviousCachedUseState;
 	FText mCachedLookAtDescription;
-	/** What listeners heard last. */
+	/** State that was last reported to the listeners. */
 	bool mHasBestUsableActor = false;
 
 	UPROPERTY(VisibleAnywhere, SaveGame)
@@ -1254,7 +1255,7 @@ private:
 	TObjectPtr<UQPInventoryComponentTrash> mTrashSlot;
 	UPROPERTY(VisibleAnywhere, SaveGame)
 	TObjectPtr<UQPInventoryComponent> mUploadInventory;
-	/** Seconds towards the next item; -1 while nothing is uploaded. */
+	/** Seconds since the upload of the current item started; -1 while nothing is uploaded. */
 	UPROPERTY(SaveGame, Replicated)
 	float mUploadTimer = -1.f;
 	UPROPERTY(EditDefaultsOnly)
@@ -1265,19 +1266,19 @@ private:
 	TSubclassOf<AQPFoliagePickup> mFoliagePickupProxyClass;
 	UPROPERTY(Replicated)
 	TObjectPtr<AQPFoliagePickup> mFoliagePickupProxy;
-	/** Changes with each, so that others see it. */
+	/** Incremented with each item that is picked up. The change makes other machines play the effects. */
 	UPROPERTY(ReplicatedUsing = OnRep_PickupCounter)
 	int8 mPickupCounter = 0;
 
-	// Health, death and revival.
+	// Health, death and revival
 
-	/** Seconds after the last wound in which nothing heals. */
+	/** Seconds after the last damage in which the player does not heal. */
 	UPROPERTY(EditDefaultsOnly)
 	float mHealthGenerationWaitTime = 3.f;
-	/** Health that comes back in a second, by the health that is left. */
+	/** Health that the player regains per second, depending on the current health. */
 	UPROPERTY(EditDefaultsOnly)
 	FRuntimeFloatCurve mHealthGenerationRateOverHealthAmount;
-	/** Seconds of the world. */
+	/** World time in seconds. */
 	UPROPERTY()
 	float mLastDamageTime = -1.f;
 	float mCurrentDamageIndicator = 0.f;
@@ -1289,27 +1290,27 @@ private:
 	UPROPERTY(BlueprintReadWrite)
 	TObjectPtr<UPostProcessComponent> mTakeDamagePostProcess;
 
-	/** It keeps radiation away, as long as there are filters for it. */
+	/** Suit that protects from radiation as long as there are filters for it. */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPEquipmentDescriptor> mHazmatSuitClass;
-	/** The last ones, in a ring. */
+	/** Ring buffer of the last positions. */
 	UPROPERTY(SaveGame)
 	FVector mLastSafeGroundPositions[3];
 	UPROPERTY(SaveGame)
 	int32 mLastSafeGroundPositionLoopHead = 0;
 	float mSafeGroundTimer = 0.f;
 
-	/** Seconds. */
+	/** In seconds. */
 	UPROPERTY(EditDefaultsOnly)
 	float mReviveDuration = 5.f;
-	/** On the machine of whoever revives: who does it to this one. */
+	/** The player who revives this one. Only set on the reviver's machine. */
 	UPROPERTY()
 	TObjectPtr<AQPCharacterPlayer> mReviver;
-	/** There too: whom this one revives, for the display to ask how far it is. */
+	/** The player whom this one revives, for the progress display. Only set on the reviver's machine. */
 	UPROPERTY(BlueprintReadOnly)
 	TObjectPtr<AQPCharacterPlayer> mPlayerToRevive;
 
-	// Gestures.
+	// Emotes
 
 	UPROPERTY(Transient)
 	TObjectPtr<UQPEmote> mCurrentEmote;
@@ -1318,7 +1319,7 @@ private:
 	FTimerHandle mClearEmoteMeshTimerHandle;
 	uint32 mEmoteSound = 0;
 
-	// Hazards.
+	// Hazards
 
 	UPROPERTY(ReplicatedUsing = OnRep_RadiationIntensity)
 	float mRadiationIntensity = 0.f;
@@ -1328,7 +1329,7 @@ private:
 	float mRadiationImmunity = 0.f;
 	UPROPERTY(ReplicatedUsing = OnRep_InRadioActiveZone)
 	bool mInRadioactiveZone = false;
-	/** Over the player's view. */
+	/** Post-process material over the player's view. */
 	UPROPERTY(BlueprintReadWrite)
 	TObjectPtr<UMaterialInstanceDynamic> mRadiationNoise;
 	UPROPERTY(EditDefaultsOnly, Instanced)

@@ -7,7 +7,7 @@
 
 class UQPPlayerCinematicDriver;
 
-/** Of a player without a person: an actor in a cut scene. */
+/** Settings of a player in a cut scene, who has no person behind it. */
 USTRUCT(BlueprintType)
 struct FQPCinematicPlayerSettings
 {
@@ -19,18 +19,18 @@ struct FQPCinematicPlayerSettings
 	FString PlayerName = TEXT("Cinematic Player");
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	TArray<FItemAmount> DefaultInventoryItems;
-	/** It walks where the scene moves it. */
+	/** True to let the player walk when the scene moves it. */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	bool bInterpolateTransform = true;
-	/** It looks where it walks. */
+	/** True to face the direction of movement. */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	bool bUseMovementYawRotation = true;
-	/** It puts on whatever it has. */
+	/** True to equip all equipment among its items. */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	bool bAutoEquipEquipments = true;
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	bool bShowNameTag = false;
-	/** None for the plain one. */
+	/** If not set, UQPPlayerCinematicDriver is used. */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	TSoftClassPtr<UQPPlayerCinematicDriver> CinematicDriverClass;
 };

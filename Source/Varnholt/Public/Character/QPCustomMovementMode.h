@@ -3,7 +3,7 @@
 #include "UObject/ObjectMacros.h"
 #include "QPCustomMovementMode.generated.h"
 
-/** How players move beside walking, falling, swimming and flying. The numbers travel. */
+/** Movement modes of players in addition to EMovementMode. The values are replicated. */
 UENUM(BlueprintType)
 enum class ECustomMovementMode : uint8
 {

@@ -8,7 +8,7 @@
 class UMaterialInterface;
 class UParticleSystem;
 
-/** What a foot leaves behind where it comes down. */
+/** Visual effects of a footstep. */
 USTRUCT(BlueprintType)
 struct FFootstepEffect
 {
@@ -16,25 +16,25 @@ struct FFootstepEffect
 
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UParticleSystem> Particle;
-	/** One a foot. */
+	/** One for each foot. */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<TObjectPtr<UMaterialInterface>> GroundDecals;
 };
 
-/** On one type of surface. */
+/** Footstep effect on one type of surface. */
 USTRUCT(BlueprintType)
 struct FFootstepEffectSurface
 {
 	GENERATED_BODY()
 
-	/** As in UPhysicalMaterial::SurfaceType. */
+	/** Same values as UPhysicalMaterial::SurfaceType. */
 	UPROPERTY(EditDefaultsOnly)
 	uint8 Surface = 0;
 	UPROPERTY(EditDefaultsOnly)
 	FFootstepEffect Effect;
 };
 
-/** In water that is deeper than that. */
+/** Footstep effect in water that is deeper than MinWaterDepth. */
 USTRUCT(BlueprintType)
 struct FFootstepEffectWater
 {

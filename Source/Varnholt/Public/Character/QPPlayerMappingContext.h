@@ -6,7 +6,7 @@
 
 class UInputMappingContext;
 
-/** What a body can hear of its player. */
+/** Groups of input actions that a player's body binds. */
 enum class EActionsToBind : uint8
 {
 	None = 0,
@@ -18,26 +18,26 @@ enum class EActionsToBind : uint8
 };
 ENUM_CLASS_FLAGS(EActionsToBind)
 
-/** For what keys are there: windows and modes switch whole kinds off. */
+/** Categories of input contexts. Windows and modes disable whole categories. */
 UENUM(BlueprintType, meta = (Bitflags))
 enum class EPlayerMappingContextCategory : uint8
 {
 	None = 0,
 	Movement = 1,
 	Actions = 2,
-	/** Changing tools. */
+	/** Keys for changing equipment. */
 	EquipmentHandling = 4,
-	/** Using them. */
+	/** Keys for using equipment. */
 	EquipmentActions = 8,
 	Interface = 16,
 	Cheats = 32,
-	/** Not while a menu is open, which wants the sticks for itself. */
+	/** Disabled while a menu is open, because menus use the sticks themselves. */
 	GamepadDefault = 128,
 	All = 255
 };
 ENUM_CLASS_FLAGS(EPlayerMappingContextCategory)
 
-/** Keys that count while a player has the body. */
+/** An input context that is enabled while a player has the body. */
 USTRUCT(BlueprintType)
 struct FPlayerMappingContext
 {

@@ -6,23 +6,23 @@
 
 class AQPBuildableWire;
 
-/** Where somebody hangs on a wire, and which way they go. */
+/** State of a player on a wire. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FPlayerZiplineData
 {
 	GENERATED_BODY()
 
-	/** By the slope. */
+	/** Factor for the speed. Depends on the slope of the wire. */
 	UPROPERTY(BlueprintReadOnly)
 	float SpeedMultiplier = 0.f;
 	UPROPERTY(BlueprintReadOnly)
 	FVector Direction = FVector::ZeroVector;
-	/** The strand, in its own order. */
+	/** Ends of the wire. Their order does not depend on the direction of travel. */
 	UPROPERTY()
 	FVector PointA = FVector::ZeroVector;
 	UPROPERTY()
 	FVector PointB = FVector::ZeroVector;
-	/** Where the hands hold it. */
+	/** Point at which the hands hold the wire. */
 	UPROPERTY(BlueprintReadOnly)
 	FVector GrabPoint = FVector::ZeroVector;
 	UPROPERTY()

@@ -13,21 +13,21 @@ class VARNHOLT_API UQPUseableInterface : public UInterface
 	GENERATED_BODY()
 };
 
-/** Something that players can look at and use. */
+/** Interface of actors that players can look at and use. */
 class VARNHOLT_API IQPUseableInterface
 {
 	GENERATED_BODY()
 public:
-	/** Server: the player has closed what RegisterInteractingPlayer was called for. */
+	/** Server: called when the player has closed the actor's window. */
 	UFUNCTION(BlueprintNativeEvent)
 	void UnregisterInteractingPlayer(AQPCharacterPlayer* player);
 	virtual void UnregisterInteractingPlayer_Implementation(AQPCharacterPlayer* player) {}
-	/** Server: the player has it open and wants to see what changes. */
+	/** Server: called when the player has opened the actor's window, and needs updates. */
 	UFUNCTION(BlueprintNativeEvent)
 	void RegisterInteractingPlayer(AQPCharacterPlayer* player);
 	virtual void RegisterInteractingPlayer_Implementation(AQPCharacterPlayer* player) {}
 
-	/** What the player reads while looking at it. */
+	/** Returns the text that is shown while the player looks at the actor. */
 	UFUNCTION(BlueprintNativeEvent)
 	FText GetLookAtDecription(AQPCharacterPlayer* byCharacter, const FUseState& state) const;
 	virtual FText GetLookAtDecription_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) const
@@ -44,15 +44,15 @@ public:
 	UFUNCTION(BlueprintNativeEvent)
 	bool IsUseable() const;
 	virtual bool IsUseable_Implementation() const { return false; }
-	/** The player let go of the key. */
+	/** Called when the player releases the use key. */
 	UFUNCTION(BlueprintNativeEvent)
 	void OnUseStop(AQPCharacterPlayer* byCharacter, const FUseState& state);
 	virtual void OnUseStop_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) {}
-	/** Only in states that allow it. */
+	/** Called when the player presses the use key, if the use state allows it. */
 	UFUNCTION(BlueprintNativeEvent)
 	void OnUse(AQPCharacterPlayer* byCharacter, const FUseState& state);
 	virtual void OnUse_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) {}
-	/** Says how things stand between the player and this: it can be used, unless its class knows better. */
+	/** Sets the state that decides whether the player can use the actor. By default it can be used. */
 	UFUNCTION(BlueprintNativeEvent)
 	void UpdateUseState(
 		AQPCharacterPlayer* byCharacter, const FVector& atLocation, UPrimitiveComponent* componentHit, FUseState& out_useState);

@@ -25,16 +25,16 @@ enum class EDebugMenuItemType : uint8
 	Separator
 };
 
-/** One line of a menu. Which members count depends on its type. */
+/** One line of a menu. Its type decides which members are used. */
 USTRUCT()
 struct FDebugMenuItem
 {
 	GENERATED_BODY()
 
-	/** None for a separator. A menu below this one has the same name. */
+	/** None for a separator. The item of a submenu has the same name as the submenu. */
 	FName Name;
 	EDebugMenuItemType Type = EDebugMenuItemType::MenuItem;
-	/** With "|" between them. */
+	/** All choices of the item, separated by "|". */
 	FString Choices;
 	FString Selection;
 	FString DefaultChoice;
@@ -44,10 +44,10 @@ struct FDebugMenuItem
 	float Max = 0.f;
 	float Value = 0.f;
 	float Default = 0.f;
-	/** Its value is found again the next time, in the debug settings under its name. */
+	/** True to store the value in the debug settings, under the name of the item. */
 	bool bSettings = false;
 	IConsoleVariable* CVar = nullptr;
-	/** What the variable's values are called, in their order. */
+	/** Display names of the variable's values, sorted by value. */
 	TMap<int32, FString> CVarChoices;
 };
 
@@ -58,7 +58,7 @@ struct FWindowText
 
 	FString Text;
 	FLinearColor Color;
-	/** Behind the text before it. */
+	/** True to continue the line of the previous text. */
 	bool SameLine = false;
 	int32 Indent = 0;
 };
@@ -74,7 +74,7 @@ struct FDebugWindow
 	bool bOpen = false;
 };
 
-/** What is drawn over the game in each frame. */
+/** Passed to everything that draws over the game, once per frame. */
 USTRUCT()
 struct FDebugStickyDrawContext
 {
@@ -84,10 +84,10 @@ struct FDebugStickyDrawContext
 DECLARE_MULTICAST_DELEGATE_OneParam(FOnDebugDraw, FDebugStickyDrawContext);
 
 /**
- * The menus and text windows of developers, as content declares them in ReceiveInit. Each function answers the name it was given, so that
- * calls can be strung together.
+ * Menus and text windows for developers. Content declares them in ReceiveInit. Each function returns the name that it was given, so that
+ * calls can be chained.
  *
- * This is what there is, not how it looks: whoever shows it reads it, and writes back what people change. Game thread.
+ * This class only holds the data. The code that displays the menus reads it, and writes back what users change. Game thread only.
  */
 UCLASS(Blueprintable)
 class VARNHOLT_API UDebugMenu : public UObject
@@ -95,17 +95,17 @@ class VARNHOLT_API UDebugMenu : public UObject
 	GENERATED_BODY()
 public:
 	UWorld* GetWorld() const override;
-	/** The menu of the world's game; null while nobody shows any. */
+	/** Returns the menu of the world's game. Null if nothing displays it. */
 	UFUNCTION(BlueprintPure)
 	static UDebugMenu* Get(const UWorld* World);
 
 	/** Content declares its menus here. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void ReceiveInit();
-	/** Gives stored check boxes and sliders their values, and tells each to the function of the item's name. */
+	/** Loads the values of stored check boxes and sliders. Passes each value to the function that has the name of the item. */
 	void InitCustomMenuItems();
 
-	// Items. A menu is there from its first one on.
+	// Items. The first item creates the menu.
 
 	UFUNCTION(BlueprintCallable)
 	void Item(FName Menu, FName Item, FName& OutMenu);
@@ -117,7 +117,7 @@ public:
 	void CheckBox(FName Menu, FName Item, bool bDefault, bool bSettings, FName& OutMenu);
 	UFUNCTION(BlueprintCallable)
 	void ToggleItem(FName Menu, FName Item, bool bDefault, bool bSettings, FName& OutMenu);
-	/** For a window, which loses what it held. */
+	/** Adds an item that shows or hides a window. Creates the window, and replaces an existing one with the same name. */
 	UFUNCTION(BlueprintCallable)
 	void ToggleWindow(FName Menu, FName Window, bool bDefault, bool bSettings, FName& OutMenu);
 	UFUNCTION(BlueprintCallable)
@@ -130,35 +130,34 @@ public:
 	void ComboCVar(FName Menu, FName Item, const FString& CVar, const TMap<int32, FString>& Choices, FName& OutMenu);
 	static TArray<FString> SplitChoices(const FString& choices);
 
-	// Windows. What is written to one that nobody has declared is lost.
+	// Windows. Text for a window that was not declared is ignored.
 
-	/** An empty one, in the place of any of that name. */
+	/** Creates an empty window, and replaces an existing one with the same name. */
 	UFUNCTION(BlueprintCallable)
 	void Window(FName Window, FName& OutWindow);
 	UFUNCTION(BlueprintCallable)
 	void WindowText(FName Window, const FString& Text, FLinearColor Color, bool SameLine, int32 Indent, FName& OutWindow);
 	UFUNCTION(BlueprintCallable)
 	void WindowKeyValue(FName Window, FName Key, const FString& Value, FName& OutWindow);
-	/** Of its lines. */
 	UFUNCTION(BlueprintCallable)
 	void ClearWindow(FName Window, FName& OutWindow);
 
-	// For whoever shows it.
+	// For the code that displays the menus
 
-	/** Null: stored items have their defaults. */
+	/** If null, stored items have their default values. */
 	UPROPERTY(BlueprintReadOnly)
 	TObjectPtr<UDebugSettings> Settings;
 	UPROPERTY()
 	TObjectPtr<UDebugFPSGraph> FPSGraph;
-	/** Once a frame while anything is shown. */
+	/** Called once per frame while anything is displayed. */
 	FOnDebugDraw OnDebugDraw;
 	TMap<FName, TArray<FDebugMenuItem>> Menus;
-	/** Menus that stand in other menus. */
+	/** Menus that are inside other menus. */
 	TArray<FName> SubMenus;
 	TMap<FName, FDebugWindow> Windows;
 
 private:
-	/** Unless its name is one of this class's functions. */
+	/** Ignores items that have the name of a function of this class. */
 	void AddItem(FName menu, FDebugMenuItem&& item);
 	void AddVariable(FName menu, FDebugMenuItem&& item, const FString& variable);
 };
@@ -168,12 +167,12 @@ class VARNHOLT_API UDebugMenuSubsystem : public UGameInstanceSubsystem
 {
 	GENERATED_BODY()
 public:
-	/** Set by whoever shows it. */
+	/** Set by the code that displays the menu. */
 	UPROPERTY()
 	TObjectPtr<UDebugMenu> DebugMenu;
 };
 
-/** How many frames a second there were lately. Made by whoever shows the menu, once the game has one. */
+/** Records the frame rate. Created by the code that displays the menu, as soon as the game has a menu. */
 UCLASS()
 class VARNHOLT_API UDebugFPSGraph : public UObject
 {
@@ -184,11 +183,11 @@ public:
 	const TArray<float>& GetSamples() const { return Samples; }
 
 private:
-	/** Takes one more sample. */
+	/** Adds a sample. */
 	void DrawDebug(FDebugStickyDrawContext context);
 
 	TArray<float> Samples;
-	/** Dots on the screen. */
+	/** Width of the graph, in pixels. */
 	int32 Width = 480;
 	int32 WidthOfSample = 4;
 	float GoodRate = 60.f;

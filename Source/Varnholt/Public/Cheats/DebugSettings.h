@@ -6,13 +6,13 @@
 #include "UObject/ScriptDelegates.h"
 #include "DebugSettings.generated.h"
 
-/** By names; one name may stand for a value of each kind. */
+/** Values by name. A name can have one value of each type. */
 USTRUCT()
 struct FSettingsData
 {
 	GENERATED_BODY()
 
-	/** The whole file. What is damaged loses all from there on. */
+	/** Reads or writes the whole file. In a damaged file, everything behind the damage is lost. */
 	friend FArchive& operator<<(FArchive& archive, FSettingsData& data);
 
 	TMap<FName, bool> Bools;
@@ -24,9 +24,9 @@ struct FSettingsData
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FSettingChanged, FName, Key);
 
 /**
- * What developers want to find as they left it: switches and values by name, on this machine, whatever game is played.
+ * Switches and values that developers want to keep. They are stored by name on this computer, for all games.
  *
- * Each change rewrites the file at once. Game thread.
+ * Each change writes the whole file at once. Game thread only.
  */
 UCLASS()
 class VARNHOLT_API UDebugSettings : public UObject
@@ -36,7 +36,7 @@ public:
 	~UDebugSettings() override;
 	void PostInitProperties() override;
 
-	/** Null while there is no engine. */
+	/** Null if there is no engine. */
 	UFUNCTION(BlueprintPure)
 	static UDebugSettings* Get();
 
@@ -49,13 +49,13 @@ public:
 	void SetInt(FName Key, int64 Value);
 	void SetFloat(FName Key, float Value);
 	void SetString(FName Key, const FString& Value);
-	/** All values of that name. The file has them until something else is set, or the engine ends. */
+	/** Removes the values of all types that have this name. They stay in the file until another value is set, or the engine ends. */
 	void Remove(FName Key);
 
-	/** What is there stays when there is no file. */
+	/** If there is no file, the current values stay. */
 	void Load();
 	void Save();
-	/** Into the log, for those who raise LogDebugSettings. */
+	/** Logs all values. They are only visible if the verbosity of LogDebugSettings was raised. */
 	void Dump(const FString& Label) const;
 	void Shutdown();
 
@@ -63,16 +63,16 @@ public:
 	FSettingChanged SettingChanged;
 
 private:
-	/** It has been stored. */
+	/** Called after the value was stored. */
 	void HandleChanged(FName key);
 
 	FSettingsData Data;
 	FString DataPath;
-	/** Something was removed since it was written, or it could not be written. */
+	/** True if a value was removed since the last write, or if the file could not be written. */
 	bool IsFileOutdated = false;
 };
 
-/** Keeps the settings for as long as the engine runs. */
+/** Owns the settings while the engine runs. */
 UCLASS()
 class VARNHOLT_API UDebugSettingsSubsystem : public UEngineSubsystem
 {
@@ -88,7 +88,7 @@ private:
 	TObjectPtr<UDebugSettings> DebugSettings;
 };
 
-/** The settings for content. Without an engine, defaults are all there is. */
+/** Access to the settings for content. Returns the defaults if there is no engine. */
 UCLASS()
 class VARNHOLT_API UBPFLDebugSettings : public UBlueprintFunctionLibrary
 {

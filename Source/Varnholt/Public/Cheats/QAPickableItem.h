@@ -4,7 +4,7 @@
 #include "Inventory/QPInventoryTypes.h"
 #include "QAPickableItem.generated.h"
 
-/** Placed on maps that people try things on: items lie there when the game begins. */
+/** Placed on test maps. Drops items at its location when the game begins. */
 UCLASS()
 class VARNHOLT_API AQAPickableItem : public AActor
 {

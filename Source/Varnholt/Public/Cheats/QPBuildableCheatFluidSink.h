@@ -4,7 +4,7 @@
 #include "Pipes/QPFluidBox.h"
 #include "QPBuildableCheatFluidSink.generated.h"
 
-/** For trying out pipes: swallows what its pipe brings, as long as there is enough of it. Volumes are cubic metres. */
+/** For testing pipes: consumes the fluid of its pipe while there is enough of it. Volumes are in cubic meters. */
 UCLASS()
 class VARNHOLT_API AQPBuildableCheatFluidSink : public AQPBuildableFactory, public IQPFluidIntegrantInterface
 {
@@ -24,17 +24,17 @@ public:
 	bool IsEnabled() const { return mIsEnabled; }
 	UFUNCTION(BlueprintCallable)
 	void SetEnabled(bool isEnabled);
-	/** A second. Without a rate, it takes all at once. */
+	/** Volume that is consumed per second. If 0, everything is consumed at once. */
 	UFUNCTION(BlueprintPure)
 	float GetSinkRate() const { return mSinkRate; }
 	UFUNCTION(BlueprintCallable)
 	void SetSinkRate(float sinkRate);
-	/** It takes nothing unless more than that is there; then also of the rest. */
+	/** The building only consumes fluid while it contains more than this volume. A single step may go below the value. */
 	UFUNCTION(BlueprintPure)
 	float GetMinimumContent() const { return mMinimumContent; }
 	UFUNCTION(BlueprintCallable)
 	void SetMinimumContent(float minimumContent);
-	/** The same for the pressure of what is there. */
+	/** The building only consumes fluid while its pressure is higher than this value. */
 	UFUNCTION(BlueprintPure)
 	float GetMinimumPressure() const { return mMinimumPressure; }
 	UFUNCTION(BlueprintCallable)
@@ -58,7 +58,7 @@ private:
 	float mMinimumContent = 0.f;
 	UPROPERTY(SaveGame)
 	float mMinimumPressure = 0.f;
-	/** Null where content gives it none, or several: then it does nothing. */
+	/** Null if content has given the building no connection, or several. The building does nothing then. */
 	UPROPERTY()
 	TObjectPtr<UQPPipeConnectionComponent> mInputConnection;
 	UPROPERTY(SaveGame)

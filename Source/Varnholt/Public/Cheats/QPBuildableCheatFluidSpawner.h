@@ -4,7 +4,7 @@
 #include "Pipes/QPFluidBox.h"
 #include "QPBuildableCheatFluidSpawner.generated.h"
 
-/** For trying out pipes: fills its pipe with a fluid, and can press it further. Volumes are cubic metres. */
+/** For testing pipes: fills its pipe with a fluid, and can add pressure. Volumes are in cubic meters. */
 UCLASS()
 class VARNHOLT_API AQPBuildableCheatFluidSpawner : public AQPBuildableFactory, public IQPFluidIntegrantInterface
 {
@@ -27,15 +27,15 @@ public:
 	void SetEnabled(bool isEnabled);
 	UFUNCTION(BlueprintPure)
 	TSubclassOf<UQPItemDescriptor> GetResourceType() const { return mResourceType; }
-	/** Server. What its pipes held is gone. */
+	/** Server only. Changing the fluid empties the pipe network. */
 	UFUNCTION(BlueprintCallable)
 	void SetResourceType(TSubclassOf<UQPItemDescriptor> resourceType);
-	/** A second. Without a rate, it is always full. */
+	/** Volume that is created per second. If 0, the building is always full. */
 	UFUNCTION(BlueprintPure)
 	float GetSpawnRate() const { return mSpawnRate; }
 	UFUNCTION(BlueprintCallable)
 	void SetSpawnRate(float spawnRate);
-	/** Metres that it lifts its fluid. */
+	/** Height to which the pressure lifts the fluid, in meters. */
 	UFUNCTION(BlueprintPure)
 	float GetPressure() const { return mPressure; }
 	UFUNCTION(BlueprintCallable)
@@ -59,7 +59,7 @@ private:
 	float mMeasuredSpawnRate = 0.f;
 	UPROPERTY(SaveGame)
 	float mPressure = 0.f;
-	/** Null where content gives it none, or several: then it does nothing. */
+	/** Null if content has given the building no connection, or several. The building does nothing then. */
 	UPROPERTY()
 	TObjectPtr<UQPPipeConnectionComponent> mOutputConnection;
 	UPROPERTY(SaveGame)

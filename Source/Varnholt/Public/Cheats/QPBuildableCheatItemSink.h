@@ -5,7 +5,7 @@
 
 class UQPFactoryConnectionComponent;
 
-/** For trying out factories: swallows whatever its belts bring, and counts it. */
+/** For testing factories: consumes everything that its belts bring, and counts it. */
 UCLASS()
 class VARNHOLT_API AQPBuildableCheatItemSink : public AQPBuildableFactory
 {
@@ -14,20 +14,20 @@ public:
 	void BeginPlay() override;
 	void GetConditionalReplicatedProps(TArray<FQPCondReplicatedProperty>& out_properties) const override;
 
-	/** A second, in the last minute that is over. */
+	/** Items per second in the last completed period. */
 	UFUNCTION(BlueprintPure)
 	float GetItemSinkRate() const { return mCurrentItemRate; }
 	UFUNCTION(BlueprintPure)
 	int32 GetTotalItemsSunk() const { return mTotalItemsSunk; }
 
-	// Factory workers.
+	// Factory worker threads
 
 	void Factory_Tick(float dt) override;
-	/** One from each belt. */
+	/** Takes one item from each belt. */
 	void Factory_CollectInput_Implementation() override;
 
 protected:
-	/** Seconds over which the rate is measured. */
+	/** Duration of a period in seconds. */
 	UPROPERTY(EditDefaultsOnly)
 	float mItemRatePeriod = 60.f;
 

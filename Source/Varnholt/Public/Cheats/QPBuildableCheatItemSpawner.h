@@ -4,7 +4,7 @@
 #include "Machines/QPBuildableFactory.h"
 #include "QPBuildableCheatItemSpawner.generated.h"
 
-/** For trying out factories: gives its belts as many items of one kind as they take, or so many a minute, and counts them. */
+/** For testing factories: supplies its belts with items of one kind, and counts them. The rate can be limited. */
 UCLASS()
 class VARNHOLT_API AQPBuildableCheatItemSpawner : public AQPBuildableFactory
 {
@@ -16,22 +16,22 @@ public:
 
 	UFUNCTION(BlueprintPure)
 	TSubclassOf<UQPItemDescriptor> GetItemDescriptor() const { return mItemDescriptor; }
-	/** A minute. 0 = no limit. */
+	/** Items per minute. 0 for no limit. */
 	UFUNCTION(BlueprintPure)
 	float GetItemRateLimit() const { return mItemRateLimit; }
-	/** A second, in the last minute that is over. */
+	/** Items per second in the last completed period. */
 	UFUNCTION(BlueprintPure)
 	float GetCurrentItemRate() const { return mCurrentItemRate; }
-	/** Since somebody changed its settings. */
+	/** Number of items since the last change of the settings. */
 	UFUNCTION(BlueprintPure)
 	int32 GetTotalItemsSpawned() const { return mTotalItemsSpawned; }
-	/** Null for none. */
+	/** Sets the item to spawn. Null to spawn nothing. */
 	UFUNCTION(BlueprintCallable)
 	void SetItemDescriptor(TSubclassOf<UQPItemDescriptor> itemDescriptor);
 	UFUNCTION(BlueprintCallable)
 	void SetItemRateLimit(float itemRateLimit);
 
-	// Factory workers. Several belts may ask at once.
+	// Factory worker threads. Several belts may call these at the same time.
 
 	void Factory_Tick(float dt) override;
 	bool Factory_PeekOutput_Implementation(const UQPFactoryConnectionComponent* connection, TArray<FInventoryItem>& out_items,
@@ -40,7 +40,7 @@ public:
 		float& out_OffsetBeyond, TSubclassOf<UQPItemDescriptor> type) override;
 
 protected:
-	/** Seconds over which the rate is measured. */
+	/** Duration of a period in seconds. */
 	UPROPERTY(EditDefaultsOnly)
 	float mItemRatePeriod = 60.f;
 

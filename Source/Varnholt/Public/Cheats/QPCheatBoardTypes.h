@@ -6,9 +6,9 @@
 #include "UObject/Interface.h"
 #include "QPCheatBoardTypes.generated.h"
 
-// What objects tell the cheat board about their functions. It lists those marked CheatBoard.
+// Types with which objects describe their functions to the cheat board. The board lists all functions that are marked CheatBoard.
 
-/** How a choice on the cheat board looked last, so that it looks the same the next time. */
+/** Last input in a list of the cheat board. It is restored when the list is shown again. */
 USTRUCT()
 struct VARNHOLT_API FCheatBoardParamSelectionData
 {
@@ -16,7 +16,7 @@ struct VARNHOLT_API FCheatBoardParamSelectionData
 
 	bool IsEmpty() const { return LastInputValue.IsEmpty() && LastFilterValue.IsEmpty() && LastItemSelectedName.IsEmpty(); }
 
-	/** What was typed for it. */
+	/** Value that was typed for the parameter. */
 	UPROPERTY(Config)
 	FString LastInputValue;
 	UPROPERTY(Config)
@@ -25,7 +25,7 @@ struct VARNHOLT_API FCheatBoardParamSelectionData
 	FString LastItemSelectedName;
 };
 
-/** The same for all parameters of a function. */
+/** Last inputs for all parameters of a function. */
 USTRUCT()
 struct VARNHOLT_API FCheatBoardFunctionSelectionData
 {
@@ -35,7 +35,7 @@ struct VARNHOLT_API FCheatBoardFunctionSelectionData
 	TMap<FName, FCheatBoardParamSelectionData> ParamSelections;
 };
 
-/** Which classes and assets can be chosen for a parameter, and what they are called there. */
+/** Defines which classes and assets can be chosen for a parameter, and the names that are displayed. */
 class VARNHOLT_API IQPCheatBoardParameterFilter
 {
 public:
@@ -46,7 +46,10 @@ public:
 	virtual bool IsAssetFilteredOut(UObject* asset) const { return false; }
 };
 
-/** For one parameter: what a function gives that is named like a cheat and "_ParamFilter", and takes the parameter's name. */
+/**
+ * Filter for one parameter. Returned by a function with the name of the cheat and "_ParamFilter", which is given the name of the
+ * parameter.
+ */
 USTRUCT()
 struct VARNHOLT_API FQPCheatBoardParameterFilter
 {
@@ -55,7 +58,7 @@ struct VARNHOLT_API FQPCheatBoardParameterFilter
 	TSharedPtr<IQPCheatBoardParameterFilter> Filter;
 };
 
-/** For all parameters of a class, or of an asset's class: what a function without parameters gives. */
+/** Filter for all parameters of a class or asset class. Returned by a CheatBoard function without parameters. */
 USTRUCT()
 struct VARNHOLT_API FQPCheatBoardGlobalParameterFilter : public FQPCheatBoardParameterFilter
 {
@@ -73,11 +76,11 @@ class VARNHOLT_API UQPCheatBoardFunctionCategoryProvider : public UInterface
 	GENERATED_BODY()
 };
 
-/** Says where its functions stand on the cheat board. */
+/** Implemented by objects that define where the cheat board lists their functions. */
 class VARNHOLT_API IQPCheatBoardFunctionCategoryProvider
 {
 	GENERATED_BODY()
 public:
-	/** By the names of the functions: "Player|Movement:5" is fifth below Movement, which is below Player. */
+	/** Categories by function name. "Player|Movement:5" stands for sort value 5 in the category Movement, which is inside Player. */
 	virtual TMap<FString, FString> GetFunctionCategories() const = 0;
 };

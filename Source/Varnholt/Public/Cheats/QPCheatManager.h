@@ -34,12 +34,12 @@ struct FHitResult;
 enum class EPlayerHostilityMode : uint8;
 
 /**
- * The cheats of one player, by name: on the console and on the cheat board.
+ * The cheats of one player. They are called on the console or on the cheat board.
  *
- * There is none unless the host was started with -QPAllowCheats; then its own player and its admins have one each, on the server and on
- * the player's own machine. What changes the world is done by the server: such a cheat only calls its `Server_` function, which runs at
- * once on a machine with authority and else travels there. All others act where they are typed. A cheat whose target is missing does
- * nothing. The bodies stand by subject in files of their own (QPCheatManager*.cpp).
+ * Cheat managers only exist if the host was started with -QPAllowCheats. The host's own player and all admins then have one each, on the
+ * server and on the player's own computer. A cheat that changes the world only calls its `Server_` function, which runs on the server.
+ * All other cheats run where they are called. A cheat without a target does nothing. The functions are implemented by subject in
+ * QPCheatManager*.cpp.
  */
 UCLASS(Config = EditorPerProjectUserSettings)
 class VARNHOLT_API UQPCheatManager : public UCheatManager, public IQPCheatBoardFunctionCategoryProvider
@@ -52,21 +52,21 @@ public:
 	TMap<FString, FString> GetFunctionCategories() const override { return mFunctionCategories; }
 	TArray<UCheatManagerExtension*> GetCheatManagerExtensions() const;
 	/**
-	 * Server: the player's rights are gone, or the player leaves. Ends what only they allowed: flight, bodies that nothing hurts, and being
-	 * in those of others, who get them back. What was changed in the world stays.
+	 * Server only. Called when the player loses the right to cheat, or leaves. Ends flight, invulnerability and the control of other
+	 * players' characters, which are given back. Changes to the world stay.
 	 */
 	void TakeBack();
 
-	/** What the player aims at within 100 metres, and where. Without anything there, the place is left alone. */
+	/** Returns the actor that the player aims at within 100 m, and the hit location. Leaves out_hitLocation unchanged if there is none. */
 	AActor* GetOuterPlayersAimedAtActor(FVector& out_hitLocation) const;
-	/** What the player could use now. */
+	// Both functions return what the use key would use now, or null.
 	UPrimitiveComponent* GetOuterPlayersUseComponent() const;
 	AActor* GetOuterPlayersUseActor() const;
 
-	/** Opens the cheat board, or closes it. */
+	/** Opens or closes the cheat board. */
 	UFUNCTION(Exec)
 	void Cheats();
-	/** Kept for scripts that hosts have; there is nothing to show. */
+	/** Has no effect. Kept for existing scripts of hosts. */
 	UFUNCTION(Exec, CheatBoard)
 	void Audio_ToggleLandingDebug() {}
 	UFUNCTION(Exec, CheatBoard)
@@ -74,7 +74,7 @@ public:
 	UFUNCTION(Server, Reliable)
 	void Server_RunGameplayTest(TSubclassOf<UQPGameplayTest> gameplayTest);
 
-	// For all cheats with such parameters.
+	// Filters for the parameters of all cheats
 
 	UFUNCTION(CheatBoard)
 	FQPCheatBoardGlobalParameterFilter GlobalParameterFilter_GamePhase() const;
@@ -83,15 +83,15 @@ public:
 	UFUNCTION(CheatBoard)
 	FQPCheatBoardGlobalParameterFilter GlobalParameterFilter_ItemDescriptor() const;
 
-	// What the cheat board remembers, in the defaults of this class.
+	// Last inputs on the cheat board, stored in the defaults of this class
 
 	static const FCheatBoardParamSelectionData& GetBoardSelection();
 	static void SetBoardSelection(const FCheatBoardParamSelectionData& selection);
 	static FCheatBoardParamSelectionData GetSelection(const UFunction* cheat, FName parameter);
-	/** An empty one is forgotten. */
+	/** Removes the stored selection if the new one is empty. */
 	static void SetSelection(const UFunction* cheat, FName parameter, const FCheatBoardParamSelectionData& selection);
 
-	// The player's body (QPCheatManagerPlayer.cpp).
+	// Character of the player (QPCheatManagerPlayer.cpp)
 
 	UFUNCTION(Exec, CheatBoard)
 	void GodMode(bool enabled) { Server_GodMode(enabled); }
@@ -123,7 +123,7 @@ public:
 	void SetMaxHealth(float newMaxHealth) { Server_SetMaxHealth(newMaxHealth); }
 	UFUNCTION(Server, Reliable)
 	void Server_SetMaxHealth(float newMaxHealth);
-	/** On this machine only. */
+	/** Destroys the player's pawn on this computer only. */
 	UFUNCTION(Exec)
 	void DestroyPawn();
 	UFUNCTION(Exec, CheatBoard)
@@ -134,16 +134,16 @@ public:
 	void PlayerAllFly(bool flyModeEnabled) { Server_PlayerAllFly(flyModeEnabled); }
 	UFUNCTION(Server, Reliable)
 	void Server_PlayerAllFly(bool flyModeEnabled);
-	/** What this machine last told others as their host. */
+	/** Returns the last value that was set on this host. */
 	UFUNCTION(CheatBoard)
 	bool PlayerAllFly_Get() const;
-	/** Kept for scripts that hosts have: those who fly stay solid. */
+	/** Has no effect: flying players keep their collision. Kept for existing scripts of hosts. */
 	UFUNCTION(Exec, CheatBoard)
 	void PlayerNoClipModeOnFly(bool ghostMode) {}
 	UFUNCTION(CheatBoard)
 	bool PlayerNoClipModeOnFly_Get() const { return false; }
 
-	/** Of all players' bodies, whoever is in them. */
+	/** Takes over a character. The index counts the characters of all players, whoever controls them. */
 	UFUNCTION(Exec, CheatBoard)
 	void PossessCharacterAtIndex(int32 characterIndex) { Server_PossessCharacterAtIndex(characterIndex); }
 	UFUNCTION(Server, Reliable)
@@ -156,7 +156,7 @@ public:
 	void BringAllUnpossessedPawnsHere() { Server_BringAllUnpossessedPawnsHere(); }
 	UFUNCTION(Server, Reliable)
 	void Server_BringAllUnpossessedPawnsHere();
-	/** Nobody becomes an admin like this, or stops being one: the player is told so. */
+	// Not available. Both cheats only show a message to the player.
 	UFUNCTION(Exec, CheatBoard)
 	void PromoteToServerAdmin() { Server_PromoteToServerAdmin(true); }
 	UFUNCTION(Exec, CheatBoard)
@@ -164,9 +164,9 @@ public:
 	UFUNCTION(Server, Reliable)
 	void Server_PromoteToServerAdmin(bool isAdminNow);
 
-	// What the player sees (QPCheatManagerView.cpp). On the player's own machine.
+	// View (QPCheatManagerView.cpp). These cheats run on the player's own computer.
 
-	/** Nothing stands before the picture. */
+	/** Hides the whole HUD. */
 	UFUNCTION(Exec, CheatBoard)
 	void SelvoMode(bool enable);
 	UFUNCTION(CheatBoard)
@@ -182,7 +182,7 @@ public:
 	UFUNCTION(Exec, CheatBoard)
 	void FastForwardIntroSequence(float SecondsToFastForward);
 
-	// The lens needs the advanced photo mode, and says so.
+	// Changing the lens needs the advanced photo mode. Without it, a message is shown.
 
 	UFUNCTION(Exec, CheatBoard)
 	void Photo_ToggleAdvancedPhotoMode();
@@ -190,7 +190,7 @@ public:
 	void Photo_PlaySequence();
 	UFUNCTION(Exec, CheatBoard)
 	void Photo_ToggleDebug();
-	/** Kept for scripts that hosts have: the sequencer adds places to its sequence. */
+	/** Has no effect, because the sequencer adds the places. Kept for existing scripts of hosts. */
 	UFUNCTION(Exec, CheatBoard)
 	void Photo_AddCurrentPlayerPosAndRot() {}
 	UFUNCTION(Exec, CheatBoard)
@@ -206,18 +206,18 @@ public:
 	UFUNCTION(Exec)
 	void ShowSequenceList();
 
-	/** Marks all pickups of a class until it is called again. */
+	/** Highlights all pickups of a class. If they are highlighted already, removes the highlights. */
 	UFUNCTION(Exec, CheatBoard)
 	void HighlightPickupable(TSubclassOf<AQPItemPickup> pickupClass);
 	UFUNCTION(Exec, CheatBoard)
 	void HighlightCrashSites();
 	UFUNCTION(Exec, CheatBoard)
 	void ClearHighlightedActors() { mHighlightedActorClasses.Empty(); }
-	/** Shows the marks for a frame, and goes on while there are any. */
+	/** Draws the highlights for one frame. Repeats itself as long as there are any. */
 	UFUNCTION(Exec)
 	void Internal_HighlightPickupables();
 
-	/** Kept for scripts that hosts have: players uncover the map by walking. */
+	// Map_Reveal and Map_Hide have no effect, because players reveal the map by walking. Kept for existing scripts of hosts.
 	UFUNCTION(Exec, CheatBoard)
 	void Map_Reveal() { Server_Map_Reveal(); }
 	UFUNCTION(Server, Reliable)
@@ -233,7 +233,7 @@ public:
 	UFUNCTION(Exec, CheatBoard)
 	void Map_RemoveMarker(int32 index);
 
-	// The world (QPCheatManagerWorld.cpp).
+	// World (QPCheatManagerWorld.cpp)
 
 	UFUNCTION(Exec, CheatBoard)
 	void SetTimeOfDay(int32 hour, int32 minute) { Server_SetTimeOfDay(hour, minute); }
@@ -247,7 +247,7 @@ public:
 	void SetTimeSpeedMultiplier(float speed) { Server_SetTimeSpeedMultiplier(speed); }
 	UFUNCTION(Server, Reliable)
 	void Server_SetTimeSpeedMultiplier(float speed);
-	/** On the player's own machine as well. */
+	/** Sets the hour on the server and on the player's own computer. */
 	UFUNCTION(Exec, CheatBoard)
 	void SetTimeSpeedMultiplierResetTime(int32 resetHour);
 	UFUNCTION(Server, Reliable)
@@ -264,46 +264,46 @@ public:
 	UFUNCTION(Server, Reliable)
 	void Server_SetSlomo(float slomo);
 
-	/** Start places by their tags, for new games. */
+	/** Logs the tags of all starting points for new games. SetDebugStartingPoint selects one by its tag. */
 	UFUNCTION(Exec)
 	void ListDebugStartingPoint();
 	UFUNCTION(Exec)
 	void SetDebugStartingPoint(FName startingPoint);
 	UFUNCTION(Exec)
 	void SetRandomDebugStartingPoint();
-	/** Stops the game for so many milliseconds. */
+	/** Blocks the game for this number of milliseconds. */
 	UFUNCTION(Exec)
 	void HitchNow(float ms);
 	UFUNCTION(Exec)
 	void RunHardwareBenchmark(int32 WorkScale, float CPUMultiplier, float GPUMultiplier);
 
-	/** Into the log. Those who run a session have no string to show. */
+	/** Logs the connection string. Players who host a session have none. */
 	UFUNCTION(Exec)
 	void Online_DumpConnectionString();
 	UFUNCTION(Exec)
 	void Online_TriggerPresenceUpdate();
-	/** Kept for scripts that hosts have: sessions tell of their changes by themselves. */
+	/** Has no effect, because sessions report their changes themselves. Kept for existing scripts of hosts. */
 	UFUNCTION(Exec)
 	void Online_UpdateGameSession() {}
 
-	// The sky (QPCheatManagerSky.cpp).
+	// Sky (QPCheatManagerSky.cpp)
 
-	// Only a host's counts.
+	// ForceSetWeatherType and LockWeather only have an effect on a host.
 	UFUNCTION(Exec, CheatBoard)
 	void ForceSetWeatherType(TSubclassOf<AQPWeatherReaction> Reaction);
-	/** The weather stays until somebody changes it. */
+	/** Keeps the weather until somebody changes it. */
 	UFUNCTION(Exec, CheatBoard)
 	void LockWeather(bool bState);
 	UFUNCTION(Exec, CheatBoard)
 	void SetPlanetMovementEnabled(bool enabled) { Server_SetPlanetMovementEnabled(enabled); }
 	UFUNCTION(Server, Reliable)
 	void Server_SetPlanetMovementEnabled(bool enabled);
-	/** 0 to 1 along its path. */
+	/** Moves the planet along its path. The path goes from 0 to 1. */
 	UFUNCTION(Exec, CheatBoard)
 	void SetPlanetPosition(float value) { Server_SetPlanetPosition(value); }
 	UFUNCTION(Server, Reliable)
 	void Server_SetPlanetPosition(float value);
-	/** The same place, as an angle. */
+	/** Like SetPlanetPosition, but in degrees. */
 	UFUNCTION(Exec, CheatBoard)
 	void SetPlanetPositionDeg(int32 value) { Server_SetPlanetPositionDeg(value); }
 	UFUNCTION(Server, Reliable)
@@ -317,9 +317,9 @@ public:
 	UFUNCTION(Server, Reliable)
 	void Server_TriggerRandomWorldEvent();
 
-	// What players have unlocked (QPCheatManagerProgression.cpp).
+	// Progress and unlocks (QPCheatManagerProgression.cpp)
 
-	/** Kept for scripts that hosts have: the rules of the world do that. */
+	/** Has no effect, because the rules of the world do this. Kept for existing scripts of hosts. */
 	UFUNCTION(Exec, CheatBoard)
 	void GiveAllSchematics() { Server_GiveAllSchematics(); }
 	UFUNCTION(Server, Reliable)
@@ -396,7 +396,7 @@ public:
 	void UnlockSpecificTape(TSubclassOf<UQPTapeData> tapeData) { Server_UnlockSpecificTape(tapeData); }
 	UFUNCTION(Server, Reliable)
 	void Server_UnlockSpecificTape(TSubclassOf<UQPTapeData> tapeData);
-	/** As ordinary nodes, also what comes out of others. */
+	/** Unlocks scanning for ordinary nodes of this resource, even if it normally comes from other kinds of nodes. */
 	UFUNCTION(Exec, CheatBoard)
 	void UnlockScannableResource(TSubclassOf<UQPResourceDescriptor> resourceDescriptor)
 	{
@@ -437,23 +437,23 @@ public:
 	void ResetHubTutorial() { Server_ResetHubTutorial(); }
 	UFUNCTION(Server, Reliable)
 	void Server_ResetHubTutorial();
-	/** For good, and for everybody; each player may do it without cheats. */
+	/** Enables creative mode permanently and for all players. Players can also do this without cheats. */
 	UFUNCTION(Exec, CheatBoard)
 	void EnableCreativeMode();
 
-	// Items and looks (QPCheatManagerItems.cpp).
+	// Items and look (QPCheatManagerItems.cpp)
 
-	/** Makes room where there is none. */
+	/** Adds full stacks, and enlarges the inventory if necessary. */
 	UFUNCTION(Exec, CheatBoard)
 	void GiveItemStacks(TSubclassOf<UQPItemDescriptor> resource, int32 numberOfStacks);
 	UFUNCTION(Server, Reliable)
 	void Server_GiveItemStacks(AQPCharacterPlayer* character, TSubclassOf<UQPItemDescriptor> resource, int32 numberOfStacks);
-	/** All of them, or none where they do not fit. */
+	/** Adds all of the items, or none if they do not fit. */
 	UFUNCTION(Exec, CheatBoard)
 	void GiveItemsSingle(TSubclassOf<UQPItemDescriptor> resource, int32 numberOfItems);
 	UFUNCTION(Server, Reliable)
 	void Server_GiveItemsSingle(AQPCharacterPlayer* character, TSubclassOf<UQPItemDescriptor> resource, int32 numberOfItems);
-	/** On its way to the central storage. */
+	/** Adds a stack to the items that are being uploaded to the central storage. */
 	UFUNCTION(Exec, CheatBoard)
 	void GiveUploadItemStack(TSubclassOf<UQPItemDescriptor> resource);
 	UFUNCTION(Server, Reliable)
@@ -462,7 +462,7 @@ public:
 	void ClearInventory() { Server_ClearInventory(); }
 	UFUNCTION(Server, Reliable)
 	void Server_ClearInventory();
-	/** What is in them; they stay. */
+	/** Takes the contents of all crates. The crates stay. */
 	UFUNCTION(Exec, CheatBoard)
 	void CollectAllCrates() { Server_CollectAllCrates(); }
 	UFUNCTION(Server, Reliable)
@@ -477,7 +477,7 @@ public:
 	UFUNCTION(Exec, CheatBoard)
 	void SetPlayerDetailCustomizationColor(const FString& NewColorHex);
 
-	/** Nobody speaks to the player at this machine. */
+	/** Suppresses story messages on this computer. */
 	UFUNCTION(Exec, CheatBoard)
 	void NoMessages(bool enabled);
 	UFUNCTION(CheatBoard)
@@ -485,9 +485,9 @@ public:
 	UFUNCTION(Exec, CheatBoard)
 	void ClearMessageCooldown();
 
-	// Creatures (QPCheatManagerCreatures.cpp).
+	// Creatures (QPCheatManagerCreatures.cpp)
 
-	/** Around the place that the player aims at. */
+	/** Spawns creatures around the location that the player aims at. */
 	UFUNCTION(Exec, CheatBoard)
 	void Creature_SpawnNew(TSubclassOf<AQPCreature> creatureClass, int32 numToSpawn);
 	UFUNCTION(Server, Reliable)
@@ -496,7 +496,7 @@ public:
 	void Creature_KillAllCreatures() { Server_Creature_KillAllCreatures(); }
 	UFUNCTION(Server, Reliable)
 	void Server_Creature_KillAllCreatures();
-	/** However high they are. */
+	/** Kills all creatures within this horizontal distance. Their height does not matter. */
 	UFUNCTION(Exec, CheatBoard)
 	void Creature_KillAllCreaturesInRadius(float radius);
 	UFUNCTION(Server, Reliable)
@@ -505,7 +505,7 @@ public:
 	void Creature_ForceSpawnCreatures() { Server_Creature_ForceSpawnCreatures(); }
 	UFUNCTION(Server, Reliable)
 	void Server_Creature_ForceSpawnCreatures();
-	/** Those that are there go, and others come in their place from now on. */
+	/** Destroys all creatures of the first class. The second class is spawned instead from now on. */
 	UFUNCTION(Exec, CheatBoard)
 	void Creature_AddCreatureOverride(
 		TSubclassOf<AQPCreature> creatureClassToReplace, TSubclassOf<AQPCreature> creatureClassOverride)
@@ -523,31 +523,31 @@ public:
 	void Creature_CanAttackEachother(bool canAttack) { Server_Creature_CanAttackEachother(canAttack); }
 	UFUNCTION(Server, Reliable)
 	void Server_Creature_CanAttackEachother(bool canAttack);
-	/** On this machine; only a host's counts. */
+	/** Not supported yet. Only logs a warning. */
 	UFUNCTION(Exec, CheatBoard)
 	void Creature_SetStressEnabled(bool enable);
 	UFUNCTION(Exec, CheatBoard)
 	void SetCreatureHostility(EPlayerHostilityMode hostility);
 
-	// Plants (QPCheatManagerFoliage.cpp).
+	// Foliage (QPCheatManagerFoliage.cpp)
 
-	/** Around the place that the player aims at. */
+	/** Removes foliage around the location that the player aims at. */
 	UFUNCTION(Exec)
 	void Foliage_RemoveByTarget(float radius) { Server_Foliage_RemoveByTarget(radius); }
 	UFUNCTION(Server, Reliable)
 	void Server_Foliage_RemoveByTarget(float radius);
-	/** Of each kind that many and two more, or all for 0. At once, the oldest first. */
+	/** Removes maxNumInstances + 2 instances of each kind, or all if maxNumInstances is 0. Removes them at once, the oldest first. */
 	UFUNCTION(Exec)
 	void Foliage_RemoveInBulk(int32 maxNumInstances) { Server_Foliage_RemoveInBulk(maxNumInstances); }
 	UFUNCTION(Server, Reliable)
 	void Server_Foliage_RemoveInBulk(int32 maxNumInstances);
-	/** The same by single removals, the newest first. */
+	/** Like Foliage_RemoveInBulk, but removes the instances one by one, the newest first. */
 	UFUNCTION(Exec)
 	void Foliage_RemoveOneByOne(int32 maxNumInstances) { Server_Foliage_RemoveOneByOne(maxNumInstances); }
 	UFUNCTION(Server, Reliable)
 	void Server_Foliage_RemoveOneByOne(int32 maxNumInstances);
 
-	// The factory (QPCheatManagerFactory.cpp).
+	// Factory (QPCheatManagerFactory.cpp)
 
 	UFUNCTION(Exec, CheatBoard)
 	void HideAllBuildings(bool inVisibility);
@@ -555,36 +555,36 @@ public:
 	void Server_HideAllBuildings(bool inVisibility);
 	UFUNCTION()
 	bool HideAllBuildings_Get() const;
-	/** Shows only what it has hidden itself. */
+	/** Hides the factory. If factoryHidden is false, shows the buildings that this cheat has hidden before, and no others. */
 	UFUNCTION(Exec, CheatBoard)
 	void HideFactoryOnly(bool factoryHidden);
 	UFUNCTION(Server, Reliable)
 	void Server_HideFactoryOnly(bool factoryHidden);
 	UFUNCTION()
 	bool HideFactoryOnly_Get() const;
-	/** Hides all that is no factory, and shows it again. */
+	/** Hides everything that does not belong to the factory, or shows it again. */
 	UFUNCTION(Exec, CheatBoard)
 	void ShowFactoryOnly(bool environmentHidden);
 	UFUNCTION(Server, Reliable)
 	void Server_ShowFactoryOnly(bool environmentHidden);
 	UFUNCTION()
 	bool ShowFactoryOnly_Get() const;
-	/** What buildings do by themselves, beside the factory's steps. */
+	/** Enables or disables the ordinary ticks of buildings. The factory tick continues. */
 	UFUNCTION(Exec, CheatBoard)
 	void EnableBuildableTick(bool enable) { Server_EnableBuildableTick(enable); }
 	UFUNCTION(Server, Reliable)
 	void Server_EnableBuildableTick(bool enable);
 	UFUNCTION()
 	bool EnableBuildableTick_Get() const;
-	/** If all belts are one line. Server. */
+	/** Server only. Works if all belts together form one line. */
 	UFUNCTION(Exec)
 	void MergeAllConveyors();
-	/** In the middle. Server. */
+	/** Server only. Splits each belt in the middle. */
 	UFUNCTION(Exec)
 	void SplitAllConveyors();
 	UFUNCTION(Exec)
 	void RandomizeBuildingsColorSlot(uint8 slotIndex);
-	// Kept for scripts that hosts have: buildings are drawn in no such buckets.
+	// The next cheats have no effect, because buildings are not drawn in buckets. Kept for existing scripts of hosts.
 	UFUNCTION(Exec, CheatBoard)
 	void ReplayBuildingEffects(int32 bucketId, bool playBuildEffect) {}
 	UFUNCTION(Exec, CheatBoard)
@@ -593,7 +593,7 @@ public:
 	void TurboBuildMode(bool enabled);
 	UFUNCTION(CheatBoard)
 	bool TurboBuildMode_Get() const;
-	/** Crafting by hand goes faster. */
+	/** Speeds up crafting by hand. */
 	UFUNCTION(Exec, CheatBoard)
 	void TurboProductionMode(bool enabled);
 	UFUNCTION(CheatBoard)
@@ -616,7 +616,7 @@ public:
 	void Server_NoFuel(bool enabled);
 	UFUNCTION(CheatBoard)
 	bool NoFuel_Get() const;
-	/** A rule of the world, which each player may set without cheats. */
+	/** Changes a rule of the world. Players can also do this without cheats. */
 	UFUNCTION(Exec, CheatBoard)
 	void NoUnlockCost(bool enabled);
 	UFUNCTION(CheatBoard)
@@ -630,7 +630,7 @@ public:
 	UFUNCTION(Server, Reliable)
 	void Server_SetCentralStorageUploadSpeed(float seconds);
 
-	// Pipes (QPCheatManagerPipes.cpp). But for three, they count on a host only: fluids flow there.
+	// Pipes (QPCheatManagerPipes.cpp). All except the first three only have an effect on a host, because fluids are simulated there.
 
 	UFUNCTION(Exec)
 	void Pipe_EmptyAll() { Server_Pipe_EmptyAll(); }
@@ -660,7 +660,7 @@ public:
 	void Pipe_PrintTweakables();
 	UFUNCTION(Exec)
 	void Pipe_PrintMinSizes();
-	// What is no number is ignored.
+	// The next cheats ignore values that are not finite.
 	UFUNCTION(Exec)
 	void Pipe_TweakGravity(float gravity);
 	UFUNCTION(Exec)
@@ -669,33 +669,33 @@ public:
 	void Pipe_TweakFluidDensity(float fluidDensity);
 	UFUNCTION(Exec)
 	void Pipe_TweakFluidViscosity(float fluidViscosity);
-	/** Cubic metres a second, of every box. */
+	/** Sets the flow limit of all fluid boxes, in cubic meters per second. */
 	UFUNCTION(Exec)
 	void Pipe_TweakMaximumFlow(float rate);
-	/** Smaller boxes grow, and keep their content or how full they are. */
+	/** Enlarges smaller fluid boxes. They keep either their content or their relative content. */
 	UFUNCTION(Exec)
 	void Pipe_TweakMinimumMaxContent(float minimumMaxContent, bool keepRelativeContent);
-	/** Of boxes that can be overfilled, as shares. */
+	/** Values for fluid boxes that can be overfilled, as fractions. */
 	UFUNCTION(Exec)
 	void Pipe_TweakOverfill(float maxOverfillPct, float maxOverfillForPressure);
 	UFUNCTION(Exec)
 	void Pipe_TweakPressureLoss(float pressureLoss);
 
-	// Trains (QPCheatManagerTrains.cpp).
+	// Trains (QPCheatManagerTrains.cpp)
 
 	UFUNCTION(Exec)
 	void Trains_DisableSelfDriving();
 	UFUNCTION(Exec)
 	void Trains_EnableSelfDriving(bool requireValidTimeTable);
-	/** Turns it around for all trains with that in their names. */
+	/** Toggles self-driving for all trains whose names contain this text. */
 	UFUNCTION(Exec)
 	void Trains_EnableSelfDrivingForTestCase(const FString& trainNameTag);
-	/** Empties the wagons that carry items. */
+	/** Empties all wagons that carry items. */
 	UFUNCTION(Exec)
 	void Trains_EmptyAllFreightCars() { Server_Trains_EmptyAllFreightCars(); }
 	UFUNCTION(Server, Reliable)
 	void Server_Trains_EmptyAllFreightCars();
-	/** Puts that share of a stack into each slot. */
+	/** Fills each slot with this fraction of a stack. */
 	UFUNCTION(Exec)
 	void Trains_FillAllFreightCars(float pct) { Server_Trains_FillAllFreightCars(pct); }
 	UFUNCTION(Server, Reliable)
@@ -712,15 +712,15 @@ public:
 	void Trains_MarkTrackGraphsForRebuild() { Server_Trains_MarkTrackGraphsForRebuild(); }
 	UFUNCTION(Server, Reliable)
 	void Server_Trains_MarkTrackGraphsForRebuild();
-	/** Trains, time tables and the names of stations; vehicles and buildings stay. */
+	/** Removes trains, timetables and the names of stations. Vehicles and buildings stay. */
 	UFUNCTION(Exec)
 	void PurgeAllTrainState() { Server_PurgeAllTrainState(); }
 	UFUNCTION(Server, Reliable)
 	void Server_PurgeAllTrainState();
 
-	// Other vehicles (QPCheatManagerVehicles.cpp).
+	// Other vehicles (QPCheatManagerVehicles.cpp)
 
-	/** Drones without a port. */
+	/** Makes idle drones that have no port fly to the player. */
 	UFUNCTION(Exec, CheatBoard)
 	void Vehicle_BringIdleDrones() { Server_Vehicle_BringIdleDrones(); }
 	UFUNCTION(Server, Reliable)
@@ -737,7 +737,7 @@ public:
 	void Vehicle_ResetTheChosenVehicle() { Server_Vehicle_ResetTheChosenVehicle(); }
 	UFUNCTION(Server, Reliable)
 	void Server_Vehicle_ResetTheChosenVehicle();
-	/** Around the place that the player aims at. */
+	/** Spawns vehicles around the location that the player aims at. */
 	UFUNCTION(Exec, CheatBoard)
 	void Vehicle_SpawnNew(TSubclassOf<AQPVehicle> vehicleClass, int32 numToSpawn);
 	UFUNCTION(Server, Reliable)
@@ -745,7 +745,7 @@ public:
 	UFUNCTION(Exec, CheatBoard)
 	void Vehicle_DumpInfoAboutLookedAtVehicle();
 
-	// Into the log: how things stand on this machine (QPCheatManagerDumps.cpp).
+	// Logging the state on this computer (QPCheatManagerDumps.cpp)
 
 	UFUNCTION(Exec, CheatBoard)
 	void DumpActiveGPUParticles();
@@ -759,12 +759,12 @@ public:
 	void DumpGamePhases();
 	UFUNCTION(Exec, CheatBoard)
 	void DumpHotbarShortcuts();
-	/** Not on clients. */
+	/** Has no effect on clients. */
 	UFUNCTION(Exec, CheatBoard)
 	void DumpItemPickups();
 	UFUNCTION(Exec, CheatBoard)
 	void DumpNonDormantActors();
-	/** Onto the screen. */
+	/** Shows the data on the screen. */
 	UFUNCTION(Exec, CheatBoard)
 	void DumpPlayerCustomizationData();
 	UFUNCTION(Exec, CheatBoard)
@@ -776,21 +776,24 @@ public:
 	UFUNCTION(Exec, CheatBoard)
 	void DumpUnlockedRecipesAndSchematics();
 
-	// Circuits (QPCheatManagerCircuits.cpp).
+	// Circuits (QPCheatManagerCircuits.cpp)
 
 	UFUNCTION(Exec)
 	void Circuit_DumpCircuitsToLog();
-	/** Looks anew what hangs together. */
+	/** Rebuilds all circuits from the existing connections. */
 	UFUNCTION(Exec)
 	void Circuit_RebuildAll() { Server_Circuit_RebuildAll(); }
 	UFUNCTION(Server, Reliable)
 	void Server_Circuit_RebuildAll();
-	/** Of the circuits 0 to 99. */
+	/** Resets the fuses of all circuits with IDs from 0 to 99. */
 	UFUNCTION(Exec)
 	void Circuit_ResetFuses() { Server_Circuit_ResetFuses(); }
 	UFUNCTION(Server, Reliable)
 	void Server_Circuit_ResetFuses();
-	/** Breaks a circuit on purpose: the last connection of one is listed in another, too. Until the next save or rebuild. */
+	/**
+	 * Damages a circuit on purpose: adds the last connection of the source circuit to the target circuit. Lasts until the next save or
+	 * rebuild.
+	 */
 	UFUNCTION(Exec)
 	void Circuit_Bug_InsertDupeComponentIntoAnotherCircuit(int32 source, int32 target);
 	UFUNCTION(Exec)
@@ -799,7 +802,7 @@ public:
 		Circuit_Bug_InsertDupeComponentIntoAnotherCircuit(target, target);
 	}
 
-	// What piles up in old saves (QPCheatManagerPurge.cpp). It is gone from the world at once.
+	// Removing leftovers in old saves (QPCheatManagerPurge.cpp). They also disappear from the world at once.
 
 	UFUNCTION(Exec, CheatBoard)
 	void PurgeAllBeaconsFromSave() { Server_PurgeAllBeaconsFromSave(); }
@@ -809,7 +812,7 @@ public:
 	void PurgeDeathMarkersFromSave() { Server_PurgeDeathMarkersFromSave(); }
 	UFUNCTION(Server, Reliable)
 	void Server_PurgeDeathMarkersFromSave();
-	/** The bodies of players who are away. Their equipment can come to the player at this machine. */
+	/** Removes the characters of players who are offline. The local player can get their equipment. */
 	UFUNCTION(Exec, CheatBoard)
 	void PurgeInactiveClientsFromSave(bool fetchInventories);
 	UFUNCTION(Server, Reliable)
@@ -818,18 +821,18 @@ public:
 private:
 	bool IsClient() const;
 	AQPPlayerController* GetPlayer() const;
-	/** Null while the player has none, or drives something. */
+	/** Null if the player has no character, or drives a vehicle. */
 	AQPCharacterPlayer* GetBody() const;
 	AQPHUD* GetHUD() const;
-	/** Whoever lent this player a body goes on in it, once it is free. */
+	/** Gives characters that this player no longer controls back to their players. */
 	void ReturnBodies();
-	/** Null, and a word on the screen, without one that works. */
+	/** Returns the camera of photo mode. If it is missing or inactive, returns null and shows a message. */
 	UQPCineCameraComponent* GetPhotoCamera() const;
-	/** What the player looks at within a kilometre, through the body's eyes. */
+	/** Traces from the eyes of the player's character, up to 1 km. */
 	bool TraceFromEyes(FHitResult& out_hit) const;
 	/**
-	 * Spawns them around what the player looks at, apart from each other where there is room.
-	 * @param adjust	puts a place where such a thing can stand
+	 * Spawns actors around the location that the player looks at, with distance between them if there is room.
+	 * @param adjust moves a location to where such an actor can stand
 	 */
 	void SpawnAround(TSubclassOf<AActor> type, int32 count, double radius, TFunctionRef<void(FVector&)> adjust) const;
 	void ToggleHighlight(TSubclassOf<AActor> type);
@@ -837,21 +840,21 @@ private:
 
 	UPROPERTY(Config)
 	TMap<TSoftObjectPtr<UObject>, FCheatBoardFunctionSelectionData> mLastRememberedFunctionSelections;
-	/** Where all cheats are listed. */
+	/** Last input in the list of all cheats. */
 	UPROPERTY(Config)
 	FCheatBoardParamSelectionData mCheatBoardLastFilterValue;
 	UPROPERTY(EditDefaultsOnly)
 	TMap<FString, FString> mFunctionCategories;
-	/** What is marked on this machine. */
+	/** Classes that are highlighted on this computer. */
 	UPROPERTY(Transient)
 	TArray<TSubclassOf<AActor>> mHighlightedActorClasses;
 	FTimerHandle mNextHighlight;
 
-	// Server: what has to be taken back.
+	// Server only: changes that TakeBack has to undo
 
-	/** Nothing hurts them, or they stand more than others. */
+	/** Pawns that are invulnerable, or have another maximum health. */
 	TSet<TWeakObjectPtr<APawn>> mHardenedPawns;
-	/** Players who were in the bodies that this one went over into. */
+	/** Players whose characters this player has taken over. */
 	TArray<TWeakObjectPtr<AQPPlayerController>> mLenders;
 	bool mHasLeftOwnBody = false;
 	bool mLetsAllFly = false;

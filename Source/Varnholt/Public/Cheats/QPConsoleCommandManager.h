@@ -5,7 +5,7 @@
 
 class APlayerController;
 
-/** Console lines for those who look into a game or mend one, and that are no cheats. Each player controller has its own. */
+/** Console commands for inspecting or repairing a game. Every player may use them. Each player controller has its own manager. */
 UCLASS(Within = PlayerController)
 class VARNHOLT_API UQPConsoleCommandManager : public UObject, public IQPCheatBoardFunctionCategoryProvider
 {
@@ -14,20 +14,20 @@ public:
 	UWorld* GetWorld() const override;
 	TMap<FString, FString> GetFunctionCategories() const override;
 
-	/** Into the log: a console line that leads back to where the player is and looks. */
+	/** Logs a console command that leads back to the player's current location and view. */
 	UFUNCTION(Exec, CheatBoard)
 	void DumpPlayerCoordinates(FString label, bool copyToClipboard);
 	UFUNCTION(Exec, CheatBoard)
 	void CopyPlayerCoordinates() { DumpPlayerCoordinates(FString(), true); }
-	/** What was built, what it cost and what lies in store. */
+	/** Logs what was built, what it has cost, and which items are in store. */
 	UFUNCTION(Exec, CheatBoard)
 	void DumpFactoryStatsToLog();
 	UFUNCTION(Exec, CheatBoard)
 	void DumpDynamicOptionsSettings();
-	/** What it takes to make them: recipes by their names, with commas between. */
+	/** Logs what is needed to produce these recipes. recipeNames is a list separated by commas. */
 	UFUNCTION(Exec, CheatBoard)
 	void MaterialFlowAnalysis(FString recipeNames);
-	/** Which recipes make it, and which need it. */
+	/** Logs the recipes that produce this item, and the recipes that need it. */
 	UFUNCTION(Exec, CheatBoard)
 	void MaterialLookup(FString itemName);
 	UFUNCTION(Exec, CheatBoard)
@@ -36,35 +36,38 @@ public:
 	void TrackAkComponentsWithNoPositionOrOwner();
 	UFUNCTION(Exec, CheatBoard)
 	void TrackAllAkStats();
-	/** The colours of signal blocks on the tracks, also while nobody places signals. */
+	/** Shows the colors of signal blocks on the tracks, even if nobody is placing signals. */
 	UFUNCTION(Exec, CheatBoard)
 	void ToggleRailroadBlockVisualization(bool enabled);
-	/** Keeps what the scheduler of trains does, until a train derails or two wait for each other: see LogBlackBox. */
+	/** Records what the train scheduler does, until a train derails or trains wait for each other. See LogBlackBox. */
 	UFUNCTION(Exec, CheatBoard)
 	void EnableTrainSchedulerBlackBox(int32 numRecordsToKeep);
 	UFUNCTION(Exec, CheatBoard)
 	void DisableTrainSchedulerBlackBox(bool dump);
-	/** There are none that could be reset. */
+	/** Has no effect, because there are no such statistics. */
 	UFUNCTION(Exec, CheatBoard)
 	void ResetOnlineStats() {}
 
-	// Only where the game is hosted.
+	// Commands that only work on the host
 
 	UFUNCTION(Exec, CheatBoard)
 	void SetSessionName(FString newSessionName);
 	UFUNCTION(Exec, CheatBoard)
 	void SaveWithNewSessionName(FString saveName, FString sessionName);
-	/** Finds out by which recipes buildings were built that do not know it; if asked, also for those that do. */
+	/**
+	 * Finds the recipe of each building that does not know its recipe. If the parameter is true, also replaces known recipes by better
+	 * matches.
+	 */
 	UFUNCTION(Exec, CheatBoard)
 	void FixupBuiltByRecipeInOldSave(bool reapplyRecipeIfBetterMatchFound);
-	/** Those that lie far below the player, who finds what they held and cost in crates. */
+	/** Dismantles vehicles that are far below the player. Their contents and refunds are put into crates near the player. */
 	UFUNCTION(Exec, CheatBoard)
 	void DismantleVehiclesUnderWorld();
 
-	/** To try what is reported of a crash. */
+	/** For testing crash reports. */
 	UFUNCTION(Exec)
 	void CrashTheGame();
-	/** What a report of a crash says of the build and how it was started, a line for each, as tools read it. */
+	/** Logs what a crash report says about the build and its start. Each value has its own line, in the format that tools read. */
 	UFUNCTION(Exec, CheatBoard)
 	void DumpCrashContext();
 

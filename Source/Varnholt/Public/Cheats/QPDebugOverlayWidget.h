@@ -6,9 +6,9 @@
 #include "QPDebugOverlayWidget.generated.h"
 
 /**
- * Lines over the game that tell developers and testers what goes on, one page at a time. Content lays them out.
+ * Text over the game that informs developers and testers, one page at a time. Content defines the layout.
  *
- * The game instance has the only one; AQPHUDBase shows it and hides it. Once a second it reads everything anew.
+ * The game instance owns the only instance, and AQPHUDBase shows and hides it. All data is read again once per second.
  */
 UCLASS(Abstract)
 class VARNHOLT_API UQPDebugOverlayWidget : public UUserWidget
@@ -28,7 +28,7 @@ private:
 	UFUNCTION()
 	void UpdateDebugOverlay();
 
-	// The pages. Each adds its lines; those that nobody can tell are missing.
+	// Pages. Each function appends its lines, and leaves out what is not available.
 
 	UFUNCTION()
 	void GetDefaultOverlayData(TArray<FString>& out_debugOverlayData) const;

@@ -17,7 +17,7 @@ enum class EQPGameplayTestState : uint8
 {
 	None,
 	Running,
-	/** Its result can be looked at for a while. */
+	/** The result stays visible for a while. */
 	Finished,
 	Ended
 };
@@ -36,7 +36,7 @@ enum class EQPGameplayTestMessageLevel : uint8
 {
 	Info,
 	Warning,
-	/** What has one cannot pass. */
+	/** A test with an error cannot pass. */
 	Error
 };
 
@@ -44,7 +44,7 @@ UENUM(BlueprintType, meta = (Bitflags))
 enum class EQPGameplayTestFlags : uint8
 {
 	None = 0,
-	/** Runs with all other tests of the game, without anybody who looks. */
+	/** The test runs together with all other automated tests, without anybody watching. */
 	AutomationTest = 1
 };
 
@@ -57,7 +57,7 @@ struct VARNHOLT_API FQPGameplayTestMessage
 	EQPGameplayTestMessageLevel Level = EQPGameplayTestMessageLevel::Info;
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	FText Message;
-	/** Where it comes from. */
+	/** Where the message comes from. */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	FString Context;
 };
@@ -67,50 +67,51 @@ struct VARNHOLT_API FQPGameplayTestResult
 {
 	GENERATED_BODY()
 
-	/** In one line; empty when there are none. */
+	/** Returns the metadata in one line. Empty if there is none. */
 	FString GetMetadataText() const;
 
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	EQPGameplayTestResult TestResult = EQPGameplayTestResult::Undetermined;
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	TArray<FQPGameplayTestMessage> Messages;
-	/** What the test wants to tell besides. Copies share it. */
+	/** Additional data of the test. Copies of the result share this object. */
 	TSharedPtr<FJsonObject> Metadata = MakeShared<FJsonObject>();
-	/** Seconds. */
+	/** In seconds. */
 	float RunDuration = 0.f;
 };
 
 DECLARE_MULTICAST_DELEGATE_OneParam(FOnGameplayTestStateChanged, UQPGameplayTest* /* test */);
 
 /**
- * Tries something out in a running game: builds a factory, looks at it frame by frame, and says how it went.
+ * A test in a running game: it builds a factory, observes it frame by frame, and reports the result.
  *
- * Mostly content, which gives the events below their bodies. AQPTestManager makes tests and runs each one once. What a test builds with
- * UQPTestBlueprintFunctionLibrary, or names with AddTestActor, goes with it. Server, game thread.
+ * Most tests are content, which implements the events below. AQPTestManager creates the tests, and runs each of them once. Everything
+ * that a test builds with UQPTestBlueprintFunctionLibrary, or adds with AddTestActor, is removed with the test. Server and game thread
+ * only.
  */
 UCLASS(Abstract, Blueprintable)
 class VARNHOLT_API UQPGameplayTest : public UObject
 {
 	GENERATED_BODY()
 public:
-	/** The world of the test manager that runs it. */
+	/** World of the test manager that runs the test. */
 	UWorld* GetWorld() const override;
-	/** The first native class that it comes from, and the package. */
+	/** Consists of the nearest native parent class and the package. */
 	FPrimaryAssetId GetPrimaryAssetId() const override;
 
-	// For the test manager.
+	// For the test manager
 
-	/** Running, Finished, Ended: one after the other. */
+	/** The states have to follow in this order: Running, Finished, Ended. */
 	void Internal_TransitionToState(EQPGameplayTestState newState);
 	void Internal_Tick(float dt);
 	virtual void DrawDebug(UCanvas* canvas);
 
-	/** The one whose events run at the moment; null outside of them. */
+	/** Test whose event is running at the moment, or null. */
 	static UQPGameplayTest* GetCurrentGameplayTest() { return CurrentGameplayTest; }
 
-	// What it finds out.
+	// Results
 
-	/** Without a context, it is the place that calls: then `stackOffset` says how many calls further out. */
+	/** If context is empty, the location of the caller is used. `stackOffset` selects a caller further up the call stack. */
 	UFUNCTION(BlueprintCallable)
 	void AddMessage(EQPGameplayTestMessageLevel messageLevel, const FText& message, const FString& context = FString(),
 		int32 stackOffset = 0);
@@ -122,10 +123,10 @@ public:
 	void AddError(const FText& message, const FString& context = FString(), int32 stackOffset = 0);
 	bool HasAnyErrorMessagesInLog() const;
 
-	/** It is taken down with the test. */
+	/** The actor is removed with the test. */
 	UFUNCTION(BlueprintCallable)
 	void AddTestActor(AActor* testActor);
-	/** The same for a building without an actor. */
+	/** Like AddTestActor, but for a building without an actor. */
 	void AddTestRecord(const FLightweightBuildableID& id) { mTestOwnedRecords.Add(id); }
 	const TArray<TObjectPtr<AActor>>& GetTestActors() const { return mTestOwnedActors; }
 	const TArray<FLightweightBuildableID>& GetTestRecords() const { return mTestOwnedRecords; }
@@ -143,10 +144,10 @@ public:
 
 	FOnGameplayTestStateChanged mOnTestStateChanged;
 
-	/** For whoever starts it: where it wants to run, if not on the test manager's usual map. */
+	/** For the code that starts the test: map for this test, if it is not the default map of the test manager. */
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	TSoftObjectPtr<UWorld> TestMapOverride;
-	/** "?Key=Value?Key" */
+	/** Format: "?Key=Value?Key". */
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	FString TestMapOptionsOverride;
 
@@ -162,13 +163,13 @@ protected:
 	void K2_TickRunningTest(float dt);
 	UFUNCTION(BlueprintImplementableEvent)
 	void K2_OnTestFinished(const FQPGameplayTestResult& testResult);
-	/** What it has built is still there. */
+	/** Everything that the test has built still exists at this point. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void K2_OnTestEnded();
 	UFUNCTION(BlueprintImplementableEvent)
 	void K2_DrawDebug(UCanvas* canvas);
 
-	/** The first result counts. With an error among the messages nothing passes. */
+	/** Only the first call counts. A test with an error message fails, even if testResult is Passed. */
 	UFUNCTION(BlueprintCallable)
 	void FinishTest(EQPGameplayTestResult testResult);
 	UFUNCTION(BlueprintCallable)
@@ -177,10 +178,10 @@ protected:
 	static FString CaptureScriptContext(const FFrame& frame);
 	static FString CaptureStackTraceContext(int32 stackOffset);
 
-	/** In logs, and on the cheat board. */
+	/** Shown in logs and on the cheat board. */
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	FText mDisplayName;
-	/** Seconds until it has failed; 0 for any time that it needs. */
+	/** Seconds after which the test has failed. 0 for no limit. */
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	float mMaximumTestDuration = 60.f;
 	UPROPERTY(EditAnywhere, BlueprintReadOnly, meta = (Bitmask, BitmaskEnum = "EQPGameplayTestFlags"))

@@ -3,7 +3,7 @@
 #include "GameFramework/Actor.h"
 #include "QPProfileSpline.generated.h"
 
-/** Measures how smoothly a map runs: content moves a view along a line, and each frame that takes too long is told in the log. */
+/** Measures how smoothly a map runs. Content moves the view along a spline, and each frame that takes too long is logged. */
 UCLASS()
 class VARNHOLT_API AQPProfileSpline : public AActor
 {
@@ -14,14 +14,14 @@ public:
 
 	UFUNCTION(BlueprintImplementableEvent)
 	void StartProfile();
-	/** Seconds since then. */
+	/** Seconds since StartProfile. */
 	UFUNCTION(BlueprintImplementableEvent)
 	float GetCurrentDuration() const;
 	UFUNCTION(BlueprintImplementableEvent)
 	FTransform GetCurrentView() const;
 
 protected:
-	/** For content: seconds from one end to the other. */
+	/** Read by content only: duration of the whole path, in seconds. */
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	float Duration = 0.f;
 };

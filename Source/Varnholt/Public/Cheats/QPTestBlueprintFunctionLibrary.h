@@ -12,10 +12,10 @@ class UQPBuildableSpawnStrategy_Spline;
 class UQPConnectionComponent;
 
 /**
- * Puts factories together without a build gun, for tests and scenes: buildings, what runs between them, blueprints, and whole grids.
+ * Spawns buildings, connections between them, blueprints and whole grids without a build gun, for tests and scenes.
  *
- * Server, game thread. What cannot be built is null. A strategy sets a building up before and after it begins to play; of several, the
- * first that fits the building. What a gameplay test builds in one of its events is taken down with it.
+ * Server and game thread only. Returns null for what cannot be built. A strategy sets up a building before and after BeginPlay. If there
+ * are several, the first compatible one is used. What a gameplay test builds in one of its events is removed with the test.
  */
 UCLASS()
 class VARNHOLT_API UQPTestBlueprintFunctionLibrary : public UBlueprintFunctionLibrary
@@ -25,36 +25,39 @@ public:
 	UFUNCTION(BlueprintCallable, meta = (WorldContext = "worldContext"))
 	static AQPBuildable* SpawnBuildableFromClass(TSubclassOf<AQPBuildable> buildableClass, const FTransform& transform,
 		UObject* worldContext, UQPBuildableSpawnStrategy* spawnStrategy = nullptr);
-	/** All of a stored blueprint. The buildings are added to the list. False when there are none. */
+	/** Spawns a stored blueprint, and appends its buildings to the list. Returns false if there are none. */
 	UFUNCTION(BlueprintCallable, meta = (WorldContext = "worldContext"))
 	static bool SpawnBlueprintFromDescriptor(UQPBlueprintDescriptor* blueprintDescriptor, const FTransform& transform,
 		UObject* worldContext, const TArray<UQPBuildableSpawnStrategy*>& spawnStrategies, TArray<AQPBuildable*>& out_buildables);
-	/** A belt, pipe or track from one end to the other, joined to both. */
+	/** Spawns a belt, pipe or track between two connections, and connects both ends. */
 	UFUNCTION(BlueprintCallable)
 	static AQPBuildable* SpawnSplineBuildable(TSubclassOf<AQPBuildable> buildableClass, UQPConnectionComponent* fromConnection,
 		UQPConnectionComponent* toConnection, UQPBuildableSpawnStrategy_Spline* customSplineStrategy = nullptr);
 	/**
-	 * Around a place, with room for the building however it is turned. The buildings are added to the list.
-	 * @param spacingX, spacingY   between two of them; below 0 for both: half of one's room
-	 * @return                     false when the list is still empty
+	 * Spawns a grid around a location. Each cell has enough room for the building in any rotation. Appends the buildings to the list.
+	 * @param spacingX, spacingY distance between cells; if one is below 0, both are half the size of a cell
+	 * @return false if the list is still empty
 	 */
 	UFUNCTION(BlueprintCallable, meta = (WorldContext = "worldContext"))
 	static bool SpawnUniformGridOfBuildables(TSubclassOf<AQPBuildable> buildableClass, const FTransform& transform,
 		int32 gridSizeX, int32 gridSizeY, UObject* worldContext, TArray<AQPBuildable*>& out_buildables,
 		UQPBuildableSpawnStrategy* spawnStrategy = nullptr, float spacingX = -1.f, float spacingY = -1.f);
-	/** The same with blueprints, which are never turned in their places: each has just the room that it takes. */
+	/**
+	 * Like SpawnUniformGridOfBuildables, but with blueprints. They are not rotated in their cells, so a cell is only as large as the
+	 * blueprint.
+	 */
 	UFUNCTION(BlueprintCallable, meta = (WorldContext = "worldContext"))
 	static bool SpawnUniformGridOfBlueprints(UQPBlueprintDescriptor* blueprintDescriptor, const FTransform& transform,
 		int32 gridSizeX, int32 gridSizeY, UObject* worldContext, TArray<AQPBuildable*>& out_buildables,
 		const TArray<UQPBuildableSpawnStrategy*>& spawnStrategies, float spacingX = -1.f, float spacingY = -1.f);
 
-	/** For belts, pipes, tracks and power. Takes belts and pipes from what they were joined to. */
+	/** Supports belts, pipes, tracks and power. Existing connections of belts and pipes are removed first. */
 	UFUNCTION(BlueprintCallable)
 	static void MakeConnectionBetweenComponents(UQPConnectionComponent* connection0, UQPConnectionComponent* connection1);
-	/** Half of the room that its collision takes there, without spawning one. */
+	/** Returns half the size of the building's collision at this transform, without spawning the building. */
 	UFUNCTION(BlueprintPure)
 	static FVector EstimateBuildableBounds(const FTransform& originTransform, TSubclassOf<AQPBuildable> buildableClass);
-	/** The same for a blueprint: builds it out of everybody's sight. */
+	/** Like EstimateBuildableBounds, but for a blueprint. Builds the blueprint for this, where nobody sees it. */
 	UFUNCTION(BlueprintCallable, meta = (WorldContext = "worldContext"))
 	static FVector DetermineBlueprintBounds(
 		const FTransform& originTransform, UQPBlueprintDescriptor* blueprintDescriptor, UObject* worldContext);

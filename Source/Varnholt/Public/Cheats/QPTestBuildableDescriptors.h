@@ -8,7 +8,7 @@ class AQPBuildableGeneratorFuel;
 class AQPBuildableManufacturer;
 class UQPItemDescriptor;
 
-// Machines that a gameplay test watches, and what the test does for them.
+// Buildings that a gameplay test observes, and what the test does for them
 
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FQPTestBuildableDescriptor_Manufacturer

@@ -15,11 +15,11 @@ class UQPPowerInfoComponent;
 enum class EQPGameplayTestFlags : uint8;
 
 /**
- * Runs gameplay tests (UQPGameplayTest), and looks after machines that somebody tries out: they have power without end, or somewhere to
- * put theirs, and whoever asks for it is fed and emptied.
+ * Runs gameplay tests (UQPGameplayTest), and supports buildings that are being tested. It can supply and consume unlimited power, fill
+ * their inputs and empty their outputs.
  *
- * On servers that are started for it, with the switch or the option "QPEnableTestManager". "?QPStartupTest=NAME" also runs a test as
- * soon as the world begins, and the cheat RunGameplayTest runs one at any time.
+ * Only exists on servers that were started with the command line switch or the URL option "QPEnableTestManager". "?QPStartupTest=NAME"
+ * also runs a test when the world begins. The cheat RunGameplayTest runs a test at any time.
  */
 UCLASS(Config = Game)
 class VARNHOLT_API AQPTestManager : public AQPSubsystem, public IQPSaveInterface
@@ -37,45 +37,45 @@ public:
 	bool NeedTransform_Implementation() override { return false; }
 	void PreSaveGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 
-	// Tests.
+	// Tests
 
-	/** All that have these flags, native ones first. */
+	/** Appends all tests that have these flags, native ones first. */
 	static void ScanForGameplayTests(EQPGameplayTestFlags requiredFlags, TArray<TSubclassOf<UQPGameplayTest>>& out_gameplayTests);
-	/** By the name of the content, or by a whole path. Null when there is none. */
+	/** Finds a test by its asset name or its full path. Null if there is none. */
 	static TSubclassOf<UQPGameplayTest> FindGameplayTestByName(const FString& name);
-	/** The one that the world's address asks for; mostly empty. */
+	/** Name of the test that the world's URL asks for. Usually empty. */
 	static FString GetWorldGameplayTestName(const UWorld* world);
-	/** Null for what is no test that could run. Several may run at once. */
+	/** Returns null if the class is no test that can run. Several tests can run at the same time. */
 	UFUNCTION(BlueprintCallable)
 	UQPGameplayTest* RunGameplayTest(TSubclassOf<UQPGameplayTest> gameplayTest);
-	/** Those too that have finished, for as long as their buildings stand. */
+	/** Returns all running tests, and finished tests whose buildings still exist. */
 	UFUNCTION(BlueprintPure)
 	void GetRunningGameplayTests(TArray<UQPGameplayTest*>& out_gameplayTests) const;
-	/** Where tests run that name no map of their own. */
+	/** Map for tests that do not name a map of their own. */
 	const TSoftObjectPtr<UWorld>& GetDefaultTestMap() const { return mDefaultTestMap; }
 	const FString& GetDefaultTestMapOptions() const { return mDefaultTestMapOptions; }
 
-	// Machines.
+	// Buildings under test
 
-	/** A building is registered once: what was said last counts. */
+	/** If a building is registered again, the new data replaces the old data. */
 	UFUNCTION(BlueprintCallable)
 	void RegisterTestGenerator(const FQPTestBuildableDescriptor_GeneratorFuel& generatorData);
 	UFUNCTION(BlueprintCallable)
 	void RegisterTestManufacturer(const FQPTestBuildableDescriptor_Manufacturer& manufacturerData);
-	/** Gives whatever is wanted. */
+	/** Supplies unlimited power. */
 	UFUNCTION(BlueprintPure)
 	UQPPowerConnectionComponent* GetCheatPowerSourceConnection() const { return mCheatPowerSourceConnection; }
-	/** Takes whatever is given. */
+	/** Consumes unlimited power. */
 	UFUNCTION(BlueprintPure)
 	UQPPowerConnectionComponent* GetCheatPowerSinkConnection() const { return mCheatPowerSinkConnection; }
-	/** Fills the slot with that item, in the place of any other. */
+	/** Fills the slot with this item. Other items in the slot are removed. */
 	static void SaturateInventorySlot(UQPInventoryComponent* inventory, int32 slot, TSubclassOf<UQPItemDescriptor> itemClass);
 
 private:
-	/** What came out of a save that was made in the middle of a test. */
+	/** Removes the buildings of tests that were running when the game was saved. */
 	void TakeDownLeftovers() const;
 	void TickGameplayTests(float dt);
-	/** Sums up a test that has finished. */
+	/** Logs a summary when a test has finished. */
 	void OnGameplayTestStateChanged(UQPGameplayTest* gameplayTest);
 	void TickTestGenerators();
 	void TickTestManufacturers();
@@ -96,7 +96,7 @@ private:
 	TArray<FQPTestBuildableDescriptor_Manufacturer> mTestManufacturers;
 	UPROPERTY(Transient)
 	TArray<FQPTestBuildableDescriptor_GeneratorFuel> mTestGenerators;
-	// What tests had built when the world was saved: buildings, and the kinds and places of those without an actor.
+	// What running tests had built when the world was saved: actors, and the classes and locations of buildings without an actor
 	UPROPERTY(SaveGame)
 	TArray<TObjectPtr<AActor>> mSavedTestActors;
 	UPROPERTY(SaveGame)

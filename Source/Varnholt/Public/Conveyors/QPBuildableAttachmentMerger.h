@@ -3,7 +3,7 @@
 #include "Conveyors/QPBuildableConveyorAttachment.h"
 #include "QPBuildableAttachmentMerger.generated.h"
 
-/** Brings the items of several belts onto one, one belt after the other. */
+/** Merges the items of several belts onto one. The inputs take turns. */
 UCLASS()
 class VARNHOLT_API AQPBuildableAttachmentMerger : public AQPBuildableConveyorAttachment
 {
@@ -16,7 +16,7 @@ public:
 private:
 	static constexpr int32 BUFFER_SLOT_INDEX = 0;
 
-	/** The one that is asked first. */
+	/** Index in mInputs of the input that is tried first in the next step. */
 	UPROPERTY(SaveGame)
 	int32 mCurrentInputIndex = 0;
 };

@@ -3,7 +3,7 @@
 #include "Conveyors/QPBuildableConveyorAttachment.h"
 #include "QPBuildableAttachmentSplitter.generated.h"
 
-/** Shares one belt's items out among several, one after the other. Each output has a slot of the buffer. */
+/** Distributes the items of one belt to several outputs in turn. Each output has its own slot in the buffer. */
 UCLASS(Abstract)
 class VARNHOLT_API AQPBuildableAttachmentSplitter : public AQPBuildableConveyorAttachment
 {
@@ -13,7 +13,7 @@ public:
 	void Factory_Tick(float dt) override;
 
 private:
-	/** The one that gets the next item, if it can. */
+	/** Index in mOutputs of the output that is next in turn. The output is skipped if it is not connected or its slot is full. */
 	UPROPERTY(SaveGame)
 	int32 mCurrentOutputIndex = 0;
 };

@@ -6,10 +6,10 @@
 class UQPInventoryComponent;
 
 /**
- * Sits between belts and splits or merges what they carry.
+ * Base class of splitters and mergers, which are built between belts.
  *
- * Takes items from its inputs into a buffer, out of which the belts behind it pull them. That happens at the server only, in a pass of
- * the factory between machines and conveyors. Taken down, it leaves one belt where there were two.
+ * Takes items from its inputs into a buffer, from which the connected belts pull them. Runs on the server only, in the factory pass between
+ * machines and conveyors. When a splitter or merger is dismantled, the belts before and behind it are joined again.
  */
 UCLASS(Abstract)
 class VARNHOLT_API AQPBuildableConveyorAttachment : public AQPBuildable
@@ -23,18 +23,18 @@ public:
 	bool ShouldShowCenterGuidelinesForHologram(const AQPHologram* hologram) const override;
 
 protected:
-	/** For splitters, after they have begun to play. */
+	/** Logs a warning if there is more than one input or only one output. Called by splitters in BeginPlay. */
 	void WarnOfUselessConnections() const;
-	/** Puts the next item of an input into a slot. False when there is none. */
+	/** Takes the next item of an input into a buffer slot. Returns false if the input has none. */
 	bool TakeIntoSlot(UQPFactoryConnectionComponent* input, int32 slot);
 
-	/** Slots of the buffer. */
+	/** Number of slots in the buffer. */
 	UPROPERTY(EditDefaultsOnly)
 	int32 mInventorySize = 9;
 	UPROPERTY(SaveGame)
 	TObjectPtr<UQPInventoryComponent> mBufferInventory;
 
-	// In the order of the numbers in their names. Empty on clients.
+	// Connections, sorted by the number in their names. Empty on clients.
 	TArray<UQPFactoryConnectionComponent*> mInputs;
 	TArray<UQPFactoryConnectionComponent*> mOutputs;
 
@@ -42,7 +42,7 @@ private:
 	void FindConnections();
 };
 
-/** For content to derive from. */
+/** Base class for content. Adds nothing to its parent. */
 UCLASS(Abstract)
 class VARNHOLT_API AQPBuildableConveyorAttachmentLightweight : public AQPBuildableConveyorAttachment
 {

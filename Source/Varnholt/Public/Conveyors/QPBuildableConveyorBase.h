@@ -13,18 +13,18 @@ class UQPConveyorBeltVisibilityMesh;
 class UQPFactoryConnectionComponent;
 
 /**
- * A belt or lift: moves items from its input end to its output end.
+ * A conveyor, the base class of belts and lifts: moves items from its input end to its output end.
  *
- * Items keep their distance, and wait for each other when the first cannot leave. They are moved by the chain of the line that the
- * conveyor belongs to. It has the items from the next step on and gives them back when the conveyor leaves the line: whoever asks the
- * conveyor need not care.
+ * Items keep a minimum distance and queue up while the first one cannot leave. The conveyors of a line share a chain
+ * (AQPConveyorChainActor), which moves their items. The chain takes over the items in the next factory step and returns them when the
+ * conveyor leaves the line. Functions such as GetItems work in both cases.
  */
 UCLASS(Abstract)
 class VARNHOLT_API AQPBuildableConveyorBase : public AQPBuildable, public IQPSignificanceInterface
 {
 	GENERATED_BODY()
 public:
-	/** Between neighbouring items, and the room that one needs to come in. */
+	/** Minimum distance between neighboring items, in cm. A new item needs more free space than this to enter. */
 	static constexpr float ITEM_SPACING = 120.f;
 
 	AQPBuildableConveyorBase();
@@ -35,51 +35,51 @@ public:
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 	void PostSerializedFromBlueprint(bool isBlueprintWorld = false) override;
 
-	/** A line through the wilderness is no base. */
+	/** Conveyors may cross the wilderness, so they do not turn a place into a base. */
 	bool ShouldBeConsideredForBase_Implementation() override { return false; }
 	void GetClearanceData_Implementation(TArray<FQPClearanceData>& out_data) const override;
 
-	// Its shape.
+	// Shape of the conveyor
 
 	UQPFactoryConnectionComponent* GetConnection0() const { return mConnection0; }
 	UQPFactoryConnectionComponent* GetConnection1() const { return mConnection1; }
-	/** Units a second. */
+	/** Speed in cm per second. */
 	float GetSpeed() const { return mSpeed; }
-	/** Of the way that items take. */
+	/** Length of the path that items take, in cm. */
 	float GetLength() const { return mLength; }
 	bool GetIsConveyorLift() const { return mIsConveyorLift; }
-	/** The gap that items jump when they come in; 0 without anybody there. */
+	/** Distance from the input end to the output that is connected to it, in cm. Items skip this gap. 0 if nothing is connected. */
 	float GetDistanceToPreviousConveyor() const;
 	virtual float FindOffsetClosestToLocation(const FVector& location) const { return 0.f; }
-	/** In the world. */
+	/** Returns location and direction in world space. */
 	virtual void GetLocationAndDirectionAtOffset(float offset, FVector& out_location, FVector& out_direction) const {}
 
-	// Its items. From the front, which leaves first, to the rear. Game thread.
+	// Items, from the front, where they leave, to the rear. Game thread.
 
 	TArray<FConveyorBeltItem> GetItems() const;
-	/** Server: takes one out, wherever it lies. */
+	/** Server: removes the item at an index of GetItems. */
 	void Factory_RemoveItemAt(int32 index);
-	/** Gives all its items away, or takes over those of another, which fit its length. */
+	/** TakeItems removes and returns all items. SetItems replaces them; the offsets have to fit the length of this conveyor. */
 	TArray<FConveyorBeltItem> TakeItems();
 	void SetItems(TArray<FConveyorBeltItem> items);
-	/** The place in the list of the one nearest to where somebody points; -1 when none is within reach. */
+	/** Returns the index in GetItems of the item nearest to a location, or -1 if none is within reach. */
 	int32 FindItemClosestToLocation(const FVector& location) const;
 
-	// Players take items by hand, but none from lifts (QPBuildableConveyorUse.cpp).
+	// Picking up items by hand, which works on belts but not on lifts (QPBuildableConveyorUse.cpp)
 
 	bool IsUseable_Implementation() const override { return true; }
 	void UpdateUseState_Implementation(AQPCharacterPlayer* byCharacter, const FVector& atLocation,
 		UPrimitiveComponent* componentHit, FUseState& out_useState) override;
 	void OnUse_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) override;
 	void OnUseStop_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) override {}
-	/** The item has the outline. */
+	/** Empty, because UpdateUseState outlines the item under the crosshair instead of the conveyor. */
 	void StartIsLookedAt_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) override {}
 	void StopIsLookedAt_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) override;
 	FText GetLookAtDecription_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) const override;
-	/** Server: the player has seen an item of that kind at that offset, a moment ago. */
+	/** Gives the player an item of the given class near the given offset, where the player's client has seen it. Server only. */
 	void OnUseServerRepInput(AQPCharacterPlayer* player, float offset, TSubclassOf<UQPItemDescriptor> itemClass);
 
-	// The factory. What leaves the line leaves it by its last conveyor.
+	// Factory. Items leave a line only at its last conveyor.
 
 	bool Factory_GrabOutput_Implementation(UQPFactoryConnectionComponent* connection, FInventoryItem& out_item,
 		float& out_OffsetBeyond, TSubclassOf<UQPItemDescriptor> type) override;
@@ -89,23 +89,23 @@ public:
 	uint8 EstimatedMaxNumGrab_Threadsafe(float delta) const override;
 	void OnFactoryConnectionChanged(UQPFactoryConnectionComponent* connection) override;
 
-	// Its place in a line: see QPConveyorLines.h.
+	// Place in a line (QPConveyorLines.h)
 
-	/** The line that this conveyor belongs to; INDEX_NONE while it belongs to none. */
+	/** Index of the line that this conveyor belongs to; INDEX_NONE if there is none. */
 	int32 GetConveyorBucketID() const { return mConveyorBucketID; }
 	void SetConveyorBucketID(int32 id) { mConveyorBucketID = id; }
-	/** What moves its items. Null until the next step where it has only just come to its line. */
+	/** Chain that moves the items. Null until the first factory step after the conveyor has joined a line. */
 	AQPConveyorChainActor* GetConveyorChainActor() const { return mConveyorChainActor; }
 
-	// Only the chain calls these.
+	// Called by the chain only
 
 	int32 GetChainSegmentIndex() const { return mChainSegmentIndex; }
 	TArray<FConveyorBeltItem> JoinChain(AQPConveyorChainActor* chain, int32 segment);
 	void LeaveChain(TArray<FConveyorBeltItem> items);
-	/** Tells what its items radiate. On the chain's worker. */
+	/** Reports the radiation of the items. Called on the worker thread that ticks the chain. */
 	void UpdateRadioactivity(AQPRadioactivitySubsystem* radioactivity);
 
-	// Players near it.
+	// Significance: whether a player is near
 
 	void GainedSignificance_Implementation() override { SetSignificant(true); }
 	void LostSignificance_Implementation() override { SetSignificant(false); }
@@ -113,38 +113,36 @@ public:
 	UFUNCTION(BlueprintPure)
 	bool GetIsSignificant() const { return mIsSignificant; }
 	float GetLastRenderTime() const override;
-	/** How far away its items are drawn. */
 	void UpdateDrawDistance();
 
 protected:
 	void GetDismantleInventoryReturns(TArray<FInventoryStack>& out_returns) const override;
-	/** Subclasses say so before they begin to play. */
+	/** Called by subclasses before they call BeginPlay of this class. */
 	void SetLength(float length) { mLength = length; }
-	/** The room that a conveyor of its shape needs. Asked once, maybe before it begins to play. */
+	/** Creates the clearance boxes for the shape of the conveyor. Called once, possibly before BeginPlay. */
 	virtual void GenerateCachedClearanceData(TArray<FQPClearanceData>& out_data) const {}
-	/** Where an item at that offset is, as the root sees it. For any thread. */
+	/** Returns the location of an item relative to the root component. Thread-safe. */
 	virtual FVector GetLocalLocationAtOffset(float offset) const { return FVector::ZeroVector; }
 
-	/** Units a second, of items and of whoever stands on it. */
+	/** Speed of the items, and of characters that stand on a belt, in cm per second. */
 	UPROPERTY(EditDefaultsOnly)
 	float mSpeed = 0.f;
-	/** The input end. */
+	/** Input end. */
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UQPFactoryConnectionComponent> mConnection0;
-	/** The output end. */
+	/** Output end. */
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UQPFactoryConnectionComponent> mConnection1;
 	bool mIsConveyorLift = false;
 
 private:
-	/** A save may be damaged, and an item that never arrives would block the whole line. */
+	/** Corrects invalid offsets from damaged saves. An item that never arrives would block the whole line. */
 	void RepairOffsets();
 	void SetSignificant(bool isSignificant);
 	void OutlineItem(UQPOutlineComponent& outline, const FConveyorBeltItem& item, EOutlineColor color);
-	/** Somebody takes an item there. */
 	void PlayPickupFX(float offset) const;
 
-	/** While no chain has them. */
+	/** Items on this conveyor. Empty while a chain holds them. */
 	UPROPERTY()
 	TArray<FConveyorBeltItem> mItems;
 	UPROPERTY()
@@ -152,7 +150,7 @@ private:
 	int32 mChainSegmentIndex = INDEX_NONE;
 	float mLength = 0.f;
 	bool mIsSignificant = false;
-	/** Only where there is a picture. */
+	/** Null on dedicated servers, which draw nothing. */
 	UPROPERTY(Transient)
 	TObjectPtr<UQPConveyorBeltVisibilityMesh> mVisibilityMeshComponent;
 

@@ -10,9 +10,9 @@ class UPhysicalMaterial;
 class UQPSoundSplineComponent;
 
 /**
- * A belt along a curve. It carries items, and whoever stands on it.
+ * A belt along a spline. Moves items and the characters that stand on it.
  *
- * Belts are never turned: the points of their curve lie along the world's axes.
+ * Belt actors are never rotated, so the axes of their spline points are those of the world.
  */
 UCLASS()
 class VARNHOLT_API AQPBuildableConveyorBelt : public AQPBuildableConveyorBase, public IQPSplineBuildableInterface
@@ -25,19 +25,22 @@ public:
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 	bool VerifyDefaults(FString& out_message) const override;
 	void PostSerializedFromBlueprint(bool isBlueprintWorld = false) override;
-	/** Another belt takes this one's place. Its items go on there. */
+	/** Moves the items to the belt that replaces this one. */
 	void Upgrade_Implementation(AActor* newActor) override;
 
-	// Other belts in the place of some (QPConveyorBeltEditing.cpp). Server.
+	// Replacing belts with others (server; QPConveyorBeltEditing.cpp).
 
-	/** Cuts it in two: the part before the offset and the part after it. Empty when the offset does not lie on the belt. */
+	/** Splits a belt at an offset. Returns the upstream part and the downstream part, or nothing if the offset does not lie on the belt. */
 	static TArray<AQPBuildableConveyorBelt*> Split(AQPBuildableConveyorBelt* conveyor, float offset, bool connectNewConveyors);
-	/** Joins belts of one kind that follow one another, the first one upstream. Null when they do not, and nothing is changed. */
+	/**
+	 * Merges connected belts of the same class into one. The first in the list is the one furthest upstream. Returns null if they cannot be
+	 * merged; nothing has changed then.
+	 */
 	static AQPBuildableConveyorBelt* Merge(TArray<AQPBuildableConveyorBelt*> conveyors);
-	/** Gives it another shape. */
+	/** Replaces a belt with one of another shape. */
 	static AQPBuildableConveyorBelt* Respline(AQPBuildableConveyorBelt* conveyor, const TArray<FSplinePointData>& newSplineData);
 
-	// Its shape.
+	// Shape of the belt
 
 	UQPConnectionComponent* GetSplineConnection0() const override;
 	UQPConnectionComponent* GetSplineConnection1() const override;
@@ -49,9 +52,9 @@ public:
 
 	float FindOffsetClosestToLocation(const FVector& location) const override;
 	void GetLocationAndDirectionAtOffset(float offset, FVector& out_location, FVector& out_direction) const override;
-	/** What the belt does to somebody on that part of it. Nothing beside the belt. */
+	/** Velocity that the belt gives to an actor standing on it. Zero for actors beside the belt. */
 	FVector GetVelocityForBase(const AActor* basedActor, const UPrimitiveComponent* baseComponent) const;
-	/** Boxes along a curve, as the actor sees them. A distance below 0 means the whole curve. */
+	/** Creates clearance boxes along a spline, relative to the actor. A maximum distance below 0 means the whole spline. */
 	static void CreateClearanceData(const USplineComponent* spline, const TArray<FSplinePointData>& points,
 		const FTransform& actorTransform, TArray<FQPClearanceData>& out_data, float maxDistance = -1.f);
 
@@ -71,7 +74,7 @@ protected:
 
 private:
 	friend struct FSplineBuildings;
-	/** The new one has the same class, recipe and designer, and begins to play when all is set. */
+	/** Spawns a belt with the class, recipe and blueprint designer of the old one. The caller starts it with DeferredBeginPlay. */
 	static AQPBuildableConveyorBelt* SpawnInPlaceOf(
 		const AQPBuildableConveyorBelt* old, const FVector& location, TArray<FSplinePointData> points);
 
@@ -88,7 +91,10 @@ private:
 
 	UPROPERTY(SaveGame, Replicated)
 	TArray<FSplinePointData> mSplineData;
-	/** How often it cost its price, where it came from cutting or joining others; else its length tells. */
+	/**
+	 * Number of times that the recipe's cost is refunded on dismantling. Only set for belts that were split or merged. INDEX_NONE means
+	 * that the length decides.
+	 */
 	UPROPERTY(SaveGame)
 	int32 mCostMultiplier = INDEX_NONE;
 	UPROPERTY(VisibleAnywhere)

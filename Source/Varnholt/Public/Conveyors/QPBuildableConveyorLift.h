@@ -6,7 +6,7 @@
 
 class AQPBuildablePassthrough;
 
-/** A conveyor that goes straight up or down. It starts at the building's origin, or ends there. */
+/** A conveyor that moves items straight up or down. One end lies at the actor's origin, the other at the top transform. */
 UCLASS()
 class VARNHOLT_API AQPBuildableConveyorLift : public AQPBuildableConveyorBase
 {
@@ -18,31 +18,33 @@ public:
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 	void PostSerializedFromBlueprint(bool isBlueprintWorld = false) override;
 	void Dismantle_Implementation() override;
-	/** Another lift takes this one's place. Its items and passthroughs go over to that. */
+	/** Moves items and passthroughs to the lift that replaces this one. */
 	void Upgrade_Implementation(AActor* newActor) override;
 	bool ShouldShowCenterGuidelinesForHologram(const AQPHologram* hologram) const override;
 
-	// Its shape. Set before it begins to play.
+	// Shape. The setters have to be called before BeginPlay.
 
-	/** The other end, as the origin sees it. */
+	/** Transform of the end opposite the origin, relative to the actor. This "top" end is the lower one if the lift was built downwards. */
 	const FTransform& GetTopTransform() const { return mTopTransform; }
 	void SetTopTransform(const FTransform& transform) { mTopTransform = transform; }
-	/** Items come in at the top transform. */
+	/** True if items enter at the top transform and leave at the origin. */
 	bool GetIsReversed() const { return mIsReversed; }
 	void SetIsReversed(bool isReversed) { mIsReversed = isReversed; }
-	/** What the ends go through: that of the origin first. Either may be null. */
+	/** Passthroughs at the two ends: [0] at the origin, [1] at the top. Null where there is none. */
 	const TArray<TObjectPtr<AQPBuildablePassthrough>>& GetSnappedPassthroughs() const { return mSnappedPassthroughs; }
 	void SetSnappedPassthroughs(AQPBuildablePassthrough* atOrigin, AQPBuildablePassthrough* atTop);
 	float GetHeight() const { return float(FMath::Abs(mTopTransform.GetTranslation().Z)); }
 
 	float GetMeshHeight() const { return mMeshHeight; }
-	/** Stands below each item in the older way of showing them. May be null. */
+	/** Mesh below each item. Used by the legacy renderer only. May be null. */
 	UStaticMesh* GetShelfMesh() const { return mShelfMesh; }
-	/** Asked of the defaults by previews, which look as the lift will. Keeps the pieces that are there, and makes others as told. */
+	/**
+	 * Builds the shaft of a preview. Called on the class defaults. Reuses the pieces in the list and creates missing ones with `makePiece`.
+	 */
 	void BuildStaticMeshes(USceneComponent* parent, const FTransform& topTransform, bool isReversed,
 		const TArray<TObjectPtr<AQPBuildablePassthrough>>& passthroughs, TArray<TObjectPtr<UStaticMeshComponent>>& inout_pieces,
 		TFunctionRef<UStaticMeshComponent*(USceneComponent*)> makePiece) const;
-	/** The room that a shaft of that height takes. Below 0 it goes down. */
+	/** Returns the clearance box of a shaft. The height is negative if the lift goes down. */
 	static FBox FitClearance(float height, float meshHeight, const FVector2D& extent, const FVector& offset, bool hasPassthrough0,
 		bool hasPassthrough1, bool isTopDown);
 
@@ -57,7 +59,7 @@ protected:
 
 private:
 	void SetupConnections();
-	/** The pieces of the shaft, without the bellows. */
+	/** Appends the meshes of the shaft, without the bellows. */
 	void AddShaft(TArray<FInstanceData>& out_instances, const FTransform& topTransform, bool isReversed,
 		const AQPBuildablePassthrough* lower, const AQPBuildablePassthrough* upper) const;
 	AQPBuildablePassthrough* GetPassthrough(int32 index) const
@@ -67,7 +69,7 @@ private:
 	UFUNCTION()
 	void OnRep_SnappedPassthroughs();
 
-	/** Of one piece of the shaft. */
+	/** Height of one shaft piece, in cm. */
 	UPROPERTY(EditDefaultsOnly)
 	float mMeshHeight = 200.f;
 	UPROPERTY(EditDefaultsOnly)
@@ -78,15 +80,15 @@ private:
 	TObjectPtr<UStaticMesh> mHalfMidMesh;
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UStaticMesh> mTopMesh;
-	/** Fills the gap to what stands further away from an end. */
+	/** Mesh that fills the gap between an end and the building connected to it. */
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UStaticMesh> mBellowMesh;
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UStaticMesh> mShelfMesh;
-	/** For content to set and to read. */
+	/** Not used by this module: content sets and reads it. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	TObjectPtr<UStaticMesh> mJointMesh;
-	/** The shaft has an upper side, which shows where items come from. */
+	/** True if the shaft meshes show which way the items move. They are then turned upside down while items move down. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mFlipMeshOnReverse = false;
 
@@ -96,11 +98,11 @@ private:
 	bool mIsReversed = false;
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_SnappedPassthroughs)
 	TArray<TObjectPtr<AQPBuildablePassthrough>> mSnappedPassthroughs;
-	/** How much room the buildings at both ends leave, when they are no conveyors. */
+	/** Connector clearance of the buildings at the input end and the output end, in cm. 0 for conveyors, and where nothing is connected. */
 	UPROPERTY(Replicated)
 	TArray<float> mOpposingConnectionClearance = {0.f, 0.f};
 
-	// The way of the items, as the lift sees it.
+	// Path of the items, relative to the actor.
 	FVector mItemPathStart = FVector::ZeroVector;
 	FVector mItemPathDirection = FVector::ZeroVector;
 };

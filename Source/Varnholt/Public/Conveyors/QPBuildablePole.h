@@ -6,7 +6,7 @@
 class UQPColoredInstanceMeshProxy;
 class UQPFactoryConnectionComponent;
 
-/** Holds up the end of a belt, at a height that is chosen when it is built. */
+/** A pole that supports the end of a belt. Its height is chosen when it is built. */
 UCLASS()
 class VARNHOLT_API AQPBuildablePole : public AQPBuildablePoleBase
 {
@@ -17,13 +17,13 @@ public:
 	void BeginPlay() override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 
-	/** Before it begins to play. */
+	/** Has to be called before BeginPlay. */
 	void SetPoleHeight(float height) { mHeight = height; }
 	float GetPoleHeight() const { return mHeight; }
 	float GetStackHeight() const override { return mStackHeight + (mUseStaticHeight ? 0.f : mHeight); }
-	/** What it looks like, also before it begins to play. */
+	/** Mesh for the pole's height. Available before BeginPlay as well. */
 	UStaticMesh* GetPoleMesh() const;
-	/** Where belts end. */
+	/** Snap-only connection at the top of the pole, where belts can end. */
 	UQPFactoryConnectionComponent* GetSnapConnection() const { return mSnapOnly0; }
 
 	bool DoesContainLightweightInstances_Native() const override { return mCanContainLightweightInstances; }
@@ -37,7 +37,7 @@ protected:
 
 	UPROPERTY(SaveGame, Replicated)
 	float mHeight = 100.f;
-	/** Belts do not need it when poles stand on each other. */
+	/** True if poles stacked on each other are mStackHeight apart, whatever their own height is. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mUseStaticHeight = false;
 	UPROPERTY()
@@ -46,12 +46,14 @@ protected:
 	TObjectPtr<UQPFactoryConnectionComponent> mSnapOnly0;
 
 private:
-	/** Which of the descriptor's meshes it has, so that it keeps its look when there are others one day. */
+	/**
+	 * Index of the pole's mesh in the descriptor's list. Saved, so that the pole looks the same when meshes are added to the list later.
+	 */
 	UPROPERTY(SaveGame, Replicated)
 	int8 mSelectedPoleVersion = INDEX_NONE;
 };
 
-/** One that is drawn with all others of its kind. */
+/** A pole without a mesh component of its own. Drawn as an instance, together with all others of its kind. */
 UCLASS()
 class VARNHOLT_API AQPBuildablePoleLightweight : public AQPBuildablePole
 {
@@ -60,7 +62,7 @@ public:
 	explicit AQPBuildablePoleLightweight(const FObjectInitializer& initializer = FObjectInitializer::Get());
 };
 
-/** One that stands on others. Its connection stays where the class has it. */
+/** A pole that can stand on others. Its connection stays at the height that the class defines. */
 UCLASS()
 class VARNHOLT_API AQPConveyorPoleStackable : public AQPBuildablePole
 {

@@ -3,7 +3,10 @@
 #include "Conveyors/QPBuildableConveyorAttachment.h"
 #include "QPBuildableSplitterSmart.generated.h"
 
-/** Where items of a kind go. The kind may also be one of those in QPSplitterRuleDescriptors.h: any, whatever no rule names, what is too much. */
+/**
+ * Rule that sends items of a class to an output. The class may also be one of those in QPSplitterRuleDescriptors.h, which stand for any
+ * item, for items without a rule, and for items that no other output has room for.
+ */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FSplitterSortRule
 {
@@ -24,10 +27,10 @@ struct VARNHOLT_API FSplitterSortRule
 DECLARE_DYNAMIC_MULTICAST_DELEGATE(FOnSortRulesChanged);
 
 /**
- * Sorts the items of a belt by rules that players give it.
+ * Sorts the items of a belt by rules that players set.
  *
- * In each step it takes items into its buffer and chooses an output for each that a belt has room for. The belts behind it take them in
- * their own step; what is not taken is chosen for anew.
+  * In each factory step, the splitter takes items into its buffer and assigns them to outputs whose neighbors have room. The neighbors
+ * pull their items in their own step. Items that were not pulled are assigned again in the next step.
  */
 UCLASS()
 class VARNHOLT_API AQPBuildableSplitterSmart : public AQPBuildableConveyorAttachment
@@ -44,7 +47,7 @@ public:
 	bool Factory_GrabOutput_Implementation(UQPFactoryConnectionComponent* connection, FInventoryItem& out_item,
 		float& out_OffsetBeyond, TSubclassOf<UQPItemDescriptor> type) override;
 
-	// Its rules. Server; clients see them.
+	// Rules. Changed on the server, replicated to clients.
 
 	UFUNCTION(BlueprintCallable)
 	void AddSortRule(FSplitterSortRule rule);
@@ -52,7 +55,6 @@ public:
 	void RemoveSortRuleAt(int32 index);
 	UFUNCTION(BlueprintCallable)
 	void SetSortRuleAt(int32 index, FSplitterSortRule rule);
-	/** In place of all there were. */
 	UFUNCTION(BlueprintCallable)
 	void SetSortRules(const TArray<FSplitterSortRule>& rules);
 	UFUNCTION(BlueprintPure)
@@ -70,7 +72,7 @@ public:
 	FOnSortRulesChanged OnSortRulesChangedDelegate;
 
 private:
-	/** An item that waits for the belt of an output. */
+	/** A buffered item that is assigned to an output. */
 	struct FOffer
 	{
 		int32 Output = INDEX_NONE;
@@ -79,23 +81,24 @@ private:
 
 	void TakeItemsIn();
 	void FillDistributionTable(float dt);
-	/** Its place in the table; INDEX_NONE without one. */
+	/** Returns the index in mDistributionTable of the item assigned to the given output. INDEX_NONE if there is none. */
 	int32 FindOfferFor(const UQPFactoryConnectionComponent* output) const;
 
-	// Where several outputs are meant, each has a bit.
+	// Sets of outputs are bit masks: bit 0 stands for mOutputs[0]
 
-	/** Outputs whose neighbours would take something. */
+	/** Outputs whose connected building would take an item. */
 	uint32 FindOutputsWithRoom(float dt) const;
 	uint32 GetOutputsForItem(TSubclassOf<UQPItemDescriptor> itemClass, uint32 hasRoom, bool isHalfFull) const;
 	/**
-	 * The output whose turn it is. Where none is possible it answers another one, and the item waits.
-	 * @param lastOfKind   the output that had the last item of that kind, if they take turns for it; null for all other kinds
+	 * Returns the output whose turn it is. If none of the possible ones can be chosen, returns an output outside `possible`, and the item
+	 * waits.
+	 * @param lastOfKind   output that got the last item of this class, if several rules name the class; otherwise null
 	 */
 	int32 ChooseOutput(uint32 possible, const uint8* lastOfKind, int32 preferred) const;
 
 	int32 CountRulesFor(TSubclassOf<UQPItemDescriptor> itemClass) const;
 	void AddRule(const FSplitterSortRule& rule);
-	/** Kinds that several rules name are dealt to their outputs in turn. */
+	/** Updates which classes are listed in mItemToLastOutputMap. Call after each change of the rules. */
 	void UpdateTurns();
 	UFUNCTION()
 	void OnRep_SortRules() { OnSortRulesChangedDelegate.Broadcast(); }
@@ -104,10 +107,10 @@ private:
 	TArray<FSplitterSortRule> mSortRules;
 	UPROPERTY(EditDefaultsOnly)
 	int32 mMaxNumSortRules = 64;
-	/** For each of those kinds, the output that had the last one. */
+	/** Output that got the last item, for each class that several rules name. These outputs take turns. */
 	UPROPERTY(SaveGame)
 	TMap<TSubclassOf<UQPItemDescriptor>, uint8> mItemToLastOutputMap;
-	/** Where the search begins for all others. */
+	/** Output that is tried first for items of all other classes. */
 	UPROPERTY(SaveGame)
 	int32 mCurrentOutputIndex = 0;
 	UPROPERTY(SaveGame)

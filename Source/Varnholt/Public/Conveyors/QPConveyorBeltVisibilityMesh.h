@@ -9,9 +9,9 @@ class UStaticMesh;
 struct FConveyorBeltItem;
 
 /**
- * Says when a conveyor comes into sight, so that somebody draws its items. It has the conveyor's bounds and nothing to draw.
+ * Reports that a conveyor has come into view, so that its items are drawn. Has the bounds of the conveyor, but draws nothing itself.
  *
- * In the older way of showing items, which players can choose, it is that somebody itself: each conveyor has meshes of its own.
+ * With the legacy renderer, which players can choose, this component also draws the items, using mesh components of its own.
  */
 UCLASS(Transient)
 class VARNHOLT_API UQPConveyorBeltVisibilityMesh : public UPrimitiveComponent
@@ -20,18 +20,18 @@ class VARNHOLT_API UQPConveyorBeltVisibilityMesh : public UPrimitiveComponent
 public:
 	UQPConveyorBeltVisibilityMesh();
 
-	/** Null when it has gone. */
+	/** Returns null if the conveyor is being destroyed. */
 	AQPBuildableConveyorBase* GetConveyor() const;
-	/** Somebody draws its items: it has nothing to say until that ends. */
+	/** True while the items are drawn. The component does not report its visibility during that time. */
 	void SetRelevant(bool isRelevant) { mIsRelevant = isRelevant; }
 
-	// Any thread, but one at a time.
+	// Callable from any thread, but only from one at a time
 
-	/** How far apart the places are between which others are guessed. */
+	/** Sets the distance between the cached transforms along the conveyor, in cm. Positions in between are interpolated. */
 	void SetPlaceDistance(float distance);
-	/** Where an item at that offset is. The first question takes a while. */
+	/** World transform of an item at an offset. The first call is slow, because it fills the cache. */
 	FTransform GetPlace(float offset);
-	/** Remembers where its items are drawn. Answers where they were the last time. */
+	/** Stores the offsets at which the items are drawn now. Returns those of the previous call. */
 	TArray<float> NoteOffsets(const TArray<FConveyorBeltItem>& items);
 
 	FBoxSphereBounds CalcBounds(const FTransform& localToWorld) const override;
@@ -41,15 +41,15 @@ public:
 	void OnComponentDestroyed(bool destroyingHierarchy) override;
 
 private:
-	/** Brings the conveyor's own meshes to where its items are. */
+	/** Legacy renderer: moves the mesh instances to the current positions of the items. */
 	void TickItemTransforms();
 	UInstancedStaticMeshComponent* AddItemMesh(UStaticMesh* mesh) const;
 	void DestroyVisualItems();
 
-	/** For each kind of item on the conveyor, and for the shelves of a lift. */
+	/** Legacy renderer: one component for each class of item on the conveyor, and one for the shelves of a lift. */
 	UPROPERTY()
 	TMap<TObjectPtr<UObject>, TObjectPtr<UInstancedStaticMeshComponent>> mItemMeshMap;
-	/** Places along the way, at equal distances. */
+	/** Cached transforms along the conveyor, mPlaceDistance apart. */
 	TArray<FTransform> mPlaces;
 	float mPlaceDistance = 30.f;
 	TArray<float> mOffsets;

@@ -12,14 +12,16 @@ class AQPBuildableConveyorBase;
 class AQPConveyorChainSubsystem;
 class UQPFactoryConnectionComponent;
 
-/** Where items leave a line, and where they come in. */
+/** The two ends of a line: items leave at the output and enter at the input. */
 enum class EConveyorLineEnd : uint8
 {
 	Output,
 	Input
 };
 
-/** One conveyor of a line. Offsets keep their meaning while the line grows and shrinks, so they may lie below 0. */
+/**
+ * One conveyor of a line. Offsets are measured along the line. They stay the same while the line grows or shrinks, so they can be negative.
+ */
 USTRUCT()
 struct FConveyorChainSegment
 {
@@ -27,17 +29,17 @@ struct FConveyorChainSegment
 
 	float GetEnd() const { return ItemsStartAt + Length; }
 
-	/** Null on clients that do not have it. */
+	/** Null on clients that have not received the conveyor. */
 	UPROPERTY()
 	TObjectPtr<AQPBuildableConveyorBase> Conveyor;
-	/** What items jump when they come from the one before. */
+	/** Distance from the input end to the previous conveyor, in cm. Items skip this gap. */
 	UPROPERTY()
 	float GapBefore = 0.f;
 	UPROPERTY()
 	float Length = 0.f;
 	UPROPERTY()
 	float Speed = 0.f;
-	/** The offset of its input end. */
+	/** Offset of the input end. */
 	UPROPERTY()
 	float ItemsStartAt = 0.f;
 };
@@ -45,15 +47,18 @@ struct FConveyorChainSegment
 /**
  * Moves the items of a whole line of conveyors.
  *
- * Takes them over from the conveyors and gives them back to those that leave the line; meanwhile they pass every question on. The line
- * may grow and shrink at both ends, whatever its length: nothing else of it is touched.
+ * The chain holds the items while the conveyors belong to the line, and conveyors forward all requests for their items to it. A conveyor
+ * that leaves the line gets its items back. Lines can grow and shrink at both ends; the rest of the line is not touched, so the cost does
+ * not depend on its length.
  *
- * Offsets grow towards the output end, and lie in an array of their own: a step touches nothing else. Conveyors of one speed that join
- * without a gap are one stretch, so that a step costs the same however many there are. Once everything stands, it costs nothing.
+ * Offsets grow towards the output end. They are stored in an array of their own, because a step needs no other data of the items. Conveyors
+ * of the same speed without a gap between them form one stretch, so that their number does not affect the cost of a step. A line on which
+ * no item can move costs nothing.
  *
- * Clients have a copy that moves the same way. They hear only which conveyors and items come and go.
+ * Clients have a copy of the chain, which moves in the same way. Only changes are replicated: conveyors and items that were added or
+ * removed.
  *
- * Ticked by one factory worker; everything else is for the game thread unless it says so.
+ * Each chain is ticked by one factory worker. All other functions belong to the game thread, unless their comment says otherwise.
  */
 UCLASS(NotPlaceable, Transient)
 class VARNHOLT_API AQPConveyorChainActor : public AActor
@@ -62,66 +67,73 @@ class VARNHOLT_API AQPConveyorChainActor : public AActor
 public:
 	AQPConveyorChainActor();
 
-	/** The class for a line with belts of that length: longer ones concern players further away. */
+	/** Returns the chain class for a line whose belts have the given total length, in cm. Longer lines are replicated to more players. */
 	static UClass* GetClassForLength(double length);
 	double GetLengthOfBelts() const { return mLengthOfBelts; }
 	int32 GetNumConveyors() const { return mSegments.Num() - mFirstSegment; }
-	/** On the server: it is the middle of a line that counts for who is near, and lines grow. */
+	/** Server: broadcast after the chain actor was moved to the new middle of its line. The distance to players is measured from there. */
 	static TMulticastDelegate<void(AQPConveyorChainActor*)> OnMiddleMoved;
 
-	// The line changes. The conveyor at the output end always comes first.
+	// Changes of the line. Conveyors are listed from the output end to the input end.
 
-	/** More of them, at one end. Their items move here. */
+	/** Adds conveyors at one end and takes over their items. */
 	void AddConveyors(TConstArrayView<AQPBuildableConveyorBase*> conveyors, EConveyorLineEnd end);
-	/** That many leave at one end, with the items that lie on them. Some have to stay. */
+	/** Releases `count` conveyors at one end, together with the items on them. At least one conveyor has to stay. */
 	void ReleaseConveyors(int32 count, EConveyorLineEnd end);
-	/** Another one that is as long takes its place. */
+	/** Replaces a conveyor with another one of the same length. */
 	void ReplaceConveyor(AQPBuildableConveyorBase* old, AQPBuildableConveyorBase* conveyor);
-	/** All leave. */
+	/** Returns all items to their conveyors, and releases all conveyors. */
 	void MoveItemsFromChainToBelts();
 
 	void BeginPlay() override;
 	void EndPlay(const EEndPlayReason::Type reason) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
-	/** There may be a million items in the world: each row of one kind is reported as one. */
+	/** Reports items to the garbage collector, in runs of the same class: there may be a million items in the world. */
 	static void AddReferencedObjects(UObject* self, FReferenceCollector& collector);
 
 	int32 GetNumItems() const { return mOffsets.Num() - mLeadItemIndex; }
 
-	// One conveyor's items, from the front to the rear, with offsets as the conveyor has them.
+	// Items of one conveyor, from the front to the rear. Offsets are relative to the conveyor.
 
 	TArray<FConveyorBeltItem> GetItemsForSegment(int32 segment) const;
-	/** In place of those that lie there. */
 	void SetItemsForSegment(int32 segment, TArray<FConveyorBeltItem> items);
-	/** Takes one out. */
 	void Factory_RemoveItemAt(int32 segment, int32 index);
 
-	// All items of the line, by their place from the front.
+	// All items of the line, by their position from the front
 
-	/** One of that kind, at most so far from a place on a conveyor, also when it lies on another by now. INDEX_NONE = none. */
+	/**
+	   * Returns the position of the item of the given class that is nearest to an offset on a conveyor. The item may have moved on to
+	   * another conveyor. Returns INDEX_NONE if no such item is within reach.
+	 */
 	int32 FindItemClosestToOffset(int32 segment, float offset, float reach, TSubclassOf<UQPItemDescriptor> type) const;
 	const FInventoryItem& GetItem(int32 place) const { return mItems[mLeadItemIndex + place]; }
 	void Factory_RemoveItemAt(int32 place);
 
-	// The factory, on its workers.
+	// Factory (worker threads)
 
 	void Factory_Tick(float dt);
 	bool Factory_GrabOutput(FInventoryItem& out_item, TSubclassOf<UQPItemDescriptor> type);
 	bool Factory_PeekOutput(TArray<FInventoryItem>& out_items, TSubclassOf<UQPItemDescriptor> type) const;
-	/** Up to the last item. An empty line has room for one, however short it is. */
+	/**
+	 * Free distance between the start of the line and its last item, in cm. An empty line always has room for one item, however short it
+	 * is.
+	 */
 	float GetAvailableSpace() const;
-	/** As it was at the end of the last step, for whoever ticks beside it. */
+	/** Available space at the end of the last step. Safe to read while another worker ticks the chain. */
 	float GetCachedAvailableSpace_Threadsafe() const { return mCachedAvailableSpace.Load(EMemoryOrder::Relaxed); }
-	/** Its radiation is told while a player is near. */
+	/** Starts or stops reporting the radiation of a conveyor's items. Only done while a player is near. */
 	void SetSignificant(AQPBuildableConveyorBase* conveyor, bool isSignificant);
 
 private:
 	friend FConveyorItemChanges;
 
-	/** Conveyors that items pass as if they were one. */
+	/** Consecutive conveyors of the same speed without a gap between them. Items move on them as if they were one. */
 	struct FStretch
 	{
-		/** How far its items go in this step. What is too little for the offsets of a long line is left for the next one. */
+		/**
+		 * Returns how far the items move in this step, rounded down to a multiple of `grid`, the precision of the line's offsets. The rest
+		 * is added to the next step.
+		 */
 		float GetWay(float dt, float grid);
 
 		float Speed = 0.f;
@@ -130,7 +142,7 @@ private:
 		float WayLeft = 0.f;
 		int32 NumItems = 0;
 	};
-	/** Places in the arrays. */
+	/** Index range in mItems and mOffsets, without End. */
 	struct FItemRange
 	{
 		int32 First = 0;
@@ -138,104 +150,126 @@ private:
 	};
 
 	void PlaceSegments(int32 first, int32 count, EConveyorLineEnd end);
-	/** Free places before the first segment, for conveyors to come. */
+	/** Makes sure that at least `count` unused segments precede the first used one, for conveyors that join at the output end. */
 	void MakeRoomForSegments(int32 count);
 	bool HasSegment(int32 segment) const { return segment >= mFirstSegment && mSegments.IsValidIndex(segment); }
 	bool HasConveyor(const AQPBuildableConveyorBase* conveyor) const;
-	/** Clients must hear of it. */
+	/** Updates everything that depends on the segments, and marks them for replication. */
 	void NoteLineChange();
-	/** After a change of the line: where it lies now, and room for its items. */
+	/** Updates the ends of the line and its stretches, and reserves memory for its items. Called after each change of the segments. */
 	void MeasureLine();
 	void CountItemsOfStretches();
 	void ClearItems();
 	void TakeItemsIn(float dt);
 	void MoveItems(float dt);
-	/** Moves some that follow each other. `limit` is how far the next one may go. Answers whether any moved. */
+	/**
+	 * Moves consecutive items by `way`, but none closer than allowed to the one in front. `limit` is the highest offset for the next item.
+	 * Returns true if any item has moved.
+	 */
 	static bool MoveItems(float* offsets, int32 count, float way, float& limit);
 	void AddItem(const FInventoryItem& item, float offset);
 	void RemoveItem(int32 index);
-	/** Many at once. Offsets are those of the line. */
+	/** Inserts several items. Their offsets are relative to the line. */
 	void InsertItems(int32 index, TArray<FConveyorBeltItem> items);
 	void RemoveItems(int32 index, int32 count);
 	FItemRange FindItems(int32 segment) const;
 
-	// What clients hear (QPConveyorChainReplication.cpp).
+	// Replication, server side (QPConveyorChainReplication.cpp)
 
-	/** The last item has just come in at the start, in a step of that length. */
+	/** Records that the last item has entered at the start of the line, in a step of `dt` seconds. */
 	void NoteCame(float dt);
-	/** These have been put onto the line. */
+	/** Records items that were put onto the line elsewhere. */
 	void NoteInserted(int32 index, int32 count);
 	void NoteLeft(int32 numInFront, int32 count = 1);
-	/** Whether items wait for each other somewhere ahead of that one, although the line moves. */
+	/**
+	   * Returns true if items queue up somewhere ahead of the given item although the line moves, because a faster conveyor leads to a
+	   * slower one.
+	 */
 	bool IsBehindSlowerConveyor(int32 place) const;
 	bool WriteItems(FNetDeltaSerializeInfo& info);
 	void WriteAllItems(FArchive& out) const;
 	void WriteChanges(FArchive& out, uint32 first) const;
 
-	// And what they do with it.
+	// Replication, client side
 
 	void ReadItems(FArchive& in);
 	void ReadAllItems(FArchive& in);
 	void ReadChanges(FArchive& in);
-	/** Answers false when the line is none. */
+	/** Updates the line after new segments have arrived. Returns false if they are invalid. */
 	bool FollowLine();
-	/** It comes at that offset, or waits before it for those in front, and makes up for what it missed. */
+	/**
+	 * Adds an item that has entered on the server. If there is no room at the start yet, the item waits before it. `missedTime`: seconds
+	 * that the item is late.
+	 */
 	void AddReceivedItem(TSubclassOf<UQPItemDescriptor> itemClass, int32 index, float offset, float missedTime);
-	/** Items that have left at the server leave here as they reach the end. Answers how far to move in this step. */
+	/**
+	 * Removes items that have left on the server as soon as they reach the end of the line. Returns the duration of this step in seconds,
+	 * which is longer than `dt` while the line is behind the server.
+	 */
 	float FollowServer(float dt);
-	/** Some went on to a conveyor that was no longer there at the server. */
+	/** Moves items back that are beyond the end of the line, because they went on to a conveyor that the server had already removed. */
 	void BringItemsBack();
-	/** Some items are late, or too early. As for MoveItems; the step itself follows. */
+	/**
+	 * Moves items ahead that are late, and back that are early, before MoveItems adds the normal way of this step. `limit` is the highest
+	 * offset for the first item.
+	 */
 	void PayTimeDebts(float* offsets, int32 count, float speed, float dt, float limit);
 	float GetClientTime(float serverTime) const;
 	UFUNCTION()
 	void OnRep_Segments(const TArray<FConveyorChainSegment>& previous);
 
-	/** From the output end to the input end. A conveyor keeps its place here; those before mFirstSegment are free. */
+	/**
+	 * Segments from the output end to the input end. Those before mFirstSegment are unused. They are reserved for conveyors added at the
+	 * output end, so that the index of the others does not change.
+	 */
 	UPROPERTY(ReplicatedUsing = OnRep_Segments)
 	TArray<FConveyorChainSegment> mSegments;
-	/** Clients find it by themselves: two members may arrive at different times when a message gets lost. */
+	/**
+	 * Not replicated: clients find it by searching mSegments, because two replicated members may arrive at different times after packet
+	 * loss.
+	 */
 	int32 mFirstSegment = 0;
 	UPROPERTY(Replicated)
 	int32 mNumLineChanges = 0;
 	TArray<FStretch> mStretches;
-	/** From the front to the rear. What lies before the lead has left. See AddReferencedObjects. */
+	/** Items from the front to the rear. Those before mLeadItemIndex have left. AddReferencedObjects reports their references. */
 	TArray<FInventoryItem> mItems;
 	TArray<float> mOffsets;
 	int32 mLeadItemIndex = 0;
 	UPROPERTY()
 	TObjectPtr<UQPFactoryConnectionComponent> mConnection0;
-	/** The offsets of its input and output end. */
+	/** Offsets of the input end and the output end of the line. */
 	float mLineStart = 0.f;
 	float mLineEnd = 0.f;
-	/** The distance of two offsets that lie next to each other, where they are farthest apart. */
+	/** Difference between neighboring float values at the offset furthest from 0. No offset on the line is less precise. */
 	float mOffsetGrid = 0.f;
 	double mLengthOfBelts = 0.;
 	TAtomic<float> mCachedAvailableSpace{0.f};
-	/** Nothing can move until an item comes or goes. */
+	/** True while no item can move. Reset when an item or a conveyor is added or removed. */
 	bool mIsAtRest = false;
 	TArray<AQPBuildableConveyorBase*> mSignificantConveyors;
 
 	UPROPERTY(Replicated)
 	FConveyorItemChanges mItemChanges;
-	/** On the server from the first time that a client is told. */
+	/** Server: null until the chain is first replicated to a client. Changes are not recorded before that. */
 	UPROPERTY()
 	TObjectPtr<AQPConveyorChainSubsystem> mClock;
-	/** When clients get all items anew, in its time; 0 for never. */
+	/** Server factory time at which all items are sent to the clients again; 0 if that is not planned. */
 	float mTellsAllAt = 0.f;
 
-	// Clients.
+	// Client state
 
 	int32 mNumLineChangesFollowed = 0;
-	/** How many of the first items have left at the server. */
+	/** Number of items at the front that have already left on the server. */
 	int32 mNumLeaving = 0;
-	/** Seconds that the whole line is behind. */
+	/** Seconds that the whole line is behind the server. */
 	float mTimeBehind = 0.f;
-	/** The same for each of the last items alone; below 0 it came too early. */
+	/** Seconds that single items are behind the rest of the line; negative if they are ahead. Holds values for the last items only. */
 	TArray<float> mTimeDebts;
 };
 
-// The sizes differ only in how far away a player may be to be told. With a replication graph, its own table says that.
+// The following classes differ only in the distance up to which players receive the chain. If the server runs with a replication graph, the
+// distances in UQPReplicationGraph apply instead.
 
 UCLASS(NotPlaceable, Transient)
 class VARNHOLT_API AQPConveyorChainActor_RepSizeMedium : public AQPConveyorChainActor

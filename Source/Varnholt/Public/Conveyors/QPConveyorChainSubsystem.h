@@ -4,10 +4,10 @@
 #include "QPConveyorChainSubsystem.generated.h"
 
 /**
- * The clock of all chains of conveyors. FQPConveyorLines joins them.
+ * Clock of all conveyor chains. FQPConveyorLines manages the chains themselves.
  *
- * The server tells its factory time, and clients run theirs a little faster or halt it, so that items lie at the same places
- * everywhere.
+  * The server replicates its factory time. Clients run their own clock a little faster or pause it, so that items are at the same places as
+  * on the server.
  */
 UCLASS()
 class VARNHOLT_API AQPConveyorChainSubsystem : public AQPSubsystem
@@ -18,23 +18,26 @@ public:
 
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 
-	// The clock. Game thread, between the passes of the factory.
+	// Clock. Game thread, between the factory passes.
 
 	/** Seconds of factory time that the server has simulated. */
 	float GetServerFactoryTickTime() const { return mServerFactoryTickTime; }
 	void AddServerTickTime(float seconds);
 
-	/** Seconds that this client has simulated. It begins with the server's time when there is the first line to move. */
+	/** Seconds of factory time on this client. Starts with the server's time when there is a first chain to move. */
 	float GetClientFactoryTickTime() const { return float(mClientTime); }
 	void SetClientFactoryTickTime(float seconds) { mClientTime = seconds; }
-	/** How far chains move in a step of the factory at this client: as much as the step, more to catch up, or 0 to wait. */
+	/** Client: returns how many seconds the chains move in a factory step: `dt`, more to catch up with the server, or 0 to wait for it. */
 	float AdvanceClientTime(float dt, bool hasChains);
 
-	/** What the client has to add to its step, or to leave out, to come nearer to the server. Counts it as done. */
+	/**
+	  * Returns the seconds to add to a step of length `dt` in order to get closer to the server's time. Negative if the client is ahead.
+	  * Subtracts the returned time from mClientTickDebt.
+	 */
 	float GetAndConsumeClientTimeDebt(float dt);
-	/** How much time passes between two messages of the server. */
+	/** Average factory time between two updates from the server, in seconds. */
 	float GetAverageServerTickDeltaTime() const;
-	/** The client is so far ahead that something else must be wrong. */
+	/** Returns true if the client is further ahead of the server than network delays can explain. */
 	bool IsUnusuallyLargeTickDelta() const { return mClientTime - mServerFactoryTickTime > 0.5; }
 
 protected:
@@ -46,12 +49,12 @@ private:
 
 	UPROPERTY(ReplicatedUsing = OnRep_ServerFactoryTickTime)
 	float mServerFactoryTickTime = 0.f;
-	/** Exact also after days. */
+	/** Server time in double precision. A float gets too inexact after some days. */
 	double mServerTime = 0.;
 	double mClientTime = 0.;
-	/** By how much the client is behind. */
+	/** Seconds that the client is behind the server; negative if it is ahead. */
 	float mClientTickDebt = 0.f;
-	/** The latest differences between times that the server told, the oldest overwritten first. */
+	/** Ring buffer of the latest differences between two server times, in seconds. */
 	float mServerFactoryTickDeltas[NumDeltas] = {};
 	int32 mNumServerTimesTold = 0;
 };

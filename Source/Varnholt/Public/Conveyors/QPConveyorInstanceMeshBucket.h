@@ -5,8 +5,9 @@
 #include "QPConveyorInstanceMeshBucket.generated.h"
 
 /**
- * Draws a fixed number of items of one kind. Where they are is written straight into the picture's copy of the instances, so that
- * moving items cost no changes of components.
+ * Draws up to NumInstances items of one class.
+ *
+ * Transforms are written directly into the render proxy, because changing the component for every moving item would be slow.
  */
 UCLASS(Transient)
 class VARNHOLT_API UQPConveyorInstanceMeshBucket : public UInstancedStaticMeshComponent
@@ -17,14 +18,14 @@ public:
 
 	UQPConveyorInstanceMeshBucket();
 
-	/** Before it is registered. */
+	/** Has to be called before the component is registered. */
 	void Init(UStaticMesh* mesh);
-	/** What is missing to a full bucket is not drawn; an empty one is hidden. */
+	/** Sets the transforms of this frame and of the previous one. Hides the component if there are none. */
 	void SubmitToGPU(TConstArrayView<FRenderTransform> current, TConstArrayView<FRenderTransform> previous);
-	/** Those that are drawn. */
+	/** Transforms of the items that are drawn. */
 	TConstArrayView<FRenderTransform> GetDrawn() const;
 
-	/** Wherever its items are, it is never out of sight: belts are sorted out before. */
+	/** Returns unlimited bounds, so that the component is never culled. Belts that are out of view are skipped earlier. */
 	FBoxSphereBounds CalcBounds(const FTransform& localToWorld) const override;
 	FPrimitiveSceneProxy* CreateSceneProxy() override;
 

@@ -7,30 +7,33 @@
 class UQPItemDescriptor;
 struct FNetDeltaSerializeInfo;
 
-/** An item came onto a line, or left it. */
+/** A change on a line: one item was added, or some were removed. */
 USTRUCT()
 struct VARNHOLT_API FConveyorItemChange
 {
 	GENERATED_BODY()
 
-	/** Items come in behind all others, and go out at the end. */
+	/** Value of NumInFront for an item that was added behind all others, or removed at the end of the line. */
 	static constexpr int32 AtEnd = INDEX_NONE;
 
-	/** What came; null for what left. */
+	/** Class of the added item; null if items were removed. */
 	UPROPERTY()
 	TSubclassOf<UQPItemDescriptor> ItemClass;
-	/** How many were in front of it; or AtEnd. */
+	/** Number of items in front of the changed ones, or AtEnd. */
 	int32 NumInFront = AtEnd;
-	/** Where it came, and when, in the server's factory time. */
+	/** Offset at which the item was added, and the server's factory time at that moment. */
 	float Offset = 0.f;
 	float CameAt = 0.f;
-	/** How many left there. */
+	/** Number of removed items. */
 	int32 NumLeft = 1;
 };
 
 /**
- * What clients hear of the items on a line: not where they are, only which come and go. Each client gets what it lacks. One that lacks
- * more than is remembered here, or has nothing yet, gets all items with their places. QPConveyorChainReplication.cpp has both forms.
+ * Replicates the items on a line.
+ *
+ * Clients do not receive positions, only the items that were added or removed. Each client gets the changes that it is missing. A client
+ * that is new, or is missing more changes than are stored here, gets all items with their offsets. QPConveyorChainReplication.cpp describes
+ * both formats.
  */
 USTRUCT()
 struct VARNHOLT_API FConveyorItemChanges
@@ -42,14 +45,14 @@ struct VARNHOLT_API FConveyorItemChanges
 		Latest[int32(Count % uint32(Latest.Num()))] = change;
 		++Count;
 	}
-	/** More has changed than is worth telling one by one. */
+	/** Makes every client receive all items again. Used when there are too many changes to send one by one. */
 	void Forget() { Count += uint32(Latest.Num()) + 1; }
 	const FConveyorItemChange& Get(uint32 number) const { return Latest[int32(number % uint32(Latest.Num()))]; }
 	bool NetDeltaSerialize(FNetDeltaSerializeInfo& info);
 
-	/** Since the line is as it is. The client counts with the server. */
+	/** Number of changes so far. Clients count in the same way. */
 	uint32 Count = 0;
-	/** Each has its place by its number. Empty until the first client is told of the line. */
+	/** Ring buffer of the latest changes, by their number. Empty until the line is first replicated to a client. */
 	UPROPERTY()
 	TArray<FConveyorItemChange> Latest;
 };

@@ -10,27 +10,27 @@ class UQPConveyorInstanceMeshBucket;
 class UQPItemDescriptor;
 class UStaticMesh;
 
-/** What shows the items of one kind. */
+/** Everything needed to draw the items of one class. */
 USTRUCT()
 struct FConveyorItemRenderEntry
 {
 	GENERATED_BODY()
 
-	/** Null if the settings have none for kinds without a mesh of their own. */
+	/** Null if the class has no mesh and the settings define no default mesh. */
 	UPROPERTY()
 	TObjectPtr<UStaticMesh> Mesh;
 	UPROPERTY()
 	TArray<TObjectPtr<UQPConveyorInstanceMeshBucket>> Buckets;
-	// Of this frame.
+	// Transforms in this frame and in the previous one. Only filled during a tick.
 	TArray<FRenderTransform> Current;
 	TArray<FRenderTransform> Previous;
 };
 
 /**
- * Draws the items on conveyors that the player at this machine can see.
+ * Draws the items on the conveyors that the local player can see.
  *
- * Items are neither actors nor components. Conveyors report when they come into sight; in each frame, workers find out where the items
- * of those nearby are, and the places are handed to a few components for each kind of item.
+ * Items are neither actors nor components. Conveyors report when they come into view. In each frame, worker threads calculate the
+ * transforms of the items on nearby conveyors. A few components for each class of item then draw them.
  */
 UCLASS()
 class VARNHOLT_API AQPConveyorItemSubsystem : public AQPSubsystem
@@ -39,14 +39,14 @@ class VARNHOLT_API AQPConveyorItemSubsystem : public AQPSubsystem
 public:
 	AQPConveyorItemSubsystem();
 
-	/** Null where nothing is drawn. */
+	/** Returns null on dedicated servers, where nothing is drawn. */
 	static AQPConveyorItemSubsystem* Get(const UWorld* world);
 
 	static float GetMaxDrawDistance();
 
-	/** Its items are drawn until it has been out of sight for a while. */
+	/** Called when a conveyor comes into view. Its items are drawn until it has been out of view for some time. */
 	void ReportVisibleBelt(UQPConveyorBeltVisibilityMesh* belt) { mActiveConveyorBelts.Add(belt); }
-	/** Null while none has been seen. */
+	/** Returns null until an item of the given class has been drawn. */
 	const FConveyorItemRenderEntry* FindEntry(TSubclassOf<UQPItemDescriptor> itemClass) const { return mEntries.Find(itemClass); }
 
 	void BeginPlay() override;
@@ -54,7 +54,6 @@ public:
 	void Tick(float dt) override;
 
 private:
-	/** An item that is in sight. */
 	struct FSeenItem
 	{
 		TSubclassOf<UQPItemDescriptor> ItemClass;
@@ -65,13 +64,13 @@ private:
 	void FollowConsoleVariables();
 	UFUNCTION()
 	void OnVisualQualityUpdated(FString option);
-	/** Those that are near enough. */
+	/** Returns the reported belts within the draw distance. Drops belts that have been out of view for some time. */
 	TArray<UQPConveyorBeltVisibilityMesh*> FindVisibleBelts(const FVector& viewer);
 	void FindItems(UQPConveyorBeltVisibilityMesh* belt, float dt, TArray<FSeenItem>& out_items) const;
 	FConveyorItemRenderEntry& FindOrAddEntry(TSubclassOf<UQPItemDescriptor> itemClass);
 	void Draw(FConveyorItemRenderEntry& entry);
 
-	/** Its mesh is drawn below each item in a lift. */
+	/** Item class whose mesh is drawn below each item in a lift. */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPItemDescriptor> mLiftHandleItemDesc;
 	UPROPERTY()
@@ -79,6 +78,6 @@ private:
 	UPROPERTY()
 	TMap<TSubclassOf<UQPItemDescriptor>, FConveyorItemRenderEntry> mEntries;
 	float mMaxDrawDistance = 0.f;
-	/** Between the places along a conveyor that are known exactly. */
+	/** Distance between the cached transforms along a conveyor, in cm. Depends on the quality setting. */
 	float mPlaceDistance = 30.f;
 };

@@ -15,27 +15,30 @@ enum class EConveyorLineEnd : uint8;
 /** A line of conveyors joined end to end. */
 struct FConveyorTickGroup
 {
-	/** The downstream end, where items leave, comes first. */
+	/** Conveyors from the output end of the line to its input end. */
 	TArray<AQPBuildableConveyorBase*> Conveyors;
-	/** Moves the items. Null until the next step where the line is new, or has given them back to its conveyors. */
+	/** Chain that moves the items. Null until the next step if the line is new, or has returned its items to the conveyors. */
 	AQPConveyorChainActor* ChainActor = nullptr;
-	/** Gives items to this line and may give to others: their workers would meet in it. */
+	/**
+	 * Building that feeds this line and has further outputs; otherwise null. All lines that it feeds are ticked by the same worker, because
+	 * two workers must not access it at once.
+	 */
 	const AQPBuildable* SharedFeeder = nullptr;
-	/** By which the feeder does it. */
+	/** Name of the feeder's output that is connected to this line. */
 	FName FeedingOutput;
 
-	/** Whose worker ticks it, and what it counted there when it came. */
+	/** Worker group that ticks the line, and the load that was added to the group for it. */
 	int32 WorkerGroup = INDEX_NONE;
 	int32 Load = 0;
 };
 
 /**
- * Sorts conveyors into lines: the items of those that are joined end to end are moved together, by one worker.
+ * Groups conveyors into lines. The items of conveyors that are joined end to end are moved together, by one worker.
  *
- * The buildable subsystem has one, and each step of the factory begins with Update. Clients know no lines, only the chains that they are
- * told of. All of this belongs to the game thread.
+ * The buildable subsystem owns the only instance and calls Update at the start of each factory step. Clients have no lines, only the chains
+ * that the server replicates. Game thread.
  *
- * Names also call a line a group, and its number a bucket id; mConveyorBucketGroups says which lines go to which worker.
+ * Some names call a line a "group" or a "bucket". mConveyorBucketGroups holds the lines of each worker.
  */
 class VARNHOLT_API FQPConveyorLines
 {
@@ -47,27 +50,30 @@ public:
 		int32 Load = 0;
 	};
 
-	/** In the world of that actor. */
+	/** Manages the lines in the owner's world. */
 	explicit FQPConveyorLines(const AActor& owner) : Owner(owner) {}
 	FQPConveyorLines(const FQPConveyorLines&) = delete;
 
-	/** Whether there are lines: wherever it is decided what belts carry. Those of clients only follow. */
+	/** Returns true unless this is a client. Clients only follow the chains of the server. */
 	bool IsSimulated() const;
 
 	void AddConveyor(AQPBuildableConveyorBase* conveyor);
 	void RemoveConveyor(AQPBuildableConveyorBase* conveyor);
-	/** Cuts a line where something was built in beside that conveyor. */
+	/**
+	 * Cuts the line at the ends of the conveyor that no longer lead to another conveyor. Called after a splitter or merger was built into a
+	 * belt.
+	 */
 	void SplitConveyorGroupFromAttachment(AQPBuildableConveyorBase* conveyor);
-	/** Another building gives items to that conveyor now, or none does. */
+	/** Called when the building that feeds the conveyor has changed. */
 	void OnFeederChanged(const AQPBuildableConveyorBase* conveyor);
 	void ForgetFeeder(const AQPBuildable* building) { mBuildableToSharedBucketIndexMap.Remove(building); }
-	/** Gives the items of a line back to its conveyors, until the next step takes them over again. */
+	/** Returns the items of a line to its conveyors. The next step creates a new chain. */
 	void RemoveChainActorFromConveyorGroup(int32 bucket);
-	/** Clients: moves its items from now on. */
+	/** Clients: adds a chain that was received from the server. The factory ticks it from then on. */
 	void AddConveyorChainActor(AQPConveyorChainActor* chain) { mConveyorChainActors.Add(chain); }
 	void RemoveConveyorChainActor(AQPConveyorChainActor* chain) { mConveyorChainActors.RemoveSwap(chain); }
 
-	/** Lines that have changed get a chain, or theirs takes over what is new, and a worker. */
+	/** Gives each new or changed line an up-to-date chain and a worker. */
 	void Update(int32 numWorkers);
 
 	const TArray<TUniquePtr<FConveyorTickGroup>>& GetLines() const { return mConveyorTickGroup; }
@@ -77,29 +83,34 @@ public:
 private:
 	void AddLine(TArray<AQPBuildableConveyorBase*> conveyors);
 	void RemoveLine(int32 bucket);
-	/** The shorter line moves to the end of the longer one. */
+	/** Joins two lines. The conveyors of the shorter line are added to the longer one. */
 	void JoinLines(int32 downstream, int32 upstream);
-	/** On that side of a conveyor. The shorter part becomes a line of its own. */
+	/** Cuts the line on one side of a conveyor. The shorter part becomes a new line. */
 	void CutLine(const AQPBuildableConveyorBase* conveyor, EConveyorLineEnd side);
-	/** In place of the one between its neighbours, if it is as long. */
+	/** Replaces the conveyor between two neighbors in a line. Returns false if there is none, or if its length or type differs. */
 	bool TakePlaceInLine(
 		AQPBuildableConveyorBase* conveyor, const AQPBuildableConveyorBase* upstream, const AQPBuildableConveyorBase* downstream);
-	/** Takes that many off one end of a line, and out of its chain. */
+	/** Removes conveyors from one end of a line and from its chain. Returns the removed conveyors. */
 	TArray<AQPBuildableConveyorBase*> TakeOffLine(int32 bucket, int32 count, EConveyorLineEnd end);
 	void MigrateConveyorGroupToChainActor(FConveyorTickGroup& line);
-	/** Makes as many groups for the workers as are wanted. If that changes, all lines are dealt out anew. */
+	/** Creates the groups for the workers. If their number has changed, all lines are assigned again. */
 	void UpdateWorkerGroups(int32 numWorkers);
-	/** Lines that one building feeds are ticked by one worker, in the order of its outputs. */
+	/**
+	 * Assigns a line to a worker. Lines with the same feeder go to the same worker, which ticks them in the order of the feeder's outputs.
+	 */
 	void EnterWorkerGroup(FConveyorTickGroup& line);
 	void LeaveWorkerGroup(FConveyorTickGroup& line);
 
 	const AActor& Owner;
-	/** A conveyor's bucket id is an index here. */
+	/** Lines by their index, which is the bucket ID of their conveyors. */
 	TArray<TUniquePtr<FConveyorTickGroup>> mConveyorTickGroup;
 	TArray<FWorkerGroup> mConveyorBucketGroups;
 	/** Lines that have changed since the last step. */
 	TSet<FConveyorTickGroup*> mConveyorGroupsPendingChainMigration;
 	TArray<AQPConveyorChainActor*> mConveyorChainActors;
-	/** Lines that one building feeds stay together for good, whatever their loads. */
+	/**
+	 * Worker group for the lines of each building that feeds several. Never changed for the sake of balance, because these lines have to
+	 * stay together.
+	 */
 	TMap<const AQPBuildable*, int32> mBuildableToSharedBucketIndexMap;
 };

@@ -7,7 +7,12 @@
 class AQPBuildableConveyorBase;
 class UQPItemDescriptor;
 
-/** Asks the server for an item on a conveyor. It is somewhere else by then, so the client says where and what it has seen. */
+/**
+ * Asks the server for an item on a conveyor.
+ *
+ * The item moves on until the request arrives. So the client sends the class and the offset that it has seen, and the server searches
+ * around that offset.
+ */
 UCLASS()
 class VARNHOLT_API UQPConveyorRemoteCallObject : public UQPRemoteCallObject
 {

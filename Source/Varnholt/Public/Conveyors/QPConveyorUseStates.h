@@ -20,7 +20,11 @@ public:
 	FConveyorBeltItem Item;
 };
 
-/** The player has no room for the item. At the server also that of whoever plays elsewhere: their machine knows better what they see. */
+/**
+ * The player has no room for the item.
+ *
+  * On the server, remote players always get this state instead of "valid", because only their own client evaluates what they look at.
+ */
 UCLASS()
 class VARNHOLT_API UQPUseState_ConveyorBeltFullInventory : public UQPUseState
 {

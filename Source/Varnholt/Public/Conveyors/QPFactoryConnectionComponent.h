@@ -21,16 +21,22 @@ enum class EFactoryConnectionDirection : uint8
 {
 	FCD_INPUT,
 	FCD_OUTPUT,
-	/** Takes the direction that the conveyor at its other side brings. */
+	/**
+	 * No direction yet. Conveyors set one before they are connected, because SetConnection refuses this value. In searches, it stands for
+	 * any direction.
+	 */
 	FCD_ANY,
-	/** Conveyors end here, but nothing passes. */
+	/** Conveyors can end here, but no items pass. */
 	FCD_SNAP_ONLY
 };
 
 /**
- * Where a building hands items to the next one. Joined in pairs, at the server; clients only know whether there is a partner.
+ * Connector through which a building passes items to the next one.
  *
- * Items are pulled: the building behind asks its input, and the output at the other side answers. That happens on factory workers.
+  * The server joins connections in pairs. Each connection of a pair is the partner of the other. Clients only receive whether there is a
+  * partner.
+ *
+ * Items are pulled: a building asks its input for items, and the connected output answers. This happens on factory workers.
  */
 UCLASS()
 class VARNHOLT_API UQPFactoryConnectionComponent : public UQPConnectionComponent
@@ -44,89 +50,98 @@ public:
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 
-	// Its partner.
+	// Connected component (the partner)
 
-	/** Joins both halves. Each must be free, and be an input or an output. */
+	/** Connects both components to each other. Server only. Both have to be free, and an input or an output. */
 	UFUNCTION(BlueprintCallable)
 	void SetConnection(UQPFactoryConnectionComponent* toComponent);
-	/** Parts both halves; harmless without a partner. */
+	/** Disconnects both components. Does nothing without a partner. */
 	UFUNCTION(BlueprintCallable)
 	void ClearConnection();
 	UFUNCTION(BlueprintPure)
 	bool IsConnected() const { return mHasConnectedComponent; }
-	/** The other half of the pair, or null. */
+	/** Connected component, or null. Always null on clients. */
 	UFUNCTION(BlueprintPure)
 	UQPFactoryConnectionComponent* GetConnection() const { return mConnectedComponent; }
-	/** Whether one gives and the other takes. */
+	/** Returns true if one is an input and the other an output. */
 	bool CanConnectTo(const UQPFactoryConnectionComponent* other) const;
 	AQPBuildable* GetOuterBuildable() const { return mOuterBuildable; }
 
-	// What it is.
+	// Properties
 
 	EFactoryConnectionDirection GetDirection() const { return mDirection; }
 	void SetDirection(EFactoryConnectionDirection direction) { mDirection = direction; }
 	bool IsSnapOnly() const { return mDirection == EFactoryConnectionDirection::FCD_SNAP_ONLY; }
 	UFUNCTION(BlueprintPure)
 	EFactoryConnectionConnector GetConnector() const { return mConnector; }
-	/** How much room a conveyor needs in front of it. */
+	/** Free space that a conveyor needs in front of the connector, in cm. */
 	UFUNCTION(BlueprintPure)
 	float GetConnectorClearance() const { return mConnectorClearance; }
 	void SetConnectorClearance(float clearance) { mConnectorClearance = clearance; }
-	/** In the world: the connector, or the far end of its clearance. */
+	/** World location of the connector, or of the far end of its clearance. */
 	FVector GetConnectorLocation(bool withClearance = false) const;
-	/** Where it faces. */
+	/** Direction in which the connector faces, in world space. */
 	FVector GetConnectorNormal() const { return GetForwardVector(); }
-	/** By the number at the end of their names; those without one come first. */
+	/** Sorts by the number at the end of the names. Names without a number come first. */
 	static void SortComponentList(TArray<UQPFactoryConnectionComponent*>& connections);
 
-	// Previews look for something to snap to (QPFactoryConnectionSnapping.cpp). Distances are to the far ends of the clearances.
+	// Search for connections that previews can snap to (QPFactoryConnectionSnapping.cpp). Distances are measured to the far ends of the
+	// clearances.
 
-	/** Whether a conveyor's end may be put there: also where no items ever go through. */
+	/** Returns true if the end of a conveyor can be placed there. Includes snap-only connections, where no items pass. */
 	bool CanSnapTo(const UQPFactoryConnectionComponent* other) const;
-	/** What an end must be to snap here. */
+	/** Direction that another connection needs in order to snap to this one. */
 	EFactoryConnectionDirection GetCompatibleSnapDirection() const;
 	/**
-	 * The nearest that is free and has that direction; null for none. Those of `anyDistance` count however far they are. Places that only
-	 * conveyors rest on give way to real connections beside them. No classes mean any building.
+	  * Returns the nearest free connection with the given direction within the radius, or null.
+	 *
+	 * Connections of the actor `anyDistance` are considered however far away they are. Snap-only connections match any direction, but are
+	 * ignored if a real connection lies at the same place. Without classes, all buildings are searched.
 	 */
 	static UQPFactoryConnectionComponent* FindOverlappingConnections(const UWorld* world, const FVector& location,
 		const AActor* anyDistance, float radius, EFactoryConnectionConnector connector, EFactoryConnectionDirection direction,
 		const TArray<TSubclassOf<AQPBuildable>>& classes = {});
 	static UQPFactoryConnectionComponent* FindCompatibleOverlappingConnections(
 		const UQPFactoryConnectionComponent* component, const FVector& location, const AActor* anyDistance, float radius);
-	/** Appends all of them, taken ones too. Answers how many are in the list then. */
+	/** Appends all matching connections, including those that are already connected. Returns the new size of the list. */
 	static int32 FindAllOverlappingConnections(TArray<UQPFactoryConnectionComponent*>& out_connections, const UWorld* world,
 		const FVector& location, float radius, EFactoryConnectionConnector connector, EFactoryConnectionDirection direction);
 
-	// What an output gives from.
+	// Inventory from which an output gives items
 
 	UFUNCTION(BlueprintPure)
 	UQPInventoryComponent* GetInventory() const { return mConnectionInventory; }
 	void SetInventory(UQPInventoryComponent* inventory) { mConnectionInventory = inventory; }
-	/** The one slot that it uses; -1 for any. */
+	/** The only slot that the output uses; -1 if it uses all. */
 	int32 GetInventoryAccessIndex() const { return mInventoryAccessIndex; }
 	void SetInventoryAccessIndex(int32 index) { mInventoryAccessIndex = index; }
-	/** An output then asks its building for items, not an inventory. */
+	/** If true, the output forwards requests for items to its building instead of using an inventory. */
 	void SetForwardPeekAndGrabToBuildable(bool forward) { mForwardPeekAndGrabToBuildable = forward; }
 
-	// Items, on factory workers.
+	// Items (factory workers)
 
-	/** Appends what could be had, of that very class if one is given. False when there is nothing. */
+	/** Appends the items that the output could give now, or only those of exactly the class `type`. Returns false if there are none. */
 	UFUNCTION(BlueprintPure)
 	bool Factory_PeekOutput(TArray<FInventoryItem>& out_items, TSubclassOf<UQPItemDescriptor> type = nullptr) const;
-	/** Takes one item. `out_OffsetBeyond` is how far it has already gone on, which only buildings of other modules ever say. */
+	/**
+	 * Takes one item. `out_OffsetBeyond` is how far the item has already moved past the output, in cm. Only buildings of other modules set
+	 * it.
+	 */
 	UFUNCTION(BlueprintCallable)
 	bool Factory_GrabOutput(FInventoryItem& out_item, float& out_OffsetBeyond, TSubclassOf<UQPItemDescriptor> type = nullptr);
-	/** The same of an output's own inventory, whoever is joined to it. */
+	/** Like the functions above, but for this output's own inventory. No partner is needed. */
 	UFUNCTION(BlueprintPure)
 	bool Factory_Internal_PeekOutputInventory(
 		TArray<FInventoryItem>& out_items, TSubclassOf<UQPItemDescriptor> type = nullptr) const;
 	UFUNCTION(BlueprintCallable)
 	bool Factory_Internal_GrabOutputInventory(FInventoryItem& out_item, TSubclassOf<UQPItemDescriptor> type = nullptr);
-	/** Takes what the other side offers, up to the first item that there is no room for. False when it offers nothing. */
+	/**
+	 * Takes the items that the connected output offers and passes them to `put`, until `hasRoom` rejects one. Returns false if nothing is
+	 * offered.
+	 */
 	bool Factory_TakeOffered(TFunctionRef<bool(const FInventoryItem&)> hasRoom, TFunctionRef<void(const FInventoryItem&)> put,
 		TSubclassOf<UQPItemDescriptor> type = nullptr);
-	/** How many items the building at the other side would take in that time. */
+	/** Returns the number of items that the connected building would take within `delta` seconds. */
 	virtual uint8 MaxNumGrab(float delta) const;
 
 	UPROPERTY(EditDefaultsOnly)
@@ -135,10 +150,10 @@ public:
 	EFactoryConnectionDirection mDirection = EFactoryConnectionDirection::FCD_INPUT;
 
 protected:
-	/** The half of the pair that gives: this one or the other. Null without a partner that gives. */
+	/** Returns whichever of the two connected components is the output. Null if neither is. */
 	UQPFactoryConnectionComponent* FindOutput() const;
 	void TellOfChange();
-	/** The slot from which the next item comes; -1 for none. */
+	/** Returns the slot that holds the next item to give, or -1. `onlyPeeks` only changes the wording of warnings. */
 	int32 FindSlotToGive(TSubclassOf<UQPItemDescriptor> type, bool onlyPeeks) const;
 
 	UPROPERTY(EditDefaultsOnly)
@@ -157,9 +172,9 @@ protected:
 	bool mHasConnectedComponent = false;
 
 private:
-	/** Empty but for the moment of taking them. Kept so that a step allocates nothing. */
+	/** Buffer of Factory_TakeOffered, empty between calls. Kept as a member so that a step allocates no memory. */
 	TArray<FInventoryItem> mOfferedItems;
 
-	/** Both halves hear of it, and so do clients. */
+	/** Sets the partner of this component only, and replicates whether there is one. */
 	void SetPartner(UQPFactoryConnectionComponent* partner);
 };

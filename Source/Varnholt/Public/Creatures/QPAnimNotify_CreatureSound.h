@@ -7,7 +7,7 @@
 class AQPCreature;
 class UAkAudioEvent;
 
-/** What one kind of creature sounds like. */
+/** Sound of one class of creatures. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FCreatureSound
 {
@@ -15,14 +15,14 @@ struct VARNHOLT_API FCreatureSound
 
 	UPROPERTY(EditAnywhere)
 	TSoftClassPtr<AQPCreature> CreatureClass;
-	/** Also for classes below that one. */
+	/** True to include subclasses. */
 	UPROPERTY(EditAnywhere)
 	bool OrChildOf = false;
 	UPROPERTY(EditAnywhere)
 	TObjectPtr<UAkAudioEvent> AudioEvent;
 };
 
-/** Along an animation that several kinds of creatures share: each makes its own sound, the first that fits. */
+/** Plays a sound in an animation that several classes of creatures share. The first entry that matches the creature is used. */
 UCLASS()
 class VARNHOLT_API UQPAnimNotify_CreatureSound : public UAnimNotify
 {

@@ -3,7 +3,7 @@
 #include "Character/QPCharacterBase.h"
 #include "QPCreature.generated.h"
 
-/** Whoever lives wild. A creature controller decides for it. */
+/** A wild creature, controlled by an AQPCreatureController. */
 UCLASS(Abstract)
 class VARNHOLT_API AQPCreature : public AQPCharacterBase
 {
@@ -13,11 +13,11 @@ public:
 	void BeginPlay() override;
 	void EndPlay(const EEndPlayReason::Type reason) override;
 
-	/** Some players cannot stand them: rules keep them away. */
+	/** Returns true for spider-like creatures, which the game rules can forbid. */
 	bool IsArachnid() const { return mIsArachnid; }
-	/** Nobody should shoot it by mistake: weapons that seek their target prefer others. */
+	/** Returns true if homing weapons should prefer other targets. */
 	bool IsProtected() const { return mIsProtected; }
-	/** How near players come before it minds them; 0 = it minds nobody who leaves it alone. */
+	/** Distance at which the creature notices players, in cm. 0 if it only reacts to attacks. */
 	float GetAggroDistance() const { return mAggroDistance; }
 
 protected:

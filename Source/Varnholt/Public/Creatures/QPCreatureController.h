@@ -9,9 +9,10 @@ class AQPCreature;
 class UDamageType;
 
 /**
- * Remembers for a creature whom it is after and how much, and what it does about it. Server only.
+ * Stores the state of a creature, and the targets that it has noticed, each with its aggro: how strongly it attracts the creature. Server
+ * only.
  *
- * It minds players who come near and fights those who hurt it, as far as each of them allows creatures to.
+ * The creature notices players who come near, and fights those who hurt it, as far as the player's hostility setting allows.
  */
 UCLASS()
 class VARNHOLT_API AQPCreatureController : public AController
@@ -20,14 +21,14 @@ class VARNHOLT_API AQPCreatureController : public AController
 public:
 	AQPCreature* GetControlledCreature() const;
 
-	/** Players hear of it. Whoever gets none is forgotten. */
+	/** Sets the aggro of a target. 0 removes the target. Also updates the list of perceiving actors of a player who is the target. */
 	void SetAggro(AActor* target, float aggro);
-	/** Null for those whom it does not mind. */
+	/** Null if the creature has not noticed the target. */
 	const float* FindAggro(const AActor* target) const { return mAggroTargets.Find(const_cast<AActor*>(target)); }
 
 	ECreatureState GetCreatureState() const { return mCreatureState; }
 	void SetCreatureState(ECreatureState state);
-	/** With the state before, and the new one. */
+	/** Called when the state of the creature has changed. Passes the old and the new state. */
 	TMulticastDelegate<void(AQPCreatureController*, ECreatureState, ECreatureState)> mOnCreatureStateChanged;
 
 protected:
@@ -47,6 +48,6 @@ private:
 	TMap<TObjectPtr<AActor>, float> mAggroTargets;
 	ECreatureState mCreatureState = ECreatureState::CS_Default;
 	FTimerHandle mThinkTimer;
-	/** Until then it minds nobody. */
+	/** World time until which the creature notices nobody, in seconds. */
 	double mStunnedUntil = 0.;
 };

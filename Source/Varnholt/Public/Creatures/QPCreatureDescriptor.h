@@ -3,7 +3,7 @@
 #include "Items/QPItemDescriptor.h"
 #include "QPCreatureDescriptor.generated.h"
 
-/** Stands for a creature in lists. Nobody can hold one. */
+/** Represents a creature in lists. Cannot be picked up. */
 UCLASS()
 class VARNHOLT_API UQPCreatureDescriptor : public UQPItemDescriptor
 {

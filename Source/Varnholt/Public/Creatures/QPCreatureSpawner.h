@@ -8,13 +8,13 @@
 
 class AQPCreature;
 
-/** One creature of a spawner, and how it fared. */
+/** State of one creature of a spawner. */
 USTRUCT()
 struct VARNHOLT_API FSpawnData
 {
 	GENERATED_BODY()
 
-	/** While it is in the world. */
+	/** Null while the creature is not in the world. */
 	UPROPERTY(SaveGame)
 	TObjectPtr<AQPCreature> Creature;
 	UPROPERTY(SaveGame)
@@ -25,10 +25,7 @@ struct VARNHOLT_API FSpawnData
 	int32 KilledOnDayNr = -1;
 };
 
-/**
- * The place where creatures of a kind live: they are there while players are near. One that was killed comes back after some days, unless
- * people have built there.
- */
+/** Spawns creatures of one class while players are near. A killed creature comes back after some days, unless there is a base nearby. */
 UCLASS()
 class VARNHOLT_API AQPCreatureSpawner : public AActor, public IQPSaveInterface
 {
@@ -40,15 +37,15 @@ public:
 	bool ShouldSave_Implementation() const override { return true; }
 	bool NeedTransform_Implementation() override { return true; }
 
-	/** Null while the rules want none. */
+	/** Returns the class that the current game rules allow. Null for none. */
 	UFUNCTION(BlueprintPure)
 	TSubclassOf<AQPCreature> GetCreatureToSpawn() const;
-	/** Server: all of them, if a player is near. */
+	/** Server: spawns all creatures that are missing or dead, if a player is near. */
 	void SpawnNow();
 
 private:
 	void Update();
-	/** There is something to find as long as one of them lives. */
+	/** Lets object scanners find the spawner as long as one of its creatures has not been killed. */
 	void TellScanners();
 	bool IsPlayerWithin(double distance) const;
 	bool IsNearBase() const;
@@ -58,18 +55,18 @@ private:
 
 	UPROPERTY(EditAnywhere)
 	TSubclassOf<AQPCreature> mCreatureClass;
-	/** In its place where players do not want to see such creatures; null for none. */
+	/** Replaces spider-like creatures if the game rules forbid them. Null for none. */
 	UPROPERTY(EditAnywhere)
 	TSubclassOf<AQPCreature> mArachnidAlternativeClass;
 	UPROPERTY(EditAnywhere)
 	int32 mNumberOfCreatures = 1;
-	/** How far from it they stand at first. */
+	/** Largest distance from the spawner at which creatures appear, in cm. */
 	UPROPERTY(EditAnywhere)
 	float mSpawnRadius = 300.f;
-	/** How near players come before they are there. */
+	/** Creatures appear when a player is nearer than this distance, in cm. */
 	UPROPERTY(EditAnywhere)
 	float mActivationDistance = 10000.f;
-	/** 0 = they never come back. */
+	/** 0 if killed creatures never come back. */
 	UPROPERTY(EditAnywhere)
 	int32 mRespawnTimeInDays = 3;
 

@@ -3,7 +3,7 @@
 #include "CoreMinimal.h"
 #include "QPCreatureState.generated.h"
 
-/** What a creature is about. */
+/** What a creature is doing. */
 UENUM(BlueprintType)
 enum class ECreatureState : uint8
 {

@@ -6,7 +6,7 @@
 
 class AQPCreature;
 
-/** What becomes of creatures that shall not be there any more. */
+/** What happens to existing creatures that are no longer allowed. */
 UENUM(BlueprintType)
 enum class ECreatureReplaceAction : uint8
 {
@@ -15,7 +15,7 @@ enum class ECreatureReplaceAction : uint8
 	DESTROY = 2
 };
 
-/** Knows the creatures of the world, and which of them may be there. Server. */
+/** Lists all creatures in the world, and controls which classes are allowed. Server only. */
 UCLASS()
 class VARNHOLT_API AQPCreatureSubsystem : public AQPSubsystem
 {
@@ -23,19 +23,19 @@ class VARNHOLT_API AQPCreatureSubsystem : public AQPSubsystem
 public:
 	static AQPCreatureSubsystem* Get(const UWorld* world);
 
-	/** Server: whether those with too many legs stay away, and what becomes of those that are there. */
+	/** Server: forbids or allows spider-like creatures. When they are forbidden, the action is applied to existing ones. */
 	void SetArachnidCreaturesDisabled(bool disabled, ECreatureReplaceAction action);
 	bool AreArachnidCreaturesDisabled() const { return mAreArachnidCreaturesDisabled; }
-	/** From now on spawners make the second kind in the place of the first. */
+	/** Lets spawners create the replacement from now on. The action is applied to existing creatures of the replaced class. */
 	void AddCreatureClassOverride(
 		TSubclassOf<AQPCreature> toReplace, TSubclassOf<AQPCreature> replacement, ECreatureReplaceAction action);
-	/** The kind itself when nothing takes its place. */
+	/** Returns the class itself if it is not replaced. */
 	TSubclassOf<AQPCreature> GetReplacement(TSubclassOf<AQPCreature> creature) const;
 	bool IsProtectedCreature(TSubclassOf<AQPCreature> creature) const;
-	/** All spawners that players are near to spawn now, even what was killed today. */
+	/** Lets all spawners near players spawn at once, including creatures that were killed. */
 	void ForceTriggerSpawnersInRange();
 
-	/** Those that died lie here, too. */
+	/** Includes dead creatures. */
 	UPROPERTY(Transient)
 	TArray<TObjectPtr<AQPCreature>> mAllCreatures;
 	UPROPERTY(EditDefaultsOnly)

@@ -3,7 +3,7 @@
 #include "NavAreas/NavArea.h"
 #include "QPNavArea_Water.generated.h"
 
-/** Only who can swim goes there. */
+/** Navigation area of water volumes. Only for characters that can swim. */
 UCLASS()
 class VARNHOLT_API UQPNavArea_Water : public UNavArea
 {

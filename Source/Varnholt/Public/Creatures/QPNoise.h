@@ -7,12 +7,12 @@
 
 class AActor;
 
-/** A kind of noise that creatures tell apart. Content has a class for each. */
+/** A type of noise that creatures can distinguish. The game content has a subclass for each type. */
 UCLASS(Abstract, Blueprintable)
 class VARNHOLT_API UQPNoise : public UObject
 {
 	GENERATED_BODY()
 public:
-	/** Server. The actor is who gets into trouble for it. */
+	/** Server: reports a noise to the creatures, which react to the instigator. */
 	static void MakeNoiseOfType(TSubclassOf<UQPNoise> noise, AActor* instigator, const FVector& location);
 };

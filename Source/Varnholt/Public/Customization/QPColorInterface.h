@@ -14,7 +14,7 @@ class VARNHOLT_API UQPColorInterface : public UInterface
 	GENERATED_BODY()
 };
 
-/** Whatever players can paint: buildings and vehicles. */
+/** Implemented by everything that players can paint: buildings and vehicles. */
 class VARNHOLT_API IQPColorInterface
 {
 	GENERATED_BODY()
@@ -29,25 +29,25 @@ public:
 	UFUNCTION(BlueprintNativeEvent)
 	FFactoryCustomizationData GetCustomizationData();
 	virtual FFactoryCustomizationData GetCustomizationData_Implementation() { return FFactoryCustomizationData(); }
-	/** Keeps what is set in the data. */
+	/** Stores the customizations that the data sets. All others stay unchanged. */
 	UFUNCTION(BlueprintNativeEvent)
 	void SetCustomizationData(const FFactoryCustomizationData& customizationData);
 	virtual void SetCustomizationData_Implementation(const FFactoryCustomizationData& customizationData) {}
-	/** Shows it without keeping it. */
+	/** Shows the customizations without storing them. */
 	UFUNCTION(BlueprintNativeEvent)
 	void ApplyCustomizationData(const FFactoryCustomizationData& customizationData);
 	virtual void ApplyCustomizationData_Implementation(const FFactoryCustomizationData& customizationData) {}
 
-	/** The skins that it can wear; null for none. */
+	/** Skins that can be applied. Null if there are none. */
 	UFUNCTION(BlueprintNativeEvent)
 	TSubclassOf<UQPFactorySkinActorData> GetFactorySkinClass();
 	virtual TSubclassOf<UQPFactorySkinActorData> GetFactorySkinClass_Implementation() { return nullptr; }
-	/** The one that it wears. */
+	/** Skin that is applied at present. */
 	UFUNCTION(BlueprintNativeEvent)
 	TSubclassOf<UQPFactoryCustomizationDescriptor_Skin> GetActiveSkin();
 	virtual TSubclassOf<UQPFactoryCustomizationDescriptor_Skin> GetActiveSkin_Implementation() { return nullptr; }
 
-	/** A player is about to paint it: may they? */
+	/** Called when a player aims at the actor to paint it. isValid is false if that is not allowed. */
 	UFUNCTION(BlueprintNativeEvent)
 	void StartIsAimedAtForColor(AQPCharacterPlayer* byCharacter, bool isValid = true);
 	virtual void StartIsAimedAtForColor_Implementation(AQPCharacterPlayer* byCharacter, bool isValid) {}
@@ -55,16 +55,16 @@ public:
 	void StopIsAimedAtForColor(AQPCharacterPlayer* byCharacter);
 	virtual void StopIsAimedAtForColor_Implementation(AQPCharacterPlayer* byCharacter) {}
 
-	// For native callers.
+	// Access for native callers
 
 	virtual FFactoryCustomizationData& GetCustomizationData_Native() = 0;
-	/** Either what the data sets is taken over, or all of it. */
+	/** If fullOverride is false, customizations that the data does not set stay unchanged. */
 	virtual void SetCustomizationData_Native(const FFactoryCustomizationData& customizationData, bool fullOverride) = 0;
 	virtual void ApplyCustomizationData_Native(const FFactoryCustomizationData& customizationData) = 0;
 	virtual TSubclassOf<UQPFactorySkinActorData> GetFactorySkinClass_Native() = 0;
 	virtual TSubclassOf<UQPFactoryCustomizationDescriptor_Skin> GetActiveSkin_Native() = 0;
 
-	/** Whether the paint goes where the player points, and not over all of it. */
+	/** True if paint is applied where the player aims, and not to the whole actor. */
 	virtual bool IsColorApplicationDeferred() = 0;
 	virtual bool CanApplyDeferredColorToBuildable(const FVector& hitLocation, const FVector& hitNormal,
 		TSubclassOf<UQPFactoryCustomizationDescriptor_Swatch> swatch, AQPPlayerController* playerController) = 0;

@@ -3,7 +3,7 @@
 #include "Buildables/QPBuildable.h"
 #include "QPCustomizationLocker.generated.h"
 
-/** Where players change how they look. Only the part of it that a player looks at is outlined. */
+/** Lets players change their look. Only the part that the player looks at is outlined. */
 UCLASS()
 class VARNHOLT_API AQPCustomizationLocker : public AQPBuildable
 {

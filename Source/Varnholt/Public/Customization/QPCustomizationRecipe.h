@@ -5,13 +5,13 @@
 
 class UQPFactoryCustomizationDescriptor;
 
-/** Changes the look of a building instead of making something. */
+/** A recipe that changes the look of a building instead of making an item. */
 UCLASS(Blueprintable)
 class VARNHOLT_API UQPCustomizationRecipe : public UQPRecipe
 {
 	GENERATED_BODY()
 public:
-	/** What it unlocks and applies, if anything. */
+	/** Customization that the recipe unlocks and applies, or null. */
 	UFUNCTION(BlueprintPure)
 	static TSubclassOf<UQPFactoryCustomizationDescriptor> GetCustomizationDescriptor(TSubclassOf<UQPCustomizationRecipe> inClass);
 	UFUNCTION(BlueprintPure)

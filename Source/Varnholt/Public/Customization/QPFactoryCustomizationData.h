@@ -13,13 +13,13 @@ class UQPFactoryCustomizationDescriptor_Pattern;
 class UQPFactoryCustomizationDescriptor_Skin;
 class UQPFactoryCustomizationDescriptor_Swatch;
 
-/** Two colours and how they shine. */
+/** Two colors and a paint finish. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FFactoryCustomizationColorSlot
 {
 	GENERATED_BODY()
 public:
-	/** In place of a slot's number: colours of one's own. The swatch for these has it as its ID. */
+	/** Stands for custom colors where the index of a color slot is expected. Also the ID of the swatch for custom colors. */
 	static constexpr int32 CustomID = 255;
 
 	FFactoryCustomizationColorSlot() = default;
@@ -29,7 +29,7 @@ public:
 	}
 
 	bool operator==(const FFactoryCustomizationColorSlot& other) const;
-	/** Colours arrive opaque. */
+	/** Alpha is not sent. Received colors are opaque. */
 	bool NetSerialize(FArchive& archive, UPackageMap* map, bool& outSuccess);
 
 	UPROPERTY(EditAnywhere, SaveGame)
@@ -49,7 +49,7 @@ struct TStructOpsTypeTraits<FFactoryCustomizationColorSlot> : TStructOpsTypeTrai
 	};
 };
 
-/** Where the floats for materials stand. Colours take three of them. */
+/** Indices of the values that materials read. A color takes three values. */
 namespace CustomizationValue
 {
 	enum
@@ -57,35 +57,38 @@ namespace CustomizationValue
 		PrimaryColor = 0,
 		SecondaryColor = 3,
 		HasPower = 6,
-		/** With its rotation in tenths. */
+		/** The ID of the pattern, plus a tenth of its rotation. */
 		Pattern = 7,
 		Material = 8,
 		Metallic = 9,
 		Roughness = 10,
-		/** Whatever the building adds, from here on. */
+		/** First index for values that a building adds itself. */
 		Extra = 11
 	};
 }
 
-/** How one building or vehicle looks: what was chosen, and the floats that its materials are handed for it. */
+/** The look of a building or vehicle: the chosen customizations, and the values that its materials read. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FFactoryCustomizationData
 {
 	GENERATED_BODY()
 public:
-	/** Works the floats out anew. Without a count, as many as there are. Colour slots come from the game state. */
+	/**
+	 * Recalculates the material values. `count` is their number, or -1 for the default. The colors of color slots come from the game
+	 * state.
+	 */
 	void Initialize(const AQPGameState* gameState, int32 count = -1);
 	bool IsInitialized() const { return !Data.IsEmpty(); }
-	/** Takes over what the other one sets. Numbers that stand for "none" clear the choice. */
+	/** Takes over the customizations that `other` sets. A descriptor whose ID stands for "none" removes the customization. */
 	void InlineCombine(const FFactoryCustomizationData& other);
 	void GetCustomizationArray(TArray<TSubclassOf<UQPFactoryCustomizationDescriptor>>& out_customizations) const;
 	void UpdateHasPowerData();
-	/** Only what the materials are handed. */
+	/** Changes the material values only. */
 	void SetColors(const FFactoryCustomizationColorSlot& colors) { WriteColors(Data, colors); }
-	/** Writes them where materials look for them. */
+	/** Writes the colors and the paint finish to the indices from which materials read them. */
 	static void WriteColors(TArray<float>& data, const FFactoryCustomizationColorSlot& colors);
 
-	/** The same choices. */
+	/** Compares the chosen customizations only. */
 	bool operator==(const FFactoryCustomizationData& other) const;
 
 	UPROPERTY(EditAnywhere, SaveGame)
@@ -96,7 +99,7 @@ public:
 	TSubclassOf<UQPFactoryCustomizationDescriptor_Material> MaterialDesc;
 	UPROPERTY(EditAnywhere, SaveGame)
 	TSubclassOf<UQPFactoryCustomizationDescriptor_Skin> SkinDesc;
-	/** For the swatch of own colours. */
+	/** Used if the swatch is the one for custom colors. */
 	UPROPERTY(EditAnywhere, SaveGame)
 	FFactoryCustomizationColorSlot OverrideColorData;
 	UPROPERTY(EditAnywhere, SaveGame)
@@ -110,7 +113,7 @@ public:
 	uint8 ColorSlot = FFactoryCustomizationColorSlot::CustomID;
 	UPROPERTY()
 	uint8 HasPower = 0;
-	/** The meshes still have other materials than those of the skin. */
+	/** True if the meshes do not have the materials of the skin yet. */
 	UPROPERTY(NotReplicated)
 	bool NeedsSkinUpdate = false;
 

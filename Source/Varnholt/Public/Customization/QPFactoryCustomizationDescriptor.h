@@ -8,19 +8,19 @@
 class AQPBuildable;
 class UQPRecipe;
 
-/** Something to paint or clad buildings with. The class itself is the choice; its number is what materials are handed. */
+/** A customization of buildings. The class itself is the choice, and materials receive its ID. */
 UCLASS(Abstract)
 class VARNHOLT_API UQPFactoryCustomizationDescriptor : public UQPItemDescriptor
 {
 	GENERATED_BODY()
 public:
-	/** -1 without a class. */
+	/** -1 if the class is null. */
 	static int32 GetID(TSubclassOf<UQPFactoryCustomizationDescriptor> inClass)
 	{
 		const UQPFactoryCustomizationDescriptor* const defaults = inClass.GetDefaultObject();
 		return defaults ? defaults->ID : INDEX_NONE;
 	}
-	/** Loads it when it is not there. Null when it is no flat picture. */
+	/** Loads the icon if necessary. Null if it is not a texture. */
 	UTexture2D* GetIcon() const;
 
 	UPROPERTY(EditDefaultsOnly)
@@ -31,20 +31,20 @@ public:
 	TSoftObjectPtr<UObject> mIcon;
 };
 
-/** Two colours. The number is that of a colour slot of the world, or 255 for colours of one's own. */
+/** Two colors. The ID is the index of a color slot of the world, or 255 for custom colors. */
 UCLASS()
 class VARNHOLT_API UQPFactoryCustomizationDescriptor_Swatch : public UQPFactoryCustomizationDescriptor
 {
 	GENERATED_BODY()
 };
 
-/** How paint shines. Some have a colour of their own. */
+/** Defines how paint reflects light. Some finishes also define the color. */
 UCLASS()
 class VARNHOLT_API UQPFactoryCustomizationDescriptor_PaintFinish : public UQPFactoryCustomizationDescriptor_Swatch
 {
 	GENERATED_BODY()
 public:
-	/** Zeros and black without a class. */
+	/** Returns zeros and black if the class is null. */
 	UFUNCTION(BlueprintPure)
 	static void GetPaintFinishSettings(TSubclassOf<UQPFactoryCustomizationDescriptor_PaintFinish> paintFinish,
 		float& out_roughness, float& out_metallic, bool& out_hasForcedColor, FLinearColor& out_forcedColor);
@@ -72,7 +72,7 @@ protected:
 	FItemAmount mRefundCostOnApplication;
 };
 
-/** Another stuff for the same building: each building has a recipe of its own in it. */
+/** Builds the same building from another material. Contains a recipe for each building. */
 UCLASS()
 class VARNHOLT_API UQPFactoryCustomizationDescriptor_Material : public UQPFactoryCustomizationDescriptor
 {
@@ -80,7 +80,7 @@ class VARNHOLT_API UQPFactoryCustomizationDescriptor_Material : public UQPFactor
 public:
 	const TMap<TSubclassOf<AQPBuildable>, TSubclassOf<UQPRecipe>>& GetBuildableMap() const { return mBuildableMap; }
 	bool IsDefaultOfCategory() const { return IsCategoryDefault; }
-	/** False when the building already has that recipe. */
+	/** Returns false if the building already has this recipe. */
 	bool AddType(TSubclassOf<AQPBuildable> inBuildable, TSubclassOf<UQPRecipe> inRecipe);
 	bool BuildableRecipeIsMappedTo(TSubclassOf<UQPRecipe> inRecipe) const;
 
@@ -97,7 +97,7 @@ class VARNHOLT_API UQPFactoryCustomizationDescriptor_Skin : public UQPFactoryCus
 	GENERATED_BODY()
 };
 
-/** All descriptors of a kind. */
+/** All descriptors of one kind. */
 UCLASS(Blueprintable)
 class VARNHOLT_API UQPFactoryCustomizationCollection : public UObject
 {
@@ -105,7 +105,7 @@ class VARNHOLT_API UQPFactoryCustomizationCollection : public UObject
 public:
 	TSubclassOf<UQPFactoryCustomizationDescriptor> GetCustomizationClass() const { return mCustomizationClass; }
 	const TArray<TSubclassOf<UQPFactoryCustomizationDescriptor>>& GetCustomizations() const { return mCustomizations; }
-	/** The first, or none. */
+	/** The first customization, or null. */
 	TSubclassOf<UQPFactoryCustomizationDescriptor> GetDefaultCustomization() const
 	{
 		return mCustomizations.IsEmpty() ? nullptr : mCustomizations[0];

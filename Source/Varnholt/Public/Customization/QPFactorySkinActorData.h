@@ -12,7 +12,7 @@ struct FIndexToMaterialData
 {
 	GENERATED_BODY()
 
-	/** Which of the mesh's materials. */
+	/** Index of the material in the mesh. */
 	UPROPERTY(EditDefaultsOnly)
 	int32 Index = 0;
 	UPROPERTY(EditDefaultsOnly)
@@ -30,7 +30,7 @@ struct FFactorySkinComponentData
 	TArray<FIndexToMaterialData> IndexToMaterialData;
 };
 
-/** What all meshes of a building or vehicle are drawn with. */
+/** Materials for all meshes of a building or vehicle. */
 USTRUCT(BlueprintType)
 struct FFactorySkinComponentGroup
 {
@@ -46,18 +46,20 @@ class VARNHOLT_API UQPFactorySkinActorData : public UObject
 {
 	GENERATED_BODY()
 public:
-	/** Left as it is without a class. */
+	/** Leaves the output parameter unchanged if the class is null. */
 	UFUNCTION(BlueprintCallable)
 	static void GetSkinComponentDataForSkinActorData(TSubclassOf<UQPFactorySkinActorData> inClass,
 		TMap<TSubclassOf<UQPFactoryCustomizationDescriptor_Skin>, FFactorySkinComponentGroup>& out_skinToComponentGroupData);
 	/**
-	 * Gives the actor's meshes the materials of that skin, or those of its class without one. False when it has no such skin.
+	 * Gives the actor's meshes the materials of this skin, or those of its class if skinDesc is null. Returns false if there is no such
+	 * skin.
 	 *
-	 * An actor that is shown in the place of another one names the class of that, and its meshes bear the names that they have there.
+	 * If the actor is shown in place of an actor of another class, shownClass is that class. The meshes must have the same names as in
+	 * that class.
 	 */
 	static bool ApplySkin(AActor* actor, TSubclassOf<UQPFactorySkinActorData> skins,
 		TSubclassOf<UQPFactoryCustomizationDescriptor_Skin> skinDesc, TSubclassOf<AActor> shownClass = nullptr);
-	/** The name that a mesh has in actors of the class that it is found in. */
+	/** Returns the name that this mesh of a class has in the actors of the class. */
 	static FName GetNameInActors(const UMeshComponent* meshOfClass);
 
 protected:

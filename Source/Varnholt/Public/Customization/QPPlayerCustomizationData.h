@@ -4,7 +4,7 @@
 #include "Math/Color.h"
 #include "QPPlayerCustomizationData.generated.h"
 
-/** How a player wants to look. */
+/** The look that a player has chosen. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FPlayerCustomizationData
 {
@@ -20,7 +20,7 @@ struct VARNHOLT_API FPlayerCustomizationData
 	TSubclassOf<UQPPlayerHelmetCustomizationDesc> HelmetCustomizationDesc;
 	UPROPERTY(SaveGame, BlueprintReadWrite)
 	TSubclassOf<UQPPlayerTrinketCustomizationDesc> TrinketCustomizationDesc;
-	/** One for each kind of equipment that has a skin. */
+	/** One skin for each class of equipment that has one. */
 	UPROPERTY(SaveGame, BlueprintReadWrite)
 	TArray<TSubclassOf<UQPPlayerEquipmentSkinCustomizationDesc>> EquipmentCustomizationDesc;
 };

@@ -9,19 +9,19 @@ class UMaterialInterface;
 class USkeletalMesh;
 class UStaticMesh;
 
-/** Something that players choose for their own looks. The class itself is the choice; static functions answer for it. */
+/** A customization of the player's own look. The class itself is the choice. Static functions read its properties. */
 UCLASS(Abstract)
 class VARNHOLT_API UQPPlayerCustomizationDesc : public UQPItemDescriptor
 {
 	GENERATED_BODY()
 public:
-	/** Also true without a class, as the next one. */
+	/** Also true if the class is null, like IsVisibleByDefault. */
 	UFUNCTION(BlueprintPure)
 	static bool IsUnlockedByDefault(TSubclassOf<UQPPlayerCustomizationDesc> Desc);
-	/** Whether players see it before they have it. */
+	/** True if players see the customization before they have unlocked it. */
 	UFUNCTION(BlueprintPure)
 	static bool IsVisibleByDefault(TSubclassOf<UQPPlayerCustomizationDesc> Desc);
-	/** Stands for it where nobody wears it; null for most. */
+	/** Mesh that shows the customization while nobody wears it. Null for most classes. */
 	virtual UStaticMesh* GetRepresentationMesh() const { return nullptr; }
 
 protected:
@@ -38,7 +38,7 @@ class VARNHOLT_API UQPPlayerHelmetCustomizationDesc : public UQPPlayerCustomizat
 public:
 	UFUNCTION(BlueprintPure)
 	static UStaticMesh* GetHelmetMesh(TSubclassOf<UQPPlayerHelmetCustomizationDesc> Desc);
-	/** From the socket. */
+	/** Offset from the socket. */
 	UFUNCTION(BlueprintPure)
 	static FTransform GetHelmetOffset(TSubclassOf<UQPPlayerHelmetCustomizationDesc> Desc);
 	UFUNCTION(BlueprintPure)
@@ -58,7 +58,7 @@ protected:
 	FName SocketName;
 };
 
-/** Dangles from a chain. */
+/** A trinket that hangs from a chain. */
 UCLASS()
 class VARNHOLT_API UQPPlayerTrinketCustomizationDesc : public UQPPlayerCustomizationDesc
 {
@@ -70,7 +70,7 @@ public:
 	static FName GetTrinketChainSocketName(TSubclassOf<UQPPlayerTrinketCustomizationDesc> Desc);
 	UFUNCTION(BlueprintPure)
 	static UStaticMesh* GetTrinketMesh(TSubclassOf<UQPPlayerTrinketCustomizationDesc> Desc);
-	/** Of the chain. */
+	/** Socket of the chain. */
 	UFUNCTION(BlueprintPure)
 	static FName GetTrinketSocketName(TSubclassOf<UQPPlayerTrinketCustomizationDesc> Desc);
 	UStaticMesh* GetRepresentationMesh() const override { return mTrinketMesh; }
@@ -86,17 +86,17 @@ protected:
 	FName mTrinketSocketName;
 };
 
-/** Other materials for one kind of equipment. */
+/** Other materials for one class of equipment. */
 UCLASS()
 class VARNHOLT_API UQPPlayerEquipmentSkinCustomizationDesc : public UQPPlayerCustomizationDesc
 {
 	GENERATED_BODY()
 public:
-	/** One material for each of the named components. Without a class there are none, and the names stay as they are. */
+	/** Returns one material for each of the named components. If the class is null, returns none and leaves the names unchanged. */
 	UFUNCTION(BlueprintPure)
 	static TArray<UMaterialInterface*> GetSkinMaterial(
 		TSubclassOf<UQPPlayerEquipmentSkinCustomizationDesc> Desc, bool bFirstPerson, TArray<FName>& ExpectedComponentNames);
-	/** Skins without materials fit nothing. */
+	/** False for every class of equipment if the skin has no materials. */
 	UFUNCTION(BlueprintPure)
 	static bool IsSkinSupportedForEquipment(
 		TSubclassOf<UQPPlayerEquipmentSkinCustomizationDesc> Desc, TSubclassOf<AQPEquipment> TargetEquipment);
@@ -104,7 +104,7 @@ public:
 protected:
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<AQPEquipment> EquipmentClass;
-	/** As its own player sees it. */
+	/** Materials that the player sees who holds the equipment. */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<TObjectPtr<UMaterialInterface>> mFirstPersonMaterialData;
 	UPROPERTY(EditDefaultsOnly)

@@ -8,13 +8,16 @@ class AQPEquipment;
 class UMaterialInterface;
 class UQPPlayerEquipmentSkinCustomizationDesc;
 
-/** How the things of a player get that player's colours and skin. */
+/** Applies the colors and skins of a player to the player's equipment. */
 namespace QPPlayerLook
 {
-	/** Every primitive has the first colour in its custom data 0 to 2, and the second in 3 to 5. */
+	/** Writes the colors to the custom data of each primitive: the primary color to 0-2, the secondary color to 3-5. */
 	VARNHOLT_API void SetColors(AActor& actor, const FLinearColor& primary, const FLinearColor& secondary);
 
-	/** Materials of the player's first skin for that equipment, and the meshes that wear them. None without such a skin. */
+	/**
+	 * Returns the materials of the player's first skin for this equipment, and the names of the meshes that use them. Empty if there is
+	 * no such skin.
+	 */
 	VARNHOLT_API TArray<UMaterialInterface*> FindSkin(const TArray<TSubclassOf<UQPPlayerEquipmentSkinCustomizationDesc>>& skins,
 		TSubclassOf<AQPEquipment> equipment, bool isFirstPerson, TArray<FName>& out_meshNames);
 }

@@ -7,7 +7,7 @@
 class UQPFactoryCustomizationDescriptor_Swatch;
 class UWorld;
 
-/** Buildings that are painted alike when they are new. The players choose a swatch for each group. */
+/** A group of buildings that share the swatch for new buildings. Players choose a swatch for each group. */
 UCLASS(Abstract)
 class VARNHOLT_API UQPSwatchGroup : public UObject
 {
@@ -15,10 +15,10 @@ class VARNHOLT_API UQPSwatchGroup : public UObject
 public:
 	UQPSwatchGroup();
 
-	/** "N/A" without a class. */
+	/** "N/A" if the class is null. */
 	UFUNCTION(BlueprintPure)
 	static FText GetGroupName(TSubclassOf<UQPSwatchGroup> inClass);
-	/** What something new of that group is painted with: as the players chose, else its own swatch, else the first of all. */
+	/** Returns the swatch for a new building of this group: the players' choice, or else `own`, or else the first of all swatches. */
 	static TSubclassOf<UQPFactoryCustomizationDescriptor_Swatch> GetDefaultSwatch(const UWorld* world,
 		TSubclassOf<UQPSwatchGroup> inClass, TSubclassOf<UQPFactoryCustomizationDescriptor_Swatch> own = nullptr);
 
@@ -26,7 +26,7 @@ public:
 	FText mGroupName;
 
 protected:
-	/** Named by an entry of the string table "Customization_Data". */
+	/** nameKey is an entry of the string table "Customization_Data". */
 	explicit UQPSwatchGroup(const TCHAR* nameKey);
 };
 

@@ -6,13 +6,13 @@
 
 class UBoxComponent;
 
-/** A text in the world that ends where its box does, whatever players have written. Letters on the edge are cut, not squeezed. */
+/** Text in the world that is clipped at the edges of a box. Letters at an edge are cut off, not squeezed. */
 UCLASS()
 class VARNHOLT_API UQPBoundedTextRenderComponent : public UTextRenderComponent
 {
 	GENERATED_BODY()
 public:
-	/** Takes effect the next time that the text is drawn anew. */
+	/** Takes effect when the text is rendered again. */
 	UFUNCTION(BlueprintCallable)
 	void AssignBoundingBox(UBoxComponent* boundingBox) { mBoundingBox = boundingBox; }
 	UBoxComponent* GetBoundingBox() const { return mBoundingBox; }
@@ -24,7 +24,7 @@ private:
 	TObjectPtr<UBoxComponent> mBoundingBox;
 };
 
-/** Its triangles: two for each letter, in one buffer. */
+/** Builds and draws the triangles of the text: two for each letter, in one buffer. */
 class VARNHOLT_API FBoundedTextRenderSceneProxy final : public FPrimitiveSceneProxy
 {
 public:
@@ -47,7 +47,7 @@ public:
 	void GetDynamicMeshElements(const FSceneView* view, TArray<FMeshBatch>& outBatches) const override;
 
 private:
-	/** Letters in a row that lie on the same page of the font. */
+	/** Consecutive letters that are on the same texture page of the font. */
 	struct FBatch
 	{
 		int32 FirstIndex = 0;
@@ -55,16 +55,16 @@ private:
 		int32 FirstVertex = 0;
 		int32 NumVertices = 0;
 	};
-	/** What is drawn of a letter: in the plane of the text, and on its page. */
+	/** Quad of one letter: its position in the plane of the text, and its texture coordinates. */
 	struct FGlyph
 	{
 		float Left, Top, Right, Bottom;
 		float U, V, USize, VSize;
 	};
 
-	/** Null for a character that the font does not have. */
+	/** Null if the font does not contain the character. */
 	const struct FFontCharacter* FindCharacter(TCHAR character) const;
-	/** From the end of that character to the beginning of the next. */
+	/** Space before the character at `next`. 0 at the end of the line. */
 	float GetGapBefore(int32 next, int32 lineEnd) const;
 	FVector2f MeasureLine(int32 begin, int32 end) const;
 	void BuildText();
@@ -83,7 +83,7 @@ private:
 	EHorizTextAligment Alignment;
 	bool IsAlwaysText;
 	FVector HalfBox = FVector::ZeroVector;
-	/** Of the text in its box. */
+	/** Position of the text relative to its box. */
 	float OffsetY = 0.f;
 	float OffsetZ = 0.f;
 

@@ -3,7 +3,7 @@
 #include "Decor/QPBuildableFactoryBuilding.h"
 #include "QPBuildableBeam.generated.h"
 
-/** As long as the player drew it. The next one goes on from its end. */
+/** A beam with the length that the player has chosen. Another beam can continue at its end. */
 UCLASS()
 class VARNHOLT_API AQPBuildableBeam : public AQPBuildableFactoryBuilding
 {
@@ -15,10 +15,10 @@ public:
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 
-	/** Server. Beams without a greatest length always have the default one. */
+	/** Server only. Beams without a maximum length always have the default length. */
 	void SetLength(float length);
 	float GetLength() const { return mLength; }
-	/** Of its mesh. */
+	/** Length of the mesh. */
 	float GetDefaultLength() const { return mDefaultLength; }
 	float GetMaxLength() const { return mMaxLength; }
 	float GetSize() const { return mSize; }
@@ -35,7 +35,7 @@ protected:
 	UFUNCTION()
 	void OnRep_Length();
 
-	/** Edge of its section. */
+	/** Edge length of the cross-section. */
 	UPROPERTY(EditDefaultsOnly)
 	float mSize = 0;
 	UPROPERTY(EditDefaultsOnly)

@@ -6,13 +6,13 @@
 
 class UQPInventoryComponent;
 
-/** The random gift that lies behind a door. */
+/** Assigns a random reward to a door. */
 USTRUCT(BlueprintType)
 struct FSlotIndextoRandomRewardMapping
 {
 	GENERATED_BODY()
 
-	/** From 0. */
+	/** Index of the door, starting at 0. */
 	UPROPERTY()
 	int32 SlotIndex = 0;
 	UPROPERTY()
@@ -20,10 +20,12 @@ struct FSlotIndextoRandomRewardMapping
 };
 
 /**
- * Has a door for each day before a feast, and a gift behind each. Doors are numbered from 1, and open once in a world.
+ * A calendar with a door for each day before a holiday, and a gift behind each door. Doors are numbered from 1, and each opens only once
+ * in a world.
  *
- * It stands at the trading post while the season lasts. What players have opened and taken is kept by the event subsystem, so that it is
- * the same after the base was moved or the game loaded. A gift appears in the inventory when its door opens: nobody takes it before.
+ * It stands at the trading post during the season. The event subsystem stores which doors are open and which gifts are left, so that
+ * this stays the same after the base was moved or the game was loaded. A gift is put into the inventory when its door opens, so nobody
+ * can take it before.
  */
 UCLASS()
 class VARNHOLT_API AQPBuildableCalendar : public AQPBuildable
@@ -35,9 +37,9 @@ public:
 	void EndPlay(const EEndPlayReason::Type reason) override;
 	void Dismantle_Implementation() override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
-	/** It comes back with its season. */
+	/** Not saved, because the calendar is created again during its season. */
 	bool ShouldSave_Implementation() const override { return false; }
-	/** What lies in it does, too. */
+	/** No refund, because the event subsystem keeps the gifts for the next calendar. */
 	void GetDismantleRefund_Implementation(TArray<FInventoryStack>& out_refund, bool noBuildCostEnabled) const override {}
 
 	UFUNCTION(BlueprintPure)
@@ -46,13 +48,13 @@ public:
 	int32 GetNumberOfSlotsInCalendar() const { return mNumberOfSlotsInCalendar; }
 	UFUNCTION(BlueprintPure)
 	bool IsSlotOpened(int32 slot) const { return mOpenedSlotsInCalendar.Contains(slot); }
-	/** False for a door that is closed. */
+	/** Returns false if the door is closed. */
 	UFUNCTION(BlueprintPure)
 	bool GetContentOnSlot(int32 slot, FInventoryStack& out_stack) const;
-	/** What the door gives or gave; null for nothing. */
+	/** Reward of the door, whether it is open or closed. Null if there is none. */
 	UFUNCTION(BlueprintPure)
 	UQPUnlock* GetUnlockOnSlot(int32 slot) const;
-	/** Server. Whoever lets players do it asks AQPEventSubsystem::CanOpenCalendarSlot whether its day has come. */
+	/** Server only. Does not check the date: callers that act for a player have to ask AQPEventSubsystem::CanOpenCalendarSlot first. */
 	UFUNCTION(BlueprintCallable)
 	void OpenSlot(int32 slot);
 
@@ -63,10 +65,10 @@ protected:
 
 	UPROPERTY(EditDefaultsOnly)
 	int32 mNumberOfSlotsInCalendar = 25;
-	/** What is stored, is stored by them. */
+	/** Rewards behind the doors. The class also identifies the calendar's data in the event subsystem. */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPCalendarRewards> mCalendarRewardsClass;
-	/** For content. */
+	/** Read by content only. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	TSubclassOf<UQPItemDescriptor> mSlotFillerItemClass;
 
@@ -74,18 +76,18 @@ private:
 	void RestoreData();
 	void StoreDataToEventSubsystem() const;
 	void DrawRandomRewards();
-	/** However much it is. Nobody else puts anything there: it would take the place of what comes later. */
+	/** Adds a gift of any size to its slot. The inventory accepts no other items, because they could block the slot of a later gift. */
 	void PutGift(int32 index, const FInventoryStack& gift);
 
 	UPROPERTY(VisibleAnywhere)
 	TObjectPtr<UQPInventoryComponent> mInventory;
 	bool mIsPuttingGift = false;
-	/** Server: by slots from 0. */
+	/** Index of the random reward by slot index, starting at 0. Server only. */
 	TMap<int32, int32> mInventoryIndexToRandomRewardIndexMapping;
-	/** The same for everybody. */
+	/** Copy of mInventoryIndexToRandomRewardIndexMapping for clients. */
 	UPROPERTY(Replicated)
 	TArray<FSlotIndextoRandomRewardMapping> mReplicatedIndexMapping;
-	/** Numbers of doors, in the order in which they were opened. */
+	/** Numbers of the open doors, in the order in which they were opened. */
 	UPROPERTY(Replicated)
 	TArray<int32> mOpenedSlotsInCalendar;
 };

@@ -3,7 +3,7 @@
 #include "Decor/QPBuildableFactoryBuilding.h"
 #include "QPBuildableCornerWall.generated.h"
 
-/** Joins two walls. */
+/** Joins two walls at a corner. */
 UCLASS()
 class VARNHOLT_API AQPBuildableCornerWall : public AQPBuildableFactoryBuilding
 {
@@ -13,7 +13,7 @@ public:
 	float mSize = 0.f;
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mHeight = 0.f;
-	/** Seen from inside. */
+	/** True for the inner side of a corner. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	bool mIsInverted = false;
 };

@@ -3,7 +3,7 @@
 #include "Buildables/QPBuildable.h"
 #include "QPBuildableDecor.generated.h"
 
-/** A shape that only looks good. Which one, its descriptor says. */
+/** A decorative shape. Its descriptor defines the mesh. */
 UCLASS()
 class VARNHOLT_API AQPBuildableDecor : public AQPBuildable
 {
@@ -14,7 +14,7 @@ public:
 
 	UFUNCTION(BlueprintPure)
 	UStaticMesh* GetDecorMesh() const { return mDecorMesh; }
-	/** Before it begins to play. */
+	/** Has to be called before BeginPlay. */
 	UFUNCTION(BlueprintCallable)
 	void SetDecorMesh(UStaticMesh* mesh) { mDecorMesh = mesh; }
 

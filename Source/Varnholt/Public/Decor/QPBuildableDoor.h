@@ -15,21 +15,22 @@ enum class EDoorState : uint8
 	DS_Opening
 };
 
-/** What players set. */
+/** Mode that players choose. */
 UENUM(BlueprintType)
 enum class EDoorConfiguration : uint8
 {
-	/** Opens for whoever comes near. */
+	/** Opens when somebody comes near. */
 	DC_Auto,
 	DC_Closed,
 	DC_Open
 };
 
 /**
- * A wall with a door in it.
+ * A wall with a door.
  *
- * Its decoration has the box in which it notices people. That is only there while somebody is near, on the server too, and the server
- * decides; each machine then moves the leaf by itself. The leaf's material bends the mesh: it is handed how far the door is open.
+ * Its decoration contains the trigger box that detects people. The decoration only exists while a player is near, also on the server.
+ * The server decides whether the door opens, and each computer animates the door itself. The material bends the mesh according to the
+ * open percentage.
  */
 UCLASS()
 class VARNHOLT_API AQPBuildableDoor : public AQPBuildableWall, public IQPSignificanceInterface
@@ -44,7 +45,7 @@ public:
 	void TakePlaceOf(const AQPBuildable& old, TSubclassOf<UQPRecipe> recipe) override;
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 
-	/** The next setting. */
+	/** Switches to the next mode. */
 	void OnUse_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) override;
 	UFUNCTION(BlueprintPure)
 	bool CanBeLocked() const { return mCanBeLocked; }
@@ -53,7 +54,7 @@ public:
 	EDoorState GetDoorState() const { return mDoorState; }
 	UFUNCTION(BlueprintPure)
 	UQPColoredInstanceMeshProxy* GetDoorComponent() const { return mMeshComponentProxy; }
-	/** Nobody stands in it. */
+	/** True if nobody stands in the door. */
 	UFUNCTION(BlueprintNativeEvent)
 	bool CanClose() const;
 	virtual bool CanClose_Implementation() const { return mActiveOverlaps.IsEmpty(); }
@@ -94,15 +95,15 @@ protected:
 	EDoorConfiguration mDoorConfiguration = EDoorConfiguration::DC_Auto;
 	UPROPERTY(EditDefaultsOnly)
 	bool mCanBeLocked = false;
-	/** Seconds from one step of the movement to the next. */
+	/** Seconds between two steps of the animation. */
 	UPROPERTY(EditDefaultsOnly)
 	float mAnimationRate = 0.f;
-	/** Percent a second. */
+	/** Speed of the door, in percent per second. */
 	UPROPERTY(EditDefaultsOnly)
 	float mMovementRate = 30.f;
 	UPROPERTY(EditDefaultsOnly)
 	TEnumAsByte<EEasingFunc::Type> EasingFunction = EEasingFunc::Linear;
-	/** Of the easing functions that have an exponent, or steps. */
+	/** Exponent and number of steps, for the easing functions that have them. */
 	UPROPERTY(EditDefaultsOnly)
 	float BlendExp = 2.f;
 	UPROPERTY(EditDefaultsOnly)
@@ -116,16 +117,16 @@ private:
 	void ShowPercentage(float percentage);
 	void UpdateCollision();
 	void SetDoorLightFeedbackState();
-	/** It begins to play or was loaded: whatever moved then has arrived. */
+	/** Opens or closes the door at once, without an animation. Called at BeginPlay and after loading. */
 	void Settle();
-	/** For the leaf's material. */
+	/** Passes a value to the material of the door. */
 	void SetMaterialValue(int32 index, float value);
 
-	/** Who stands in it. */
+	/** Pawns inside the trigger box. */
 	UPROPERTY(Transient)
 	TArray<TObjectPtr<AActor>> mActiveOverlaps;
 	FTimerHandle mMoveTimerHandle;
-	/** Percent. */
+	/** In percent. */
 	float mOpenPercentage = 0.f;
 	bool mIsMovingOpen = true;
 };

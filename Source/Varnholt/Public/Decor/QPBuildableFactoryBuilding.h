@@ -6,23 +6,23 @@
 class UQPColoredInstanceMeshProxy;
 
 /**
- * What the factory's halls are made of.
+ * Base class of walls, floors and other structural parts.
  *
- * Each kind comes twice: with a mesh component of its own, and as a "Lightweight" one without, for content whose pieces are drawn as
- * instances and end as records.
+  * Each part has two classes: one with a mesh component, and a "Lightweight" one without. Content uses the lightweight class for parts
+  * that are drawn as instances. Such a part usually has no actor: the game only stores its data.
  */
 UCLASS(Abstract)
 class VARNHOLT_API AQPBuildableFactoryBuilding : public AQPBuildable
 {
 	GENERATED_BODY()
 public:
-	/** Buildings without a mesh component leave it out. */
+	/** Name of the mesh component. Lightweight classes do not create it. */
 	static const FName MeshComponentFName;
 
 	AQPBuildableFactoryBuilding(const FObjectInitializer& initializer = FObjectInitializer::Get());
 
 protected:
-	/** Null for those that are drawn as instances. */
+	/** Null for buildings that are drawn as instances. */
 	UPROPERTY(VisibleAnywhere, BlueprintReadOnly)
 	TObjectPtr<UQPColoredInstanceMeshProxy> mMeshComponentProxy;
 };

@@ -3,20 +3,20 @@
 #include "Decor/QPBuildableLightSource.h"
 #include "QPBuildableFloodlight.generated.h"
 
-/** A lamp that tilts: who builds it says how far. */
+/** A floodlight. Players choose its tilt when they build it. */
 UCLASS()
 class VARNHOLT_API AQPBuildableFloodlight : public AQPBuildableLightSource
 {
 	GENERATED_BODY()
 public:
-	/** The component that tilts. */
+	/** Name of the component that tilts. */
 	static const FName FIXTURE_COMPONENT_NAME;
 	static constexpr int32 MostFixtureAngle = 60;
 
 	void BeginPlay() override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 
-	/** Degrees. Before it begins to play. */
+	/** Sets the tilt in degrees. Has to be called before BeginPlay. */
 	void SetFixtureAngle(int32 angle) { mFixtureAngle = FMath::Clamp(angle, 0, MostFixtureAngle); }
 	int32 GetFixtureAngle() const { return mFixtureAngle; }
 	/** Tilts the fixture of a building or of its preview, if it has one. */

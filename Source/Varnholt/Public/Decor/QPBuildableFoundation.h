@@ -4,7 +4,7 @@
 #include "Decor/QPBuildableFactoryBuilding.h"
 #include "QPBuildableFoundation.generated.h"
 
-/** A piece of floor to build on: a box with its middle at the building's place. */
+/** A floor element: a box with the actor's location at its center. */
 UCLASS()
 class VARNHOLT_API AQPBuildableFoundation : public AQPBuildableFactoryBuilding
 {
@@ -13,23 +13,23 @@ public:
 	AQPBuildableFoundation(const FObjectInitializer& initializer = FObjectInitializer::Get());
 	FSimpleBuildingInfo GetRainOcclusionShape() const override;
 
-	/** Along its own Y. */
+	/** Size along the Y axis. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mWidth = 800.f;
-	/** Along its own X. */
+	/** Size along the X axis. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mDepth = 800.f;
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mHeight = 0.f;
-	/** How far a slope rises over its depth. */
+	/** Height that a sloped foundation gains over its depth. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mElevation = 0.f;
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	bool mIsFrame = false;
-	/** Where no other foundation lines up with it. */
+	/** Sides to which no other foundation snaps. */
 	UPROPERTY(EditDefaultsOnly)
 	FFoundationSideSelectionFlags mDisableSnapOn;
-	/** Where nothing that hangs on foundations does. */
+	/** Sides to which no attachments snap. */
 	UPROPERTY(EditDefaultsOnly)
 	FFoundationSideSelectionFlags mDisableAttachmentSnapOn;
 };

@@ -12,25 +12,25 @@ class AQPVehicle;
 class UBoxComponent;
 class USplineComponent;
 
-/** The way that something takes which is thrown. */
+/** Path of an object that is thrown. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FTrajectoryData
 {
 	GENERATED_BODY()
 
-	/** Where it comes down. */
+	/** Location where the object lands. */
 	FVector EndLocation = FVector::ZeroVector;
-	/** Above the start. */
+	/** Height of the highest point above the start. */
 	float MaxHeight = 0.f;
-	/** From the start to the end. */
+	/** Points of the path, from start to end. */
 	TArray<FVector> Points;
 };
 
 /**
- * Throws whatever comes onto it to one place, which is found out when the pad is built.
+ * Throws everything that comes onto it to one destination, which is calculated when the pad is built.
  *
- * It stores power; each launch takes a charge. Whoever stands on an empty pad waits for the next one. The way is shown as arrows while
- * somebody is about to build another pad nearby.
+  * The pad stores power, and each launch uses up one charge. If there is no charge, objects stay on the pad until there is one.
+ * Arrows show the path while a player is about to build another pad nearby.
  */
 UCLASS()
 class VARNHOLT_API AQPBuildableJumppad : public AQPBuildableFactory
@@ -44,7 +44,7 @@ public:
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 
-	// Power.
+	// Power
 
 	bool CanProduce_Implementation() const override;
 	EProductionStatus GetProductionIndicatorStatus() const override;
@@ -62,21 +62,23 @@ public:
 	UFUNCTION(BlueprintPure)
 	bool HasPowerForLaunch() const { return mHasPowerForLaunch; }
 
-	// Launching (QPJumppadLaunch.cpp).
+	// Launching (QPJumppadLaunch.cpp)
 
-	/** All that waits on it, for one charge. */
+	/** Launches everything on the pad, for one charge. */
 	UFUNCTION(BlueprintCallable)
 	virtual void Launch();
-	/** What takes something from there to where the pad throws. Zero where nothing does. The gravity is negative. */
+	/**
+	  * Returns the velocity that takes an object from this location to the pad's destination. Zero if that is impossible. gravity has to be
+	  * negative.
+	 */
 	UFUNCTION(BlueprintCallable)
 	FVector CalculateLaunchVelocity(const FVector& startLocation, float gravity) const;
 
-	// Where it throws (QPJumppadTrajectory.cpp).
+	// Trajectory (QPJumppadTrajectory.cpp)
 
-	/** Degrees above the pad's right. */
+	/** Sets the launch angle in degrees above the pad's Y axis. */
 	UFUNCTION(BlueprintCallable)
 	void SetLaunchAngle(float Angle);
-	/** How the launcher lies when it throws at that angle. */
 	static FRotator GetLauncherRotation(float launchAngle) { return FRotator(0, 0, 90 - launchAngle); }
 	UFUNCTION(BlueprintPure)
 	FVector GetLaunchDirection() const { return GetLaunchDirection(GetActorTransform(), mLaunchAngle); }
@@ -91,15 +93,15 @@ public:
 	UStaticMeshComponent* GetLauncherMeshComponent() const { return mLauncherMeshComponent; }
 	UFUNCTION(BlueprintPure)
 	FTrajectoryData GetTrajectoryData() const { return mTrajectoryData; }
-	/** The pad, if there is one, is not in its own way. */
+	/** Calculates the path of a thrown object up to the first obstacle. The pad itself does not count as one. pJumpPad may be null. */
 	static FTrajectoryData SimulateTrajectory(const UWorld* pWorld, const FVector& StartLocation, const FVector& LaunchVector,
 		float GravityMultiplier, const AQPBuildableJumppad* pJumpPad);
 	UFUNCTION(BlueprintCallable)
 	FTrajectoryData ResimulateTrajectory();
 
-	// How that is shown.
+	// Trajectory display
 
-	/** It is shown until everybody who asked for it has taken that back. */
+	/** Counts the calls: the trajectory is visible until there was a call with false for each call with true. */
 	UFUNCTION(BlueprintCallable)
 	void SetTrajectoryVisibility(bool Visible);
 	UFUNCTION(BlueprintPure)
@@ -108,7 +110,10 @@ public:
 	FVector GetTrajectoryMeshScale() const { return mTrajectoryMeshScale; }
 	UStaticMesh* GetTrajectorySplineMesh() const { return mTrajectorySplineMesh; }
 	UStaticMesh* GetDestinationMesh() const { return mDestinationMesh; }
-	/** Equal pieces of a way, as its spline sees them. Straight up they stand above each other, from that height on. */
+	/**
+	 * Divides a trajectory into equal pieces, in the local space of its spline. For a vertical launch, the pieces are stacked from
+	 * firstHeight on.
+	 */
 	static TArray<FSplineInstance> MakeArrows(
 		const USplineComponent& trajectory, int32 numArrows, float launchAngle, float firstHeight);
 
@@ -124,14 +129,14 @@ protected:
 	UFUNCTION()
 	void OnRep_LaunchAngle();
 
-	/** After each launch. */
+	/** Called after each launch. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnLaunch(float HighestLaunchSpeed);
-	/** How many times in a row the player has been thrown again soon. */
+	/** NumChainedBounces counts launches that follow soon after each other. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnPlayerLaunched(AQPCharacterPlayer* pPlayer, int32 NumChainedBounces);
 
-	/** In what the pad consumes in a second. */
+	/** Energy in megawatt-seconds. */
 	UPROPERTY(EditDefaultsOnly)
 	float mPowerBankCapacity = 0.f;
 	UPROPERTY(EditDefaultsOnly)
@@ -143,18 +148,18 @@ protected:
 	UPROPERTY(Replicated)
 	bool mHasPowerForLaunch = false;
 
-	/** The pad throws nothing faster than that. */
+	/** Initial speed for the simulated trajectory, and maximum speed of launched objects. */
 	UPROPERTY(EditDefaultsOnly)
 	float mLaunchVelocity = 0.f;
 	UPROPERTY(EditAnywhere, SaveGame, ReplicatedUsing = OnRep_LaunchAngle)
 	float mLaunchAngle = -1.f;
-	/** Seconds until a player's launches are counted anew. */
+	/** Seconds after a launch until the player's launches are counted from the beginning again. */
 	UPROPERTY(EditDefaultsOnly)
 	float mPlayerChainJumpResetTime = 8.f;
 	UPROPERTY(EditDefaultsOnly)
 	float mTrajectoryGravityMultiplier = 1.f;
 
-	/** Of what marks the place. */
+	/** Transform of the mesh that marks the destination. */
 	UPROPERTY(EditDefaultsOnly)
 	FVector mTrajectoryMeshScale = FVector::OneVector;
 	UPROPERTY(EditDefaultsOnly)
@@ -163,7 +168,7 @@ protected:
 	float mDestinationMeshHeightOffset = 400.f;
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UStaticMesh> mDestinationMesh;
-	/** The arrows. */
+	/** Mesh of the arrows. */
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UStaticMesh> mTrajectorySplineMesh;
 	UPROPERTY(EditDefaultsOnly)
@@ -176,9 +181,9 @@ protected:
 private:
 	bool HasSomethingToLaunch() const;
 	void UpdateHasPowerForLaunch() { mHasPowerForLaunch = mCurrentPowerLevel >= mLaunchPowerCost; }
-	/** If there is a charge and something on it. */
+	/** Launches if there is a charge, and something on the pad. */
 	void TryLaunch();
-	// Each answers the speed.
+	// These functions return the launch speed.
 	float LaunchComponent(UPrimitiveComponent* component) const;
 	float LaunchCharacter(AQPCharacterBase* character) const;
 	float LaunchVehicle(const AQPVehicle* vehicle) const;
@@ -187,7 +192,7 @@ private:
 	void UpdateDestinationLocation();
 	void DestroyVisualizer();
 
-	// What is on it.
+	// Objects on the pad
 
 	UPROPERTY(Transient)
 	TArray<TObjectPtr<UPrimitiveComponent>> ComponentsToLaunch;
@@ -198,7 +203,7 @@ private:
 
 	UPROPERTY(VisibleAnywhere)
 	TObjectPtr<UBoxComponent> mLauncherBox;
-	/** Tilts. */
+	/** Tilts according to the launch angle. */
 	UPROPERTY(VisibleAnywhere)
 	TObjectPtr<UStaticMeshComponent> mLauncherMeshComponent;
 	FTrajectoryData mTrajectoryData;
@@ -209,7 +214,7 @@ private:
 	TObjectPtr<UStaticMeshComponent> mDestinationMeshComponent;
 	UPROPERTY(Transient)
 	TObjectPtr<USplineComponent> mSplineComponent;
-	/** Ends what has not been looked at for a while. */
+	/** Destroys the trajectory display some time after it was hidden. */
 	FTimerHandle mKillTimer;
 	int32 mShowTrajectoryCounter = 0;
 };

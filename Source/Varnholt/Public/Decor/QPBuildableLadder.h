@@ -6,7 +6,7 @@
 class UQPColoredInstanceMeshProxy;
 class UQPLadderComponent;
 
-/** Equal segments on top of each other, as many as whoever placed it drew out. Players climb it on both faces. */
+/** A stack of equal segments. Players choose the number when they build it, and can climb on both sides. */
 UCLASS()
 class VARNHOLT_API AQPBuildableLadder : public AQPBuildable
 {
@@ -19,7 +19,7 @@ public:
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 	void GetClearanceData_Implementation(TArray<FQPClearanceData>& out_data) const override;
 
-	/** Server, before it begins to play. At least one, at most as many as the class allows. */
+	/** Server only, before BeginPlay. Limits the number to the range from 1 to the maximum of the class. */
 	void SetNumSegments(int32 count, bool force);
 	UFUNCTION(BlueprintPure)
 	int32 GetLadderNumSegments() const { return mNumSegments; }
@@ -27,13 +27,13 @@ public:
 	int32 GetMaxLadderSegmentCount() const { return mMaxSegmentCount; }
 	UFUNCTION(BlueprintPure)
 	float GetLadderHeight() const { return float(mNumSegments) * mMeshHeight; }
-	/** Of one segment. */
+	/** Height of one segment. */
 	UFUNCTION(BlueprintPure)
 	float GetLadderMeshHeight() const { return mMeshHeight; }
 	UFUNCTION(BlueprintPure)
 	float GetLadderWidth() const { return mWidth; }
 	UStaticMesh* GetLadderSegmentMesh() const { return mLadderSegmentMesh; }
-	/** How the mesh of a segment lies, as the ladder sees it. */
+	/** Transform of a segment's mesh, relative to the ladder. */
 	FTransform GetSegmentTransform(int32 index) const;
 
 protected:
@@ -61,6 +61,6 @@ private:
 	TObjectPtr<UQPLadderComponent> mFrontLadderComponent;
 	UPROPERTY(VisibleAnywhere)
 	TObjectPtr<UQPLadderComponent> mBackLadderComponent;
-	/** As high as it was built. */
+	/** Space that the ladder occupies, up to the height that was built. */
 	FQPClearanceData mLadderClearanceData;
 };

@@ -7,28 +7,28 @@ class UQPPowerInfoComponent;
 
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FBuildableLightSourceStateChanged, bool, isEnabled);
 
-/** How a lamp shines. */
+/** Settings of a light. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FLightSourceControlData
 {
 	GENERATED_BODY()
 
-	/** In the palette of lights that all lamps share. */
+	/** Index in the color palette that all lights share. */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite, SaveGame)
 	int32 ColorSlotIndex = 0;
 	/** From 0 to 1. */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite, SaveGame)
 	float Intensity = 1.f;
-	/** Off by day. */
+	/** True to switch the light off during the day. */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite, SaveGame)
 	bool IsTimeOfDayAware = false;
 };
 
 /**
- * A lamp. It draws power while it shines.
+ * A light. It consumes power while it is on.
  *
- * The server decides whether it does. Each machine shows it through the pool of lights, whose data reader is the lamp's content,
- * and through the values that its materials read: power, and red, green and blue among the extra ones.
+  * The server decides whether the light is on. Each computer takes the light that it shows from a pool. Content defines the look of that
+  * light (IQPPoolDataReaderInterface). The materials of the building can read the power state, and the color as three extra values.
  */
 UCLASS()
 class VARNHOLT_API AQPBuildableLightSource : public AQPBuildable
@@ -58,10 +58,10 @@ public:
 	bool HasPower() const { return mHasPower; }
 	UFUNCTION(BlueprintPure)
 	bool IsLightEnabled() const { return mIsEnabled; }
-	/** Whether its circuit could feed it. */
+	/** True if the power circuit could supply the light. */
 	UFUNCTION(BlueprintPure)
 	bool HasSufficientPowerConnection() const;
-	/** As far as its switch and the hour go. */
+	/** True if the light is switched on and does not have to be off because of the time of day. Power is not considered. */
 	UFUNCTION(BlueprintPure)
 	bool ShouldLightBeOn() const { return mIsEnabled && (!mLightControlData.IsTimeOfDayAware || !mIsDay); }
 
@@ -69,7 +69,7 @@ public:
 	void SetLightEnabled(bool isEnabled);
 	UFUNCTION(BlueprintCallable, BlueprintAuthorityOnly)
 	void SetLightControlData(FLightSourceControlData data);
-	/** The palette of lights has changed. */
+	/** Called when the color palette has changed. */
 	void OnLightColorSlotsUpdated(const TArray<FLinearColor>& colors);
 
 	UPROPERTY(BlueprintAssignable)
@@ -111,7 +111,7 @@ private:
 	FLightSourceControlData mLightControlData;
 	UPROPERTY(Transient)
 	FLinearColor mCurrentLightColor = FLinearColor::White;
-	/** While it shines. */
+	/** Power consumption while the light is on. */
 	UPROPERTY(EditDefaultsOnly)
 	float mPowerConsumption = 1.f;
 	UPROPERTY()
@@ -121,6 +121,6 @@ private:
 	UPROPERTY(ReplicatedUsing = OnRep_IsDay)
 	bool mIsDay = false;
 
-	/** Among all lamps. */
+	/** Index in the list of lights of AQPBuildableSubsystem. */
 	int32 mIndexInLights = INDEX_NONE;
 };

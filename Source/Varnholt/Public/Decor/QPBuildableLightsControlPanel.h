@@ -6,7 +6,7 @@
 
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FLightControlPanelStateChanged, bool, isEnabled);
 
-/** Sets many lamps at once. */
+/** Controls many lights at once. */
 UCLASS()
 class VARNHOLT_API AQPBuildableLightsControlPanel : public AQPBuildableControlPanelHost
 {
@@ -24,12 +24,12 @@ public:
 	UFUNCTION(BlueprintPure)
 	bool IsLightEnabled() const { return mIsEnabled; }
 
-	/** What the panel shows; the lamps stay as they are. */
+	/** Changes only what the panel shows. The lights stay as they are. */
 	UFUNCTION(BlueprintCallable, BlueprintAuthorityOnly)
 	void SetLightControlData(FLightSourceControlData data);
 	UFUNCTION(BlueprintCallable, BlueprintAuthorityOnly)
 	void SetLightDataOnControlledLights(FLightSourceControlData data);
-	/** Whoever listens switches the lamps. */
+	/** Does not switch the lights itself. Listeners of OnLightControlPanelStateChanged do. */
 	UFUNCTION(BlueprintCallable, BlueprintAuthorityOnly)
 	void SetLightEnabled(bool isEnabled);
 

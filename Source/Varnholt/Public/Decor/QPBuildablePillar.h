@@ -11,15 +11,15 @@ public:
 	AQPBuildablePillar(const FObjectInitializer& initializer = FObjectInitializer::Get());
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 
-	/** All of it, with its place in the middle. */
+	/** Full size. The actor's location is at the center. */
 	UPROPERTY(EditDefaultsOnly)
 	FVector mSize = FVector::ZeroVector;
-	/** Its end, which carries something. */
+	/** True for the piece at the end that carries something. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mIsSupport = false;
 
 private:
-	/** What pillars of this class wore before all buildings took the swatch of their group. */
+	/** Default swatch of this class in older saves. It is replaced by the swatch of the building's group. */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPFactoryCustomizationDescriptor_Swatch> mLegacySwatch;
 };

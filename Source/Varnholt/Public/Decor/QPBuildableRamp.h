@@ -3,7 +3,7 @@
 #include "Decor/QPBuildableFoundation.h"
 #include "QPBuildableRamp.generated.h"
 
-/** A floor that slopes. */
+/** A floor element with a slope. */
 UCLASS()
 class VARNHOLT_API AQPBuildableRamp : public AQPBuildableFoundation
 {
@@ -12,7 +12,7 @@ public:
 	AQPBuildableRamp(const FObjectInitializer& initializer = FObjectInitializer::Get());
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 
-	/** Degrees. */
+	/** Returns the angle of the slope in degrees. */
 	UFUNCTION(BlueprintPure)
 	float CalculateRampAngle() const;
 
@@ -20,7 +20,7 @@ public:
 	bool mIsDoubleRamp = false;
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	bool mIsRoof = false;
-	/** Its slope is below. */
+	/** True if the slope is on the underside. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	bool mIsInverted = false;
 };

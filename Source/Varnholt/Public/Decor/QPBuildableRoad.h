@@ -7,7 +7,7 @@
 class UQPRoadConnectionComponent;
 class UQPSplineComponent;
 
-/** For vehicles: a curve with a joint at each end, where the next road goes on. */
+/** A road for vehicles: a spline with a connection at each end, where the next road can continue. */
 UCLASS()
 class VARNHOLT_API AQPBuildableRoad : public AQPBuildable
 {
@@ -18,7 +18,7 @@ public:
 	void BeginPlay() override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 
-	/** At least two, as the road sees them. Server, before it begins to play. */
+	/** Server only, before BeginPlay. Needs at least two points, in local space. */
 	void SetSplineData(const TArray<FSplinePointData>& points) { mSplineData = points; }
 	UQPSplineComponent* GetSplineComponent() const { return mSplineComponent; }
 

@@ -4,7 +4,7 @@
 #include "FactoryTick/QPSignificanceInterface.h"
 #include "QPBuildableSnowDispenser.generated.h"
 
-/** Lets it snow while somebody is near. Content says how. */
+/** Makes snow while a player is near. Content defines the effect. */
 UCLASS()
 class VARNHOLT_API AQPBuildableSnowDispenser : public AQPBuildable, public IQPSignificanceInterface
 {

@@ -18,7 +18,7 @@ class VARNHOLT_API AQPBuildableStair : public AQPBuildableFactoryBuilding
 public:
 	AQPBuildableStair();
 
-	/** Where it turns to. */
+	/** Direction in which the stair turns. */
 	UPROPERTY(EditDefaultsOnly)
 	EBuildableStairDirection mStairDirection = EBuildableStairDirection::EBSD_Right;
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)

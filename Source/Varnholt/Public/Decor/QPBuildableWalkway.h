@@ -12,12 +12,12 @@ class VARNHOLT_API AQPBuildableWalkway : public AQPBuildableFactoryBuilding
 public:
 	AQPBuildableWalkway(const FObjectInitializer& initializer = FObjectInitializer::Get());
 
-	/** Edge of its square. */
+	/** Edge length of the square. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mSize = 200.f;
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mElevation = 0.f;
-	/** Where nothing lines up with it. */
+	/** Sides to which nothing snaps. */
 	UPROPERTY(EditDefaultsOnly)
 	FFoundationSideSelectionFlags mDisableSnapOn;
 };

@@ -13,7 +13,7 @@ enum class EBuildableWallType : uint8
 	BWT_Frame
 };
 
-/** Stands on its origin and faces along its own X. */
+/** The actor's location is at the foot of the wall. The wall faces its X axis. */
 UCLASS()
 class VARNHOLT_API AQPBuildableWall : public AQPBuildableFactoryBuilding
 {
@@ -21,23 +21,23 @@ class VARNHOLT_API AQPBuildableWall : public AQPBuildableFactoryBuilding
 public:
 	AQPBuildableWall(const FObjectInitializer& initializer = FObjectInitializer::Get());
 
-	/** From its foot to its top, as the wall sees it. Zero for a wall without a height. */
+	/** Returns the way from the foot to the top of the wall, in local space. Zero for a wall without a height. */
 	void CalculateLocalSnapOffset(FVector& out_direction, float& out_length) const;
 
-	/** Along its own Y. */
+	/** Size along the Y axis. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mWidth = 0.f;
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mHeight = 0.f;
-	/** How far its foot rises over its width. */
+	/** Height that the foot of the wall gains over its width. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mElevation = 0.f;
-	/** How far its top leans forward. */
+	/** Distance by which the top leans forward. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mAngularDepth = 0.f;
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	EBuildableWallType mWallType = EBuildableWallType::BWT_Normal;
-	/** Those that follow a slope. */
+	/** Variants that follow a slope. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	TArray<TSubclassOf<AQPBuildableWall>> mAngledVariants;
 };

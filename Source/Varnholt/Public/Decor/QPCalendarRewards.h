@@ -7,13 +7,13 @@
 
 class UQPUnlock;
 
-/** What lies behind the doors of a calendar. Content declares a class for each kind. */
+/** The rewards behind the doors of a calendar. Content defines a class for each calendar. */
 UCLASS(Blueprintable)
 class VARNHOLT_API UQPCalendarRewards : public UObject
 {
 	GENERATED_BODY()
 public:
-	// Null for what is not there.
+	// Null if there is no such reward.
 	UFUNCTION(BlueprintPure)
 	static UQPUnlock* GetSlotUnlock(TSubclassOf<UQPCalendarRewards> inClass, int32 index);
 	UFUNCTION(BlueprintPure)
@@ -24,12 +24,12 @@ public:
 	static TArray<UQPUnlock*> GetRandomUnlocks(TSubclassOf<UQPCalendarRewards> inClass);
 
 protected:
-	/** For each door; where there is none, one of the random ones. */
+	/** One reward for each door. A door without one gets a random reward. */
 	UPROPERTY(EditDefaultsOnly, Instanced)
 	TArray<TObjectPtr<UQPUnlock>> mSlotUnlocks;
 	UPROPERTY(EditDefaultsOnly, Instanced)
 	TArray<TObjectPtr<UQPUnlock>> mRandomUnlocks;
-	// For content.
+	// Read by content only
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	TArray<FItemAmount> mSlotRewards;
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)

@@ -3,7 +3,7 @@
 #include "Components/BoxComponent.h"
 #include "QPLadderTemplate.generated.h"
 
-/** A box that content marks as a ladder's. */
+/** A box with which content marks the place of a ladder. */
 UCLASS()
 class VARNHOLT_API UQPLadderTemplate : public UBoxComponent
 {

@@ -7,7 +7,7 @@
 
 class AQPBuildableLightsControlPanel;
 
-/** What lamps, and panels that control them, can pass on to each other. */
+/** Light settings that players copy between lights and control panels. */
 UCLASS()
 class VARNHOLT_API UQPLightSourceClipboardSettings : public UQPFactoryClipboardSettings
 {
@@ -19,7 +19,7 @@ public:
 	FLightSourceControlData mLightSourceControlData;
 };
 
-/** Brings a player's pasting to the server. */
+/** Sends pasted settings from a player to the server. */
 UCLASS()
 class VARNHOLT_API UQPLightSourceClipboardRCO : public UQPRemoteCallObject
 {
@@ -27,7 +27,7 @@ class VARNHOLT_API UQPLightSourceClipboardRCO : public UQPRemoteCallObject
 public:
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 
-	// Only within reach of the build gun.
+	// Only accepted for buildings within reach of the build gun
 
 	UFUNCTION(Server, Reliable)
 	void Server_PasteSettingsBuildableLight(AQPBuildableLightSource* lightSource, FLightSourceControlData data);

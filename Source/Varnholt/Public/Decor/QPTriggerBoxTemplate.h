@@ -3,7 +3,7 @@
 #include "Components/BoxComponent.h"
 #include "QPTriggerBoxTemplate.generated.h"
 
-/** The place in a decoration where a building notices who comes near. The building says what follows. */
+/** A box in a decoration that detects people who come near. The building decides what happens then. */
 UCLASS()
 class VARNHOLT_API UQPTriggerBoxTemplate : public UBoxComponent
 {

@@ -7,17 +7,20 @@ class UAkAudioEvent;
 class UAkComponent;
 class UAkRtpc;
 
-/** What is heard of a place: near it (the outer volume) and in it (the inner one). Content has a class for each. */
+/**
+ * Sounds of a place: the outer volume is heard near the place, the inner volume inside it. Each place has a class in the game's `Content`
+ * folder.
+ */
 UCLASS(Abstract, Blueprintable)
 class VARNHOLT_API UQPAmbientSettings : public UObject
 {
 	GENERATED_BODY()
 public:
-	/** Null where being inside changes nothing. */
+	/** Null if the sound does not change inside. */
 	UFUNCTION(BlueprintNativeEvent)
 	UAkAudioEvent* GetEnterInnerVolumeEvent() const;
 	virtual UAkAudioEvent* GetEnterInnerVolumeEvent_Implementation() const { return mOnEnterInnerVolumeEvent; }
-	/** It also says how far away it is heard. Null where nothing is heard from outside. */
+	/** The range of this sound determines how far away the place can be heard. Null if nothing is heard from outside. */
 	UFUNCTION(BlueprintNativeEvent)
 	UAkAudioEvent* GetEnterOuterVolumeEvent() const;
 	virtual UAkAudioEvent* GetEnterOuterVolumeEvent_Implementation() const { return mOnEnterOuterVolumeEvent; }
@@ -35,13 +38,13 @@ public:
 	void OnExitInnerVolume(UAkComponent* audioComponent) const;
 	virtual void OnExitInnerVolume_Implementation(UAkComponent* audioComponent) const;
 
-	/** Whether it turns with the listener who is inside. */
+	/** If false, the sound turns with the listener who is inside. */
 	UFUNCTION(BlueprintNativeEvent)
 	bool ShouldIgnoreListenerRotation() const;
 	virtual bool ShouldIgnoreListenerRotation_Implementation() const { return mIgnoreListenerRotation; }
 
 private:
-	/** Says how much of a cave it is, to whatever else is heard there. */
+	/** Parameter that is set to mCaveRTPCValue while the listener is inside, so that other sounds can react to a cave. */
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UAkRtpc> mCaveRTPC;
 	UPROPERTY(EditDefaultsOnly)

@@ -7,7 +7,7 @@
 class UQPSoundSplineComponent;
 class USplineComponent;
 
-/** A line in the level along which something is heard, such as a shore. Silent while nobody is near. */
+/** A spline in the level along which a sound is heard, such as a shore. Silent while no player is near. */
 UCLASS()
 class VARNHOLT_API AQPAmbientSoundSpline : public AActor, public IQPSignificanceInterface
 {
@@ -28,7 +28,7 @@ private:
 	TObjectPtr<USplineComponent> mSpline;
 	UPROPERTY(VisibleAnywhere)
 	TObjectPtr<UQPSoundSplineComponent> mSoundSpline;
-	/** Beyond the line's own size. */
+	/** Added to the size of the spline. */
 	UPROPERTY(EditAnywhere)
 	float mSignificanceRange = 2000.f;
 };

@@ -8,8 +8,8 @@ class UAkComponent;
 class UQPAmbientSettings;
 
 /**
- * A part of the level with sounds of its own, which come from its surface, and are all around whoever is inside. Listed in the world
- * settings while it is there; AQPAudioVolumeSubsystem tells it where the player at this machine listens.
+ * A part of the level with its own sounds. Outside the volume, they come from its surface; inside, from all around the listener. Listed in
+ * the world settings while it is registered. AQPAudioVolumeSubsystem tells the volume where the local player's listener is.
  */
 UCLASS()
 class VARNHOLT_API AQPAmbientVolume : public AVolume, public IQPSignificanceInterface
@@ -23,10 +23,10 @@ public:
 	void PostRegisterAllComponents() override;
 	void PostUnregisterAllComponents() override;
 
-	/** Null without any. */
+	/** Null if not set. */
 	const UQPAmbientSettings* GetAmbientSettings() const;
 	UAkComponent* GetAudioComponent() const { return mAudioComponent; }
-	/** How near somebody has to be to hear it. 0 when nothing is heard from outside. */
+	/** Distance from which the volume is heard; 0 if nothing is heard from outside. */
 	float GetCloseDistance() const;
 
 	bool IsCameraClose() const { return mIsCameraClose; }
@@ -34,7 +34,7 @@ public:
 	void SetCameraIsClose(bool isClose);
 	void SetCameraIsInside(bool isInside);
 
-	// Nobody far away costs anything.
+	// Significance. The sound component is registered only while a player is near
 
 	bool GetIsSignificant() const { return mIsSignificant; }
 	float GetSignificanceRange() override;
@@ -48,7 +48,7 @@ private:
 	TSubclassOf<UQPAmbientSettings> mAmbientSettings;
 	UPROPERTY(VisibleAnywhere)
 	TObjectPtr<UAkComponent> mAudioComponent;
-	/** So much farther than the sound reaches. */
+	/** Added to the distance at which the sound is still heard. */
 	UPROPERTY(EditAnywhere)
 	float mAdditionalAttenuationDistance = 300.f;
 	UPROPERTY(EditAnywhere)

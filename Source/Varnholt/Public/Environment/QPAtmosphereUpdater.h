@@ -14,7 +14,7 @@ struct FExponentialFogSettings;
 struct FSkyAtmosphereSettings;
 struct FSkySphereSettings;
 
-/** How much of a volume the player at this machine sees, from 0 to 1. */
+/** Weight of a volume in the view of the local player, from 0 to 1. */
 USTRUCT()
 struct FAtmosphereVolumeBlend
 {
@@ -26,15 +26,15 @@ struct FAtmosphereVolumeBlend
 };
 
 /**
- * Gives fog, air, sun and moon of every running world their look: that of the world, blended with the biomes around the player at this
- * machine. One for the process, made and ticked by the engine object around it.
+ * Sets fog, atmosphere, sun and moon of every running world. Blends the settings of the world with those of the biomes around the local
+ * player. The engine object creates and ticks a single updater for the whole process.
  */
 UCLASS()
 class VARNHOLT_API UQPAtmosphereUpdater : public UObject
 {
 	GENERATED_BODY()
 public:
-	/** Null before the engine starts and once the updater is gone. */
+	/** Null before the engine starts and after the updater was destroyed. */
 	static UQPAtmosphereUpdater* AtmosphereUpdaterStatic;
 
 	UQPAtmosphereUpdater();
@@ -42,17 +42,17 @@ public:
 	void BeginDestroy() override;
 	void FinishDestroy() override;
 
-	/** Those that the last world was blended with, the most important last. */
+	/** Volumes that were blended in the last updated world, in ascending priority. */
 	const TArray<FAtmosphereVolumeBlend>& GetEffectiveAtmosphereVolumes() const { return mBlendingVolumes; }
 
-	/** A factor on the light of sun and moon, from 0 to 1. */
+	/** Multiplier for the intensity of sun and moon, from 0 to 1. */
 	float mDirectionalLightIntensityMultiplier = 1.f;
 
 protected:
 	static bool ShouldUpdateWorld(const UWorld* world);
 	void UpdateWorld(UWorld& world);
 
-	// Towards what a volume has set.
+	// Blend the settings towards those that a volume overrides
 
 	static void InterpolateFogSettings(FExponentialFogSettings& settings, const FExponentialFogSettings& other, float weight);
 	static void InterpolateSkySphereSettings(FSkySphereSettings& settings, const FSkySphereSettings& other, float weight);

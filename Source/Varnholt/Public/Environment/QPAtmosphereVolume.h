@@ -8,9 +8,10 @@
 class UQPBiome;
 
 /**
- * A part of the level that looks as its biome says. Listed in the world settings while it is there, the most important last.
+ * A part of the level that takes its look from a biome. Listed in the world settings while it is registered, in ascending priority.
  *
- * The atmosphere updater blends fog, light and air of those around the player. How the picture is graded, the renderer asks itself.
+ * The atmosphere updater blends fog, light and atmosphere of the volumes around the player. The renderer reads the post process settings
+ * itself.
  */
 UCLASS()
 class VARNHOLT_API AQPAtmosphereVolume : public AVolume, public IInterface_PostProcessVolume
@@ -20,7 +21,7 @@ public:
 	explicit AQPAtmosphereVolume(const FObjectInitializer& initializer = FObjectInitializer::Get());
 
 	float GetPriority() const { return mPriority; }
-	/** So far around it, it still shows a little. */
+	/** Distance outside the volume over which its look fades out. */
 	float GetBlendDistance() const { return mBlendDistance; }
 	/** May be null. */
 	const UQPBiome* GetBiome() const { return mBiome; }
@@ -43,6 +44,6 @@ private:
 	float mBlendDistance = 100.f;
 	UPROPERTY()
 	float mBlendWeight = 1.f;
-	/** As it was asked for last. */
+	/** Result of the last call of GetProperties(). */
 	mutable FPostProcessSettings mPostProcessSettings;
 };

@@ -6,20 +6,20 @@
 
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FBusMeteringCallback, FAkBusMeteringInfo, MeteringInfo);
 
-/** Tells how loud one bus of sounds is. */
+/** Reports how loud an audio bus is. */
 UCLASS(BlueprintType)
 class VARNHOLT_API UQPAudioBusMonitor : public UObject, public IAkBusMeteringReceiver
 {
 	GENERATED_BODY()
 public:
-	/** Which levels shall be told; none to begin with. */
+	/** Selects the values to report. Nothing is reported before the first call. */
 	UFUNCTION(BlueprintCallable)
 	void SetMeteringFlags(EAkMeteringFlags flags);
 	void OnBusMetering(const FString& bus, const FAkBusMeteringInfo& info) override;
 
 	UPROPERTY(BlueprintAssignable)
 	FBusMeteringCallback OnBusMeteringInfoUpdate;
-	/** The same for native code. */
+	/** Version of OnBusMeteringInfoUpdate for native code. */
 	TMulticastDelegate<void(const FAkBusMeteringInfo&)> OnBusMeteringInfoUpdateNative;
 	UPROPERTY(BlueprintReadOnly)
 	FString BusName;
@@ -27,7 +27,7 @@ public:
 	EAkMeteringFlags MeteringFlags = EAkMeteringFlags::NoMetering;
 };
 
-/** Hands out one monitor for each bus, which stays. */
+/** Creates one monitor for each bus, and keeps it. */
 UCLASS()
 class VARNHOLT_API UQPAudioMeteringSubsystem : public UGameInstanceSubsystem
 {

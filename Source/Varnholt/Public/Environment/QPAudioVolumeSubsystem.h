@@ -6,7 +6,7 @@
 class AQPPlayerController;
 class AQPWorldSettings;
 
-/** Tells the places with sounds, and the waters, in each frame where the player at this machine listens. */
+/** Updates ambient volumes and water volumes in each frame with the position of the local player. */
 UCLASS()
 class VARNHOLT_API AQPAudioVolumeSubsystem : public AQPSubsystem
 {

@@ -10,7 +10,7 @@ struct FPostProcessSettings;
 struct FSkyAtmosphereSettings;
 struct FSkySphereSettings;
 
-/** How older content held a value over the day. */
+/** Curve of a value over the day, in the format of older assets. */
 USTRUCT()
 struct FCyclicRuntimeFloatCurve
 {
@@ -20,7 +20,7 @@ struct FCyclicRuntimeFloatCurve
 	FRuntimeFloatCurve mCurveData;
 };
 
-/** The same for a colour. */
+/** Curve of a color over the day, in the format of older assets. */
 USTRUCT()
 struct FCyclicRuntimeColorCurve
 {
@@ -31,10 +31,10 @@ struct FCyclicRuntimeColorCurve
 };
 
 /**
- * How a region looks in the course of a day: fog, light, air, and how the picture is graded.
+ * Look of a region over the course of a day: fog, light, atmosphere and color grading.
  *
- * Each look has a curve over the hours (its name ends in 2) and a switch. What a biome does not switch on comes from the biome that it is
- * based on, or else from outside.
+ * Each property has an Override flag and a curve over the hours of the day, whose name ends in 2. A property without the flag comes from
+ * the base biome. If no base biome sets it either, the settings of the caller stay unchanged.
  */
 UCLASS(EditInlineNew, BlueprintType)
 class VARNHOLT_API UQPBiome : public UObject
@@ -43,20 +43,20 @@ class VARNHOLT_API UQPBiome : public UObject
 public:
 	UQPBiome();
 
-	// Each sets those values that the biome knows, and their flags.
+	// Set only the values that this biome or its base biomes override, and the flags of these values
 
 	void GetFogSettings(float hour, FExponentialFogSettings& out_settings) const;
 	void GetSkySphereSettings(float hour, FSkySphereSettings& out_settings) const;
 	void GetAtmosphereSettings(float hour, FSkyAtmosphereSettings& out_settings) const;
 	void GetPostProcessSettings(float hour, FPostProcessSettings& out_settings) const;
 
-	/** Curves of older content move into the present ones. */
+	/** Converts the curves of older assets to the current format. */
 	void PostLoad() override;
 
 	UPROPERTY(EditAnywhere)
 	TObjectPtr<UQPBiome> BaseBiome;
 
-	// Fog.
+	// Fog
 
 	UPROPERTY(EditAnywhere)
 	bool OverrideFogHeight = false;
@@ -119,7 +119,7 @@ public:
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	FRuntimeFloatCurve SecondFogHeightOffset2;
 
-	// Sun and moon. What clouds look like is for scripts.
+	// Sun and moon. The cloud properties are only for scripts
 
 	UPROPERTY(EditAnywhere)
 	bool OverrideCloudColor = false;
@@ -146,7 +146,7 @@ public:
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	FRuntimeFloatCurve CloudOpacity2;
 
-	// The picture.
+	// Color grading
 
 	UPROPERTY(EditAnywhere)
 	bool OverrideWhiteTemp = false;
@@ -277,7 +277,7 @@ public:
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	FRuntimeFloatCurve FilmWhiteClip2;
 
-	// The air.
+	// Atmosphere
 
 	UPROPERTY(EditAnywhere)
 	bool OverrideRayleighScattering = false;
@@ -325,7 +325,7 @@ public:
 	FRuntimeCurveLinearColor OtherAbsorption2;
 
 private:
-	// What older content has in their place. Empty once it is loaded.
+	// Curves of older assets. Empty after PostLoad()
 
 	UPROPERTY()
 	FCyclicRuntimeFloatCurve FogHeight;

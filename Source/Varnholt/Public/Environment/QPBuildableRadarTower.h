@@ -11,11 +11,11 @@ class ULevel;
 class UQPRadarTowerRepresentation;
 
 /**
- * Surveys the land around it while it has power: uncovers the map, marks the resource nodes that players can scan for, and counts what else
- * there is to find. Its mark on the map tells the counts to everybody.
+ * Scans the land around it while it has power: uncovers the map, marks the resource nodes that players can scan for, and counts other
+ * objects. Its map marker shows the counts to all players.
  *
- * The server looks, and never by time: when the tower comes, when it starts, when players learn to find something, and when
- * AQPScannableSubsystem tells that something has come or gone.
+ * Only the server scans, and never at regular intervals. It scans when the tower is built or starts producing, when players unlock
+ * something to scan for, and when AQPScannableSubsystem reports that an object was added or removed.
  */
 UCLASS()
 class VARNHOLT_API AQPBuildableRadarTower : public AQPBuildableFactory, public IQPActorRepresentationInterface
@@ -28,18 +28,18 @@ public:
 
 	UFUNCTION(BlueprintPure)
 	float GetRevealRadius() const { return mRevealRadius; }
-	/** However high it is. */
+	/** Ignores the height of the location. */
 	UFUNCTION(BlueprintPure)
 	bool IsLocationWithinRevealRadius(const FVector& location) const;
-	/** Null while this machine does not know it. */
+	/** Returns null if a client has no representation of the tower. */
 	UFUNCTION(BlueprintCallable)
 	UQPRadarTowerRepresentation* FindRadarTowerRepresentation();
 
-	// What it finds. Server.
+	// Scanning (server only)
 
-	/** Those that players can look for with it. */
+	/** Items that players can look for with the tower. */
 	TArray<TSubclassOf<UQPItemDescriptor>> GetAvailableScannableDescriptors() const;
-	/** Counts everything anew. */
+	/** Counts all objects again. */
 	void ScanForObjects();
 	void TryAddCreatureSpawner(AQPCreatureSpawner* creatureSpawner);
 	void TryRemoveCreatureSpawner(AQPCreatureSpawner* creatureSpawner);
@@ -68,7 +68,7 @@ protected:
 	void Factory_StartProducing() override;
 	void Factory_StopProducing() override;
 
-	/** Above its foot: there its mark is on the compass. */
+	/** Height of the compass marker above the base of the tower. */
 	UFUNCTION(BlueprintImplementableEvent)
 	float GetTowerHeight() const;
 	UFUNCTION(BlueprintImplementableEvent)
@@ -89,9 +89,9 @@ private:
 	void ClearScannedResources();
 	void AddResourceNodes(const TArray<AQPResourceNodeBase*>& resourceNodes);
 
-	/** A placed actor counts under each class that it derives from. False when there is none. */
+	/** Counts the actor under each scanned class that it derives from. Returns false if there is none. */
 	bool CountPlacedActor(const UClass* actorClass, int32 change);
-	/** A creature counts once: as its own class, or else as the first that it derives from. */
+	/** Counts the creature only once: under its own class, or else under the first scanned class that it derives from. */
 	bool CountCreature(const UClass* creatureClass, int32 change);
 	void Count(const UClass* scanClass, int32 change);
 	void UpdateRepresentationValues();
@@ -103,14 +103,14 @@ private:
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UTexture2D> mActorRepresentationTexture;
 
-	/** Those that it keeps on the map. */
+	/** Resource nodes that this tower keeps marked on the map. */
 	UPROPERTY(Transient)
 	TArray<TObjectPtr<AQPResourceNodeBase>> mScannedResourceNodes;
 	UPROPERTY(Transient)
 	TObjectPtr<UQPRadarTowerRepresentation> mRadarTowerRepresentation;
-	/** What it looks for, in the order in which players learnt it, and what it is shown as. */
+	/** Classes that the tower looks for, in the order in which players unlocked them, and the items that represent them. */
 	TArray<const UClass*> mScanClasses;
 	TMap<const UClass*, TSubclassOf<UQPItemDescriptor>> mScanClassToDescriptor;
-	/** Never 0. They stay while the tower rests. */
+	/** Contains only counts above 0. The counts are kept while the tower has no power. */
 	TMap<TSubclassOf<UQPItemDescriptor>, int32> mFoundObjectCounts;
 };

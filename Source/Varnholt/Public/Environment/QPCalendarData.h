@@ -4,13 +4,13 @@
 #include "Misc/DateTime.h"
 #include "QPCalendarData.generated.h"
 
-/** A day of the present year, or of one near by. */
+/** A date relative to the present year. */
 USTRUCT(BlueprintType)
 struct FSimpleDate
 {
 	GENERATED_BODY()
 
-	/** Midnight. A day that the month does not have is its last one. */
+	/** Midnight of the date. A day that the month does not have becomes the last day of the month. */
 	FDateTime GetDateTime(int32 presentYear = FDateTime::Now().GetYear()) const
 	{
 		const int32 year = presentYear + mYearOffset;
@@ -26,7 +26,7 @@ struct FSimpleDate
 	int32 mDay = 1;
 };
 
-/** How the players left a calendar that goes with its season. */
+/** State in which the players left a seasonal calendar. */
 USTRUCT()
 struct FCalendarData
 {
@@ -34,7 +34,7 @@ struct FCalendarData
 
 	UPROPERTY(SaveGame)
 	TArray<FInventoryStack> InventoryStacks;
-	/** Numbers of doors. */
+	/** Indices of the opened doors. */
 	UPROPERTY(SaveGame)
 	TArray<int32> OpenedSlotsInCalendar;
 	UPROPERTY(SaveGame)

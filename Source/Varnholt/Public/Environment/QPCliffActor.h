@@ -10,9 +10,10 @@ class UStaticMesh;
 class UStaticMeshComponent;
 
 /**
- * A rock on whose flat sides plants grow, as long as somebody is near. They are only looks, and the same each time.
+ * A rock with plants on its flat sides. The plants exist only while a player is near. They have no effect on the game, and are the same
+ * each time.
  *
- * Background threads strew them (QPCliffGrassBuilder.h), and AQPCliffActorManager hands them over when they are done.
+ * Background tasks place the plants (QPCliffGrassBuilder.h), and AQPCliffActorManager shows them when the tasks are done.
  */
 UCLASS()
 class VARNHOLT_API AQPCliffActor : public AActor, public IQPSignificanceInterface
@@ -38,10 +39,10 @@ private:
 	UPROPERTY(VisibleAnywhere)
 	TObjectPtr<UStaticMeshComponent> mMeshComponent;
 	bool mIsSignificant = false;
-	/** One for each type while somebody is near; null for a type that has no mesh. */
+	/** One component for each foliage type while a player is near. Null for a type without a mesh. */
 	UPROPERTY(Transient, VisibleAnywhere)
 	TArray<TObjectPtr<UGrassInstancedStaticMeshComponent>> mGeneratedMeshComponent;
-	/** Code has to be allowed to read its triangles. */
+	/** The mesh needs CPU access, because the plants are placed on its triangles. */
 	UPROPERTY(EditAnywhere)
 	TObjectPtr<UStaticMesh> mStaticMesh;
 	UPROPERTY(EditAnywhere)

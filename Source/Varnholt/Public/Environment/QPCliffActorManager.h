@@ -8,7 +8,7 @@ class FQPAsyncCliffGrassBuilderTask;
 template <typename T>
 class FAsyncTask;
 
-/** Looks once a second which plants of cliffs are ready, and shows them. Each world has one of its own, made on first use. */
+/** Checks once per second which cliff plants are ready, and shows them. Each world has its own manager, created on first use. */
 UCLASS()
 class VARNHOLT_API AQPCliffActorManager : public AActor
 {
@@ -17,7 +17,7 @@ public:
 	AQPCliffActorManager();
 	~AQPCliffActorManager() override;
 
-	/** Begins it. The cliff's plants never appear when it goes, or nobody is near any more, before it is done. */
+	/** Starts the task. If the cliff is destroyed or no longer significant when the task is done, its plants are not shown. */
 	static void EnqueueTask(UWorld* world, TUniquePtr<FAsyncTask<FQPAsyncCliffGrassBuilderTask>> task, AQPCliffActor* cliff);
 
 	void Tick(float dt) override;

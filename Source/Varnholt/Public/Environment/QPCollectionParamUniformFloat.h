@@ -5,17 +5,17 @@
 
 class UMaterialParameterCollection;
 
-/** Wind for particles: the direction and speed that the materials know, gusting between two intensities. */
+/** Wind for particles: wind direction and speed from the material parameters, multiplied by a random intensity. */
 UCLASS()
 class VARNHOLT_API UQPCollectionParamUniformFloat : public UDistributionVector
 {
 	GENERATED_BODY()
 public:
-	/** Zero when the collection does not have both parameters. */
+	/** Zero if one of the two parameters is missing in the collection. */
 	FVector GetValue(
 		float time = 0.f, UObject* data = nullptr, int32 extreme = 0, FRandomStream* stream = nullptr) const override;
 
-	/** Where the values come from: the world of the particle component that asks, or the defaults. */
+	/** Collection whose values are read from the world of the particle component. Without a world, its default values are used. */
 	UPROPERTY(EditAnywhere)
 	TObjectPtr<UMaterialParameterCollection> Collection;
 	UPROPERTY(EditAnywhere)

@@ -8,7 +8,7 @@
 class AQPCrashSiteDebrisActor;
 class AQPDropPod;
 
-/** Where an item of the cargo lies, as the site sees it. */
+/** Place for an item of the cargo, relative to the crash site. */
 USTRUCT()
 struct VARNHOLT_API FSimulatedItemDropTransform
 {
@@ -18,7 +18,7 @@ struct VARNHOLT_API FSimulatedItemDropTransform
 	FTransform ItemDropTransform;
 };
 
-/** The place where a drop pod came down. Maps say what lies where. */
+/** Site where a drop pod crashed. The map defines what lies where. */
 UCLASS()
 class VARNHOLT_API AQPCrashSiteDebris : public AActor, public IQPSaveInterface
 {
@@ -26,11 +26,11 @@ class VARNHOLT_API AQPCrashSiteDebris : public AActor, public IQPSaveInterface
 public:
 	AQPCrashSiteDebris();
 
-	/** Each takes one item of the pod's cargo. */
+	/** Each place holds one item of the drop pod's cargo. */
 	const TArray<FSimulatedItemDropTransform>& GetItemDropLocations() const { return mSavedItemDropSpawnLocations; }
 
 	bool ShouldSave_Implementation() const override { return true; }
-	/** Never to be asked. */
+	/** Must not be called. */
 	void GatherDependencies_Implementation(TArray<UObject*>& out_dependentObjects) override { check(false); }
 
 private:

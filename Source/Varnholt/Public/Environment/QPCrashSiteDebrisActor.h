@@ -10,7 +10,7 @@ class AQPCrashSiteDebris;
 class UBoxComponent;
 class UStaticMeshComponent;
 
-/** A piece of a crash site. It smokes and hums while players are near. */
+/** A piece of debris at a crash site. Its particles and sounds run only while players are near. */
 UCLASS()
 class VARNHOLT_API AQPCrashSiteDebrisActor : public AActor, public IQPSignificanceInterface, public IQPSaveInterface
 {
@@ -28,7 +28,7 @@ public:
 	float GetSignificanceRange() override { return 10000.f; }
 
 	bool ShouldSave_Implementation() const override { return true; }
-	/** Never to be asked. */
+	/** Must not be called. */
 	void GatherDependencies_Implementation(TArray<UObject*>& out_dependentObjects) override { check(false); }
 
 private:
@@ -38,7 +38,7 @@ private:
 	TObjectPtr<UStaticMeshComponent> mMesh;
 };
 
-/** Shows makers of maps where the cargo of a crash site shall lie. */
+/** Marks for level designers where the cargo of a crash site will lie. */
 UCLASS()
 class VARNHOLT_API AQPCrashSiteDebrisItemBox : public AActor
 {

@@ -3,7 +3,7 @@
 #include "Components/ActorComponent.h"
 #include "QPCrashSiteDebrisDebugComponent.generated.h"
 
-/** Marks debris of crash sites for the tools of an editor. */
+/** Marks the debris of crash sites for editor tools. */
 UCLASS(Config = Engine)
 class VARNHOLT_API UQPCrashSiteDebrisDebugComponent : public UActorComponent
 {

@@ -8,7 +8,7 @@
 class UQPDecorationDescriptor;
 class UQPInventoryComponent;
 
-/** A small thing that somebody has put up. Players with room for it can take it again. */
+/** A small decoration that a player has placed. Players with room in their inventory can pick it up again. */
 UCLASS()
 class VARNHOLT_API AQPDecorationActor : public AQPInteractActor, public IQPSaveInterface
 {
@@ -20,7 +20,7 @@ public:
 
 	UFUNCTION(BlueprintPure)
 	TSubclassOf<UQPDecorationDescriptor> GetDecorationDescriptor() const { return mDecorationDescriptor; }
-	/** Server, before it begins to play: the item that it was. */
+	/** Server only. Sets the item that the decoration becomes when it is picked up. Has to be called before BeginPlay(). */
 	void SetDecorationDescriptor(TSubclassOf<UQPDecorationDescriptor> descriptor) { mDecorationDescriptor = descriptor; }
 
 	void UpdateUseState_Implementation(AQPCharacterPlayer* byCharacter, const FVector& atLocation,
@@ -32,7 +32,7 @@ public:
 
 	bool ShouldSave_Implementation() const override { return true; }
 	bool NeedTransform_Implementation() override { return true; }
-	/** Never to be asked. */
+	/** Must not be called. */
 	void GatherDependencies_Implementation(TArray<UObject*>& out_dependentObjects) override { check(false); }
 
 private:

@@ -6,7 +6,10 @@
 
 class UQPPoolableProxyComponentBase;
 
-/** Never placed: content derives classes from it whose components say what buildings are decorated with. */
+/**
+ * Defines the decoration of buildings by the components of a class. These classes are in the game's `Content` folder. No actors of them are
+ * spawned.
+ */
 UCLASS()
 class VARNHOLT_API AQPDecorationTemplate : public AActor
 {
@@ -14,11 +17,14 @@ class VARNHOLT_API AQPDecorationTemplate : public AActor
 public:
 	AQPDecorationTemplate();
 
-	/** The components of a content class that the pool shows, in their order. Any thread that keeps collections off. */
+	/**
+	 * Returns the components of a decoration class that are displayed by a pool of shared components. Can be called on any thread that
+	 * prevents garbage collection.
+	 */
 	static TArray<UQPPoolableProxyComponentBase*> GetPoolAbleComponentsFromSubclass(const UClass* inClass);
-	/** Those that players near the building touch: ladders first, then trigger boxes. */
+	/** Returns the components of a decoration class that exist only while players are near: first ladders, then trigger boxes. */
 	static TArray<USceneComponent*> GetSignificantComponentsFromSubclass(const UClass* inClass);
-	/** The same for another kind. */
+	/** Returns the components of class T in a decoration class. */
 	template <typename T>
 	static TArray<T*> GetComponentTemplates(const UClass* inClass)
 	{

@@ -22,7 +22,7 @@ class UQPPowerInfoComponent;
 
 DECLARE_DYNAMIC_MULTICAST_DELEGATE(FOnDropPodOpened);
 
-/** A wire of a drop pod, for the time in which one of the two is away. */
+/** A wire of a drop pod. Recorded because the wire or the pod may be unloaded. */
 USTRUCT()
 struct VARNHOLT_API FQPCachedConnectedWire
 {
@@ -35,10 +35,11 @@ struct VARNHOLT_API FQPCachedConnectedWire
 };
 
 /**
- * A capsule that fell from the sky. Who pays its price opens it, for everybody; then there is something to take out of it, once.
+ * A capsule that crashed into the world. A player who pays the price opens it for everybody, and players can then take the reward out of it
+ * once.
  *
- * Maps place it, often in levels that come and go, together with the crash site where its cargo lies. The cargo is scattered when the
- * first player comes near.
+ * Maps place drop pods, often in levels that are streamed in and out, together with a crash site for the cargo. The cargo is spawned when
+ * the first player comes near.
  */
 UCLASS()
 class VARNHOLT_API AQPDropPod : public AActor,
@@ -54,28 +55,31 @@ public:
 	void EndPlay(const EEndPlayReason::Type reason) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 
-	// Opening it.
+	// Opening the pod
 
 	UFUNCTION(BlueprintPure)
 	bool CanPlayerOpen(const AQPCharacterPlayer* player) const;
-	/** Server: takes the price and lays the reward into the loot inventory. False, and a warning, when it cannot. */
+	/**
+	 * Server only. Takes the price and puts the reward into the loot inventory. Returns false and logs a warning if the player cannot open
+	 * the pod.
+	 */
 	UFUNCTION(BlueprintCallable)
 	bool OpenDropPod(AQPCharacterPlayer* player);
 	/**
-	 * Server, for content: it goes for good, with whatever is still in it and its power line. What the line cost goes to the player, and
-	 * lies there as far as nobody has room for it.
+	 * Server only, for scripts. Removes the pod forever, with its contents and power lines. The player gets the refund for the power lines.
+	 * Items that do not fit in the inventory are dropped on the ground.
 	 */
 	UFUNCTION(BlueprintCallable)
 	void Dismantle(AQPCharacterPlayer* byPlayer = nullptr);
 
-	// How it stands.
+	// State of the pod
 
 	UFUNCTION(BlueprintPure)
 	bool HasBeenOpened() const { return mHasBeenOpened; }
-	/** Somebody has taken something out of it. */
+	/** True if a player has taken something out of the pod. */
 	UFUNCTION(BlueprintPure)
 	bool HasBeenLooted() const { return mHasBeenLooted; }
-	/** For those who have it open. */
+	/** Replicated only to players who have the pod open. */
 	UFUNCTION(BlueprintPure)
 	bool GetHasPower() const;
 	UFUNCTION(BlueprintPure)
@@ -86,13 +90,13 @@ public:
 	FQPDropPodUnlockCost GetUnlockCost() const { return mUnlockCost; }
 	UFUNCTION(BlueprintPure)
 	TSubclassOf<UQPItemDescriptor> GetUnlockRewardClass() const { return mUnlockRewardClass; }
-	/** Null while it is not loaded. */
+	/** Null while the crash site is not loaded. */
 	UFUNCTION(BlueprintPure)
 	AQPCrashSiteDebris* GetCrashSiteDebrisActor() const;
-	/** By which saves know whether it was looted. The same in each game that is played on its map. */
+	/** Identifies the pod in saves, to record whether it was looted. The same in every game on the same map. */
 	FGuid GetDropPodGuid() const;
 
-	// Players.
+	// Interaction with players
 
 	bool IsUseable_Implementation() const override { return !mIsDismantled; }
 	void OnUse_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) override;
@@ -101,9 +105,9 @@ public:
 	FText GetLookAtDecription_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) const override;
 	void RegisterInteractingPlayer_Implementation(AQPCharacterPlayer* player) override;
 	void UnregisterInteractingPlayer_Implementation(AQPCharacterPlayer* player) override;
-	/** Those who have it open and live. */
+	/** Number of living players who have the pod open. */
 	int32 GetNumInteractingPlayers() const;
-	/** None of its own: what is inside it follows. */
+	/** Adds nothing, because only the components have conditional properties. */
 	void GetConditionalReplicatedProps(TArray<FQPCondReplicatedProperty>& out_properties) const override {}
 	bool IsPropertyRelevantForConnection(UNetConnection* connection, const FProperty* property) const override;
 
@@ -116,7 +120,7 @@ public:
 	void PostSaveGame_Implementation(int32 saveVersion, int32 gameVersion) override { ReconnectCachedWires(); }
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 
-	/** Every machine. */
+	/** Called on the server when a player opens the pod, and on clients when they receive that it is open. */
 	UPROPERTY(BlueprintAssignable)
 	FOnDropPodOpened mOnDropPodOpened;
 
@@ -129,7 +133,7 @@ private:
 	void OnInventoryItemRemoved(
 		TSubclassOf<UQPItemDescriptor> itemClass, int32 numRemoved, UQPInventoryComponent* targetInventory = nullptr);
 	void SetLooted();
-	/** Remembers what hangs where; power goes on flowing as long as both ends are there. */
+	/** Records each wire and its other connection. Does not disconnect the wires, so power still flows while both ends are loaded. */
 	void CacheAndDisconnectWires();
 	void ReconnectCachedWires();
 	void SpawnDebrisAroundDropPod();
@@ -149,10 +153,10 @@ private:
 	FText mDisplayName;
 	UPROPERTY(EditAnywhere)
 	TSubclassOf<UQPItemDescriptor> mUnlockRewardClass;
-	/** Which of the packages in UQPDropPodSettings lies around it. */
+	/** Index of the debris package in UQPDropPodSettings. */
 	UPROPERTY(EditAnywhere)
 	int32 mDebrisTier = 0;
-	/** How many items of a rarity lie there, in place of a random number. */
+	/** Number of items of each rarity, instead of a random number. */
 	UPROPERTY(EditAnywhere)
 	TMap<EQPDropPodDebrisRarity, int32> mDebrisRarityOverrides;
 	UPROPERTY(EditAnywhere)
@@ -161,7 +165,7 @@ private:
 	TSoftClassPtr<UQPMaterialEffect_Build> mDismantleBuildEffect;
 	UPROPERTY(EditAnywhere)
 	TSoftClassPtr<UQPInteractWidget> mInteractWidgetClass;
-	/** Without one, it follows from its name and level. */
+	/** If not set, the id is calculated from the name and level of the actor. */
 	UPROPERTY(EditAnywhere)
 	FGuid mDropPodGuid;
 

@@ -15,7 +15,7 @@ enum class EQPDropPodDebrisRarity : uint8
 	Rare = 3
 };
 
-/** An item that may lie there, in parts of its full stack. */
+/** An item that may lie at a crash site. The amounts are fractions of a full stack. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FQPDropPodDebrisItemEntry
 {
@@ -29,7 +29,7 @@ struct VARNHOLT_API FQPDropPodDebrisItemEntry
 	float MaxStackSize = 0.f;
 };
 
-/** Items of one rarity, and how many of them lie there. */
+/** Items of one rarity, and the range for how many of them are spawned. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FQPDropPodDebrisGroup
 {
@@ -54,7 +54,7 @@ struct VARNHOLT_API FQPDropPodDebrisPackage
 	TArray<FQPDropPodDebrisGroup> ItemGroups;
 };
 
-/** What lies around the drop pods that fell from the sky. */
+/** Settings for the cargo that lies around drop pods. */
 UCLASS()
 class VARNHOLT_API UQPDropPodSettings : public UQPSettings
 {
@@ -62,7 +62,7 @@ class VARNHOLT_API UQPDropPodSettings : public UQPSettings
 public:
 	static const UQPDropPodSettings* Get();
 
-	/** Each pod names the one for it. */
+	/** Each drop pod selects its package by index (mDebrisTier). */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<FQPDropPodDebrisPackage> mDebrisPackageTiers;
 };

@@ -11,7 +11,6 @@ enum class EQPDropPodUnlockCostType : uint8
 	Power,
 };
 
-/** What it takes to open a drop pod. */
 USTRUCT(BlueprintType)
 struct FQPDropPodUnlockCost
 {
@@ -21,7 +20,7 @@ struct FQPDropPodUnlockCost
 	EQPDropPodUnlockCostType CostType = EQPDropPodUnlockCostType::None;
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	FItemAmount ItemCost;
-	/** Megawatts. */
+	/** In megawatts. */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	float PowerConsumption = 0.f;
 };

@@ -5,16 +5,16 @@
 
 class UMaterialParameterCollection;
 
-/** What materials know of the world around them. */
+/** Parameter collections that tell materials about the world. */
 UCLASS(Abstract)
 class VARNHOLT_API UQPEnvironmentSettings : public UQPSettings
 {
 	GENERATED_BODY()
 public:
-	/** Its "Min2D" and "Bounds2D" say where the world lies. Null when there is none. */
+	/** The parameters "Min2D" and "Bounds2D" contain the bounds of the world. Null if not set. */
 	UFUNCTION(BlueprintPure)
 	static UMaterialParameterCollection* GetWorldBoundsParameters();
-	/** What the weather does to them. Null when there is none. */
+	/** Parameters that the weather changes. Null if not set. */
 	UFUNCTION(BlueprintPure)
 	static UMaterialParameterCollection* GetWeatherParameters();
 

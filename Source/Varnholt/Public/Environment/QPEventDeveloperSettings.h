@@ -4,13 +4,13 @@
 #include "Environment/QPEvents.h"
 #include "QPEventDeveloperSettings.generated.h"
 
-/** What developers want of seasonal events on their own machines. */
+/** Settings with which developers switch seasonal events on or off for themselves. Stored for each user, not in the project. */
 UCLASS(Config = EditorPerProjectUserSettings)
 class VARNHOLT_API UQPEventDeveloperSettings : public UDeveloperSettings
 {
 	GENERATED_BODY()
 public:
-	/** For content that shows a season out of its time; EV_None when nobody wants that. */
+	/** For scripts that show an event out of season. Returns EV_None if no event is set. */
 	UFUNCTION(BlueprintPure)
 	static EEvents GetCurrentOverwrittenEvent()
 	{

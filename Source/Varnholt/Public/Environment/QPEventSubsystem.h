@@ -10,7 +10,7 @@
 class AQPBuildable;
 class UQPCalendarRewards;
 
-/** The season of an event: from the first day, which belongs to it, to the last, which does not. */
+/** Season of an event, including the start date and excluding the end date. */
 USTRUCT(BlueprintType)
 struct FQPEventData
 {
@@ -18,15 +18,15 @@ struct FQPEventData
 
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	FSimpleDate mStartDate;
-	/** Of the next year where the season goes over the turn of the year. */
+	/** Lies in the next year if the season continues after December 31. */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	FSimpleDate mEndDate;
 };
 
 /**
- * Knows which seasonal events are on. The server's date decides when a world begins; it holds for as long as that runs.
+ * Provides the active seasonal events. The server's date decides when a world begins, and the events do not change while the world runs.
  *
- * Hosts switch them off with -DisableSeasonalEvents or an option, and try Christmas with -Christmas=DAY.
+ * Hosts can disable events with -DisableSeasonalEvents or an option, and test Christmas with -Christmas=DAY.
  */
 UCLASS()
 class VARNHOLT_API AQPEventSubsystem : public AQPSubsystem, public IQPSaveInterface
@@ -37,21 +37,21 @@ public:
 	UFUNCTION(BlueprintPure)
 	static AQPEventSubsystem* GetEventSubsystem(const UObject* worldContext);
 
-	/** Never empty once the game has begun: without any event it is EV_None. */
+	/** Contains EV_None if there is no event. Empty only before the game begins. */
 	UFUNCTION(BlueprintPure)
 	TArray<EEvents> GetCurrentEvents() const { return mCurrentEvents; }
 	static bool ShouldRunEvent(const FSimpleDate& start, const FSimpleDate& end, const FDateTime& date);
-	/** The date that the command line wants the event to have. False when it says nothing of it. */
+	/** Date that the command line sets for an event. Returns false if it sets none. */
 	static bool GetOverridenEventDateTime(EEvents event, FDateTime& out_date);
 
-	// What belongs to a season: null where none has it.
+	// Buildings for the current events. Null if no event has one
 
 	TSubclassOf<AActor> GetCalendarClassForCurrentEvent() const;
 	TSubclassOf<AQPBuildable> GetHubMiniGameClassForCurrentEvent() const;
 	UFUNCTION(BlueprintPure)
 	bool CanOpenCalendarSlot(EEvents event, int32 slot) const;
 
-	// How players left the calendar of such rewards.
+	// State in which players left the calendar with these rewards
 
 	bool GetStoredCalendarData(TSubclassOf<UQPCalendarRewards> rewards, FCalendarData& out_data) const;
 	void StoreCalendarData(TSubclassOf<UQPCalendarRewards> rewards, const FCalendarData& data);
@@ -67,7 +67,7 @@ protected:
 	TMap<EEvents, FQPEventData> mEvents;
 	UPROPERTY(EditDefaultsOnly)
 	TMap<EEvents, TSubclassOf<AActor>> mBuildableCalendarClass;
-	/** The entry of no event counts whenever there is no other. */
+	/** The entry for EV_None is used if no current event has an entry. */
 	UPROPERTY(EditDefaultsOnly)
 	TMap<EEvents, TSubclassOf<AQPBuildable>> mHubMiniGameClass;
 

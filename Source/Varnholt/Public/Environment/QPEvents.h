@@ -3,7 +3,7 @@
 #include "UObject/ObjectMacros.h"
 #include "QPEvents.generated.h"
 
-/** Times of the year at which the game has more to offer. */
+/** Seasonal events, during which the game offers additional content. */
 UENUM(BlueprintType)
 enum class EEvents : uint8
 {

@@ -4,7 +4,7 @@
 #include "GameFramework/Actor.h"
 #include "QPFluffActor.generated.h"
 
-/** Scenery that moves, as far as somebody is near enough to see it: it ticks less often from afar. */
+/** Moving scenery. It ticks less often when players are far away. */
 UCLASS()
 class VARNHOLT_API AQPFluffActor : public AActor, public IQPSignificanceInterface
 {

@@ -4,7 +4,7 @@
 #include "UObject/ObjectMacros.h"
 #include "QPFogSettings.generated.h"
 
-/** What a level's fog looks like: heights and distances in centimetres. A flag is on where a biome has set the value. */
+/** Fog of a level. Heights and distances are in cm. An Override flag is true if a biome has set the value. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FExponentialFogSettings
 {

@@ -15,8 +15,8 @@ class UQPSharedPostProcessSettings;
 class USphereComponent;
 
 /**
- * A rock that lets out gas, until somebody breaks it. Whoever stands in the gas is hurt, wherever other players are. Its own effects only
- * show near players; from afar, the cloud of its region is seen.
+ * A rock that releases gas until it is destroyed. The gas damages characters inside it, even while no player is near. The pillar's own
+ * effects run only near players; from far away, players see the gas cloud of the region.
  */
 UCLASS()
 class VARNHOLT_API AQPGasPillar : public AQPDestructibleActor,
@@ -39,7 +39,10 @@ public:
 	void GainedSignificance_Implementation() override;
 	void LostSignificance_Implementation() override;
 
-	/** Everywhere: it is only in the world's list while somebody stands in the gas, and on while that is the player at this machine. */
+	/**
+	 * Always returns true, because the pillar is in the world's list of post process volumes only while a player character is in the gas.
+	 * GetProperties() enables the settings only if that character is the local player's.
+	 */
 	bool EncompassesPoint(FVector point, float sphereRadius = 0.f, float* outDistanceToPoint = nullptr) override;
 	FPostProcessVolumeProperties GetProperties() const override;
 
@@ -61,17 +64,17 @@ private:
 
 	UPROPERTY(VisibleAnywhere)
 	TObjectPtr<UStaticMeshComponent> mMesh;
-	/** Of its region. */
+	/** Gas cloud of the region. */
 	UPROPERTY(EditAnywhere)
 	TSoftObjectPtr<AQPGasPillarCloud> mNearbyGasCloud;
-	/** Where its gas hangs. */
+	/** Height of the gas above the pillar, in cm. */
 	UPROPERTY(EditAnywhere)
 	float mEffectHeightOffset = 300.f;
 	UPROPERTY(VisibleAnywhere)
 	TObjectPtr<USphereComponent> mOverlapCollision;
 	UPROPERTY(VisibleAnywhere)
 	TObjectPtr<UQPDotComponent> mDotComponent;
-	/** What the world looks like from inside. */
+	/** Post process settings inside the gas. */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPSharedPostProcessSettings> mPostProcessSettings;
 	UPROPERTY(EditDefaultsOnly)

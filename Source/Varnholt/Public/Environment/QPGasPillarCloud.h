@@ -9,7 +9,7 @@ class AQPGasPillar;
 class UNiagaraComponent;
 class UNiagaraSystem;
 
-/** The gas of a region as it is seen from afar: one effect for all its pillars that still stand. */
+/** Gas of a region as seen from far away. A single effect shows the gas of all pillars that are not destroyed. */
 UCLASS()
 class VARNHOLT_API AQPGasPillarCloud : public AQPStaticReplicatedActor, public IQPSignificanceInterface, public IQPSaveInterface
 {
@@ -24,9 +24,9 @@ public:
 	void GainedSignificance_Implementation() override;
 	void LostSignificance_Implementation() override;
 
-	/** Server. */
+	/** Server only. */
 	void NotifyGasPillarDestroyed(const AQPGasPillar* pillar);
-	/** Nothing is left to draw. */
+	/** Called when no pillar is left. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnAllLocationsRemoved();
 	const UNiagaraComponent* GetNiagaraComponent() const { return mNiagaraComponent; }
@@ -43,7 +43,7 @@ private:
 	UPROPERTY(EditAnywhere)
 	TObjectPtr<UNiagaraSystem> mLongRangeNiagaraSystem;
 	TArray<FVector> mRemainingRelevantWorldLocations;
-	/** Where the gas of each pillar hangs. */
+	/** Location of the gas of each pillar. */
 	UPROPERTY(EditAnywhere)
 	TArray<FVector> mProximityPillarWorldLocations;
 	UPROPERTY(ReplicatedUsing = OnRep_RemovedWorldLocations, SaveGame)

@@ -5,7 +5,7 @@
 
 class UGeometryCollectionComponent;
 
-/** The pieces of a gas pillar, as content lets them fly. */
+/** Fragments of a destroyed gas pillar. */
 UCLASS()
 class VARNHOLT_API AQPGasPillarDesctructionActor : public AActor
 {
@@ -13,7 +13,7 @@ class VARNHOLT_API AQPGasPillarDesctructionActor : public AActor
 public:
 	AQPGasPillarDesctructionActor();
 
-	/** What broke it, and where. */
+	/** Damage scale and origin of the force that destroyed the pillar. */
 	void SetDestructionInfo(float appliedDamageScale, const FVector& forceLocation);
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnDestructionInfoSet();

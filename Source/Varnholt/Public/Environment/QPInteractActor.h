@@ -4,7 +4,7 @@
 #include "Online/QPStaticReplicatedActor.h"
 #include "QPInteractActor.generated.h"
 
-/** Something in the world that players use; what then happens is content's. */
+/** An actor that players can use. Scripts define what happens then. */
 UCLASS()
 class VARNHOLT_API AQPInteractActor : public AQPStaticReplicatedActor, public IQPUseableInterface
 {

@@ -5,7 +5,7 @@
 
 class AQPItemPickup;
 
-/** Lets picked-up items grow back, on the server: looks at a few of them once a second. */
+/** Lets picked-up items grow back. Runs on the server, and checks a limited number of items once per second. */
 UCLASS()
 class VARNHOLT_API AQPItemRegrowSubsystem : public AQPSubsystem
 {
@@ -24,7 +24,7 @@ public:
 private:
 	UPROPERTY(Transient)
 	TArray<TObjectPtr<AQPItemPickup>> mPickups;
-	/** How many are looked at in a tick. */
+	/** Maximum number of items that are checked in one tick. */
 	UPROPERTY(EditDefaultsOnly)
 	int32 mMaxPerTick = 200;
 	int32 mNextPickupIndex = 0;

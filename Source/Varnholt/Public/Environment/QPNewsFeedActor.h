@@ -7,7 +7,7 @@
 
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnNewsReceived, FText, news);
 
-/** Where the news for one kind of build are. */
+/** Address of the news for one game version. */
 USTRUCT()
 struct FNewsFeedMap
 {
@@ -19,7 +19,7 @@ struct FNewsFeedMap
 	FString URL;
 };
 
-/** Fetches the news when it begins to play, once, and tells whoever shows them. The text is shown as it comes. */
+/** Fetches the news once in BeginPlay(), and passes them to the UI. The text is shown unchanged. */
 UCLASS(Config = Game)
 class VARNHOLT_API AQPNewsFeedActor : public AActor
 {
@@ -27,12 +27,12 @@ class VARNHOLT_API AQPNewsFeedActor : public AActor
 public:
 	void BeginPlay() override;
 
-	/** Also when there are none: then the text says why. */
+	/** Called when the request has finished. If it has failed, the text is the error message. */
 	UPROPERTY(BlueprintAssignable)
 	FOnNewsReceived mOnNewsReceived;
 
 protected:
-	/** For this build; empty when there is none. Looked up once. */
+	/** Address for this game version; empty if there is none. Cached after the first call. */
 	static FString GetNewsFeedURL();
 	void OnResponseReceived(FHttpRequestPtr request, FHttpResponsePtr response, bool wasSuccessful);
 

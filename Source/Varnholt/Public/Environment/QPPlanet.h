@@ -3,7 +3,7 @@
 #include "GameFramework/Actor.h"
 #include "QPPlanet.generated.h"
 
-/** Something that moves over the sky. How, is content's. */
+/** An object that moves across the sky. Scripts define its movement. */
 UCLASS()
 class VARNHOLT_API AQPPlanet : public AActor
 {
@@ -13,7 +13,7 @@ public:
 	void EnableMovement(bool enabled);
 	UFUNCTION(BlueprintImplementableEvent)
 	void SetMovementMultiplier(float multiplier);
-	/** Along its way, from 0 to 1. */
+	/** Position on its path, from 0 to 1. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void SetPosition(float pct);
 	UFUNCTION(BlueprintCallable, BlueprintImplementableEvent)

@@ -11,7 +11,7 @@ class UMaterialInterface;
 class UParticleSystem;
 class UQPMapArea;
 
-/** What floats in the air of some areas. */
+/** Particles in the air of some map areas. */
 USTRUCT()
 struct FMapAreaParticleCollection
 {
@@ -23,7 +23,7 @@ struct FMapAreaParticleCollection
 	TObjectPtr<UParticleSystem> Particle;
 };
 
-/** A building of a base: read by four at a time, as it lies. */
+/** A factory building. The four floats are loaded together with SIMD instructions. */
 struct FProximityEntry
 {
 	bool operator==(const FProximityEntry&) const = default;
@@ -35,9 +35,10 @@ struct FProximityEntry
 };
 
 /**
- * Tells whether a place is near a base, and follows the player at this machine, for content that happens around the player.
+ * Determines whether a location is near a base: a place with many buildings. Also follows the local player, so that scripts can play
+ * effects around the player.
  *
- * Each machine has one of its own, made on first use. Game thread.
+ * The server and each client create their own instance on first use. Game thread only.
  */
 UCLASS()
 class VARNHOLT_API AQPProximitySubsystem : public AActor
@@ -51,7 +52,7 @@ public:
 	void PostInitializeComponents() override;
 	void EndPlay(const EEndPlayReason::Type reason) override;
 
-	// Bases: places with many buildings. How much each of them counts is its weight.
+	// Detection of bases. The weight defines how much a building counts
 
 	UFUNCTION(BlueprintCallable)
 	static void StaticRegisterFactoryBuildingToProximitySystem(const AActor* Actor, float Weight);
@@ -59,14 +60,14 @@ public:
 	static void StaticRemoveFactoryBuildingToProximitySystem(const AActor* Actor, float Weight);
 	UFUNCTION(BlueprintCallable)
 	void RegisterFactoryBuildingToProximitySystem(FVector Location, float Weight);
-	/** The same values as before. */
+	/** Location and weight have to be the same as when the building was registered. */
 	UFUNCTION(BlueprintCallable)
 	void RemoveFactoryBuildingToProximitySystem(FVector Location, float Weight);
-	/** Whether the buildings nearer than `Range` weigh enough. */
+	/** Returns true if the buildings within `Range` have enough weight together. */
 	UFUNCTION(BlueprintPure)
 	bool IsNearBase(const FVector& Location, float Range, int32 MinimumRequiredBuildables, bool bIgnoreWeight) const;
 
-	// The player at this machine, who is the owner.
+	// Local player, who owns this actor
 
 	void SetupPlayerBinds(AQPPlayerController* playerController);
 	UFUNCTION(BlueprintNativeEvent)
@@ -76,11 +77,11 @@ public:
 	void OnEnteredMapArea(AQPPlayerController* playerController, TSubclassOf<UQPMapArea> newArea);
 	virtual void OnEnteredMapArea_Implementation(AQPPlayerController* playerController, TSubclassOf<UQPMapArea> newArea) {}
 
-	/** The first that names the area; null when none does. */
+	/** Returns the particles of the first collection that contains the area, or null. */
 	UFUNCTION(BlueprintPure)
 	UParticleSystem* GetParticleSystemFromMapArea(TSubclassOf<UQPMapArea> inArea) const;
 
-	/** A mark on the ground. When there are too many, the oldest one goes there. */
+	/** Spawns a decal. If there are too many, the oldest one is reused. */
 	void SpawnPooledDecal(
 		UMaterialInterface* material, const FVector& size, const FVector& location, const FRotator& rotation, float lifeSpan);
 
@@ -88,9 +89,9 @@ private:
 	static AQPProximitySubsystem* Find(const UWorld* world);
 	FIntVector LocationToGrid(const FVector& location) const;
 
-	/** By the middle of the cell. */
+	/** Buildings in each cell. The key is the center of the cell. */
 	TMap<FIntVector, TArray<FProximityEntry>> mProximityCells;
-	/** Edge of a cell. */
+	/** Edge length of a cell, in cm. */
 	UPROPERTY(EditDefaultsOnly)
 	float mRegionSize = 25000.f;
 

@@ -13,21 +13,21 @@ class VARNHOLT_API UQPRadiationInterface : public UInterface
 	GENERATED_BODY()
 };
 
-/** An actor to whom radiation does something. */
+/** An actor that radiation can affect. */
 class VARNHOLT_API IQPRadiationInterface
 {
 	GENERATED_BODY()
 public:
-	/** Whether it is exposed this frame. */
+	/** Returns true if the actor can be exposed in this frame. */
 	UFUNCTION(BlueprintNativeEvent)
 	bool CanReceiveRadiation() const;
 	virtual bool CanReceiveRadiation_Implementation() const { return false; }
 	/**
-	 * One frame of it. The exposure ends when this is no longer called.
+	 * Called in each frame in which the actor is exposed to radiation. There is no call when the exposure ends.
 	 *
 	 * @param amount      from 0 to 1
-	 * @param duration    seconds
-	 * @param direction   towards the emitters, the longer the stronger
+	 * @param duration    in seconds
+	 * @param direction   towards the emitters; its length grows with the intensity
 	 */
 	UFUNCTION(BlueprintNativeEvent)
 	void ReceiveRadiation(float amount, float duration, FVector direction, TSubclassOf<UDamageType> damageType);

@@ -7,7 +7,7 @@
 
 class UDamageType;
 
-/** How strong radiation is and what it does. Worlds read it when they begin. */
+/** Strength and effects of radiation. Read when a world begins. */
 UCLASS(Config = Game, DefaultConfig)
 class VARNHOLT_API UQPRadiationSettings : public UDeveloperSettings
 {
@@ -15,26 +15,26 @@ class VARNHOLT_API UQPRadiationSettings : public UDeveloperSettings
 public:
 	UPROPERTY(EditAnywhere, Config)
 	TSubclassOf<UDamageType> mRadiationDamageType;
-	/** Nothing is worse than this. */
+	/** Intensity with full effect. Stronger radiation has no greater effect. */
 	UPROPERTY(EditAnywhere, Config)
 	float mMaxIntensity = 0.f;
-	/** Seconds between two wounds of a player, at full and at least exposure. */
+	/** Players take damage at regular intervals, in seconds: the minimum at full exposure, the maximum at the lowest exposure. */
 	UPROPERTY(EditAnywhere, Config)
 	float mMinDamageInterval = 0.f;
 	UPROPERTY(EditAnywhere, Config)
 	float mMaxDamageInterval = 0.f;
 	UPROPERTY(EditAnywhere, Config)
 	float mDamagePerInterval = 0.f;
-	/** Metres. Nearer is no worse. */
+	/** In meters. Shorter distances count as this one. */
 	UPROPERTY(EditAnywhere, Config)
 	float mMinDistanceToSource = 0.f;
-	/** What is not stronger does nothing. */
+	/** Radiation up to this intensity has no effect. */
 	UPROPERTY(EditAnywhere, Config)
 	float mMinRadiationThreshold = 0.f;
-	/** Part that each metre of air takes. */
+	/** Part of the radiation that each meter of air absorbs. */
 	UPROPERTY(EditAnywhere, Config)
 	float mRadiationFalloffByDistance = 0.f;
-	/** A resource node radiates like so many of its items. */
+	/** A resource node emits as much radiation as this number of its items. The number depends on the purity of the node. */
 	UPROPERTY(EditAnywhere, Config)
 	TMap<EResourcePurity, int32> mNodeRadiationPurityAmounts;
 };

@@ -3,7 +3,7 @@
 #include "GameFramework/Actor.h"
 #include "QPRadioactiveActor.generated.h"
 
-/** Something placed in the world that is radioactive by itself. */
+/** A placed actor that emits radiation. */
 UCLASS()
 class VARNHOLT_API AQPRadioactiveActor : public AActor
 {

@@ -11,38 +11,38 @@ class UDamageType;
 class UQPItemDescriptor;
 class USceneComponent;
 
-/** One thing that gives off radiation. */
+/** A single emitter of radiation. */
 struct FRadioactiveEmitter
 {
-	/** Chosen by the owner; -1 for one that it does not tell apart from others. */
+	/** Chosen by the owner. -1 for emitters that the owner does not have to tell apart. */
 	int32 ID = INDEX_NONE;
-	/** Of one unit. */
+	/** Strength of the radiation of one unit. */
 	float Decay = 0.f;
 	int32 Amount = 0;
-	/** From the root of the source. */
+	/** Relative to the attach root of the source. */
 	FVector RelativeLocation = FVector::ZeroVector;
 	FVector WorldLocation = FVector::ZeroVector;
-	/** Where it is filed, while it does not move. */
+	/** Position in the radiation field; -1 for moving emitters. */
 	int32 Cell = INDEX_NONE;
 	int32 Slot = INDEX_NONE;
 };
 
-/** All that one object gives off. */
+/** All emitters of one owner. */
 USTRUCT()
 struct FRadioactiveSource
 {
 	GENERATED_BODY()
 
-	/** The emitters move with it; null where their locations are those of the world. */
+	/** Component that the emitters move with. If null, their locations are world locations. */
 	UPROPERTY()
 	TObjectPtr<USceneComponent> AttachRoot;
 	TArray<FRadioactiveEmitter> Emitters;
 };
 
 /**
- * Knows everything radioactive in the world, on the server, and exposes those to it who have IQPRadiationInterface.
+ * Keeps all radioactive objects of the world on the server, and exposes actors with IQPRadiationInterface to their radiation.
  *
- * The owners of radioactive things report them; what other threads report counts from the next tick.
+ * Owners report their radioactive objects. Reports from other threads take effect in the next tick.
  */
 UCLASS()
 class VARNHOLT_API AQPRadioactivitySubsystem : public AQPSubsystem
@@ -54,41 +54,44 @@ public:
 
 	/** Null on clients. */
 	static AQPRadioactivitySubsystem* Get(const UWorld* world);
-	/** What so many units give at a distance in metres, with so much of it taken by each metre of air. */
+	/**
+	 * Returns the radiation intensity at a distance in meters from an emitter with this amount of units. The falloff is the part that each
+	 * meter of air absorbs.
+	 */
 	static float calculateIntensity(int32 amount, float decay, float distance, float falloff);
 
 	void BeginPlay() override;
 	void Tick(float dt) override;
 	void DisplayDebug(UCanvas* canvas, const FDebugDisplayInfo& info, float& yl, float& yPos) override;
 
-	/** One unit of something that is no item. Too weak a decay removes it. */
+	/** Adds or updates an emitter of one unit that is not an item. Removes the emitter if the decay is below the threshold. */
 	void SetEmitter(UObject* owner, USceneComponent* attachRoot, const FVector& location, float decay, int32 id);
-	/** Adds or changes an emitter. An amount of 0 removes it. */
+	/** Adds or updates an emitter. An amount of 0 removes the emitter. */
 	void SetEmitter(UObject* owner, USceneComponent* attachRoot, const FVector& location,
 		TSubclassOf<UQPItemDescriptor> itemClass, int32 amount, int32 id);
 	void RemoveEmitter(UObject* owner, int32 id);
 	void RemoveEmitters(UObject* owner);
-	/** Null when the owner has none. */
+	/** Null if the owner has no emitters. */
 	const FRadioactiveSource* FindSource(UObject* owner) const;
 
-	// For any thread.
+	// Thread-safe functions
 
-	/** The owner is about to report all of them anew. */
+	/** Removes all emitters of an owner that is about to report them again. */
 	void ResetEmitters(UObject* owner);
 	void SetEmitter_Threadsafe(UObject* owner, USceneComponent* attachRoot, const FVector& location,
 		TSubclassOf<UQPItemDescriptor> itemClass, int32 amount, int32 id);
-	/** One emitter for each location, all with that amount and id. */
+	/** Adds one emitter for each location, all with the same amount and id. */
 	void SetEmitterArray_Threadsafe(UObject* owner, USceneComponent* attachRoot, const TArray<FVector>& locations,
 		const TArray<TSubclassOf<UQPItemDescriptor>>& itemClasses, int32 amount, int32 id);
 	void RemoveEmitter_Threadsafe(UObject* owner, int32 id);
 
-	// For scripts.
+	// For scripts
 	UFUNCTION(BlueprintCallable)
 	void SetEmitter_Blueprint(UObject* sourceObject, USceneComponent* attachRoot, FVector attachLocation, float decay);
 	UFUNCTION(BlueprintCallable)
 	void SetEmitterByID_Blueprint(
 		UObject* sourceObject, USceneComponent* attachRoot, FVector attachLocation, float decay, int32 UID);
-	/** All that the object gives off. */
+	/** Removes all emitters of the object. */
 	UFUNCTION(BlueprintCallable)
 	void RemoveEmitter_Blueprint(UObject* sourceObject) { RemoveEmitters(sourceObject); }
 
@@ -99,10 +102,10 @@ private:
 		TWeakObjectPtr<USceneComponent> AttachRoot;
 		FVector Location = FVector::ZeroVector;
 		TWeakObjectPtr<UClass> ItemClass;
-		/** 0 to remove the emitter. */
+		/** 0 removes the emitter. */
 		int32 Amount = 0;
 		int32 ID = INDEX_NONE;
-		/** Removes all of them. */
+		/** True to remove all emitters of the owner. */
 		bool IsReset = false;
 	};
 
@@ -110,12 +113,12 @@ private:
 
 	void ApplyRequests();
 	void PutEmitter(UObject* owner, USceneComponent* attachRoot, const FVector& location, float decay, int32 amount, int32 id);
-	/** In its list, empty if need be. */
+	/** Returns the source from the list for moving or for static sources. Adds an empty source if there is none. */
 	FRadioactiveSource& FindOrAddSource(UObject* owner, USceneComponent* attachRoot);
 	FRadioactiveSource* FindKnownSource(UObject* owner);
 	void FileEmitter(FRadioactiveEmitter& emitter);
 	void UnfileEmitter(FRadioactiveEmitter& emitter);
-	/** Sources whose owners have gone without a word. */
+	/** Removes sources whose owners no longer exist. */
 	void ForgetLostSources(FSources& sources);
 	void MoveEmitters();
 	void ExposeActors(float dt);
@@ -129,23 +132,26 @@ private:
 
 	UPROPERTY()
 	TMap<TObjectPtr<UObject>, FRadioactiveSource> mSources;
-	/** Sources whose root can move. */
+	/** Sources whose attach root is movable. */
 	UPROPERTY()
 	TMap<TObjectPtr<UObject>, FRadioactiveSource> mMovingSources;
 	TUniquePtr<FQPRadiationField> mField;
 	float mTimeSinceLostSources = 0.f;
-	/** One queue for both kinds of request: a slot that is emptied and filled again in one frame stays radioactive. */
+	/**
+	 * Requests from the thread-safe functions. Setting and removing emitters share one queue, so that the requests keep their order.
+	 * Otherwise, an inventory slot that is emptied and refilled in one frame could lose its emitter.
+	 */
 	TQueue<FSetEmitterRequest, EQueueMode::Mpsc> mRequests;
 
-	/** Actors that radiation may do something to. */
+	/** All actors with IQPRadiationInterface. */
 	UPROPERTY()
 	TArray<TObjectPtr<AActor>> mPotentiallyAffectedActors;
-	/** Actors that are exposed in this tick, and to how much. */
+	/** Actors that can be exposed in this tick, and the intensity for each of them. */
 	UPROPERTY()
 	TArray<TObjectPtr<AActor>> mAffectedActors;
 	TArray<float> mAffectedActorIntensities;
 
-	// As the settings had them when the world began.
+	// Values of the settings when the world began
 	float mMinRadiationThreshold;
 	float mRadiationFalloffByDistance;
 	float mMinDistanceToSource;

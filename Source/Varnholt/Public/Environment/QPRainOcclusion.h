@@ -6,13 +6,13 @@
 
 class UStaticMesh;
 
-/** What keeps the rain off in a building's place. */
+/** Simple shape that represents a building when the game determines where no rain falls. */
 UENUM(BlueprintType)
 enum class EQPRainOcclusionShape : uint8
 {
 	/** A box around each mesh. */
 	ROCS_Box,
-	/** The boxes that the building names. */
+	/** The boxes that the building defines. */
 	ROCS_Box_Special,
 	ROCS_Ramp,
 	ROCS_Triangle,
@@ -20,7 +20,7 @@ enum class EQPRainOcclusionShape : uint8
 	ROCS_CustomMesh
 };
 
-/** What stays where it is when a shape is made higher or lower. */
+/** Part of the shape that stays in place when its height is scaled. */
 UENUM(BlueprintType)
 enum class EQPRainOcclusionShapeScaling : uint8
 {
@@ -29,15 +29,15 @@ enum class EQPRainOcclusionShapeScaling : uint8
 	ROCSS_Bot
 };
 
-/** One piece of a building, as the rain sees it. */
+/** One component of a building that keeps the rain out. */
 struct FSimpleComponentInfo
 {
-	/** Without one, the bounds alone say how large it is. */
+	/** If null, the bounds alone define the size. */
 	TWeakObjectPtr<const UStaticMesh> Mesh;
 	FBox Bounds;
 	FRotator Rotation;
 	FVector Scale;
-	/** 1 upright, below 0 upside down. */
+	/** Z component of the up vector: 1 if upright, below 0 if upside down. */
 	float UpZ = 0;
 	EQPRainOcclusionShapeScaling ScalingMode;
 	float CustomScale;

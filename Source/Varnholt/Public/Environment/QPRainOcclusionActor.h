@@ -12,7 +12,7 @@ class UInstancedStaticMeshComponent;
 class UStaticMeshComponent;
 struct FLightweightBuildableID;
 
-/** Puts simple shapes in the places of buildings, on a background thread. */
+/** Calculates the transforms of the occlusion shapes of buildings. Runs on a background thread. */
 class FRainOcclusionCollectTask : public FNonAbandonableTask
 {
 public:
@@ -28,10 +28,10 @@ private:
 };
 
 /**
- * Keeps the rain out of buildings: simple shapes in their places, which the sky draws from above.
+ * Keeps the rain out of buildings: places simple shapes that the sky sphere captures from above.
  *
- * Each machine has one, made by the sky. It follows every building that comes and goes, those without an actor too. Its shapes are 100
- * units large along each axis, around their middle.
+ * Spawned by the sky sphere, except on dedicated servers. It follows all buildings that are added or removed, including those without an
+ * actor. The meshes of the shapes are 100 units long on each axis, and centered.
  */
 UCLASS()
 class VARNHOLT_API AQPRainOcclusionActor : public AActor
@@ -40,7 +40,7 @@ class VARNHOLT_API AQPRainOcclusionActor : public AActor
 public:
 	explicit AQPRainOcclusionActor(const FObjectInitializer& initializer = FObjectInitializer::Get());
 
-	/** Makes a mesh keep the rain off without being seen otherwise, or touched. */
+	/** Hides the mesh in the main view and disables its collision, so that it only keeps the rain out. */
 	UFUNCTION(BlueprintCallable)
 	static void SetupStaticMeshComponentFlags(UStaticMeshComponent* component);
 
@@ -48,25 +48,25 @@ public:
 	void EndPlay(const EEndPlayReason::Type reason) override;
 	void Tick(float dt) override;
 
-	// Each building by itself.
+	// Shapes of single buildings
 
 	UFUNCTION()
 	void AddShape(AQPBuildable* building);
 	UFUNCTION()
 	void RemoveShape(AQPBuildable* building);
-	/** Off: it rains through every roof. On: through none, whenever it was built. */
+	/** If false, removes all shapes, so that it rains through every roof. If true, adds the shapes of all existing buildings. */
 	UFUNCTION(BlueprintCallable)
 	void SetUpdateRainOccluders(bool update);
 	bool IsActive() const { return bIsActive; }
 	int32 GetNumShapes() const;
-	/** Where the shape of one piece stands. */
+	/** Transform of the shape for one component. */
 	static FTransform GenerateLocation(const FSimpleComponentInfo& info, EQPRainOcclusionShape shape);
 
-	// Many at once. What is found takes the place of all shapes that there are.
+	// Updating many shapes at once. The result replaces all existing shapes
 
-	/** Forgets all buildings but those around a place. It takes some frames. */
+	/** Keeps only the shapes of buildings around a location. Takes several frames. */
 	void ForceUpdateOcclusionShapes(const FVector& location, const float& radius);
-	/** Takes the overlaps out of the answer. */
+	/** Moves the overlaps out of the datum. */
 	void OnTraceCompleted(const FTraceHandle& handle, FOverlapDatum& datum);
 
 private:
@@ -77,10 +77,10 @@ private:
 	};
 
 	UInstancedStaticMeshComponent* SetupDefaultOccluderMeshComponent(FName name);
-	/** Null for a shape that has none. */
+	/** Returns null if the shape has no component. */
 	UInstancedStaticMeshComponent* GetComponentFor(EQPRainOcclusionShape shape) const;
 	void ForEachKnownBuilding(TFunctionRef<void(const FSimpleBuildingInfo&)> function) const;
-	/** Of a building without an actor. */
+	/** Adds or removes the shape of a building without an actor. */
 	void ChangeRecord(const FLightweightBuildableID& id, bool isAdded);
 	void Change(bool isAdded, TFunctionRef<FSimpleBuildingInfo()> describe);
 	void Add(const FSimpleBuildingInfo& building);
@@ -107,6 +107,6 @@ private:
 	int32 mNumResolvedOverlaps = 0;
 	TArray<FSimpleBuildingInfo> mPendingBuildingInfos;
 	TUniquePtr<FAsyncTask<FRainOcclusionCollectTask>> mCollectTask;
-	/** What was built and taken down while many were collected. */
+	/** Buildings that were added or removed while the shapes were being collected. */
 	TArray<FChange> mChangesMeanwhile;
 };

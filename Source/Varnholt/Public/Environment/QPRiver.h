@@ -14,11 +14,11 @@ class USplineMeshComponent;
 class UStaticMesh;
 
 /**
- * Water that flows along a line, and takes swimmers with it.
+ * Water that flows along a spline and carries swimmers with it.
  *
- * Of a point of the line, the scale's Y is how wide the river is there, and Z how strongly it flows, in percent. Players ask for the push
- * in the steps of their own movement, so that client and server agree; others are pushed by the river's tick, which only runs while
- * somebody is in it. To swim there, a water volume has to lie around it.
+ * The scale of a spline point defines the river there: Y is the width, Z is the strength of the current in percent. Players read the push
+ * in their own movement steps, so that client and server calculate the same result. Other characters are pushed in the river's tick, which
+ * runs only while one of them is inside. Characters can swim only if a water volume surrounds the river.
  */
 UCLASS()
 class VARNHOLT_API AQPRiver : public AActor, public IQPSignificanceInterface
@@ -33,22 +33,22 @@ public:
 	void Tick(float dt) override;
 	float GetSignificanceRange() override { return 20000.f; }
 
-	/** What the rivers that a character is in add to its speed in a second. */
+	/** Returns the change of velocity within one second by which all rivers around the character push the character. */
 	static FVector GetPushOn(const ACharacter& character);
 
 	USplineComponent* GetRiverSpline() const { return mSplineComponent; }
 	float GetVolumePrecision() const { return mVolumePrecision; }
 	float GetVolumeHeightOffset() const { return mVolumeHeightOffset; }
 	float GetRiverDepth() const { return 1000.f; }
-	/** Gives a material what the river says of itself. */
+	/** Sets the river's parameters in a material. */
 	UFUNCTION(BlueprintCallable)
 	void SetupMaterialValues(UMaterialInstanceDynamic* material) const;
-	/** How high the waves are there and now. */
+	/** Current height of the waves at this location. */
 	UFUNCTION(BlueprintPure)
 	float GetRiverLocationHeightOffset(FVector location, float multiplier) const;
 
 private:
-	// In this order.
+	// Have to be called in this order
 	void FixupSplinePoints();
 	void ConstructMesh();
 	void ConstructVolumes();
@@ -58,17 +58,17 @@ private:
 		int32 otherBodyIndex, bool fromSweep, const FHitResult& sweepResult);
 	FVector GetPushAt(const FVector& location, float mass) const;
 
-	/** Along the river, from its surface down. */
+	/** Boxes along the river, from the surface down. */
 	UPROPERTY(Transient)
 	TArray<TObjectPtr<UBoxComponent>> mOverlappingShapes;
 	UPROPERTY(Transient, VisibleAnywhere)
 	TArray<TObjectPtr<USplineMeshComponent>> mSplineMeshComponents;
 	UPROPERTY(VisibleAnywhere)
 	TObjectPtr<USplineComponent> mSplineComponent;
-	/** Of the surface, for one piece of the line. Without it there is no river. */
+	/** Surface mesh for one spline segment. Without it, the river has no surface and no boxes. */
 	UPROPERTY(EditAnywhere)
 	TObjectPtr<UStaticMesh> mSplineMesh;
-	/** About how long each box is. */
+	/** Approximate length of each box, in cm. */
 	UPROPERTY(EditAnywhere)
 	float mVolumePrecision = 1000.f;
 	UPROPERTY(EditAnywhere)
@@ -81,13 +81,13 @@ private:
 	TMap<FString, float> mScalarParameters;
 	UPROPERTY(EditAnywhere)
 	TMap<FString, FLinearColor> mVectorParameters;
-	/** How long the waves are; 0 for none in that direction. */
+	/** Wavelength in each direction; 0 for no waves. */
 	UPROPERTY(EditAnywhere)
 	FVector2D BuoyancyScale = FVector2D::ZeroVector;
 	UPROPERTY(EditAnywhere)
 	float BuoyancyMaxIntensity = 0.f;
 
-	// How its ends fade.
+	// Fading at the two ends
 
 	UPROPERTY(EditAnywhere)
 	bool bFadeIn = false;

@@ -6,7 +6,7 @@
 class UAkAudioEvent;
 class UQPSoundSplineComponent;
 
-/** Says what is heard along a river. Content lets it sound. */
+/** Defines the sound along a river. Scripts play it. */
 UCLASS()
 class VARNHOLT_API AQPRiverSpline : public AActor
 {
@@ -17,10 +17,10 @@ public:
 private:
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	TObjectPtr<UAkAudioEvent> mAudioEvent;
-	/** How far apart the places are from which it is heard. */
+	/** Distance between two sound emitters, in cm. */
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	float mEmitterInterval = 600.f;
-	/** Of older levels. */
+	/** Used only by older levels. */
 	UPROPERTY()
 	TObjectPtr<UQPSoundSplineComponent> mSoundSplineComponent;
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)

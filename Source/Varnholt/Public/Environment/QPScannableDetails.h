@@ -13,7 +13,7 @@ class AQPScannableSubsystem;
 class UQPSchematic;
 class UTexture2D;
 
-/** Something that a scanner has found. Its level need not be loaded. */
+/** An object that a scanner has found. Its level does not have to be loaded. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FScannableActorDetails
 {
@@ -27,7 +27,7 @@ struct VARNHOLT_API FScannableActorDetails
 	FVector ActorLocation = FVector::ZeroVector;
 };
 
-/** What a scanner shows for the things of one kind. For content. */
+/** Data that a scanner displays for one kind of object. Used by scripts. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FScannableDetails
 {
@@ -54,20 +54,20 @@ struct VARNHOLT_API FScannableDetails
 };
 
 /**
- * How scanners find the things of one kind. An item descriptor names the class, of which no object is ever made; without one, its kind
- * is looked for among the items that lie in the world. See AQPScannableSubsystem::FindClosestObject.
+ * Defines how scanners find one kind of object. Item descriptors refer to the class; no objects of it are created. This base class searches
+ * the items that lie in the world, and is used if a descriptor has no class set. See AQPScannableSubsystem::FindClosestObject.
  */
 UCLASS(Abstract, Blueprintable)
 class VARNHOLT_API UQPScannableDetails : public UObject
 {
 	GENERATED_BODY()
 public:
-	/** Server. False when there is none. */
+	/** Server only. Returns false if there is no such object. */
 	virtual bool FindClosestObject(const AQPScannableSubsystem& world, const UClass& classToScanFor, const FVector& from,
 		FScannableActorDetails& out_object) const;
 };
 
-/** Drop pods from which nobody has taken anything yet. */
+/** Finds drop pods that have not been looted. */
 UCLASS()
 class VARNHOLT_API UQPScannableDetailsHarddrive : public UQPScannableDetails
 {
@@ -77,7 +77,7 @@ public:
 		FScannableActorDetails& out_object) const override;
 };
 
-/** Places where creatures live that attack players. */
+/** Finds spawners of creatures that attack players. */
 UCLASS()
 class VARNHOLT_API UQPScannableDetailsHostileCreature : public UQPScannableDetails
 {
@@ -87,7 +87,7 @@ public:
 		FScannableActorDetails& out_object) const override;
 };
 
-/** Items that grow back, as far as they have. */
+/** Finds items that grow back, unless they are picked up at the moment. */
 UCLASS()
 class VARNHOLT_API UQPScannableDetailsRegrowingPickups : public UQPScannableDetails
 {

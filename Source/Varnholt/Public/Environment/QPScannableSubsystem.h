@@ -12,7 +12,7 @@ class AQPCreatureSpawner;
 class AQPDropPod;
 class UQPItemDescriptor;
 
-/** An actor that the world's maps place, whether it is loaded or not. */
+/** An actor that is placed in the maps of the world, loaded or not. */
 USTRUCT()
 struct VARNHOLT_API FWorldScannableData
 {
@@ -29,10 +29,10 @@ struct VARNHOLT_API FWorldScannableData
 };
 
 /**
- * Knows what there is to find for scanners and radar towers, in all of the world. Server.
+ * Keeps everything in the world that scanners and radar towers can find. Server only.
  *
- * What the maps place is read once, as the world begins; what became of it since is remembered, and saved. Creatures count only where
- * their spawner is loaded and one of them lives.
+ * Placed actors are read from the maps once, when the world begins. Later changes to them are recorded and saved. Creatures count only
+ * while their spawner is loaded and at least one of them is alive.
  */
 UCLASS()
 class VARNHOLT_API AQPScannableSubsystem : public AQPSubsystem, public IQPSaveInterface
@@ -43,29 +43,29 @@ public:
 	static AQPScannableSubsystem* Get(const UObject* worldContext);
 	bool ShouldSave_Implementation() const override { return true; }
 
-	/** By which saves know a placed actor that has none of its own: it follows from level and name. */
+	/** Identifies a placed actor in saves if it has no id of its own. Calculated from its level and name. */
 	static FGuid GetGuidOfPlacedActor(const FSoftObjectPath& actor);
 
-	/** The nearest thing of that kind that is still there. False when there is none. */
+	/** Finds the closest object of this kind that still exists. Returns false if there is none. */
 	bool FindClosestObject(TSubclassOf<UQPItemDescriptor> kind, const FVector& from, FScannableActorDetails& out_object) const;
 
-	// Items that lie in the world, also those that are gone.
+	// Item pickups that are placed in the maps, including those that were picked up since
 
 	const TArray<FWorldScannableData>& GetAvailableItemPickups() const { return mAvailableItemPickups; }
 	bool DoesPickupExist(const FGuid& pickup) const { return !mDestroyedPickups.Contains(pickup); }
 
-	// Drop pods, also those that are empty.
+	// Drop pods, including looted ones
 
 	const TArray<FWorldScannableData>& GetAvailableDropPods() const { return mAvailableDropPods; }
 	bool HasDropPodBeenLooted(const FGuid& dropPod) const { return mLootedDropPods.Contains(dropPod); }
 	void OnDropPodLooted(AQPDropPod* dropPod);
 
-	// Creatures: their spawners tell.
+	// Creatures, reported by their spawners
 
 	const TArray<TObjectPtr<AQPCreatureSpawner>>& GetScannableCreatureSpawners() const { return mScannableCreatureSpawners; }
 	void SetIsCreatureSpawnerScannable(AQPCreatureSpawner* spawner, bool isScannable);
 
-	// They hear of every change.
+	// Radar towers, which are notified of every change
 
 	void RegisterRadarTower(AQPBuildableRadarTower* tower) { mRadarTowers.Add(tower); }
 	void UnRegisterRadarTower(AQPBuildableRadarTower* tower) { mRadarTowers.Remove(tower); }

@@ -6,13 +6,13 @@
 
 struct FPostProcessVolumeProperties;
 
-/** How the picture is graded inside something, such as water or gas. Content has a class for each. */
+/** Post process settings for the view inside water, gas or similar. Each kind has a class in the game's `Content` folder. */
 UCLASS(Abstract, Blueprintable)
 class VARNHOLT_API UQPSharedPostProcessSettings : public UObject
 {
 	GENERATED_BODY()
 public:
-	/** As a volume with these settings answers. */
+	/** Properties of a volume that uses these settings. */
 	FPostProcessVolumeProperties GetProperties() const;
 
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)

@@ -4,7 +4,7 @@
 #include "UObject/ObjectMacros.h"
 #include "QPSkySettings.generated.h"
 
-/** How the air scatters light. Begins as the engine has it; a flag is on where a biome has set the value. */
+/** Atmosphere of a level. The initial values are the engine's defaults. An Override flag is true if a biome has set the value. */
 USTRUCT()
 struct VARNHOLT_API FSkyAtmosphereSettings
 {
@@ -37,7 +37,7 @@ struct VARNHOLT_API FSkyAtmosphereSettings
 	bool OverrideOtherAbsorption = false;
 };
 
-/** The light of sun and moon. A flag is on where somebody has set the value. */
+/** Light of sun and moon. An Override flag is true if the value has been set. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FSkySphereSettings
 {

@@ -31,30 +31,30 @@ struct VARNHOLT_API FWeatherChanceEntry
 
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	FName EntryName;
-	/** Beside that of the others. */
+	/** Relative to the probabilities of the other entries. */
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	float mProbability = 1.f;
-	/** What makes it seen and heard; null for clear skies. */
+	/** Actor that shows the weather and plays its sounds; null for clear sky. */
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	TSubclassOf<AQPWeatherReaction> mWeatherBehaviour;
-	/** Days that have to pass first. */
+	/** Number of days that have to pass in the world before this weather can occur. */
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	int32 mWeatherStartupDelayDays = 0;
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	bool bAllowedToRunInSequence = false;
-	/** What keeps the rain off is drawn in each frame. */
+	/** If true, the shapes that keep the rain out are captured in each tick. */
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	bool bRequiresOcclusionRenderTarget = false;
-	/** Seconds. */
+	/** In seconds. */
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	FFloatInterval mWeatherEffectDuration = FFloatInterval(120.f, 300.f);
 };
 
 /**
- * The sky of a level, which its world settings name: it moves sun and moon, and chooses the weather.
+ * Sky of a level, set in its world settings. Moves sun and moon, and selects the weather.
  *
- * The server chooses; every machine, those who join later too, then shows the same weather. Saves keep it. The light of sun and moon comes
- * back from the atmosphere updater, blended with the biomes around the player.
+ * The server selects the weather, so that all players see the same, including those who join later. Saves contain the weather. The
+ * atmosphere updater blends the light of sun and moon with the biomes around the player, and passes the result to ApplySkySphereSettings().
  */
 UCLASS()
 class VARNHOLT_API AQPSkySphere : public AActor, public IQPSaveInterface
@@ -71,12 +71,12 @@ public:
 	bool ShouldSave_Implementation() const override { return true; }
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override { mHasLoadedWeather = true; }
 
-	// Weather (QPSkyWeather.cpp).
+	// Weather (QPSkyWeather.cpp)
 
-	/** Server. Nothing happens for a number that stands for none. */
+	/** Server only. Does nothing if there is no weather with this index. */
 	UFUNCTION(BlueprintCallable)
 	void SetWeatherState(int32 NewTypeID);
-	/** Server: chooses another one by chance. */
+	/** Server only. Selects another weather at random. */
 	UFUNCTION(BlueprintCallable)
 	FWeatherChanceEntry GetNewWeatherState();
 	UFUNCTION(BlueprintPure)
@@ -86,10 +86,10 @@ public:
 	UFUNCTION(BlueprintPure)
 	static bool DoesWeatherEffectNeedOcclusion(const FWeatherChanceEntry& entry) { return entry.bRequiresOcclusionRenderTarget; }
 	const TArray<FWeatherChanceEntry>& GetWeatherStates() const { return mWeatherStateList; }
-	/** Server: it only changes when somebody changes it. */
+	/** Server only. While locked, the weather changes only through explicit calls. */
 	void SetIsWeatherLocked(bool locked) { mIsWeatherLocked = locked; }
 	bool IsWeatherLocked() const { return mIsWeatherLocked; }
-	/** What acts out the weather of that number here; null while there is nothing. */
+	/** Returns the local actor that shows this weather; null if there is none. */
 	AQPWeatherReaction* GetWeatherReaction(int32 state) const;
 
 	UFUNCTION(BlueprintCallable)
@@ -99,15 +99,15 @@ public:
 	UFUNCTION(BlueprintImplementableEvent, BlueprintCallable)
 	void UpdateGlobalMaterialCollection();
 
-	// Sun and moon.
+	// Sun and moon
 
-	/** What they are like at that hour, without the biomes. */
+	/** Values for this hour, without the biomes. */
 	UFUNCTION(BlueprintCallable)
 	void GetSkySphereSettings(float hour, FSkySphereSettings& out_settings) const;
 	UFUNCTION(BlueprintNativeEvent)
 	void ApplySkySphereSettings(const FSkySphereSettings& settings);
 	virtual void ApplySkySphereSettings_Implementation(const FSkySphereSettings& settings);
-	/** Where a light of that course looks at this hour. */
+	/** Rotation of a light at the current hour. */
 	UFUNCTION(BlueprintCallable)
 	FRotator CalculateLightRotation(
 		FRotator OriginalRotation, FRotator RotationAxis, const FRuntimeFloatCurve& LightRotationCurve) const;
@@ -115,12 +115,12 @@ public:
 	void UpdateLightRotation();
 	UFUNCTION(BlueprintCallable)
 	void UpdateCurvesFromTime();
-	/** Only the stronger one casts shadows. */
+	/** The stronger of the two lights casts shadows, the other one does not. */
 	UFUNCTION(BlueprintCallable)
 	void CalculateDominantLight();
 	UFUNCTION(BlueprintCallable)
 	void UpdateDominantLight(ADirectionalLight* light);
-	/** Whether all that it moves is there. */
+	/** Returns true if the lights, the clouds and the time of day subsystem exist. */
 	UFUNCTION(BlueprintCallable)
 	bool CanUpdate();
 	UFUNCTION(BlueprintPure)
@@ -134,7 +134,7 @@ public:
 	void SetCloudShadowIntensity(float NewValue);
 	UFUNCTION(BlueprintPure)
 	float GetCloudShadowIntensity() const;
-	/** For pictures: darkens sun and moon in all worlds, from 0 to 1. */
+	/** For screenshots. Multiplies the light of sun and moon in all worlds by a value from 0 to 1. */
 	UFUNCTION(BlueprintCallable)
 	static void SetDirectionalLightIntensityMultiplierOverride(float multiplier);
 	UFUNCTION(BlueprintPure)
@@ -155,12 +155,12 @@ private:
 	void BeginWeather();
 	void UpdateWeather();
 	void ShowWeather();
-	/** How long the present one lasts, from now on. */
+	/** Draws a random duration for the current weather, which starts now. */
 	void DrawWeatherDuration();
 
 	UPROPERTY(EditAnywhere)
 	TObjectPtr<UMaterialInterface> mDefaultMaterial;
-	/** Without clouds that have a volume. */
+	/** Sky material without volumetric clouds. */
 	UPROPERTY(EditAnywhere)
 	TObjectPtr<UMaterialInterface> mDefaultLowSpecMaterial;
 	UPROPERTY(EditAnywhere)
@@ -170,33 +170,33 @@ private:
 
 	UPROPERTY(EditAnywhere, SaveGame, ReplicatedUsing = OnRep_OnWeatherChanged)
 	int32 mCurrentSelectedWeather = 0;
-	/** For each kind, once it has come. */
+	/** One entry for each kind of weather; null before the weather first occurs. */
 	TArray<TWeakObjectPtr<AQPWeatherReaction>> mWeatherReactionActors;
 	UPROPERTY(EditAnywhere)
 	TArray<FWeatherChanceEntry> mWeatherStateList;
-	/** When chance finds none. */
+	/** Used if the random selection finds no weather. */
 	UPROPERTY(EditAnywhere)
 	int32 mDefaultWeatherEntry = 0;
 	UPROPERTY(EditAnywhere)
 	FFloatInterval mWeatherChangeDelayTime;
-	/** World time. */
+	/** In seconds of world time. */
 	float mLastWeatherChangeTime = 0.f;
 	float mCurrentWeatherDuration = 0.f;
 	FRandomStream mWeatherSeed;
 	float mLastWeatherFraction = 0.f;
 	bool mIsWeatherLocked = false;
 	bool mHasLoadedWeather = false;
-	/** Client: the server has said what there is. */
+	/** On clients: true once the server has sent the current weather. */
 	bool mKnowsWeather = false;
-	/** What this machine shows; -1 before the first. */
+	/** Index of the weather that is shown locally; -1 before the first one. */
 	int32 mShownWeather = INDEX_NONE;
 
-	/** Looks down on what keeps the rain off. */
+	/** Captures the shapes that keep the rain out, from above. */
 	UPROPERTY(EditAnywhere)
 	TObjectPtr<USceneCaptureComponent2D> mRainOcclusionSceneCapture2DComponent;
 	UPROPERTY(EditAnywhere)
 	TObjectPtr<UTextureRenderTarget2D> mRainOcclusionRT;
-	/** Takes "RTOcclusionDistance". */
+	/** Receives the parameter "RTOcclusionDistance". */
 	UPROPERTY(EditAnywhere)
 	TObjectPtr<UMaterialParameterCollection> mRainOcclusionMaterialParameterCollection;
 	UPROPERTY(EditAnywhere)
@@ -210,7 +210,7 @@ private:
 	UPROPERTY(EditAnywhere)
 	float mSceneCaptureGridSnap = 0.f;
 
-	// Over the hours of the day.
+	// Curves over the hours of the day
 
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	FRuntimeCurveLinearColor mSunLightColorCurve;
@@ -229,7 +229,7 @@ private:
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	FRuntimeCurveLinearColor mSkyLightColor;
 
-	/** The one that casts shadows. */
+	/** The light that casts shadows. */
 	UPROPERTY(Transient)
 	TObjectPtr<ADirectionalLight> mCurrentLight;
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
@@ -248,7 +248,7 @@ private:
 	FRotator mSunRotationAxis = FRotator(55, 190, 0);
 	UPROPERTY(EditAnywhere)
 	FRotator mMoonRotationAxis = FRotator(55, 190, 0);
-	/** Seconds between two looks at the sky, by the sun's light and by the moon's. */
+	/** Tick intervals in seconds: the first while the sun is the stronger light, the second while the moon is. */
 	UPROPERTY(EditAnywhere)
 	float mDayTickRate = 0.1f;
 	UPROPERTY(EditAnywhere)

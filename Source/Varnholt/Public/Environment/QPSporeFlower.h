@@ -5,7 +5,7 @@
 #include "Saving/QPSaveInterface.h"
 #include "QPSporeFlower.generated.h"
 
-/** A plant that opens when somebody comes near, and that dies of whatever breaks rocks. */
+/** A plant that opens when an actor comes near. It dies from any damage that can also destroy rocks. */
 UCLASS()
 class VARNHOLT_API AQPSporeFlower : public AQPStaticReplicatedActor, public IQPSignificanceInterface, public IQPSaveInterface
 {
@@ -20,7 +20,7 @@ public:
 
 	UFUNCTION(BlueprintPure)
 	bool ActorShouldTriggerFlower(const AActor* actor) const;
-	/** It begins to wither. On all machines. */
+	/** Called on the server when the plant begins to die, and on clients when they receive it. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnDied();
 
@@ -29,13 +29,13 @@ private:
 	UFUNCTION()
 	void OnRep_IsDying() { OnDied(); }
 
-	/** Who makes it open. */
+	/** Classes of actors that make the plant open. */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<TSubclassOf<AActor>> mTriggerActorClasses;
-	/** Those that are near, for content. */
+	/** Nearby actors, maintained by scripts. */
 	UPROPERTY(BlueprintReadWrite)
 	TArray<TObjectPtr<AActor>> mTriggerActors;
-	/** Seconds from the blow to the end. */
+	/** Time between the damage and the removal of the plant, in seconds. */
 	UPROPERTY(EditDefaultsOnly)
 	float mDeathTime = 10.f;
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_IsDying)

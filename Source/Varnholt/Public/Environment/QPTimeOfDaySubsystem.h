@@ -13,10 +13,10 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FDayStateDelegate, bool, isDayTime);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnNumberOfDaysSinceLastDeathChanged, int32, newDaysSinceLastDeath);
 
 /**
- * The world's clock: game seconds since midnight, and the days that have passed.
+ * Clock of the world: the game seconds since midnight, and the number of passed days.
  *
- * Day and night each take a set number of real minutes, so hours pass faster in the one than in the other. Every machine runs
- * a clock of its own; the server publishes its time now and then, and clients keep how far they were off.
+ * Day and night each last a fixed number of real minutes, so time may pass faster in one than in the other. The server and each client run
+ * their own clock. The server sends its time regularly, and clients store their offset from it.
  */
 UCLASS(Abstract)
 class VARNHOLT_API AQPTimeOfDaySubsystem : public AQPSubsystem, public IQPSaveInterface
@@ -41,31 +41,31 @@ public:
 	void DisplayDebug(UCanvas* canvas, const FDebugDisplayInfo& info, float& yl, float& yPos) override;
 	bool ShouldSave_Implementation() const override { return true; }
 
-	// The time of day.
+	// Time of day
 
-	/** Since midnight. */
+	/** Game seconds since midnight. */
 	UFUNCTION(BlueprintPure)
 	float GetDaySeconds() const { return GetAdjustedDaySeconds(); }
-	/** From 0 at midnight to 1 at the next. */
+	/** From 0 at midnight to 1 at the next midnight. */
 	UFUNCTION(BlueprintPure)
 	float GetNormalizedTimeOfDay() const { return GetAdjustedDaySeconds() / SECONDS_PER_DAY; }
 	UFUNCTION(BlueprintPure)
 	float GetTimeOfDayHours() const { return GetAdjustedDaySeconds() / SECONDS_PER_HOUR; }
-	/** Whole hours, as a clock shows them, with the minutes and seconds below. */
+	/** Full hours of the clock. GetMinutes() and GetSeconds() return the rest. */
 	UFUNCTION(BlueprintPure)
 	int32 GetHours() const;
 	UFUNCTION(BlueprintPure)
 	int32 GetMinutes() const;
 	UFUNCTION(BlueprintPure)
 	float GetSeconds() const;
-	/** Whole minutes since midnight. */
+	/** Full minutes since midnight. */
 	UFUNCTION(BlueprintPure)
 	int32 GetDayMinutes() const;
-	/** Whole days since the world began. */
+	/** Number of full days since the world began. */
 	UFUNCTION(BlueprintPure)
 	int32 GetPassedDays() const { return mNumberOfPassedDays; }
 
-	// Day and night.
+	// Day and night
 
 	UFUNCTION(BlueprintPure)
 	bool IsDay() const;
@@ -74,10 +74,10 @@ public:
 	/** Rises from 0 at dawn to 1 at noon and falls to 0 at dusk; 0 by night. */
 	UFUNCTION(BlueprintPure)
 	float GetDayPct() const;
-	/** The same for the night. */
+	/** Rises from 0 at dusk to 1 in the middle of the night and falls to 0 at dawn; 0 by day. */
 	UFUNCTION(BlueprintPure)
 	float GetNightPct() const;
-	/** How many game seconds the day lasts. */
+	/** Length of the day in game seconds. */
 	UFUNCTION(BlueprintPure)
 	float GetDaytimeSeconds() const { return GetDaytimeHours() * SECONDS_PER_HOUR; }
 	UFUNCTION(BlueprintPure)
@@ -86,17 +86,17 @@ public:
 	float GetDayLength() const { return mDayLengthMinutes; }
 	float GetNightLength() const { return mNightLengthMinutes; }
 
-	// Setting it. Server.
+	// Setting the time (server only)
 
 	UFUNCTION(BlueprintCallable)
 	void SetTimeSpeedMultiplier(float multiplier) { mSpeedMultiplier = multiplier; }
 	UFUNCTION(BlueprintImplementableEvent)
 	void SetTimeSpeedMultiplierResetTime(int32 resetTime);
-	/** Clients follow when the time is published next. */
+	/** Clients follow when the server next sends its time. */
 	void SetDaySeconds(float seconds) { mDaySeconds = seconds; }
 	void ForceReplicateTimeToClients() { mReplicatedDaySeconds = mDaySeconds; }
 
-	/** Of any player. */
+	/** Days since any player last died. */
 	UFUNCTION(BlueprintPure)
 	int32 GetNumberOfDaysSinceLastDeath() const { return mNumberOfDaysSinceLastDeath; }
 	void SetNumberOfDaysSinceLastDeath(int32 days);
@@ -104,16 +104,16 @@ public:
 
 	UPROPERTY(BlueprintAssignable)
 	FNewDayDelegate mOnNewDayDelegate;
-	/** True at dawn, false at dusk. A world that starts by day says so in its first frame. */
+	/** Passes true at dawn and false at dusk. Also called in the first frame of a world that starts by day. */
 	UPROPERTY(BlueprintAssignable)
 	FDayStateDelegate mOnDayStateDelegate;
 	UPROPERTY(BlueprintAssignable)
 	FOnNumberOfDaysSinceLastDeathChanged mOnNumberOfDaysSinceLastDeathChanged;
 
 protected:
-	/** As this machine knows it. */
+	/** Game seconds since midnight, corrected by the client's offset from the server. */
 	float GetAdjustedDaySeconds() const;
-	/** Game seconds in a real one. */
+	/** Game seconds for each real second. */
 	float GetDaytimeSpeed() const;
 	float GetNighttimeSpeed() const;
 	float GetGameDeltaTime(float deltaTime) const;
@@ -133,15 +133,15 @@ private:
 	void TellSounds();
 	void TellMaterials();
 
-	/** Real seconds between two times that the server publishes; never when 0. */
+	/** Real seconds between two updates that the server sends. 0 disables the updates. */
 	UPROPERTY(EditDefaultsOnly)
 	float mSyncronizeTimeOfDayInterval = 5.f;
-	/** What a host asks for in the address goes first. */
+	/** Overridden if the host sets a length in the game options. */
 	UPROPERTY(EditDefaultsOnly, Replicated)
 	float mDayLengthMinutes = 3.f;
 	UPROPERTY(EditDefaultsOnly, Replicated)
 	float mNightLengthMinutes = 1.5f;
-	/** Hours of the clock. */
+	/** In hours of the clock. */
 	UPROPERTY(EditDefaultsOnly, Replicated)
 	float mDayStartTime = 6.f;
 	UPROPERTY(EditDefaultsOnly, Replicated)
@@ -151,28 +151,28 @@ private:
 	float mClientDaySecondsOffset = 0.f;
 	UPROPERTY(SaveGame)
 	float mDaySeconds = 0.f;
-	/** Have passed, and are too few to count yet. */
+	/** Passed time that has not been added yet, because it is shorter than the smallest step. */
 	float mSecondsToAdd = 0.f;
 	UPROPERTY(ReplicatedUsing = OnRep_ReplicatedDaySeconds)
 	float mReplicatedDaySeconds = 0.f;
-	/** -1 until a new world has started. Only the server counts: the clocks of others may pass midnight before or after they hear of it. */
+	/** -1 until a new world has started. Counted only on the server, because the clocks of clients may pass midnight earlier or later. */
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_NumberOfPassedDays)
 	int32 mNumberOfPassedDays = -1;
 	FTimerHandle mSyncTimerHandle;
-	/** Real seconds between two times that sounds are told. */
+	/** Real seconds between two updates of the sound parameter. */
 	UPROPERTY(EditDefaultsOnly, Replicated)
 	float mRTPCInterval = 20.f;
 	float mRTPCTimer = 0.f;
-	/** Takes "TimeOfDayCyclePct", "DayPct" and "NightPct". */
+	/** Receives the parameters "TimeOfDayCyclePct", "DayPct" and "NightPct". */
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UMaterialParameterCollection> mTimeOfDayMaterialParameterCollection;
 	UPROPERTY(Transient)
 	TObjectPtr<UMaterialParameterCollectionInstance> mCachedTimeOfDayMaterialParameterCollection;
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_NumberOfDaysSinceLastDeath)
 	int32 mNumberOfDaysSinceLastDeath = 0;
-	/** Whether the clock runs. */
+	/** True if the clock is running. */
 	UPROPERTY(EditAnywhere, Replicated)
 	bool mUpdateTime = true;
-	/** What was last told. */
+	/** Last value that was broadcast. */
 	bool mIsDayTime = false;
 };

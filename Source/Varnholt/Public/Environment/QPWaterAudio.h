@@ -9,7 +9,7 @@ class AQPPlayerController;
 class AQPWaterVolume;
 class UAkAudioEvent;
 
-/** What is heard when somebody falls in that fast or faster. */
+/** Sound for falling into water at this speed or faster. */
 USTRUCT(BlueprintType)
 struct FPawnImpactAudio
 {
@@ -21,13 +21,13 @@ struct FPawnImpactAudio
 	TObjectPtr<UAkAudioEvent> ImpactEvent;
 };
 
-/** What a kind of water sounds like. Content has a class for each. */
+/** Sounds of one kind of water. Each kind has a class in the game's `Content` folder. */
 UCLASS(Abstract, Blueprintable)
 class VARNHOLT_API UQPWaterAudio : public UObject
 {
 	GENERATED_BODY()
 public:
-	/** Null for one who is too slow to be heard. */
+	/** Null if the pawn is too slow to make a sound. */
 	UAkAudioEvent* GetImpactEvent(const APawn* pawn) const;
 
 	UFUNCTION(BlueprintImplementableEvent)
@@ -38,7 +38,7 @@ public:
 	void OnPawnHitSurface(AQPWaterVolume* volume, APawn* pawn, FVector surfaceLocation);
 
 private:
-	/** The slowest first. */
+	/** Sorted by speed, slowest first. */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<FPawnImpactAudio> mImpactAudioMap;
 };

@@ -14,8 +14,8 @@ class UQPSharedPostProcessSettings;
 class UQPWaterAudio;
 
 /**
- * A lake or a piece of the sea: whoever is in it swims, pumps draw from it without end, and below its surface everything looks and sounds
- * otherwise. Listed in the world settings while it is there.
+ * A lake or a part of the sea. Characters swim in it, pumps extract an unlimited amount of water, and view and sound change below its
+ * surface. Listed in the world settings while it is registered.
  */
 UCLASS()
 class VARNHOLT_API AQPWaterVolume : public APhysicsVolume,
@@ -33,10 +33,10 @@ public:
 	void EndPlay(const EEndPlayReason::Type reason) override;
 	void PostRegisterAllComponents() override;
 	void PostUnregisterAllComponents() override;
-	/** Vehicles are large: they find out by themselves how deep they are in it. */
+	/** Vehicles always count as inside, because they calculate themselves how deep they are in the water. */
 	bool IsOverlapInVolume(const USceneComponent& component) const override;
 
-	// Any number of pumps may stand in it.
+	// Any number of pumps can use the same volume
 
 	void SetIsOccupied(bool occupied) override {}
 	bool IsOccupied() const override { return false; }
@@ -45,11 +45,11 @@ public:
 	TSubclassOf<UQPResourceDescriptor> GetResourceClass() const override { return mResourceClass; }
 	int32 ExtractResource(int32 amount) override { return amount; }
 	float GetExtractionSpeedMultiplier() const override;
-	/** The nearest point of the water. */
+	/** The closest point of the water. */
 	FVector GetPlacementLocation(const FVector& hitLocation) const override;
 	bool CanPlaceResourceExtractor() const override { return mCanPlaceExtractor; }
 
-	// What players near it see and hear.
+	// View and sound for nearby players
 
 	float GetSignificanceRange() override { return mSignificanceRange; }
 	void GainedSignificance_Native() override;
@@ -62,12 +62,12 @@ public:
 		return AVolume::EncompassesPoint(point, sphereRadius, outDistanceToPoint);
 	}
 	FPostProcessVolumeProperties GetProperties() const override;
-	/** Null for silent water. */
+	/** Null if the water has no sounds. */
 	UQPWaterAudio* GetAudioSettings() const;
-	/** Where the eyes of the player at this machine are. */
+	/** Called when the local player's camera has moved. */
 	void SetCameraIsInside(bool inside, const FVector& cameraLocation, AQPPlayerController* playerController);
 
-	// For whoever looks for a way.
+	// Navigation
 
 	bool IsNavigationRelevant() const override { return mAffectNavigation; }
 	FBox GetNavigationBounds() const override { return GetComponentsBoundingBox(); }

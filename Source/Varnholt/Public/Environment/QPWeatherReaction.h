@@ -6,9 +6,10 @@
 class AQPSkySphere;
 
 /**
- * Acts out one kind of weather, on each machine for itself: it comes and goes within some seconds, of which content hears.
+ * Shows one kind of weather. The weather appears and disappears over some seconds, and scripts are notified of the progress.
  *
- * The sky makes it when its weather first comes. Once that has passed, it ends; if the weather returns before, it stays.
+ * The sky sphere spawns the actor when the weather first occurs, separately on the server and each client. The actor is destroyed after the
+ * weather has ended, but is used again if the weather returns before that.
  */
 UCLASS()
 class VARNHOLT_API AQPWeatherReaction : public AActor
@@ -27,20 +28,20 @@ public:
 	AQPSkySphere* GetSkySphere() const { return mSkySphere; }
 	bool IsEnding() const { return mIsEnding; }
 
-	/** In each frame while it comes; from 0 to 1. */
+	/** Called in each frame while the weather appears. The percentage is from 0 to 1. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void TransitionBeginWeatherState(float Dt, float Percentage);
-	/** In each frame while it goes; from 0 to 1. */
+	/** Called in each frame while the weather disappears. The percentage is from 0 to 1. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void TransitionEndWeatherState(float Dt, float Percentage);
-	/** It is all there, or gone. */
+	/** Called when the weather has fully appeared, or has ended. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnTransitionFinished(bool bEventFinished);
 
 	void Tick(float dt) override;
 	void EndPlay(const EEndPlayReason::Type reason) override;
 
-	/** Seconds. */
+	/** In seconds. */
 	UPROPERTY(EditAnywhere)
 	float TransitionTime = 30.f;
 
@@ -49,7 +50,7 @@ protected:
 	TObjectPtr<AQPSkySphere> mSkySphere;
 
 private:
-	/** World time. */
+	/** In seconds of world time. */
 	float mTransitionStartTime = 0.f;
 	bool mIsEnding = false;
 };

@@ -13,9 +13,9 @@ enum class EWorldEventState : uint8
 };
 
 /**
- * Something that happens at its place now and then. Maps place it, and its behaviours say what happens.
+ * An event that happens at its location from time to time. Maps place these actors, and their behaviors define what happens.
  *
- * The server starts it; all machines act it out, also those that come in the middle of it.
+ * The server starts the event, and it plays on the server and all clients. Clients that join during the event play it, too.
  */
 UCLASS(Blueprintable)
 class VARNHOLT_API AQPWorldEventActor : public AActor
@@ -28,14 +28,14 @@ public:
 
 	UFUNCTION(BlueprintPure)
 	EWorldEventState GetState() const { return mState; }
-	/** It never begins by chance. */
+	/** True if the event is never started at random. */
 	bool IsManual() const { return mIsManual; }
 
-	// Server.
+	// Server only
 
 	UFUNCTION(BlueprintCallable)
 	void StartEvent() { SetState(EWorldEventState::WES_Active); }
-	/** It goes on until somebody calls this, as a rule a behaviour. */
+	/** The event continues until this is called, usually by one of its behaviors. */
 	UFUNCTION(BlueprintCallable)
 	void EndEvent() { SetState(EWorldEventState::WES_Inactive); }
 

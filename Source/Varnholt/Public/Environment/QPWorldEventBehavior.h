@@ -5,20 +5,19 @@
 
 class AQPWorldEventActor;
 
-/** One of the things that happen during a world event. Content has a class for each. */
+/** A part of what happens during a world event. Each behavior is a class in the game's `Content` folder. */
 UCLASS(Abstract, Blueprintable, EditInlineNew, DefaultToInstanced)
 class VARNHOLT_API UQPWorldEventBehavior : public UObject
 {
 	GENERATED_BODY()
 public:
-	// On each machine.
+	// Called on the server when the event starts or ends, and on clients when they receive its new state
 
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnEventStarted();
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnEventEnded();
 
-	/** The event that it belongs to. */
 	UPROPERTY(BlueprintReadOnly, Transient)
 	TObjectPtr<AQPWorldEventActor> mWorldEventActor;
 };

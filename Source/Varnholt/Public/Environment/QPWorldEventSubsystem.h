@@ -5,7 +5,7 @@
 
 class AQPWorldEventActor;
 
-/** Starts the events that maps have placed in the world. */
+/** Starts the events that are placed in the maps of the world. */
 UCLASS()
 class VARNHOLT_API AQPWorldEventSubsystem : public AQPSubsystem
 {
@@ -15,20 +15,20 @@ public:
 	void BeginPlay() override;
 
 	/**
-	 * Server: one of those that rest.
-	 * @param bIncludeManual   also one that never begins by chance
-	 * @return null when there is none
+	 * Server only. Starts a random inactive event.
+	 * @param bIncludeManual   also allows events that are never started automatically
+	 * @return null if there is no such event
 	 */
 	UFUNCTION(BlueprintCallable)
 	AQPWorldEventActor* TriggerRandomWorldEvent(bool bIncludeManual);
-	/** Whether they also begin by themselves. */
+	/** True if events are also started automatically. */
 	UFUNCTION(BlueprintPure)
 	bool IsAutomaticWorldEventsEnabled() const { return mAllowAutomaticWorldEvents; }
 
 private:
 	UPROPERTY(EditDefaultsOnly)
 	bool mAllowAutomaticWorldEvents = false;
-	/** Seconds from one that began by itself to the next. */
+	/** Seconds between two automatic events. */
 	UPROPERTY(EditDefaultsOnly)
 	float mAutomaticInterval = 1800.f;
 };

@@ -8,27 +8,27 @@
 class AQPBuildable;
 class AQPWorldGridSubsystem;
 
-/** A square of the world. */
+/** A square cell of the world. */
 struct VARNHOLT_API FQPWorldGridCell
 {
-	/** Above everything that stands there, but for whatever moves. */
+	/** Height above everything in the cell, except moving objects. */
 	float GetElevation() const;
 
-	/** Of its middle, at height 0. */
+	/** Center of the cell, at height 0. */
 	FVector Location = FVector::ZeroVector;
 
 private:
 	friend AQPWorldGridSubsystem;
 	const AQPWorldGridSubsystem* Grid = nullptr;
-	/** `Unknown` until somebody has looked. */
+	/** `Unknown` until the cell has been measured. */
 	mutable float Elevation = 0.f;
 };
 
 /**
- * Divides the world into squares, and knows how high one has to fly over each.
+ * Divides the world into square cells, and determines the minimum flight height over each.
  *
- * It looks at a few squares in each frame, until it knows them all, and again at those where something was built or taken down. Who asks
- * for one before that has to wait for it. Any thread may ask, as long as nobody builds meanwhile.
+ * Measures a few cells in each frame until all are known. Cells in which something was built or removed are measured again. A call for a
+ * cell that is not known yet measures it immediately. Can be called on any thread as long as no buildings are added or removed.
  */
 UCLASS()
 class VARNHOLT_API AQPWorldGridSubsystem : public AQPSubsystem
@@ -41,25 +41,25 @@ public:
 	static AQPWorldGridSubsystem* Get(const UObject* worldContext);
 
 	FVector2D GetCellSize() const;
-	/** Of the cell there; the lowest outside the world. */
+	/** Elevation of the cell at this location. Returns the lowest elevation outside the world. */
 	float GetCellElevationFromWorldLocation(const FVector& location) const;
-	/** The same for the cell in that column and row. */
+	/** Elevation of the cell in this column and row. */
 	float GetCellElevationFromGridCoordinates(int32 x, int32 y) const
 	{
 		return GetCellElevationFromWorldLocation(FVector(mMin + GetCellSize() * FVector2D(x + 0.5, y + 0.5), 0));
 	}
-	/** The nearest one, also from outside the world. */
+	/** Returns the nearest cell, also for locations outside the world. */
 	const FQPWorldGridCell* GetClosestCellToWorldLocation(const FVector& location) const;
-	/** All around it: up to eight. */
+	/** Up to eight cells around this one. */
 	TArray<const FQPWorldGridCell*, TInlineAllocator<8>> GetCellNeighbours(const FQPWorldGridCell& cell) const;
 
-	/** It has come, or is about to go. */
+	/** Called when a building was added or is about to be removed. */
 	void UpdateCellContainingBuildable(const AQPBuildable* buildable);
 
 private:
 	friend FQPWorldGridCell;
 	void ForgetCell(const FVector& location);
-	/** Null outside the world. */
+	/** Returns null outside the world. */
 	const FQPWorldGridCell* FindCell(const FVector& location) const;
 	float FindElevation(const FQPWorldGridCell& cell) const;
 	float MeasureElevation(const FQPWorldGridCell& cell) const;
@@ -67,8 +67,8 @@ private:
 	FVector2D mMin = FVector2D(0, 0);
 	FVector2D mMax = FVector2D(1, 1);
 	int32 mNumDivisions = 0;
-	/** Row by row. */
+	/** Stored row by row. */
 	TArray<FQPWorldGridCell> mCells;
-	/** Those that nobody has looked at yet, or not since something changed there. */
+	/** Indices of the cells that have to be measured. */
 	TArray<int32> mCellsToMeasure;
 };

@@ -5,7 +5,7 @@
 
 class UMaterialInterface;
 
-/** What worn equipment puts on one part of the player's body. */
+/** Materials that worn equipment applies to one material slot of the player's body. */
 USTRUCT(BlueprintType)
 struct FMaterialAndSlotName
 {
@@ -13,10 +13,10 @@ struct FMaterialAndSlotName
 
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	FName SlotName;
-	/** As the player sees it. */
+	/** For the first-person mesh. */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	TObjectPtr<UMaterialInterface> Material;
-	/** As others see it. */
+	/** For the third-person mesh. */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	TObjectPtr<UMaterialInterface> Material3P;
 };

@@ -4,7 +4,7 @@
 #include "Online/QPStaticReplicatedActor.h"
 #include "QPBeacon.generated.h"
 
-/** A flag that players put up, of older saves: it becomes a marker on the map as soon as it is there. */
+/** A beacon from an old save. Converted into a map marker in BeginPlay. */
 UCLASS()
 class VARNHOLT_API AQPBeacon : public AQPStaticReplicatedActor
 {

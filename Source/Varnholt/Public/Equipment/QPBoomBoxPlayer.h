@@ -16,15 +16,15 @@ class UQPTapeData;
 class USkeletalMeshComponent;
 struct FQPDynamicStruct;
 
-/** Where the box is. */
+/** Place of the boom box. */
 UENUM(BlueprintType)
 enum class EBoomBoxMode : uint8
 {
 	Undefined,
 	EquippedVisible,
-	/** With a player who holds something else. */
+	/** Carried by a player who holds something else. */
 	EquippedHidden,
-	/** Somebody has put it down. */
+	/** Put down in the world. */
 	Static
 };
 
@@ -36,7 +36,7 @@ enum class EBoomBoxRepeatMode : uint8
 	RepeatSong
 };
 
-/** What has to come together before anything is heard. */
+/** Conditions for playback. The music is heard if all of them are set. */
 UENUM(BlueprintType)
 enum class EBoomBoxPlaybackStateBitfield : uint8
 {
@@ -46,7 +46,7 @@ enum class EBoomBoxPlaybackStateBitfield : uint8
 };
 ENUM_CLASS_FLAGS(EBoomBoxPlaybackStateBitfield)
 
-/** What the item of a music box remembers. */
+/** State of a boom box that is saved in its item. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FQPBoomBoxItemState
 {
@@ -65,10 +65,10 @@ struct VARNHOLT_API FQPBoomBoxItemState
 };
 
 /**
- * A music box, in a player's hands or where it was put down.
+ * A boom box, carried by a player or put down in the world.
  *
- * The server knows which song plays and since when, and goes on to the next one. Each machine plays it from where it is by then, so whoever
- * comes later hears the same. Players ask for things through UQPBoomBoxRemoteCallObject.
+ * The server controls which song plays and since when, and starts the next one. Each machine plays the song from its current position, so
+ * players who join later hear the same. Players send requests through UQPBoomBoxRemoteCallObject.
  */
 UCLASS()
 class VARNHOLT_API AQPBoomBoxPlayer : public AActor,
@@ -95,10 +95,10 @@ public:
 	void UpdateUseState_Implementation(AQPCharacterPlayer* byCharacter, const FVector& atLocation,
 		UPrimitiveComponent* componentHit, FUseState& out_useState) override;
 	FText GetLookAtDecription_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) const override;
-	/** Picks it up. */
+	/** Picks up the boom box. */
 	void OnUse_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) override;
 
-	// For the equipment that holds it. Server, but for SetEquipmentActor.
+	// Called by the equipment that holds the box. Server only, except for SetEquipmentActor
 
 	void SetOwningCharacter(AQPCharacterPlayer* character);
 	void SetEquipmentActor(AQPEquipment* equipment) { mEquipmentActor = equipment; }
@@ -115,7 +115,7 @@ public:
 	EBoomBoxMode GetMode() const { return mMode; }
 	USkeletalMeshComponent* GetMesh() const { return mMesh; }
 
-	// Music.
+	// Music
 
 	UFUNCTION(BlueprintPure)
 	bool IsPlaybackEnabled() const { return EnumHasAnyFlags(mPlaybackState, EBoomBoxPlaybackStateBitfield::PlaybackEnabled); }
@@ -127,7 +127,7 @@ public:
 	TSubclassOf<UQPTapeData> GetCurrentTape() const { return mCurrentTape; }
 	UFUNCTION(BlueprintPure)
 	int32 GetCurrentSongIndex() const { return mCurrentSongIndex; }
-	/** Seconds. */
+	/** In seconds. */
 	UFUNCTION(BlueprintPure)
 	float GetSongOffset() const;
 	UFUNCTION(BlueprintPure)
@@ -135,7 +135,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	float GetVolume() const { return mVolume; }
 
-	// What players do with it. From the player's own machine, these ask the server.
+	// Player actions. Called on the player's own machine, which asks the server
 
 	UFUNCTION(BlueprintCallable)
 	void BeginPlaySequence(AQPCharacterPlayer* character);
@@ -143,15 +143,15 @@ public:
 	void BeginStopSequence(AQPCharacterPlayer* character);
 	UFUNCTION(BlueprintCallable)
 	void BeginTurboBassSequence(AQPCharacterPlayer* character);
-	/** The ground in reach that its player looks at. False without any. */
+	/** Finds the ground in reach that the player looks at. Returns false if there is none that is flat enough. */
 	bool GetCharacterLookAtTransform(FTransform& inout_transform) const;
 	void PutDown(const FTransform& transform);
 
-	// The server's half of that.
+	// Server side of the player actions
 
 	void PlayNow();
 	void StopNow();
-	/** So many songs further; backwards below 0. */
+	/** Skips a number of songs. Negative values go backwards. */
 	void SkipNow(int32 step);
 	void LoadTapeNow(TSubclassOf<UQPTapeData> tape);
 	void PutDownNow(const FTransform& transform);
@@ -162,7 +162,7 @@ public:
 
 	UFUNCTION(BlueprintImplementableEvent)
 	void PlayEquipEffects(AQPCharacterPlayer* character);
-	/** For the first time. */
+	/** Effects for the first time that the player equips a boom box. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void PlayStingerEffects(AQPCharacterPlayer* character);
 
@@ -171,7 +171,7 @@ private:
 	bool IsHeard() const { return IsPlaybackEnabled() && IsPlaybackEffectivelyAllowed(); }
 	double GetServerTime() const;
 	void StartSong(int32 index, float offset);
-	/** After each change of what plays. */
+	/** Called after each change of the playback. */
 	void OnPlaybackChanged();
 	void OnSongEnded();
 	UFUNCTION()
@@ -205,10 +205,10 @@ private:
 	float mVolume = 1.f;
 	UPROPERTY(SaveGame, Replicated)
 	EBoomBoxRepeatMode mRepeatMode = EBoomBoxRepeatMode::RepeatTape;
-	/** Seconds into the song: while it plays, at the time below. */
+	/** Position in the song, in seconds. While the song plays, this is the position at mSongOffsetTime. */
 	UPROPERTY(SaveGame, Replicated)
 	float mSongOffset = 0.f;
-	/** Seconds of the server's world. Changes with everything that changes the music. */
+	/** Server world time in seconds. Updated with everything that changes the music. */
 	UPROPERTY(ReplicatedUsing = OnRep_Playback)
 	double mSongOffsetTime = 0;
 	FTimerHandle mSongTimer;

@@ -4,7 +4,7 @@
 #include "Player/QPRemoteCallObject.h"
 #include "QPBoomBoxRemoteCallObject.generated.h"
 
-/** What players do with a music box: with their own, wherever they are, and with any that stands in reach. */
+/** Player actions for boom boxes. Players can use the one that they carry, and all that stand in reach. */
 UCLASS()
 class VARNHOLT_API UQPBoomBoxRemoteCallObject : public UQPRemoteCallObject
 {
@@ -22,7 +22,7 @@ public:
 	void Server_BeginNextSongSequence(AQPBoomBoxPlayer* boomBox);
 	UFUNCTION(Server, Reliable)
 	void Server_BeginPreviousSongSequence(AQPBoomBoxPlayer* boomBox);
-	/** Only one that players have earned; null takes out the present one. */
+	/** Only accepts tapes that players have unlocked. Null removes the current tape. */
 	UFUNCTION(Server, Reliable)
 	void Server_BeginChangeTapeSequence(AQPBoomBoxPlayer* boomBox, TSubclassOf<UQPTapeData> tape);
 	UFUNCTION(Server, Reliable)

@@ -15,12 +15,12 @@ enum class EQPChainsawState : uint8
 	None,
 	SpinningUp,
 	Idle,
-	/** The key is held, and nothing is in the way. */
+	/** The key is held, and there is nothing to cut. */
 	Engaged,
 	Sawing
 };
 
-/** What the item of a chainsaw remembers. */
+/** State of a chainsaw that is saved in its item. */
 USTRUCT()
 struct VARNHOLT_API FQPChainsawItemState
 {
@@ -31,10 +31,10 @@ struct VARNHOLT_API FQPChainsawItemState
 };
 
 /**
- * Cuts down the trees and bushes that its player looks at, and gives what they are worth. It burns fuel out of the player's pockets.
+ * Cuts down the trees and bushes that the player looks at, and gives the player their items. Uses fuel from the player's inventory.
  *
- * The player's own machine sees what there is to cut, and says when it falls. The server burns the fuel, and looks whether the player
- * can have cut that. All others only see the state.
+ * The player's own machine finds the target and reports when it falls. The server uses up the fuel, and checks whether the player can have
+ * cut the target. All other machines only show the state.
  */
 UCLASS()
 class VARNHOLT_API AQPChainsaw : public AQPEquipment
@@ -52,7 +52,7 @@ public:
 
 	UFUNCTION(BlueprintPure)
 	static bool DoesPlayerHaveChainsawEquipped(const AQPCharacterPlayer* player);
-	/** An actor that can be cut down now. */
+	/** Returns true for an actor that can be cut down now. */
 	static bool IsChainsawable(const AActor* actor);
 
 	UFUNCTION(BlueprintPure)
@@ -63,7 +63,7 @@ public:
 	bool IsSawEngaged() const { return mChainsawState == EQPChainsawState::Engaged || IsSawing(); }
 	UFUNCTION(BlueprintPure)
 	bool IsSawing() const { return mChainsawState == EQPChainsawState::Sawing; }
-	/** Until it falls, from 0 to 1. */
+	/** Progress until the target falls, from 0 to 1. */
 	UFUNCTION(BlueprintPure)
 	float SawProgress() const { return mSawingProgress / mSawDownTreeTime; }
 	UFUNCTION(BlueprintPure)
@@ -71,7 +71,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	bool HasAnyFuel() const;
 	bool IsAOEOn() const { return mIsAOEOn; }
-	/** Whether what stands around a tree goes with it. */
+	/** Sets whether plants around the target are cut, too. */
 	UFUNCTION(Server, Reliable, BlueprintCallable)
 	void Server_ToggleAOE(bool isOn);
 
@@ -82,13 +82,13 @@ protected:
 	UFUNCTION(BlueprintNativeEvent)
 	void OnChainsawStateTransition(EQPChainsawState oldState);
 	virtual void OnChainsawStateTransition_Implementation(EQPChainsawState oldState);
-	/** Whether it may be used by now. */
+	/** Returns true when the saw can be used. */
 	UFUNCTION(BlueprintNativeEvent)
 	bool IsSpinningUpTransitionFinished() const;
 	virtual bool IsSpinningUpTransitionFinished_Implementation() const { return true; }
 
 private:
-	/** What the player looks at: a plant, or an actor without an index. */
+	/** Target that the player looks at: an instance of a plant, or an actor. For an actor, Instance is INDEX_NONE. */
 	struct FTarget
 	{
 		USceneComponent* Component = nullptr;
@@ -116,21 +116,21 @@ private:
 	void Saw(const FTarget& target, float dt);
 	void CutDown(const FTarget& target);
 	bool ConsumeFuel(float dt);
-	/** Server: whether the player can have cut anything there. The next one takes its time again. */
+	/** Server: returns true if the player can have cut something at this location. If so, starts the time until the next cut. */
 	bool CanHaveCut(const FVector& location);
 	void RemoveCollateralFoliage(const FVector& location, TArray<FPickedUpInstance>& out_pickups);
-	/** What finds no room falls down. */
+	/** Adds the stacks to the player's inventory. Items that do not fit are dropped. */
 	void Give(TArray<FInventoryStack> stacks, const FVector& location);
 	void Input_Toggle(const FInputActionValue& actionValue);
 
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPItemDescriptor> mFuelClass;
-	/** In a second. */
+	/** Energy used per second. */
 	UPROPERTY(EditDefaultsOnly)
 	float mEnergyConsumption = 3.f;
 	UPROPERTY(EditDefaultsOnly)
 	float mSawDownTreeTime = 2.f;
-	/** How far around a tree the others go with it. */
+	/** Radius around the target in which other plants are cut, too, in cm. */
 	UPROPERTY(EditDefaultsOnly)
 	float mCollateralPickupRadius = 200.f;
 	UPROPERTY(EditDefaultsOnly)
@@ -138,17 +138,17 @@ private:
 
 	UPROPERTY(SaveGame, Replicated)
 	bool mIsAOEOn = false;
-	/** Left of the last piece of fuel. */
+	/** Energy left from the last fuel item. */
 	UPROPERTY(SaveGame, Replicated)
 	float mEnergyStored = 0.f;
-	/** Its own player decides. */
+	/** Decided by the player's own machine. */
 	UPROPERTY(ReplicatedUsing = OnRep_ChainsawState)
 	EQPChainsawState mChainsawState = EQPChainsawState::None;
-	/** Server: there was fuel in the last frame. */
+	/** Server: true if there was fuel in the last frame. */
 	bool mIsFuelled = false;
-	/** Server: when the next one can fall, in seconds of the world. */
+	/** Server: earliest time of the next cut, as world time in seconds. */
 	double mNextCutTime = 0.;
-	/** Seconds. */
+	/** Seconds spent on the current target. */
 	float mSawingProgress = 0.f;
 	UPROPERTY()
 	TObjectPtr<USceneComponent> mSawingComponent;

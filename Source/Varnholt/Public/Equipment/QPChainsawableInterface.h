@@ -20,11 +20,11 @@ public:
 	UFUNCTION(BlueprintNativeEvent)
 	bool IsChainsawable() const;
 	virtual bool IsChainsawable_Implementation() const { return false; }
-	/** What gets an outline while somebody aims at it. */
+	/** Mesh that gets an outline while a player aims at the actor. */
 	UFUNCTION(BlueprintNativeEvent)
 	UStaticMeshComponent* GetMeshComponent() const;
 	virtual UStaticMeshComponent* GetMeshComponent_Implementation() const { return nullptr; }
-	/** What the player gets for it. */
+	/** Items that the player gets. */
 	UFUNCTION(BlueprintNativeEvent)
 	FInventoryStack GetActorChainsawReturn() const;
 	virtual FInventoryStack GetActorChainsawReturn_Implementation() const { return FInventoryStack(); }

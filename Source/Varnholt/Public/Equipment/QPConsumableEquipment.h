@@ -5,7 +5,7 @@
 
 class UQPConsumableDescriptor;
 
-/** Holds what can be eaten, drunk or otherwise used up. Content plays the effects, and says with Consume when it is down. */
+/** Holds items that can be eaten, drunk or used up in another way. Content scripts play the effects, and call Consume at their end. */
 UCLASS()
 class VARNHOLT_API AQPConsumableEquipment : public AQPEquipment
 {
@@ -13,14 +13,14 @@ class VARNHOLT_API AQPConsumableEquipment : public AQPEquipment
 public:
 	AQPConsumableEquipment();
 
-	/** On the player's own machine: takes one piece, and does its wearer what that does. Elsewhere nothing happens. */
+	/** Uses up one item and applies its effect to the player. Only has an effect on the player's own machine. */
 	UFUNCTION(BlueprintCallable)
 	void Consume();
-	/** What is in the hands, and how many. Null for nothing. */
+	/** Returns the class of the items in the hands, and their number. Null for none. */
 	UFUNCTION(BlueprintPure)
 	TSubclassOf<UQPConsumableDescriptor> GetConsumeable(int32& out_numConsumeables) const;
 
-	/** On every machine. */
+	/** Called on every machine. */
 	UFUNCTION(BlueprintNativeEvent)
 	void PlayConsumeEffects(const UQPConsumableDescriptor* consumable);
 	virtual void PlayConsumeEffects_Implementation(const UQPConsumableDescriptor* consumable) {}

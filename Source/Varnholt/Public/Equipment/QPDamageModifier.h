@@ -13,7 +13,7 @@ enum class EDamageModifierType : uint8
 	DMT_Additive
 };
 
-/** Changes damage of one type, for as long as whoever brought it in leaves it there. */
+/** Changes damage of one type, until the object that has added the modifier removes it. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FDamageModifier
 {
@@ -24,7 +24,7 @@ struct VARNHOLT_API FDamageModifier
 		return type == EDamageModifierType::DMT_Multiplicative ? damage * modifier : damage + modifier;
 	}
 
-	/** This very class. */
+	/** Type of damage that is changed. Subclasses are not included. */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	TSubclassOf<UDamageType> DamageType;
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
@@ -35,7 +35,7 @@ struct VARNHOLT_API FDamageModifier
 	TObjectPtr<UObject> AppliedBy;
 };
 
-/** Changes damage that strikes one bone: a weak spot or armour. */
+/** Changes damage to one bone, for weak spots and armor. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FBoneDamageModifier
 {
@@ -49,10 +49,10 @@ struct VARNHOLT_API FBoneDamageModifier
 	float DamageModifier = 1.f;
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	bool IncludeChildBones = false;
-	/** These very classes are let through unchanged. */
+	/** Exact classes that this modifier does not change. */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	TArray<TSubclassOf<UDamageType>> DamageTypesBlackList;
-	/** Unless empty, only these very classes count. */
+	/** If not empty, only these exact classes are changed. */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	TArray<TSubclassOf<UDamageType>> DamageTypesWhiteList;
 };

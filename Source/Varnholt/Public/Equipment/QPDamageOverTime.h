@@ -7,16 +7,16 @@
 class AActor;
 class UQPDamageType;
 
-/** A kind of damage that comes again and again, as long as somebody is in it. Content has a class for each. */
+/** A kind of damage that is repeated as long as an actor stays in its source. The game content has a subclass for each kind. */
 UCLASS(Abstract, Blueprintable)
 class VARNHOLT_API UQPDamageOverTime : public UObject
 {
 	GENERATED_BODY()
 public:
 	TArray<UQPDamageType*> GetDamageTypes() const { return TArray<UQPDamageType*>(mDamageTypes); }
-	/** Seconds from one wound to the next. */
+	/** Seconds between two damage events. */
 	float GetDamageInterval() const { return mDamageInterval; }
-	/** Whether it hurts such an actor. */
+	/** Returns true if this damage can hurt the actor. */
 	bool Concerns(const AActor* actor) const;
 	bool IsGas() const;
 
@@ -25,7 +25,7 @@ private:
 	TArray<TObjectPtr<UQPDamageType>> mDamageTypes;
 	UPROPERTY(EditDefaultsOnly)
 	float mDamageInterval = 1.f;
-	/** Only these, and what derives from them; everybody when it is empty. */
+	/** Only actors of these classes and their subclasses are hurt. If empty, all are. */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<TSubclassOf<AActor>> mActorFilter;
 };

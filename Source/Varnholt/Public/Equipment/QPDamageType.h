@@ -9,9 +9,9 @@ class UAkAudioEvent;
 class UParticleSystem;
 
 /**
- * Turns one hit into damage. Whoever hurts others holds instances of its own, set up for it, and calls ProcessDamage on the server.
+ * Applies the damage of one hit. Each damage source has its own instances with its own settings, and calls ProcessDamage on the server.
  *
- * This one only knocks characters back.
+ * The base class only knocks characters back.
  */
 UCLASS(EditInlineNew, DefaultToInstanced)
 class VARNHOLT_API UQPDamageType : public UDamageType
@@ -23,23 +23,23 @@ public:
 	UFUNCTION(BlueprintCallable)
 	virtual void ProcessDamage(const FHitResult& hitResult, AController* instigator, AActor* damageCauser, float damageAmount,
 		TArray<AActor*> ignoredActors) const;
-	/** What is seen and heard where it strikes, on this machine. */
+	/** Plays the impact effects on this machine. */
 	UFUNCTION(BlueprintCallable)
 	virtual void SpawnEffects(const FHitResult& hitResult, AActor* outer) const;
 
-	/** For whoever hurts with it. */
+	/** Damage of a hit, which the damage source passes to ProcessDamage. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mDamageAmount = 1.f;
-	/** Reaches players while nothing else does. */
+	/** True to hurt players who are protected from other damage, for example in a vehicle. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	bool mPlayerIsAlwaysVulnerable = false;
-	/** Breaks fences, rocks and plants that can be broken. */
+	/** True to break fences, rocks and plants that can be broken. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	bool mShouldDamageDestructible = false;
-	/** Creatures forget for a while whom they are after. */
+	/** True to stun creatures, which then forget their target for a while. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	bool mAlwaysCauseStun = false;
-	/** Gas, at one place or all around. */
+	/** True for gas, at a point or in a radius. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	bool mIsGasPointType = false;
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
@@ -50,12 +50,12 @@ private:
 	TObjectPtr<UAkAudioEvent> mImpactAudioEvent;
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UParticleSystem> mImpactParticle;
-	/** Both go along with what was hit. */
+	/** True if the effects move with the actor that was hit. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mAttachParticleToTarget = false;
 };
 
-/** Hurts the actor that was hit. */
+/** Damages the actor that was hit. */
 UCLASS()
 class VARNHOLT_API UQPPointDamageType : public UQPDamageType
 {
@@ -65,7 +65,7 @@ public:
 		TArray<AActor*> ignoredActors) const override;
 };
 
-/** An explosion: hurts whoever is near and not behind something, and throws characters away. */
+/** An explosion. Damages all actors in its radius that are not behind an obstacle, and knocks characters back. */
 UCLASS()
 class VARNHOLT_API UQPRadialDamageType : public UQPDamageType
 {
@@ -79,10 +79,10 @@ private:
 
 	UPROPERTY(EditDefaultsOnly)
 	float mDamageRadius = 100.f;
-	/** Leaves no plants there that anything can destroy. */
+	/** True to remove all plants in the radius that players, vehicles or explosions can remove. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mShouldRemoveFoliage = false;
-	/** Whoever stands at the edge is thrown with the whole impulse. Nearer, it is this power of the way there. */
+	/** Exponent for the impulse over the distance. The impulse is full at the edge of the radius, and less nearer to the center. */
 	UPROPERTY(EditDefaultsOnly)
 	float mDamageImpulseFalloff = 1.f;
 };

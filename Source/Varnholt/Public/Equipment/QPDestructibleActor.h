@@ -13,15 +13,15 @@ UENUM(BlueprintType)
 enum class EDestructibleActorState : uint8
 {
 	DSS_Intact,
-	/** Its pieces fly. */
+	/** The pieces are still flying. */
 	DSS_Fracturing,
 	DSS_Destroyed
 };
 
 /**
- * Something in the world that breaks for good: by damage that breaks such things, and, if it may, by what runs into it.
+ * An actor that breaks permanently: by damage types that can break it, and by collisions if mBindChaosPhysicsCollisionEvent is set.
  *
- * The server breaks it. Every machine shows the state, and so does whoever joins or loads later.
+ * The server breaks it. Every machine shows the state, also after joining or loading later.
  */
 UCLASS()
 class VARNHOLT_API AQPDestructibleActor : public AQPStaticReplicatedActor,
@@ -41,28 +41,27 @@ public:
 	void GetClearanceData_Implementation(TArray<FQPClearanceData>& out_data) const override;
 	float GetForceThreshold_Implementation() override;
 
-	/** Server. The pieces fly away from there. Does nothing to what is broken. */
+	/** Server: breaks the actor. The pieces fly away from forceLocation. Does nothing if it is already broken. */
 	void Fracture(const FVector& forceLocation, float radialForce);
 
 	UFUNCTION(BlueprintPure)
 	EDestructibleActorState GetDestructibleActorState() const { return mDestructibleActorState; }
-	/** Where what broke it struck. */
+	/** Location of the hit that has broken the actor. */
 	UFUNCTION(BlueprintPure)
 	FVector GetForceLocation() const { return mDestroyedByForceLocation; }
 	virtual UStaticMeshComponent* GetStaticMeshComponent() const { return mStaticMeshProxy; }
 
 protected:
-	// On every machine.
+	// Events, called on every machine
 
-	/** It breaks now. */
 	virtual void OnDestructibleFractured();
-	/** It was broken before this machine saw it, or has come to rest. */
+	/** Called when the pieces have come to rest, or if the actor was already broken when this machine first saw it. */
 	virtual void OnDesctructibleDestroyed() {}
 
-	/** What it looks like while it is whole. */
+	/** Mesh that is visible while the actor is intact. */
 	UPROPERTY(VisibleAnywhere)
 	TObjectPtr<UStaticMeshComponent> mStaticMeshProxy;
-	/** What runs into it breaks it. */
+	/** True if collisions can break the actor. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mBindChaosPhysicsCollisionEvent = false;
 
@@ -80,13 +79,13 @@ private:
 	FVector mDestroyedByForceLocation = FVector::ZeroVector;
 	UPROPERTY(Replicated)
 	float mDestroyedByRadialForce = 0.f;
-	/** How far its pieces fly. */
+	/** Factor for the impulse on the pieces. */
 	UPROPERTY(EditDefaultsOnly)
 	float mDestructionImpulseScale = 1.f;
-	/** How fast whatever breaks it must be. */
+	/** Smallest impulse of a collision, or speed of a vehicle, that breaks the actor. */
 	UPROPERTY(EditDefaultsOnly)
 	float mForceThreshold = 500.f;
-	/** Where nobody builds. */
+	/** Space that buildings have to keep free. */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<FQPClearanceData> mClearanceData;
 };

@@ -9,8 +9,8 @@ class UQPDamageOverTime;
 struct FHitResult;
 
 /**
- * Makes the shape that it is attached to harmful: whoever overlaps it is wounded again and again (UQPDotReceiverComponent), until they
- * leave it or this component is deactivated.
+ * Repeatedly damages all actors that overlap the shape to which this component is attached. The UQPDotReceiverComponent of each actor
+ * applies the damage. It ends when the actor leaves the shape, or when this component is deactivated.
  */
 UCLASS()
 class VARNHOLT_API UQPDotComponent : public USceneComponent

@@ -6,7 +6,7 @@
 
 class UQPDamageOverTime;
 
-/** One kind of damage over time that somebody is in now. */
+/** A kind of damage over time that the owner takes at the moment. */
 USTRUCT()
 struct FActiveDOT
 {
@@ -14,17 +14,18 @@ struct FActiveDOT
 
 	UPROPERTY()
 	TSubclassOf<UQPDamageOverTime> DotClass;
-	/** Several clouds of one kind hurt like one. */
+	/** Actors that cause this damage. Several of them do no more damage than one. */
 	UPROPERTY()
 	TArray<TObjectPtr<AActor>> SourceActors;
-	/** Seconds until the next wound. They go on for those who have left, so that nobody gains by going in and out. */
+	/** Seconds until the next damage. Continues after the owner has left, so that leaving and returning gives no advantage. */
 	float Timer = 0.f;
 };
 
 /**
- * Wounds its owner again and again, as long as that is in something harmful. Works on the server only, and ticks only then.
+ * Damages its owner repeatedly while the owner is in a harmful area. Works on the server only, and only ticks while needed.
  *
- * Whoever is dead, or away from the game, takes no damage, but is still in it. It is not saved: what hurts finds its victims by itself.
+ * Dead characters, and players who have left the game, take no damage, but stay registered. Nothing is saved, because areas and receivers
+ * find each other again after a load.
  */
 UCLASS()
 class VARNHOLT_API UQPDotReceiverComponent : public UActorComponent
@@ -35,13 +36,13 @@ public:
 	void BeginPlay() override;
 	void TickComponent(float deltaTime, ELevelTick tickType, FActorComponentTickFunction* thisTickFunction) override;
 
-	/** The owner has come into it, or left it. */
+	/** Called when the owner has entered or left the area of a source. */
 	void AddSource(TSubclassOf<UQPDamageOverTime> dotClass, AActor* source);
 	void RemoveSource(TSubclassOf<UQPDamageOverTime> dotClass, AActor* source);
 	void ClearAllDOTs();
 
 private:
-	/** Somebody is there to be hurt. */
+	/** Returns false if the owner is dead, or its player has left the game. */
 	bool CanSuffer() const;
 	void Wound(const FActiveDOT& dot) const;
 	void UpdateIsInGas() const;

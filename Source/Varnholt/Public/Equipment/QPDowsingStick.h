@@ -5,7 +5,7 @@
 
 class AQPWaterVolume;
 
-/** Knows where the nearest water is. It looks at a few waters in each frame, for content to point the player there. */
+/** Finds the nearest water. Checks some water volumes in each frame. A content script uses the result to point the player there. */
 UCLASS()
 class VARNHOLT_API AQPDowsingStick : public AQPEquipment
 {
@@ -14,7 +14,7 @@ public:
 	AQPDowsingStick() { mEquipmentSlot = EEquipmentSlot::ES_ARMS; }
 	void Tick(float dt) override;
 
-	/** Zero until all waters were looked at once, and in worlds without any. */
+	/** Zero until all water volumes have been checked once, and in worlds without water. */
 	UFUNCTION(BlueprintPure)
 	FVector GetWaterLocation() const { return mWaterLocation; }
 
@@ -27,7 +27,7 @@ private:
 	TArray<TObjectPtr<AQPWaterVolume>> mWaterVolumes;
 	FVector mWaterLocation = FVector::ZeroVector;
 
-	// The pass under way.
+	// State of the current pass through all volumes
 
 	int32 mNextVolumeIndex = 0;
 	int32 mBestVolumeIndex = INDEX_NONE;

@@ -22,9 +22,11 @@ struct FInputActionValue;
 struct FPlayerCustomizationData;
 
 /**
- * Anything that players wear or hold. Slotted while its item lies in a slot of the body, equipped while it is in use.
+ * Base class of everything that players wear or hold. It is slotted while its item is in an equipment slot of the player, and equipped
+ * while it is in use.
  *
- * Every machine equips it for itself, as the character's list of active equipment says. What it remembers lies in its item.
+ * The server replicates the list of a character's active equipment. Each machine then equips and unequips what has changed in it. The state
+ * of the equipment is saved in its item.
  */
 UCLASS(Config = Engine)
 class VARNHOLT_API AQPEquipment : public AActor,
@@ -38,17 +40,17 @@ public:
 	void BeginPlay() override;
 	void EndPlay(const EEndPlayReason::Type reason) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
-	/** With whoever has it. */
+	/** Returns true if the owner is saved. */
 	bool ShouldSave_Implementation() const override;
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override { SpawnChildEquipment(); }
 
-	/** Of the class; ES_NONE without one. */
+	/** Returns the slot of the class, or ES_NONE without a class. */
 	UFUNCTION(BlueprintPure)
 	static EEquipmentSlot GetEquipmentSlot(TSubclassOf<AQPEquipment> inClass);
 
-	// Only the character and its slots call these.
+	// Called by the character and its slots only
 
-	/** Server: it has just been made for this player. */
+	/** Server: called when the equipment has just been created for this player. */
 	void OnEquipmentSpawned(AQPCharacterPlayer* character);
 	virtual void Equip(AQPCharacterPlayer* character);
 	virtual void UnEquip();
@@ -62,40 +64,40 @@ public:
 		EMovementMode previousMode, uint8 previousCustomMode, EMovementMode newMode, uint8 newCustomMode)
 	{
 	}
-	/** Its wearer cannot use it any more, and may be dead. */
+	/** Called when the wearer cannot use the equipment any more. The wearer may be dead. */
 	virtual void DisableEquipment() {}
 
-	// Who has it.
+	// Wearer
 
 	UFUNCTION(BlueprintPure)
 	bool IsEquipped() const { return mPlayerCharacter != nullptr; }
-	/** Who has it in use; null for nobody. */
+	/** Character who uses the equipment. Null if it is not equipped. */
 	UFUNCTION(BlueprintPure)
 	AQPCharacterPlayer* GetPlayerCharacter() const { return mPlayerCharacter; }
 	UFUNCTION(BlueprintPure)
 	AQPCharacterPlayer* GetInstigatorCharacter() const;
 	UFUNCTION(BlueprintPure)
 	ECameraMode GetInstigatorCameraMode() const;
-	/** Whether it belongs to the player at this machine. */
+	/** Returns true if the owner plays at this machine. */
 	UFUNCTION(BlueprintPure)
 	bool IsLocalInstigator() const;
 	AQPEquipmentChild* GetChildEquipment() const { return mChildEquipment; }
 
-	// Its look (QPEquipmentLook.cpp).
+	// Appearance (QPEquipmentLook.cpp)
 
 	UFUNCTION(BlueprintNativeEvent)
 	void SetEquipmentVisibility(bool visible);
 	virtual void SetEquipmentVisibility_Implementation(bool visible);
-	/** The wearer shows itself another body now: the equipment goes over to that. */
+	/** Called when the wearer shows another mesh. Attaches the equipment to that mesh. */
 	UFUNCTION(BlueprintNativeEvent)
 	void OnCameraModeChanged(ECameraMode newCameraMode);
 	virtual void OnCameraModeChanged_Implementation(ECameraMode newCameraMode);
 	UFUNCTION(BlueprintNativeEvent)
 	void OnPostCameraModeChanged(ECameraMode newCameraMode);
 	virtual void OnPostCameraModeChanged_Implementation(ECameraMode newCameraMode);
-	/** In the wearer's colours. */
+	/** Applies the colors, skin and trinket of the wearer. */
 	void ApplyPlayerCustomizationData(const FPlayerCustomizationData& customizationData);
-	/** Those of the wearer's skin, or others for whoever looks at it from so near. */
+	/** Applies the materials of the wearer's skin. Without one, those for the current camera mode. */
 	void UpdateMaterialsFromCameraMode();
 	UFUNCTION(BlueprintCallable)
 	void AddFirstPersonComponentAndMaterialsEntry(FName componentName, const TArray<UMaterialInterface*>& materials);
@@ -106,20 +108,20 @@ public:
 		FName TrinketChainSocketName, UStaticMesh* TrinketMesh, FName TrinketSocketName)
 	{
 	}
-	/** Skeletons and components, too. */
+	/** Enables or disables the ticks of the actor and its components. */
 	void SetEquipmentTicks(bool enable);
 
-	// How it moves and sounds (QPEquipmentMontages.cpp).
+	// Animations and sounds (QPEquipmentMontages.cpp)
 
 	UFUNCTION(BlueprintCallable)
 	void PlayEquipmentMontage(const FQPEquipmentMontage& montage);
-	/** Draws one of those that may be played. Without any, `out_pickedMontage` stays as it is. */
+	/** Plays one of the allowed montages, chosen at random. If none is allowed, `out_pickedMontage` is not changed. */
 	UFUNCTION(BlueprintCallable)
 	void PlayWeightedEquipmentMontage(
 		const FQPWeightedEquipmentMontageArray& montages, FQPWeightedEquipmentMontage& out_pickedMontage);
 	UFUNCTION(BlueprintCallable)
 	void StopCurrentEquipmentMontage(bool stopSounds);
-	/** Only for its own player, in first person. */
+	/** Only plays for the player who uses the equipment, and only in first person. */
 	UFUNCTION(BlueprintCallable)
 	void PlayCameraAnimation(UCameraAnimationSequence* animation);
 	UFUNCTION(BlueprintPure)
@@ -131,34 +133,33 @@ public:
 	}
 	UFUNCTION(BlueprintPure)
 	FQPWeightedEquipmentMontage GetPlayedEquipMontage() const { return mPickedEquipMontage; }
-	/** Tags that its movements may ask for. */
+	/** Tags by which montages can be filtered. */
 	UFUNCTION(BlueprintNativeEvent)
 	TArray<FString> GetAvailableMontageTags() const;
 	virtual TArray<FString> GetAvailableMontageTags_Implementation() const;
 	UFUNCTION(BlueprintNativeEvent)
 	bool IsEquipmentMontageTagAllowed(FName montageTag) const;
 	virtual bool IsEquipmentMontageTagAllowed_Implementation(FName montageTag) const;
-	/** What the wearer's arms hold. */
+	/** Returns the arm pose for what the wearer holds in the hands. This may be other equipment than this one. */
 	UFUNCTION(BlueprintPure)
 	EArmEquipment GetCurrentArmEquipmentAnimation() const;
-	/** The player takes out its first one of this kind. */
+	/** Returns true if the player equips this class for the first time, and sees it in first person. */
 	bool ShouldShowStinger() const;
 	void SetFirstTimeEquipped(bool firstTime) { mFirstTimeEquipped = firstTime; }
 
-	// Its keys, for the player at this machine (QPEquipmentInput.cpp).
+	// Input of the player at this machine (QPEquipmentInput.cpp)
 
 	int32 GetMappingContextPriority() const { return GetInstigatorCharacter() ? 1 : 0; }
 	UInputMappingContext* GetMappingContext() const { return mMappingContext; }
 	void SetMappingContextApplied(bool applied);
 	bool IsMappingContextApplied() const { return mIsMappingContextApplied; }
-	/** A window has opened or closed. */
 	virtual void OnInteractWidgetAddedOrRemoved(UQPInteractWidget* widget, bool added);
-	/** A key of the hotbar. True if the equipment took it. */
+	/** Called for the keys of the hotbar. Returns true if the equipment has used the key. */
 	virtual bool OnShortcutPressed(int32 shortcutIndex) { return false; }
-	/** On this machine, and then on the server. Others may play it, too. */
+	/** Handles the action on this machine and on the server. Also called for players in cut scenes, who have no input. */
 	void TriggerDefaultEquipmentActionEvent(EDefaultEquipmentAction action, EDefaultEquipmentActionEvent actionEvent);
 
-	// What using it costs, and what it does for its wearer.
+	// Costs of use, and effects on the wearer
 
 	UFUNCTION(BlueprintPure)
 	bool CanAffordUse() const;
@@ -169,7 +170,7 @@ public:
 	virtual void DidNotAffordUse_Implementation();
 	const TArray<FItemAmount>& GetCostToUse() const { return mCostToUse; }
 
-	/** Server: what is left of the damage that its wearer takes. */
+	/** Server: returns the damage that is left for the wearer. */
 	UFUNCTION(BlueprintNativeEvent)
 	float AdjustDamage(float damage, const UDamageType* damageType, AController* instigatedBy, AActor* damageCauser);
 	virtual float AdjustDamage_Implementation(
@@ -178,23 +179,23 @@ public:
 		return damage;
 	}
 
-	/** Whether the player can use things while holding it. */
+	/** Returns true if the player can use things while holding this. */
 	UFUNCTION(BlueprintNativeEvent)
 	bool CanPickBestUsableActor() const;
 	virtual bool CanPickBestUsableActor_Implementation() const { return true; }
-	/** How far the player reaches with it, where that is farther than without; 0 = no farther. */
+	/** Distance in cm at which the player can use things with this equipment. Ignored if the usual distance is larger. */
 	virtual float GetCharacterUseDistanceOverride() const { return 0.f; }
-	/** How fast the player sprints with it, and jumps. Asked in each step of a player, on its own machine and on the server. */
+	/** Return the speeds with this equipment. Called in each movement step, on the player's own machine and on the server. */
 	virtual float GetAdjustedMaxSpeed(float speed) const { return speed; }
 	virtual float GetAdjustedZJumpSpeed(float speed) const { return speed; }
 
-	/** What it can be fed with, for those among which the player chooses. */
+	/** Items that the equipment can consume, if the player can choose between several. */
 	virtual void GetSupportedConsumableTypes(TArray<TSubclassOf<UQPItemDescriptor>>& out_itemDescriptors) const {}
 	virtual TSubclassOf<UQPItemDescriptor> GetSelectedConsumableType() const { return nullptr; }
-	/** Only for those that support some. */
+	/** Must not be called for equipment without such items. */
 	virtual void SetSelectedConsumableType(TSubclassOf<UQPItemDescriptor> selectedConsumableType);
 
-	// What its item remembers.
+	// State that is saved in the item
 
 	UFUNCTION(BlueprintNativeEvent)
 	FQPDynamicStruct SaveToItemState() const;
@@ -202,11 +203,11 @@ public:
 	UFUNCTION(BlueprintNativeEvent)
 	void LoadFromItemState(const FQPDynamicStruct& itemState);
 	virtual void LoadFromItemState_Implementation(const FQPDynamicStruct& itemState) {}
-	/** Server: after each change of that. */
+	/** Server: writes the state to the item. Has to be called after each change. */
 	void FlushItemState();
 	FQPDynamicStruct ConvertToItemState(TSubclassOf<UQPItemDescriptor> itemClass) const override { return SaveToItemState(); }
 
-	// For the wearer's animation.
+	// Used by the wearer's animation
 
 	EArmEquipment GetArmAnimation() const { return mArmAnimation; }
 	EBackEquipment GetBackAnimation() const { return mBackAnimation; }
@@ -225,13 +226,13 @@ public:
 
 	UPROPERTY(EditDefaultsOnly)
 	EEquipmentSlot mEquipmentSlot = EEquipmentSlot::ES_NONE;
-	/** How the view sways while its wearer sprints. */
+	/** Camera animation while the wearer sprints. */
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UCameraAnimationSequence> mSprintHeadBobCameraAnim;
-	/** What the player reads at resource nodes while using it, in the place of the usual text; {Key}, {Ore} and {Purity} are filled in. */
+	/** Replaces the usual text at resource nodes while the equipment is in use. {Key}, {Ore} and {Purity} are filled in. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	FText mEquipmentLookAtDescOverride;
-	/** Out of the wearer's inventory, with each use. */
+	/** Items that each use takes from the wearer's inventory. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	TArray<FItemAmount> mCostToUse;
 
@@ -243,16 +244,16 @@ protected:
 	void WasUnEquipped();
 	virtual void WasUnEquipped_Implementation() {}
 
-	/** The keys count as long as nothing takes them away. */
+	/** Enables the input context, unless a window or a ragdoll state prevents it. */
 	void UpdateMappingContext();
-	/** Whether it has no keys while that window is open. */
+	/** Returns true if the equipment gets no input while this window is open. */
 	virtual bool IsDisabledBy(const UQPInteractWidget& widget) const;
-	/** By any that is open. */
+	/** Returns true if any open window disables the input. */
 	bool IsDisabledByWindow() const;
-	/** Subclasses add their own after these. */
+	/** Subclasses add their own bindings after calling this one. */
 	virtual void AddEquipmentActionBindings();
 	void ClearEquipmentActionBindings();
-	/** Hears of one action at a time. */
+	/** Called for each pressed or released button. `action` is always one value, never a bit mask of several. */
 	virtual void HandleDefaultEquipmentActionEvent(EDefaultEquipmentAction action, EDefaultEquipmentActionEvent actionEvent) {}
 	UFUNCTION(BlueprintImplementableEvent)
 	void DoHandleDefaultEquipmentActionEvent(EDefaultEquipmentAction action, EDefaultEquipmentActionEvent actionEvent);
@@ -266,7 +267,7 @@ protected:
 	UFUNCTION()
 	void OnChildEquipmentReplicated();
 
-	/** Candidates for taking it out, and for the first time that a player does. */
+	/** Montages for equipping: the usual ones, and those for the first time that a player equips this class. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	FQPWeightedEquipmentMontageArray mEquipMontage;
 	UPROPERTY(EditDefaultsOnly)
@@ -275,20 +276,20 @@ protected:
 	FQPWeightedEquipmentMontageArray mStingerMontage;
 	UPROPERTY(EditDefaultsOnly)
 	FEquipmentUnEquipMontage mUnEquipMontage;
-	/** Seconds until its own meshes stand still. */
+	/** Blend-out time of montages on the equipment's own meshes, in seconds. */
 	UPROPERTY(EditDefaultsOnly)
 	float mMontageBlendOutTime = 0.f;
-	/** For the arms that its wearer sees. */
+	/** Replaces the animation of the first-person arms. */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UAnimInstance> m1PAnimClass;
-	/** Of the body that the wearer shows. */
+	/** Socket to which the equipment is attached, on the mesh that the wearer shows. */
 	UPROPERTY(EditDefaultsOnly)
 	FName mAttachSocket;
 	UPROPERTY(EditDefaultsOnly)
 	TMap<FName, FFirstPersonMaterialArray> mComponentNameToFirstPersonMaterials;
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<AQPEquipmentChild> mChildEquipmentClass;
-	/** Its player needs the keys that all equipment shares. */
+	/** True if the equipment needs the input context that all equipment shares. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mNeedsDefaultEquipmentMappingContext = true;
 	UPROPERTY(EditDefaultsOnly)
@@ -309,7 +310,7 @@ protected:
 	TObjectPtr<UAnimSequence> mSlidePoseAnimation3p;
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UAimOffsetBlendSpace> mAttachmentIdleAO;
-	/** What it does to damage that its wearer takes. */
+	/** Changes of the damage that the wearer takes. */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<FDamageModifier> mReceivedDamageModifiers;
 
@@ -328,10 +329,10 @@ private:
 	TObjectPtr<AQPEquipmentChild> mChildEquipment;
 	UPROPERTY(Transient)
 	FQPWeightedEquipmentMontage mPickedEquipMontage;
-	/** Those that first person has replaced. */
+	/** Third-person materials that were replaced in first person. */
 	UPROPERTY(Transient)
 	TMap<FName, FFirstPersonMaterialArray> mSwappedOutThirdPersonMaterials;
-	/** Those that its player's skin covers. */
+	/** Materials that were replaced by the player's skin. */
 	UPROPERTY(Transient)
 	TMap<FName, FFirstPersonMaterialArray> mMaterialsWithoutSkin;
 	bool mHasTrinket = false;

@@ -5,7 +5,7 @@
 #include "Items/QPDynamicStruct.h"
 #include "QPEquipmentBoomBox.generated.h"
 
-/** The music box of somebody who carries it. The box itself and its music are an actor of their own, which can be put down. */
+/** Equipment for a boom box that a player carries. The box itself and its music are an actor of their own, which can be put down. */
 UCLASS()
 class VARNHOLT_API AQPEquipmentBoomBox : public AQPEquipment
 {
@@ -19,16 +19,16 @@ public:
 	FQPDynamicStruct SaveToItemState_Implementation() const override;
 	void LoadFromItemState_Implementation(const FQPDynamicStruct& itemState) override;
 
-	/** Server: goes on with that one, in the place of its own. */
+	/** Server: replaces the boom box actor by this one, and destroys the old one. */
 	UFUNCTION(BlueprintCallable)
 	void SetBoomBoxPlayer(AQPBoomBoxPlayer* newPlayer);
-	/** Forgets it, and leaves it where it is. */
+	/** Forgets the actor without destroying it. */
 	void ReleaseBoomBoxPlayer() { mBoomBoxPlayer = nullptr; }
 	static void TransferMontagesToNewBoomBoxPlayer(const AQPBoomBoxPlayer* oldPlayer, const AQPBoomBoxPlayer* newPlayer);
 	UFUNCTION(BlueprintPure)
 	AQPBoomBoxPlayer* GetBoomBoxPlayer() const { return mBoomBoxPlayer; }
 
-	// On the player's own machine.
+	// Called on the player's own machine
 
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnBeginTurbobassSequence();
@@ -45,14 +45,14 @@ private:
 	void Input_Turbobass(const FInputActionValue& actionValue);
 	void Input_ToggleMenu(const FInputActionValue& actionValue);
 	void Input_PutDown(const FInputActionValue& actionValue);
-	/** In the hands, or out of sight at its owner. */
+	/** Attaches the box to this equipment. While it is not equipped, attaches the hidden box to the owner. */
 	void PlacePlayer();
 	UFUNCTION()
 	void OnRep_BoomBoxPlayer(AQPBoomBoxPlayer* oldPlayer);
 
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_BoomBoxPlayer)
 	TObjectPtr<AQPBoomBoxPlayer> mBoomBoxPlayer;
-	/** For the box, as soon as there is one. */
+	/** Applied to the boom box actor when it is created. */
 	UPROPERTY(Transient)
 	FQPDynamicStruct mCachedItemState;
 };

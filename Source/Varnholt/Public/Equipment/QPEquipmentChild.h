@@ -7,7 +7,7 @@
 class AQPCharacterPlayer;
 class AQPEquipment;
 
-/** A second piece of some equipment, at another place of the body: the holster of a weapon. Its equipment tells it what to do. */
+/** Second part of some equipment, at another place of the body, for example a holster. Controlled by that equipment. */
 UCLASS()
 class VARNHOLT_API AQPEquipmentChild : public AActor
 {
@@ -18,13 +18,13 @@ public:
 	virtual void Equip(AQPCharacterPlayer* character, AQPEquipment* parentEquipment);
 	virtual void UnEquip();
 	virtual void SetEquipmentVisibility(bool visible) { SetActorHiddenInGame(!visible); }
-	/** The wearer shows another body now. */
+	/** Called when the wearer shows another mesh. */
 	virtual void OnCameraModeChanged(ECameraMode newCameraMode);
 
 private:
 	void AttachToPlayer();
 
-	/** Of the body that the wearer shows. */
+	/** Socket to which this part is attached, on the mesh that the wearer shows. */
 	UPROPERTY(EditDefaultsOnly)
 	FName mAttachSocket;
 	UPROPERTY()

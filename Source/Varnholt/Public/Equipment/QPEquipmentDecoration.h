@@ -3,7 +3,7 @@
 #include "Equipment/QPEquipment.h"
 #include "QPEquipmentDecoration.generated.h"
 
-/** Holds a decoration until its player puts it somewhere. */
+/** Equipment that holds a decoration until the player places it. */
 UCLASS()
 class VARNHOLT_API AQPEquipmentDecoration : public AQPEquipment
 {
@@ -11,7 +11,7 @@ class VARNHOLT_API AQPEquipmentDecoration : public AQPEquipment
 public:
 	AQPEquipmentDecoration();
 
-	/** Server: content puts it where the player looks, and takes the item. */
+	/** Server: implemented by a content script, which places the decoration where the player looks, and removes the item. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void SpawnDecoration();
 	float GetPlaceDistanceMax() const { return mPlaceDistanceMax; }

@@ -8,7 +8,7 @@ class UAnimMontage;
 class UCameraAnimationSequence;
 class UMaterialInterface;
 
-/** How a player's arms hold it. */
+/** Pose of a player's arms with the equipment. */
 UENUM(BlueprintType)
 enum class EArmEquipment : uint8
 {
@@ -39,7 +39,7 @@ enum class EBackEquipment : uint8
 	BE_Jetpack
 };
 
-/** What the mouse buttons do with equipment that has no keys of its own. Also a mask: a bit for each. */
+/** Actions of the mouse buttons, for equipment without own input actions. Also used as a bit mask. */
 UENUM(BlueprintType)
 enum class EDefaultEquipmentAction : uint8
 {
@@ -58,7 +58,7 @@ enum class EDefaultEquipmentActionEvent : uint8
 	Released
 };
 
-/** A movement of player and equipment together, with what is heard and how the view moves. */
+/** An animation of player and equipment, with sound and camera animation. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FQPEquipmentMontage
 {
@@ -68,12 +68,12 @@ struct VARNHOLT_API FQPEquipmentMontage
 	TObjectPtr<UAnimMontage> Montage_1P;
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	TObjectPtr<UAnimMontage> Montage_3P;
-	/** For the equipment's own meshes. */
+	/** Played on the equipment's own meshes. */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	TObjectPtr<UAnimMontage> Montage_Equipment;
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	TObjectPtr<UAkAudioEvent> AudioEvent;
-	/** Whoever is not in first person hears the other event. */
+	/** True if AudioEvent3P is played outside of first person. */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	bool bSeparate3PAudioEvent = false;
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
@@ -82,7 +82,7 @@ struct VARNHOLT_API FQPEquipmentMontage
 	TObjectPtr<UCameraAnimationSequence> CameraAnim;
 };
 
-/** One of several movements, of which one is drawn by lot. */
+/** One of several montages, from which one is chosen at random. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FQPWeightedEquipmentMontage : public FQPEquipmentMontage
 {
@@ -90,14 +90,14 @@ struct VARNHOLT_API FQPWeightedEquipmentMontage : public FQPEquipmentMontage
 
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	float Weight = 1.f;
-	/** Only while the equipment allows the tag, or does not allow it. */
+	/** True to allow the montage only if FilterMontageTag is allowed. InvertFilter reverses the condition. */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	bool Filter = false;
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	FName FilterMontageTag;
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	bool InvertFilter = false;
-	/** While it may be played, only those like it are drawn. */
+	/** If an exclusive montage is allowed, only exclusive ones can be chosen. */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	bool Exclusive = false;
 };
@@ -111,7 +111,7 @@ struct VARNHOLT_API FQPWeightedEquipmentMontageArray
 	TArray<FQPWeightedEquipmentMontage> Montages;
 };
 
-/** Putting something away is only heard. */
+/** Sound for unequipping, which has no animation. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FEquipmentUnEquipMontage
 {
@@ -125,7 +125,7 @@ struct VARNHOLT_API FEquipmentUnEquipMontage
 	TObjectPtr<UAkAudioEvent> AudioEvent3P;
 };
 
-/** The materials of one mesh, slot by slot. */
+/** Materials of one mesh, by slot. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FFirstPersonMaterialArray
 {

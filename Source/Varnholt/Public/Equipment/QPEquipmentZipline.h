@@ -9,10 +9,11 @@ class UQPNoise;
 struct FWireInstance;
 
 /**
- * Holds on to power wires and glides along them: while the first mouse button is held, or from one press of the second to the next.
+ * Grabs power wires and glides along them. The player grabs by holding the first mouse button, or by pressing the second one. Another press
+ * of the second one releases the wire.
  *
- * The player's movement grabs, glides and lets go in its steps (QPCharacterMovementZipline.cpp), on the player's machine and on the server
- * alike. The others see where the player goes.
+ * The player's movement component grabs, glides and releases in its steps (QPCharacterMovementZipline.cpp), on the player's own machine and
+ * on the server. Other machines only show the player's movement.
  */
 UCLASS()
 class VARNHOLT_API AQPEquipmentZipline : public AQPEquipment
@@ -27,17 +28,17 @@ public:
 
 	UFUNCTION(BlueprintPure)
 	bool GetWantToGrab() const { return mWantToGrab; }
-	/** On the player's own machine. The others hear of it. */
+	/** Called on the player's own machine. Other machines are informed. */
 	UFUNCTION(BlueprintCallable)
 	void SetWantsToGrab(bool wantsToGrab);
 
-	// Only the player's movement calls these.
+	// Called by the player's movement component only
 
-	/** Server: what the steps of a player elsewhere say. */
+	/** Server: applies the value from the moves of a player on another machine. */
 	void OnPlayerWantsToGrab(bool wantsToGrab);
-	/** The first strand ahead of these eyes that can be held. Null for none. */
+	/** Returns the first wire ahead of the eyes that can be grabbed, or null. out_strand is its part that was hit. */
 	const AQPBuildableWire* FindWire(const FVector& eyes, const FVector& view, const FWireInstance*& out_strand) const;
-	/** Not when it is too steep. */
+	/** Returns false if the wire is too steep. */
 	bool CanGrab(const AActor* wire, const FVector& pointA, const FVector& pointB) const;
 	float GetJumpLaunchVelocity() const { return mZiplineJumpLaunchVelocity; }
 	float GetReattachCooldown() const { return mZiplineReattachCooldown; }
@@ -47,7 +48,7 @@ public:
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnZiplineSprintStatusChanged(bool isSprinting);
 
-	// On every machine.
+	// Called on every machine
 
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnWantToGrabChanged(bool wantsToGrab);
@@ -55,7 +56,7 @@ public:
 	void StartZiplineEffects();
 	UFUNCTION(BlueprintImplementableEvent)
 	void StopZiplineEffects();
-	/** On the player's own machine, which may let go of the key for content that wants a new press. */
+	/** Called on the player's own machine at the end of a ride. A content script can stop grabbing here, so that a new press is needed. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void ReapplyWantsToGrabAfterZiplineEnd(bool wantsToGrab);
 
@@ -69,28 +70,28 @@ private:
 
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UParticleSystem> mZiplineParticle;
-	/** How fast whoever jumps off flies up and ahead. */
+	/** Forward and upward speed of a player who jumps off. */
 	UPROPERTY(EditDefaultsOnly)
 	float mZiplineJumpLaunchVelocity = 600.f;
-	/** The sine of the steepest slope. */
+	/** Sine of the steepest slope that can be grabbed. */
 	UPROPERTY(EditDefaultsOnly)
 	float mMaxZiplineAngle = 0.95f;
-	/** Ahead of the eyes it looks for wires from there on, so far, and so wide. */
+	/** Area ahead of the eyes in which wires are searched: its start, length and radius in cm. */
 	UPROPERTY(EditDefaultsOnly)
 	float mTraceStartOffset = 300.f;
 	UPROPERTY(EditDefaultsOnly)
 	float mTraceDistance = 500.f;
 	UPROPERTY(EditDefaultsOnly)
 	float mTraceRadius = 70.f;
-	/** Shows that, for whoever sets it up. */
+	/** Draws that area, for debugging. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mVisualizeTraceDistance = false;
-	/** While gliding, and how often, in seconds. */
+	/** Noise while gliding, and its interval in seconds. */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPNoise> mActiveNoise;
 	UPROPERTY(EditDefaultsOnly)
 	float mActiveNoiseFrequency = 0.2f;
-	/** Seconds after letting go. */
+	/** Seconds after releasing a wire until the next one can be grabbed. */
 	UPROPERTY(EditDefaultsOnly)
 	float mZiplineReattachCooldown = 1.f;
 	UPROPERTY(ReplicatedUsing = OnRep_WantToGrab)

@@ -5,7 +5,7 @@
 
 class UQPDamageType;
 
-/** What the item of a gas mask remembers. */
+/** State of a gas mask that is saved in its item. */
 USTRUCT()
 struct VARNHOLT_API FQPGasMaskItemState
 {
@@ -15,7 +15,7 @@ struct VARNHOLT_API FQPGasMaskItemState
 	float FilterCountdown = 0.f;
 };
 
-/** Takes all damage of some kinds upon itself, as long as its wearer has filters. Damage wears them out. */
+/** Absorbs all damage of some types as long as its wearer has filters. The damage uses up the filters. */
 UCLASS()
 class VARNHOLT_API AQPGasMask : public AQPEquipment
 {
@@ -29,14 +29,13 @@ public:
 	FQPDynamicStruct SaveToItemState_Implementation() const override;
 	void LoadFromItemState_Implementation(const FQPDynamicStruct& itemState) override;
 
-	/** Whether its owner stands in gas. */
 	UFUNCTION(BlueprintPure)
 	bool IsInGasCloud() const;
-	/** The damage that the present filter still takes. */
+	/** Damage that the current filter can still absorb. */
 	UFUNCTION(BlueprintPure)
 	float GetFilterCountdown() const { return mFilterCountdown; }
 
-	/** What its wearer sees while it works. */
+	/** Shows or hides the effect on the wearer's screen. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void EnablePostProcessing(bool enabled);
 
@@ -46,7 +45,7 @@ private:
 	UFUNCTION()
 	void PostProcessEnabled_OnRep();
 
-	/** These very classes. */
+	/** Damage types that the mask absorbs. Subclasses are not included. */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<TSubclassOf<UQPDamageType>> mDamageTypesToProtectAgainst;
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
@@ -55,9 +54,9 @@ private:
 	float mFilterCountdown = 0.f;
 	UPROPERTY(ReplicatedUsing = PostProcessEnabled_OnRep)
 	bool mPostProcessEnabled = false;
-	/** Seconds. */
+	/** Seconds left. */
 	float mPostProcessTimeLeft = 0.f;
-	/** Since the last frame. */
+	/** Damage that was absorbed since the last frame. */
 	float mAbsorbedDamage = 0.f;
 	bool mIsProtecting = false;
 };

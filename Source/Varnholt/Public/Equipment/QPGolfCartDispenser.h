@@ -11,7 +11,7 @@ enum class EGolfCartPlacementError : uint8
 	ERROR_Clearance = 1
 };
 
-/** Puts a small vehicle down in front of its player. Each costs one item. */
+/** Places a small vehicle in front of the player. Each costs one item. */
 UCLASS()
 class VARNHOLT_API AQPGolfCartDispenser : public AQPEquipment
 {
@@ -26,14 +26,14 @@ protected:
 	void Server_SpawnGolfCart(FVector location, FRotator rotation);
 	UFUNCTION(Client, Reliable)
 	void Client_OnFailedPlacement(EGolfCartPlacementError error);
-	/** Tells the player. */
+	/** Tells the player that the vehicle cannot be placed, and why. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnFailedPlacement(EGolfCartPlacementError error);
 	UFUNCTION(BlueprintNativeEvent)
 	void ConfigureSpawnedGolfCart(AActor* golfCart);
 	virtual void ConfigureSpawnedGolfCart_Implementation(AActor* golfCart);
 
-	/** No other vehicle may be in a box of this size. */
+	/** Size of the box that has to be free of other vehicles, in cm. */
 	UPROPERTY(EditDefaultsOnly)
 	FVector mCartPlacementClearance = FVector(120, 80, 100);
 	UPROPERTY(EditDefaultsOnly)
@@ -42,7 +42,7 @@ protected:
 	TSubclassOf<AActor> mGolfCartClass;
 
 private:
-	/** Where the player looks, also in the air. */
+	/** Finds the location that the player looks at. It may be in the air. */
 	bool TraceForPlacementLocation(FVector& out_location, FRotator& out_rotation) const;
 	bool HasRoom(const FVector& location, const FRotator& rotation) const;
 };

@@ -21,7 +21,7 @@ enum class EQPWoundKind : uint8
 	Radial
 };
 
-/** What all machines hear when somebody was hurt. */
+/** Damage event that is sent to all machines. */
 USTRUCT()
 struct FQPWound
 {
@@ -33,24 +33,24 @@ struct FQPWound
 	float Damage = 0.f;
 	UPROPERTY()
 	TSubclassOf<UDamageType> DamageType;
-	/** Null on machines that do not have it. */
+	/** Null on machines that do not have the controller. */
 	UPROPERTY()
 	TObjectPtr<AController> InstigatedBy;
 	UPROPERTY()
 	TObjectPtr<AActor> DamageCauser;
-	/** For a point the place, the component and the bone only. */
+	/** For a point hit, only location, component and bone are set. */
 	UPROPERTY()
 	FHitResult Hit;
-	/** Where the shot came from, or the origin of the explosion. */
+	/** Direction of the shot, or origin of the explosion. */
 	UPROPERTY()
 	FVector Source = FVector::ZeroVector;
 };
 
 /**
- * The health of an actor: takes the damage that the actor receives, and tells every machine.
+ * Health of an actor. Receives the actor's damage, and reports it on every machine.
  *
- * Damage goes through the listeners and modifiers first. Only the server changes health. The dead take no damage until somebody resets
- * their health.
+ * Damage first goes through the listeners and modifiers. Only the server changes health. Dead actors take no damage until their health is
+ * reset.
  */
 UCLASS(Blueprintable)
 class VARNHOLT_API UQPHealthComponent : public UActorComponent, public IQPSaveInterface
@@ -69,27 +69,27 @@ public:
 	float GetMaxHealth() const { return mMaxHealth; }
 	UFUNCTION(BlueprintPure)
 	bool IsDead() const { return mIsDead; }
-	/** How the owner was killed, the last time. Both are null where no damage did it. */
+	/** Cause of the owner's last death. Both are null if it was not caused by damage. */
 	TSubclassOf<UDamageType> GetDeadlyDamageType() const { return mDeadlyDamageType; }
 	AActor* GetDeadlyDamageCauser() const { return mDeadlyDamageCauser; }
 
-	// Server.
+	// Server only
 
-	/** Up to the maximum. `notify` tells every machine, unless the owner is dead. */
+	/** Heals up to the maximum. With `notify`, the healing is reported on every machine, unless the owner is dead. */
 	UFUNCTION(BlueprintCallable)
 	void Heal(float amount, bool notify = true);
 	UFUNCTION(BlueprintCallable)
 	void Kill();
 	UFUNCTION(BlueprintCallable)
 	void ResetHealth();
-	/** With the part of the health that one comes back with. */
+	/** Ends the death with a part of the maximum health (mRespawnHealthFactor). */
 	UFUNCTION(BlueprintCallable)
 	void ResetHealthFromDeath();
-	/** Not of the dead. */
+	/** Does nothing if the owner is dead. */
 	UFUNCTION(BlueprintCallable)
 	void SetMaxHealth(float maxHealth);
 
-	/** It answers with what is left of the damage. The last one added is asked first. */
+	/** Adds a listener that returns the changed damage. The last one that was added is called first. */
 	void AddAdjustDamageListener(const FAdjustDamageDelegate& listener);
 	UFUNCTION(BlueprintCallable)
 	void AddDamageModifier(const FDamageModifier& modifier);
@@ -98,11 +98,11 @@ public:
 	UFUNCTION(BlueprintPure)
 	TArray<FDamageModifier> GetDamageModifiers() const { return mDamageTypeModifiers; }
 
-	// On every machine. Wounds that kill are only told as a death.
+	// Called on every machine. Deadly damage is only reported as a death
 
 	UPROPERTY(BlueprintAssignable)
 	FTakeAnyDamageSignature OnTakeAnyDamageDelegate;
-	/** Follows the one above. */
+	/** Called after OnTakeAnyDamageDelegate. */
 	UPROPERTY(BlueprintAssignable)
 	FTakePointDamageSignature OnTakePointDamageDelegate;
 	UPROPERTY(BlueprintAssignable)
@@ -156,6 +156,6 @@ private:
 	TArray<FDamageModifier> mDamageTypeModifiers;
 
 	TArray<FAdjustDamageDelegate> mOnAdjustDamage;
-	/** The owner tells where it was struck just before it tells that it was. */
+	/** Details of the next damage event. The owner reports them just before the event itself. */
 	FQPWound mNextWound;
 };

@@ -6,9 +6,10 @@
 class UAkComponent;
 
 /**
- * Throws a hook where the player looks, and pulls the player there. The second mouse button lets go.
+ * Throws a hook in the direction of the view, and pulls the player there. The second mouse button releases it.
  *
- * The player's movement throws and pulls in its steps (QPCharacterMovementTools.cpp), on the player's machine and on the server alike.
+ * The player's movement component throws and pulls in its steps (QPCharacterMovementTools.cpp), on the player's own machine and on the
+ * server.
  */
 UCLASS()
 class VARNHOLT_API AQPHookshot : public AQPEquipment
@@ -22,7 +23,7 @@ public:
 	void DisableEquipment() override { WireDetach(); }
 	void Tick(float dt) override;
 
-	/** For the player at this machine. They take effect with the next step. */
+	/** Called when the player at this machine presses a key. The movement component handles it in its next step. */
 	UFUNCTION(BlueprintCallable)
 	void OnPrimaryFirePressed() { mWantsHook = mThrowsAnew = true; }
 	UFUNCTION(BlueprintCallable)
@@ -30,9 +31,9 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void WireDetach() { mWantsHook = false; }
 
-	// Only the player's movement calls these.
+	// Called by the player's movement component only
 
-	/** Before each step of the player's own: whether the hook is to hold during it. Between two throws it lets go for one step. */
+	/** Returns true if the hook should hold in the next step. Returns false for one step between two throws. */
 	bool ShouldHold(bool wasHolding);
 	float GetMaxHookDistance() const { return mMaxHookDistance; }
 	float GetAccelRate() const { return mAccelRate; }
@@ -45,7 +46,7 @@ public:
 	UFUNCTION(BlueprintImplementableEvent)
 	void OwnerLanded(const FHitResult& hit);
 
-	/** While the player flies, the sound comes from ahead. */
+	/** Lets the sound come from ahead while the hook pulls the player. */
 	UFUNCTION(BlueprintCallable)
 	void MoveAudioSourceInFrontOfPlayer();
 	UFUNCTION(BlueprintCallable)
@@ -59,7 +60,7 @@ protected:
 private:
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mMaxHookDistance = 5000.f;
-	/** Towards the hook, and against whatever leads elsewhere; a second. */
+	/** Accelerations towards the hook, and against movement to the side, in cm/s². */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mAccelRate = 3000.f;
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)

@@ -13,7 +13,7 @@ enum class EHoverPackMode : uint8
 {
 	HPM_Inactive,
 	HPM_Hover,
-	/** Without power, for as long as the reserve lasts. */
+	/** Slows a fall without power, while the reserve lasts. */
 	HPM_HoverSlowFall
 };
 
@@ -32,10 +32,10 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FHoverModeChanged, EHoverPackMode, n
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FRangeWarningToggle, bool, displayRangeWarning);
 
 /**
- * Lets its wearer float near whatever has power: poles, machines, tracks.
+ * Lets the player hover near anything that has power: poles, machines, tracks.
  *
- * The server finds the nearest one, hangs the pack on its circuit, and tells the player's movement, which hovers in its steps
- * (QPCharacterMovementHover.cpp) on the player's machine and on the server alike.
+ * The server finds the nearest power connection, and connects the pack to its circuit. It then informs the player's movement component,
+ * which hovers in its steps (QPCharacterMovementHover.cpp), on the player's own machine and on the server.
  */
 UCLASS()
 class VARNHOLT_API AQPHoverPack : public AQPEquipment
@@ -52,7 +52,7 @@ public:
 		return mCurrentHoverMode == EHoverPackMode::HPM_Hover ? mCharacterUseDistanceWhenActive : 0.f;
 	}
 
-	// How it flies. Speeds are a second.
+	// Flight properties. Speeds are in cm/s
 
 	UFUNCTION(BlueprintPure)
 	float GetMaxSpeed(bool sprinting) const { return mHoverSpeed * (sprinting ? mHoverSprintMultiplier : 1.f); }
@@ -69,11 +69,11 @@ public:
 	EHoverPackMode GetCurrentHoverMode() const { return mCurrentHoverMode; }
 	UFUNCTION(BlueprintPure)
 	bool IsHoverActive() const { return mCurrentHoverMode != EHoverPackMode::HPM_Inactive; }
-	/** Until the player jumps again. On their own machine. */
+	/** Stops hovering until the player jumps again. Called on the player's own machine. */
 	UFUNCTION(BlueprintCallable)
 	void PlayerStopHover();
 
-	// What is left when there is no power.
+	// Reserve for slowing a fall without power
 
 	UFUNCTION(BlueprintPure)
 	float GetPowerCapacity() const { return mPowerCapacity; }
@@ -82,17 +82,17 @@ public:
 	float GetCurrentPowerLevel() const { return mCurrentPowerLevel; }
 	UFUNCTION(BlueprintPure)
 	float GetNormalizedPowerLevel() const { return mPowerCapacity > 0.f ? mCurrentPowerLevel / mPowerCapacity : 0.f; }
-	/** Only the player's movement calls these. */
+	/** Called by the player's movement component only. */
 	void SetCurrentPowerLevel(float level) { mCurrentPowerLevel = level; }
 	void SetShouldAutomaticallyHover(bool should) { mShouldAutomaticallyHoverWhenConnected = should; }
 
-	// Where it gets its power.
+	// Power connection
 
 	UFUNCTION(BlueprintPure)
 	bool HasConnection() const { return mHasConnection; }
 	UFUNCTION(BlueprintPure)
 	bool ShouldDisplayRangeWarning() const { return mDisplayRangeWarning; }
-	/** Server. */
+	/** Only set on the server. */
 	UFUNCTION(BlueprintPure)
 	UQPPowerConnectionComponent* GetConnectedToComponent() const { return mCurrentPowerConnection.Get(); }
 	UFUNCTION(BlueprintPure)
@@ -101,17 +101,17 @@ public:
 	float GetMaxDistanceFromCurrentConnection() const { return mPowerConnectionSearchRadius; }
 	UFUNCTION(BlueprintPure)
 	FVector GetCurrentConnectionLocation() const;
-	// Without a connection it is as far away as it can be, and at no height.
+	// Without a connection, the distance is the search radius and the height is 0
 	UFUNCTION(BlueprintPure)
 	float GetDistanceFromCurrentConnection() const;
 	UFUNCTION(BlueprintPure)
 	float GetHeightAboveCurrentConnection() const;
-	/** 1 at the edge of the range. */
+	/** From 0 to 1. 1 at the edge of the range, and without a connection. */
 	UFUNCTION(BlueprintPure)
 	float GetNormalizedDistanceFromConnection() const;
 	UFUNCTION(BlueprintPure)
 	EHoverConnectionStatus GetPowerConnectionStatus(const UQPPowerConnectionComponent* connection) const;
-	/** Server. */
+	/** Server only. */
 	UFUNCTION(BlueprintCallable)
 	void ConnectToNearestPowerConnection();
 
@@ -161,42 +161,42 @@ private:
 	float mHoverSpeed = 800.f;
 	UPROPERTY(EditDefaultsOnly)
 	float mHoverAccelerationSpeed = 2000.f;
-	/** Of both. */
+	/** Factor for speed and acceleration. */
 	UPROPERTY(EditDefaultsOnly)
 	float mHoverSprintMultiplier = 2.f;
 	UPROPERTY(EditDefaultsOnly)
 	float mHoverFriction = 0.99f;
-	/** Seconds after a jump for which the key has to be held. */
+	/** Seconds after a jump for which the jump key has to be held. */
 	UPROPERTY(EditDefaultsOnly)
 	float mJumpKeyHoldActivationTime = 0.3f;
 	UPROPERTY(EditDefaultsOnly)
 	float mFallSpeedLimitWhenPowered = 300.f;
-	/** Also how far up and down. */
+	/** Largest distance of a power connection, horizontally and vertically, in cm. */
 	UPROPERTY(EditDefaultsOnly)
 	float mPowerConnectionSearchRadius = 3000.f;
-	/** Seconds between searches. */
+	/** Seconds between two searches. */
 	UPROPERTY(EditDefaultsOnly)
 	float mPowerConnectionSearchTickRate = 0.1f;
-	/** Seconds out of range until it lets go. */
+	/** Seconds out of range after which the pack disconnects. */
 	UPROPERTY(EditDefaultsOnly)
 	float mPowerConnectionDisconnectionTime = 0.5f;
 	UPROPERTY(EditDefaultsOnly)
 	float mPowerCapacity = 3.f;
-	/** In a second without power. */
+	/** Reserve used per second without power. */
 	UPROPERTY(EditDefaultsOnly)
 	float mPowerDrainRate = 0.5f;
 	UPROPERTY(EditDefaultsOnly)
 	float mPowerConsumption = 0.f;
 	UPROPERTY(EditDefaultsOnly)
 	float mRangeWarningNormalizedDistanceThreshold = 0.75f;
-	/** Seconds in which the crouch key, pressed again, ends the flight. */
+	/** Seconds within which a second press of the crouch key ends hovering. */
 	UPROPERTY(EditDefaultsOnly)
 	float mCrouchHoverCancelTime = 0.3f;
 	UPROPERTY(EditDefaultsOnly)
 	float mCharacterUseDistanceWhenActive = 0.f;
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPNoise> mActiveNoise;
-	/** Seconds from one noise to the next. */
+	/** Seconds between two noises. */
 	UPROPERTY(EditDefaultsOnly)
 	float mActiveNoiseFrequency = 0.2f;
 	UPROPERTY(VisibleAnywhere)
@@ -214,11 +214,11 @@ private:
 	FVector mCurrentConnectionLocation = FVector::ZeroVector;
 	UPROPERTY(Replicated)
 	TObjectPtr<AQPBuildableRailroadTrack> mCurrentRailroadTrack;
-	/** The player was hovering, and goes on as soon as there is power. */
+	/** True if the player was hovering. Continues as soon as there is power. */
 	UPROPERTY(SaveGame)
 	bool mShouldAutomaticallyHoverWhenConnected = false;
 
-	/** Follows from how the wearer moves, on every machine. */
+	/** Derived from the wearer's movement mode, on every machine. */
 	EHoverPackMode mCurrentHoverMode = EHoverPackMode::HPM_Inactive;
 	TWeakObjectPtr<UQPPowerConnectionComponent> mCurrentPowerConnection;
 	float mPowerConnectionSearchTimer = 0.f;

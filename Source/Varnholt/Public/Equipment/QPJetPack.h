@@ -12,7 +12,7 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnFuelAmountChanged, int32, newAmou
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnBurnPercentChanged, float, newPercent);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnFuelTypeChanged, int32, newFuelType);
 
-/** What one kind of fuel does in a jet pack. Rates and speeds are a second. */
+/** Properties of one type of fuel in a jet pack. Rates are per second. */
 UCLASS()
 class VARNHOLT_API UQPJetPackFuelParameters : public UDataAsset
 {
@@ -20,25 +20,28 @@ class VARNHOLT_API UQPJetPackFuelParameters : public UDataAsset
 public:
 	UPROPERTY(EditAnywhere)
 	float mThrustPower = 4000.f;
-	/** Beyond that speed up or down there is so much less thrust, or more. */
+	/**
+	 * Vertical speed beyond which the thrust changes, in cm/s. Rising faster reduces the thrust by the share mVelocityZExtremeDamper, and
+	 * falling faster increases it by that share.
+	 */
 	UPROPERTY(EditAnywhere)
 	float mVelocityZExtreme = 350.f;
 	UPROPERTY(EditAnywhere)
 	float mVelocityZExtremeDamper = 0.9f;
-	/** Seconds after the jump. */
+	/** Seconds after a jump until the pack can thrust. */
 	UPROPERTY(EditAnywhere)
 	float mJumpBeforeThrustTime = 0.3f;
 	UPROPERTY(EditAnywhere)
 	float mFuelRegenRate = 0.5f;
 	UPROPERTY(EditAnywhere)
 	float mFuelConsumeRate = 0.2f;
-	/** Seconds without thrust after the tank ran dry. */
+	/** Seconds without thrust after the tank was empty. */
 	UPROPERTY(EditAnywhere)
 	float mThrustCooldownDefault = 0.4f;
-	/** The share of the tank that one filling gives, and up to which it is filled. */
+	/** Share of the tank that one refill gives. The tank is only filled up to this share. */
 	UPROPERTY(EditAnywhere)
 	float mFuelWorth = 0.5f;
-	/** Of both rates. */
+	/** Factor for mFuelRegenRate and mFuelConsumeRate. */
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	float mMaxFuel = 1.f;
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
@@ -47,7 +50,7 @@ public:
 	TSubclassOf<UQPItemDescriptor> mFuelTypeDesc;
 };
 
-/** What the item of a jet pack remembers. */
+/** State of a jet pack that is saved in its item. */
 USTRUCT()
 struct VARNHOLT_API FQPJetPackItemState
 {
@@ -55,7 +58,7 @@ struct VARNHOLT_API FQPJetPackItemState
 
 	UPROPERTY(SaveGame)
 	float CurrentFuel = 0.f;
-	/** Paid for, and not in the tank yet. */
+	/** Fuel that was paid for, but is not in the tank yet. */
 	UPROPERTY(SaveGame)
 	float PendingRefuel = 0.f;
 	UPROPERTY(SaveGame)
@@ -65,10 +68,10 @@ struct VARNHOLT_API FQPJetPackItemState
 };
 
 /**
- * Lifts its wearer, who holds the jump key in the air, and is filled on the ground with fuel out of the inventory.
+ * Lifts the player who holds the jump key in the air. Refilled on the ground with fuel from the inventory.
  *
- * The player's movement thrusts and burns the fuel in its steps (QPCharacterMovementTools.cpp), on the player's machine and on the server
- * alike. The server fills the tank. Kinds of fuel are told apart by their place in mAllowedFuelTypes.
+ * The player's movement component thrusts and uses the fuel in its steps (QPCharacterMovementTools.cpp), on the player's own machine and on
+ * the server. The server fills the tank. Fuel types are indices in mAllowedFuelTypes.
  */
 UCLASS()
 class VARNHOLT_API AQPJetPack : public AQPEquipment
@@ -84,15 +87,15 @@ public:
 	FQPDynamicStruct SaveToItemState_Implementation() const override;
 	void LoadFromItemState_Implementation(const FQPDynamicStruct& itemState) override;
 
-	// Only the player's movement calls these.
+	// Called by the player's movement component only
 
-	/** Null without one. */
+	/** Null if there is no valid fuel type. */
 	const UQPJetPackFuelParameters* GetCurrentFuelParameters() const { return GetFuelParameters(mCurrentFuelType); }
 	void CalculateVelocityWhenThrusting(FVector& inout_velocity, float deltaTime) const;
 	float BoostAirControl(float deltaTime, float tickAirControl, const FVector& fallAcceleration) const;
-	/** Every machine sees and hears it. */
+	/** Starts or stops the thrust effects on every machine. */
 	void SetIsThrusting(bool isThrusting);
-	/** Server: what is left after a step. */
+	/** Server: sets the fuel that is left after a step. */
 	void SetCurrentFuel(float fuel);
 
 	UFUNCTION(BlueprintPure)
@@ -105,13 +108,13 @@ public:
 	UFUNCTION(BlueprintPure)
 	int32 GetSelectedFuelType() const { return mSelectedFuelType; }
 
-	// What the player wants to burn, as long as there is some.
+	// Fuel that the player prefers. Used as long as the inventory contains some
 
 	void GetSupportedConsumableTypes(TArray<TSubclassOf<UQPItemDescriptor>>& out_itemDescriptors) const override;
 	TSubclassOf<UQPItemDescriptor> GetSelectedConsumableType() const override;
 	void SetSelectedConsumableType(TSubclassOf<UQPItemDescriptor> selectedConsumableType) override;
 
-	/** How many pieces of the present fuel its wearer has. */
+	/** Called when the wearer's supply of fuel has changed. Passes the number of items of the current fuel type in the inventory. */
 	UPROPERTY(BlueprintAssignable)
 	FOnFuelAmountChanged mOnFuelAmountChanged;
 	UPROPERTY(BlueprintAssignable)
@@ -132,7 +135,7 @@ private:
 	const UQPJetPackFuelParameters* GetFuelParameters(int32 fuelType) const;
 	UQPInventoryComponent* GetWearersInventory() const;
 	void SetSelectedFuelType(int32 fuelType);
-	/** The selected kind if there is some, else the first of which there is. */
+	/** Returns the selected type if the inventory contains it, otherwise the first one that it contains. */
 	int32 FindPreferredFuelTypeFromInventory() const;
 	void UpdateCurrentFuelType(bool force);
 	void UpdateCurrentFuelAmount();
@@ -151,13 +154,13 @@ private:
 	TArray<TObjectPtr<UQPJetPackFuelParameters>> mAllowedFuelTypes;
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPNoise> mActiveNoise;
-	/** Seconds from one noise to the next. */
+	/** Seconds between two noises. */
 	UPROPERTY(EditDefaultsOnly)
 	float mActiveNoiseFrequency = 0.2f;
 
 	UPROPERTY(EditDefaultsOnly, SaveGame, ReplicatedUsing = OnRep_CurrentFuel)
 	float mCurrentFuel = 0.f;
-	/** What its item knows. */
+	/** Value that was last written to the item. */
 	mutable float mRememberedFuel = 0.f;
 	UPROPERTY(SaveGame)
 	float mPendingRefuel = 0.f;

@@ -3,7 +3,7 @@
 #include "Equipment/QPEquipment.h"
 #include "QPJumpingStilts.generated.h"
 
-/** Their wearer sprints faster and jumps higher. */
+/** Let the wearer sprint faster and jump higher. */
 UCLASS()
 class VARNHOLT_API AQPJumpingStilts : public AQPEquipment
 {

@@ -7,20 +7,20 @@
 class AQPPlayerController;
 class UGameInstance;
 
-/** The music of the whole game, which knows what happens to the player at this machine. Made with the game instance, and lives as long. */
+/** Controls the music of the game by what happens to the player at this machine. Created with the game instance, and lives as long. */
 UCLASS(Config = Game)
 class VARNHOLT_API UQPMusicManager : public UObject
 {
 	GENERATED_BODY()
 public:
-	/** Of the class that the configuration names. */
+	/** Creates an object of the configured class. */
 	static UQPMusicManager* CreateMusicManager(UGameInstance* gameInstance);
-	/** Null without a game. */
+	/** Null without a game instance. */
 	static UQPMusicManager* Get(const UObject* worldContext);
 
-	/** Somebody begins to play here. */
+	/** Called when a player begins to play at this machine. */
 	void OnPlayerControllerBeginPlay(AQPPlayerController* controller);
-	/** How many creatures are after the player. */
+	/** Sets the number of creatures that are fighting the player. */
 	void UpdateIncomingAttackers(int32 numAttackers);
 	UFUNCTION(BlueprintPure)
 	bool IsInCombat() const { return mNumAttackers > 0; }

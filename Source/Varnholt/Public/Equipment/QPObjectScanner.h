@@ -15,11 +15,11 @@ enum class EQPScannerCycleDirection : uint8
 	CD_None,
 	CD_Forward,
 	CD_Backward,
-	/** Whichever the list of kinds says. */
+	/** Forward or backward, depending on the order of the types. */
 	CD_Automatic
 };
 
-/** What the item of an object scanner remembers. */
+/** State of an object scanner that is saved in its item. */
 USTRUCT()
 struct VARNHOLT_API FQPObjectScannerItemState
 {
@@ -30,9 +30,9 @@ struct VARNHOLT_API FQPObjectScannerItemState
 };
 
 /**
- * Beeps the faster, the nearer its player comes to the next thing of a kind that they choose.
+ * Beeps faster the nearer the player is to the next object of the selected type.
  *
- * The server finds that thing and beeps; every machine draws the screen.
+ * The server finds the object and triggers the beeps. Every machine draws the screen.
  */
 UCLASS()
 class VARNHOLT_API AQPObjectScanner : public AQPEquipment
@@ -49,9 +49,9 @@ public:
 	FQPDynamicStruct SaveToItemState_Implementation() const override;
 	void LoadFromItemState_Implementation(const FQPDynamicStruct& itemState) override;
 
-	// What to look for. On the player's own machine, which asks the server.
+	// Selected type. Called on the player's own machine, which asks the server
 
-	/** Appends what is not there yet. */
+	/** Appends all types that are not in the array yet. */
 	UFUNCTION(BlueprintCallable)
 	void GetAvailableScannableDescriptors(TArray<TSubclassOf<UQPItemDescriptor>>& out_descriptors) const;
 	UFUNCTION(BlueprintPure)
@@ -62,13 +62,13 @@ public:
 	void SetScannableDescriptor(TSubclassOf<UQPItemDescriptor> descriptor);
 	UFUNCTION(BlueprintCallable)
 	void EquipDefaultScannableResource();
-	/** False when there is no other. */
+	/** Returns false if there is no other type. */
 	UFUNCTION(BlueprintCallable)
 	bool CycleForward() { return Internal_CycleObjects(EQPScannerCycleDirection::CD_Forward); }
 	UFUNCTION(BlueprintCallable)
 	bool CycleBackward() { return Internal_CycleObjects(EQPScannerCycleDirection::CD_Backward); }
 
-	// The nearest one.
+	// Nearest object
 
 	UFUNCTION(BlueprintCallable)
 	AActor* GetClosestObjectIfLoaded() const { return mClosestObject.Actor.Get(); }
@@ -76,7 +76,7 @@ public:
 	FVector GetClosestObjectLocation() const { return mClosestObject.GetActorLocation(); }
 	UFUNCTION(BlueprintPure)
 	bool IsClosestObjectInScanRange() const { return mClosestObjectInScanRange; }
-	/** Seconds from the last beep to the next. Server. */
+	/** Server: seconds between two beeps. */
 	float GetNextBeepDelay() const { return mNextBeepDelay; }
 
 	UFUNCTION(BlueprintImplementableEvent)
@@ -102,14 +102,14 @@ protected:
 
 	UPROPERTY(VisibleAnywhere)
 	TObjectPtr<USkeletalMeshComponent> mScannerSkeletalMesh;
-	/** Seconds: when nothing is near, and right at the thing. */
+	/** Seconds between two beeps: without an object nearby, and directly at the object. */
 	UPROPERTY(EditDefaultsOnly)
 	float mBeepDelayMax = 1.5f;
 	UPROPERTY(EditDefaultsOnly)
 	float mBeepDelayMin = 0.2f;
 	UPROPERTY(EditDefaultsOnly)
 	float mDetectionRange = 500.f;
-	/** Seconds between searches. */
+	/** Seconds between two searches. */
 	UPROPERTY(EditDefaultsOnly)
 	float mUpdateClosestObjectTime = 2.f;
 	UPROPERTY(EditDefaultsOnly)
@@ -121,10 +121,10 @@ protected:
 
 	UPROPERTY(BlueprintReadOnly)
 	bool mClosestObjectInScanRange = false;
-	/** 1 at the edge of the range, and beyond. */
+	/** From 0 to 1. 1 at the edge of the range and beyond. */
 	UPROPERTY(BlueprintReadOnly)
 	float mNormalizedDistanceToClosestObject = 0.f;
-	/** Degrees off the view. */
+	/** Angle between the view and the direction to the object, in degrees. */
 	UPROPERTY(BlueprintReadOnly)
 	float mAngleToClosestObject = 0.f;
 
@@ -159,12 +159,12 @@ private:
 	TObjectPtr<UMaterialInstanceDynamic> mScreenMaterialInstance;
 	UPROPERTY(Transient)
 	TObjectPtr<UCanvasRenderTarget2D> mScreenCanvasRenderTarget2D;
-	/** Server: seconds that are left. */
+	/** Server: seconds left. */
 	float mBeepTimer = 0.f;
 	float mUpdateClosestObjectTimer = 0.f;
 	float mNextBeepDelay = 0.f;
-	/** Since the last beep. */
+	/** Seconds since the last beep. */
 	float mBeepAnimationTime = 0.f;
-	/** The screen has been in order since then. */
+	/** Once true, Tick does not try to create a missing screen material any more. */
 	bool mHasPlayedCycleAnimation = false;
 };

@@ -4,36 +4,36 @@
 #include "Equipment/QPEquipment.h"
 #include "QPParachute.generated.h"
 
-/** How a kind of parachute flies. Speeds are a second. */
+/** Flight properties of a parachute. Speeds are in cm/s. */
 UCLASS()
 class VARNHOLT_API UQPParachuteSettings : public UDataAsset
 {
 	GENERATED_BODY()
 public:
-	/** It opens only for those who fall as fast as that. */
+	/** The parachute only opens if the vertical speed is below this value. */
 	UPROPERTY(EditAnywhere)
 	float mMinimumVelocityForDeploy = -1500.f;
-	/** The share of the usual speed with which one comes down, and how much the speed sideways adds to it. */
+	/** Largest falling speed: a share of the usual one, plus a share of the horizontal speed. */
 	UPROPERTY(EditAnywhere)
 	float mTerminalVelocityMultiplier = 0.33f;
 	UPROPERTY(EditAnywhere)
 	float mLateralToTerminalConversionRatio = 0.33f;
-	/** Sideways, and while sprinting. */
+	/** Largest horizontal speeds, without and with sprinting. */
 	UPROPERTY(EditAnywhere)
 	float mStrafeMaxSpeed = 1000.f;
 	UPROPERTY(EditAnywhere)
 	float mShiftStrafeMaxSpeed = 1500.f;
 	UPROPERTY(EditAnywhere)
 	float mBrakingDeceleration = 100.f;
-	/** The share of the speed sideways that holding the jump key takes away in a second. */
+	/** Rate per second at which the horizontal speed decays exponentially while the jump key is held. */
 	UPROPERTY(EditAnywhere)
 	float mBrakingExponent = 2.4f;
 };
 
 /**
- * Opens above the player who holds the jump key while falling fast, and closes with the crouch key or on the ground.
+ * Opens when the player holds the jump key while falling fast. Closes with the crouch key, or on the ground.
  *
- * The player's movement decides that in its steps (QPCharacterMovementFlight.cpp), on all machines alike.
+ * The player's movement component decides both in its steps (QPCharacterMovementFlight.cpp), on all machines.
  */
 UCLASS()
 class VARNHOLT_API AQPParachute : public AQPEquipment
@@ -46,7 +46,7 @@ public:
 	UQPParachuteSettings* GetParachuteSettings() const { return mParachuteSettings; }
 	UFUNCTION(BlueprintPure)
 	bool IsDeployed() const { return mIsDeployed; }
-	/** Only the player's movement calls it. */
+	/** Called by the player's movement component only. */
 	void SetDeployed(bool isDeployed);
 	float GetCharacterUseDistanceOverride() const override { return mIsDeployed ? mUseDistanceOverride : 0.f; }
 

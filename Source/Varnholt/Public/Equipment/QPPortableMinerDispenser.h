@@ -8,7 +8,7 @@ class AQPPortableMiner;
 class AQPResourceNode;
 class USkeletalMeshComponent;
 
-/** Puts a portable miner down on the node that its player looks at. Everybody sees where it would stand. Each costs one item. */
+/** Places a portable miner on the resource node that the player looks at. All players see a preview. Each miner costs one item. */
 UCLASS()
 class VARNHOLT_API AQPPortableMinerDispenser : public AQPEquipment
 {
@@ -18,7 +18,7 @@ public:
 	void Tick(float dt) override;
 	void UnEquip() override;
 
-	/** Whether one may stand there. */
+	/** Returns true if a portable miner can be placed on the node. */
 	UFUNCTION(BlueprintPure)
 	bool IsResourceNodeValid(const AQPResourceNode* resourceNode) const;
 
@@ -37,13 +37,13 @@ protected:
 	TSubclassOf<AQPPortableMiner> mPortableMinerClass;
 	UPROPERTY(EditDefaultsOnly)
 	TArray<EResourceForm> mAllowedResourceForms;
-	/** Content gives it the miner's shape. */
+	/** Preview of the miner. The mesh is set in the content class. */
 	UPROPERTY(VisibleAnywhere)
 	TObjectPtr<USkeletalMeshComponent> mHologramMeshComponent;
 
 private:
 	AQPResourceNode* GetLookedAtNode() const;
-	/** Where the player looks, as far as it reaches. False if nothing is there. */
+	/** Finds the location in reach that the player looks at. Returns false if there is none. */
 	bool TraceForPortableMinerPlacementLocation(FVector& out_location) const;
 	FVector GetPlacementLocation() const;
 	bool IsBeingTakenOut() const;

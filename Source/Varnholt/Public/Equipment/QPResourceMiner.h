@@ -7,10 +7,10 @@ class AQPResourceNode;
 struct FOverlapResult;
 
 /**
- * The tool with which players mine a node by hand. Using a node takes it into the hands.
+ * Tool for mining a resource node by hand. Using a node equips it.
  *
- * The player's machine and the server follow the mining for themselves: one by what the player looks at, the other by what is in reach.
- * The animation says when a cycle ends, and the server pays once for each, as far as its own clock agrees.
+ * The player's own machine and the server track the mining separately: the first one by what the player looks at, the second one by what is
+ * in reach. The animation reports the end of each cycle. The server then gives the resources, if enough time has passed there, too.
  */
 UCLASS()
 class VARNHOLT_API AQPResourceMiner : public AQPEquipment
@@ -21,15 +21,15 @@ public:
 	void Tick(float dt) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 
-	/** For the player at this machine, who has used the node. */
+	/** Called for the player at this machine, who has used the node. */
 	UFUNCTION(BlueprintCallable)
 	void AttemptAutoEquipAndStartMining(AQPResourceNode* resourceNode);
-	/** The player let go of the key. After a short press the mining goes on. */
+	/** Called when the player releases the use key. After a short press, the mining continues. */
 	UFUNCTION(BlueprintCallable)
 	void StopMiningIfNotToggleBased();
 	UFUNCTION(BlueprintCallable)
 	void ForceStopMining();
-	/** The mining animation calls this at the end of each cycle. */
+	/** Called by the mining animation at the end of each cycle. */
 	UFUNCTION(BlueprintCallable)
 	void LocalCompleteMiningCycle();
 	UFUNCTION(BlueprintPure)
@@ -48,7 +48,7 @@ protected:
 	void K2_OnStoppedMining(AQPResourceNode* oldResourceNode);
 	UFUNCTION(BlueprintImplementableEvent)
 	void K2_OnMiningCycleCompleted();
-	/** Server: what a cycle gives. */
+	/** Server: gives the player the resources of one cycle. */
 	UFUNCTION(BlueprintNativeEvent)
 	void Server_GiveMiningRewards();
 	virtual void Server_GiveMiningRewards_Implementation();
@@ -69,13 +69,13 @@ protected:
 	UFUNCTION(NetMulticast, Reliable)
 	void Multicast_MiningCycleCompleted();
 
-	/** Seconds. */
+	/** In seconds. */
 	UPROPERTY(EditDefaultsOnly)
 	float mMiningCycleDuration = 3.f;
-	/** A key let go within so many seconds keeps on mining until the next press. */
+	/** If the key is released within this time, in seconds, the mining continues until the next press. */
 	UPROPERTY(EditDefaultsOnly)
 	float mMaximumHoldDurationToToggle = 0.f;
-	/** Using a node puts it in the place of what the player holds, for as long as the mining lasts. */
+	/** True to replace the equipment in the hands for the duration of the mining when a node is used. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mOverrideEquipment = true;
 
@@ -91,19 +91,19 @@ private:
 	UFUNCTION()
 	void OnRep_ActiveResourceNode(AQPResourceNode* previousNode);
 
-	/** What would be mined now. */
+	/** Node that would be mined now. */
 	UPROPERTY()
 	TObjectPtr<AQPResourceNode> mPendingResourceNode;
 	UPROPERTY(ReplicatedUsing = OnRep_ActiveResourceNode)
 	TObjectPtr<AQPResourceNode> mActiveResourceNode;
 	bool mWantsToMine = false;
-	/** This cycle has been paid, or its end told. */
+	/** Client: true if the end of this cycle was already reported. Server: true if the resources of this cycle were already given. */
 	bool mCycleCompletionReported = false;
-	/** A cycle has passed without a report: the server takes one more than the clock allows. */
+	/** True if a cycle has passed without a report. The server then accepts one more report than its clock allows. */
 	bool mIsReportOverdue = false;
-	/** The player's machine has it in hand, and the server has not said yet what becomes of that. */
+	/** True while the player's machine waits for the server to decide about the equipped tool. */
 	bool mAwaitsServer = false;
-	/** World time; 0 while nobody asks for mining. */
+	/** World time of the last press of the key, in seconds. 0 while there is no request for mining. */
 	float mLastPressTime = 0.f;
 	float mMiningProgress = 0.f;
 };

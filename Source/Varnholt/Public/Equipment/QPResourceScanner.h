@@ -7,10 +7,10 @@
 class ULevel;
 
 /**
- * Shows its player the way to the next nodes of a resource. Every player has one.
+ * Shows the player the way to the nearest nodes of a resource. Every player has one.
  *
- * The key marks them on the compass for a while; held, it lets the player choose the resource. All of that happens on the player's own
- * machine, the others only see it done.
+ * A short press of the key marks the nodes on the compass for a while. Holding the key opens a menu for choosing the resource. All of this
+ * happens on the player's own machine. Other machines only show the effect.
  */
 UCLASS()
 class VARNHOLT_API AQPResourceScanner : public AQPEquipment
@@ -23,7 +23,7 @@ public:
 	void Tick(float dt) override;
 	void UnEquip() override;
 
-	/** Those that players have earned. */
+	/** Resources that players have unlocked. */
 	UFUNCTION(BlueprintCallable)
 	TArray<TSubclassOf<UQPResourceDescriptor>> GetScannableResources() const;
 	UFUNCTION(BlueprintPure)
@@ -33,17 +33,17 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void SetPressingScan(bool isPressing) { mIsPressingScan = isPressing; }
 
-	/** The nearest ones that the player can scan for, nearest first. */
+	/** Returns the nearest clusters with nodes that can be scanned, nearest first. */
 	TArray<FNodeClusterData> GetClosetClusters();
-	/** Those that are near fall apart into their nodes. */
+	/** Splits clusters near the player into their single nodes. */
 	void SplitNearbyClusters(TArray<FNodeClusterData>& inout_clusters) const;
-	/** For content, with each of those that it is shown. */
+	/** Adds markers for a cluster. Called by a content script for each cluster that it shows. */
 	UFUNCTION(BlueprintCallable)
 	void CreateResourceNodeRepresentations(const FNodeClusterData& cluster);
 
-	// Content shows these. On the player's own machine, but for the last.
+	// Implemented by content scripts. Called on the player's own machine, the last one on all machines
 
-	/** Whether there is a menu now. */
+	/** Returns true if the menu was opened. */
 	UFUNCTION(BlueprintImplementableEvent)
 	bool ShowResourceDescriptorSelectUI();
 	UFUNCTION(BlueprintImplementableEvent, BlueprintCallable)
@@ -66,15 +66,15 @@ protected:
 	TSubclassOf<UQPResourceDescriptor> mResourceDescriptorToScanFor;
 	UPROPERTY(EditDefaultsOnly)
 	int32 mNrOfClosestClustersToMark = 3;
-	/** Seconds for which the key is held until the menu opens. */
+	/** Seconds for which the key has to be held to open the menu. */
 	UPROPERTY(EditDefaultsOnly)
 	float mHoldDownDurationForUI = 0.5f;
-	/** From one node to the next. */
+	/** Largest distance between two neighboring nodes of a cluster, in cm. */
 	UPROPERTY(EditDefaultsOnly)
 	float mDistBetweenNodesInCluster = 1000.f;
 	UPROPERTY(EditDefaultsOnly)
 	float mUnclusterRange = 30000.f;
-	/** Seconds. */
+	/** In seconds. */
 	UPROPERTY(EditDefaultsOnly)
 	float mRepresentationLifeSpan = 25.f;
 
@@ -89,11 +89,11 @@ private:
 
 	UPROPERTY()
 	TArray<FNodeClusterData> mNodeClusters;
-	/** Nodes have come or gone since. */
+	/** True if levels were loaded or unloaded since the clusters were created. */
 	bool mAreClustersOutdated = true;
 	bool mIsPressingScan = false;
 	bool mIsWaitingForSelectionUI = false;
-	/** Seconds of the world. */
+	/** World time in seconds. */
 	float mLastPressedTimeStamp = 0.f;
 	FDelegateHandle mLevelAddedHandle;
 	FDelegateHandle mLevelRemovedHandle;

@@ -4,7 +4,7 @@
 #include "Equipment/QPEquipment.h"
 #include "QPSuitBase.generated.h"
 
-/** Clothes its wearer: parts of the body have other materials meanwhile. */
+/** Changes the materials of the wearer's body while it is equipped. */
 UCLASS()
 class VARNHOLT_API AQPSuitBase : public AQPEquipment
 {
@@ -21,7 +21,7 @@ private:
 
 	UPROPERTY(EditDefaultsOnly)
 	TArray<FMaterialAndSlotName> mSuitMeshMaterials;
-	/** Of the wearer's own. */
+	/** Materials of the wearer that were replaced. */
 	UPROPERTY(Transient)
 	TArray<FMaterialAndSlotName> mSwappedOutMeshMaterials;
 };

@@ -23,10 +23,10 @@ struct VARNHOLT_API FSongData
 	FName SongName;
 };
 
-/** Null when there is none. */
+/** The texture is null if the tape has none. */
 DECLARE_DYNAMIC_DELEGATE_OneParam(FOnTapeTextureLoaded, UTexture2D*, texture);
 
-/** A cassette for the boom box. Each is a content class, asked through these functions. */
+/** A tape for the boom box. The game content has a subclass for each tape. Code passes the class to these static functions. */
 UCLASS(Abstract, Blueprintable)
 class VARNHOLT_API UQPTapeData : public UObject
 {
@@ -38,7 +38,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	static TArray<UAkAudioEvent*> GetSongs(TSubclassOf<UQPTapeData> inClass);
 
-	// Textures come when they are loaded, at once if they are.
+	// Call onLoaded when the texture is loaded, or at once if it already is
 
 	UFUNCTION(BlueprintCallable)
 	static void LoadSmallIcon(TSubclassOf<UQPTapeData> inClass, const FOnTapeTextureLoaded& onLoaded);
@@ -56,10 +56,10 @@ protected:
 	TSoftObjectPtr<UTexture2D> mSmallIcon;
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	TSoftObjectPtr<UTexture2D> mBigIcon;
-	/** Of the cassette itself. */
+	/** Texture of the tape itself. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	TSoftObjectPtr<UTexture2D> mTapeTexture;
-	/** In this order. */
+	/** In playing order. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	TArray<FSongData> mPlaylist;
 

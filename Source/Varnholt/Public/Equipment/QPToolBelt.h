@@ -3,7 +3,7 @@
 #include "Equipment/QPEquipment.h"
 #include "QPToolBelt.generated.h"
 
-/** Stands for more room for tools. Wearing it gives none: what unlocks the belt unlocks the slots, too (UQPUnlockArmEquipmentSlot). */
+/** Item that represents additional slots for tools. The slots are unlocked together with the belt, by UQPUnlockArmEquipmentSlot. */
 UCLASS()
 class VARNHOLT_API AQPToolBelt : public AQPEquipment
 {

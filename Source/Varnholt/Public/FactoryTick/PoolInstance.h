@@ -10,12 +10,12 @@ class USpotLightComponent;
 class UStaticMeshComponent;
 struct FHitResult;
 
-/** What a component of the pool has to bring up to date. */
+/** Parts of a pooled component that have to be updated. */
 UENUM(BlueprintType, Meta = (Bitflags))
 enum class EPoolInstanceFlags : uint8
 {
 	None = 0,
-	/** The ground may be elsewhere now. */
+	/** The ground near the component may have changed. */
 	Dirty_EnvironmentContext = 1,
 	Dirty_ColorState = 2,
 	Dirty_ForceStateOff = 4,
@@ -26,9 +26,10 @@ enum class EPoolInstanceFlags : uint8
 ENUM_CLASS_FLAGS(EPoolInstanceFlags)
 
 /**
- * One component of the pool, lent to the item that needs it most.
+  * A component of the pool, and the item that it currently shows. An item (FPoolItem) is a place where a building wants to show a light or
+  * a mesh.
  *
- * Belongs to the background thread, which lends it; only tasks of the game thread touch the component itself.
+ * Belongs to the background thread. The component itself is only accessed in tasks of the game thread.
  */
 class VARNHOLT_API FPoolInstanceBase
 {
@@ -37,14 +38,14 @@ public:
 	FPoolInstanceBase(const FPoolInstanceBase&) = delete;
 	FPoolInstanceBase& operator=(const FPoolInstanceBase&) = delete;
 
-	/** The item no longer needs it. */
+	/** Called when the item no longer needs the component. */
 	virtual void Release(int32 itemId);
 	virtual void Claim(int32 itemId);
-	/** Makes the component look as its item wants it. False when nothing has changed. Game thread. */
+	/** Updates the component to look as its item requires. Returns false if nothing has changed. Game thread. */
 	virtual bool Update(const FPoolItems& items) = 0;
 	virtual bool IsFree() const { return PoolItemId == INDEX_NONE; }
 	virtual UClass* GetComponentClass() const = 0;
-	/** Takes the component along. Game thread. */
+	/** Destroys the component. Game thread. */
 	virtual ~FPoolInstanceBase();
 
 	void ClearFlags() { Flags = EPoolInstanceFlags::None; }
@@ -52,7 +53,7 @@ public:
 	bool IsDirty() const { return Flags != EPoolInstanceFlags::None; }
 	void MarkDirty() { Flags = EPoolInstanceFlags::Dirty_Any; }
 	EPoolInstanceFlags GetFlags() const { return Flags; }
-	/** The index of the item that it serves. */
+	/** Index of the item that the component shows. */
 	int32 GetPoolItemId() const { return PoolItemId; }
 	USceneComponent* GetActorComponent() const { return Component.Get(); }
 
@@ -61,10 +62,10 @@ public:
 protected:
 	void SetPoolItemId(int32 itemId);
 
-	/** Finds the nearest of the hits on something of these classes that is nearer than `distance`, which becomes its own. */
+	/** Finds the nearest hit on one of the classes that is closer than `distance`. Sets `distance` to the distance of that hit. */
 	static bool ResolveHitResults(
 		const TArray<FHitResult>& hits, const TArray<UClass*>& classes, FVector& outLocation, float& distance);
-	/** What a light or mesh shines or stands on, in that direction. */
+	/** Finds what a light shines on, or a mesh stands on, in the given direction. */
 	bool FindGround(const FVector& start, const FVector& direction, float length, FVector& outLocation, float& outDistance) const;
 
 	int32 PoolItemId = INDEX_NONE;
@@ -93,7 +94,7 @@ private:
 	void ShowItem(USpotLightComponent& light, FPoolItem& item, EPoolInstanceFlags work) const;
 };
 
-/** Draws a mesh for any number of items, and so is always free for one more. */
+/** Draws a mesh for any number of items, so the component is always free for another item. */
 class VARNHOLT_API FPoolInstanceComponent final : public FPoolInstanceBase
 {
 public:
@@ -108,7 +109,7 @@ private:
 	TArray<int32> ClaimedItemIds;
 };
 
-/** The components of one kind. */
+/** All components of one kind. */
 struct FPoolInstanceType
 {
 	int32 GetMaxCount() const { return Instances.Num(); }

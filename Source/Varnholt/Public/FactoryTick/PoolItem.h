@@ -10,20 +10,20 @@ class FPoolInstanceBase;
 struct FQPPoolType;
 
 /**
- * What a building knows of one of its items in the pool. The items move about; their handles stay.
+ * A building's reference to one of its items in the pool. The index of an item may change, but its handle stays the same.
  *
- * Buildings hand handles back to the background thread and never look into them. They end with that thread.
+ * Buildings only pass handles back to the background thread and never read them. The handles are destroyed with that thread.
  */
 struct VARNHOLT_API FPoolHandle
 {
 public:
-	/** Without an actor, the owner stays. */
+	/** Sets the index of the item and the building that owns it. If no actor is passed, the owner stays the same. */
 	void SetHandle(int32 id, const TWeakObjectPtr<AActor>& actor = {});
-	/** Free for the next item. */
+	/** Frees the handle for another item. */
 	void Release();
 	bool IsUsed() const { return HandleId != INDEX_NONE; }
 	AActor* GetOwner() const { return Owner.Get(); }
-	/** The index of the item. */
+	/** Index of the item. */
 	int32 GetHandleId() const { return HandleId; }
 
 private:
@@ -32,13 +32,13 @@ private:
 };
 
 /**
- * A place where a building would show a light or a mesh of the pool.
+ * A place where a building wants to show a pooled light or mesh.
  *
- * Belongs to the background thread, and to the game thread's tasks that it waits for.
+ * Belongs to the background thread. Tasks of the game thread may use it while that thread waits for them.
  */
 struct VARNHOLT_API FPoolItem
 {
-	/** What an item has whose building hides it. */
+	/** Relevance of items that their building has hidden. */
 	static constexpr float Inactive = -1.f;
 
 	FPoolItem(const FQPPoolType& type, const FTransform& transform, FPoolHandle* handle)
@@ -46,24 +46,24 @@ struct VARNHOLT_API FPoolItem
 	{
 	}
 
-	/** Looks how near the viewer is, unless the item is inactive. */
+	/** Calculates the relevance from the distance to the viewer. Inactive items stay inactive. */
 	void ComputeRelevance(const FVector& view);
 	bool IsActive() const { return Relevance >= 0.f; }
-	/** The component is free for others. */
+	/** Releases the component for other items. */
 	void TryReleaseInstance();
 
 	FTransform Transform;
-	/** The squared distance: 0 within the radius, 1 at the end of the range. The lowest are shown first. */
+	/** Based on the squared distance: 0 within the radius, 1 at the end of the range. Items with the lowest values are shown first. */
 	float Relevance = 0.f;
-	/** How far from its place it still counts as being right here. */
+	/** Distance within which a viewer counts as being at the item. */
 	float Radius = 0.f;
 	FPoolHandle* Handle;
-	/** Who shows it at the moment. */
+	/** Component that shows the item, or null. */
 	FPoolInstanceBase* Instance = nullptr;
 	const FQPPoolType* VisualType;
-	/** Where distances are taken from; zero stands for the place itself. */
+	/** Location for measuring distances. If it is zero, the item's own location is used. */
 	FVector RelevanceLocation = FVector::ZeroVector;
 };
 
-/** An item's index is the id of its handle. */
+/** The index of an item is the ID of its handle. */
 using FPoolItems = TArray<TUniquePtr<FPoolItem>>;

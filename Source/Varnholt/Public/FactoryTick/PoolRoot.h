@@ -5,16 +5,19 @@
 
 class AQPBuildable;
 
-/** Holds the lights and meshes that the buildings of a world share. Made by the background thread, which ends with it. */
+/**
+ * Owns the lights and meshes that the buildings of a world share. The background thread spawns this actor, and ends when the actor is
+ * destroyed.
+ */
 UCLASS()
 class VARNHOLT_API APoolRoot : public AActor
 {
 	GENERATED_BODY()
 public:
-	/** Has whatever is shown for a building brought up to date: see EPoolInstanceFlags. */
+	/** Requests an update of everything that is shown for a building. `flag` is an EPoolInstanceFlags value. */
 	UFUNCTION(BlueprintCallable)
 	static void SetFlag(AQPBuildable* Buildable, int32 flag);
-	/** The same for a building that may be missing. */
+	/** Like SetFlag, but the building may be null. */
 	void UpdateBuildingState(AQPBuildable* buildable, int32 flag);
 
 	void EndPlay(const EEndPlayReason::Type reason) override;

@@ -11,8 +11,9 @@ class USkeletalMesh;
 class USkeletalMeshComponent;
 
 /**
- * A part of a machine that its material animates, with the cables, sounds and effects that go along with it. Those are there only
- * while a player is near; out of sight such a mesh costs nothing.
+ * A machine part animated by its material, with matching cables, sounds and effects.
+ *
+ * Cables, sounds and effects only exist while a player is near. Out of sight, the mesh costs nothing.
  */
 UCLASS(Abstract)
 class VARNHOLT_API UQPAnimatedMachineMesh : public UQPColoredInstanceMeshProxy, public IQPSignificanceInterface
@@ -27,46 +28,46 @@ public:
 	void LostSignificance_Implementation() override;
 	float GetSignificanceRange() override { return mSignificanceRange; }
 
-	/** Seconds into the sequence. */
+	/** Position in the sequence, in seconds. */
 	float GetPosition() const;
 
-	/** In each frame while somebody is near, at that distance. */
+	/** Called each frame while a player is near, with the distance to that player. */
 	void UpdateEffectTimeline(float deltaTime, float distance);
 
 protected:
-	/** How long to wait until effects are looked at again, at that share of the range. */
+	/** Seconds between two updates of the effects. `distanceRatio` is the distance as a share of the significance range. */
 	virtual float GetEffectInterval(float distanceRatio) const { return 0.f; }
-	/** The sequence has been played to its end once more. Told only while somebody is near. */
+	/** Called at the end of each loop, but only while a player is near. */
 	virtual void OnLoopEnded() {}
-	/** What plays along the present sequence. */
+	/** Calls the function for all sounds and effects of the current sequence. */
 	virtual void ForEachNotify(TFunctionRef<void(const UQPNotifyBase*)> function) const {}
-	/** Before another sequence takes its place: plays what was still to come, and ends what lasts. */
+	/** Has to be called before another sequence starts. Plays the effects that are still due, and ends the lasting effects. */
 	void LeaveSequence();
-	/** From now on, at that place. The machine follows with its material, the cables with their animation. */
+	/** Starts a sequence at the given position, together with the cables. Subclasses have to update the material themselves. */
 	void StartSequence(float length, float position = 0.f, float speed = 1.f);
 	void StopSequence();
 	float GetAnimationSpeed() const { return mAnimationSpeed; }
-	/** As the material counts the time. */
+	/** World time in seconds, as the material uses it. */
 	float GetNow() const;
 
 	UPROPERTY(EditDefaultsOnly)
 	float mSignificanceRange = 6000.f;
-	/** Cables, which move in step. */
+	/** Cables that move in sync with the machine. */
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<USkeletalMesh> mWireMesh;
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UAnimationAsset> mAnimationAsset;
 	UPROPERTY(EditDefaultsOnly)
 	float mMaxDrawRangeCable = 5000.f;
-	/** Seconds by which they are behind. */
+	/** Seconds by which the animation of the cables is behind that of the machine. */
 	UPROPERTY(EditDefaultsOnly)
 	float mWireMeshTimeAdjustment = 0.f;
 
 private:
-	/** Seconds of the sequence, over all its loops. */
+	/** Seconds of the sequence that were played, over all loops. */
 	double GetPlayed() const;
 	int64 GetLoop() const;
-	/** What has come since the last time, up to there. */
+	/** Plays all effects between the last call and `played`. */
 	void PlayEffects(double played);
 	void UpdateWire();
 
@@ -76,14 +77,14 @@ private:
 	FQPAnimationEffects mEffects;
 	bool mIsSignificant = false;
 	bool mIsPlaying = false;
-	/** When the sequence would have begun, had it not been stopped. */
+	/** World time at which the current sequence was, or would have been, at position 0. */
 	double mAnimationStartTime = 0;
 	float mSequenceLength = 0.f;
 	float mAnimationSpeed = 1.f;
-	/** Where it was stopped. */
+	/** Position at which the sequence was stopped, in seconds. */
 	float mFrozenAnimationTime = 0.f;
 
-	// What has been looked at, as GetPlayed counts. Before somebody came near, nothing was.
+	// Time up to which effects were played, see GetPlayed. Earlier effects are skipped when a player comes near.
 
 	double mEffectsPlayed = 0;
 	int64 mLoop = 0;

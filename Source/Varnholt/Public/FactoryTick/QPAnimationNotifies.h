@@ -12,34 +12,34 @@ class UParticleSystem;
 class UParticleSystemComponent;
 class USceneComponent;
 
-// Machines are animated by their materials: there is no skeleton whose animation could play sounds and effects. So their content says
-// what plays when, and the mesh asks it now and then while somebody is near (QPVertexAnimationNotifySubsystem.h).
+// Materials animate the machines, so there are no skeletal animations that could play sounds and effects. Instead, content defines what to
+// play when, and the mesh checks this regularly while a player is near (QPVertexAnimationNotifySubsystem.h).
 
-/** How far a sequence has come since the last time. In seconds of the sequence, not of the world. */
+/** Progress of a sequence since the last update. Times are in seconds of the sequence, not of the world. */
 struct FQPSequenceStep
 {
-	/** Whether it has come past that moment: once in each loop, its very beginning included. */
+	/** True if the step has reached `time`. That happens once per loop, also for a time of 0. */
 	bool HasPassed(float time) const
 	{
-		// Steps meet exactly, so none counts what the one before did, and nothing falls between them.
+		// Each step begins exactly where the last one ended, so no time is counted twice or left out.
 		const auto countUntil = [this, time](double played)
 		{ return FMath::Max(FMath::CeilToDouble((played - time) / Length), 0.); };
 		return time <= Length && countUntil(To) > countUntil(From);
 	}
 
-	// Since the sequence began, over all its loops.
+	// Seconds since the sequence began, over all its loops
 
 	double From = 0;
 	double To = 0;
 	float Length = 1.f;
-	/** In the present loop. */
+	/** Position in the current loop. */
 	float Position = 0.f;
 	float Speed = 1.f;
-	/** To whoever sees it. */
+	/** Distance to the viewer. */
 	float Distance = 0.f;
 };
 
-/** Where something is at a moment of a sequence. For content. */
+/** A transform at a certain time of a sequence, for content. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FVtxAnimEmitterTransformAtTime
 {
@@ -60,15 +60,15 @@ struct VARNHOLT_API FVtxAnimEmitterTransformAtTimeArray
 	TArray<FVtxAnimEmitterTransformAtTime> Data;
 };
 
-/** What plays at a mesh, by the name of its notify. */
+/** Active sounds and particles of a mesh, by the name of their notify. */
 USTRUCT()
 struct VARNHOLT_API FQPAnimationEffects
 {
 	GENERATED_BODY()
 
-	/** Sounds end, particles go at once. */
+	/** Stops the sounds and destroys the particles. */
 	void Stop();
-	/** Particles that last until they are ended. Those that are there already only move. The place is as the mesh sees it. */
+	/** Starts particles that last until EndParticles is called, or moves them if they already exist. `place` is relative to the mesh. */
 	void ShowParticles(FName notify, UParticleSystem* system, USceneComponent* mesh, const FTransform& place);
 	void EndParticles(FName notify);
 	static UParticleSystemComponent* SpawnParticles(
@@ -80,31 +80,31 @@ struct VARNHOLT_API FQPAnimationEffects
 	TMap<FName, TObjectPtr<UParticleSystemComponent>> mSpawnedParticleEffects;
 };
 
-/** Something that plays at a moment of a sequence. */
+/** A sound or effect that plays at a certain time of a sequence. */
 UCLASS(Abstract, EditInlineNew, DefaultToInstanced)
 class VARNHOLT_API UQPNotifyBase : public UObject
 {
 	GENERATED_BODY()
 public:
-	/** Plays, goes on, or ends, as the step has it. */
+	/** Starts, continues or ends the sound or effect, depending on the step. */
 	void Update(USceneComponent* mesh, FQPAnimationEffects& effects, const FQPSequenceStep& step) const;
 
-	/** Else it lasts from the trigger time to the end time. */
+	/** True if the notify plays once. Otherwise it lasts from the trigger time to the end time. */
 	virtual bool IsOneShot() const { return true; }
 	virtual void Fire(USceneComponent* mesh, FQPAnimationEffects& effects, const FQPSequenceStep& step) const {}
 	virtual void Deactivate(FQPAnimationEffects& effects) const {}
 
-	/** It plays only for those at least so far away, and nearer than the maximum. */
+	/** Minimum distance to the viewer. Ignored if MaximumDistance is 0. */
 	UPROPERTY(EditAnywhere)
 	float MinimumDistance = 0.f;
-	/** 0 = at any distance. */
+	/** Maximum distance to the viewer. 0 for no limit. */
 	UPROPERTY(EditAnywhere)
 	float MaximumDistance = 0.f;
 	UPROPERTY(EditAnywhere)
 	float NotifyTriggerTime = 0.f;
 	UPROPERTY(EditAnywhere)
 	float EndTime = -1.f;
-	/** For those who make the content. */
+	/** Name for authors of content. Not used by the code. */
 	UPROPERTY(EditAnywhere)
 	FName DebugName;
 	UPROPERTY(EditAnywhere)
@@ -117,7 +117,7 @@ class VARNHOLT_API UQPStaticNotifyBase : public UQPNotifyBase
 {
 	GENERATED_BODY()
 public:
-	/** As the mesh sees it. */
+	/** Relative to the mesh. */
 	UPROPERTY(EditAnywhere)
 	FTransform LocalTransform;
 };
@@ -131,7 +131,7 @@ public:
 
 	UPROPERTY(EditAnywhere)
 	TObjectPtr<UAkAudioEvent> AKEvent;
-	/** What hears how fast the machine runs, in percent. */
+	/** Sound parameter for the speed of the machine, in percent. */
 	UPROPERTY(EditAnywhere)
 	FString RTPCName = TEXT("RTPC_Factory_OverclockRate");
 };
@@ -145,19 +145,19 @@ public:
 
 	UPROPERTY(EditAnywhere)
 	TObjectPtr<UParticleSystem> PSSystem;
-	/** Instead of that. */
+	/** Used if PSSystem is not set. */
 	UPROPERTY(EditAnywhere)
 	TObjectPtr<UNiagaraSystem> NPSSystem;
 };
 
-/** Lasts a while and goes along with a part of the machine. */
+/** Lasts for some time and moves with a part of the machine. */
 UCLASS(Abstract)
 class VARNHOLT_API UQPAnimatedNotifyBase : public UQPNotifyBase
 {
 	GENERATED_BODY()
 public:
 	bool IsOneShot() const override { return false; }
-	/** As the mesh sees it. */
+	/** Relative to the mesh. */
 	FTransform GetTransformAtTime(float time) const;
 
 protected:

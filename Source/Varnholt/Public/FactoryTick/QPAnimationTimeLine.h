@@ -3,16 +3,16 @@
 #include "FactoryTick/QPAnimationNotifies.h"
 #include "QPAnimationTimeLine.generated.h"
 
-// What plays along the sequences of machines whose one material has them all (QPColoredVTXAnimMesh.h).
+// Sounds and effects for machines that have all their sequences in one material (QPColoredVTXAnimMesh.h)
 
-/** Something that plays at a moment of a sequence, or for a while. */
+/** A sound or effect that plays at a certain time of a sequence, or for some time. */
 UCLASS(Abstract)
 class VARNHOLT_API UQPAnimationTimeLineEntryBase : public UQPNotifyBase
 {
 	GENERATED_BODY()
 };
 
-/** All that plays along one sequence. */
+/** All sounds and effects of one sequence. */
 UCLASS(EditInlineNew)
 class VARNHOLT_API UQPAnimationTimeLineObject : public UObject
 {
@@ -35,7 +35,7 @@ public:
 
 	UPROPERTY(EditAnywhere)
 	TObjectPtr<UAkAudioEvent> AudioEvent;
-	/** As the mesh sees it. */
+	/** Relative to the mesh. */
 	UPROPERTY(EditAnywhere)
 	FTransform LocalTransform;
 };
@@ -49,25 +49,25 @@ public:
 
 	UPROPERTY(EditAnywhere)
 	TObjectPtr<UParticleSystem> PSSystem;
-	/** As the mesh sees it. */
+	/** Relative to the mesh. */
 	UPROPERTY(EditAnywhere)
 	FTransform LocalTransform;
 };
 
-/** Lasts a while and goes along with a part of the machine. */
+/** Lasts for some time and moves with a part of the machine. */
 UCLASS(Abstract)
 class VARNHOLT_API UQPAnimationTimeLineAnimatedEntry : public UQPAnimationTimeLineEntryBase
 {
 	GENERATED_BODY()
 public:
 	bool IsOneShot() const override { return false; }
-	/** As the mesh sees it. */
+	/** Relative to the mesh. */
 	FTransform GetTransformAtTime(float time) const;
 
-	// For those who make the content.
+	// Editing, for authors of content
 
 	void SetCurveInfoAtTime(float time, const FVector& location, const FRotator& rotation);
-	/** Leaves out keys that make no difference. */
+	/** Removes redundant keys. */
 	void ResampleCurve();
 
 protected:
@@ -78,7 +78,7 @@ protected:
 	UPROPERTY()
 	FRichCurve FloatCurvesZ;
 
-	// The names of pitch and roll have changed places; content has them so.
+	// The names of pitch and roll are swapped. Existing content relies on that.
 
 	UPROPERTY()
 	FRichCurve RotationCurvesRoll;

@@ -18,46 +18,46 @@ class UQPItemDescriptor;
 class UWorld;
 
 /**
- * Lends a world's pooled lights and meshes to the buildings that are nearest to the player, and counts what machines produce.
+ * Assigns the pooled lights and meshes of a world to the buildings nearest to the player, and counts what machines produce.
  *
- * One thread at the lowest priority. Others only post requests, through the static functions. Once a frame it goes through them,
- * finds out which items matter most, and has the game thread bring the components up to date.
+ * The thread has the lowest priority. Other threads only post requests, through the static functions. Once per frame, this thread handles
+ * the requests, finds the most relevant items, and lets the game thread update the components.
  *
- * There are no locks: the pool belongs to this thread, and to tasks of the game thread while this one waits for them.
+ * There are no locks: the pool belongs to this thread, and to tasks of the game thread while this thread waits for them.
  */
 class VARNHOLT_API FQPBackgroundThread final : public FRunnable
 {
 public:
-	// Life. Game thread.
+	// Lifecycle, game thread only
 
-	/** Starts the thread for a world. If it serves another one already, it goes on doing so. Null for a world that ends. */
+	/** Starts the thread for a world, unless it already serves another one. Returns null if the world is being torn down. */
 	static FQPBackgroundThread* InitVarnholtBackgroundThread(UWorld* world);
-	/** Ends the thread, unless it serves another world. Buildings have no handles any more. */
+	/** Ends the thread, unless it serves another world. Buildings lose their handles. */
 	static void Shutdown(const UWorld* world);
-	/** The thread there is, or null. */
+	/** The current thread, or null. */
 	static FQPBackgroundThread* Runnable;
 
-	// Requests of buildings. Game thread.
+	// Requests from buildings, game thread only
 
-	/** Has the lights and meshes of the building's decoration template shown. The building is given its handles later. */
+	/** Shows the pooled lights and meshes of the building's decoration template. The building gets its handles later. */
 	static void RegisterActor(AActor* actor);
-	/** @param location   where the building was */
+	/** Removes the items of a building. `location` is the place where the building was. */
 	static void RemoveHandles(const TArray<FPoolHandle*>& handles, const FVector& location);
 	/** Shows or hides items. */
 	static void UpdateItemStateViaHandle(FPoolHandle* handle, bool state);
 	static void UpdateItemStateViaHandle(const TArray<FPoolHandle*>& handles, bool state);
-	/** Has what shows the items brought up to date. */
+	/** Requests an update of the components that show the items. */
 	static void UpdateItemFlags(const TArray<FPoolHandle*>& handles, EPoolInstanceFlags flags);
 
-	/** A machine has made something. Any thread. */
+	/** Counts items that a machine has produced. Any thread. */
 	static void EnqueueProductionEntry(TSubclassOf<UQPItemDescriptor> itemClass, uint64 amount);
 
 	UWorld* GetWorldContext() const { return mWorldContext.Get(); }
-	/** Nobody has asked it to stop. */
+	/** True until the thread is told to stop. */
 	bool IsThreadHealthy() const { return mStopTaskCounter->GetValue() == 0; }
-	/** Stops it and waits until it has. What it counted may be read from then on. Game thread. */
+	/** Stops the thread and waits for its end. After that, its production totals can be read. Game thread. */
 	void EnsureCompletion();
-	/** All that was made of an item since the thread began. */
+	/** Number of items of a class produced since the thread started. */
 	uint64 GetProductionTotal(TSubclassOf<UQPItemDescriptor> itemClass) const;
 
 	bool Init() override;
@@ -68,14 +68,14 @@ public:
 private:
 	struct FProductionEntry
 	{
-		/** Only its address counts: the class may be gone by now. */
+		/** Address of the class. Never dereferenced, because the class may no longer exist. */
 		const UClass* ItemClass = nullptr;
 		uint64 Amount = 0;
 	};
 	struct FRegistration
 	{
 		TWeakObjectPtr<AQPBuildable> Building;
-		/** Taken along, since the building may go while this thread reads. */
+		/** Copied, because the building may be destroyed while this thread reads the transform. */
 		FTransform Transform;
 	};
 	struct FNewHandles
@@ -89,7 +89,7 @@ private:
 
 	void RunPass();
 	void ResolveProductionQueue();
-	/** Waits for a task of the game thread. False when the thread shall stop instead: the task may then be skipped. */
+	/** Runs a task on the game thread and waits for it. Returns false if the thread has to stop instead; the task may then be skipped. */
 	bool RunOnGameThread(TUniqueFunction<void()> task);
 	void FindView();
 
@@ -103,7 +103,7 @@ private:
 	TArray<FPoolHandle*> CreateItems(AQPBuildable& building, const FTransform& transform);
 	void HandOver(const FNewHandles& newHandles);
 	void RemoveItem(FPoolHandle* handle);
-	/** Has the ground looked for again by what is shown near these places. */
+	/** Makes the components near these locations search for the ground again. */
 	void MarkSurroundings(const TArray<FVector>& locations);
 	void UpdateItems(const FVector& view);
 	void LendInstances(const FQPPoolType& type, const FPoolInstanceType& instances, TArray<FPoolItem*>& items);
@@ -123,9 +123,9 @@ private:
 	TWeakObjectPtr<UWorld> mWorldContext;
 	TUniquePtr<FRunnableThread> mThread;
 	TWeakObjectPtr<APoolRoot> mPoolOwner;
-	/** Above 0 once the thread shall stop. Shared with its tasks, which may come when it is gone. */
+	/** Above 0 when the thread has to stop. Shared with its tasks, which may run after the thread is gone. */
 	const TSharedRef<FThreadSafeCounter> mStopTaskCounter = MakeShared<FThreadSafeCounter>();
-	/** Ends a rest of the thread early. */
+	/** Wakes the thread early. */
 	FEventRef mNews;
 
 	TQueue<FRegistration, EQueueMode::Mpsc> mRegisterActorQueue;
@@ -133,18 +133,18 @@ private:
 	TQueue<FVector, EQueueMode::Mpsc> mRemovedLocationQueue;
 	TQueue<TPair<FPoolHandle*, bool>, EQueueMode::Mpsc> mHandleStateQueue;
 	TQueue<TPair<FPoolHandle*, EPoolInstanceFlags>, EQueueMode::Mpsc> mHandleFlagQueue;
-	/** Those that the thread waits for. */
+	/** Tasks that the thread is waiting for. */
 	TArray<FGraphEventRef> mTasks;
 
-	/** A copy of the settings. A kind has the same index in all three lists. */
+	/** A copy of the settings. Each kind has the same index here, in mInstanceTypes and in mCandidates. */
 	TArray<FQPPoolType> mPoolTypes;
 	TArray<FPoolInstanceType> mInstanceTypes;
-	/** The items in range. */
+	/** Items within the range of their kind, which may get a component. */
 	TArray<TArray<FPoolItem*>> mCandidates;
 	FPoolItems mItems;
 	TArray<TUniquePtr<FPoolHandle>> mHandles;
 	TArray<FPoolHandle*> mFreeHandles;
-	/** Where the first player looks from, as the game thread last said; none without a player. */
+	/** View location of the first player, updated by the game thread. Not set without a player. */
 	TOptional<FVector> mView;
 	uint64 mLastFrameCounter;
 };

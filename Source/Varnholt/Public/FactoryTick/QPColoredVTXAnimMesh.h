@@ -8,16 +8,16 @@
 enum class EProductionStatus : uint8;
 
 /**
- * Moving parts whose one material plays all sequences: it is told by a number which one, and since when.
+ * Moving machine parts with a single material for all sequences. The material gets the number of the current sequence and its start time.
  *
- * Starting up and shutting down are shown only to players who are near.
+ * Starting up and shutting down are only shown to players who are near.
  */
 UCLASS(Abstract)
 class VARNHOLT_API UQPColoredVTXAnimMeshInterface : public UQPAnimatedMachineMesh
 {
 	GENERATED_BODY()
 public:
-	/** What the material knows. */
+	/** States that the material knows. */
 	enum class EVTXAnimState : uint8
 	{
 		Production,
@@ -37,13 +37,13 @@ protected:
 	bool bHasStartupAnimation = false;
 	UPROPERTY(EditDefaultsOnly)
 	bool bHasEndAnimation = false;
-	/** Seconds. */
+	/** Durations in seconds. */
 	UPROPERTY(EditDefaultsOnly)
 	float mDefaultStartupAnimDuration = 0.f;
 	UPROPERTY(EditDefaultsOnly)
 	float mDefaultStopAnimDuration = 0.f;
 
-	// Where the material reads what it is told.
+	// Indices of the custom data that the material reads
 
 	UPROPERTY(EditDefaultsOnly)
 	int32 mTimeOffsetPrimitiveID = 0;
@@ -52,7 +52,7 @@ protected:
 	UPROPERTY(EditDefaultsOnly)
 	int32 mCurrentPotentialID = 0;
 
-	// For content to set and to read.
+	// Used only by content
 
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mDefaultProductionAnimDuration = 1;
@@ -63,7 +63,7 @@ protected:
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	int32 mStopAnimationDurationID = 0;
 
-	// What plays along the sequences, and how long they are: by their numbers.
+	// Sounds, effects and lengths of the sequences. The IDs below are indices of these lists.
 
 	UPROPERTY(EditDefaultsOnly, Instanced)
 	TArray<TObjectPtr<UQPAnimationTimeLineObject>> mAnimationTimelineDataCDO;
@@ -94,7 +94,7 @@ private:
 	FTimerHandle mSequenceTimerHandle;
 };
 
-/** Without sounds and effects. */
+/** Moving parts without sounds and effects. */
 UCLASS()
 class VARNHOLT_API UQPColoredVTXAnimMeshSimple : public UQPColoredVTXAnimMeshInterface
 {

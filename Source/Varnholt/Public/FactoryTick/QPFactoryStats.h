@@ -5,7 +5,7 @@
 
 class UWorld;
 
-/** A census of a world's factory. Lists begin with what there is most of. */
+/** Statistics about a world's factory. Lists are sorted by amount, highest first. */
 struct VARNHOLT_API FFactoryStats
 {
 	int32 NumBuildables = 0;
@@ -21,16 +21,16 @@ struct VARNHOLT_API FFactoryStats
 	float WireLength = 0;
 	float HypertubeLength = 0;
 
-	/** What all of it cost to build. */
+	/** Building costs of everything. */
 	TArray<FItemAmount> TotalCost;
-	/** What lies in all inventories. */
+	/** Contents of all inventories. */
 	TArray<FItemAmount> StockInventory;
-	/** Plants that are gone. */
+	/** Number of removed plants. */
 	int32 NumRemovedFoliage = 0;
 };
 
 struct VARNHOLT_API FFactoryStatHelpers
 {
-	/** Takes long: it visits every building. */
+	/** Slow, because it visits every building. */
 	static void GetFactoryStats(const UWorld* world, FFactoryStats& out_stats);
 };

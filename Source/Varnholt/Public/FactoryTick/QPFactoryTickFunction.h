@@ -6,9 +6,10 @@
 class AQPBuildableSubsystem;
 
 /**
- * Runs the factory of a world, once a frame.
+ * Runs the factory of a world once per frame.
  *
- * Each building carries one too, which is never registered: its `bCanEverTick` says that the building takes part in the factory tick.
+ * Each building also has such a function, which is never registered. Its `bCanEverTick` only determines whether the building takes part in
+ * the factory tick.
  */
 USTRUCT()
 struct VARNHOLT_API FFactoryTickFunction : public FTickFunction

@@ -4,14 +4,14 @@
 #include "Math/MathUtility.h"
 #include "QPFactoryTickSettings.generated.h"
 
-/** A frame's time in equal steps. */
+/** A frame's time, divided into equal steps. */
 struct FFactorySteps
 {
-	/** Of all steps together. */
+	/** Total time of all steps. */
 	float Time = 0.f;
 	int32 Count = 1;
 
-	/** As few as there can be, but not longer than that. With too many, the rest of the time is dropped. */
+	/** Uses as few steps as possible without exceeding the longest one. Time beyond the maximum number of steps is dropped. */
 	static FFactorySteps Cut(float time, float longestStep, int32 mostSteps)
 	{
 		const float kept = FMath::Min(float(mostSteps) * longestStep, time);
@@ -20,7 +20,7 @@ struct FFactorySteps
 	float GetLength() const { return Time / float(Count); }
 };
 
-/** How a frame's time is cut into steps of the factory. */
+/** How a frame's time is divided into steps of the factory. */
 UCLASS(Config = Game, DefaultConfig)
 class VARNHOLT_API UQPFactoryTickSettings : public UDeveloperSettings
 {
@@ -29,10 +29,10 @@ public:
 	/** The longest step, in seconds. */
 	UPROPERTY(EditAnywhere, Config)
 	float mMaxFactoryDeltaTime = 0.f;
-	/** The most steps in a frame. Time beyond them is dropped: a slow machine has a slow factory. */
+	/** Maximum number of steps per frame. Time beyond that is dropped, so the factory runs slower on a slow computer. */
 	UPROPERTY(EditAnywhere, Config)
 	int32 mMaxSubsteps = 0;
 
-	/** The same for everything that runs with the factory. */
+	/** Divides the time for everything that runs in sync with the factory. */
 	static FFactorySteps CutTime(float dt);
 };

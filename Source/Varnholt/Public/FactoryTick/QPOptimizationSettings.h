@@ -9,7 +9,7 @@
 
 class UMaterialInterface;
 
-/** How far away things are still worth drawing. */
+/** Categories with different draw distances. */
 UENUM(BlueprintType)
 enum class EDistanceCullCategory : uint8
 {
@@ -30,18 +30,18 @@ struct FCullSettings
 {
 	GENERATED_BODY()
 
-	/** Where it begins to fade. */
+	/** Distance at which objects start to fade. */
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	int32 mMinDistance = 0;
-	/** Where it is gone. */
+	/** Distance at which objects disappear. */
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	int32 mMaxDistance = 0;
-	/** Where instances could be given up. */
+	/** Distance at which instances could be destroyed. Not used. */
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	int32 mInstanceDestroyDistance = 0;
 };
 
-/** What is drawn with less effort, or not at all. */
+/** Settings that reduce the cost of rendering: draw distances, and cheaper versions of materials. */
 UCLASS(Config = Game, DefaultConfig)
 class VARNHOLT_API UQPOptimizationSettings : public UDeveloperSettings
 {
@@ -49,11 +49,11 @@ class VARNHOLT_API UQPOptimizationSettings : public UDeveloperSettings
 public:
 	static const UQPOptimizationSettings* Get() { return GetDefault<UQPOptimizationSettings>(); }
 
-	/** Where things of the category begin to fade, and where they are gone. Both are -1 for one that is not configured. */
+	/** Returns the distances at which objects of a category start to fade and disappear. Both are -1 if the category is not configured. */
 	FVector2D GetCullDistanceByCategory(EDistanceCullCategory category, float scale) const;
-	/** The cheaper one, if there is one and it is loaded. */
+	/** Returns the cheaper version of a material if there is one and it is loaded, otherwise the material itself. */
 	UMaterialInterface* GetScalabilityMaterial(UMaterialInterface* material) const;
-	/** All pairs that could be loaded, from the usual material to the cheaper one. */
+	/** Loads all pairs of a usual material and its cheaper version. Leaves out those that cannot be loaded. */
 	TMap<UMaterialInterface*, UMaterialInterface*> LoadScalabilityMaterials() const;
 
 private:

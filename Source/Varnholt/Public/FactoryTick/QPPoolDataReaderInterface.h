@@ -6,33 +6,32 @@
 
 class UMaterialInterface;
 
-/** A switch with a value for each level of quality. */
+/** A switch with a value for each quality level. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FPoolBoolScalability
 {
 	GENERATED_BODY()
 
-	/** Levels beyond the ends count as the nearest one. False without any values. */
+	/** Levels out of range use the nearest value. Without any values, the result is false. */
 	bool GetValueForScalability(int32 level) const;
 
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	TArray<bool> Values;
 };
 
-/** A number with a value for each level of quality. */
+/** A number with a value for each quality level. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FPoolFloatScalability
 {
 	GENERATED_BODY()
 
-	/** Levels beyond the ends count as the nearest one. 0 without any values. */
+	/** Levels out of range use the nearest value. Without any values, the result is 0. */
 	float GetValueForScalability(int32 level) const;
 
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	TArray<float> Values;
 };
 
-/** How a building wants its pooled lights. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FPoolLightSettings
 {
@@ -40,13 +39,13 @@ struct VARNHOLT_API FPoolLightSettings
 
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	float mDefaultDrawRange = 50000.f;
-	/** The part of that range in which the light fades. */
+	/** Share of that range in which the light fades. */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	float mFadePercentage = 0.95f;
-	/** How far down the ground is looked for. */
+	/** Maximum distance for finding the ground. */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	float mMaxTraceDistance = 5000.f;
-	/** At an intensity of 0 and of 1. */
+	/** Intensity of the light when GetLightIntensity returns 0 and 1. */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	float mMinIntensity = 10.f;
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
@@ -57,7 +56,7 @@ struct VARNHOLT_API FPoolLightSettings
 	float mOuterConeAngle = 45.f;
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	float mLightFalloff = 1.5f;
-	/** Kept for content that has it. */
+	/** This setting has no effect. It is kept for existing content. */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	FPoolBoolScalability bUseDistanceFieldShadows;
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
@@ -66,13 +65,12 @@ struct VARNHOLT_API FPoolLightSettings
 	FPoolBoolScalability mCastDFShadows;
 };
 
-/** How a building wants its pooled meshes. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FPoolMeshSettings
 {
 	GENERATED_BODY()
 
-	/** How far down the ground is looked for. */
+	/** Maximum distance for finding the ground. */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	float mMaxTraceDistance = 5000.f;
 };
@@ -83,12 +81,12 @@ class VARNHOLT_API UQPPoolDataReaderInterface : public UInterface
 	GENERATED_BODY()
 };
 
-/** A building that says what the lights and meshes look like which the pool shows for it. Implemented by content. */
+/** A building that defines how its pooled lights and meshes look. Implemented by content. */
 class VARNHOLT_API IQPPoolDataReaderInterface
 {
 	GENERATED_BODY()
 public:
-	/** They stand at the place below, not where the decoration template has them. */
+	/** True to use GetCustomTransform instead of the transform in the decoration template. */
 	UFUNCTION(BlueprintNativeEvent)
 	bool DoesNeedCustomTransform() const;
 	virtual bool DoesNeedCustomTransform_Implementation() const { return false; }

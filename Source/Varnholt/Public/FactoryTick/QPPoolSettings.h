@@ -8,13 +8,13 @@ class IConsoleVariable;
 class UQPPoolableProxyComponentBase;
 class UStaticMesh;
 
-/** What the components of a pool are. */
+/** Type of the components in a pool. */
 UENUM(BlueprintType)
 enum class EPoolType : uint8
 {
 	EPT_Undefined,
 	EPT_StaticMesh,
-	/** One component that draws all places at once. */
+	/** One component that draws all instances. */
 	EPT_InstanceMesh,
 	EPT_Light,
 	/** Not supported. */
@@ -22,9 +22,9 @@ enum class EPoolType : uint8
 };
 
 /**
- * One kind of light or mesh that many buildings have and that only the nearest ones show, by means of a few shared components.
+ * A kind of light or mesh that many buildings have, but only the nearest buildings show, with a few shared components.
  *
- * Its number, its range and its quality may each follow a console variable, which the graphics settings move.
+ * Count, range and quality can each depend on a console variable, which the graphics settings change.
  */
 USTRUCT()
 struct VARNHOLT_API FQPPoolType
@@ -33,25 +33,25 @@ struct VARNHOLT_API FQPPoolType
 
 	UPROPERTY(EditAnywhere)
 	EPoolType Type = EPoolType::EPT_Undefined;
-	/** Components of exactly this class in a decoration template stand for this kind. */
+	/** Components of exactly this class in a decoration template represent this kind. */
 	UPROPERTY(EditAnywhere)
 	TSubclassOf<UQPPoolableProxyComponentBase> mProxyComponent;
-	/** How many components there are to begin with. */
+	/** Initial number of components. */
 	UPROPERTY(EditAnywhere)
 	int32 Count = 0;
-	/** Nothing farther away is shown. */
+	/** Items farther away are not shown. */
 	UPROPERTY(EditAnywhere)
 	float RelevanceDistance = 0.f;
-	/** It reaches down to the ground, and looks for it. */
+	/** True if the light or mesh reaches down to the ground. */
 	UPROPERTY(EditAnywhere)
 	bool bAdjustHeight = false;
 	UPROPERTY(EditAnywhere)
 	TObjectPtr<UStaticMesh> mVisual_Mesh;
-	/** All places in range are shown, however many. */
+	/** True if all items in range are shown, without a limit. */
 	UPROPERTY(EditAnywhere)
 	bool bVisual_Instanced = false;
 
-	// Each with the name of its variable, or none; what was read from it last; and whether that was a change.
+	// For count, range and quality: name of the console variable (may be empty), the variable, its last value, and whether that has changed
 
 	UPROPERTY(EditAnywhere)
 	FString mCVarCountScalabilityString;
@@ -76,7 +76,7 @@ struct VARNHOLT_API FQPPoolType
 	bool HasQualityChanged = false;
 };
 
-/** The kinds of pooled lights and meshes. A change counts from the next map on. */
+/** Kinds of pooled lights and meshes. Changes take effect with the next map. */
 UCLASS(Config = Game, DefaultConfig)
 class VARNHOLT_API UQPPoolSettings : public UDeveloperSettings
 {

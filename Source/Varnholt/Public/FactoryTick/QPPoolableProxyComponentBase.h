@@ -4,9 +4,9 @@
 #include "QPPoolableProxyComponentBase.generated.h"
 
 /**
- * Marks the place in a decoration template where buildings show something from the pool.
+ * Marks a place in a decoration template where buildings show something from the pool.
  *
- * Content has a class of its own for each kind: the settings of the pool say what each class stands for.
+ * Content has a subclass for each kind. The pool settings define which kind a class represents.
  */
 UCLASS()
 class VARNHOLT_API UQPPoolableProxyComponentBase : public UStaticMeshComponent

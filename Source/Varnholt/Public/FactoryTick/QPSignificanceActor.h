@@ -4,7 +4,7 @@
 #include "GameFramework/Actor.h"
 #include "QPSignificanceActor.generated.h"
 
-/** For content that has something to do only while a player is near. */
+/** Base for content that only has something to do while a player is near. */
 UCLASS(Blueprintable)
 class VARNHOLT_API AQPSignificanceActor : public AActor, public IQPSignificanceInterface
 {
@@ -18,7 +18,7 @@ public:
 private:
 	UPROPERTY(EditDefaultsOnly)
 	float mSignificanceRange = 8000.f;
-	/** It never moves. Off: whoever moves it registers it, too. */
+	/** True if the actor never moves. Otherwise, the code that moves the actor also has to register it. */
 	UPROPERTY(EditDefaultsOnly)
 	bool bIsStatic = true;
 };

@@ -10,14 +10,14 @@ class VARNHOLT_API UQPSignificanceInterface : public UInterface
 	GENERATED_BODY()
 };
 
-/** Something whose effects and ticks only matter while a player is near: see UQPSignificanceManager. */
+/** Implemented by objects whose effects and ticks only matter while a player is near. See UQPSignificanceManager. */
 class VARNHOLT_API IQPSignificanceInterface
 {
 	GENERATED_BODY()
 public:
-	// What it hears.
+	// Events
 
-	/** No player is near as the server sees it. */
+	/** Called when no player of the session is near any more. */
 	UFUNCTION(BlueprintNativeEvent)
 	void LostNetSignificance();
 	virtual void LostNetSignificance_Implementation() {}
@@ -33,21 +33,21 @@ public:
 	UFUNCTION(BlueprintNativeEvent)
 	void GainedSignificance();
 	virtual void GainedSignificance_Implementation() {}
-	/** For callers who hold the interface and not the object. */
+	/** For callers that have the interface but not the object. */
 	virtual void GainedSignificance_Native() { Execute_GainedSignificance(_getUObject()); }
 	virtual void LostSignificance_Native() { Execute_LostSignificance(_getUObject()); }
 
-	// What it is like.
+	// Properties
 
-	/** Before it is registered. */
+	/** Called before the object is registered with the significance manager. */
 	virtual void SetupForSignificance() {}
-	/** How near somebody has to be. */
+	/** Distance within which a player counts as near. */
 	virtual float GetSignificanceRange() { return 0.f; }
-	/** Whether it ticks less often from afar, in how many levels, and how quickly they follow one another. */
+	/** Settings for ticking less often at a distance: whether to do so, the number of levels, and the exponent of their distances. */
 	virtual bool DoesReduceTick() const { return false; }
 	virtual int32 NumTickLevels() const { return 0; }
 	virtual float GetTickExponent() const { return 1.f; }
 	virtual void UpdateMeshLodLevels(int32 newLodLevel) {}
-	/** At registration. */
+	/** Called when the object is registered with the significance manager. */
 	virtual void SetInitialState(bool isSignificant) {}
 };

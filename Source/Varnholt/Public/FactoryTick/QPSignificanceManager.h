@@ -7,7 +7,7 @@
 class APawn;
 class UParticleSystemComponent;
 
-/** How an object is ranked. Its name is the tag by which the manager knows such objects. */
+/** How the significance of an object is measured. The names are also the tags of the objects in the manager. */
 enum class EQPSignificanceType : uint8
 {
 	CreatureTag = 0,
@@ -19,7 +19,7 @@ enum class EQPSignificanceType : uint8
 	MidGainSignificance = 6,
 	HighGainSignificance = 7,
 	AmbientSoundSpline = 8,
-	/** As far as the object itself says. */
+	/** Uses the range of the object itself. */
 	CustomGainSignificance = 9,
 	ParticleTickSignificance = 10,
 	TrainSignificance = 11,
@@ -27,7 +27,7 @@ enum class EQPSignificanceType : uint8
 	MAX = 13
 };
 
-/** From how far away a type gains significance. */
+/** Distance at which objects of a type gain significance. */
 struct FGainSignificanceData
 {
 	EQPSignificanceType SignificanceType;
@@ -35,11 +35,13 @@ struct FGainSignificanceData
 };
 
 /**
- * Tells the objects of a world when players come near and when they leave: whoever has IQPSignificanceInterface.
+ * Tells objects with IQPSignificanceInterface when players come near and when they leave.
  *
- * There are three ways in. Objects that never move register as static ones, by the hundred thousand. Those that move are ranked each
- * time, by their type (QPSignificanceTypes.cpp). And the net index knows who is near any player of the session, not only the one at
- * this machine. Others come through UQPBlueprintFunctionLibrary. Game thread.
+ * There are three kinds of objects. Static objects never move, and there may be hundreds of thousands of them. Moving objects are measured
+ * in each update, depending on their type (QPSignificanceTypes.cpp). Objects in the net index are told about all players of the session,
+ * not only about the player at this computer.
+ *
+ * Other classes register objects with UQPBlueprintFunctionLibrary. Game thread only.
  */
 UCLASS(Config = Engine, DefaultConfig)
 class VARNHOLT_API UQPSignificanceManager : public USignificanceManagerAccelerated
@@ -48,36 +50,36 @@ class VARNHOLT_API UQPSignificanceManager : public USignificanceManagerAccelerat
 public:
 	UQPSignificanceManager();
 
-	/** Off: nothing is ranked, and whoever comes is significant for good. */
+	/** If false, nothing is measured and all objects stay significant. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mIsEnabled = true;
 
 	void Update(TArrayView<const FTransform> viewpoints) override;
 
-	// Objects that move.
+	// Moving objects
 
 	void RegisterSignificanceObject(UObject* object, EQPSignificanceType type);
-	/** The type that gains from about so far away; that with a range of its own for an object that has one. */
+	/** Returns the type whose distance is closest to `range`, or CustomGainSignificance if the object has a range of its own. */
 	static FGainSignificanceData GetClosestGainSignificanceData(UObject* object, float range);
 	static FName GetTagFromTagEnum(EQPSignificanceType type);
-	/** Effects that manage their significance are ranked as long as they are active. */
+	/** Particle systems that manage their significance are registered while they are active. */
 	static void OnComponentActivationChange(UParticleSystemComponent* component, bool activated);
-	/** To the log. */
+	/** Writes all moving objects to the log. */
 	void DumpSignificanceManagedObjects() const;
 
-	// What may follow from a change (QPSignificanceTypes.cpp). Of an actor, also for its components; other objects stay as they are.
+	// Helpers for reacting to a change (QPSignificanceTypes.cpp). The first two change an actor with its components, or a single component.
 
 	static void SetObjectTickRate(UObject* object, float interval);
 	static void SetObjectTicks(UObject* object, bool ticks);
 	static void SetObjectLOD(const FManagedObjectInfo* managed, int32 level);
 
-	// The net index (QPNetSignificance.cpp).
+	// Net index (QPNetSignificance.cpp)
 
 	void AddObjectToSignificanceOctTree(UObject* object);
-	/** Silently: no loss is told. */
+	/** Does not call LostNetSignificance. */
 	void RemoveObjectFromSignificanceOctTree(UObject* object);
 
-	// What static objects are like, and what they hear.
+	// Properties and events of static objects
 
 	float GetSignificanceRange(UObject* object) const override;
 	FVector GetObjectLocation(UObject* object) const override;
@@ -99,8 +101,8 @@ private:
 	void UpdateNetSignificance();
 	FBox GetNetBounds(UObject* object) const;
 
-	/** Whether the object is near any player. */
+	/** True for objects that are near any player. */
 	TMap<TWeakObjectPtr<UObject>, bool> mServerSideElements;
-	/** Where players were when the index was last asked. */
+	/** Locations of the players at the last update of the net index. */
 	TArray<FPlayerPlace> mPlayerPlaces;
 };

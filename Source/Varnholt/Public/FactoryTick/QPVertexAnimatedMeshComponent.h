@@ -22,7 +22,7 @@ struct VARNHOLT_API FVTXAnimationStateEntry
 {
 	GENERATED_BODY()
 
-	/** That it takes the place of the usual loop, from 0 to 1. Not for the first of a state. */
+	/** Chance from 0 to 1 that the sequence replaces the usual loop. Ignored for the first entry of a state. */
 	UPROPERTY(EditAnywhere)
 	float chance = 1.f;
 	/** Seconds at normal speed. */
@@ -34,7 +34,7 @@ struct VARNHOLT_API FVTXAnimationStateEntry
 	TArray<TObjectPtr<UQPNotifyBase>> mNotifiesCDO;
 };
 
-/** The usual sequence of a state comes first. */
+/** Sequences of a state. The first sequence is the usual one. */
 USTRUCT()
 struct VARNHOLT_API FVTXAnimationStates
 {
@@ -45,9 +45,9 @@ struct VARNHOLT_API FVTXAnimationStates
 };
 
 /**
- * Moving parts that wind up, run, change their speed and stop as their machine does. Each sequence is a material of its own.
+ * Moving machine parts that wind up, run, change their speed and stop together with their machine. Each sequence has its own material.
  *
- * Speeds and variations change when a loop ends, so that nothing jumps; out of sight they change at once.
+ * Speed and variation change at the end of a loop, to avoid jumps. Out of sight, the speed changes at once.
  */
 UCLASS()
 class VARNHOLT_API UQPVertexAnimatedMeshComponent : public UQPAnimatedMachineMesh
@@ -65,16 +65,16 @@ protected:
 
 	UPROPERTY(EditDefaultsOnly)
 	TMap<EVTXAnimProductionStatus, FVTXAnimationStates> mAnimationStateData;
-	/** Where the material reads the time and the speed; below 0 it reads none. */
+	/** Indices of the custom data for time and speed; below 0 if the material does not read them. */
 	UPROPERTY(EditDefaultsOnly)
 	int8 TimePrimitiveDataBindID = -1;
 	UPROPERTY(EditDefaultsOnly)
 	int8 TimeSpeedPrimitiveDataBindID = -1;
-	/** Another sequence takes the place of a loop now and then. */
+	/** True if other sequences sometimes replace the usual loop. */
 	UPROPERTY(EditDefaultsOnly)
 	bool bHasProducingAnimationVariations = false;
 
-	// For content to set and to read: the speeds themselves are fixed.
+	// Used only by content. The actual speeds are fixed.
 
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	bool bAllowWindUpDownInterpolation = false;
@@ -88,14 +88,14 @@ private:
 	void OnBuildingCurrentPotentialChanged(float potential);
 	void StartState(EVTXAnimProductionStatus state, int32 variation = 0, float position = 0.f);
 	void StartIdle();
-	/** A sequence that is played once is over, or a new speed was waiting for the end of the loop. */
+	/** Called at the end of a sequence that is played once, and at the end of a loop if a new speed is pending. */
 	void OnSequenceEnded();
 	const FVTXAnimationStateEntry* FindEntry(EVTXAnimProductionStatus state, int32 variation) const;
 	void TellMaterial(float time, float speed);
 
 	EVTXAnimProductionStatus mCurrentState = EVTXAnimProductionStatus::IS_UNKNOWN;
 	int32 mCurrentVariation = 0;
-	/** From the next sequence on. */
+	/** Used from the next sequence on. */
 	float mPendingAnimationSpeed = 1.f;
 	FTimerHandle mStateTimerHandle;
 };

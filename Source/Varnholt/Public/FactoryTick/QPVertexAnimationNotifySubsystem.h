@@ -5,7 +5,7 @@
 
 class UQPAnimatedMachineMesh;
 
-/** Looks at the machines near the player at this machine: less often at those further away. */
+/** Updates the sounds and effects of machines near the player at this computer, less often for distant machines. */
 UCLASS()
 class VARNHOLT_API UVertexAnimationNotifySubsystem : public UTickableWorldSubsystem
 {

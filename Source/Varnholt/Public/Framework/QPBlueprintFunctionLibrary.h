@@ -69,13 +69,13 @@ struct FUseState;
 
 DECLARE_DYNAMIC_DELEGATE_RetVal(bool, FQPWaitPredicate);
 
-/** Where a component of an actor class hangs. */
+/** How a component is attached in an actor class. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FQPComponentParentAttachmentInfo
 {
 	GENERATED_BODY()
 
-	/** Null for the root. */
+	/** Null for the root component. */
 	UPROPERTY(BlueprintReadOnly)
 	TObjectPtr<USceneComponent> ParentComponent;
 	UPROPERTY(BlueprintReadOnly)
@@ -83,9 +83,9 @@ struct VARNHOLT_API FQPComponentParentAttachmentInfo
 };
 
 /**
- * Questions about the world that scripts and code ask everywhere. Game thread.
+ * General functions for scripts and code. Game thread only.
  *
- * Without a world, or for null, the answer is null, empty or false.
+ * If there is no world, or an argument is null, these functions return null, an empty value or false.
  */
 UCLASS()
 class VARNHOLT_API UQPBlueprintFunctionLibrary : public UBlueprintFunctionLibrary
@@ -93,25 +93,24 @@ class VARNHOLT_API UQPBlueprintFunctionLibrary : public UBlueprintFunctionLibrar
 	GENERATED_BODY()
 
 public:
-	// Actors.
+	// Actors
 
-	/** Those whose collision reaches into the sphere, each once. */
+	/** Finds actors whose collision overlaps the sphere, each only once. */
 	UFUNCTION(BlueprintCallable, meta = (WorldContext = "WorldContextObject"))
 	static void GetActorsInRadius(UObject* WorldContextObject, FVector inLocation, float inRadius,
 		TSubclassOf<AActor> inActorClass, TArray<AActor*>& result);
-	/** Squared, to where players look from; 2^86 without players. */
+	/** Squared distance to the closest viewpoint of a player; 2^86 if there are no players. */
 	UFUNCTION(BlueprintPure)
 	static float FindClosestPlayerSq(AActor* source);
-	/** The actor that an object belongs to. */
 	UFUNCTION(BlueprintPure)
 	static AActor* GetOuterActor(const UObject* obj);
-	/** Only when it is done with it. */
+	/** Returns true after BeginPlay() has finished. */
 	UFUNCTION(BlueprintPure)
 	static bool HasActorBegunPlay(AActor* InActor);
 	UFUNCTION(BlueprintPure)
 	static bool IsInAlwaysLoadedLevel(AActor* actor);
 
-	// Components that actors of a class will have, read without spawning one. Results are added to what is there.
+	// Components that actors of a class will have, read without spawning an actor. Functions append to their out-values
 
 	UFUNCTION(BlueprintCallable)
 	static void GetAllComponentsInClass(TSubclassOf<AActor> actorClass, TSubclassOf<UActorComponent> componentClass,
@@ -119,85 +118,85 @@ public:
 	UFUNCTION(BlueprintCallable)
 	static void GetAllMeshComponentsInClass(TSubclassOf<AActor> inClass, TArray<UMeshComponent*>& out_components);
 
-	/** The class without what content adds to it. */
+	/** Returns the class itself if it is native, or else its nearest native base class. */
 	static UClass* FindNativeClass(UClass* type);
 
-	// Players.
+	// Players
 
-	/** On a client there is only its own. */
+	/** On a client, contains only its own player controller. */
 	UFUNCTION(BlueprintPure, meta = (WorldContext = "worldContextObject"))
 	static TArray<AQPPlayerController*> GetAllPlayerControllersInSession(UObject* worldContextObject);
 	static AQPPlayerController* GetLocalPlayerController(const UObject* worldContextObject);
-	/** A host ends the game for everybody, others leave it. */
+	/** If the player is the host, ends the game for everybody. Other players only leave it. */
 	static void SendLocalPlayerToMainMenu(UWorld* world);
 	UFUNCTION(BlueprintCallable)
 	static void TravelToMainMenu(APlayerController* playerController);
-	/** Null where another one runs. */
+	/** Null if the game instance is of another class. */
 	UFUNCTION(BlueprintPure, meta = (WorldContext = "worldContext"))
 	static UQPGameInstance* GetQPGameInstance(UObject* worldContext);
-	/** By a person at this machine. */
+	/** Returns true if a local human player controls the pawn. */
 	UFUNCTION(BlueprintPure)
 	static bool IsLocallyHumanControlled(APawn* pawn);
 
-	// Places.
+	// Locations
 
-	/** Whether enough buildings stand around a place. A distance of 0 takes the one that the buildings' settings name. */
+	/** Returns true if there are enough buildings within the distance. If it is 0, the distance from the building settings is used. */
 	UFUNCTION(BlueprintPure, meta = (WorldContext = "worldContext"))
 	static bool IsLocationNearABase(UObject* worldContext, FVector inLocation, float closeDistance);
-	/** The same with buildings that were found already. */
+	/** Same as IsLocationNearABase(), for buildings that were already found. */
 	static bool IsLocationNearABaseFromResult(
 		UObject* worldContext, FVector inLocation, float closeDistance, const TArray<FOverlapResult>& results);
-	/** A short map name becomes the path of its world. */
+	/** Converts a short map name to the path of its world. */
 	static bool TryConvertShortMapNameToTopLevelAssetPath(const FString& shortMapName, FTopLevelAssetPath& out_path);
 
-	// Saves, for lists that hold objects.
+	// Saves as objects, for UI lists
 
 	UFUNCTION(BlueprintPure)
 	static UObject* Conv_SaveHeaderToObject(const FSaveHeader& saveHeader);
 	UFUNCTION(BlueprintPure)
 	static UObject* Conv_SessionSaveStructToObject(const FSessionSaveStruct& sessionSaveStruct);
 
-	// What players see.
+	// Effects and rendering
 
-	/** Whether an impact is worth showing to anybody at this machine. */
+	/** Returns true if a local player can see an impact effect. */
 	UFUNCTION(BlueprintCallable, meta = (WorldContext = "worldContext"))
 	static bool ImpactEffectIsRelevant(UObject* worldContext, APawn* instigator, FVector spawnLocation, float visibleCullDistance,
 		float alwaysSuccessDistance, bool skipLOSCheck);
-	/** The same for what need not be seen. */
+	/** Checks only the distance, for effects that do not have to be visible. */
 	UFUNCTION(BlueprintCallable, meta = (WorldContext = "worldContext"))
 	static bool ImpactEffectIsWithinDistance(
 		UObject* worldContext, APawn* instigator, FVector spawnLocation, float visibleCullDistance);
-	/** Of either kind; the component destroys itself at its end. */
+	/** Supports both kinds of particle systems. The component destroys itself when the effect has ended. */
 	UFUNCTION(BlueprintCallable, meta = (WorldContext = "WorldContext"))
 	static UFXSystemComponent* SpawnParticleSystemAtLocationFromFXSystem(
 		UObject* WorldContext, UFXSystemAsset* Asset, FVector Location, FRotator Rotation, FVector Scale);
 	UFUNCTION(BlueprintCallable)
 	static void ED_SetMinDrawDistance(UStaticMeshComponent* Comp, float Distance);
-	/** How far its shadows are traced. */
+	/** Sets how far the shadows of the light are traced. */
 	UFUNCTION(BlueprintCallable)
 	static void SetTraceDistance(UDirectionalLightComponent* DirectionalLight, float Value);
-	/** For screens that tell keys: what these do has changed, although the focus has not. */
+	/** Notifies screens that show key hints that the keys have a new function, although the focus has not changed. */
 	UFUNCTION(BlueprintCallable, meta = (WorldContext = "WorldContextObject"))
 	static void NotifyKeyHintsChanged(UObject* WorldContextObject);
-	/** Hides outlines that lie behind it. */
+	/** Hides outlines that are behind the actor. */
 	UFUNCTION(BlueprintCallable)
 	static void OccludeOutlineByActor(AActor* actor, bool occlude);
 	UFUNCTION(BlueprintCallable)
 	static void OccludeOutlineByComponent(UPrimitiveComponent* comp, bool occlude);
 
-	/** The tag of components on which nobody is hurt by a fall. */
+	/** Tag of components on which characters take no damage from a fall. */
 	UFUNCTION(BlueprintPure)
 	static FName GetComponentFlagSoftLanding() { return TEXT("SoftLanding"); }
-	/** There is no such camera in a game. */
+	/** Always zero, because there is no editor camera in a game. */
 	UFUNCTION(BlueprintPure)
 	static FVector GetEditorCameraLocation() { return FVector::ZeroVector; }
 
-	// Popups, on the HUD of the player (QPWidgetFunctions.cpp). Nothing happens where there is no interface.
+	// Popups on the player's HUD (QPWidgetFunctions.cpp). Nothing happens if the player has no UI
 
 	UFUNCTION(BlueprintCallable)
 	static void AddPopup(APlayerController* controller, FText Title, FText Body, const FPopupConfirmClicked& ConfirmClickDelegate,
 		EPopupId PopupID, TSubclassOf<UUserWidget> popupClass, UObject* popupInstigator);
-	/** Who has the focus now gets it back, if asked. */
+	/** If restoreFocusOnClose is set, the widget that has the focus now gets the focus back when the popup closes. */
 	UFUNCTION(BlueprintCallable)
 	static void AddPopupWithCloseDelegate(APlayerController* controller, FText Title, FText Body,
 		const FPopupClosed& CloseDelegate, EPopupId PopupID, TSubclassOf<UUserWidget> popupClass, UObject* popupInstigator,
@@ -205,53 +204,53 @@ public:
 	UFUNCTION(BlueprintCallable)
 	static void AddPopupWithContent(APlayerController* controller, FText Title, FText Body, const FPopupClosed& CloseDelegate,
 		UQPPopupWidgetContent* Content, EPopupId PopupID, UObject* popupInstigator, bool restoreFocusOnClose);
-	/** Takes back those that wait. */
+	/** Removes pending popups. */
 	UFUNCTION(BlueprintCallable)
 	static void ClearPopupQueueOfClass(APlayerController* controller, TSubclassOf<UUserWidget> widgetClass);
-	/** Also the one that is open. */
+	/** Removes pending popups with content of this class, and closes the open popup if it has such content. */
 	UFUNCTION(BlueprintCallable)
 	static void ClearPopupQueueOfContentClass(APlayerController* controller, TSubclassOf<UQPPopupWidgetContent> contentClass);
 	UFUNCTION(BlueprintCallable)
 	static void ClosePopup(APlayerController* controller);
 
-	// Widgets inside others, parents first. Results are added to what is there.
+	// Searching for widgets inside another widget. Functions append to foundWidgets, parents before their children
 
 	UFUNCTION(BlueprintCallable)
 	static void GetAllChildWidgetsOfClass(UWidget* rootWidget, TSubclassOf<UWidget> widgetClass, TArray<UWidget*>& foundWidgets);
-	/** Of any of them, each once. */
+	/** Finds widgets of any of these classes, each only once. */
 	UFUNCTION(BlueprintCallable)
 	static void GetAllChildWidgetsOfAnyClass(
 		UWidget* rootWidget, const TArray<TSubclassOf<UWidget>>& widgetClasses, TArray<UWidget*>& foundWidgets);
-	/** Also those inside widgets that are hidden, unless what is around them counts. */
+	/** Without bUseIsReallyVisible, the result also contains visible widgets inside hidden ones. */
 	UFUNCTION(BlueprintCallable)
 	static void GetVisibleChildWidgetsOfClass(
 		UWidget* rootWidget, TSubclassOf<UWidget> widgetClass, bool bUseIsReallyVisible, TArray<UWidget*>& foundWidgets);
 	UFUNCTION(BlueprintCallable)
 	static UWidget* GetFirstChildWidgetOfClass(UWidget* rootWidget, TSubclassOf<UWidget> widgetClass);
-	/** Also the user widgets around it. */
+	/** Searches all parents, including the user widgets around the child. */
 	UFUNCTION(BlueprintCallable)
 	static UWidget* GetFirstParentWidgetOfClass(UWidget* childWidget, TSubclassOf<UWidget> widgetClass);
-	/** Everywhere in the user widget that the context is in, level by level. Other user widgets are not entered. */
+	/** Finds all widgets in the same user widget as hierarchyContext, level by level. Does not search inside other user widgets. */
 	UFUNCTION(BlueprintCallable)
 	static void GetAllWidgetsOfClassInHierarchy(
 		UWidget* hierarchyContext, TSubclassOf<UWidget> widgetClass, TArray<UWidget*>& foundWidgets);
-	/** It is on the screen, and nothing around it hides it. */
+	/** Returns true if the widget is visible, and no widget around it hides it. */
 	UFUNCTION(BlueprintPure)
 	static bool IsReallyVisible(const UWidget* Widget);
 	UFUNCTION(BlueprintPure)
 	static bool HasAnyVisibleChildren(UPanelWidget* panel);
-	/** In the same panel; null at its end. */
+	/** Returns the next widget in the same panel; null after the last one. */
 	UFUNCTION(BlueprintPure)
 	static UWidget* GetNextChild(UWidget* widget);
 	UFUNCTION(BlueprintPure)
 	static UWidget* GetPreviousChild(UWidget* widget);
-	/** It goes to the HUD's pool, if it is a user widget. */
+	/** If the child is a user widget, it returns to the pool of the HUD. */
 	UFUNCTION(BlueprintCallable)
 	static void RemoveAndReleaseChildFromPanel(AQPHUD* hud, UPanelWidget* panelWidget, int32 index);
 	UFUNCTION(BlueprintCallable)
 	static void RemoveAndReleaseAllChildsFromPanel(AQPHUD* hud, UPanelWidget* panelWidget);
 
-	// The focus: the user widget around it, or the nearest one of a kind.
+	// Focused widget. Functions return the user widget that contains it, or the nearest such user widget of the given class or interface
 
 	UFUNCTION(BlueprintPure)
 	static UUserWidget* GetFocusedUserWidget();
@@ -263,11 +262,14 @@ public:
 	static UUserWidget* GetFirstFocusedUserWidgetOfInterface(TSubclassOf<UInterface> widgetInterface);
 	UFUNCTION(BlueprintPure)
 	static FGeometry GetFocusedWidgetGeometry();
-	/** The widget itself or the first one inside it that takes the focus, unless it knows better (IQPFocusableWidget). */
+	/**
+	 * Returns the widget itself, or the first widget inside it that accepts the focus. Widgets with IQPFocusableWidget can choose another
+	 * one.
+	 */
 	UFUNCTION(BlueprintPure)
 	static UWidget* FindWidgetToFocus(UWidget* Widget, EQPFocusReason FocusReason);
 
-	// Which widget is next to another one, for gamepads. Distances are told for each axis.
+	// Neighboring widgets, for gamepad navigation. Distances are given for each axis
 
 	UFUNCTION(BlueprintPure)
 	static FVector2D GetShortestDistance(const FGeometry& fromGeometry, const FGeometry& toGeometry);
@@ -276,19 +278,19 @@ public:
 	UFUNCTION(BlueprintPure)
 	static UWidget* FindClosestWidget(
 		const FGeometry& geometry, const TArray<UWidget*>& widgets, bool bOnlyVisible, bool bOnlyFocusable);
-	/** Among the visible ones in a panel. */
+	/** Searches only the visible children of a panel. */
 	UFUNCTION(BlueprintPure)
 	static UWidget* FindClosestChild(const FGeometry& geometry, UPanelWidget* parentWidget);
-	/** The nearest column, and there the one at its farther end. */
+	/** Returns a widget in the nearest column: the one whose vertical distance is greatest. */
 	UFUNCTION(BlueprintPure)
 	static UWidget* FindOppositeWidgetY(
 		const FGeometry& geometry, const TArray<UWidget*>& widgets, bool bOnlyVisible, bool bOnlyFocusable);
 	UFUNCTION(BlueprintPure)
 	static bool IsWidgetUnderCursor(ULocalPlayer* localPlayer, UWidget* widget);
 
-	// Texts and keys.
+	// Text and keys
 
-	/** As much of the text as fits, with the suffix where it was cut. */
+	/** Returns as much of the text as fits. If it was cut, the suffix is added. */
 	UFUNCTION(BlueprintPure)
 	static FText CutTextByPixelOffset(
 		const FText& text, const FSlateFontInfo& inFontInfo, int32 horizontalOffset, const FString& suffix);
@@ -296,28 +298,28 @@ public:
 	static void CopyTextToClipboard(FText textToCopy);
 	UFUNCTION(BlueprintCallable)
 	static FText CopyTextFromClipboard();
-	/** Held at this machine, whoever has taken the press. */
+	/** Returns true while the key is held, even if a widget has already handled it. */
 	UFUNCTION(BlueprintPure, meta = (WorldContext = "WorldContextObject"))
 	static bool GetKeyState(const UObject* WorldContextObject, FKey Key);
 	UFUNCTION(BlueprintCallable)
 	static void SimulateKeyDownEvent(FKeyEvent keyEvent);
 	UFUNCTION(BlueprintCallable)
 	static void SimulateKeyUpEvent(FKeyEvent keyEvent);
-	/** As soon as what was added lies where it belongs. */
+	/** Scrolls two ticks later, when the positions of new children are known. */
 	UFUNCTION(BlueprintCallable)
 	static void ScrollToEndAfterTwoTicks(UScrollBox* scrollBox);
 
-	// Significance (QPSignificanceFunctions.cpp). Objects have IQPSignificanceInterface; others are left alone.
+	// Significance (QPSignificanceFunctions.cpp). Objects without IQPSignificanceInterface are ignored
 
-	/** Null for a world without one. */
+	/** Null if the world has no significance manager. */
 	static UQPSignificanceManager* GetSignificanceManager(const UWorld* world);
-	/** Tells an object that never moves when players come near and leave. */
+	/** Notifies an object that never moves when players come near and when they leave. */
 	UFUNCTION(BlueprintCallable)
 	static void AddStaticSignificance(UObject* worldContext, UObject* object);
 	UFUNCTION(BlueprintCallable)
 	static void RemoveStaticSignificance(UObject* worldContext, UObject* object);
 
-	// For one that moves, by its kind. Where nobody ranks objects, it is significant at once and stays so.
+	// Moving objects, by type. If there is no enabled significance manager, the object becomes significant immediately and stays so
 
 	UFUNCTION(BlueprintCallable)
 	static void AddAudioVolumeToSignificanceManager(UObject* worldContext, UObject* object);
@@ -333,11 +335,11 @@ public:
 	static void AddTrainToSignificanceManager(UObject* worldContext, UObject* object);
 	UFUNCTION(BlueprintCallable)
 	static void AddPipelineToSignificanceManager(UObject* worldContext, UObject* object);
-	/** The distance is for objects without a range of their own. */
+	/** The distance is used for objects that have no range of their own. */
 	UFUNCTION(BlueprintCallable)
 	static void AddGainSignificanceObjectToSignificanceManager(UObject* worldContext, UObject* object, float desiredDistance);
 
-	// All of these do the same. No loss is told.
+	// All of these functions do the same. They do not notify the object that it has lost significance
 
 	UFUNCTION(BlueprintCallable)
 	static void RemoveFromSignificanceManagerGeneric(UObject* worldContext, UObject* object);
@@ -356,26 +358,29 @@ public:
 	UFUNCTION(BlueprintCallable)
 	static void RemoveGainSignificanceObjectFromSignificanceManager(UObject* worldContext, UObject* object);
 
-	/** Tells an object when it is near any player of the session, as the server sees it. */
+	/**
+	 * Calls GainedNetSignificance() when the first player of the session comes near the object, and LostNetSignificance() when the last
+	 * leaves.
+	 */
 	UFUNCTION(BlueprintCallable)
 	static void AddToServerSideSignificanceOctTree(UObject* object);
 	UFUNCTION(BlueprintCallable)
 	static void RemoveFromServerSideSignificanceOctTree(UObject* object);
 
-	// Customization (QPCustomizationFunctions.cpp).
+	// Customization (QPCustomizationFunctions.cpp)
 
-	/** Hands colours, pattern, material and finish to all meshes and instances of the actor, or to its one mesh. */
+	/** Applies colors, pattern, material and finish to all meshes and instances of the actor, or only to the given mesh. */
 	UFUNCTION(BlueprintCallable)
 	static void ApplyCustomizationPrimitiveData(
 		AActor* actor, const FFactoryCustomizationData& customizationData, int32 colorSlot, UMeshComponent* mesh = nullptr);
-	/** The colours of what nobody has painted yet. */
+	/** Applies the colors that the actor has before players paint it. */
 	UFUNCTION(BlueprintCallable)
 	static void ApplyDefaultColorPrimitiveData(AActor* actor);
-	/** Meshes go by their names. */
+	/** Finds the meshes by their names. */
 	UFUNCTION(BlueprintCallable)
 	static void ApplySkinDataToMeshArray(const TArray<UMeshComponent*>& meshes, const FFactorySkinComponentGroup& skinData);
 
-	/** Colours of the world's slots, or the player's own. Other numbers leave the answer as it is. */
+	/** Returns the colors of a slot of the world, or the player's own colors. For other ids, out_slot does not change. */
 	UFUNCTION(BlueprintCallable)
 	static void GetSlotDataForSwatchDesc(
 		TSubclassOf<UQPFactoryCustomizationDescriptor_Swatch> swatch, AActor* actor, FFactoryCustomizationColorSlot& out_slot);
@@ -388,13 +393,13 @@ public:
 	UFUNCTION(BlueprintCallable)
 	static void SetCusomizationColorSlot(UPARAM(ref) FFactoryCustomizationColorSlot& slot, FLinearColor primary,
 		FLinearColor secondary, TSubclassOf<UQPFactoryCustomizationDescriptor_PaintFinish> paintFinish);
-	/** Takes the numbers as they are, while the way back gives those of the screen: a colour does not come back the same. */
+	/** Uses the bytes as linear values, but LinearColorToHex() converts to sRGB. Therefore a color does not come back unchanged. */
 	UFUNCTION(BlueprintPure)
 	static FLinearColor HexToLinearColor(const FString& hex);
 	UFUNCTION(BlueprintPure)
 	static FString LinearColorToHex(FLinearColor color);
 
-	// What there is to paint with. For a class of another kind the answer is -1, null or false, and out-values stay as they are.
+	// Customization descriptors. For a class of another kind, functions return -1, null or false, and do not change their out-values
 
 	UFUNCTION(BlueprintPure)
 	static int32 GetIDForCustomizationDesc(TSubclassOf<UQPFactoryCustomizationDescriptor> inClass);
@@ -406,7 +411,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	static void GetValidBuildablsForCustomization(
 		TSubclassOf<UQPFactoryCustomizationDescriptor> inClass, TArray<TSubclassOf<AQPBuildable>>& out_buildables);
-	/** Those of the kind that the players have unlocked. */
+	/** Finds the customizations of this class that the players have unlocked. */
 	UFUNCTION(BlueprintCallable, meta = (WorldContext = "worldContext"))
 	static void GetAllAvailableCustomizations(UObject* worldContext,
 		TArray<TSubclassOf<UQPFactoryCustomizationDescriptor>>& out_customizations,
@@ -414,16 +419,16 @@ public:
 	UFUNCTION(BlueprintCallable)
 	static void GetCustomizationsFromCollectionClass(TSubclassOf<UQPFactoryCustomizationCollection> collection,
 		TArray<TSubclassOf<UQPFactoryCustomizationDescriptor>>& out_customizations);
-	/** By menu priority. Other entries are fatal. */
+	/** Sorts by menu priority. The array must not contain null or other classes. */
 	UFUNCTION(BlueprintCallable)
 	static void SortCustomizationRecipes(UPARAM(ref) TArray<TSubclassOf<UQPCustomizationRecipe>>& recipes);
 
-	// Materials: the same building in another stuff.
+	// Materials: variants of a building in another material
 
 	UFUNCTION(BlueprintCallable)
 	static void GetMaterialCustomizationBuildableMap(TSubclassOf<UQPFactoryCustomizationDescriptor> inClass,
 		TMap<TSubclassOf<AQPBuildable>, TSubclassOf<UQPRecipe>>& out_buildableMap);
-	/** Among those that the players have unlocked. */
+	/** Searches only materials that the players have unlocked. */
 	UFUNCTION(BlueprintPure, meta = (WorldContext = "worldContext"))
 	static TSubclassOf<UQPFactoryCustomizationDescriptor_Material> GetMaterialDescriptorForBuildableClass(
 		UObject* worldContext, TSubclassOf<AQPBuildable> buildableClass);
@@ -433,7 +438,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	static bool GetIsCategoryDefaultForMaterialDesc(TSubclassOf<UQPFactoryCustomizationDescriptor_Material> inClass);
 
-	// The player's choice of materials.
+	// Materials that the player has chosen
 
 	UFUNCTION(BlueprintCallable)
 	static TSubclassOf<UQPFactoryCustomizationDescriptor_Material> GetDefaultMatDescForBuildableCategory(
@@ -451,24 +456,25 @@ public:
 	static void UpdateHotbarShortcutsForSpecifiedMaterialDescriptor(
 		APlayerController* playerController, TSubclassOf<UQPFactoryCustomizationDescriptor_Material> materialDesc);
 
-	// What menus list (QPMenuFunctions.cpp). Recipes stand by menu priority, what paints after what makes. Categories and items come once,
-	// in the order in which they are met, unless something else is said. A category of another kind than asked for counts as none.
+	// Lists for menus (QPMenuFunctions.cpp). Recipes are sorted by menu priority, with customization recipes at the end. Categories and
+	// items are listed once, in the order in which they were found, unless the comment says otherwise. Categories of another class than the
+	// requested one are ignored
 
 	static void GetAvailableRecipesInCategory(
 		UObject* worldContext, TSubclassOf<UQPCategory> category, TArray<TSubclassOf<UQPRecipe>>& out_recipes);
 	UFUNCTION(BlueprintCallable, meta = (WorldContext = "worldContext"))
 	static void GetAvailableRecipesInSubCategory(UObject* worldContext, TSubclassOf<UQPCategory> category,
 		TSubclassOf<UQPCategory> subCategory, TArray<TSubclassOf<UQPRecipe>>& out_recipes);
-	/** In that material, where there is such a variant. */
+	/** Finds recipes in this material, and recipes that do not depend on a material. */
 	UFUNCTION(BlueprintCallable)
 	static void GetAvailableRecipesForMaterialDescriptorInSubCategory(APlayerController* playerController,
 		TSubclassOf<UQPCategory> category, TSubclassOf<UQPCategory> subCategory,
 		TSubclassOf<UQPFactoryCustomizationDescriptor> materialDesc, TArray<TSubclassOf<UQPRecipe>>& out_recipes);
-	/** In the material that the player has chosen there. */
+	/** Uses the material that the player has chosen for the sub-category. */
 	UFUNCTION(BlueprintCallable)
 	static void GetAvailableRecipesWithDefaultMaterialInSubCategory(APlayerController* playerController,
 		TSubclassOf<UQPCategory> category, TSubclassOf<UQPCategory> subCategory, TArray<TSubclassOf<UQPRecipe>>& out_recipes);
-	/** Materials in which something there can be built. */
+	/** Finds materials in which something in the sub-category can be built. */
 	UFUNCTION(BlueprintCallable, meta = (WorldContext = "worldContext"))
 	static void GetValidMaterialRecipesSubCategory(UObject* worldContext, TSubclassOf<UQPCategory> category,
 		TSubclassOf<UQPCategory> subCategory, TArray<TSubclassOf<UQPCustomizationRecipe>>& out_recipes);
@@ -476,14 +482,14 @@ public:
 	UFUNCTION(BlueprintCallable)
 	static TArray<TSubclassOf<UQPCategory>> GetAllCategoriesFromRecipes(
 		const TArray<TSubclassOf<UQPRecipe>>& recipes, TSubclassOf<UQPCategory> categoryClass);
-	/** By name. */
+	/** Sorted by name. */
 	UFUNCTION(BlueprintCallable, meta = (WorldContext = "worldContext"))
 	static TArray<TSubclassOf<UQPCategory>> GetAvailableSubCategoriesForCategory(
 		UObject* worldContext, TSubclassOf<UQPCategory> category, TSubclassOf<UQPCategory> subCategoryClass);
 	UFUNCTION(BlueprintCallable)
 	static TArray<TSubclassOf<UQPItemCategory>> GetCategoriesWithAffordableRecipes(
 		AQPCharacterPlayer* playerCharacter, TSubclassOf<UObject> producerClass);
-	/** Of what the sink's shop sells now. */
+	/** Sub-categories of everything that the shop of the resource sink sells now. */
 	UFUNCTION(BlueprintCallable, meta = (WorldContext = "worldContext"))
 	static void GetSubCategoriesForSchematicCategory(UObject* worldContext, TSubclassOf<UQPSchematicCategory> schematicCategory,
 		TArray<TSubclassOf<UQPSchematicCategory>>& out_subCategories);
@@ -492,35 +498,35 @@ public:
 		TSubclassOf<UQPSchematicCategory> schematicCategory, ESchematicType schematicType,
 		TArray<TSubclassOf<UQPSchematicCategory>>& out_subCategories);
 
-	/** All that available recipes take or give and belts can carry, by name. */
+	/** All items that available recipes need or produce and that belts can carry, sorted by name. */
 	UFUNCTION(BlueprintCallable, meta = (WorldContext = "worldContext"))
 	static void GetAllDescriptorsSorted(UObject* worldContext, TArray<TSubclassOf<UQPItemDescriptor>>& out_descriptors);
 	UFUNCTION(BlueprintCallable, meta = (WorldContext = "worldContext"))
 	static TArray<TSubclassOf<UQPItemDescriptor>> GetAllItemsInCategory(
 		UObject* worldContext, TSubclassOf<UQPItemCategory> itemCategory);
-	/** All that any schematic may bring into players' pockets. */
+	/** All items that players can pick up and that a schematic may give or make craftable. */
 	UFUNCTION(BlueprintCallable, meta = (WorldContext = "worldContext"))
 	static void GetAllPickupableItemDescriptors(UObject* worldContext, TArray<TSubclassOf<UQPItemDescriptor>>& out_descriptors);
-	/** Every kind of item that is loaded, by name. */
+	/** All loaded item classes, sorted by name. */
 	UFUNCTION(BlueprintCallable)
 	static void Cheat_GetAllDescriptors(TArray<TSubclassOf<UQPItemDescriptor>>& out_descriptors);
-	/** Also true for fluids. */
+	/** Returns true for fluids, too. */
 	UFUNCTION(BlueprintPure)
 	static bool CanBeOnConveyor(TSubclassOf<UQPItemDescriptor> itemClass);
 
-	/** The group of what the recipe makes, or paints with. */
+	/** Returns the group of the recipe's product, or of its customization. */
 	UFUNCTION(BlueprintCallable)
 	static TSubclassOf<UQPQuickSwitchGroup> GetQuickSwitchGroupFromRecipe(TSubclassOf<UQPRecipe> recipe);
-	/** Candidates of the same group; without a group, all without one. */
+	/** Finds candidates of the same group. If the recipe has no group, finds candidates without a group. */
 	UFUNCTION(BlueprintCallable)
 	static void GetMatchingQuickSwitchGroupRecipes(TSubclassOf<UQPRecipe> recipe,
 		const TArray<TSubclassOf<UQPRecipe>>& candidates, TArray<TSubclassOf<UQPRecipe>>& out_recipes);
-	/** The item that stands for a machine, or for whoever else makes recipes. */
+	/** Returns the item that represents a machine or another producer of recipes. */
 	UFUNCTION(BlueprintPure, meta = (WorldContext = "worldContext"))
 	static TSubclassOf<UQPItemDescriptor> GetRecipeProducerItemDescriptor(
 		TSubclassOf<UObject> producerClass, UObject* worldContext);
 
-	// Numbers, times, texts and marks on the map (QPScriptFunctions.cpp).
+	// Numbers, times, texts and map markers (QPScriptFunctions.cpp)
 
 	UFUNCTION(BlueprintPure)
 	static int32 GetMapMarkerID(const FMapMarker& mapMarker, bool& out_hasValidID);
@@ -528,7 +534,7 @@ public:
 	static bool EqualEqual_FMapMarkerFMapMarker(const FMapMarker& mapMarkerA, const FMapMarker& mapMarkerB);
 	UFUNCTION(BlueprintPure)
 	static FString Conv_IntToString(int64 number);
-	/** The part of a frame is dropped. */
+	/** Drops the fraction of the frame. */
 	UFUNCTION(BlueprintPure)
 	static int32 Conv_FrameTimeToInt(const FFrameTime& time);
 	UFUNCTION(BlueprintPure)
@@ -539,27 +545,27 @@ public:
 	static bool NotEqual_FrameTimeFrameTime(const FFrameTime& a, const FFrameTime& b);
 	UFUNCTION(BlueprintPure)
 	static float LogX(float base, float value);
-	/** In steps of one part in ten times the digits: two digits give twentieths. */
+	/** Rounds to multiples of 1 / (10 * MaximumFractionalDigits). For example, two digits give multiples of 0.05. */
 	UFUNCTION(BlueprintPure)
 	static float RoundFloatWithPrecision(float value, int32 MaximumFractionalDigits);
-	/** "01:02:05". A day has no end. */
+	/** For example "01:02:05". The hours can be greater than 23. */
 	UFUNCTION(BlueprintPure)
 	static FString SecondsToTimeString(float inSeconds);
-	/** As on a map: heights do not count. */
+	/** Ignores heights, as on a map. */
 	UFUNCTION(BlueprintPure)
 	static bool SegmentIntersection(FVector SegmentBeginA, FVector SegmentEndA, FVector SegmentBeginB, FVector SegmentEndB);
 	UFUNCTION(BlueprintPure)
 	static bool VolumeEncompassesPoint(AVolume* volume, FVector inPoint, float& outDistanceToPoint, float sphereRadius);
-	/** Capitals do not count. */
+	/** Ignores case. */
 	UFUNCTION(BlueprintCallable)
 	static void SortStrings(UPARAM(ref) TArray<FString>& strings, bool sortAscending);
-	/** What players type where a number is asked for. False, and no text, when it is none. */
+	/** Evaluates what players type into a number field. Returns false and does not change out_value if it is not a valid expression. */
 	UFUNCTION(BlueprintPure)
 	static bool EvaluateMathExpression(const FString& expression, FText& out_value);
-	/** Without translation. */
+	/** Returns the text without translation. */
 	UFUNCTION(BlueprintPure)
 	static FString BuildSourceString(const FText& text);
-	/** Also for the next start of the game. An unknown one changes nothing. */
+	/** Changes the language, and saves it for the next start of the game. An unknown language changes nothing. */
 	UFUNCTION(BlueprintCallable)
 	static void ChangeLanguage(const FString& cultureName);
 	UFUNCTION(BlueprintPure)
@@ -568,29 +574,29 @@ public:
 	static FString GetVersionString();
 	UFUNCTION(BlueprintPure)
 	static bool IsAlphaBuild() { return true; }
-	/** Scripts read no files: always false. */
+	/** Always returns false, because scripts cannot read files. */
 	UFUNCTION(BlueprintCallable)
 	static bool FileLoadString(const FString& AbsoluteFilePath, FString& String);
 
 	UFUNCTION(BlueprintCallable)
 	static void UpdateUseState(UPARAM(ref) FUseState& useState, TSubclassOf<UQPUseState> newState);
-	/** Walkers go around it, although nobody collides with it. */
+	/** Makes characters walk around the mesh, although it has no collision. */
 	UFUNCTION(BlueprintCallable)
 	static void SetWaterCollisionSettings(UStaticMeshComponent* Target);
-	/** What the component tells its materials; -1 where it says nothing. */
+	/** Returns a value that the component passes to its materials, or -1 if there is none at this index. */
 	UFUNCTION(BlueprintPure)
 	static float GetPrimitiveDataFromIndex(int32 index, UPrimitiveComponent* component);
 	UFUNCTION(BlueprintPure)
 	static float GetPrimitiveDefaultDataFromIndex(int32 index, UPrimitiveComponent* component);
 
-	// The state of an item, as the struct that a script knows.
+	// Item states, as the struct type that a script uses
 
 	template <typename StructType>
 	static FQPDynamicStruct MakeDynamicStruct(const StructType& value)
 	{
 		return FQPDynamicStruct(StaticStruct<StructType>(), &value);
 	}
-	/** False, and no value, when it holds something else. */
+	/** Returns false and does not change out_value if the item state has another type. */
 	template <typename StructType>
 	static bool BreakDynamicStruct(const FQPDynamicStruct& dynamicStruct, StructType& out_value)
 	{
@@ -602,14 +608,15 @@ public:
 		return isKnown;
 	}
 
-	// Waiting (QPWaitFunctions.cpp): asks in every frame, and then goes on where the information says. Nothing follows when what is
-	// waited for can never come. Out-values are written later, so they live as long as the target of the call.
+	// Waiting (QPWaitFunctions.cpp). These functions check a condition in every frame, and then continue the script as LatentInfo says. If
+	// the condition can no longer be met, the script never continues. Out-values are written later, so they have to exist as long as the
+	// target of the call
 
-	/** Until the predicate answers true. */
+	/** Waits until the predicate returns true. */
 	UFUNCTION(BlueprintCallable, meta = (Latent, LatentInfo = "LatentInfo", WorldContext = "WorldContextObject"))
 	static void WaitForCondition(UObject* WorldContextObject, FLatentActionInfo LatentInfo, const FQPWaitPredicate& Predicate,
 		bool ExecuteOnDedicatedServer);
-	/** Of the player at this machine. */
+	/** Waits for the HUD of the local player. */
 	UFUNCTION(BlueprintCallable, meta = (Latent, LatentInfo = "LatentInfo", WorldContext = "WorldContextObject"))
 	static void WaitForQPHud(UObject* WorldContextObject, FLatentActionInfo LatentInfo, AQPHUD*& out_HUD);
 	UFUNCTION(BlueprintCallable, meta = (Latent, LatentInfo = "LatentInfo", WorldContext = "WorldContextObject"))
@@ -617,18 +624,18 @@ public:
 	UFUNCTION(BlueprintCallable, meta = (Latent, LatentInfo = "LatentInfo", WorldContext = "WorldContextObject"))
 	static void WaitForPlayerState(UObject* WorldContextObject, FLatentActionInfo LatentInfo,
 		AQPPlayerController* PlayerController, AQPPlayerState*& out_playerState);
-	/** All services of the game have arrived. */
+	/** Waits until all subsystems of the game are available. */
 	UFUNCTION(BlueprintCallable, meta = (Latent, LatentInfo = "LatentInfo", WorldContext = "WorldContextObject"))
 	static void WaitForValidSubsystems(UObject* WorldContextObject, FLatentActionInfo LatentInfo);
 
-	/** The focus came from keys or a gamepad. */
+	/** Returns true if the focus was moved with keys or a gamepad. */
 	UFUNCTION(BlueprintPure)
 	static bool IsNavigationEvent(const FFocusEvent& focusEvent) { return focusEvent.GetCause() == EFocusCause::Navigation; }
-	/** Whether the person at this machine plays with a gamepad now. */
+	/** Returns true if the local player currently uses a gamepad. */
 	UFUNCTION(BlueprintPure, meta = (WorldContext = "worldContext"))
 	static bool IsUsingController(const UObject* worldContext);
 
-	// Outlines (QPOutlineFunctions.cpp).
+	// Outlines (QPOutlineFunctions.cpp)
 
 	UFUNCTION(BlueprintCallable)
 	static void ShowOutline(UPrimitiveComponent* comp, EOutlineColor color);

@@ -15,7 +15,7 @@ class USessionMigrationSequence;
 struct FCommonSessionCreationSettings;
 struct FUniqueNetIdRepl;
 
-/** What a component wants to carry from a login's beginning to its end. */
+/** Data that a game mode component keeps from PreLogin() to PostLogin(). */
 class FDedicatedServerGameModeComponentPreLoginDataInterface
 {
 public:
@@ -28,23 +28,25 @@ class VARNHOLT_API UQPDedicatedServerInterface : public UInterface
 	GENERATED_BODY()
 };
 
-/** A service of the game instance that runs dedicated servers. Lives in a module of its own; without it, players host their games. */
+/**
+ * Subsystem of the game instance that runs dedicated servers. It is in a separate module. Without that module, players host their games.
+ */
 class VARNHOLT_API IQPDedicatedServerInterface
 {
 	GENERATED_BODY()
 public:
-	/** True when it has started the game by itself, without a first map. */
+	/** Returns true if this module has started the game itself. Otherwise, the game starts as usual, with its first map. */
 	virtual bool HandleStartGameInstance() = 0;
-	/** Never null. */
+	/** Never returns null. */
 	virtual UQPDedicatedServerGameModeComponentInterface* CreateGameModeComponent(AQPGameMode* gameMode) = 0;
-	/** How a game begins there. The save system starts the sequence; null for none. */
+	/** Creates the sequence that starts a game on the server. The save system starts this sequence. Null if there is none. */
 	virtual USessionMigrationSequence* CreateSessionAndTravelToMap(const FCommonSessionCreationSettings& settings) = 0;
-	/** For a client that comes with that token. */
+	/** Returns the key for a client that connects with this token. */
 	virtual void GetEncryptionKeyResponse(FEncryptionKeyResponse& out_response, const FString& encryptionToken) = 0;
 	virtual EEncryptionFailureAction GetEncryptionFailureAction(UNetConnection* connection) = 0;
 };
 
-/** What a dedicated server adds to the rules of its worlds. The base adds nothing. */
+/** Extension of the game mode for dedicated servers. The base class changes nothing. */
 UCLASS(Abstract)
 class VARNHOLT_API UQPDedicatedServerGameModeComponentInterface : public UObject
 {
@@ -57,13 +59,16 @@ public:
 	virtual void NotifyEndPlay(EEndPlayReason::Type reason) {}
 	virtual void Tick(float deltaSeconds) {}
 	virtual void NotifyInitGame(const FString& mapName, const FString& options, FString& errorMessage) {}
-	/** The first step of AQPGameMode::Login, not of its PreLogin. False refuses the player, with that message. */
+	/**
+	 * Called at the beginning of AQPGameMode::Login, not in its PreLogin. If it returns false, the player is refused with the error
+	 * message.
+	 */
 	virtual bool PreLogin(UPlayer* player, const FString& options, const FUniqueNetIdRepl& uniqueId, FString& errorMessage,
 		TSharedPtr<FDedicatedServerGameModeComponentPreLoginDataInterface>& out_data)
 	{
 		return true;
 	}
-	/** Still within AQPGameMode::Login: the player has not got back yet what they left. */
+	/** Called within AQPGameMode::Login, before the player gets back what they had left. */
 	virtual void PostLogin(
 		APlayerController* newPlayer, const TSharedPtr<FDedicatedServerGameModeComponentPreLoginDataInterface>& data)
 	{
@@ -71,7 +76,7 @@ public:
 	virtual void NotifyPlayerLogout(AController* controller) {}
 	virtual bool ShouldSkipOnboarding(bool defaultValue) const { return defaultValue; }
 	virtual bool IsPaused(bool defaultValue) const { return defaultValue; }
-	/** @param sessionClass   the game's own; null when that is none of the game's */
+	/** @param sessionClass   session class of the game mode; null if it does not derive from AQPGameSession */
 	virtual TSubclassOf<AQPGameSession> OverrideGameSessionClass(TSubclassOf<AQPGameSession> sessionClass) const
 	{
 		return sessionClass;

@@ -10,7 +10,7 @@ class UEngine;
 class UQPAtmosphereUpdater;
 class UWorld;
 
-/** What every engine class of the game does beside its own work, for the whole process and independent of worlds. */
+/** Common part of the game's engine classes. Does work for the whole process that does not depend on a world. */
 USTRUCT()
 struct VARNHOLT_API FQPEngineCommon
 {
@@ -18,13 +18,13 @@ struct VARNHOLT_API FQPEngineCommon
 
 	void Init(UEngine* engine, IEngineLoop* engineLoop);
 	void Tick(float deltaSeconds);
-	/** True when the command was one of those here. */
+	/** Returns true if it has handled the command. */
 	bool Exec(UWorld* world, const TCHAR* command, FOutputDevice& output);
 
 	UQPAtmosphereUpdater* GetAtmosphereUpdater() const { return AtmosphereUpdater; }
 
 private:
-	/** Lists the textures that are no plain pictures, the largest first. */
+	/** Lists all textures that are not ordinary 2D textures, largest first. */
 	static void HandleHiddenTextureStatsCommand(const TCHAR* command, FOutputDevice& output);
 
 	UPROPERTY()

@@ -2,7 +2,7 @@
 
 #include "CoreMinimal.h"
 
-/** The counter's next number that is no key of the map yet. After the highest one it begins again at 0. */
+/** Returns the next value of the counter that is not a key of the map yet. After the highest value, the counter begins again at 0. */
 template <typename MapType>
 int32 TakeFreeID(int32& counter, const MapType& taken)
 {

@@ -11,8 +11,8 @@ class UQPPopupWidgetContent;
 enum class ENetlaceMode : uint8;
 
 /**
- * Belongs to the world of the main menu: shows the menu and logs in the person at this machine, as they want to play online. Once that is
- * done, they join the session for which the game was started.
+ * Belongs to the world of the main menu. Shows the menu, and logs in the local player with the online mode that they have chosen. Then
+ * joins the session for which the game was started.
  */
 UCLASS()
 class VARNHOLT_API UQPFrontendStateComponent : public UActorComponent
@@ -23,18 +23,18 @@ public:
 	void EndPlay(const EEndPlayReason::Type reason) override;
 
 	/**
-	 * Asks the person how they want to play online. Their answer is remembered, and logs them in anew.
+	 * Asks the player for an online mode. The answer is saved, and the player is logged in again.
 	 *
-	 * @param question   what the popup shows; it changes the UQPNetlaceModeModel that it gets as its instigator
-	 * @return the answer; the mode as it was, when the person closes the popup without one, or the menu is left or asks again before
+	 * @param question   content of the popup. It changes the UQPNetlaceModeModel that it gets as its instigator
+	 * @return the answer. The mode does not change if the player closes the popup without an answer, leaves the menu, or is asked again
 	 */
 	TFuture<ENetlaceMode> AskForNetlaceMode(TSubclassOf<UQPPopupWidgetContent> question);
 
 protected:
-	/** The popup has closed: its model holds the answer. */
+	/** Called when the popup was closed. The model contains the answer. */
 	UFUNCTION()
 	void OnlineModeSelectionConfirmed(bool popupConfirmed);
-	/** The person has changed their mind. */
+	/** Called when the player has changed the online mode. */
 	UFUNCTION()
 	void OnNetlaceModeChanged(ENetlaceMode mode);
 
@@ -43,13 +43,13 @@ private:
 	void OnAuthenticationFinished(UOnlineAsyncOperation* sequence);
 	void JoinStartupSession();
 
-	/** The one that counts: others may still run. */
+	/** Latest login sequence. Older sequences may still run, but are ignored. */
 	UPROPERTY(Transient)
 	TObjectPtr<UOnlineAsyncOperation> mAuthenticationSequence;
-	/** Null while nobody is asked. */
+	/** Null if there is no open question. */
 	UPROPERTY(Transient)
 	TObjectPtr<UQPNetlaceModeModel> mNetlaceModeModel;
 	TOptional<TPromise<ENetlaceMode>> mPendingNetlaceMode;
-	/** Because the person asked for it just now. */
+	/** True if the player has just switched on cross-play. */
 	bool mIsEnablingCrossPlay = false;
 };

@@ -4,7 +4,7 @@
 #include "Framework/QPEngineCommon.h"
 #include "QPGameEngine.generated.h"
 
-/** The engine class of the game, named by the engine's configuration. */
+/** Engine class of the game, set in the engine configuration. */
 UCLASS(Config = Engine, Transient)
 class VARNHOLT_API UQPGameEngine : public UGameEngine
 {
@@ -13,12 +13,12 @@ public:
 	void Init(IEngineLoop* engineLoop) override;
 	void Tick(float deltaSeconds, bool idleMode) override;
 	bool Exec(UWorld* world, const TCHAR* command, FOutputDevice& output) override;
-	/** Saves the old world first. Nothing of it is heard or worked on any more when it goes. */
+	/** Saves the old world first, and stops its sounds and background work. */
 	bool LoadMap(FWorldContext& context, FURL url, UPendingNetGame* pending, FString& error) override;
 
-	/** Whether belts show their items by themselves. */
+	/** True if conveyor belts render their items themselves. */
 	static bool IsUsingLegacyConveyorRenderer() { return IsLegacyConveyorRenderer; }
-	/** As the player has chosen. The command line has the last word. */
+	/** Sets the player's choice. The command line can also switch the legacy renderer on. */
 	static void SetUsingLegacyConveyorRenderer(bool isChosen);
 
 private:

@@ -16,7 +16,7 @@ class UQPLocalPersistenceStore;
 class UQPMusicManager;
 class UQPSaveSystem;
 
-/** By what players steer the interface. */
+/** Devices with which players control the UI. */
 UENUM(BlueprintType)
 enum class EInputDeviceMode : uint8
 {
@@ -25,7 +25,7 @@ enum class EInputDeviceMode : uint8
 	InputDeviceMode_Gamepad
 };
 
-/** How far somebody is who joins a session. */
+/** Progress of a player who joins a session. */
 UENUM(BlueprintType)
 enum class EJoinSessionState : uint8
 {
@@ -36,7 +36,7 @@ enum class EJoinSessionState : uint8
 	JSS_ConnectingToHost
 };
 
-/** Who joins which session. */
+/** A player and the session that they join. */
 USTRUCT()
 struct VARNHOLT_API FOnJoinSessionData
 {
@@ -48,26 +48,26 @@ struct VARNHOLT_API FOnJoinSessionData
 	EJoinSessionState State = EJoinSessionState::JSS_NotJoiningSession;
 };
 
-/** A failure of the connection, as it is shown. */
+/** A network error as it is shown to players. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FQPGameNetworkErrorMsg
 {
 	GENERATED_BODY()
 
-	/** An ENetworkFailure; none of them for no failure. */
+	/** Value of ENetworkFailure, or 255 if there was no failure. */
 	UPROPERTY(BlueprintReadWrite)
 	uint8 errorType = 255;
 	UPROPERTY(BlueprintReadWrite)
 	FString errorMsg = TEXT("No errors");
 };
 
-/** Content that did not come with the game. */
+/** A content package that is not part of the game. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FQPModPackage
 {
 	GENERATED_BODY()
 
-	/** Where it stands among the content: "/Name/". */
+	/** Root path of its content, in the form "/Name/". */
 	UPROPERTY(BlueprintReadOnly)
 	FName ModPath;
 	UPROPERTY(BlueprintReadOnly)
@@ -80,7 +80,7 @@ struct VARNHOLT_API FQPModPackage
 	FString Description;
 };
 
-/** The key with which this machine is about to join a server, and the token that stands for it in the URL. */
+/** Encryption key for the next connection to a server, and the token that represents it in the URL. */
 struct FQPPendingConnectionEncryptionData
 {
 	FString EncryptionToken;
@@ -96,9 +96,9 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnJoinSessionStateChanged, EJoinSes
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_TwoParams(FOnNetworkErrorRecieved, uint8, errorType, FString, errorMsg);
 
 /**
- * What outlives all maps: errors that wait to be shown, which device players use, and the answers about encrypted connections.
+ * Stores data that has to outlive a map change: pending error messages, the active input device, and data for encrypted connections.
  *
- * Game thread.
+ * Game thread only.
  */
 UCLASS(Config = Game)
 class VARNHOLT_API UQPGameInstance : public UGameInstance
@@ -114,20 +114,20 @@ public:
 	void LoadComplete(const float loadTime, const FString& mapName) override;
 	TSubclassOf<UOnlineSession> GetOnlineSessionClass() override;
 
-	// Joining a session that was found.
+	// Joining a session that was found
 
-	/** False when there is nothing to join, or nobody who could. What happens then, players see. */
+	/** Returns false if the session is not valid, or if the player has no valid id. Later errors are shown to the player, not returned. */
 	bool JoinSession(ULocalPlayer* player, const FOnlineSessionSearchResult& result) override;
-	/** Nobody joins any more, for good or ill. */
+	/** Called when joining has ended, successfully or not. */
 	void OnJoinSessionComplete();
 	UFUNCTION(BlueprintPure)
 	EJoinSessionState GetCurrentJoinSessionState() const { return mJoinSessionData.State; }
 	UPROPERTY(BlueprintAssignable)
 	FOnJoinSessionStateChanged mOnJoinSessionStateUpdated;
 
-	// Errors for players. The newest is shown first; each waits until somebody takes it.
+	// Error messages. The newest is shown first. Each message waits until GetNextError() takes it
 
-	/** Leaves the game at once when the error says so. */
+	/** Ends the game immediately if the error requires this. */
 	void PushError(TSubclassOf<UQPErrorMessage> errorMessage);
 	UQPErrorMessage* GetNextError();
 	UQPErrorMessage* PeekNextError() const;
@@ -138,52 +138,52 @@ public:
 	UFUNCTION(BlueprintPure, meta = (WorldContext = "worldContext"))
 	static UQPErrorMessage* PeekNextError(UObject* worldContext);
 
-	// Failures of connections, oldest first.
+	// Network errors, oldest first
 
-	/** False when there is none. */
+	/** Despite its name, gets the oldest error. Returns false if there is none. */
 	UFUNCTION(BlueprintCallable)
 	bool GetLatestNetworkError(FQPGameNetworkErrorMsg& msg) const;
-	/** True while others wait. */
+	/** Removes the oldest error. Returns true if there are more errors. */
 	UFUNCTION(BlueprintCallable)
 	bool PopLatestNetworkError();
 
-	// Encrypted connections: a server's keys are its own module's business.
+	// Encrypted connections. The module for dedicated servers manages the keys of a server
 
 	void ReceivedNetworkEncryptionToken(const FString& token, const FOnEncryptionKeyResponse& delegate) override;
 	void ReceivedNetworkEncryptionAck(const FOnEncryptionKeyResponse& delegate) override;
 	EEncryptionFailureAction ReceivedNetworkEncryptionFailure(UNetConnection* connection) override;
 	void SetPendingConnectionEncryptionData(const FQPPendingConnectionEncryptionData& data) { mPendingEncryption = data; }
-	/** Null without a module for dedicated servers. */
+	/** Null if there is no module for dedicated servers. */
 	IQPDedicatedServerInterface* GetDedicatedServerInterface() const;
 
-	// Input devices.
+	// Input devices
 
 	void SetInputDeviceMode(EInputDeviceMode mode);
-	/** False where there is no such variable. */
+	/** Returns false if there is no such variable. */
 	bool GetConsoleVariableBool(const FString& name) const;
-	/** Counts more than whatever has set it before. */
+	/** Overrides values from all other sources. */
 	void SetConsoleVariable(const FString& name, bool value);
 	EInputDeviceMode GetInputDeviceMode() const { return mInputDeviceMode; }
 	UFUNCTION(BlueprintPure)
 	EInputDeviceType GetActiveInputDeviceType() const;
-	/** Calls at once, then with every change. */
+	/** Calls the delegate immediately, and then at every change. */
 	UFUNCTION(BlueprintCallable)
 	void AddAndCallDeviceTypeChangedCallback(const FQPInputDeviceTypeChangedDelegate& delegate);
 
-	// What the players let the developers know, and what they added (QPGameInstanceTelemetry.cpp).
+	// Telemetry and mods (QPGameInstanceTelemetry.cpp)
 
-	/** Null unless the player agreed to it. */
+	/** Null unless the player has agreed to telemetry. */
 	static UMetrovane* GetTelemetryInstanceFromWorld(const UWorld* world);
-	/** Looks anew for content that did not come with the game. False when there is none. */
+	/** Searches again for content packages that are not part of the game. Returns false if there are none. */
 	UFUNCTION(BlueprintCallable)
 	bool FindModPackages();
 	UFUNCTION(BlueprintCallable)
 	void SubmitNetModeTelemetry(UWorld* world);
 
-	/** Whether the module by which players load mods is there. */
+	/** Returns true if the module that loads mods is loaded. */
 	bool IsModLoaderLoaded() const;
 
-	// What the game remembers: for ever, and for this run.
+	// Objects that exist as long as the game instance
 
 	UQPSaveSystem* GetSaveSystem() const { return mSaveSystem; }
 	UFUNCTION(BlueprintPure)
@@ -191,19 +191,19 @@ public:
 	UFUNCTION(BlueprintPure)
 	UQPLocalPersistenceStore* GetLocalPersistenceStore() const { return mLocalPersistenceStore; }
 
-	/** Whoever plays for the first time is greeted, once. */
+	/** Returns true until a new player has seen the info screen. */
 	UFUNCTION(BlueprintPure)
 	bool ShouldShowAlphaInfoScreen() const;
 	UFUNCTION(BlueprintCallable)
 	void SetHasSeenAlphaInfoScreen();
 
-	/** Made at the first question. Null when content has none. */
+	/** Created on the first call. Null if no class is set for it. */
 	UQPDebugOverlayWidget* GetDebugOverlayWidget();
 
-	/** The interface's focus has moved, and everything has settled. */
+	/** Called in the next tick after the UI focus has moved. */
 	UPROPERTY(BlueprintAssignable)
 	FQPOnFocusChanged mOnFocusChangedDelegate;
-	/** What keys do has changed, although the focus has not. */
+	/** Called when keys have a new function, although the focus has not changed. */
 	UPROPERTY(BlueprintAssignable)
 	FQPKeyHintsChanged mOnKeyHintsChanged;
 	UPROPERTY(BlueprintAssignable)
@@ -239,7 +239,7 @@ private:
 	TArray<TObjectPtr<UQPErrorMessage>> mErrorList;
 	UPROPERTY(BlueprintReadOnly)
 	TArray<FQPModPackage> ModPackages;
-	/** The module by which players load mods, if there is one. */
+	/** Name of the module that loads mods, if there is one. */
 	UPROPERTY(Config)
 	FName mModLoaderModule;
 	UPROPERTY(Transient)

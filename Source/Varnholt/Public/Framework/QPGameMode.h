@@ -15,28 +15,28 @@ class UQPErrorMessage;
 class UQPRemoteCallObject;
 class UQPSaveSession;
 
-/** The save that a world begins with. */
+/** The save with which a world begins. */
 struct FGameModeLoadData
 {
 	bool IsLoadingSave = false;
-	/** Also kept when there is no such save. */
+	/** Set even if there is no such save. */
 	FString SaveName;
-	/** Of the same game, the newest first: for whoever asked for the game, if that save is damaged. */
+	/** Older saves of the same game, newest first. They are used if the player has asked for the game, and its newest save is damaged. */
 	TArray<FSaveHeader> OlderSaves;
-	/** The save of this name that all accounts share is meant, if there is one. */
+	/** True to use the save in the common folder if the account's folder has one with the same name. */
 	bool IsInCommon = false;
-	/** It is one of the project's own. */
+	/** True for a save that comes with the project. */
 	bool IsBundled = false;
 
-	/** Why nobody plays in the world that has begun, for the log. Empty when all is well. */
+	/** Reason why the new world cannot be played, for the log. Empty if there is no problem. */
 	FString Failure;
-	/** The same, for players. */
+	/** Message for players with the same reason. */
 	TSubclassOf<UQPErrorMessage> FailureMessage;
 };
 
 /**
- * The rules of every world, and of the main menu. Starts the services, lets players in, gives them back what they left, and chooses
- * where they appear.
+ * Game mode of all worlds, and of the main menu. Starts the subsystems, lets players join, gives them back what they had left, and chooses
+ * where they start.
  */
 UCLASS()
 class VARNHOLT_API AQPGameMode : public AGameMode, public IQPSaveInterface
@@ -45,7 +45,7 @@ class VARNHOLT_API AQPGameMode : public AGameMode, public IQPSaveInterface
 public:
 	AQPGameMode();
 
-	// A world begins (QPGameMode.cpp).
+	// Starting a world (QPGameMode.cpp)
 
 	void InitGame(const FString& mapName, const FString& options, FString& errorMessage) override;
 	void InitGameState() override;
@@ -53,7 +53,7 @@ public:
 	void EndPlay(const EEndPlayReason::Type reason) override;
 	void Tick(float deltaSeconds) override;
 	bool IsPaused() const override;
-	/** The game has cheats of its own. */
+	/** Always false, because the game has its own cheats. */
 	bool AllowCheats(APlayerController* controller) override { return false; }
 
 	UFUNCTION(BlueprintPure)
@@ -61,69 +61,73 @@ public:
 	const FString& GetSaveSessionName() const { return mSaveSessionName; }
 	UFUNCTION(BlueprintCallable)
 	void SetSaveSessionName(const FString& name);
-	/** Names become parts of file names, together with what autosaves and backups add. */
+	/** Returns true if the name can be part of file names, together with the suffixes of autosaves and backups. */
 	static bool IsSoundSessionName(const FString& name);
-	/** Of the travel URL, without those that belong to one start only. */
+	/** Options of the travel URL, without those that apply only to a single start. */
 	const FString& GetCurrentOptions() const { return mCurrentOptions; }
-	/** Minutes; 0 and below leave it to the world. */
+	/** In minutes. If it is 0 or less, the setting of the world is used. */
 	float GetDayLength() const { return mDayLength; }
 	float GetNightLength() const { return mNightLength; }
 	bool ShouldSkipOnboarding() const;
 
-	// Options of the travel URL.
+	// Options of the travel URL
 
 	static const FString StartLocationOption;
 	static const FString LoadGameOption;
 	static const FString LoadFromCommonOption;
-	/** Goes on with the newest save of the game of that name, or begins it. For services, which always start with the same line. */
+	/**
+	 * Continues the newest save of the game with this name, or starts that game. For services, which always start with the same command
+	 * line.
+	 */
 	static const FString ContinueOption;
 	static const FString SessionNameOption;
 	static const FString SkipOnboarding;
 	static const FString AdvancedGameSettingsOption;
 	static const FString EnableAdvancedGameSettingsOption;
 	static const FString AllowPossessAnyOption;
-	/** They say how a world begins, and are wrong or secret the next time. */
+	/** Options that apply only to a single start. In a save, they would be wrong or reveal secrets. */
 	static const TSet<FString> MapOptionsToNeverSave;
 
-	// Saves, and the daily restart of servers (QPGameModeSaving.cpp).
+	// Saves, and the daily restart of servers (QPGameModeSaving.cpp)
 
 	/** Null in the main menu. */
 	UQPSaveSession* GetSaveSession() const { return mSaveSession; }
 	FGameModeLoadData GetLoadData() const { return mLoadData; }
 	uint8 GenerateNextAutoSaveId();
-	/** The name under which the game is saved to be begun anew at once. */
+	/** Name of the save from which the session is restarted immediately. */
 	FString GetRestartSessionSaveName() const;
-	/** Saves the world and travels to the save, with everybody. */
+	/** Saves the world, and travels to the save with all players. */
 	UFUNCTION()
 	void RebootSession();
-	/** Stays, with everybody, if the world that is wanted cannot begin. */
+	/** Does not leave the current world if the requested one cannot begin. */
 	void ProcessServerTravel(const FString& url, bool absolute) override;
-	/** In the chat of whoever hosts and plays. */
+	/** Shows the problem in the chat of the host, if the host is a player. */
 	void TellHost(const FString& problem) const;
-	/** Saves the world now, under that name. */
 	UFUNCTION(Exec)
 	void TriggerWorldSave(const FString& saveName);
-	/** The same, into the folder of the project's own saves. */
+	/** Same as TriggerWorldSave(), but writes to the folder for the project's bundled saves. */
 	UFUNCTION(Exec)
 	void TriggerBundledWorldSave(const FString& saveName);
 
-	/** Tells in the log by what others may find the session. */
+	/** Logs the id by which others can find the session. */
 	UFUNCTION(Exec)
 	void PrintSessionId();
 	UFUNCTION(Exec)
 	void ShowInviteUI();
-	/** Lets statistics and achievements believe in so many new foundations. */
+	/** Reports new foundations to statistics and achievements, without building any. */
 	UFUNCTION(Exec)
 	void BuildFoundationsBro(int32 count);
 
 	void Serialize(FArchive& archive) override;
 	bool ShouldSave_Implementation() const override { return true; }
-	/** Everything depends on it: never called. */
+	/** Never called, because a save finds referenced objects by itself. */
 	void GatherDependencies_Implementation(TArray<UObject*>& out_dependentObjects) override;
 
-	// Players come and go (QPGameModePlayers.cpp).
+	// Joining and leaving (QPGameModePlayers.cpp)
 
-	/** False for a class that is registered, abstract or null. Players who are here get their object at once. */
+	/**
+	 * Returns false for a class that is already registered, abstract or null. Players who are already here get their object immediately.
+	 */
 	UFUNCTION(BlueprintCallable)
 	bool RegisterRemoteCallObjectClass(TSubclassOf<UQPRemoteCallObject> inClass);
 
@@ -137,13 +141,13 @@ public:
 	void RestartPlayer(AController* newPlayer) override;
 	APawn* SpawnDefaultPawnAtTransform_Implementation(AController* NewPlayer, const FTransform& SpawnTransform) override;
 
-	// Where they appear (QPGameModeStarts.cpp).
+	// Player starts (QPGameModeStarts.cpp)
 
 	AActor* ChoosePlayerStart_Implementation(AController* Player) override;
 	void Debug_SetStartingPoint(FName tag) { mDebugStartingPointTagName = tag; }
-	/** Somebody's living body, which nobody is in. */
+	/** Returns true for a living character that nobody controls. */
 	static bool IsValidPawnToReclaim(const APawn* pawn);
-	/** Of those who play here. False, and nothing changes, where players have no such body. */
+	/** Capsule size of the default player character. Returns false and changes nothing if the default pawn is not a character. */
 	static bool GetDefaultPlayerCapsuleSize(UWorld* world, float& out_radius, float& out_halfHeight);
 
 protected:
@@ -154,28 +158,28 @@ private:
 	void ChooseSave(const FString& options);
 	void ChooseNewestSave(const FString& sessionName);
 	bool IsOfDedicatedServer() const;
-	/** The world that has begun only ends. */
+	/** Marks the world as failed. It ends as soon as it has begun. */
 	void Fail(TSubclassOf<UQPErrorMessage> message, const FString& reason);
-	/** Keeps the game for this program. Fails when another one plays it: both would write over each other's saves. */
+	/** Locks the game for this program. Fails if another program plays it, because both would overwrite each other's saves. */
 	void HoldGame(const FString& sessionName);
 	void CheckSaveFolder();
-	/** Name and starting area, where no save brings them. */
+	/** Sets the session name and the starting area of a world without a save. */
 	void BeginNewSession(const FString& options);
-	/** Names come from travel URLs and from saves of others. */
+	/** Replaces an invalid name. Names can come from travel URLs, and from saves of other players. */
 	void RepairSessionName();
 	void LoadChosenSave();
-	/** The chosen one, or an older one of its game. */
+	/** Loads the chosen save, or else the newest older one that is not damaged. */
 	void LoadFirstSoundSave();
-	/** Players come back to the main menu, a server ends: both are told why. */
+	/** Sends players back to the main menu, or stops a dedicated server, and reports the reason. */
 	void LeaveFailedGame();
 	void RecalculateSessionRestartTime();
 	void TickSessionRebootTimer();
 	FString BuildRestartSessionURL(const FString& saveName) const;
 
 	void DiscoverDefaultRemoteCallObjects();
-	/** Closes that of the same person, if there is one. Answers why they cannot come. */
+	/** Closes the earlier connection of the same person, if there is one. If the person cannot join, returns the reason. */
 	FString ReplaceEarlierConnection(const FString& options, const FUniqueNetIdRepl& uniqueId);
-	/** Of those who left. Saves would keep for good what nobody can take up. */
+	/** Removes states of players who have left if nobody can take them over. Otherwise, saves would keep them forever. */
 	void ForgetNobodysStates();
 	FName ChooseArea(const TMap<FName, TArray<APlayerStart*>>& starts) const;
 	void BroadcastChatMessage(AQPPlayerState* player, const TCHAR* key) const;
@@ -185,29 +189,29 @@ private:
 	FGameModeLoadData mLoadData;
 	UPROPERTY(SaveGame)
 	FString mSaveSessionName;
-	/** The first autosave is number 0. */
+	/** Initially 255, so that the first autosave gets the number 0. */
 	UPROPERTY(SaveGame)
 	uint8 mLastAutoSaveId = 255;
-	/** The area in which players begin. */
+	/** Area in which players start. */
 	UPROPERTY(SaveGame)
 	FName mStartingPointTagName;
 	FName mDebugStartingPointTagName;
 	UPROPERTY(Transient)
 	TArray<TSubclassOf<UQPRemoteCallObject>> mRemoteCallObjectsClassNames;
-	/** Null unless a module for dedicated servers is there. */
+	/** Null if there is no module for dedicated servers. */
 	UPROPERTY(Transient)
 	TObjectPtr<UQPDedicatedServerGameModeComponentInterface> mDedicatedServerInterface;
-	/** Whoever says a name gets what was left under it, wherever they come from. */
+	/** If true, players get what was left under their name, even if they join from another computer. */
 	bool mAllowPossessAny = false;
 	FString mCurrentOptions;
 	float mDayLength = -1.f;
 	float mNightLength = -1.f;
 
-	// By the clock on the wall.
+	// In the local time of the server
 
 	FDateTime mSessionStartTime;
 	FDateTime mSessionRestartTime;
-	/** Counts down through the notifications, the longest ahead first. */
+	/** Index of the next notification. Counts down, because the notification with the longest lead time is the last one. */
 	int32 mNextRestartNotificationIndex = 100;
 	bool mIsRebootPending = false;
 };

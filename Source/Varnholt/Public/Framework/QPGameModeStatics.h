@@ -5,13 +5,13 @@
 #include "Kismet/BlueprintFunctionLibrary.h"
 #include "QPGameModeStatics.generated.h"
 
-/** What the options of a travel URL ask of a new game, for the screens that put them together. */
+/** Reads the options of a travel URL for a new game. For menus that create these options. */
 UCLASS()
 class VARNHOLT_API UQPGameModeStatics : public UBlueprintFunctionLibrary
 {
 	GENERATED_BODY()
 public:
-	/** None: the game chooses. */
+	/** None if the game chooses the area. */
 	UFUNCTION(BlueprintPure)
 	static FName GetStartingAreaNameFromOptions(const TMap<FString, FString>& options);
 	UFUNCTION(BlueprintPure)

@@ -7,7 +7,10 @@
 
 class AQPPlayerControllerBase;
 
-/** Which guests administered the world that ended last: the next one gives them the right back as they arrive. Main menus forget it. */
+/**
+ * Remembers which guests were admins of the last world. The next world gives them their rights back when they join. A main menu clears the
+ * list.
+ */
 UCLASS()
 class UQPTravellingAdmins : public UGameInstanceSubsystem
 {
@@ -16,31 +19,31 @@ public:
 	TArray<FClientIdentityInfo> Identities;
 };
 
-/** Gives and takes the right to administer the server, and knows what it allows. The host always has it. */
+/** Grants and revokes admin rights, and defines what admins may do. The host always has these rights. */
 UCLASS(Config = Game)
 class VARNHOLT_API AQPGameSession : public AGameSession
 {
 	GENERATED_BODY()
 public:
-	/** That of the world, on its server. Null elsewhere. */
+	/** Returns the session of the world. Null on clients. */
 	static AQPGameSession* Get(const UWorld* world);
 
-	/** Whoever wants to know asks this. Also at clients: the player's state tells it to all machines. */
+	/** Use this to check admin rights. Also works on clients, because the player state is replicated. */
 	static bool IsPlayerAdmin(const APlayerController* player);
 
 	/**
-	 * Runs what an admin types at the server's console from elsewhere, and answers what that says. Only the lines that the configuration
-	 * names are for admins: others write files, play with the host's hands or take the right from somebody. The host may type anything.
+	 * Runs a console command of a remote admin on the server, and returns its output. Admins may only use the commands in the
+	 * configuration, because others could write files, control the host's character or revoke rights. The host may use any command.
 	 */
 	static FString RunAdminCommand(AQPPlayerControllerBase& admin, const FString& line);
-	/** True while such a line runs. Commands that can do more than an admin may ask for it. */
+	/** True while a command of a remote admin is running. Commands that can do more than an admin may should check it. */
 	static bool IsRunningForAdmin() { return RunningAdmin != nullptr; }
-	/** Whose line that is, for commands that have an answer only later. Null for the host. */
+	/** Admin whose command is running, for commands that answer later. Null for the host. */
 	static AQPPlayerControllerBase* GetRunningAdmin() { return RunningAdmin; }
 
 	void PostLogin(APlayerController* newPlayer) override;
 	void NotifyLogout(const APlayerController* controller) override;
-	// What the right consists of, the player's controller says (AQPPlayerControllerBase::OnAdminRightsGranted).
+	// AQPPlayerControllerBase::OnAdminRightsGranted defines what admins can do
 	void AddAdmin(APlayerController* player) override;
 	void RemoveAdmin(APlayerController* player) override;
 	void EndPlay(const EEndPlayReason::Type reason) override;
@@ -54,7 +57,7 @@ private:
 	TArray<FString> mAdminCommands;
 };
 
-/** Tells online services how far the game is. */
+/** Reports the progress of the game to online services. */
 UCLASS()
 class VARNHOLT_API AQPGameSessionOnline : public AQPGameSession
 {

@@ -56,7 +56,7 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE(FOnAutoSaveFinished);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnRestartTimeNotification, float, timeLeft);
 DECLARE_MULTICAST_DELEGATE(FOnClientSubsystemsIsValid);
 
-/** The best result in a level of the mini-game. */
+/** Best result in a level of the mini game. */
 USTRUCT(BlueprintType)
 struct FMiniGameResult
 {
@@ -70,7 +70,7 @@ struct FMiniGameResult
 	int32 Points = 0;
 };
 
-/** A colour that players may pick from a list. */
+/** A named color that players can choose from a list. */
 USTRUCT(BlueprintType)
 struct FGlobalColorPreset
 {
@@ -82,7 +82,7 @@ struct FGlobalColorPreset
 	FLinearColor Color = FLinearColor::Black;
 };
 
-/** The swatch that new buildings of a group take. */
+/** Swatch that new buildings of a group use. */
 USTRUCT(BlueprintType)
 struct FSwatchGroupData
 {
@@ -95,10 +95,10 @@ struct FSwatchGroupData
 };
 
 /**
- * What everybody in a world shares. Holds the services that replicate from the server; each is found through its own `Get`.
+ * State that all players of a world share. Contains the subsystems that are replicated from the server. Each of them has its own `Get`.
  *
- * On a client the services arrive one by one: who needs them asks AreClientSubsystemsValid, and else waits for
- * mOnClientSubsystemsValid, which comes once.
+ * On a client, the subsystems arrive one after another. Code that needs them checks AreClientSubsystemsValid(), or waits for
+ * mOnClientSubsystemsValid, which is called once.
  */
 UCLASS()
 class VARNHOLT_API AQPGameState : public AGameState, public IQPSaveInterface
@@ -107,18 +107,18 @@ class VARNHOLT_API AQPGameState : public AGameState, public IQPSaveInterface
 public:
 	AQPGameState();
 
-	/** The state of the world around an object; null without one, or while the world goes down. */
+	/** Returns the game state of the object's world. Null if there is none, or while the world is being destroyed. */
 	static AQPGameState* Find(const UObject* worldContext);
 	static AQPGameState* Find(const UWorld* world);
 
 	void BeginPlay() override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 
-	// Services (QPGameStateServices.cpp).
+	// Subsystems (QPGameStateServices.cpp)
 
-	/** Server: spawns the services, before any actor begins to play. */
+	/** Server only. Spawns the subsystems, before any actor begins play. */
 	virtual void Init();
-	/** Whether all services that clients need are there. */
+	/** Returns true if all subsystems that clients need are available. */
 	UFUNCTION(BlueprintPure)
 	bool AreClientSubsystemsValid() const;
 	FOnClientSubsystemsIsValid mOnClientSubsystemsValid;
@@ -160,33 +160,33 @@ public:
 	AQPConveyorChainSubsystem* GetConveyorChainSubsystem() const { return mConveyorChainSubsystem; }
 	AQPTestManager* GetTestManager() const { return mTestManager; }
 	AQPProjectAssembly* GetProjectAssembly() const { return mProjectAssembly; }
-	/** There can be one. */
+	/** Server only. If the world already has another project assembly, logs an error and keeps the first one. */
 	void SetProjectAssembly(AQPProjectAssembly* projectAssembly);
 
-	// Players (QPGameState.cpp).
+	// Players (QPGameState.cpp)
 
 	void AddPlayerState(APlayerState* playerState) override;
 	void RemovePlayerState(APlayerState* playerState) override;
 	void NotifyPlayerAdded(AQPCharacterPlayer* inPlayer);
-	/** People who play here. The actors of a scene are in the array of players, too. */
+	/** Number of human players. PlayerArray may also contain bots, such as the actors of a scene. */
 	int32 GetNumPlayers() const;
-	/** The player who has one of the user's accounts. */
+	/** Returns the player who has one of the user's accounts. */
 	UFUNCTION(BlueprintCallable)
 	AQPPlayerState* FindPlayerStateForOnlineUser(const UOnlineUserInfo* onlineUser) const;
 
-	// What the players have done.
+	// Progress of the players
 
 	void AddUniqueVisistedMapArea(TSubclassOf<UQPMapArea> mapArea);
 	UFUNCTION(BlueprintCallable)
 	bool IsMapAreaVisisted(TSubclassOf<UQPMapArea> inArea) const { return mVisitedMapAreas.Contains(inArea); }
-	/** Appends. */
+	/** Appends to the array. */
 	UFUNCTION(BlueprintCallable)
 	void GetVisitedMapAreas(TArray<TSubclassOf<UQPMapArea>>& out_areas) const { out_areas.Append(mVisitedMapAreas); }
-	/** Notes items that ask for it. */
+	/** Records the item, if its class requires this. */
 	void ItemPickedUp(TSubclassOf<UQPItemDescriptor> itemClass);
 	UFUNCTION(BlueprintPure)
 	bool IsItemEverPickedUp(TSubclassOf<UQPItemDescriptor> itemClass) const;
-	/** Only a better result replaces that of a level. */
+	/** Replaces the result of a level only if the new one is better. */
 	UFUNCTION(BlueprintCallable)
 	void AddTetrominoResult(const FMiniGameResult& result);
 	UFUNCTION(BlueprintPure)
@@ -204,21 +204,22 @@ public:
 	UFUNCTION(BlueprintPure)
 	bool IsSpaceElevatorBuilt() const { return mIsSpaceElevatorBuilt; }
 
-	// The session.
+	// Session
 
 	void SetSessionName(const FString& name);
 	UFUNCTION(BlueprintPure)
 	FString GetSessionName() const { return mReplicatedSessionName; }
-	/** Seconds, those before the last load included. */
+	/** In seconds, including the time before the last load. */
 	UFUNCTION(BlueprintPure)
 	int32 GetTotalPlayDuration() const;
-	/** The clock on the server's wall. */
 	UFUNCTION(BlueprintPure)
 	FDateTime GetServerLocalDateTime() const;
 
-	/** Server: changes the list that all players write on, and tells them. No remote call, in spite of its name. */
+	/**
+	 * Server only. Changes the to-do list that all players share, and sends it to them. In spite of its name, this is not a remote call.
+	 */
 	void Server_SetPublicTodoList(const FString& newTodoList);
-	/** As it came from the server. */
+	/** Stores the list that the server has sent. */
 	void SetPublicTodoList(const FString& newTodoList) { mPublicTodoList = newTodoList; }
 	FString GetPublicTodoList() const { return mPublicTodoList; }
 
@@ -226,7 +227,7 @@ public:
 	void SetCheatNoCost(bool noCost);
 	UFUNCTION(BlueprintPure)
 	bool GetCheatNoCost() const { return mCheatNoCost; }
-	/** How much faster players craft by hand while a cheat says so. */
+	/** How much faster players craft by hand. Set by a cheat. */
 	float GetTurboModeMultiplier() const { return mTurboModeMultiplier; }
 	UFUNCTION(BlueprintCallable)
 	void SetCheatNoPower(bool noPower);
@@ -236,15 +237,15 @@ public:
 	void SetCheatNoFuel(bool noFuel);
 	UFUNCTION(BlueprintPure)
 	bool GetCheatNoFuel() const { return mCheatNoFuel; }
-	/** For good. A client asks the server. */
+	/** Cannot be undone. On a client, sends a request to the server. */
 	UFUNCTION(BlueprintCallable)
 	void SetCreativeModeEnabled();
 	UFUNCTION(BlueprintPure)
 	bool IsCreativeModeEnabled() const { return mIsCreativeModeEnabled; }
 
-	// Colours (QPGameStateColors.cpp).
+	// Colors (QPGameStateColors.cpp)
 
-	/** Server: the next free one, which goes back when the player leaves. */
+	/** Server only. Gives the player the next free color. It is free again when the player leaves. */
 	void ClaimPlayerColor(AQPPlayerState* playerState);
 	void ReleasePlayerColor(AQPPlayerState* playerState);
 
@@ -257,13 +258,13 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void RemovePlayerColorPresetAtIndex(int32 index);
 
-	/** Server: the palette of buildings, once. Who changes a slot later calls the next function. */
+	/** Server only. Sets the colors of buildings, once. To change a slot later, call the next function. */
 	void SetupColorSlots_Data(const TArray<FFactoryCustomizationColorSlot>& colorSlots);
 	UFUNCTION(Server, Reliable)
 	void Server_SetBuildingColorDataForSlot(uint8 slotIdx, FFactoryCustomizationColorSlot colorData);
-	/** Black, and a warning, for a slot that does not exist. */
+	/** For a slot that does not exist, returns black and logs a warning. */
 	FFactoryCustomizationColorSlot GetBuildingColorDataForSlot(uint8 slot) const;
-	/** The last one for a slot that does not exist. */
+	/** For a slot that does not exist, returns the color of the last one. */
 	FLinearColor GetBuildingColorPrimary_Linear(uint8 slot) const { return FindColorSlot(slot).PrimaryColor; }
 	FLinearColor GetBuildingColorSecondary_Linear(uint8 slot) const { return FindColorSlot(slot).SecondaryColor; }
 	UFUNCTION(Server, Reliable, BlueprintCallable)
@@ -277,11 +278,11 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void SetDefaultSwatchForBuildableGroup(
 		TSubclassOf<UQPSwatchGroup> swatchGroup, TSubclassOf<UQPFactoryCustomizationDescriptor_Swatch> newSwatch);
-	/** Whether the players may paint. */
+	/** Returns true if players can paint. */
 	UFUNCTION(BlueprintPure)
 	bool IsCustomizerRecipeUnlocked() const;
 
-	// Saving and what players are told of it (QPGameStateSaving.cpp).
+	// Saving, and notifications about it (QPGameStateSaving.cpp)
 
 	void Serialize(FArchive& archive) override;
 	bool ShouldSave_Implementation() const override { return true; }
@@ -405,7 +406,7 @@ private:
 	TObjectPtr<AQPWorldEventSubsystem> mWorldEventSubsystem;
 	UPROPERTY(Replicated)
 	TObjectPtr<AQPConveyorChainSubsystem> mConveyorChainSubsystem;
-	/** Only where tests play the game. */
+	/** Only set when tests play the game. */
 	UPROPERTY()
 	TObjectPtr<AQPTestManager> mTestManager;
 	UPROPERTY(SaveGame, Replicated)
@@ -426,12 +427,12 @@ private:
 
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_SessionName)
 	FString mReplicatedSessionName;
-	/** Seconds before the last load. */
+	/** Play time before the last load, in seconds. */
 	UPROPERTY(SaveGame, Replicated)
 	int32 mPlayDurationWhenLoaded = 0;
 	UPROPERTY(Replicated)
 	int64 mServerLocalDateTimeTicksAtInit = 0;
-	/** Later changes come by calls. */
+	/** Replicated only once. Later changes are sent by remote calls. */
 	UPROPERTY(SaveGame, Replicated)
 	FString mPublicTodoList;
 	UPROPERTY(SaveGame, Replicated)
@@ -447,7 +448,7 @@ private:
 	UPROPERTY(SaveGame)
 	bool mHasGivenStartingRecipes = false;
 
-	/** The buildable subsystem has and saves its own. */
+	/** Not saved here, because the buildable subsystem saves its own copy. */
 	UPROPERTY(EditDefaultsOnly, ReplicatedUsing = OnRep_BuildingColorSlot_Data)
 	TArray<FFactoryCustomizationColorSlot> mBuildingColorSlots_Data;
 	bool mColorSlotsAreSetUp = false;
@@ -459,12 +460,12 @@ private:
 	TArray<FGlobalColorPreset> mPlayerGlobalColorPresets;
 	UPROPERTY(EditDefaultsOnly, SaveGame, Replicated)
 	TArray<FSwatchGroupData> mSwatchGroupDatum;
-	/** What takes the place of entries that a save has lost. */
+	/** Used for groups whose entry is missing or not valid in a save. */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<FSwatchGroupData> mSwatchGroupFallbackDatum;
-	/** Who has it may paint. */
+	/** Schematic that allows players to paint. */
 	UPROPERTY(EditDefaultsOnly)
 	TSoftClassPtr<UQPSchematic> mUnlockCustomizerSchematic;
-	/** Those that nobody has, in the order in which they are given. */
+	/** Colors that no player has, in the order in which they are given out. */
 	TArray<FPlayerColorData> mFreePlayerColors;
 };

@@ -3,7 +3,7 @@
 #include "Player/QPRemoteCallObject.h"
 #include "QPGameStateRemoteCallObject.generated.h"
 
-/** What a player may ask of the whole world, and what the server tells each player about it. */
+/** Sends requests of a player that concern the whole world, and notifications from the server to each player. */
 UCLASS()
 class VARNHOLT_API UQPGameStateRemoteCallObject : public UQPRemoteCallObject
 {

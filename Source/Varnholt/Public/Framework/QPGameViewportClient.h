@@ -3,7 +3,9 @@
 #include "Engine/GameViewportClient.h"
 #include "QPGameViewportClient.generated.h"
 
-/** The game's window. It tells the world's objects how near players are, and lets keys find the first menu. */
+/**
+ * Viewport of the game. Updates the significance manager with the position of the player, and lets navigation keys focus the first widget.
+ */
 UCLASS()
 class VARNHOLT_API UQPGameViewportClient : public UGameViewportClient
 {
@@ -11,7 +13,7 @@ class VARNHOLT_API UQPGameViewportClient : public UGameViewportClient
 public:
 	void Tick(float deltaTime) override;
 	bool InputKey(const FInputKeyEventArgs& event) override;
-	/** Keys that are held now would never be let go. */
+	/** Releases all keys, because the viewport would not notice when they are released. */
 	void LostFocus(FViewport* viewport) override;
 	bool HandleToggleFullscreenCommand() override;
 };

@@ -2,7 +2,7 @@
 
 #include "NativeGameplayTags.h"
 
-// Tags of the events that statistics and achievements count, and of what a session tells about itself.
+// Tags of events for statistics and achievements, and of the attributes of a session
 
 namespace QPGameplayEvents
 {

@@ -5,9 +5,9 @@
 class UGameplayTagsManager;
 
 /**
- * The tags of the player's input actions and of the onboarding steps, by which settings and assets are found.
+ * Gameplay tags of input actions and onboarding steps. Settings use them to find the assets.
  *
- * All are empty until InitializeNativeTags has run; the settings that name them call it in their constructors.
+ * All tags are empty until InitializeNativeTags() was called. Settings that use the tags call it in their constructors.
  */
 class VARNHOLT_API FQPGameplayTags
 {
@@ -137,7 +137,7 @@ public:
 	static FInputTags Input;
 	static FOnboardingStepTags OnboardingStep;
 
-	/** Adds all of them to the tag manager, the first time it is called. */
+	/** Adds all tags to the tag manager. Only the first call has an effect. */
 	static void InitializeNativeTags();
 
 protected:

@@ -18,20 +18,20 @@ struct FOnlineAccountInfo;
 
 DECLARE_DYNAMIC_MULTICAST_DELEGATE(FOnPublicAddressUpdated);
 
-/** What friends see of a player. */
+/** Presence of a player, which friends can see. */
 struct FPlayerPresenceState
 {
 	FString StatusText;
-	/** By which the platform finds its own words. */
+	/** Token for the text that the platform displays. */
 	FString DisplayToken;
 	TArray<TPair<FString, FString>> Attributes;
 };
 
 /**
- * A person at this machine: logs in, tells a server who joins and friends what is played, and covers the screen until the
- * controller of a new world is there.
+ * A local player. Logs in, identifies the player to servers, shows friends what is being played, and displays a loading screen until the
+ * new world has a player controller.
  *
- * Game thread.
+ * Game thread only.
  */
 UCLASS(Config = Game)
 class VARNHOLT_API UQPLocalPlayer : public ULocalPlayer
@@ -41,7 +41,7 @@ class VARNHOLT_API UQPLocalPlayer : public ULocalPlayer
 public:
 	UQPLocalPlayer();
 
-	/** Clients have cheats of their own, too, where the server allows it. */
+	/** Runs a console command. Includes the cheats of clients, if the server allows them. */
 	bool Exec(UWorld* world, const TCHAR* command, FOutputDevice& output) override;
 	void SwitchController(APlayerController* controller) override;
 	void ReceivedPlayerController(APlayerController* controller) override;
@@ -49,34 +49,34 @@ public:
 	void PlayerRemoved() override;
 	FString GetNickname() const override;
 	FString GetPresenceString() const override;
-	/** Servers hear who comes, whatever the way into their game. */
+	/** Identifies the player to the server, however they join. */
 	FString GetGameLoginOptions() const override;
 	void CleanupViewState() override;
 
-	/** Every half a minute from the first call on. */
+	/** Repeats itself every 30 seconds after the first call. */
 	UFUNCTION(BlueprintCallable)
 	void UpdatePresence();
-	/** The same for whoever asks at the console: the log tells it, even if nothing has changed. */
+	/** For the console. Logs the presence even if it has not changed. */
 	void TellPresence();
 	void GetPresenceState(FPlayerPresenceState& out_state) const;
 
-	/** For errors after which the game may not go on: saves it first. */
+	/** Saves the game, and then reports an error that may end it. */
 	void PushErrorAndAutosave(TSubclassOf<UQPErrorMessage> errorMessage);
-	/** By which a server finds again what this person left there. */
+	/** Identity by which a server finds what this player had left there. */
 	FClientIdentityInfo GetClientIdentity() const;
-	/** Remembers who is logged in: the folder of this person's saves has that name. */
+	/** Stores which account is logged in. The folder for this player's saves has the same name. */
 	void RefreshRecentRegisteredSocialAccountID() const;
-	/** Who plays, for pictures that must not get out. */
+	/** Identifies the player in watermarks, for pictures that must not be published. */
 	UFUNCTION(BlueprintCallable)
 	void GetUserWatermarkInformation(TArray<FString>& out_information) const;
 
-	/** Where this person's friends play. */
+	/** Games that friends of this player are playing. */
 	UFUNCTION(BlueprintPure)
 	UQPJoinableGamesViewModel* GetJoinableGamesModel() const { return mJoinableGamesModel; }
 
-	/** Adds the contexts that come and go with that one. */
+	/** Adds the contexts that are added and removed together with the parent. */
 	void PopulateChildMappingContexts(const UQPInputMappingContext* parent, TArray<UQPInputMappingContext*>& out_children);
-	/** Lets the player change the keys of all contexts that allow it. */
+	/** Registers all contexts in which players can change the keys. */
 	void PopulateEnhancedInputUserSettingsWithContexts(UEnhancedInputUserSettings* settings);
 
 	void ForceHideEarlyLoadingScreen();
@@ -100,17 +100,17 @@ private:
 
 	UPROPERTY()
 	TObjectPtr<UQPJoinableGamesViewModel> mJoinableGamesModel;
-	/** Both lists are filled on the first question. */
+	/** Both lists are filled when they are first needed. */
 	UPROPERTY()
 	TArray<TObjectPtr<UQPInputMappingContext>> mAllRebindableMappingContexts;
 	TMultiMap<TSoftObjectPtr<UQPInputMappingContext>, TSoftObjectPtr<UQPInputMappingContext>> mChildMappingContexts;
 	bool mAreChildMappingContextsKnown = false;
-	/** Answers {"ip": "..."}; empty = nobody is asked. */
+	/** URL of a service that returns the player's public IP address as {"ip": "..."}. If it is empty, no request is sent. */
 	UPROPERTY(Config)
 	FString mPublicAddressEndpoint;
 	FString mPublicAddress;
 	FTimerHandle mPresenceTimer;
-	/** The log tells only changes. */
+	/** Last logged presence. Only changes are logged. */
 	mutable FString mLoggedPresence;
 	FDelegateHandle mMapLoadedHandle;
 	FDelegateHandle mTravelHandle;

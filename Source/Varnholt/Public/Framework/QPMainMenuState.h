@@ -5,7 +5,7 @@
 
 class UQPFrontendStateComponent;
 
-/** The state of the main menu's world: with it, the menu appears and the person at this machine is logged in. */
+/** Game state of the main menu. Its component shows the menu, and logs in the local player. */
 UCLASS()
 class VARNHOLT_API AQPMainMenuState : public AGameState
 {

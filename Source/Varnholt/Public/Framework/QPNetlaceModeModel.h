@@ -4,7 +4,7 @@
 #include "Settings/QPGameUserSettings.h"
 #include "QPNetlaceModeModel.generated.h"
 
-/** What somebody has picked in the main menu's question how they want to play online, before they confirm it. */
+/** Online mode that a player has selected in the popup of the main menu, but not confirmed yet. */
 UCLASS()
 class VARNHOLT_API UQPNetlaceModeModel : public UMVVMViewModelBase
 {

@@ -3,7 +3,7 @@
 #include "GameFramework/PlayerStart.h"
 #include "QPPlayerStartTradingPost.generated.h"
 
-/** The place at the trading post where players come back to life, once it is built. */
+/** Player start at the trading post. Players respawn there as soon as the trading post is built. */
 UCLASS()
 class VARNHOLT_API AQPPlayerStartTradingPost : public APlayerStart
 {

@@ -4,10 +4,10 @@
 #include "QPSubsystem.generated.h"
 
 /**
- * One service of a world, e.g. its recipes or its power lines: an actor of which there is one in each world.
+ * One service of a world, for example for recipes or power circuits. Each world has one actor of each subsystem class.
  *
- * The world settings spawn those that every machine has for itself, the game state those that replicate from the server. Each
- * is found through its own static `Get`, which answers null until it is there.
+ * The world settings spawn the subsystems that the server and each client have for themselves. The game state spawns those that are
+ * replicated from the server. Each has its own static `Get`, which returns null until the subsystem is available.
  */
 UCLASS(Abstract)
 class VARNHOLT_API AQPSubsystem : public AInfo

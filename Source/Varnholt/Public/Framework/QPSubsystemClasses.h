@@ -40,9 +40,7 @@ class AQPVehicleSubsystem;
 class AQPWorldEventSubsystem;
 class AQPWorldGridSubsystem;
 
-/**
- * Which class stands for each service of a world. Content puts its own subclass here to add assets and events to the native one.
- */
+/** Class that is used for each subsystem. It can be a class from the `Content` folder, which adds assets and events to the native class. */
 UCLASS(Config = Game, DefaultConfig)
 class VARNHOLT_API UQPSubsystemClasses : public UDeveloperSettings
 {

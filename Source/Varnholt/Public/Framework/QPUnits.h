@@ -2,7 +2,7 @@
 
 #include "Math/MathUtility.h"
 
-/** From the engine's units, centimetres and those made of them, to others and back. */
+/** Converts between units of the engine, which are based on centimeters, and other units. */
 struct FUnits
 {
 	static constexpr float CmToM(float cm) { return cm * 0.01f; }
@@ -13,9 +13,9 @@ struct FUnits
 	static constexpr float CmSToKmH(float cms) { return cms * 0.036f; }
 	static constexpr float kNToN(float kN) { return kN * 1000.f; }
 	static constexpr float NTokN(float N) { return N * 0.001f; }
-	/** Litres as pipes count them, in thousandths. */
+	/** Despite their names, LiterToM3() converts cubic meters to liters, and M3ToLiter() liters to cubic meters. */
 	static constexpr float LiterToM3(float liter) { return liter * 1000.f; }
 	static constexpr float M3ToLiter(float m3) { return m3 * 0.001f; }
-	/** The percentage of a slope, at most 100. */
+	/** Slope in percent, at most 100. */
 	static float RadiansToGrade(float radians) { return FMath::Tan(FMath::Min(FMath::Abs(radians), UE_PI / 4)) * 100.f; }
 };

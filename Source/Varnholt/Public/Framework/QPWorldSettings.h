@@ -24,8 +24,8 @@ class ASkyAtmosphere;
 class UAkAudioEvent;
 
 /**
- * What belongs to a level as a whole. That of the persistent level also brings up the services that every machine has for itself,
- * before any other actor of the world is initialised.
+ * Settings of a level. Those of the persistent level also spawn the subsystems that the server and each client have for themselves, before
+ * any other actor of the world is initialized.
  */
 UCLASS(Config = Game, NotPlaceable)
 class VARNHOLT_API AQPWorldSettings : public AWorldSettings, public IQPSaveInterface
@@ -34,10 +34,10 @@ class VARNHOLT_API AQPWorldSettings : public AWorldSettings, public IQPSaveInter
 public:
 	AQPWorldSettings();
 
-	/** Those of the world that an object is in. Null where the level has others. */
+	/** Returns the settings of the object's world. Null if they are of another class. */
 	static AQPWorldSettings* Get(const UObject* worldContext);
 
-	// Services.
+	// Subsystems
 
 	AQPBuildableSubsystem* GetBuildableSubsystem() const { return mBuildableSubsystem; }
 	AQPLightweightBuildableSubsystem* GetLightweightBuildableSubsystem() const { return mLightweightBuildableSubsystem; }
@@ -46,35 +46,35 @@ public:
 	AQPPhotoModeManager* GetPhotoModeManager() const { return mPhotoModeManager; }
 	AQPTimeOfDaySubsystem* GetTimeOfDaySubsystem() const { return mTimeOfDaySubsystem; }
 
-	// What the level's designers chose.
+	// Settings by level designers
 
-	/** The save that a new game here begins with; empty for none. */
+	/** Save with which a new game in this level begins; empty for none. */
 	FString GetDefaultSave() const { return mDefaultLoadSave; }
-	/** Hours, for a new game. */
+	/** Hour at which a new game begins. */
 	float GetStartingTimeOfDay() const { return mStartTimeOfDay; }
 	UFUNCTION(BlueprintPure)
 	UAkAudioEvent* GetLevelStartedAkEvent() const { return mLevelStartedEvent; }
-	/** Where nothing else says what the fog is like. */
+	/** Used where no biome defines the fog. */
 	const FExponentialFogSettings& GetDefaultHeightFogSettings() const { return mDefaultHeightFogSettings; }
 	AQPMinimapCaptureActor* GetMinimapCaptureActor() const { return mMinimapCaptureActor; }
-	// Null while its part of the level is not loaded.
+	// Null while their part of the level is not loaded
 	AExponentialHeightFog* GetExponentialHeightFog() const;
 	ASkyAtmosphere* GetSkyAtmosphere() const;
 	AQPSkySphere* GetSkySphere() const;
 
-	/** Tells materials where the world lies. */
+	/** Passes the bounds of the world to materials. */
 	UFUNCTION(BlueprintCallable)
 	void UpdateWorldBounds();
 
 	void PreInitializeComponents() override;
 	void NotifyBeginPlay() override;
 	bool ShouldSave_Implementation() const override { return true; }
-	/** Everything depends on them, and they on nothing: never called. */
+	/** Never called, because a save finds referenced objects by itself. */
 	void GatherDependencies_Implementation(TArray<UObject*>& out_dependentObjects) override;
 
-	// Volumes of the world. Each adds itself when it comes and takes itself out when it goes.
+	// Volumes of the world. Each adds itself when it is registered, and removes itself when it is unregistered
 
-	/** The most important last. */
+	/** In ascending priority. */
 	UPROPERTY(Transient)
 	TArray<TObjectPtr<AQPAtmosphereVolume>> mFogVolumes;
 	UPROPERTY(Transient)
@@ -82,12 +82,12 @@ public:
 	UPROPERTY(Transient)
 	TArray<TObjectPtr<AQPWaterVolume>> mWaterVolumes;
 
-	// How the map was cut into cells, for saves. The map may say it; else this is made out of what the cells hold.
+	// How the map is divided into cells, for saves. If the map does not contain this data, it is calculated from the contents of the cells
 
 	void DescribeCells();
 	UPROPERTY(VisibleAnywhere)
 	FWorldPartitionValidationData SaveGameValidationData;
-	/** By the path of the actor. */
+	/** Cells by the path of the actor. */
 	UPROPERTY(VisibleAnywhere)
 	TMap<FString, FWPCellIdentifier> WPActorCellMapping;
 
@@ -112,7 +112,7 @@ private:
 	UPROPERTY(EditInstanceOnly)
 	float mStartTimeOfDay = 12.f;
 
-	/** One that is placed in the level stays; none is spawned beside it. */
+	/** If one is placed in the level, no other one is spawned. */
 	UPROPERTY(EditInstanceOnly)
 	TObjectPtr<AQPTimeOfDaySubsystem> mTimeOfDaySubsystem;
 	UPROPERTY(SaveGame)

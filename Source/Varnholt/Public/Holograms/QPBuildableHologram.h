@@ -19,10 +19,11 @@ enum class EFactoryConnectionDirection : uint8;
 struct FRuntimeFloatCurve;
 
 /**
- * The preview of a building.
+ * Preview of a building.
  *
- * Shows where belts, pipes and wires will join it. Goes onto attachment points, floors and walls, presses itself against other
- * buildings and lines up with them. Subclasses override TrySnapToActor to choose what to snap to, and use the functions here for it.
+ * Shows where belts, pipes and wires can connect. Snaps to attachment points, floors, walls, guidelines (lines through nearby buildings)
+ * and the clearance of other buildings (the space that they need free). Subclasses override TrySnapToActor to choose what to snap to, and
+ * use the snapping functions of this class for it.
  */
 UCLASS()
 class VARNHOLT_API AQPBuildableHologram : public AQPHologram
@@ -31,7 +32,7 @@ class VARNHOLT_API AQPBuildableHologram : public AQPHologram
 public:
 	AQPBuildableHologram();
 
-	// Tags of the meshes that mark connections.
+	// Tags of the meshes that mark connections
 
 	static const FName mInputConnectionMeshTag;
 	static const FName mOutputConnectionMeshTag;
@@ -43,26 +44,26 @@ public:
 	void SerializeConstructMessage(FArchive& ar, const FNetConstructionID& constructionID) override;
 	void PostConstructMessageDeserialization() override;
 
-	// The placement of a frame (QPBuildableHologram.cpp).
+	// Placement in each frame (QPBuildableHologram.cpp)
 
 	bool IsValidHitResult(const FHitResult& hitResult) const override;
 	void PreHologramPlacement(const FHitResult& hitResult) override;
 	void SetHologramNudgeLocation() override;
-	/** Onto an attachment point. */
+	/** Snaps to an attachment point of the hit building. */
 	bool TrySnapToActor(const FHitResult& hitResult) override;
-	/** Onto the floor, and against what stands near. */
+	/** Places the preview on the hit floor, and against the clearance of a nearby building. */
 	void SetHologramLocationAndRotation(const FHitResult& hitResult) override;
 	void AdjustForGround(FVector& out_adjustedLocation, FRotator& out_adjustedRotation) override;
-	/** Shows the guidelines. */
+	/** Updates the guidelines. */
 	void PostHologramPlacement(const FHitResult& hitResult) override;
 
 	void ScrollRotate(int32 delta, int32 step) override;
 	int32 GetRotationStep() const override;
 	bool CanNudgeHologram() const override;
-	/** On a floor: along the floor's own axes. */
+	/** On a floor, nudges along the axes of that floor. */
 	ENudgeFailReason NudgeTowardsWorldDirection(const FVector& Direction) override;
 
-	// Building it (QPBuildableHologramConstruction.cpp).
+	// Construction (QPBuildableHologramConstruction.cpp)
 
 	AActor* Construct(TArray<AActor*>& out_children, FNetConstructionID constructionID) override;
 
@@ -72,12 +73,12 @@ public:
 	void SetSuppressBuildEffect(bool suppress) { mSuppressBuildEffect = suppress; }
 	bool GetHideGuidelineVisuals() const { return mHideGuidelineVisuals; }
 	void SetHideGuidelineVisuals(bool hide) { mHideGuidelineVisuals = hide; }
-	// How it marks connections. Blueprints ask the class defaults, for each of their buildings.
+	// Meshes that mark the connections. Blueprint previews read these from the class defaults, for each of their buildings.
 	bool ShouldUseConveyorConnectionFrameMesh() const { return mUseConveyorConnectionFrameMesh; }
 	bool ShouldUseConveyorConnectionArrowMesh() const { return mUseConveyorConnectionArrowMesh; }
 	bool ShouldUsePipeConnectionFrameMesh() const { return mUsePipeConnectionFrameMesh; }
 	bool ShouldUsePipeConnectionArrowMesh() const { return mUsePipeConnectionArrowMesh; }
-	/** The height of the steepest accepted ground's normal. */
+	/** Returns the Z component of the normal of the steepest ground that is accepted. */
 	float GetMinPlacementFloorZ() const;
 
 	UFUNCTION(BlueprintPure)
@@ -87,69 +88,73 @@ public:
 	UFUNCTION(BlueprintPure)
 	TArray<UQPPipeConnectionComponent*> GetCachedPipeConnectionComponents() const;
 
-	/** Hands colours and patterns to the preview's meshes. */
+	/** Applies colors and patterns to the meshes of the preview. */
 	void ApplyMeshPrimitiveData(const FFactoryCustomizationData& customizationData);
 
-	// Attachment points (QPBuildableHologramAttachment.cpp).
+	// Attachment points (QPBuildableHologramAttachment.cpp)
 
-	/** Leaves only those of the building that one of the preview's own points fits onto, near the hit. */
+	/** Removes the points that are too far from the hit, and those that none of the preview's own points can attach to. */
 	virtual void FilterAttachmentPoints(
 		TArray<const FQPAttachmentPoint*>& out_points, const AQPBuildable* pBuildable, const FHitResult& hitResult) const;
 
-	// Guidelines (QPBuildableHologramGuidelines.cpp).
+	// Guidelines (QPBuildableHologramGuidelines.cpp)
 
-	/** Of the buildings near it. Runs on workers, which only read. */
+	/** Returns true if the nearby actor can make guidelines. Called on worker threads, so overrides must only read. */
 	virtual bool ShouldActorBeConsideredForGuidelines(const AActor* actor) const;
-	/** Jumps onto the best one, if any is near enough. */
+	/** Moves the preview onto the best guideline, if one is near enough. */
 	void SnapHologramToGuidelines();
 	FQPHologramGuidelineSnapResult SnapLocationToGuidelines(const FVector& location) const;
 
 protected:
-	/** Takes away the grass and bushes in the place of what is built. Once that has begun to play: before, lines have no shape. */
+	/**
+	 * Removes grass and bushes where the building stands. Has to be called after BeginPlay, because belts, tracks and the like have no
+	 * shape before.
+	 */
 	static void ClearPlants(const AQPBuildable& buildable);
 
-	// Snapping (QPBuildableHologramSnapping.cpp). Places and rotations go in as aimed at and come out as snapped.
+	// Snapping (QPBuildableHologramSnapping.cpp). The callers set the out_ parameters to the aimed place. The functions change them to the
+	// snapped place.
 
-	/** Leaves what it was snapped to in the last frame. Those that choose what to snap to begin with it. */
+	/** Clears what the preview was snapped to in the last frame. Overrides of TrySnapToActor that do not call Super first call this. */
 	void Unsnap();
 	void SnapToFloor(AQPBuildable* floor, FVector& out_location, FRotator& out_rotation);
 	/**
-	 * @param toViewer   from the hit to the player: decides on which face
-	 * @param snapAxis   the preview's axis that points out of the wall
+	 * @param toViewer   from the hit to the player: decides which face of the wall is used
+	 * @param snapAxis   axis of the preview that points out of the wall
 	 */
 	void SnapToWall(AQPBuildableWall* wall, const FVector& toViewer, const FVector& hitLocation, EAxis::Type snapAxis,
 		const FVector& snapOffset, float rotationDegrees, FVector& out_location, FRotator& out_rotation);
-	/** @param localSideDirection   out of the face, as the foundation sees it */
+	/** @param localSideDirection   normal of the face, in the foundation's space */
 	void SnapToFoundationSide(AQPBuildableFoundation* foundation, const FVector& localSideDirection, EAxis::Type snapAxis,
 		FVector& out_location, FRotator& out_rotation);
-	/** Whatever stands around it that it could line up with. */
+	/** Returns the actors within reach that the preview could line up with. */
 	virtual TArray<AActor*> FindActorsForGuidelines(float reach) const;
 	virtual bool CanSnapToClearanceOf(const AActor& actor) const { return true; }
-	/** Presses it against the clearance of the building that the player means. */
+	/** Places the preview against the clearance of the building that the player looks at or that is in the way. */
 	void HandleClearanceSnapping(FVector& out_location, FRotator& out_rotation, const FHitResult& hitResult);
 	void SnapToClearanceBox(
 		const AActor* targetActor, const FVector& referencePoint, FVector& out_location, FRotator& out_rotation);
-	/** The player's turn, in steps that begin at a direction of the building. */
+	/** Returns the yaw that is closest to the player's rotation and differs from the given direction by whole rotation steps. */
 	FRotator SnapYawToDirection(const FVector& direction, bool roundBase = false) const;
-	/** Its snap axis points out of a face, and it stands as upright as it can. */
+	/** Returns the rotation in which the snap axis points out of the face and the preview stands as upright as possible. */
 	static FQuat MakeSnapRotation(EAxis::Type snapAxis, const FVector& outOfFace, const FVector& up);
-	/** As a building sees it: without its scale, where that is zero. */
+	/** Returns the normal in the building's space. */
 	static FVector GetLocalNormal(const AActor* building, const FVector& normal);
 
-	/** Up and down a wall, and along it. */
+	/** Nudges up and down the wall, and sideways along it. */
 	ENudgeFailReason NudgeOnWall(const FVector& nudgeInput, const FHitResult& hitResult);
 
-	/** Of several own points that fit, the one that the player scrolled to. */
+	/** Selects one of several attachment points of the preview that fit. The player scrolls through them. */
 	virtual const FQPAttachmentPoint* SelectCandidateForAttachment(const TArray<const FQPAttachmentPoint*>& candidates,
 		AQPBuildable* pBuildable, const FQPAttachmentPoint& targetPoint, const FHitResult& hitResult);
-	/** Puts the own point onto the target, face to face. */
+	/** Computes the transform in which the preview's own point meets the target point, face to face. */
 	virtual void CreateAttachmentPointTransform(FTransform& out_transform, const FHitResult& hitResult, AQPBuildable* pBuildable,
 		const FQPAttachmentPoint& targetPoint, const FQPAttachmentPoint& ownPoint);
 
-	/** Its own connections that make guidelines. */
+	/** Connections of the preview that can make guidelines */
 	virtual TArray<UQPFactoryConnectionComponent*> GetRelevantFactoryConnectionsForGuidelines() const;
 	virtual TArray<UQPPipeConnectionComponent*> GetRelevantPipeConnectionsForGuidelines() const;
-	/** As if the preview stood there. With a curve, the tolerance depends on the distance. */
+	/** Collects the guidelines for a preview at that location. With a curve, the lateral tolerance depends on the distance. */
 	void GatherNearbyGuidelines(const FVector& location, TArray<FQPHologramGuidelineData>& out_guidelines, float lateralTolerance,
 		float angleThreshold, const FRuntimeFloatCurve* distanceCurve = nullptr) const;
 	void UpdateGuidelineVisuals(const TArray<FQPHologramGuidelineData>& guidelines);
@@ -157,44 +162,47 @@ protected:
 	void GetIgnoredClearanceActors(TArray<AActor*>& ignoredActors) const override;
 	bool IsHologramIdenticalToActor(const AActor* actor, const FVector& hologramLocationOffset) const override;
 	void CheckValidPlacement() override;
-	/** Whether it stands on ground that is not too steep. */
+	/** Adds a disqualifier if the ground is missing or too steep. */
 	virtual void CheckValidFloor();
-	/** What stands in a blueprint designer does not join what stands outside. */
+	/** Adds a disqualifier if the preview snaps from inside a blueprint designer to a building outside, or the other way round. */
 	virtual void CheckBlueprintCommingling();
 	FTransform GetNudgeSpaceTransform() const override;
 
 	USceneComponent* SetupComponent(USceneComponent* attachParent, UActorComponent* componentTemplate, const FName& componentName,
 		const FName& attachSocketName) override;
-	// Meshes that show where things will join. Without a parent they hang from the connection.
+	// Meshes that mark connections. Without a parent they are attached to the connection.
 	void SetupFactoryConnectionMesh(
 		UQPFactoryConnectionComponent* connection, bool useFrame, bool useArrow, USceneComponent* parent = nullptr);
 	void SetupPipeConnectionMesh(
 		UQPPipeConnectionComponentBase* connection, bool useFrame, bool useArrow, USceneComponent* parent = nullptr);
 	void SetupPowerConnectionMesh(UQPPowerConnectionComponent* connection, USceneComponent* parent = nullptr);
-	/** One more arrow, for a connection whose direction shows only while it is placed. Null unless things go in or out. */
+	/**
+	 * Adds an arrow to a connection whose direction is known only during placement. Returns null unless the direction is input or output.
+	 */
 	static UStaticMeshComponent* CreateFactoryConnectionArrow(
 		UQPFactoryConnectionComponent* connection, EFactoryConnectionDirection direction, const FVector& place);
-	/** One where fluid comes out. */
+	/** Adds an arrow at an outlet. */
 	static UStaticMeshComponent* CreatePipeOutletArrow(UQPPipeConnectionComponentBase* connection, const FVector& place);
 
-	// What the new building is told, in this order. The first two come before it is finished, the last one before it begins to play.
+	// Steps that set up the new building, in the order in which Construct calls them. ConfigureActor runs before FinishSpawning,
+	// ConfigureComponents after it and before BeginPlay.
 
 	virtual void PreConfigureActor(AQPBuildable* inBuildable) {}
 	virtual void ConfigureActor(AQPBuildable* inBuildable) const;
 	UFUNCTION(BlueprintImplementableEvent)
 	void ReceiveConfigureActor(AQPBuildable* inBuildable) const;
 	void ConfigureBuildEffect(AQPBuildable* inBuildable) const;
-	/** Also joins it to what was joined to the building that it replaces. */
+	/** Also connects the new building to the belts, pipes and wires of the building that it replaces. */
 	virtual void ConfigureComponents(AQPBuildable* inBuildable) const;
 	UFUNCTION(BlueprintImplementableEvent)
 	void ReceiveConfigureComponents(AQPBuildable* inBuildable) const;
 
-	/** Degrees. */
+	/** In degrees. */
 	UPROPERTY(EditDefaultsOnly)
 	float mMaxPlacementFloorAngle = 35.f;
 	UPROPERTY(EditDefaultsOnly)
 	bool mNeedsValidFloor = true;
-	/** Turns by 45 degrees on other buildings, not by 90. */
+	/** True if it rotates in steps of 45 degrees on other buildings. Otherwise the step is 90 degrees. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mUseGradualFoundationRotations = false;
 	UPROPERTY(EditDefaultsOnly)
@@ -216,14 +224,14 @@ protected:
 	UPROPERTY()
 	TArray<TObjectPtr<UQPPipeConnectionComponent>> mCachedPipeConnectionComponents;
 
-	// What it is snapped to in this frame.
+	// Targets to which the preview is snapped in this frame
 
 	UPROPERTY(Replicated, CustomSerialization)
 	TObjectPtr<AQPBuildable> mSnappedBuilding;
-	/** The floor that it stands on. */
+	/** Floor that the preview stands on */
 	UPROPERTY()
 	TObjectPtr<AQPBuildable> mSnappedFloor;
-	/** The wall that it hangs on. */
+	/** Wall that the preview is mounted on */
 	UPROPERTY()
 	TObjectPtr<AQPBuildable> mSnappedWall;
 	FVector mSnappedSideDirection = FVector::ZeroVector;
@@ -231,42 +239,44 @@ protected:
 	UPROPERTY()
 	FQPHologramGuidelineSnapResult mGuidelineSnapResult;
 
-	/** Its own. */
+	/** Attachment points of the preview itself */
 	UPROPERTY()
 	TArray<FQPAttachmentPoint> mAttachmentPoints;
-	/** Points of other buildings: only to be compared once the frame is over, for the building may be gone. */
+	/**
+	 * Points that belong to other buildings. After the frame they may only be compared, not dereferenced, because the building may be gone.
+	 */
 	const FQPAttachmentPoint* mSnappedAttachmentPoint = nullptr;
 	const FQPAttachmentPoint* mPreviousSnappedAttachmentPoint = nullptr;
 	const FQPAttachmentPoint* mOwnSnappedAttachmentPoint = nullptr;
 	UPROPERTY(EditDefaultsOnly)
 	bool mCanSnapWithAttachmentPoints = true;
-	/** Cannot be placed on buildings that have no point for it. */
+	/** True if it cannot be placed on buildings that have no fitting attachment point. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mMustSnapToAttachmentPoint = false;
 	UPROPERTY(EditDefaultsOnly)
 	float mAttachmentPointSnapDistanceThreshold = 500.f;
 	int32 mAttachmentCandidateIndex = 0;
 
-	/** For the building, too. */
+	/** Colors of the preview, which are also passed on to the building */
 	UPROPERTY()
 	FFactoryCustomizationData mCustomizationData;
 	UPROPERTY()
 	TSubclassOf<UQPFactoryCustomizationDescriptor_Swatch> mDefaultSwatch;
 
 private:
-	/** Two colours, and whether things flow from the first to the second. */
+	/** Custom data of a guideline mesh: two RGB colors, and 1 if items flow from the first to the second. */
 	static constexpr int32 GuidelineFloats = 7;
 
 	bool IsBeside(const AQPBuildable* building) const;
-	/** Machines stand on and beside each other, and share no room. */
+	/** Returns true if this preview and the building are both machines and their clearance overlaps. */
 	bool IsMachineInside(const AQPBuildable* building) const;
-	/** Looks for the ground below each foot. Returns how far the building has to rise for the highest one. */
+	/** Traces the ground below each foot. Returns how far the building has to be raised for the highest foot. */
 	float PlaceFeet(const FVector& location, const FRotator& rotation);
 	const AActor* FindBuildingInTheWay(const FBox& ownBox, const FVector& location, const FRotator& rotation,
 		double heightTolerance, const TArray<AActor*>& ignored) const;
 	void CreateGuidelineMeshes();
 	void AddGuidelineMesh(const FQPHologramGuidelineData& guideline);
-	/** False: no point there fits. */
+	/** Returns false if no point of the building fits. */
 	bool SnapToAttachmentPoint(AQPBuildable* buildable, const FHitResult& hitResult);
 	void DelayApplyPrimitiveData() { ApplyMeshPrimitiveData(mCustomizationData); }
 	void RejoinConnections(AQPBuildable* newBuildable, AActor* upgradedActor) const;

@@ -3,7 +3,7 @@
 #include "Holograms/QPBuildableHologram.h"
 #include "QPCeilingLightHologram.generated.h"
 
-/** The preview of a lamp that hangs under a floor. */
+/** Preview of a lamp that hangs under a floor. */
 UCLASS()
 class VARNHOLT_API AQPCeilingLightHologram : public AQPBuildableHologram
 {
@@ -15,6 +15,6 @@ public:
 	void SetHologramLocationAndRotation(const FHitResult& hitResult) override;
 
 protected:
-	/** It needs a ceiling, and room. */
+	/** Requires a ceiling and free space. */
 	void CheckValidPlacement() override;
 };

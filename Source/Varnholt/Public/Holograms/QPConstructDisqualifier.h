@@ -5,7 +5,7 @@
 #include "UObject/Object.h"
 #include "QPConstructDisqualifier.generated.h"
 
-/** Why something cannot be built where it is held. The class itself is the reason; there are no instances. */
+/** Reason why a preview cannot be built at its place. Each reason is a class; there are no instances. */
 UCLASS(Blueprintable)
 class VARNHOLT_API UQPConstructDisqualifier : public UObject
 {
@@ -13,15 +13,15 @@ class VARNHOLT_API UQPConstructDisqualifier : public UObject
 public:
 	UQPConstructDisqualifier();
 
-	/** "N/A", and a warning in the log, without a class. */
+	/** Returns "N/A" and logs a warning if the class is null. */
 	UFUNCTION(BlueprintPure)
 	static FText GetDisqualifyingText(TSubclassOf<UQPConstructDisqualifier> inClass);
-	/** Whether it only warns. */
+	/** Returns true if the reason only warns and does not prevent building. */
 	UFUNCTION(BlueprintPure)
 	static bool GetIsSoftDisqualifier(TSubclassOf<UQPConstructDisqualifier> inClass);
 
 protected:
-	/** Its text is an entry of the string table "Messages_UI". */
+	/** @param textKey   key in the string table "Messages_UI" */
 	explicit UQPConstructDisqualifier(const TCHAR* textKey, bool isSoft = false);
 
 	UPROPERTY(EditDefaultsOnly)

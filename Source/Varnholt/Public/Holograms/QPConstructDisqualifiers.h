@@ -3,9 +3,9 @@
 #include "Holograms/QPConstructDisqualifier.h"
 #include "QPConstructDisqualifiers.generated.h"
 
-// All reasons why the build gun refuses. Their texts are in the string table "Messages_UI".
+// All reasons why the build gun refuses to build, dismantle or paint. Their texts are in the string table "Messages_UI".
 
-// General.
+// General
 
 UCLASS()
 class VARNHOLT_API UQPCDInitializing : public UQPConstructDisqualifier
@@ -65,7 +65,7 @@ class VARNHOLT_API UQPCDInvalidUpgradeConnections : public UQPConstructDisqualif
 	UQPCDInvalidUpgradeConnections() : UQPConstructDisqualifier(TEXT("ConstructDisqualifiers/Upgrades/Invalid")) {}
 };
 
-// What is in the way.
+// Overlaps
 
 UCLASS()
 class VARNHOLT_API UQPCDEncroachingClearance : public UQPConstructDisqualifier
@@ -105,7 +105,7 @@ class VARNHOLT_API UQPCDEncroachingVehicle : public UQPConstructDisqualifier
 	UQPCDEncroachingVehicle() : UQPConstructDisqualifier(TEXT("ConstructDisqualifiers/BuildMode/VehicleInTheWay")) {}
 };
 
-// What it has to be placed on, or not.
+// Required or forbidden support
 
 UCLASS()
 class VARNHOLT_API UQPCDMustSnap : public UQPConstructDisqualifier
@@ -142,7 +142,7 @@ class VARNHOLT_API UQPCDInvalidSignSize : public UQPConstructDisqualifier
 	UQPCDInvalidSignSize() : UQPConstructDisqualifier(TEXT("ConstructDisqualifiers/Signs/CannotSnap")) {}
 };
 
-// Blueprints.
+// Blueprints
 
 UCLASS()
 class VARNHOLT_API UQPCDIntersectingBlueprintDesigner : public UQPConstructDisqualifier
@@ -167,7 +167,7 @@ class VARNHOLT_API UQPCDDesignerWorldCommingling : public UQPConstructDisqualifi
 	UQPCDDesignerWorldCommingling() : UQPConstructDisqualifier(TEXT("ConstructDisqualifiers/BlueprintDesigner/CannotConnect")) {}
 };
 
-// Resources.
+// Resources
 
 UCLASS()
 class VARNHOLT_API UQPCDNeedsResourceNode : public UQPConstructDisqualifier
@@ -221,7 +221,7 @@ class VARNHOLT_API UQPCDResourceDeposit : public UQPConstructDisqualifier
 	UQPCDResourceDeposit() : UQPConstructDisqualifier(TEXT("ConstructDisqualifiers/Resources/PlaceExtractorOnNode")) {}
 };
 
-// Belts.
+// Belts
 
 UCLASS()
 class VARNHOLT_API UQPCDBeltMustSnap : public UQPConstructDisqualifier
@@ -265,7 +265,7 @@ class VARNHOLT_API UQPCDConveyorAttachmentTooSharpTurn : public UQPConstructDisq
 	UQPCDConveyorAttachmentTooSharpTurn() : UQPConstructDisqualifier(TEXT("ConstructDisqualifiers/Belts/TooSharp")) {}
 };
 
-// Pipes.
+// Pipes
 
 UCLASS()
 class VARNHOLT_API UQPCDPipeMustSnap : public UQPConstructDisqualifier
@@ -316,7 +316,7 @@ class VARNHOLT_API UQPCDPipeFluidTypeMismatch : public UQPConstructDisqualifier
 	UQPCDPipeFluidTypeMismatch() : UQPConstructDisqualifier(TEXT("ConstructDisqualifiers/Pipes/DifferentFluids")) {}
 };
 
-// Wires.
+// Wires
 
 UCLASS()
 class VARNHOLT_API UQPCDWireSnap : public UQPConstructDisqualifier
@@ -346,7 +346,7 @@ class VARNHOLT_API UQPCDWireTooManyConnections : public UQPConstructDisqualifier
 	UQPCDWireTooManyConnections() : UQPConstructDisqualifier(TEXT("ConstructDisqualifiers/PowerLines/CantConnectMore")) {}
 };
 
-// Railways.
+// Railways and roads
 
 UCLASS()
 class VARNHOLT_API UQPCDMustHaveRailRoadTrack : public UQPConstructDisqualifier
@@ -438,7 +438,7 @@ class VARNHOLT_API UQPCDSignalCannotBePlaceAtTheEndOfATrack : public UQPConstruc
 	}
 };
 
-// Drones.
+// Drones
 
 UCLASS()
 class VARNHOLT_API UQPCDMustSnapStation : public UQPConstructDisqualifier
@@ -461,9 +461,9 @@ class VARNHOLT_API UQPCDDroneStationHasDrone : public UQPConstructDisqualifier
 	UQPCDDroneStationHasDrone() : UQPConstructDisqualifier(TEXT("ConstructDisqualifiers/Drones/AssignedToDronePort")) {}
 };
 
-// Taking down.
+// Dismantling
 
-/** Somebody sits in it. */
+/** A player is in the vehicle. */
 UCLASS()
 class VARNHOLT_API UQPDDVehicleHasDriver : public UQPConstructDisqualifier
 {
@@ -471,7 +471,7 @@ class VARNHOLT_API UQPDDVehicleHasDriver : public UQPConstructDisqualifier
 	UQPDDVehicleHasDriver() : UQPConstructDisqualifier(TEXT("ConstructDisqualifiers/DismantleMode/OccupiedVehicle")) {}
 };
 
-// Paint.
+// Painting
 
 UCLASS()
 class VARNHOLT_API UQPCDInvalidCustomizationTarget : public UQPConstructDisqualifier

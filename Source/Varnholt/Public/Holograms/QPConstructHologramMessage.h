@@ -9,24 +9,30 @@ class AActor;
 class AQPHologram;
 class UQPRecipe;
 
-/** A player asks the server to build what their preview shows. */
+/** Request of a client to the server to build what the client's preview shows. */
 USTRUCT()
 struct VARNHOLT_API FConstructHologramMessage
 {
 	GENERATED_BODY()
 
-	/** Whether the number of bits is one that the bytes can hold. Ask before you read a message from another machine. */
+	/** Returns true if the byte array can hold NumBits. Has to be checked before a message from a client is read. */
 	bool HasValidSize() const { return NumBits >= 0 && NumBits <= int64(SerializedHologramData.Num()) * 8; }
 
-	/** The one that the call has beside this message. The server takes that. */
+	/** Not used by the server, which takes the ID that is passed to the call beside this message. */
 	UPROPERTY()
 	FNetConstructionID ConstructionID;
 	UPROPERTY()
 	TSubclassOf<UQPRecipe> Recipe;
-	/** What the new building replaces, or null. The server asks its own preview: a reference means nothing for a building without an actor. */
+	/**
+	 * Building to be replaced, or null. Not used by the server, which takes the replaced building from its own preview, because a reference
+	 * cannot refer to a building without an actor.
+	 */
 	UPROPERTY()
 	TObjectPtr<AActor> UpgradeActor;
-	/** What AQPHologram::SerializeConstructMessage wrote. Empty from the host's own player, whose preview is the server's. */
+	/**
+	 * Written by AQPHologram::SerializeConstructMessage. Empty if the host's own player builds, because the server then uses the same
+	 * preview.
+	 */
 	UPROPERTY()
 	TArray<uint8> SerializedHologramData;
 	UPROPERTY()
@@ -34,9 +40,10 @@ struct VARNHOLT_API FConstructHologramMessage
 };
 
 /**
- * Writes references to previews by their names within their tree: the server has a tree of its own, with the same names.
+ * Archive that writes a reference to a preview as the names that lead to it from the root preview. The server has its own previews, with
+ * the same names.
  *
- * Everything else passes unchanged. Wrap it around the archive that the preview at the root of the tree is written to or read from.
+ * Everything else passes unchanged. Wraps the archive that the root preview is written to or read from.
  */
 class VARNHOLT_API FQPPendingConstructionHologramArchive : public FArchiveProxy
 {

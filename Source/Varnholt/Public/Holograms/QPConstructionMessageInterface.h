@@ -12,17 +12,17 @@ class VARNHOLT_API UQPConstructionMessageInterface : public UInterface
 	GENERATED_BODY()
 };
 
-/** What travels from a player's machine to the server when that player builds. */
+/** Data that a client sends to the server when its player builds. */
 class VARNHOLT_API IQPConstructionMessageInterface
 {
 	GENERATED_BODY()
 public:
 	virtual ~IQPConstructionMessageInterface() = default;
 
-	/** Before it is written: brings everything that the message carries up to date. */
+	/** Called before the message is written. Updates the members that the message carries. */
 	virtual void PreConstructMessageSerialization() {}
-	/** Writes or reads, as the archive says. What is malformed marks the archive as failed. */
+	/** Writes or reads the message, depending on the archive. Malformed input sets the archive's error flag. */
 	virtual void SerializeConstructMessage(FArchive& ar, const FNetConstructionID& constructionID) = 0;
-	/** After it was read: shows what the message carried. */
+	/** Called after the message was read. Applies what it carried to the object. */
 	virtual void PostConstructMessageDeserialization() {}
 };

@@ -3,7 +3,7 @@
 #include "Holograms/QPBuildableHologram.h"
 #include "QPDecorHologram.generated.h"
 
-/** The preview of a decoration. All of them are one building; the descriptor says how this one looks. It may stand anywhere, once. */
+/** Preview of a decoration. All decorations share one building class; the item descriptor has the mesh. They need no floor. */
 UCLASS()
 class VARNHOLT_API AQPDecorHologram : public AQPBuildableHologram
 {

@@ -12,7 +12,7 @@ UENUM(BlueprintType)
 enum class EFactoryBuildingHologramBuildStep : uint8
 {
 	FBHBS_PlacementAndRotation,
-	/** The first piece stands; the player draws out the row. */
+	/** The first piece is placed, and the player extends the row. */
 	FBHBS_Zoop
 };
 
@@ -23,7 +23,7 @@ enum class EFactoryBuildingPlacementRequirements : uint8
 	FBPR_MustSnap
 };
 
-/** Where a row can go, as the preview sees it. */
+/** Directions in which a row can extend, in the preview's space */
 UENUM(meta = (Bitflags, UseEnumValuesAsMaskValuesInEditor))
 enum class EHologramZoopDirections : uint8
 {
@@ -38,10 +38,10 @@ enum class EHologramZoopDirections : uint8
 ENUM_CLASS_FLAGS(EHologramZoopDirections)
 
 /**
- * The preview of what halls are made of: floors, walls, stairs, walkways.
+ * Preview of a structural part, for example a floor, wall, stair or walkway.
  *
- * After the first piece is placed, the player can draw a row or field of copies out of it ("zoop") and build all at once. Subclasses
- * say how far apart they stand, and make the amount of them out of the aim.
+ * After the first piece is placed, the player can extend it to a row or field of copies ("zoop") and build them all at once. Subclasses
+ * define the distance between copies and compute the number of copies from the aim.
  */
 UCLASS()
 class VARNHOLT_API AQPFactoryBuildingHologram : public AQPBuildableHologram
@@ -59,62 +59,76 @@ public:
 	void GetSupportedBuildModes_Implementation(
 		TArray<TSubclassOf<UQPHologramBuildModeDescriptor>>& out_buildmodes) const override;
 	bool IsValidHitResult(const FHitResult& hitResult) const override;
-	/** Each piece costs its price. */
+	/** Every piece costs the full price. */
 	int32 GetBaseCostMultiplier() const override { return GetZoopOffsets().Num() + 1; }
 	AActor* Construct(TArray<AActor*>& out_children, FNetConstructionID constructionID) override;
 
-	/** Copies along its own forward, right and up. Negative goes the other way; what is too far or blocked is cut. */
+	/**
+	 * Sets the number of copies along the preview's forward, right and up axes; negative numbers extend the other way. Clamped to the
+	 * maximum and to the directions that are not blocked.
+	 */
 	void SetZoopAmount(const FIntVector& desiredZoop);
 
 protected:
-	/** From one copy to the next along its own forward, right and up, as the preview sees it. Zero where it makes no rows. */
+	/**
+	 * Returns the offset from one copy to the next along an axis (0 forward, 1 right, 2 up), in the preview's space. Zero if there are no
+	 * rows along it.
+	 */
 	virtual FVector GetZoopStep(int32 axis) const { return FVector::ZeroVector; }
-	/** The places of all copies, as the preview sees them: a row along each axis. */
+	/** Returns the offsets of all copies in the preview's space. The default is one row along each axis. */
 	virtual TArray<FVector> GetZoopOffsets() const;
-	/** Shows the copies of the present amount. */
+	/** Updates the meshes that show the copies. */
 	virtual void UpdateZoop();
-	/** Builds them, and appends them. */
+	/** Builds the copies and appends them. */
 	virtual void ConstructZoop(TArray<AActor*>& out_children);
-	/** Where the row ends. */
+	/** Returns the location of the last copy. */
 	virtual FVector ConvertZoopToWorldLocation(const FIntVector& zoop) const;
-	/** How many more pieces it takes to reach a place that far from the middle of the first. */
+	/** Returns how many more pieces it takes to reach a place at that distance from the center of the first piece. */
 	static int32 CountCopies(double distance, double size);
-	/** Where the player looks at a plane, or at what stands before it. False when they look along it. */
+	/**
+	 * Finds where the player looks at a plane, or at a surface in front of it. Returns false if the line of sight is parallel to the plane.
+	 */
 	static bool FindAimOnPlane(const FHitResult& hitResult, const FVector& base, const FVector& normal, FVector& out_location);
-	/** No farther than a surface in front of that place. */
+	/** Returns the hit surface if it is nearer to the player than the place; otherwise the place. */
 	static FVector LimitAim(const FHitResult& hitResult, const FVector& place);
 
 	void ApplyMaxZoopClamp(FIntVector& out_zoop) const;
-	/** No row goes into what the preview is snapped to. */
+	/** Blocks the directions that would lead into the building to which the preview is snapped. */
 	void BlockZoopDirectionsBasedOnSnapDirection(const FVector& worldDirection);
 	void ClearZoopInstances();
-	/** One copy, as the preview sees it. */
+	/** Adds one copy to the meshes. The transform is in the preview's space. */
 	void GenerateZoopInstance(const FTransform& relativeTransform);
-	/** Builds one more, where the preview stands now. */
+	/** Builds one more piece at the preview's current location. */
 	AActor* ConstructInstance(TArray<AActor*>& out_children, FNetConstructionID constructionID);
 
-	/** Turned by the player, in steps that begin at the building's own yaw. */
+	/** Returns the building's rotation with the player's yaw, in steps that start at the building's own yaw. */
 	FRotator TurnWithPlayer(const FRotator& building) const;
-	/** Onto its floor, within the edges; while snapping to guidelines, onto cells of that size. As the designer sees it. */
+	/**
+	 * Returns a place on the designer's floor, in the designer's space and within its edges. The place is on a grid: of cellSize while
+	 * snapping to guidelines, otherwise of 1 m.
+	 */
 	FVector SnapToDesignerFloor(const AQPBuildableBlueprintDesigner* designer, const FVector& hitLocation, double cellSize,
 		const FVector2D& ownSize) const;
 
-	// Along the edges of what it stands on.
+	// Edges of the building below or beside the preview
 
-	/** In steps of half the shorter edge, and so that it does not reach over the longer one. */
+	/**
+	 * Rounds the distance to steps of half the preview's edge, and limits it so that the preview does not extend beyond the other
+	 * building's edge.
+	 */
 	static double SlideAlongEdge(double distance, double edge, double ownEdge);
 
-	/** Out of the edge that faces the hit, level. */
+	/** Returns the horizontal direction out of the floor edge that is nearest to the hit. */
 	FVector GetFloorEdgeDirection(const FVector& floorLocation, const FRotator& floorRotation, const FVector& hitLocation,
 		FFoundationSideSelectionFlags excludedEdges = FFoundationSideSelectionFlags()) const;
-	/** How far along that edge, in steps of half its own size. */
+	/** Returns the offset along that edge, in steps of half the preview's own size. */
 	FVector GetFloorEdgeOffset(const FVector& floorLocation, const FRotator& floorRotation, float floorSize,
 		const FVector& hitLocation, float ownSize,
 		FFoundationSideSelectionFlags excludedEdges = FFoundationSideSelectionFlags()) const;
-	/** Out of the face that the hit is on. */
+	/** Returns the horizontal direction out of the wall face that was hit. */
 	FVector GetWallEdgeDirection(const AQPBuildableWall* wall, const FVector& hitLocation) const;
 
-	/** It builds another class from now on, and looks like that. */
+	/** Switches to another building class, and replaces meshes and clearance accordingly. */
 	void ChangeBuildClass(TSubclassOf<AActor> buildClass);
 
 	bool AreMessageMembersSound() const override;
@@ -130,7 +144,7 @@ protected:
 	EFactoryBuildingPlacementRequirements mPlacementRequirements = EFactoryBuildingPlacementRequirements::FBPR_None;
 	UPROPERTY(ReplicatedUsing = OnRep_DesiredZoop, CustomSerialization)
 	FIntVector mDesiredZoop = FIntVector(0, 0, 0);
-	/** On each axis, each way. */
+	/** Limit for each axis, in each direction */
 	UPROPERTY(EditDefaultsOnly)
 	int32 mMaxZoopAmount = 0;
 	/** Flags of EHologramZoopDirections. */
@@ -145,7 +159,7 @@ protected:
 private:
 	void AddInstancedMeshComponent(UStaticMeshComponent* source);
 
-	/** Draws the copies of each of the preview's meshes. */
+	/** Maps each mesh of the preview to the component that draws it for the copies. */
 	UPROPERTY()
 	TMap<TObjectPtr<UStaticMeshComponent>, TObjectPtr<UInstancedStaticMeshComponent>> mInstancedMeshComponents;
 };

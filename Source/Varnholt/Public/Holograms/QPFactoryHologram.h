@@ -3,7 +3,7 @@
 #include "Holograms/QPBuildableHologram.h"
 #include "QPFactoryHologram.generated.h"
 
-/** The preview of a machine: wherever it is placed, it can line up with others. */
+/** Preview of a machine. It also snaps to guidelines. */
 UCLASS()
 class VARNHOLT_API AQPFactoryHologram : public AQPBuildableHologram
 {

@@ -14,11 +14,11 @@ UENUM(BlueprintType)
 enum class EFloodlightHologramBuildStep : uint8
 {
 	FHBS_PlacementAndRotation,
-	/** It stands; the player tilts the lamp by scrolling. */
+	/** The floodlight is placed, and the player tilts the lamp by scrolling. */
 	FHBS_AdjustAngle
 };
 
-/** The preview of a floodlight, on the ground or on a wall: placed first, then tilted. */
+/** Preview of a floodlight on the ground or on a wall. It is placed first and tilted in a second step. */
 UCLASS()
 class VARNHOLT_API AQPFloodlightHologram : public AQPBuildableHologram
 {
@@ -45,7 +45,7 @@ protected:
 
 	UPROPERTY(EditDefaultsOnly)
 	EFloodlightHologramMountingType mMountingType = EFloodlightHologramMountingType::FHMT_Ground;
-	/** Degrees. */
+	/** In degrees. */
 	UPROPERTY(ReplicatedUsing = OnRep_FixtureAngle, CustomSerialization)
 	int32 mFixtureAngle = 0;
 

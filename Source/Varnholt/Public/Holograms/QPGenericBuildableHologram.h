@@ -6,18 +6,18 @@
 class AQPBuildableBeam;
 class AQPBuildablePillar;
 
-/** How something sits on beams. */
+/** Ways to mount a building on beams */
 UENUM(BlueprintType)
 enum class EBeamSnappingMode : uint8
 {
 	BSM_None,
 	BSM_Center,
-	/** Only on the two upright faces. */
+	/** Only vertical faces, unless the beam is vertical */
 	BSM_KeepUpright,
 	BSM_AllSides
 };
 
-/** How something sits on pillars. */
+/** Ways to mount a building on pillars */
 UENUM(BlueprintType)
 enum class EPillarSnappingMode : uint8
 {
@@ -27,7 +27,7 @@ enum class EPillarSnappingMode : uint8
 	PSM_AllSides
 };
 
-/** The preview of what is mounted on walls, foundations, beams and pillars. Content says on which of them, and how. */
+/** Preview of buildings that are mounted on walls, foundations, beams and pillars. The properties define on which of them, and how. */
 UCLASS()
 class VARNHOLT_API AQPGenericBuildableHologram : public AQPBuildableHologram
 {
@@ -39,16 +39,16 @@ public:
 	bool TrySnapToActor(const FHitResult& hitResult) override;
 	int32 GetRotationStep() const override;
 	void UpdateRotationValuesFromTransform() override;
-	/** On a wall: up and down, and along it. */
+	/** On a wall, nudges up, down and sideways. */
 	ENudgeFailReason NudgeHologram(const FVector& NudgeInput, const FHitResult& HitResult) override;
 
 protected:
 	bool IsHologramIdenticalToActor(const AActor* actor, const FVector& hologramLocationOffset) const override;
 
-	/** The player can turn it about the snap axis, also where it hangs on something upright. */
+	/** True if the player can rotate it about the snap axis on vertical faces, too. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mIsWallRotationAllowed = true;
-	/** By 10 degrees, while snapping to guidelines. */
+	/** True if the rotation step is 10 degrees while snapping to guidelines. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mAllowGranularRotation = false;
 	UPROPERTY(EditDefaultsOnly)
@@ -59,27 +59,27 @@ protected:
 	bool mCanSnapToFoundationSide = false;
 	UPROPERTY(EditDefaultsOnly)
 	bool mCanSnapToWalls = false;
-	/** Those that lean. */
+	/** Leaning walls */
 	UPROPERTY(EditDefaultsOnly)
 	bool mCanSnapToAngularWalls = true;
 	UPROPERTY(EditDefaultsOnly)
 	EBeamSnappingMode mBeamSnappingMode = EBeamSnappingMode::BSM_None;
 	UPROPERTY(EditDefaultsOnly)
 	EPillarSnappingMode mPillarSnappingMode = EPillarSnappingMode::PSM_None;
-	/** Degrees, while snapped to a building. */
+	/** In degrees. Applies while the preview is snapped to a building. */
 	UPROPERTY(EditDefaultsOnly)
 	int32 mRotationStep = 0;
 	UPROPERTY(EditDefaultsOnly)
 	FVector mWallSnapOffset = FVector::ZeroVector;
-	/** The one that points out of what it is mounted on. */
+	/** Axis that points out of the surface on which the building is mounted */
 	UPROPERTY(EditDefaultsOnly)
 	TEnumAsByte<EAxis::Type> mSnapAxis = EAxis::Z;
-	/** How deep it sinks into it. */
+	/** Depth to which the building sinks into the surface, in cm */
 	UPROPERTY(EditDefaultsOnly)
 	float mFoundationSnappingInset = 0.f;
 
 private:
-	// False: it does not snap there. Else the place is filled in.
+	// These functions return false if the preview does not snap there. Otherwise they set location and rotation.
 
 	bool SnapToAimedWall(AQPBuildableWall* wall, const FHitResult& hitResult, FVector& out_location, FRotator& out_rotation);
 	bool SnapToAimedFoundation(
@@ -87,6 +87,6 @@ private:
 	bool SnapToAimedBeam(AQPBuildableBeam* beam, const FHitResult& hitResult, FVector& out_location, FRotator& out_rotation);
 	bool SnapToAimedPillar(
 		AQPBuildablePillar* pillar, const FHitResult& hitResult, FVector& out_location, FRotator& out_rotation);
-	/** By the player, about its own snap axis. */
+	/** Rotates by an angle about the snap axis. */
 	FQuat TurnAboutSnapAxis(const FQuat& rotation, double degrees) const;
 };

@@ -25,17 +25,17 @@ class UStaticMeshComponent;
 enum class EOutlineColor : uint8;
 struct FItemAmount;
 
-/** What shares the build mode that a player chose last. */
+/** Groups of previews that share the build mode that a player chose last */
 UENUM(BlueprintType)
 enum class EHologramBuildModeCategory : uint8
 {
-	/** Only what builds the same native class. */
+	/** The build mode is remembered for each native building class. */
 	HBMC_ActorClass,
 	HBMC_Architecture,
 	HBMC_Pipe
 };
 
-/** How a preview looks. */
+/** Colors in which a preview shows whether it can be built */
 UENUM(BlueprintType)
 enum class EHologramMaterialState : uint8
 {
@@ -54,7 +54,7 @@ enum class ENudgeFailReason : uint8
 	NFR_ExceedMaxDistance
 };
 
-/** How the room that two things need gets in each other's way. A larger value is worse. */
+/** Result of a clearance check between two objects. A larger value is worse. */
 UENUM()
 enum class EClearanceOverlapResult : uint8
 {
@@ -64,15 +64,15 @@ enum class EClearanceOverlapResult : uint8
 };
 
 /**
- * The preview of something that a player is about to build.
+ * Preview of something that a player is about to build.
  *
- * The player's own machine has one that follows the aim. The server has another: when the player builds, it takes over the first
- * one's state from the construction message and builds from that. It also replicates, to everybody but the builder. A third kind waits
- * on the builder's machine, where the building will stand, until the building arrives.
+ * On the builder's computer, a preview follows the aim. The server has a second one: when the player builds, it takes over the state of the
+ * first from the construction message, and the building is made from it. The server's preview also replicates, to everybody but the
+ * builder. A third, pending preview stays on the builder's computer until the building arrives.
  *
- * Whoever holds it calls, once a frame: ResetConstructDisqualifiers; the placement, from IsValidHitResult to PostHologramPlacement;
- * ValidatePlacementAndCost. A preview may be a tree: each child has a name within its parent, and disabled ones are left out of price,
- * checks and building. It works without a build gun and without a player.
+ * Each frame, the owner of a preview calls ResetConstructDisqualifiers, then the placement functions from IsValidHitResult to
+ * PostHologramPlacement, then ValidatePlacementAndCost. Previews may form a tree: each child has a unique name within its parent, and
+ * disabled children are left out of price, checks and construction. A preview works without a build gun and without a player.
  */
 UCLASS()
 class VARNHOLT_API AQPHologram : public AActor, public IQPConstructionMessageInterface
@@ -81,12 +81,12 @@ class VARNHOLT_API AQPHologram : public AActor, public IQPConstructionMessageInt
 public:
 	AQPHologram();
 
-	/** On every mesh of a preview: only those change their look with it. */
+	/** Component tag. Only meshes with this tag change their look with the material state. */
 	static const FName HOLOGRAM_MESH_TAG;
 
-	// Life (QPHologram.cpp).
+	// Spawning and ownership (QPHologram.cpp)
 
-	/** Null, with a warning, when the recipe builds nothing that has a preview. */
+	/** Returns null and logs a warning if the recipe builds nothing that has a preview. */
 	UFUNCTION(BlueprintCallable)
 	static AQPHologram* SpawnHologramFromRecipe(
 		TSubclassOf<UQPRecipe> inRecipe, AActor* hologramOwner, const FVector& spawnLocation, APawn* hologramInstigator)
@@ -100,96 +100,96 @@ public:
 	void BeginPlay() override;
 	void Destroyed() override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
-	/** For everybody but the builder, who has one of their own. */
+	/** Replicates to all players except the builder, who has a local preview. */
 	bool IsNetRelevantFor(const AActor* realViewer, const AActor* viewTarget, const FVector& srcLocation) const override;
 	void SetActorHiddenInGame(bool hidden) override;
 
-	/** Makes the previews that belong to this one. Called before it begins to play. */
+	/** Spawns the children of this preview. Called before BeginPlay. */
 	virtual void SpawnChildren(AActor* hologramOwner, const FVector& spawnLocation, APawn* hologramInstigator) {}
-	/** Two children of one name are a mistake in code. */
+	/** The name has to be unique among the children. */
 	void AddChild(AQPHologram* child, FName hologramName);
 
 	AQPHologram* GetParentHologram() const { return mParent; }
 	FName GetNameWithinParentHologram() const { return mHologramNameWithinParent; }
 	TArray<AQPHologram*> GetHologramChildren() const;
-	/** Null for a name that none has. */
+	/** Returns null if no child has that name. */
 	AQPHologram* FindChildHologramByName(FName hologramName) const;
 	bool IsDisabled() const { return mIsDisabled; }
 	void SetDisabled(bool disabled);
 
 	TSubclassOf<UQPRecipe> GetRecipe() const { return mRecipe; }
-	/** Once. */
+	/** Called once, when the preview is spawned. */
 	void SetRecipe(TSubclassOf<UQPRecipe> recipe);
 	TSubclassOf<AActor> GetActorClass() const { return mBuildClass; }
 	UFUNCTION(BlueprintPure)
 	TSubclassOf<AActor> GetBuildClass() const { return mBuildClass; }
 	void SetBuildClass(TSubclassOf<AActor> buildClass) { mBuildClass = buildClass; }
-	/** The single product of the recipe. */
+	/** Returns the only product of the recipe. */
 	TSubclassOf<UQPItemDescriptor> GetItemDescriptor() const;
 	APawn* GetConstructionInstigator() const { return mConstructionInstigator; }
 	void SetConstructionInstigator(APawn* instigator) { mConstructionInstigator = instigator; }
-	/** Whether a player at this machine holds it. */
+	/** Returns true if a player on this computer holds the preview. */
 	bool IsLocalHologram() const;
 
-	// Where it stands (QPHologramPlacement.cpp). Called in this order, in every frame, by whoever holds it.
+	// Placement (QPHologramPlacement.cpp). The owner calls these functions every frame, in this order.
 
-	/** Whether it can be seen there at all. */
+	/** Returns false if the preview cannot be shown at this hit. It is hidden then. */
 	virtual bool IsValidHitResult(const FHitResult& hitResult) const;
 	virtual void PreHologramPlacement(const FHitResult& hitResult);
-	/** Takes the place of what is there. */
+	/** Returns true if the preview now replaces what was hit. */
 	virtual bool TryUpgrade(const FHitResult& hitResult) { return false; }
 	virtual bool TrySnapToActor(const FHitResult& hitResult) { return false; }
-	/** For a hit that it did not snap to. */
+	/** Called if the preview did not snap to the hit actor. */
 	virtual void SetHologramLocationAndRotation(const FHitResult& hitResult) {}
 	virtual void PostHologramPlacement(const FHitResult& hitResult);
-	/** Brings a place down or up to the ground below. */
+	/** Raises or lowers a location to the ground. */
 	virtual void AdjustForGround(FVector& out_adjustedLocation, FRotator& out_adjustedRotation) {}
-	/** It was moved, by whatever road. */
+	/** Called after any change of the preview's transform. */
 	virtual void OnHologramTransformUpdated() {}
-	/** Instead of all these, where it cannot be seen. */
+	/** Called instead of the placement functions if the hit is not valid. */
 	virtual void OnInvalidHitResult() {}
-	/** Instead of snapping, while it is locked. */
+	/** Called instead of snapping while the preview is locked. */
 	virtual void SetHologramNudgeLocation();
 
-	/** The player confirms a step. True when it was the last one, and the building can be built. */
+	/** Called when the player confirms a step. Returns true if it was the last one, so that the building can be built. */
 	virtual bool DoMultiStepPlacement(bool isInputFromARelease) { return true; }
 	virtual bool CanTakeNextBuildStep() const { return CanConstruct(); }
-	/** What the player did to it would be lost with it. */
+	/** Returns true if the player has changed something that a new preview would not have, for example by taking a build step. */
 	UFUNCTION(BlueprintPure)
 	virtual bool IsChanged() const { return mIsChanged; }
 	void SetIsChanged(bool isChanged) { mIsChanged = isChanged; }
-	/** The player steps back. False: start over with a new preview. */
+	/** Called when the player cancels. Returns true if the preview went back a step, false if it has to be replaced with a new one. */
 	virtual bool HandleReset() { return false; }
-	/** What it replaces, or null. */
+	/** Returns the actor that the new building replaces, or null. */
 	virtual AActor* GetUpgradedActor() const { return nullptr; }
 	bool IsUpgrade() const { return GetUpgradedActor() != nullptr; }
-	/** Takes over what the player chose for the one before. */
+	/** Takes over the settings of the previous preview. */
 	virtual void ReplaceHologram(AQPHologram* hologram, bool takeOverTransform);
-	/** How far above the ground it floats. */
+	/** Height above the ground at which the preview floats, in cm */
 	virtual float GetHologramHoverHeight() const { return 0.f; }
-	/** Another player's wires count as something to aim at. */
+	/** Returns true if the player's aim hits wires. */
 	virtual bool ShouldBuildGunHitWireMeshes() const { return false; }
-	/** The player points at placed blueprints, not at their buildings. */
+	/** Returns true if the player's aim hits placed blueprints as a whole instead of their buildings. */
 	virtual bool ShouldBuildGunHitBlueprintProxies() const { return false; }
 	UFUNCTION(BlueprintCallable)
 	void AddValidHitClass(TSubclassOf<AActor> hitClass) { mValidHitClasses.AddUnique(hitClass); }
-	/** How far the player reaches with it; negative = as usual. */
+	/** Returns the distance up to which the player can place the preview, in cm. Negative means the default of the build gun. */
 	UFUNCTION(BlueprintNativeEvent)
 	float GetBuildGunRangeOverride() const;
 	virtual float GetBuildGunRangeOverride_Implementation() const { return -1.f; }
 	AQPBuildableBlueprintDesigner* GetBlueprintDesigner() const { return mBlueprintDesigner; }
 	void SetInsideBlueprintDesigner(AQPBuildableBlueprintDesigner* designer) { mBlueprintDesigner = designer; }
 
-	// Turning, locking and nudging it (QPHologramMovement.cpp).
+	// Rotation, locking and nudging (QPHologramMovement.cpp)
 
 	virtual void Scroll(int32 delta);
 	virtual void ScrollRotate(int32 delta, int32 step);
 	int32 GetScrollRotateValue() const { return mScrollRotation; }
-	/** Whole degrees, for the children too. */
+	/** In whole degrees. Also applies to the children. */
 	void SetScrollRotateValue(int32 value);
-	/** That yaw, turned by the player and brought onto a rotation step. */
+	/** Returns the yaw plus the player's rotation, snapped to the rotation step. */
 	float ApplyScrollRotationTo(float baseRotation, bool onlyScrollAligned = false) const;
-	/** Degrees; 0 = as the player scrolls. */
+	/** In degrees. 0 leaves the step to the caller of ScrollRotate. */
 	UFUNCTION(BlueprintPure)
 	virtual int32 GetRotationStep() const { return 0; }
 	virtual void UpdateRotationValuesFromTransform();
@@ -206,36 +206,36 @@ public:
 	UFUNCTION(BlueprintPure)
 	FVector GetHologramLockLocation() const { return mHologramLockLocation; }
 
-	/** Only what is locked can be nudged. */
+	/** Returns true if the preview can be nudged now. It has to be locked. */
 	UFUNCTION(BlueprintPure)
 	virtual bool CanNudgeHologram() const { return mCanNudgeHologram && mIsHologramLocked && !mIsDisabled; }
 	UFUNCTION(BlueprintPure)
 	virtual float GetNudgeDistance() const;
-	/** On each axis. */
+	/** Limit of the nudge offset on each axis */
 	FVector GetMaxNudgeDistance() const;
 	UFUNCTION(BlueprintPure)
 	FVector GetNudgeOffset() const { return mHologramNudgeOffset; }
-	/** Where nudging is not allowed, nothing changes. */
+	/** Does nothing if the preview cannot be nudged. */
 	UFUNCTION(BlueprintCallable)
 	void SetNudgeOffset(const FVector& NewNudgeOffset);
 	UFUNCTION(BlueprintCallable)
 	ENudgeFailReason AddNudgeOffset(const FVector& Offset);
-	/** One step along whichever of its own axes is closest. */
+	/** Nudges one step along the preview's own horizontal axis that is closest to the direction. */
 	UFUNCTION(BlueprintCallable)
 	virtual ENudgeFailReason NudgeTowardsWorldDirection(const FVector& Direction);
-	/** X is away from the player, Y to the player's right. */
+	/** @param NudgeInput   X is away from the player, Y to the player's right */
 	UFUNCTION(BlueprintCallable)
 	virtual ENudgeFailReason NudgeHologram(const FVector& NudgeInput, const FHitResult& HitResult);
-	/** The one that moves when this one is nudged. */
+	/** Returns the preview that moves when the player nudges this one. */
 	UFUNCTION(BlueprintPure)
 	virtual AQPHologram* GetNudgeHologramTarget() { return this; }
 
-	// Ways to build (QPHologramPlacement.cpp).
+	// Build modes (QPHologramPlacement.cpp)
 
 	UFUNCTION(BlueprintNativeEvent)
 	void GetSupportedBuildModes(TArray<TSubclassOf<UQPHologramBuildModeDescriptor>>& out_buildmodes) const;
 	virtual void GetSupportedBuildModes_Implementation(TArray<TSubclassOf<UQPHologramBuildModeDescriptor>>& out_buildmodes) const;
-	/** Null where no mode of previews is chosen. */
+	/** @param buildMode   null if the new mode of the build gun is not one for placing previews */
 	virtual void OnBuildModeChanged(TSubclassOf<UQPHologramBuildModeDescriptor> buildMode) {}
 	UFUNCTION(BlueprintPure)
 	bool IsCurrentBuildMode(TSubclassOf<UQPHologramBuildModeDescriptor> buildMode) const;
@@ -243,139 +243,143 @@ public:
 	TSubclassOf<UQPHologramBuildModeDescriptor> GetDefaultBuildGunMode() const { return mDefaultBuildMode; }
 	UFUNCTION(BlueprintPure)
 	EHologramBuildModeCategory GetBuildModeCategory() const { return mBuildModeCategory; }
-	/** Several can be built in one go. */
+	/** Returns true if several copies can be built at once. */
 	UFUNCTION(BlueprintPure)
 	virtual bool CanBeZooped() const { return false; }
 
-	// May it be built there, and who pays (QPHologramValidation.cpp)?
+	// Validation and cost (QPHologramValidation.cpp)
 
 	void ResetConstructDisqualifiers();
 	void AddConstructDisqualifier(TSubclassOf<UQPConstructDisqualifier> disqualifier)
 	{
 		mConstructDisqualifiers.AddUnique(disqualifier);
 	}
-	/** Appends each reason once, the children's too. */
+	/** Appends the disqualifiers of this preview and its children, each once. */
 	UFUNCTION(BlueprintCallable)
 	void GetConstructDisqualifiers(TArray<TSubclassOf<UQPConstructDisqualifier>>& out_constructResults) const;
-	/** Appends once each what refuses it, or one of its children, by standing there. As the last check found it. */
+	/** Appends the actors that block this preview or its children, as of the last check. Each is appended once. */
 	void GetThingsInTheWay(TArray<const AActor*>& out_things) const;
-	/** Looks for reasons not to build it, and shows the result. */
+	/** Checks placement and cost, collects the disqualifiers and updates the material state. */
 	void ValidatePlacementAndCost(UQPInventoryComponent* inventory);
 	UFUNCTION(BlueprintPure)
 	bool CanConstruct() const;
 
-	/** The recipe's ingredients. */
+	/** Ingredients of the recipe */
 	TArray<FItemAmount> GetBaseCost() const;
-	/** Each item once. */
+	/** Total cost, each item once */
 	virtual TArray<FItemAmount> GetCost(bool includeChildren) const;
 	virtual int32 GetBaseCostMultiplier() const { return 1; }
 
-	/** Appends. The pointers hold as long as nothing about the preview changes. */
+	/** Appends pointers to the clearance boxes. They are valid until the preview changes. */
 	virtual void GetClearanceData(TArray<const FQPClearanceData*>& out_ClearanceData) const;
 	bool HasClearance() const { return mClearanceData.Num() > 0; }
-	/** Finds what is near. */
+	/** Box that detects nearby buildings */
 	UBoxComponent* GetClearanceDetector() const { return mClearanceDetector; }
 	bool UsesBuildClearanceOverlapSnapping() const { return mUseBuildClearanceOverlapSnapp; }
 	void SetUseAutomaticBuildClearanceOverlapSnapp(bool isEnabled) { mUseAutomaticBuildClearanceOverlapSnapp = isEnabled; }
 
-	// Its look (QPHologramMeshes.cpp).
+	// Meshes (QPHologramMeshes.cpp)
 
-	/** For the children too. */
+	/** Also applies to the children. */
 	virtual void SetPlacementMaterialState(EHologramMaterialState materialState);
-	/** What it should look like now. */
+	/** Returns the state that follows from the current disqualifiers. */
 	virtual EHologramMaterialState GetHologramMaterialState() const;
+	/** @param bVisible   true shows the preview, despite the function's name */
 	UFUNCTION(BlueprintCallable)
 	void HideHologram(bool bVisible);
-	/** What all meshes of previews have in common: nothing runs into them, they cast no shadow, and they have the tag. */
+	/** Prepares a mesh for a preview: no collision, no shadow, and HOLOGRAM_MESH_TAG. */
 	static void SetupPreviewMesh(UMeshComponent* mesh);
 
-	// Building it.
+	// Construction
 
-	/** Server. Returns what was built and appends what was built along with it. Null where there is nothing to build. */
+	/** Server: builds what the preview shows. Returns the main actor and appends the others. Returns null if there is nothing to build. */
 	virtual AActor* Construct(TArray<AActor*>& out_children, FNetConstructionID constructionID) { return nullptr; }
-	/** The player builds another one right after it. False: that takes a new preview. */
+	/** Called after construction. Returns true if the preview can be used again, false if a new one has to be spawned. */
 	virtual bool PrepareForNext() { return false; }
-	/** A request to the server is under way. */
+	/** True while a construction request to the server is pending. */
 	bool GetIsPendingToBeConstructed() const { return mIsPendingToBeConstructed; }
 	void SetIsPendingToBeConstructed(bool isPending) { mIsPendingToBeConstructed = isPending; }
 
-	// The construction message (QPHologramMessage.cpp): all members marked as CustomSerialization, and the children.
+	// Construction message (QPHologramMessage.cpp). It has all members marked CustomSerialization, and the children.
 
 	void PreConstructMessageSerialization() override;
 	void SerializeConstructMessage(FArchive& ar, const FNetConstructionID& constructionID) override;
 	void PostConstructMessageDeserialization() override;
 
-	/** Whether a copy of it waits for the building. */
+	/** Returns true if a copy of the preview is shown at its place until the building arrives. */
 	virtual bool ShouldSetupPendingConstructionHologram() const { return true; }
-	/** Turns this one into that copy. */
+	/** Copies the state of the source, and makes this preview the pending copy. */
 	virtual void SetupPendingConstructionHologram(AQPHologram* sourceHologram);
 	const FNetConstructionID& GetLocalPendingConstructionID() const { return mLocalPendingConstructionID; }
 	void SetLocalPendingConstructionID(const FNetConstructionID& id) { mLocalPendingConstructionID = id; }
 
 protected:
-	// The gun that holds it. A preview that nobody holds gets null, and goes on without.
+	// Build gun that holds the preview. Null if it was spawned without one.
 
 	AQPBuildGun* GetBuildGun() const;
-	/** Only while the gun builds. */
+	/** Returns null unless the build gun is in its build state. */
 	UQPBuildGunStateBuild* GetBuildState() const;
-	/** Of the player who holds it, at that player's machine. */
+	/** Returns the outline component of the player who holds the preview, or null. */
 	UQPOutlineComponent* GetBuilderOutline() const;
 
-	/** The defaults of what it builds, if that is a building of this kind. Else null, with a warning. */
+	/** Returns the class defaults of the building if it has this type. Otherwise returns null and logs a warning. */
 	template <typename T>
 	T* GetDefaultBuildable() const
 	{
 		return static_cast<T*>(GetDefaultBuildable(T::StaticClass()));
 	}
 
-	/** The console asks for what previews are thinking. */
+	/** Returns true if the console variable QPHologram.Debug is set. */
 	static bool IsDebugging();
 
-	/** Lets the player hear that it snapped to something. */
+	/** Plays the snap sound for the player who holds the preview. */
 	void OnSnap();
 	UFUNCTION(Client, Reliable)
 	void Client_PlaySnapSound();
 
 	/**
-	 * The player scrolls. Later steps turn a part of it by that many degrees, or tilt it, with a value of their own, and return true: the
-	 * turn of the whole stays, for the next one.
+	 * Called when the player scrolls. Overrides for later build steps rotate or tilt a part of the preview by that many degrees and return
+	 * true. The rotation of the whole preview then stays unchanged.
 	 */
 	virtual bool ScrollPart(int32 degrees) { return false; }
 	bool IsValidHitActor(const AActor* hitActor) const;
-	/** The axes along which it is nudged. */
+	/** Transform whose axes define the nudge directions */
 	virtual FTransform GetNudgeSpaceTransform() const;
-	/** One step along whichever of these axes is closest to a direction. */
+	/** Returns one nudge step along the horizontal axis of the space that is closest to the direction. */
 	FVector GetNudgeStep(const FTransform& space, const FVector& worldDirection) const;
 
 	virtual void InitializeClearanceData();
 	virtual void PostInitializeClearanceData() { SetupClearanceDetector(); }
-	/** Makes the detector large enough for the present clearance. */
+	/** Creates the detector if necessary, and fits its size to the current clearance. */
 	void SetupClearanceDetector();
-	/** All that may matter to it, as it sees it: four times its clearance, and at least that far. */
+	/**
+	 * Returns the box in which other actors may matter, in the preview's space: four times its clearance, but at least the given distance
+	 * in each direction.
+	 */
 	FBox GetReach(double least) const;
-	/** Subclasses add their own checks. */
+	/** Adds disqualifiers for the current placement. Subclasses add their own checks. */
 	virtual void CheckValidPlacement();
 	virtual void CheckCanAfford(UQPInventoryComponent* inventory);
-	/** As if it stood that much farther on: those that build several at once call it for each. */
+	/** Checks the clearance as if the preview stood at that offset. Previews that build several pieces call it for each of them. */
 	virtual void CheckClearance(const FVector& locationOffset);
-	/** Adds what does not count as in its way. */
+	/** Appends actors whose clearance is ignored. */
 	virtual void GetIgnoredClearanceActors(TArray<AActor*>& ignoredActors) const;
-	/** @param place   where the preview would stand */
+	/** @param place   transform at which the preview is checked */
 	virtual EClearanceOverlapResult TestClearanceOverlap(const FQPClearanceData& ownData, const FQPClearanceData& otherData,
 		const AActor* otherActor, const FTransform& place) const;
 	virtual TSubclassOf<UQPConstructDisqualifier> GetConstructDisqualifierFromClearanceOverlap(
 		EClearanceOverlapResult overlapResult, const AActor* actor) const;
 	virtual void OnClearanceOverlapResultChanged(AActor* actor, EClearanceOverlapResult overlapResult);
 	virtual bool CanIntersectWithDesigner(const AQPBuildableBlueprintDesigner* designer) const;
-	/** The very same stands there already. */
+	/** Returns true if the same building already stands at that place. */
 	virtual bool IsHologramIdenticalToActor(const AActor* actor, const FVector& hologramLocationOffset) const { return false; }
 
-	/** Copies all of what it builds. */
+	/** Copies the components of the building. */
 	void SetupComponents();
-	/** Copies one component of it. Null leaves the component and all that hang on it out. */
+	/** Copies one component. Returning null skips the component and everything attached to it. */
 	virtual USceneComponent* SetupComponent(USceneComponent* attachParent, UActorComponent* componentTemplate,
 		const FName& componentName, const FName& attachSocketName);
-	/** For SetupComponent: a movable copy that hangs from the parent. The caller registers it. */
+	/** Creates a movable, attached copy of a component, for use in SetupComponent. The caller registers it. */
 	template <typename T>
 	static T* DuplicateComponent(USceneComponent* attachParent, const UActorComponent* componentTemplate,
 		const FName& componentName, const FName& attachSocketName)
@@ -388,11 +392,14 @@ protected:
 	UFUNCTION()
 	void OnRep_PlacementMaterialState() { SetMaterialState(mPlacementMaterialState); }
 
-	/** Members have been read from a message that anybody may have written. False refuses it, before anything is done with them. */
+	/**
+	 * Called after the members were read from a message. Returns false if a value is impossible; the message is then rejected before any
+	 * value is used.
+	 */
 	virtual bool AreMessageMembersSound() const { return true; }
 	virtual void OnPendingConstructionHologramTimeout();
 
-	/** What it can be placed on. */
+	/** Classes of buildings and vehicles on which the preview can be placed */
 	UPROPERTY(EditDefaultsOnly, Transient)
 	TArray<TSubclassOf<AActor>> mValidHitClasses;
 	UPROPERTY(Replicated)
@@ -404,29 +411,28 @@ protected:
 	UPROPERTY()
 	TObjectPtr<UAkComponent> mLoopSound;
 
-	/** The room that the building will need. */
+	/** Clearance of the future building */
 	UPROPERTY()
 	TArray<FQPClearanceData> mClearanceData;
 	UPROPERTY(Transient)
 	TObjectPtr<UBoxComponent> mClearanceDetector;
-	/** Presses itself against the clearance of others. */
+	/** True if the preview can snap to the clearance of other buildings. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mUseBuildClearanceOverlapSnapp = false;
-	/** Also when the player does not ask for it. */
+	/** True if it does so even when the player does not ask for it. */
 	bool mUseAutomaticBuildClearanceOverlapSnapp = false;
-	/** May reach over the edge of a blueprint designer that it stands on the edge of. */
+	/** True if the preview may reach over the edge of a blueprint designer when it stands on that edge. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mAllowEdgePlacementInDesignerEvenOnIntersect = false;
 	bool mCanBePlacedInBlueprintDesigner = false;
 	UPROPERTY()
 	TObjectPtr<AQPBuildableBlueprintDesigner> mBlueprintDesigner;
-	/** Why it cannot be built at the moment. */
+	/** Reasons why it cannot be built now, including those that only warn */
 	UPROPERTY()
 	TArray<TSubclassOf<UQPConstructDisqualifier>> mConstructDisqualifiers;
 
 	UPROPERTY(EditDefaultsOnly)
 	EHologramBuildModeCategory mBuildModeCategory = EHologramBuildModeCategory::HBMC_ActorClass;
-	/** The one that it starts in. */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPHologramBuildModeDescriptor> mDefaultBuildMode;
 
@@ -438,10 +444,10 @@ protected:
 	bool mIsHologramLocked = false;
 	UPROPERTY(EditDefaultsOnly)
 	float mDefaultNudgeDistance = 100.f;
-	/** On each axis; large previews go as far as half their size. */
+	/** Limit on each axis, in cm. For large previews, the limit is half their size. */
 	UPROPERTY(EditDefaultsOnly)
 	float mMaxNudgeDistance = 800.f;
-	/** From where it was locked. */
+	/** Offset from mHologramLockLocation */
 	UPROPERTY(CustomSerialization)
 	FVector mHologramNudgeOffset = FVector::ZeroVector;
 	UPROPERTY(CustomSerialization)
@@ -453,9 +459,9 @@ protected:
 	TObjectPtr<UMaterialInterface> mValidPlacementMaterial;
 	UPROPERTY()
 	TObjectPtr<UMaterialInterface> mInvalidPlacementMaterial;
-	/** For long ones that are made of many meshes. */
+	/** True for long previews that consist of many meshes, such as belts and tracks. */
 	bool mUseSimplifiedHologramMaterial = false;
-	/** For what the building draws as instances. */
+	/** Meshes for the parts that the building draws as instances */
 	UPROPERTY()
 	TArray<TObjectPtr<UStaticMeshComponent>> mGeneratedAbstractComponents;
 
@@ -472,24 +478,24 @@ protected:
 	bool mIsChanged = false;
 
 private:
-	/** Turned by the player, in whole degrees from -180 to 180. The next building begins with it. */
+	/** Rotation by the player, in whole degrees from -180 to 180. The preview for the next building starts with it. */
 	UPROPERTY(Replicated, CustomSerialization)
 	int32 mScrollRotation = 0;
 
-	/** Those that belong to another know it from the start. */
+	/** The parent is set before the children of the new preview are spawned and before BeginPlay. */
 	static AQPHologram* SpawnPreview(TSubclassOf<UQPRecipe> recipe, AActor* hologramOwner, const FVector& spawnLocation,
 		APawn* hologramInstigator, AQPHologram* parent);
 	AActor* GetDefaultBuildable(const UClass* type) const;
 	static USceneComponent* DuplicateSceneComponent(
 		USceneComponent* attachParent, const UActorComponent* componentTemplate, FName componentName, FName attachSocketName);
 	void UpdateBlueprintDesigner();
-	/** Those that lie in the clearance of a preview there have one from now on. */
+	/** Spawns temporary actors for the lightweight buildings near the preview, so that the clearance check finds them. */
 	void MeetBuildingsWithoutActors(const FVector& location, const TArray<const FQPClearanceData*>& ownClearance) const;
 	EClearanceOverlapResult CheckClearanceAgainst(const AActor* actor, const TArray<const FQPClearanceData*>& ownClearance,
 		const TArray<FQPClearanceData>& otherClearance, const FTransform& place);
-	/** Whether a place would be inside one of its meshes. */
+	/** Returns true if the place is inside the collision boxes of one of the preview's meshes. */
 	bool Covers(const FVector& place) const;
-	/** Tells the builder what the last check found, as far as it is new. */
+	/** Outlines the overlapping actors for the builder, where the result changed since the last check. */
 	void ShowClearanceOverlaps();
 	void HideClearanceOverlaps();
 
@@ -499,12 +505,12 @@ private:
 	void WriteMessageMembers(FArchive& ar);
 	void ReadMessageMembers(FArchive& ar);
 
-	// What is in its way: as found by the present check, in all its places together, and as the builder sees it.
+	// Overlapping actors with their worst result: those of the current check, and those that are outlined
 
 	TMap<TWeakObjectPtr<AActor>, EClearanceOverlapResult> mClearanceOverlapResults;
 	TMap<TWeakObjectPtr<AActor>, EClearanceOverlapResult> mShownClearanceOverlapResults;
 
-	// Where it stood when the message was written.
+	// Location and rotation at the time when the construction message was written
 	UPROPERTY(CustomSerialization)
 	FVector mConstructionPosition = FVector::ZeroVector;
 	UPROPERTY(CustomSerialization)

@@ -3,11 +3,11 @@
 #include "CoreMinimal.h"
 #include "QPHologramGuidelines.generated.h"
 
-/** What makes the line. */
+/** Kind of object from which a guideline starts */
 UENUM()
 enum class EGuideLineType : uint8
 {
-	/** The middle of a building. */
+	/** The center of a building */
 	GLT_Default,
 	GLT_ConveyorBelt,
 	GLT_Pipe
@@ -22,7 +22,7 @@ enum class EGuideLineConnectionType : uint8
 	GLCT_Any
 };
 
-/** A line from something that stands to a preview that lines up with it. */
+/** Line from a building to a preview that lines up with it */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FQPHologramGuidelineData
 {
@@ -34,16 +34,16 @@ struct VARNHOLT_API FQPHologramGuidelineData
 	/** The preview's connection, or the preview itself. */
 	UPROPERTY()
 	TObjectPtr<UObject> mGuidelineEndObject;
-	/** Of the start. */
+	/** World transform of the start object */
 	FTransform mGuidelineTransform = FTransform::Identity;
-	/** From the preview to its connection, in world directions. */
+	/** Offset from the preview to its connection, in world space */
 	FVector mOwnConnectionOffset = FVector::ZeroVector;
 	EGuideLineType mGuidelineType = EGuideLineType::GLT_Default;
 	EGuideLineConnectionType mStartConnectionType = EGuideLineConnectionType::GLCT_None;
 	EGuideLineConnectionType mEndConnectionType = EGuideLineConnectionType::GLCT_None;
 };
 
-/** Where a preview goes to stand on a guideline. */
+/** Location at which a preview lines up with a guideline */
 USTRUCT()
 struct VARNHOLT_API FQPHologramGuidelineSnapResult
 {

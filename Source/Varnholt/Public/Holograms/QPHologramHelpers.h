@@ -11,23 +11,23 @@ class USceneComponent;
 class UStaticMeshComponent;
 struct FQPAttachmentPoint;
 
-/** The sides of boxes. */
+/** Helper functions for the sides of boxes */
 struct VARNHOLT_API FQPHologramHelpers
 {
 	struct FAxisDirection
 	{
-		/** Invalid, with a zero direction, when all sides are excluded or point away. */
+		/** Invalid, with a zero direction, if no side is left that faces the direction. */
 		EFoundationSide Side = EFoundationSide::Invalid;
 		FVector Direction = FVector::ZeroVector;
 	};
 
-	/** The side that faces a direction. Both are local to the box. */
+	/** Returns the side that faces the direction. Both are in the box's space. */
 	static FAxisDirection FindClosestAxisDirection(
 		const FVector& direction, FFoundationSideSelectionFlags excludedSides = FFoundationSideSelectionFlags());
 };
 
 /**
- * Hands a hit to the first function that takes such a building:
+ * Calls the first function whose building class matches the hit actor, and returns its result:
  *
  *	const FPlace place = SnapToHit(*this, hitResult, &ThisClass::SnapToRamp, &ThisClass::SnapToFoundation);
  */
@@ -49,26 +49,29 @@ PlaceType SnapToHit(
 	return place;
 }
 
-/** What previews and the build gun share: heights from the aim, boxes around clearance, and marks on buildings that stand near. */
+/** Helper functions for previews and the build gun: heights from the aim, boxes around clearance, and marks on nearby buildings */
 struct VARNHOLT_API FHologramHelpers
 {
-	/** How high above its foot a pole reaches the line of sight. */
+	/** Returns the height above the pole's foot at which the line of sight passes the pole. */
 	static float CalcPoleHeight(const FHitResult& hitResult, const FVector& poleLocation);
-	/** The offset says how far the player looks past the pole, to the right. */
+	/**
+	 * @param out_horizontalOffset   how far the player aims past the pole, in cm. Positive if the pole is to the right of the line of
+	 * sight.
+	 */
 	static float CalcPoleHeightAndHorisontalOffset(
 		float& out_horizontalOffset, const FHitResult& hitResult, const FVector& poleLocation);
-	/** Degrees from 0 to 90. */
+	/** Returns the angle between the direction and the horizontal way between the locations, modulo 90 degrees. */
 	static float FindRightAngleBetweenLocations(const FVector& from, const FVector& to, const FVector& direction);
 
-	/** In a whole tree, with its root. */
+	/** Returns the number of previews in the tree, including the root. */
 	static int32 CountPreviews(const AQPHologram& root);
 
-	/** Invalid when there is nothing to enclose. */
+	/** Returns an invalid box if there is nothing to enclose. */
 	static FBox CreateBoxFromCombinedClearanceData(const TArray<FQPClearanceData>& clearanceData, bool skipExcludedFromSnapping);
 	static FBox CreateBoxFromCombinedClearanceData(
 		const TArray<const FQPClearanceData*>& clearanceData, bool skipExcludedFromSnapping);
 
-	/** Null without a parent. */
+	/** Returns null without a parent. */
 	static UStaticMeshComponent* CreateBoxMeshComponent(
 		USceneComponent* parent, const FTransform& transform, const FVector& halfExtent);
 	static UStaticMeshComponent* CreateConnectionRepresentation(

@@ -4,13 +4,13 @@
 #include "UObject/SoftObjectPath.h"
 #include "PersistentGlobalIconId.generated.h"
 
-/** An icon as files name it that leave their world: its library, and its number there. */
+/** Reference to an icon that stays valid outside its world, for example in blueprint files: the icon library and the ID inside it. */
 USTRUCT(BlueprintType)
 struct FPersistentGlobalIconId
 {
 	GENERATED_BODY()
 
-	/** Empty for the game's own. */
+	/** Empty for the game's own icon library. */
 	UPROPERTY(SaveGame, BlueprintReadWrite)
 	FSoftObjectPath IconLibrary;
 	UPROPERTY(SaveGame, BlueprintReadWrite)

@@ -9,10 +9,10 @@ class UQPPopupWidget;
 class UQPPopupWidgetContent;
 
 /**
- * The root of everything that a player sees in front of the world, in menus and in the game.
+ * Base class of the root widget, in menus and in the game.
  *
- * It shows popups one after the other, oldest first. UQPBlueprintFunctionLibrary::AddPopup and its kin reach it through the HUD. Content
- * makes the popups, and closes them with SetPopup(null).
+ * Shows popups one at a time, oldest first. UQPBlueprintFunctionLibrary::AddPopup and similar functions reach it through the HUD.
+ * Content creates the popup widgets, and closes them with SetPopup(null).
  */
 UCLASS(Abstract)
 class VARNHOLT_API UQPBaseUI : public UUserWidget
@@ -26,22 +26,22 @@ public:
 	void AddPopup(FText Title, FText Body, const FPopupConfirmClicked& ConfirmClickDelegate, EPopupId PopupID,
 		TSubclassOf<UUserWidget> popupClass);
 	void AddPopupToQueue(const FPopupData& popupData) { mPopupDataQueue.Add(popupData); }
-	/** The oldest that waits. */
+	/** Removes the oldest popup from the queue and shows it. */
 	void ShowPopup();
-	/** Drops the oldest that waits; it counts as closed without a yes. */
+	/** Drops the oldest popup in the queue and calls its PopupClosedDelegate with false. */
 	UFUNCTION(BlueprintCallable)
 	void PopPopupQueue();
 
-	// These take popups back, and nobody is told.
+	// Removing popups without calling their delegates
 
-	/** Only from those that wait. */
+	/** Removes popups from the queue only. A popup that is open stays open. */
 	UFUNCTION(BlueprintCallable)
 	void ClearPopupQueueOfClass(TSubclassOf<UUserWidget> popupClass);
-	/** Also the one that is open. */
+	/** Removes popups with this content class from the queue, and closes the open popup if it has such content. */
 	UFUNCTION(BlueprintCallable)
 	void ClearPopupQueueAndPopupOfContentClass(TSubclassOf<UQPPopupWidgetContent> contentClass);
 
-	/** The one that is open. */
+	/** Popup that is open now, or null. */
 	UFUNCTION(BlueprintPure)
 	UQPPopupWidget* GetPopup() const { return mActivePopup; }
 	UFUNCTION(BlueprintCallable)
@@ -52,7 +52,7 @@ public:
 	void ClosePopup();
 
 protected:
-	/** Shows the next popup when there is room for it. */
+	/** Shows the next popup if none is open. */
 	void ShowPendingPopup();
 
 private:
@@ -60,6 +60,6 @@ private:
 	TObjectPtr<UQPPopupWidget> mActivePopup;
 	UPROPERTY()
 	TArray<FPopupData> mPopupDataQueue;
-	/** Content is just making its widget. */
+	/** Set only while content is creating the widget for this popup. */
 	TOptional<FPopupData> mPendingPopupData;
 };

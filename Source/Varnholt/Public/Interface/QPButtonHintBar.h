@@ -8,19 +8,19 @@
 class UEnhancedInputLocalPlayerSubsystem;
 class UInputAction;
 
-/** Where a bar takes its hints from. */
+/** Source of the hints that a hint bar shows. */
 UENUM(BlueprintType)
 enum class EQPButtonHintBarMode : uint8
 {
-	/** The widgets around whatever has the focus. */
+	/** The focused widget and all widgets that contain it. */
 	FocusPath,
-	/** A list of actions, and the gamepad's keys for them. */
+	/** A list of actions, shown with the gamepad keys that are mapped to them. */
 	EnhancedInput,
-	/** The widgets around the bar. */
+	/** The widgets that contain the bar. */
 	WidgetPath
 };
 
-/** An action to tell of. */
+/** An action that the bar shows a hint for. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FQPButtonHintDescription
 {
@@ -28,7 +28,7 @@ struct VARNHOLT_API FQPButtonHintDescription
 
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	TObjectPtr<UInputAction> InputAction;
-	/** In the place of the action's own one. */
+	/** If valid, this key is shown instead of the key that is mapped to the action. */
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	FKey Key;
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
@@ -41,20 +41,20 @@ struct VARNHOLT_API FQPButtonHintDescription
 	EQPKeyHintVariant Variant = EQPKeyHintVariant::Default;
 };
 
-/** Hints whose keys are pressed together with the same other one. */
+/** Hints whose keys are pressed together with the same second key. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FQPKeyHintGroup
 {
 	GENERATED_BODY()
 
-	/** Invalid for keys that are pressed alone. */
+	/** The second key. Invalid if the keys of this group are pressed alone. */
 	UPROPERTY(BlueprintReadOnly)
 	FKey GroupKey;
 	UPROPERTY(BlueprintReadOnly)
 	TArray<FQPKeyHint> KeyHints;
 };
 
-/** Tells which keys do what at the moment. Content draws the hints whenever they change. */
+/** Shows which keys do what at the moment. Content draws the hints in OnKeyHintsUpdated. */
 UCLASS(Abstract)
 class VARNHOLT_API UQPButtonHintBar : public UUserWidget
 {
@@ -63,10 +63,10 @@ public:
 	void NativeConstruct() override;
 	void NativeDestruct() override;
 
-	/** Other actions to tell of. */
+	/** Replaces the list of actions. */
 	UFUNCTION(BlueprintCallable)
 	void UpdateButtonHints(const TArray<FQPButtonHintDescription>& buttonHints);
-	/** For bars that tell of what is around them: nobody else notices when that changes. */
+	/** Has to be called in WidgetPath mode when the hints of the surrounding widgets change, because the bar does not notice it. */
 	UFUNCTION(BlueprintCallable)
 	void UpdateKeyHintsFromWidgetPath();
 
@@ -87,12 +87,12 @@ protected:
 	TArray<FQPKeyHint> mCurrentKeyHints;
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	EQPButtonHintBarMode mMode = EQPButtonHintBarMode::FocusPath;
-	/** Which group of hints the widgets are asked for. */
+	/** Passed to UQPUserWidget::GetKeyHints, which returns only hints with this tag. */
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	FName mHintTag;
 
 private:
-	/** Once the focus has settled. */
+	/** Updates the hints in the next tick, because widgets are notified of a new focus only after this bar. */
 	void UpdateNextTick();
 	void UpdateFromPathTo(const TSharedPtr<SWidget>& widget);
 	void SetKeyHints(TArray<FQPKeyHint> hints);
@@ -106,7 +106,7 @@ class VARNHOLT_API UQPButtonHintFunctionLibrary : public UBlueprintFunctionLibra
 {
 	GENERATED_BODY()
 public:
-	/** Adds the hints to the groups of the keys that are held with them, in the order in which they come. */
+	/** Adds each hint to the group of its combo key. Groups and hints keep the order of KeyHints. */
 	UFUNCTION(BlueprintCallable)
 	static void GroupAndSortKeyHints(const TArray<FQPKeyHint>& KeyHints, TArray<FQPKeyHintGroup>& out_Groups);
 };

@@ -5,7 +5,7 @@
 
 class UButton;
 
-/** A button with what belongs to it. It hands the focus on to the button itself. */
+/** A widget that contains a button and passes the focus on to it. */
 UCLASS(Abstract)
 class VARNHOLT_API UQPButtonWidget : public UQPUserWidget
 {
@@ -23,7 +23,7 @@ private:
 	TObjectPtr<UButton> mButton;
 };
 
-/** The one that gets the focus first where a window names nothing else. */
+/** In windows without mDefaultFocusWidgetClass, the first button of this class gets the focus. */
 UCLASS(Abstract)
 class VARNHOLT_API UQPTitleButton : public UQPButtonWidget
 {

@@ -4,29 +4,29 @@
 #include "Engine/EngineTypes.h"
 #include "QPCineCameraComponent.generated.h"
 
-/** The camera of players who take pictures: it has a lens, which they set by hand or let follow something. */
+/** Camera of photo mode. The player sets the focus distance by hand, or lets the focus follow an object. */
 UCLASS()
 class VARNHOLT_API UQPCineCameraComponent : public UCineCameraComponent
 {
 	GENERATED_BODY()
 public:
-	/** The f-number. */
+	/** Sets the aperture as an f-number. */
 	UFUNCTION(BlueprintCallable)
 	void Photo_SetAperture(float aperture) { CurrentAperture = aperture; }
-	/** Sharp at that distance, and no longer where something is. */
+	/** Sets a fixed focus distance, in cm. The focus stops following an object. */
 	UFUNCTION(BlueprintCallable)
 	void Photo_SetManualFocusDistance(float distance);
-	/** Sharp where that is which the player looks at, wherever it goes. */
+	/** Keeps the object that the player looks at in focus, wherever it moves. */
 	UFUNCTION(BlueprintCallable)
 	void Photo_FocusTrackLookedAtObject();
 	UFUNCTION(BlueprintCallable)
 	void Photo_ResetToDefault();
 
-	/** Goes in ten seconds, unless somebody takes pictures again before. */
+	/** Destroys the camera after ten seconds, unless StopDelayedDestruction is called before. */
 	void StartDelayedDestruction();
 	void StopDelayedDestruction();
 
-	/** Appends how it is set and where it looks. */
+	/** Appends the focus settings, location and rotation. */
 	void GetDebugStrings(TArray<FString>& out_debugStrings) const;
 
 private:

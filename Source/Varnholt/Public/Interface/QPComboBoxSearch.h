@@ -12,7 +12,7 @@ DECLARE_DYNAMIC_DELEGATE_RetVal_OneParam(UWidget*, FGenerateWidgetForString, FSt
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_TwoParams(FOnSelectionChangedEvent, FString, SelectedItem, ESelectInfo::Type, SelectionType);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE(FOnOpeningEvent);
 
-/** One of many texts to choose. Opened, it has a field: whatever does not contain what is typed there is hidden. */
+/** A drop-down list of texts with a search field. The list shows only options that contain the typed text. */
 UCLASS()
 class VARNHOLT_API UQPComboBoxSearch : public UWidget
 {
@@ -26,11 +26,11 @@ public:
 	void Serialize(FStructuredArchiveRecord record) override;
 	void ReleaseSlateResources(bool releaseChildren) override;
 
-	// Options. The same text may be there more than once; it is found whatever its case.
+	// Options. Several may have the same text. Searches ignore case.
 
 	UFUNCTION(BlueprintCallable)
 	void AddOption(const FString& Option);
-	/** The first of that text. */
+	/** Removes the first option with this text. */
 	UFUNCTION(BlueprintCallable)
 	bool RemoveOption(const FString& Option);
 	UFUNCTION(BlueprintPure)
@@ -45,11 +45,11 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void RefreshOptions();
 
-	// What is chosen.
+	// Selection
 
 	UFUNCTION(BlueprintCallable)
 	void ClearSelection();
-	/** -1 while nothing is. */
+	/** -1 if nothing is selected. */
 	UFUNCTION(BlueprintPure)
 	int32 GetSelectedIndex() const;
 	UFUNCTION(BlueprintPure)
@@ -62,12 +62,12 @@ public:
 	UFUNCTION(BlueprintPure)
 	bool IsOpen() const;
 
-	/** Shows an option. Without it, or when it makes none, the text itself is shown. */
+	/** Creates the widget that shows an option. If it is unbound or returns null, the option is shown as plain text. */
 	UPROPERTY(EditAnywhere)
 	FGenerateWidgetForString OnGenerateWidgetEvent;
 	UPROPERTY(BlueprintAssignable)
 	FOnSelectionChangedEvent OnSelectionChanged;
-	/** The last moment to bring the options up to date. */
+	/** Called before the list opens, so that the options can still be updated. */
 	UPROPERTY(BlueprintAssignable)
 	FOnOpeningEvent OnOpening;
 
@@ -91,23 +91,23 @@ protected:
 	float MaxListHeight = 450.f;
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	bool HasDownArrow = true;
-	/** For the content to ask: a gamepad can always open it and walk through the options. */
+	/** Read by content only. The list itself always supports gamepads. */
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	bool EnableGamepadNavigationMode = true;
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	FSlateFontInfo Font;
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	FSlateColor ForegroundColor = FLinearColor::Black;
-	/** For the content to ask: it always takes the focus. */
+	/** Read by content only. The widget can always get the focus. */
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	bool bIsFocusable = true;
 
 private:
 	void AddDefaultOptions();
-	/** Shows the chosen option on the button. */
+	/** Shows the selected option on the button. */
 	void FillContentBox();
 
-	/** Each lies by itself: two of the same text are two options. */
+	/** Options are compared by pointer, because several may have the same text. */
 	TArray<TSharedPtr<FString>> OptionItems;
 	TSharedPtr<FString> CurrentOptionItem;
 	TSharedPtr<QPSSearchableComboBox> SlateComboBox;

@@ -6,18 +6,18 @@
 
 class UQPActorRepresentation;
 
-/** One mark on the compass: a direction of the world, or something on the map. AQPHUD keeps them, the compass widget reads them. */
+/** One mark on the compass: a cardinal direction or a representation from the map. Owned by AQPHUD, drawn by the compass widget. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FCompassEntry
 {
 	GENERATED_BODY()
 
-	// Where and how it is drawn in this frame.
+	// Position and look, updated in each frame
 
-	/** 0 at the left end of the strip, 1 at the right one. */
+	/** Position on the compass strip: 0 at the left end, 1 at the right end. */
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	float Offset = 0.f;
-	/** 0 while it is not to be seen. */
+	/** 0 if the entry is hidden. */
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	float Alpha = 0.f;
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
@@ -28,39 +28,39 @@ struct VARNHOLT_API FCompassEntry
 	FText Text;
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	FSlateBrush Brush;
-	/** Something that moves around the icon. */
+	/** Animated effect around the icon. */
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	FSlateBrush EffectBrush;
-	/** Only the one next to the middle has its name shown. */
+	/** True only for the entry nearest to the middle of the strip. */
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	bool bShouldShowName = false;
 	bool bShowEffect = true;
-	/** From the camera. */
+	/** Distance from the camera, in cm. */
 	float Distance = 0.f;
 
-	// What it is.
+	// Subject of the entry
 
-	/** Null for a direction of the world. */
+	/** Null for a cardinal direction. */
 	UPROPERTY(BlueprintReadOnly)
 	TObjectPtr<UQPActorRepresentation> RepresentingActor;
-	/** Of the world. */
+	/** Cardinal direction in world space. Unused if RepresentingActor is set. */
 	FVector2D Direction = FVector2D::ZeroVector;
 	float FixedDistance = 0.f;
-	/** Farther away it is not shown; negative for always. */
+	/** The entry is hidden at greater distances, in cm. Negative for no limit. */
 	float MaxViewDistance = -1.f;
 	bool bVisible = true;
-	/** The player hides everything of its kind. */
+	/** True if the player has filtered out this type of representation. */
 	bool bFilteredOut = false;
 	bool bCanShowName = true;
-	/** It stays at the end of the strip when it is behind the player. */
+	/** True if the entry stays at the end of the strip while it is outside of the view. */
 	bool bIsImportant = false;
 	bool bNeedsDynamicScale = false;
 	bool bNeedsDynamicText = false;
 	bool bHasEffect = false;
-	/** Seconds since the effect began. */
+	/** Seconds since the effect started. */
 	float EffectTime = 0.f;
 
-	// The widget measures each text once.
+	// Size of the text, measured by the compass widget whenever the text has changed
 
 	bool bTextMetricsValid = false;
 	FVector2f TextSize = FVector2f(0.f, 0.f);

@@ -4,7 +4,7 @@
 #include "Fonts/SlateFontInfo.h"
 #include "QPCompassWidget.generated.h"
 
-/** The strip with the marks of its player's compass (AQPHUD::GetCompassEntries). */
+/** Draws the compass strip with the marks from AQPHUD::GetCompassEntries. */
 UCLASS()
 class VARNHOLT_API UQPCompassWidget : public UWidget
 {
@@ -13,7 +13,7 @@ protected:
 	TSharedRef<SWidget> RebuildWidget() override;
 
 private:
-	/** Of the names. */
+	/** Font of the names. */
 	UPROPERTY(EditAnywhere)
 	FSlateFontInfo mFont;
 };

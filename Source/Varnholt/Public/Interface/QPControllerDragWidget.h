@@ -3,7 +3,7 @@
 #include "Blueprint/UserWidget.h"
 #include "QPControllerDragWidget.generated.h"
 
-/** Something that a player drags with a gamepad: it follows the focus. UQPGameUI::SetControllerDragWidget starts and ends it. */
+/** A widget that a player drags with a gamepad. It follows the focus. UQPGameUI::SetControllerDragWidget starts and ends the drag. */
 UCLASS(Abstract)
 class VARNHOLT_API UQPControllerDragWidget : public UUserWidget
 {

@@ -4,13 +4,13 @@
 #include "SessionCreationInteractionHandler.h"
 #include "QPCreateOfflineSessionPrompt.generated.h"
 
-/** Asks a player whether an offline session would do, as no online one can be made. */
+/** Asks the player whether to create an offline session after creating an online session has failed. */
 UCLASS(Abstract)
 class VARNHOLT_API UQPCreateOfflineSessionPrompt : public UQPPopupWidgetContent
 {
 	GENERATED_BODY()
 public:
-	/** Who waits for the answer. */
+	/** Sets the callback that receives the answer. */
 	void SetDelegate(TDelegate<void(EOfflineSessionPromptResult)> onResult) { mOnResult = MoveTemp(onResult); }
 
 	UFUNCTION(BlueprintCallable)

@@ -3,13 +3,13 @@
 #include "Components/EditableText.h"
 #include "QPEditableText.generated.h"
 
-/** A line to write in that opens with all of its text selected. */
+/** A single-line text field that can select all of its text when it opens. */
 UCLASS()
 class VARNHOLT_API UQPEditableText : public UEditableText
 {
 	GENERATED_BODY()
 public:
-	/** What is typed next takes the place of the text. Nothing happens before the line was built. */
+	/** Selects the whole text, so that typing replaces it. Does nothing before the Slate widget exists. */
 	UFUNCTION(BlueprintCallable)
 	void SetKeyboardFocusAndSelectAllText();
 };

@@ -4,17 +4,17 @@
 #include "UObject/Object.h"
 #include "QPErrorMessage.generated.h"
 
-/** What becomes of the game after an error. */
+/** What happens to the game after an error. */
 UENUM(BlueprintType)
 enum class EErrorResponse : uint8
 {
-	/** A popup; play goes on. */
+	/** Shows a popup. The game continues. */
 	ER_NonIntrusivePopup,
 	ER_SendToMainMenu,
 	ER_Quit
 };
 
-/** An error that players are told of. One class for each kind; its default object says everything. */
+/** An error that is shown to players. Each kind of error is a class; only its default object is used. */
 UCLASS(Blueprintable)
 class VARNHOLT_API UQPErrorMessage : public UObject
 {
@@ -25,7 +25,7 @@ public:
 	FText GetErrorMessage() const { return mErrorMessage; }
 	UFUNCTION(BlueprintPure)
 	EErrorResponse GetErrorResponse() const { return mErrorResponse; }
-	/** Play does not go on. */
+	/** True for every response that ends the game. */
 	UFUNCTION(BlueprintPure)
 	bool ShouldSendToMainMenu() const { return mErrorResponse != EErrorResponse::ER_NonIntrusivePopup; }
 

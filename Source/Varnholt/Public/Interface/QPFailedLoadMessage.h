@@ -3,7 +3,7 @@
 #include "Interface/QPErrorMessage.h"
 #include "QPFailedLoadMessage.generated.h"
 
-/** Somebody wanted to go on from a save that is damaged: back in the main menu, they can choose another one. */
+/** Shown when a player loads a damaged save. The player returns to the main menu and can choose another save. */
 UCLASS()
 class VARNHOLT_API UQPFailedLoadMessage : public UQPErrorMessage
 {

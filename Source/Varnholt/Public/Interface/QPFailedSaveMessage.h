@@ -3,7 +3,7 @@
 #include "Interface/QPErrorMessage.h"
 #include "QPFailedSaveMessage.generated.h"
 
-/** Somebody has left a game that could not be saved at its end. */
+/** Shown when a game could not be saved and its players have already left it. During a game, a chat message reports the failure instead. */
 UCLASS()
 class VARNHOLT_API UQPFailedSaveMessage : public UQPErrorMessage
 {

@@ -5,7 +5,7 @@
 
 class UWidget;
 
-/** Why somebody looks for a widget that takes the focus. */
+/** Reason why a widget gets the focus. */
 UENUM(BlueprintType)
 enum class EQPFocusReason : uint8
 {
@@ -19,12 +19,12 @@ class VARNHOLT_API UQPFocusableWidget : public UInterface
 	GENERATED_BODY()
 };
 
-/** A widget that knows who inside it shall have the focus. */
+/** A widget that chooses which widget inside it gets the focus. */
 class VARNHOLT_API IQPFocusableWidget
 {
 	GENERATED_BODY()
 public:
-	/** The widget itself for whoever takes it first; null for nobody. */
+	/** Returns the inner widget that gets the focus, or this widget itself. Null if no widget should get the focus. */
 	UFUNCTION(BlueprintImplementableEvent)
 	UWidget* GetWidgetToFocus(EQPFocusReason focusReason);
 };

@@ -3,7 +3,7 @@
 #include "Interface/QPErrorMessage.h"
 #include "QPGameInUseMessage.generated.h"
 
-/** Two programs would write over each other's saves. */
+/** Shown when another process already uses the game's saves, because both would overwrite each other's files. */
 UCLASS()
 class VARNHOLT_API UQPGameInUseMessage : public UQPErrorMessage
 {

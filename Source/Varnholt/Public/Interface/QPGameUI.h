@@ -21,7 +21,7 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FQPOnControllerDragWidgetChanged, UQ
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_TwoParams(FOnMouseButtonDown, const FGeometry&, MyGeometry, const FPointerEvent&, MouseEvent);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnMessageFinished, UQPMessage*, message);
 
-/** A message of the story that waits to be heard. */
+/** A story message that waits to be played. */
 USTRUCT()
 struct VARNHOLT_API FQueuedMessage
 {
@@ -29,18 +29,18 @@ struct VARNHOLT_API FQueuedMessage
 
 	UPROPERTY(Transient)
 	TObjectPtr<UQPMessage> Message;
-	/** Seconds that are left before it may begin. */
+	/** Remaining seconds until the message may start. */
 	UPROPERTY(Transient)
 	float TriggerDelay = 0.f;
 };
 
 /**
- * The root of all screens in the game, made by the HUD of the player at this machine.
+ * Root widget of all screens in the game, created by the HUD of the local player.
  *
- * To open a window, call PushWidget, to close it PopWidget: content shows or removes it, and tells AddInteractWidget and
- * RemoveInteractWidget, from where the player's input follows. AQPHUD::OpenInteractUI does it for a class and a thing of the world.
+ * PushWidget opens a window and PopWidget closes it. Content implements both, and reports the change with AddInteractWidget and
+ * RemoveInteractWidget, which update the player's input. AQPHUD::OpenInteractUI opens a window of a given class for an object.
  *
- * It also plays the messages of the story, one after the other (QPGameUIMessages.cpp).
+ * Also plays the story messages, one after the other (QPGameUIMessages.cpp).
  */
 UCLASS(Abstract)
 class VARNHOLT_API UQPGameUI : public UQPBaseUI
@@ -51,26 +51,26 @@ public:
 	void NativeTick(const FGeometry& geometry, float deltaTime) override;
 	FReply NativeOnPreviewMouseButtonDown(const FGeometry& geometry, const FPointerEvent& event) override;
 	void ReleaseSlateResources(bool releaseChildren) override;
-	/** It forbids keys as windows do. */
+	/** An open popup blocks the player's input in the same way as a window. */
 	void SetPopup(UQPPopupWidget* popup) override;
 
 	// Windows. Content shows and removes them.
 
 	UFUNCTION(BlueprintImplementableEvent, BlueprintCallable)
 	void PushWidget(UQPInteractWidget* Widget);
-	/** False when it was not open. */
+	/** Returns false if the widget was not open. */
 	UFUNCTION(BlueprintImplementableEvent, BlueprintCallable)
 	bool PopWidget(UQPInteractWidget* WidgetToRemove);
 	UFUNCTION(BlueprintNativeEvent, BlueprintCallable)
 	void PopAllWidgets();
 	virtual void PopAllWidgets_Implementation() {}
-	/** Opens a window of that class for the object, or closes it. */
+	/** Opens a window of this class for the object, or closes it if it is open. */
 	UFUNCTION(BlueprintImplementableEvent, BlueprintCallable)
 	void OnToggleInteractWidget(TSubclassOf<UQPInteractWidget> widgetToToogle, UObject* interactObject);
 
-	// Which of them are open, oldest first.
+	// Stack of open windows, oldest first
 
-	/** It is on the screen now. One that does not stack closes all others first. */
+	/** Called by content when the window is on the screen. If the window does not support stacking, all others are closed first. */
 	UFUNCTION(BlueprintNativeEvent, BlueprintCallable)
 	void AddInteractWidget(UQPInteractWidget* widgetToAdd);
 	virtual void AddInteractWidget_Implementation(UQPInteractWidget* widgetToAdd);
@@ -78,31 +78,31 @@ public:
 	void RemoveInteractWidget(UQPInteractWidget* widgetToRemove);
 	UFUNCTION(BlueprintPure)
 	TArray<UQPInteractWidget*> GetInteractWidgetStack() const;
-	/** With the popup that stands above them, if there is one. */
+	/** Returns the window stack, and the open popup as its last element if there is one. */
 	TArray<UQPInteractWidget*> GetOpenWidgets() const;
 	UFUNCTION(BlueprintPure)
 	bool HasActiveInteractWidget() const { return !mInteractWidgetStack.IsEmpty(); }
 	UFUNCTION(BlueprintPure)
 	bool ContainsInteractWidgetOfClass(TSubclassOf<UQPInteractWidget> interactWidgetClass) const;
-	/** The oldest of that class or below it. */
+	/** Returns the oldest open window of this class or a subclass, or null. */
 	UFUNCTION(BlueprintPure)
 	UQPInteractWidget* GetInteractWidgetOfClass(TSubclassOf<UQPInteractWidget> interactWidgetClass) const;
 	UFUNCTION(BlueprintPure)
 	UQPInteractWidget* FindWidgetByClass(TSubclassOf<UQPInteractWidget> widgetClass) const;
-	/** Adds those that are open for the object. */
+	/** Appends the windows that are open for this object. */
 	UFUNCTION(BlueprintCallable)
 	void GetInteractWidgetsOfInteractObject(const UObject* InteractObject, TArray<UQPInteractWidget*>& OutInteractWidgets) const;
 
-	// Widgets that come and go often are kept and used again.
+	// Pool of widgets that are shown and removed often
 
 	UFUNCTION(BlueprintCallable)
 	UUserWidget* RequestWidget(TSubclassOf<UUserWidget> widgetClass);
 	UFUNCTION(BlueprintCallable)
 	void ReleaseWidget(UUserWidget* widgetToRelease);
 
-	// The pause menu.
+	// Pause menu
 
-	/** The pause key: it closes what is open, or opens the menu. */
+	/** Handles the pause key: closes the open window or popup, or opens the pause menu. */
 	UFUNCTION(BlueprintCallable)
 	void Native_HandlePauseGamePressed();
 	UFUNCTION(BlueprintCallable)
@@ -111,7 +111,7 @@ public:
 	void SetPauseMenuOpen(bool isOpen) { mIsPauseMenuOpen = isOpen; }
 	UFUNCTION(BlueprintPure)
 	bool IsPauseMenuOpen() const { return mIsPauseMenuOpen; }
-	/** True when content has used the key for something else. */
+	/** Returns true if content has handled the key. */
 	UFUNCTION(BlueprintImplementableEvent)
 	bool HandlePauseGamePressed();
 	UFUNCTION(BlueprintImplementableEvent)
@@ -119,7 +119,7 @@ public:
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnResumeGame();
 
-	// The inventory beside a window. For content.
+	// Inventory next to a window. Used by content only.
 
 	UFUNCTION(BlueprintCallable)
 	void SetShowInventory(bool doShow) { mShowInventory = doShow; }
@@ -130,9 +130,9 @@ public:
 	UFUNCTION(BlueprintPure)
 	bool GetWindowWantsInventoryAddon() const { return mWindowWantsInventoryAddon; }
 
-	// What a player drags with a gamepad.
+	// Dragging with a gamepad
 
-	/** Ends the drag of the one before; null for none. */
+	/** Starts dragging the widget, and ends the previous drag. If widget is null, only ends the previous drag. */
 	UFUNCTION(BlueprintCallable)
 	void SetControllerDragWidget(UQPControllerDragWidget* widget);
 	UFUNCTION(BlueprintPure)
@@ -140,29 +140,29 @@ public:
 	UPROPERTY(BlueprintAssignable)
 	FQPOnControllerDragWidgetChanged mControllerDragWidgetChanged;
 
-	// Messages of the story (QPGameUIMessages.cpp).
+	// Story messages (QPGameUIMessages.cpp)
 
-	/** Each is heard in its turn, or at once counted as heard where players want none. */
+	/** Queues the messages. Suppressed ones are marked as played at once. */
 	void AddPendingMessages(const TArray<UQPMessage*>& messages);
-	/** At once, instead of what plays now. Null for the usual widget. */
+	/** Plays the message at once and cancels the current one. Uses the default widget class if messageClass is null. */
 	UFUNCTION(BlueprintCallable)
 	void PlayAudioMessage(UQPMessage* message, TSubclassOf<UQPAudioMessage> messageClass);
 	UFUNCTION(BlueprintPure)
 	UQPAudioMessage* GetActiveAudioMessage() const { return mActiveAudioMessage; }
-	/** The world's time when each of them ended, in seconds. */
+	/** World time at which each message ended, in seconds. */
 	const TMap<TObjectPtr<UQPMessage>, double>& GetPlayedMessages() const { return mPlayedMessages; }
-	/** Seconds before those that can wait are heard again. */
+	/** Remaining seconds during which messages with mBlockedByCooldown are dropped. */
 	float GetMessageCooldown() const { return mMessageCooldown; }
 	void ClearMessageCooldown() { mMessageCooldown = 0.f; }
 	UPROPERTY(BlueprintAssignable)
 	FOnMessageFinished mOnMessageFinishedDelegate;
 
-	/** The player's body, also while it drives. */
+	/** The player's character, also while it drives a vehicle. */
 	AQPCharacterPlayer* GetQPCharacter() const;
 	UFUNCTION(BlueprintPure)
 	bool ShouldShowTarnexSplashWidget() const { return true; }
 
-	// What happens in the game, for content to show.
+	// Game events that content shows
 
 	void Native_OnFactoryClipboardCopied(UObject* interactObject, UQPFactoryClipboardSettings* settings);
 	void Native_OnFactoryClipboardPasted(UObject* interactObject, UQPFactoryClipboardSettings* settings);
@@ -175,7 +175,7 @@ public:
 	void RemovePawnHUD();
 	UFUNCTION(BlueprintImplementableEvent)
 	UQPPopupWidget* AddCheatWidget(FPopupData popupData);
-	/** Where messages of the story are shown. */
+	/** Slot that shows the story messages. */
 	UFUNCTION(BlueprintImplementableEvent)
 	UNamedSlot* GetAudioMessageSlot();
 	UFUNCTION(BlueprintImplementableEvent)
@@ -196,7 +196,7 @@ public:
 	void OnReceiveRadiationStart();
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnReceiveRadiationStop();
-	/** True when content has used the key for something else. */
+	/** Returns true if content has handled the key. */
 	UFUNCTION(BlueprintImplementableEvent)
 	bool OnShortcutPressed(int32 shortcutIndex);
 	UFUNCTION(BlueprintImplementableEvent)
@@ -214,34 +214,37 @@ public:
 	UFUNCTION(BlueprintImplementableEvent)
 	void ShowTextNotification(const FText& Text);
 
-	/** Wherever it was pressed. */
+	/** Called for every mouse button press, wherever the cursor is. */
 	UPROPERTY(BlueprintAssignable)
 	FOnMouseButtonDown mOnMouseButtonDown;
 
 protected:
-	/** Players do not want to hear it, or cannot now. */
+	/** Returns true if the message should not be played, because of a setting or during the launch sequence. */
 	virtual bool ShouldSuppressMessage(UQPMessage* message) const;
 
 private:
-	/** Waits for the world's services, which come later on a client. */
+	/** Binds to the tutorial manager. Tries again in each tick, because a client receives the manager some time after it has joined. */
 	void SetupDelegates();
 	void NotifyController(UQPInteractWidget* widget, bool wasAdded) const;
 
-	/** Whether it waits now. If it cuts off somebody who minds, out_complaint is what they say. */
+	/**
+	 * Returns true if the message was queued. If the message interrupts another speaker who has an answer to that, out_complaint receives
+	 * the answer.
+	 */
 	bool AddPendingMessage(UQPMessage& message, UQPMessage*& out_complaint);
-	/** Why it is not to be heard now, in words for the log; null if it may be. */
+	/** Returns the reason why the message cannot be queued now, as a text for the log, or null. */
 	const TCHAR* FindBlock(const UQPMessage& message) const;
-	/** Ends whatever is less important: the message that plays, and those that wait. */
+	/** Cancels the current message and removes queued ones, if they are less important than this message. */
 	void InterruptFor(const UQPMessage& message, UQPMessage*& out_complaint);
 	void HandlePendingMessages(float deltaSeconds);
 	void Play(UQPMessage* message, TSubclassOf<UQPAudioMessage> type, const TCHAR* caller);
 	void Internal_PlayAudioMessage(UQPAudioMessage* audioMessage);
 	UFUNCTION()
 	void AudioMessageFinishedPlayback();
-	/** Also one that players did not want to hear. */
+	/** Tells the server and listeners that the player has heard the message. Also called for suppressed messages. */
 	void NoteMessageHeard(UQPMessage* message);
 
-	/** Heard next, before all others. */
+	/** Played next, before all queued messages. */
 	UPROPERTY(Transient)
 	TObjectPtr<UQPMessage> mPendingInterruptMessage;
 	/** Most important first. */

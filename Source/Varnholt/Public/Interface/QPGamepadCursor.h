@@ -10,9 +10,9 @@ class ULocalPlayer;
 class SWidget;
 
 /**
- * The mouse cursor that a gamepad's stick moves, while a window wants one. There is one at a screen.
+ * Mouse cursor that is moved with a gamepad stick, while a window needs one. There is only one per screen.
  *
- * Whoever walks from button to button with the directional pad instead presses what has the focus, wherever the cursor is.
+ * If the player moves the focus with the directional pad instead, the accept key presses the focused widget, wherever the cursor is.
  */
 class VARNHOLT_API FQPGamepadCursor : public FAnalogCursor
 {
@@ -20,11 +20,11 @@ public:
 	FQPGamepadCursor() = default;
 	FQPGamepadCursor(const APlayerController* player, float radius);
 
-	/** The player's keys go to widgets first, and the cursor is there. */
+	/** Shows the cursor. Key presses go to the widgets first, then to the game. */
 	static void EnableAnalogCursor(APlayerController* player, const TSharedPtr<SWidget>& widgetToFocus);
-	/** The player's keys are for the game alone. */
+	/** Removes the cursor. Key presses go to the game only. */
 	static void DisableAnalogCursor(APlayerController* player);
-	/** Takes the cursor away, whoever hears the keys. */
+	/** Removes the cursor. The player's input mode stays as it is. */
 	static void RemoveCursor();
 
 	float GetRadius() const { return Radius; }
@@ -38,13 +38,13 @@ private:
 
 	float Radius = 0.f;
 	TWeakObjectPtr<ULocalPlayer> PlayerContext;
-	/** The player has used the directional pad since the stick. */
+	/** True if the player has moved the focus with the directional pad since the stick was last used. */
 	bool LeadsFocus = false;
-	/** The key that means "yes" was pressed for the focus, and so is its end. */
+	/** True while the accept key is held after it was pressed for the focused widget. The widget also has to receive the release. */
 	bool PressesFocus = false;
 };
 
-/** The cursor for scripts. */
+/** Access to the cursor for scripts. */
 UCLASS()
 class VARNHOLT_API UQPVirtualCursorFunctionLibrary : public UBlueprintFunctionLibrary
 {

@@ -6,24 +6,24 @@
 
 class UTexture2D;
 
-/** One entry of a list: an object, and the widget that shows it. */
+/** An entry of a list: an object, and the widget class that shows it. */
 UCLASS()
 class VARNHOLT_API UQPGenericListItemDescriptor : public UMVVMViewModelBase
 {
 	GENERATED_BODY()
 public:
-	/** What the entry holds, or the object itself when it is no entry. Null when that is not of the class. */
+	/** Returns the object of a list entry, or InObject itself if it is not an entry. Null if the result is not of ToClass. */
 	UFUNCTION(BlueprintPure)
 	static UObject* CastGenericListItemDescriptor(UObject* InObject, UClass* ToClass);
 
-	/** Null: whatever the list shows its entries with. */
+	/** Null to use the entry class of the list. */
 	UPROPERTY(BlueprintReadOnly)
 	TObjectPtr<UClass> mWidgetClass;
 	UPROPERTY(BlueprintReadOnly, Transient)
 	TObjectPtr<UObject> mObject;
 };
 
-/** A list of things, for a widget that shows them one below the other. */
+/** View model of a list. */
 UCLASS()
 class VARNHOLT_API UQPGenericListModel : public UMVVMViewModelBase
 {
@@ -36,7 +36,7 @@ protected:
 	TArray<TObjectPtr<UQPGenericListItemDescriptor>> mListEntries;
 };
 
-/** What an entry shows that needs no view model of its own. */
+/** View model for simple list entries, which need no class of their own. */
 UCLASS()
 class VARNHOLT_API UQPGenericListEntryModel : public UMVVMViewModelBase
 {

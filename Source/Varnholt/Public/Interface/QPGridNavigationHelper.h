@@ -5,19 +5,19 @@
 
 struct FFocusEvent;
 
-/** Of several widgets in a direction, which one is next. */
+/** Which widget gets the focus if there are several in the direction of navigation. */
 UENUM(BlueprintType)
 enum class EQPGridNavigationStyle : uint8
 {
-	/** The first that is met on the way. */
+	/** The widget that is nearest in the direction of navigation. */
 	PreferLeastNavigationDistance,
-	/** The one that lies least aside. */
+	/** The widget with the smallest sideways offset. */
 	PreferLeastPerpendicularDistance
 };
 
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_TwoParams(FQPNavigateBorderEvent, EUINavigation, Navigation, FGeometry, CurrentFocusGeometry);
 
-/** Unseen part of a screen, which leads gamepad and keys from one widget of a grid to the next, by where they lie. */
+/** Invisible widget that moves the focus through a grid of widgets with gamepad or keys, by their positions on the screen. */
 UCLASS()
 class VARNHOLT_API UQPGridNavigationHelper : public UUserWidget
 {
@@ -26,20 +26,20 @@ public:
 	void NativeConstruct() override;
 	void NativeDestruct() override;
 
-	/** These are the grid from now on. */
+	/** Sets the widgets of the grid. */
 	UFUNCTION(BlueprintCallable)
 	void SetupNavigation(const TArray<UWidget*>& widgets);
-	/** Null where the grid ends. */
+	/** Returns null at the edge of the grid. */
 	UFUNCTION(BlueprintCallable)
 	UWidget* FindNextGridWidget(UWidget* Pivot, EUINavigation NavigationDirection) const;
-	/** From the one that has the focus. */
+	/** Returns the next widget from the focused one. Null at the edge of the grid. */
 	UFUNCTION(BlueprintCallable)
 	UWidget* DoNavigation(EUINavigation NavigationDirection);
 
-	/** Up and down stay in the column that was reached sideways. */
+	/** True if moving up and down stays in the column that was reached by moving sideways. */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	bool mKeepColumn = false;
-	/** There was nothing more in that direction. */
+	/** Called when there is no widget in the direction of navigation. */
 	UPROPERTY(BlueprintAssignable)
 	FQPNavigateBorderEvent mOnNavigateBorder;
 
@@ -54,7 +54,7 @@ private:
 	UPROPERTY(EditAnywhere)
 	EQPGridNavigationStyle mHorizontalNavigationStyle = EQPGridNavigationStyle::PreferLeastPerpendicularDistance;
 	TArray<TWeakObjectPtr<UWidget>> GridWidgets;
-	/** Negative while there is none to stay in. */
+	/** X position of the column that mKeepColumn stays in. Negative if there is none. */
 	double KeptColumnX = -1.;
 	FDelegateHandle FocusChangingHandle;
 };

@@ -20,7 +20,7 @@ class UUserWidget;
 enum class EEquipmentSlot : uint8;
 enum class ERepresentationType : uint8;
 
-/** What the crosshair says about what the player looks at or holds. */
+/** Crosshair, depending on what the player looks at or holds. */
 UENUM(BlueprintType)
 enum class ECrosshairState : uint8
 {
@@ -44,9 +44,9 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_TwoParams(FOnPlayerHitFeedback, AQPCharacterB
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_ThreeParams(FOnCrosshairUpdated, bool, visible, UTexture2D*, texture, FLinearColor, color);
 
 /**
- * What the person at this machine sees of the game in front of the world.
+ * HUD of the local player in the game.
  *
- * It makes the root of all screens (UQPGameUI) and the windows that open there, and says which crosshair there is. Content draws.
+ * Creates the root widget of all screens (UQPGameUI) and the windows inside it, and selects the crosshair. Content draws them.
  */
 UCLASS()
 class VARNHOLT_API AQPHUD : public AQPHUDBase
@@ -59,27 +59,27 @@ public:
 	void Tick(float deltaSeconds) override;
 	void ShowDebugInfo(float& yl, float& yPos) override;
 
-	/** The root of all screens. Null until it is there, or when content has none. */
+	/** Root widget of all screens. Null before BeginPlay, or if content has no class for it. */
 	UFUNCTION(BlueprintPure)
 	UQPGameUI* GetGameUI() const { return mGameUI; }
 
-	// Windows.
+	// Windows
 
-	/** Opens one for something in the world. */
+	/** Opens a window of this class for an object in the world. */
 	UFUNCTION(BlueprintImplementableEvent, BlueprintCallable)
 	void OpenInteractUI(TSubclassOf<UQPInteractWidget> widgetClass, UObject* interactObject);
-	/** One that is not open yet. Classes that support it have a single one, which comes back. Null for a class that cannot be shown. */
+	/** Returns a window that is not open yet. Classes that support caching reuse one instance. Null if the class cannot be instantiated. */
 	UFUNCTION(BlueprintCallable)
 	UQPInteractWidget* RequestInteractWidget(TSubclassOf<UQPInteractWidget> widgetClass, UObject* interactObject);
-	/** A small widget of those that come and go often; null without a game UI. */
+	/** Returns a widget from the pool of the game UI. Null if there is no game UI. */
 	UFUNCTION(BlueprintCallable)
 	UUserWidget* RequestWidget(TSubclassOf<UUserWidget> widgetClass);
 	UFUNCTION(BlueprintCallable)
 	void ReleaseWidget(UUserWidget* widgetToRelease);
 
-	// What belongs to the body that the player steers.
+	// HUD of the pawn that the player controls
 
-	/** As soon as the player has that body; null for whichever it is. */
+	/** Shows the widget as soon as the player controls this pawn, or at once if pawn is null. */
 	UFUNCTION(BlueprintCallable)
 	void AddPawnHUD(TSubclassOf<UUserWidget> widgetClass, APawn* pawn);
 	UFUNCTION(BlueprintPure)
@@ -89,20 +89,20 @@ public:
 	UFUNCTION(BlueprintImplementableEvent)
 	void RemoveEquipmentHUD(EEquipmentSlot slot);
 
-	// While the player comes back to life. No key works meanwhile.
+	// Respawn screen. It blocks all keys.
 
 	UFUNCTION(BlueprintCallable)
 	void ShowRespawnUI();
 	UFUNCTION(BlueprintCallable)
 	void CloseRespawnUI();
 
-	/** Only for players who may cheat. */
+	/** Does nothing for players who may not cheat. */
 	UFUNCTION(BlueprintCallable)
 	void ToggleCheatBoard();
 	bool IsCheatBoardOpen() const { return mCheatBoard.IsValid(); }
 	void OnCheatBoardClosed() { mCheatBoard.Reset(); }
 
-	// The crosshair.
+	// Crosshair
 
 	UFUNCTION(BlueprintPure)
 	ECrosshairState GetCrosshairState() const { return mCrosshairState; }
@@ -120,30 +120,30 @@ public:
 	UFUNCTION(BlueprintNativeEvent, BlueprintCallable)
 	void UpdateCrosshairColorState(const FLinearColor& newColor);
 	virtual void UpdateCrosshairColorState_Implementation(const FLinearColor& newColor);
-	/** The player's body tells when something has changed. */
+	/** Called by the player's character when its crosshair has changed. */
 	UFUNCTION(BlueprintNativeEvent, BlueprintCallable)
 	void UpdateCrosshairState(AQPCharacterPlayer* player);
 	virtual void UpdateCrosshairState_Implementation(AQPCharacterPlayer* player);
 	UPROPERTY(BlueprintAssignable)
 	FOnCrosshairUpdated mOnCrosshairUpdated;
 
-	// Hiding things. Content hides them; the last word on the crosshair has the mode that changed last.
+	// Hiding the HUD. Content hides the widgets. The last of these calls decides whether the crosshair is visible.
 
-	/** Nothing stands between the player and the picture: photo mode and cheats ask for it. */
+	/** Hides the whole HUD. Used by photo mode and cheats. */
 	UFUNCTION(BlueprintCallable)
 	void SetSelvoMode(bool hideHUD);
 	UFUNCTION(BlueprintPure)
 	bool GetSelvoMode() const { return mSelvoMode; }
 	UPROPERTY(BlueprintAssignable)
 	FOnSelvoModeChanged mOnSelvoModeChanged;
-	/** A part of it, while somebody lands in the world. */
+	/** Hides a part of the HUD while the player lands in the world. */
 	UFUNCTION(BlueprintCallable)
 	void SetPartialSelvoMode(bool hideHUD);
 	UFUNCTION(BlueprintPure)
 	bool GetPartialSelvoMode() const { return mPartialSelvoMode; }
 	UPROPERTY(BlueprintAssignable)
 	FOnPartialSelvoModeChanged mOnPartialSelvoModeChanged;
-	/** Name tags hide as well. */
+	/** Hides the HUD and the name tags of players. */
 	void SetHiddenHUDMode(bool hideHUD);
 	UFUNCTION(BlueprintPure)
 	bool GetHiddenHUDMode() const { return mHiddenHUDMode; }
@@ -156,15 +156,15 @@ public:
 	UPROPERTY(BlueprintAssignable)
 	FOnHUDVisibilityChanged mOnHUDVisibilityChanged;
 
-	// The compass (QPHUDCompass.cpp). Whatever AQPActorRepresentationManager has gets a mark on it.
+	// Compass (QPHUDCompass.cpp). It shows the representations of AQPActorRepresentationManager.
 
 	const TArray<FCompassEntry>& GetCompassEntries() const { return mCompassEntries; }
-	/** For the widget that shows them: it measures the texts. */
+	/** For the compass widget, which stores the measured text sizes in the entries. */
 	TArray<FCompassEntry>& GetCompassEntries() { return mCompassEntries; }
 	UFUNCTION(BlueprintCallable)
 	void SetCompassEntryVisibility(UQPActorRepresentation* representation, bool visible);
 
-	// The player hit somebody, and where.
+	// Feedback when the player hits a character, depending on the body part
 
 	UFUNCTION(BlueprintImplementableEvent)
 	void NotifyHitFeedbackNormal(AQPCharacterBase* hitCharacter, AActor* damageCauser);
@@ -179,13 +179,12 @@ public:
 	UPROPERTY(BlueprintAssignable)
 	FOnPlayerHitFeedback mOnHitFeedbackArmor;
 
-	/** The window has another size. */
 	UFUNCTION(BlueprintNativeEvent)
 	void OnViewportResizedEvent();
 	virtual void OnViewportResizedEvent_Implementation() {}
 
 protected:
-	/** For content that shows the compass. */
+	/** Read by content that draws the compass. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	TMap<ERepresentationType, TObjectPtr<UTexture2D>> mCompassTextureOverrides;
 
@@ -194,7 +193,7 @@ protected:
 	UPROPERTY(EditDefaultsOnly)
 	TSoftClassPtr<UUserWidget> mRespawnUIClass;
 
-	// Null for the default one.
+	// Crosshair textures. mDefaultCrosshair replaces those that are null.
 
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UTexture2D> mDefaultCrosshair;
@@ -222,7 +221,7 @@ private:
 	void OnViewportResized(FViewport* viewport, uint32 unused);
 
 	void RegisterCardinalCompassDirections();
-	/** Listens to the world's marks as soon as they are there; on a client they come later. */
+	/** Binds to the representation manager as soon as it exists. A client receives the manager some time after it has joined. */
 	void OnSetupBinds();
 	UFUNCTION()
 	void OnActorRepresentationAdded(UQPActorRepresentation* representation);
@@ -240,11 +239,11 @@ private:
 	UPROPERTY()
 	TArray<FCompassEntry> mCompassEntries;
 	TWeakObjectPtr<AQPActorRepresentationManager> mCompassSource;
-	/** Whose filters the entries follow; null while no body tells. */
+	/** Player whose filters the entries follow. Null while the player has no pawn. */
 	TWeakObjectPtr<const APlayerState> mCompassPlayer;
 
 	ECrosshairState mCrosshairState = ECrosshairState::ECS_Default;
-	/** Of the custom crosshair. */
+	/** Color of the custom crosshair. */
 	FLinearColor mCrosshairColor = FLinearColor::White;
 	bool mShowCrosshair = true;
 	bool mForceHideCrosshair = false;
@@ -253,7 +252,7 @@ private:
 	bool mHUDVisibility = true;
 	bool mHiddenHUDMode = false;
 
-	/** Keeps keys from the game while the player comes back. */
+	/** Blocks the keys of the game while the player respawns. */
 	UPROPERTY()
 	TObjectPtr<UInputComponent> mRespawnInputComponent;
 	UPROPERTY(Transient)

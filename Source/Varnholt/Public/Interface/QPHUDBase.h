@@ -6,7 +6,7 @@
 
 class UQPBaseUI;
 
-/** What the debug overlay tells of. */
+/** Page of the debug overlay. */
 UENUM(BlueprintType)
 enum class EDebugOverlayType : uint8
 {
@@ -19,22 +19,25 @@ enum class EDebugOverlayType : uint8
 	DOT_OnlineInfo
 };
 
-/** What the person at this machine sees in front of the world, in menus and in the game. */
+/** Base class for the HUD of the local player, in menus and in the game. */
 UCLASS(Abstract)
 class VARNHOLT_API AQPHUDBase : public AHUD, public ISessionCreationInteractionHandler
 {
 	GENERATED_BODY()
 public:
-	/** The root of all screens; null until it is there. */
+	/** Root widget of all screens. Null until it is constructed. */
 	UFUNCTION(BlueprintPure)
 	UQPBaseUI* GetBaseUI() const { return mBaseUI; }
 	void SetBaseUI(UQPBaseUI* baseUI) { mBaseUI = baseUI; }
 
-	/** No online session could be made: would an offline one do? Without content for that question it would. */
+	/**
+	 * Asks the player whether to create an offline session, because no online session could be created. If content has no prompt for
+	 * this, the answer is yes.
+	 */
 	void ShowSessionCreationFailurePopup(TDelegate<void(EOfflineSessionPromptResult)> onResult) override;
 	void HideSessionCreationFailurePopup() override;
 
-	// On the console.
+	// Console commands
 
 	UFUNCTION(Exec)
 	void ToggleDebugOverlay();
@@ -50,10 +53,10 @@ public:
 	void ToggleOnlineInfoDebugOverlay();
 	UFUNCTION(Exec)
 	void ToggleStoryDebugOverlay() {}
-	/** Between the two languages that the player has chosen. */
+	/** Switches between the two languages that the player has chosen. */
 	UFUNCTION(Exec)
 	void QuickSwitchLanguage();
-	/** Shows the overlay, or another page of it, or takes it away. */
+	/** Shows this page of the debug overlay, or closes the overlay if the page is open already. */
 	static void ToggleDebugOverlayWidget(UWorld* world, EDebugOverlayType type);
 
 protected:

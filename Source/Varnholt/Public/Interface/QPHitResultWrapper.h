@@ -5,7 +5,7 @@
 #include "UObject/Object.h"
 #include "QPHitResultWrapper.generated.h"
 
-/** Carries a place that a player has aimed at to the window for markers. */
+/** Passes the place that a player has aimed at to the map marker window. */
 UCLASS(BlueprintType)
 class VARNHOLT_API UQPHitResultWrapper : public UObject
 {

@@ -9,10 +9,10 @@
 DECLARE_DYNAMIC_MULTICAST_DELEGATE(FQPOnIconDatabaseAvailable);
 
 /**
- * Knows the icons of all libraries, and gives each a number that is the same on all machines and in all saves of the world.
+ * Assigns an ID to each icon of all libraries. The ID is the same on server and clients, and in all saves of the world.
  *
- * That number is the library's place in the list here × 65,536 + the icon's number in the library; 0 stands for none. The list is saved,
- * and libraries that are missing keep their places: their icons are back as soon as they are.
+ * The ID is the index of the library in mGlobalIconLibraries × 65,536 + the icon's ID inside the library. 0 means no icon. The list of
+ * libraries is saved, and missing libraries keep their index, so that their icons are back as soon as the library is.
  */
 UCLASS()
 class VARNHOLT_API AQPIconDatabaseSubsystem : public AQPSubsystem, public IQPSaveInterface
@@ -21,7 +21,7 @@ class VARNHOLT_API AQPIconDatabaseSubsystem : public AQPSubsystem, public IQPSav
 public:
 	AQPIconDatabaseSubsystem();
 
-	// Null until it is there.
+	// Both functions return null until the subsystem exists.
 
 	static AQPIconDatabaseSubsystem* Get(const UWorld* world);
 	UFUNCTION(BlueprintPure)
@@ -31,33 +31,33 @@ public:
 	bool ShouldSave_Implementation() const override { return true; }
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 
-	/** Server, before a save is loaded. */
+	/** Called on the server before a save is loaded. */
 	void Init();
-	/** On clients, the libraries arrive a little after the world. */
+	/** False on clients until the list of libraries has been replicated. */
 	UFUNCTION(BlueprintPure)
 	bool IsInitialized() const { return mIsInitialized; }
-	/** Once. */
+	/** Called once, when the icons are available. */
 	UPROPERTY(BlueprintAssignable)
 	FQPOnIconDatabaseAvailable mOnDatabaseAvailable;
 
 	const TArray<FIconData>& GetAllIconData() const { return mAllIconData; }
-	/** Appends all of them, hidden ones too. */
+	/** Appends all icons, including hidden ones. */
 	UFUNCTION(BlueprintCallable)
 	void GetIconData(TArray<FIconData>& out_iconData) const { out_iconData.Append(mAllIconData); }
-	/** False, and nothing changed, for an unknown number. */
+	/** Returns false and leaves out_iconData unchanged if the ID is unknown. */
 	UFUNCTION(BlueprintPure)
 	bool GetIconDataForIconID(int32 iconID, FIconData& out_iconData) const;
-	/** A texture, or the material of a sign. Loads it. */
+	/** Loads and returns the icon's texture or sign material. */
 	UFUNCTION(BlueprintPure)
 	UObject* GetIconTextureFromIconID(int32 iconID) const;
-	/** 0 for none. */
+	/** Returns 0 if no icon has this texture. */
 	UFUNCTION(BlueprintPure)
 	int32 GetIconIDForTexture(UObject* texture) const;
-	/** Appends. */
+	/** Appends the icons of this type. */
 	UFUNCTION(BlueprintPure)
 	void GetAllIconDataForType(EIconType iconType, bool includeHidden, TArray<FIconData>& out_iconData) const;
 
-	// For what leaves the world, and what comes into it. Without such a library: none.
+	// Conversion between icon IDs of this world and IDs that are valid in all worlds. If the library is unknown, the result means no icon.
 
 	UFUNCTION(BlueprintPure)
 	FPersistentGlobalIconId ResolveLocalIconId(int32 iconID) const;
@@ -69,7 +69,7 @@ protected:
 	TSoftObjectPtr<UQPIconLibrary> mDefaultIconLibrary;
 
 private:
-	/** Puts those that are not in the list at its end. */
+	/** Appends all libraries that are not in mGlobalIconLibraries yet. */
 	void ScanForIconLibraries();
 	void BuildGlobalIconData();
 	void TryInitializeDatabase();
@@ -80,7 +80,7 @@ private:
 	TArray<TSoftObjectPtr<UQPIconLibrary>> mGlobalIconLibraries;
 	UPROPERTY(Transient)
 	TArray<FIconData> mAllIconData;
-	/** Their places in the list above. */
+	/** Indices in mAllIconData by icon ID. */
 	TMap<int32, int32> mIconIdToIconDataMap;
 	TMap<FSoftObjectPath, int32> mTextureToIconIdMap;
 	TMap<EIconType, TArray<int32>> mIconTypeToIconIdsMap;

@@ -14,11 +14,11 @@ enum class EIconType : uint8
 	ESIT_Part,
 	ESIT_Equipment,
 	ESIT_Monochrome,
-	/** What signs are made of. */
+	/** Material of a sign. */
 	ESIT_Material,
 	ESIT_Custom,
 	ESIT_MapStamp,
-	/** Listed nowhere. */
+	/** Not listed under any type. */
 	ESIT_None
 };
 
@@ -28,25 +28,25 @@ struct VARNHOLT_API FIconData
 {
 	GENERATED_BODY()
 
-	/** Within its library, from 1 on. AQPIconDatabaseSubsystem hands out copies with the number that the whole world uses. */
+	/** ID inside the library, starting at 1. AQPIconDatabaseSubsystem returns copies that hold the global ID instead. */
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	int32 ID = INDEX_NONE;
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	TSoftObjectPtr<UObject> Texture;
-	/** The item that it stands for. */
+	/** Item that the icon stands for. */
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	TSoftClassPtr<UQPItemDescriptor> ItemDescriptor;
-	/** It goes by its own name, not by that of the item. */
+	/** True to show IconName instead of the item's name. */
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	bool DisplayNameOverride = false;
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	FText IconName;
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	EIconType IconType = EIconType::ESIT_None;
-	/** Nobody can choose it any more. Whoever has it keeps it. */
+	/** True if players can no longer choose the icon. Signs and markers that use it keep it. */
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	bool Hidden = false;
-	/** Found by its name only. */
+	/** True if the icon is only shown in search results. */
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	bool SearchOnly = false;
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
@@ -54,28 +54,31 @@ struct VARNHOLT_API FIconData
 };
 
 /**
- * The icons of the game, or of a piece of content that was added to it.
+ * The icons of the game, or of additional content.
  *
- * Signs and saves name an icon by its library and its number there, so numbers are for ever: icons are added and hidden, never removed.
- * Authors draw up four lists by hand; `CompileIconDatabase` merges them and the icons of all items into the one that the game reads.
+ * Signs and saves refer to an icon by its library and its ID, so IDs must never change: icons are added or hidden, but never removed.
+ * Authors fill four lists by hand. CompileIconDatabase merges them and the icons of all items into mIconData, which the game reads.
  */
 UCLASS(BlueprintType, Config = Game)
 class VARNHOLT_API UQPIconLibrary : public UPrimaryDataAsset
 {
 	GENERATED_BODY()
 public:
-	// For authors.
+	// Functions for authors
 
-	/** Answers with what it has found. */
+	/** Merges all icons into mIconData. Returns a report. */
 	UFUNCTION(BlueprintCallable)
 	FString CompileIconDatabase();
-	/** All numbers begin anew: what was saved before shows other icons. Hence the word that has to be typed. */
+	/**
+	 * Removes all icons. IDs start again at 1, so existing saves will show other icons. The password prevents this from happening by
+	 * accident.
+	 */
 	UFUNCTION(BlueprintCallable)
 	FString ClearIconDatabase(const FString& password);
 
 	const TArray<FIconData>& GetIconData() const { return mIconData; }
 
-	// One icon.
+	// Properties of an icon
 
 	UFUNCTION(BlueprintPure)
 	static int32 GetIDFromIconData(const FIconData& iconData) { return iconData.ID; }
@@ -83,13 +86,13 @@ public:
 	static EIconType GetIconTypeFromIconData(const FIconData& iconData) { return iconData.IconType; }
 	UFUNCTION(BlueprintPure)
 	static bool GetIsAnimatedFromIconData(const FIconData& iconData) { return iconData.Animated; }
-	/** A texture, or the material of a sign. Loads it. */
+	/** Loads and returns the icon's texture or sign material. */
 	UFUNCTION(BlueprintPure)
 	static UObject* GetTextureFromIconData(const FIconData& iconData) { return iconData.Texture.LoadSynchronous(); }
 	UFUNCTION(BlueprintPure)
 	static FText GetIconNameFromIconData(const FIconData& iconData);
 
-	// Of the world's database. Nothing happens without one.
+	// Icons from the database of the world. These do nothing if there is no database.
 
 	UFUNCTION(BlueprintCallable)
 	static void GetAllIconDataForType(
@@ -112,14 +115,14 @@ protected:
 	FString mClearConfirmation = TEXT("WIPEICONSNOW");
 
 private:
-	/** The icons of all items that the recipes of this library's own content take and make. */
+	/** Collects the icons of all items in the recipes that this library's own content unlocks. */
 	void GatherItemIcons(TArray<FIconData>& out_buildings, TArray<FIconData>& out_equipment, TArray<FIconData>& out_parts) const;
-	/** Answers how many were new. */
+	/** Returns the number of new icons. */
 	int32 MergeItemIcons(const TArray<FIconData>& icons);
 	int32 MergeAuthoredIcons(const TArray<FIconData>& icons, EIconType type);
-	/** Null when there is none yet, or when the picture is not in memory. */
+	/** Returns the icon in mIconData with the same texture, or null. out_isUsable is false if the texture is not loaded. */
 	FIconData* FindMerged(const FIconData& icon, bool& out_isUsable);
 	void AddIcon(FIconData icon);
-	/** Those whose items are gone. */
+	/** Hides icons whose item class no longer exists. Returns their number. */
 	int32 HideStaleIcons();
 };

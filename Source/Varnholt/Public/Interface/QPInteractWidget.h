@@ -9,11 +9,11 @@
 class UQPFactoryClipboardSettings;
 
 /**
- * A window that players open at something in the world, or from the HUD.
+ * Base class of windows that players open at an object in the world or from the HUD.
  *
- * It says what its player can do meanwhile: who hears mouse and keys, and which actions still reach the game. What it took from the
- * player it gives back when it leaves the screen, however that comes. AQPHUD::OpenInteractUI opens one, UQPGameUI holds those that are
- * open.
+ * Its settings decide whether the window takes mouse and keyboard from the player, and which actions still reach the game. When the
+ * window leaves the screen, for whatever reason, the player gets the input back. AQPHUD::OpenInteractUI opens a window, and UQPGameUI
+ * holds the open ones.
  */
 UCLASS(Abstract, Config = Game)
 class VARNHOLT_API UQPInteractWidget : public UQPUserWidget
@@ -23,16 +23,16 @@ public:
 	void NativeConstruct() override;
 	void NativeDestruct() override;
 
-	/** Content makes itself ready. Once each time the window was shown, some frames later. */
+	/** Initializes the content. Called a few ticks after the window was put on the screen, each time it is shown. */
 	UFUNCTION(BlueprintNativeEvent, BlueprintCallable)
 	void Init();
 	virtual void Init_Implementation() {}
-	/** Init waits until this is true. */
+	/** Init is delayed until this returns true. */
 	virtual bool NativeCanCallInit() const { return true; }
 
-	// Input.
+	// Input
 
-	/** Takes mouse and keys, as the settings below have it. For whoever shows the window. */
+	/** Directs mouse and keyboard to the window, as configured below. Has to be called by the content that shows the window. */
 	UFUNCTION(BlueprintNativeEvent, BlueprintCallable)
 	void SetInputMode();
 	virtual void SetInputMode_Implementation();
@@ -42,16 +42,16 @@ public:
 	UFUNCTION(BlueprintNativeEvent, BlueprintCallable)
 	void UpdateIgnoreMoveInput();
 	virtual void UpdateIgnoreMoveInput_Implementation();
-	/** After its player has begun anew, which gives back whatever was taken. */
+	/** Takes the input from the player again after the player controller was reset, which gives all input back to the player. */
 	void IgnoreInputAgain();
-	/** The pause key, when this is the oldest window. */
+	/** Handles the pause key. Called for the oldest open window only. */
 	UFUNCTION(BlueprintNativeEvent, BlueprintCallable)
 	void OnEscapePressed();
 	virtual void OnEscapePressed_Implementation();
 
-	// Focus.
+	// Focus
 
-	/** Looks for the widget that shall have it first. */
+	/** Finds the widget that gets the focus when the window opens. */
 	UFUNCTION(BlueprintNativeEvent, BlueprintCallable)
 	void SetupDefaultFocus();
 	virtual void SetupDefaultFocus_Implementation();
@@ -59,20 +59,20 @@ public:
 	void SetDefaultFocusWidget(UWidget* widget);
 	UFUNCTION(BlueprintPure)
 	UWidget* GetDefaultFocusWidget() const { return mDefaultFocusWidget; }
-	/** Gives the focus to whatever in the window takes it. */
+	/** Gives the focus to a widget in the window that accepts it. */
 	UFUNCTION(BlueprintCallable)
 	void OnPushedToGameUI();
 	UFUNCTION()
 	void ClearRestoreFocusGate() { mRestoreFocusGate = false; }
 
-	// Settings of the building that the window is for.
+	// Copying settings of the building that the window is open for
 
 	UFUNCTION(BlueprintCallable)
 	void CopyFactoryClipboard();
 	UFUNCTION(BlueprintCallable)
 	void PasteFactoryClipboard();
 
-	// What the player does elsewhere. Those with an answer say whether the window has taken it.
+	// Input and events from outside the window. Functions with a return value return true if the window has handled the input.
 
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnCustomTick(float UpdateTime);
@@ -98,7 +98,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	bool GetUseGamepadCursor() const { return mUseGamepadCursor; }
 
-	// Where it wants to lie, for the content that shows it.
+	// Desired alignment, for the content that shows the window
 
 	UFUNCTION(BlueprintPure)
 	TEnumAsByte<EHorizontalAlignment> GetDesiredHorizontalAlignment() const { return mDesiredHorizontalAlignment; }
@@ -113,10 +113,10 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void SetDesiredAlignmentSize(FSlateChildSize size) { mDesiredAlignmentSize = size; }
 
-	/** Its player does not walk while it is open. */
+	/** True if the player cannot walk while the window is open. */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	bool mUseKeyboard = false;
-	/** Its player does not look around while it is open. */
+	/** True if the player cannot look around while the window is open. */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	bool mUseMouse = false;
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
@@ -126,14 +126,14 @@ public:
 	/** Names of actions that still reach the game. */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	TArray<FName> mInputToPassThrough;
-	/** So do the shortcuts. */
+	/** True if the shortcut actions also reach the game. */
 	UPROPERTY(EditAnywhere)
 	bool mListenForShortcutPressed = false;
-	/** For content. */
+	/** Read by content only. */
 	UPROPERTY(EditAnywhere)
 	bool mRestoreFocusWhenLost = true;
 
-	// What its player cannot do while it is open.
+	// Actions that the player cannot use while the window is open
 
 	UPROPERTY(EditAnywhere)
 	bool mDisablePlayerActions = true;
@@ -141,19 +141,19 @@ public:
 	bool mDisableBuildGunActions = true;
 	UPROPERTY(EditAnywhere)
 	bool mDisablePlayerEquipmentManagement = true;
-	/** A button that is held when it opens or closes is let go. */
+	/** True to release held mouse buttons when the window opens or closes. */
 	UPROPERTY(EditAnywhere)
 	bool mFlushMouseKeysOnOpen = false;
 
-	/** What it was opened for. */
+	/** Object that the window was opened for. */
 	UPROPERTY(BlueprintReadWrite)
 	TObjectPtr<UObject> mInteractObject;
 
 protected:
-	/** Nothing that the player does calls it any more once it has left the screen. */
+	/** True to remove the window's input bindings when it leaves the screen. */
 	UPROPERTY(EditAnywhere)
 	bool mClearBindingsOnDestruct = true;
-	/** For content. */
+	/** Read by content only. */
 	UPROPERTY(EditAnywhere)
 	bool mCaptureInput = false;
 	UPROPERTY(EditAnywhere)
@@ -162,20 +162,20 @@ protected:
 	TEnumAsByte<EVerticalAlignment> mDesiredVerticalAlignment = VAlign_Fill;
 	UPROPERTY(EditAnywhere)
 	FSlateChildSize mDesiredAlignmentSize;
-	/** The first one of it gets the focus; a title button without a class. */
+	/** The first widget of this class gets the focus. Null stands for UQPTitleButton. */
 	UPROPERTY(EditAnywhere, Config)
 	TSubclassOf<UUserWidget> mDefaultFocusWidgetClass;
 	UPROPERTY(EditAnywhere)
 	bool mUseGamepadCursor = false;
-	/** Seconds between two OnCustomTick; 0 for none. */
+	/** Interval of OnCustomTick in seconds. 0 disables it. */
 	UPROPERTY(EditAnywhere)
 	float mCustomTickRate = 0.f;
 	UPROPERTY(EditAnywhere)
 	bool mCallCustomTickOnConstruct = true;
-	/** The window opens beside others. Off: the others close. */
+	/** True if the window opens next to others. Otherwise the others are closed first. */
 	UPROPERTY(EditAnywhere)
 	bool mSupportsStacking = false;
-	/** The HUD keeps one and shows it again. */
+	/** True if the HUD keeps one instance and shows it again. */
 	UPROPERTY(EditAnywhere)
 	bool mSupportsCaching = false;
 
@@ -185,16 +185,16 @@ private:
 	void PassThroughKeybindings();
 	UFUNCTION()
 	void OnConsume();
-	/** The widget that shall get the focus among those of a class; null for none. */
+	/** Returns the first widget of this class that can get the focus, or null. Logs all others, each line beginning with `whenRejected`. */
 	UWidget* FindFocusAmong(TSubclassOf<UUserWidget> type, const TCHAR* whenRejected) const;
 
 	UPROPERTY()
 	TObjectPtr<UWidget> mDefaultFocusWidget;
 	FTimerHandle mCustomTickTimer;
-	/** Actions that the window hears already. */
+	/** Actions that the window has bound already. */
 	TSet<FName> mHeardActions;
 	bool mRestoreFocusGate = false;
-	// What it has taken from its player, and given.
+	// Changes to the player's input that NativeDestruct has to undo
 	bool mIgnoresLookInput = false;
 	bool mIgnoresMoveInput = false;
 	bool mHasGamepadCursor = false;

@@ -6,7 +6,7 @@
 #include "Interface/QPWidgetChild.h"
 #include "QPKeybinding.generated.h"
 
-// Keys that a widget listens to, and what it tells players about them.
+// Key bindings of widgets, and the hints that describe them
 
 /** How a key is pressed. */
 UENUM(BlueprintType)
@@ -17,20 +17,20 @@ enum class EQPKeyHintVariant : uint8
 	LongPress
 };
 
-/** How a widget hears a key; these add up. */
+/** Flags that change how a widget receives a key. */
 UENUM(BlueprintType, meta = (Bitflags))
 enum class EKeybindingEvaluationMethod : uint8
 {
-	/** Before the widgets inside it do. */
+	/** The widget receives the key before the widgets inside it do. */
 	UsePreviewEvent = 1,
-	/** A named widget need not have the focus, if it can be seen. */
+	/** The binding's FocusWidget does not need the focus, as long as it is visible. */
 	UseFocusWidgetVisibility = 2,
-	/** Again and again while the key is held. */
+	/** The function is called repeatedly while the key is held. */
 	AllowKeyRepeat = 4
 };
 ENUM_CLASS_FLAGS(EKeybindingEvaluationMethod);
 
-/** Which event of a key is being told. */
+/** Key event that a binding is evaluated for. */
 UENUM(BlueprintType)
 enum class EQPKeyHintDelegateType : uint8
 {
@@ -40,7 +40,7 @@ enum class EQPKeyHintDelegateType : uint8
 	Details
 };
 
-/** How a widget shows that it has the focus; these add up. */
+/** Flags that say how a widget shows that it has the focus. */
 UENUM(BlueprintType, meta = (Bitflags))
 enum class EFocusHighlightMethod : uint8
 {
@@ -53,7 +53,7 @@ ENUM_CLASS_FLAGS(EFocusHighlightMethod);
 
 DECLARE_DYNAMIC_DELEGATE_RetVal(FEventReply, FQPKeyHintDelegate);
 
-/** A function of a widget, and the key that calls it. It has no parameters and returns an FEventReply. */
+/** Binds a key to a function of a widget. The function has no parameters, and returns an FEventReply or nothing. */
 USTRUCT()
 struct VARNHOLT_API FQPKeybinding
 {
@@ -63,13 +63,13 @@ struct VARNHOLT_API FQPKeybinding
 
 	UPROPERTY(EditDefaultsOnly)
 	FKey Key;
-	/** Must be held with it, if there is one. */
+	/** If valid, this key has to be held as well. */
 	UPROPERTY(EditDefaultsOnly)
 	FKey ComboKey;
 	UPROPERTY(EditDefaultsOnly)
 	EQPKeyHintVariant Variant = EQPKeyHintVariant::Default;
 
-	// For the content that shows hints.
+	// Key hint
 
 	UPROPERTY(EditDefaultsOnly)
 	FText HintText;
@@ -78,22 +78,22 @@ struct VARNHOLT_API FQPKeybinding
 	UPROPERTY(EditDefaultsOnly)
 	FGameplayTag OverrideHintImageTag;
 
-	/** Only while this has the focus, or something inside it. */
+	/** If set, the binding is only active while this widget or a widget inside it has the focus. */
 	UPROPERTY(EditDefaultsOnly)
 	FQPWidgetChild FocusWidget;
-	/** Of EKeybindingEvaluationMethod. */
+	/** Flags of EKeybindingEvaluationMethod. */
 	UPROPERTY(EditDefaultsOnly, meta = (Bitmask, BitmaskEnum = "EKeybindingEvaluationMethod"))
 	int32 EvaluationMethod = 0;
 	UPROPERTY(EditDefaultsOnly)
 	FName Callback;
 	UPROPERTY(EditDefaultsOnly)
 	FName OnKeyUpCallback;
-	/** Would tell more about it. */
+	/** Not called at present. */
 	UPROPERTY(EditDefaultsOnly)
 	FName DetailsCallback;
 };
 
-/** Which widget shows that another one has the focus. For content. */
+/** Names a widget that is highlighted while another widget has the focus. Read by content only. */
 USTRUCT()
 struct VARNHOLT_API FQPFocusHighlight
 {
@@ -103,7 +103,7 @@ struct VARNHOLT_API FQPFocusHighlight
 	FQPWidgetChild FocusWidget;
 	UPROPERTY(EditAnywhere)
 	FQPWidgetChild HighlightWidget;
-	/** Of EFocusHighlightMethod. */
+	/** Flags of EFocusHighlightMethod. */
 	UPROPERTY(EditAnywhere, meta = (Bitmask, BitmaskEnum = "EFocusHighlightMethod"))
 	int32 HighlightMethod = 0;
 };

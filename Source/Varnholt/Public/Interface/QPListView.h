@@ -5,7 +5,7 @@
 #include "Styling/SlateTypes.h"
 #include "QPListView.generated.h"
 
-/** A list whose scroll bar has a look of its own. */
+/** A list view with a configurable scroll bar style. */
 UCLASS()
 class VARNHOLT_API UQPListView : public UListView
 {
@@ -34,7 +34,7 @@ protected:
 	TSubclassOf<UUserWidget> GetDesiredEntryClassForItem(UObject* item) const override;
 };
 
-/** A place in a list of the content. */
+/** Slot of a list that content defines. */
 UCLASS()
 class VARNHOLT_API UQPListViewSlot : public UPanelSlot
 {

@@ -5,7 +5,7 @@
 
 class SQPMinimalLoadingScreen;
 
-/** What the first loading screen shows, for the content of later ones. */
+/** Looks like the first loading screen. Used by the content of later loading screens. */
 UCLASS()
 class VARNHOLT_API UQPLoadingScreen : public UWidget
 {

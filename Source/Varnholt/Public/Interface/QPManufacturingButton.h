@@ -8,7 +8,7 @@ class UButton;
 
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FManufacturePressed, float, produceMultiplier);
 
-/** The button that players hold to make something by hand: it tells again and again how long it was held meanwhile. */
+/** A button that players hold to craft by hand. It reports at regular intervals how long it has been held. */
 UCLASS(Abstract)
 class VARNHOLT_API UQPManufacturingButton : public UUserWidget
 {
@@ -24,17 +24,17 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void OnReleasedButton() { mIsButtonHeld = false; }
 	bool IsButtonHeld() const { return mIsButtonHeld; }
-	/** Seconds between two tellings. */
+	/** Sets the interval of OnManufacturePressed in seconds. */
 	void SetHoldTime(float seconds) { mHoldTime = seconds; }
 
-	/** With the seconds that it stands for. */
+	/** The parameter is the time since the last call, in seconds. */
 	UPROPERTY(BlueprintAssignable)
 	FManufacturePressed OnManufacturePressed;
 
 private:
 	bool mIsButtonHeld = false;
 	float mHoldTime = 0.f;
-	/** Since it last told. */
+	/** Seconds since the last call of OnManufacturePressed. */
 	float mHeldTime = 0.f;
 	UPROPERTY()
 	TObjectPtr<UButton> mButton;

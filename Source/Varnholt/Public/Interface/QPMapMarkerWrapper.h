@@ -6,7 +6,7 @@
 
 class AActor;
 
-/** What the window for a marker is about. */
+/** The marker that the map marker window shows. */
 UCLASS(BlueprintType)
 class VARNHOLT_API UQPMapMarkerWrapper : public UObject
 {
@@ -21,10 +21,10 @@ public:
 
 	UFUNCTION(BlueprintPure)
 	FMapMarker GetMapMarker() const { return mMapMarker; }
-	/** The player has just set it. */
+	/** True if the player has just placed the marker. */
 	UFUNCTION(BlueprintPure)
 	bool GetIsNewMarker() const { return mIsNewMarker; }
-	/** Where it was set. */
+	/** Actor on which the marker was placed. */
 	UFUNCTION(BlueprintPure)
 	AActor* GetHitActor() const { return mHitActor; }
 

@@ -23,7 +23,7 @@ public:
 	TObjectPtr<AQPActorRepresentationManager> mActorRepresentationManager;
 };
 
-/** One mark on the map. */
+/** A mark on the map. */
 UCLASS(Abstract)
 class VARNHOLT_API UQPMapObjectWidget : public UUserWidget
 {
@@ -37,7 +37,7 @@ public:
 	TObjectPtr<AQPMinimapCaptureActor> mMinimapCaptureActor;
 	UPROPERTY(BlueprintReadWrite)
 	bool mAddedAfterMapOpened = false;
-	/** As the player's filters of the map have it. */
+	/** Visibility according to the player's map filters. */
 	UPROPERTY(BlueprintReadWrite)
 	bool mFilteredVisibility = false;
 };

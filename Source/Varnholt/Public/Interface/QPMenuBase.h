@@ -6,9 +6,9 @@
 class UQPWidgetSwitcher;
 
 /**
- * A page of a UQPWidgetSwitcher that comes and goes with an animation of its own.
+ * A page of a UQPWidgetSwitcher that plays its own animations when it enters and leaves.
  *
- * Content plays it when it hears of OnMenuEnter or OnMenuExit, and tells by OnMenuEnterDone or OnMenuExitDone when it has ended.
+ * Content starts an animation in OnMenuEnter or OnMenuExit, and calls OnMenuEnterDone or OnMenuExitDone when it has ended.
  */
 UCLASS(Abstract)
 class VARNHOLT_API UQPMenuBase : public UQPUserWidget
@@ -27,15 +27,15 @@ public:
 	void OnMenuExitDone();
 
 protected:
-	/** @param prevMenu   what was shown until now */
+	/** @param prevMenu   page that was shown until now */
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnMenuEnter(UWidget* prevMenu);
-	/** @param prevMenu   what will be shown instead */
+	/** @param prevMenu   page that will be shown next */
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnMenuExit(UWidget* prevMenu, bool noAnimation);
 
 private:
-	/** Null outside of one. */
+	/** Switcher that contains this page, or null. */
 	UPROPERTY(Transient)
 	TObjectPtr<UQPWidgetSwitcher> mCachedOwner;
 };

@@ -4,7 +4,7 @@
 #include "Components/VerticalBox.h"
 #include "QPMultiplayerVerticalBox.generated.h"
 
-/** What can be done with somebody on the list. */
+/** Action that is offered for a person in the list. */
 UENUM(BlueprintType)
 enum class EMultiplayerButtonType : uint8
 {
@@ -14,7 +14,7 @@ enum class EMultiplayerButtonType : uint8
 	MBT_ManagePlayers
 };
 
-/** Somebody on a list of friends and players. Content fills it. */
+/** A person in the list of friends and players. Content sets the members. */
 UCLASS(Abstract)
 class VARNHOLT_API UQPWidgetMultiplayer : public UUserWidget
 {
@@ -22,7 +22,7 @@ class VARNHOLT_API UQPWidgetMultiplayer : public UUserWidget
 public:
 	UPROPERTY(BlueprintReadWrite)
 	bool mIsOnline = false;
-	/** This game, and no other. */
+	/** True if the person is playing this game. */
 	UPROPERTY(BlueprintReadWrite)
 	bool mIsPlayingQuellmoor = false;
 	UPROPERTY(BlueprintReadWrite)
@@ -31,13 +31,16 @@ public:
 	EMultiplayerButtonType mMultiplayerButtonType = EMultiplayerButtonType::MBT_Join;
 };
 
-/** The list of them. */
+/** List of friends and players. */
 UCLASS()
 class VARNHOLT_API UQPMultiplayerVerticalBox : public UVerticalBox
 {
 	GENERATED_BODY()
 public:
-	/** Those who play come first, then those who are online, each by title. Whatever else is in the box stays where it is. */
+	/**
+	 * Sorts the people in the list: first those who play this game, then those who are online, each group by title. Other widgets in the
+	 * box keep their places.
+	 */
 	UFUNCTION(BlueprintCallable)
 	void Sort();
 };

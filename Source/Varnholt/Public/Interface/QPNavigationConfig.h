@@ -2,7 +2,10 @@
 
 #include "Framework/Application/NavigationConfig.h"
 
-/** Widgets move the focus themselves; only the two keys that stand for "yes" and "no" on every platform mean anything. */
+/**
+ * Navigation without tab and arrow keys, because the widgets move the focus themselves. Only the virtual accept and back keys have a
+ * meaning.
+ */
 class VARNHOLT_API FQPNavigationConfig : public FNavigationConfig
 {
 public:

@@ -3,7 +3,7 @@
 #include "Interface/QPErrorMessage.h"
 #include "QPOtherMapMessage.generated.h"
 
-/** Somebody wanted to go on from a save in a map that it does not belong to. */
+/** Shown when a player loads a save in a map that it does not belong to. */
 UCLASS()
 class VARNHOLT_API UQPOtherMapMessage : public UQPErrorMessage
 {

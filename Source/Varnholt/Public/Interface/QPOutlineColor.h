@@ -3,7 +3,7 @@
 #include "UObject/ObjectMacros.h"
 #include "QPOutlineColor.generated.h"
 
-/** What an outline says. The picture's last pass looks its colour up by number. */
+/** Meaning of an outline. The last rendering pass looks up the color by this number. */
 UENUM(BlueprintType)
 enum class EOutlineColor : uint8
 {

@@ -9,7 +9,7 @@ class UInstancedStaticMeshComponent;
 class UStaticMeshComponent;
 struct FInstanceData;
 
-/** One actor with an outline. */
+/** Outline of one actor. */
 USTRUCT()
 struct VARNHOLT_API FActorOutlineState
 {
@@ -24,15 +24,15 @@ struct VARNHOLT_API FActorOutlineState
 	TMap<FName, TObjectPtr<UInstancedStaticMeshComponent>> InstancedOutlineProxies;
 	UPROPERTY()
 	EOutlineColor OutlineColor = EOutlineColor::OC_NONE;
-	/** The actor's own meshes stay as they are. */
+	/** True if the actor's own meshes get no outline. */
 	UPROPERTY()
 	bool OnlyHighlightProxies = false;
 };
 
 /**
- * Draws outlines around whole actors, for the player at this machine only: what that player looks at, paints or takes down.
+ * Draws outlines around actors that the local player looks at, paints or dismantles. Other players do not see them.
  *
- * Each player has one. The last one to ask decides on an actor's colour, and a single `HideOutline` ends it.
+ * Each player has one component. The last call decides the color of an actor's outline, and a single HideOutline removes it.
  */
 UCLASS()
 class VARNHOLT_API UQPOutlineComponent : public USceneComponent
@@ -41,20 +41,20 @@ class VARNHOLT_API UQPOutlineComponent : public USceneComponent
 public:
 	UQPOutlineComponent();
 
-	/** The component of the player at this machine. */
+	/** Returns the component of the local player, or null. */
 	static UQPOutlineComponent* Get(const UWorld* world);
-	/** For callers who have a player, or none. */
+	// Calls ShowOutline or HideOutline of this player's component. Does nothing if the character is null.
 	static void ShowOutlineFor(AQPCharacterPlayer* character, AActor* actor, EOutlineColor color);
 	static void HideOutlineFor(AQPCharacterPlayer* character, AActor* actor);
 
-	/** The first time also makes proxies for what is drawn as instances, if asked to. */
+	/** The first call for an actor also creates proxies for its instanced meshes, if createDefaultProxies is true. */
 	UFUNCTION(BlueprintCallable)
 	void ShowOutline(
 		AActor* actorToOutline, EOutlineColor color, bool createDefaultProxies = true, bool onlyHighlightProxies = false);
 	UFUNCTION(BlueprintCallable)
 	void HideOutline(AActor* actor);
 
-	// Proxies of an actor that has an outline; null for others.
+	// Proxies of an actor that has an outline. These return null for other actors.
 
 	UFUNCTION(BlueprintCallable)
 	UStaticMeshComponent* FindOrAddOutlineProxy(const AActor* actor, FName identifier);
@@ -65,14 +65,14 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void RemoveInstancedOutlineProxy(const AActor* actor, FName identifier);
 
-	/** Outlines that waited for a building to appear. */
+	/** Shows the outlines that had to wait for the end of a build effect. */
 	UFUNCTION(BlueprintCallable)
 	void BuildEffectFinished();
 
 	const FActorOutlineState* GetOutlineStateForActor(const AActor* actor) const;
 
 protected:
-	/** Hands the colour to the actor's meshes and the proxies. */
+	/** Applies the outline color to the actor's meshes and to the proxies. */
 	void UpdateOutlineState(FActorOutlineState& state);
 
 private:

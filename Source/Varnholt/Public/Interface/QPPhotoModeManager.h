@@ -12,9 +12,10 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE(FOnSequencePlayStarted);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE(FOnSequencePlayEnded);
 
 /**
- * Lets the camera fly for those who take pictures: holds one sequence of places, which whoever edits it fills with what the player sees.
+ * Moves the camera along a path in photo mode. Holds one sequence, whose keys are recorded from the player's current view.
  *
- * Every machine has one, for its first player. Nothing of it is saved, and others see nothing of the flight.
+ * The server and each client have one manager, for their first local player. The sequence is not saved, and other players do not see the
+ * camera movement.
  */
 UCLASS()
 class VARNHOLT_API AQPPhotoModeManager : public AQPSubsystem
@@ -22,11 +23,11 @@ class VARNHOLT_API AQPPhotoModeManager : public AQPSubsystem
 	GENERATED_BODY()
 public:
 	AQPPhotoModeManager();
-	/** Null until it is there. */
+	/** Null until the manager exists. */
 	static AQPPhotoModeManager* Get(const UObject* worldContext);
 	void Tick(float deltaSeconds) override;
 
-	// The sequence.
+	// Sequence
 
 	UFUNCTION(BlueprintPure)
 	FQPSequence GetCurrentSequence() const { return mCurrentSequence; }
@@ -43,7 +44,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void PlaySequence();
 
-	// Its keys. Each is there once for a time.
+	// Keys of the sequence. A new key replaces an existing key that has the same time.
 
 	void AddPlayerLocation(FFrameTime frameTime, const FVector& location)
 	{
@@ -54,7 +55,7 @@ public:
 		mCurrentSequence.AddRotationKey(frameTime, rotation);
 	}
 	void AddPlayerFOV(FFrameTime frameTime, float degrees) { mCurrentSequence.AddFOVKey(frameTime, degrees); }
-	/** As the player stands, looks and sees now. */
+	/** Adds a key with the player's current location. The functions below do the same for the rotation and the field of view. */
 	UFUNCTION(BlueprintCallable)
 	void AddCurrentPlayerLocation(FFrameTime frameTime);
 	UFUNCTION(BlueprintCallable)
@@ -72,12 +73,12 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void RemovePlayerFOV(FFrameTime frameTime);
 
-	// What the keys say for a time in seconds. Where there are none, the player stays as it is.
+	// Values of the sequence at a time in seconds. A track without keys returns the player's current value.
 
-	/** Moves the player there, and answers where that is. */
+	/** Moves the player to these values, and returns them. */
 	UFUNCTION(BlueprintCallable)
 	void EvaluateFrame(float time, FVector& out_location, FRotator& out_rotation, float& out_FOV);
-	/** Moves nobody. */
+	/** Returns the values without moving the player. */
 	UFUNCTION(BlueprintCallable)
 	void EvaluateFrameDry(float time, FVector& out_location, FRotator& out_rotation, float& out_FOV) const;
 	UFUNCTION(BlueprintPure)
@@ -87,14 +88,14 @@ public:
 	UFUNCTION(BlueprintPure)
 	float GetFOVAtFrame(float time) const;
 
-	// The camera.
+	// Camera
 
 	void ToggleAdvancedPhotoMode();
-	/** Shows how camera and sequence are set, for a frame or until it is called again. */
+	/** Shows the settings of camera and sequence on the screen for one frame. */
 	void Debug_ShowInfo() const;
 	void Debug_ToggleDebug() { mIsDebugging = !mIsDebugging; }
 
-	/** In each frame of a flight, with its seconds. */
+	/** Called in each frame of the playback, with the elapsed time in seconds. */
 	UPROPERTY(BlueprintAssignable)
 	FOnSequencePlayUpdated mOnSequencePlayUpdated;
 	UPROPERTY(BlueprintAssignable)

@@ -6,9 +6,9 @@
 struct FInputActionValue;
 
 /**
- * What players have on the screen while they take pictures, and the keys that only count then.
+ * Screen of photo mode, with the keys that only work there.
  *
- * The player controller hears those for photo mode itself and for the width of the view. Content takes the picture.
+ * The keys that toggle photo mode and change the field of view are handled by the player controller. Content takes the picture.
  */
 UCLASS(Abstract)
 class VARNHOLT_API UQPPhotoModeWidget : public UQPInteractWidget
@@ -21,13 +21,13 @@ public:
 
 	UFUNCTION(BlueprintImplementableEvent, BlueprintCallable)
 	void TakePhoto();
-	/** Opens or closes the list of places that a flight of the camera goes through. */
+	/** Opens or closes the sequencer, in which players plan the path of the camera. */
 	UFUNCTION(BlueprintImplementableEvent, BlueprintCallable)
 	void ToggleSequencer();
-	/** Between the eyes and a camera with a lens. */
+	/** Switches between the normal view and a camera with lens settings. */
 	UFUNCTION(BlueprintCallable)
 	void ToggleAdvancedPhotoMode();
-	/** The mouse either turns the view or points at what is on the screen. */
+	/** Switches between turning the view with the mouse and using a mouse cursor. */
 	UFUNCTION(BlueprintCallable)
 	void ToggleMouseControl();
 	UFUNCTION(BlueprintCallable)

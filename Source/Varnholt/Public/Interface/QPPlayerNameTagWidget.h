@@ -7,7 +7,7 @@
 class AQPHUD;
 class UTexture2D;
 
-/** The name over a player's head, for the others. The character fills it. */
+/** The name above a player's head, shown to the other players. The character sets the data. */
 UCLASS(Abstract)
 class VARNHOLT_API UQPPlayerNameTagWidget : public UUserWidget
 {
@@ -15,7 +15,7 @@ class VARNHOLT_API UQPPlayerNameTagWidget : public UUserWidget
 public:
 	void NativeConstruct() override;
 	void UpdatePlayerData(const FString& name, const FLinearColor& color, bool isOnline, bool isCheckmarked);
-	/** Content shows what the members hold now. */
+	/** Called after the members below have changed. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnPlayerDataUpdated();
 
@@ -27,15 +27,15 @@ public:
 	bool mIsPlayerOnline = false;
 	UPROPERTY(BlueprintReadOnly)
 	bool mIsPlayerCheckmarked = false;
-	/** In place of the usual icon. */
+	/** Replaces the default icon if set. */
 	UPROPERTY(BlueprintReadWrite)
 	TObjectPtr<UTexture2D> mOverrideIcon;
-	/** For content to keep one. */
+	/** Cache for use by content only. */
 	UPROPERTY(BlueprintReadWrite, Transient)
 	TObjectPtr<UTexture2D> mCachedIcon;
 
 private:
-	/** Whoever hides everything that lies over the world hides the names, too. */
+	/** Hides the name tag while the HUD is hidden. */
 	UFUNCTION()
 	void OnHiddenHUDModeChanged(bool hideHUD);
 

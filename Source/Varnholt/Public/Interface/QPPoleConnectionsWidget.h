@@ -5,7 +5,7 @@
 
 class UQPCircuitConnectionComponent;
 
-/** Shows over a pole how many wires still fit, to a player who holds one. */
+/** Shown above a pole while the player holds a wire: the number of wires that the pole can still take. */
 UCLASS()
 class VARNHOLT_API UQPPoleConnectionsWidget : public UUserWidget
 {

@@ -16,14 +16,14 @@ enum class EPopupId : uint8
 {
 	PID_OK,
 	PID_OK_CANCEL,
-	/** Its content has its own. */
+	/** The popup's content has its own buttons. */
 	PID_NONE
 };
 
 DECLARE_DYNAMIC_DELEGATE(FPopupConfirmClicked);
 DECLARE_DYNAMIC_DELEGATE_OneParam(FPopupClosed, bool, ConfirmClicked);
 
-/** A popup that waits for its turn. */
+/** A popup in the queue. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FPopupData
 {
@@ -35,10 +35,10 @@ struct VARNHOLT_API FPopupData
 	FText Body;
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	EPopupId ID = EPopupId::PID_NONE;
-	/** Null for the usual one. */
+	/** Null for the default popup class. */
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	TSubclassOf<UUserWidget> PopupClass;
-	/** Who asked for it. */
+	/** Object that requested the popup. */
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	TObjectPtr<UObject> Instigator;
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
@@ -47,6 +47,6 @@ struct VARNHOLT_API FPopupData
 	FPopupConfirmClicked PopupConfirmClickedDelegate;
 	UPROPERTY()
 	FPopupClosed PopupClosedDelegate;
-	/** Gets the focus back. */
+	/** Widget that gets the focus back when the popup closes. */
 	TWeakPtr<SWidget> WidgetToFocusOnClose;
 };

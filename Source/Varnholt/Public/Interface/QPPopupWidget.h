@@ -13,7 +13,7 @@ class VARNHOLT_API UQPPopupInstigatorInterface : public UInterface
 	GENERATED_BODY()
 };
 
-/** Whoever asked for a popup, and has a say in it. For content alone. */
+/** Implemented by objects that request popups. Called by content only. */
 class VARNHOLT_API IQPPopupInstigatorInterface
 {
 	GENERATED_BODY()
@@ -24,20 +24,20 @@ public:
 	void WidgetFactory(TSubclassOf<UUserWidget> popupClass, TArray<UUserWidget*>& out_widgets);
 };
 
-/** A message or question that stands before everything else. UQPBaseUI shows one after the other. */
+/** A message or question in front of everything else. UQPBaseUI shows popups one at a time. */
 UCLASS(Abstract)
 class VARNHOLT_API UQPPopupWidget : public UQPInteractWidget
 {
 	GENERATED_BODY()
 public:
-	// For its buttons. Whoever had the focus before gets it back; the popup itself stays until content closes it.
+	// Called by the popup's buttons. These functions return the focus to the previous widget. The popup stays until content closes it.
 
 	UFUNCTION(BlueprintCallable)
 	void CallPopupClosedClicked(bool confirm);
 	UFUNCTION(BlueprintCallable)
 	void CallPopupConfirmClicked();
 
-	/** Takes over what concerns the popup once it is there. */
+	/** Copies the delegates, the content and WidgetToFocusOnClose from the data. */
 	void TakeData(const FPopupData& data);
 	UQPPopupWidgetContent* GetContent() const { return mContent; }
 

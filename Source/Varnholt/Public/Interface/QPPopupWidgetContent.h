@@ -5,7 +5,7 @@
 
 class UQPPopupWidget;
 
-/** What a popup shows besides title and text. The popup's own content calls these events. */
+/** Additional content of a popup, besides title and text. The popup widget calls these events. */
 UCLASS(Abstract)
 class VARNHOLT_API UQPPopupWidgetContent : public UQPUserWidget
 {
@@ -19,7 +19,7 @@ public:
 	void NotifyPopupCanceled();
 	UFUNCTION(BlueprintImplementableEvent)
 	void SetInstigatorAndInitialize(UObject* instigator);
-	/** Gives the popup another title and text. */
+	/** Can replace the title and the text of the popup. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void SetOptionalTextElements(FText& title, FText& desc);
 

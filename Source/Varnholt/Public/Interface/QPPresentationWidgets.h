@@ -3,7 +3,7 @@
 #include "Blueprint/UserWidget.h"
 #include "QPPresentationWidgets.generated.h"
 
-/** Tells of a new phase of the game while a message plays. Content draws it. */
+/** Announces a new game phase while a message plays. Content draws it. */
 UCLASS(Abstract)
 class VARNHOLT_API UQPPhasePresentationWidget : public UUserWidget
 {

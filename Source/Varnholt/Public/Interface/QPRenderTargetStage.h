@@ -8,7 +8,7 @@ class USceneCaptureComponent2D;
 class UTextureRenderTarget2D;
 struct FItemView;
 
-/** A small photo studio: content puts things on the stage, and menus show the picture that the camera takes of them. */
+/** A small stage with a camera. Content places objects on the stage, and menus show the camera's picture of them. */
 UCLASS()
 class VARNHOLT_API AQPRenderTargetStage : public AActor
 {
@@ -17,37 +17,37 @@ public:
 	AQPRenderTargetStage();
 	void BeginPlay() override;
 
-	/** A new picture in every frame, until EndCapture. */
+	/** Captures a new picture in every frame until EndCapture. */
 	UFUNCTION(BlueprintCallable)
 	void BeginCapture();
 	UFUNCTION(BlueprintCallable)
 	void EndCapture();
 	UFUNCTION(BlueprintCallable)
 	void CaptureOnce();
-	/** Null when neither content nor the stage has made one. */
+	/** Null if neither content nor the stage has created one. */
 	UFUNCTION(BlueprintPure)
 	UTextureRenderTarget2D* GetRenderTarget() const;
 	UFUNCTION(BlueprintPure)
 	USceneComponent* GetStage() const { return mStage; }
-	/** Whatever is part of the stage now is seen, if the camera looks at a list. */
+	/** Updates the list of components that the camera shows to the present components of the stage. */
 	UFUNCTION(BlueprintCallable)
 	void UpdateRenderedComponents();
 
-	/** Along the line on which the camera was set up. */
+	/** Sets the camera's distance from the stage. The direction is taken from the class defaults. */
 	UFUNCTION(BlueprintCallable)
 	void SetPreviewDistance(float distance);
 	UFUNCTION(BlueprintCallable)
 	void SetView(const FItemView& view);
 
 private:
-	/** Of the picture that the stage makes for itself. */
+	/** Size of the render target that the stage creates. */
 	UPROPERTY(EditDefaultsOnly)
 	int32 mDynamicRenderTargetSizeX = 512;
 	UPROPERTY(EditDefaultsOnly)
 	int32 mDynamicRenderTargetSizeY = 512;
 	UPROPERTY(EditDefaultsOnly)
 	TEnumAsByte<EPixelFormat> mDynamicPixelFormat = PF_B8G8R8A8;
-	/** Otherwise the content gives the camera one. */
+	/** True if the stage creates its own render target. Otherwise content has to assign one. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mDynamicRenderTarget = false;
 	UPROPERTY(EditDefaultsOnly)

@@ -63,7 +63,7 @@ struct FQPSequenceVectorSection : public FQPSequenceSection
 	FQPSequenceFloatKeyFrame Z;
 };
 
-/** Its sections stand in the order of their times, and no two have the same. */
+/** Base of all tracks. A track has a section for each key. The sections are sorted by time, and no two have the same time. */
 USTRUCT(BlueprintType)
 struct FQPSequenceTrack
 {
@@ -89,9 +89,9 @@ struct FQPSequenceFloatTrack : public FQPSequenceTrack
 };
 
 /**
- * A flight of the camera: where it is, where it looks and how wide, at certain times. In between it goes straight from one to the next.
+ * A camera path: location, rotation and field of view at certain times, with linear interpolation in between.
  *
- * It flies by moving a player's body and view, while the body cannot be seen.
+ * Playback moves the pawn and the view of a player. The pawn is hidden meanwhile.
  */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FQPSequence
@@ -100,23 +100,23 @@ struct VARNHOLT_API FQPSequence
 
 	static constexpr FFrameRate FrameRate = FFrameRate(30, 1);
 
-	// A key at the time of another takes its place.
+	// A new key replaces an existing key that has the same time.
 	void AddLocationKey(FFrameTime frameTime, const FVector& location);
 	void AddRotationKey(FFrameTime frameTime, const FRotator& rotation);
 	void AddFOVKey(FFrameTime frameTime, float degrees);
 
-	// What the keys say for a time in seconds; nothing before the first of several.
+	// Interpolated values at a time in seconds. Unset if there are no keys, or if the time is before the first of several keys.
 	TOptional<FVector> FindLocation(float time) const;
 	TOptional<FRotator> FindRotation(float time) const;
 	TOptional<float> FindFOV(float time) const;
-	/** Moves a player's body and view to where they are then. What has no keys stays as it is. */
+	/** Moves the player's pawn and view to the values at this time, in seconds. Tracks without keys change nothing. */
 	void ApplyFrame(APlayerController* player, float time) const;
 
-	/** Begins to fly with the pawn of a player, if there are any keys. */
+	/** Starts playback with the pawn of a player. Does nothing if there are no keys. */
 	void StartPlayback(APawn* pawn);
-	/** Once a frame. Answers the time in seconds. */
+	/** Called once per frame. Returns the playback time in seconds. */
 	float TickPlayback(float deltaSeconds);
-	/** Lets the player go where the flight has come to. */
+	/** Ends playback. The player can move again, from the place that playback has reached. */
 	void StopPlayback();
 	bool IsPlaying() const { return mIsPlaying; }
 
@@ -129,12 +129,12 @@ struct VARNHOLT_API FQPSequence
 	FQPSequenceVectorTrack RotationTrack;
 	UPROPERTY(SaveGame, BlueprintReadWrite)
 	FQPSequenceFloatTrack FOVTrack;
-	/** For those who show the sequence: a flight always begins at 0. */
+	/** Only for widgets that show the sequence. Playback always starts at 0. */
 	UPROPERTY(SaveGame)
 	FFrameTime SequenceStart;
 	UPROPERTY(SaveGame)
 	FFrameTime SequenceEnd = FFrameTime(150);
-	/** Who flies, and whose body it was when the flight began. */
+	/** Player who started playback, and the pawn at that time. */
 	UPROPERTY()
 	TObjectPtr<APawn> Pawn;
 	UPROPERTY()
@@ -142,7 +142,7 @@ struct VARNHOLT_API FQPSequence
 
 private:
 	bool mIsPlaying = false;
-	/** Seconds. */
+	/** Playback time and end, in seconds. */
 	float mTime = 0.f;
 	float mEndTime = 0.f;
 };

@@ -7,9 +7,9 @@
 class AQPPhotoModeManager;
 
 /**
- * Edits the flight of the camera with keys: a cursor goes from frame to frame, and what the player sees is written down there.
+ * Edits the camera path: a cursor moves from frame to frame, and keys record the player's current view there.
  *
- * It hears its keys as long as it is on the screen. Content shows it, and draws it anew after each change.
+ * Handles key input as long as it is on the screen. Content shows the widget, and redraws it after each change.
  */
 UCLASS(Abstract)
 class VARNHOLT_API UQPSequencerWidget : public UUserWidget
@@ -22,7 +22,7 @@ public:
 	FFrameTime GetCurrentFrameTime() const { return mCurrentFrameTime; }
 	UFUNCTION(BlueprintCallable)
 	void SetCurrentFrameTime(FFrameTime newFrameTime) { mCurrentFrameTime = newFrameTime; }
-	/** By a frame, and no further than the sequence goes. */
+	// Both functions move the cursor by one frame. It stays within the range of the sequence.
 	UFUNCTION(BlueprintCallable)
 	void MoveCursorForward();
 	UFUNCTION(BlueprintCallable)
@@ -36,7 +36,7 @@ public:
 	void AddCurrentPlayerFOV();
 	UFUNCTION(BlueprintCallable)
 	void AddCurrentPlayerLocRotFOV();
-	/** See UQPPhotoModeWidget, which is there meanwhile. */
+	/** Calls UQPPhotoModeWidget::ToggleMouseControl. */
 	UFUNCTION(BlueprintCallable)
 	void ToggleMouseControl();
 
@@ -44,7 +44,7 @@ public:
 	void OnCursorMoved();
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnSequencerUpdated();
-	/** Content knows what is selected. */
+	/** Implemented by content, which knows the selected nodes. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void DeleteSelectedNodes();
 

@@ -3,20 +3,23 @@
 #include "Interface/QPGridNavigationHelper.h"
 #include "QPTreeNavigationHelper.generated.h"
 
-/** The same for widgets that lie anywhere, as in a research tree: near ones and those straight ahead are next. */
+/**
+ * Like UQPGridNavigationHelper, but for widgets that are not in a grid, as in a research tree. Prefers widgets that are near and
+ * straight ahead.
+ */
 UCLASS()
 class VARNHOLT_API UQPTreeNavigationHelper : public UUserWidget
 {
 	GENERATED_BODY()
 public:
-	/** These are the tree from now on. */
+	/** Sets the widgets of the tree. */
 	UFUNCTION(BlueprintCallable)
 	void SetupNavigation(const TArray<UWidget*>& widgets);
-	/** From the one that has the focus; null where the tree ends. */
+	/** Returns the next widget from the focused one. Null at the edge of the tree. */
 	UFUNCTION(BlueprintCallable)
 	UWidget* DoNavigation(EUINavigation NavigationDirection);
 
-	/** There was nothing more in that direction. */
+	/** Called when there is no widget in the direction of navigation. */
 	UPROPERTY(BlueprintAssignable)
 	FQPNavigateBorderEvent mOnNavigateBorder;
 

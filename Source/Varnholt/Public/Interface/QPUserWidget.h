@@ -5,11 +5,11 @@
 #include "QPUserWidget.generated.h"
 
 /**
- * A widget of the game, whose class names keys and the functions that they call.
+ * Base class of the game's widgets. The class defaults bind keys to functions.
  *
- * A key goes to the widgets around the focus, from the window down in the preview and from the focus out afterwards. One that is to be
- * pressed long calls its function after a second; let go earlier, it counts as an ordinary press. A popup keeps keys and navigation to
- * itself. Game thread.
+ * A key event visits the widgets around the focus: first as a preview from the window inwards, then from the focused widget outwards. A
+ * long press calls its function after one second. If the key is released earlier, it counts as a normal key press. A popup keeps all
+ * keys and the navigation to itself. Game thread only.
  */
 UCLASS(Abstract)
 class VARNHOLT_API UQPUserWidget : public UUserWidget
@@ -22,29 +22,28 @@ public:
 	FReply NativeOnKeyUp(const FGeometry& geometry, const FKeyEvent& event) override;
 	void NativeOnFocusChanging(const FWeakWidgetPath& previous, const FWidgetPath& next, const FFocusEvent& event) override;
 
-	/** Adds what the widget's keys do now, for one group of hints. */
+	/** Appends hints for what the widget's keys do now. hintTag selects a group of hints. */
 	UFUNCTION(BlueprintNativeEvent, BlueprintCallable)
 	void GetKeyHints(FName hintTag, TArray<FQPKeyHint>& out_keyHints);
 	virtual void GetKeyHints_Implementation(FName hintTag, TArray<FQPKeyHint>& out_keyHints) {}
 
-	/** Seconds. */
+	/** Duration of a long press in seconds. */
 	UFUNCTION(BlueprintPure)
 	static float GetLongPressSeconds() { return 1.f; }
 
-	// For the player's input, before any widget hears of a key. True when nobody else shall.
+	// Called by the player input before any widget receives the key. These return true if the key must not go any further.
 
 	static bool PreprocessKeyDownEvent(const FKeyEvent& keyEvent);
 	static bool PreprocessKeyUpEvent(UWorld* world, const FKeyEvent& keyEvent);
 
-	// From one kind of widget to the other.
+	// Conversion between kinds of widgets
 
-	/** The user widget for which a Slate widget stands; null for any other. */
+	/** Returns the user widget that owns this Slate widget, or null. */
 	static UUserWidget* FindUserWidget(SWidget& widget);
-	/** The same for widgets of this class. */
+	/** Returns the owner of this Slate widget if it is a UQPUserWidget, or null. */
 	static UQPUserWidget* FromSlateWidget(SWidget& widget);
-	/** The tree of the user widget around it. */
 	static UWidgetTree* GetWidgetTree(UWidget* widget);
-	/** The first for which `visit` answers true, from the one that has the focus out. */
+	/** Visits the user widgets around the focus, from the inside out. Returns the first for which `visit` returns true, or null. */
 	static UUserWidget* FindAroundFocus(TFunctionRef<bool(UUserWidget&)> visit);
 
 	const TArray<FQPKeybinding>& GetActiveKeybindings() const { return mActiveKeybindings; }
@@ -53,10 +52,10 @@ public:
 protected:
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	TArray<FQPKeybinding> Keybindings;
-	/** Also the keys of the classes above. */
+	/** True to add the key bindings of the parent classes. */
 	UPROPERTY(EditDefaultsOnly)
 	bool bUseParentKeybindings = false;
-	/** For one that stands inside another widget: not the keys of its class. */
+	/** True if this instance inside another widget does not use the key bindings of its class. */
 	UPROPERTY(EditInstanceOnly)
 	bool bIgnoreDefaultKeybindings = false;
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
@@ -71,6 +70,6 @@ private:
 	void BeginLongPress(const FQPKeybinding& binding);
 	void GatherKeybindings();
 
-	/** In the order in which they are asked. */
+	/** In the order in which they are tried. */
 	TArray<FQPKeybinding> mActiveKeybindings;
 };

@@ -8,7 +8,7 @@ class UUserWidget;
 class UWidget;
 class UWidgetTree;
 
-/** One of the widgets inside a user widget, by its name there. */
+/** Refers to a widget inside a user widget by its name. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FQPWidgetChild
 {
@@ -17,12 +17,12 @@ struct VARNHOLT_API FQPWidgetChild
 	FQPWidgetChild() = default;
 	FQPWidgetChild(const UUserWidget* owner, FName name);
 
-	/** Looks it up anew. Null when the tree has no such widget. */
+	/** Looks up the widget by its name. Null if the tree does not contain it. */
 	UWidget* Resolve(const UWidgetTree* tree);
 
 	UPROPERTY(EditAnywhere)
 	FName WidgetName;
-	/** What the last look-up found. */
+	/** Result of the last lookup. */
 	UPROPERTY(Transient)
 	TWeakObjectPtr<UWidget> WidgetPtr;
 };

@@ -17,20 +17,20 @@ class VARNHOLT_API UQPWidgetSwitcherInterface : public UInterface
 	GENERATED_BODY()
 };
 
-/** A page that may want to stay. */
+/** Implemented by pages that can refuse to be replaced. */
 class VARNHOLT_API IQPWidgetSwitcherInterface
 {
 	GENERATED_BODY()
 public:
-	/** True when it does something else instead. */
+	/** Returns true if the page stays and handles the request itself. */
 	UFUNCTION(BlueprintNativeEvent)
 	bool OverrideSwitching(UWidget* buttonWidget);
 	virtual bool OverrideSwitching_Implementation(UWidget* buttonWidget) { return false; }
 };
 
 /**
- * The pages of a menu. One that is a UQPMenuBase leaves with its animation before the next one is shown, and comes with another; all
- * others are shown at once. Whoever has not told of the end after three seconds is done, too.
+ * Shows one page of a menu at a time. A UQPMenuBase plays its exit animation before the next page is shown, and its enter animation when
+ * it is shown. Other pages are replaced at once. An animation that has not reported its end after three seconds counts as finished.
  */
 UCLASS()
 class VARNHOLT_API UQPWidgetSwitcher : public UWidgetSwitcher
@@ -38,26 +38,26 @@ class VARNHOLT_API UQPWidgetSwitcher : public UWidgetSwitcher
 	GENERATED_BODY()
 public:
 	void SetActiveWidgetIndex(int32 Index) override;
-	/** Null fades all of it out. */
+	/** Null fades out the whole switcher. */
 	void SetActiveWidget(UWidget* Widget) override;
 	void RemoveFromParent() override;
 	void ReleaseSlateResources(bool releaseChildren) override;
 
-	/** Whether the page that is shown lets itself be replaced. */
+	/** Returns false if the current page refuses to be replaced. */
 	UFUNCTION(BlueprintPure)
 	bool CanSwitchWidget(UWidget* buttonWidget) const;
 	UFUNCTION(BlueprintPure)
 	bool IsFadingOut() const;
 
-	// For the menus.
+	// Called by a menu when its animation has ended
 
 	void FinishMenuEnter(UQPMenuBase* menu);
 	void FinishMenuExit(UQPMenuBase* menu);
 
-	/** A page was asked for. A menu on its way out is still the shown one. */
+	/** Called when a page is requested. While a menu plays its exit animation, newWidget is still that menu. */
 	UPROPERTY(BlueprintAssignable)
 	FOnActiveWidgetSet mOnWidgetSet;
-	/** For the content to tell. */
+	/** Called by content only. */
 	UPROPERTY(BlueprintAssignable)
 	FOnMenuAnimDone mOnFadoutDone;
 
@@ -70,18 +70,18 @@ private:
 	void FadeOut();
 	void EnterMenu(UQPMenuBase* menu);
 	void SwitchImmediately(UWidget* widget);
-	/** Null without a player. */
+	/** Null if there is no owning player. */
 	FTimerManager* GetTimers() const;
 	void ClearTimer(FTimerHandle& timer) const;
 
-	/** Seconds. */
+	/** Duration in seconds. */
 	UPROPERTY(EditAnywhere)
 	float mFadeOutTime = 0.25f;
 	float mFadeStartTime = 0.f;
 	FTimerHandle mEnterTimeoutTimer;
 	FTimerHandle mExitTimeoutTimer;
 	FTimerHandle mFadeTimer;
-	/** Shown once the menu before it is gone. */
+	/** Page that is shown after the exit animation of the current menu. */
 	UPROPERTY(Transient)
 	TObjectPtr<UWidget> mPendingNewWidget;
 	UPROPERTY(Transient)

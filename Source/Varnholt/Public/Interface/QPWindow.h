@@ -3,7 +3,7 @@
 #include "Interface/QPUserWidget.h"
 #include "QPWindow.generated.h"
 
-/** The frame around what a window shows. */
+/** The frame around the content of a window. */
 UCLASS(Abstract)
 class VARNHOLT_API UQPWindow : public UQPUserWidget
 {

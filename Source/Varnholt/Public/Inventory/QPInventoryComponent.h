@@ -18,21 +18,23 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_ThreeParams(
 	FOnItemRemoved, TSubclassOf<UQPItemDescriptor>, itemClass, int32, numRemoved, UQPInventoryComponent*, targetInventory);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnSlotUpdated, int32, index);
 
-/** Which classes an inventory takes. The slot is -1 where the inventory as a whole is meant. */
+/** Decides which classes an inventory accepts. The slot is -1 if the whole inventory is meant. */
 using FItemFilter = TDelegate<bool(TSubclassOf<UObject> itemClass, int32 slot)>;
 using FFormFilter = TDelegate<bool(TSubclassOf<UQPItemDescriptor> itemClass, int32 slot)>;
-// Heard at once, on whatever thread made the change.
+// Called immediately, on the thread that made the change
 using FNativeSlotChange = TMulticastDelegate<void(int32 slot)>;
 using FNativeItemChange = TDelegate<void(TSubclassOf<UQPItemDescriptor> itemClass, int32 count, UQPInventoryComponent* other)>;
 
 /**
- * A row of slots that hold items: the one inventory of the game, for machines, containers, vehicles and players alike.
+ * A row of slots that hold items. Used by machines, containers, vehicles and players alike.
  *
- * The server changes it and clients see a copy, if its owner calls it relevant for them. Factory workers change the inventories of
- * the building they tick and of what is docked there, which takes no lock: a second worker that comes in meanwhile is a mistake in
- * who ticks together, and stops the program. Script listeners always hear of changes later, on the game thread.
+ * The server changes the contents. SetReplicationRelevancyOwner decides which clients receive a copy. Dynamic delegates are always called
+ * later, on the game thread.
  *
- * What cannot be done is refused with a warning and changes nothing. Adding is the exception: what fits stays.
+ * Factory workers change the inventories of the building that they tick, and of what is docked there, without a lock. If a second thread
+ * changes an inventory at the same time, the buildings were grouped wrongly, and the program stops.
+ *
+ * Invalid changes are refused with a warning and have no effect. Adding is an exception: as many items as fit are added.
  */
 UCLASS(meta = (BlueprintSpawnableComponent))
 class VARNHOLT_API UQPInventoryComponent : public UActorComponent,
@@ -46,12 +48,12 @@ public:
 	void BeginPlay() override;
 	void PostLoad() override;
 
-	// Size, slots and filters (QPInventoryComponent.cpp).
+	// Size, slots and filters (QPInventoryComponent.cpp)
 
-	/** Owners call it as they begin play. What Resize added or took comes on top. */
+	/** Sets the number of slots before any Resize. Called by the owner in BeginPlay. Slots that Resize has added or removed stay so. */
 	UFUNCTION(BlueprintCallable)
 	void SetDefaultSize(int32 size);
-	/** The items of dropped slots are gone, without item events. */
+	/** Items in removed slots are lost, without item events. */
 	UFUNCTION(BlueprintCallable)
 	void Resize(int32 newSize);
 	UFUNCTION(BlueprintPure)
@@ -59,23 +61,23 @@ public:
 	UFUNCTION(BlueprintPure)
 	bool IsValidIndex(int32 idx) const { return mInventoryStacks.IsValidIndex(idx); }
 
-	/** Instead of the stack size of the item; 0 is that again. */
+	/** Sets the number of items that fit into this slot, whatever their stack size. 0 restores the stack size of the items. */
 	UFUNCTION(BlueprintCallable)
 	void AddArbitrarySlotSize(int32 index, int32 arbitrarySlotSize);
 	UFUNCTION(BlueprintCallable)
 	void RemoveArbitrarySlotSize(int32 index);
-	/** The slot then takes that very class and none derived from it; null lifts the restriction. */
+	/** Restricts the slot to this exact class. Null removes the restriction. */
 	UFUNCTION(BlueprintCallable)
 	void SetAllowedItemOnIndex(int32 idx, TSubclassOf<UQPItemDescriptor> allowedItemClass);
 	UFUNCTION(BlueprintPure)
 	TSubclassOf<UQPItemDescriptor> GetAllowedItemOnIndex(int32 idx) const;
-	/** An index of -1 asks for the inventory as a whole. */
+	/** With -1, checks the inventory as a whole. */
 	UFUNCTION(BlueprintPure)
 	bool IsItemAllowed(TSubclassOf<UQPItemDescriptor> itemClass, int32 idx = -1) const;
-	/** How many of these items the slot takes, or of those in it. */
+	/** Number of these items that fit into the slot. Without a class, the items in the slot are meant. */
 	UFUNCTION(BlueprintPure)
 	int32 GetSlotSize(int32 index, TSubclassOf<UQPItemDescriptor> itemDesc = nullptr) const;
-	/** The same, remembered in the item. */
+	/** Returns the same as GetSlotSize, and caches the stack size in the item. */
 	int32 GetSlotSizeForItem(int32 index, TSubclassOf<UQPItemDescriptor> itemDesc, FInventoryItem& item) const;
 
 	UFUNCTION(BlueprintPure)
@@ -91,34 +93,34 @@ public:
 	void SetSuppressOnItemAddedDelegate(bool suppress) { mSuppressOnItemAddedDelegate = suppress; }
 	void SetSuppressOnItemRemovedDelegate(bool suppress) { mSuppressOnItemRemovedDelegate = suppress; }
 
-	/** Contents, rules, filters and listeners, except those of the size and of mNativeSlotChangedDelegate. No item events. */
+	/** Copies contents, rules, filters and listeners, except for ResizeInventoryDelegate and mNativeSlotChangedDelegate. No item events. */
 	void CopyFromOtherComponent(const UQPInventoryComponent* other);
-	/** Slot by slot, without item events. */
+	/** Replaces the stacks slot by slot, without item events. */
 	void CopyInTheseItemStacks(const TArray<FInventoryStack>& stacks);
 
-	// Queries (QPInventoryQueries.cpp).
+	// Queries (QPInventoryQueries.cpp)
 
 	UFUNCTION(BlueprintPure)
 	bool IsEmpty() const;
 	UFUNCTION(BlueprintPure)
 	bool IsIndexEmpty(int32 idx) const;
-	/** True for a slot that does not exist. */
+	/** Also returns true for a slot that does not exist. */
 	UFUNCTION(BlueprintPure)
 	bool IsSomethingOnIndex(int32 idx) const;
 	bool IsIndexEmpty_Unsafe(int32 idx) const { return !mInventoryStacks[idx].HasItems(); }
-	/** Null unless a player's body carries it. */
+	/** Player whose body owns this inventory. Null for all other owners. */
 	AQPPlayerState* GetOwningPlayerState() const;
-	/** Whether the world or the player builds for nothing. */
+	/** Returns true if building is free, for everybody or for the owning player. */
 	UFUNCTION(BlueprintPure)
 	bool GetNoBuildCost() const;
 
-	/** Of exactly that class; without a class, all. */
+	/** Counts the items of exactly this class. Without a class, counts all items. */
 	UFUNCTION(BlueprintPure)
 	int32 GetNumItems(TSubclassOf<UQPItemDescriptor> itemClass) const;
 	UFUNCTION(BlueprintPure)
 	bool HasItems(TSubclassOf<UQPItemDescriptor> itemClass, int32 num) const { return GetNumItems(itemClass) >= num; }
 
-	// All of these answer -1 when there is none.
+	// All of these return -1 if there is none
 	UFUNCTION(BlueprintPure)
 	int32 FindEmptyIndex() const;
 	UFUNCTION(BlueprintPure)
@@ -128,42 +130,45 @@ public:
 	UFUNCTION(BlueprintPure)
 	int32 GetFullestStackIndex();
 
-	/** Appends. */
+	/** Appends to the array. */
 	UFUNCTION(BlueprintCallable)
 	void GetInventoryStacks(TArray<FInventoryStack>& out_stacks, bool getEmptyStacks = false) const;
-	/** False, and an empty stack, for a slot that does not exist. */
+	/** Returns false and an empty stack if the slot does not exist. */
 	UFUNCTION(BlueprintPure)
 	bool GetStackFromIndex(int32 idx, FInventoryStack& out_stack) const;
 	const FInventoryStack& GetStackFromIndex(int32 idx) const;
 	/**
-	 * The slots that hold items of these classes or below them, each once.
+	 * Returns the slots with items of these classes or their subclasses, each once.
 	 *
-	 * With a limit, the classes that fill most slots give up theirs first. Sorted, the smallest stacks of each class come first.
+	 * If there are more slots than stackLimit, slots of the class with the most slots are left out first. If sorted, the smallest stacks of
+	 * each class come first.
 	 */
 	UFUNCTION(BlueprintPure)
 	TArray<int32> GetRelevantStackIndexes(
 		TArray<TSubclassOf<UQPItemDescriptor>> relevantClasses, int32 stackLimit = -1, bool sortResult = false) const;
 
-	/** Whether this machine may change the contents. */
+	/** Returns true if this machine may change the contents. */
 	UFUNCTION(BlueprintPure)
 	bool HasAuthority() const;
 
-	// Adding and removing (QPInventoryChanges.cpp). All need authority.
+	// Adding and removing (QPInventoryChanges.cpp). All functions need authority
 
-	/** Joins what is there, then takes empty slots. Answers how many were added; `allowPartialAdd` only spares the warning. */
+	/**
+	 * Adds to existing stacks first, then to empty slots. Returns the number of added items. `allowPartialAdd` only suppresses the warning.
+	 */
 	UFUNCTION(BlueprintCallable)
 	virtual int32 AddStack(const FInventoryStack& stack, bool allowPartialAdd = false);
-	/** All or nothing, unless a part is allowed. */
+	/** Adds all items or none, unless `allowPartialAdd` is true. Returns the number of added items. */
 	UFUNCTION(BlueprintCallable)
 	virtual int32 AddStackToIndex(
 		int32 idx, const FInventoryStack& stack, bool allowPartialAdd = false, UQPInventoryComponent* sourceInventory = nullptr);
 	UFUNCTION(BlueprintCallable)
 	void AddStacks(const TArray<FInventoryStack>& stacks);
 	bool AddItem(const FInventoryItem& item) { return AddStack(FInventoryStack(item)) == 1; }
-	/** For callers that know that the slot is empty and takes the item. */
+	/** The caller has to make sure that the slot is empty and accepts the item. */
 	int32 AddSingleItemToEmptyIndex_Unsafe(int32 index, const FInventoryItem& item);
 
-	/** From the last slot to the first. */
+	/** Removes items of this class, beginning with the last slot. */
 	UFUNCTION(BlueprintCallable)
 	void Remove(TSubclassOf<UQPItemDescriptor> itemClass, int32 num);
 	UFUNCTION(BlueprintCallable)
@@ -175,7 +180,7 @@ public:
 
 	UFUNCTION(BlueprintPure)
 	bool CanSplitStackAtIdx(int32 idx);
-	/** The items that move go to the first empty slot, and have no state. */
+	/** The moved items go to the first empty slot, and have no state. */
 	UFUNCTION(BlueprintCallable)
 	void SplitStackAtIdx(int32 idx, int32 numItemsToMove);
 
@@ -184,22 +189,22 @@ public:
 	bool HasEnoughSpaceForStack(const FInventoryStack& stack);
 	bool HasEnoughSpaceForItem(const FInventoryItem& item) { return HasEnoughSpaceForStack(FInventoryStack(item)); }
 
-	/** The slot has to hold something. No event. */
+	/** The slot must not be empty. Sends no item events, only mNativeSlotChangedDelegate. */
 	void SetStateOnIndex(int32 index, const FQPDynamicStruct& state);
-	/** Server: all become like new ones. Drawings pay for items, not for what is in them: cartridges, fuel. */
+	/** Server: removes the state of all items. Used for blueprints, whose price contains the items, but not their ammunition or fuel. */
 	void ForgetItemStates();
-	/** Those who look into it hear what is in it now. */
+	/** Sends the contents to all clients for which they are relevant. */
 	void MarkInventoryContentsDirty();
 
-	// Sorting (QPInventorySorting.cpp).
+	// Sorting (QPInventorySorting.cpp)
 
-	/** Slots with a rule of their own keep what they have. On a client this asks the server, which hears only the owner. */
+	/** Slots with a rule of their own keep their content. A client asks the server, which only accepts this from the owner. */
 	UFUNCTION(BlueprintCallable)
 	void SortInventory();
 
-	// Replication and saving (QPInventoryReplication.cpp).
+	// Replication and saving (QPInventoryReplication.cpp)
 
-	/** The contents then reach only those for whom that object is relevant too. Not in constructors. */
+	/** Replicates the contents only to clients for which this object is relevant. Must not be called in constructors. */
 	void SetReplicationRelevancyOwner(UObject* owner);
 
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
@@ -218,10 +223,10 @@ public:
 	UPROPERTY(Transient, BlueprintAssignable)
 	FOnSlotUpdated OnSlotUpdatedDelegate;
 	/**
-	 * The slot now holds something else, or another number of it, or is gone: by whatever way, on the server and on clients.
+	 * Called after every change of a slot, on the server and on clients: another item, another number, or the slot was removed.
 	 *
-	 * For those who keep something beside the slots. Bind on the game thread; the call comes on the thread that made the change, in the
-	 * factory pass a worker's. Listeners look, and change nothing in the inventory.
+	 * For code that keeps data beside the slots. Bind it on the game thread. The call comes on the thread that made the change, which is a
+	 * worker thread during the factory tick. Listeners must not change the inventory.
 	 */
 	FNativeSlotChange mNativeSlotChangedDelegate;
 	FNativeItemChange mNativeItemAddedDelegate;
@@ -230,13 +235,13 @@ public:
 	FFormFilter mFormFilter;
 
 protected:
-	/** Items were added or taken, which those who listen for items hear of. */
+	/** Called when items were added or removed. These functions call the delegates for items. */
 	virtual void OnItemsAdded(int32 index, int32 num, UQPInventoryComponent* sourceInventory);
 	virtual void OnItemsRemoved(int32 index, int32 num, const FInventoryItem& item, UQPInventoryComponent* targetInventory);
-	/** Any change of a slot that this machine made itself, before the above. The slot may be gone; `before` is what lay there. */
+	/** Called before the functions above, for every change made by this machine. `before` is the previous item. The slot may be gone. */
 	virtual void OnSlotChanged(int32 index, const FInventoryItem& before);
 
-	/** Off where other things belong to the slots. */
+	/** False if a subclass keeps other data for each slot, which sorting would not move. */
 	bool mCanBeSorted = true;
 
 	UFUNCTION(Server, Reliable, WithValidation)
@@ -253,43 +258,43 @@ private:
 	struct FChange;
 
 	void CheckHasSlots() const;
-	/** Whether that may be put in at all, into any slot for INDEX_NONE; if not, the log says why. Room is another question. */
+	/** Returns true if the stack may be added to the slot, or to any slot with INDEX_NONE. Does not check the free space. */
 	bool CanAdd(const TCHAR* action, const FInventoryStack& stack, int32 index) const;
 	void SetNumSlots(int32 num);
-	/** Takes over another content, and tells of the slots that differ. */
+	/** Replaces the contents, and reports the slots that have changed. */
 	void ReplaceStacks(const TArray<FInventoryStack>& stacks);
-	/** Gives each slot its entry in the arrays beside the stacks. */
+	/** Adjusts the arrays with the rules of the slots to the number of slots. */
 	void FitSlotRules();
 	void UpdateRuleFlags();
 
-	/** How many more such items the slot takes beside those in it. */
+	/** Number of further items of the same type that fit into the slot. */
 	int32 GetFreeSpace(int32 index);
-	/** Without asking anybody: by the slot's own size, or else by the stack size that the item remembers. */
+	/** Fast check that only uses the slot's own size, or the stack size that is cached in the item. */
 	bool IsKnownToBeFull(int32 index) const;
-	/** Into an empty slot. */
+	/** The slot has to be empty. */
 	void PutInSlot(int32 index, const FInventoryItem& item, int32 num, UQPInventoryComponent* sourceInventory);
-	/** To their like. */
+	/** The slot has to contain items of the same type. */
 	void AddToSlot(int32 index, int32 num, UQPInventoryComponent* sourceInventory);
 	void TakeFromSlot(int32 index, int32 num, UQPInventoryComponent* targetInventory);
 	int32 FindSlotForSplit(const FInventoryStack& stack, int32 numItemsToMove);
 	void UpdateRadioactivity(int32 index, TSubclassOf<UQPItemDescriptor> before);
 
-	/** Leaves in these slots no more than one stack of a kind that is not full, items with a state aside. */
+	/** Combines stacks of the same type in these slots, so that at most one of each type is not full. Ignores items with a state. */
 	void JoinStacks(const TArray<int32>& slots);
 
 	void OnRelevancyOwnerInvalidatedRelevantPropertiesCache();
-	/** The arrival of other items in a slot, for listeners on a client. */
+	/** Client: reports the changes of a slot to the listeners. */
 	void TellOfChange(int32 index, const FInventoryStack& before, const FInventoryStack& after);
 	static bool NetDeltaSerializeInventoryStacksFast(const FProperty* property, void* value, FNetDeltaSerializeInfo& info);
 
 	UPROPERTY(EditDefaultsOnly)
 	int32 mDefaultInventorySize = 1;
-	/** How many slots Resize has added to the default size. */
+	/** Number of slots that Resize has added to the default size. May be negative. */
 	UPROPERTY(SaveGame)
 	int32 mAdjustedSizeDiff = 0;
 	UPROPERTY(SaveGame)
 	TArray<FInventoryStack> mInventoryStacks;
-	/** 0 where the stack size of the item counts. */
+	/** 0 if the stack size of the item applies. */
 	UPROPERTY(SaveGame)
 	TArray<int32> mArbitrarySlotSizes;
 	UPROPERTY(SaveGame)
@@ -300,10 +305,10 @@ private:
 	bool mSuppressOnItemAddedDelegate = false;
 	bool mSuppressOnItemRemovedDelegate = false;
 	bool mLocked = false;
-	/** Whether a slot ever had a rule of that kind. Until then the rules are not sent; that the last one was lifted is. */
+	/** True once any slot has had an allowed item, or a size of its own. From then on, these rules are replicated, even if none is left. */
 	bool mAnyAllowedItemSet = false;
 	bool mAnyArbitrarySlotSizeSet = false;
-	/** The thread that changes the slots at the moment, or 0. */
+	/** ID of the thread that is changing the slots, or 0. */
 	TAtomic<uint32> mChangingThread = 0;
 
 	UPROPERTY(Transient)

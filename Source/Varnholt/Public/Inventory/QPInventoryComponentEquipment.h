@@ -7,10 +7,10 @@ class AQPCharacterPlayer;
 class AQPEquipment;
 
 /**
- * What a player wears or holds at one place of the body.
+ * Equipment that a player wears or holds at one part of the body.
  *
- * Each item that lies here has its equipment in the world. At most one of them is active, and the character uses that one, unless
- * another is put in its place for a while.
+ * Each item in the slots has its equipment actor in the world. At most one of them is active. The character uses that one, unless other
+ * equipment overrides it for a while.
  */
 UCLASS()
 class VARNHOLT_API UQPInventoryComponentEquipment : public UQPInventoryComponent
@@ -25,10 +25,10 @@ public:
 	/** -1 for none. */
 	UFUNCTION(BlueprintPure)
 	int32 GetActiveIndex() const { return mActiveEquipmentIndex; }
-	/** That of the active item, also while something takes its place: AQPCharacterPlayer::GetEquipmentInSlot answers that. */
+	/** Equipment of the active item, also while it is overridden. AQPCharacterPlayer::GetEquipmentInSlot returns the one in use. */
 	UFUNCTION(BlueprintPure)
 	AQPEquipment* GetEquipmentInSlot() const { return mEquipmentInSlot; }
-	/** What the character uses from here. */
+	/** Equipment that the character uses: the override, or that of the active item. */
 	UFUNCTION(BlueprintPure)
 	AQPEquipment* GetEquipmentInInventory() const
 	{
@@ -40,33 +40,33 @@ public:
 	UFUNCTION(BlueprintPure)
 	bool ContainsItemTypeAndHasEnoughSpaceForItem(const FInventoryItem& item) const;
 
-	/** An index of -1 puts everything away. An empty slot changes nothing. */
+	/** -1 deactivates the current equipment. An empty slot changes nothing. */
 	void SetActiveIndex(int32 index);
-	/** The same under the name that scripts know. */
+	/** Does the same as SetActiveIndex, under the name that content scripts use. */
 	UFUNCTION(BlueprintCallable)
 	void SetActiveIndexWithDefaultItem(int32 index) { SetActiveIndex(index); }
-	/** Over to the next slot with an item, so many slots further. */
+	/** Activates the next slot with an item, in steps of this size. Negative steps go backwards. */
 	void CycleEquipment(int32 step);
-	/** One of those here, or one from elsewhere for the time being. */
+	/** Activates equipment from these slots, or overrides the active one with equipment from elsewhere. */
 	void SetActiveEquipment(AQPEquipment* equipment);
-	/** Server: takes the place of what is active until it is set to null. */
+	/** Server: overrides the active equipment until this is called with null. */
 	void SetOverrideEquipment(AQPEquipment* equipment);
 	void ActivateEquipment();
 	void RemoveActiveEquipment();
 
-	/** An unbound listener is not added. */
+	/** Does nothing if the listener is not bound. */
 	FDelegateHandle BindOnActiveEquipmentChanged(const TDelegate<void(EEquipmentSlot)>& listener);
 
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 	void BeginPlay() override;
-	/** The equipment goes with the body. */
+	/** Destroys the equipment together with the body. */
 	void EndPlay(const EEndPlayReason::Type reason) override;
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 
 protected:
 	void OnItemsAdded(int32 index, int32 num, UQPInventoryComponent* sourceInventory) override;
 	void OnItemsRemoved(int32 index, int32 num, const FInventoryItem& item, UQPInventoryComponent* targetInventory) override;
-	/** Gives the slot the equipment of the item that now lies there. */
+	/** Creates the equipment actor for the item that is now in the slot. */
 	void OnSlotChanged(int32 index, const FInventoryItem& before) override;
 
 	UFUNCTION()
@@ -81,13 +81,13 @@ private:
 	bool FilterEquipmentClasses(TSubclassOf<UObject> itemClass, int32 index) const;
 	bool AttemptSpawnEquipmentForSlot(int32 index);
 	bool AttemptRemoveEquipmentFromSlot(int32 index);
-	/** Drops the equipment of slots that are no more. */
+	/** Destroys the equipment of slots that no longer exist. */
 	void AdjustSlottedInEquipmentsSize();
 
-	/** That of each slot. */
+	/** Equipment of each slot. */
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_SlottedInEquipments)
 	TArray<TObjectPtr<AQPEquipment>> mSlottedInEquipments;
-	/** What a client saw there last. */
+	/** Client: equipment before the last replication. */
 	TArray<TWeakObjectPtr<AQPEquipment>> mPreviousSlottedInEquipments;
 	UPROPERTY(Replicated)
 	TObjectPtr<AQPEquipment> mOverrideEquipmentInSlot;

@@ -3,7 +3,7 @@
 #include "Inventory/QPInventoryComponent.h"
 #include "QPInventoryComponentTrash.generated.h"
 
-/** Whatever comes in is gone. Takes only what may be thrown away. */
+/** Destroys all items that are put into it. Only accepts items that can be discarded. */
 UCLASS()
 class VARNHOLT_API UQPInventoryComponentTrash : public UQPInventoryComponent
 {

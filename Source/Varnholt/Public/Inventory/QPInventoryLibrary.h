@@ -7,13 +7,13 @@ class AQPBuildableFactory;
 class AQPCentralStorageSubsystem;
 class UQPInventoryComponent;
 
-/** What is done with items, lists of stacks and pairs of inventories. Moves need authority over both inventories. */
+/** Functions for items, arrays of stacks, and pairs of inventories. Moving items needs authority over both inventories. */
 UCLASS()
 class VARNHOLT_API UQPInventoryLibrary : public UObject
 {
 	GENERATED_BODY()
 public:
-	// Items and stacks.
+	// Items and stacks
 
 	UFUNCTION(BlueprintPure)
 	static FInventoryItem GetNullInventoryItem() { return FInventoryItem::NullInventoryItem; }
@@ -30,13 +30,13 @@ public:
 		const FInventoryItem& item, TSubclassOf<UQPItemDescriptor>& out_itemClass, FQPDynamicStruct& out_itemState);
 	UFUNCTION(BlueprintPure)
 	static void BreakInventoryStack(const FInventoryStack& stack, int32& out_numItems, FInventoryItem& out_item);
-	/** Items of no kind, or none of a kind, make an empty stack and a warning. */
+	/** Returns an empty stack, and logs a warning, if only the number or only the item is valid. */
 	UFUNCTION(BlueprintPure)
 	static FInventoryStack MakeInventoryStack(int32 numItems, const FInventoryItem& item);
 
-	// Lists. Items with a state are never joined.
+	// Arrays. Items with a state are never combined
 
-	/** Joins stacks of a kind, whatever fits into a slot. The order changes. */
+	/** Combines stacks of the same type, even if the result does not fit into one slot. Changes the order. */
 	UFUNCTION(BlueprintCallable)
 	static void ConsolidateInventoryItems(UPARAM(ref) TArray<FInventoryStack>& items);
 	UFUNCTION(BlueprintCallable)
@@ -47,41 +47,41 @@ public:
 	static int32 GetMinNumSlotsForItems(const TArray<FInventoryStack>& items);
 	UFUNCTION(BlueprintCallable)
 	static void RemoveAllItemsNotOfResourceForm(UPARAM(ref) TArray<FInventoryStack>& items, EResourceForm form);
-	/** By category, equipment first, by name, the fullest first; empty slots last. */
+	/** Sorts by category, equipment before other items, by name, and by number with the largest stack first. Empty slots come last. */
 	static void SortStacks(TArray<FInventoryStack>& stacks);
 
-	// Inventories.
+	// Inventories
 
 	UFUNCTION(BlueprintCallable)
 	static UQPInventoryComponent* CreateInventoryComponent(AActor* owner, FName name);
-	/** Null without an owner or a fitting class. */
+	/** Null without an owner or a class. */
 	UFUNCTION(BlueprintCallable)
 	static UQPInventoryComponent* CreateInventoryComponentOfClass(
 		AActor* owner, TSubclassOf<UQPInventoryComponent> inventoryClass, FName name);
-	/** Fills the slot up, or swaps the two. True also when a slot of the same kind was full. */
+	/** Moves as many items as fit, or swaps the two stacks. Also returns true if the slot was already full of the same items. */
 	UFUNCTION(BlueprintCallable)
 	static bool MoveInventoryItem(UQPInventoryComponent* sourceComponent, int32 sourceIdx,
 		UQPInventoryComponent* destinationComponent, int32 destinationIdx);
-	/** Of one kind, or all. What does not fit stays. */
+	/** Moves all items of a class, or all items without a class. Items that do not fit stay. */
 	UFUNCTION(BlueprintCallable)
 	static bool GrabAllItemsFromInventory(UQPInventoryComponent* sourceComponent, UQPInventoryComponent* destinationComponent,
 		TSubclassOf<UQPItemDescriptor> itemClass = nullptr);
-	/** Puts in as much of the stacks as there is room for. The rest stays in the list, and all of it without an inventory. */
+	/** Adds as many items as fit, and removes them from the array. Without an inventory, all items stay in the array. */
 	static void AddWhatFits(UQPInventoryComponent* inventory, TArray<FInventoryStack>& inout_stacks);
 
-	// The central storage. The first two answer how many items came.
+	// Central storage. The first two functions return the number of items that were moved
 
 	UFUNCTION(BlueprintCallable)
 	static int32 GrabItemFromCentralStorage(
 		const FItemAmount& itemAmount, UQPInventoryComponent* destinationComponent, int32 destinationIdx);
 	UFUNCTION(BlueprintCallable)
 	static int32 MoveItemFromCentralStorage(const FItemAmount& itemAmount, UQPInventoryComponent* destinationComponent);
-	/** Takes a price from both. Callers know that there is enough. */
+	/** Takes a price from the inventory and the central storage. The caller has to check that there is enough. */
 	static void GrabItemsFromInventoryAndCentralStorage(UQPInventoryComponent* inventory,
 		AQPCentralStorageSubsystem* centralStorage, bool takeFromInventoryFirst, TSubclassOf<UQPItemDescriptor> itemClass,
 		int32 amount);
 
-	// Amounts as players read them: fluids count in thousands.
+	// Amounts as players see them: fluids are divided by 1000
 
 	UFUNCTION(BlueprintPure)
 	static float GetAmountConvertedByForm(int32 amount, EResourceForm form);
@@ -92,7 +92,7 @@ public:
 		const FItemAmount& itemAmount, TSubclassOf<UQPItemDescriptor>& out_itemClass, float& out_amount);
 	UFUNCTION(BlueprintPure)
 	static FText GetProductionSuffixFromFormType(EResourceForm form);
-	/** For a slot on the screen; the factory that it belongs to may hold more of a fluid. */
+	/** Data for showing a slot. With a factory class, the larger slot size for fluids of that building is used. */
 	UFUNCTION(BlueprintPure)
 	static void GetUIDataFullForInventoryStack(const FInventoryStack& stack, TSubclassOf<AQPBuildableFactory> factoryClass,
 		TSubclassOf<UQPItemDescriptor>& out_itemClass, int32& out_amount, int32& out_maxAmount, FText& out_unit,

@@ -7,11 +7,11 @@
 
 class AActor;
 
-// The values in which items move around: plain, copied freely, saved and sent inside whoever holds them.
+// Types for items and stacks. They are plain values, which are copied, saved and replicated as part of other objects.
 //
-// Everywhere an item class is one that derives from UQPItemDescriptor. Any other class, and null, mean no item.
+// All item classes have to derive from UQPItemDescriptor. Any other class, and null, stand for no item.
 
-/** Where a piece of equipment is worn. */
+/** Part of the body at which equipment is worn or held. */
 UENUM(BlueprintType)
 enum class EEquipmentSlot : uint8
 {
@@ -24,13 +24,13 @@ enum class EEquipmentSlot : uint8
 	ES_MAX UMETA(Hidden),
 };
 
-/** One item: its kind, and the state of this very one if the kind has any. */
+/** One item: its class, and its own state if the type has one. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FInventoryItem
 {
 	GENERATED_BODY()
 public:
-	/** What empties a slot. */
+	/** Stands for an empty slot. */
 	static const FInventoryItem NullInventoryItem;
 
 	FInventoryItem() = default;
@@ -38,28 +38,28 @@ public:
 
 	bool IsValid() const { return ItemClass != nullptr; }
 	TSubclassOf<UQPItemDescriptor> GetItemClass() const { return ItemClass; }
-	/** Leaves the cached stack size alone. */
+	/** Does not change the cached stack size. */
 	void SetItemClass(TSubclassOf<UQPItemDescriptor> itemClass) { ItemClass = itemClass; }
 
 	bool HasState() const { return ItemState.IsValid(); }
 	const FQPDynamicStruct& GetItemState() const { return ItemState; }
 	void SetItemState(const FQPDynamicStruct& state) { ItemState = state; }
 
-	/** As cached: -1 while unknown. */
+	/** Cached value. -1 while it is unknown. */
 	int32 GetItemStackSize() const { return CachedStackSize; }
 
 	bool Serialize(FArchive& archive);
-	/** After older data were read: takes over the state that an actor held, and destroys the actor. */
+	/** Called after loading old data. Takes over the state from the actor that stored it, and destroys the actor. */
 	void Internal_ConvertLegacyItemState();
 
-	/** For inventories, which keep here how many such items their slots take. Neither saved nor sent. */
+	/** Cached by inventories: the number of these items that fit into a slot. Neither saved nor replicated. */
 	int32 CachedStackSize = INDEX_NONE;
 
 	UPROPERTY(EditAnywhere)
 	TSubclassOf<UQPItemDescriptor> ItemClass;
 	UPROPERTY(EditAnywhere)
 	FQPDynamicStruct ItemState;
-	/** Set by data of older versions only, until they are converted. */
+	/** Only set by data of old versions, until it is converted. */
 	UPROPERTY(Transient)
 	TObjectPtr<AActor> LegacyItemStateActor;
 };
@@ -73,7 +73,7 @@ struct TStructOpsTypeTraits<FInventoryItem> : TStructOpsTypeTraitsBase2<FInvento
 	};
 };
 
-/** The content of one slot. Empty without a valid item or below a count of 1. */
+/** Content of one slot. Empty if the item is invalid or the number is below 1. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FInventoryStack
 {
@@ -84,18 +84,18 @@ public:
 	FInventoryStack(int32 numItems, TSubclassOf<UQPItemDescriptor> itemClass) : Item(itemClass), NumItems(numItems) {}
 
 	bool HasItems() const { return NumItems > 0 && Item.IsValid(); }
-	/** The same number of the same items, in the same state. All empty slots are alike. */
+	/** Returns true for the same number of the same items in the same state. All empty slots are equal. */
 	bool IsLike(const FInventoryStack& other) const;
 
 	UPROPERTY(EditAnywhere, SaveGame)
 	FInventoryItem Item;
 	UPROPERTY(EditAnywhere, SaveGame)
 	int32 NumItems = 0;
-	/** Whatever those who hand stacks around want to note. Copied along, never looked at by inventories, neither saved nor sent. */
+	/** Free for code that passes stacks around. Copied with the stack, ignored by inventories, neither saved nor replicated. */
 	int32 UserData = INDEX_NONE;
 };
 
-/** So many items of one kind: what something costs, makes or gives back. */
+/** A number of items of one type, for example a cost or a product. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FItemAmount
 {
@@ -104,7 +104,7 @@ public:
 	FItemAmount() = default;
 	FItemAmount(TSubclassOf<UQPItemDescriptor> itemClass, int32 amount) : ItemClass(itemClass), Amount(amount) {}
 
-	/** Of the first entry with that class, or 0. */
+	/** Returns the amount of the first entry with this class, or 0. */
 	static int32 GetAmountFromItemAmounts(const TArray<FItemAmount>& amounts, TSubclassOf<UQPItemDescriptor> itemClass);
 
 	UPROPERTY(EditAnywhere, BlueprintReadWrite, SaveGame)
@@ -113,7 +113,7 @@ public:
 	int32 Amount = 0;
 };
 
-/** Lets a map hold arrays. */
+/** Allows arrays as values of a map. */
 USTRUCT()
 struct VARNHOLT_API FArrayOfInventoryStacksHolder
 {
@@ -123,18 +123,18 @@ struct VARNHOLT_API FArrayOfInventoryStacksHolder
 	TArray<FInventoryStack> mArrayOfInventoryStacks;
 };
 
-/** What a player still has after a respawn. */
+/** Items that a player keeps after a death. */
 USTRUCT()
 struct VARNHOLT_API FInventoryToRespawnWith
 {
 	GENERATED_BODY()
 public:
-	/** Appends the indices of radioactive stacks: of the inventory, then of those on their way, each counted from 0. */
+	/** Appends the indices of radioactive stacks: first those of the inventory, then those of the pending upload, each starting at 0. */
 	bool IsAnyInventoryStackRadioactive(TArray<int32>& out_indices) const;
 
 	UPROPERTY(SaveGame)
 	TArray<FInventoryStack> mInventoryStacks;
-	/** On their way to the central storage. */
+	/** Stacks that wait for the upload to the central storage. */
 	UPROPERTY(SaveGame)
 	TArray<FInventoryStack> mCentralStoragePendingInventoryStacks;
 	UPROPERTY(SaveGame)

@@ -7,7 +7,7 @@ class AActor;
 class AQPHologram;
 class UQPBuildCategory;
 
-/** Stands for a thing that players build: a line in the build menu, never an item to hold. */
+/** Represents something that players can build, in the build menu. Cannot be held as an item. */
 UCLASS(Abstract)
 class VARNHOLT_API UQPBuildDescriptor : public UQPItemDescriptor
 {
@@ -19,10 +19,10 @@ public:
 	static TSubclassOf<UQPBuildCategory> GetBuildCategory(TSubclassOf<UQPBuildDescriptor> inClass);
 	UFUNCTION(BlueprintPure)
 	static float GetBuildMenuPriority(TSubclassOf<UQPBuildDescriptor> inClass);
-	/** What stands there in the end. */
+	/** Class of the actor that is built. */
 	UFUNCTION(BlueprintPure)
 	static TSubclassOf<AActor> GetBuildClass(TSubclassOf<UQPBuildDescriptor> inClass);
-	/** The preview that places it. */
+	/** Class of the hologram with which players place the actor. */
 	UFUNCTION(BlueprintPure)
 	static TSubclassOf<AQPHologram> GetHologramClass(TSubclassOf<UQPBuildDescriptor> inClass);
 

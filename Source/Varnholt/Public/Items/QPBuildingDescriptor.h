@@ -5,7 +5,7 @@
 
 class AQPBuildable;
 
-/** Stands for a building, and is called like it. */
+/** Represents a building. Name and description are those of the building class. */
 UCLASS(Abstract)
 class VARNHOLT_API UQPBuildingDescriptor : public UQPBuildDescriptor
 {
@@ -16,7 +16,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	static TSubclassOf<AQPBuildable> GetBuildableClass(TSubclassOf<UQPBuildingDescriptor> inClass);
 
-	// Power, in megawatts. 0 for buildings that use or give none.
+	// Power in megawatts. 0 for buildings that neither use nor produce any
 
 	UFUNCTION(BlueprintPure)
 	static float GetPowerConsumption(TSubclassOf<UQPBuildingDescriptor> inClass);
@@ -40,6 +40,6 @@ protected:
 	TSubclassOf<AQPBuildable> mBuildableClass;
 
 private:
-	/** The building that a power question is about; null, and a line in the log, without one. */
+	/** Returns the default object of the building class. Null, and a warning in the log, if there is none. */
 	static const AQPBuildable* FindBuildable(TSubclassOf<UQPBuildingDescriptor> inClass, const TCHAR* function);
 };

@@ -7,7 +7,7 @@
 
 class UTexture2D;
 
-/** A heading in menus. Content declares a class for each, of the kind that belongs to the menu: items, buildings, schematics. */
+/** A category in menus. The game content has a class for each, derived from the class for its menu: items, buildings or schematics. */
 UCLASS(Blueprintable)
 class VARNHOLT_API UQPCategory : public UObject
 {
@@ -15,15 +15,15 @@ class VARNHOLT_API UQPCategory : public UObject
 public:
 	UFUNCTION(BlueprintPure)
 	static FText GetCategoryName(TSubclassOf<UQPCategory> inClass);
-	/** Smaller comes first. */
+	/** Lower values come first. */
 	UFUNCTION(BlueprintPure)
 	static float GetMenuPriority(TSubclassOf<UQPCategory> inClass);
 	UFUNCTION(BlueprintPure)
 	static FSlateBrush GetCategoryIcon(TSubclassOf<UQPCategory> inClass);
-	/** Null is no category, and a mistake. */
+	/** Null entries are not allowed. */
 	UFUNCTION(BlueprintCallable)
 	static void SortByMenuPriority(UPARAM(ref) TArray<TSubclassOf<UQPCategory>>& categories);
-	/** Null comes last. */
+	/** Null entries are sorted to the end. */
 	UFUNCTION(BlueprintCallable)
 	static void SortInstancesByMenuPriority(UPARAM(ref) TArray<UQPCategory*>& categories);
 
@@ -33,7 +33,7 @@ public:
 	FString GetCategoryNameFromInstanceAsString() const { return mDisplayName.ToString(); }
 	UFUNCTION(BlueprintPure)
 	float GetMenuPriorityFromInstance() const { return mMenuPriority; }
-	/** Null when it is no flat picture. */
+	/** Null if the icon is not a texture. */
 	UFUNCTION(BlueprintPure)
 	UTexture2D* GetCategoryIconFromInstance() const;
 

@@ -4,10 +4,10 @@
 #include "Templates/SubclassOf.h"
 #include "VarnholtLog.h"
 
-// For static functions that take a class and answer from its defaults: what they were not given is told in the log, and the
-// caller answers with the value of nothing.
+// Helpers for static functions that take a class and answer from its default object. If the class is null, they write to the log, and the
+// caller returns an empty value.
 
-/** Null without a class. The text names the function, e.g. "QPRecipe::GetProducts". */
+/** Returns null without a class. The function name is used for the log, for example "QPRecipe::GetProducts". */
 template <typename T>
 const T* FindClassDefaults(const TSubclassOf<T>& type, const TCHAR* function)
 {
@@ -19,7 +19,7 @@ const T* FindClassDefaults(const TSubclassOf<T>& type, const TCHAR* function)
 	return defaults;
 }
 
-/** The same for functions whose callers should have known better. */
+/** Does the same as FindClassDefaults, but logs a warning. For functions that must not be called without a class. */
 template <typename T>
 const T* FindClassDefaultsOrWarn(const TSubclassOf<T>& type, const TCHAR* function)
 {

@@ -13,11 +13,11 @@ class VARNHOLT_API UQPConsumableDescriptor : public UQPEquipmentDescriptor
 {
 	GENERATED_BODY()
 public:
-	/** What it does to the one who takes it. */
+	/** Applies the effect of the item to the player. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void ConsumedBy(AQPCharacterPlayer* player);
 
-	// Its look in the hand, as its holder and as others see it.
+	// Meshes in the hand: in first person, and for all others
 
 	UFUNCTION(BlueprintPure)
 	static USkeletalMesh* GetFPOverrideMesh(TSubclassOf<UQPItemDescriptor> inClass);

@@ -3,7 +3,7 @@
 #include "Items/QPBuildingDescriptor.h"
 #include "QPDecorDescriptor.generated.h"
 
-/** Stands for a decoration: all of them are one building, which looks as said here. */
+/** Represents a decoration. All decorations share one building class, which shows the mesh of the descriptor. */
 UCLASS()
 class VARNHOLT_API UQPDecorDescriptor : public UQPBuildingDescriptor
 {

@@ -5,13 +5,13 @@
 
 class UMaterialInstance;
 
-/** An item that players carry to a place and put there for its looks. The functions take any item. */
+/** A decorative item that players carry and place. The functions accept any item class. */
 UCLASS()
 class VARNHOLT_API UQPDecorationDescriptor : public UQPEquipmentDescriptor
 {
 	GENERATED_BODY()
 public:
-	// Without a mesh of its own, an item looks like all others that have none.
+	// Decorations without a mesh of their own use the default mesh for items
 
 	UFUNCTION(BlueprintPure)
 	static UStaticMesh* GetGroundMesh(TSubclassOf<UQPItemDescriptor> inClass);
@@ -23,7 +23,7 @@ public:
 	static UStaticMesh* GetMesh3p(TSubclassOf<UQPItemDescriptor> inClass);
 	UFUNCTION(BlueprintPure)
 	static TArray<UMaterialInstance*> GetFirstPersonMaterialInstances(TSubclassOf<UQPItemDescriptor> inClass);
-	/** What stands there once it is put down. */
+	/** Actor that is spawned when the item is placed. */
 	UFUNCTION(BlueprintPure)
 	static TSubclassOf<AActor> GetDecorationActorClass(TSubclassOf<UQPItemDescriptor> inClass);
 

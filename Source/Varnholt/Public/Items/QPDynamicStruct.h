@@ -5,9 +5,9 @@
 #include "QPDynamicStruct.generated.h"
 
 /**
- * Owns a value of any reflected struct, or nothing. Items keep their state in one: what is left in a tool, what a box plays.
+ * Holds a value of any reflected struct type, or nothing. Items store their state in it, for example the fuel in a tool.
  *
- * Copies copy the value, moves hand it over. Objects that the value refers to are not kept alive.
+ * Copying copies the value, moving transfers it. Objects that the value refers to are not kept alive.
  */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FQPDynamicStruct
@@ -15,16 +15,16 @@ struct VARNHOLT_API FQPDynamicStruct
 	GENERATED_BODY()
 public:
 	FQPDynamicStruct() = default;
-	/** A copy of the source, or a default value without one. */
+	/** Copies the source. Creates a default value if the source is null. */
 	FQPDynamicStruct(const UScriptStruct* type, const void* source) { InitializeAsRaw(type, source); }
 
-	/** Null while empty. */
+	/** Null while there is no value. */
 	const UScriptStruct* GetStruct() const { return mValue.GetStruct(); }
 	const void* GetStructValueRaw() const { return mValue.GetMemory(); }
 	void* GetStructValueRaw() { return mValue.GetMemory(); }
 	bool IsValid() const { return mValue.IsValid(); }
 
-	/** Drops the old value. Without a type the holder stays empty, without a source the new value is a default one. */
+	/** Replaces the value by a copy of the source. A null source creates a default value. A null type removes the value. */
 	void InitializeAsRaw(const UScriptStruct* type, const void* source);
 	void Destroy() { mValue.Reset(); }
 

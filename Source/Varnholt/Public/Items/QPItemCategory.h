@@ -3,7 +3,7 @@
 #include "Items/QPCategory.h"
 #include "QPItemCategory.generated.h"
 
-/** A heading for items and the recipes that make them. */
+/** A category of items and their recipes. */
 UCLASS(Blueprintable)
 class VARNHOLT_API UQPItemCategory : public UQPCategory
 {

@@ -27,13 +27,13 @@ enum class EResourceForm : uint8
 	RF_LAST_ENUM UMETA(Hidden),
 };
 
-/** It flows through pipes. */
+/** Returns true for forms that flow through pipes. */
 constexpr bool IsFluid(EResourceForm form)
 {
 	return form == EResourceForm::RF_LIQUID || form == EResourceForm::RF_GAS;
 }
 
-/** How many items fit into one slot. The resource settings say what each class amounts to. */
+/** Number of items that fit into one slot. The resource settings define the number for each value. */
 UENUM(BlueprintType)
 enum class EStackSize : uint8
 {
@@ -92,7 +92,7 @@ struct VARNHOLT_API FDescriptorStatBar
 	int32 Value = 0;
 };
 
-/** How a camera frames an item that it shows. */
+/** Camera settings for showing an item. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FItemView
 {
@@ -106,7 +106,7 @@ struct VARNHOLT_API FItemView
 	float CameraPitch = -35;
 };
 
-/** Kinds that go with another one, such as the ammunition of a weapon. */
+/** Items that can be used with another one, for example the ammunition of a weapon. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FCompatibleItemDescriptors
 {
@@ -119,11 +119,11 @@ struct VARNHOLT_API FCompatibleItemDescriptors
 };
 
 /**
- * One kind of item. Content declares a class for each kind and fills its defaults; nobody makes objects of it, except for the few
- * kinds that players create, such as their blueprints.
+ * Describes one type of item. The game content has a subclass for each type, with its own default values. Instances only exist for the few
+ * types that players create, such as blueprints.
  *
- * Code passes the class and asks the static functions, on any thread. They answer a class that is no item with the value of
- * nothing: "N/A", null, 0 or -1.
+ * Code passes the class and calls the static functions, on any thread. For a class that is not an item, they return an empty value: "N/A",
+ * null, 0 or -1.
  */
 UCLASS(Abstract, Blueprintable)
 class VARNHOLT_API UQPItemDescriptor : public UObject
@@ -134,7 +134,7 @@ public:
 	void Serialize(FStructuredArchiveRecord record) override;
 	void BeginDestroy() override;
 
-	// In words and pictures.
+	// Texts, icons and meshes
 
 	UFUNCTION(BlueprintPure)
 	static FText GetItemName(TSubclassOf<UQPItemDescriptor> inClass);
@@ -142,17 +142,17 @@ public:
 	static FText GetItemDescription(TSubclassOf<UQPItemDescriptor> inClass);
 	UFUNCTION(BlueprintPure)
 	static FText GetAbbreviatedDisplayName(TSubclassOf<UQPItemDescriptor> inClass);
-	/** The big one, like the next function: menus scale it. */
+	/** Returns the big icon, like the next function. Menus scale it. */
 	UFUNCTION(BlueprintPure)
 	static UTexture2D* GetSmallIcon(TSubclassOf<UQPItemDescriptor> inClass);
 	UFUNCTION(BlueprintPure)
 	static UTexture2D* GetBigIcon(TSubclassOf<UQPItemDescriptor> inClass);
-	/** Null while nothing has that path. */
+	/** Null if the material does not exist. */
 	UFUNCTION(BlueprintPure)
 	static UMaterialInterface* GetCrosshairMaterial(TSubclassOf<UQPItemDescriptor> inClass);
 	UFUNCTION(BlueprintPure)
 	static void GetDescriptorStatBars(TSubclassOf<UQPItemDescriptor> inClass, TArray<FDescriptorStatBar>& out_statBars);
-	/** What lies on belts and on the ground. */
+	/** Mesh on conveyor belts and on the ground. */
 	UFUNCTION(BlueprintPure)
 	static UStaticMesh* GetItemMesh(TSubclassOf<UQPItemDescriptor> inClass);
 	UFUNCTION(BlueprintPure)
@@ -164,33 +164,33 @@ public:
 	UFUNCTION(BlueprintPure)
 	static FLinearColor GetGasColorLinear(TSubclassOf<UQPItemDescriptor> inClass);
 
-	// What can be done with it.
+	// Properties
 
 	UFUNCTION(BlueprintPure)
 	static EResourceForm GetForm(TSubclassOf<UQPItemDescriptor> inClass);
 	UFUNCTION(BlueprintPure)
 	static EGasType GetGasType(TSubclassOf<UQPItemDescriptor> inClass);
-	/** How many fit into one slot. */
+	/** Number of items that fit into one slot. */
 	UFUNCTION(BlueprintPure)
 	static int32 GetStackSize(TSubclassOf<UQPItemDescriptor> inClass);
-	/** As players read it. */
+	/** Stack size in the unit that players see. */
 	UFUNCTION(BlueprintPure)
 	static float GetStackSizeConverted(TSubclassOf<UQPItemDescriptor> inClass);
 	UFUNCTION(BlueprintPure)
 	static float GetEnergyValue(TSubclassOf<UQPItemDescriptor> inClass);
 	UFUNCTION(BlueprintPure)
 	static float GetRadioactiveDecay(TSubclassOf<UQPItemDescriptor> inClass);
-	/** For loops over many items. */
+	/** Inline version for loops over many items. */
 	static float GetRadioactiveDecay_inline(TSubclassOf<UQPItemDescriptor> inClass)
 	{
 		const UQPItemDescriptor* const defaults = inClass.GetDefaultObject();
 		return defaults ? defaults->mRadioactiveDecay : 0;
 	}
-	/** Whether it is worth reporting to AQPRadioactivitySubsystem. */
+	/** Returns true if the item is radioactive enough to be reported to AQPRadioactivitySubsystem. */
 	static bool IsRadioactive(TSubclassOf<UQPItemDescriptor> inClass) { return GetRadioactiveDecay_inline(inClass) > 0.0001f; }
 	UFUNCTION(BlueprintPure)
 	static bool CanBeDiscarded(TSubclassOf<UQPItemDescriptor> inClass);
-	/** Whether the game notes that a player has held one. */
+	/** Returns true if the game remembers that a player has picked up this item. */
 	UFUNCTION(BlueprintPure)
 	static bool RememberPickUp(TSubclassOf<UQPItemDescriptor> inClass);
 	static bool CanItemBePickedup(TSubclassOf<UQPItemDescriptor> inClass);
@@ -199,12 +199,12 @@ public:
 	UFUNCTION(BlueprintPure)
 	static TArray<FCompatibleItemDescriptors> GetCompatibleItemDescriptors(TSubclassOf<UQPItemDescriptor> inClass);
 
-	/** What opens in the inventory for the item's own settings. Without a valid class, the answer stays as it was. */
+	/** Widget in the inventory for the item's own settings. Without a valid class, out_widgetClass is not changed. */
 	UFUNCTION(BlueprintPure)
 	static void GetInventorySettingsWidget(
 		TSubclassOf<UQPItemDescriptor> inClass, TSubclassOf<UQPInventorySettingsWidget>& out_widgetClass);
 
-	// Where menus put it.
+	// Menus
 
 	UFUNCTION(BlueprintPure)
 	static TSubclassOf<UQPCategory> GetCategory(TSubclassOf<UQPItemDescriptor> inClass);
@@ -218,7 +218,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	static float GetMenuPriority(TSubclassOf<UQPItemDescriptor> inClass);
 
-	// How it is found in the world.
+	// Scanning and map markers
 
 	UFUNCTION(BlueprintPure)
 	static bool NeedsPickupMapMarker(TSubclassOf<UQPItemDescriptor> inClass);
@@ -231,11 +231,11 @@ public:
 	UFUNCTION(BlueprintPure)
 	static FColor GetScannerLightColor(TSubclassOf<UQPItemDescriptor> inClass);
 
-	/** The number under which belts draw the kind, or -1. The conveyor items set it, and take it back at their end. */
+	/** Index with which the item is drawn on conveyor belts, or -1. Set and reset by AQPConveyorItemSubsystem. */
 	static int32 IsItemEncountered(TSubclassOf<UQPItemDescriptor> inClass);
 	static void SetItemEncountered(TSubclassOf<UQPItemDescriptor> inClass, int32 index);
 
-	// For kinds that exist as objects.
+	// Functions for items that exist as instances
 
 	UFUNCTION(BlueprintPure)
 	FText GetItemNameFromInstance() const { return GetItemNameInternal(); }
@@ -266,24 +266,24 @@ protected:
 	virtual UTexture2D* Internal_GetBigIcon() const;
 	virtual bool Internal_CanItemBePickedup() const;
 
-	/** False for what is named after the thing that it builds. */
+	/** False if name and description come from what the item builds. */
 	UPROPERTY(Transient)
 	bool mUseDisplayNameAndDescription = true;
 	UPROPERTY(EditDefaultsOnly)
 	FText mDisplayName;
-	/** May hold names of input actions, shown as the keys they are on. */
+	/** Can contain names of input actions, which are replaced by their keys. */
 	UPROPERTY(EditDefaultsOnly)
 	FText mDescription;
 	UPROPERTY(EditDefaultsOnly)
 	FText mAbbreviatedDisplayName;
 	UPROPERTY(EditDefaultsOnly)
 	EStackSize mStackSize = EStackSize::SS_MEDIUM;
-	/** By the trash slot or the resource sink. */
+	/** True if the trash slot and the resource sink accept the item. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mCanBeDiscarded = true;
 	UPROPERTY(EditDefaultsOnly)
 	bool mRememberPickUp = false;
-	/** Of one unit burnt as fuel. */
+	/** Energy of one unit as fuel. */
 	UPROPERTY(EditDefaultsOnly)
 	float mEnergyValue = 0;
 	UPROPERTY(EditDefaultsOnly)
@@ -311,10 +311,10 @@ protected:
 	TSubclassOf<UQPCategory> mCategory;
 	UPROPERTY(EditDefaultsOnly)
 	TArray<TSubclassOf<UQPCategory>> mSubCategories;
-	/** Kinds between which the player changes with one key. */
+	/** Items between which the player can switch with one key. */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPQuickSwitchGroup> mQuickSwitchGroup;
-	/** Smaller comes first. */
+	/** Lower values come first. */
 	UPROPERTY(EditDefaultsOnly)
 	float mMenuPriority = 0;
 	UPROPERTY(EditDefaultsOnly)
@@ -329,7 +329,7 @@ protected:
 	TSubclassOf<UQPScannableDetails> mCustomScannableDetails;
 	UPROPERTY(EditDefaultsOnly)
 	EScannableActorType mScannableType = EScannableActorType::RTWOT_Default;
-	/** Until it is bought, the scanner does not offer the kind. */
+	/** The scanner only offers the item after this schematic was purchased. */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPSchematic> mRequiredSchematicToScan;
 	UPROPERTY(EditDefaultsOnly)
@@ -342,7 +342,7 @@ protected:
 	bool mNeedsPickUpMarker = false;
 	UPROPERTY()
 	int32 mResourceSinkPoints = 0;
-	/** What mStackSize amounts to, once somebody has asked. */
+	/** Number of items for mStackSize. Cached at the first call of GetStackSize. */
 	UPROPERTY(Transient)
 	int32 mCachedStackSize = INDEX_NONE;
 	UPROPERTY(Transient)

@@ -3,7 +3,7 @@
 #include "Items/QPItemDescriptor.h"
 #include "QPItemDescriptorBiomass.generated.h"
 
-/** Leaves, wood and whatever else grows and burns. */
+/** Leaves, wood and other plant material that can be burnt. */
 UCLASS()
 class VARNHOLT_API UQPItemDescriptorBiomass : public UQPItemDescriptor
 {

@@ -3,7 +3,7 @@
 #include "Items/QPItemDescriptor.h"
 #include "QPItemDescriptorPowerBoosterFuel.generated.h"
 
-/** Raises the power of a whole circuit while a power booster burns it. */
+/** Fuel that increases the power of a whole circuit while a power booster burns it. */
 UCLASS()
 class VARNHOLT_API UQPItemDescriptorPowerBoosterFuel : public UQPItemDescriptor
 {
@@ -11,7 +11,7 @@ class VARNHOLT_API UQPItemDescriptorPowerBoosterFuel : public UQPItemDescriptor
 public:
 	UFUNCTION(BlueprintPure)
 	static float GetBoostPercentage(TSubclassOf<UQPItemDescriptorPowerBoosterFuel> inClass);
-	/** Seconds for one unit. */
+	/** Seconds for which one unit burns. */
 	UFUNCTION(BlueprintPure)
 	static float GetBoostDuration(TSubclassOf<UQPItemDescriptorPowerBoosterFuel> inClass);
 

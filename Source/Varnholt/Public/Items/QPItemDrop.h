@@ -5,13 +5,13 @@
 #include "Math/Interval.h"
 #include "QPItemDrop.generated.h"
 
-/** Some items of a kind, as chance has it. */
+/** A random number of items of one type. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FItemDrop
 {
 	GENERATED_BODY()
 
-	/** The same for the same seed, which is left as it is. */
+	/** Returns the same number for the same seed. */
 	int32 GetRandomItemAmount(uint32 seed) const;
 
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
@@ -20,16 +20,16 @@ struct VARNHOLT_API FItemDrop
 	FInt32Interval NumItems = FInt32Interval(1, 2);
 };
 
-/** The same, if there are any at all. */
+/** An item drop that only occurs with a certain probability. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FItemDropWithChance
 {
 	GENERATED_BODY()
 
-	/** One seed rolls the same for the chance and for the amount. */
+	/** With the same seed, the chance and the amount use the same random number. */
 	bool ShouldDrop(uint32 seed) const;
 
-	/** From 0, never, to 1, always. */
+	/** From 0 for never to 1 for always. */
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	float DropChance = 1.f;
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)

@@ -19,16 +19,16 @@ class UQPInventoryComponent;
 UENUM(BlueprintType)
 enum class EItemState : uint8
 {
-	/** Has nothing yet and waits to grow. */
+	/** Empty, and waiting to grow. */
 	ES_SEED,
 	ES_NORMAL,
 	ES_MAX
 };
 
 /**
- * Items in the world that a player takes by using them.
+ * Items in the world that a player picks up by using them.
  *
- * Some grow back so many days after they were taken. The server moves the items; clients see what is left.
+ * Some grow back a number of days after they were taken. The server changes the items. Clients receive what is left.
  */
 UCLASS()
 class VARNHOLT_API AQPItemPickup : public AQPStaticReplicatedActor,
@@ -56,43 +56,43 @@ public:
 	int32 GetRespawnTimeInDays() const { return mRespawnTimeInDays; }
 	UFUNCTION(BlueprintPure)
 	int32 GetSavedNumItems() const { return mSavedNumItems; }
-	/** Nothing is left. */
+	/** Returns true if no items are left. */
 	UFUNCTION(BlueprintPure)
 	bool IsPickedUp() const { return !mPickupItems.HasItems(); }
 	UFUNCTION(BlueprintPure)
 	bool IsEquipment() const;
 	FGameplayTag GetPickupItemTag() const { return mPickupItemTag; }
-	/** The same in each game that is played on its map. */
+	/** Same value in every game on the same map. */
 	FGuid GetItemPickupGuid() const;
 	void SetLastPlayerToHoldThisItem(APlayerState* playerState) { mLastPlayerToHoldThisItem = playerState; }
 	APlayerState* GetLastPlayerToHoldThisItem() const { return mLastPlayerToHoldThisItem; }
-	/** Before the actor begins to play: tells nobody. */
+	/** Sets the items without any notification. Only valid before BeginPlay. */
 	void SetPickupItems_Direct(const FInventoryStack& items) { mPickupItems = items; }
-	/** Server. Also how many there will be when they have grown back. */
+	/** Server: also sets the number of items that will grow back. */
 	UFUNCTION(BlueprintCallable)
 	void SetNumItems(int32 numItems);
 
-	/** Server: gives the player what they have room for. Elsewhere only content hears of it. */
+	/** Server: gives the player as many items as there is room for. On clients, only calls OnPickup. */
 	virtual void PickUpByCharacter(AQPCharacterPlayer* byCharacter);
-	/** Server. All or nothing; the player who left the items there, if there is one. */
+	/** Server: removes this number of items, or none if there are fewer. Returns the player who has left them there, or null. */
 	AQPPlayerController* EatenByCreature(int32 num);
-	/** 0 while nobody collects it, up to 1. */
+	/** From 0 to 1. 0 while nobody collects the items. */
 	UFUNCTION(BlueprintPure)
 	float GetNormalizedCollectionProgress() const;
 
-	// Growth (QPItemPickupGrowth.cpp).
+	// Growth (QPItemPickupGrowth.cpp)
 
-	/** Nothing is left, and time begins to count until it grows back. */
+	/** Removes all items, and starts the time until they grow back. */
 	UFUNCTION(BlueprintCallable)
 	void ClearPickup();
-	/** The same, beginning with a seed. */
+	/** Removes all items, and starts again from a seed. */
 	UFUNCTION(BlueprintCallable)
 	void PlantPickup();
-	/** Looks whether the time has come for the next step. */
+	/** Makes the next growth step if it is due. */
 	void Grow();
 	void RespawnItems();
 
-	// The look of it is content's.
+	// Appearance, implemented by content scripts
 
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnPickup(AQPCharacterPlayer* byCharacter);
@@ -122,7 +122,7 @@ public:
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 
 protected:
-	/** Whether taking it counts as finding something. */
+	/** Returns true if picking this up counts as a find in the statistics. */
 	virtual bool ShouldBeRegisteredForPickup() const { return true; }
 	virtual void PlayPickupEffectImpl() { PlayPickupEffect(); }
 
@@ -135,7 +135,7 @@ protected:
 	FInventoryStack mPickupItems;
 
 private:
-	/** Puts into the inventory what fits and keeps the rest. A slot of -1 means any. */
+	/** Adds the items that fit to the inventory, and keeps the rest. INDEX_NONE stands for any slot. */
 	void GiveTo(UQPInventoryComponent& inventory, int32 slot = INDEX_NONE);
 	void RemoveItems(int32 num);
 	void SendPickupTelemetry(TSubclassOf<UQPItemDescriptor> itemClass, int32 num) const;
@@ -143,7 +143,7 @@ private:
 	void OnCollectTimerComplete();
 	void StopCollecting(AQPCharacterPlayer* byCharacter);
 	void RegisterToRegrowSystem();
-	/** The day from which the time to grow counts. */
+	/** Stores the current day, from which the growth time counts. */
 	void RememberDay();
 	void UpdateRadioactivity();
 
@@ -151,41 +151,41 @@ private:
 	float mSignificanceRange = 5000.f;
 	UPROPERTY(EditAnywhere)
 	bool bShouldAddToSignificanceManager = false;
-	/** Seconds for which the player has to go on; 0 = at once. */
+	/** Seconds for which the player has to hold the use key. 0 for at once. */
 	UPROPERTY(EditAnywhere)
 	float mTimeToPickUp = 0.f;
 	UPROPERTY(Replicated)
 	TObjectPtr<AQPCharacterPlayer> mCollector;
 	FTimerHandle mCollectingTimerHandle;
-	/** Goes a moment after it was emptied. */
+	/** True to destroy the actor shortly after it was emptied. */
 	UPROPERTY(EditAnywhere)
 	bool mDestroyOnPickup = true;
 	UPROPERTY()
 	TObjectPtr<UAkComponent> mSoundComponent;
-	/** Heard all the time. */
+	/** Continuous sound while a player is near. */
 	UPROPERTY(EditAnywhere)
 	TObjectPtr<UAkAudioEvent> mAudioEvent;
-	/** Of the gameplay event that tells of the pickup. */
+	/** Tag of the gameplay event for the pickup. */
 	UPROPERTY(EditAnywhere)
 	FGameplayTag mPickupItemTag;
-	/** Without one, it follows from its name and level. */
+	/** If invalid, the GUID is derived from the actor's name and level. */
 	UPROPERTY(EditAnywhere)
 	FGuid mItemPickupGuid;
 
-	/** Days until the items are back; -1 = never. */
+	/** Days until the items grow back; -1 for never. */
 	UPROPERTY(EditAnywhere)
 	int32 mRespawnTimeInDays = -1;
-	/** -1 while nothing is going to change. */
+	/** Day on which the growth time, or the time until the items grow back, has started; -1 if nothing grows. */
 	UPROPERTY(SaveGame)
 	int32 mUpdatedOnDayNr = -1;
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_StateUpdated)
 	EItemState mItemState = EItemState::ES_NORMAL;
-	/** Days from the seed to the grown plant. */
+	/** Days from the seed to the full-grown plant. */
 	UPROPERTY(EditAnywhere)
 	int32 mGrowTimeInDays = 3;
 	UPROPERTY(SaveGame)
 	int32 mSavedNumItems = -1;
-	/** -1 = without end. */
+	/** -1 for no limit. */
 	UPROPERTY(EditAnywhere)
 	int32 mMaxRespawns = -1;
 	UPROPERTY(SaveGame)

@@ -6,7 +6,7 @@
 #include "Saving/QPSaveInterface.h"
 #include "QPItemPickupMarker.generated.h"
 
-/** Shows dropped items on the map, if their kind asks for it. */
+/** Shows dropped items on the map, if their type requests it. */
 UCLASS()
 class VARNHOLT_API AQPItemPickupMarker : public AInfo, public IQPActorRepresentationInterface, public IQPSaveInterface
 {

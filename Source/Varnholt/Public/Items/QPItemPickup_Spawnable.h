@@ -10,10 +10,9 @@ class UStaticMeshComponent;
 enum class EQPCrateType : uint8;
 
 /**
- * Items that somebody dropped, shown as the items themselves.
+ * Dropped items, shown by their own mesh.
  *
- * Whoever leaves items in the world does it through the functions here, on the server: they answer with a warning and nothing else
- * where they cannot.
+ * All code that leaves items in the world uses the functions here, on the server. If a function cannot place the items, it logs a warning.
  */
 UCLASS()
 class VARNHOLT_API AQPItemPickup_Spawnable : public AQPItemPickup
@@ -25,9 +24,9 @@ public:
 	void BeginPlay() override;
 	void EndPlay(const EEndPlayReason::Type reason) override;
 
-	// Placing (QPItemPickupPlacement.cpp). Without a class, it is the one that the resource settings name.
+	// Placing (QPItemPickupPlacement.cpp). Without a class, the one from the resource settings is used
 
-	/** The items come from that inventory, whose player is remembered. */
+	/** Creates a drop. The player of sourceInventory is remembered as its last holder. No items are removed from that inventory. */
 	UFUNCTION(BlueprintCallable)
 	static AQPItemPickup_Spawnable* CreateItemDrop(UQPInventoryComponent* sourceInventory, const FInventoryStack& item,
 		const FVector& spawnLocation, const FRotator& spawnRotation, TSubclassOf<AQPItemPickup_Spawnable> itemDropClass = nullptr,
@@ -35,33 +34,33 @@ public:
 	static AQPItemPickup_Spawnable* CreateItemDrop(UWorld* world, const FInventoryStack& item, const FVector& spawnLocation,
 		const FRotator& spawnRotation, TSubclassOf<AQPItemPickup_Spawnable> itemDropClass = nullptr,
 		ULevel* levelOverride = nullptr, FName nameOverride = FName());
-	/** A drop for each stack, spread over the ground around a place. Appends them, null for those that failed. */
+	/** Creates a drop for each stack, spread over the ground around a location. Appends the drops, with null for those that failed. */
 	UFUNCTION(BlueprintCallable)
 	static void CreateItemDropsInCylinder(UObject* worldContext, const TArray<FInventoryStack>& items,
 		const FVector& aroundLocation, float sphereRadius, const TArray<AActor*>& actorsToIgnore,
 		TArray<AQPItemPickup_Spawnable*>& out_itemDrops, TSubclassOf<AQPItemPickup_Spawnable> itemDropClass = nullptr);
-	/** Joins a drop of the same kind that lies there and has room for all, or makes a new one. */
+	/** Adds the items to a drop of the same type that has room for all of them, or creates a new one. */
 	UFUNCTION(BlueprintCallable)
 	static AQPItemPickup_Spawnable* AddItemToWorldStackAtLocation(UQPInventoryComponent* sourceInventory,
 		const FInventoryStack& item, const FVector& spawnLocation, const FRotator& spawnRotation,
 		TSubclassOf<AQPItemPickup_Spawnable> itemDropClass = nullptr);
-	/** Without ground, the place stays and the rotation is not touched. */
+	/** Without ground, returns fromLocation and does not change the rotation. */
 	UFUNCTION(BlueprintCallable)
 	static void FindGroundLocationAndRotation(UObject* worldContext, const FVector& fromLocation,
 		const TArray<AActor*>& actorsToIgnore, FVector& out_location, FRotator& out_rotation);
-	/** Where something lands that the actor drops: on a drop that it can join, or on the ground within sight. */
+	/** Finds the place for an item that the actor drops: a drop that it can join, or the ground in front of the actor. */
 	UFUNCTION(BlueprintCallable)
 	static void FindGroundLocationInfrontOfActor(
 		AActor* sourceActor, float offsetLength, const FInventoryStack& item, FVector& out_location, FRotator& out_rotation);
-	/** Everything in one crate. Without a class, it is the one that the factory settings name. */
+	/** Puts all items into one crate. Without a class, the one from the factory settings is used. */
 	static void SpawnInventoryCrate(UWorld* world, const TArray<FInventoryStack>& items, const FVector& spawnLocation,
 		const TArray<AActor*>& actorsToIgnore, AQPCrate*& out_crate, EQPCrateType crateType,
 		TSubclassOf<AQPCrate> crateClass = nullptr);
-	/** What has just been taken down stood in that box. What players have put down on it falls to the ground in the next frame. */
+	/** Called when an object with these bounds was removed. Objects that players have put on it fall to the ground in the next frame. */
 	static void LetFall(const UWorld* world, const FBox& from);
-	/** Server: players have just put this down. If that was on a vehicle, it falls once that has driven away. */
+	/** Server: called when players have put this object down. If it lies on a vehicle, it falls after the vehicle has driven away. */
 	static void LetFallFromVehicle(AActor* thing);
-	/** Places for things of that size, next to each other in a circle. False when not even one fits. */
+	/** Returns locations for objects of this size, next to each other in a circle. Returns false if not even one fits. */
 	static bool GenerateSpheresInCapsule(
 		const FVector& center, float capsuleRadius, float sphereRadius, TArray<FVector>& out_locations);
 
@@ -73,14 +72,14 @@ public:
 
 	UFUNCTION(BlueprintImplementableEvent)
 	void PlaySpawnEffect();
-	/** What is heard when somebody takes an item that has no sound of its own. May be null. */
+	/** Sound for picking up an item that has no sound of its own. May be null. */
 	static UAkAudioEvent* GetDefaultPickupSound();
 
 protected:
-	/** Only what lay in the world before anybody had it: the cargo of drop pods. */
+	/** Only true for the cargo of drop pods, because everything else was already in a player's inventory. */
 	bool ShouldBeRegisteredForPickup() const override;
 	void PlayPickupEffectImpl() override;
-	/** Dropped equipment wears the colours of the first slot. */
+	/** Gives dropped equipment the colors of the first color slot. */
 	UFUNCTION()
 	void OnColorUpdated(uint8 index);
 
@@ -90,13 +89,13 @@ protected:
 	TObjectPtr<UStaticMeshComponent> mMeshComponent;
 
 private:
-	/** Gives it the looks of its items. */
+	/** Shows the mesh of the items. */
 	void UpdateMesh();
 
-	/** Made anew after each load. */
+	/** Created again after each load. */
 	UPROPERTY()
 	TObjectPtr<AQPItemPickupMarker> mPickupMarker;
-	/** At its next begin of play. */
+	/** True to play the effect at the next BeginPlay. */
 	UPROPERTY(SaveGame)
 	bool mPlaySpawnEffect = false;
 };

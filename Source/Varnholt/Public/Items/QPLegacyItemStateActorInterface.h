@@ -13,11 +13,11 @@ class VARNHOLT_API UQPLegacyItemStateActorInterface : public UInterface
 	GENERATED_BODY()
 };
 
-/** An actor that held the state of an item in older saves. */
+/** An actor that stored the state of an item in old saves. */
 class VARNHOLT_API IQPLegacyItemStateActorInterface
 {
 	GENERATED_BODY()
 public:
-	/** What the item holds itself from now on; the actor is destroyed afterwards. */
+	/** Returns the state for the item. The actor is destroyed afterwards. */
 	virtual FQPDynamicStruct ConvertToItemState(TSubclassOf<UQPItemDescriptor> itemClass) const = 0;
 };

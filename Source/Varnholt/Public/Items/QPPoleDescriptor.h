@@ -4,20 +4,20 @@
 #include "Items/QPBuildingDescriptor.h"
 #include "QPPoleDescriptor.generated.h"
 
-/** Stands for a pole, which has a mesh for each of several heights. */
+/** Represents a pole with a mesh for each of several heights. */
 UCLASS()
 class VARNHOLT_API UQPPoleDescriptor : public UQPBuildingDescriptor
 {
 	GENERATED_BODY()
 public:
-	/** Replaces what the array held. */
+	/** Replaces the content of the array. */
 	UFUNCTION(BlueprintPure)
 	static void GetHeightMeshes(TSubclassOf<UQPPoleDescriptor> inClass, TArray<FPoleHeightMesh>& out_heightMeshes);
 	static int32 NumHeightMeshes(TSubclassOf<UQPPoleDescriptor> inClass);
-	/** The nearest in height; of two as near, the first. Empty when there are none. */
+	/** Returns the mesh with the nearest height. If two are equally near, the first one. Empty if there is none. */
 	static FPoleHeightMesh FindBestHeightMesh(TSubclassOf<UQPPoleDescriptor> inClass, float height);
 
-	// By these tags the pole knows its own parts.
+	// Tags by which the pole finds its own components
 
 	static FName GetPoleMeshComponentTag() { return mPoleMeshComponentTag; }
 	static FName GetPoleHeightComponentTag() { return mPoleHeightComponentTag; }

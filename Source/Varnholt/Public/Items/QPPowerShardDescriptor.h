@@ -11,7 +11,7 @@ enum class EPowerShardType : uint8
 	PST_ProductionBoost UMETA(DisplayName = "Production Boost"),
 };
 
-/** An item that makes a machine faster, or its yield larger, while it sticks in it. */
+/** An item that increases the speed or the output of the machine that contains it. */
 UCLASS(Abstract)
 class VARNHOLT_API UQPPowerShardDescriptor : public UQPItemDescriptor
 {
@@ -19,7 +19,7 @@ class VARNHOLT_API UQPPowerShardDescriptor : public UQPItemDescriptor
 public:
 	UFUNCTION(BlueprintPure)
 	static EPowerShardType GetPowerShardType(TSubclassOf<UQPPowerShardDescriptor> inClass);
-	/** What one of them adds to the speed or to the yield, by its type. */
+	/** Increase by one item, of the speed or of the output, depending on its type. */
 	UFUNCTION(BlueprintPure)
 	static float GetBoostValue(TSubclassOf<UQPPowerShardDescriptor> inClass);
 

@@ -3,7 +3,7 @@
 #include "UObject/Object.h"
 #include "QPQuickSwitchGroup.generated.h"
 
-/** Kinds of one group are variants of each other: one key changes between them. Content declares a class for each group. */
+/** A group of item variants between which the player can switch with one key. The game content has a subclass for each group. */
 UCLASS(Abstract, Blueprintable)
 class VARNHOLT_API UQPQuickSwitchGroup : public UObject
 {

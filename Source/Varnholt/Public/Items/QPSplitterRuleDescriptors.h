@@ -3,8 +3,8 @@
 #include "Items/QPItemDescriptor.h"
 #include "QPSplitterRuleDescriptors.generated.h"
 
-// What a smart splitter's output lets through, beside single kinds of items. Chosen from the same list as these, so they stand in
-// as items that nobody can hold.
+// Rules for the outputs of smart splitters, besides single items. They are item descriptors, because players choose them from the same
+// list. None of them can be picked up.
 
 /** Any item. */
 UCLASS()
@@ -18,7 +18,7 @@ protected:
 	bool Internal_CanItemBePickedup() const override { return false; }
 };
 
-/** Items that no output names. */
+/** Items for which no output has a rule of its own. */
 UCLASS()
 class VARNHOLT_API UQPAnyUndefinedDescriptor : public UQPItemDescriptor
 {

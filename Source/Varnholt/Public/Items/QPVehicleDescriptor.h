@@ -5,7 +5,7 @@
 
 class AQPVehicle;
 
-/** Stands for a vehicle, and is called like it. */
+/** Represents a vehicle. Name and description are those of the vehicle class. */
 UCLASS()
 class VARNHOLT_API UQPVehicleDescriptor : public UQPBuildDescriptor
 {

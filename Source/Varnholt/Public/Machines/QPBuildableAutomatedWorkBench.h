@@ -4,9 +4,9 @@
 #include "QPBuildableAutomatedWorkBench.generated.h"
 
 /**
- * Crafts the first product of its recipe out of what players put into it.
+ * Crafts the first product of its recipe from what players put into it.
  *
- * Its ingredients lie in any slot, and it needs no connections for them.
+ * Ingredients may lie in any slot, and need no connections.
  */
 UCLASS()
 class VARNHOLT_API AQPBuildableAutomatedWorkBench : public AQPBuildableManufacturer

@@ -19,7 +19,7 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FBuildingStateChanged, bool, newStat
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FBuildingValueChanged, float, newValue);
 DECLARE_MULTICAST_DELEGATE_OneParam(FCurrentPotentialChanged, float);
 
-/** The shards of one type that a machine shall get, and the value that they shall give it. */
+/** Kind of power shards to insert, and the potential or production boost to reach with them. */
 struct FPowerShardRequest
 {
 	TSubclassOf<UQPPowerShardDescriptor> ShardClass;
@@ -27,15 +27,15 @@ struct FPowerShardRequest
 };
 
 /**
- * A building that works in the factory pass.
+ * A building that works in the factory tick.
  *
- * In each step it looks whether it has power and can produce, and starts, goes on or stops; what it then does is up to its class: the
- * hooks begin with `Factory_` and run on a worker. Whatever belongs to the game thread is told there, once a frame at most.
+ * In each step, the building checks if it has power and can produce, then starts, continues or stops. Subclasses define the work itself in
+ * hooks that begin with `Factory_` and run on factory workers. Changes are reported on the game thread, at most once per frame.
  *
- * Players set its speed ("potential") and its yield ("production boost"), as far as the shards that they put into it allow. A new
- * setting takes effect between two cycles.
+ * Players set the speed ("potential") and the yield ("production boost") of a machine, within the limits of the inserted power shards. New
+ * settings take effect with the next cycle.
  *
- * Clients are sent what only its window shows for as long as their player has that window open.
+ * Values that only the machine's window shows are sent only to players who have that window open.
  */
 UCLASS()
 class VARNHOLT_API AQPBuildableFactory : public AQPBuildable,
@@ -44,7 +44,7 @@ class VARNHOLT_API AQPBuildableFactory : public AQPBuildable,
 {
 	GENERATED_BODY()
 public:
-	/** Buildings without power or shards leave these out. */
+	/** Names of the subobjects for power and for power shards. Subclasses that need neither do not create them. */
 	static const FName PowerInfoName;
 	static const FName InventoryPotentialName;
 
@@ -53,15 +53,18 @@ public:
 	void BeginPlay() override;
 	void Upgrade_Implementation(AActor* newActor) override;
 	void EndPlay(const EEndPlayReason::Type reason) override;
-	/** Machines of one kind stand in rows. */
+	/** True for holograms of the same class, because such machines are often built in rows. */
 	bool ShouldShowCenterGuidelinesForHologram(const AQPHologram* hologram) const override;
 	float GetEmissivePower() const override { return !RunsOnPower() || mHasPower ? 1.f : 0.f; }
 	void OnFactoryConnectionChanged(UQPFactoryConnectionComponent* connection) override;
 
-	// The cycle (QPBuildableFactoryProduction.cpp). Factory workers, on the server.
+	// Production cycle (QPBuildableFactoryProduction.cpp). Called by factory workers, and on the server only, except Factory_Tick.
 
 	void Factory_Tick(float dt) override;
-	/** Takes items from the input connections. Not called while those of CollectFromBelts have no neighbour. */
+	/**
+	 * Takes items from the input connections. If CollectFromBelts was used, the function is only called while at least one belt is
+	 * connected.
+	 */
 	UFUNCTION(BlueprintNativeEvent)
 	void Factory_CollectInput();
 	virtual void Factory_CollectInput_Implementation() {}
@@ -71,14 +74,14 @@ public:
 	UFUNCTION(BlueprintNativeEvent)
 	void Factory_PushPipeOutput(float dt);
 	virtual void Factory_PushPipeOutput_Implementation(float dt) {}
-	/** Whether it has all it needs, power aside. */
+	/** True if the machine has everything it needs, except power. */
 	UFUNCTION(BlueprintNativeEvent)
 	bool CanProduce() const;
 	virtual bool CanProduce_Implementation() const { return !mIsProductionPaused; }
 	virtual bool Factory_HasPower() const;
 	virtual bool Factory_IsProducing() const { return mIsProducing; }
 
-	// Content hears these a moment later, on the game thread.
+	// Events for content. Factory workers schedule them, and the game thread calls them shortly afterwards.
 
 	UFUNCTION(BlueprintImplementableEvent)
 	void Factory_ReceiveStartProducing();
@@ -87,7 +90,7 @@ public:
 	UFUNCTION(BlueprintImplementableEvent)
 	void Factory_ReceiveStopProducing();
 
-	// How it stands. Any thread.
+	// Current state, for any thread
 
 	UFUNCTION(BlueprintPure)
 	bool HasPower() const { return mHasPower; }
@@ -95,7 +98,7 @@ public:
 	bool IsProducing() const { return Factory_IsProducing(); }
 	UFUNCTION(BlueprintPure)
 	bool IsProductionPaused() const { return mIsProductionPaused; }
-	/** Players switch it off and on. Server. */
+	/** Server only. */
 	UFUNCTION(BlueprintCallable)
 	virtual void SetIsProductionPaused(bool isPaused);
 	UFUNCTION(BlueprintPure)
@@ -103,10 +106,10 @@ public:
 	UFUNCTION(BlueprintPure)
 	virtual EProductionStatus GetProductionIndicatorStatus() const;
 	EProductionStatus GetCachedProductionState() const { return mCachedProductionState; }
-	/** Of the running cycle, 0 to 1. */
+	/** Progress of the current cycle, 0 to 1. */
 	UFUNCTION(BlueprintPure)
 	virtual float GetProductionProgress() const { return 0; }
-	/** In seconds, as it runs now. */
+	/** Duration of a cycle in seconds, at the current potential. */
 	UFUNCTION(BlueprintPure)
 	virtual float GetProductionCycleTime() const { return 0; }
 	UFUNCTION(BlueprintPure)
@@ -115,7 +118,7 @@ public:
 	virtual float GetProductionCycleTimeForRecipe(TSubclassOf<UQPRecipe> recipe) const { return 0; }
 	UFUNCTION(BlueprintPure)
 	virtual float CalcProductionCycleTimeForPotential(float potential) const { return 0; }
-	/** The share of the last minutes in which it worked. */
+	/** Share of the last minutes in which the machine was producing, 0 to 1. */
 	UFUNCTION(BlueprintPure)
 	virtual float GetProductivity() const { return mCurrentProductivity / 255.f; }
 	UFUNCTION(BlueprintPure)
@@ -123,16 +126,16 @@ public:
 	UFUNCTION(BlueprintCallable)
 	TArray<UQPFactoryConnectionComponent*> GetConnectionComponents() const;
 
-	// Fluids.
+	// Fluids
 
 	UFUNCTION(BlueprintPure)
 	float GetFluidInventoryStackSizeScalar() const { return float(mFluidStackSizeMultiplier); }
-	/** What one slot holds. */
+	/** Amount of fluid that one slot holds. */
 	int32 GetScaledFluidStackSize() const { return mCachedFluidStackSize * mFluidStackSizeMultiplier; }
-	/** How many stacks of a fluid one slot holds. */
+	/** Number of fluid stacks that one slot holds. */
 	int32 GetFluidInventoryStackSizeMultiplier() const { return mFluidStackSizeMultiplier; }
 
-	// Power, speed and yield (QPBuildableFactoryPotential.cpp).
+	// Power consumption, potential and production boost (QPBuildableFactoryPotential.cpp)
 
 	UFUNCTION(BlueprintPure)
 	UQPPowerInfoComponent* GetPowerInfo() const { return mPowerInfo; }
@@ -142,19 +145,22 @@ public:
 	bool RunsOnPower() const { return mPowerConsumption > 0; }
 	UFUNCTION(BlueprintPure)
 	virtual float GetIdlePowerConsumption() const { return RunsOnPower() ? 0.1f : 0.f; }
-	/** While producing, at normal speed and yield. */
+	/** Consumption while producing, with potential and production boost at 1. */
 	virtual float GetProducingPowerConsumptionBase() const { return mPowerConsumption; }
-	/** The same, as configured. */
+	/** Configured consumption while producing. */
 	UFUNCTION(BlueprintPure)
 	float GetDefaultProducingPowerConsumption() const { return mPowerConsumption; }
-	/** While producing, as it is set. */
+	/** Consumption while producing, with the current potential and production boost. */
 	UFUNCTION(BlueprintPure)
 	float GetProducingPowerConsumption() const;
-	/** What speed and yield make of a draw of 1. */
+	/** Factor by which potential and production boost change the consumption. */
 	float CalcPowerScale(float potential, float boost) const;
-	/** The most that it wants as it is set, by which players plan their grid. One that waits takes that up with its next work. */
+	/**
+	 * Highest consumption with the pending potential and production boost, which players need to plan their power grid. An idle machine
+	 * uses these values as soon as it starts.
+	 */
 	virtual float GetHighestPowerConsumption() const;
-	/** For a speed in whole percent, as windows show it. */
+	/** Rounds the potential to whole percent, as windows show it. */
 	UFUNCTION(BlueprintPure)
 	float CalcProducingPowerConsumptionForPotential(float potential) const;
 	UFUNCTION(BlueprintPure)
@@ -169,14 +175,14 @@ public:
 	float GetCurrentPotential() const { return mCurrentPotential; }
 	UFUNCTION(BlueprintPure)
 	float GetPendingPotential() const { return mPendingPotential; }
-	/** What the player asks for, within the limits. Game thread, server. */
+	/** Sets the potential that the player wants, clamped to the limits. Game thread, server only. */
 	UFUNCTION(BlueprintCallable)
 	virtual void SetPendingPotential(float newPendingPotential);
 	UFUNCTION(BlueprintPure)
 	float GetMaxPotential() const { return mMaxPotential; }
 	UFUNCTION(BlueprintPure)
 	virtual float GetCurrentMinPotential() const { return mMinPotential; }
-	/** With the shards that are in it. */
+	/** Highest potential that the inserted shards allow. */
 	UFUNCTION(BlueprintPure)
 	virtual float GetCurrentMaxPotential() const;
 	UFUNCTION(BlueprintPure)
@@ -201,22 +207,22 @@ public:
 	UFUNCTION(BlueprintPure)
 	bool CanChangeProductionBoost() const { return mCanChangeProductionBoost; }
 
-	// Shards.
+	// Power shards
 
 	UFUNCTION(BlueprintCallable)
 	void GetSlotsForPowerShardType(EPowerShardType type, TArray<int32>& out_slots) const;
 	UFUNCTION(BlueprintPure)
 	EPowerShardType GetPowerShardTypeForSlot(int32 slot) const;
 	/**
-	 * Brings the machine's shards to what is asked for, out of the player's pockets and back into them. Simulated, it only answers what
-	 * could be reached. The values themselves are for the caller to set.
+	 * Moves shards between the player's inventory and the machine to reach the requested values as far as possible. With `simulate`, it
+	 * only calculates the values that could be reached. The caller has to set the values themselves.
 	 */
 	virtual bool TryFillPotentialInventory(AQPCharacterPlayer* player, const TMap<EPowerShardType, FPowerShardRequest>& requested,
 		TMap<EPowerShardType, float>& out_reached, bool simulate);
-	/** Gives the player what is in it, or drops it where they stand. Fluids are lost. */
+	/** Moves the items to the player's inventory, or into a crate if they do not fit. Fluids are lost. */
 	static void MoveOrDropInventory(UQPInventoryComponent* inventory, AQPCharacterPlayer* player);
 
-	// Who sees it (QPBuildableFactoryNet.cpp).
+	// Replication and significance (QPBuildableFactoryNet.cpp)
 
 	void RegisterInteractingPlayer_Implementation(AQPCharacterPlayer* player) override;
 	void UnregisterInteractingPlayer_Implementation(AQPCharacterPlayer* player) override;
@@ -232,13 +238,13 @@ public:
 	float GetTickExponent() const override { return mTickExponent; }
 	int32 NumTickLevels() const override { return 5; }
 	void SetInitialState(bool isSignificant) override { mIsSignificant = isSignificant; }
-	/** A player of this machine is near. */
+	/** True if a player on this computer is near, or if the building does not use the significance manager. */
 	bool GetIsSignificant() const { return mIsSignificant || !mAddToSignificanceManager; }
 
-	// What is seen and heard of its work (QPBuildableFactoryEffects.cpp). Game thread.
+	// Visual and sound effects (QPBuildableFactoryEffects.cpp). Game thread.
 
 	void Tick(float dt) override;
-	/** Content starts and stops effects that last. Each event comes once for each change, a moment later. */
+	/** Start and stop the looping effects of content. Content gets one event per change, a moment later. */
 	UFUNCTION(BlueprintCallable)
 	void TryStartIdlingLoopEffects(bool didGainPower);
 	UFUNCTION(BlueprintCallable)
@@ -248,7 +254,9 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void TryStopProductionLoopEffects(bool didStopProducing);
 	void UpdateAnimTickOption(EVisibilityBasedAnimTickOption option);
-	/** With a boosted yield it glows and hums while a player is near. Starts or ends that as it stands. */
+	/**
+	 * Starts or stops the glow and hum of a boosted machine. These effects are active while the machine is producing and a player is near.
+	 */
 	void UpdateAlienOverclockingEffects();
 	void StartAlienOverclockingEffects();
 	void StopAlienOverclockingEffects();
@@ -256,7 +264,7 @@ public:
 	void OnBuildEffectFinished() override;
 	void OnBuildEffectActorFinished() override;
 
-	// Game thread, every machine.
+	// Broadcast on the game thread, on server and clients
 
 	UPROPERTY(BlueprintAssignable)
 	FBuildingStateChanged mOnHasPowerChanged;
@@ -273,26 +281,26 @@ public:
 	FBuildingValueChanged mOnCurrentProductivityChanged;
 
 protected:
-	/** Its belt inputs, in the order of the components. */
+	/** Belt inputs in the order of the components. */
 	TArray<UQPFactoryConnectionComponent*> FindBeltInputs() const;
-	/** For classes that collect from their belt inputs and nowhere else: fills mFactoryInputConnections. When play begins. */
+	/** Fills mFactoryInputConnections. Has to be called when play begins, by classes that collect items only from their belt inputs. */
 	void CollectFromBelts();
-	/** For those that put all they collect into one inventory. */
+	/** Collects items from all belt inputs into one inventory, as far as there is room. */
 	void Factory_CollectInto(UQPInventoryComponent* inventory);
 
-	// For the kinds of machines. Each calls that of its parent.
+	// Hooks for subclasses. Overrides of start and stop have to call Super, which updates the state.
 
 	virtual void Factory_StartProducing();
 	virtual void Factory_TickProducing(float dt);
 	virtual void Factory_StopProducing();
-	/** For the class to call at the end of each cycle. `overProductionRate` is how far it is into the next. */
+	/** Has to be called by the subclass at the end of each cycle. `overProductionRate` is the progress already made in the next cycle. */
 	virtual void Factory_ProductionCycleCompleted(float overProductionRate);
-	/** Its base consumption has changed. */
+	/** Has to be called when the base consumption has changed. */
 	void RecalculateProducingPowerConsumption();
-	/** The same for what it takes at most, by which players plan their grid. */
+	/** Updates only the highest consumption. */
 	void TellHighestPower();
 	void SetCurrentPotential(float newCurrentPotential);
-	/** For machines that run as fast as another one, whatever their own shards allow. Any thread. */
+	/** Copies the pending potential of another machine, even if the shards in this machine do not allow it. Any thread. */
 	void CopyPendingPotential(const AQPBuildableFactory& from);
 	virtual void SetCurrentProductionBoost(float newCurrentProductionBoost);
 	virtual bool FilterPotentialInventoryClasses(TSubclassOf<UObject> object, int32 idx) const;
@@ -301,8 +309,8 @@ protected:
 		TSubclassOf<UQPItemDescriptor> itemClass, int32 numChanged, UQPInventoryComponent* sourceOrTargetInventory);
 
 	/**
-	 * One of the values that only its window shows has changed: those of GetConditionalReplicatedProps. Costs next to nothing while nobody
-	 * looks. What everybody sees is for `MarkChanged`. Any thread.
+	 * Has to be called after a change to a property from GetConditionalReplicatedProps. Does almost nothing while nobody has the window
+	 * open. Properties that all clients receive need `MarkChanged` instead. Any thread.
 	 */
 	void MarkShownValueDirty(const TCHAR* property) const
 	{
@@ -311,9 +319,9 @@ protected:
 			mPropertyReplicator.MarkPropertyDirty(property);
 		}
 	}
-	/** Its listeners hear how work and power stand. */
+	/** Tells listeners about changes in production and power. */
 	void TellOfChanges() override;
-	/** The task runs on the game thread a moment later, unless the building is gone by then. Any thread. */
+	/** Runs the task on the game thread a moment later, unless the building is gone by then. Any thread. */
 	void ScheduleTaskOnMainThread(TUniqueFunction<void()> task) const;
 
 	UFUNCTION(BlueprintImplementableEvent)
@@ -339,7 +347,10 @@ protected:
 	void StartProductionLoopEffects(bool didStartProducing);
 	UFUNCTION(BlueprintImplementableEvent)
 	void StopProductionLoopEffects(bool didStopProducing);
-	/** A system for each of the mesh's sockets that names one by its number, and its place as the building sees it. Appends. */
+	/**
+	 * For each socket of the mesh whose name contains a number, appends the particle system of that number and its transform relative to
+	 * the building.
+	 */
 	void GetAlienOverClockingEffectLocations(const UStaticMesh* mesh, const FTransform& transform,
 		TArray<UParticleSystem*>& out_particles, TArray<FTransform>& out_locations) const;
 	UFUNCTION(BlueprintNativeEvent)
@@ -373,7 +384,10 @@ protected:
 	UPROPERTY(EditDefaultsOnly)
 	float mProductionBoostPowerConsumptionExponent = 2;
 
-	/** Seconds that it stays on or off at least, as long as there is power. */
+	/**
+	 * Minimum seconds of production before the machine can stop, and of standstill before it can start. Without power, the machine stops at
+	 * once.
+	 */
 	UPROPERTY(EditDefaultsOnly)
 	float mMinimumProducingTime = 2;
 	UPROPERTY(EditDefaultsOnly)
@@ -387,12 +401,13 @@ protected:
 	bool mCanChangeProductionBoost = false;
 	UPROPERTY(EditDefaultsOnly)
 	float mMinPotential = 0.01f;
-	/** Without shards. */
+	/** Highest potential without shards. */
 	UPROPERTY(EditDefaultsOnly)
 	float mMaxPotential = 1;
 	UPROPERTY(EditDefaultsOnly)
 	float mBaseProductionBoost = 1;
-	/** Those of all machines, unless the class says that it has its own. */
+	// Number of overclocking slots, and size of the production boost slot. Each is replaced by the default for all machines, unless its
+	// override is set.
 	UPROPERTY(EditDefaultsOnly)
 	int32 mPotentialShardSlots = 3;
 	UPROPERTY(EditDefaultsOnly)
@@ -405,7 +420,7 @@ protected:
 	float mProductionShardBoostMultiplier = 1;
 	UPROPERTY(EditDefaultsOnly)
 	bool mHasInventoryPotential = true;
-	/** First the slots of shards for speed, then one for the yield. */
+	/** Slots for overclocking shards, followed by one slot for production boost shards. */
 	UPROPERTY(SaveGame)
 	TObjectPtr<UQPInventoryComponent> mInventoryPotential;
 
@@ -416,13 +431,13 @@ protected:
 
 	UPROPERTY(EditDefaultsOnly)
 	bool mAddToSignificanceManager = true;
-	/** Seconds between two updates that content has of its effects; 0 for none. */
+	/** Seconds between calls of ReceiveUpdateEffects; 0 for no calls. */
 	UPROPERTY(EditDefaultsOnly)
 	float mEffectUpdateInterval = 0;
-	/** Its animation goes on when it stops, and winds down by itself. */
+	/** True if the animation ends by itself and should not be paused when production stops. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mDoesHaveShutdownAnimation = false;
-	/** Its skeletal meshes tick less often from afar. */
+	/** True if skeletal meshes tick less often at a distance. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mIsTickRateManaged = true;
 	UPROPERTY(EditDefaultsOnly)
@@ -439,9 +454,9 @@ private:
 	void SetIsProducing(bool isProducing);
 	void SetIsOverclocked(bool isOverclocked);
 	void SetIsAlienOverclocked(bool isAlienOverclocked);
-	/** Whether content has a body for it: else it is not worth a task. */
+	/** True if content implements the event. Otherwise there is no need to schedule a task. */
 	bool HearsEvent(FName event) const;
-	/** At once on the game thread, otherwise a moment later there. */
+	/** Calls the handler at once on the game thread, or schedules it from other threads. */
 	void Notify(void (AQPBuildableFactory::*handler)());
 	void ShowWorkAfterBuildEffect();
 	void SwitchLoopEffects(bool& isActive, bool activate, TUniqueFunction<void()> tell);
@@ -470,8 +485,8 @@ private:
 private:
 	friend struct FFetchedAhead;
 
-	// What every step reads and writes stands last, beside what subclasses add, on as few lines of memory as can be: the factory
-	// pass fetches these beforehand.
+	// Members that every step uses come last, next to those of subclasses, to share as few cache lines as possible. The factory tick
+	// prefetches them.
 
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_IsProductionPaused)
 	bool mIsProductionPaused = false;
@@ -483,26 +498,26 @@ private:
 	bool mIsOverclocked = false;
 	UPROPERTY(ReplicatedUsing = OnRep_IsAlienOverclocked)
 	bool mIsAlienOverclocked = false;
-	// As its listeners were last told.
+	// Values that listeners were last told
 	bool mReportedHasPower = false;
 	bool mReportedIsProducing = false;
 	EProductionStatus mCachedProductionState{};
 	bool mIsSignificant = false;
 	bool mDidProduceThisTick = false;
 	bool mHearsTicks = false;
-	/** HasAuthority, as it was when play began. */
+	/** True on the server. Cached when play begins, because each step needs the value. */
 	bool mIsSimulated = false;
-	/** Somebody has its window open. */
+	/** True while a player has the machine's window open. */
 	bool mIsShown = false;
 	UPROPERTY(SaveGame)
 	bool mProductivityMonitorEnabled = false;
 	UPROPERTY()
 	uint8 mCurrentProductivity = 0;
 
-	/** A new machine may start at once, a loaded one waits as long as it would have. */
+	/** Seconds since the machine last started or stopped producing. The initial value lets a new machine start at once. */
 	UPROPERTY(SaveGame)
 	float mTimeSinceStartStopProducing = TNumericLimits<float>::Max();
-	/** Everybody sees and hears how fast it works. */
+	/** Sent to all clients, because everybody can see and hear the speed. */
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_CurrentPotential)
 	float mCurrentPotential = 1;
 	UPROPERTY(SaveGame)
@@ -511,7 +526,7 @@ private:
 	float mCurrentProductionBoost = 1;
 	UPROPERTY(SaveGame)
 	float mPendingProductionBoost = 1;
-	/** Productivity is measured over windows of that length: the last whole one fades out as the present one grows. */
+	/** Length of a measuring window in seconds. The result blends from the last full window to the current one. */
 	UPROPERTY(EditDefaultsOnly)
 	float mDefaultProductivityMeasurementDuration = 300;
 	UPROPERTY(SaveGame)
@@ -524,11 +539,11 @@ private:
 	float mCurrentProductivityMeasurementDuration = 0;
 
 protected:
-	/** What the step asks for. Classes without such connections turn it off. */
+	/** True if each step calls the hook. Subclasses without such connections set these members to false. */
 	bool mShouldCollectInput = true;
 	bool mShouldPullPipeInput = true;
 	bool mShouldPushPipeOutput = true;
-	/** While producing. A building with 0 does not run on power. */
+	/** Consumption while producing. A building with 0 does not need power. */
 	UPROPERTY(EditDefaultsOnly)
 	float mPowerConsumption = 0;
 	UPROPERTY(SaveGame)

@@ -4,7 +4,7 @@
 #include "Machines/QPBuildableFactory.h"
 #include "QPBuildableFactorySimpleProducer.generated.h"
 
-/** Hands out one kind of item, every so often. Some do so only while a seasonal event is on. */
+/** Produces one kind of item at a fixed interval. Some classes do so only during a seasonal event. */
 UCLASS()
 class VARNHOLT_API AQPBuildableFactorySimpleProducer : public AQPBuildableFactory
 {
@@ -12,11 +12,11 @@ class VARNHOLT_API AQPBuildableFactorySimpleProducer : public AQPBuildableFactor
 public:
 	void BeginPlay() override;
 
-	/** Asked once, when it begins to play. */
+	/** True if the building needs no event, or if its event was active when play began. */
 	UFUNCTION(BlueprintPure)
 	bool IsEventValid() const { return mIsEventValid; }
 
-	// Factory workers.
+	// Called by factory workers
 
 	void Factory_Tick(float dt) override;
 	bool Factory_GrabOutput_Implementation(UQPFactoryConnectionComponent* connection, FInventoryItem& out_item,
@@ -30,7 +30,7 @@ protected:
 	/** In seconds. */
 	UPROPERTY(EditDefaultsOnly)
 	float mTimeToProduceItem = 0;
-	/** None: always. */
+	/** Event during which the building produces. With EV_None, it always produces. */
 	UPROPERTY(EditDefaultsOnly)
 	EEvents mEventType = EEvents::EV_None;
 

@@ -10,9 +10,9 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnCurrentPotentialChanged, float, n
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnConnectedExtractorCountChanged, int32, newExtractorCount);
 
 /**
- * Stands on the core of a well and keeps its satellites active for as long as it works.
+ * Stands on the core of a resource well and keeps its satellites active while it works.
  *
- * It alone needs power, and its speed is that of all extractors of the well.
+ * Only the activator needs power, and its potential applies to all extractors of the well.
  */
 UCLASS()
 class VARNHOLT_API AQPBuildableFrackingActivator : public AQPBuildableResourceExtractorBase
@@ -23,18 +23,18 @@ public:
 	void Destroyed() override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 
-	/** Takes effect at once. */
+	/** Takes effect at once, not with the next cycle. */
 	void SetPendingPotential(float newPendingPotential) override;
-	/** A satellite got an extractor, or lost it. */
+	/** Called when a satellite gets or loses an extractor. */
 	void OnExtractorSet();
 
-	// Known once it has worked.
+	// Satellite count and expected extraction are 0 until the activator has produced for the first time.
 
 	UFUNCTION(BlueprintPure)
 	int32 GetSatelliteNodeCount() const { return mSatelliteNodeCount; }
 	UFUNCTION(BlueprintPure)
 	int32 GetConnectedExtractorCount() const { return mConnectedExtractorCount; }
-	/** With an extractor on every satellite, at normal speed. */
+	/** Extraction with an extractor on every satellite and potential 1. */
 	UFUNCTION(BlueprintPure)
 	float GetDefaultPotentialExtractionPerMinute() const { return mDefaultPotentialExtractionPerMinute; }
 	UFUNCTION(BlueprintPure)
@@ -54,10 +54,10 @@ protected:
 	UFUNCTION()
 	void OnRep_ConnectedExtractorCount() { ConnectedExtractorCountChangedDelegate.Broadcast(mConnectedExtractorCount); }
 
-	/** How long it works before untouched satellites open. */
+	/** Seconds of production before untouched satellites become active. */
 	UPROPERTY(EditDefaultsOnly)
 	float mActivationStartupTime = 0;
-	/** What players build on the satellites, to tell beforehand what the well gives. */
+	/** Extractor that players build on the satellites, to calculate the expected extraction. */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<AQPBuildableFrackingExtractor> mExtractorClass;
 

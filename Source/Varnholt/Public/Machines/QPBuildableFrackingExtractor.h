@@ -6,7 +6,10 @@
 
 class AQPBuildableFrackingActivator;
 
-/** Takes what a satellite of a well gives while that is active. It draws no power, and is as fast as the well's activator. */
+/**
+ * Extracts a resource from a satellite of a well while that satellite is active. Needs no power, and uses the potential of the well's
+ * activator.
+ */
 UCLASS()
 class VARNHOLT_API AQPBuildableFrackingExtractor : public AQPBuildableResourceExtractor
 {
@@ -17,7 +20,7 @@ public:
 	bool Factory_HasPower() const override;
 	bool CanProduce_Implementation() const override;
 
-	/** For its satellite. */
+	/** Called by the satellite. */
 	void OnNodeStateChanged_Native(EFrackingSatelliteState newState) { OnNodeStateChanged(newState); }
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnNodeStateChanged(EFrackingSatelliteState newState);
@@ -28,7 +31,7 @@ protected:
 	void Factory_ProductionCycleCompleted(float overProductionRate) override;
 
 private:
-	/** Null while the well has none. */
+	/** Activator of the well, or null. */
 	const AQPBuildableFrackingActivator* GetActivator() const;
 	void CalculatePendingPotential();
 

@@ -4,10 +4,10 @@
 #include "QPBuildableGenerator.generated.h"
 
 /**
- * Feeds power into its circuit.
+ * Generates power for its circuit.
  *
- * Its cycle is that of every machine: it produces while it can. How it makes power is up to its class, or to content, and how much of
- * that is wanted up to its circuit.
+ * A generator produces whenever it can, like other machines. Subclasses or content define how it generates power. The circuit decides how
+ * much of that power is used.
  */
 UCLASS()
 class VARNHOLT_API AQPBuildableGenerator : public AQPBuildableFactory
@@ -16,10 +16,10 @@ class VARNHOLT_API AQPBuildableGenerator : public AQPBuildableFactory
 public:
 	AQPBuildableGenerator(const FObjectInitializer& initializer = FObjectInitializer::Get());
 
-	// Factory workers, on the server.
+	// Called by factory workers, server only
 
 	bool CanProduce_Implementation() const override;
-	/** What can make power needs none to begin. */
+	/** Also returns true if the circuit has no power but the generator can start, because a generator needs no power from its circuit. */
 	bool Factory_HasPower() const override { return Super::Factory_HasPower() || CanStartPowerProduction(); }
 	UFUNCTION(BlueprintNativeEvent)
 	bool CanStartPowerProduction() const;
@@ -37,9 +37,9 @@ public:
 	EProductionStatus GetProductionIndicatorStatus() const override;
 	UFUNCTION(BlueprintPure)
 	float GetPowerProductionCapacity() const { return mPowerProduction * GetCurrentPotential(); }
-	/** What it would make at once if somebody wanted it, whether it stands still or not. Server. */
+	/** Power that the generator could supply at once, whether it is running or not. Server only. */
 	virtual float GetReadyCapacity() const { return CanStartPowerProduction() ? GetPowerProductionCapacity() : 0.f; }
-	/** As configured. */
+	/** The configured capacity. */
 	UFUNCTION(BlueprintPure)
 	float GetDefaultPowerProductionCapacity() const { return mPowerProduction; }
 	UFUNCTION(BlueprintPure)
@@ -47,7 +47,7 @@ public:
 	{
 		return float(FMath::RoundToInt(potential * 100)) * 0.01f * mPowerProduction;
 	}
-	/** The share of its capacity that is wanted. */
+	/** Used share of the capacity, 0 to 1. */
 	UFUNCTION(BlueprintPure)
 	float GetLoadPercentage() const { return mLoadPercentage; }
 	void BeginPlay() override;
@@ -69,7 +69,7 @@ private:
 
 	UPROPERTY()
 	float mLoadPercentage = 0;
-	/** Its light tells everybody, while only its window has the inventory. */
+	/** Replicated to everybody for the status light. The inventory is only sent to players with the window open. */
 	UPROPERTY(Replicated)
 	bool mHasShards = false;
 };

@@ -6,9 +6,9 @@
 class UQPPipeConnectionComponent;
 
 /**
- * Burns items or fluids for power: exactly as much as is wanted. Some kinds use up a second fluid, such as water, beside their fuel.
+ * Burns items or fluids to generate power, only as much as the circuit needs. Some kinds also use a second fluid, such as water.
  *
- * A piece of fuel that has been lit stays lit: what is left of it is saved.
+ * Fuel leaves the inventory when it starts to burn. The remaining energy is saved.
  */
 UCLASS()
 class VARNHOLT_API AQPBuildableGeneratorFuel : public AQPBuildableGenerator
@@ -35,10 +35,10 @@ public:
 	UFUNCTION(BlueprintPure)
 	TSubclassOf<UQPItemDescriptor> GetCurrentFuelClass() const { return mCurrentFuelClass; }
 	const TArray<TSoftClassPtr<UQPItemDescriptor>>& GetDefaultFuelClasses() const { return mDefaultFuelClasses; }
-	/** Those that can be made, and those that the inventory holds. */
+	/** Fuels that players can already obtain, or that the inventory contains. */
 	UFUNCTION(BlueprintCallable)
 	TArray<TSubclassOf<UQPItemDescriptor>> GetAvailableFuelClasses(UQPInventoryComponent* inventory);
-	/** What is left of the piece that burns, 0 to 1. */
+	/** Share of the burning fuel that is left, 0 to 1. */
 	UFUNCTION(BlueprintPure)
 	float GetFuelAmount() const;
 	UFUNCTION(BlueprintPure)
@@ -52,7 +52,7 @@ public:
 	TSubclassOf<UQPItemDescriptor> GetSupplementalResourceClass() const { return mSupplementalResourceClass; }
 	UFUNCTION(BlueprintPure)
 	float GetSupplementalAmount() const;
-	/** Cubic metres a second. */
+	/** Consumption of the second fluid, in m³/s. */
 	UFUNCTION(BlueprintPure)
 	float GetSupplementalConsumptionRateCurrent() const;
 	UFUNCTION(BlueprintPure)
@@ -66,7 +66,7 @@ public:
 	}
 
 protected:
-	/** Lights the next piece, if there is one. */
+	/** Starts burning the next fuel, if there is enough. */
 	virtual void LoadFuel();
 	virtual void LoadSupplemental();
 	virtual bool CanLoadFuel() const { return true; }
@@ -74,10 +74,10 @@ protected:
 	UFUNCTION()
 	bool FilterFuelClasses(TSubclassOf<UObject> object, int32 idx) const;
 
-	/** All solid or all fluid, since they share a slot. */
+	/** Accepted fuels, either all solid or all fluid, because they share a slot. */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<TSoftClassPtr<UQPItemDescriptor>> mDefaultFuelClasses;
-	/** What is lit at once. */
+	/** Amount of fuel taken from the slot each time. */
 	UPROPERTY(EditDefaultsOnly)
 	int32 mFuelLoadAmount = 1;
 	UPROPERTY(EditDefaultsOnly)
@@ -86,10 +86,10 @@ protected:
 	TSubclassOf<UQPItemDescriptor> mSupplementalResourceClass;
 	UPROPERTY(EditDefaultsOnly)
 	int32 mSupplementalLoadAmount = 0;
-	/** Litres for each unit of energy. */
+	/** Amount of the second fluid used per MJ, in liters. */
 	UPROPERTY(EditDefaultsOnly)
 	float mSupplementalToPowerRatio = 0;
-	/** Burns all it can, wanted or not. */
+	/** True if the generator always burns fuel at full capacity, even if the power is not needed. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mIsFullBlast = false;
 	UPROPERTY(SaveGame)
@@ -98,9 +98,9 @@ protected:
 	TSubclassOf<UQPItemDescriptor> mCurrentFuelClass;
 
 private:
-	/** Takes what it can get of the slot's items from belts and pipes. */
+	/** Fills a slot with wanted items from belts and pipes. */
 	void Collect(float dt, int32 slot, TFunctionRef<bool(TSubclassOf<UQPItemDescriptor>)> isWanted);
-	/** Uses up so much, loading anew where it has to. Answers how much there was. */
+	/** Uses up the needed amount, and calls `load` whenever nothing is left. Returns the amount used. */
 	float Burn(float& inout_left, float needed, void (AQPBuildableGeneratorFuel::*load)(), const TCHAR* member);
 
 	UPROPERTY(Replicated)
@@ -110,12 +110,12 @@ private:
 	int32 mSupplementalInventoryIndex = 1;
 	TArray<UQPFactoryConnectionComponent*> mCachedInputConnections;
 	TArray<UQPPipeConnectionComponent*> mCachedPipeInputConnections;
-	/** Energy left in what burns. */
+	/** Energy left in the burning fuel, in MJ. */
 	UPROPERTY(SaveGame)
 	float mCurrentFuelAmount = 0;
 	UPROPERTY(SaveGame)
 	float mCurrentSupplementalAmount = 0;
-	// As the server last answered, for clients.
+	// Last answers of HasFuel and HasSupplementalResource on the server, for clients
 	UPROPERTY(SaveGame, Replicated)
 	mutable bool mHasFuelCached = false;
 	UPROPERTY(SaveGame, Replicated)

@@ -9,9 +9,9 @@ class AQPResourceNode;
 class UCurveFloat;
 
 /**
- * Stands on a geyser and gives what that gives, wanted or not.
+ * Stands on a geyser and always generates as much power as possible.
  *
- * The geyser's purity picks the curve that the power follows, over and over. Each generator is at another point of it.
+ * The power follows a repeating curve, which depends on the geyser's purity. Each generator starts at a random point of the curve.
  */
 UCLASS()
 class VARNHOLT_API AQPBuildableGeneratorGeoThermal : public AQPBuildableGenerator
@@ -24,9 +24,9 @@ public:
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 
-	/** It has to be free. Server. */
+	/** The resource must not be occupied. Server only. */
 	void SetExtractableResource(const TScriptInterface<IQPExtractableResourceInterface>& extractableInterface);
-	/** Without giving it free. */
+	/** Clears the reference without freeing the resource. */
 	void ClearExtractableResource() { mExtractableResource = nullptr; }
 	UFUNCTION(BlueprintPure)
 	float GetMinPowerProduction() const { return mMinPowerProduction; }
@@ -34,7 +34,7 @@ public:
 	float GetMaxPowerProduction() const { return mMaxPowerProduction; }
 	float GetReadyCapacity() const override { return CanStartPowerProduction() ? CalculateCurrentPowerProduction() : 0.f; }
 
-	// Factory workers.
+	// Called by factory workers
 
 	void Factory_Tick(float dt) override;
 	bool CanStartPowerProduction_Implementation() const override { return bool(mExtractableResource); }
@@ -72,10 +72,10 @@ private:
 	float mMinPowerProduction = 0;
 	UPROPERTY(Replicated)
 	float mMaxPowerProduction = 0;
-	/** Seconds by which it is ahead of the others. */
+	/** Random offset in the cycle, in seconds. */
 	UPROPERTY(SaveGame, Replicated)
 	float mVariablePowerProductionCycleOffset = 0;
-	/** As saves of old have it. */
+	/** Geyser in saves of older versions. Newer saves contain mExtractableResource. */
 	UPROPERTY(SaveGame)
 	TObjectPtr<AQPResourceNode> mExtractResourceNode;
 };

@@ -8,11 +8,11 @@ enum class EGeneratorNuclearWarning : uint8
 {
 	GNW_None,
 	GNW_WasteFull,
-	/** The next fuel would leave other waste than what still lies there. */
+	/** The next fuel would leave a different waste than the waste in the output slot. */
 	GNW_MissmatchBetweenInputAndWaste
 };
 
-/** Its fuel leaves waste, bit by bit. Where that cannot go it stops. */
+/** Burns fuel that turns into waste bit by bit. Stops when there is no room for the waste. */
 UCLASS()
 class VARNHOLT_API AQPBuildableGeneratorNuclear : public AQPBuildableGeneratorFuel
 {
@@ -44,7 +44,7 @@ private:
 
 	UPROPERTY(SaveGame)
 	TObjectPtr<UQPInventoryComponent> mOutputInventory;
-	/** Of the fuel that burns. */
+	/** Waste that the burning fuel has not produced yet. */
 	UPROPERTY(SaveGame)
 	int32 mWasteLeftFromCurrentFuel = 0;
 	UPROPERTY()

@@ -9,10 +9,10 @@ class UQPPipeConnectionComponent;
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnNewRecipeDelegate, TSubclassOf<UQPRecipe>, newRecipe);
 
 /**
- * Makes the products of one recipe out of its ingredients.
+ * Makes products from ingredients by a recipe.
  *
- * Slot i of the input is for ingredient i, slot i of the output for product i, and each connection serves one slot. The last slot of
- * the output stays empty: belts that have nothing to carry point at it.
+ * Input slot i holds ingredient i, output slot i holds product i, and each connection serves one slot. The last output slot always stays
+ * empty: belt outputs without a product point to it.
  */
 UCLASS()
 class VARNHOLT_API AQPBuildableManufacturer : public AQPBuildableFactory, public IQPRecipeProducerInterface
@@ -26,12 +26,15 @@ public:
 	void GetConditionalReplicatedProps(TArray<FQPCondReplicatedProperty>& out_properties) const override;
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 
-	// Its recipe. Game thread.
+	// Recipe, game thread only
 
-	/** Server. The input has to be empty: see MoveOrDropInputInventory. */
+	/** Server only. The input inventory has to be empty, see MoveOrDropInputInventory. */
 	UFUNCTION(BlueprintCallable)
 	void SetRecipe(TSubclassOf<UQPRecipe> recipe);
-	/** The same for a player's wish: they get the contents first. False for recipes that are not available here. Server. */
+	/**
+	  * Sets a recipe that a player has chosen. The player first receives the contents of the machine. Returns false if the recipe is not
+	  * available for this machine. Server only.
+	 */
 	bool ChangeRecipeFor(AQPCharacterPlayer* player, TSubclassOf<UQPRecipe> recipe);
 	UFUNCTION(BlueprintPure)
 	TSubclassOf<UQPRecipe> GetCurrentRecipe() const { return mCurrentRecipe; }
@@ -45,26 +48,26 @@ public:
 	UFUNCTION(BlueprintPure)
 	UQPInventoryComponent* GetOutputInventory() const { return mOutputInventory; }
 	bool HasAnyInputConnetions() const { return !mFactoryInputConnections.IsEmpty() || !mPipeInputConnections.IsEmpty(); }
-	/** The player gets the contents, or finds them in a crate. False for nobody. */
+	/** Moves the contents to the player, or into a crate if they do not fit. Returns false without a player. */
 	virtual bool MoveOrDropInputInventory(AQPCharacterPlayer* player);
 	virtual bool MoveOrDropOutputInventory(AQPCharacterPlayer* player);
 	void ClearInputInventoryItems();
 	void ClearOutputInventoryItems();
 
-	// Players copy recipe, speed and yield to other manufacturers (QPManufacturerClipboard.cpp).
+	// Copying the recipe, potential and production boost to other manufacturers (QPManufacturerClipboard.cpp)
 
 	bool CanUseFactoryClipboard_Implementation() override { return true; }
 	TSubclassOf<UQPFactoryClipboardSettings> GetClipboardSettingsClass_Implementation() override;
 	UQPFactoryClipboardSettings* CopySettings_Implementation() override;
-	/** On the machine of the player who does it. */
+	/** Called on the computer of the player who pastes. */
 	bool PasteSettings_Implementation(UQPFactoryClipboardSettings* settings) override;
 
-	// Its cycle.
+	// Production cycle
 
 	UFUNCTION(BlueprintPure)
 	float GetManufacturingSpeed() const { return mManufacturingSpeed; }
 	bool CanProduce_Implementation() const override;
-	/** For what the recipe makes next. Every machine. */
+	/** True if the next products fit. Works on server and clients. */
 	virtual bool HasOutputSpace() const;
 	float GetProductionProgress() const override { return mCurrentManufacturingProgress; }
 	float GetProductionCycleTime() const override;
@@ -75,15 +78,15 @@ public:
 	void Factory_PullPipeInput_Implementation(float dt) override;
 	void Factory_PushPipeOutput_Implementation(float dt) override;
 
-	/** Every machine. */
+	/** Broadcast on server and clients. */
 	UPROPERTY(BlueprintAssignable)
 	FOnNewRecipeDelegate mCurrentRecipeChanged;
 
 private:
-	// Asked in every step, and worked out only after a slot has changed.
+	// Needed in every step, so only calculated when a slot changes
 	bool mHasIngredientsCached = false;
 	bool mHasOutputSpaceCached = false;
-	/** A bit for each slot of the input that takes more from belts. */
+	/** One bit for each input slot that has room for more items from belts. */
 	uint32 mSlotsWithRoomCached = 0;
 
 protected:
@@ -92,16 +95,16 @@ protected:
 	virtual void Factory_ConsumeIngredients();
 	virtual bool HasRequiredIngredients() const;
 
-	/** Finds the connections, and gives the inventories a slot for each. Server. */
+	/** Finds the connections and creates a slot for each. Server only. */
 	virtual void CreateInventories();
-	/** False when the machine lacks connections for the recipe. */
+	/** Assign the connections to the items of the recipe. Return false if there are too few connections. */
 	virtual bool AssignInputAccessIndices(TSubclassOf<UQPRecipe> recipe);
 	virtual bool AssignOutputAccessIndices(TSubclassOf<UQPRecipe> recipe);
 	virtual void SetUpInventoryFilters();
 	UFUNCTION()
 	virtual void OnRep_CurrentRecipe();
 
-	/** Of the current recipe; null without one. */
+	/** Default object of the current recipe, or null. */
 	const UQPRecipe* mCachedRecipe = nullptr;
 	UPROPERTY(EditDefaultsOnly)
 	float mManufacturingSpeed = 1;
@@ -116,23 +119,23 @@ protected:
 	TArray<UQPPipeConnectionComponent*> mPipeOutputConnections;
 
 private:
-	/** Gives the next free connection of the right kind the item's slot. */
+	/** Assigns the next free connection of the right kind to the slot. Returns false if there is none. */
 	bool AssignSlot(int32 slot, TSubclassOf<UQPItemDescriptor> item, UQPInventoryComponent& inventory,
 		TArrayView<UQPFactoryConnectionComponent*>& inout_belts, TArrayView<UQPPipeConnectionComponent*>& inout_pipes) const;
-	/** No connection serves a slot; outputs point at the last one. */
+	/** Unassigns all connections. Belt outputs then point to the last slot. */
 	void ClearAccessIndices();
-	/** Each slot takes its item alone. What lies there and is something else is gone. */
+	/** Allows only the matching item in each slot. Moves all other items there into a crate; fluids are lost. */
 	void FilterSlots(UQPInventoryComponent& inventory, const TArray<FItemAmount>& items, const TCHAR* side) const;
 	void ForgetRecipe();
 	void SendRecipeTelemetry() const;
-	/** What the steps ask of the inventories. */
+	/** Updates all values that are cached for the steps. */
 	void UpdateCaches();
 	void OnInputChanged(int32 slot);
 	void OnOutputChanged(int32 slot);
 
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_CurrentRecipe)
 	TSubclassOf<UQPRecipe> mCurrentRecipe;
-	/** What a boosted yield leaves over of each product, until it is a whole one. */
+	/** Fractions of products left over by the production boost, until they add up to a whole product. */
 	UPROPERTY(SaveGame)
 	TArray<float> mCurrentRecipeRemnants;
 };

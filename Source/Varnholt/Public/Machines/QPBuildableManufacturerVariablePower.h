@@ -5,7 +5,7 @@
 
 class UCurveFloat;
 
-/** A manufacturer whose draw goes up and down with each cycle: along a curve, which the recipe raises and stretches. */
+/** A manufacturer whose power consumption changes during each cycle, along a curve that the recipe scales and raises. */
 UCLASS()
 class VARNHOLT_API AQPBuildableManufacturerVariablePower : public AQPBuildableManufacturer
 {
@@ -21,13 +21,13 @@ public:
 		return mHighestDraw * CalcPowerScale(GetPendingPotential(), GetPendingProductionBoost());
 	}
 
-	/** With the present recipe, speed and yield. */
+	/** Limits with the current recipe, potential and production boost. */
 	UFUNCTION(BlueprintPure)
 	float GetMinPowerConsumption() const { return mLowestDraw * GetScale(); }
 	UFUNCTION(BlueprintPure)
 	float GetMaxPowerConsumption() const { return mHighestDraw * GetScale(); }
 
-	// For players to read; the machine works out its draw itself.
+	// Estimates that are only shown to players. The real consumption is calculated from the curve.
 
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mEstimatedMininumPowerConsumption = 0;
@@ -40,7 +40,7 @@ protected:
 	void OnRep_IsProducing() override;
 	void OnRep_CurrentRecipe() override;
 
-	/** Over the progress of a cycle. */
+	/** Consumption over the progress of a cycle. */
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UCurveFloat> mPowerConsumptionCurve;
 
@@ -51,7 +51,7 @@ private:
 	void UpdateVariablePowerConsumption();
 
 	float mCurrentVariableConsumption = 0;
-	// With the present recipe, at normal speed and yield.
+	// Limits for the current recipe, with potential and production boost at 1
 	float mLowestDraw = 0;
 	float mHighestDraw = 0;
 };

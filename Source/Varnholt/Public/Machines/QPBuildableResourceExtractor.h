@@ -6,7 +6,7 @@
 
 class UQPPipeConnectionComponent;
 
-/** Takes so much out of its resource in each cycle. It begins a while after it was built. */
+/** Extracts a fixed amount from its resource in each cycle. Starts some time after it was built. */
 UCLASS()
 class VARNHOLT_API AQPBuildableResourceExtractor : public AQPBuildableResourceExtractorBase
 {
@@ -22,7 +22,7 @@ public:
 
 	UFUNCTION(BlueprintPure)
 	UQPInventoryComponent* GetOutputInventory() const { return mOutputInventory; }
-	/** As players read it: items, or cubic metres. */
+	/** Extraction in items or, for fluids, in m³. */
 	UFUNCTION(BlueprintPure)
 	float GetExtractionPerMinute() const;
 	UFUNCTION(BlueprintPure)
@@ -38,7 +38,7 @@ public:
 	bool IsStartupComplete() const { return mExtractStartupTimer <= 0; }
 	UFUNCTION(BlueprintPure)
 	float GetExtractStartupTimer() const { return mExtractStartupTimer; }
-	/** Cubic metres a second, into pipes. */
+	/** Flow into pipes in m³/s. */
 	UFUNCTION(BlueprintPure)
 	float GetMaxFlowRate() const;
 	UFUNCTION(BlueprintPure)
@@ -70,7 +70,7 @@ private:
 	UPROPERTY()
 	float mReplicatedFlowRate = 0;
 	TArray<UQPPipeConnectionComponent*> mPipeOutputConnections;
-	/** What a cycle gives, to ask whether there is room for it. */
+	/** Amount extracted per cycle, to check if there is room for it. */
 	FInventoryStack mCycleStack;
 	bool mIsFluid = false;
 	float mCycleTime = 0;

@@ -10,7 +10,7 @@ class AQPResourceNodeBase;
 class UParticleSystem;
 class UQPConstructDisqualifier;
 
-/** Stands on a resource, and has it for itself for as long as it stands. */
+/** Stands on a resource and occupies it, so that no other building can use the resource. */
 UCLASS(Abstract)
 class VARNHOLT_API AQPBuildableResourceExtractorBase : public AQPBuildableFactory
 {
@@ -25,11 +25,11 @@ public:
 
 	UFUNCTION(BlueprintPure)
 	TScriptInterface<IQPExtractableResourceInterface> GetExtractableResource() const { return mExtractableResource; }
-	/** It has to be free. Server. */
+	/** The resource must not be occupied. Server only. */
 	UFUNCTION(BlueprintCallable)
 	void SetExtractableResource(const TScriptInterface<IQPExtractableResourceInterface>& extractableInterface);
 	void SetResourceNode(AQPResourceNode* resourceNode);
-	/** False when there is nothing to leave. */
+	/** Frees the resource. Returns false if there is none to free. */
 	bool DisconnectExtractableResource();
 	bool CanOccupyResource(const TScriptInterface<IQPExtractableResourceInterface>& resource) const;
 	bool IsAllowedOnResource(const TScriptInterface<IQPExtractableResourceInterface>& resource) const;
@@ -39,7 +39,7 @@ public:
 	UParticleSystem* GetMiningParticle() const;
 
 protected:
-	/** After a save in which it lost its resource. */
+	/** Searches for a resource if the loaded building has lost its own. */
 	virtual AActor* TryFindMissingResource();
 	virtual void OnExtractableResourceSet();
 	UFUNCTION()
@@ -63,7 +63,7 @@ protected:
 	TScriptInterface<IQPExtractableResourceInterface> mExtractableResource;
 
 private:
-	/** As saves of old have it. */
+	/** Resource in saves of older versions. Newer saves contain mExtractableResource. */
 	UPROPERTY(SaveGame)
 	TObjectPtr<AQPResourceNode> mExtractResourceNode;
 };

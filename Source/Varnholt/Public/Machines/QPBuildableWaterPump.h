@@ -3,7 +3,7 @@
 #include "Machines/QPBuildableResourceExtractor.h"
 #include "QPBuildableWaterPump.generated.h"
 
-/** Takes water from below. */
+/** Extracts water from below. */
 UCLASS()
 class VARNHOLT_API AQPBuildableWaterPump : public AQPBuildableResourceExtractor
 {
@@ -19,7 +19,7 @@ protected:
 
 	UPROPERTY(EditDefaultsOnly)
 	float mMinimumDepthForPlacement = 0;
-	/** As the pump sees it. */
+	/** Start of the depth trace, relative to the pump. */
 	UPROPERTY(EditDefaultsOnly)
 	FVector mDepthTraceOriginOffset = FVector::ZeroVector;
 };

@@ -3,7 +3,7 @@
 #include "Machines/QPBuildableFactory.h"
 #include "QPBuildableWindTurbine.generated.h"
 
-/** Always gives the same. */
+/** Always generates the same amount of power. */
 UCLASS()
 class VARNHOLT_API AQPBuildableWindTurbine : public AQPBuildableFactory
 {

@@ -6,7 +6,7 @@
 #include "Character/QPAnimNotify_AutoAkEvent.h"
 #include "QPFAnimInstanceFactory.generated.h"
 
-/** What the animation of a machine knows of it. */
+/** State of a machine for its animation graph. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FAnimInstanceProxyFactory : public FAnimInstanceProxy
 {
@@ -16,7 +16,7 @@ struct VARNHOLT_API FAnimInstanceProxyFactory : public FAnimInstanceProxy
 	void PreUpdate(UAnimInstance* instance, float deltaSeconds) override;
 	void Update(float deltaSeconds) override;
 
-	/** 0 for a machine that runs slower than normal, 1 for one that does not, and 2 for a faster one. */
+	/** Returns 0 for a machine that is slower than normal, 1 at normal speed, and 2 for a faster one. */
 	static int32 GetSpeedClass(float potential);
 
 	UPROPERTY(Transient, BlueprintReadOnly)
@@ -25,7 +25,7 @@ struct VARNHOLT_API FAnimInstanceProxyFactory : public FAnimInstanceProxy
 	float mProductionProgress = 0;
 	UPROPERTY(Transient, BlueprintReadOnly)
 	float mProductionCycleTime = 0;
-	/** 0 to 1, when the animation winds up and down. */
+	/** From 0 to 1, for animations that ramp up and down. */
 	UPROPERTY(Transient, BlueprintReadOnly)
 	float mAnimPlayRate = 0;
 	UPROPERTY(Transient, BlueprintReadOnly)
@@ -36,7 +36,7 @@ struct VARNHOLT_API FAnimInstanceProxyFactory : public FAnimInstanceProxy
 	float mRampDownTime = 0;
 	UPROPERTY(Transient, BlueprintReadOnly)
 	float mLastProductionProgress = 0;
-	/** For an animation that lasts as long as the default cycle. */
+	/** Play rate at which an animation made for the default cycle time lasts one cycle. */
 	UPROPERTY(Transient, BlueprintReadOnly)
 	float mRecipePlayRate = 0;
 	UPROPERTY(Transient, BlueprintReadOnly)
@@ -62,10 +62,10 @@ struct VARNHOLT_API FAnimInstanceProxyFactory : public FAnimInstanceProxy
 	bool mHasPower = false;
 	UPROPERTY(Transient, BlueprintReadOnly)
 	bool mIsProducing = false;
-	/** For the graph alone. */
+	/** Used only by the animation graph. */
 	UPROPERTY(Transient, BlueprintReadWrite)
 	bool mIsActivated = false;
-	/** Since the last update. */
+	/** True if a cycle has ended since the last update. */
 	UPROPERTY(Transient, BlueprintReadOnly)
 	bool mCycleComplete = false;
 	UPROPERTY(Transient, BlueprintReadOnly)
@@ -78,21 +78,21 @@ struct VARNHOLT_API FAnimInstanceProxyFactory : public FAnimInstanceProxy
 	bool mIsShutDown = false;
 };
 
-/** Animates a machine while it works. What sounds then is held while it stands still, and goes on from there. */
+/** Animates a machine while it works. When the machine stops, its sounds are put on hold and later continue from the same point. */
 UCLASS()
 class VARNHOLT_API UQPFAnimInstanceFactory : public UAnimInstance
 {
 	GENERATED_BODY()
 public:
-	/** Lets the mesh move or stand still, and its sounds with it. Harmless without a mesh. */
+	/** Starts or pauses the animation and its sounds. The mesh may be null. */
 	static void EnableAnimationState(USkeletalMeshComponent* mesh, bool enable);
 
 	void NativeUpdateAnimation(float deltaSeconds) override;
-	/** Tells the machine's sounds how fast it is. Forced: at once, whether it works or not. */
+	/** Updates the sound parameter for the machine's speed. `force` does so at once, even if the machine is not working. */
 	UFUNCTION(BlueprintCallable)
 	virtual void UpdateSoundRTPC(float dt, bool force);
 
-	/** For the notify that started it. Its former sound is forgotten. */
+	/** Stores the sound that the notify has started, in place of its previous sound. */
 	void RegisterPlayingAudioEvent(UQPAnimNotify_AutoAkEvent* notify, const FPlayingAudioEventInfo& info);
 	UFUNCTION()
 	void AudioEventCallback(EAkCallbackType type, UAkCallbackInfo* info);
@@ -109,17 +109,17 @@ protected:
 
 	UPROPERTY(Transient, BlueprintReadOnly)
 	FAnimInstanceProxyFactory mProxy;
-	/** The animation winds up and down instead of following the cycle. */
+	/** True if the animation speeds up and slows down instead of following the cycle. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mUseRampUp = false;
 	UPROPERTY(EditDefaultsOnly)
 	float mRampUpTime = 2;
 	UPROPERTY(EditDefaultsOnly)
 	float mRampDownTime = 2;
-	/** Of the cycle that the animation was made for. */
+	/** Cycle time that the animation was made for, in seconds. */
 	UPROPERTY(EditDefaultsOnly)
 	float mDefaultCycleTime = 12;
-	/** None: sounds do not hear of the machine's speed. */
+	/** Sound parameter for the speed of the machine, if any. */
 	UPROPERTY(EditDefaultsOnly)
 	FName mSoundSpeedRTPC;
 	UPROPERTY(EditDefaultsOnly)

@@ -9,7 +9,7 @@ class AQPBuildableManufacturer;
 class UQPPowerShardDescriptor;
 class UQPRecipe;
 
-/** What one manufacturer can pass on to another. */
+/** Settings that can be copied from one manufacturer to another. */
 UCLASS()
 class VARNHOLT_API UQPManufacturerClipboardSettings : public UQPFactoryClipboardSettings
 {
@@ -21,19 +21,19 @@ public:
 	float mTargetPotential = 0;
 	UPROPERTY(BlueprintReadWrite)
 	float mTargetProductionBoost = 0;
-	/** What the shards of the player who pastes them allow, once somebody does. */
+	/** Values that the shards of the pasting player allow, set when pasting. */
 	UPROPERTY(BlueprintReadWrite)
 	float mReachablePotential = 0;
 	UPROPERTY(BlueprintReadWrite)
 	float mReachableProductionBoost = 0;
-	/** Which shards to take for it. */
+	/** Kinds of shards to insert. */
 	UPROPERTY(BlueprintReadWrite)
 	TSubclassOf<UQPPowerShardDescriptor> mOverclockingShardDescriptor;
 	UPROPERTY(BlueprintReadWrite)
 	TSubclassOf<UQPPowerShardDescriptor> mProductionBoostShardDescriptor;
 };
 
-/** Brings a player's copying and pasting to the server. */
+/** Sends a player's requests to copy and paste settings to the server. */
 UCLASS()
 class VARNHOLT_API UQPManufacturerClipboardRCO : public UQPRemoteCallObject
 {
@@ -41,7 +41,10 @@ class VARNHOLT_API UQPManufacturerClipboardRCO : public UQPRemoteCallObject
 public:
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 
-	/** Only whoever has a machine open knows what is set there: the server answers. Within reach of the build gun. */
+	/**
+	 * Asks the server for the settings, because clients only know them while they have the machine's window open. The machine has to be in
+	 * reach of the build gun.
+	 */
 	UFUNCTION(Server, Reliable)
 	void Server_CopySettings(AQPBuildableManufacturer* manufacturer);
 	UFUNCTION(Client, Reliable)
@@ -49,7 +52,7 @@ public:
 		float targetProductionBoost, TSubclassOf<UQPPowerShardDescriptor> overclockingShard,
 		TSubclassOf<UQPPowerShardDescriptor> productionBoostShard);
 
-	/** Only for the player whose object this is, and only within reach of the build gun. */
+	/** Does nothing for other players, or for machines out of reach of the build gun. */
 	UFUNCTION(Server, Reliable)
 	void Server_PasteSettings(AQPBuildableManufacturer* manufacturer, AQPCharacterPlayer* player, TSubclassOf<UQPRecipe> recipe,
 		float targetPotential, float targetProductionBoost, TSubclassOf<UQPPowerShardDescriptor> overclockingShard,

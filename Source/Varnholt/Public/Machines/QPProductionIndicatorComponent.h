@@ -8,8 +8,8 @@ class UMeshComponent;
 enum class EProductionStatus : uint8;
 
 /**
- * The oldest form of the light: the main meshes of a machine show its status themselves. Classes that want it turn its tick on;
- * UQPProductionIndicatorInstanceComponent needs none.
+ * Old version of the status light, which colors the main meshes of a machine. Classes that use it have to enable its tick.
+ * UQPProductionIndicatorInstanceComponent has replaced it and needs no tick.
  */
 UCLASS()
 class VARNHOLT_API UQPProductionIndicatorComponent : public UActorComponent
@@ -27,7 +27,7 @@ private:
 	TObjectPtr<AQPBuildableFactory> mOuterFactory;
 	UPROPERTY()
 	TArray<TObjectPtr<UMeshComponent>> mMeshes;
-	// As last shown.
+	// Last shown values
 	EProductionStatus mLastStatus{};
 	bool mLastHasPower = false;
 };

@@ -11,14 +11,14 @@ struct VARNHOLT_API FQPIndicatorReaction
 {
 	GENERATED_BODY()
 
-	/** One of those that its material knows. */
+	/** Number of a flashing pattern in the material. */
 	UPROPERTY(EditAnywhere)
 	int32 FlashingPattern = 0;
 	UPROPERTY(EditAnywhere)
 	FLinearColor mColor = FLinearColor(0, 0, 0, 0);
 };
 
-/** The light on a building that says how its work goes. All lights of a kind are drawn together. */
+/** Light on a building that shows its production status. All lights of the same kind are drawn as instances. */
 UCLASS()
 class VARNHOLT_API UQPProductionIndicatorInstanceComponent : public UQPColoredInstanceMeshProxy
 {
@@ -31,11 +31,11 @@ public:
 	UFUNCTION()
 	void OnProductionStatusChanged(EProductionStatus newStatus);
 	void SetVisuals(EProductionStatus status);
-	/** After something else has changed how the component is drawn. */
+	/** Has to be called after something else has changed how the component is drawn. */
 	void ForceUpdateVisuals() { SetVisuals(mStatus); }
 
 protected:
-	/** Until the building has a status. */
+	/** Used until the building has a status. */
 	UPROPERTY(EditDefaultsOnly)
 	FQPIndicatorReaction mStateNoneData;
 	UPROPERTY(EditDefaultsOnly)

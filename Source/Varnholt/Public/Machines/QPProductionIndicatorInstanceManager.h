@@ -7,36 +7,41 @@
 class UHierarchicalInstancedStaticMeshComponent;
 class UStaticMesh;
 
-/** An older form of the lights: one mesh for all, drawn anew for each status. For content that places its lights by itself. */
+/**
+ * Older status lights, for content that places the lights itself. All lights use the same mesh, with one instanced component for each
+ * status.
+ */
 UCLASS()
 class VARNHOLT_API UQPProductionIndicatorInstanceManager : public USceneComponent
 {
 	GENERATED_BODY()
 public:
-	/** Names a light. Whoever has it keeps the handle in one place until the light is removed. */
+	/**
+	 * Identifies a light. The manager keeps the address of the handle, so the handle must not move in memory until the light is removed.
+	 */
 	struct InstanceHandle
 	{
-		/** Its place among those with its status, now. */
+		/** Current index among the lights with the same status. */
 		int32 HandleID = INDEX_NONE;
 		EProductionStatus Status = EProductionStatus::IS_NONE;
 	};
 
-	/** Once. Before that, no light is added. */
+	/** Has to be called once, before any light is added. */
 	void SetupInstanceLists(UStaticMesh* mesh);
-	/** Relative to this component. */
+	/** The transform is relative to this component. */
 	void AddInstance(const FTransform& transform, InstanceHandle& handle, EProductionStatus status);
 	void RemoveInstance(InstanceHandle& handle);
-	/** For a light whose status has changed: it stays where it is otherwise. */
+	/** Changes the status of a light. If the status is the same, the transform is not applied either. */
 	void MoveInstance(const FTransform& transform, InstanceHandle& handle, EProductionStatus status);
-	/** Only what is drawn: the handles stay as they are. */
+	/** Removes the drawn lights, but keeps their handles. */
 	void ClearInstances();
 
 	static FVector GetStatusColor(EProductionStatus status);
 
 private:
-	/** By status, as are the handles. */
+	/** One component for each status. */
 	UPROPERTY()
 	TArray<TObjectPtr<UHierarchicalInstancedStaticMeshComponent>> mInstanceComponents;
-	/** In the order of the instances. */
+	/** Handles for each status, in the order of the instances. */
 	TArray<InstanceHandle*> mHandles[int32(EProductionStatus::IS_MAX)];
 };

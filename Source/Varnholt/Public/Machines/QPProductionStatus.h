@@ -4,7 +4,7 @@
 #include "UObject/ObjectMacros.h"
 #include "QPProductionStatus.generated.h"
 
-/** What a machine's light says of its work. */
+/** Production status that a machine's light shows. */
 UENUM(BlueprintType)
 enum class EProductionStatus : uint8
 {

@@ -13,40 +13,40 @@ class UMaterialInstanceDynamic;
 class UPackageMapClient;
 
 /**
- * One mark on map and compass.
+ * A mark on map and compass.
  *
- * Made by the manager, which sends it to all players unless it is local. It knows all there is to show, since the actor itself may be
- * too far away for a client to have it.
+ * Created by AQPActorRepresentationManager, which sends it to all players unless it is local. It contains everything that is shown,
+ * because the actor itself may be too far away to exist on a client.
  */
 UCLASS()
 class VARNHOLT_API UQPActorRepresentation : public UObject
 {
 	GENERATED_BODY()
 public:
-	/** Takes everything from the actor. */
+	/** Reads all data from the actor. */
 	virtual void SetupActorRepresentation(AActor* realActor, bool isLocal);
-	/** A place that stays as it is, known to this machine only. */
+	/** Creates a mark at a fixed location, which only exists on this computer. */
 	void SetupWithoutActor(const FVector& location, UTexture2D* texture, const FLinearColor& color, bool showInCompass,
 		bool showOnMap, ERepresentationType type);
-	/** Reads again what the actor says of itself. */
+	/** Reads all data from the actor again. */
 	virtual void UpdateRepresentation();
-	/** Reads again where the actor is. False if it has not moved. */
+	/** Updates location and rotation from the actor. Returns false if it has not moved. */
 	bool FollowActor();
-	/** Server: whether nobody is to see it, whatever the actor says. Clients hear of it with the next update. */
+	/** Server only. Hides the mark, even if the actor's settings show it. Clients receive the change with the next update of the mark. */
 	void SetHidden(bool hidden) { mIsHidden = hidden; }
 
-	/** The same on all machines. */
+	/** ID of the mark. It is the same on the server and on all clients. */
 	UFUNCTION(BlueprintPure)
 	FGuid GetRepresentationID() const { return mRepresentationID; }
-	/** The actor never moves. */
+	/** True if the actor never moves. */
 	UFUNCTION(BlueprintPure)
 	bool IsActorStatic() const { return mIsStatic; }
 	UFUNCTION(BlueprintPure)
 	bool IsHidden() const { return mIsHidden; }
-	/** Null where the actor is not there. */
+	/** Null if the actor does not exist on this computer. */
 	UFUNCTION(BlueprintPure)
 	AActor* GetRealActor() const;
-	/** Where the actor is; if it is not here, where it was last. */
+	/** Location of the actor, or its last known location if it does not exist on this computer. */
 	UFUNCTION(BlueprintPure)
 	FVector GetActorLocation() const;
 	UFUNCTION(BlueprintPure)
@@ -63,55 +63,55 @@ public:
 	ERepresentationType GetRepresentationType() const { return mRepresentationType; }
 	UFUNCTION(BlueprintPure)
 	bool GetShouldShowInCompass() const { return mShouldShowInCompass && !mIsHidden; }
-	/** For windows with a map. */
+	/** For widgets that show a map. */
 	UFUNCTION(BlueprintPure)
 	bool GetShouldShowOnMap() const { return mShouldShowOnMap && !mIsHidden; }
 	UFUNCTION(BlueprintPure)
 	ECompassViewDistance GetCompassViewDistance() const { return mCompassViewDistance; }
 
-	// How the compass draws it. Marks of a kind of their own answer for themselves.
+	// Look on the compass. Special kinds of marks override this.
 
-	/** Each mark has an instance of its compass material, and fills it here. */
+	/** Sets the parameters of the compass material. Each mark has its own instance of the material. */
 	virtual void UpdateRepresentationCompassMaterial(UMaterialInstanceDynamic* material, APlayerController* player) const;
-	/** Of the icon in the strip; 0 is its middle. */
+	/** Vertical position of the icon on the compass strip. 0 is the middle. */
 	virtual float GetCompassHeightAlignment() const { return 0.f; }
-	/** It stays at the edge of the strip instead of leaving it. */
+	/** True if the mark stays at the edge of the strip instead of leaving it. */
 	virtual bool IsImportantCompassRepresentation() const { return false; }
-	/** The size changes with the distance. */
+	/** True if the size depends on the distance. */
 	virtual bool NeedsDynamicCompassRepresentationScale() const { return false; }
 	virtual float CalculateCompassRepresentationScale(APlayerController* player, float distance) const { return 1.f; }
-	/** The name changes with the distance. */
+	/** True if the text depends on the distance. */
 	virtual bool NeedsDynamicCompassRepresentationText() const { return false; }
 	virtual FText GetDynamicCompassRepresentationText(APlayerController* player, float distance) const
 	{
 		return mRepresentationText;
 	}
-	/** Drawn around the icon; null for none. */
+	/** Material of an effect around the icon, or null. */
 	virtual UMaterialInterface* GetRepresentationCompassEffectMaterial() const { return nullptr; }
 	virtual FVector2D GetRepresentationCompassEffectSize() const { return FVector2D::ZeroVector; }
-	/** With the seconds since it began. False while there is nothing to draw. */
+	/** `time` is the age of the effect in seconds. Returns false if there is nothing to draw. */
 	virtual bool UpdateRepresentationCompassEffectMaterial(
 		UMaterialInstanceDynamic* material, APlayerController* player, float distance, float time) const
 	{
 		return true;
 	}
 
-	// How it uncovers the map around itself.
+	// How the mark reveals the map around it
 
 	EFogOfWarRevealType GetFogOfWarRevealType() const { return mFogOfWarRevealType; }
 	float GetFogOfWarRevealRadius() const { return mFogOfWarRevealRadius; }
 
-	/** Known to this machine only. */
+	/** True if the mark only exists on this computer. */
 	bool IsLocal() const { return mIsLocal; }
 	AQPActorRepresentationManager* GetActorRepresentationManager() const;
 
-	// How it reaches other machines, where it has the same name: see FQPActorRepresentationReplicator.
+	// Replication by FQPActorRepresentationReplicator. The object has the same name on the server and on all clients.
 
 	bool IsNameStableForNetworking() const override { return !mIsLocal; }
-	/** Client. The map finds the actor whenever it is there. */
+	/** Client only. `map` finds the actor by its network ID whenever the actor exists on this client. */
 	void SetupFromServer(const FGuid& id, UPackageMapClient* map, FNetworkGUID realActor);
 	void SerializePlace(FArchive& archive);
-	/** All that can change, both ways. */
+	/** Reads or writes everything that can change. */
 	virtual void SerializeLooks(FArchive& archive, FNetDeltaSerializeInfo& info);
 
 protected:

@@ -7,7 +7,7 @@
 class UMaterialInterface;
 class UTexture2D;
 
-/** What a mark on the map stands for: players can hide each kind. */
+/** Kind of mark. Players can hide each kind. */
 UENUM(BlueprintType)
 enum class ERepresentationType : uint8
 {
@@ -28,11 +28,11 @@ enum class ERepresentationType : uint8
 	RT_Portal = 18,
 	RT_DeathCrate = 19,
 	RT_DismantleCrate = 20,
-	/** A marker that players set. */
+	/** A marker that a player has set. */
 	RT_Stamp = 21
 };
 
-/** How an actor uncovers the map around it. */
+/** How an actor reveals the map around it. */
 UENUM(BlueprintType)
 enum class EFogOfWarRevealType : uint8
 {
@@ -42,7 +42,7 @@ enum class EFogOfWarRevealType : uint8
 	FOWRT_Dynamic
 };
 
-/** From how far the compass shows something. */
+/** Maximum distance at which the compass shows a mark. */
 UENUM(BlueprintType)
 enum class ECompassViewDistance : uint8
 {
@@ -59,12 +59,15 @@ class VARNHOLT_API UQPActorRepresentationInterface : public UInterface
 	GENERATED_BODY()
 };
 
-/** An actor with a mark on map and compass. It says here what the mark looks like, and on the server when to put it there. */
+/**
+ * Implemented by actors with a mark on map and compass. Defines the look of the mark. On the server, the actor also adds and removes the
+ * mark.
+ */
 class VARNHOLT_API IQPActorRepresentationInterface
 {
 	GENERATED_BODY()
 public:
-	// False on clients, which hear of the mark from the server.
+	// These functions return false on clients, which receive the mark from the server.
 
 	UFUNCTION(BlueprintPure)
 	virtual bool AddAsRepresentation();
@@ -73,7 +76,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	virtual bool RemoveAsRepresentation();
 
-	/** It never moves. */
+	/** True if the actor never moves. */
 	UFUNCTION(BlueprintPure)
 	virtual bool IsActorStatic() { return false; }
 	UFUNCTION(BlueprintPure)

@@ -16,9 +16,10 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_TwoParams(
 	FOnActorRepresentationTypeFiltered, ERepresentationType, representationType, bool, visible);
 
 /**
- * Keeps what compass and map show of actors.
+ * Manages the marks of actors on compass and map.
  *
- * The server adds, changes and takes away; all players are sent the same marks. A machine may have further ones of its own.
+ * The server adds, changes and removes marks, and sends the same ones to all players. Each computer can have additional marks of its
+ * own.
  */
 UCLASS()
 class VARNHOLT_API AQPActorRepresentationManager : public AQPSubsystem
@@ -27,41 +28,42 @@ class VARNHOLT_API AQPActorRepresentationManager : public AQPSubsystem
 public:
 	AQPActorRepresentationManager();
 	void BeginPlay() override;
-	/** Follows what moves. */
+	/** Updates the marks of moving actors. */
 	void Tick(float deltaSeconds) override;
 
-	/** On clients null until it has arrived. */
+	/** Null on clients until the manager has been replicated. */
 	UFUNCTION(BlueprintPure)
 	static AQPActorRepresentationManager* Get(const UObject* worldContext);
 
-	/** The actor has IQPActorRepresentationInterface. Null if it has a mark already. */
+	/** The actor has to implement IQPActorRepresentationInterface. Returns null if it has a mark already. */
 	UQPActorRepresentation* CreateAndAddNewRepresentation(
 		AActor* realActor, bool isLocal = false, TSubclassOf<UQPActorRepresentation> representationClass = nullptr);
 	/**
-	 * For a place, on this machine only. It is there once it is added, and goes by itself after its life span.
-	 * @param lifeSpan   seconds; 0 for ever
+	 * Creates a mark for a location, on this computer only. It has to be added with AddRepresentation, and is removed after its life
+	 * span.
+	 * @param lifeSpan in seconds; 0 for unlimited
 	 */
 	UQPActorRepresentation* CreateNewRepresentationNoActor(const FVector& location, UTexture2D* texture,
 		const FLinearColor& color, float lifeSpan, bool showInCompass, bool showOnMap, ERepresentationType type,
 		TSubclassOf<UQPActorRepresentation> representationClass);
 	void AddRepresentation(UQPActorRepresentation* representation);
 	void RemoveRepresentation(UQPActorRepresentation* representation);
-	/** After the actor has changed its looks. */
+	/** Has to be called after the actor's look has changed. */
 	void UpdateRepresentation(UQPActorRepresentation* representation);
-	// False when the actor has no mark.
+	// Both functions return false if the actor has no mark.
 	bool RemoveRepresentationOfActor(AActor* realActor);
 	bool UpdateRepresentationOfActor(AActor* realActor);
 
 	UFUNCTION(BlueprintPure)
 	UQPActorRepresentation* FindActorRepresentation(const AActor* actor) const;
-	/** Appends. */
+	/** Appends all marks. */
 	UFUNCTION(BlueprintPure)
 	void GetAllActorRepresentations(TArray<UQPActorRepresentation*>& out_allRepresentations) const;
 
-	/** Into the log: those that all players are sent. */
+	/** Logs the marks that are sent to all players. */
 	void DumpActorRepresentations() const;
 
-	/** Whether the pawn's player wants to see marks of that kind on the compass. */
+	/** True if the pawn's player wants to see this kind of mark on the compass. */
 	UFUNCTION(BlueprintPure)
 	bool GetCompassRepresentationTypeFilter(const APawn* pawn, ERepresentationType type) const;
 
@@ -73,7 +75,7 @@ public:
 	FOnActorRepresentationChanged mOnActorRepresentationRemoved;
 	UPROPERTY(BlueprintAssignable)
 	FOnActorRepresentationChanged mOnActorRepresentationUpdated;
-	/** The player at this machine has changed that wish. */
+	/** Called when the local player has shown or hidden a kind of mark. */
 	UPROPERTY(BlueprintAssignable)
 	FOnActorRepresentationTypeFiltered mOnActorRepresentationTypeFilteredOnCompass;
 
@@ -85,7 +87,7 @@ private:
 	FQPActorRepresentationReplicator mReplicatedRepresentations;
 	UPROPERTY()
 	TArray<TObjectPtr<UQPActorRepresentation>> mLocalRepresentations;
-	/** The mark that was looked at last, and how many are to come by now. */
+	/** Index of the mark that was updated last, and number of marks that are due for an update. */
 	int32 mFollowedIndex = 0;
 	float mNumToFollow = 0.f;
 };

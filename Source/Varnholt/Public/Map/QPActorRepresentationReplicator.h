@@ -8,7 +8,7 @@
 class UQPActorRepresentation;
 struct FNetDeltaSerializeInfo;
 
-/** What has happened to a mark, in numbers that are given once. Whoever has the same numbers has the same mark. */
+/** Number of the last change of each kind. Numbers are never used twice, so a client with the same numbers has the same data. */
 struct FQPRepresentationChanges
 {
 	uint32 Added = 0;
@@ -17,29 +17,29 @@ struct FQPRepresentationChanges
 };
 
 /**
- * The marks that all players see, and how they reach them: some in each update, so that other things come through while somebody joins a
- * large world. Whatever had to wait is the first in the next one.
+ * Replicates the marks that all players see. An update contains a limited number of changes, so that other data is not delayed when
+ * somebody joins a large world. Changes that had to wait come first in the next update.
  *
- * AQPActorRepresentationManager has one, and tells clients to ask it after each change. A mark keeps its place in the list, which is the
- * same on all machines.
+ * Belongs to AQPActorRepresentationManager, which marks this property as dirty after each change. A mark keeps its index in the list,
+ * which is the same on the server and on all clients.
  */
 USTRUCT()
 struct VARNHOLT_API FQPActorRepresentationReplicator
 {
 	GENERATED_BODY()
 public:
-	// Server.
+	// Server only
 
 	void Add(UQPActorRepresentation& representation);
-	/** False if it is not there. */
+	/** Returns false if the mark is not in the list. */
 	bool Remove(UQPActorRepresentation& representation);
 	void MarkUpdated(UQPActorRepresentation& representation);
-	/** Only its place and direction have changed. */
+	/** For changes of location and rotation only. */
 	void MarkMoved(UQPActorRepresentation& representation);
 
 	bool NetDeltaSerialize(FNetDeltaSerializeInfo& info);
 
-	/** Null where one has gone. */
+	/** Null where a mark was removed. */
 	UPROPERTY()
 	TArray<TObjectPtr<UQPActorRepresentation>> Representations;
 

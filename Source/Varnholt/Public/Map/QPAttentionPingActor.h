@@ -6,7 +6,7 @@
 
 class AQPPlayerState;
 
-/** A place that a player shows to the others. Each machine marks it on its own compass for as long as it lives. */
+/** A location that a player points out to the others. Each computer marks it on its own compass while the actor exists. */
 UCLASS()
 class VARNHOLT_API AQPAttentionPingActor : public AActor, public IQPActorRepresentationInterface
 {
@@ -28,7 +28,7 @@ public:
 	bool GetActorShouldShowOnMap() override { return true; }
 	ECompassViewDistance GetActorCompassViewDistance() override { return ECompassViewDistance::CVD_Always; }
 
-	/** On every machine, once it is known who pings. */
+	/** Called on the server and on all clients, as soon as the player who pings is known. */
 	UFUNCTION(BlueprintImplementableEvent, BlueprintCosmetic)
 	void SpawnAttentionPingEffects();
 
@@ -38,6 +38,6 @@ public:
 private:
 	UFUNCTION()
 	void OnRep_OwningPlayerState();
-	/** It does nothing before it is known who pings, and nothing twice. */
+	/** Does nothing while the player who pings is unknown, or if the ping is shown already. */
 	void ShowToPlayer();
 };

@@ -7,39 +7,40 @@
 #include "UObject/Class.h"
 #include "QPFogOfWar.generated.h"
 
-/** A part of a map that is to be uncovered. */
+/** An area of a map that is to be revealed. */
 struct FQPFogOfWarCircle
 {
-	/** Center and radii are parts of the map, which need not be square. */
+	/** Relative to the size of the map, from 0 to 1. The radii differ if the map is not square. */
 	FVector2D Center;
 	FVector2D Radius;
-	/** Its rim stays in twilight. */
+	/** True if the edge is only partly revealed. */
 	bool HasGradient;
 };
 
-/** What players know of a map: a square picture over all of it, black where nobody was and white where everything is known. */
+/** The parts of a map that players have seen, as a square picture. Black pixels are unknown, white pixels are fully revealed. */
 USTRUCT()
 struct VARNHOLT_API FQPFogOfWar
 {
 	GENERATED_BODY()
 public:
-	/** Pixels in a row, and rows. */
+	/** Width and height in pixels. */
 	static constexpr int32 Resolution = 512;
 
-	/** False when all of that was known. */
+	/** Returns false if the whole area was revealed already. */
 	bool Reveal(const FQPFogOfWarCircle& circle, EParallelForFlags flags = EParallelForFlags::ForceSingleThread);
-	/** 0 to 255. */
+	/** Returns how far a place is revealed, from 0 (unknown) to 255. The map's corners are (0, 0) and (1, 1). */
 	uint8 GetKnown(FVector2D place) const;
 
-	// For others who want to know it too: pixels in their order, of which the last one has that index. Black parts are left out.
+	// Sending the picture to clients. `pixels` is a section of the picture, and finalIndex is the index of its last pixel. Black
+	// sections are skipped.
 
 	void ForEachPiece(TFunctionRef<void(const TArray<uint8>& pixels, int32 finalIndex)> visit) const;
-	/** False when it has brought nothing new. */
+	/** Returns false if the section has revealed nothing new. */
 	bool AddPiece(const TArray<uint8>& pixels, int32 finalIndex);
 
-	/** Row by row; empty while nothing is known. */
+	/** Row by row. Empty if nothing has been revealed. */
 	const TArray<uint8>& GetPixels() const { return mPixels; }
-	/** A damaged save may have brought a picture of another size. */
+	/** Clears the picture if its size is wrong, which can happen with a damaged save. */
 	void DropIfBroken();
 
 private:

@@ -3,9 +3,9 @@
 #include "Interfaces/Interface_AssetUserData.h"
 #include "QPHeightUserData.generated.h"
 
-// Marks on meshes, for whoever measures the heights of a map (QPWorldHeightData.h).
+// Labels on meshes, for recording the heights of a map (QPWorldHeightData.h)
 
-/** What was found at a place. */
+/** Kind of surface at a location. */
 UENUM(BlueprintType)
 enum class EHeightDataType : uint8
 {
@@ -27,7 +27,7 @@ class VARNHOLT_API UQPHeightFoliageUserData : public UAssetUserData
 	GENERATED_BODY()
 };
 
-/** A mesh whose height does not count. */
+/** A mesh that is ignored when heights are recorded. */
 UCLASS()
 class VARNHOLT_API UQPHeightHideUserData : public UAssetUserData
 {

@@ -9,7 +9,7 @@ class UNiagaraComponent;
 class UQPActorRepresentation;
 class UStaticMeshComponent;
 
-/** What content shows in the world for a mark that players have picked out. */
+/** Components with which content shows a highlighted mark in the world. */
 UCLASS(BlueprintType, Blueprintable)
 class VARNHOLT_API UQPHighlightedMarker : public UObject
 {

@@ -5,7 +5,7 @@
 #include "UObject/Object.h"
 #include "QPMapArea.generated.h"
 
-/** What several areas have in common, e.g. that they are deserts. Never made: the class says everything. */
+/** A property that several areas share, e.g. that they are deserts. There are no instances, only the class is used. */
 UCLASS(Abstract, Blueprintable)
 class VARNHOLT_API UQPMapAreaZoneDescriptor : public UObject
 {
@@ -19,7 +19,7 @@ protected:
 	FString mZoneType;
 };
 
-/** A part of the world with a name of its own. Never made: the class says everything. */
+/** A part of the world with its own name. There are no instances, only the class is used. */
 UCLASS(Abstract, Blueprintable)
 class VARNHOLT_API UQPMapArea : public UObject
 {
@@ -31,7 +31,7 @@ public:
 		const UQPMapArea* const area = inClass ? inClass.GetDefaultObject() : nullptr;
 		return !area ? FText() : area->mUserSetDisplayName.IsEmpty() ? area->mDisplayName : area->mUserSetDisplayName;
 	}
-	/** Null for areas that are like no other. */
+	/** Null if the area belongs to no zone. */
 	UFUNCTION(BlueprintPure)
 	static TSubclassOf<UQPMapAreaZoneDescriptor> GetZoneType(TSubclassOf<UQPMapArea> inClass)
 	{
@@ -43,7 +43,7 @@ protected:
 	FText mDisplayName;
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPMapAreaZoneDescriptor> mZoneType;
-	/** In place of the other one, when it is not empty. */
+	/** Replaces mDisplayName if not empty. */
 	UPROPERTY(EditDefaultsOnly)
 	FText mUserSetDisplayName;
 };

@@ -7,7 +7,7 @@
 
 class AQPMinimapCaptureActor;
 
-/** An area as it was found in a picture, and the pixels that it lies between. Grows from an empty box. */
+/** An area that was found in a picture, and its bounds in pixels. The initial values are those of an empty box. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FColorMapAreaPair
 {
@@ -21,23 +21,23 @@ struct VARNHOLT_API FColorMapAreaPair
 	int32 MaxY = 0;
 };
 
-/** The map's areas as a picture: each pixel is a part of the world and names the area that it belongs to. */
+/** The areas of a map as a picture. Each pixel covers a part of the world, and contains the area that this part belongs to. */
 UCLASS(BlueprintType)
 class VARNHOLT_API UQPMapAreaTexture : public UDataAsset
 {
 	GENERATED_BODY()
 public:
-	/** Before the first question: the picture covers what that level's map shows. */
+	/** Has to be called before the first lookup. Sets the part of the world that the picture covers. */
 	void InitMapAreaTexture(const AQPMinimapCaptureActor* captureActor);
-	/** Null where there is no area. */
+	/** out_mapArea is null if there is no area at this location. */
 	UFUNCTION(BlueprintCallable)
 	void GetMapAreaForWorldLocation(const FVector& location, TSubclassOf<UQPMapArea>& out_mapArea) const;
 
 private:
-	/** Row by row from the smallest coordinates on. Each is an index into the areas; beyond them there is none. */
+	/** Row by row, starting at the smallest coordinates. Each value is an index in mAreas. An invalid index means that there is no area. */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<uint8> mAreaData;
-	/** Of a row. */
+	/** Number of pixels per row. */
 	UPROPERTY(EditDefaultsOnly)
 	int32 mDataWidth = 0;
 	UPROPERTY(EditDefaultsOnly)

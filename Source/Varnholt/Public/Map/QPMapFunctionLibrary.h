@@ -6,24 +6,24 @@
 
 class AQPMinimapCaptureActor;
 
-/** Questions about the map of a world. On the map, (0, 0) and (1, 1) are opposite corners. */
+/** Access to the map of a world. Map coordinates go from (0, 0) to (1, 1), which are opposite corners. */
 UCLASS()
 class VARNHOLT_API UQPMapFunctionLibrary : public UBlueprintFunctionLibrary
 {
 	GENERATED_BODY()
 public:
-	/** It knows what the map shows. Null for a level without a map. */
+	/** Returns the actor that defines which part of the level the map shows. Null if the level has no map. */
 	UFUNCTION(BlueprintPure, meta = (WorldContext = "worldContext"))
 	static AQPMinimapCaptureActor* GetMinimapCaptureActor(const UObject* worldContext);
-	/** The corners of the playable area; (0, 0) and (1, 1) for a level without a map. */
+	/** Returns the corners of the playable area, or (0, 0) and (1, 1) if the level has no map. */
 	UFUNCTION(BlueprintPure, meta = (WorldContext = "worldContext"))
 	static void GetWorldBounds(const UObject* worldContext, FVector2D& out_min, FVector2D& out_max);
 
-	// Between places on the map and in the world. Neither asks for null.
+	// Conversion between map and world coordinates. captureActor must not be null.
 
 	UFUNCTION(BlueprintPure)
 	static FVector2D GetWorldPosition(const AQPMinimapCaptureActor* captureActor, FVector2D normalizedPosition);
-	/** What lies beside the map is at its edge. */
+	/** A location outside the map is moved to its edge. */
 	UFUNCTION(BlueprintPure)
 	static FVector2D GetNormalizedPosition(const AQPMinimapCaptureActor* captureActor, FVector worldLocation);
 };

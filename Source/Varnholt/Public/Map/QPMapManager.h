@@ -18,7 +18,7 @@ struct FHitResult;
 template <typename T>
 class FAsyncTask;
 
-/** What a player shows to the others: a marker, or something else on the map. */
+/** Something that a player points out to the others: a marker, or any other mark on the map. */
 USTRUCT()
 struct VARNHOLT_API FHighlightedMarker
 {
@@ -35,11 +35,11 @@ struct VARNHOLT_API FHighlightedMarker
 };
 
 /**
- * Keeps what players make of the map: their markers, and what they have seen of it.
+ * Manages the markers that players set on the map, and the parts of the map that they have seen.
  *
- * Every machine has all markers, and changes its own at once; the player's controller tells the server, and the server the others. What
- * uncovers the map are the marks of AQPActorRepresentationManager, so that each machine does it by itself. Whoever joins gets both in one
- * go.
+ * The server and all clients have all markers. A client changes its own markers at once, its player controller tells the server, and the
+ * server tells the other clients. The marks of AQPActorRepresentationManager reveal the map, so each computer can calculate this by
+ * itself. A player who joins receives all of it.
  */
 UCLASS()
 class VARNHOLT_API AQPMapManager : public AQPSubsystem, public IQPSaveInterface
@@ -55,79 +55,87 @@ public:
 
 	void BeginPlay() override;
 	void EndPlay(const EEndPlayReason::Type reason) override;
-	/** While the map is uncovered on another thread. */
+	/** Only active while there are new areas to reveal. */
 	void Tick(float deltaSeconds) override;
 	void DisplayDebug(UCanvas* canvas, const FDebugDisplayInfo& info, float& yl, float& yPos) override;
 	bool ShouldSave_Implementation() const override { return true; }
 	void PreSaveGame_Implementation(int32 saveVersion, int32 gameVersion) override { FinishFogOfWar(); }
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 
-	// Markers.
+	// Markers
 
-	/** Gives it an ID and tells everybody. False when it has one already, or there are too many. */
+	/**
+	 * Assigns an ID and sends the marker to all players. Returns false if the marker already has an ID, or if there are too many
+	 * markers.
+	 */
 	UFUNCTION(BlueprintCallable)
 	bool AddNewMapMarker(const FMapMarker& mapMarker, FMapMarker& out_newMapMarker);
 	UFUNCTION(BlueprintPure)
 	bool CanAddNewMapMarker() const { return mMapMarkers.Num() < MaxNumMapMarkers; }
-	/** Everywhere. */
+	/** Removes the marker for all players. */
 	UFUNCTION(BlueprintCallable)
 	void RemoveMapMarker(const FMapMarker& mapMarker);
 	UFUNCTION(BlueprintCallable)
 	void GetMapMarkers(TArray<FMapMarker>& out_mapMarkers) const { out_mapMarkers = mMapMarkers; }
 
-	/** Null without one there. Markers do not move, so it is the same one whatever its name and ID are by now. */
+	/** Null if there is no marker at this location. Markers never move, so this also finds a marker whose name or ID has changed. */
 	const FMapMarker* FindMapMarkerAt(const FVector& location) const;
 
-	/** On this machine, in place of the one with the same ID. */
+	/** Adds the marker on this computer only, and replaces a marker with the same ID. */
 	void AddIndexedMapMarker(const FMapMarker& mapMarker);
 	void RemoveMapMarkerOnIndex(int32 index);
-	/** Server: two players may have given the same ID to markers of theirs. The later one gets another. False when none is left. */
+	/**
+	  * Server only. Two players may have assigned the same ID to new markers. The later marker gets another ID. Returns false if no ID is
+	  * left.
+	 */
 	bool SettleMarkerID(FMapMarker& mapMarker) const;
 
-	// What players show to each other (QPMapManagerHighlights.cpp).
+	// Marks that players point out to each other (QPMapManagerHighlights.cpp)
 
-	/** The player at this machine, to everybody. */
+	/** Points out something to all players, in the name of the local player. */
 	UFUNCTION(BlueprintCallable)
 	void HighlightMapMarker(AQPPlayerController* player, const FMapMarker& mapMarker);
 	UFUNCTION(BlueprintCallable)
 	void HighlightRepresentation(AQPPlayerController* player, UQPActorRepresentation* representation);
-	/** On this machine. */
+	/** Changes this computer only. */
 	void OnSetHighLightMarker(AQPPlayerState* playerState, int32 markerID);
 	void OnSetHighLightMarker(AQPPlayerState* playerState, UQPActorRepresentation* representation);
-	/** Null when that player shows nothing. */
+	/** Null if this player points out nothing. */
 	const FHighlightedMarker* FindHighlightedMarker(const AQPPlayerState* playerState) const;
 
-	// Those in the world, which players see while they set markers.
+	// Markers in the world, which players see while they set markers
 
 	void SetMapMarkerComponentsVisible(bool isVisible);
 	bool FindMapMarkerFromHitResult(const FHitResult& hit, FMapMarker& out_mapMarker) const;
 	void UpdateHoveredMapMarker(const FHitResult& hit);
 	void ClearHoveredMapMarker() { mHoveredMapMarker = FMapMarker(); }
 
-	// What players have seen of the map (QPMapManagerFog.cpp).
+	// Fog of war: the parts of the map that players have not seen (QPMapManagerFog.cpp)
 
-	/** For widgets: black where nobody was. It goes on to change. */
+	/** Texture for widgets, black where nobody has been. It is updated when more is revealed. */
 	UFUNCTION(BlueprintCallable)
 	UTexture2D* GetFogOfWarTexture();
 	const FQPFogOfWar& GetFogOfWar() const { return mFogOfWar; }
 
-	// For those who join.
+	// Synchronization of players who join
 
-	/** Client, once all services are there: true the first time, when it is to ask for both. */
+	/**
+	 * Client only. Called when all subsystems exist. Returns true the first time, when the client has to request markers and fog of war.
+	 */
 	bool StartSync();
-	// Server: sends all that there is.
+	// Server only. These functions send all markers, or the whole fog of war, to a player who joins.
 	void RequestMapMarkerData(AQPPlayerController* player) const;
 	void RequestFogOfWarData(AQPPlayerController* player);
-	// Client.
+	// Client only
 	void SyncMapMarkerChanges(const TArray<FMapMarker>& mapMarkers);
 	void SyncFogOfWarChanges(const TArray<uint8>& fogOfWarRawData, int32 finalIndex);
 
 private:
-	/** On its way to the server, which may give it another ID. */
+	/** A new marker that was sent to the server, which may assign another ID. */
 	struct FNewMarker
 	{
 		FVector Location;
-		/** The player has removed it again since. */
+		/** True if the player has removed the marker since. */
 		bool IsTakenBack;
 	};
 
@@ -144,7 +152,7 @@ private:
 	void SetHighlight(const FHighlightedMarker& highlight, const FVector& location);
 	UFUNCTION()
 	void ClearHighlight(AActor* playerState);
-	/** It is gone. */
+	/** Called when the marker or the representation no longer exists. */
 	void ClearHighlightsOf(int32 markerID, const UQPActorRepresentation* representation);
 	void ShowAgain(int32 markerID);
 	void FollowHighlighted(const UQPActorRepresentation& representation);
@@ -156,19 +164,19 @@ private:
 	void OnRepresentationRemoved(UQPActorRepresentation* representation);
 	void DrawCircle(const FVector& location, float radius, bool hasGradient);
 	void UpdateFogOfWarTexture();
-	/** Takes over what the other thread has uncovered. */
+	/** Takes over the result of the worker thread. */
 	void TakeFogOfWar();
-	/** Whoever reads the whole map calls this first. */
+	/** Reveals everything that is still pending. Has to be called before the whole map is read. */
 	void FinishFogOfWar();
 	void RevealNewCircles(int32 most);
 
 	UPROPERTY(SaveGame)
 	FQPFogOfWar mFogOfWar;
-	/** Null until something is to be uncovered on another thread. */
+	/** Null while no worker thread is revealing the map. */
 	TSharedPtr<FAsyncTask<FQPFogOfWarTask>> mFogOfWarTask;
-	/** It waits for the task. */
+	/** Areas that wait to be revealed. */
 	TArray<FQPFogOfWarCircle> mNewCircles;
-	/** Null until somebody looks at the map. */
+	/** Null until a widget asks for the texture. */
 	UPROPERTY()
 	TObjectPtr<UTexture2D> mFogOfWarTexture;
 
@@ -176,12 +184,12 @@ private:
 	TArray<FMapMarker> mMapMarkers;
 	UPROPERTY()
 	TArray<FHighlightedMarker> mHighlightedMarkers;
-	// By the ID of the marker. None on a dedicated server.
+	// By marker ID. Empty on a dedicated server.
 	UPROPERTY()
 	TMap<uint8, TObjectPtr<UStaticMeshComponent>> mMapMarkerComponents;
 	UPROPERTY()
 	TMap<uint8, TObjectPtr<UQPMapMarkerRepresentation>> mMapMarkerRepresentations;
-	/** Client: of the player at this machine. */
+	/** Client only: markers of the local player that the server has not confirmed yet. */
 	TArray<FNewMarker> mNewMarkers;
 	FMapMarker mHoveredMapMarker;
 	bool mAreMapMarkerComponentsVisible = false;

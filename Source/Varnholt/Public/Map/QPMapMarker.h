@@ -3,7 +3,7 @@
 #include "Map/QPActorRepresentationInterface.h"
 #include "QPMapMarker.generated.h"
 
-/** A mark that players put on the map. All of them see it. */
+/** A marker that a player has put on the map. All players see it. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FMapMarker
 {
@@ -13,10 +13,10 @@ public:
 
 	bool HasValidID() const { return MarkerID < InvalidID; }
 	void InvalidateMapMarker() { MarkerID = InvalidID; }
-	/** The same marker, however it looks by now. */
+	/** Compares the IDs only, because everything else can change. */
 	bool operator==(const FMapMarker& other) const { return MarkerID == other.MarkerID; }
 
-	/** AQPMapManager gives it. */
+	/** Assigned by AQPMapManager. */
 	UPROPERTY(BlueprintReadWrite, SaveGame)
 	uint8 MarkerID = InvalidID;
 	UPROPERTY(BlueprintReadWrite, SaveGame)

@@ -4,13 +4,13 @@
 #include "Map/QPMapMarker.h"
 #include "QPMapMarkerRepresentation.generated.h"
 
-/** A marker that players set, on map and compass. AQPMapManager makes one at each machine, since each knows the markers. */
+/** A player's marker on map and compass. AQPMapManager creates it on each computer, because every computer has all markers. */
 UCLASS()
 class VARNHOLT_API UQPMapMarkerRepresentation : public UQPActorRepresentation
 {
 	GENERATED_BODY()
 public:
-	/** One that players show each other is on the compass however far it is, and whatever its own wish. */
+	/** While a player points out the marker to others, the compass shows it at any distance, whatever the marker's own setting. */
 	void SetupMapMarkerRepresentation(const FMapMarker& mapMarker, bool isHighlighted);
 	void UpdateRepresentation() override;
 

@@ -5,13 +5,13 @@
 
 class UQPMapAreaTexture;
 
-/** Says which part of a level its map shows. */
+/** Defines which part of a level the map shows. */
 UCLASS()
 class VARNHOLT_API AQPMinimapCaptureActor : public AActor
 {
 	GENERATED_BODY()
 public:
-	/** Opposite corners, the smaller coordinates first. */
+	/** Opposite corners. mWorldMin has the smaller coordinates. */
 	UPROPERTY(EditInstanceOnly)
 	FVector2D mWorldMin = FVector2D(0, 0);
 	UPROPERTY(EditInstanceOnly)

@@ -3,7 +3,7 @@
 #include "Map/QPActorRepresentation.h"
 #include "QPPingActorRepresentation.generated.h"
 
-/** A ping on map and compass. It waits at the edge of the compass for those who look elsewhere. */
+/** A ping on map and compass. It stays at the edge of the compass while the player looks elsewhere. */
 UCLASS()
 class VARNHOLT_API UQPPingActorRepresentation : public UQPActorRepresentation
 {

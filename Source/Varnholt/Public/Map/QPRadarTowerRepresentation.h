@@ -28,7 +28,7 @@ struct VARNHOLT_API FScanObjectPairArray : public FFastArraySerializer
 
 	bool NetDeltaSerialize(FNetDeltaSerializeInfo& info);
 
-	/** One for each kind. */
+	/** One entry for each kind of thing. */
 	UPROPERTY()
 	TArray<FScanObjectPair> Items;
 };
@@ -50,10 +50,10 @@ class VARNHOLT_API UQPRadarTowerRepresentation : public UQPActorRepresentation
 public:
 	void SerializeLooks(FArchive& archive, FNetDeltaSerializeInfo& info) override;
 
-	/** Server. */
+	/** Server only. */
 	void UpdateScannedActors(const TMap<TSubclassOf<UQPItemDescriptor>, int32>& counts);
 
-	// These append.
+	// These functions append their results to the array.
 
 	UFUNCTION(BlueprintPure)
 	void GetFoundFauna(TArray<TSubclassOf<UQPItemDescriptor>>& out_fauna) const;

@@ -5,7 +5,7 @@
 
 class AQPResourceNodeBase;
 
-/** A resource node on map and compass. Every machine makes its own: each knows from the node whether it is to be seen. */
+/** A resource node on map and compass. Created on each computer, because the node itself tells whether it is visible. */
 UCLASS()
 class VARNHOLT_API UQPResourceNodeRepresentation : public UQPActorRepresentation
 {
@@ -13,18 +13,18 @@ class VARNHOLT_API UQPResourceNodeRepresentation : public UQPActorRepresentation
 public:
 	void SetupResourceNodeRepresentation(AQPResourceNodeBase* resourceNode);
 	void UpdateRepresentation() override;
-	/** What a scanner has found: one node, or several that lie together. */
+	/** Sets the nodes that a scanner has found: a single one, or several that are close together. */
 	void SetNodes(const TArray<TObjectPtr<AQPResourceNodeBase>>& nodes);
 
-	/** Null for several. */
+	/** Null for a cluster of nodes. */
 	AQPResourceNodeBase* GetResourceNode() const { return mResourceNode; }
 	UFUNCTION(BlueprintPure)
 	bool IsCluster() const { return mIsCluster; }
-	/** Of several: all of them. */
+	/** For a cluster: true if all of its nodes are occupied. */
 	UFUNCTION(BlueprintPure)
 	bool IsOccupied() const;
 
-	// Large and named by its distance while it is near, and with an effect around it when a scanner has just found it.
+	// Nearer nodes are larger. The text contains the distance. An effect surrounds a node that a scanner has just found.
 
 	bool NeedsDynamicCompassRepresentationScale() const override { return true; }
 	float CalculateCompassRepresentationScale(APlayerController* player, float distance) const override;
@@ -41,6 +41,6 @@ private:
 	UPROPERTY()
 	TObjectPtr<AQPResourceNodeBase> mResourceNode;
 	bool mIsCluster = false;
-	/** Of several: when they were found. */
+	/** For a cluster: state at the time when it was found. */
 	bool mIsOccupied = false;
 };

@@ -3,7 +3,7 @@
 #include "Map/QPWarningIndicatorRepresentation.h"
 #include "QPTrainRepresentation.generated.h"
 
-/** A train's mark. Maps tell trains from other marks by it. It warns of those that have left the track, or do not get on by themselves. */
+/** The mark of a train. Maps recognize trains by this class. It warns if a train has derailed, or cannot continue to drive by itself. */
 UCLASS()
 class VARNHOLT_API UQPTrainRepresentation : public UQPWarningIndicatorRepresentation
 {

@@ -8,7 +8,7 @@ class UPrimitiveComponent;
 class UQPMapArea;
 struct FHitResult;
 
-/** A part of a level that counts as visited once a player was in it, for areas that the map's picture does not tell apart. */
+/** A part of a level that counts as visited once a player was inside. Used for areas that the map's area texture does not distinguish. */
 UCLASS()
 class VARNHOLT_API AQPVolumeMapArea : public AVolume
 {

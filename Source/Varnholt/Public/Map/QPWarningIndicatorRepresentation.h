@@ -3,7 +3,7 @@
 #include "Map/QPActorRepresentation.h"
 #include "QPWarningIndicatorRepresentation.generated.h"
 
-/** A mark that can warn: something is wrong with what it stands for. The server finds out, and all machines show it. */
+/** A mark that can show a warning if there is a problem with its actor. The server decides, and all clients show the warning. */
 UCLASS()
 class VARNHOLT_API UQPWarningIndicatorRepresentation : public UQPActorRepresentation
 {
@@ -19,7 +19,7 @@ public:
 	FLinearColor GetWarningIndicatorColor() const { return mWarningIndicatorColor; }
 
 protected:
-	/** Server. Whoever has no colour of its own for the warning leaves the usual one. */
+	/** Server only. Leaves out_color unchanged if there is no special color for this warning. */
 	virtual bool IsWarningIndicatorVisible(const AActor* actor, FLinearColor& out_color) const
 		PURE_VIRTUAL(IsWarningIndicatorVisible, return false;);
 

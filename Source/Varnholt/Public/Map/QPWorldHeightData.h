@@ -5,21 +5,21 @@
 #include "Math/Vector2D.h"
 #include "QPWorldHeightData.generated.h"
 
-/** How high the ground is, for places of the map that are not loaded. */
+/** Heights of the ground, for parts of the map that are not loaded. */
 UCLASS(BlueprintType)
 class VARNHOLT_API UQPWorldHeightData : public UDataAsset
 {
 	GENERATED_BODY()
 public:
-	/** At a place of the map, where (0, 0) and (1, 1) are opposite corners. 0 where nothing was measured. */
+	/** Returns the height at a place of the map, where (0, 0) and (1, 1) are opposite corners. 0 if no height was recorded. */
 	UFUNCTION(BlueprintPure)
 	float GetZValueFromNormalizedPosition(FVector2D normalizedPosition) const;
 
 private:
-	/** Row by row from the smallest coordinates on. */
+	/** Row by row, starting at the smallest coordinates. */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<float> mHeightData;
-	/** Measured places in a row, and rows. */
+	/** Number of heights per row, and number of rows. */
 	UPROPERTY(EditDefaultsOnly)
 	int32 mHeightDataResolution = 0;
 };

@@ -4,7 +4,7 @@
 #include "UObject/SoftObjectPtr.h"
 #include "QPWorldPartitionContentBundle.generated.h"
 
-/** Content that a module adds to a map, and takes away with it. */
+/** Content that a module adds to a map. It is removed together with the module. */
 UCLASS(BlueprintType)
 class VARNHOLT_API UQPWorldPartitionContentBundle : public UObject
 {
@@ -21,7 +21,7 @@ private:
 	FSimpleMulticastDelegate mOnBeginDestroy;
 };
 
-/** Keeps those of a world, for the modules that add them. */
+/** Stores the bundles of a world, for the modules that add them. */
 UCLASS()
 class VARNHOLT_API UQPWorldPartitionContentBundleSubsystem : public UWorldSubsystem
 {

@@ -3,13 +3,13 @@
 #include "WorldPartition/WorldPartitionRuntimeSpatialHash.h"
 #include "QPWorldPartitionRuntimeSpatialHash.generated.h"
 
-/** Cells that are also found by their names: saves know them by nothing else. */
+/** A spatial hash that also finds cells by name, because saves identify cells only by their names. */
 UCLASS()
 class VARNHOLT_API UQPWorldPartitionRuntimeSpatialHash : public UWorldPartitionRuntimeSpatialHash
 {
 	GENERATED_BODY()
 public:
-	/** Null when there is none. */
+	/** Null if there is no such cell. */
 	const UWorldPartitionRuntimeCell* FindCellByName(FName cellName) const;
 
 protected:

@@ -3,7 +3,7 @@
 #include "Net/Serialization/FastArraySerializer.h"
 #include "CustomFastArraySerializer.generated.h"
 
-// The engine's own, by other names that modules know.
+// The engine's fast array types, under the names that other modules use
 
 USTRUCT()
 struct VARNHOLT_API FCustomFastArraySerializerItem : public FFastArraySerializerItem

@@ -21,7 +21,7 @@ enum class EEosAccountConnectionResult : uint8
 	Close = 6
 };
 
-/** Would log a player in again before a login runs out. None does here. */
+/** Would log in a player again before the login expires. Does nothing, because logins do not expire in this build. */
 class RefreshEOSConnectionForPlayer
 {
 public:
@@ -30,10 +30,10 @@ public:
 	void CallLoginRefresh(IOnlineSubsystem* online) {}
 };
 
-/** Accounts of a service that this build does not use: whoever asks hears at once that it failed. Game thread. */
+/** Accounts of a service that this build does not use. All requests fail at once. Game thread only. */
 struct VARNHOLT_API FEOSAccountHelpers
 {
-	/** The token is that of an account which could still be connected. */
+	/** The token belongs to an account that can still be connected. */
 	using FOnConnected = TDelegate<void(EEosAccountConnectionResult, FEOSContinuanceToken*)>;
 
 	static void ConnectLinkAccountToExistingEOSAccount(
@@ -60,7 +60,7 @@ struct VARNHOLT_API FEOSAccountHelpers
 	static void LogoutAndForgetPresistent(UObject* worldContext, int32 localUser) {}
 	static void SetupLoginRefreshForUser(UObject* worldContext, RefreshEOSConnectionForPlayer& refresh) {}
 
-	/** The session that a friend plays in, if their presence names it. */
+	/** Gets the id of the session in which a friend plays. Returns false if the friend's presence does not contain it. */
 	static bool GetZrtEosSessionIdFromPresence(const FPlayerPresenceState& presence, FString& out_sessionId);
 	static bool GetZrtEosSessionIdFromPresence(const TSharedPtr<FPlayerPresenceState>& presence, FString& out_sessionId)
 	{

@@ -19,7 +19,7 @@ enum class EInputControllerType : uint8
 	ICT_Touch = 3
 };
 
-/** Would tell a service how long people play. This build tells none, so there is no such object and each call fails. */
+/** Would report play times to a service. This build reports nothing, so there is no instance, and all calls fail. */
 class UEOSMetrics
 {
 public:

@@ -14,11 +14,11 @@ DECLARE_DYNAMIC_DELEGATE_OneParam(FOnAdminDeleteSaveGameComplete, bool, success)
 DECLARE_DYNAMIC_DELEGATE_TwoParams(FOnAdminSaveGameComplete, bool, success, FText, errorMessage);
 
 /**
- * What a player with admin rights may ask of the server: its saves, and who plays.
+ * Lets a player with admin rights manage the saves and players of the server.
  *
- * The server gives one to each of these players, and nobody else hears of it. What is asked for "locally" happens on this machine, for
- * hosts; everything else at the server, whose door looks at the sender's rights every time (ForAdmins). Answers come once, on the game
- * thread.
+ * The server creates one interface for each admin, and replicates it only to that player. Hosts can set the argument locally or localSaves
+ * to use the saves on their own computer. Everything else runs on the server, which checks the rights of the sender at each call
+ * (ForAdmins). Each request calls its delegate once, on the game thread.
  */
 UCLASS(Config = Engine)
 class VARNHOLT_API AQPAdminInterface : public AInfo
@@ -28,7 +28,7 @@ public:
 	AQPAdminInterface() { bReplicates = true; }
 	bool IsNetRelevantFor(const AActor* realViewer, const AActor* viewTarget, const FVector& sourceLocation) const override;
 
-	// Saves.
+	// Saves
 
 	UFUNCTION(BlueprintCallable)
 	void SaveGame(bool locally, const FString& saveName, const FOnAdminSaveGameComplete& completeDelegate);
@@ -44,11 +44,11 @@ public:
 		bool localSaves, const FSessionSaveStruct& session, const FOnAdminDeleteSaveGameComplete& completeDelegate);
 	UFUNCTION(BlueprintCallable)
 	void LoadGame(bool locally, const FSaveHeader& save);
-	/** Only if this machine has a save of that name, too. Guests rather give LoadGame what EnumerateSaveGames answers. */
+	/** Requires a save of that name on this computer, too. Clients should pass a header from EnumerateSaveGames to LoadGame instead. */
 	UFUNCTION(BlueprintCallable)
 	void LoadGameByName(const FString& saveGameName);
 
-	// Players.
+	// Players
 
 	UFUNCTION(BlueprintCallable)
 	void MakeAdmin(AQPPlayerState* playerState);
@@ -61,12 +61,12 @@ public:
 	UQPLocalPlayer* GetOwningLocalPlayer() const;
 
 private:
-	/** Null where it is not the server's. */
+	/** Null on clients. */
 	AQPGameSession* GetGameSession() const;
-	/** Hosts read who did what. */
+	/** Writes to the log what the admin did, so that hosts can read it. */
 	void LogAct(const TCHAR* act, const FString& what) const;
 
-	// The work, on the machine whose saves are meant.
+	// Requests, executed on the computer that has the saves
 
 	void Internal_SaveGame(int16 requestId, const FString& saveName);
 	void Internal_EnumerateSaveGames(int16 requestId);
@@ -91,7 +91,7 @@ private:
 	UFUNCTION(Client, Reliable)
 	void Client_DeleteSaveFilesCompleted(bool success, int16 requestId);
 
-	/** Shared by all of this process, and by all kinds of requests. */
+	/** Shared by all admin interfaces of this process, and by all kinds of requests. */
 	static int16 RequestIdCounter;
 	TMap<int16, FOnAdminEnumerateSaveGamesComplete> PendingEnumerateRequests;
 	TMap<int16, FOnAdminDeleteSaveGameComplete> PendingDeleteRequests;

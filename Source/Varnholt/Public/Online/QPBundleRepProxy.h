@@ -4,10 +4,10 @@
 #include "QPBundleRepProxy.generated.h"
 
 /**
- * Tells one remote player about things that are no actors, in bundles: objects below this one that replicate until the player's machine
- * has confirmed them. So those who join a large world get it step by step, and can play meanwhile.
+ * Replicates objects that are not actors, such as removed plants, to one remote player. Sends them in bundles. A bundle is a subobject that
+ * replicates until the client has confirmed it. Therefore players who join a large world receive it step by step, and can already play.
  *
- * The player's controller owns it. Subclasses decide what the player lacks, and how much may be under way at a time.
+ * Owned by the player's controller. Subclasses decide what the player still needs, and how much is sent at the same time.
  */
 UCLASS(Abstract)
 class VARNHOLT_API AQPBundleRepProxy : public AQPStaticReplicatedActor
@@ -17,7 +17,7 @@ public:
 	AQPBundleRepProxy();
 
 protected:
-	/** Server: it goes out after this frame. */
+	/** Creates a bundle, which is sent after this frame. Server only. */
 	template <typename T>
 	T* AddBundle(TArray<TObjectPtr<T>>& bundles)
 	{
@@ -26,7 +26,10 @@ protected:
 		AddReplicatedSubObject(bundle);
 		return bundle;
 	}
-	/** Server: it has arrived. Clients may name any object, so only those count that are pending. */
+	/**
+	 * Removes a bundle that the client has confirmed. Ignores objects that are not pending, because clients can name any object. Server
+	 * only.
+	 */
 	template <typename T>
 	void RetireBundle(TArray<TObjectPtr<T>>& bundles, T* bundle)
 	{

@@ -10,7 +10,7 @@ enum class EQPChatMessageType : uint8
 {
 	CMT_PlayerMessage,
 	CMT_SystemMessage,
-	/** Of the assistant that accompanies the players. */
+	/** From K.I.V., the ship's assistant. */
 	CMT_KivMessage
 };
 
@@ -24,12 +24,12 @@ public:
 
 	UPROPERTY(BlueprintReadWrite)
 	FString MessageString;
-	/** Seconds of the server's world. */
+	/** World time of the server, in seconds. */
 	UPROPERTY(BlueprintReadWrite)
 	float ServerTimeStamp = 0.f;
 	UPROPERTY(BlueprintReadWrite)
 	TObjectPtr<AQPPlayerState> Sender;
-	/** For when the sender is gone. */
+	/** Used if the sender has left the game. */
 	UPROPERTY()
 	FString CachedPlayerName = TEXT("NONAME");
 	UPROPERTY()
@@ -40,7 +40,7 @@ public:
 
 DECLARE_DYNAMIC_MULTICAST_DELEGATE(FOnChatMessageAdded);
 
-/** Carries what players say to each other. Every machine has a history of its own, which begins when it joins. */
+/** Distributes chat messages. The server and each client have a separate history. On a client, it begins when the client joins. */
 UCLASS()
 class VARNHOLT_API AQPChatManager : public AQPSubsystem
 {
@@ -50,21 +50,21 @@ public:
 	UFUNCTION(BlueprintPure)
 	static AQPChatManager* Get(const UObject* worldContext);
 
-	/** From the server to everybody but the sender, who has it already. */
+	/** Sends a message from the server to all players. The sender ignores it, because they have already added it. */
 	UFUNCTION(NetMulticast, Reliable)
 	void Multicast_BroadcastChatMessage(const FChatMessageStruct& newMessage);
-	/** From the server itself. */
+	/** Creates a system message. */
 	FChatMessageStruct MakeNotice(const FString& message) const;
 	void TellEverybody(const FString& message) { Multicast_BroadcastChatMessage(MakeNotice(message)); }
-	/** On this machine. */
+	/** Adds the message to the local history. */
 	void AddChatMessageToReceived(const FChatMessageStruct& newMessage);
-	/** Appends, oldest first. */
+	/** Appends to the array, oldest first. */
 	UFUNCTION(BlueprintCallable)
 	void GetReceivedChatMessages(TArray<FChatMessageStruct>& out_messages) const { out_messages.Append(mReceivedMessages); }
 
 	UFUNCTION(BlueprintPure)
 	int32 GetMaxNumMessagesInHistory() const { return mMaxNumMessagesInHistory; }
-	/** Seconds for which a new message is shown. */
+	/** How long a new message is visible, in seconds. */
 	UFUNCTION(BlueprintPure)
 	float GetMessageVisibleDuration() const { return mMessageVisibleDuration; }
 	static FString GetChatMessageName(const FChatMessageStruct& message);

@@ -10,21 +10,22 @@ class FReferenceCollector;
 struct FNetDeltaSerializeInfo;
 
 /**
- * Sends chosen members of an object to those connections only for which the object calls them relevant, and only what changed.
+ * Replicates the members that an object has chosen in GetConditionalReplicatedProps(), but only if they have changed, and only to
+ * connections for which they are relevant.
  *
- * The object implements IQPConditionalReplicationInterface and holds exactly one of these, replicated on push and without
- * condition. The chosen members themselves are not marked as replicated.
+ * The object has to implement IQPConditionalReplicationInterface, and have exactly one member of this type. That member is replicated with
+ * the push model and without a condition. The chosen members themselves are not marked as replicated.
  */
 USTRUCT()
 struct VARNHOLT_API FQPConditionalPropertyReplicator
 {
 	GENERATED_BODY()
 public:
-	/** After each change of a chosen member. Any thread. */
+	/** Has to be called after each change of a chosen member. Any thread. */
 	void MarkPropertyDirty(FName property) const;
-	/** Whenever the object may answer differently what is relevant for whom. */
+	/** Has to be called whenever the result of IsPropertyRelevantForConnection could change. */
 	void InvalidateRelevantPropertiesCache() const;
-	/** What InvalidateRelevantPropertiesCache tells. Those whose relevance follows that of the owner listen to it. */
+	/** Called by InvalidateRelevantPropertiesCache. Objects whose relevance depends on the owner bind to it. */
 	FSimpleMulticastDelegate& GetOrComputeOnInvalidateRelevantPropertiesCache(UObject* owner);
 
 	bool NetDeltaSerialize(FNetDeltaSerializeInfo& info);
@@ -33,7 +34,10 @@ public:
 private:
 	FQPConditionalPropertyReplicatorState& GetState(UObject* owner);
 
-	/** Made when the owner is first sent or listened to: until then there is nobody to keep anything for. Shared by copies. */
+	/**
+	 * Created when the owner is first replicated, or something first binds to the delegate. Before, there is nothing to store. Shared by
+	 * copies.
+	 */
 	TSharedPtr<FQPConditionalPropertyReplicatorState> mState;
 };
 

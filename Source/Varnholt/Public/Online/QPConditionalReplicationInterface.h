@@ -7,18 +7,18 @@
 class FProperty;
 class UNetConnection;
 
-/** One member that is sent on condition, as its class describes it. */
+/** Describes a member that is replicated only to some connections. */
 struct VARNHOLT_API FQPCondReplicatedProperty
 {
-	/** Moves the value itself: see FNetDeltaSerializeInfo. */
+	/** Serializes the value itself. See FNetDeltaSerializeInfo. */
 	using FDeltaSerializeFunction = bool (*)(const FProperty* property, void* value, FNetDeltaSerializeInfo& info);
 
-	/** A member by its name, together with the function that its class has for its arrival, if any. */
+	/** Finds the member by its name, and also the function to call when it arrives, if repNotify is set. */
 	FQPCondReplicatedProperty(
 		const UClass* type, FName property, FName repNotify = NAME_None, FDeltaSerializeFunction deltaSerialize = nullptr);
 
 	const FProperty* Property;
-	/** Called on each arrival, with the previous value if it takes one. */
+	/** Called each time the member arrives. Receives the previous value, if it has a parameter. */
 	UFunction* RepNotifyFunction;
 	FDeltaSerializeFunction DeltaSerializeFunction;
 };
@@ -29,17 +29,20 @@ class VARNHOLT_API UQPConditionalReplicationInterface : public UInterface
 	GENERATED_BODY()
 };
 
-/** Whatever sends some of its members only to those who look at it. See FQPConditionalPropertyReplicator. */
+/** Implemented by objects that replicate some members only to players who look at them. See FQPConditionalPropertyReplicator. */
 class VARNHOLT_API IQPConditionalReplicationInterface
 {
 	GENERATED_BODY()
 public:
-	/** Appends the members. Asked once per class, of its default object: the order is the same on all machines. */
+	/**
+	 * Appends the members to the array. Called once per class, on the default object, so that the order is the same on the server and all
+	 * clients.
+	 */
 	virtual void GetConditionalReplicatedProps(TArray<FQPCondReplicatedProperty>& out_properties) const = 0;
-	/** Whether the connection gets that member now. Without a member: whether it may get any. */
+	/** Returns true if the member is currently relevant for the connection. If property is null, returns true if any member can be. */
 	virtual bool IsPropertyRelevantForConnection(UNetConnection* connection, const FProperty* property) const = 0;
 
 	FQPConditionalPropertyReplicator& GetConditionalPropertyReplicator() const;
-	/** Heard whenever something may have become relevant, or no longer is. */
+	/** Called when members could have become relevant, or are no longer relevant. */
 	FSimpleMulticastDelegate& OnInvalidateRelevantPropertiesCache() const;
 };

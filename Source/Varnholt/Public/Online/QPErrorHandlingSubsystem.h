@@ -10,7 +10,7 @@
 class UQPPopupWidgetContent;
 struct FGameplayEvent;
 
-/** How errors with these tags are told to players. */
+/** Defines how errors with these tags are shown to players. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FErrorDescriptor : public FTableRowBase
 {
@@ -18,19 +18,19 @@ struct VARNHOLT_API FErrorDescriptor : public FTableRowBase
 
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	FGameplayTagContainer ErrorTags;
-	/** None: the usual one. */
+	/** If empty, the default popup is used. */
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	TSoftClassPtr<UQPPopupWidgetContent> PopupClass;
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	FName ErrorCode;
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	FText ErrorDescription;
-	/** Off: players need not know. */
+	/** True if players see the error. */
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	bool bShowPopup = false;
 };
 
-/** One error, for the popup that tells it: its view model "ErrorDescriptor". */
+/** View model "ErrorDescriptor" of the popup that shows an error. */
 UCLASS()
 class VARNHOLT_API UQPErrorDescriptor : public UMVVMViewModelBase
 {
@@ -42,14 +42,14 @@ public:
 	FName ErrorCode;
 	UPROPERTY(BlueprintReadOnly, FieldNotify)
 	FText ErrorDescription;
-	/** From whoever reported it. */
+	/** Text from the code that reported the error. */
 	UPROPERTY(BlueprintReadOnly, FieldNotify)
 	FString ErrorDetails;
 };
 
 /**
- * Tells players of errors of the online services: whoever has one reports a gameplay event below "Online.Error", and a table of the
- * content (`UQPUISettings`) says how it is shown.
+ * Shows errors of the online services to players. Code reports an error as a gameplay event below "Online.Error", and a data table
+ * (`UQPUISettings`) defines how the error is shown.
  */
 UCLASS()
 class VARNHOLT_API UQPErrorHandlingSubsystem : public UGameInstanceSubsystem

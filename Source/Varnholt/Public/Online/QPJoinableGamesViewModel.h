@@ -13,7 +13,7 @@ namespace UE::FieldNotification
 	struct FFieldId;
 }
 
-/** A session, and which friends play in it: never none. */
+/** A session, and the friends who play in it: always at least one. */
 USTRUCT()
 struct VARNHOLT_API FOnlineSessionInfoCache
 {
@@ -26,18 +26,18 @@ struct VARNHOLT_API FOnlineSessionInfoCache
 };
 
 /**
- * The games that a player can join: one entry for each session in which friends play, in the order in which they appeared; and any
- * other by its id or its host's address. Game thread.
+ * Games that a player can join. The list has one entry for each session in which friends play, in the order in which the sessions appeared.
+ * Other games can be joined by session id, or by the address of the host. Game thread only.
  */
 UCLASS()
 class VARNHOLT_API UQPJoinableGamesViewModel : public UQPGenericListModel
 {
 	GENERATED_BODY()
 public:
-	/** Whose friends these are. Once. */
+	/** Sets the user whose friends are listed. Must be called only once. */
 	UFUNCTION(BlueprintCallable)
 	void SetLocalUser(ULocalUserInfo* localUser);
-	/** What goes wrong is told as a gameplay event. */
+	/** Reports errors as a gameplay event. */
 	UFUNCTION(BlueprintCallable)
 	void JoinCustomGame(APlayerController* playerController, const FString& sessionIdOrAddress);
 

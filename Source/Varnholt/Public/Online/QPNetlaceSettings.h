@@ -6,7 +6,7 @@
 #include "UObject/SoftObjectPtr.h"
 #include "QPNetlaceSettings.generated.h"
 
-/** One line about a session: which widget shows it, and which attribute the session must have for that. */
+/** One line of information about a session: the widget that shows it, and the attribute that the session must have. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FReadOnlySessionInfoRowDesc : public FTableRowBase
 {
@@ -14,12 +14,12 @@ struct VARNHOLT_API FReadOnlySessionInfoRowDesc : public FTableRowBase
 
 	UPROPERTY(EditAnywhere)
 	TSoftClassPtr<UObject> WidgetClass;
-	/** None: shown for every session. */
+	/** If empty, the line is shown for every session. */
 	UPROPERTY(EditAnywhere)
 	FGameplayTag SessionAttribute;
 };
 
-/** One line about a session that is about to begin: its widget, and what the widget shows. */
+/** One line of the summary that is shown before a session is created: the widget, and its model. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FSessionValidationInfoRowDescriptor : public FTableRowBase
 {
@@ -27,12 +27,12 @@ struct VARNHOLT_API FSessionValidationInfoRowDescriptor : public FTableRowBase
 
 	UPROPERTY(EditAnywhere)
 	TSoftClassPtr<UObject> WidgetClass;
-	/** A UQPSessionCreationSummaryItemModel. None: the widget needs nothing. */
+	/** Class derived from UQPSessionCreationSummaryItemModel. Empty if the widget needs no model. */
 	UPROPERTY(EditAnywhere)
 	TSoftClassPtr<UObject> ModelClass;
 };
 
-/** What the screens about online sessions show, and what the online services count. */
+/** Data tables for the screens about online sessions, and for the statistics of the online services. */
 UCLASS(Config = Game, DefaultConfig)
 class VARNHOLT_API UQPNetlaceSettings : public UDeveloperSettings
 {
@@ -40,13 +40,13 @@ class VARNHOLT_API UQPNetlaceSettings : public UDeveloperSettings
 public:
 	static const UQPNetlaceSettings* Get() { return GetDefault<UQPNetlaceSettings>(); }
 
-	/** Rows of `FReadOnlySessionInfoRowDesc`. Null without one. */
+	/** Rows are `FReadOnlySessionInfoRowDesc`. Null if no table is set. */
 	UDataTable* GetReadOnlySessionInfoRowDescTable() const { return mSessionInformationRowDescTable.LoadSynchronous(); }
-	/** Rows of `FSessionValidationInfoRowDescriptor`. Null without one. */
+	/** Rows are `FSessionValidationInfoRowDescriptor`. Null if no table is set. */
 	UDataTable* GetSessionValidationRowDescTable() const { return mSessionValidationRowDescTable.LoadSynchronous(); }
-	/** What they count for each player; null without one. */
+	/** Statistics that are counted for each player. Null if no table is set. */
 	UDataTable* GetOnlineStatDataTable() const { return mOnlineStatDataTable.LoadSynchronous(); }
-	/** What follows from it. */
+	/** Statistics that are calculated from others. Null if no table is set. */
 	UDataTable* GetOnlineAggregatedStatDataTable() const { return mOnlineAggregatedStatDataTable.LoadSynchronous(); }
 
 private:

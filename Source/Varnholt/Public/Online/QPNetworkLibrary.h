@@ -6,7 +6,7 @@
 
 class APlayerController;
 
-/** What a player has written in the feedback form. */
+/** Input of a player in the feedback form. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FUserFeedbackFrontEndData
 {
@@ -25,15 +25,18 @@ class VARNHOLT_API UQPNetworkLibrary : public UBlueprintFunctionLibrary
 {
 	GENERATED_BODY()
 public:
-	/** In the player's own browser. Web addresses only. */
+	/** Opens the address in the player's browser. Returns false if it does not begin with "http://" or "https://". */
 	UFUNCTION(BlueprintCallable)
 	static bool OpenWebURL(const FString& url);
-	/** With the version, the player's id, and a console line that leads to where the player looks. True once it is under way. */
+	/**
+	 * Sends the feedback with the game version, the player's id, and a console command that leads to the player's viewpoint. Returns true
+	 * if the request has started.
+	 */
 	UFUNCTION(BlueprintCallable)
 	static bool SubmitFeedback(FUserFeedbackFrontEndData frontEndFeedbackData, APlayerController* playerController);
 
 private:
-	/** Takes feedback as JSON; empty = nobody wants any. */
+	/** URL that receives feedback as JSON. If empty, feedback is not sent. */
 	UPROPERTY(Config)
 	FString mFeedbackEndpoint;
 };

@@ -4,15 +4,17 @@
 
 class UGameInstance;
 
-/** Remembers on this machine which account was used last, for the next start. Game thread. */
+/** Stores on this computer which account was used last, for the next start. Game thread only. */
 struct VARNHOLT_API FQPOnlineAccountHelpers
 {
-	/** Of the platform's own service. Invalid, with an error in the log, when there is none. */
+	/**
+	 * Returns the account last used with the platform's own service. If there is no such service, logs an error and returns an invalid id.
+	 */
 	static UE::Online::FAccountId GetLastUsedAccountId(const UGameInstance* game);
 	static void SetLastUsedAccountId(const UE::Online::FAccountId& account, const UGameInstance* game);
-	/** By which saved games find their owner's folder. Each store that the game is made for remembers its own. */
+	/** Stores the login that selects the folder for saves. Each store for which the game is built has its own entry. */
 	static void StoreLastLoginId(const FString& loginId);
-	/** False when nobody is known, and in builds for no store: those keep all saves together. */
+	/** Returns false if no login is known, and always in builds that are not for a store. These builds keep all saves in one folder. */
 	static bool GetLastLoginId(FString& out_loginId);
 
 	static bool IsEpicAccountIdString(const FString& text);

@@ -3,11 +3,14 @@
 #include "UObject/ObjectMacros.h"
 #include "QPPrivilegeLevel.generated.h"
 
-/** What tools may ask a dedicated server, and as what players came in: what these may do, AQPGameSession::IsPlayerAdmin says. */
+/**
+ * Defines what a caller can request from a dedicated server, and how a player joined. What players are allowed to do is decided by
+ * AQPGameSession::IsPlayerAdmin instead.
+ */
 UENUM(BlueprintType)
 enum class EPrivilegeLevel : uint8
 {
-	/** Not on a dedicated server at all. */
+	/** Not connected to a dedicated server. */
 	None,
 	NotAuthenticated,
 	Client,

@@ -9,7 +9,7 @@ class VARNHOLT_API UQPReplicationDependencyActorInterface : public UInterface
 	GENERATED_BODY()
 };
 
-/** An actor that reaches the same machines as the one it belongs to, and no others. */
+/** Implemented by actors that belong to another actor, and are replicated to the same clients. */
 class VARNHOLT_API IQPReplicationDependencyActorInterface
 {
 	GENERATED_BODY()

@@ -16,34 +16,34 @@ class UQPReplicationGraphNode_AlwaysRelevantWithDormancy;
 class UQPReplicationGraphNode_ConditionallyAlwaysRelevant;
 class UQPReplicationGraphNode_PlayerStateFrequencyLimiter;
 
-/** Whom the actors of a class concern, and so which node they go to. */
+/** Defines to which players the actors of a class are replicated, and so which node contains them. */
 enum EClassRepPolicy : uint8
 {
-	/** To none: they go with another actor, or a connection has a node for them. */
+	/** In no global node. Replicated together with another actor, or by a node of the connection. */
 	CRP_NotRouted,
-	/** All players, or all who show the actor's streaming level. */
+	/** For all players. If the actor is in a streaming level, for all players who show that level. */
 	CRP_RelevantAllConnections,
-	/** Whoever the actor says: it is asked each time. */
+	/** Calls IsNetRelevantFor of the actor each time. */
 	CRP_ConditionalRelevant,
 
-	// Whoever is near.
+	// For players near the actor
 
 	CRP_Spatialize_Static,
 	CRP_Spatialize_Dynamic,
-	/** Static while they sleep. */
+	/** Same as CRP_Spatialize_Static while the actor is dormant, and as CRP_Spatialize_Dynamic otherwise. */
 	CRP_Spatialize_Dormancy,
-	/** The nearer to a player, and the more in view, the more often. */
+	/** Replicated more often to players who are closer, or who look at the actor. */
 	CRP_Spatialize_Prioritized,
-	/** Pipelines: a grid of their own, since there are so many. */
+	/** For pipelines, which have a separate grid because there are so many. */
 	CRP_Spatialize_ConveyorFrequency,
 };
 
 /**
- * Says which actors the server offers to whom: by class, by place, and by who belongs to whom. The engine's configuration names it for
- * the net driver.
+ * Decides which actors are replicated to which clients: by class, by location, and by owner. The engine's configuration selects it for the
+ * net driver.
  *
- * A new class needs nothing here if its parent's way suits it, or if its own relevancy flags say enough. Other modules register theirs
- * with RegisterCustomClassRepPolicy.
+ * A new class needs no entry here if the policy of its parent class fits, or if its own relevancy flags are enough. Other modules add
+ * entries with RegisterCustomClassRepPolicy.
  */
 UCLASS()
 class VARNHOLT_API UQPReplicationGraph : public UReplicationGraph
@@ -58,24 +58,30 @@ public:
 	void RouteRemoveNetworkActorToNodes(const FNewReplicatedActorInfo& actorInfo) override;
 	void ResetGameWorldState() override;
 
-	/** For all graphs that start from now on. The class counts if it is loaded by then. */
+	/** Affects all graphs that are created later. Ignored if the class is not loaded at that time. */
 	static void RegisterCustomClassRepPolicy(const TSoftClassPtr<AActor>& actorClass, EClassRepPolicy policy);
-	/** What the defaults of an actor class say. Changes nothing for any other class. */
+	/** Reads the settings from the default object. Does nothing if the class is not an actor class. */
 	void InitClassReplicationInfo(
 		FClassReplicationInfo& info, UClass* actorClass, bool spatialize, int32 serverMaxTickRate) const;
 
-	/** Those that concern all who show their level, by its package. */
+	/**
+	 * Returns the actors that are relevant for all players who show the level. Null if there are none.
+	 * @param level   package name of the level
+	 */
 	const FActorRepListRefView* FindStreamingLevelActors(FName level) const
 	{
 		return mAlwaysRelevantStreamingLevelActors.Find(level);
 	}
 
 protected:
-	/** That of the nearest parent with one. A class without any is asked about each actor from then on, with a warning. */
+	/**
+	 * Returns the policy of the class, or of its nearest parent that has one. If there is none, logs a warning, and uses
+	 * CRP_ConditionalRelevant from then on.
+	 */
 	EClassRepPolicy GetMappingPolicy(UClass* actorClass);
 	static bool IsSpatialized(EClassRepPolicy policy) { return policy >= CRP_Spatialize_Static; }
 
-	// Who goes with whom.
+	// Actors that are replicated together with another actor
 
 	void OnCharacterPlayerEquip(AQPCharacterPlayer* character, AQPEquipment* equipment);
 	void OnCharacterPlayerUnequip(AQPCharacterPlayer* character, AQPEquipment* equipment);
@@ -87,23 +93,23 @@ protected:
 	void OnTrainReplicationActorAdded(AQPTrainReplicationActor* replicationActor);
 	void OnTrainReplicationActorRemoved(AQPTrainReplicationActor* replicationActor);
 
-	/** The grid believes that it stays where it was. */
+	/** Adds the chain to the grid again, because the grid does not update the location of static actors. */
 	void OnConveyorChainMoved(AQPConveyorChainActor* chain);
 
 private:
-	/** Whatever the table does not name gets a policy by its defaults. Returns all replicated classes. */
+	/** Sets a policy for classes that have no entry, based on their default objects. Returns all replicated classes. */
 	TArray<UClass*> InitPoliciesByDefaults();
 	void InitClassSettings(const TArray<UClass*>& replicatedClasses);
 	UReplicationGraphNode_GridSpatialization2D* AddGrid();
 	bool IsInOwnWorld(const AActor* actor) const { return actor && actor->GetWorld() == GetWorld(); }
 
-	/** Buildings and whatever else stands or moves. */
+	/** Grid for buildings, and for all actors with a location that are not in one of the next two grids. */
 	UPROPERTY()
 	TObjectPtr<UReplicationGraphNode_GridSpatialization2D> mGridNode;
-	/** Pawns. */
+	/** Grid for pawns. */
 	UPROPERTY()
 	TObjectPtr<UReplicationGraphNode_GridSpatialization2D> mPrioritizedGridNode;
-	/** Pipelines. */
+	/** Grid for pipelines. */
 	UPROPERTY()
 	TObjectPtr<UReplicationGraphNode_GridSpatialization2D> mConveyorFrequencyNode;
 	UPROPERTY()
@@ -115,7 +121,7 @@ private:
 
 	TMap<FName, FActorRepListRefView> mAlwaysRelevantStreamingLevelActors;
 	TClassMap<EClassRepPolicy> mClassRepNodePolicies;
-	/** Of equipment that stays with its player when it is put away. */
+	/** Classes of equipment that stays with its player when it is unequipped. */
 	TSet<UClass*> mPersistentDependencyClasses;
 
 	float mGridCellSize = 50000.f;

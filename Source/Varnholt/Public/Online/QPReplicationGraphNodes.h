@@ -3,7 +3,10 @@
 #include "ReplicationGraphNodes.h"
 #include "QPReplicationGraphNodes.generated.h"
 
-/** A player's own controller, view target and state, and what concerns everybody in the streaming levels that the player shows. */
+/**
+ * Contains the controller, view target and state of one player, and the actors that are relevant for everyone in the streaming levels that
+ * the player shows.
+ */
 UCLASS()
 class VARNHOLT_API UQPReplicationGraphNode_AlwaysRelevant_ForConnection
 	: public UReplicationGraphNode_AlwaysRelevant_ForConnection
@@ -20,12 +23,12 @@ private:
 	void AddPlayerState(const FNetViewer& viewer, const FConnectionGatherActorListParameters& params);
 	void AddLevelActors(const FNetViewer& viewer, const FConnectionGatherActorListParameters& params);
 
-	/** Without those that have nothing more to say. */
+	/** Does not contain levels in which all actors are dormant for the connection. */
 	TArray<FName, TInlineAllocator<64>> mVisibleLevels;
 	bool mIsPlayerStateInitialized = false;
 };
 
-/** Offers one player state after the other, since each player hears of all. */
+/** Replicates the player states in turns, because each player receives all of them. */
 UCLASS()
 class VARNHOLT_API UQPReplicationGraphNode_PlayerStateFrequencyLimiter : public UReplicationGraphNode
 {
@@ -41,11 +44,11 @@ public:
 private:
 	int32 mTargetActorsPerFrame = 1;
 	FActorRepListRefView mPlayerStates;
-	/** For one frame each. */
+	/** Each list is for one frame. */
 	TArray<FActorRepListRefView> mReplicationActorLists;
 };
 
-/** Concerns everybody. What sleeps is offered until all have it. */
+/** Contains actors that are relevant for everyone. Dormant actors are replicated until all clients have received them. */
 UCLASS()
 class VARNHOLT_API UQPReplicationGraphNode_AlwaysRelevantWithDormancy : public UReplicationGraphNode_ActorList
 {
@@ -63,7 +66,7 @@ protected:
 	TObjectPtr<UReplicationGraphNode_DormancyNode> mDormancyNode;
 };
 
-/** Asks each of its actors whom it concerns. For few. */
+/** Calls IsNetRelevantFor of each of its actors for each player. Should only contain a few actors. */
 UCLASS()
 class VARNHOLT_API UQPReplicationGraphNode_ConditionallyAlwaysRelevant : public UReplicationGraphNode_ActorList
 {

@@ -4,7 +4,7 @@
 #include "Interface/QPGenericListModel.h"
 #include "QPSessionCreationSummaryModel.generated.h"
 
-/** What one line of the summary shows. Content derives from it. */
+/** Data of one line in the summary. Classes in the game's `Content` folder derive from this one. */
 UCLASS(Blueprintable)
 class VARNHOLT_API UQPSessionCreationSummaryItemModel : public UMVVMViewModelBase
 {
@@ -15,7 +15,7 @@ public:
 	virtual void SetSessionCreationSettings_Implementation(const FCommonSessionCreationSettings& settings) {}
 };
 
-/** What players see of an online session before they create it: a line for each row of a table (`UQPNetlaceSettings`). */
+/** Summary of an online session before players create it, with one line for each row of a table (`UQPNetlaceSettings`). */
 UCLASS()
 class VARNHOLT_API UQPSessionCreationSummaryModel : public UQPGenericListModel
 {

@@ -12,7 +12,7 @@ namespace UE::FieldNotification
 	struct FFieldId;
 }
 
-/** Knows the online session in which the first player at this machine is, for the screens that tell of it. */
+/** Stores the online session of the first local player, for the screens that show it. */
 UCLASS()
 class VARNHOLT_API UQPSessionGameSubsystem : public UGameInstanceSubsystem
 {

@@ -14,7 +14,7 @@ struct FCustomOnlineSessionSetting;
 struct FGameplayTag;
 struct FSaveHeader;
 
-/** How far a game is. Sessions tell the number. */
+/** State of a game. The number is published as a session attribute. */
 UENUM(BlueprintType)
 enum class EFactorySessionState : uint8
 {
@@ -25,17 +25,17 @@ enum class EFactorySessionState : uint8
 };
 
 /**
- * What screens tell about an online session.
+ * View model of an online session.
  *
- * For the game that is played here it follows the game state, and on the host publishes each change as an attribute of the session.
- * For any other session it reads those attributes. Game thread.
+ * For the local game, the model follows the game state, and the host also publishes each change as an attribute of the session. For all
+ * other sessions, the model reads these attributes. Game thread only.
  */
 UCLASS()
 class VARNHOLT_API UQPSessionInformationModel : public UQPGenericListModel
 {
 	GENERATED_BODY()
 public:
-	/** From now on it tells of the game that is played here. Once. */
+	/** Connects the model to the local game. Must be called only once. */
 	void InitializeState(APlayerController* playerController, AQPGameState* gameState);
 	UFUNCTION(BlueprintCallable)
 	void SetOnlineSessionInfo(USessionInformation* sessionInfo);
@@ -43,7 +43,7 @@ public:
 
 	void SetSessionState(EFactorySessionState state, FTimespan playTime);
 
-	/** What a session tells before its game has begun. */
+	/** Returns the attributes that a session has before its game begins. */
 	static TArray<FCustomOnlineSessionSetting> GetInitialSessionSettingsForNewGame(
 		const FString& sessionName, bool isCreativeMode);
 	static TArray<FCustomOnlineSessionSetting> GetInitialSessionSettingsFromSaveHeader(const FSaveHeader& save);
@@ -53,9 +53,9 @@ public:
 	EFactorySessionState GetSessionState() const { return mSessionState; }
 	int32 GetNumSessionMembers() const { return mNumSessionMembers; }
 	bool IsCreativeModeEnabled() const { return mIsCreativeModeEnabled; }
-	/** How long the game had been played when it last told of itself. */
+	/** Total play time at the last update of the session. */
 	FTimespan GetLastUpdateDuration() const { return mLastUpdateDuration; }
-	/** Null where nobody knows, and for things of another game's content. */
+	/** Null if unknown, or if the asset is not loaded on this computer. */
 	UQPGamePhase* GetCurrentGamePhase() const { return mCurrentGamePhase; }
 	TSubclassOf<UQPSchematic> GetActiveSchematic() const { return mActiveSchematic; }
 
@@ -67,7 +67,7 @@ private:
 	void SetActiveSchematic(TSubclassOf<UQPSchematic> schematic);
 	UFUNCTION()
 	void SetCurrentGamePhase(UQPGamePhase* gamePhase);
-	/** The game's progress is known on this machine. */
+	/** Called when the subsystems with the game's progress are available. */
 	void ReadyToReadFromSubsystems();
 	void UpdateNumSessionMembers();
 	void Publish(const TArray<FCustomOnlineSessionSetting>& settings) const;
@@ -96,7 +96,7 @@ private:
 	TObjectPtr<UQPGamePhase> mCurrentGamePhase;
 	UPROPERTY(BlueprintReadOnly, FieldNotify)
 	TSubclassOf<UQPSchematic> mActiveSchematic;
-	/** Null for a session seen from outside. */
+	/** Null if the model does not show the local game. */
 	UPROPERTY()
 	TObjectPtr<AQPGameState> mGameState;
 	UPROPERTY()

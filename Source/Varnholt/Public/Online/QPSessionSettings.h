@@ -13,7 +13,7 @@ struct FCommonSessionCreationSettings;
 struct FCreateNewGameParameters;
 struct FSessionSettingsProfile;
 
-/** A profile of a session definition in one text: "Definition/Profile". */
+/** Identifies a profile of a session definition by a text: "Definition/Profile". */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FSessionProfilePath
 {
@@ -24,10 +24,10 @@ struct VARNHOLT_API FSessionProfilePath
 };
 
 /**
- * What kind of online session this player hosts, and with which settings. Remembered between runs.
+ * Stores which kind of online session the player hosts, and with which settings. Saved between runs.
  *
- * Screens change a UQPSessionSettingsModel and have it applied here: to the running game as well, which another kind of session saves
- * and begins anew. Game thread.
+ * Screens change a UQPSessionSettingsModel, and apply it here. The changes also apply to the running game. If the kind of session changes,
+ * the game is saved and loaded again. Game thread only.
  */
 UCLASS(Config = GameUserSettings)
 class VARNHOLT_API UQPSessionSettings : public UGameInstanceSubsystem
@@ -39,9 +39,9 @@ public:
 	void Initialize(FSubsystemCollectionBase& collection) override;
 	void Deinitialize() override;
 
-	/** For the next session. */
+	/** Session definition that the next session will use. */
 	USessionDefinition* GetCurrentSessionDefinition() const { return mCurrentSessionDefinition; }
-	/** Of the loaded world; null outside sessions. */
+	/** Session definition of the loaded world. Null outside sessions. */
 	USessionDefinition* GetActiveSessionDefinition() const { return mActiveSessionDefinition; }
 	FDelegateHandle AddOnActiveSessionDefinitionChangedDelegate(FOnDefinitionChanged::FDelegate listener)
 	{
@@ -52,7 +52,7 @@ public:
 		return OnCurrentSessionDefinitionChanged.Add(MoveTemp(listener));
 	}
 
-	/** The one used last, while the definition still has it. */
+	/** Returns the profile last used with the definition, or the default profile if that one no longer exists. */
 	UFUNCTION(BlueprintCallable)
 	FName GetCurrentProfileForSessionDefinition(USessionDefinition* sessionDefinition) const;
 	UFUNCTION(BlueprintCallable)
@@ -71,12 +71,12 @@ public:
 	UFUNCTION(BlueprintPure)
 	FSessionSettingsProfile SessionProfileFromProfilePath(const FSessionProfilePath& path) const;
 
-	/** @param playerController   the host; null on servers without one */
+	/** @param playerController   the host, or null on servers without one */
 	UFUNCTION(BlueprintPure)
 	static FCommonSessionCreationSettings MakeSessionCreationSettings(APlayerController* playerController,
 		const FString& sessionName, const FSoftObjectPath& mapPath, const FCreateNewGameParameters& parameters);
 
-	/** @param gameMode   of the running game; null in the main menu */
+	/** @param gameMode   game mode of the running game, or null in the main menu */
 	UFUNCTION(BlueprintCallable)
 	UQPSessionSettingsModel* MakeSessionSettingsModel(AQPGameMode* gameMode);
 	UFUNCTION(BlueprintCallable)

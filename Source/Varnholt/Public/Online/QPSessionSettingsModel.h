@@ -8,13 +8,16 @@ class AQPGameMode;
 class UQPSessionSettings;
 struct FSessionProfilePath;
 
-/** What a player has picked on the screen of session settings, before it is applied. */
+/** Values that a player has selected on the screen for session settings, before they are applied. */
 UCLASS()
 class VARNHOLT_API UQPSessionSettingsModel : public UMVVMViewModelBase
 {
 	GENERATED_BODY()
 public:
-	/** Once. @param gameMode   of the running game; null in the main menu */
+	/**
+	 * Must be called only once.
+	 * @param gameMode   game mode of the running game, or null in the main menu
+	 */
 	void Initialize(UQPSessionSettings* settings, AQPGameMode* gameMode);
 
 	UFUNCTION(BlueprintPure)
@@ -30,17 +33,17 @@ public:
 	bool HasPendingSessionProfile() const;
 	UFUNCTION(BlueprintPure, FieldNotify)
 	bool HasPendingSessionName() const { return !mSessionName.IsEmpty() && mSessionName != mCurrentSessionName; }
-	/** Another kind of session ends the present one. */
+	/** True if the selected definition requires a new session, which ends the current one. */
 	UFUNCTION(BlueprintPure, FieldNotify)
 	bool RequiresSessionRestart() const { return mInGameSettingsModel && mSessionDefinition != mActiveSessionDefinition; }
 
-	/** Picks the profile too that was used with it last. */
+	/** Selects the definition, and the profile that was last used with it. */
 	UFUNCTION(BlueprintCallable)
 	void SetSessionDefinition(USessionDefinition* sessionDefinition);
-	/** Only one of the definition that is picked. */
+	/** Ignores profiles of other definitions than the selected one. */
 	UFUNCTION(BlueprintCallable)
 	void SetSessionProfile(const FSessionProfilePath& profile);
-	/** Empty for no change. */
+	/** An empty name means no change. */
 	UFUNCTION(BlueprintCallable)
 	void SetSessionName(const FString& sessionName);
 	UFUNCTION(BlueprintCallable)
@@ -54,7 +57,7 @@ private:
 	FSessionSettingsProfile FindRememberedProfile() const;
 	void SetProfile(const FSessionSettingsProfile& profile);
 
-	/** What is in effect without a choice. */
+	/** Definition that applies if the player selects no other. */
 	UPROPERTY(BlueprintReadOnly, FieldNotify)
 	TObjectPtr<USessionDefinition> mDefaultSessionDefinition;
 	UPROPERTY(BlueprintReadOnly, FieldNotify)
@@ -75,7 +78,7 @@ private:
 	TObjectPtr<UQPSessionSettings> mSessionSettings;
 };
 
-/** One entry of the list of session definitions. */
+/** One entry in the list of session definitions. */
 UCLASS()
 class VARNHOLT_API UQPSessionDefinitionOptionModel : public UMVVMViewModelBase
 {

@@ -6,18 +6,18 @@
 class AQPBuildable;
 
 /**
- * Lets the server have what players touch of buildings near them, such as ladders and door sensors. Buildings send these calls when
- * they gain and lose significance at the player's machine.
+ * Some parts of buildings, such as ladders and door sensors, exist only near players. This class asks the server to create or remove them,
+ * too. Buildings call it when they become significant for the local player, and when they no longer are.
  */
 UCLASS()
 class VARNHOLT_API UQPSignificantNetworkRCO : public UQPRemoteCallObject
 {
 	GENERATED_BODY()
 public:
-	/** The building gained or lost significance here. */
+	/** Called when the building becomes significant for the local player (isNear), or no longer is. */
 	static void SetDecorationsNear(AQPBuildable* buildable, bool isNear);
 
-	/** Only for the player whose object this is. */
+	/** The server ignores calls with the controller of another player. */
 	UFUNCTION(Server, Reliable)
 	void Server_RequestDecoratorSignificantComponents(AQPBuildable* buildable, AQPPlayerController* controller);
 	UFUNCTION(Server, Reliable)

@@ -3,7 +3,7 @@
 #include "GameFramework/Actor.h"
 #include "QPStaticReplicatedActor.generated.h"
 
-/** An actor that clients see and that almost never changes. Whoever changes it on the server flushes its dormancy. */
+/** Replicated actor that almost never changes. Code that changes it on the server has to flush its net dormancy. */
 UCLASS()
 class VARNHOLT_API AQPStaticReplicatedActor : public AActor
 {

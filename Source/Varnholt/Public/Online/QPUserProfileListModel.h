@@ -8,7 +8,7 @@
 
 class ULocalUserInfo;
 
-/** One line about a user: its widget, and what user and platform must be able to do for it. */
+/** One line of a user profile: its widget, and the tags that the user and the platform must have. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FUserProfileRowDesc : public FTableRowBase
 {
@@ -22,7 +22,7 @@ struct VARNHOLT_API FUserProfileRowDesc : public FTableRowBase
 	FGameplayTagContainer RequiredPlatformTraits;
 };
 
-/** The lines of a user's profile, from a table of `FUserProfileRowDesc`. */
+/** Lines of a user profile, from a table of `FUserProfileRowDesc`. */
 UCLASS()
 class VARNHOLT_API UQPUserProfileListModel : public UQPGenericListModel
 {
@@ -32,7 +32,7 @@ public:
 	void SetLocalUserInfo(ULocalUserInfo* userInfo);
 	UFUNCTION(BlueprintCallable)
 	void SetRowDescriptorTable(UDataTable* table);
-	/** For whoever knows that user or platform can do something else now. */
+	/** Has to be called after the tags of the user or the platform have changed. */
 	UFUNCTION(BlueprintCallable)
 	void RebuildList();
 

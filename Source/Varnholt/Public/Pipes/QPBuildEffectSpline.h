@@ -4,7 +4,7 @@
 #include "Pipes/QPPipeBuilderTrail.h"
 #include "QPBuildEffectSpline.generated.h"
 
-/** Something that content lets follow the trail of a pipe builder. */
+/** Effect actor of the content that follows the trail of a pipe builder. */
 UCLASS()
 class VARNHOLT_API AQPBuildEffectSpline : public AActor
 {

@@ -5,7 +5,7 @@
 
 class UQPConnectionComponent;
 
-/** For lifts or pipes. What was built into either end is taken down together with it. */
+/** A passthrough for lifts or pipes. Buildings connected to its ends are dismantled with it. */
 UCLASS()
 class VARNHOLT_API AQPBuildablePassthrough : public AQPBuildablePassthroughBase
 {
@@ -17,17 +17,17 @@ public:
 	void StopIsLookedAtForDismantle_Implementation(AQPCharacterPlayer* byCharacter) override;
 	void GetIgnoredBuildablesForClearance(TArray<AQPBuildable*>& inout_buildables) const override;
 
-	/** What may be built into it. */
+	/** Type of the connections that fit into the passthrough. */
 	TSubclassOf<UQPConnectionComponent> GetConnectionClass() const { return mConnectionComponentClass; }
 
-	// Server: what is built into it.
+	// Buildings at the ends, server only
 
 	void SetTopSnappedConnection(UQPConnectionComponent* connection);
 	void SetBottomSnappedConnection(UQPConnectionComponent* connection);
 	void OnAttachedBuildableDismantled(const AQPBuildable* buildable);
-	/** Another building goes on there with this end. */
+	/** Called when another building has replaced the attached one. `connection` is the end of the new building. */
 	void OnAttachedBuildableReplaced(const AQPBuildable* buildable, UQPConnectionComponent* connection);
-	/** False when both ends are taken. Otherwise where the next building may go on; zero while either end will do. */
+	/** Returns false if both ends are taken. Otherwise sets the direction of the free end, or zero if both are free. */
 	bool GetValidAttachDirection(FVector& out_direction) const;
 	UQPConnectionComponent* GetBottomSnappedConnection() const { return mBottomSnappedConnection; }
 	UQPConnectionComponent* GetTopSnappedConnection() const { return mTopSnappedConnection; }
@@ -37,7 +37,7 @@ protected:
 	TSubclassOf<UQPConnectionComponent> mConnectionComponentClass;
 
 private:
-	/** What is built into it, the lower one first. */
+	/** Returns the buildings at the ends, the lower one first. */
 	TArray<AActor*, TInlineAllocator<2>> GetSnappedActors() const;
 
 	UPROPERTY(SaveGame, Replicated)

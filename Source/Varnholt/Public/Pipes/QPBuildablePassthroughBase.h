@@ -7,9 +7,9 @@ class AQPBuildableFoundation;
 class UQPColoredInstanceMeshProxy;
 
 /**
- * A hole through floors, as deep as they are thick. Whoever places it measures them and says so before it begins to play.
+ * A hole through floors, as deep as the floors are thick. The builder measures this thickness, and sets it before BeginPlay.
  *
- * Its own place is the middle of the hole. What is seen of it is a cap at each end, and pieces between them.
+ * The location of the actor is the center of the hole. Its meshes are a cap at each end, and pieces between them.
  */
 UCLASS(Abstract)
 class VARNHOLT_API AQPBuildablePassthroughBase : public AQPBuildable
@@ -21,41 +21,41 @@ public:
 
 	void SetSnappedBuildingThickness_BeforeBeginPlay(float thickness) { mSnappedBuildingThickness = thickness; }
 	float GetSnappedBuildingThickness() const { return mSnappedBuildingThickness; }
-	/** The thickness when nothing was said. */
+	/** Default thickness of the floors, in cm. */
 	float GetClearanceMinHeight() const { return mClearanceHeightMin; }
-	/** Width and depth of the place where floors are looked for. */
+	/** Width and depth of the box in which floors are searched. */
 	float GetClearanceThickness() const { return mClearanceThickness; }
 	float GetCostSegmentLength() const { return mCostSegmentLength; }
 
-	/** Appends the floors that a hole of that thickness would go through, some maybe twice. Also of class defaults. */
+	/** Appends the floors that a hole of this thickness would go through, possibly more than once. Also works on class default objects. */
 	void OverlapCheckFoundations(const UWorld* world, const FVector& location, const FQuat& rotation, float thickness,
 		TArray<AQPBuildableFoundation*>& out_foundations) const;
-	/** Adds those whose room this building may share. */
+	/** Adds the buildings whose clearance this building may overlap. */
 	virtual void GetIgnoredBuildablesForClearance(TArray<AQPBuildable*>& inout_buildables) const;
 
-	// How its meshes lie, for previews.
+	// Mesh layout, for holograms
 
-	/** From the lower cap to the upper one. Also of class defaults. */
+	/** Visits the meshes from the lower cap to the upper one. Also works on class default objects. */
 	void ForEachMesh(
 		float thickness, TFunctionRef<void(UStaticMesh* mesh, const FVector& location, const FRotator& rotation)> visit) const;
 	FRotator GetEndCapRotation() const { return mEndCapRotation; }
 	FVector GetEndCapTranslation() const { return mEndCapTranslation; }
 
 protected:
-	/** Of a cap from the middle of the hole. */
+	/** Distance of a cap from the center of the hole, in cm. */
 	double GetCapHeight() const { return GetCapHeight(mSnappedBuildingThickness); }
 	int32 GetDismantleRefundReturnsMultiplier() const override;
 
 	UPROPERTY(EditDefaultsOnly)
 	float mMidMeshLength = 0;
-	/** Something to walk on around the hole. */
+	/** True if the hole gets a collision box that players can walk on. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mGenerateTunnelCollision = false;
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UStaticMesh> mCapMesh;
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UStaticMesh> mMidMesh;
-	/** Of the upper one. */
+	/** Rotation of the upper cap. */
 	UPROPERTY(EditDefaultsOnly)
 	FRotator mEndCapRotation = FRotator::ZeroRotator;
 	UPROPERTY(EditDefaultsOnly)
@@ -66,7 +66,7 @@ protected:
 	float mClearanceHeightMin = 100;
 	UPROPERTY(EditDefaultsOnly)
 	float mClearanceThickness = 80;
-	/** The thickness that its price buys once. */
+	/** Thickness for which the build cost is paid once, in cm. */
 	UPROPERTY(EditDefaultsOnly)
 	float mCostSegmentLength = 400;
 

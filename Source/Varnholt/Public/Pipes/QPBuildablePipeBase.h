@@ -12,10 +12,10 @@ class UPhysicalMaterial;
 class UQPPipeConnectionComponentBase;
 
 /**
- * A pipe for fluids or a tube for players, along a curve between two ends.
+ * A pipe for fluids or a tube for players, along a spline between two ends.
  *
- * Only the points of the curve are saved and sent; every machine makes the rest of them. Pipes are never turned: the points lie along the
- * world's axes.
+ * Only the spline points are saved and replicated. Server and clients create everything else from these points. The actor is never rotated:
+ * the points are aligned with the world axes.
  */
 UCLASS(Abstract)
 class VARNHOLT_API AQPBuildablePipeBase : public AQPBuildable, public IQPSignificanceInterface, public IQPSplineBuildableInterface
@@ -29,18 +29,18 @@ public:
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 	void PostSerializedFromBlueprint(bool isBlueprintWorld = false) override;
 	void Dismantle_Implementation() override;
-	/** Another pipe takes this one's place, and its holes in floors. */
+	/** Moves the passthroughs at the ends to the pipe that replaces this one. */
 	void Upgrade_Implementation(AActor* newActor) override;
 
 	/**
-	 * Cuts a gap of that length around the offset. Answers the parts before and after it, which begin to play at once; empty, and nothing
-	 * is changed, when one of them would have no length. Server.
+	 * Cuts a gap around the offset. Returns the parts before and behind the gap, which begin play at once. If one of them would be too
+	 * short, it returns nothing and changes nothing. Server only.
 	 */
 	static TArray<AQPBuildablePipeBase*> Splice(AQPBuildablePipeBase* pipe, float offset, float gapLength, AActor* instigator);
 
-	// Its shape.
+	// Shape of the pipe
 
-	/** Which kind of ends it has. */
+	/** Returns the type of the connections at the ends. */
 	UFUNCTION(BlueprintNativeEvent)
 	TSubclassOf<UQPPipeConnectionComponentBase> GetConnectionType();
 	virtual TSubclassOf<UQPPipeConnectionComponentBase> GetConnectionType_Implementation();
@@ -53,23 +53,23 @@ public:
 	UQPPipeConnectionComponentBase* GetConnection0() const { return mConnection0; }
 	UQPPipeConnectionComponentBase* GetConnection1() const { return mConnection1; }
 	virtual float FindOffsetClosestToLocation(const FVector& location) const;
-	/** In the world. */
+	/** In world space. */
 	virtual void GetLocationAndDirectionAtOffset(float offset, FVector& out_location, FVector& out_direction) const;
 
 	UQPConnectionComponent* GetSplineConnection0() const override;
 	UQPConnectionComponent* GetSplineConnection1() const override;
 	USplineComponent* GetSplineComponent() const override { return mSplineComponent; }
 	const TArray<FSplinePointData>& GetSplinePointData() const override { return mSplineData; }
-	/** For whoever builds it, before it begins to play. */
+	/** May be changed only before BeginPlay. */
 	TArray<FSplinePointData>* GetMutableSplinePointData() override { return &mSplineData; }
 	UStaticMesh* GetSplineMesh() const override { return mMesh; }
 	float GetMeshLength() const override { return mMeshLength; }
 
-	/** The holes in floors that its ends lie in; null for free ends. Before it begins to play. */
+	/** Passthroughs at the two ends. Null for a free end. Has to be called before BeginPlay. */
 	void SetSnappedPassthroughs(AQPBuildablePassthrough* atBegin, AQPBuildablePassthrough* atEnd);
 	AQPBuildablePassthrough* GetSnappedPassthrough(int32 end) const { return mSnappedPassthroughs[end]; }
 
-	/** Boxes along a curve, as the actor sees them. A distance below 0 means the whole curve. */
+	/** Creates clearance boxes along a spline, relative to the actor. A maxDistance below 0 means the whole spline. */
 	static void CreateClearanceData(const USplineComponent* spline, const TArray<FSplinePointData>& points,
 		const FTransform& actorTransform, TArray<FQPClearanceData>& out_data, float maxDistance = -1.f);
 	void GetClearanceData_Implementation(TArray<FQPClearanceData>& out_data) const override;
@@ -77,7 +77,7 @@ public:
 	TArray<FInstanceData> GetActorLightweightInstanceData_Implementation() override;
 	bool ShouldBlockGuidelinePathForHologram(const AQPHologram* hologram) const override { return false; }
 
-	// Players near it.
+	// Significance
 
 	void GainedSignificance_Implementation() override { mIsSignificant = true; }
 	void LostSignificance_Implementation() override { mIsSignificant = false; }
@@ -88,20 +88,20 @@ public:
 protected:
 	virtual void GenerateCachedClearanceData(TArray<FQPClearanceData>& out_data) const;
 
-	/** One that continues this one's course from the location on, or takes its whole place. It waits for its begin of play. */
+	/** Spawns a pipe of the same kind that replaces this one, or a part of it. The caller has to call DeferredBeginPlay. */
 	AQPBuildablePipeBase* BeginReplacement(const FVector& location, TArray<FSplinePointData> points) const;
-	/** The hole in a floor that the end lies in. */
+	/** Moves the passthrough at the given end to another pipe. */
 	void HandOverPassthrough(int32 end, AQPBuildablePipeBase* to);
 	static void Join(UQPPipeConnectionComponentBase* end, UQPPipeConnectionComponentBase* partner);
-	/** With what stands on it. */
+	/** Dismantles a pipe that was replaced, together with its child actors. */
 	static void DismantleReplaced(AQPBuildablePipeBase* pipe);
-	/** It came out of a blueprint, maybe turned. */
+	/** Applies the rotation of a blueprint to the points, because the actor itself must not be rotated. */
 	void UnrotateForBlueprintPlaced();
 
-	/** At the first point. */
+	/** Connection at the first point. */
 	UPROPERTY(VisibleAnywhere)
 	TObjectPtr<UQPPipeConnectionComponentBase> mConnection0;
-	/** At the last one. */
+	/** Connection at the last point. */
 	UPROPERTY(VisibleAnywhere)
 	TObjectPtr<UQPPipeConnectionComponentBase> mConnection1;
 	UPROPERTY(VisibleAnywhere)
@@ -116,7 +116,7 @@ protected:
 private:
 	friend struct FSplineBuildings;
 
-	/** The curve, its length, and what is up for whoever follows it. */
+	/** Fills the spline, and sets its length and its up vector. */
 	void PopulateSplineComponentFromSplinePointsData();
 	FVector FindUpVector() const;
 	void SetupConnections();
@@ -127,10 +127,10 @@ private:
 	TObjectPtr<UPhysicalMaterial> PhysicalMaterial;
 	UPROPERTY(SaveGame, Replicated)
 	TArray<FSplinePointData> mSplineData;
-	/** One for each end. */
+	/** One entry for each end. Null for a free end. */
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_SnappedPassthroughs)
 	TArray<TObjectPtr<AQPBuildablePassthrough>> mSnappedPassthroughs;
-	/** How often it cost its price, where it came from cutting or joining others; else its length tells. */
+	/** Cost multiplier of a pipe that was created by splitting or merging others. INDEX_NONE if the cost follows from the length. */
 	UPROPERTY(SaveGame)
 	int32 mCostMultiplier = INDEX_NONE;
 	mutable TArray<FQPClearanceData> mCachedClearanceData;

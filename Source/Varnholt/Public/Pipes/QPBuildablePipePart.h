@@ -6,7 +6,7 @@
 class UQPColoredInstanceMeshProxy;
 class UQPPipeConnectionComponentBase;
 
-/** A piece at the end of a pipe or tube, on a leg whose length is chosen when it is built. */
+/** A piece at the end of a pipe or tube, on a support whose length is chosen when it is built. */
 UCLASS()
 class VARNHOLT_API AQPBuildablePipePart : public AQPBuildableFactory
 {
@@ -17,12 +17,12 @@ public:
 	void BeginPlay() override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 
-	/** Before it begins to play. */
+	/** Has to be called before BeginPlay. */
 	void SetSupportLength(float length) { mLength = length; }
 	float GetSupportLength() const { return mLength; }
 	bool CanStack() const { return mCanStack; }
 	float GetStackHeight() const { return mStackHeight + (mUseStaticHeight ? 0.f : mLength); }
-	/** Where the pipe goes on. */
+	/** Connection to the next pipe. */
 	UQPPipeConnectionComponentBase* GetConnection0() const { return mConnection0; }
 
 protected:
@@ -36,7 +36,7 @@ protected:
 	bool mUseStaticHeight = false;
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UQPColoredInstanceMeshProxy> mSupportComponentDefaultMesh;
-	/** Content brings it. */
+	/** Added by content. */
 	UPROPERTY(Transient, BlueprintReadOnly)
 	TObjectPtr<UQPPipeConnectionComponentBase> mConnection0;
 };

@@ -6,7 +6,7 @@
 
 class UQPPipeConnectionComponent;
 
-/** How full a tank is, and how fast it fills and drains, in three bytes. All are shares. */
+/** Content, inflow and outflow of a tank, as fractions in one byte each. */
 USTRUCT()
 struct VARNHOLT_API FQuantizedReservoirIndicatorData
 {
@@ -29,7 +29,7 @@ struct VARNHOLT_API FQuantizedReservoirIndicatorData
 	uint8 PackedContent = 0;
 };
 
-/** A tank: keeps fluid for later. Tanks stand on each other. */
+/** A tank that stores fluid. Tanks can be stacked. */
 UCLASS()
 class VARNHOLT_API AQPBuildablePipeReservoir : public AQPBuildableFactory, public IQPFluidIntegrantInterface
 {
@@ -45,14 +45,14 @@ public:
 
 	FFluidBox* GetFluidBox() override { return &mFluidBox; }
 	FPipeConnections GetPipeConnections() const override { return FPipeConnections(mPipeConnections); }
-	/** Centimetres. 0: nothing stands on it. */
+	/** In cm. 0 if nothing can be stacked on the tank. */
 	float GetStackingHeight() const { return mStackingHeight; }
 
-	// What everybody sees of it, a moment later. Cubic metres, and those a second.
+	// Smoothed values, shown on server and clients, in cubic meters and cubic meters per second
 
 	UFUNCTION(BlueprintPure)
 	TSubclassOf<UQPItemDescriptor> GetFluidDescriptor() const;
-	/** Through all its ends together. */
+	/** Flow limit of all connections together. */
 	UFUNCTION(BlueprintPure)
 	float GetFlowLimit() const { return float(mPipeConnections.Num()) * mFluidBox.FlowLimit; }
 	UFUNCTION(BlueprintPure)
@@ -65,7 +65,7 @@ public:
 	float GetFluidContentMax() const { return mStorageCapacity; }
 
 protected:
-	/** Its own height, too. */
+	/** Height at which another tank can stand on this one, in cm. Also the height of the tank itself. */
 	UPROPERTY(EditDefaultsOnly)
 	float mStackingHeight = 400;
 	UPROPERTY(EditDefaultsOnly)

@@ -11,13 +11,13 @@ class UQPItemDescriptor;
 class UQPPipeConnectionComponent;
 class UQPSoundSplineComponent;
 
-/** How much flows through a pipe and how full it is, in two bytes. */
+/** Flow and content of a pipe, in one byte each. */
 USTRUCT()
 struct VARNHOLT_API FQuantizedPipelineIndicatorData
 {
 	GENERATED_BODY()
 
-	/** -1 to 1. */
+	/** From -1 to 1. */
 	void SetFlowPct(float flow) { PackedFlow = int8(FMath::RoundToInt(FMath::Clamp(flow, -1.f, 1.f) * 127)); }
 	float GetFlowPct() const { return float(PackedFlow) / 127; }
 	void SetContentPct(float content) { PackedContent = uint8(FMath::RoundToInt(FMath::Clamp(content, 0.f, 1.f) * 255)); }
@@ -30,7 +30,7 @@ struct VARNHOLT_API FQuantizedPipelineIndicatorData
 	uint8 PackedContent = 0;
 };
 
-/** The audio engine's name for a fluid. */
+/** Maps the name of a fluid to its name in the audio engine. */
 USTRUCT()
 struct VARNHOLT_API FStringPair
 {
@@ -45,8 +45,8 @@ struct VARNHOLT_API FStringPair
 /**
  * A pipe that carries fluid.
  *
- * Its network moves the fluid. The pipe tells clients how much flows, shows it on a gauge where it runs straight, and sounds like it. What
- * is built onto a pipe cuts it in two, and joins the parts again when it goes.
+ * Its network moves the fluid. The pipe replicates the flow to clients, shows it on a gauge on a straight section, and plays sounds for it.
+ * A building on a pipe splits the pipe. When the building is dismantled, the parts are merged again.
  */
 UCLASS()
 class VARNHOLT_API AQPBuildablePipeline : public AQPBuildablePipeBase, public IQPFluidIntegrantInterface
@@ -54,7 +54,7 @@ class VARNHOLT_API AQPBuildablePipeline : public AQPBuildablePipeBase, public IQ
 	GENERATED_BODY()
 public:
 	AQPBuildablePipeline();
-	/** Public: pipe builders let their pipes wait for it. */
+	/** Public because pipe builders delay the build effects of their pipes. */
 	using AQPBuildable::ExecutePlayBuildEffects;
 
 	void BeginPlay() override;
@@ -63,20 +63,23 @@ public:
 	void Factory_Tick(float dt) override;
 	void GetChildDismantleActors_Implementation(TArray<AActor*>& out_childDismantleActors) const override;
 	void PreUpgrade_Implementation() override;
-	/** The fluid goes on in the new pipe. */
+	/** Moves the fluid to the new pipe. */
 	void Upgrade_Implementation(AActor* newActor) override;
 
-	// Other pipes in the place of some (QPBuildablePipelineEditing.cpp). Server.
+	// Splitting and merging (QPBuildablePipelineEditing.cpp), server only
 
-	/** The parts before and after the offset. What was in the pipe is lost. Empty when the offset does not lie on the pipe. */
+	/** Returns the parts before and behind the offset. Each part gets its share of the fluid. Empty if the offset is not on the pipe. */
 	static TArray<AQPBuildablePipeline*> Split(
 		AQPBuildablePipeline* pipeline, float offset, bool connectNewPipelines, AActor* instigator);
-	/** Its gauge may stand where the actor does, or the gauge of that: it is on its way out. Before the pipe begins to play. */
+	/**
+	 * The gauge may be placed where this actor or its gauge stands, because the actor is about to be removed. Has to be called before
+	 * BeginPlay.
+	 */
 	void AddIgnoredActorForIndicator(AActor* actor);
-	/** Joins pipes of one kind that follow one another, with their fluid. Null when they do not, and nothing is changed. */
+	/** Merges consecutive pipes of the same class, with their fluid. Otherwise returns null and changes nothing. */
 	static AQPBuildablePipeline* Merge(TArray<AQPBuildablePipeline*> pipelines, AActor* instigator);
 
-	// Its fluid.
+	// Fluid
 
 	FFluidBox* GetFluidBox() override { return &mFluidBox; }
 	FPipeConnections GetPipeConnections() const override { return {GetPipeConnection0(), GetPipeConnection1()}; }
@@ -84,7 +87,7 @@ public:
 	UQPPipeConnectionComponent* GetPipeConnection0() const;
 	UFUNCTION(BlueprintPure)
 	UQPPipeConnectionComponent* GetPipeConnection1() const;
-	/** Cubic metres a second. */
+	/** In cubic meters per second. */
 	UFUNCTION(BlueprintPure)
 	float GetFlowLimit() const { return mFlowLimit; }
 	UFUNCTION(BlueprintPure)
@@ -92,7 +95,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	TSubclassOf<UQPItemDescriptor> GetFluidDescriptor() const;
 
-	// What everybody sees of it, a moment later. The flow is negative against the pipe's own direction.
+	// Replicated values, shown on server and clients. The flow is negative against the direction of the pipe.
 
 	UFUNCTION(BlueprintPure)
 	float GetIndicatorFlowPct() const { return mIndicatorData.GetFlowPct(); }
@@ -104,13 +107,13 @@ public:
 	float GetIndicatorContent() const { return GetIndicatorContentPct() * mFluidBox.MaxContent; }
 	UFUNCTION(BlueprintPure)
 	void GetRawValues(float& out_flowPct, float& out_contentPct) const;
-	/** Moves shown values towards the present ones. */
+	/** Moves displayed values towards the current ones. */
 	UFUNCTION(BlueprintPure)
 	void SmoothValues(float& inout_flowPct, float& inout_contentPct, float dt) const;
 	UFUNCTION(BlueprintPure)
 	AQPBuildablePipelineFlowIndicator* GetFlowIndicator() const { return mFlowIndicator; }
 
-	// The gauge has the pipe's colours.
+	// Customization, which also applies to the gauge
 
 	void SetCustomizationData_Native(const FFactoryCustomizationData& customizationData, bool fullOverride) override;
 	void ApplyCustomizationData_Native(const FFactoryCustomizationData& customizationData) override;
@@ -131,23 +134,23 @@ protected:
 private:
 	void SetUpFluidBox();
 	void SetUpFlowIndicator();
-	/** Straight, and free of other things. False when there is no such place. */
+	/** Finds a straight section without other objects. Returns false if there is none. */
 	bool FindBestIndicatorPlacement(FTransform& out_transform) const;
 	bool IsFreeForIndicator(const FVector& from, const FVector& to) const;
-	/** Adds the other's fluid, or a share of it, to its own. */
+	/** Moves the fluid of the other pipe, or a share of it, into this one. */
 	void TakeFluidFrom(AQPBuildablePipeline* other, float share = 1);
 
-	// How it sounds (QPBuildablePipelineSounds.cpp).
+	// Sounds (QPBuildablePipelineSounds.cpp)
 
 	UFUNCTION()
 	void UpdateSounds();
 
-	/** The gauge. Pipes up to that length have none. */
+	/** Class of the gauge, and the length that a pipe must exceed to have one, in cm. */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<AQPBuildablePipelineFlowIndicator> mFlowIndicatorClass;
 	UPROPERTY(EditDefaultsOnly)
 	float mFlowIndicatorMinimumPipeLength = 0;
-	/** Degrees that the pipe may bend there. */
+	/** Maximum bend of the pipe at the gauge, in degrees. */
 	UPROPERTY(EditDefaultsOnly)
 	float mMaxIndicatorTurnAngle = 3;
 	UPROPERTY(SaveGame, Replicated)
@@ -167,7 +170,7 @@ private:
 	TArray<FStringPair> mFluidNames;
 	UPROPERTY(EditDefaultsOnly)
 	float mLastFlowForSoundUpdateThreshold = 0;
-	/** The share of the flow limit from which on it rattles. */
+	/** Fraction of the flow limit above which the pipe rattles. */
 	UPROPERTY(EditDefaultsOnly)
 	float mRattleLimit = 0.5f;
 	UPROPERTY(EditDefaultsOnly)
@@ -179,7 +182,7 @@ private:
 	UPROPERTY(Transient, BlueprintReadOnly)
 	TObjectPtr<UQPSoundSplineComponent> mSoundSplineComponent;
 	FTimerHandle mUpdateSoundsHandle;
-	// As the sounds were last told.
+	// Values that the sounds received last
 	FString mCurrentFluid;
 	float mLastContentForSound = 0;
 	float mLastFlowForSound = 0;

@@ -7,10 +7,10 @@
 class UQPPipeConnectionComponent;
 
 /**
- * Stands between pipes: a junction, a pump or a valve.
+ * A building between pipes: a junction, a pump or a valve.
  *
- * Whoever builds it onto a pipe cuts the pipe in two, and joins the parts to "Connection0" and "Connection1". They become one pipe again
- * when it is taken down.
+ * When it is built on a pipe, the pipe is split, and its parts are connected to "Connection0" and "Connection1". They are merged again when
+ * the attachment is dismantled.
  */
 UCLASS()
 class VARNHOLT_API AQPBuildablePipelineAttachment : public AQPBuildableFactory, public IQPFluidIntegrantInterface
@@ -28,15 +28,15 @@ public:
 	FPipeConnections GetPipeConnections() const override { return FPipeConnections(mPipeConnections); }
 
 protected:
-	/** Centimetres. */
+	/** In cm. */
 	UPROPERTY(EditDefaultsOnly)
 	float mRadius = 75;
-	/** Cubic metres. */
+	/** In cubic meters. */
 	UPROPERTY(EditDefaultsOnly)
 	float mFluidBoxVolume = FFluidBox::MINIMUM_VOLUME;
 	UPROPERTY(SaveGame)
 	FFluidBox mFluidBox;
-	/** By name. */
+	/** Sorted by name. */
 	UPROPERTY(VisibleInstanceOnly)
 	TArray<TObjectPtr<UQPPipeConnectionComponent>> mPipeConnections;
 

@@ -7,7 +7,7 @@
 class AQPBuildablePipeline;
 class UQPColoredInstanceMeshProxy;
 
-/** A gauge on a pipe: how full it is, how much flows, and the colours of the fluid. Its owner is the pipe. */
+/** A gauge on a pipe. Shows the content, the flow and the colors of the fluid. Owned by the pipe. */
 UCLASS()
 class VARNHOLT_API AQPBuildablePipelineFlowIndicator : public AQPBuildable, public IQPSignificanceInterface
 {
@@ -17,16 +17,16 @@ public:
 
 	void BeginPlay() override;
 	void EndPlay(const EEndPlayReason::Type reason) override;
-	/** Only while a player is near. */
+	/** Enabled only while the gauge is significant. */
 	void Tick(float dt) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 	void GainedSignificance_Implementation() override { SetActorTickEnabled(true); }
 	void LostSignificance_Implementation() override { SetActorTickEnabled(false); }
 	float GetSignificanceRange() override { return 9000; }
 
-	/** Whose it is from now on. Server. */
+	/** Sets the pipe that owns the gauge. Server only. */
 	void SetPipeline(AQPBuildablePipeline* pipeline);
-	/** Moves the needles on by so many seconds, and shows them. */
+	/** Moves the displayed values on by `dt` seconds. */
 	void UpdateVisuals(float dt);
 
 private:

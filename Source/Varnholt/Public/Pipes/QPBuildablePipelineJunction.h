@@ -3,7 +3,7 @@
 #include "Pipes/QPBuildablePipelineAttachment.h"
 #include "QPBuildablePipelineJunction.generated.h"
 
-/** Where more than two pipes meet. */
+/** Connects more than two pipes. */
 UCLASS()
 class VARNHOLT_API AQPBuildablePipelineJunction : public AQPBuildablePipelineAttachment
 {

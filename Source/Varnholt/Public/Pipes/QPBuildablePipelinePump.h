@@ -6,7 +6,7 @@
 class UAkAudioEvent;
 class UAkComponent;
 
-/** How much flows through a pump and how high it lifts, in two bytes. Both are shares. */
+/** Flow and head lift of a pump, as fractions in one byte each. */
 USTRUCT()
 struct VARNHOLT_API FQuantizedPumpIndicatorData
 {
@@ -24,7 +24,10 @@ struct VARNHOLT_API FQuantizedPumpIndicatorData
 	uint8 PackedPressure = 0;
 };
 
-/** Lifts fluid while it has power. Without any lift it is a valve, which lets fluid through in one direction, as much as players say. */
+/**
+ * Lifts fluid while it has power. Without any head lift it is a valve, through which fluid flows in one direction, up to a limit set by
+ * players.
+ */
 UCLASS()
 class VARNHOLT_API AQPBuildablePipelinePump : public AQPBuildablePipelineAttachment
 {
@@ -40,29 +43,29 @@ public:
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 	void OnFluidDescriptorSet() override;
 
-	/** Metres. */
+	/** In meters. */
 	UFUNCTION(BlueprintPure)
 	float GetMaxHeadLift() const { return mMaxPressure; }
 	UFUNCTION(BlueprintPure)
 	float GetDesignHeadLift() const { return mDesignPressure; }
-	/** Server. */
+	/** Server only. */
 	UFUNCTION(BlueprintCallable)
 	void SetMaxHeadLift(float designHeadLift, float maxHeadLift);
-	/** Cubic metres a second, as far as the pipes beside it go. */
+	/** Flow limit of the connected pipes, in cubic meters per second. */
 	UFUNCTION(BlueprintPure)
 	float GetDefaultFlowLimit() const { return mDefaultFlowLimit; }
-	/** What the player set; negative for none. */
+	/** Limit set by a player. Negative if there is none. */
 	UFUNCTION(BlueprintPure)
 	float GetUserFlowLimit() const { return mUserFlowLimit; }
 	UFUNCTION(BlueprintPure)
 	float GetFlowLimit() const { return mUserFlowLimit >= 0 ? FMath::Min(mUserFlowLimit, mDefaultFlowLimit) : mDefaultFlowLimit; }
 	UFUNCTION(BlueprintPure)
 	float GetFlowLimitPct() const { return GetFlowLimit() / mDefaultFlowLimit; }
-	/** Server. */
+	/** Server only. */
 	UFUNCTION(BlueprintCallable)
 	void SetUserFlowLimit(float rate);
 
-	// What everybody sees of it, a moment later.
+	// Smoothed values, shown on server and clients
 
 	UFUNCTION(BlueprintPure)
 	float GetIndicatorFlowPct() const { return mIndicatorFlowPct; }
@@ -73,7 +76,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	float GetIndicatorHeadLift() const { return mIndicatorHeadLiftPct * mMaxPressure; }
 
-	// What it sounds like (QPBuildablePipelinePumpSounds.cpp).
+	// Sounds (QPBuildablePipelinePumpSounds.cpp)
 
 	void GainedSignificance_Implementation() override;
 	void LostSignificance_Implementation() override;
@@ -82,7 +85,7 @@ protected:
 	void Factory_TickProducing(float dt) override;
 	void OnBuildEffectFinished() override;
 
-	/** Content shows the engine at work. The number says how hard it works. */
+	/** Events for content that animates the engine. The argument is the smoothed flow, from 0 to 1. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnPumpEngineStarted(float headLiftPct);
 	UFUNCTION(BlueprintImplementableEvent)
@@ -98,7 +101,7 @@ protected:
 	float mMaxPressure = 22;
 	UPROPERTY(EditDefaultsOnly)
 	float mDesignPressure = 20;
-	/** A smaller share of its flow counts as standby. */
+	/** Below this fraction of the flow, the pump counts as standby. */
 	UPROPERTY(EditDefaultsOnly)
 	float mMinimumFlowPercentForStandby = 0.05f;
 
@@ -114,7 +117,7 @@ private:
 	float mUserFlowLimit = -1;
 	UPROPERTY(Replicated)
 	FQuantizedPumpIndicatorData mIndicatorData;
-	/** The one that content was last told of. */
+	/** Last fluid that content was notified of. */
 	TSubclassOf<UQPItemDescriptor> mCachedFluidDescriptor;
 	float mIndicatorFlowPct = 0;
 	float mIndicatorHeadLiftPct = 0;
@@ -134,7 +137,7 @@ private:
 	TObjectPtr<UAkAudioEvent> mStopHeadLiftSound;
 	UPROPERTY(EditDefaultsOnly)
 	float mUpdateAudioFlowTime = 0.1f;
-	// Only while a player is near.
+	// Exists only while the pump is significant
 	UPROPERTY(Transient)
 	TObjectPtr<UAkComponent> mPlayPumpEngineComponent;
 	UPROPERTY(Transient)

@@ -6,7 +6,7 @@
 class UQPColoredInstanceMeshProxy;
 class UQPPipeConnectionComponentBase;
 
-/** Holds up the end of a pipe, at a height and an angle that are chosen when it is built. */
+/** Supports the end of a pipe, at a height and an angle that are chosen when it is built. */
 UCLASS()
 class VARNHOLT_API AQPBuildablePipelineSupport : public AQPBuildablePoleBase
 {
@@ -20,49 +20,49 @@ public:
 	bool DoesContainLightweightInstances_Native() const override { return mCanContainLightweightInstances; }
 	TArray<FInstanceData> GetActorLightweightInstanceData_Implementation() override;
 
-	/** Which kind of pipe it holds. */
+	/** Returns the type of the pipe connection that is supported. */
 	UFUNCTION(BlueprintNativeEvent)
 	TSubclassOf<UQPPipeConnectionComponentBase> GetConnectionType();
 	virtual TSubclassOf<UQPPipeConnectionComponentBase> GetConnectionType_Implementation();
 
-	// Before it begins to play.
+	// To be called before BeginPlay
 
 	void SetSupportLength(float length) { mLength = length; }
 	void SetVerticalAngle(float angle) { mVerticalAngle = angle; }
 	float GetSupportLength() const { return mLength; }
 	float GetVerticalAngle() const { return mVerticalAngle; }
-	// What it looks like, also before it begins to play.
+	// Appearance, also available before BeginPlay
 
-	/** The mesh that fits its length, of those that its descriptor has. May be null. */
+	/** Returns the support mesh for the current length, chosen from the meshes in the item descriptor. May be null. */
 	UStaticMesh* FindSupportMesh() const;
 	UQPColoredInstanceMeshProxy* GetDefaultMeshComponent() const { return mSupportComponentDefaultMesh; }
-	/** Where the pipe lies. */
+	/** Connection where the pipe lies. */
 	UQPPipeConnectionComponentBase* GetSnapConnection() const { return mSnapOnly0; }
 
 protected:
-	/** Lifts and turns it to where the pipe lies. */
+	/** Moves and rotates the connection to the place of the pipe. */
 	virtual void SetupConnectionComponent();
 
 	UPROPERTY(SaveGame, Replicated)
 	float mLength = 200;
-	/** Degrees. */
+	/** In degrees. */
 	UPROPERTY(SaveGame, Replicated)
 	float mVerticalAngle = 0;
-	/** Its length does not count when supports stand on each other. */
+	/** True if the length does not count when supports are stacked. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mUseStaticHeight = false;
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UQPColoredInstanceMeshProxy> mSupportComponentDefaultMesh;
-	/** Content brings it. */
+	/** Added by content. */
 	UPROPERTY(Transient, BlueprintReadOnly)
 	TObjectPtr<UQPPipeConnectionComponentBase> mSnapOnly0;
 
 private:
 	UPROPERTY(Transient)
 	TObjectPtr<UStaticMesh> mSupportMesh;
-	/** What is lifted: the connection, or what it hangs on. */
+	/** Component that is moved up: the connection, or its parent. */
 	UPROPERTY(Transient)
 	TObjectPtr<USceneComponent> mSupportLengthComponent;
-	/** Of that, for a length of 0. */
+	/** Relative height of that component for a length of 0. */
 	double mBaseHeight = 0;
 };

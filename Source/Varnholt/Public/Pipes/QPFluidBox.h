@@ -8,10 +8,10 @@
 class UQPPipeConnectionComponent;
 
 /**
- * The room for fluid in one pipe, tank or port. Volumes are cubic metres, heights metres, flows cubic metres a second.
+ * Fluid storage of one pipe, tank or port. Volumes are in cubic meters, heights in meters, and flows in cubic meters per second.
  *
- * Whoever owns it says how it is shaped; the network that it belongs to moves fluid between it and its neighbours, and notes here what
- * happened in the last step. There is no lock: the network steps before the factory works.
+ * The owner defines the shape. The network moves fluid between the box and its neighbors, and stores here what happened in the last step.
+ * No lock is needed, because networks run their steps before the factory tick.
  */
 USTRUCT()
 struct VARNHOLT_API FFluidBox
@@ -19,28 +19,28 @@ struct VARNHOLT_API FFluidBox
 	GENERATED_BODY()
 public:
 	static constexpr float DEFAULT_FLOW_LIMIT = 10;
-	/** Smaller boxes make the flow swing. */
+	/** Smaller boxes make the flow oscillate. */
 	static constexpr float MINIMUM_VOLUME = 5;
 
-	// For those who tune the pipes. In all worlds of the process; only between the steps of the networks.
+	// Tuning values. They apply to all worlds of the process, and may be changed only between network steps.
 
-	/** How much of its overfill a box needs for the whole pressure of its group. */
+	/** Fraction of MaxOverfillPct at which a full box reaches the pressure that it shares with the connected full boxes. */
 	static float OVERFILL_USED_FOR_PRESSURE_PCT;
 	static float PRESSURE_LOSS;
 
 	bool operator==(const FFluidBox& other) const { return FMath::Abs(Content - other.Content) <= 1e-8f; }
-	/** Only the content, and only in saves. */
+	/** Serializes only the content, and only in saves. */
 	bool Serialize(FArchive& archive);
 
-	// Inventories count litres. Callers look before they take.
+	// Inventories count in liters. Callers have to check the available amount first.
 
 	void AddContentInLiters(int32 liters) { AddContent(float(liters) * 0.001f); }
 	void RemoveContentInLiters(int32 liters) { AddContent(float(liters) * -0.001f); }
 	int32 GetContentInLiters() const { return FMath::RoundToInt(Content * 1000); }
-	/** Negative when more than that is in it. */
+	/** Negative if the box contains more than its limit. */
 	int32 GetAvailableSpaceInLiters() const { return FMath::RoundToInt(GetFreeSpace() * 1000); }
 
-	/** Keeps what is too little for a float beside so much content, and adds it next time. */
+	/** Keeps the rounding error of the addition, and adds it next time. */
 	void AddContent(float volume)
 	{
 		const float added = volume + ContentBelowPrecision;
@@ -53,46 +53,46 @@ public:
 	float GetTop() const { return LowElevation + Height; }
 	float GetSurface() const { return LowElevation + GetFillFraction() * Height; }
 	float GetCurrentAddedPressure() const { return AddedPressure * AddedPressureScale; }
-	/** Empties it. Its shape stays. */
+	/** Empties the box, but keeps its shape. */
 	void Reset();
 
-	/** Its heights, as those of a pipe between two points. The radius in centimetres, like the points. */
+	/** Sets the heights for a pipe between two points. Points and radius are in cm. */
 	void SetUpAsPipe(const FVector& begin, const FVector& end, float pipeRadius);
 
-	// What a step of the network needs fills one line of the processor's cache.
+	// Members that a network step needs. They fill one cache line.
 
-	/** In it, and what is too little for a float beside it. */
+	/** Current content, and its rounding error (see AddContent). */
 	alignas(PLATFORM_CACHE_LINE_SIZE) float Content = 0;
 	float ContentBelowPrecision = 0;
 	float MaxContent = 5;
-	/** It takes so much more than that, which is what gives it pressure. */
+	/** Fraction of MaxContent that the box can hold in addition. This overfill creates pressure. */
 	float MaxOverfillPct = 0.4f;
 	float LowElevation = 0;
-	/** Of the fluid in it, when it is just full. */
+	/** Height of the fluid when the box is exactly full. */
 	float Height = 1;
-	/** Of the fluid above a port that lets through all it can. */
+	/** Height of the fluid above a port at which the port reaches its full flow. */
 	float FlowHeight = 1;
 	float FlowLimit = DEFAULT_FLOW_LIMIT;
-	/** Metres that a pump lifts, and whether it works. */
+	/** Head lift of a pump in meters, and a factor that is 1 while the pump works and otherwise 0. */
 	float AddedPressure = 0;
 	float AddedPressureScale = 1;
-	/** Metres above the bottom; for gases 200 times how full it is. */
+	/** Pressure, as the height of an equivalent fluid column above the bottom, in meters. For gases, 200 times the fill fraction. */
 	float Pressure = 0;
-	/** Of the fluid that stands above its bottom, in all boxes that are full with it. */
+	/** Height of the fluid column above the bottom, including connected full boxes. */
 	float ColumnHeight = 0;
-	/** Along its own direction, in and out. */
+	/** Flow along the direction of the box, flow in, and flow out. */
 	float FlowThrough = 0;
 	float FlowFill = 0;
 	float FlowDrain = 0;
 	int32 PressureGroup = INDEX_NONE;
 
-	// For when the network is put together. Ports at or above the first one are at the top.
+	// Used when the network is built. Ports at or above Elevation are at the top.
 
 	float Elevation = 0;
 	float HighElevation = 0;
 	uint32 LastWalk = 0;
 
-	// For those who look for mistakes; noted only while somebody does.
+	// For debugging, updated only while the network is watched
 
 	int32 LastPressureGroup = INDEX_NONE;
 	float LastPressureDelta = 0;
@@ -111,7 +111,7 @@ struct TStructOpsTypeTraits<FFluidBox> : TStructOpsTypeTraitsBase2<FFluidBox>
 	};
 };
 
-/** Few enough to need no memory of their own. */
+/** Allocated inline, because most pieces have few connections. */
 using FPipeConnections = TArray<UQPPipeConnectionComponent*, TInlineAllocator<4>>;
 
 UINTERFACE(meta = (CannotImplementInterfaceInBlueprint))
@@ -120,15 +120,15 @@ class VARNHOLT_API UQPFluidIntegrantInterface : public UInterface
 	GENERATED_BODY()
 };
 
-/** A piece of a pipe network: whatever has a box for fluid. */
+/** Implemented by the pieces of a pipe network: everything that has a fluid box. */
 class VARNHOLT_API IQPFluidIntegrantInterface
 {
 	GENERATED_BODY()
 public:
-	/** Lives as long as the piece. */
+	/** The box exists as long as the piece. */
 	virtual FFluidBox* GetFluidBox() = 0;
-	/** At least one. */
+	/** Returns at least one connection. */
 	virtual FPipeConnections GetPipeConnections() const = 0;
-	/** The network carries another fluid, or none. Game thread, every machine. */
+	/** Called when the network carries another fluid, or none. Game thread, on server and clients. */
 	virtual void OnFluidDescriptorSet() {}
 };

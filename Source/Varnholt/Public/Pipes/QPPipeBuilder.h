@@ -10,7 +10,7 @@ class AQPPipelineSupportHologram;
 class AQPSplineHologram;
 class UCurveFloat;
 
-/** A kind of pipe, and what holds it up. */
+/** Recipes of a pipe and its support. */
 USTRUCT()
 struct FSplineSupportPair
 {
@@ -23,10 +23,10 @@ struct FSplineSupportPair
 };
 
 /**
- * A vehicle that lays a pipe behind itself: the driver aims at a place, the pipe is built as far as there, and the vehicle follows.
+ * A vehicle that lays a pipe behind itself. The driver aims at a place, the pipe is built up to there, and the vehicle follows.
  *
- * The server has the previews and builds. The driver's machine tells it where the driver aims, and moves the vehicle just as the server
- * does; all others see it where the server has it. Content binds the commands to keys.
+ * The server has the holograms and builds. The driver's computer sends the place to the server, and moves the vehicle in the same way as
+ * the server. All other computers receive its location from the server. Content binds the commands to input.
  */
 UCLASS()
 class VARNHOLT_API AQPPipeBuilder : public AQPVehicle
@@ -41,27 +41,27 @@ public:
 	void Dismantle_Implementation() override;
 	bool HasMapMark() const override { return false; }
 
-	// Commands, on the driver's machine or on the server.
+	// Commands, for the driver's computer or the server
 
-	/** Makes ready to build. The first support stands at once. */
+	/** Prepares for building, and builds the first support. */
 	UFUNCTION(BlueprintCallable)
 	void SetupSplineAndSupport();
-	/** Builds as far as the driver aims, and goes there. Nothing while it is not ready. */
+	/** Builds a pipe to the place at which the driver aims, and moves there. Does nothing unless the vehicle is ready to build. */
 	UFUNCTION(BlueprintCallable)
 	void OnPrimaryFirePressed();
-	/** Goes there without building, and is not ready any more. */
+	/** Moves to the place at which the driver aims without building. Afterwards the vehicle is no longer ready to build. */
 	UFUNCTION(BlueprintCallable)
 	void OnSecondaryFirePressed();
-	/** What it builds once it makes ready anew. Behind the last pair comes the first, and before the first the last. */
+	/** Selects the recipes for the next preparation. The index wraps around at both ends. */
 	UFUNCTION(BlueprintCallable)
 	void SetRecipeFromIndex(int32 index);
 	UFUNCTION(BlueprintPure)
 	int32 GetRecipeIndex() const { return mRecipeIndex; }
 	bool IsReadyToBuild() const { return mIsReadyToBuild; }
 
-	// Server: the previews.
+	// Holograms, server only
 
-	/** Those that are missing. */
+	/** Spawns the missing holograms. */
 	UFUNCTION(BlueprintCallable)
 	void SpawnHolograms();
 	UFUNCTION(BlueprintCallable)
@@ -71,7 +71,7 @@ public:
 
 	UFUNCTION(BlueprintPure)
 	AQPPipeBuilderTrail* GetTrail() const { return mTrail; }
-	/** Where the pipe ends, behind the vehicle. */
+	/** Place behind the vehicle where the pipe ends. */
 	UFUNCTION(BlueprintPure)
 	USceneComponent* GetPipeSupportLocation() const { return mPipeSupportLocation; }
 
@@ -89,13 +89,13 @@ protected:
 
 	UPROPERTY(VisibleAnywhere)
 	TObjectPtr<USceneComponent> mPipeSupportLocation;
-	/** From there to the vehicle. */
+	/** Distance from the end of the pipe to the vehicle, in cm. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mTrailDistance = 500.f;
-	/** Seconds. */
+	/** Duration of a move, in seconds. */
 	UPROPERTY(EditDefaultsOnly)
 	float mMoveTime = 3.f;
-	/** How much higher than the straight way it goes, from 0 at the start to 1 at the end. */
+	/** Height above the straight line in cm, by the progress of the move from 0 to 1. */
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UCurveFloat> mHeightCurve;
 	UPROPERTY(EditDefaultsOnly)
@@ -106,10 +106,10 @@ protected:
 private:
 	void UpdateAim();
 	void PlaceHolograms();
-	/** Where its preview is. */
+	/** Builds the support at its hologram. */
 	void BuildSupport();
 	void BuildSegment();
-	/** The next pipe goes on from that place of that building. */
+	/** Starts the next pipe at a place on a building. */
 	void StartSegment(AActor* building, const FVector& place);
 
 	void StartTravel();
@@ -119,7 +119,7 @@ private:
 	TObjectPtr<AQPSplineHologram> mSplineHologram;
 	UPROPERTY()
 	TObjectPtr<AQPPipelineSupportHologram> mSupportHologram;
-	/** The last one that it built. */
+	/** Support that was built last. */
 	UPROPERTY()
 	TObjectPtr<AQPBuildablePipelineSupport> mInternalSplineSupport;
 	UPROPERTY(Replicated)
@@ -127,7 +127,7 @@ private:
 	UPROPERTY(Replicated)
 	bool mIsReadyToBuild = false;
 	int32 mRecipeIndex = 0;
-	/** The last thing that the driver aimed at. */
+	/** Latest hit at which the driver aimed. */
 	FHitResult mHitResult;
 
 	bool mIsMoving = false;

@@ -5,7 +5,7 @@
 
 class AQPBuildablePipeline;
 
-/** Lets the pipes of a pipe builder appear one after the other, in the order in which they were laid. Until then nobody sees them. */
+/** Shows the pipes of a pipe builder one after the other, in the order in which they were built. They are hidden until then. */
 UCLASS()
 class VARNHOLT_API AQPPipeBuilderTrail : public AActor
 {
@@ -15,16 +15,16 @@ public:
 	void EndPlay(const EEndPlayReason::Type reason) override;
 	void Tick(float deltaSeconds) override;
 
-	/** Server. It has begun to play. */
+	/** The pipe must have begun play. Server only. */
 	void AddPipeline(AQPBuildablePipeline* pipeline);
-	/** The next one need not wait until the present one's effect has ended. */
+	/** Lets the next pipe appear without waiting for the end of the current build effect. */
 	UFUNCTION(BlueprintCallable)
 	void EffectDone() { mCurrentPipeline = nullptr; }
 
 private:
 	void PlayBuildEffect();
 
-	/** The oldest first. */
+	/** Hidden pipes, the oldest first. */
 	UPROPERTY()
 	TArray<TObjectPtr<AQPBuildablePipeline>> mPipesToTraverse;
 	UPROPERTY()

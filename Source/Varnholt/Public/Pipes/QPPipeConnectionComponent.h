@@ -7,10 +7,7 @@
 
 class UQPInventoryComponent;
 
-/**
- * Where fluid goes from one piece of a network to the next. Machines take fluid out of the network here and put it in, on factory
- * workers.
- */
+/** Connects two pieces of a pipe network. Through it, machines take fluid from the network or add fluid to it, on factory workers. */
 UCLASS()
 class VARNHOLT_API UQPPipeConnectionComponent : public UQPPipeConnectionComponentBase
 {
@@ -18,40 +15,40 @@ class VARNHOLT_API UQPPipeConnectionComponent : public UQPPipeConnectionComponen
 public:
 	void BeginPlay() override;
 	void ClearConnection() override;
-	/** Two fluids do not mix. */
+	/** Returns false if the two sides carry different fluids. */
 	bool CheckCompatibility(UQPPipeConnectionComponentBase* other, AQPHologram* hologram) const override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 
-	/** Null unless it carries fluid, too. */
+	/** Null if the connected component does not carry fluid. */
 	UFUNCTION(BlueprintPure)
 	UQPPipeConnectionComponent* GetPipeConnection() const;
-	/** The piece that it belongs to. */
+	/** Piece of the network to which the connection belongs. */
 	IQPFluidIntegrantInterface* GetFluidIntegrant() const { return mFluidIntegrant; }
 	bool HasFluidIntegrant() const { return mFluidIntegrant != nullptr; }
-	/** -1 while that is in none. */
+	/** -1 while the piece is in no network. */
 	int32 GetPipeNetworkID() const { return mPipeNetworkID; }
 	TSubclassOf<UQPItemDescriptor> GetFluidDescriptor() const { return mFluidDescriptor; }
-	/** Of the owner: which inventory and slot the port serves. */
+	/** Inventory and slot of the owner that the port serves. */
 	void SetInventory(UQPInventoryComponent* inventory) { mConnectionInventory = inventory; }
 	UQPInventoryComponent* GetInventory() const { return mConnectionInventory; }
 	void SetInventoryAccessIndex(int32 index) { mInventoryAccessIndex = index; }
 	int32 GetInventoryAccessIndex() const { return mInventoryAccessIndex; }
 
-	/** Takes at most so many litres; -1 stands for one. False when nothing came, since fluids flow at a limited rate. */
+	/** Takes at most maxNumItems liters; -1 means 1. Returns false if nothing was taken, for example because the flow rate is limited. */
 	UFUNCTION(BlueprintCallable)
 	bool Factory_PullPipeInput(float dt, FInventoryStack& out_stack, TSubclassOf<UQPItemDescriptor> type, int32 maxNumItems = -1);
-	/** Answers the litres that went in. The first push into a network without a fluid only names it. */
+	/** Returns the liters that were put in. The first push into a network without a fluid only requests the type of the fluid. */
 	UFUNCTION(BlueprintCallable)
 	int32 Factory_PushPipeOutput(float dt, const FInventoryStack& stack);
 
-	/** What stands in a blueprint belongs to no network. */
+	/** Resets the network ID, because buildings from a blueprint belong to no network yet. */
 	void PostSerializedFromBlueprint() { mPipeNetworkID = INDEX_NONE; }
 
 protected:
 	bool Factory_Internal_PullPipeInput(
 		float dt, FInventoryStack& out_stack, TSubclassOf<UQPItemDescriptor> type, int32 maxNumItems);
 	int32 Factory_Internal_PushPipeOutput(float dt, const FInventoryStack& stack);
-	/** A port with a box of its own gives from that, another one from the pipe that is joined to it. Null: nothing can flow. */
+	/** Returns the connection whose fluid box is used: this one, or the connected one if this one has no box. Null if nothing can flow. */
 	virtual UQPPipeConnectionComponent* FindSource(EPipeConnectionType own);
 
 	IQPFluidIntegrantInterface* mFluidIntegrant = nullptr;
@@ -61,7 +58,7 @@ private:
 
 	void SetPipeNetworkID(int32 networkID);
 	void SetFluidDescriptor(TSubclassOf<UQPItemDescriptor> descriptor);
-	/** How many litres the time is good for, at most as many as there are. The rest of the time is kept. */
+	/** Returns the liters that may flow in this time, up to the limit. Keeps the remaining time for the next call. */
 	int32 TakeTime(float dt, int32 rate, int32 limit);
 	UFUNCTION()
 	void OnRep_FluidDescriptor();
@@ -75,7 +72,7 @@ private:
 	UPROPERTY(ReplicatedUsing = OnRep_FluidDescriptor)
 	TSubclassOf<UQPItemDescriptor> mFluidDescriptor;
 	float mTransferTime = 0;
-	/** Litres a second, from the factory settings. */
+	/** Liters per second, from the factory settings. */
 	int32 mFluidToInventoryRate = 0;
 	int32 mInventoryToFluidRate = 0;
 };

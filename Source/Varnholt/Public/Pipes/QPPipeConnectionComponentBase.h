@@ -14,12 +14,12 @@ enum class EPipeConnectionType : uint8
 	PCT_CONSUMER,
 	/** The output of a building. */
 	PCT_PRODUCER,
-	/** Previews snap to it; nothing is ever joined. */
+	/** Holograms snap to it, but nothing is ever connected. */
 	PCT_SNAP_ONLY,
 	PCT_MAX UMETA(Hidden)
 };
 
-/** Where a pipe or a tube ends, or a building takes one. Joined in pairs, by the server. */
+/** End of a pipe or tube, or a port of a building for one. The server connects them in pairs. */
 UCLASS()
 class VARNHOLT_API UQPPipeConnectionComponentBase : public UQPConnectionComponent
 {
@@ -33,12 +33,12 @@ public:
 
 	UFUNCTION(BlueprintCallable)
 	virtual void SetConnection(UQPPipeConnectionComponentBase* other);
-	/** For good: what lies in a machine's port is lost. */
+	/** Disconnects permanently. Fluid in the port of a machine is lost. */
 	UFUNCTION(BlueprintCallable)
 	virtual void ClearConnection();
-	/** Parts the two for a moment, for whoever joins the other one again at once. Answers null while there is none. */
+	/** Disconnects and returns the connected component, or null. The fluid is kept, because the caller reconnects both ends at once. */
 	UQPPipeConnectionComponentBase* TakePartner();
-	/** Null while there is none. */
+	/** Connected component, or null. */
 	UFUNCTION(BlueprintPure)
 	UQPPipeConnectionComponentBase* GetConnection() const
 	{
@@ -50,7 +50,7 @@ public:
 	EPipeConnectionType GetPipeConnectionType() const { return mPipeConnectionType; }
 	void SetPipeConnectionType(EPipeConnectionType type) { mPipeConnectionType = type; }
 	bool IsSnapOnly() const { return mPipeConnectionType == EPipeConnectionType::PCT_SNAP_ONLY; }
-	/** How far in front of the component the joint is. */
+	/** Distance from the component to the place where the other end connects, in cm. */
 	UFUNCTION(BlueprintPure)
 	float GetConnectorClearance() const { return mConnectorClearance; }
 	void SetConnectorClearance(float clearance) { mConnectorClearance = clearance; }
@@ -59,27 +59,27 @@ public:
 
 	bool IsSnappingToDisallowed() const { return mDisallowSnappingTo; }
 	void SetDisallowSnappingTo(bool disallow) { mDisallowSnappingTo = disallow; }
-	/** One of them may be of a kind that content derives from the other's. */
+	/** One class has to be the same as the other, or derived from it. */
 	bool CanSnapTo(const UQPPipeConnectionComponentBase* other) const
 	{
 		return other && (other->IsA(GetClass()) || IsA(other->GetClass()));
 	}
 	bool CanConnectTo(const UQPPipeConnectionComponentBase* other) const;
 
-	// For previews, and for clients (QPPipeConnectionSnapping.cpp).
+	// Snapping, for holograms and clients (QPPipeConnectionSnapping.cpp)
 
-	/** Whether the two may be joined. If not, the preview is told why. */
+	/** Returns true if the two may be connected. Otherwise the hologram may receive the reason. */
 	virtual bool CheckCompatibility(UQPPipeConnectionComponentBase* other, AQPHologram* hologram) const;
 	/**
-	 * The nearest free one of the searching one's kind, or one that only holds pipes up if that is nearer. Those of the actor may be as far
-	 * away as they like.
+	 * Returns the nearest free connection to which `searching` can snap, or a nearer one that only supports pipes. Connections of the actor
+	 * `anyDistance` may be outside the radius.
 	 */
 	static UQPPipeConnectionComponentBase* FindOverlappingConnection(
 		const UQPPipeConnectionComponentBase* searching, const FVector& location, const AActor* anyDistance, float radius);
-	/** The same; null without a searching one. */
+	/** Like FindOverlappingConnection, but returns null if `searching` is null. */
 	static UQPPipeConnectionComponentBase* FindCompatibleOverlappingConnection(
 		const UQPPipeConnectionComponentBase* searching, const FVector& location, const AActor* anyDistance, float radius);
-	/** Who travels through tubes on a client may reach an end before its partner's name has come: looks who is there. */
+	/** Finds the connected end by its location. On a client, a traveler may reach an end before its connection has been replicated. */
 	void UpdateClientCachedConnection();
 
 protected:

@@ -3,7 +3,7 @@
 #include "Pipes/QPPipeConnectionComponent.h"
 #include "QPPipeConnectionFactory.generated.h"
 
-/** A machine's port. It has a box of its own, which stands in the network between the pipe and the machine. */
+/** Port of a machine. It has its own fluid box, which lies between the pipe and the machine. */
 UCLASS()
 class VARNHOLT_API UQPPipeConnectionFactory : public UQPPipeConnectionComponent, public IQPFluidIntegrantInterface
 {
@@ -14,7 +14,7 @@ public:
 
 	FFluidBox* GetFluidBox() override { return &mFluidBox; }
 	FPipeConnections GetPipeConnections() const override { return {const_cast<UQPPipeConnectionFactory*>(this)}; }
-	/** The pipe has gone, and with it the fluid. */
+	/** Called when the pipe was removed. Empties the box. */
 	virtual void OnDisconnectedFrom();
 
 protected:
@@ -22,10 +22,10 @@ protected:
 
 	UPROPERTY(SaveGame)
 	FFluidBox mFluidBox;
-	/** Cubic metres. */
+	/** In cubic meters. */
 	UPROPERTY(EditDefaultsOnly)
 	float mFluidBoxVolume = FFluidBox::MINIMUM_VOLUME;
-	/** An output presses the fluid into the pipe. */
+	/** True if an output adds pressure, so that its fluid flows into the pipe. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mApplyAdditionalPressure = true;
 };

@@ -9,7 +9,7 @@
 
 class UCanvas;
 
-/** What the pipes are coloured by. */
+/** Value that is visualized on the pipes. */
 enum class EDebugPipeVisualization : uint8
 {
 	Text = 1,
@@ -20,22 +20,25 @@ enum class EDebugPipeVisualization : uint8
 	MoveToOverfillRatio
 };
 
-/** Where two boxes meet. Flow from the previous to the current one is positive. Small, since each step reads all of them. */
+/**
+ * Connection between two fluid boxes. Flow from the previous to the current box is positive. Kept small, because each step reads all
+ * junctions.
+ */
 struct FPipeJunction
 {
-	/** Null at an open end: nothing flows there. */
+	/** Null at an open end, where nothing flows. */
 	FFluidBox* PreviousBox = nullptr;
 	FFluidBox* CurrentBox = nullptr;
-	/** Of the port, above the bottom of either box. */
+	/** Height of the port above the bottom of each box. */
 	float PreviousPortHeight = 0;
 	float CurrentPortHeight = 0;
-	/** Kept from step to step, since fluid has momentum. */
+	/** Kept between steps, because fluid has momentum. */
 	float Flow = 0;
 	float StepVolume = 0;
-	/** Whether flow from the previous to the current box runs along the direction of each: 1, or else -1. */
+	/** 1 if flow from the previous to the current box runs along the direction of that box, otherwise -1. */
 	int8 PreviousDirection = 1;
 	int8 CurrentDirection = 1;
-	/** One side is the input of a pump, which keeps its pressure to itself, or of a valve, which lets nothing back. */
+	/** True if one side is the input of a pump, whose pressure is ignored there, or of a valve, which lets no fluid flow back. */
 	bool bPumpOrValveInput = false;
 	bool bIgnorePreviousPressure = false;
 	bool bIgnoreCurrentPressure = false;
@@ -44,10 +47,11 @@ struct FPipeJunction
 };
 
 /**
- * All pieces that are joined by pipes, and the one fluid in them.
+ * All pieces that are connected by pipes, and the one fluid in them.
  *
- * Each step works out the pressure in every box and moves fluid through every junction: liquids seek their level, gases spread. That runs
- * on workers, a network on each; everything else belongs to the game thread, and to the pipe subsystem. Server; clients know the fluid.
+ * Each step calculates the pressure in all boxes, and moves fluid through all junctions: liquids reach the same level, and gases spread.
+ * The steps run on worker threads, one network on each. Everything else runs on the game thread, controlled by the pipe subsystem. Server
+ * only; clients know only the fluid.
  */
 UCLASS()
 class VARNHOLT_API AQPPipeNetwork : public AInfo, public IQPSaveInterface
@@ -65,30 +69,33 @@ public:
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 
 	int32 GetPipeNetworkID() const { return mPipeNetworkID; }
-	/** Tells its pieces. */
+	/** Also sets the ID on all pieces. */
 	void SetPipeNetworkID(int32 networkID);
 	TSubclassOf<UQPItemDescriptor> GetFluidDescriptor() const { return mFluidDescriptor; }
-	/** What it has after the next PrepareSimulation. */
+	/** Fluid of the network after the next PrepareSimulation. */
 	TSubclassOf<UQPItemDescriptor> GetComingFluidDescriptor() const
 	{
 		return mPendingFluidDescriptor ? mPendingFluidDescriptor : mFluidDescriptor;
 	}
 	int32 NumFluidIntegrants() const { return mFluidIntegrants.Num(); }
 	const TArray<IQPFluidIntegrantInterface*>& GetFluidIntegrants() const { return mFluidIntegrants; }
-	/** One at the end of a line, if there is any. */
+	/** Returns a piece at the end of a line. If there is no such piece, returns any piece. Null if the network is empty. */
 	IQPFluidIntegrantInterface* GetFirstFluidIntegrant() const;
 	static bool IsEndOfLine(const IQPFluidIntegrantInterface& integrant);
 
 	void AddFluidIntegrant(IQPFluidIntegrantInterface* fluidIntegrant);
 	void RemoveFluidIntegrant(IQPFluidIntegrantInterface* fluidIntegrant);
 	void MergeNetworks(AQPPipeNetwork* network);
-	/** Puts the pieces into that order. Those that are new get the network's number. */
+	/** Replaces the list of pieces, and sets the network ID on all of them. */
 	void SetFluidIntegrants(TArray<IQPFluidIntegrantInterface*> fluidIntegrants);
 
-	/** Once there is a fluid it stays until the network is flushed. It takes effect before the next step. */
+	/** Sets the fluid before the next step. A network keeps its fluid until it is flushed. */
 	void TrySetFluidDescriptor(TSubclassOf<UQPItemDescriptor> descriptor);
 	void TryPropagateFluidDescriptorFrom(const AQPPipeNetwork* network);
-	/** Before it takes in pieces of the other. What lies in pipes wins over what a machine has only asked for. */
+	/**
+	 * Has to be called before pieces of another network are added. The fluid of filled pipes takes precedence over one that a machine has
+	 * only requested.
+	 */
 	void InheritFluidFrom(const AQPPipeNetwork& other);
 	void FlushNetwork();
 
@@ -97,16 +104,16 @@ public:
 	void OnFullRebuildCompleted();
 
 	bool ShouldRunSimulation() const { return mFluidDescriptor != nullptr; }
-	/** Before the steps: a new fluid, and new junctions. Game thread. */
+	/** Called before the steps. Applies a new fluid, and updates the junctions. Game thread only. */
 	void PrepareSimulation();
-	/** On any thread. While somebody looks for mistakes, the boxes keep more of what happened. */
+	/** Runs one step, on any thread. If isWatched is true, the boxes store additional values for debugging. */
 	void UpdateSimulation(float deltaSeconds, bool isWatched);
 
-	// For those who look for mistakes (QPPipeNetworkDebug.cpp).
+	// Debug output (QPPipeNetworkDebug.cpp)
 
 	void Debug_DisplayDetails(UCanvas* canvas, float indent) const;
 	void Debug_PipeVisualization(EDebugPipeVisualization mode) const;
-	// From the next step on. Networks that are made later start as ever.
+	// Changes take effect in the next step. New networks start with the default values.
 	float Debug_GetGravity() const { return mGravity; }
 	void Debug_SetGravity(float gravity) { mGravity = gravity; }
 	float Debug_GetFluidFriction() const { return mDamping; }
@@ -116,11 +123,11 @@ public:
 	float Debug_GetFluidViscosity() const { return mFlowInertia; }
 	void Debug_SetFluidViscosity(float viscosity) { mFlowInertia = viscosity; }
 
-	/** Tells the piece's connections. */
+	/** Sets the network ID on all connections of the piece. */
 	static void SetNetworkOf(const IQPFluidIntegrantInterface* integrant, int32 networkID);
 
 private:
-	/** Boxes that are full and joined press as one. Merged by pointing to another one. */
+	/** A group of connected full boxes, which share their pressure. After two groups were merged, one is the parent of the other. */
 	struct FPipePressureGroup
 	{
 		int32 Parent = INDEX_NONE;
@@ -132,41 +139,41 @@ private:
 	void RebuildUpdateList();
 	void TickPhysics(float deltaSeconds);
 	void TickPhysics_Gas(float deltaSeconds);
-	/** Those that touch press as one. */
+	/** Calculates the shared pressure of connected full boxes. */
 	void UpdatePressureOfFullBoxes();
 	FPipePressureGroup& FindRoot(int32 group);
 	void ForgetUpdateList();
 	void UpdatePressureGroups(const FPipeJunction& junction);
 	void UpdatePropagatedPressure(const FFluidBox& from, const FFluidBox& to);
 	void UpdateGroupPressure(FFluidBox& box);
-	/** What moves fluid through a junction in one step. */
+	/** Values for the flow through one junction in one step. */
 	struct FFlowStep
 	{
 		float PreviousPressure = 0;
 		float CurrentPressure = 0;
-		/** What drives the fluid: valves let nothing back. */
+		/** Pressure difference that drives the fluid. 0 if a valve blocks it. */
 		float Pressure = 0;
 		float PressureTerm = 0;
 		float MomentumTerm = 0;
-		/** What wants to flow, and how much may. */
+		/** Calculated flow, and its limit. */
 		float Flow = 0;
 		float FlowLimit = 0;
-		/** The volume that could leave. */
+		/** Volume that could leave the box. */
 		float Movable = 0;
 	};
-	/** How fluids answer to what drives them, for one step. */
+	/** Factors for the effect of pressure and momentum in one step. */
 	struct FFlowResponse
 	{
 		float PerPressure = 0;
 		float PerMomentum = 0;
-		/** What a second's push adds in the step, and the share of the flow that is kept. */
+		/** Factor on the added flow, and the fraction of the flow that remains after damping. */
 		float Gain = 0;
 		float Kept = 1;
 	};
 	FFlowResponse GetFlowResponse(float gravity, float deltaSeconds) const;
-	/** Fills in the wish to flow from the pressures. */
+	/** Calculates the desired flow from the pressures. */
 	static void DriveFlow(const FPipeJunction& junction, FFlowStep& step, const FFlowResponse& response);
-	/** What both kinds of fluid share once the step is known. */
+	/** Moves the fluid. Shared by liquids and gases. */
 	void MoveContent(FPipeJunction& junction, const FFlowStep& step, float deltaSeconds);
 	void Debug_LogFlow(const FPipeJunction& junction, const FFlowStep& step) const;
 	FString Debug_GetName(const FPipeJunction& junction) const;
@@ -179,24 +186,24 @@ private:
 	TSubclassOf<UQPItemDescriptor> mPendingFluidDescriptor;
 	EResourceForm mFluidForm = EResourceForm::RF_INVALID;
 
-	// What fluids are like. Neither saved nor replicated.
+	// Fluid properties. Neither saved nor replicated.
 
-	/** Metres a second, each second. */
+	/** In m/s². */
 	float mGravity = 9.8f;
-	/** The share of a flow that is lost each second. */
+	/** Fraction of the flow that is lost per second. */
 	float mDamping = 0.1f;
-	/** What pressure and momentum are worth. */
+	/** Factor on pressure and momentum, and inertia of the flow. */
 	float mFlowFactor = 0.57f;
 	float mFlowInertia = 1;
 
 	TArray<IQPFluidIntegrantInterface*> mFluidIntegrants;
-	/** The same, while the network is saved. */
+	/** Copy of mFluidIntegrants, filled only while the network is saved or loaded. */
 	UPROPERTY(SaveGame)
 	TArray<TScriptInterface<IQPFluidIntegrantInterface>> mFluidIntegrantScriptInterfaces;
 	TArray<FPipeJunction> mUpdateList;
-	/** Between the junctions. */
+	/** Fluid boxes of all pieces. */
 	TArray<FFluidBox*> mBoxes;
-	/** The connection that each junction was made for. */
+	/** Connection for which each junction in mUpdateList was created. */
 	TArray<const UQPPipeConnectionComponent*> mDebugConnections;
 	TArray<FPipePressureGroup> mPressureGroups;
 	bool mIsWatched = false;

@@ -11,10 +11,11 @@ class IQPFluidIntegrantInterface;
 class UQPItemDescriptor;
 
 /**
- * Knows which pipes, tanks and ports hang together, as networks, and lets their fluids flow.
+ * Groups connected pipes, tanks and ports into networks, and simulates their fluids.
  *
- * A piece that joins two networks makes them one at once. Where something was cut the network is marked, and the next tick walks it and
- * parts what no longer hangs together. Then all networks step, each on a worker, before the factory works. Server.
+ * A piece that connects two networks merges them at once. If pieces were disconnected, the network is marked. The next tick visits all its
+ * pieces, and splits the network where they are no longer connected. Then all networks run their steps in parallel on worker threads,
+ * before the factory tick. Server only.
  */
 UCLASS()
 class VARNHOLT_API AQPPipeSubsystem : public AQPSubsystem, public IQPSaveInterface
@@ -33,39 +34,42 @@ public:
 	UFUNCTION(BlueprintPure)
 	AQPPipeNetwork* FindPipeNetwork(int32 networkID) const;
 
-	// For the pieces, as they come and go.
+	// Called by the pieces of networks
 
 	void RegisterFluidIntegrant(IQPFluidIntegrantInterface* fluidIntegrant);
 	void UnregisterFluidIntegrant(IQPFluidIntegrantInterface* fluidIntegrant);
 
-	// For the networks. Every machine.
+	// Called by the networks, on server and clients
 
 	void RegisterPipeNetwork(AQPPipeNetwork* network);
 	void UnregisterPipeNetwork(AQPPipeNetwork* network);
 
-	// What flows.
+	// Fluids
 
-	/** Only while the network has no fluid. */
+	/** Has an effect only while the network has no fluid. */
 	UFUNCTION(BlueprintCallable)
 	void TrySetNetworkFluidDescriptor(int32 networkID, TSubclassOf<UQPItemDescriptor> fluidDescriptor);
-	/** The same from factory workers, in the next tick. Of several the smallest name wins, whoever came first. */
+	/**
+	 * Like TrySetNetworkFluidDescriptor, for factory workers. Takes effect in the next tick. Of several requests, the fluid with the
+	 * smallest name wins, so the order of the requests does not matter.
+	 */
 	void RequestNetworkFluidDescriptor(int32 networkID, TSubclassOf<UQPItemDescriptor> fluidDescriptor);
 	/** Empties the piece. The network keeps its fluid. */
 	UFUNCTION(BlueprintCallable)
 	void FlushIntegrant(AActor* integrant);
-	/** Empties everything that is joined to the piece; another fluid may then come. */
+	/** Empties the whole network of the piece. It can then carry another fluid. */
 	UFUNCTION(BlueprintCallable)
 	void FlushPipeNetworkFromIntegrant(AActor* integrant);
 	void FlushPipeNetwork(int32 networkID);
 
-	// For those who look for mistakes (QPPipeSubsystemDebug.cpp).
+	// Debug output (QPPipeSubsystemDebug.cpp)
 
 	void DisplayDebug(UCanvas* canvas, const FDebugDisplayInfo& info, float& yl, float& yPos) override;
-	/** Draws how the piece has stood over the last seconds. */
+	/** Draws the values of the piece over the last seconds. */
 	void Debug_AddProbedFluidIntegrant(IQPFluidIntegrantInterface* fluidIntegrant);
 	void Debug_RemoveProbedFluidIntegrant(IQPFluidIntegrantInterface* fluidIntegrant);
 	void Debug_ClearProbedFluidIntegrants() { mProbedFluidIntegrants.Empty(); }
-	/** Only those on the list are coloured; all while it is empty. */
+	/** Restricts the visualization to the networks on the list. If the list is empty, all networks are shown. */
 	void Debug_AddToDisplayDebugList(int32 networkID);
 	void Debug_ClearDisplayDebugList() { mDisplayDebugNetworkList.Empty(); }
 
@@ -102,35 +106,41 @@ private:
 	AQPPipeNetwork* CreatePipeNetwork();
 	void RemovePipeNetwork(int32 networkID);
 	using FJoinedIntegrants = TArray<IQPFluidIntegrantInterface*>;
-	/** Parts what no longer hangs together, and ends the network if nothing is left of it. */
+	/** Splits the network where pieces are no longer connected. Removes the network if it is empty. */
 	void RebuildPipeNetwork(int32 networkID);
-	/** Also what is joined to it and was saved in other networks, whose numbers are added. */
+	/**
+	 * Returns the connected parts of the network. They may contain pieces that were saved in other networks, whose IDs are added to
+	 * out_others.
+	 */
 	TArray<FJoinedIntegrants> FindJoinedParts(const AQPPipeNetwork& network, TSet<int32>& out_others);
-	/** In which they were until now. One with something in its pipes comes first: what is only asked for gives way. */
+	/**
+	 * Returns the former network of the part that determines its fluid. A network with filled pipes takes precedence over one whose fluid
+	 * was only requested.
+	 */
 	const AQPPipeNetwork* FindNetworkWithFluid(const FJoinedIntegrants& part) const;
-	/** Those that another network has taken over. */
+	/** Removes the pieces that now belong to another network. */
 	void ForgetWhoLeft(int32 networkID);
 	void MergePipeNetworks(int32 first, int32 second);
 	void AddFluidIntegrantToNetwork(IQPFluidIntegrantInterface* fluidIntegrant, int32 networkID);
 	void SettleFluidRequests();
-	/** Those that were saved in a network which is not there any more. */
+	/** Registers loaded pieces again if their saved network no longer exists. */
 	void AdoptOrphans();
 	void SimulatePipeNetworks(float deltaSeconds);
-	/** Null, and a warning, for an actor that holds no fluid. */
+	/** Returns null and logs a warning if the actor holds no fluid. */
 	IQPFluidIntegrantInterface* FindIntegrant(AActor* actor, const TCHAR* attempt) const;
 
 	UPROPERTY()
 	TMap<int32, TObjectPtr<AQPPipeNetwork>> mNetworks;
 	int32 mIDCounter = 0;
-	/** Boxes remember the last walk that reached them. */
+	/** ID of the latest traversal. Boxes store the last one that visited them. */
 	uint32 mWalk = 0;
 	TQueue<FFluidRequest, EQueueMode::Mpsc> mFluidRequests;
-	/** Their networks may begin to play after them. */
+	/** Loaded pieces, whose networks may begin play later than they do. */
 	TArray<TWeakObjectPtr<UObject>> mLoadedIntegrants;
 	TArray<AQPPipeNetwork*> mSimulatedNetworks;
 	UPROPERTY(Transient)
 	TArray<TObjectPtr<AQPPipeNetwork>> mDisplayDebugNetworkList;
 	TArray<FPipeProbe> mProbedFluidIntegrants;
-	/** The frame from which on nobody looks at how fluids flow. */
+	/** First frame in which the fluids are no longer watched for debugging. */
 	uint64 mUnwatchedFrame = 0;
 };

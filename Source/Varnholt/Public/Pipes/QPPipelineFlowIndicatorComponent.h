@@ -7,7 +7,7 @@
 class AQPBuildablePipeline;
 class UQPItemDescriptor;
 
-/** For content: a mesh of a pipe that shows what flows in it. */
+/** For content: a mesh on a pipe that shows what flows in it. */
 UCLASS()
 class VARNHOLT_API UQPPipelineFlowIndicatorComponent : public UStaticMeshComponent
 {
@@ -20,7 +20,7 @@ public:
 	UFUNCTION(BlueprintNativeEvent)
 	void OnFluidDescriptorSet(TSubclassOf<UQPItemDescriptor> fluidDescriptor);
 	virtual void OnFluidDescriptorSet_Implementation(TSubclassOf<UQPItemDescriptor> fluidDescriptor) {}
-	/** Scripts raise it themselves when they have changed the material; the game never does. */
+	/** Called only by scripts, after they have changed the material. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnMaterialInstanceUpdated();
 

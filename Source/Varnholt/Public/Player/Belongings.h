@@ -3,19 +3,22 @@
 #include "GameFramework/OnlineReplStructs.h"
 #include "Player/QPClientIdentity.h"
 
-// Whose things these are: who may come in, who gets what somebody left, and who administers a server. Nobody else compares
+// Compares player identities, to decide who may join, who gets which saved state, and who is an admin of a server. No other code compares
 // identities.
+//
+// A player who leaves the game leaves a state on the server: the player state and the body. It is given back when its owner joins again. A
+// player at another machine may join under the owner's name meanwhile. That player has only borrowed the name, and gets a new state.
 
 enum class EClaim : uint8
 {
 	None,
-	/** They say so. Anybody can give any name, and claim any account. */
+	/** The identity that the client claims matches. This proves nothing, because a client can claim any name and account. */
 	ByName,
-	/** They also come from the same machine. Its number is known to itself and to its servers alone. */
+	/** The ID of the player's machine matches, too. Only that machine and the servers that it has joined know the ID. */
 	Owner,
 };
 
-/** @param login   the account of the connection, which counts more than those that somebody claims besides */
+/** @param login   Account with which the player has logged in. It counts more than the accounts that the client claims. */
 VARNHOLT_API EClaim JudgeClaim(const FClientIdentityInfo& who, const FUniqueNetIdRepl& login, const FClientIdentityInfo& known);
 
 struct FComingPlayer
@@ -23,56 +26,59 @@ struct FComingPlayer
 	FClientIdentityInfo Identity;
 	FUniqueNetIdRepl Login;
 	FString Name;
-	/** They sit at the server's own machine. So they have the save, too, and may have brought it from another one. */
+	/** True if the player sits at the server's own machine. This player has the save file, which may come from another machine. */
 	bool IsHost = false;
 };
 
-/** Somebody who plays, or what they left. */
+/** A connected player, or the state of a player who has left. */
 struct FKnownPlayer
 {
 	FClientIdentityInfo Identity;
-	/** Whose it is, once a name was enough for somebody to take it up: whoever had it first comes first. Empty: only theirs. */
+	/** Owners of the state, oldest first. Empty if only Identity owns it. A player who takes it over by name alone is added. */
 	TArray<FClientIdentityInfo> Owners;
-	/** By which others know their body. Empty without one. */
+	/** Name that others see at the player's body. Empty without a body. */
 	FString Name;
 	bool IsAlive = false;
 	bool IsHost = false;
-	/** Somebody else had left things under that name before. */
+	/** True if another player had already left a state under the same name. */
 	bool HasBorrowedName = false;
 };
 
 enum class EMeeting : uint8
 {
-	/** Both can play. */
+	/** Two different people. Both can play. */
 	Strangers,
-	/** Who plays makes room for who comes: it is the same person, whose line is dead, or somebody who has to give way. */
+	/**
+	 * The connected player is disconnected. Either both are the same person, whose old connection is dead, or the connected player has only
+	 * borrowed the name or the state of the new one.
+	 */
 	Replaces,
-	/** Refused. */
+	/** The connected player is the host. The new one is refused. */
 	IsHost,
-	/** Refused. */
+	/** The person already plays at another machine. The new connection is refused. */
 	PlaysElsewhere,
 };
 
-/** One person plays once. */
+/** Decides between a new player and a connected one, because a person can only play once. */
 VARNHOLT_API EMeeting Meet(const FComingPlayer& who, const FKnownPlayer& present, const TArray<FKnownPlayer>& left);
 
 struct FBelongings
 {
-	/** What they take up, of all that was left. INDEX_NONE: they begin anew. */
+	/** Index of the state that the player takes over, or INDEX_NONE for a new player. */
 	int32 Index = INDEX_NONE;
-	/** As whom they are known from now on. */
+	/** Identity under which the player is known from now on. */
 	FClientIdentityInfo Identity;
-	/** Whose it is besides, as above. */
+	/** New value of FKnownPlayer::Owners. */
 	TArray<FClientIdentityInfo> Owners;
-	/** What else was theirs, and is nobody's any more: a person has one body. */
+	/** Indices of the person's other states, which are given up, because a person has only one body. */
 	TArray<int32> Others;
-	/** What is there under their name waits for somebody else. */
+	/** True if another player has left a state under this name, so that this player only borrows the name. */
 	bool IsNameBorrowed = false;
-	/** It was never theirs: they play without a login, and could not say who they are. */
+	/** True if the state belongs to another player. Only happens to a host who plays without a login and has no state. */
 	bool IsAnybodys = false;
-	/** Nothing but a name says that it is theirs. */
+	/** True if the state was found by name alone, without a proof that it belongs to the player. */
 	bool IsByName = false;
 };
 
-/** @param areNamesEnough   the host wants to help those who have a new machine */
+/** @param areNamesEnough   True if the host allows players to take over a state by name, for example from a new machine */
 VARNHOLT_API FBelongings FindBelongings(const FComingPlayer& who, const TArray<FKnownPlayer>& left, bool areNamesEnough);

@@ -6,7 +6,7 @@
 
 struct FUniqueNetIdRepl;
 
-/** Who a player is, in the player's own words. */
+/** Identity of a player, as claimed by the player's machine. */
 USTRUCT()
 struct VARNHOLT_API FClientIdentityInfo
 {
@@ -15,10 +15,10 @@ struct VARNHOLT_API FClientIdentityInfo
 	bool IsEmpty() const { return OfflineId.IsEmpty() && AccountIds.IsEmpty(); }
 	bool Serialize(FArchive& archive);
 
-	/** Of the machine and its user. Only they and their servers know it. */
+	/** ID of the player's machine and its user. Only known to that machine and to the servers that it has joined. */
 	UPROPERTY(SaveGame)
 	FString OfflineId;
-	/** One for each service. */
+	/** One account for each online service. */
 	TMap<UE::Online::EOnlineServices, UE::Online::FAccountId> AccountIds;
 };
 
@@ -31,18 +31,18 @@ struct TStructOpsTypeTraits<FClientIdentityInfo> : TStructOpsTypeTraitsBase2<FCl
 	};
 };
 
-/** Also what the travel option "ClientIdentity" holds. Damaged data put the archive in error and keep what was read before. */
+/** Also the format of the travel option "ClientIdentity". Damaged data sets the archive's error, and what was read before is kept. */
 VARNHOLT_API FArchive& operator<<(FArchive& archive, FClientIdentityInfo& identity);
 
-/** What can be done with identities. Which right follows from one stands in Belongings.h. */
+/** Operations on identities. Belongings.h decides which rights follow from them. */
 struct VARNHOLT_API FQPClientIdentityHelpers
 {
-	/** Who comes with these travel options. The account of the login counts more than those that the options claim. */
+	/** Returns the identity in the travel options. The account of the login counts more than those that the options claim. */
 	static FClientIdentityInfo Read(const FString& options, const FUniqueNetIdRepl& login);
-	/** From 0, somebody else, to 1. */
+	/** Returns a score from 0, for different people, to 1. */
 	static float CalcMatchScore(const FClientIdentityInfo& a, const FClientIdentityInfo& b);
-	/** What the first one has otherwise than the second. */
+	/** Returns the values of a for which b has different ones. */
 	static FClientIdentityInfo Subtract(const FClientIdentityInfo& a, const FClientIdentityInfo& b);
-	/** Both; the first one counts where they differ. */
+	/** Returns the combination of both. Where they differ, a counts. */
 	static FClientIdentityInfo Merge(const FClientIdentityInfo& a, const FClientIdentityInfo& b);
 };

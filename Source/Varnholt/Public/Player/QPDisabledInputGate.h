@@ -3,7 +3,7 @@
 #include "UObject/ObjectMacros.h"
 #include "QPDisabledInputGate.generated.h"
 
-/** Kinds of input that a player may not use just now, e.g. while swimming or during the first steps in a new world. */
+/** Kinds of input that are disabled for a player at the moment, for example while swimming or during the tutorial. */
 USTRUCT(BlueprintType)
 struct FDisabledInputGate
 {

@@ -11,37 +11,37 @@ class UTexture2D;
 enum class ECameraShakePlaySpace : uint8;
 
 /**
- * A gesture. Content declares a class for each, and answers its events with animations and sounds.
+ * An emote, for example a gesture. The game content has a subclass for each emote, which implements the events with animations and sounds.
  *
- * Each machine makes an object of it for every time that a character does it.
+ * Each machine creates a new object each time a character plays the emote.
  */
 UCLASS(Blueprintable)
 class VARNHOLT_API UQPEmote : public UObject
 {
 	GENERATED_BODY()
 public:
-	/** Null and empty without a class. */
+	/** Null or empty without a class. */
 	UFUNCTION(BlueprintPure)
 	static UTexture2D* GetEmoteIcon(TSubclassOf<UQPEmote> inClass);
 	UFUNCTION(BlueprintPure)
 	static FText GetEmoteName(TSubclassOf<UQPEmote> inClass);
 
-	/** The integer is the same on all machines. */
+	/** @param randomInteger   Same value on all machines */
 	void PlayEmote(AQPCharacterPlayer* character, int32 randomInteger);
-	/** To whoever looks through the character's eyes. */
+	/** Called if the character is seen in first person. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnPlayEmoteLocally();
-	/** To everybody else. */
+	/** Called if the character is seen from outside. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnPlayEmoteRemote();
 
 	UFUNCTION(BlueprintPure)
 	AQPCharacterPlayer* GetPlayerCharacter() const { return mPlayerCharacter; }
-	/** From 0 to 1000, for gestures that look different each time. */
+	/** From 0 to 1000, for emotes that vary. */
 	UFUNCTION(BlueprintPure)
 	int32 GetRandomIntegerForEmote() const { return mRandomInteger; }
 
-	// For the events. What a montage answers, or 0 when it cannot be played.
+	// Functions for the events. Each returns the result of UAnimInstance::Montage_Play, or 0 if the montage cannot be played.
 
 	UFUNCTION(BlueprintCallable)
 	float PlayEmoteMontage_1P(UAnimMontage* MontageToPlay, float InPlayRate = 1.f,
@@ -51,7 +51,7 @@ public:
 	float PlayEmoteMontage_3P(UAnimMontage* MontageToPlay, float InPlayRate = 1.f,
 		EMontagePlayReturnType ReturnValueType = EMontagePlayReturnType::MontageLength, float InTimeToStartMontageAt = 0.f,
 		bool bStopAllMontages = true);
-	/** Only the player itself sees it. */
+	/** Only affects the player's own camera. */
 	UFUNCTION(BlueprintCallable)
 	void PlayEmoteCameraAnim(UCameraAnimationSequence* AnimToPlay, float Scale, float Rate, float BlendInTime, float BlendOutTime,
 		bool bLoop, bool bRandomStartTime, ECameraShakePlaySpace Space, FRotator CustomPlaySpace);

@@ -4,13 +4,13 @@
 #include "GameplayTagContainer.h"
 #include "QPEnhancedInputComponent.generated.h"
 
-/** Where bodies and controllers of the game hear what their player does. */
+/** Input component of the game's player bodies and controllers. */
 UCLASS(Transient, Config = Input)
 class VARNHOLT_API UQPEnhancedInputComponent : public UEnhancedInputComponent
 {
 	GENERATED_BODY()
 public:
-	/** The method takes the action's value, or the whole instance. Without such an action it is told in the log, and nothing happens. */
+	/** Binds a method that takes an FInputActionValue or an FInputActionInstance. Logs an error if no action has this tag. */
 	template <typename T, typename Argument>
 	void BindActionByTag(const FGameplayTag& tag, ETriggerEvent triggerEvent, T* object, void (T::*method)(const Argument&))
 	{

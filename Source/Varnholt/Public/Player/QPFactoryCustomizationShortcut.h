@@ -4,7 +4,7 @@
 #include "Player/QPHotbarShortcut.h"
 #include "QPFactoryCustomizationShortcut.generated.h"
 
-/** Paints buildings. */
+/** Hotbar shortcut that paints buildings. */
 UCLASS()
 class VARNHOLT_API UQPFactoryCustomizationShortcut : public UQPUnlockedShortcut
 {

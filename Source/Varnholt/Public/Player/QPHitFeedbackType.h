@@ -3,7 +3,7 @@
 #include "UObject/ObjectMacros.h"
 #include "QPHitFeedbackType.generated.h"
 
-/** What kind of place was hit. */
+/** Kind of body part that was hit. */
 UENUM(BlueprintType)
 enum class EHitFeedbackType : uint8
 {

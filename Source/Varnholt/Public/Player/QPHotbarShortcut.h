@@ -17,38 +17,40 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FQPOnShortcutActiveStatusChanged, UQ
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FQPOnShortcutBound, UQPHotbarShortcut*, shortcut);
 
 /**
- * What lies in one slot of a hotbar: it knows what it stands for, how it looks, whether it can be used, and what using it does.
+ * Content of one hotbar slot: its icon, whether it can be used, and what it does.
  *
- * Made and ended by its hotbar, on the server; the owning player has a copy.
+ * Created and destroyed by its hotbar on the server, and replicated to the owning player.
  */
 UCLASS(Abstract, Blueprintable)
 class VARNHOLT_API UQPHotbarShortcut : public UObject, public IQPSaveInterface
 {
 	GENERATED_BODY()
 public:
-	/** Once, when it comes into a slot, and once when it leaves. On the server and at the owning player's. */
+	/**
+	 * Called when the shortcut enters a slot; DestroyShortcut when it leaves the slot. Both run on the server and on the owner's machine.
+	 */
 	UFUNCTION(BlueprintNativeEvent)
 	void InitializeShortcut();
 	virtual void InitializeShortcut_Implementation();
 	UFUNCTION(BlueprintNativeEvent)
 	void DestroyShortcut();
 	virtual void DestroyShortcut_Implementation();
-	/** For logs. */
+	/** Description for logs. */
 	UFUNCTION(BlueprintNativeEvent)
 	FString DescribeShortcut() const;
 	virtual FString DescribeShortcut_Implementation() const { return TEXT("NotImplemented"); }
-	/** Whether both do the same. */
+	/** Returns true if both shortcuts do the same. */
 	UFUNCTION(BlueprintNativeEvent)
 	bool IsSame(const UQPHotbarShortcut* shortcut) const;
 	virtual bool IsSame_Implementation(const UQPHotbarShortcut* shortcut) const { return shortcut->GetClass() == GetClass(); }
-	/** Whether the player is at it right now. */
+	/** Returns true while the player does what the shortcut is for, for example builds its recipe. */
 	UFUNCTION(BlueprintNativeEvent)
 	bool IsActive(AQPPlayerController* owner) const;
 	virtual bool IsActive_Implementation(AQPPlayerController* owner) const { return false; }
 	UFUNCTION(BlueprintNativeEvent)
 	UTexture2D* GetDisplayImage() const;
 	virtual UTexture2D* GetDisplayImage_Implementation() const { return nullptr; }
-	/** Whether the player may use it. */
+	/** Returns true if the player may use the shortcut. */
 	UFUNCTION(BlueprintNativeEvent)
 	bool IsValidShortcut(AQPPlayerController* owner) const;
 	virtual bool IsValidShortcut_Implementation(AQPPlayerController* owner) const { return false; }
@@ -56,9 +58,9 @@ public:
 	void Execute(AQPPlayerController* owner);
 	virtual void Execute_Implementation(AQPPlayerController* owner);
 
-	/** Each frame, while its hotbar is the active one. */
+	/** Called in each frame while the shortcut's hotbar is active. */
 	virtual void UpdateActiveShortcut(AQPPlayerController* owner);
-	/** The services of the world are there. */
+	/** Called when the world's subsystems are available on this machine. */
 	UFUNCTION()
 	virtual void OnClientSubsystemsValid() {}
 
@@ -66,7 +68,7 @@ public:
 	int32 GetShortcutIndex() const { return mShortcutIndex; }
 	UFUNCTION(BlueprintPure)
 	bool IsActiveShortcutCached() const { return mCachedIsActive; }
-	/** The player has just put it into the slot. Those who listen hear of it once, even if they come later. */
+	/** Reports that the player has just bound the shortcut. If there is no listener yet, the report waits for the first one. */
 	void SetShortcutJustBound();
 
 	UWorld* GetWorld() const override;
@@ -82,10 +84,10 @@ public:
 	FQPOnShortcutBound mOnShortcutBound;
 
 protected:
-	/** The character of a player who can do something. */
+	/** Returns the owner's character if it is alive, otherwise null. */
 	static AQPCharacterPlayer* GetValidPlayerCharacter(const AQPPlayerController* owner);
 	void NotifyShortcutChanged();
-	/** For setters, once it stands for something else. Unless silent, the player has just bound it. */
+	/** Called by setters when the value of the shortcut has changed. Unless silent, also reports that the player has just bound it. */
 	void NotifyShortcutSet(bool silent);
 
 	UFUNCTION()
@@ -102,17 +104,17 @@ private:
 
 	UPROPERTY(SaveGame, Replicated)
 	int32 mShortcutIndex = 0;
-	/** Counts up with each binding, so that the player hears of every one. */
+	/** Incremented each time the player binds the shortcut, so that the player's machine is notified of every binding. */
 	UPROPERTY(ReplicatedUsing = OnRep_ShortcutBound)
 	uint8 mShortcutJustBound = 0;
-	/** The binding that listeners on this machine heard of last. */
+	/** Value of mShortcutJustBound that was last reported on this machine. */
 	uint8 mLastBindingTold = 0;
 	bool mCachedIsActive = false;
 	bool mIsInitialized = false;
 	bool mIsHookedToGameState = false;
 };
 
-/** For what a recipe unlocks: it hears of that, since it looks different from then on. */
+/** Base class of shortcuts that can only be used when a recipe is unlocked. Updates the slot when the recipe is unlocked. */
 UCLASS(Abstract)
 class VARNHOLT_API UQPUnlockedShortcut : public UQPHotbarShortcut
 {
@@ -127,7 +129,7 @@ protected:
 	void OnRecipeUnlocked(TSubclassOf<UQPRecipe> recipeClass);
 };
 
-/** Builds something. */
+/** Hotbar shortcut that builds a recipe. */
 UCLASS()
 class VARNHOLT_API UQPRecipeShortcut : public UQPUnlockedShortcut
 {
@@ -156,7 +158,7 @@ private:
 	TSubclassOf<UQPRecipe> mRecipeToActivate;
 };
 
-/** Makes a gesture. */
+/** Hotbar shortcut that plays an emote. */
 UCLASS()
 class VARNHOLT_API UQPEmoteShortcut : public UQPHotbarShortcut
 {

@@ -18,61 +18,60 @@ struct FGameplayTag;
 struct FInputActionKeyMapping;
 struct FQPKeyTextureBinding;
 
-/** The player's keys for menus and hints: what they are called, how they look, and how players change them. */
+/** Functions for menus and hints: names and icons of keys, and the player's key bindings. */
 UCLASS()
 class VARNHOLT_API UQPInputLibrary : public UBlueprintFunctionLibrary
 {
 	GENERATED_BODY()
 public:
-	// Players change their keys, by the names of mappings.
+	// Key bindings, identified by the names of their mappings
 
-	/** Whoever had the key in the same contexts loses it. The invalid key leaves the mapping without any. It is remembered. */
+	/** Binds a key and saves the binding. Other mappings in the same contexts lose the key. An invalid key removes the binding. */
 	UFUNCTION(BlueprintCallable)
 	static void RebindEnhancedKeyMapping(
 		APlayerController* playerController, FName inActionName, FKey primaryKey, const TArray<FKey>& modifierKeys);
-	/** As the game comes. */
 	UFUNCTION(BlueprintCallable)
 	static void ResetAllEnhancedKeyBindings(APlayerController* playerController);
 	UFUNCTION(BlueprintCallable)
 	static bool GetCurrentMappingForAction(
 		APlayerController* playerController, FName inActionName, FKey& out_primaryKey, TArray<FKey>& out_modifierKeys);
-	/** Who would have the same key: in the same contexts, and in others. */
+	/** Finds other mappings with this key: hard conflicts in the same input contexts, soft ones in others. */
 	UFUNCTION(BlueprintCallable)
 	static bool GetOverlappingEnhancedKeyMappings(APlayerController* playerController, FName inActionName, FKey primaryKey,
 		const TArray<FKey>& modifierKeys, TArray<FEnhancedActionKeyMapping>& out_HardConflicts,
 		TArray<FEnhancedActionKeyMapping>& out_SoftConflicts);
 
-	// What keys are called. Whoever has a gamepad in hand reads of its buttons, and of keys only where it has none.
+	// Names of keys. While a gamepad is in use, the names of its buttons are returned. Actions without a button still return their keys.
 
-	/** "Left Ctrl + C" */
+	/** Returns a text like "Left Ctrl + C". */
 	UFUNCTION(BlueprintCallable)
 	static FText GetInputActionNameAsText(APlayerController* playerController, FName inActionName, bool abbreviateKeyNames);
-	/** Puts the keys into a text in place of the names in braces. */
+	/** Replaces each mapping name in braces by the names of its keys. */
 	UFUNCTION(BlueprintCallable)
 	static FText FormatStringWithInputActionNames(
 		APlayerController* playerController, FText textToFormat, bool abbreviateKeyNames);
 	UFUNCTION(BlueprintPure)
 	static FText GetAbbreviatedKeyName(FKey key);
-	/** The plain mapping of that name, of a gamepad or not. One without a key when there is none. */
+	/** Returns a mapping that is not part of enhanced input, for the gamepad or the keyboard. Its key is invalid if the name is unknown. */
 	UFUNCTION(BlueprintCallable)
 	static FInputActionKeyMapping GetKeyMappingForAction(APlayerController* playerController, FName inAction, bool getGamepadKey);
 
-	// Actions and contexts of the content.
+	// Input actions and contexts of the content
 
 	UFUNCTION(BlueprintCallable)
 	static TSoftObjectPtr<UInputAction> FindInputActionByMappingName(APlayerController* playerController, FName mappingName);
 	UFUNCTION(BlueprintPure)
 	static TSoftObjectPtr<UInputAction> FindInputActionByTag(FGameplayTag tag);
-	/** By parent. Loads every context. */
+	/** Returns all child contexts by their parent. Loads every context. */
 	static void FindAllChildMappingContexts(
 		TMultiMap<TSoftObjectPtr<UQPInputMappingContext>, TSoftObjectPtr<UQPInputMappingContext>>& out_children);
-	/** Those with keys that players may change, in the order of the menu. Loads every context. */
+	/** Returns the contexts with keys that players can change, in the order of the menu. Loads every context. */
 	UFUNCTION(BlueprintCallable)
 	static void GetPlayerRebindableMappingContexts(TArray<UQPInputMappingContext*>& out_MappingContexts);
-	/** What stands for a key that makes others a combination. Null for a key that does not. */
+	/** Returns the action of a modifier key, which makes another key a combination. Null for other keys. */
 	static const UInputAction* FindChordAction(const UInputMappingContext& chords, const FKey& key);
 
-	// How keys look.
+	// Icons of keys
 
 	UFUNCTION(BlueprintPure)
 	static bool GetKeyTextureBinding(FKey key, FQPKeyTextureBinding& out_Binding);
@@ -82,13 +81,12 @@ public:
 	static UTexture2D* GetTextureFromTag(FGameplayTag tag);
 	UFUNCTION(BlueprintPure)
 	static bool GetTexturePaddingFromKey(FKey key, FMargin& out_Padding);
-	/** That of the gamepad's lowest button, by which the others are measured. */
+	/** Padding of the gamepad's lowest face button, which is the reference for all other icons. */
 	UFUNCTION(BlueprintPure)
 	static FMargin GetReferenceKeyTexturePadding();
 	UFUNCTION(BlueprintPure)
 	static FMargin GetKeyVariantTexturePadding();
 
-	/** The widget hears no more of what its player does. */
 	UFUNCTION(BlueprintCallable)
 	static void ClearBindingsForWidget(UUserWidget* widget);
 };

@@ -4,7 +4,7 @@
 #include "UObject/SoftObjectPtr.h"
 #include "QPInputMappingContext.generated.h"
 
-/** The keys of a situation, as the menu of keys shows them. Contexts of content that name a parent come and go with it. */
+/** An input context with a title in the menu of key bindings. Contexts that name it as their parent are enabled together with it. */
 UCLASS(Config = Input)
 class VARNHOLT_API UQPInputMappingContext : public UInputMappingContext
 {
@@ -12,7 +12,7 @@ class VARNHOLT_API UQPInputMappingContext : public UInputMappingContext
 public:
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	FText mDisplayName;
-	/** Lower ones come first. */
+	/** Contexts with lower values come first. */
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	float mMenuPriority = 0.f;
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)

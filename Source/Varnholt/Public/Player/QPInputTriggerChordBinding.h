@@ -3,7 +3,7 @@
 #include "InputTriggers.h"
 #include "QPInputTriggerChordBinding.generated.h"
 
-/** Makes a key of the game's contexts a combination. */
+/** Trigger for key combinations in the game's input contexts: the action's key only counts while a modifier key is held. */
 UCLASS(Config = Input)
 class VARNHOLT_API UQPInputTriggerChordBinding : public UInputTriggerChordAction
 {

@@ -3,7 +3,7 @@
 #include "CoreMinimal.h"
 #include "QPKeepInventoryMode.generated.h"
 
-/** What players still have after a death. */
+/** Items that players keep after a death. */
 UENUM(BlueprintType)
 enum class EPlayerKeepInventoryMode : uint8
 {

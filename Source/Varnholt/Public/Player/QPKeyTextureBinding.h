@@ -7,7 +7,7 @@
 
 class UTexture2D;
 
-/** How hints show a key. */
+/** Icons that hints show for a key. */
 USTRUCT(BlueprintType)
 struct FQPKeyTextureBinding
 {
@@ -25,7 +25,7 @@ struct FQPKeyTextureBinding
 	FMargin InternalPaddingSecondary;
 };
 
-/** The same for what is named by a tag. */
+/** Icons that hints show for a gameplay tag. */
 USTRUCT(BlueprintType)
 struct FQPTagTextureBinding
 {

@@ -3,10 +3,10 @@
 #include "Misc/Optional.h"
 
 /**
- * A replicated value that the player changes at once at their own machine, before the server has heard of it.
+ * A replicated value that the player's own machine changes at once, without waiting for the server.
  *
- * On a slow line the server's first answers tell of choices that the player has left behind: who scrolls through the hotbars would be
- * thrown back to the first of them. So for a while after a choice they only wait here, and the last one counts then.
+ * With a high latency, the first answers of the server are older than the player's last choice. A player who scrolls through the hotbars
+ * would be thrown back to the first of them. So answers are held back for a while after each choice, and then the last one is applied.
  */
 template <typename ValueType>
 class TQPOwnChoice
@@ -17,7 +17,10 @@ public:
 		Choice = choice;
 		Answer.Reset();
 	}
-	/** A value has arrived in the place of the choice. Also for equal ones. */
+	/**
+	 * Called when a replicated value has arrived. While a choice is pending, stores the new value and restores the choice. Also has to be
+	 * called if the value has not changed.
+	 */
 	void Hear(ValueType& value)
 	{
 		if (Choice)
@@ -26,7 +29,7 @@ public:
 			value = *Choice;
 		}
 	}
-	/** The while is over. True when the value is another one now, or may be. */
+	/** Ends the waiting time and applies the last answer. Returns true if there was one. */
 	bool Settle(ValueType& value)
 	{
 		Choice.Reset();

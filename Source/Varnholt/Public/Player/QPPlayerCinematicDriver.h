@@ -14,9 +14,9 @@ class UQPEquipmentDescriptor;
 enum class EDefaultEquipmentAction : uint8;
 
 /**
- * Plays a player's part in a cut scene: it gives the character a name, things to carry, and the wishes that a person would have.
+ * Controls a player in a cut scene: its name, its items, and the input that a person would give.
  *
- * The character owns it and calls the first four functions. Scenes and content call the others.
+ * Owned by the character, which calls the first four functions. The others are called by scenes and content scripts.
  */
 UCLASS(Blueprintable)
 class VARNHOLT_API UQPPlayerCinematicDriver : public UObject
@@ -27,22 +27,22 @@ public:
 	virtual void OwnerBeginPlay();
 	virtual void UpdateCinematicDriver(float deltaTime);
 	virtual void DestroyCinematicDriver();
-	/** Where the character looks, if it would look there by itself. */
+	/** Returns the rotation for the character. defaultRotation is the one that the character would have without a driver. */
 	FRotator GetDesiredRotation(const FRotator& defaultRotation) const;
 	UWorld* GetWorld() const override;
 
-	/** The character that it drives. */
+	/** Returns the character that is controlled. */
 	UFUNCTION(BlueprintPure)
 	AQPCharacterPlayer* GetOwner() const;
-	/** Moves it from the inventory to its place on the body. */
+	/** Moves an item from the inventory to its equipment slot. */
 	UFUNCTION(BlueprintCallable)
 	void EquipItemFromInventory(TSubclassOf<UQPEquipmentDescriptor> equipmentDescriptor, bool makeIndexActive);
-	/** Uses what it has in its hands, for that many seconds; for a moment with 0. Whatever it does with its hands next ends that. */
+	/** Uses the equipment in the hands for a number of seconds, or once with 0. Changing the equipment in the hands ends it. */
 	UFUNCTION(BlueprintCallable)
 	void EquipmentPrimaryFire(float holdDuration);
 	UFUNCTION(BlueprintCallable)
 	void EquipmentSecondaryFire(float holdDuration);
-	/** For the weapon in its hands, if there is one. */
+	/** These two functions have no effect if the equipment in the hands is not a weapon. */
 	UFUNCTION(BlueprintCallable)
 	void EquipmentReload();
 	UFUNCTION(BlueprintCallable)
@@ -53,7 +53,7 @@ public:
 	void ToggleEquipmentHolster();
 	UFUNCTION(BlueprintCallable)
 	void PlayEmote(TSubclassOf<UQPEmote> emote);
-	/** Server: after the settings have changed. */
+	/** Server: called when the settings have changed. */
 	UFUNCTION(BlueprintCallable)
 	void Internal_RefreshInventoryItems();
 
@@ -74,7 +74,7 @@ public:
 	bool mWantsToJump = false;
 
 private:
-	/** Without a controller. */
+	/** Enables or disables movement without a controller. */
 	void SetMovesByItself(bool movesByItself) const;
 	void UpdateDefaultInventoryItems() const;
 	void EquipItemsFromInventory();
@@ -82,14 +82,14 @@ private:
 	void Fire(EDefaultEquipmentAction action, float& timeLeft, float holdDuration);
 	void HoldFire(EDefaultEquipmentAction action, float& timeLeft, float deltaTime);
 
-	/** Until it lets go; 0 while it holds nothing. */
+	/** Seconds until the button is released, or 0 if it is not pressed. */
 	UPROPERTY()
 	float mPrimaryFireTimeLeft = 0.f;
 	UPROPERTY()
 	float mSecondaryFireTimeLeft = 0.f;
 	UPROPERTY()
 	FVector mLastActorLocation = FVector::ZeroVector;
-	/** Server. */
+	/** Only set on the server. */
 	UPROPERTY()
 	TObjectPtr<AQPPlayerState> mCinematicPlayerState;
 };

@@ -60,10 +60,10 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_TwoParams(
 DECLARE_DYNAMIC_DELEGATE(FQPRuntimeInputActionDelegate);
 
 /**
- * Where a player's wishes become deeds. A client asks the server through it, or through the player's state, body and tools.
+ * Controller of a player in the game. Clients send requests to the server through it, or through the player's state, body and equipment.
  *
- * It also brings the player back to life. The server gives a new body, both sides wait until the world around it is there, and only then
- * does the player get the kept items and can move and be hurt.
+ * It also respawns the player. The server creates a new body. Then server and client wait until the world around the body is loaded. Only
+ * then does the player get the kept items, and can move and be hurt.
  */
 UCLASS()
 class VARNHOLT_API AQPPlayerController : public AQPPlayerControllerBase
@@ -86,15 +86,15 @@ public:
 	void NotifyLoadedWorld(FName worldPackageName, bool finalDest) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 
-	/** What the controller does not know itself may be known to its console commands. */
+	/** Also runs the commands of mConsoleCommandManager. */
 	bool ProcessConsoleExec(const TCHAR* line, FOutputDevice& output, UObject* executor) override;
 
-	/** The player's character, also while it drives; null without one. */
+	/** Character of the player, also while it drives. Null without one. */
 	UFUNCTION(BlueprintPure)
 	AQPCharacterBase* GetControlledCharacter() const;
-	/** The origin without a body. */
+	/** Returns the origin if there is no pawn. */
 	FVector GetPawnLocation() const;
-	/** The player's own machine follows its body into a portal and out of it. */
+	/** Disables input and closes windows while the body travels through a portal. */
 	void OnControlledCharacterPortalStateChanged(AQPCharacterPlayer* character, bool isInPortal);
 
 	UFUNCTION(BlueprintPure)
@@ -103,35 +103,35 @@ public:
 	EPrivilegeLevel GetDSPrivilegeLevel() const { return mDedicatedServerPrivilegeLevel; }
 	void SetDSPrivilegeLevel(EPrivilegeLevel level);
 
-	// Where in the world the player is (QPPlayerControllerAreas.cpp).
+	// Map areas (QPPlayerControllerAreas.cpp)
 
-	/** Null while the player is in none, or has just come. */
+	/** Null while the player is in no area, and shortly after joining. */
 	UFUNCTION(BlueprintPure)
 	TSubclassOf<UQPMapArea> GetCurrentMapArea() const { return mCurrentMapArea; }
-	/** Whether it was known to the player before. */
+	/** Returns true if the player had been in the current area before. */
 	UFUNCTION(BlueprintPure)
 	bool HasCurrentAreaBeenPreviouslyVisited() const { return mCurrentAreaWasPreviouslyVisited; }
 	UQPMapAreaTexture* GetMapAreaTexture() const { return mCachedMapAreaTexture; }
 	UFUNCTION()
 	void CheckPawnMapArea();
-	/** Whether it decides what is heard of the sounds of places. */
+	/** Returns true if this player's position activates audio volumes. */
 	bool CanAffectAudioVolumes() const { return mCanAffectAudioVolumes; }
-	/** For the player at this machine. */
+	/** Only set for the player at this machine. */
 	UFUNCTION(BlueprintPure)
 	AQPProximitySubsystem* GetProximitySubsystem() const { return mProximitySubsystem; }
 	UPROPERTY(BlueprintAssignable)
 	PlayerEnteredAreaDelegate MapAreaEntered;
 
-	/** The player hit somebody. */
+	/** Tells the player's machine that the player has hit a character. */
 	UFUNCTION(Client, Reliable)
 	void Client_NotifyHitFeedback(EHitFeedbackType feedbackType, AActor* damageCauser, AQPCharacterBase* hitCharacter);
 
-	// Remote call objects.
+	// Remote call objects
 
-	/** Server: gives the player an object of that class, unless there is one. */
+	/** Server: creates an object of this class for the player, or returns the existing one. */
 	UFUNCTION(BlueprintPure)
 	UQPRemoteCallObject* RegisterRemoteCallObjectClass(TSubclassOf<UQPRemoteCallObject> inClass);
-	/** The player's first object of that class or below it. On a client, null until it has arrived. */
+	/** Returns the player's first object of this class or a subclass. On a client, null until it has been replicated. */
 	UFUNCTION(BlueprintPure)
 	UQPRemoteCallObject* GetRemoteCallObjectOfClass(TSubclassOf<UQPRemoteCallObject> inClass) const;
 	template <typename T>
@@ -140,21 +140,21 @@ public:
 		return static_cast<T*>(GetRemoteCallObjectOfClass(T::StaticClass()));
 	}
 
-	// Chat (QPPlayerControllerChat.cpp).
+	// Chat (QPPlayerControllerChat.cpp)
 
-	/** What the player wrote: to everybody, and perhaps the assistant answers. */
+	/** Sends the player's message to everybody. The assistant may answer it. */
 	UFUNCTION(BlueprintCallable)
 	void EnterChatMessage(const FString& inMessage);
-	/** To all others. The server knows itself who speaks, and when. */
+	/** Sends the message to all other players. The server sets sender and time itself. */
 	UFUNCTION(Server, Reliable)
 	void Server_SendChatMessage(const FChatMessageStruct& newMessage);
-	/** To this player alone. */
+	/** Shows the message to this player only. */
 	UFUNCTION(Client, Reliable)
 	void Client_SendChatMessage(const FChatMessageStruct& chatMessage);
-	/** Before it is shown and sent. Who sets the flag has taken it. */
+	/** Called before the message is shown and sent. Listeners that have handled the message set out_isHandled, which stops both. */
 	TMulticastDelegate<void(const FChatMessageStruct& message, bool& out_isHandled)> mOnChatMessageEntered;
 
-	// Markers on the map: what AQPMapManager sends to the server and to the other players (QPPlayerControllerMap.cpp).
+	// Map markers (QPPlayerControllerMap.cpp). AQPMapManager uses these functions to reach the server and the other players.
 
 	UFUNCTION(Server, Reliable)
 	void Server_AddMapMarker(FMapMarker mapMarker);
@@ -164,10 +164,10 @@ public:
 	void Server_SetHighlighMarker(AQPPlayerState* qpPlayerState, int32 markerID);
 	UFUNCTION(Server, Reliable)
 	void Server_SetHighlightRepresentation(AQPPlayerState* qpPlayerState, UQPActorRepresentation* actorRepresentation);
-	/** All that there are, for whoever joins. */
+	/** Requests all existing markers. Called when the player joins. */
 	UFUNCTION(Server, Reliable)
 	void Server_RequestMapMarkerData();
-	/** What players have seen of the map so far. */
+	/** Requests the areas of the map that players have seen so far. */
 	UFUNCTION(Server, Reliable)
 	void Server_RequestFogOfWarData();
 	UFUNCTION(Client, Reliable)
@@ -180,75 +180,73 @@ public:
 	void Client_OnRepresentationHighlighted(AQPPlayerState* qpPlayerState, UQPActorRepresentation* actorRepresentation);
 	UFUNCTION(Client, Reliable)
 	void Client_TransferMapMarkerData(const TArray<FMapMarker>& mapMarkers);
-	/** A piece of the picture, up to and with the pixel of that index. */
+	/** Sends a part of the fog of war image. finalIndex is its last pixel. */
 	UFUNCTION(Client, Reliable)
 	void Client_TransferFogOfWarData(const TArray<uint8>& fogOfWarRawData, int32 finalIndex);
 
-	// For the window with the map, where (0, 0) and (1, 1) are opposite corners (QPPlayerControllerPings.cpp).
+	// Functions for the map window (QPPlayerControllerPings.cpp). (0, 0) and (1, 1) are opposite corners of the map.
 
-	/** False when there are too many. */
+	/** Returns false if there are too many markers already. */
 	UFUNCTION(BlueprintCallable)
 	bool AddMapMarkerFrom2DLoc(const FMapMarker& mapMarker, FVector2D normalizedLocation, FMapMarker& out_NewMapMarker);
 	UFUNCTION(BlueprintCallable)
 	void SpawnAttentionPingFrom2DLoc(FVector2D normalizedLocation);
 
-	// Keys, for the player at this machine (QPPlayerControllerInput.cpp).
+	// Input of the player at this machine (QPPlayerControllerInput.cpp)
 
-	/** Its keys apply or not. One that applies already keeps its priority. */
+	/** Enables or disables an input context. One that is already enabled keeps its priority. */
 	UFUNCTION(BlueprintCallable)
 	void SetMappingContextBound(UInputMappingContext* context, bool bind, int32 priority);
-	/** Of ordinary play. */
+	/** Priority of the input contexts of ordinary play. */
 	UFUNCTION(BlueprintPure)
 	int32 GetMappingContextPriority() const { return 999; }
 	UFUNCTION(BlueprintPure)
 	UInputMappingContext* GetMappingContextChords() const { return mMappingContextChords; }
-	/** Content hears of an action, by a function without parameters. */
+	/** Calls a function of a content script, without parameters, when the action is triggered. */
 	UFUNCTION(BlueprintCallable)
 	void BindToAction(const UInputAction* action, ETriggerEvent triggerEvent, FQPRuntimeInputActionDelegate delegate);
-	/** The object hears of no action any more. */
 	UFUNCTION(BlueprintCallable)
 	void ClearActionBindingsForObject(UObject* object);
-	/** A window opened or closed. */
 	void OnInteractWidgetAddedOrRemoved(UQPInteractWidget* widget, bool added);
-	/** The same, for scripts. */
+	/** Called for content scripts when a window was opened or closed. */
 	UPROPERTY(BlueprintAssignable, BlueprintCallable)
 	FOnToggleInteractionUI OnToggleInteractionUI;
-	/** Among scripts: the window with the player's own things, whatever it is. */
+	/** Called by content scripts, for other content scripts, when the inventory window was opened or closed. */
 	UPROPERTY(BlueprintAssignable, BlueprintCallable)
 	FOnToggleInventory OnToggleInventory;
-	/** The root of the player's screens; null until the HUD has it. */
+	/** Root widget of the player's screen. Null until the HUD has created it. */
 	UFUNCTION(BlueprintPure)
 	UQPGameUI* GetGameUI() const;
 	UQPConsoleCommandManager* GetConsoleCommandManager() const { return mConsoleCommandManager; }
 	UFUNCTION(BlueprintPure)
 	bool IsPauseMenuOpen() const;
-	/** By the name of the mapping, after the player has chosen another key for it. */
+	/** Called when the player has changed a key. Passes the name of its mapping. */
 	UPROPERTY(BlueprintAssignable)
 	FQPOnInputActionRemapped mOnInputActionRemapped;
 
-	// Hotbars: whole rows of shortcuts, of which one is active (QPPlayerControllerHotbars.cpp).
+	// Hotbars: rows of shortcuts, of which one is active (QPPlayerControllerHotbars.cpp)
 
 	UFUNCTION(BlueprintPure)
 	UQPPlayerHotbar* GetActiveHotbar() const;
 	UFUNCTION(BlueprintPure)
 	void GetAllHotbars(TArray<UQPPlayerHotbar*>& out_hotbars) const;
-	/** Null outside the rows. */
+	/** Null for an invalid index. */
 	UFUNCTION(BlueprintPure)
 	UQPPlayerHotbar* GetHotbarAtIndex(int32 hotbarIndex) const;
 	UFUNCTION(BlueprintPure)
 	int32 GetNumHotbars() const;
 	UFUNCTION(BlueprintPure)
 	int32 GetCurrentHotbarIndex() const;
-	/** Adds those of the active hotbar that are not empty. */
+	/** Adds the shortcuts of the active hotbar, without empty slots. */
 	UFUNCTION(BlueprintCallable)
 	void GetCurrentShortcuts(TArray<UQPHotbarShortcut*>& out_shortcuts) const;
-	/** One for each slot of the active hotbar, null where it is empty. */
+	/** Returns one entry for each slot of the active hotbar. Empty slots are null. */
 	UFUNCTION(BlueprintCallable)
 	void GetCurrentShortcutsInSlots(TArray<UQPHotbarShortcut*>& out_shortcuts) const;
-	/** Its place among those that are not empty; -1 when none builds that. */
+	/** Returns the index of the recipe's shortcut in GetCurrentShortcuts, or -1. */
 	UFUNCTION(BlueprintPure)
 	int32 GetRecipeShortcutIndex(TSubclassOf<UQPRecipe> recipe) const;
-	/** The slot whose key that is; -1 for none. */
+	/** Returns the slot to which the key belongs, or -1. */
 	UFUNCTION(BlueprintPure)
 	int32 GetShortcutIndexFromKey(const FKeyEvent& key) const;
 	UFUNCTION(BlueprintPure)
@@ -262,13 +260,13 @@ public:
 	void SetHotbarIndex(int32 index);
 	UFUNCTION(Server, Reliable)
 	void Server_SetHotbarIndex(int32 index);
-	/** As if its key was pressed. */
+	/** Does the same as the key of the slot. */
 	UFUNCTION(BlueprintCallable)
 	void ExecuteShortcut(int32 shortcutIndex);
 
-	// Into the active hotbar, or the one that is named. A client asks the server.
+	// Changes of the active hotbar, or of the one with the given index. Clients ask the server.
 
-	/** For buildings and for paint. */
+	/** Accepts recipes for buildings and for customizations. */
 	UFUNCTION(BlueprintCallable)
 	void SetShortcut(int32 ShortcutIndex, TSubclassOf<UQPRecipe> Recipe);
 	UFUNCTION(BlueprintCallable)
@@ -287,7 +285,7 @@ public:
 	void SetBlueprintShortcutOnIndex(const FString& blueprintName, int32 onIndex);
 	UFUNCTION(Server, Reliable)
 	void Server_SetBlueprintShortcutOnIndex(const FString& blueprintName, int32 onIndex);
-	/** The colours of new buildings of that kind, for everybody. */
+	/** Sets the color of new buildings in this group, for all players. */
 	UFUNCTION(BlueprintCallable)
 	void SetDefaultSwatchForBuildableGroup(
 		TSubclassOf<UQPSwatchGroup> swatchGroup, TSubclassOf<UQPFactoryCustomizationDescriptor_Swatch> newSwatch);
@@ -299,34 +297,36 @@ public:
 	UFUNCTION(Server, Reliable)
 	void Server_RemoveShortcutOnIndex(int32 onIndex, int32 onHotbarIndex);
 
-	// Round menus (QPPlayerControllerRadialMenus.cpp).
+	// Radial menus (QPPlayerControllerRadialMenus.cpp)
 
-	/** For a place on the hotbar: content calls SetShortcut and closes it. Its player neither builds nor walks meanwhile. */
+	/**
+	 * Opens the menu for choosing a hotbar slot. Its widget calls SetShortcut and closes it. Meanwhile the player cannot build or move.
+	 */
 	UFUNCTION(BlueprintCallable)
 	void CreateShortcutRadialMenu();
-	/** Back to the build gun's list of buildings. */
+	/** Closes the menu for choosing a hotbar slot, and returns to the build gun's list of buildings. */
 	UFUNCTION(BlueprintCallable)
 	void DestroyShortcutRadialMenu();
 
-	/** Seconds until the player looks around as ever after a round menu. */
+	/** Seconds after closing a radial menu until the player can look around as usual. */
 	UFUNCTION(BlueprintPure)
 	float GetLookInputDelayTime() const;
-	/** 0 while such a menu has just closed, then growing to 1. */
+	/** Factor for looking around: 0 when a radial menu has just been closed, then rising to 1. */
 	UFUNCTION(BlueprintPure)
 	float GetLookInputFadeFactor() const;
 
-	// What the player may not do just now. Each machine decides for its own player.
+	// Disabled input. Each machine decides for its own player.
 
 	UFUNCTION(BlueprintCallable)
 	void SetDisabledInputGate(FDisabledInputGate newDisabledInputGate);
 	UFUNCTION(BlueprintPure)
 	FDisabledInputGate GetDisabledInputGate() const;
-	/** After something that had a gate of its own, e.g. swimming: only the first steps in a new world forbid anything still. */
+	/** Enables input again, for example after swimming. The restrictions of the tutorial stay. */
 	void ResetDisabledInputGate();
-	/** Until the first steps in a new world are done. */
+	/** Returns true until the tutorial is completed. */
 	UFUNCTION(BlueprintPure)
 	bool IsInTutorialMode() const;
-	/** Sits in the pod in which players arrive. */
+	/** Returns true while the player sits in the drop pod. */
 	UFUNCTION(BlueprintPure)
 	bool IsPlayingIntroSequence() const;
 	UFUNCTION(BlueprintImplementableEvent)
@@ -334,36 +334,36 @@ public:
 	UPROPERTY(BlueprintAssignable)
 	FDisabledInputGateDelegate mDisabledInputGateChanged;
 
-	// Photo mode, in which a player has only eyes, and the width of the view (QPPlayerControllerPhotoMode.cpp).
+	// Photo mode and field of view (QPPlayerControllerPhotoMode.cpp)
 
 	UFUNCTION(BlueprintPure)
 	bool GetIsPhotoMode() const { return mIsPhotoMode; }
 	UFUNCTION(BlueprintPure)
 	bool GetHiResPhotoModeEnabled() const { return mHiResPhotoModeEnabled; }
-	/** Degrees. */
+	/** In degrees. */
 	UFUNCTION(BlueprintPure)
 	int32 GetPhotoModeFOV() const { return mPhotoModeFOV; }
 	UFUNCTION(BlueprintPure)
 	int32 GetPhotoModeFOVMin() const { return mMinPhotoModeFOV; }
 	UFUNCTION(BlueprintPure)
 	int32 GetPhotoModeFOVMax() const { return mMaxPhotoModeFOV; }
-	/** The console command that takes a picture into the player's own folder. */
+	/** Returns the console command that saves a screenshot in the player's folder. */
 	UFUNCTION(BlueprintPure)
 	FString GetScreenshotPath(bool isHighRes) const;
-	/** With every change of the mode. */
+	/** Called each time photo mode starts or ends. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void TogglePhotoModeInstructionsWidget();
 	UFUNCTION(BlueprintImplementableEvent)
 	void TogglePhotoModeInstructionsWidgetVisibility();
-	/** The one that content shows meanwhile, or null. */
+	/** Widget that is shown in photo mode, or null. */
 	UFUNCTION(BlueprintImplementableEvent)
 	UQPPhotoModeWidget* GetPhotoModeWidget() const;
 	UFUNCTION(BlueprintImplementableEvent)
 	void TakePhoto();
 
-	// Services for windows and content (QPPlayerControllerUtilities.cpp).
+	// Functions for widgets and content scripts (QPPlayerControllerUtilities.cpp)
 
-	/** Colours that all players can choose. */
+	/** Color presets that all players can use. */
 	UFUNCTION(BlueprintCallable)
 	void AddPlayerColorPreset(FText presetName, FLinearColor color);
 	UFUNCTION(Server, Reliable)
@@ -372,7 +372,7 @@ public:
 	void RemovePlayerColorPresetAtIndex(int32 index);
 	UFUNCTION(Server, Reliable)
 	void Server_RemovePlayerColorPresetAtIndex(int32 index);
-	/** How large something of that radius is on the screen, in pixels, and the other way round. */
+	/** Convert between the radius of an object and its radius on the screen in pixels. */
 	UFUNCTION(BlueprintPure)
 	float GetObjectScreenRadius(const AActor* actor, float boundingRadius) const;
 	UFUNCTION(BlueprintPure)
@@ -380,51 +380,52 @@ public:
 	UFUNCTION(Client, Unreliable, BlueprintCallable)
 	void ClientPlayCameraAnimationSequence(UCameraAnimationSequence* AnimToPlay, float Scale, float Rate, float BlendInTime,
 		float BlendOutTime, bool bLoop, bool bRandomStartTime, ECameraShakePlaySpace Space, FRotator CustomPlaySpace);
-	/** What friends see of the game. */
+	/** Returns what friends see of the game. */
 	bool GetPresenceState(FPlayerPresenceState& out_state) const override;
 	void DisplayDebug(UCanvas* canvas, const FDebugDisplayInfo& info, float& yl, float& yPos) override;
 
-	// Death and a new life (QPPlayerRespawn.cpp).
+	// Death and respawning (QPPlayerRespawn.cpp)
 
 	/**
-	 * The old body goes, and leaves a crate; content answers OnStartRespawn with Server_Respawn. Players ask for it after a death,
-	 * scripts of the server whenever they like. Nobody needs it to join: `isJoining` is always false.
+	 * Removes the old body, which leaves a crate, and calls OnStartRespawn. A content script then has to call Server_Respawn.
+	 *
+	 * Called by players after a death, and by scripts on the server at any time. Joining does not use it, so `isJoining` is always false.
 	 */
 	UFUNCTION(BlueprintCallable)
 	void StartRespawn();
 	UFUNCTION(Server, Reliable)
 	void Server_StartRespawn();
-	/** The client shows the world. */
+	/** Called when the client shows the world again. */
 	UFUNCTION(Server, Reliable)
 	void Server_ClientDoneRespawning();
-	/** Gives a new body, or waits for the first one. */
+	/** Creates a new body, or waits for the first one. */
 	UFUNCTION(Server, Reliable, BlueprintCallable)
 	void Server_Respawn();
 	UFUNCTION(BlueprintPure)
 	bool NeedRespawn() const;
 	UFUNCTION(BlueprintPure)
 	bool IsRespawning() const { return mIsRespawning; }
-	/** Whether the body that comes next follows a death. */
+	/** True if the next body replaces a dead one. */
 	bool GetRespawningFromDeath() const { return mRespawnFromDeath; }
 	void SetRespawningFromDeath(bool isFromDeath) { mRespawnFromDeath = isFromDeath; }
-	/** Nobody is hurt before they can see where they are, nor for a while after a death. */
+	/** Returns true until the player can see the surroundings, and for some seconds after a death. */
 	bool IsProtectedFromDamage() const
 	{
 		return mIsRespawning || mIsClientRespawnGracePeriodActive || mRespawnInvulnerabilityTime > 0.f;
 	}
 	void SetRespawnInvulnerabilityTime(float seconds) { mRespawnInvulnerabilityTime = seconds; }
-	/** Server, each frame of the body. */
+	/** Server: called by the body in each frame. */
 	void TickRespawnInvulnerability(float deltaSeconds);
-	/** Server: the player has a body again, but has perhaps not seen it yet. */
+	/** Server: true while the player has a new body, but may not see it yet. */
 	bool IsClientRespawnGracePeriodActive() const { return mIsClientRespawnGracePeriodActive; }
-	/** The way out for those who are stuck. */
+	/** Kills the player's character. For players who are stuck. */
 	UFUNCTION(Exec, BlueprintCallable)
 	void Suicide();
 	UFUNCTION(Server, Reliable)
 	void Server_Suicide();
 	void OnControlledCharacterDied(ACharacter* character) override;
 	void OnControlledCharacterRevived(ACharacter* character) override;
-	/** Whether the world around the player is there. */
+	/** Returns true if the world around the player is loaded. */
 	UFUNCTION(BlueprintCallable)
 	bool IsLevelStreamingComplete() const;
 	UFUNCTION(BlueprintImplementableEvent)
@@ -434,16 +435,16 @@ public:
 	FOnFinishRespawn OnFinishRespawn;
 	UPROPERTY(BlueprintAssignable)
 	FOnRespawnWithInventory OnRespawnWithInventory;
-	/** On the player's own machine. */
+	/** Called on the player's own machine. */
 	UPROPERTY(BlueprintAssignable)
 	PawnChangedDelegate PawnChanged;
-	/** Of all controllers, at the end of their BeginPlay. */
+	/** Called for each controller at the end of its BeginPlay. */
 	static TMulticastDelegate<void(AQPPlayerController*)> PlayerControllerBegunPlay;
-	/** The controller, its old pawn and the new one, before the change. */
+	/** Passes the controller, its old pawn and the new one. Called before the change. */
 	static TMulticastDelegate<void(AQPPlayerController*, APawn*, APawn*)> StaticOnControlledPawnChanged;
 
 protected:
-	/** Where the sound of the air around a moving player comes from. Null for none. */
+	/** Returns the component that plays the wind sound of a moving player. Null for none. */
 	UFUNCTION(BlueprintImplementableEvent)
 	UAkComponent* OnSetupMovementWind();
 	bool InitMapAreaCheckFunction();
@@ -464,7 +465,7 @@ protected:
 	UFUNCTION(BlueprintCallable)
 	void ToggleHiResPhotoMode() { mHiResPhotoModeEnabled = !mHiResPhotoModeEnabled; }
 
-	/** Asks the server; whether there is room. Only where the game allows cheats. */
+	/** Requests items from the server. Returns false if there is no room. Only works where cheats are allowed. */
 	UFUNCTION(BlueprintCallable)
 	bool GiveItemSingle(TSubclassOf<UQPItemDescriptor> itemDescriptor, int32 numberOfItems);
 	UFUNCTION(Server, Reliable)
@@ -474,23 +475,23 @@ protected:
 	UFUNCTION(Server, Reliable)
 	void Server_GiveItemStacks(TSubclassOf<UQPItemDescriptor> itemDescriptor, int32 numberOfStacks);
 
-	/** What the player looks at, at any distance. */
+	/** Finds the location that the player looks at, up to 1 km away. */
 	bool TraceLocationForPing(FHitResult& out_hit) const;
 	UFUNCTION(Server, Reliable)
 	void Server_SpawnAttentionPingActor(FVector pingLocation, FVector pingNormal);
 
-	// Marks on the map that the player sets by looking (QPPlayerControllerPings.cpp).
+	// Map markers that the player sets by looking (QPPlayerControllerPings.cpp)
 
 	void EnterMapMarkerMode();
 	void ExitMapMarkerMode();
 	void UpdateHoveredMapMarker();
-	/** Where the player looks, or the one that is there. A window asks what it is. */
+	/** Adds a marker where the player looks, or uses the one that is there. Opens the window for editing it. */
 	void OnAddMapMarkerPressed();
 
 	UFUNCTION(BlueprintCallable)
 	void ToggleCheatBoard();
 
-	/** Content opens what the player asks for. */
+	/** Called when the player presses the key for a window. Content scripts implement these events and open the windows. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnChat();
 	UFUNCTION(BlueprintImplementableEvent)
@@ -529,11 +530,11 @@ protected:
 	virtual void Input_ClipboardCopy(const FInputActionValue& actionValue);
 	virtual void Input_ClipboardPaste(const FInputActionValue& actionValue);
 
-	/** The next body that the player asks for does not follow a death. */
+	/** True if the next respawn does not follow a death. */
 	UPROPERTY(BlueprintReadWrite)
 	bool mRespawnFromJoin = false;
 
-	/** Keys that change the meaning of others while they are held. */
+	/** Modifier keys, which change the meaning of other keys. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	TObjectPtr<UInputMappingContext> mMappingContextChords;
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
@@ -542,14 +543,14 @@ protected:
 	TObjectPtr<UInputMappingContext> mMappingContextDead;
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	TObjectPtr<UInputMappingContext> mMappingContextPhotoMode;
-	/** Not while a window is open. */
+	/** Disabled while a window is open. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	TObjectPtr<UInputMappingContext> mMappingContextMapMarkerMode;
-	/** On the way through a portal. */
+	/** Enabled while the player travels through a portal. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	TObjectPtr<UInputMappingContext> mMappingContextInPortal;
 
-	// Round menus, and the keys that work while they are open.
+	// Radial menus, and the input contexts that are enabled while they are open
 
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPInteractWidget> mHotbarRadialMenuWidgetClass;
@@ -569,30 +570,30 @@ protected:
 	bool mCanAffectAudioVolumes = true;
 
 private:
-	/** Of the keys of a mode, above those of ordinary play. */
+	/** Priority of the input contexts of special modes, above those of ordinary play. */
 	static constexpr int32 ModePriority = 1000;
 
 	void SendChatMessage(const FChatMessageStruct& message);
-	/** The assistant may have something to say to it, which everybody reads. */
+	/** Sends the assistant's answer to everybody, if it has one. */
 	static void testAndProcesKivMessages(
 		AQPPlayerController* controller, const FString& message, AQPPlayerState* sender, float timeStamp);
-	/** What lies there, seen from above; a place at height 0 over nothing. False for a level without a map. */
+	/** Finds the ground at a location of the map. If there is none, the height is 0. Returns false for a level without a map. */
 	bool TraceFromMap(FVector2D normalizedLocation, FHitResult& out_hit) const;
 
-	/** The keys that the player has chosen, for the next input. */
+	/** Applies the key bindings that the player has saved. */
 	void SetupSavedKeyMappings(UEnhancedInputLocalPlayerSubsystem* subsystem);
 	void BindActions();
-	/** One alone, and for the next key already. */
+	/** Enables or disables a single context, effective from the next key press on. */
 	void SetMappingContextImmediately(UInputMappingContext* context, bool isAdded);
-	/** False when it is open already, or not to be had. */
+	/** Returns false if the menu is already open, or cannot be created. */
 	bool OnRadialMenuWidgetCreate(
 		TSubclassOf<UQPInteractWidget> widgetClass, UInputMappingContext* context, bool shouldHolsterBuildGun);
 	void OnRadialMenuWidgetDestroy(TSubclassOf<UQPInteractWidget> widgetClass, const FInputActionInstance& actionInstance);
-	/** Whatever has closed it. */
+	/** Called whenever the menu was closed, for any reason. */
 	void OnRadialMenuClosed();
 	void UpdateHotbarRadialMenuPage();
 	void PressShortcut(const FInputActionValue& value, int32 index);
-	/** Of the active hotbar with -1. */
+	/** Returns the active hotbar for -1. */
 	UQPPlayerHotbar* FindHotbar(int32 index) const;
 
 	void StartForLocalPlayer();
@@ -605,7 +606,7 @@ private:
 	void UpdateCameraManagerDefaultFOV();
 	void UpdateShoppingList() const;
 	void CheckSpeed(float deltaTime);
-	/** It ends with each body. */
+	/** Has to be called for each new body, because the sound stops with the old one. */
 	void StartMovementWind();
 	void UpdateMovementWind(float deltaTime);
 	void OnSystemUIOverlayStateChanged(bool isOpen);
@@ -627,10 +628,10 @@ private:
 
 	UPROPERTY(Replicated)
 	TArray<TObjectPtr<UQPRemoteCallObject>> mRemoteCallObjects;
-	/** Tells a remote player which plants are gone. */
+	/** Replicates removed plants to a remote player. */
 	UPROPERTY(Replicated)
 	TObjectPtr<AQPFoliageStateRepProxy> mFoliageStateRepProxy;
-	/** Tells a remote player about buildings without actors. */
+	/** Replicates buildings without actors to a remote player. */
 	UPROPERTY(Replicated)
 	TObjectPtr<AQPLightweightBuildableRepProxy> mLightweightBuildableRepProxy;
 	UPROPERTY(ReplicatedUsing = OnRep_IsRespawning)
@@ -638,23 +639,23 @@ private:
 	bool mIsClientRespawnGracePeriodActive = false;
 	bool mRespawnFromDeath = false;
 	FTimerHandle mWaitTimer;
-	/** Seconds that are left. */
+	/** Seconds left. */
 	float mRespawnInvulnerabilityTime = 0.f;
 	FTimerHandle mGracePeriodTimer;
 
 	FDisabledInputGate mDisabledInputGate;
 
-	/** Seconds. */
+	/** Seconds left. */
 	float mLookInputDelayTimer = 0.f;
 	bool mIsInMapMarkerMode = false;
 	bool mIgnoresInputForPortal = false;
-	/** While it is open, its player does not look around. */
+	/** Open radial menu, or null. The player cannot look around while it is open. */
 	UPROPERTY()
 	TObjectPtr<UQPInteractWidget> mRadialMenu;
 	UPROPERTY()
 	TObjectPtr<UInputMappingContext> mRadialMenuContext;
 
-	// Server: what this player has asked for already.
+	// Server: requests that this player has already made
 	bool mHasAskedForMapMarkers = false;
 	bool mHasAskedForFogOfWar = false;
 	UPROPERTY()
@@ -662,7 +663,7 @@ private:
 
 	bool mIsPhotoMode = false;
 	bool mHiResPhotoModeEnabled = false;
-	// Degrees.
+	// Field of view in degrees
 	int32 mDefaultFOV = 0;
 	int32 mPhotoModeFOV = 0;
 	UPROPERTY(EditDefaultsOnly)
@@ -679,7 +680,7 @@ private:
 	UPROPERTY(Transient, Replicated)
 	EPrivilegeLevel mDedicatedServerPrivilegeLevel = EPrivilegeLevel::None;
 
-	/** Seconds. */
+	/** In seconds. */
 	UPROPERTY(EditDefaultsOnly)
 	float mMapAreaCheckInterval = 0.25f;
 	FTimerHandle mCheckMapAreaTimerHandle;
@@ -687,7 +688,7 @@ private:
 	TObjectPtr<UQPMapAreaTexture> mCachedMapAreaTexture;
 	UPROPERTY()
 	TSubclassOf<UQPMapArea> mCurrentMapArea;
-	/** Server. */
+	/** Server: area that the client has last reported. */
 	UPROPERTY()
 	TSubclassOf<UQPMapArea> mMapAreaSeenByClient;
 	UPROPERTY()
@@ -695,18 +696,18 @@ private:
 	UPROPERTY()
 	TObjectPtr<AQPProximitySubsystem> mProximitySubsystem;
 
-	/** Units per second at which a player has earned an achievement. */
+	/** Speed at which the player earns an achievement, in cm/s. */
 	UPROPERTY(EditDefaultsOnly)
 	float mSpeedToReachForAchievement = 4166.667f;
 	float mLastPawnSpeed = 0.f;
-	/** Seconds in which the player has hardly moved. */
+	/** Seconds for which the player has hardly moved. */
 	float mIdleTime = 0.f;
 
 	UPROPERTY(Instanced)
 	TObjectPtr<UAkComponent> mMovementWindComp;
-	/** It follows the player's speed with a delay. */
+	/** Follows the player's velocity with a delay. */
 	FVector mMovementWindVelocity = FVector::ZeroVector;
 	float mSmoothedWindSpeed = 0.f;
-	/** Seconds since the player last stood on something. */
+	/** Seconds for which the player has been in the air. */
 	float mTimeInAir = 0.f;
 };

@@ -13,7 +13,7 @@ struct FPlayerPresenceState;
 
 DECLARE_DYNAMIC_MULTICAST_DELEGATE(FQPOnControllerInputChanged);
 
-/** What all player controllers of the game have in common, in menus too. */
+/** Base class of all player controllers of the game, also in the main menu. */
 UCLASS()
 class VARNHOLT_API AQPPlayerControllerBase : public APlayerController
 {
@@ -24,27 +24,27 @@ public:
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 	void ClientRestart_Implementation(APawn* NewPawn) override;
 
-	// Administration.
+	// Administration
 
-	/** A console command on the server, for those who may. */
+	/** Runs a console command on the server. Only for admins. */
 	UFUNCTION(Exec)
 	void Admin(const FString& command);
 	UFUNCTION(Server, Reliable)
 	void Server_Admin(const FString& command);
 	AQPAdminInterface* GetAdminInterface() const { return mAdminInterface; }
 	/**
-	 * Server, for the game session, which decides. This is where the right comes from: the mark on the player's state, the interface above,
-	 * and cheats where the host allows them.
+	 * Server: called by the game session when the player becomes an admin, and when that ends. These functions update the player state, the
+	 * admin interface, and cheats where the host allows them.
 	 */
 	void OnAdminRightsGranted();
 	void OnAdminRightsRevoked();
 	void AddCheats(bool force = false) override;
-	/** On the server and the player's own machine. Null where cheats are not allowed. */
+	/** Exists on the server and on the player's own machine. Null if cheats are not allowed. */
 	UQPCheatManager* GetCheatManager() const { return mReplicatedCheatManager; }
 
-	// Input.
+	// Input
 
-	/** Of the mouse; 1 moves the view as far as the hand. It is remembered. */
+	/** Sets the factor for mouse movement, and saves it. */
 	UFUNCTION(BlueprintCallable)
 	void SetMouseSensitivity(float newSense);
 	UFUNCTION(BlueprintPure)
@@ -53,64 +53,64 @@ public:
 	float GetMouseSensitivityX() const;
 	UFUNCTION(BlueprintPure)
 	float GetMouseSensitivityY() const;
-	// What the game comes with.
+	// Default values
 	UFUNCTION(BlueprintPure)
 	float GetDefaultMouseSensitivity() const { return GetDefaultMouseSensitivityX(); }
 	UFUNCTION(BlueprintPure)
 	float GetDefaultMouseSensitivityX() const;
 	UFUNCTION(BlueprintPure)
 	float GetDefaultMouseSensitivityY() const;
-	/** Nothing stays held after this. */
+	/** Releases all pressed keys. */
 	UFUNCTION(BlueprintCallable)
 	void FlushPressedKeys() override;
-	/** Only the mouse buttons. */
+	/** Releases the mouse buttons only. */
 	UFUNCTION(BlueprintCallable)
 	void FlushMouseKeys();
-	/** What the player has to press for it: the name of a key that players may change. A gamepad's key is not asked for. */
+	/** Returns the name of the key that the player has bound to the mapping. getGamepadKey is ignored. */
 	UFUNCTION(BlueprintPure)
 	FText GetKeyNameForAction(FName inAction, bool getGamepadKey = false) const;
 	UFUNCTION(BlueprintPure)
 	FText GetKeyNameForUseAction() const;
-	/** What the player used last, as content reports it. */
+	/** True if the player last used a gamepad. Set by content scripts. */
 	UFUNCTION(BlueprintPure)
 	bool GetIsUsingGamepad() const { return mIsUsingGamepad; }
 	UFUNCTION(BlueprintCallable)
 	void SetIsUsingGamepad(bool isUsingGamepad) { mIsUsingGamepad = isUsingGamepad; }
-	/** Among scripts: whoever changes what keys do tells the others. */
+	/** Called by content scripts, for other content scripts, when the meaning of keys has changed. */
 	UPROPERTY(BlueprintAssignable, BlueprintCallable)
 	FQPOnControllerInputChanged OnInputChanged;
 
-	// The line to the server.
+	// Connection to the server
 
 	bool MayCall(const UFunction& function, const void* parameters) override;
-	/** Server: what this player has asked for lately. */
+	/** Server: record of this player's recent calls. */
 	FServerCallLedger& GetServerCallLedger() { return mServerCallLedger; }
 	UFUNCTION(Server, Reliable)
 	void Server_UpdateCappedBandwidth(int32 cap);
 	UFUNCTION(Client, Reliable)
 	void Client_UpdateCappedBandwidth(int32 cap);
 
-	// Saves: those of this machine, and those of the game that is played, which a client cannot manage.
+	// Save managers of this machine, and of the running game. The latter is null on clients.
 
 	UFUNCTION(BlueprintPure)
 	TScriptInterface<IQPSaveManagerInterface> GetLocalSaveManager() const;
 	UFUNCTION(BlueprintPure)
 	TScriptInterface<IQPSaveManagerInterface> GetMostRelevantSaveManager() const;
 
-	// The player's body.
+	// Body of the player
 
 	virtual void OnControlledCharacterDied(ACharacter* character);
 	virtual void OnControlledCharacterRevived(ACharacter* character);
 
-	/** What friends see, for services that know more than a line of text. False when there is nothing to tell. */
+	/** Presence for online services that show more than a text. Returns false if there is nothing to show. */
 	virtual bool GetPresenceState(FPlayerPresenceState& out_state) const { return false; }
-	/** The line of text. */
+	/** Presence as a text. */
 	UFUNCTION(BlueprintNativeEvent)
 	FString GetPresenceString() const;
 	virtual FString GetPresenceString_Implementation() const;
 
 protected:
-	/** Whether the player can move. */
+	/** Enables or disables movement. */
 	void EnablePlayerInput(bool enable);
 
 private:

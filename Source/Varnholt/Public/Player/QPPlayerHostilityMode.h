@@ -9,6 +9,6 @@ enum class EPlayerHostilityMode : uint8
 {
 	PHM_Default,
 	PHM_Passive,
-	/** They only fight back. */
+	/** Creatures only fight back. */
 	PHM_Retaliate
 };

@@ -10,7 +10,7 @@ class UQPCustomizationRecipe;
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_TwoParams(FQPOnHotbarSlotUpdated, UQPPlayerHotbar*, hotbar, int32, index);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FQPOnHotbarSlotUnbound, int32, slotIndex);
 
-/** How saves of old hold a hotbar. */
+/** Hotbar of old saves. */
 USTRUCT()
 struct FHotbar
 {
@@ -23,7 +23,7 @@ struct FHotbar
 /**
  * A row of slots with shortcuts. Belongs to a player state.
  *
- * The server changes it. What a silent change does, nobody needs to hear: the player did not ask for it.
+ * Only changed on the server. Silent changes are not reported to the player, who did not ask for them.
  */
 UCLASS(Within = QPPlayerState)
 class VARNHOLT_API UQPPlayerHotbar : public UObject, public IQPSaveInterface
@@ -32,7 +32,7 @@ class VARNHOLT_API UQPPlayerHotbar : public UObject, public IQPSaveInterface
 public:
 	AQPPlayerState* GetOuterAQPPlayerState() const;
 
-	/** One for each slot, null where it is empty. */
+	/** One entry for each slot. Empty slots are null. */
 	const TArray<TObjectPtr<UQPHotbarShortcut>>& GetAllShortcuts() const { return mShortcuts; }
 	UFUNCTION(BlueprintPure)
 	int32 GetNumShortcuts() const { return mShortcuts.Num(); }
@@ -42,12 +42,12 @@ public:
 		return mShortcuts.IsValidIndex(index) ? mShortcuts[index].Get() : nullptr;
 	}
 
-	/** The one that is there, if it is of that class, else a new one. Null outside the row. */
+	/** Returns the shortcut in the slot if it has this class, otherwise a new one. Null for an invalid index. */
 	UFUNCTION(BlueprintCallable)
 	UQPHotbarShortcut* K2_CreateShortcutAtIndex(int32 index, TSubclassOf<UQPHotbarShortcut> inClass, bool silent = false);
 	UFUNCTION(BlueprintCallable)
 	void RemoveShortcutAtIndex(int32 index, bool silent = false);
-	/** What the slot holds already is taken out; what another slot holds leaves that one. */
+	/** Puts a shortcut into the slot. If the slot already contains the same one, removes it instead. Also removes it from other slots. */
 	UFUNCTION(BlueprintCallable)
 	void SetRecipeShortcutAtIndex(int32 index, TSubclassOf<UQPRecipe> recipe, bool silent = false);
 	UFUNCTION(BlueprintCallable)
@@ -57,15 +57,15 @@ public:
 		int32 index, TSubclassOf<UQPCustomizationRecipe> customization, bool silent = false);
 	UFUNCTION(BlueprintCallable)
 	void SetBlueprintAtIndex(int32 index, const FString& blueprintName, bool silent = false);
-	/** Keeps this one only. */
+	/** Removes the same shortcut from all other slots. */
 	UFUNCTION(BlueprintCallable)
 	void CollapseDuplicateShortcuts(int32 index);
-	/** All slots, or one. */
+	/** Copies one slot of the other hotbar. If filterIndex is -1, copies all slots. */
 	UFUNCTION(BlueprintCallable)
 	void CopyFromHotbar(const UQPPlayerHotbar* otherHotbar, int32 filterIndex = -1);
 	void Internal_LoadFromLegacyData(const FHotbar& legacy);
 
-	/** Each frame, while it is the active one. */
+	/** Called in each frame while this hotbar is active. */
 	void UpdateActiveHotbar(AQPPlayerController* owner);
 	void OnShortcutChanged(UQPHotbarShortcut* shortcut);
 
@@ -80,10 +80,10 @@ public:
 
 	UPROPERTY(BlueprintAssignable)
 	FQPOnHotbarSlotUpdated mOnHotbarSlotUpdated;
-	/** The player has taken a shortcut out. */
+	/** Called when the player has removed a shortcut. */
 	UPROPERTY(BlueprintAssignable)
 	FQPOnHotbarSlotUnbound mOnHotbarSlotUnbound;
-	/** Right after it came in, and after it went. */
+	/** Called right after a shortcut was added or removed. */
 	TMulticastDelegate<void(UQPHotbarShortcut*)> mOnShortcutConstructed;
 	TMulticastDelegate<void(UQPHotbarShortcut*)> mOnShortcutDestroyed;
 
@@ -96,7 +96,7 @@ protected:
 private:
 	void Internal_InitializeShortcutAtIndex(int32 index, UQPHotbarShortcut* newShortcut, bool silent);
 	void Internal_DestroyShortcutAtIndex(int32 index, bool silent);
-	/** Sets the value that a shortcut of the class stands for, or takes it out. */
+	/** Sets the value of the slot's shortcut. Removes the shortcut if it already has this value. */
 	template <typename ShortcutType, typename ValueType>
 	void SetValueAtIndex(int32 index, const TSubclassOf<ShortcutType>& type, const ValueType& value,
 		ValueType (ShortcutType::*get)() const, void (ShortcutType::*set)(ValueType, bool), bool silent);
@@ -104,6 +104,6 @@ private:
 
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_Shortcuts)
 	TArray<TObjectPtr<UQPHotbarShortcut>> mShortcuts;
-	/** What a client saw there last. */
+	/** Client: shortcuts before the last replication. */
 	TArray<TWeakObjectPtr<UQPHotbarShortcut>> mPreviousShortcuts;
 };

@@ -14,7 +14,7 @@ class VARNHOLT_API UQPBlueprintInputPreprocessor : public UInterface
 	GENERATED_BODY()
 };
 
-/** Content that hears keys before the interface does. Whoever answers true has taken the key. */
+/** Interface for content scripts that handle keys before the user interface does. Return true to consume the key. */
 class VARNHOLT_API IQPBlueprintInputPreprocessor
 {
 	GENERATED_BODY()
@@ -25,18 +25,18 @@ public:
 	bool HandleKeyUpEvent(const FKeyEvent& InKeyEvent);
 };
 
-/** The keys of an action in one mapping context, as the game comes. */
+/** Default keys of an action in one input context. */
 USTRUCT()
 struct VARNHOLT_API FQPCachedActionMapping
 {
 	GENERATED_BODY()
 
-	/** The default one for a name that is not here. */
+	/** Returns DefaultKeyMapping for an unknown name. */
 	const FEnhancedActionKeyMapping& FindMappingForActionName(FName name) const;
 
 	UPROPERTY()
 	FEnhancedActionKeyMapping DefaultKeyMapping;
-	/** Those of keyboard and mouse that players may change. */
+	/** Mappings for keyboard and mouse that players can change. */
 	UPROPERTY()
 	TMap<FName, FEnhancedActionKeyMapping> MappingsByPlayerMappableName;
 };
@@ -51,10 +51,10 @@ struct FQPCachedActionMappingContextMap
 };
 
 /**
- * The keys of the player at this machine.
+ * Input of the player at this machine.
  *
- * It sees them before the interface does, so that none sticks when a window takes only its release. And it knows which keys stand for
- * what, in all contexts of the content, with the player's own choice (QPPlayerInputMappings.cpp).
+ * Receives all keys before the user interface, so that no key stays pressed if a window consumes its release. Also finds the keys of
+ * actions in all input contexts of the content, including the player's own bindings (QPPlayerInputMappings.cpp).
  */
 UCLASS(Config = Input, Transient)
 class VARNHOLT_API UQPPlayerInput : public UEnhancedPlayerInput
@@ -63,12 +63,12 @@ class VARNHOLT_API UQPPlayerInput : public UEnhancedPlayerInput
 public:
 	void PostInitProperties() override;
 	void BeginDestroy() override;
-	/** Windows keep a gamepad's cross: whoever sits in a vehicle has another use for it. */
+	/** Ignores presses of the gamepad's directional pad while a menu is open, because in a vehicle they have another function. */
 	bool InputKey(const FInputKeyParams& params) override;
 	void ProcessInputStack(const TArray<UInputComponent*>& stack, const float deltaTime, const bool gamePaused) override;
-	/** Lets go of the left and the right mouse button. */
+	/** Releases the left and the right mouse button. */
 	void FlushMouseKeys();
-	/** Into the log. */
+	/** Writes the state of all keys to the log. */
 	void DumpKeyStates();
 
 	UFUNCTION(BlueprintCallable)
@@ -78,30 +78,32 @@ public:
 	static void RemoveBlueprintInputPreprocessor(
 		APlayerController* playerController, TScriptInterface<IQPBlueprintInputPreprocessor> preprocessor);
 
-	// Which keys stand for what.
+	// Keys of actions
 
 	/**
-	 * The key for an action now. With a name, the one of its keys that players know by it; with a context, the one there.
+	 * Returns the current key of an action. If the action has several keys, mappingName and context select one of them.
 	 *
-	 * False, and nothing changes, when no key ever stood for it.
+	 * Returns false, without changing the output, if no input context contains the action.
 	 */
 	bool GetCurrentMappingForInputAction(const UInputAction* action, FKey& out_key, TArray<FKey>* out_modifierKeys = nullptr,
 		FName mappingName = NAME_None, const UInputMappingContext* context = nullptr);
-	/** The same for a name by which players may change a key. */
+	/** Returns the current key of a mapping that players can change. */
 	bool GetCurrentMappingForAction(FName actionName, FKey& out_key, TArray<FKey>& out_modifierKeys);
-	/** As the game comes. Falling back, it looks in other contexts too. */
+	/** Returns the default mapping. With canFallBack, other input contexts are searched, too. */
 	bool FindDefaultKeyMappingForInputAction(const UInputAction* action, FName mappingName, const UInputMappingContext* context,
 		bool canFallBack, FEnhancedActionKeyMapping& out_mapping, const UInputMappingContext** out_context = nullptr);
-	/** Null for a name that nothing has. */
+	/** Null for an unknown name. */
 	UFUNCTION(BlueprintCallable)
 	UInputAction* FindActionByMappableActionName(FName actionName);
 	bool FindAllMappedContextsForInputAction(const UInputAction* action, TArray<UInputMappingContext*>& out_contexts);
-	/** What players have on that very combination, by context. */
+	/** Finds the mappings that players can change and that use exactly this combination, by input context. */
 	void FindKeysMappedTo(const FKey& key, const TArray<FKey>& modifierKeys,
 		TMap<UInputMappingContext*, TArray<FEnhancedActionKeyMapping>>& out_mappings);
 	/**
-	 * Who else has that combination: in the contexts of the action itself, and in others. True when anybody has it, the action included.
-	 * With a name, so do the action's other mappings: walking has one for each direction.
+	 * Finds other mappings with this combination: hard conflicts in the input contexts of the action, soft ones in others. With a mapping
+	 * name, other mappings of the same action count, too: walking has one for each direction.
+	 *
+	 * @return    True if any mapping uses the combination, including that of the action itself
 	 */
 	bool GetOverlappingEnhancedKeyMappings(const UInputAction* action, const FKey& key, const TArray<FKey>& modifierKeys,
 		TArray<FEnhancedActionKeyMapping>& out_hardConflicts, TArray<FEnhancedActionKeyMapping>& out_softConflicts,
@@ -109,13 +111,13 @@ public:
 	bool GetOverlappingEnhancedKeyMappings(FName actionName, const FKey& key, const TArray<FKey>& modifierKeys,
 		TArray<FEnhancedActionKeyMapping>& out_hardConflicts, TArray<FEnhancedActionKeyMapping>& out_softConflicts);
 	/**
-	 * The button that does what the key of that name does, among these. Both ways to steer share an action: then it is the one for the
-	 * same way. None when there is no such button or key.
+	 * Finds the gamepad button that does the same as the key of the mapping actionName. Opposite directions share an action, so the
+	 * modifiers are compared, too. Returns an invalid key if there is no such button.
 	 */
 	static FKey FindGamepadKey(const TArray<FEnhancedActionKeyMapping>& mappings, FName actionName);
-	/** The same among all contexts. */
+	/** Searches all input contexts. */
 	FKey FindGamepadKey(FName actionName);
-	/** What applies now. */
+	/** Returns the mappings that are enabled now. */
 	UFUNCTION(BlueprintCallable)
 	static void GetActionMappings(APlayerController* playerController, TArray<FEnhancedActionKeyMapping>& out_KeyMappings);
 	void Native_GetActionMappings(TArray<FEnhancedActionKeyMapping>& out_keyMappings) const;
@@ -133,16 +135,16 @@ private:
 	void NoteRelease(const FKey& key);
 	void DropReleasesThatArrived();
 
-	/** By action and context, in the order in which the content was read. */
+	/** Default keys by action and input context, in the order in which the assets were read. */
 	UPROPERTY()
 	TMap<TObjectPtr<const UInputAction>, FQPCachedActionMappingContextMap> mDefaultKeyMappings;
 	UPROPERTY()
 	TMap<FName, TObjectPtr<const UInputAction>> mInputActionNameLookupMap;
-	/** Whose keys are being looked up: combinations may stand for each other in a circle. */
+	/** Actions that are being looked up. Prevents an endless recursion if combinations refer to each other. */
 	TArray<const UInputAction*> mAskedActions;
 
 	TSharedPtr<FQPPlayerInputPreprocessor> mInputPreprocessor;
-	/** Let go, and the game may not know. */
+	/** Released keys. The game may not have received the release. */
 	TArray<FKey> mPendingReleasedKeys;
 	UPROPERTY()
 	TArray<TScriptInterface<IQPBlueprintInputPreprocessor>> mBlueprintPreprocessors;

@@ -45,11 +45,11 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(
 	FOnHotbarUpdatedForMaterialDescriptor, TSubclassOf<UQPFactoryCustomizationDescriptor_Material>, materialDesc);
 
 /**
- * What belongs to a player, whatever body the player has: hotbars, looks, rules, and how the player left the screens. Stays on the server
- * when the player leaves, and is taken up again by whoever has the same identity.
+ * Everything that belongs to a player and not to the body: hotbars, appearance, rules, and the state of the user interface. Stays on the
+ * server when the player leaves, and is used again when a player with the same identity joins.
  *
- * Most of it is the player's to change: the player's own machine does so at once and tells the server, which saves it and hands it out
- * when the player joins again. Only what others see, or what the server decides, replicates later too.
+ * The player's own machine changes most values at once and sends them to the server. The server saves them, and sends them back when the
+ * player joins again. During the game, it only replicates values that others see, or that the server itself changes.
  */
 UCLASS()
 class VARNHOLT_API AQPPlayerState : public APlayerState, public IQPSaveInterface
@@ -67,7 +67,7 @@ public:
 	void PostNetInit() override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 	void Serialize(FArchive& archive) override;
-	/** Saves that come with the project hold nobody. */
+	/** Returns false for the saves that are bundled with the project, and for players in cut scenes. */
 	bool ShouldSave_Implementation() const override;
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 
@@ -75,13 +75,13 @@ public:
 	FString GetUserName() const { return GetPlayerName(); }
 	UFUNCTION(BlueprintPure)
 	FUniqueNetIdRepl GetUniqueNetId() const { return GetUniqueId(); }
-	/** At the platform's own service: empty, as no platform tells the game. */
+	/** ID at an online platform. Always empty, because no platform provides one. */
 	UFUNCTION(BlueprintPure)
 	FString GetUserID() const { return FString(); }
-	/** Null on clients, but for one's own. */
+	/** On clients, null for all other players. */
 	UFUNCTION(BlueprintPure)
 	AQPPlayerController* GetOwningController() const;
-	/** Only at the player's own machine. */
+	/** Only available on the player's own machine. */
 	UFUNCTION(BlueprintPure)
 	AQPHUD* GetHUD() const;
 	UFUNCTION(BlueprintPure)
@@ -90,33 +90,33 @@ public:
 	bool IsInPlayerArray() const;
 	const FClientIdentityInfo& GetClientIdentity() const { return mClientIdentityInfo; }
 	void SetClientIdentity(const FClientIdentityInfo& identity) { mClientIdentityInfo = identity; }
-	/** Whose all this is, once a name was enough for somebody to take it up. */
+	/** Players who own this state. Empty unless somebody has taken it over by name alone. See FKnownPlayer::Owners. */
 	const TArray<FClientIdentityInfo>& GetOwnerIdentities() const { return mOwnerIdentities; }
 	void SetOwnerIdentities(const TArray<FClientIdentityInfo>& owners) { mOwnerIdentities = owners; }
-	/** Somebody at another machine came by this name before, and has things here: to them this player gives way. */
+	/** True if a player at another machine used this name before and has left a state. If that player returns, this one is disconnected. */
 	bool HasBorrowedName() const { return mHasBorrowedName; }
 	void SetHasBorrowedName(bool hasBorrowedName) { mHasBorrowedName = hasBorrowedName; }
-	/** Server: notes where somebody new begins, and with what. Called once their body has that. */
+	/** Server: stores the location and the items with which a new player starts. Called when the body has the items. */
 	void RememberArrival();
-	/** Whether they still stand where they began, and have what they began with. Nothing is lost with such a body. */
+	/** Returns true if the player is still near the start, with the same items. Nothing is lost if such a body is removed. */
 	bool IsBodyAsItCame() const;
-	/** Whether the server need not remember them, whatever becomes of their body. */
+	/** Returns true if the server does not need to keep this state, whatever happens to the body. */
 	bool HasNothingOfTheirOwn() const;
-	/** Also while the player is away. */
+	/** Pawn that belongs to the player, also while the player is away. */
 	APawn* GetOwnedPawn() const { return mOwnedPawn; }
 	void SetOwnedPawn(APawn* pawn);
-	/** No other player has that number. Whoever comes back keeps it if it is free; -1 before there is a game. */
+	/** Number that no other player has. A returning player keeps it if it is free. -1 if none has been assigned yet. */
 	int32 GetSlotNum() const { return mSlotNum; }
 	void SetSlotNum(int32 slot) { mSlotNum = slot; }
 	UFUNCTION(BlueprintPure)
 	bool IsServerAdmin() const { return mIsServerAdmin; }
-	/** Server. */
+	/** Server only. */
 	void SetIsServerAdmin(bool isAdmin);
-	/** Renews the player's mark on the map. */
+	/** Updates the player's marker on the map. */
 	UFUNCTION(BlueprintCallable)
 	void UpdateOwningPawnActorRepresentation() const;
 
-	// Hotbars (QPPlayerStateHotbars.cpp).
+	// Hotbars (QPPlayerStateHotbars.cpp)
 
 	void GetAllHotbars(TArray<UQPPlayerHotbar*>& out_hotbars) const { out_hotbars.Append(mPlayerHotbars); }
 	UFUNCTION(BlueprintPure)
@@ -132,12 +132,12 @@ public:
 	int32 GetActiveHotbarIndex() const { return mCurrentHotbarIndex; }
 	UFUNCTION(BlueprintPure)
 	UQPPlayerHotbar* GetActiveHotbar() const { return GetHotbarAtIndex(mCurrentHotbarIndex); }
-	/** Server. Outside the row, no hotbar is active. */
+	/** Called on the server and on the player's own machine. With an invalid index, no hotbar is active. */
 	void SetHotbarIndex(int32 newHotbarIndex);
-	/** Into the log. */
+	/** Writes the content of all hotbars to the log. */
 	void DumpHotbars() const;
 
-	// Rules and choices (QPPlayerStateRules.cpp).
+	// Rules and settings (QPPlayerStateRules.cpp)
 
 	const FPlayerRules& GetPlayerRules() const { return mPlayerRules; }
 	UFUNCTION(BlueprintCallable)
@@ -150,21 +150,21 @@ public:
 	EPlayerHostilityMode GetCreatureHostility() const { return mCreatureHostilityMode; }
 	UFUNCTION(BlueprintCallable)
 	void SetCreatureHostility(EPlayerHostilityMode hostility);
-	/** What stays with the player after a death, and not with the body. Known to the server. */
+	/** Items that the player keeps after a death. Only known on the server. */
 	EPlayerKeepInventoryMode GetKeepInventoryMode() const { return mKeepInventoryMode; }
 	void SetKeepInventory(EPlayerKeepInventoryMode keepInventoryMode);
 
-	/** Server. */
+	/** Server only. */
 	UFUNCTION(BlueprintCallable)
 	void AddArmSlots(int32 slotsToAdd);
 	UFUNCTION(BlueprintPure)
 	int32 GetNumArmSlots() const { return mNumArmSlots; }
-	/** The player has seen how large the inventory is now. */
+	/** Called when the player has seen the current size of the inventory. */
 	UFUNCTION(BlueprintCallable)
 	void UpdateNumObservedInventorySlots();
 	UFUNCTION(BlueprintPure)
 	int32 GetNumObservedInventorySlots() const { return mNumObservedInventorySlots; }
-	/** Where costs are taken from first. */
+	/** True to pay costs from the inventory first, and the rest from the central storage. */
 	UFUNCTION(BlueprintCallable)
 	void SetTakeFromInventoryBeforeCentralStorage(bool takeFromInventoryBeforeCentralStorage);
 	UFUNCTION(BlueprintPure)
@@ -173,23 +173,23 @@ public:
 	bool HasReceiveInitialItems() const { return mHasReceivedInitialItems; }
 	void MarkAsReceivedInitialItems() { mHasReceivedInitialItems = true; }
 	void UnmarkAsReceivedInitialItems() { mHasReceivedInitialItems = false; }
-	/** What the player gets back after a death. */
+	/** Items that the player gets back after a death. */
 	UPROPERTY(SaveGame)
 	FInventoryToRespawnWith mInventoryToRespawnWith;
 
-	// Looks (QPPlayerStateCustomization.cpp).
+	// Appearance (QPPlayerStateCustomization.cpp)
 
 	const FPlayerCustomizationData& GetPlayerCustomizationData() const { return mPlayerCustomizationData; }
 	UFUNCTION(BlueprintCallable)
 	void SetPlayerCustomizationData(const FPlayerCustomizationData& NewCustomizationData);
-	/** In place of the skin that this kind of equipment had. */
+	/** Replaces the skin of this type of equipment. */
 	UFUNCTION(BlueprintCallable)
 	void SetPlayerEquipmentCustomizationData(
 		TSubclassOf<AQPEquipment> EquipmentType, TSubclassOf<UQPPlayerEquipmentSkinCustomizationDesc> NewSkin);
 	UFUNCTION(BlueprintPure)
 	TSubclassOf<UQPPlayerEquipmentSkinCustomizationDesc> GetCurrentSkinDescForEquipment(
 		TSubclassOf<AQPEquipment> EquipmentType) const;
-	/** By what others know the player. The game state gives it. */
+	/** Colors of the player's name tag and pings. Assigned by the game state. */
 	UFUNCTION(BlueprintPure)
 	FPlayerColorData GetSlotData() const { return mPlayerColorData; }
 	UFUNCTION(BlueprintPure)
@@ -197,53 +197,53 @@ public:
 	UFUNCTION(BlueprintPure)
 	FLinearColor GetNametagColor() const { return mPlayerColorData.NametagColor; }
 	void SetPlayerColorData(const FPlayerColorData& color);
-	/** The player's own paint for buildings. */
+	/** The player's custom colors for buildings. */
 	UFUNCTION(BlueprintPure)
 	FFactoryCustomizationColorSlot GetCustomColorData() const { return mCustomColorData; }
 	UFUNCTION(BlueprintCallable)
 	void SetPlayerCustomizationSlotData(FFactoryCustomizationColorSlot customColorData);
-	/** True once for each kind of equipment. */
+	/** Returns true only once for each class of equipment. */
 	bool GetAndSetFirstTimeEquipped(const AQPEquipment* equipment);
 
-	// Materials for new buildings (QPPlayerStateMaterials.cpp).
+	// Materials for new buildings (QPPlayerStateMaterials.cpp)
 
-	/** Null without a choice. */
+	/** Null if the player has not chosen a material. */
 	UFUNCTION(BlueprintPure)
 	TSubclassOf<UQPFactoryCustomizationDescriptor_Material> GetSavedMatDescForMaterialCategory(
 		TSubclassOf<UQPCategory> category) const;
-	/** Without a choice, the category's own default becomes the player's. */
+	/** If the player has not chosen a material, the default of the category is stored as the choice. */
 	UFUNCTION(BlueprintCallable)
 	TSubclassOf<UQPFactoryCustomizationDescriptor_Material> GetSavedMatDescForBuildableCategory(
 		TSubclassOf<UQPCategory> category, TSubclassOf<UQPCategory> subCategory);
-	/** Also for the categories of what is built of it; if asked, also for what the hotbars build. */
+	/** Also sets the material for the categories of all buildings that exist in it, and optionally for the hotbar shortcuts. */
 	UFUNCTION(BlueprintCallable)
 	void SetSavedMatDescForMaterialCategory(TSubclassOf<UQPCategory> category,
 		TSubclassOf<UQPFactoryCustomizationDescriptor_Material> materialDesc, bool updateHotbarShortcuts);
-	/** With `skipRep`, the server knows already. */
+	/** @param skipRep   True if the server already has the value */
 	UFUNCTION(BlueprintCallable)
 	void SetSavedMatDescForBuildableCategory(TSubclassOf<UQPCategory> category,
 		TSubclassOf<UQPFactoryCustomizationDescriptor_Material> materialDesc, bool skipRep = false);
 	UFUNCTION(BlueprintCallable)
 	void UpdateHotbarShortcutsForMaterialDesc(TSubclassOf<UQPFactoryCustomizationDescriptor_Material> newDefaultMaterialDesc);
 
-	// Settings that the player copies from one building to others, one for each kind (QPPlayerStateClipboard.cpp). At the player's machine.
+	// Clipboard for building settings, with one entry for each kind of building (QPPlayerStateClipboard.cpp). Only on the player's machine.
 
 	UFUNCTION(BlueprintCallable)
 	void CopyFactoryClipboard(UObject* object);
-	/** For buildings whose settings the server has to tell first. Until then there is nothing to paste. */
+	/** Stores copied settings. Called later for buildings whose settings come from the server; until then there is nothing to paste. */
 	void KeepCopiedSettings(UObject* object, UQPFactoryClipboardSettings* settings);
 	UFUNCTION(BlueprintCallable)
 	void PasteFactoryClipboard(UObject* object);
 
-	// What the player has done and heard, and means to do (QPPlayerStateProgress.cpp).
+	// Progress, messages and shopping list (QPPlayerStateProgress.cpp)
 
-	/** Schematics that only this player bought. Server. */
+	/** Server: unlocks a schematic for this player only. */
 	void GiveAccessToPlayerSpecificSchematic(TSubclassOf<UQPSchematic> schematic);
 	UFUNCTION(BlueprintPure)
 	bool IsPlayerSpecificSchematicPurchased(TSubclassOf<UQPSchematic> schematic) const;
-	/** Recipes that the player has not looked at since they were unlocked. Server. */
+	/** Server: adds a recipe that the player has not looked at since it was unlocked. */
 	void AddNewRecipe(TSubclassOf<UQPRecipe> recipe);
-	/** Appends. */
+	/** Appends to the array. */
 	UFUNCTION(BlueprintCallable)
 	void GetNewRecipes(TArray<TSubclassOf<UQPRecipe>>& out_recipes) const { out_recipes.Append(mNewRecipes); }
 	UFUNCTION(BlueprintCallable)
@@ -257,23 +257,23 @@ public:
 	TArray<TSubclassOf<UQPMapArea>>& GetPlayerVisitedAreas() { return mVisitedAreas; }
 	UFUNCTION(BlueprintPure)
 	UQPShoppingListComponent* GetShoppingListComponent() const { return mShoppingListComponent; }
-	/** Takes it off the player's shopping list. */
+	/** Removes the amount from the player's shopping list. */
 	UFUNCTION(Client, Reliable)
 	void Client_OnRecipeConstructed(TSubclassOf<UQPRecipe> recipe, int32 numConstructed);
 	void Native_OnRecipeConstructed(TSubclassOf<UQPRecipe> recipe, int32 numConstructed);
 	void Native_OnBlueprintConstructed(const FString& blueprintName, int32 numConstructed);
-	/** Nobody can build it any more: off everybody's shopping list. */
+	/** Removes a deleted blueprint from the shopping lists of all players. */
 	UFUNCTION(BlueprintCallable, Server, Reliable)
 	void Server_OnBlueprintRemoved(const FString& blueprintName);
 	UFUNCTION(Client, Reliable)
 	void Client_OnBlueprintRemoved(const FString& blueprintName);
 	UFUNCTION()
 	void Native_OnSchematicPurchased(TSubclassOf<UQPSchematic> schematic);
-	/** What content of older saves kept as the shopping list. */
+	/** Returns the shopping list of an old save, in which a content script stored it. */
 	UFUNCTION(BlueprintImplementableEvent)
 	TArray<FShoppingListRecipeEntry> GetAndClearShoppingListForMigration();
 
-	// How the player left the screens (QPPlayerStateInterface.cpp).
+	// State of the user interface (QPPlayerStateInterface.cpp)
 
 	UFUNCTION(BlueprintCallable)
 	void SetItemCategoryCollapsed(TSubclassOf<UQPItemCategory> itemCategory, bool collapsed);
@@ -285,7 +285,7 @@ public:
 	bool GetMapCategoryCollapsed(ERepresentationType mapCategory) const { return mCollapsedMapCategories.Contains(mapCategory); }
 	UFUNCTION(BlueprintPure)
 	TArray<ERepresentationType> GetCollapsedMapCategories() const { return mCollapsedMapCategories; }
-	/** Those that players made, by their names. */
+	/** Map categories that players have created, by name. */
 	UFUNCTION(BlueprintCallable)
 	void SetCustomMapCategoryCollapsed(const FString& customMapCategory, bool collapsed);
 	UFUNCTION(BlueprintPure)
@@ -328,7 +328,7 @@ public:
 	void SetPrivateTodoList(const FString& newTodoList);
 	UFUNCTION(BlueprintPure)
 	FString GetPrivateTodoList() const { return mPrivateTodoList; }
-	/** The one that all players write on. */
+	/** Todo list that all players share. */
 	UFUNCTION(BlueprintCallable)
 	void SetPublicTodoList(const FString& newTodoList);
 	UFUNCTION(BlueprintPure)
@@ -336,14 +336,14 @@ public:
 	UFUNCTION(Client, Reliable)
 	void Client_UpdatePublicTodoList(const FString& updatedTodoList);
 
-	/** With `save`, also in the sessions to come. */
+	/** With `save`, the widget also counts as opened in later sessions. */
 	UFUNCTION(BlueprintCallable)
 	void SetWidgetHasBeenOpened(TSubclassOf<UUserWidget> widget, bool save);
-	/** Whether it is saved that it was. */
+	/** Returns true if the opening of the widget was saved. */
 	UFUNCTION(BlueprintPure)
 	bool GetWidgetHasBeenOpened(TSubclassOf<UUserWidget> widget, bool& openedThisSession) const;
 
-	// The shop. Only the machine that changes it knows.
+	// Shop. Only known on the machine that changes it.
 
 	UFUNCTION(BlueprintCallable)
 	void SaveAsShopFavorite(TSubclassOf<UQPSchematic> schematic);
@@ -376,14 +376,14 @@ public:
 	FOnPublicTodoListUpdated mOnPublicTodoListUpdated;
 	UPROPERTY(BlueprintAssignable)
 	FOnShoppingListUpdated mOnShoppingListUpdated;
-	/** Where the player is: what they asked for stands now. */
+	/** Called on the player's own machine when a building that the player has placed was built. */
 	UPROPERTY(BlueprintAssignable)
 	FOnBuildableConstructedNew BuildableConstructedDelegate;
 	UPROPERTY(BlueprintAssignable)
 	FOnSlotDataUpdated mOnColorDataUpdated;
 	UPROPERTY(BlueprintAssignable)
 	FQPOnActiveHotbarIndexChanged mOnActiveHotbarIndexChanged;
-	/** All hotbars are here. */
+	/** Called when all hotbars are available on this machine. */
 	UPROPERTY(BlueprintAssignable)
 	FQPOnHotbarsAvailable mOnHotbarsAvailable;
 	UPROPERTY(BlueprintAssignable)
@@ -396,7 +396,7 @@ protected:
 	void OnRep_PlayerHotbars();
 	UFUNCTION()
 	void OnRep_PlayerSpecificSchematics(const TArray<TSubclassOf<UQPSchematic>>& previousPlayerSpecificSchematics);
-	/** At the player's own machine, as soon as the schematic manager has arrived. */
+	/** Waits for the schematic manager. Called on the player's own machine. */
 	void ListenForSchematicPurchased();
 	UFUNCTION()
 	void OnRep_CurrentHotbarIndex();
@@ -413,7 +413,7 @@ protected:
 	UFUNCTION()
 	void OnRep_IsServerAdmin() { mOnAdminStateChanged.Broadcast(this, mIsServerAdmin); }
 
-	// How the player's own machine tells the server what the player changed. Each does what the function of that name does.
+	// Requests of the player's own machine. Each does the same as the function without the prefix.
 
 	UFUNCTION(Server, Reliable)
 	void Server_SetNoBuildCost(bool noBuildCost);
@@ -445,7 +445,7 @@ protected:
 	void Server_RemoveRecipe(TSubclassOf<UQPRecipe> recipe);
 	UFUNCTION(Server, Reliable)
 	void Server_MarkMessageAsPlayed(UQPMessage* message);
-	/** What everybody in this world has heard is no news to those who come later. */
+	/** Marks the important messages of this game as played, because they are not new to a player who joins later. */
 	void FetchImportantMessages();
 	UFUNCTION(Server, Reliable)
 	void Server_SetItemCategoryCollapsed(TSubclassOf<UQPItemCategory> itemCategory, bool collapsed);
@@ -472,31 +472,31 @@ protected:
 	UFUNCTION(Server, Reliable)
 	void Server_SetWidgetHasBeenOpened(TSubclassOf<UUserWidget> widget);
 
-	/** In the first hotbar of a new player. */
+	/** Shortcuts in the first hotbar of a new player. */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<TSubclassOf<UQPRecipe>> mDefaultRecipeShortcuts;
-	/** In the last one. */
+	/** Shortcut in the last hotbar of a new player. */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPEmote> mDefaultEmoteShortcut;
 
 private:
-	/** What one player can make the server keep: entries of a list, characters of a text. */
+	/** Limits for data that clients send: entries of a list, and characters of a text. */
 	static constexpr int32 MaxListEntries = 1000;
 	static constexpr int32 MaxTextLength = 10000;
 	static constexpr int32 MaxNameLength = 100;
 
-	/** Once, where the player is: there begins what only that machine does. */
+	/** Starts everything that only runs on the player's own machine. Has no effect when called again. */
 	void StartForLocalPlayer();
 
-	/** After each choice that was made on a client. */
+	/** Starts the waiting time of all TQPOwnChoice members. Called after each choice on a client. */
 	void WaitForAnswers();
 	void TakeAnswers();
 
 	void CreateDefaultHotbars();
 	UQPPlayerHotbar* MakeHotbar();
-	/** The hotbar and all that comes into it reach the clients. */
+	/** Adds the hotbar and its shortcuts to the replication. */
 	void SubscribeToHotbar(UQPPlayerHotbar* hotbar);
-	/** Ends the hotbar, too. */
+	/** Also destroys the hotbar. */
 	void UnsubscribeFromHotbar(UQPPlayerHotbar* hotbar);
 	void OnShortcutConstructed(UQPHotbarShortcut* shortcut) { AddReplicatedSubObject(shortcut); }
 	void OnShortcutDestroyed(UQPHotbarShortcut* shortcut) { RemoveReplicatedSubObject(shortcut); }
@@ -507,9 +507,9 @@ private:
 	void SetupPlayerRules();
 	void SubscribeToPlayerRules();
 	void SetupPlayerSettings();
-	/** One of the player's own rules. Each has a line in QPPlayerStateRules.cpp. */
+	/** One rule of the player. All are listed in QPPlayerStateRules.cpp. */
 	struct FRuleSwitch;
-	/** The rules of the world, as the player's own machine has them, show what holds for the player. */
+	/** Shows the player's rules in the advanced game settings of the player's own machine. */
 	void PushPlayerRulesToAdvancedGameSettings();
 	void SetRule(bool FPlayerRules::*rule, bool value);
 	void ShowRule(const TCHAR* option, bool value);
@@ -524,9 +524,9 @@ private:
 	TArray<TObjectPtr<UQPPlayerHotbar>> mPlayerHotbars;
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_CurrentHotbarIndex)
 	int32 mCurrentHotbarIndex = 0;
-	/** What listeners heard last. */
+	/** Hotbar that was last reported to the listeners. */
 	TWeakObjectPtr<UQPPlayerHotbar> mLastActivePlayerHotbar;
-	/** Of older saves. */
+	/** Hotbars of old saves. */
 	UPROPERTY(SaveGame)
 	TArray<FHotbar> mHotbars;
 
@@ -542,7 +542,7 @@ private:
 	TArray<FClientIdentityInfo> mOwnerIdentities;
 	UPROPERTY(SaveGame)
 	bool mHasBorrowedName = false;
-	/** Not saved: unset for those who come back after a load. */
+	/** Location at which the player started. Not saved, so it is unset for players who return after a load. */
 	TOptional<FVector> mArrivalPlace;
 	TArray<FInventoryStack> mArrivalItems;
 
@@ -550,7 +550,7 @@ private:
 	FPlayerRules mPlayerRules;
 	UPROPERTY()
 	EPlayerHostilityMode mCreatureHostilityMode = EPlayerHostilityMode::PHM_Passive;
-	/** Saved for those who are dead meanwhile. Who joins brings their own. */
+	/** Saved for players who are dead when the game is saved. All others send their setting again when they join. */
 	UPROPERTY(SaveGame)
 	EPlayerKeepInventoryMode mKeepInventoryMode = EPlayerKeepInventoryMode::Keep_Equipment;
 	UPROPERTY(SaveGame)
@@ -571,10 +571,10 @@ private:
 	UPROPERTY(SaveGame, Replicated)
 	TArray<TSubclassOf<AQPEquipment>> mRememberedFirstTimeEquipmentClasses;
 
-	/** By the category of the buildings. */
+	/** Chosen materials by the category of the buildings. */
 	UPROPERTY(SaveGame, Replicated)
 	TArray<FSubCategoryMaterialDefault> mBuildableSubCategoryDefaultMatDesc;
-	/** By the category in which the player chose. */
+	/** Chosen materials by the category in which the player has chosen them. */
 	UPROPERTY(SaveGame, Replicated)
 	TArray<FSubCategoryMaterialDefault> mMaterialSubCategoryDefaultMatDesc;
 
@@ -607,14 +607,14 @@ private:
 	bool mOnlyShowAffordableRecipes = false;
 	UPROPERTY(SaveGame, Replicated)
 	FShoppingListSettings mShoppingListSettings;
-	/** Nobody else reads it. */
+	/** Only visible to the player. */
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_PrivateTodoList)
 	FString mPrivateTodoList;
 	UPROPERTY(SaveGame, Replicated)
 	TArray<TSubclassOf<UUserWidget>> mOpenedWidgetsPersistent;
 	UPROPERTY()
 	TArray<TSubclassOf<UUserWidget>> mOpenedWidgetsThisSession;
-	/** By the class that the buildings name for their kind. */
+	/** Copied settings. The keys are the classes that GetClipboardMappingClass of the buildings returns. */
 	UPROPERTY(Transient)
 	TMap<TSubclassOf<UObject>, TObjectPtr<UQPFactoryClipboardSettings>> mFactoryClipboard;
 	UPROPERTY(SaveGame, Replicated)

@@ -7,9 +7,9 @@
 class UQPCategory;
 class UQPFactoryCustomizationDescriptor_Material;
 
-// What a player state consists of.
+// Types of the members of AQPPlayerState
 
-/** What one player may do that others may not. */
+/** Permissions that one player may have and others not. */
 USTRUCT(BlueprintType)
 struct FPlayerRules
 {
@@ -17,7 +17,7 @@ struct FPlayerRules
 
 	bool operator==(const FPlayerRules& other) const = default;
 
-	/** They were taken from the rules of the world, and are the player's own since. */
+	/** True once the rules were copied from those of the world. From then on they belong to the player. */
 	UPROPERTY(SaveGame)
 	bool HasInitialized = false;
 	UPROPERTY(SaveGame, BlueprintReadOnly)
@@ -28,7 +28,7 @@ struct FPlayerRules
 	bool GodMode = false;
 };
 
-/** What the display shows of the lists of things to do and to buy. */
+/** Settings for the display of the todo and shopping lists. */
 USTRUCT(BlueprintType)
 struct FShoppingListSettings
 {
@@ -44,7 +44,7 @@ struct FShoppingListSettings
 	float Size = 0.f;
 };
 
-/** The material that a player likes best for the buildings of a category. */
+/** Material that a player prefers for a category. */
 USTRUCT(BlueprintType)
 struct FSubCategoryMaterialDefault
 {

@@ -11,26 +11,26 @@ class AQPGameState;
 class AQPPlayerController;
 
 /**
- * Lets a client ask the server for something that concerns an object which is not its own, e.g. a building. Each feature has its
- * class with its calls, and each player an object of it:
+ * Lets a client call the server for an object that it does not own, for example a building. Each feature has its own class with its calls,
+ * and each player has an object of it:
  *
  *	controller->GetRemoteCallObjectOfClass<UQPRecipeRCO>()->Server_RequestAllRecipeUpdate(0);
  *
- * The calls travel on the player's own connection. A class needs a replicated member of its own, so that its objects are sent.
+ * The calls are sent through the player's own connection. A class needs at least one replicated member, otherwise its objects are not sent.
  */
 UCLASS(Abstract, Within = QPPlayerController)
 class VARNHOLT_API UQPRemoteCallObject : public UObject
 {
 	GENERATED_BODY()
 public:
-	/** That of the player at this machine. Null without one, and until it has arrived. */
+	/** Returns the object of the player at this machine. Null without a player, and until it has been replicated. */
 	template <typename T>
 	static T* FindLocal(const UWorld* world)
 	{
 		return static_cast<T*>(FindLocalOfClass(world, T::StaticClass()));
 	}
 
-	/** Null for the class's defaults. */
+	/** Null for the class default object. */
 	UFUNCTION(BlueprintPure)
 	AQPPlayerController* GetOwnerPlayerController() const;
 	UFUNCTION(BlueprintPure)
@@ -39,9 +39,9 @@ public:
 	/** Null while the player has no body. */
 	UFUNCTION(BlueprintPure)
 	AQPCharacterPlayer* GetOwnerPlayerCharacter() const;
-	/** Whether the player lives and is near enough to that building to aim the build gun at it. */
+	/** Returns true if the player is alive and near enough to aim the build gun at the building. */
 	bool IsInReachOfBuildGun(const AActor* building) const;
-	/** Asked of the class's defaults: whether players in such a world get an object of it. */
+	/** Called on the class default object. Returns true if players in this game mode get an object of this class. */
 	virtual bool ShouldRegisterRemoteCallObject(const AQPGameMode* gameMode) const;
 
 	FPrimaryAssetId GetPrimaryAssetId() const override;

@@ -12,52 +12,53 @@ class UObject;
 class UStruct;
 
 /**
- * What a player must be and send before the server runs a `Server` function that their machine calls.
+ * Conditions that a player and the arguments must meet before the server runs a `Server` function for that player's machine.
  *
- * That machine may run anything, so every call that it sends passes this one door before its body runs. What does not pass is refused:
- * nothing happens, the log says why, and the player stays in the game. What the server calls by itself passes none. Each function has
- * one line beside its body; one without is always refused:
+ * A client may be manipulated, so every call that it sends is checked before its body runs. If a check fails, the call is refused: nothing
+ * happens, the log gives the reason, and the player stays in the game. Calls by the server itself are not checked. Each function has one
+ * declaration beside its body. Functions without one are always refused:
  *
  *	QP_SERVER_CALL(AQPCharacterPlayer, Server_PickUpItem);
  *
- * Such a bare line is the strictest. The player's body lives; numbers are finite, enums have a value that exists, texts and lists are
- * short; objects are the player's own or nobody's, and these are in reach of the hand; and only so many calls come in a second. Words
- * behind it allow more, and each needs a reason: `QP_SERVER_CALL(AQPPlayerState, Server_SetPrivateTodoList).EvenDead().MaxText(4000);`
- * References may be null: bodies check that, and what only they know.
+ * Without options, the conditions are the strictest. The player's body is alive. Numbers are finite, enum values exist, texts and arrays
+ * are short. Objects belong to the player, or to nobody and are in reach. The number of calls per second is limited. Options allow more,
+ * and each needs a reason: `QP_SERVER_CALL(AQPPlayerState, Server_SetPrivateTodoList).EvenDead().MaxText(4000);`
+ *
+ * References may be null. The function bodies have to check for null, and for everything that depends on their own purpose.
  */
 class VARNHOLT_API FServerCall
 {
 public:
 	/**
-	 * Also from players without a living body: for what concerns the person, for what ends something, and for what their machine
-	 * shows already or waits for. Such calls are on their way when somebody dies, and nobody tells that machine of a refusal.
+	 * Allows calls without a living body. For calls that concern the person, that end something, or whose result the player's machine
+	 * already shows or waits for. Such calls may be on their way when the player dies, and the client is not told that they were refused.
 	 */
 	FServerCall& EvenDead();
-	/** Objects may be other players, or theirs. */
+	/** Allows objects that are other players, or belong to them. */
 	FServerCall& OnAnyPlayer();
-	/** Objects may be anywhere. */
+	/** Allows objects at any distance. */
 	FServerCall& FromAfar();
-	/** Objects may be as far away as the build gun reaches, from wherever the player was since it took up its present state. */
+	/** Allows objects in reach of the build gun, measured from every location of the player since the gun entered its current state. */
 	FServerCall& WithBuildGun();
-	/** Places among the arguments have to be so near to the player's body. Without this word they may be anywhere. */
+	/** Sets the largest distance of location arguments from the player's body, in cm. Without this option it is not limited. */
 	FServerCall& PlacesWithin(double distance);
-	/** Only for admins of the server. */
+	/** Only allows the call to admins of the server. */
 	FServerCall& ForAdmins();
-	/** Characters in each text. */
+	/** Sets the largest number of characters in each text. */
 	FServerCall& MaxText(int32 length);
-	/** Entries in all lists together. */
+	/** Sets the largest number of entries in all arrays and maps together. */
 	FServerCall& MaxEntries(int32 count);
 	/**
-	 * After a silence, as many as in four seconds may come at once. Fewer for what costs others something, more for what follows the
-	 * frames. Players read it when something was refused for that.
+	 * Sets the number of calls per second. After a pause, as many as in four seconds can come at once. Use less for calls that are
+	 * expensive for others, and more for calls that are sent in each frame. The player is notified if calls were refused for this reason.
 	 */
 	FServerCall& PerSecond(float count);
 
-	/** Null for a function without a line. */
+	/** Returns null for a function without a declaration. */
 	static const FServerCall* Find(const UFunction* function);
-	/** Whether a call runs that this player's machine has sent. */
+	/** Returns true if a call that this player's machine has sent may run. */
 	static bool Admit(AQPPlayerControllerBase& sender, const UFunction& function, const void* parameters);
-	/** Use QP_SERVER_CALL. */
+	/** Use QP_SERVER_CALL instead. */
 	static FServerCall& Declare(UClass* (*type)(), const TCHAR* function);
 
 private:
@@ -79,10 +80,10 @@ private:
 	float mPerSecond = 30.f;
 };
 
-/** What the server remembers of one player's calls. */
+/** Server: record of one player's calls. */
 struct FServerCallLedger
 {
-	/** How many more calls may come now, as of that time. */
+	/** Number of calls that were still allowed at a certain time. */
 	struct FAllowance
 	{
 		float Count = 0.f;
@@ -90,13 +91,13 @@ struct FServerCallLedger
 	};
 	TMap<const FServerCall*, FAllowance> Allowances;
 	int64 NumRefused = 0;
-	/** How many of them the log has told of, and when it may tell of more. */
+	/** Number of refused calls that the log has reported, and the earliest time for the next report. */
 	int64 NumTold = 0;
 	double NextTold = 0.;
-	/** When the player may read again that it was too often. */
+	/** Earliest time at which the player is notified again that there were too many calls. */
 	double NextNotice = 0.;
 };
 
-/** What a call needs: see FServerCall. Stands beside the function's body, and may be followed by words. */
+/** Declares the conditions for a server call: see FServerCall. Placed beside the function's body. Options may follow. */
 #define QP_SERVER_CALL(Class, Function)                                                                                          \
 	[[maybe_unused]] static const FServerCall& Class##_##Function = FServerCall::Declare(&Class::StaticClass, TEXT(#Function))

@@ -8,35 +8,35 @@
 class UPrimitiveComponent;
 
 /**
- * What happens, or why nothing does, when a player uses what they look at. The class alone tells it; an instance exists only where a
- * situation has more to say.
+ * Describes whether a player can use the actor that they look at, and why not. Usually the class alone is enough. An instance is only
+ * created for states with additional data.
  */
 UCLASS(Abstract, Blueprintable)
 class VARNHOLT_API UQPUseState : public UObject
 {
 	GENERATED_BODY()
 public:
-	/** False without a class. */
+	/** Returns false without a class. */
 	static bool CanUseInState(TSubclassOf<UQPUseState> state)
 	{
 		const UQPUseState* const defaults = state.GetDefaultObject();
 		return defaults && defaults->mIsUsableState;
 	}
 
-	/** FUseState makes an instance. */
+	/** True if FUseState has to create an instance. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mWantAdditonalData = false;
 	UPROPERTY(EditDefaultsOnly)
 	bool mIsUsableState = false;
 };
 
-/** How things stand with what a player looks at. */
+/** Use state of the actor that a player looks at. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FUseState
 {
 	GENERATED_BODY()
 public:
-	/** Data of the same state stay. */
+	/** Keeps the additional data if the state does not change. */
 	void SetUseState(TSubclassOf<UQPUseState> newClass);
 
 	UPROPERTY(BlueprintReadWrite)
@@ -57,7 +57,7 @@ public:
 	UQPUseState_Valid() { mIsUsableState = true; }
 };
 
-/** A place to craft at. */
+/** A workbench, where players craft by hand. */
 UCLASS()
 class VARNHOLT_API UQPUseState_WorkBench : public UQPUseState
 {
@@ -66,21 +66,21 @@ public:
 	UQPUseState_WorkBench() { mIsUsableState = true; }
 };
 
-/** The player has no room for what they would get. */
+/** The player's inventory has no room for the items. */
 UCLASS()
 class VARNHOLT_API UQPUseState_FullInventory : public UQPUseState
 {
 	GENERATED_BODY()
 };
 
-/** The same at a resource node. */
+/** The player's inventory has no room for the resource of a node. */
 UCLASS()
 class VARNHOLT_API UQPUseState_NodeFullInventory : public UQPUseState
 {
 	GENERATED_BODY()
 };
 
-/** The player is about to collect it and has to keep the key pressed. */
+/** The item is collected while the player holds the use key. */
 UCLASS()
 class VARNHOLT_API UQPUseState_Collecting : public UQPUseState
 {
@@ -96,7 +96,7 @@ class VARNHOLT_API UQPUseState_NonConveyorResource : public UQPUseState
 	GENERATED_BODY()
 };
 
-/** A player who lies there dead and can be revived. */
+/** A dead player who can be revived. */
 UCLASS()
 class VARNHOLT_API UQPUseState_ReviveValid : public UQPUseState
 {
@@ -111,9 +111,9 @@ class VARNHOLT_API UQPUseState_ReviveInvalid_PlayerNotDead : public UQPUseState
 	GENERATED_BODY()
 };
 
-// Vehicles.
+// Vehicles
 
-/** The player gets in beside the driver. */
+/** The player gets in as a passenger. */
 UCLASS()
 class VARNHOLT_API UQPUseState_VehicleHasDriver : public UQPUseState
 {
@@ -122,7 +122,7 @@ public:
 	UQPUseState_VehicleHasDriver() { mIsUsableState = true; }
 };
 
-/** Using it puts it back on its rails. */
+/** Using the vehicle puts it back on its rails. */
 UCLASS()
 class VARNHOLT_API UQPUseState_VehicleDerailed : public UQPUseState
 {

@@ -5,7 +5,7 @@
 #include "UObject/ScriptDelegates.h"
 #include "QPVirtualKeyboardLibrary.generated.h"
 
-/** What the keyboard on the screen has keys for. */
+/** Keys that the on-screen keyboard shows. */
 UENUM(BlueprintType)
 enum class EQPVirtualKeyboardType : uint8
 {
@@ -15,13 +15,13 @@ enum class EQPVirtualKeyboardType : uint8
 
 DECLARE_DYNAMIC_DELEGATE_TwoParams(FQPOnVirtualKeyboardClosedDelegate, bool, bCanceled, const FText&, NewText);
 
-/** Texts from players without a keyboard of their own. */
+/** Text input for players without a physical keyboard. */
 UCLASS()
 class VARNHOLT_API UQPVirtualKeyboardLibrary : public UBlueprintFunctionLibrary
 {
 	GENERATED_BODY()
 public:
-	/** There is one keyboard: whoever asked before is not told any more. */
+	/** Shows the on-screen keyboard. There is only one, so an earlier caller is no longer notified. */
 	UFUNCTION(BlueprintCallable)
 	static void ShowVirtualKeyboard(
 		FText InitialText, FQPOnVirtualKeyboardClosedDelegate ClosedDelegate, EQPVirtualKeyboardType KeyboardType);

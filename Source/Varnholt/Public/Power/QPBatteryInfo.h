@@ -4,9 +4,11 @@
 #include "QPBatteryInfo.generated.h"
 
 /**
- * What a battery holds, in power times hours. The group of its circuit fills and drains it; the building decides whether it takes part.
+ * Charge of a battery.
  *
- * In double precision: what a full battery loses in one frame would vanish in a float.
+ * The circuit group charges and drains the battery. The building decides whether the battery takes part.
+ *
+ * The charge has double precision, because the small change within one frame would be lost in the float of a full battery.
  */
 UCLASS()
 class VARNHOLT_API UQPBatteryInfo : public UObject
@@ -20,11 +22,11 @@ public:
 		mPowerInput = 0;
 	}
 	float GetPowerStoreCapacity() const { return mPowerStoreCapacity; }
-	/** The most power that it takes in. */
+	/** Highest power that the battery can take in. */
 	float GetPowerInputCapacity() const { return mPowerInputCapacity; }
 	float GetPowerStore() const { return float(mPowerStore); }
 	void SetPowerStore(float powerStore) { mPowerStore = powerStore; }
-	/** What flows in; negative while it gives. */
+	/** Power that flows into the battery; negative while it is drained. */
 	float GetPowerInput() const { return mPowerInput; }
 
 private:

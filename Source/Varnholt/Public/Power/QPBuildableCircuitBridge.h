@@ -9,7 +9,7 @@ class UQPPowerCircuitGroup;
 
 DECLARE_DYNAMIC_MULTICAST_DELEGATE(FOnCircuitsChanged);
 
-/** Stands between two circuits. While it is active they work as one group, though each stays a circuit of its own. */
+/** Connects two circuits. While the bridge is active, both share their power as one group, but each remains a separate circuit. */
 UCLASS()
 class VARNHOLT_API AQPBuildableCircuitBridge : public AQPBuildable
 {
@@ -27,31 +27,31 @@ public:
 	int32 GetCircuitID0() const;
 	UFUNCTION(BlueprintPure)
 	int32 GetCircuitID1() const;
-	/** Both sides are in a circuit. */
+	/** Returns true if both connections belong to a circuit. */
 	bool IsBridgeConnected() const { return mIsBridgeConnected; }
 	void CalculateBridgeConnected();
 
 	virtual bool IsBridgeActive() const { return true; }
-	/** For the circuit subsystem: the circuits may be others now. */
+	/** Called by the circuit subsystem after circuits have changed. */
 	virtual void OnCircuitsRebuilt() { CalculateBridgeConnected(); }
-	/** For the circuit subsystem: the bridge meets its group. */
+	/** Called by the circuit subsystem after it has rebuilt the groups. An active bridge receives its group through AcceptCircuitGroup. */
 	void OnCircuitGroupCreated();
 	virtual void AcceptCircuitGroup(UQPCircuitGroup* circuitGroup) {}
 	virtual void AcceptCircuitGroup(UQPPowerCircuitGroup* circuitGroup) {}
 
-	/** Server: the groups are new. */
+	/** Server: broadcast after the groups were rebuilt. */
 	UPROPERTY(BlueprintAssignable)
 	FOnCircuitsChanged mOnCircuitsChanged;
 
 protected:
 	UFUNCTION()
 	virtual void OnRep_IsBridgeConnected() {}
-	/** Server: the groups have to be made anew. */
+	/** Requests a rebuild of the groups. Does nothing on clients. */
 	void TellSubsystemOfChange() const;
 
 	UPROPERTY(ReplicatedUsing = OnRep_IsBridgeConnected)
 	bool mIsBridgeConnected = false;
-	/** Two. */
+	/** Always two after BeginPlay. */
 	UPROPERTY()
 	TArray<TObjectPtr<UQPCircuitConnectionComponent>> mConnections;
 };

@@ -8,7 +8,7 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE(FOnCircuitSwitchPropertyChanged);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_TwoParams(
 	FOnCircuitSwitchBuildingTagChanged, bool, hasBuildingTag, const FString&, buildingTag);
 
-/** Players turn it, and give it a name. */
+/** A bridge that players switch on and off. They can also give it a name. */
 UCLASS()
 class VARNHOLT_API AQPBuildableCircuitSwitch : public AQPBuildableCircuitBridge, public IQPBuildingTagInterface
 {
@@ -25,7 +25,7 @@ public:
 	bool IsBridgeActive() const override { return mIsSwitchOn; }
 	UFUNCTION(BlueprintPure)
 	bool IsSwitchConnected() const { return mIsBridgeConnected; }
-	/** Server. */
+	/** Server only. */
 	UFUNCTION(BlueprintCallable)
 	void SetSwitchOn(bool isOn);
 
@@ -34,7 +34,7 @@ public:
 	bool HasBuildingTag_Implementation() const override { return mHasBuildingTag; }
 	void SetHasBuildingTag_Implementation(bool hasBuildingTag) override;
 
-	// On every machine.
+	// Broadcast on the server and on clients
 
 	UPROPERTY(BlueprintAssignable)
 	FOnCircuitSwitchPropertyChanged mOnIsSwitchOnChanged;

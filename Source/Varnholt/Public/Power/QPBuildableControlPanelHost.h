@@ -5,7 +5,7 @@
 
 DECLARE_DYNAMIC_MULTICAST_DELEGATE(FOnControlledBuildablesChanged);
 
-/** Stands between the grid and some buildings, like a switch, and controls those of them that are of its kind. */
+/** Connects the power grid to a separate circuit, and controls the buildings of one type in that circuit. */
 UCLASS(Abstract)
 class VARNHOLT_API AQPBuildableControlPanelHost : public AQPBuildableCircuitBridge
 {
@@ -14,11 +14,13 @@ public:
 	void BeginPlay() override;
 	void OnCircuitsRebuilt() override;
 
-	/** Server. Those of the last time that circuits changed; the type must be one that the controlled type belongs to. */
+	/**
+	 * Returns the buildings found when circuits last changed. Server only. The controlled type has to be `outputType` or derived from it.
+	 */
 	UFUNCTION(BlueprintPure, Meta = (DeterminesOutputType = "outputType"))
 	const TArray<AQPBuildable*>& GetControlledBuildables(TSubclassOf<AQPBuildable> outputType) const;
 
-	/** Server. */
+	/** Server: broadcast after the controlled buildings were searched again. */
 	UPROPERTY(BlueprintAssignable)
 	FOnControlledBuildablesChanged mOnControlledBuildablesChanged;
 
@@ -29,7 +31,7 @@ protected:
 private:
 	void SearchDownstreamCircuit();
 
-	/** That named "DownstreamConnection". */
+	/** Connection with the name "DownstreamConnection". Null on clients. */
 	UPROPERTY()
 	TObjectPtr<UQPCircuitConnectionComponent> mDownstreamConnection;
 	UPROPERTY(EditDefaultsOnly)

@@ -4,7 +4,7 @@
 #include "Machines/QPBuildableFactory.h"
 #include "QPBuildablePowerBooster.generated.h"
 
-/** Makes all power of its circuit more by a share, and by a larger one while it burns fuel. */
+/** Increases all power production of its circuit group by a percentage, and by a higher one while it burns fuel. */
 UCLASS()
 class VARNHOLT_API AQPBuildablePowerBooster : public AQPBuildableFactory
 {
@@ -17,7 +17,10 @@ public:
 	void GetConditionalReplicatedProps(TArray<FQPCondReplicatedProperty>& out_properties) const override;
 
 	bool CanProduce_Implementation() const override { return Super::CanProduce_Implementation() && HasPower() && HasFuel(); }
-	/** It wants none, so that its power record never has any. */
+	/**
+	   * Returns true if the building is connected and the fuse is intact. Does not use UQPPowerInfoComponent::HasPower, because this
+	   * building consumes no power.
+	 */
 	bool Factory_HasPower() const override;
 	void Factory_CollectInput_Implementation() override;
 	float GetProductionCycleTime() const override { return mCurrentFuelDuration; }
@@ -27,7 +30,7 @@ public:
 
 	UFUNCTION(BlueprintPure)
 	float GetBasePowerProduction() const { return mBasePowerProduction; }
-	/** 0.1 is a tenth. */
+	/** Boost as a fraction: 0.1 is 10 %. */
 	UFUNCTION(BlueprintPure)
 	float GetBoostPercentage() const { return mBaseBoostPercentage + mCurrentFuelBoostPercentage; }
 	UFUNCTION(BlueprintPure)
@@ -54,14 +57,14 @@ protected:
 
 private:
 	void MarkFuelDirty();
-	/** Tells the circuit what it gives now. */
+	/** Passes the current boost to the circuit. */
 	void UpdateGivenBoost();
 
 	UPROPERTY()
 	TArray<TSubclassOf<UQPItemDescriptorPowerBoosterFuel>> mAvailableFuelClasses;
 	UPROPERTY(SaveGame, Replicated)
 	mutable bool mHasFuelCached = false;
-	// What burns. Saved whole, so that loading costs no fuel.
+	// Fuel that is burning. Saved completely, so that no fuel is lost when a game is loaded.
 	UPROPERTY(SaveGame)
 	TSubclassOf<UQPItemDescriptorPowerBoosterFuel> mCurrentFuelClass;
 	UPROPERTY(SaveGame)

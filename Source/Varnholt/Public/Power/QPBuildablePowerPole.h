@@ -19,7 +19,7 @@ enum class EPowerPoleType : uint8
 	PPT_TOWER
 };
 
-/** Carries wires. Wants and gives nothing itself, so poles alone make no circuit. */
+/** Carries wires. A pole neither consumes nor produces power, so poles alone do not form a circuit. */
 UCLASS(Abstract)
 class VARNHOLT_API AQPBuildablePowerPole : public AQPBuildable
 {
@@ -39,7 +39,7 @@ public:
 	TArray<UQPPowerConnectionComponent*> GetPowerConnections() const;
 	UFUNCTION(BlueprintPure)
 	UQPPowerConnectionComponent* GetPowerConnection(int32 index) const { return mPowerConnections[index]; }
-	/** Of the first connection. */
+	/** Circuit of the first connection. */
 	UFUNCTION(BlueprintPure)
 	UQPPowerCircuit* GetPowerCircuit() const;
 	UFUNCTION(BlueprintPure)
@@ -48,13 +48,13 @@ public:
 	float GetPowerTowerWireMaxLength() const { return mPowerTowerWireMaxLength; }
 	UFUNCTION(BlueprintPure)
 	bool HasPower() const { return mHasPower; }
-	/** Every machine. */
+	/** Called on the server and on clients. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnHasPowerChanged(bool newHasPower) const;
 
 	UFUNCTION(BlueprintCallable)
 	void MarkConnectionsDirty();
-	/** Tells the player how many wires still fit, until it is hidden. */
+	/** Shows how many more wires can be attached, until HideConnectionFeedback is called. */
 	UFUNCTION(BlueprintCallable)
 	void ShowConnectionFeedback(UQPCircuitConnectionComponent* connection);
 	UFUNCTION(BlueprintCallable)
@@ -71,7 +71,7 @@ protected:
 	TObjectPtr<UQPColoredInstanceMeshProxy> mMeshComponentProxy;
 	UPROPERTY(EditDefaultsOnly)
 	EPowerPoleType mPowerPoleType = EPowerPoleType::PPT_POLE;
-	/** For scripts to show. How long wires may be is a matter of their own class. */
+	/** Only displayed by scripts. The actual limit belongs to the wire class (AQPBuildableWire::GetMaxPowerTowerLength). */
 	UPROPERTY(EditDefaultsOnly)
 	float mPowerTowerWireMaxLength = 100000;
 

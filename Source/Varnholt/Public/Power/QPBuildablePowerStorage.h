@@ -16,7 +16,11 @@ enum class EBatteryStatus : uint8
 	BS_PowerOut
 };
 
-/** A battery. Its circuit fills and drains it: see UQPBatteryInfo. The building shows that, and keeps the charge in saves. */
+/**
+ * A battery.
+ *
+ * The circuit group charges and drains the battery through UQPBatteryInfo. This building shows the charge and saves it.
+ */
 UCLASS()
 class VARNHOLT_API AQPBuildablePowerStorage : public AQPBuildableFactory
 {
@@ -34,7 +38,7 @@ public:
 	EBatteryStatus GetBatteryStatus() const { return mBatteryStatus; }
 	UFUNCTION(BlueprintPure)
 	uint8 GetIndicatorLevelMax() const { return mIndicatorLevelMax; }
-	/** Power times hours. */
+	/** Stored energy in MWh. */
 	UFUNCTION(BlueprintPure)
 	float GetPowerStore() const { return mPowerStore; }
 	UFUNCTION(BlueprintPure)
@@ -45,7 +49,7 @@ public:
 	float GetPowerInput() const { return FMath::Max(mPowerInput, 0.f); }
 	UFUNCTION(BlueprintPure)
 	float GetPowerOutput() const { return FMath::Max(-mPowerInput, 0.f); }
-	/** Seconds; the largest number while it does not give anything. */
+	/** Seconds until the battery is empty, or the largest float while it is not being drained. */
 	UFUNCTION(BlueprintPure)
 	float GetTimeUntilEmpty() const { return GetSeconds(mPowerStore, GetPowerOutput()); }
 	UFUNCTION(BlueprintPure)
@@ -61,7 +65,7 @@ protected:
 	UFUNCTION(BlueprintImplementableEvent)
 	void IndicatorLevelChanged(uint8 newLevel);
 
-	/** Where the mesh's materials read status and charge. */
+	/** Indices of the values for status and charge that the materials of the mesh read. */
 	UPROPERTY(EditDefaultsOnly)
 	int32 mStatusPrimitiveID = 13;
 	UPROPERTY(EditDefaultsOnly)
@@ -72,14 +76,14 @@ protected:
 	float mPowerStoreCapacity = 0;
 	UPROPERTY(EditDefaultsOnly)
 	float mPowerInputCapacity = 0;
-	/** Steps of the charge that it shows. */
+	/** Number of steps in which the indicator shows the charge. */
 	UPROPERTY(EditDefaultsOnly)
 	uint8 mIndicatorLevelMax = 0;
 
 private:
 	static float GetSeconds(float store, float flow) { return flow > 0 ? store / flow * 3600 : TNumericLimits<float>::Max(); }
 	uint8 CalculateIndicatorLevel() const;
-	/** On the game thread, if anything has changed. */
+	/** Updates status and indicator on the game thread, if either has changed. */
 	void Show(EBatteryStatus status);
 	void UpdateProperties(EBatteryStatus status, uint8 level);
 	void SetMirrored(float& member, float value, const TCHAR* name);

@@ -7,7 +7,10 @@ class AQPPriorityPowerSwitchInfo;
 
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnPriorityChanged, int32, newPriority);
 
-/** Turned off by its group when power runs short: the highest priority first. One of 0 stays on. */
+/**
+ * A switch that its circuit group turns off when power is short. Switches with the highest priority value are turned off first. Those with
+ * priority 0 are never turned off.
+ */
 UCLASS()
 class VARNHOLT_API AQPBuildablePriorityPowerSwitch : public AQPBuildableCircuitSwitch
 {
@@ -20,16 +23,16 @@ public:
 	void AcceptCircuitGroup(UQPPowerCircuitGroup* circuitGroup) override;
 	using Super::AcceptCircuitGroup;
 
-	/** Server. */
+	/** Server only. */
 	UFUNCTION(BlueprintCallable)
 	void SetPriority(int32 priority);
 	UFUNCTION(BlueprintPure)
 	int32 GetPriority() const { return mPriority; }
-	/** What windows show of it. */
+	/** Replicated data for the user interface. */
 	UFUNCTION(BlueprintPure)
 	AQPPriorityPowerSwitchInfo* GetInfo() const { return mInfo; }
 
-	/** Every machine. */
+	/** Broadcast on the server and on clients. */
 	UPROPERTY(BlueprintAssignable)
 	FOnPriorityChanged mOnPriorityChanged;
 

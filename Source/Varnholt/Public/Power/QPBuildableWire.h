@@ -16,18 +16,19 @@ struct VARNHOLT_API FWireInstance
 
 	UPROPERTY(Transient)
 	TObjectPtr<UStaticMeshComponent> WireMesh;
-	/** Both ends, in the world. */
+	/** Both ends in world space. */
 	UPROPERTY(SaveGame)
 	FVector Locations[2];
-	/** The same, as the wire sees them. */
+	/** Both ends relative to the wire actor. */
 	UPROPERTY(SaveGame)
 	FVector CachedRelativeLocations[2];
 };
 
 /**
- * Joins two circuit connections.
+ * Connects two circuit connections.
  *
- * Where connections have several places for wires, a strand goes from each place of one to a place of the other, and none crosses another.
+ * A connection can have several attachment points for wires. Then one strand runs from each point to a point of the other connection, and
+ * the strands do not cross.
  */
 UCLASS()
 class VARNHOLT_API AQPBuildableWire : public AQPBuildable
@@ -42,20 +43,20 @@ public:
 	void Destroyed() override;
 	void Serialize(FArchive& archive) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
-	/** It lets go at once: whoever takes down what stood at its other end does not get it back again. */
+	/** Disconnects at once. Otherwise a player who dismantles the building at the other end would get the wire refunded a second time. */
 	void Dismantle_Implementation() override;
 	void StartIsLookedAtForDismantle_Implementation(AQPCharacterPlayer* byCharacter) override;
 	void DisplayDebug(UCanvas* canvas, const FDebugDisplayInfo& info, float& yl, float& yPos) override;
 	TSoftClassPtr<UQPMaterialEffect_Build> GetBuildEffectTemplate_Implementation() const override;
 	TSoftClassPtr<UQPMaterialEffect_Build> GetDismantleEffectTemplate_Implementation() const override { return nullptr; }
 
-	/** Server. False, and a warning, when it cannot. */
+	/** Connects the wire. Server only: does nothing on clients and returns true. Returns false and logs a warning on failure. */
 	bool Connect(UQPCircuitConnectionComponent* first, UQPCircuitConnectionComponent* second);
 	void Disconnect();
-	/** 0 or 1; null for anything else. */
+	/** Returns null unless the index is 0 or 1. */
 	UQPCircuitConnectionComponent* GetConnection(int32 index) const;
 	FVector GetConnectionLocation(int32 index) const;
-	/** Null while the wire does not hang at both ends. */
+	/** Returns null unless both ends are connected. */
 	UQPCircuitConnectionComponent* GetOppositeConnection(const UQPCircuitConnectionComponent* connection) const;
 	float GetLength() const { return mCachedLength; }
 
@@ -63,18 +64,18 @@ public:
 	float GetMaxPowerTowerLength() const { return mMaxPowerTowerLength; }
 	float GetLengthPerCost() const { return mLengthPerCost; }
 	TSubclassOf<UQPCircuit> GetCircuitType() const { return mCircuitType; }
-	/** Of one strand. */
+	/** Mesh of one strand. */
 	UStaticMesh* GetWireMesh() const { return mWireMesh; }
 
 	const TArray<FWireInstance>& GetWireInstances() const { return mWireInstances; }
 	TArray<UStaticMeshComponent*> GetWireInstanceMeshes() const;
 	const FWireInstance* GetWireInstanceForMeshComponent(const UStaticMeshComponent* mesh) const;
 
-	// For previews, too.
+	// Strands. Previews use these functions as well.
 
 	static FWireInstance CreateWireInstance(
 		const FVector& firstLocation, const FVector& secondLocation, const FTransform& wireTransform);
-	/** Appends a strand for each pair of places. */
+	/** Appends one strand for each pair of attachment points. */
 	static void CreateWireInstancesBetweenConnections(TArray<FWireInstance>& out_instances,
 		const UQPCircuitConnectionComponent* first, const UQPCircuitConnectionComponent* second, const FTransform& wireTransform);
 	/** Stretches the strand's mesh between its ends. */
@@ -86,12 +87,12 @@ protected:
 		return GetCostMultiplierForLength(mCachedLength, mLengthPerCost);
 	}
 
-	/** Between ordinary connections. */
+	/** Maximum length between ordinary connections, in cm. */
 	UPROPERTY(EditDefaultsOnly)
 	float mMaxLength = 10000;
 	UPROPERTY(EditDefaultsOnly)
 	float mMaxPowerTowerLength = 30000;
-	/** What its price buys once. */
+	/** Length of wire for which the cost of the recipe is paid once, in cm. */
 	UPROPERTY(EditDefaultsOnly)
 	float mLengthPerCost = 100;
 	UPROPERTY(EditDefaultsOnly)
@@ -104,7 +105,7 @@ private:
 	UStaticMeshComponent* CreateNewWireMesh();
 	void UpdateWireMeshes();
 	void DestroyWireInstances();
-	/** Measures and draws it anew. */
+	/** Updates the length and recreates the strands. Called on the server as well. */
 	UFUNCTION()
 	void OnRep_Connections();
 

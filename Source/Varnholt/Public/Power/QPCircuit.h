@@ -14,10 +14,10 @@ class UQPCircuitGroup;
 class FDebugDisplayInfo;
 
 /**
- * All connections that hang together, by wires or by hidden links.
+ * Connections that are linked with each other by wires or hidden links.
  *
- * Belongs to the circuit subsystem, which makes, joins, cuts and removes circuits. Clients know a circuit's number and values, not its
- * connections. Game thread.
+ * The circuit subsystem owns all circuits: it creates, merges, splits and removes them. Clients receive the ID and the values of a circuit,
+ * but not its connections. Game thread.
  */
 UCLASS(Abstract)
 class VARNHOLT_API UQPCircuit : public UObject, public IQPSaveInterface, public IQPConditionalReplicationInterface
@@ -26,36 +26,40 @@ class VARNHOLT_API UQPCircuit : public UObject, public IQPSaveInterface, public 
 public:
 	UFUNCTION(BlueprintPure)
 	int32 GetCircuitID() const { return mCircuitID; }
-	/** The circuits that switches join with this one: an index into the subsystem's groups. */
+	/** Index of the group that contains this circuit and those joined to it by switches. See AQPCircuitSubsystem::GetCircuitGroup. */
 	int32 GetCircuitGroupID() const { return mCircuitGroupID; }
-	/** Null where a connection has left since the last tick of the subsystem. */
+	/** Contains null for each connection that has left since the list was last compacted. */
 	const TArray<TObjectPtr<UQPCircuitConnectionComponent>>& GetComponents() const { return mComponents; }
 	int32 GetNumComponents() const { return mComponents.Num() - mNumGaps; }
 
-	/** The next tick calls OnCircuitChanged. */
+	/** Requests a call of OnCircuitChanged in the next tick of the subsystem. */
 	void MarkAsChanged();
-	/** The next tick looks whether everything still hangs together. */
+	/** Requests a check in the next tick whether all connections are still linked. If not, the circuit is split. */
 	void MarkForFullRebuild();
 
-	/** Who looks at a building of the circuit sees all its values. */
+	/**
+	 * Called when a player opens or closes a building of the circuit. Conditional properties are only sent to players who have one open.
+	 */
 	void RegisterInteractingPlayer(AQPCharacterPlayer* player);
 	void UnregisterInteractingPlayer(AQPCharacterPlayer* player);
 
-	// For the kinds of circuits.
+	// Overridden by subclasses
 
-	/** Nothing happens in it: the subsystem drops it. */
+	/** Returns true if the circuit has no effect. The subsystem then removes it. */
 	virtual bool IsTrivial() const;
 	virtual void OnRemoved() {}
 	virtual void TickCircuit(float deltaTime) {}
-	/** Connections have come or gone. */
+	/** Called after connections were added or removed. */
 	virtual void OnCircuitChanged() {}
 	/**
-	 * One that hangs on the others by a single link has come or gone: whoever changes his pole every few seconds shall not cost a look at
-	 * all of them. False when OnCircuitChanged has to look after all.
+	 * Called when a connection with only one link was added or removed.
+	 *
+	 * Avoids updating the whole circuit, for example each time a flying hover pack connects to another pole. Returns false if
+	 * OnCircuitChanged has to be called after all.
 	 */
 	virtual bool OnLeafJoined(UQPCircuitConnectionComponent* component) { return false; }
 	virtual bool OnLeafLeft(UQPCircuitConnectionComponent* component) { return false; }
-	/** A new circuit of the same kind and state, for a part that was cut off. */
+	/** Creates a circuit of the same class and state, for a part that was cut off. */
 	virtual UQPCircuit* SplitCircuit(AQPCircuitSubsystem* subsystem) const { return nullptr; }
 	virtual UQPCircuitGroup* CreateCircuitGroup(AQPCircuitSubsystem* subsystem) const { return nullptr; }
 	virtual void DisplayDebug(UCanvas* canvas, const FDebugDisplayInfo& info, float& yl, float& yPos, float indent);
@@ -80,7 +84,10 @@ protected:
 
 	UPROPERTY(SaveGame, Replicated)
 	int32 mCircuitID = INDEX_NONE;
-	/** Each knows its index. Those that leave become null until the next rebuild, so that leaving costs the same in any circuit. */
+	/**
+	   * Each connection stores its index. A connection that leaves is replaced by null until the list is compacted, so that the cost does
+	   * not depend on the size of the circuit.
+	 */
 	UPROPERTY(SaveGame)
 	TArray<TObjectPtr<UQPCircuitConnectionComponent>> mComponents;
 	UPROPERTY(Transient, Replicated)
@@ -101,19 +108,19 @@ private:
 	bool mHasChanged = false;
 };
 
-/** Circuits that work as one, since switches between them are on. Made anew whenever that changes; server only. */
+/** Circuits that share their power because switches between them are on. Rebuilt whenever circuits or switches change. Server only. */
 UCLASS(Abstract)
 class VARNHOLT_API UQPCircuitGroup : public UObject
 {
 	GENERATED_BODY()
 public:
 	virtual void PushCircuit(UQPCircuit* circuit) {}
-	/** Lets go of the circuits. */
+	/** Releases the circuits. */
 	virtual void Reset() {}
-	/** True when it has turned a switch: the groups are then made anew, and asked again. */
+	/** Returns true if it has turned off a switch. The groups are then rebuilt, and this function is called again. */
 	virtual bool PreTickCircuitGroup(float deltaTime) { return false; }
 	virtual void TickCircuitGroup(float deltaTime) {}
-	/** For each switch that is on inside the group. */
+	/** Called for each active bridge inside the group. */
 	virtual void VisitCircuitBridge(AQPBuildableCircuitBridge* circuitBridge) {}
 	virtual void DisplayDebug(UCanvas* canvas, const FDebugDisplayInfo& info, float& yl, float& yPos, float indent) {}
 };

@@ -11,10 +11,10 @@ class UQPCircuitConnectionComponent;
 DECLARE_MULTICAST_DELEGATE_OneParam(FOnCircuitConnectionChanged, UQPCircuitConnectionComponent*);
 
 /**
- * Where wires are fastened. Hidden links join two connections without a wire.
+ * Component to which wires are attached. Hidden links join two connections without a wire.
  *
- * It keeps its own wires and links and tells the circuit subsystem, which decides what hangs together. Game thread; factory workers may
- * read the circuit.
+ * The component stores its own wires and links, and reports changes to the circuit subsystem, which combines connections into circuits.
+ * Game thread, but factory workers may read the circuit.
  */
 UCLASS()
 class VARNHOLT_API UQPCircuitConnectionComponent : public UQPConnectionComponent
@@ -25,14 +25,16 @@ public:
 
 	void OnComponentDestroyed(bool destroyingHierarchy) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
-	/** Without transient ones, and without the links that lead to them: their owners make both anew. */
+	/**
+	 * Transient connections are not saved, nor are the hidden links to them (see Serialize). Their owners create both again after loading.
+	 */
 	bool ShouldSave_Implementation() const override { return !HasAnyFlags(RF_Transient); }
 	void Serialize(FArchive& archive) override;
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 
 	UFUNCTION(BlueprintPure)
 	int32 GetCircuitID() const { return mCircuitID; }
-	/** 1 while it is in a circuit. */
+	/** 1 if the connection belongs to a circuit, otherwise 0. */
 	UFUNCTION(BlueprintPure)
 	int32 IsConnected() const { return mCircuitID != INDEX_NONE; }
 	TSubclassOf<UQPCircuit> GetCircuitType() const { return mCircuitType; }
@@ -53,52 +55,52 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void SetIsHidden(bool isHidden) { mIsHiddenConnection = isHidden; }
 
-	// These append.
+	// These functions append to the list.
 
 	void GetWires(TArray<AQPBuildableWire*>& out_wires) const;
 	void GetHiddenConnections(TArray<UQPCircuitConnectionComponent*>& out_connections) const;
-	/** The other ends of its wires. */
+	/** Appends the connections at the other ends of the wires. */
 	void GetConnections(TArray<UQPCircuitConnectionComponent*>& out_connections) const;
 	UFUNCTION(BlueprintPure)
 	bool HasHiddenConnection(UQPCircuitConnectionComponent* other) const { return mHiddenConnections.Contains(other); }
 
-	/** For the wire, which tells the subsystem. */
+	/** Called by the wire, which also informs the subsystem. */
 	void AddConnection(AQPBuildableWire* wire);
 	void RemoveConnection(AQPBuildableWire* wire);
-	/** Both know of it, and so does the subsystem. */
+	/** Adds or removes the link in both components and informs the subsystem. */
 	UFUNCTION(BlueprintCallable)
 	void AddHiddenConnection(UQPCircuitConnectionComponent* other);
 	UFUNCTION(BlueprintCallable)
 	void RemoveHiddenConnection(UQPCircuitConnectionComponent* other);
 	void ClearHiddenConnections();
 
-	/** For the subsystem. Server. */
+	/** Called by the circuits and their subsystem. Server only. */
 	void SetCircuitID(int32 circuitID);
-	/** From now on, those who have its building open see its circuit, whichever that is. Server. */
+	/** Server: players who have the building open receive the values of its circuit from now on, even if the circuit changes. */
 	void ShowCircuitToUsers() { mShowsCircuitToUsers = true; }
 	UFUNCTION(BlueprintImplementableEvent)
 	void ReceiveOnCircuitIDChanged();
 
 	FString GetDebugName() const;
 
-	/** A wire was fastened or taken off. */
+	/** Broadcast after a wire was attached or removed. */
 	FOnCircuitConnectionChanged mOnConnectionChanged;
 
 protected:
-	/** Every machine. */
+	/** Called on the server and on clients. */
 	virtual void OnCircuitIDChanged() {}
 	UFUNCTION()
 	void OnRep_CircuitIDChanged();
 
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPCircuit> mCircuitType;
-	/** Wires that players may fasten. */
+	/** Maximum number of wires. */
 	UPROPERTY(EditDefaultsOnly)
 	int32 mMaxNumConnectionLinks = 1;
-	/** Players fasten nothing here. */
+	/** True if players cannot attach wires. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mIsHiddenConnection = false;
-	/** Counts as so much farther away when the nearest connection is chosen. */
+	/** Makes the connection count as further away when the nearest one for a wire is searched. Negative values make it count as nearer. */
 	UPROPERTY(EditDefaultsOnly)
 	float mConnectionDistanceBias = 0;
 	UPROPERTY(EditInstanceOnly, SaveGame, Replicated)
@@ -107,7 +109,7 @@ protected:
 	uint8 mNumWiresConnected = 0;
 	UPROPERTY(EditInstanceOnly, SaveGame)
 	TArray<TObjectPtr<UQPCircuitConnectionComponent>> mHiddenConnections;
-	/** Seen from the component. None: wires end at the component itself. */
+	/** Attachment points for wires, relative to the component. If there are none, wires end at the component itself. */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<FVector> mWireConnectionLocations;
 	UPROPERTY(VisibleInstanceOnly, ReplicatedUsing = OnRep_CircuitIDChanged)
@@ -118,10 +120,9 @@ private:
 	friend class UQPCircuit;
 
 	void OnWiresChanged();
-	/** They leave the former circuit and look at the present one. */
+	/** Moves the players who have the building open from the former circuit to the current one. */
 	void TakeUsersAlong(int32 formerCircuitID) const;
 
-	/** Its place in the circuit's list. */
 	int32 mIndexInCircuit = INDEX_NONE;
 	uint32 mLastWalk = 0;
 	bool mShowsCircuitToUsers = false;

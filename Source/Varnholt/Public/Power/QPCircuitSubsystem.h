@@ -16,10 +16,10 @@ class UQPPowerCircuit;
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnPowerPrioritySwitchAdded, AQPPriorityPowerSwitchInfo*, switchInfo);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE(FOnStructuralChange);
 
-/** Everything has power, whether it is connected or not. Of the server's world, for factory workers. */
+/** True while a cheat gives power to all buildings, connected or not. Copied from the game state of the server for factory workers. */
 VARNHOLT_API extern bool GCheatNoPower;
 
-/** Somebody has reset the fuse of a circuit, and it has to hold for a while before that counts. */
+/** A fuse that a player has reset. The reset only counts once the fuse has held for some time. */
 USTRUCT()
 struct VARNHOLT_API FPowerCircuitFuseStabilityData
 {
@@ -32,11 +32,11 @@ struct VARNHOLT_API FPowerCircuitFuseStabilityData
 };
 
 /**
- * Knows which connections hang together, as circuits, and which circuits are joined by switches, as groups.
+ * Combines connections into circuits, and circuits that are joined by switches into groups.
  *
- * Joining is cheap and takes effect at once. Where something was cut the circuit is marked, and the next tick walks it and parts what no
- * longer hangs together. Each tick then lets every group share out its power, before the factory works. All of that happens on the
- * server (QPCircuitGraph.cpp, QPCircuitGroups.cpp); clients have the circuits, by number, for their windows. Game thread.
+ * New links take effect at once. When a link is removed, the circuit is only marked; the next tick then checks it and splits it if
+ * necessary. After that, each tick distributes the power within every group, before the factory step. All this happens on the server
+ * (QPCircuitGraph.cpp, QPCircuitGroups.cpp). Clients only have the circuits, by ID, for the user interface. Game thread.
  */
 UCLASS(Abstract)
 class VARNHOLT_API AQPCircuitSubsystem : public AQPSubsystem, public IQPSaveInterface
@@ -58,37 +58,43 @@ public:
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 	void DisplayDebug(UCanvas* canvas, const FDebugDisplayInfo& info, float& yl, float& yPos) override;
 	void Debug_DumpCircuitsToLog() const;
-	/** The next tick looks whether all circuits still hang together. */
+	/** Marks all circuits for a full rebuild in the next tick. */
 	void Debug_RebuildAll();
-	/** Breaks a circuit on purpose: it also lists the last connection of the other. False when there is no such thing. */
+	/**
+	 * Damages a circuit on purpose: adds the last connection of the source to the list of the target as well. Returns false if either
+	 * circuit is missing, or the source has no connections.
+	 */
 	bool Debug_InsertDupe(int32 source, int32 target);
 
 	UFUNCTION(BlueprintPure)
 	UQPCircuit* FindCircuit(int32 circuitID) const;
-	/** By their numbers. */
+	/** Circuits by ID. */
 	const TMap<int32, TObjectPtr<UQPCircuit>>& GetCircuits() const { return mCircuits; }
 	UQPCircuitGroup* GetCircuitGroup(int32 groupID) const { return mCircuitGroups[groupID]; }
 
-	// Connections. Server; elsewhere nothing happens.
+	// Connections (server; calls on clients are ignored)
 
-	/** They have been linked, and must be of one kind. */
+	/** Called after two connections were linked. Both have to be of the same circuit type. */
 	void ConnectComponents(UQPCircuitConnectionComponent* first, UQPCircuitConnectionComponent* second);
-	/** The link between them is gone. */
+	/** Called after the link between two connections was removed. */
 	void DisconnectComponents(UQPCircuitConnectionComponent* first, UQPCircuitConnectionComponent* second);
 	void RemoveComponent(UQPCircuitConnectionComponent* component);
 
-	// Switches. Server.
+	// Bridges and switches (server)
 
 	void AddCircuitBridge(const TWeakObjectPtr<AQPBuildableCircuitBridge>& circuitBridge);
 	void RemoveCircuitBridge(const TWeakObjectPtr<AQPBuildableCircuitBridge>& circuitBridge);
-	/** One was turned, or is wired differently. */
+	/** Called after a bridge was switched, or its connections have changed. The next tick rebuilds the groups. */
 	void SetCircuitBridgesModified();
 
 	// Power (QPCircuitPowerEvents.cpp).
 
 	void PowerCircuit_OnFuseSet(const TArray<TObjectPtr<UQPPowerCircuit>>& circuits);
 	void PowerCircuit_OnFuseReset(const TArray<TObjectPtr<UQPPowerCircuit>>& circuits, AQPPlayerController* instigator);
-	/** Batteries give out: that share of what they can hold has gone since they began to. */
+	/**
+	 * Called when the batteries of a group have lost a critical part of their charge (mCriticalBatteryDepletionPercent). `depletion` is
+	 * that part, as a fraction of their total capacity.
+	 */
 	UFUNCTION(BlueprintImplementableEvent)
 	void PowerCircuit_OnCriticalBatteryDepletion(float depletion);
 	UFUNCTION(BlueprintImplementableEvent)
@@ -97,52 +103,52 @@ public:
 	void PowerCircuit_UnregisterPriorityPowerSwitchInfo(AQPPriorityPowerSwitchInfo* info);
 	UFUNCTION(BlueprintPure)
 	TArray<AQPPriorityPowerSwitchInfo*> PowerCircuit_GetPriorityPowerSwitchInfos() const;
-	/** Turns all switches of that priority. Server. */
+	/** Turns all switches of the given priority on or off. Server only. */
 	UFUNCTION(BlueprintCallable)
 	void PowerCircuit_SetPrioritySwitchGroupOn(int32 priority, bool isOn);
-	/** By name. */
+	/** Sorts by name, ignoring case. */
 	UFUNCTION(BlueprintCallable)
 	void PowerCircuit_SortPriorityPowerSwitchInfos(TArray<AQPPriorityPowerSwitchInfo*>& inout_infos) const;
 
-	/** From this share on, of what a group's batteries hold, players are warned. */
+	/** Fraction of its battery capacity that a group has to lose before players are warned. */
 	UPROPERTY(EditDefaultsOnly)
 	float mCriticalBatteryDepletionPercent = 0.25f;
-	/** In minutes. */
+	/** Minimum time between two warnings, in minutes. */
 	UPROPERTY(EditDefaultsOnly)
 	float mMinimumBatteryWarningInterval = 10;
 
 	UPROPERTY(BlueprintAssignable)
 	FOnPowerPrioritySwitchAdded mOnPowerPrioritySwitchAddedDelegate;
-	/** Server: in the tick in which circuits or groups have changed. */
+	/** Server: broadcast at the end of a tick in which circuits or groups were rebuilt. */
 	UPROPERTY(BlueprintAssignable)
 	FOnStructuralChange mOnCircuitsRebuiltDelegate;
 	UPROPERTY(BlueprintAssignable)
 	FOnStructuralChange mOnCircuitGroupsRebuiltDelegate;
 
 private:
-	// A tick, in this order.
+	// Steps of a tick, in this order
 
-	/** Those in which something was cut: they may have fallen apart. */
+	/** Checks circuits in which a link was removed, and splits those that have fallen apart. */
 	void RebuildCircuits();
-	/** Those in which something is new. Poles alone make no circuit. */
+	/** Updates circuits whose connections have changed. Removes those that consist only of poles. */
 	void SettleChangedCircuits();
 	void TellBridgesOfCircuits() const;
-	/** Power flows, after switches were turned off until it is enough. */
+	/** Turns off priority switches until there is enough power, then ticks the groups. */
 	void TickCircuitGroups(float deltaTime);
 	void TellOfChanges();
 
 	int32 CreateCircuit(UClass* type);
-	/** Gives a new circuit its number and its place. */
+	/** Registers a new circuit under a free ID. */
 	int32 AddCircuit(UQPCircuit* circuit);
 	void RemoveCircuit(int32 circuitID);
 	void AddComponentToCircuit(UQPCircuitConnectionComponent* component, int32 circuitID, bool rebuildIfLinked);
 	void RemoveComponentFromCircuit(UQPCircuitConnectionComponent* component);
 	void MergeCircuits(int32 first, int32 second);
 	int32 SplitCircuit(const UQPCircuit* circuit);
-	/** One that nothing hangs on any more. False when the rest still has to be looked at. */
+	/** Removes a connection that has no links left, without rebuilding the circuit. Returns false if a rebuild is necessary after all. */
 	bool RemoveLeaf(UQPCircuitConnectionComponent* leaf, UQPCircuit* circuit);
 	void RebuildCircuit(int32 circuitID);
-	/** Appends what hangs together with the connection and was not reached in this walk yet. */
+	/** Appends `start` and all connections linked to it, directly or through others, except those that this walk has already reached. */
 	void Walk(UQPCircuitConnectionComponent* start, TArray<UQPCircuitConnectionComponent*>& out_reached);
 	void MoveToCircuit(UQPCircuitConnectionComponent* component, UQPCircuit* circuit);
 
@@ -154,13 +160,13 @@ private:
 
 	UPROPERTY()
 	TMap<int32, TObjectPtr<UQPCircuit>> mCircuits;
-	/** The same, as clients get them. */
+	/** The circuits in mCircuits as an array, for replication. */
 	UPROPERTY(ReplicatedUsing = OnRep_ReplicatedCircuits)
 	TArray<TObjectPtr<UQPCircuit>> mReplicatedCircuits;
 	bool mReplicatedCircuitsOutdated = true;
 	int32 mIDCounter = 0;
 	bool mCircuitsChanged = false;
-	/** Connections remember the last walk that reached them. */
+	/** Number of the current walk. Connections store the last walk that reached them. */
 	uint32 mWalk = 0;
 	TArray<UQPCircuitConnectionComponent*> mWalkStack;
 
@@ -174,7 +180,7 @@ private:
 	TArray<TObjectPtr<AQPPriorityPowerSwitchInfo>> mPriorityPowerSwitchInfos;
 	UPROPERTY()
 	TMap<int32, FPowerCircuitFuseStabilityData> mPowerCircuitStabilityData;
-	/** Seconds that a fuse has to hold after a reset. */
+	/** Seconds that a fuse has to hold after a reset before the reset counts. */
 	UPROPERTY(EditDefaultsOnly)
 	float mPowerCircuitStabilityTimeRequirement = 3;
 };

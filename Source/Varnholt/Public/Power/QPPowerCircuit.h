@@ -9,8 +9,10 @@ class UQPPowerConnectionComponent;
 class UQPPowerInfoComponent;
 
 /**
- * One network of power lines. What its buildings want and give is balanced together with the circuits that switches join to it: see
- * UQPPowerCircuitGroup, which also writes the values here. Clients read them.
+ * A circuit of power lines.
+ *
+ * UQPPowerCircuitGroup balances consumption and production, together with all circuits that switches join to this one, and writes the
+ * results into the members of this class. Clients read them.
  */
 UCLASS()
 class VARNHOLT_API UQPPowerCircuit : public UQPCircuit
@@ -28,7 +30,7 @@ public:
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& outProperties) const override;
 	void GetConditionalReplicatedProps(TArray<FQPCondReplicatedProperty>& out_properties) const override;
 
-	/** For all circuits of the group. It blows again at once if they still want too much. */
+	/** Resets the fuses of all circuits in the group. The fuses blow again at once if consumption is still too high. */
 	UFUNCTION(BlueprintCallable)
 	void ResetFuse(AQPPlayerController* instigator);
 	bool IsNoPowerCheatOn() const;
@@ -60,13 +62,13 @@ public:
 	float GetBatterySumPowerInput() const { return FMath::Max(mBatterySumPowerInput, 0.f); }
 	UFUNCTION(BlueprintPure)
 	float GetBatterySumPowerOutput() const { return FMath::Max(-mBatterySumPowerInput, 0.f); }
-	/** In seconds; 0 while they are not being drained. */
+	/** Time in seconds; 0 unless the batteries are being drained or charged, respectively. */
 	UFUNCTION(BlueprintPure)
 	float GetTimeToBatteriesEmpty() const { return mBatterySumPowerInput < 0 ? mTimeToBatteriesEmpty : 0; }
 	UFUNCTION(BlueprintPure)
 	float GetTimeToBatteriesFull() const { return mBatterySumPowerInput > 0 ? mTimeToBatteriesFull : 0; }
 
-	// The graph of the last minute (QPPowerCircuitStats.cpp). Sent to those who look at a building of the circuit.
+	// Graph of the last minute (QPPowerCircuitStats.cpp). Only sent to players who have a building of the circuit open.
 
 	UFUNCTION(BlueprintCallable)
 	void GetStats(FPowerCircuitStats& out_stats) const { out_stats = mPowerStats; }
@@ -77,7 +79,7 @@ public:
 	{
 		return stats.GetGraphPointAtIndex(index, out_point);
 	}
-	// Oldest first.
+	// Values of the graph, oldest first
 	UFUNCTION(BlueprintCallable)
 	static void GetConsumedPoints(const FPowerCircuitStats& stats, TArray<float>& out_points);
 	UFUNCTION(BlueprintCallable)
@@ -93,7 +95,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	static void GetBatteryPowerOutputPoints(const FPowerCircuitStats& stats, TArray<float>& out_points);
 
-	/** Connections hear of it by themselves. */
+	/** Broadcast when the circuit gains or loses power. Connections are informed separately (AddListener). */
 	TMulticastDelegate<void(bool)> mOnHasPowerChanged;
 
 private:
@@ -104,17 +106,17 @@ private:
 	void AddListener(UQPPowerConnectionComponent* connection);
 	void RemoveListener(UQPPowerConnectionComponent* connection);
 
-	/** The present values. */
+	/** Copies the current values into mPowerStats. */
 	void UpdateStatsGeneral();
-	/** Adds a point to the graph when it is time. */
+	/** Adds a point to the graph once the interval has passed. */
 	void UpdateStatsGraph();
-	/** The next point shows how things stand now. */
+	/** Keeps the current values for the next point of the graph. */
 	void PinStatsGraphPoint();
 	void StatFuseTriggered();
 
 	friend class UQPPowerInfoComponent;
 
-	/** What some neighbours in mPowerInfos say in all. While none of them says anything else, nobody has to ask them. */
+	/** Sums over up to InfosPerSum consecutive entries of mPowerInfos. Only calculated again after one of these entries has changed. */
 	struct FPowerSums
 	{
 		float TargetConsumption = 0;
@@ -126,7 +128,7 @@ private:
 		bool HasBatteries = false;
 		bool NeedsAnswer = true;
 	};
-	/** What the group answered last: who hears the same again is left alone. */
+	/** Results that the group last passed to the buildings. Buildings are not updated again while the results stay the same. */
 	struct FAnswer
 	{
 		float Demand = 0;
@@ -149,14 +151,14 @@ private:
 	}
 
 	TArray<FPowerSums> mSums;
-	/** Workers write here. */
+	/** One flag for each entry of mSums: not 0 if the sums are outdated. Factory workers set the flags. */
 	TArray<uint8> mOutdatedSums;
 	FAnswer mLastAnswer;
 
-	/** Of all buildings of the circuit, each once and knowing its index. */
+	/** Power infos of all buildings in the circuit, without duplicates. Each of them stores its index. */
 	UPROPERTY()
 	TArray<TObjectPtr<UQPPowerInfoComponent>> mPowerInfos;
-	/** Each knows its index. */
+	/** Connections that are informed when the circuit gains or loses power. Each of them stores its index. */
 	TArray<UQPPowerConnectionComponent*> mListeners;
 
 	UPROPERTY(Replicated)
@@ -189,7 +191,7 @@ private:
 	float mProductionBoostFactor = 0;
 	UPROPERTY()
 	FPowerCircuitStats mPowerStats;
-	/** What the batteries held when they began to give; 0 while they do not. */
+	/** Energy in the batteries when they started to be drained, in MWh; 0 while they are not being drained. */
 	float mPowerStoreAtBatteryDepletionStart = 0;
 	float mTimeSinceLastWarning = 0;
 };

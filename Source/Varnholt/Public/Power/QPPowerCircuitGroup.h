@@ -10,9 +10,11 @@ class UQPBatteryInfo;
 class UQPPowerCircuit;
 
 /**
- * Balances the power of circuits that switches have joined, once a frame: first it adds up what all buildings want and can give, and turns
- * off priority switches while that is too much. Then generators give what is missing, batteries take or give the rest, and either all
- * buildings have power, or the fuse of the whole group blows. Server.
+ * Balances the power of circuits that are joined by switches, once a frame. Server only.
+ *
+ * First, the group adds up what all buildings consume and can produce. While that is not enough, it turns off priority switches. Then
+ * generators produce what is missing, and batteries take or supply the difference. If there is enough power, all buildings get it.
+ * Otherwise the fuse of the whole group blows.
  */
 UCLASS()
 class VARNHOLT_API UQPPowerCircuitGroup : public UQPCircuitGroup
@@ -33,23 +35,31 @@ private:
 	void TickPowerCircuitGroup(float deltaTime);
 	static UQPPowerCircuit::FPowerSums AddUp(const UQPPowerCircuit& circuit, int32 row);
 	void AddUpCircuits();
-	/** Answers what flows into the batteries; negative while they give. `netPower` is what is left over or missing. */
+	/**
+	 * Returns the power that flows into the batteries; negative while they are drained. `netPower` is the surplus, or the shortage if
+	 * negative.
+	 */
 	float TickBatteries(float deltaTime, float netPower, bool isFuseTriggered);
-	/** Into all batteries together; negative while they give. */
+	/** Power that flows into all batteries together; negative while they are drained. */
 	struct FBatteryFlow
 	{
 		double Power = 0;
-		/** Until they are full or empty. */
+		/** Seconds until the batteries are full or empty. */
 		double SecondsLeft = 0;
 	};
 	FBatteryFlow DrainBatteries(double hours, float wanted);
 	FBatteryFlow ChargeBatteries(double hours, float offered);
-	/** Players hear of it when much has gone since they began to give, and then only now and then. */
+	/**
+	 * Warns players if the batteries have lost much of their charge since they started to be drained. Limits how often the warning appears.
+	 */
 	void WarnOfDepletion(float& inout_storeAtStart, float& inout_sinceWarning) const;
-	/** All that are on and have the highest priority. False when there is nothing to turn off. */
+	/** Turns off all switches that are on and have the highest priority value. Returns false if there are none. */
 	bool TryTurnOffPrioritySwitch();
 	void BlowFuse();
-	/** Generators stand still behind a blown fuse, but players want to know whether there is enough to reset it. Unboosted. */
+	/**
+	 * Returns the production capacity that a reset of the fuse would bring back, without boost. Generators do not run while the fuse is
+	 * blown, but players have to see whether the capacity is sufficient.
+	 */
 	float CountCapacityBehindFuse() const;
 	template <typename FunctionType>
 	void ForEachActiveBattery(FunctionType&& function) const;
@@ -57,7 +67,7 @@ private:
 	UPROPERTY()
 	TArray<TObjectPtr<UQPPowerCircuit>> mCircuits;
 
-	// Sums over all buildings.
+	// Sums over all buildings
 
 	float mPowerConsumption = 0;
 	float mMaximumPowerConsumption = 0;
@@ -66,16 +76,19 @@ private:
 	float mDynamicProductionCapacity = 0;
 	float mBoostProductionCapacity = 0;
 	float mPowerProductionCapacity = 0;
-	/** While a fuse is blown. Counting goes through all buildings. */
+	/**
+	 * Seconds until CountCapacityBehindFuse is called again while a fuse is blown. Not called in every frame, because it visits all
+	 * buildings.
+	 */
 	float mSecondsUntilCount = 0;
 	double mBatterySumPowerStore = 0;
 	double mBatterySumPowerStoreCapacity = 0;
 	bool mHasBatteries = false;
 
-	/** Of every circuit, and of at least one. */
+	/** Fuse state of the group: true if the fuses of all circuits are blown, and if at least one is. */
 	bool mIsFuseTriggered = false;
 	bool mIsAnyFuseTriggered = false;
-	/** What there was for consumers in the last frame. */
+	/** Power that was available to consumers in the last frame. */
 	float mLastAvailablePower = 0;
 	TSet<TWeakObjectPtr<AQPBuildablePriorityPowerSwitch>> mPrioritySwitches;
 };

@@ -6,7 +6,7 @@
 
 class UPackageMap;
 
-/** How a circuit stood at one moment. */
+/** Values of a power circuit at one moment. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FPowerGraphPoint
 {
@@ -26,27 +26,27 @@ struct VARNHOLT_API FPowerGraphPoint
 	float BoostProduced = 0;
 };
 
-/** The present values of a power circuit, and a point for each second of the last minute. Clients get the points alone. */
+/** Current values of a power circuit, and a graph with one point for each second of the last minute. Clients only receive the graph. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FPowerCircuitStats
 {
 	GENERATED_BODY()
 public:
-	/** The index of the newest point is sent as one byte. */
+	/** Maximum number of points, because the index of the newest point is an int8 and sent as one byte. */
 	static constexpr int32 NUM_GRAPH_POINTS_LIMIT = 127;
 
 	FPowerCircuitStats();
 
-	/** Makes room for a new point, in place of the oldest. */
+	/** Returns the oldest point, which becomes the newest. The caller overwrites its values. */
 	FPowerGraphPoint& AdvanceToNextGraphPoint();
 	void MakeGraphPoint(FPowerGraphPoint& out_point) const;
 	FPowerGraphPoint& MakeAndAddGraphPoint();
-	/** 0 is the oldest. Otherwise false, and a point of zeros. */
+	/** Index 0 is the oldest point. If the index is invalid, returns false and a point of zeros. */
 	bool GetGraphPointAtIndex(int32 index, FPowerGraphPoint& out_point) const;
 	void GetLastGraphPoint(FPowerGraphPoint& out_point) const;
 	bool NetSerialize(FArchive& archive, UPackageMap* map, bool& out_success);
 
-	/** Seconds from one point to the next, and of all of them. */
+	/** Time between two points, and time covered by the whole graph, in seconds. */
 	UPROPERTY(BlueprintReadOnly)
 	float StatIntervalTime = 1;
 	UPROPERTY(BlueprintReadOnly)
@@ -60,13 +60,13 @@ public:
 	float MaximumPowerConsumption = 0;
 	float BatteryPowerInput = 0;
 	float BoostProduced = 0;
-	/** The next point of the graph, instead of the values of its moment. */
+	/** If true, PinnedGraphPoint becomes the next point of the graph, instead of the values at that time. */
 	bool HasPinnedGraphPoint = false;
 	FPowerGraphPoint PinnedGraphPoint;
 
-	/** A ring. */
+	/** Ring buffer of points. */
 	TArray<FPowerGraphPoint> Items;
-	/** The newest. */
+	/** Index of the newest point. */
 	int8 FirstIndex = 0;
 	int32 NumGraphPointsMax;
 };

@@ -8,7 +8,7 @@ class UQPPowerCircuit;
 
 DECLARE_DYNAMIC_DELEGATE_RetVal(UQPPowerCircuit*, FGetPowerCircuit);
 
-/** Shows a power circuit, which it asks for in every frame: buildings change theirs. */
+/** Shows a power circuit. Requests the circuit in every frame, because the circuit of a building can change. */
 UCLASS()
 class VARNHOLT_API UQPPowerCircuitWidget : public UUserWidget
 {
@@ -16,7 +16,7 @@ class VARNHOLT_API UQPPowerCircuitWidget : public UUserWidget
 public:
 	UFUNCTION(BlueprintCallable)
 	UQPPowerCircuit* GetPowerCircuit() const { return mPowerCircuit; }
-	/** There is one now, or none any more. */
+	/** Called when a circuit has become available, or is no longer available. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void IsPowerCircuitValidChanged(bool valid);
 

@@ -6,7 +6,7 @@
 class UQPPowerCircuit;
 class UQPPowerInfoComponent;
 
-/** Which wires may be fastened. */
+/** Kinds of wires that can be attached. */
 UENUM(BlueprintType)
 enum class EPowerConnectionType : uint8
 {
@@ -15,7 +15,7 @@ enum class EPowerConnectionType : uint8
 	PCT_Any
 };
 
-/** A connection through which power flows, for the building whose power info it has. A pole's has none. */
+/** Circuit connection for power. Holds the power info of its building; null for poles. */
 UCLASS()
 class VARNHOLT_API UQPPowerConnectionComponent : public UQPCircuitConnectionComponent
 {
@@ -33,11 +33,11 @@ public:
 	UQPPowerCircuit* GetPowerCircuit() const;
 	UFUNCTION(BlueprintPure)
 	EPowerConnectionType GetPowerConnectionType() const { return mPowerConnectionType; }
-	/** Whether its circuit has. */
+	/** Returns true if the circuit has power. */
 	UFUNCTION(BlueprintPure)
 	bool HasPower() const { return mHasPower; }
 
-	/** Run when that changes; for the building. */
+	/** Called when HasPower changes. Bound by the building. */
 	TDelegate<void(bool)> mOnHasPowerChanged;
 
 protected:
@@ -52,10 +52,10 @@ private:
 	friend class UQPPowerCircuit;
 
 	void OnCircuitHasPowerChanged(bool hasPower);
-	/** Hears no longer of the power of the circuit where it was. */
+	/** Stops listening to the former circuit. */
 	void LeavePowerCircuit();
 
-	/** The circuit that tells it, and its place among those who are told. */
+	/** Circuit that this connection listens to, and its index in the circuit's list of listeners. */
 	TWeakObjectPtr<UQPPowerCircuit> mHeardCircuit;
 	int32 mIndexInListeners = INDEX_NONE;
 	UPROPERTY()

@@ -13,10 +13,10 @@ class UQPPowerInfoComponent;
 class FDebugDisplayInfo;
 
 /**
- * What one building wants of its circuit and can give to it, and what it gets.
+ * Power that a building consumes and produces.
  *
- * The building says the former, from the game thread or from its own step of the factory. The group of its circuit answers once a frame,
- * before the factory works, so workers read the answer without a lock.
+ * The building sets what it needs and what it can produce, on the game thread or in its own factory step. The group of its circuit sets the
+ * results once a frame, before the factory step. So factory workers can read the results without a lock.
  */
 UCLASS()
 class VARNHOLT_API UQPPowerInfoComponent : public UActorComponent,
@@ -27,35 +27,35 @@ class VARNHOLT_API UQPPowerInfoComponent : public UActorComponent,
 public:
 	UQPPowerInfoComponent();
 
-	// What the building says. Server.
+	// Set by the building (server)
 
 	UFUNCTION(BlueprintCallable)
 	void SetTargetConsumption(float newConsumption) { Set(mTargetConsumption, newConsumption, TEXT("mTargetConsumption")); }
-	/** The most that it may ever want. */
+	/** Sets the highest consumption that the building can reach. */
 	UFUNCTION(BlueprintCallable)
 	void SetMaximumTargetConsumption(float newConsumption)
 	{
 		Set(mMaximumTargetConsumption, newConsumption, TEXT("mMaximumTargetConsumption"));
 	}
-	/** Given whether anybody wants it or not. */
+	/** Sets the power that is produced whether it is needed or not. */
 	UFUNCTION(BlueprintCallable)
 	void SetBaseProduction(float newProduction) { Set(mBaseProduction, newProduction, TEXT("mBaseProduction")); }
-	/** Given as far as somebody wants it. */
+	/** Sets the power that can be produced on demand. */
 	UFUNCTION(BlueprintCallable)
 	void SetDynamicProductionCapacity(float newCapacity)
 	{
 		Set(mDynamicProductionCapacity, newCapacity, TEXT("mDynamicProductionCapacity"));
 	}
-	/** By how much all production of the group grows: 0.1 is a tenth. Never less than 0. */
+	/** Sets the fraction by which all production of the group increases: 0.1 is 10 %. Negative values count as 0. */
 	UFUNCTION(BlueprintCallable)
 	void SetProductionBoostFactor(float boostFactor);
-	/** Always gives all it can. */
+	/** If true, the dynamic capacity is always produced in full. */
 	UFUNCTION(BlueprintCallable)
 	void SetFullBlast(bool fullBlast) { Set(mIsFullBlast, fullBlast, TEXT("mIsFullBlast")); }
-	/** Makes it a battery. Nothing happens before the circuit subsystem is there. */
+	/** Turns the building into a battery. Does nothing if the circuit subsystem does not exist yet. */
 	void InitializeBatteryInfo(float powerStoreCapacity, float powerInputCapacity);
 
-	// What stands.
+	// Current values
 
 	UFUNCTION(BlueprintPure)
 	float GetTargetConsumption() const { return mTargetConsumption; }
@@ -67,7 +67,7 @@ public:
 	float GetBaseProduction() const { return mBaseProduction; }
 	UFUNCTION(BlueprintPure)
 	float GetDynamicProductionCapacity() const { return mDynamicProductionCapacity; }
-	/** The share of that capacity that is wanted. */
+	/** Fraction of the dynamic capacity that is needed. */
 	UFUNCTION(BlueprintPure)
 	float GetDynamicProductionDemandFactor() const { return mDynamicProductionDemandFactor; }
 	UFUNCTION(BlueprintPure)
@@ -77,7 +77,7 @@ public:
 	}
 	UFUNCTION(BlueprintPure)
 	float GetProductionBoostFactor() const { return mProductionBoostFactor; }
-	/** Its share of what the boost gave. */
+	/** Power that the group gained from the boost of this building. */
 	UFUNCTION(BlueprintPure)
 	float GetActualProductionBoost() const { return mActualProductionBoost; }
 	UFUNCTION(BlueprintPure)
@@ -88,29 +88,32 @@ public:
 	bool IsFuseTriggered() const { return mIsSimulated ? mIsFuseTriggered : IsFuseOfCircuitTriggered(); }
 	UFUNCTION(BlueprintPure)
 	bool IsFullBlast() const { return mIsFullBlast; }
-	/** Null while there is none. */
+	/** Returns null if the building belongs to no circuit. */
 	UFUNCTION(BlueprintPure)
 	UQPPowerCircuit* GetPowerCircuit() const;
 	UQPBatteryInfo* GetBatteryInfo() const { return mBatteryInfo; }
 
-	/** For the connection. There is no power until the next balance. */
+	/** Called by the connection. There is no power until the next balance, unless the building moves from one circuit to another. */
 	void SetCircuitID(int32 circuitID);
 	int32 GetCircuitID() const { return mCircuitID; }
 
 	void OnRegister() override;
 	void OnUnregister() override;
-	/** Its values are then sent to those who get the owner's; without one, to everybody. Not in constructors. */
+	/**
+	 * Limits replication of the values to players who receive those of the owner. Without an owner, everybody receives them. Do not call
+	 * this in constructors.
+	 */
 	void SetReplicationRelevancyOwner(UObject* owner);
 
 	bool ShouldSave_Implementation() const override { return true; }
-	/** Never to be asked: it is saved with its building. */
+	/** Never called, because the component is saved together with its building. */
 	void GatherDependencies_Implementation(TArray<UObject*>& out_dependentObjects) override { check(false); }
 	void GetConditionalReplicatedProps(TArray<FQPCondReplicatedProperty>& out_properties) const override;
 	bool IsPropertyRelevantForConnection(UNetConnection* connection, const FProperty* property) const override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 	void DisplayDebug(UCanvas* canvas, const FDebugDisplayInfo& info, float& yl, float& yPos);
 
-	/** Run when the building gets power or loses it, inside the balance. */
+	/** Called when the building gains or loses power, usually during the balance. */
 	TDelegate<void(UQPPowerInfoComponent*)> mOnHasPowerChanged;
 
 protected:
@@ -118,7 +121,7 @@ protected:
 	friend class UQPPowerCircuitGroup;
 	friend struct FFetchedAhead;
 
-	/** The answer of the group. */
+	/** Called by the group with the results of its balance. */
 	virtual void UpdateSimulationData(float dynamicProductionDemandFactor, float actualConsumption, bool isFuseTriggered,
 		bool hasPower, float actualProductionBoost);
 
@@ -132,15 +135,18 @@ private:
 		}
 		mPropertyReplicator.MarkPropertyDirty(name);
 	}
-	/** What it says has changed, or it needs an answer. Any thread. */
+	/** Informs the circuit that values have changed or that this building needs new results. Thread-safe. */
 	void TellCircuit();
-	/** Clients get the circuits, while the values here are for those who have the building open. */
+	/**
+	 * State of the circuit's fuse. Clients use it, because they receive the values of this component only while the player has the building
+	 * open.
+	 */
 	bool IsFuseOfCircuitTriggered() const;
-	/** Small changes are not worth sending. */
+	/** Sets a result and marks it for replication, unless it has hardly changed. */
 	void SetOutput(float& member, float value, const TCHAR* name);
 	void OnRelevancyOwnerInvalidatedRelevantPropertiesCache();
 
-	// What the balance reads stands together.
+	// Values read by the balance. They are kept next to each other for the processor's cache.
 
 	UPROPERTY(SaveGame)
 	float mTargetConsumption = 0;
@@ -158,7 +164,7 @@ private:
 	bool mHasPower = false;
 	UPROPERTY()
 	bool mIsFuseTriggered = false;
-	/** HasAuthority of the building. */
+	/** Cached HasAuthority of the building. */
 	bool mIsSimulated = true;
 	UPROPERTY()
 	TObjectPtr<UQPBatteryInfo> mBatteryInfo;
@@ -172,7 +178,7 @@ private:
 	UPROPERTY(Replicated)
 	int32 mCircuitID = INDEX_NONE;
 	int32 mIndexInCircuit = INDEX_NONE;
-	/** The one that asks it. */
+	/** Circuit that lists this component. */
 	TWeakObjectPtr<UQPPowerCircuit> mCircuit;
 	UPROPERTY(Transient, Replicated)
 	FQPConditionalPropertyReplicator mPropertyReplicator;

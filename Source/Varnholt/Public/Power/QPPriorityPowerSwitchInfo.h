@@ -11,7 +11,7 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnSwitchPriorityChanged, int32, new
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_TwoParams(FOnSwitchCircuitsChanged, int32, circuitGroupID0, int32, circuitGroupID1);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE(FOnSwitchRemoved);
 
-/** What all players know of a priority switch, however far away it is. Made and ended by the switch on the server. */
+/** Replicated data of a priority switch, for all players at any distance. The switch creates and destroys this actor on the server. */
 UCLASS()
 class VARNHOLT_API AQPPriorityPowerSwitchInfo : public AInfo
 {
@@ -19,14 +19,14 @@ class VARNHOLT_API AQPPriorityPowerSwitchInfo : public AInfo
 public:
 	AQPPriorityPowerSwitchInfo();
 
-	/** Before it begins to play. */
+	/** Has to be called before BeginPlay. */
 	void Init(AQPBuildablePriorityPowerSwitch* prioritySwitch);
 	void BeginPlay() override;
 	void EndPlay(const EEndPlayReason::Type reason) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 	void OnRemoved() const { mOnSwitchRemovedDelegate.Broadcast(); }
 
-	// Server.
+	// Changing the switch (server)
 
 	UFUNCTION(BlueprintCallable)
 	void SetPriority(int32 priority);
@@ -39,7 +39,7 @@ public:
 	int32 GetPriority() const { return mSwitchPriority; }
 	UFUNCTION(BlueprintPure)
 	bool IsSwitchOn() const { return mIsSwitchOn; }
-	/** -1 while that side is in no circuit. */
+	/** ID of the circuit group at the first connection of the switch. -1 while that connection belongs to no circuit. */
 	UFUNCTION(BlueprintPure)
 	int32 GetCircuitGroupID0() const { return mCircuitGroupID0; }
 	UFUNCTION(BlueprintPure)
@@ -74,7 +74,7 @@ private:
 	UFUNCTION()
 	void OnRep_GroupIDX() const { mOnCircuitsChangedDelegate.Broadcast(mCircuitGroupID0, mCircuitGroupID1); }
 
-	/** Server. */
+	/** Null on clients. */
 	TWeakObjectPtr<AQPBuildablePriorityPowerSwitch> mPrioritySwitch;
 	UPROPERTY(ReplicatedUsing = OnRep_SwitchName)
 	FString mSwitchName;

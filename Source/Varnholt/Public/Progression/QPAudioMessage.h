@@ -18,7 +18,7 @@ enum class EMessagePriorityType : uint8
 	MPT_OptionalCall,
 };
 
-/** The line that is on the screen. */
+/** The subtitle line that is on the screen. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FAudioSubtitlePair
 {
@@ -39,10 +39,10 @@ struct VARNHOLT_API FAudioSubtitlePair
 DECLARE_DYNAMIC_MULTICAST_DELEGATE(FOnAudioMessageFinishedPlayback);
 
 /**
- * Plays a spoken message of the story to the player at this machine: the voice, and line by line what it says. UQPGameUI makes one for
- * each, and puts it on the screen; content then starts it.
+ * Plays a story message to the local player: the voice, and its subtitles line by line. UQPGameUI creates one widget for each message and
+ * puts it on the screen. The widget's script then calls StartPlayback().
  *
- * A short press of the skip key goes on to the next line, a long one ends the message.
+ * A short press of the skip key skips to the next line, a long press ends the message.
  */
 UCLASS(Abstract)
 class VARNHOLT_API UQPAudioMessage : public UQPMessageBase
@@ -59,7 +59,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	bool DoesMessageContainPresentation() const { return mMessage && mMessage->DoesMessageContainPresentation(); }
 
-	/** Content calls it when the widget is on the screen. */
+	/** Called by scripts when the widget is on the screen. */
 	UFUNCTION(BlueprintCallable)
 	void StartPlayback();
 	UFUNCTION(BlueprintNativeEvent, BlueprintCallable)
@@ -67,13 +67,13 @@ public:
 	virtual void PlayNextDialogue_Implementation(bool isSkipping);
 	UFUNCTION(BlueprintCallable)
 	void SkipToNextSubtitle();
-	/** Whatever is left of it is not heard. */
+	/** Ends the message without playing the rest of it. */
 	UFUNCTION(BlueprintCallable)
 	void CancelPlayback();
 	UFUNCTION(BlueprintCallable)
 	void FinishPlayback();
 
-	/** Empty text before the first line. */
+	/** Subtitle line that is on the screen. Its text is empty before the first line. */
 	FMessageSubtitle GetCurrentSubtitle() const { return mCurrentSubtitle; }
 	UFUNCTION(BlueprintPure)
 	FAudioSubtitlePair GetCurrentDialogue() const;
@@ -95,14 +95,14 @@ public:
 	FOnAudioMessageFinishedPlayback mOnAudioMessageFinishedPlayback;
 
 protected:
-	/** For content. */
+	/** Used only by scripts. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mSubtitleTimeMultiplier = 0.065f;
 	UPROPERTY(EditDefaultsOnly)
 	FText mOverrideText;
 	UPROPERTY(EditDefaultsOnly)
 	bool mShowOnlyOverrideText = false;
-	/** The player's keys while it is on the screen. */
+	/** Bound to the player's input while the widget exists. */
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UInputMappingContext> mMappingContext;
 
@@ -117,17 +117,17 @@ private:
 	TObjectPtr<UQPMessage> mMessage;
 	UPROPERTY(Transient)
 	TObjectPtr<UAkComponent> mAkAudioComponent;
-	/** Of what the voice says; 0 for nothing. */
+	/** Id of the playing voice; 0 if none. */
 	uint32 mPlayingId = 0;
-	/** Not begun yet. */
+	/** Dialogues that have not begun yet. */
 	UPROPERTY(Transient)
 	TArray<FMessageDialogue> mDialogueData;
-	/** With the lines that are left of it. */
+	/** The running dialogue. Contains only the lines that are still to come. */
 	UPROPERTY(Transient)
 	FMessageDialogue mCurrentDialogue;
 	UPROPERTY(Transient)
 	FMessageSubtitle mCurrentSubtitle;
-	/** Seconds of the dialogue up to the end of the line. */
+	/** Time from the start of the dialogue to the end of the current line, in seconds. */
 	float mDialogueTime = 0.f;
 	FTimerHandle mNextSubtitleTimerHandle;
 	FTimerHandle mCancelHoldTimerHandle;

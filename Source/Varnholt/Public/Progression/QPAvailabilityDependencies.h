@@ -13,14 +13,15 @@ class UQPMessage;
 class UQPOnboardingStep;
 class UQPRecipe;
 
-// The conditions that content can set. Content derives a class from each kind that it uses.
+// Conditions for schematics, research trees and messages. The game's content (the `Content` folder) derives its classes from these.
 
-// Counted by the statistics of the server. Each class has to reach its number; where nothing is counted, all is met.
+// Conditions on the statistics. Met when the count of each listed class has reached the given number. Clients have no statistics, so there
+// the conditions are always met
 
 UENUM(BlueprintType)
 enum class EActorBuiltDependencyType : uint8
 {
-	/** The most that stood at one time. */
+	/** Highest number that existed at the same time. */
 	ABT_Built,
 	ABT_BuiltTotal,
 	ABT_DismantledTotal,
@@ -85,21 +86,23 @@ protected:
 	TMap<TSubclassOf<UQPItemDescriptor>, int32> mItemsManuallyCraftedCount;
 };
 
-// Any of a list, or all of it.
+// Conditions on the entries of a list. Depending on a flag, one matching entry is enough, or all entries have to match
 
-/** Also names the moment when a player picks up so many of an item. */
+/**
+ * Met when players have ever picked up the items, whatever the amount. As the trigger of a message, requires that one player has picked up
+ * the given amount of an item in total.
+ */
 UCLASS(Abstract)
 class VARNHOLT_API UQPItemPickedUpDependency : public UQPAvailabilityDependency
 {
 	GENERATED_BODY()
 public:
-	/** Whether players ever picked them up, however many. */
 	bool AreDependenciesMet(UObject* worldContext) const override;
 	bool DoesItemAmountMatchDependency(const FItemAmount& itemAmount) const;
-	/** Replaces what the map held. */
+	/** Replaces the contents of the map. */
 	UFUNCTION(BlueprintPure)
 	void GetItemAmounts(TMap<TSubclassOf<UQPItemDescriptor>, int32>& out_items) const { out_items = mItems; }
-	/** Replaces what the array held. */
+	/** Replaces the contents of the array. */
 	UFUNCTION(BlueprintPure)
 	void GetItems(TArray<TSubclassOf<UQPItemDescriptor>>& out_items) const { mItems.GenerateKeyArray(out_items); }
 
@@ -116,7 +119,7 @@ class VARNHOLT_API UQPRecipeUnlockedDependency : public UQPAvailabilityDependenc
 	GENERATED_BODY()
 public:
 	bool AreDependenciesMet(UObject* worldContext) const override;
-	/** Appends. */
+	/** Appends to the array. */
 	UFUNCTION(BlueprintPure)
 	void GetRecipes(TArray<TSubclassOf<UQPRecipe>>& out_recipes) const { out_recipes.Append(mRecipes); }
 
@@ -143,14 +146,14 @@ protected:
 	bool mRequireAllTreesToBeMatched = false;
 };
 
-/** Those that can be bought again and again count as bought. */
+/** Schematics that can be purchased repeatedly always count as purchased, because their purchases are not recorded. */
 UCLASS(Abstract)
 class VARNHOLT_API UQPSchematicPurchasedDependency : public UQPAvailabilityDependency
 {
 	GENERATED_BODY()
 public:
 	bool AreDependenciesMet(UObject* worldContext) const override;
-	/** Appends. */
+	/** Appends to the array. */
 	UFUNCTION(BlueprintPure)
 	void GetSchematics(TArray<TSubclassOf<UQPSchematic>>& out_schematics) const { out_schematics.Append(mSchematics); }
 
@@ -169,14 +172,14 @@ public:
 	bool AreDependenciesMet(UObject* worldContext) const override;
 };
 
-/** Each player for themselves. */
+/** Checked for each player separately. */
 UCLASS(Abstract)
 class VARNHOLT_API UQPMessagePlayedDependency : public UQPAvailabilityDependency
 {
 	GENERATED_BODY()
 public:
 	bool ArePlayerSpecificDependenciesMet(const AQPPlayerState* player) const override;
-	/** Appends. */
+	/** Appends to the array. */
 	UFUNCTION(BlueprintPure)
 	void GetMessages(TArray<UQPMessage*>& out_messages) const { out_messages.Append(mMessages); }
 
@@ -195,9 +198,9 @@ public:
 	bool ArePlayerSpecificDependenciesMet(const AQPPlayerState* player) const override;
 };
 
-// How far the game has come.
+// Conditions on the progress of the game
 
-/** The step or a later one. Also names the moment when it begins. */
+/** Met in the given onboarding step and in all later ones. As the trigger of a message, triggers when the step begins. */
 UCLASS(Abstract)
 class VARNHOLT_API UQPCurrentOnboardingStepDependency : public UQPAvailabilityDependency
 {
@@ -212,7 +215,7 @@ protected:
 	TObjectPtr<UQPOnboardingStep> mOnboardingStep;
 };
 
-/** No phase counts before the first steps are done. */
+/** Never met before the onboarding is completed or skipped. */
 UCLASS(Abstract)
 class VARNHOLT_API UQPGamePhaseReachedDependency : public UQPAvailabilityDependency
 {
@@ -225,12 +228,12 @@ public:
 protected:
 	UPROPERTY(EditDefaultsOnly)
 	EGamePhase mGamePhase = EGamePhase::EGP_EarlyGame;
-	/** Later phases do not count. */
+	/** If true, the condition is no longer met in later phases. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mOnlyAllowInSelectedPhase = false;
 };
 
-/** Decided anew with each question. */
+/** Draws a new random number at each check. */
 UCLASS(Abstract)
 class VARNHOLT_API UQPRandomChanceDependency : public UQPAvailabilityDependency
 {
@@ -239,12 +242,12 @@ public:
 	bool AreDependenciesMet(UObject* worldContext) const override;
 
 protected:
-	/** From 0 to 1. */
+	/** Probability that the condition is met, from 0 to 1. */
 	UPROPERTY(EditDefaultsOnly)
 	float mRandomChance = 0.f;
 };
 
-/** For a message: none of those that lie in its folder has ended lately at this machine. */
+/** Condition of a message. Met if the local player has heard no message from the same asset folder within the time interval. */
 UCLASS(Abstract)
 class VARNHOLT_API UQPSameDirNotPlayedDependency : public UQPAvailabilityDependency
 {
@@ -253,33 +256,37 @@ public:
 	bool AreLocalDependenciesMet(UObject* worldContext) const override;
 
 protected:
-	/** Seconds. */
+	/** In seconds. */
 	UPROPERTY(EditDefaultsOnly)
 	float mTimeInterval = 0.f;
 };
 
-// Moments: the story subsystem looks for messages that wait for them. As conditions they are always met.
+// Triggers of messages. When such an event happens, the story subsystem plays the messages that have the matching trigger. If these classes
+// are used as conditions, they are always met
 
-/** So many of a type within a time. */
+/** Triggers when the required number of schematics of a type was purchased within the time interval. */
 UCLASS(Abstract)
 class VARNHOLT_API UQPSchematicSpammedDependency : public UQPAvailabilityDependency
 {
 	GENERATED_BODY()
 public:
-	/** @param purchaseHistory		when schematics of each type were bought, in seconds */
+	/** @param purchaseHistory		purchase times for each schematic type, in seconds */
 	bool DoesPurchaseHistoryMatchDependency(double now, const TMap<ESchematicType, TArray<double>>& purchaseHistory) const;
 
 protected:
 	UPROPERTY(EditDefaultsOnly)
 	ESchematicType mSchematicType = ESchematicType::EST_Custom;
-	/** Seconds. */
+	/** In seconds. */
 	UPROPERTY(EditDefaultsOnly)
 	float mTimeInterval = 0.f;
 	UPROPERTY(EditDefaultsOnly)
 	int32 mRequiredPurchaseCount = 0;
 };
 
-/** Schematics of a type, bought together. Without a category to match, each has to be of another one. */
+/**
+ * Triggers when players purchase one or more schematics of a type at the same time. If no category has to match, the schematics of that
+ * type must all have different categories.
+ */
 UCLASS(Abstract)
 class VARNHOLT_API UQPSchematicTypeDependency : public UQPAvailabilityDependency
 {
@@ -313,7 +320,7 @@ protected:
 	TArray<TSubclassOf<UQPItemDescriptor>> mItemsFailedToSink;
 };
 
-/** A shipment is sealed. */
+/** Triggers when a shipment of the space elevator is sealed. */
 UCLASS(Abstract)
 class VARNHOLT_API UQPLockSpaceElevatorShipmentDependency : public UQPAvailabilityDependency
 {
@@ -345,7 +352,7 @@ class VARNHOLT_API UQPMessageInterruptedDependency : public UQPAvailabilityDepen
 	GENERATED_BODY()
 };
 
-/** Nothing asks for it yet. */
+/** Not used yet. */
 UCLASS(Abstract)
 class VARNHOLT_API UQPProximityToItemDependency : public UQPAvailabilityDependency
 {

@@ -7,21 +7,21 @@
 class AQPPlayerState;
 
 /**
- * A condition that content attaches to what becomes available by it: schematics, research trees, messages.
+ * A condition on which it depends whether a schematic, a research tree or a message is available.
  *
- * Each kind (QPAvailabilityDependencies.h) answers one of the three questions, and yes to the others. Nothing is kept: the answer
- * is read from the world at each call.
+ * Each kind (QPAvailabilityDependencies.h) overrides one of the three functions; the others return true. Nothing is cached: every call
+ * reads the current state of the world.
  */
 UCLASS(Abstract, EditInlineNew, DefaultToInstanced)
 class VARNHOLT_API UQPAvailabilityDependency : public UObject
 {
 	GENERATED_BODY()
 public:
-	/** For the world. */
+	/** Returns true if the condition is met for the whole world. */
 	UFUNCTION(BlueprintPure)
 	virtual bool AreDependenciesMet(UObject* worldContext) const { return true; }
-	/** For one player. */
+	/** Returns true if the condition is met for this player. */
 	virtual bool ArePlayerSpecificDependenciesMet(const AQPPlayerState* player) const { return true; }
-	/** On this machine only. */
+	/** Returns true if the condition is met for the local player. */
 	virtual bool AreLocalDependenciesMet(UObject* worldContext) const { return true; }
 };

@@ -5,7 +5,7 @@
 
 class AQPBuildableTradingPost;
 
-/** Where players hand in what milestones cost. Comes with a trading post. */
+/** Terminal where players pay for milestones. Built together with a trading post. */
 UCLASS()
 class VARNHOLT_API AQPBuildableHubTerminal : public AQPBuildable
 {

@@ -5,7 +5,7 @@
 #include "Progression/QPResearchManager.h"
 #include "QPBuildableMAM.generated.h"
 
-/** Where players do research. All of them show the same: the research belongs to the world. */
+/** Building where players do research. All buildings of this class show the same state, because all players share the research. */
 UCLASS()
 class VARNHOLT_API AQPBuildableMAM : public AQPBuildable, public IQPSignificanceInterface
 {
@@ -14,7 +14,7 @@ public:
 	void BeginPlay() override;
 	void EndPlay(const EEndPlayReason::Type reason) override;
 
-	/** Also once at the beginning. */
+	/** Called when the research state changes, and once in BeginPlay(). */
 	UFUNCTION(BlueprintImplementableEvent)
 	void ResearchStateChanged(EResearchState state);
 	UFUNCTION(BlueprintImplementableEvent)

@@ -7,7 +7,7 @@ class AQPResourceSinkSubsystem;
 class UQPInventoryComponent;
 class UQPItemDescriptor;
 
-/** Takes every item that belts bring, for points. Players have the coupons printed here that all sinks together have earned. */
+/** Destroys the items that belts bring, and earns points for them. Players print coupons here that all sinks together have earned. */
 UCLASS()
 class VARNHOLT_API AQPBuildableResourceSink : public AQPBuildableFactory
 {
@@ -18,26 +18,26 @@ public:
 	void Factory_Tick(float dt) override;
 	void Destroyed() override;
 	void Dismantle_Implementation() override;
-	/** What cannot be sunk stays on its belt, and the other belts wait. */
+	/** Takes items from one input after another. Stops at an item that cannot be sunk, so the inputs after it receive nothing. */
 	void Factory_CollectInput_Implementation() override;
 	bool CanProduce_Implementation() const override { return mProducingTimer > 0.f; }
 
-	/** Server. As many as there are and fit; says how many. */
+	/** Server only. Prints as many coupons as are available and fit in the inventory, and returns how many. */
 	UFUNCTION(BlueprintCallable)
 	int32 ClaimCoupons(int32 numCoupons);
-	/** Server. */
+	/** Server only. Gives printed coupons back to the resource sink subsystem. */
 	UFUNCTION(BlueprintCallable)
 	void ReturnUnclaimedCoupons();
 	UFUNCTION(BlueprintPure)
 	UQPInventoryComponent* GetCouponInventory() const { return mCouponInventory; }
 
 protected:
-	/** Printed coupons go back to where all sinks have them from. */
+	/** Leaves out the printed coupons, because they go back to the resource sink subsystem. */
 	void GetDismantleInventoryReturns(TArray<FInventoryStack>& out_returns) const override;
 
 	UPROPERTY(EditDefaultsOnly, SaveGame)
 	TObjectPtr<UQPInventoryComponent> mCouponInventory;
-	/** Seconds that it works on each item. */
+	/** Time to process one item, in seconds. */
 	UPROPERTY(EditDefaultsOnly)
 	float mProcessingTime = 3.f;
 

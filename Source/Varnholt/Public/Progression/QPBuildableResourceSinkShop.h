@@ -8,7 +8,7 @@ class UQPInventoryComponent;
 class UQPSchematic;
 struct FInventoryStack;
 
-/** Sells for coupons. The items that it sells lie here until somebody takes them out. */
+/** Shop where players pay with coupons. Purchased items stay in the shop's inventory until a player takes them out. */
 UCLASS()
 class VARNHOLT_API AQPBuildableResourceSinkShop : public AQPBuildableFactory
 {
@@ -21,7 +21,7 @@ public:
 	UQPInventoryComponent* GetShopInventory() const { return mShopInventory; }
 	UFUNCTION(BlueprintPure)
 	bool CanInventoryFitPlannedPurchase(const TArray<TSubclassOf<UQPSchematic>>& schematics) const;
-	/** Server. All or nothing. */
+	/** Server only. Purchases either all schematics or none. */
 	UFUNCTION(BlueprintCallable)
 	bool PurchaseResourceSinkSchematics(
 		UQPInventoryComponent* playerInventory, const TArray<TSubclassOf<UQPSchematic>>& schematics);

@@ -10,25 +10,25 @@ class UMaterialInterface;
 class UQPInventoryComponent;
 struct FProjectAssemblyLaunchSequenceValue;
 
-/** One delivery after the other. */
+/** Stages of a shipment. */
 UENUM(BlueprintType)
 enum class ESpaceElevatorState : uint8
 {
-	/** Parts come in. */
+	/** The elevator receives parts. */
 	ESES_Load,
-	/** All of them are there, and somebody has closed it. */
+	/** All parts have arrived, and a player has sealed the shipment. */
 	ESES_Seal,
-	/** It is under way. */
+	/** The shipment is on its way. */
 	ESES_Send,
 };
 
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnSpaceElevatorStateUpdated, ESpaceElevatorState, spaceElevatorState);
 
 /**
- * Takes what players make to orbit, and the game to its next phase. A world has one.
+ * Sends parts into orbit, which takes the game to its next phase. A world has one space elevator.
  *
- * Belts pay the cost of the next phase; what that does not need stays on them. Players then seal and send the delivery, and the phase
- * begins when its time is over. What they ask for goes over UQPBuildableSpaceElevatorRemoteCallObject.
+ * Belts deliver the parts that the next phase costs; all other items stay on the belts. Players then seal and send the shipment, and the
+ * next phase begins when the upgrade timer ends. Clients make requests through UQPBuildableSpaceElevatorRemoteCallObject.
  */
 UCLASS()
 class VARNHOLT_API AQPBuildableSpaceElevator : public AQPBuildableFactory, public IQPActorRepresentationInterface
@@ -47,27 +47,27 @@ public:
 	UQPInventoryComponent* GetInputInventory() const { return mInputInventory; }
 	UFUNCTION(BlueprintPure)
 	ESpaceElevatorState GetSpaceElevatorState() const { return mSpaceElevatorState; }
-	/** Adds to the array. */
+	/** Appends to the array. */
 	UFUNCTION(BlueprintCallable)
 	void GetNextPhaseCost(TArray<FItemAmount>& out_cost) const;
 	UFUNCTION(BlueprintPure)
 	bool IsFullyUpgraded() const;
-	/** All parts are there. */
+	/** Returns true if the cost of the next phase is paid. */
 	UFUNCTION(BlueprintPure)
 	bool IsReadyToUpgrade() const;
-	/** Seconds since the delivery took off; 0 while none is under way. */
+	/** Seconds since the shipment was sent; 0 if none is on its way. */
 	UFUNCTION(BlueprintPure)
 	float GetSpaceElevatorUpgradeTimer() const;
 
-	/** Server. */
+	/** Server only. Pays for the next phase with the items of one inventory slot. */
 	UFUNCTION(BlueprintCallable)
 	void PayOffFromInventory(UQPInventoryComponent* inventory, int32 inventorySlotIndex);
-	/** Server: goes on as if the delivery had arrived. */
+	/** Server only. Goes to the next phase, as if the shipment had arrived. */
 	UFUNCTION(BlueprintNativeEvent)
 	void UpgradeTowTruck();
 	virtual void UpgradeTowTruck_Implementation();
 
-	// On any machine: clients ask the server.
+	// Can be called on the server and on clients, which forward the call to the server
 
 	UFUNCTION(BlueprintCallable)
 	void SetSpaceElevatorState(ESpaceElevatorState spaceElevatorState, APlayerController* instigatingPlayer);
@@ -75,13 +75,13 @@ public:
 	void StartSpaceElevatorUpgradeTimer(float time);
 	UFUNCTION(BlueprintCallable)
 	void StoreProjectAssemblyLaunchSequenceValues(const TArray<FProjectAssemblyLaunchSequenceValue>& PAValues);
-	/** On this machine alone. */
+	/** Starts only the local timer, without notifying other players. */
 	void StartLocalUpgradeTimer(float time);
 
 	UPROPERTY(BlueprintAssignable)
 	FOnSpaceElevatorStateUpdated mOnSpaceElevatorStateUpdated;
 
-	// On map and compass.
+	// Map and compass
 
 	bool IsActorStatic() override { return true; }
 	FVector GetRealActorLocation() override { return GetActorLocation(); }
@@ -104,7 +104,7 @@ protected:
 	TObjectPtr<UMaterialInterface> mCompassMaterialInstance;
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UTexture2D> mActorRepresentationTexture;
-	/** A slot for each input. */
+	/** One slot for each input connection. */
 	UPROPERTY(SaveGame)
 	TObjectPtr<UQPInventoryComponent> mInputInventory;
 	UPROPERTY(EditDefaultsOnly)

@@ -5,7 +5,7 @@
 #include "Progression/QPProjectAssembly.h"
 #include "QPBuildableSpaceElevatorRemoteCallObject.generated.h"
 
-/** What players ask of the elevator. Only those who stand at it are heard. */
+/** Sends a player's requests for the space elevator to the server. The server ignores players who cannot reach the elevator. */
 UCLASS()
 class VARNHOLT_API UQPBuildableSpaceElevatorRemoteCallObject : public UQPRemoteCallObject
 {
@@ -13,7 +13,7 @@ class VARNHOLT_API UQPBuildableSpaceElevatorRemoteCallObject : public UQPRemoteC
 public:
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 
-	/** It is always the caller who asks. */
+	/** The server ignores instigatingPlayer and uses the calling player. */
 	UFUNCTION(Server, Reliable)
 	void Server_SetSpaceElevatorState(
 		AQPBuildableSpaceElevator* elevator, ESpaceElevatorState spaceElevatorState, APlayerController* instigatingPlayer);

@@ -9,11 +9,11 @@ class AQPBuildableGenerator;
 class AQPBuildableHubTerminal;
 
 /**
- * The first base of the players. A world has one.
+ * Main base building of the players. A world has one.
  *
- * Generators, a store, a terminal and a work bench are built along with it; a locker, a washroom and what belongs to the season it
- * puts up itself. All of them go with it. The players' progress, which the intro manager keeps, decides which of them are to be seen
- * yet.
+ * Generators, storage, terminal and work bench are built together with the trading post. The trading post itself spawns a locker, a
+ * washroom and the buildings of the current season. All of them are dismantled together with it. The trading post level, which the intro
+ * manager keeps, decides which of them are visible.
  */
 UCLASS()
 class VARNHOLT_API AQPBuildableTradingPost : public AQPBuildableFactory, public IQPActorRepresentationInterface
@@ -27,20 +27,20 @@ public:
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 	void GetChildDismantleActors_Implementation(TArray<AActor*>& out_childDismantleActors) const override;
 
-	/** Server, once: what was built with it takes its part, by the recipe it was built with. */
+	/** Server only, called once. Uses the recipe of each building to find out which part of the trading post it is. */
 	void AddSubBuildings(const TArray<AActor*>& buildings);
-	/** Whoever takes down one of them takes down all. */
+	/** Dismantling one of the sub-buildings dismantles the whole trading post. */
 	void SetupSubBuildingsDismantleRedirect();
 
-	/** The intro manager calls it on every machine, whenever the level changes. */
+	/** Called on the server and all clients when the building appears, and when its level changes. */
 	UFUNCTION(BlueprintNativeEvent)
 	void OnTradingPostUpgraded(int32 level, bool suppressBuildEffects);
 	virtual void OnTradingPostUpgraded_Implementation(int32 level, bool suppressBuildEffects) { UpdateSubBuildingsVisibility(); }
-	/** Nothing happens until it has begun to play. */
+	/** Does nothing before BeginPlay(). */
 	UFUNCTION(BlueprintCallable)
 	void UpdateSubBuildingsVisibility();
 
-	/** 0 until somebody made progress. */
+	/** Returns 0 until players buy the first upgrade of the trading post. */
 	UFUNCTION(BlueprintPure)
 	int32 GetTradingPostLevel() const;
 	UFUNCTION(BlueprintPure)
@@ -56,7 +56,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	bool GetMiniGameAndCalendarVisibility() const { return GetTradingPostLevel() >= mMiniGameAndCalendarVisibilityLevel; }
 
-	/** From which level on it is to be seen. */
+	/** Lowest trading post level at which the building is visible. */
 	int32 GetGeneratorVisibilityLevel(int32 index) const;
 	int32 GetStorageVisibilityLevel() const { return mStorageVisibilityLevel; }
 
@@ -65,7 +65,7 @@ public:
 	TSubclassOf<UQPRecipe> GetDefaultHubTerminalRecipe() const { return mDefaultHubTerminalRecipe; }
 	TSubclassOf<UQPRecipe> GetDefaultWorkBenchRecipe() const { return mDefaultWorkBenchRecipe; }
 
-	// On the map.
+	// Map
 
 	bool IsActorStatic() override { return true; }
 	FVector GetRealActorLocation() override { return GetActorLocation(); }
@@ -85,9 +85,9 @@ public:
 protected:
 	UFUNCTION()
 	void OnRep_SubBuildings();
-	/** On a client, the level comes later than the building. */
+	/** On a client, the level arrives later than the building, so the visibility is updated again here. */
 	void OnSubsystemsAvailable();
-	/** Server: a part that is no part of what players build. */
+	/** Server only. Spawns a sub-building that is not built from a recipe. */
 	AQPBuildable* SpawnSubBuilding(UClass* type, const USceneComponent* place);
 	void TryAddEventSubBuildings();
 
@@ -104,12 +104,12 @@ protected:
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<AQPBuildable> mCrewPottyClass;
 
-	/** For each generator; the last number counts for all that follow. */
+	/** One level for each generator. Further generators use the last level. */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<int32> mGeneratorVisibilityLevels;
 	UPROPERTY(EditDefaultsOnly)
 	int32 mStorageVisibilityLevel = 0;
-	/** Of the washroom, too. */
+	/** Level at which the lockers and the washroom become visible. */
 	UPROPERTY(EditDefaultsOnly)
 	int32 mLockerVisibilityLevel = 3;
 	UPROPERTY(EditDefaultsOnly)
@@ -134,13 +134,13 @@ protected:
 	TObjectPtr<AQPBuildable> mLocker;
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_SubBuildings)
 	TObjectPtr<AQPBuildable> mCrewPotty;
-	// Of the season.
+	// Buildings of the current season
 	UPROPERTY(ReplicatedUsing = OnRep_SubBuildings)
 	TObjectPtr<AQPBuildableCalendar> mCalendar;
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_SubBuildings)
 	TObjectPtr<AQPBuildable> mMiniGame;
 
-	// Where they stand.
+	// Locations of the sub-buildings
 
 	UPROPERTY(VisibleAnywhere)
 	TObjectPtr<USceneComponent> mGenerator1Location;

@@ -6,7 +6,7 @@
 
 class UQPInventoryComponent;
 
-/** The washroom of the base centre. One thing can be left in it. */
+/** Washroom of the trading post. Players can store one item in it. */
 UCLASS()
 class VARNHOLT_API AQPCrewPotty : public AQPBuildable, public IQPConditionalReplicationInterface
 {
@@ -21,7 +21,7 @@ public:
 
 	void RegisterInteractingPlayer_Implementation(AQPCharacterPlayer* player) override;
 	void UnregisterInteractingPlayer_Implementation(AQPCharacterPlayer* player) override;
-	/** None of its own: what is inside it follows. */
+	/** Adds nothing, because only the inventory component has conditional properties. */
 	void GetConditionalReplicatedProps(TArray<FQPCondReplicatedProperty>& out_properties) const override {}
 	bool IsPropertyRelevantForConnection(UNetConnection* connection, const FProperty* property) const override;
 

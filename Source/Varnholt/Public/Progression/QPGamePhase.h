@@ -14,21 +14,21 @@ enum class EGamePhase : uint8
 	EGP_EndGame,
 	EGP_FoodCourt,
 	EGP_Victory,
-	/** None. */
+	/** No phase. */
 	EGP_NA,
 };
 
-/** A stage of the whole game. Content makes an asset for each. */
+/** A phase of the game. Each phase is an asset in the game's `Content` folder. */
 UCLASS(BlueprintType)
 class VARNHOLT_API UQPGamePhase : public UPrimaryDataAsset
 {
 	GENERATED_BODY()
 public:
-	/** All that the content has, in their order. */
+	/** Loads and returns all phase assets, in order. */
 	UFUNCTION(BlueprintCallable)
 	static TArray<UQPGamePhase*> GetAllGamePhaseAssetsSorted();
 
-	// Which one comes first. Null stands nowhere.
+	// Comparison of two phases by their order. The functions for scripts return false if a phase is null
 
 	bool operator==(const UQPGamePhase& other) const;
 	bool operator!=(const UQPGamePhase& other) const { return !(*this == other); }
@@ -47,12 +47,12 @@ public:
 
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	FText mDisplayName;
-	/** Phases come in this order, and below it by priority. */
+	/** Phases are ordered by mLastTierOfPhase, and then by mPriority. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	int32 mLastTierOfPhase = 0;
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mPriority = 0.f;
-	/** What reaching it costs. */
+	/** Cost of reaching this phase. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	TArray<FItemAmount> mCosts;
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)

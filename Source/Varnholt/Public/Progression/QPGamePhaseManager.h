@@ -9,7 +9,7 @@
 
 class UQPSchematic;
 
-/** Of older saves: what a phase still costs. */
+/** Remaining cost of a phase. Used only in older saves. */
 USTRUCT()
 struct VARNHOLT_API FPhaseCost
 {
@@ -43,10 +43,10 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(
 	FOnProjectAssemblyLaunchSequenceValuesUpdated, const TArray<FProjectAssemblyLaunchSequenceValue>&, newValues);
 
 /**
- * Leads the game from phase to phase as their costs are paid. With the last phase, the game is won.
+ * Moves the game from phase to phase as players pay the costs. Players win the game by reaching the last phase.
  *
- * The server decides, and clients follow. Phases only go forward, and may be jumped over. The delivery tower pays from factory
- * workers; listeners hear of it on the game thread.
+ * The server decides; clients receive the phases by replication. The game never goes back to an earlier phase, but can skip phases. The
+ * space elevator pays from factory worker threads; delegates are called on the game thread.
  */
 UCLASS(Abstract)
 class VARNHOLT_API AQPGamePhaseManager : public AQPSubsystem, public IQPSaveInterface
@@ -64,12 +64,12 @@ public:
 	bool ShouldSave_Implementation() const override { return true; }
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 
-	// Where the game stands.
+	// Current state
 
-	/** Null before the first one. */
+	/** Null before the first phase. */
 	UFUNCTION(BlueprintPure)
 	UQPGamePhase* GetCurrentGamePhase() const { return mCurrentGamePhase; }
-	/** What players work towards; null in the last phase. */
+	/** Phase that players work towards; null in the last phase. */
 	UFUNCTION(BlueprintPure)
 	UQPGamePhase* GetTargetGamePhase() const { return mTargetGamePhase; }
 	UFUNCTION(BlueprintPure)
@@ -77,15 +77,15 @@ public:
 	UFUNCTION(BlueprintPure)
 	bool GetGameIsCompleted() const { return mIsGameCompleted; }
 	bool IsLastGamePhaseReached() const { return !mTargetGamePhase && IsLast(mCurrentGamePhase); }
-	/** The target is paid. */
+	/** Returns true if the cost of the target phase is paid. */
 	bool ReadyToGoToNextGamePhase() const;
 
-	// Which phases there are.
+	// Lists of phases
 
-	/** Without a manager, as in a menu, all of them. */
+	/** Returns all phases if there is no manager, as in a menu. */
 	UFUNCTION(BlueprintPure, meta = (WorldContext = "worldContext"))
 	static TArray<UQPGamePhase*> GetCurrentAndRemainingGamePhases(UObject* worldContext);
-	/** The first one that reaches so far, or null. */
+	/** Returns the first phase that includes this tier, or null. */
 	UFUNCTION(BlueprintPure)
 	UQPGamePhase* GetGamePhaseFromTechTier(int32 tier) const;
 	UFUNCTION(BlueprintPure)
@@ -105,42 +105,43 @@ public:
 	UFUNCTION(BlueprintPure)
 	int32 GetLastTechTierForGamePhase(EGamePhase gamePhase) const;
 
-	// Costs. Out-arrays are added to. Where the rules make progress free, there are none.
+	// Costs, appended to the out-array. The first two functions add nothing if the game rules make progress free
 
 	UFUNCTION(BlueprintCallable)
 	void GetBaseCostForGamePhase(EGamePhase gamePhase, TArray<FItemAmount>& out_cost) const;
-	/** What is left of the target's; of another phase, all that the target costs. */
+	/**
+	 * Cost that players still have to pay to reach the phase. If it is not the target phase, appends the full cost of the target phase
+	 * instead.
+	 */
 	UFUNCTION(BlueprintCallable)
 	void GetCostForGamePhase(EGamePhase gamePhase, TArray<FItemAmount>& out_cost) const;
 	UFUNCTION(BlueprintCallable)
 	void GetRemainingPhaseCosts(TArray<FRemainingPhaseCost>& out_costs) const;
 
-	// Server: going on.
+	// Progress (server only)
 
-	/**
-	 * Any thread. Takes as much as the target still needs of it, and says how much that was.
-	 */
+	/** Any thread. Pays as much as the target phase still needs of this item, and returns the paid amount. */
 	UFUNCTION(BlueprintCallable)
 	int32 PayOffOnTargetGamePhase(FItemAmount amount);
-	/** Any thread. Whether the target still needs one of it. */
+	/** Any thread. Returns true if the target phase still needs this item. */
 	bool NeedsItem(TSubclassOf<UQPItemDescriptor> item) const;
-	/** Once the target is paid; else nothing happens. */
+	/** Does nothing until the target phase is paid. */
 	void GoToNextGamePhase();
-	/** A later one, whatever it costs. False for all others. */
+	/** Goes to a later phase without payment. Returns false for the current phase and earlier ones. */
 	bool UpdateCurrentGamePhase(UQPGamePhase* newGamePhase);
 	bool SetGamePhaseFromGamePhaseIndex(int32 index);
 	void SetGamePhaseForTier(int32 tier);
-	/** Brings the last phase, too. */
+	/** Completes the game, and goes to the last phase. */
 	UFUNCTION(BlueprintCallable)
 	void SetGameIsCompleted();
 
-	// For cheats.
+	// Cheats
 
 	void UnlockAllGamePhases();
 	void ResetGamePhase();
 	void Debug_DumpStateToLog() const;
 
-	// What the scene of the launch remembers.
+	// Stored values of the launch sequence
 
 	UFUNCTION(BlueprintPure)
 	bool GetProjectAssemblyLaunchSequenceValue(uint8 key, FProjectAssemblyLaunchSequenceValue& out_value) const;
@@ -148,17 +149,17 @@ public:
 
 	UPROPERTY(BlueprintAssignable)
 	FOnPayOffOnGamePhase mOnPayOffOnGamePhase;
-	/** Server. */
+	/** Called on the server. */
 	UPROPERTY(BlueprintAssignable)
 	FOnGamePhaseChanged mOnGamePhaseChanged;
-	/** On every machine, as the next ones. */
+	/** Called on the server when the value changes, and on clients when they receive it, like the next two delegates. */
 	UPROPERTY(BlueprintAssignable)
 	FOnCurrentGamePhaseUpdated mOnCurrentGamePhaseUpdated;
 	UPROPERTY(BlueprintAssignable)
 	FOnTargetGamePhaseUpdated mOnTargetGamePhaseUpdated;
 	UPROPERTY(BlueprintAssignable)
 	FOnGameCompleted mOnGameCompleted;
-	/** Clients. */
+	/** Called on clients. */
 	UPROPERTY(BlueprintAssignable)
 	FOnProjectAssemblyLaunchSequenceValuesUpdated mOnProjectAssemblyLaunchSequenceValuesUpdated;
 
@@ -172,7 +173,7 @@ private:
 	bool IsProgressFree() const;
 	const FItemAmount* FindTargetCost(TSubclassOf<UQPItemDescriptor> item) const;
 	int32 GetPaid(TSubclassOf<UQPItemDescriptor> item) const;
-	/** The one after the current phase, as content has them now. What was paid for another one is gone. */
+	/** Sets the target to the phase after the current one. Payments for another target are discarded. */
 	void FindTarget();
 	void TellOfPhases();
 	void SetTelemetryState(const FString& phase) const;
@@ -190,29 +191,29 @@ private:
 	UFUNCTION()
 	void OnRep_IsGameCompleted();
 
-	/** Of older saves; EGP_NA in new ones. */
+	/** Used only to load older saves; EGP_NA in new ones. */
 	UPROPERTY(SaveGame)
 	EGamePhase mGamePhase = EGamePhase::EGP_NA;
-	/** Of older saves: what was still to pay. Content has all that it was. */
+	/** Used only to load older saves: the costs that were still to pay. The class defaults contain the full costs. */
 	UPROPERTY(EditDefaultsOnly, SaveGame)
 	TArray<FPhaseCost> mGamePhaseCosts;
 
-	/** In their order. */
+	/** Sorted by phase order. */
 	UPROPERTY(Transient)
 	TArray<TObjectPtr<UQPGamePhase>> mCachedGamePhases;
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_CurrentGamePhase)
 	TObjectPtr<UQPGamePhase> mCurrentGamePhase;
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_TargetGamePhase)
 	TObjectPtr<UQPGamePhase> mTargetGamePhase;
-	/** Each kind of item once. */
+	/** One entry for each item class. */
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_TargetGamePhasePaidOffCosts)
 	TArray<FItemAmount> mTargetGamePhasePaidOffCosts;
-	/** Each key once. */
+	/** One entry for each key. */
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_ProjectAssemblyLaunchSequenceValues)
 	TArray<FProjectAssemblyLaunchSequenceValue> mPALaunchSequenceValues;
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_IsGameCompleted)
 	bool mIsGameCompleted = false;
 
-	/** Two towers may pay at the same time. */
+	/** Guards the payments, because two space elevators may pay at the same time. */
 	mutable FCriticalSection mPaymentLock;
 };

@@ -12,19 +12,22 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(
 	FOnHardDriveSchematicsGenerated, const TArray<TSubclassOf<UQPSchematic>>&, schematics);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnHardDriveSchematicClaimed, TSubclassOf<UQPSchematic>, schematic);
 
-/** A hard drive that has been read, as windows show it: players have one of its schematics. Each machine makes its own. */
+/**
+ * A researched hard drive, as shown in the UI: players choose one of its schematics. Not replicated: the server and each client create
+ * their own objects.
+ */
 UCLASS(BlueprintType)
 class VARNHOLT_API UQPHardDrive : public UObject
 {
 	GENERATED_BODY()
 public:
-	/** What there is to choose from. Adds to the array. */
+	/** Appends the schematics that players can choose from. */
 	UFUNCTION(BlueprintCallable)
 	void GetSchematics(TArray<TSubclassOf<UQPSchematic>>& out_schematics) const;
-	/** Whether this one may still be asked for others... */
+	/** Returns true if this hard drive has rerolls left. */
 	UFUNCTION(BlueprintPure)
 	bool HasReroll() const;
-	/** ...and there are others. */
+	/** Returns true if there are other schematics to offer. */
 	UFUNCTION(BlueprintPure)
 	bool CanReroll() const;
 	UFUNCTION(BlueprintCallable)

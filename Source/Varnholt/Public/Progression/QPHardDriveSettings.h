@@ -6,24 +6,24 @@
 
 class UQPSchematic;
 
-/** What players get for the hard drives that they bring home. */
+/** Settings for the rewards of hard drives. */
 UCLASS(Abstract)
 class VARNHOLT_API UQPHardDriveSettings : public UQPSettings
 {
 	GENERATED_BODY()
 public:
-	/** Given back when there is nothing left to choose from. */
+	/** Item that players get back if there are no schematics left to choose from. */
 	UFUNCTION(BlueprintPure)
 	FItemAmount GetFallbackReturnItem() const { return mFallbackReturnItem; }
-	/** The research that a hard drive begins. */
+	/** Schematic that represents the research of a hard drive. All hard drives share it. */
 	UFUNCTION(BlueprintPure)
 	static TSubclassOf<UQPSchematic> GetHardDriveResearchSchematic();
-	/** Draws a package of alternates that nobody has yet. No hard drive hears of it. */
+	/** Draws random alternate schematics that no player has yet. Does not change any hard drive. */
 	UFUNCTION(BlueprintCallable)
 	static TArray<TSubclassOf<UQPSchematic>> GetResearchRewardPackages(UWorld* world);
 
 private:
-	/** Of a package. */
+	/** Number of schematics in a reward package. */
 	UPROPERTY(EditDefaultsOnly)
 	int32 mUniqueItemCount = 0;
 	UPROPERTY(EditDefaultsOnly)

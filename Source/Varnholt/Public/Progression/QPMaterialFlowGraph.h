@@ -14,21 +14,21 @@ struct FMaterialFlowConnection
 
 	UPROPERTY(BlueprintReadOnly)
 	TSubclassOf<UQPItemDescriptor> Descriptor;
-	/** In one cycle of one machine. */
+	/** Number of items in one cycle of one machine. */
 	UPROPERTY(BlueprintReadOnly)
 	int32 Count = 0;
-	/** Each second, of one machine. */
+	/** Items per second, for one machine. */
 	UPROPERTY(BlueprintReadOnly)
 	float Flow = 0;
-	/** In one cycle of all machines. */
+	/** Number of items in one cycle of all machines. */
 	UPROPERTY(BlueprintReadOnly)
 	int32 TotalCount = 0;
-	/** Each second: what all machines take, or what is needed of them. */
+	/** Items per second: for an input, what all machines take; for an output, what other machines need. */
 	UPROPERTY(BlueprintReadOnly)
 	float TotalFlow = 0;
 };
 
-/** All machines that make one recipe, or a raw resource, which has none. */
+/** All machines that make one recipe. A raw resource has a node without a recipe. */
 USTRUCT(BlueprintType)
 struct FMaterialFlowNode
 {
@@ -36,7 +36,7 @@ struct FMaterialFlowNode
 
 	UPROPERTY(BlueprintReadOnly)
 	TSubclassOf<UQPRecipe> Recipe;
-	/** 0 for what is wanted in the end; suppliers lie below all that they supply. */
+	/** Layer of the node: 0 for the requested products. Suppliers lie below everything that they supply. */
 	UPROPERTY(BlueprintReadOnly)
 	int32 Depth = INDEX_NONE;
 	UPROPERTY(BlueprintReadOnly)
@@ -47,7 +47,7 @@ struct FMaterialFlowNode
 	TArray<FMaterialFlowConnection> Inputs;
 };
 
-/** Who supplies whom. Copies share their nodes. */
+/** Machines and their suppliers. Copies of a graph share their nodes. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FMaterialFlowGraph
 {
@@ -55,18 +55,21 @@ struct VARNHOLT_API FMaterialFlowGraph
 
 	using FNodePtr = TSharedPtr<FMaterialFlowNode, ESPMode::ThreadSafe>;
 
-	/** The number of layers. */
+	/** Number of layers. */
 	int32 GetDepth() const;
-	/** Those of one layer, or all for -1. */
+	/** Returns the nodes of one layer, or of all layers if depth is -1. */
 	TArray<FNodePtr> GetNodes(int32 depth) const;
 
 	FNodePtr CreateNodeFromRecipe(TSubclassOf<UQPRecipe> recipe, int32 depth);
-	/** For what comes out of the ground, one each second. */
+	/** Adds a node for a raw resource that yields one item per second. */
 	FNodePtr CreateNodeFromOutput(TSubclassOf<UQPItemDescriptor> item, int32 depth);
 
-	/** From the top down. Nodes of one layer keep their order. */
+	/** Sorts from the top layer down. Nodes of one layer keep their order. */
 	void SortNodes();
-	/** How many machines it takes, and what they move, so that one of each at the top never waits. Of sorted nodes. */
+	/**
+	 * Calculates the number of machines and the total flow of each node, so that the machines in the layers above never wait for items.
+	 * Call SortNodes() first.
+	 */
 	void UpdateTotals();
 
 private:

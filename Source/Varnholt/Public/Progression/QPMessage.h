@@ -13,21 +13,24 @@ class UQPPhasePresentationWidget;
 class UQPPresentationSlideWidget;
 class UQPUnlock;
 
-/** While it is set, no message is heard: many things happen at once then. Put back what it was, TGuardValue does. Game thread. */
+/**
+ * While true, no messages play, because many events happen at once. Set it with TGuardValue, which restores the old value. Game thread
+ * only.
+ */
 extern VARNHOLT_API bool GSuppressAllQPAudioMessages;
 
-/** Which players get a message. */
+/** Defines which players get a message. */
 UENUM(BlueprintType)
 enum class EMessageSharing : uint8
 {
 	EMS_AlwaysShare,
-	/** Who brought it about. */
+	/** Only the player who triggered the message. */
 	EMS_NeverShare,
-	/** Who brought it about, and those near by. */
+	/** The player who triggered the message, and players near by. */
 	EMS_ShareOnProximity,
 };
 
-/** One line of a message. */
+/** One subtitle line of a message. */
 USTRUCT(BlueprintType)
 struct FMessageSubtitle
 {
@@ -37,21 +40,21 @@ struct FMessageSubtitle
 	FText Subtitle;
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	TSubclassOf<UQPMessageSender> SenderClass;
-	/** Seconds from the start of the sound. */
+	/** Start of the line, in seconds from the start of the sound. */
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	float TimeStamp = 0.f;
-	/** Shown along with it, if there is one. */
+	/** Slide that is shown together with the line; null for none. */
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	TSubclassOf<UQPPresentationSlideWidget> PresentationSlideWidget;
 
-	// Known once it plays.
+	// Set when the line is played
 
-	/** Seconds. */
+	/** In seconds. */
 	float Duration = 0.f;
 	int32 Index = 0;
 };
 
-/** A part of an older message. */
+/** One sound of a message, with its subtitles. A legacy message, which is in an older format, can have several of them. */
 USTRUCT(BlueprintType)
 struct FMessageDialogue
 {
@@ -61,21 +64,24 @@ struct FMessageDialogue
 	TObjectPtr<UAkAudioEvent> AudioEvent;
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	TArray<FMessageSubtitle> MessageSubtitles;
-	/** Seconds. */
+	/** In seconds. */
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	float OverlapWithNextDialogue = 0.f;
 };
 
-/** Something that the characters of the story say to the players, and when. Content makes an asset for each. */
+/**
+ * Something that a character of the story says to the players, with the conditions for playing it. Each message is an asset in the game's
+ * `Content` folder.
+ */
 UCLASS(BlueprintType)
 class VARNHOLT_API UQPMessage : public UPrimaryDataAsset
 {
 	GENERATED_BODY()
 public:
-	/** All that the content has, but for those of the older kind. */
+	/** Loads and returns all message assets except legacy ones. */
 	static TArray<UQPMessage*> GetAllMessageAssets();
 
-	// All conditions, as they stand for the world, for this machine and for one player.
+	// Return true if all conditions are met: for the world, for the local player, or for the given player
 
 	UFUNCTION(BlueprintPure)
 	bool AreConditionsMet(UWorld* world) const;
@@ -87,10 +93,10 @@ public:
 	float GetSharingDistance() const;
 	UFUNCTION(BlueprintPure)
 	TArray<FMessageSubtitle> GetSubtitles() const { return mSubtitles; }
-	/** Slides are shown with it. */
+	/** Returns true if any line of the message shows a slide. */
 	UFUNCTION(BlueprintPure)
 	bool DoesMessageContainPresentation() const;
-	/** Everybody hears it, but nobody who comes later. */
+	/** Returns true for messages that all players hear. */
 	UFUNCTION(BlueprintPure)
 	bool IsMessageConsideredImportant() const { return mMessageSharing == EMessageSharing::EMS_AlwaysShare; }
 	bool operator<(const UQPMessage& other) const { return !(mPriority >= other.mPriority); }
@@ -101,7 +107,7 @@ public:
 	FText mMessage;
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	TSoftObjectPtr<UAkAudioEvent> mAudioEvent;
-	/** Of the sound, in their order. */
+	/** Lines of mAudioEvent, in order. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	TArray<FMessageSubtitle> mSubtitles;
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
@@ -109,50 +115,50 @@ public:
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	TSubclassOf<UQPPhasePresentationWidget> mPhasePresentation;
 
-	// Who hears it.
+	// Receivers
 
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	EMessageSharing mMessageSharing = EMessageSharing::EMS_AlwaysShare;
-	/** How near is near; 0 for the usual distance. */
+	/** Distance for EMS_ShareOnProximity; 0 for the default distance. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mMessageSharingDistanceOverride = 0.f;
 
-	// When.
+	// Playback conditions
 
-	/** The moment that brings it about. */
+	/** Event that triggers the message. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly, Instanced)
 	TObjectPtr<UQPAvailabilityDependency> mTrigger;
-	/** Seconds that it waits in the queue. */
+	/** Minimum time between the trigger and the start of the message, in seconds. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mTriggerDelay = 0.f;
-	/** All have to be met then. */
+	/** All of these have to be met when the message is triggered. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly, Instanced)
 	TArray<TObjectPtr<UQPAvailabilityDependency>> mConditions;
-	/** May wait for others to end. */
+	/** True if the message may wait until other messages have ended. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	bool mCanBeQueued = false;
-	/** It can be played again: nobody notes that it was. */
+	/** True if the message can be played again. It is then not recorded as played. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	bool mCanBeRepeated = false;
-	/** Cuts off others of less priority. */
+	/** True if the message cuts off messages of lower priority. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	bool mCanInterrupt = false;
-	/** Somebody remarks on it when it does. */
+	/** True if a character may comment on the interruption (see UQPMessageInterruptedDependency). */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	bool mPlayInterruptMessage = true;
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	bool mBlockedByCooldown = false;
-	/** Higher ones come first. */
+	/** Messages with higher priority play first. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mPriority = 0.f;
 
-	/** Given each time that it plays. */
+	/** Rewards that players get each time the message is played. */
 	UPROPERTY(EditDefaultsOnly, Instanced)
 	TArray<TObjectPtr<UQPUnlock>> mUnlocks;
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	TSoftClassPtr<UQPMessageSender> mSenderClass;
 
-	// Of older messages.
+	// Used only by legacy messages
 
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	TArray<FMessageDialogue> mDialogueData;

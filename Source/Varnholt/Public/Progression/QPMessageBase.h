@@ -15,16 +15,16 @@ enum class EMessageType : uint8
 	MT_UNDEFINED,
 };
 
-/** What shows a message to the player at this machine. */
+/** Base class of the widgets that show a message to the local player. */
 UCLASS(Abstract)
 class VARNHOLT_API UQPMessageBase : public UUserWidget
 {
 	GENERATED_BODY()
 public:
-	/** Null, and a line in the log, without a class. */
+	/** Returns null and logs a line if the class is null. */
 	UFUNCTION(BlueprintPure)
 	static UQPMessageBase* GetMessageDefaultObject(TSubclassOf<UQPMessageBase> inClass);
-	/** Higher ones come first. */
+	/** Messages with higher priority are shown first. */
 	virtual int32 GetMessagePriority() const { return 0; }
 
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)

@@ -6,13 +6,13 @@
 
 class UTexture2D;
 
-/** Who speaks. Content declares a class for each. */
+/** The speaker of a message. Each speaker is a class in the game's `Content` folder. */
 UCLASS(Blueprintable)
 class VARNHOLT_API UQPMessageSender : public UObject
 {
 	GENERATED_BODY()
 public:
-	/** Null, and a line in the log, without a class. */
+	/** Returns null and logs a line if the class is null. */
 	UFUNCTION(BlueprintPure)
 	static UQPMessageSender* GetSenderDefaultObject(TSubclassOf<UQPMessageSender> inClass);
 

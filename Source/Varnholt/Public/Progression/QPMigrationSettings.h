@@ -4,7 +4,7 @@
 #include "Progression/QPAvailabilityDependencies.h"
 #include "QPMigrationSettings.generated.h"
 
-/** The classes that content's own conditions have, for whoever brings conditions of an earlier form up to date. */
+/** Classes from the `Content` folder for two kinds of conditions. Tools need them to convert conditions from an older format. */
 UCLASS(Config = Game, DefaultConfig)
 class VARNHOLT_API UQPMigrationSettings : public UDeveloperSettings
 {

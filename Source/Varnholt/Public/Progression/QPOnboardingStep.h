@@ -8,7 +8,7 @@
 #include "UObject/SoftObjectPtr.h"
 #include "QPOnboardingStep.generated.h"
 
-/** The steps of older saves. */
+/** Onboarding steps as stored in older saves. */
 UENUM(BlueprintType)
 enum class EIntroTutorialSteps : uint8
 {
@@ -26,20 +26,20 @@ enum class EIntroTutorialSteps : uint8
 	ITS_HUB_LVL4,
 	ITS_HUB_LVL5,
 	ITS_DONE,
-	/** Not from an older save. */
+	/** Value of steps that older saves do not contain. */
 	ITS_DEPRECATED,
 };
 
-/** One of the first things that a new player learns. Content makes an asset for each. */
+/** One of the first things that a new player learns. Each step is an asset in the game's `Content` folder. */
 UCLASS(BlueprintType)
 class VARNHOLT_API UQPOnboardingStep : public UPrimaryDataAsset
 {
 	GENERATED_BODY()
 public:
-	/** All of the content, loaded, in no order. */
+	/** Loads and returns all step assets, unsorted. */
 	static TArray<UQPOnboardingStep*> GetAllOnboardingStepAssets();
 
-	/** Steps come by priority, lower ones first. */
+	/** Steps are ordered by priority, lowest first. */
 	bool operator<(const UQPOnboardingStep& other) const { return mPriority < other.mPriority; }
 
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
@@ -48,22 +48,22 @@ public:
 	TArray<FText> Objectives;
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	TArray<FText> Hints;
-	/** Among those that are not excluded, counted when a world begins. */
+	/** Index among the steps that are not excluded; -1 for excluded steps. Set when a world begins. */
 	UPROPERTY(Transient, BlueprintReadOnly)
 	float mIndex = -1.f;
-	/** Never comes by itself. */
+	/** True if this step never follows another one automatically. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mExcludeFromOnboarding = false;
 	UPROPERTY(EditDefaultsOnly)
 	float mPriority = 0.f;
-	/** What players may not do yet while this step is the current one. */
+	/** Input that is disabled while this step is the current one. */
 	UPROPERTY(EditDefaultsOnly)
 	FDisabledInputGate mDisabledInputGate;
 	UPROPERTY(EditDefaultsOnly)
 	EIntroTutorialSteps LegacyID = EIntroTutorialSteps::ITS_DEPRECATED;
 };
 
-/** Which step stands for what the game itself knows of. */
+/** Maps the gameplay tags that code uses to the assets of the onboarding steps. */
 UCLASS(Config = Game, DefaultConfig)
 class VARNHOLT_API UQPOnboardingSettings : public UDeveloperSettings
 {

@@ -8,7 +8,7 @@ class AQPBuildableSpaceElevator;
 class UQPGamePhase;
 class USkeletalMeshComponent;
 
-/** What the scene of the launch remembers, by its own keys. */
+/** A value that the launch sequence stores under a key of its own. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FProjectAssemblyLaunchSequenceValue
 {
@@ -22,7 +22,10 @@ struct VARNHOLT_API FProjectAssemblyLaunchSequenceValue
 	bool IsCompleted = false;
 };
 
-/** What all players build towards: it hangs high above the elevator, and follows when that is built elsewhere. One in a world. */
+/**
+ * The structure that all players build towards. It hangs high above the space elevator, and moves when the elevator is rebuilt elsewhere. A
+ * world has one.
+ */
 UCLASS()
 class VARNHOLT_API AQPProjectAssembly : public AActor, public IQPSaveInterface
 {
@@ -38,7 +41,7 @@ public:
 
 	UFUNCTION(BlueprintCallable)
 	void SetSpaceElevatorParent(AQPBuildableSpaceElevator* elevator) { mSpaceElevator = elevator; }
-	/** Server: goes to above its elevator. */
+	/** Server only. Starts moving to the place above the elevator. */
 	UFUNCTION(BlueprintNativeEvent, BlueprintCallable)
 	void UpdatePosition();
 	virtual void UpdatePosition_Implementation();
@@ -64,10 +67,10 @@ protected:
 	TObjectPtr<AQPBuildableSpaceElevator> mSpaceElevator;
 	UPROPERTY(EditDefaultsOnly)
 	float mMovementSpeed = 6000.f;
-	/** Of the world, not above the ground. */
+	/** Z coordinate in the world, not the height above the ground. */
 	UPROPERTY(EditDefaultsOnly)
 	float mProjectAssemblyHeight = 2350000.f;
-	/** For content: how far it is built in which phase. */
+	/** For scripts: progress of the construction in each phase. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	TMap<TSubclassOf<UQPGamePhase>, int32> mGamePhaseMap;
 

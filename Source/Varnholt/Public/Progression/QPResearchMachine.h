@@ -11,7 +11,7 @@ class UQPSchematic;
 class UStaticMesh;
 class UStaticMeshComponent;
 
-/** Shows the item that is being researched, on the building that has this component. */
+/** Shows the item that is being researched, on the building that owns this component. */
 UCLASS()
 class VARNHOLT_API UQPResearchMachine : public USceneComponent
 {
@@ -31,12 +31,12 @@ public:
 	UFUNCTION(BlueprintPure)
 	AQPCharacterPlayer* GetMachineUser() const { return mPlayerUsingMachine; }
 
-	/** Where the item is shown. */
+	/** Component that shows the item. */
 	UFUNCTION(BlueprintCallable)
 	void SetResearchMeshComponent(UStaticMeshComponent* staticMeshComponent);
 	UFUNCTION(BlueprintPure)
 	UStaticMeshComponent* GetResearchMeshComponent() const { return mResearchingMeshComponent; }
-	/** By the radius of the item: its size in percent. */
+	/** Curve from the bounding radius of the item to its scale in percent. */
 	UFUNCTION(BlueprintCallable)
 	void SetResearchMeshCurveScale(UCurveFloat* curveScale) { mItemScaleCurve = curveScale; }
 

@@ -19,7 +19,7 @@ enum class EResearchState : uint8
 	ERS_Researching,
 };
 
-/** One research that somebody has paid for. */
+/** Research that a player has paid for. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FResearchData
 {
@@ -27,17 +27,17 @@ struct VARNHOLT_API FResearchData
 
 	UPROPERTY(SaveGame, BlueprintReadOnly)
 	TSubclassOf<UQPSchematic> Schematic;
-	/** From which it was started; maybe none. */
+	/** Tree in which the research was started; may be null. */
 	UPROPERTY(SaveGame, BlueprintReadOnly)
 	TSubclassOf<UQPResearchTree> InitiatingResearchTree;
-	/** Of a hard drive: what players will choose from. */
+	/** For hard drives: schematics that players will choose from. */
 	UPROPERTY(SaveGame, BlueprintReadOnly)
 	TArray<TSubclassOf<UQPSchematic>> PendingRewards;
 	UPROPERTY(SaveGame, BlueprintReadOnly)
 	int32 PendingRewardsRerollsExecuted = 0;
 };
 
-/** One that is under way. */
+/** Research in progress. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FResearchTime
 {
@@ -46,12 +46,12 @@ struct VARNHOLT_API FResearchTime
 	FTimerHandle TimerHandle;
 	UPROPERTY(SaveGame, BlueprintReadOnly)
 	FResearchData ResearchData;
-	/** By the server's clock. In a save: the seconds that are left. */
+	/** Server time at which the research ends, in seconds. In a save, the remaining seconds. */
 	UPROPERTY(SaveGame, BlueprintReadOnly)
 	float ResearchCompleteTimestamp = 0.f;
 };
 
-/** A hard drive that has been read, until somebody has chosen. */
+/** A researched hard drive from which no schematic has been chosen yet. */
 USTRUCT()
 struct VARNHOLT_API FHardDriveData
 {
@@ -63,7 +63,7 @@ struct VARNHOLT_API FHardDriveData
 	TArray<TSubclassOf<UQPSchematic>> PendingRewards;
 	UPROPERTY(SaveGame)
 	int32 PendingRewardsRerollsExecuted = 0;
-	/** What windows show; made when one asks. */
+	/** Object for the UI, created on demand. */
 	UPROPERTY(Transient, NotReplicated)
 	TObjectPtr<UQPHardDrive> HardDrive;
 };
@@ -76,11 +76,12 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FResearchTreeUnlockedDelegate, TSubc
 DECLARE_DYNAMIC_MULTICAST_DELEGATE(FOnUnclaimedHardDrivesUpdated);
 
 /**
- * Runs the research that players start. It is paid at once, takes its time, and waits until somebody claims it: then the schematic
- * manager gives it.
+ * Runs the research that players start. Research is paid at the start, takes its time, and then waits until a player claims it. The
+ * schematic manager then gives the schematic.
  *
- * Hard drives are research, too: once claimed, they lie here with a few alternate recipes each, and players choose one
- * (QPResearchManagerHardDrives.cpp). Which trees players see is in QPResearchManagerTrees.cpp. Requests may be made on any machine.
+ * Hard drives are research, too. Once claimed, they are kept here with a few alternate recipes each, and players choose one
+ * (QPResearchManagerHardDrives.cpp). QPResearchManagerTrees.cpp decides which research trees players see. Requests can be made on the
+ * server and on clients.
  */
 UCLASS()
 class VARNHOLT_API AQPResearchManager : public AQPSubsystem, public IQPSaveInterface
@@ -98,7 +99,7 @@ public:
 	void PreSaveGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 
-	// Requests. What is refused costs nothing.
+	// Requests. A refused request costs nothing
 
 	UFUNCTION(BlueprintCallable)
 	void InitiateResearch(APlayerController* playerController, TSubclassOf<UQPSchematic> schematic,
@@ -106,13 +107,13 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void ClaimResearchResults(APlayerController* playerController, TSubclassOf<UQPSchematic> schematic);
 
-	/** Whether there is room for it beside what is under way. */
+	/** Returns true if no other research blocks this one. For a hard drive, returns true if there are schematics left to offer. */
 	UFUNCTION(BlueprintPure)
 	bool CanResearchBeInitiated(TSubclassOf<UQPSchematic> schematic) const;
 	UFUNCTION(BlueprintPure)
 	bool CanAffordResearch(UQPInventoryComponent* playerInventory, TSubclassOf<UQPSchematic> schematic) const;
 
-	// How it stands.
+	// Research state
 
 	UFUNCTION(BlueprintPure)
 	bool IsAnyResearchBeingConducted() const { return !mOngoingResearch.IsEmpty(); }
@@ -122,14 +123,14 @@ public:
 	TSubclassOf<UQPSchematic> GetResearchBeingConducted() const;
 	UFUNCTION(BlueprintPure)
 	bool IsResearchBeingConducted(TSubclassOf<UQPSchematic> schematic) const;
-	/** Seconds; -1 for one that is not under way. */
+	/** Remaining seconds; -1 if the schematic is not being researched. */
 	UFUNCTION(BlueprintPure)
 	float GetOngoingResearchTimeLeft(TSubclassOf<UQPSchematic> schematic) const;
 	UFUNCTION(BlueprintPure)
 	bool IsResearchComplete(TSubclassOf<UQPSchematic> schematic) const { return FindCompleted(schematic) != nullptr; }
 	UFUNCTION(BlueprintPure)
 	bool ContainsAnyCompletedResearch() const { return !mCompletedResearch.IsEmpty(); }
-	/** Adds to the array, as the next one. */
+	/** Appends to the array, like the next function. */
 	UFUNCTION(BlueprintCallable)
 	void GetAllCompletedResearch(TArray<TSubclassOf<UQPSchematic>>& out_schematics) const;
 	UFUNCTION(BlueprintCallable)
@@ -138,12 +139,12 @@ public:
 	TSubclassOf<UQPResearchTree> GetInitiatingResearchTree(TSubclassOf<UQPSchematic> schematic) const;
 	UFUNCTION(BlueprintPure)
 	bool CanConductMultipleResearch() const { return mCanConductMultipleResearch; }
-	/** Also for cheats: the research that is under way ends now. */
+	/** Ends the research of this schematic immediately. Called by the research timer and by cheats. */
 	void OnResearchTimerComplete(TSubclassOf<UQPSchematic> schematic);
 
-	// Trees.
+	// Research trees
 
-	/** Adds to the array. */
+	/** Appends to the array. */
 	UFUNCTION(BlueprintCallable)
 	void GetAllResearchTrees(TArray<TSubclassOf<UQPResearchTree>>& out_researchTrees) const
 	{
@@ -156,43 +157,49 @@ public:
 	}
 	UFUNCTION(BlueprintPure)
 	bool IsResesearchTreeStarted(TSubclassOf<UQPResearchTree> researchTree) const;
-	/** The schematic to ignore counts as purchased. */
+	/** Counts schematicToIgnore as purchased. */
 	UFUNCTION(BlueprintPure, meta = (WorldContext = "worldContextObject"))
 	static bool IsTreeFullyResearched(
 		UObject* worldContextObject, TSubclassOf<UQPResearchTree> researchTree, TSubclassOf<UQPSchematic> schematicToIgnore);
-	/** Server, as the next ones. */
+	/** Server only, like the next two functions. */
 	void UnlockResearchTree(TSubclassOf<UQPResearchTree> researchTree);
 	void UnlockAllResearchTrees();
-	/** Opens those that have got what they waited for. The manager looks once a second; others call this when they know of something. */
+	/** Unlocks the trees whose dependencies are met. Runs once per second; other code may call it to update the trees earlier. */
 	void UpdateUnlockedResearchTrees();
 
-	/** Somebody has built the place for it. */
+	/** True if players have built the building for research (mMAMClass). */
 	UFUNCTION(BlueprintPure)
 	bool IsActivated() const { return mIsActivated; }
 	void SetActivated(bool inActivate) { mIsActivated = inActivate; }
-	/** Server: one begins to play, however it was built. Only the place for research matters, and not while it is a drawing. */
+	/**
+	 * Server only. Called when a building begins play. Activates research if the building is of class mMAMClass and not inside a blueprint
+	 * designer.
+	 */
 	void OnBuildingBuiltGlobal(const AQPBuildable* buildable);
 
-	// Hard drives that wait for a choice.
+	// Researched hard drives from which players have not chosen a schematic yet
 
-	/** Those of this machine. Adds to the array. */
+	/** Appends one object for each hard drive to the array. Creates the objects that do not exist yet. */
 	UFUNCTION(BlueprintCallable)
 	void GetUnclaimedHardDrives(TArray<UQPHardDrive*>& out_HardDrives);
-	/** Adds to the array. */
+	/** Appends to the array. */
 	void GetPendingRewardsForHardDrive(int32 hardDriveID, TArray<TSubclassOf<UQPSchematic>>& out_rewards) const;
 	bool HasRerollsLeftForHardDrive(int32 hardDriveID) const;
-	/** Whether there are alternates that nobody has, and no drive offers. */
+	/** Returns true if there are alternate schematics that no player has and no hard drive offers. */
 	bool CanRerollHardDrives() const { return mCanRerollHardDrives; }
 	void ClaimHardDrive(APlayerController* playerController, const UQPHardDrive* hardDrive, TSubclassOf<UQPSchematic> schematic);
 	void RerollHardDriveRewards(APlayerController* playerController, int32 hardDriveID);
-	/** Draws so many; those to exclude come only where there are no others. False, and nothing is added, without a new one. */
+	/**
+	 * Draws up to numSchematics random alternate schematics. Uses excluded schematics only if there are not enough others. Returns false
+	 * and adds nothing if all available schematics are excluded.
+	 */
 	bool GetAvailableAlternateSchematics(TArray<TSubclassOf<UQPSchematic>> schematicsToExclude, int32 numSchematics,
 		TArray<TSubclassOf<UQPSchematic>>& out_schematics) const;
 
-	/** Server. */
+	/** Called on the server. */
 	UPROPERTY(BlueprintAssignable)
 	FResearchStartedDelegate ResearchStartedDelegate;
-	/** On every machine, as the next ones. */
+	/** Called on the server and all clients, like the next three delegates. */
 	UPROPERTY(BlueprintAssignable)
 	FResearchCompletedDelegate ResearchCompletedDelegate;
 	UPROPERTY(BlueprintAssignable)
@@ -201,7 +208,7 @@ public:
 	FResearchResultsClaimedDelegate ResearchResultsClaimedDelegate;
 	UPROPERTY(BlueprintAssignable)
 	FOnUnclaimedHardDrivesUpdated OnUnclaimedHardDrivesUpdated;
-	/** Server. */
+	/** Called on the server. */
 	UPROPERTY(BlueprintAssignable)
 	FResearchTreeUnlockedDelegate ResearchTreeUnlockedDelegate;
 	TMulticastDelegate<void(const TArray<TSubclassOf<UQPResearchTree>>&)> mOnResearchTreesPopulated;
@@ -244,9 +251,11 @@ private:
 	}
 	UQPHardDrive* AddHardDriveObject(int32 hardDriveID);
 	static void GiveHardDriveToPlayer(AQPCharacterPlayer* character);
-	/** After loading: what content has dropped is no choice, and a drive without any is drawn anew. */
+	/**
+	 * After loading, removes schematics that no longer exist from the hard drives. A hard drive without any schematics left gets new ones.
+	 */
 	void ReplaceLostRewards();
-	/** The first that waits becomes one to choose from. */
+	/** Turns the first completed research of this schematic into a hard drive that players can choose from. */
 	void ProcessCompletedHardDriveResearch(TSubclassOf<UQPSchematic> schematic);
 	void Internal_ClaimHardDrive(
 		APlayerController* playerController, int32 hardDriveID, TSubclassOf<UQPSchematic> chosenSchematic);
@@ -255,22 +264,22 @@ private:
 	void SubmitResearchCompletedTelemetry(
 		const TArray<TSubclassOf<UQPSchematic>>& schematics, TSubclassOf<UQPSchematic> chosenSchematic) const;
 
-	/** Else one at a time, and only after the last one was claimed. Hard drives do not count. */
+	/** If false, only one research can run at a time, and it has to be claimed before the next one. Hard drives do not count. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mCanConductMultipleResearch = false;
-	/** Exactly this building begins it all. */
+	/** Research becomes available when players build a building of exactly this class. */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<AQPBuildable> mMAMClass;
 
-	/** Those of the content whose season it is. */
+	/** All research trees, except those of other seasons. */
 	UPROPERTY(Transient, Replicated)
 	TArray<TSubclassOf<UQPResearchTree>> mAvailableResearchTrees;
 	UPROPERTY(SaveGame, Replicated)
 	TArray<TSubclassOf<UQPResearchTree>> mUnlockedResearchTrees;
-	/** What waits to be claimed. */
+	/** Research that waits to be claimed. */
 	UPROPERTY(SaveGame, Replicated)
 	TArray<FResearchData> mCompletedResearch;
-	/** Each schematic once. */
+	/** One entry for each schematic. */
 	UPROPERTY(ReplicatedUsing = OnRep_OngoingResearch)
 	TArray<FResearchTime> mOngoingResearch;
 	UPROPERTY(SaveGame)
@@ -278,7 +287,7 @@ private:
 	UPROPERTY(SaveGame, Replicated)
 	bool mIsActivated = false;
 
-	/** Clients get all of them once, and hear of each change after that. */
+	/** Replicated only once to each client. Multicast functions report later changes. */
 	UPROPERTY(SaveGame, Replicated)
 	TArray<FHardDriveData> mUnclaimedHardDriveData;
 	UPROPERTY(SaveGame)

@@ -8,13 +8,15 @@ class APlayerController;
 class UQPResearchTree;
 class UQPSchematic;
 
-/** Carries a player's requests to the research manager. It is always the caller who asks and pays, whoever is named. */
+/**
+ * Sends a player's requests to the research manager on the server. The calling player always pays, whichever player controller is passed.
+ */
 UCLASS()
 class VARNHOLT_API UQPResearchManagerRemoteCallObject : public UQPRemoteCallObject
 {
 	GENERATED_BODY()
 public:
-	/** Null until it has arrived. */
+	/** Null until the object has been replicated. */
 	static UQPResearchManagerRemoteCallObject* Get(const APlayerController* playerController);
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 

@@ -6,7 +6,7 @@
 class UQPResearchRecipe;
 class UQPSchematic;
 
-/** What a research brings. */
+/** Results of a research recipe. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FResearchRecipeReward
 {
@@ -22,7 +22,7 @@ struct VARNHOLT_API FResearchRecipeReward
 	TArray<TSubclassOf<UQPSchematic>> Schematics;
 };
 
-/** Research of the older kind: an item goes in, and leads to other research, schematics or items. */
+/** Research in the older format: consumes an item, and leads to other research, schematics or items. */
 UCLASS(Blueprintable)
 class VARNHOLT_API UQPResearchRecipe : public UQPRecipe
 {
@@ -30,20 +30,20 @@ class VARNHOLT_API UQPResearchRecipe : public UQPRecipe
 public:
 	FPrimaryAssetId GetPrimaryAssetId() const override;
 	void Serialize(FArchive& archive) override;
-	/** The name of what goes in. */
+	/** Name of the first ingredient. */
 	FText GetDisplayName() const override;
 
-	/** Seconds. */
+	/** In seconds. */
 	UFUNCTION(BlueprintPure)
 	static float GetResearchTime(TSubclassOf<UQPResearchRecipe> inClass);
 	UFUNCTION(BlueprintPure)
 	static TArray<TSubclassOf<UQPItemDescriptor>> GetResearchTriggerItems(TSubclassOf<UQPResearchRecipe> inClass);
 	UFUNCTION(BlueprintPure)
 	static bool IsResearchRepeatable(TSubclassOf<UQPResearchRecipe> inClass);
-	/** Never, for one that is there. */
+	/** Always returns false. */
 	UFUNCTION(BlueprintPure)
 	static bool IsExcludedFromBuild(TSubclassOf<UQPResearchRecipe> inClass);
-	/** Without what is not loaded. Research that can be repeated leads to itself. */
+	/** Leaves out classes that are not loaded. Repeatable research is one of its own results. */
 	UFUNCTION(BlueprintPure)
 	static FResearchRecipeReward GetResearcResults(TSubclassOf<UQPResearchRecipe> inClass);
 	UFUNCTION(BlueprintPure)
@@ -60,7 +60,7 @@ protected:
 	TArray<TSubclassOf<UQPItemDescriptor>> mTriggerItems;
 	UPROPERTY(EditDefaultsOnly)
 	bool mIsRepeatable = false;
-	/** Then it brings nothing itself. */
+	/** If true, the recipe has no results of its own. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mRewardUsesDropPackage = false;
 	UPROPERTY(EditDefaultsOnly)

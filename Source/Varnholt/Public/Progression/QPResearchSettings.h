@@ -4,7 +4,7 @@
 #include "Engine/DeveloperSettings.h"
 #include "QPResearchSettings.generated.h"
 
-/** What players get to choose from for a hard drive. */
+/** Settings for the choice that players get for a hard drive. */
 UCLASS(Config = Game, DefaultConfig)
 class VARNHOLT_API UQPResearchSettings : public UDeveloperSettings
 {
@@ -14,7 +14,7 @@ public:
 
 	UPROPERTY(EditAnywhere, Config)
 	int32 mNumSchematicsPerHardDrive = 2;
-	/** How often players may ask for others. */
+	/** How often players may replace the offered schematics with others. */
 	UPROPERTY(EditAnywhere, Config)
 	int32 mNumRerollsPerHardDrive = 1;
 };

@@ -17,21 +17,21 @@ enum class EResearchTreeStatus : uint8
 	ERTS_FinishedAllResearch,
 };
 
-/** A place in a tree. Where it stands, and what it leads to, is up to content. */
+/** A node of a research tree. Scripts define where the node is shown and which nodes follow it. */
 UCLASS(Abstract, Blueprintable, EditInlineNew, DefaultToInstanced)
 class VARNHOLT_API UQPResearchTreeNode : public UObject
 {
 	GENERATED_BODY()
 public:
-	/** What is researched here. */
+	/** Schematic that is researched at this node. */
 	UFUNCTION(BlueprintImplementableEvent)
 	TSubclassOf<UQPSchematic> GetNodeSchematic() const;
 };
 
 /**
- * What can be researched about one subject. Content declares a class for each; nobody makes objects of it.
+ * Research on one subject. Each tree is a class in the game's `Content` folder. No objects of these classes are created.
  *
- * Code passes the class and asks the static functions. Null is told in the log and answered with nothing.
+ * Callers pass the class to the static functions. If it is null, they log a warning and return an empty value.
  */
 UCLASS(Abstract, Blueprintable)
 class VARNHOLT_API UQPResearchTree : public UObject
@@ -42,19 +42,19 @@ public:
 
 	UFUNCTION(BlueprintPure)
 	static EResearchTreeStatus GetResearchTreeStatus(TSubclassOf<UQPResearchTree> tree, UObject* worldContext);
-	/** All of them, before players see the tree unlocked. */
+	/** All of these have to be met before the tree is unlocked. */
 	UFUNCTION(BlueprintPure)
 	static TArray<UQPAvailabilityDependency*> GetUnlockDependencies(TSubclassOf<UQPResearchTree> inClass);
 	UFUNCTION(BlueprintPure)
 	static TArray<UQPResearchTreeNode*> GetNodes(TSubclassOf<UQPResearchTree> inClass);
-	/** For tools: copies take the place of the tree's nodes. */
+	/** For tools. Replaces the nodes of the tree with copies of the given nodes. */
 	UFUNCTION(BlueprintCallable)
 	static void SetNodes(TSubclassOf<UQPResearchTree> inClass, const TArray<UQPResearchTreeNode*>& nodes);
-	/** With any entry, the tree exists only while one of them is on. */
+	/** The tree exists only during one of these events. It always exists if the array is empty. */
 	UFUNCTION(BlueprintPure)
 	static TArray<EEvents> GetRelevantEvents(TSubclassOf<UQPResearchTree> inClass);
 
-	// What menus show, before it is unlocked and after.
+	// Menu texts, before and after the tree is unlocked
 
 	UFUNCTION(BlueprintPure)
 	static FText GetPreUnlockDisplayName(TSubclassOf<UQPResearchTree> inClass);
@@ -80,7 +80,7 @@ protected:
 	FSlateBrush mResearchTreeIcon;
 	UPROPERTY(EditDefaultsOnly, Instanced)
 	TArray<TObjectPtr<UQPAvailabilityDependency>> mUnlockDependencies;
-	/** For content, which decides whether to show the tree. */
+	/** Used only by scripts, to decide whether menus show the tree. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly, Instanced)
 	TArray<TObjectPtr<UQPAvailabilityDependency>> mVisibilityDependencies;
 	UPROPERTY(EditDefaultsOnly)

@@ -9,7 +9,7 @@
 class UQPItemDescriptor;
 class UQPSchematic;
 
-/** What an item is worth. */
+/** Points for one item class. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FResourceSinkPointsData : public FTableRowBase
 {
@@ -19,12 +19,12 @@ struct VARNHOLT_API FResourceSinkPointsData : public FTableRowBase
 	TSubclassOf<UQPItemDescriptor> ItemClass;
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	int32 Points = 0;
-	/** Counts instead of the points, unless it is 0 or -1. */
+	/** Used instead of Points, unless it is 0 or -1. */
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	int32 OverriddenResourceSinkPoints = 0;
 };
 
-/** So many coupons in a row that cost the same. */
+/** A series of NumRepeats coupons that cost the same number of points. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FResourceSinkRewardLevelsData : public FTableRowBase
 {
@@ -36,7 +36,7 @@ struct VARNHOLT_API FResourceSinkRewardLevelsData : public FTableRowBase
 	int32 NumRepeats = 0;
 };
 
-/** What the resource sink pays, and what for. */
+/** Settings of the resource sink: points for items, and points for coupons. */
 UCLASS(Config = Game, DefaultConfig)
 class VARNHOLT_API UQPResourceSinkSettings : public UDeveloperSettings
 {
@@ -45,7 +45,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	static const UQPResourceSinkSettings* Get() { return GetDefault<UQPResourceSinkSettings>(); }
 
-	// Loaded when they are needed; null for none.
+	// Tables are loaded when they are needed, and null if not set
 
 	UFUNCTION(BlueprintPure)
 	static UDataTable* GetPointsDataTable() { return GetPointsDataTablePtr().LoadSynchronous(); }
@@ -78,13 +78,13 @@ public:
 	TSoftObjectPtr<UDataTable> mExplorationRewardLevelsDataTable;
 	UPROPERTY(EditAnywhere, Config)
 	TSoftClassPtr<UQPItemDescriptor> mCouponClass;
-	/** Minutes that the graph shows. */
+	/** Length of the point history in minutes. */
 	UPROPERTY(EditAnywhere, Config)
 	int32 mNumGlobalHistoryPoints = 0;
-	/** For whoever throws a coupon into the sink. */
+	/** Given to the players when the first coupon is sunk. */
 	UPROPERTY(EditAnywhere, Config)
 	TSubclassOf<UQPSchematic> mCyberCouponSchematic;
-	/** For the first of each of these items. */
+	/** Given to the players when the first item of a class is sunk. */
 	UPROPERTY(EditAnywhere, Config)
 	TMap<TSubclassOf<UQPItemDescriptor>, TSubclassOf<UQPSchematic>> mCustomRewards;
 };

@@ -13,7 +13,7 @@ class UQPInventoryComponent;
 class UQPItemDescriptor;
 class UQPSchematic;
 
-/** Points of one kind, which earn coupons of their own. */
+/** Kind of points that an item is worth. Points are counted separately for each track, and each track earns coupons. */
 UENUM(BlueprintType)
 enum class EResourceSinkTrack : uint8
 {
@@ -41,7 +41,7 @@ struct VARNHOLT_API FResourceSinkValuePair32
 	int32 Value = 0;
 };
 
-/** Points of each minute, the oldest first. */
+/** Points of each minute, oldest first. */
 USTRUCT()
 struct VARNHOLT_API FResourceSinkHistory
 {
@@ -54,10 +54,10 @@ struct VARNHOLT_API FResourceSinkHistory
 DECLARE_MULTICAST_DELEGATE_OneParam(FOnItemFailedToSink, TSubclassOf<UQPItemDescriptor>);
 
 /**
- * Pays for what players give away: items become points, points become coupons, and coupons buy what the shop sells.
+ * Rewards players for giving items away: items earn points, points earn coupons, and players spend coupons in the shop.
  *
- * Sinks hand in items from factory workers (`AddPoints_ThreadSafe`). All else happens on the game thread, and once a second the
- * points that have come in are counted. The server alone knows prices; clients see points, levels and coupons.
+ * Sinks call AddPoints_ThreadSafe() on factory worker threads. Everything else runs on the game thread, which adds the new points once per
+ * second. Prices are known only on the server; clients receive points, levels and coupons by replication.
  */
 UCLASS()
 class VARNHOLT_API AQPResourceSinkSubsystem : public AQPSubsystem, public IQPSaveInterface
@@ -78,69 +78,69 @@ public:
 	void PreSaveGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 
-	// Factory workers.
+	// Called on factory worker threads
 
-	/** Whether the item is worth anything and may go. What is refused is remembered, and told once. */
+	/** Returns true if the item is worth points and may be destroyed. Remembers each refused item class, and reports it once. */
 	bool IsAccepted_ThreadSafe(TSubclassOf<UQPItemDescriptor> item);
-	/** The item is gone for good. False, and nothing happens, when it is not accepted. */
+	/** Adds the points for an item that the caller destroys. Returns false and does nothing if the item is not accepted. */
 	bool AddPoints_ThreadSafe(TSubclassOf<UQPItemDescriptor> item);
 
-	// Coupons that are earned and lie in no inventory yet.
+	// Earned coupons that have not been printed yet
 
 	UFUNCTION(BlueprintPure)
 	int32 GetNumCoupons() const { return mNumResourceSinkCoupons; }
-	/** Server. */
+	/** Server only. */
 	UFUNCTION(BlueprintCallable)
 	void AddResourceSinkCoupons(int32 numCoupons, bool sendTelemetryData, ECouponSource couponSource);
-	/** Server. As many as there are; says how many. */
+	/** Server only. Removes up to numCoupons coupons, and returns how many. */
 	int32 RemoveResourceSinkCoupons(int32 numCoupons);
 	/** Null on clients. */
 	UFUNCTION(BlueprintPure)
 	TSubclassOf<UQPItemDescriptor> GetCouponClass() const { return mCouponClass; }
 	int32 GetNumTotalCouponsFromSource(ECouponSource source) const;
 
-	// Points and levels. Each level has brought one coupon.
+	// Points and levels. With each level, players earn one coupon
 
 	UFUNCTION(BlueprintPure)
 	int64 GetNumTotalPoints(EResourceSinkTrack resourceSinkTrack) const { return mTotalPoints[int32(resourceSinkTrack)]; }
 	int32 GetCurrentPointLevel(EResourceSinkTrack track) const { return mCurrentPointLevels[int32(track)]; }
-	/** In all, for the level after this one. Never, where the ladder ends. */
+	/** Total points needed to complete a level. Returns the maximum value if there are no further levels. */
 	int64 GetRequiredPointsForLevel(EResourceSinkTrack track, int32 level) const;
 	UFUNCTION(BlueprintPure)
 	int64 GetNumPointsToNextCoupon(EResourceSinkTrack resourceSinkTrack) const;
-	/** 0 to 1. */
+	/** From 0 to 1. */
 	UFUNCTION(BlueprintPure)
 	float GetProgressionTowardsNextCoupon(EResourceSinkTrack resourceSinkTrack) const;
-	/** True once for each rise. */
+	/** Returns true if the level has risen since the last call. */
 	UFUNCTION(BlueprintCallable)
 	bool HasTrackGivenCouponSinceLastCheck(EResourceSinkTrack resourceSinkTrack);
 	UFUNCTION(BlueprintPure)
 	TArray<int32> GetGlobalPointHistory(EResourceSinkTrack resourceSinkTrack) const;
-	/** False for what is worth nothing. */
+	/** Returns false if the item is worth no points. */
 	UFUNCTION(BlueprintPure)
 	bool FindResourceSinkPointsForItem(
 		TSubclassOf<UQPItemDescriptor> itemDescriptor, int32& out_numPoints, EResourceSinkTrack& out_itemTrack) const;
 	int32 GetResourceSinkPointsForItem(TSubclassOf<UQPItemDescriptor> item) const;
 
-	// The shop (QPResourceSinkShopping.cpp).
+	// Shop (QPResourceSinkShopping.cpp)
 
-	/** In coupons; whatever else one of them costs is told in the log. */
+	/** Returns the cost in coupons. Costs in other items are not supported, and are only logged. */
 	UFUNCTION(BlueprintPure)
 	int32 GetCostOfSchematics(const TArray<TSubclassOf<UQPSchematic>>& schematics) const;
 	UFUNCTION(BlueprintPure)
 	bool CanAffordResourceSinkSchematics(
 		UQPInventoryComponent* playerInventory, const TArray<TSubclassOf<UQPSchematic>>& schematics) const;
-	/** Server. All or nothing: false, and nothing is paid, when one of them cannot be had. */
+	/** Server only. Purchases all schematics. If one of them cannot be purchased, returns false and takes no coupons. */
 	UFUNCTION(BlueprintCallable)
 	bool PurchaseResourceSinkSchematics(
 		UQPInventoryComponent* playerInventory, const TArray<TSubclassOf<UQPSchematic>>& schematics);
-	/** For the first of its kind that went. Game thread, as the next one. */
+	/** Gives the reward for the first sunk item of a class. Game thread only, like the next function. */
 	UFUNCTION(BlueprintCallable)
 	void TriggerCustomReward(TSubclassOf<UQPItemDescriptor> item);
 	UFUNCTION(BlueprintCallable)
 	void TriggerCyberCoupon();
 
-	/** Server: the first time for each item. */
+	/** Called on the server when an item class is refused for the first time. */
 	FOnItemFailedToSink mOnItemFailedToSink;
 
 private:
@@ -152,7 +152,7 @@ private:
 	void HandleQueuedPoints();
 	void HandleQueuedFailedItems();
 	void CalculateLevel();
-	/** Each minute. */
+	/** Called once per minute. */
 	void CalculateAccumulatedPointsPastInterval();
 	bool CanPurchase(const AQPCharacterPlayer* buyer, TSubclassOf<UQPSchematic> schematic) const;
 	void TellOfPurchase(const AQPCharacterPlayer* buyer, TSubclassOf<UQPSchematic> schematic) const;
@@ -169,7 +169,7 @@ private:
 	int32 mNumResourceSinkCoupons = 0;
 	UPROPERTY(SaveGame, Replicated)
 	TArray<FResourceSinkHistory> mGlobalPointHistoryValues;
-	/** In the order in which they were refused for the first time. */
+	/** In the order in which they were first refused. */
 	UPROPERTY(SaveGame)
 	TArray<TSubclassOf<UQPItemDescriptor>> mItemsFailedToSink;
 	UPROPERTY(SaveGame)
@@ -178,11 +178,11 @@ private:
 	TSet<TSubclassOf<UQPItemDescriptor>> mNotYetSunkenItemsWithCustomReward;
 	UPROPERTY(SaveGame)
 	TSet<TSubclassOf<UQPItemDescriptor>> mSunkenItemsWithCustomReward;
-	/** Changes only before the first step of the factory. */
+	/** Not changed after the first factory tick, because worker threads read it. */
 	UPROPERTY(Transient)
 	TMap<TSubclassOf<UQPItemDescriptor>, FResourceSinkValuePair32> mCachedResourceSinkPoints;
 
-	/** Of old saves, which knew one kind of points. */
+	/** Used only to load older saves, which had a single track */
 	UPROPERTY(SaveGame)
 	int64 mTotalResourceSinkPoints = 0;
 	UPROPERTY(SaveGame)
@@ -192,11 +192,11 @@ private:
 
 	TQueue<FResourceSinkValuePair32, EQueueMode::Mpsc> mQueuedPoints;
 	TQueue<TSubclassOf<UQPItemDescriptor>, EQueueMode::Mpsc> mQueuedFailedItems;
-	/** Of the running minute. */
+	/** Points of the current minute. */
 	int32 mAccumulatedPoints[NumTracks] = {};
-	/** In all, for each level of the table... */
+	/** Total points needed for each level of the table. */
 	TArray<int64> mRequiredPointsPerLevel[NumTracks];
-	/** ...and for each one after those. 0 where there are none. */
+	/** Points for each further level after the table; 0 if there are no further levels. */
 	int64 mRepeatingLevelIncrement[NumTracks] = {};
 	int32 mGlobalHistorySize = 0;
 	FTimerHandle mGlobalHistoryTimerHandle;

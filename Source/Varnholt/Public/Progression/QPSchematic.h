@@ -12,7 +12,7 @@ class UQPSchematicCategory;
 class UQPUnlock;
 class UTexture2D;
 
-/** What offers a schematic to players. */
+/** The way in which players get a schematic. */
 UENUM(BlueprintType)
 enum class ESchematicType : uint8
 {
@@ -37,53 +37,56 @@ enum class ESchematicState : uint8
 	ESS_Locked,
 	ESS_Purchased,
 	ESS_Available,
-	/** Not even its name is shown. */
+	/** Menus do not show the schematic at all. */
 	ESS_Hidden,
 };
 
 /**
- * Something that players buy, find or are given, and what it unlocks. Content declares a class for each; nobody makes objects of it.
+ * Something that players buy, find or are given, and the rewards that it unlocks. Each schematic is a class in the game's `Content` folder.
+ * No objects of these classes are created.
  *
- * Code passes the class and asks the static functions. Null is told in the log and answered with nothing. The schematic manager
- * knows which ones the players have, and it alone gives them.
+ * Callers pass the class to the static functions. If it is null, they log a warning and return an empty value. The schematic manager keeps
+ * the list of owned schematics, and only that manager gives schematics to players.
  */
 UCLASS(Blueprintable)
 class VARNHOLT_API UQPSchematic : public UObject
 {
 	GENERATED_BODY()
 public:
-	/** Schematics are found by their type, without being loaded. */
+	/** All schematics share one asset type, so that they can be listed without loading them. */
 	FPrimaryAssetId GetPrimaryAssetId() const override;
 	void Serialize(FArchive& archive) override;
 
 	UFUNCTION(BlueprintPure)
 	static ESchematicType GetType(TSubclassOf<UQPSchematic> inClass);
-	/** -1 without a class: below every tier. */
+	/** Returns -1 if the class is null, which is below every tier. */
 	UFUNCTION(BlueprintPure)
 	static int32 GetTechTier(TSubclassOf<UQPSchematic> inClass);
-	/** Nothing, where the rules of the world say so. */
+	/** Empty if the game rules make unlocks free. */
 	UFUNCTION(BlueprintPure)
 	static TArray<FItemAmount> GetCost(TSubclassOf<UQPSchematic> inClass);
-	/** Seconds: how long the ship is away with a milestone, or how long research takes. */
+	/** In seconds: how long the ship is away after a milestone, or how long the research takes. */
 	UFUNCTION(BlueprintPure)
 	static float GetTimeToComplete(TSubclassOf<UQPSchematic> inClass);
 	UFUNCTION(BlueprintPure)
 	static TArray<UQPUnlock*> GetUnlocks(TSubclassOf<UQPSchematic> inClass);
-	/** Belongs to the player who bought it, not to all. */
+	/** True if the schematic belongs only to the player who buys it. */
 	UFUNCTION(BlueprintPure)
 	static bool GetIsPlayerSpecific(TSubclassOf<UQPSchematic> inClass);
-	/** Only where each of its unlocks can be had again. Nobody notes that it was bought. */
+	/** True if all rewards of the schematic can be given again. Such a purchase is not recorded. */
 	UFUNCTION(BlueprintPure)
 	static bool IsRepeatPurchasesAllowed(TSubclassOf<UQPSchematic> inClass);
 
-	// Whether it can be had.
+	// Availability
 
 	UFUNCTION(BlueprintPure, meta = (WorldContext = "worldContext"))
 	static ESchematicState GetSchematicState(TSubclassOf<UQPSchematic> inClass, UObject* worldContext);
-	/** Its season, and what it depends on where that counts. Who takes payment asks this before, see AQPSchematicManager::CanGive. */
+	/**
+	 * Checks the season, and the dependencies if they block access. Callers that take payment call AQPSchematicManager::CanGive() first.
+	 */
 	UFUNCTION(BlueprintPure, meta = (WorldContext = "worldContext"))
 	static bool CanGiveAccessToSchematic(TSubclassOf<UQPSchematic> inClass, UObject* worldContext);
-	/** Appends. */
+	/** Appends to the array. */
 	UFUNCTION(BlueprintPure)
 	static void GetSchematicDependencies(
 		TSubclassOf<UQPSchematic> inClass, TArray<UQPAvailabilityDependency*>& out_schematicDependencies);
@@ -94,7 +97,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	static TArray<EEvents> GetRelevantEvents(TSubclassOf<UQPSchematic> inClass);
 
-	// What menus show.
+	// Menus
 
 	UFUNCTION(BlueprintPure)
 	static FText GetSchematicDisplayName(TSubclassOf<UQPSchematic> inClass);
@@ -102,29 +105,29 @@ public:
 	static FText GetSchematicDescription(TSubclassOf<UQPSchematic> inClass);
 	UFUNCTION(BlueprintPure)
 	static TSubclassOf<UQPSchematicCategory> GetSchematicCategory(TSubclassOf<UQPSchematic> inClass);
-	/** Appends. */
+	/** Appends to the array. */
 	UFUNCTION(BlueprintPure)
 	static void GetSubCategories(TSubclassOf<UQPSchematic> inClass, TArray<TSubclassOf<UQPSchematicCategory>>& out_subCategories);
 	UFUNCTION(BlueprintPure)
 	static float GetMenuPriority(TSubclassOf<UQPSchematic> inClass);
-	/** Smaller comes first. Null is a mistake. */
+	/** Lowest priority value first. The array must not contain null. */
 	UFUNCTION(BlueprintCallable)
 	static void SortByMenuPriority(UPARAM(ref) TArray<TSubclassOf<UQPSchematic>>& schematics);
 	UFUNCTION(BlueprintPure)
 	static FSlateBrush GetItemIcon(TSubclassOf<UQPSchematic> inClass);
 	UFUNCTION(BlueprintPure)
 	static UTexture2D* GetSmallIcon(TSubclassOf<UQPSchematic> inClass);
-	/** What the shop of the resource sink sells along with it. */
+	/** Schematics in the shop of the resource sink that are listed as relevant for this schematic. */
 	UFUNCTION(BlueprintPure)
 	static void GetRelevantShopSchematics(TSubclassOf<UQPSchematic> inClass, TArray<TSubclassOf<UQPSchematic>>& out_schematics);
 	UFUNCTION(BlueprintPure, meta = (WorldContext = "worldContext"))
 	static void GetRelevantUnlockedShopSchematics(
 		UObject* worldContext, TSubclassOf<UQPSchematic> inClass, TArray<TSubclassOf<UQPSchematic>>& out_schematics);
 
-	/** Told to whoever counts what happens in the game, when it is bought. */
+	/** Tag of the gameplay event that is sent when the players get this schematic. */
 	UFUNCTION(BlueprintPure)
 	static FGameplayTag GetStatisticGameplayTag(TSubclassOf<UQPSchematic> inClass);
-	/** By which others recognise what it unlocks. */
+	/** Tag of the gameplay event that is sent to a player who buys this schematic in the shop of the resource sink. */
 	UFUNCTION(BlueprintPure)
 	static FGameplayTag GetSchematicUnlockTag(TSubclassOf<UQPSchematic> inClass);
 	static bool IsIncludedInBuild(TSubclassOf<UQPSchematic> inClass);
@@ -163,16 +166,16 @@ protected:
 
 	UPROPERTY(EditDefaultsOnly, Instanced)
 	TArray<TObjectPtr<UQPAvailabilityDependency>> mSchematicDependencies;
-	/** Without what it depends on it cannot be given either. */
+	/** If true, the schematic cannot be given while its dependencies are not met. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mDependenciesBlocksSchematicAccess = false;
 	UPROPERTY(EditDefaultsOnly)
 	bool mHiddenUntilDependenciesMet = false;
-	/** Only during one of them; always where there are none. */
+	/** Events during which the schematic is available. Always available if empty. */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<EEvents> mRelevantEvents;
 
-	// Of older content; nobody reads them.
+	// Unused. Kept so that older assets can be loaded
 	UPROPERTY(VisibleDefaultsOnly)
 	TSubclassOf<UQPSchematic> mDependsOnSchematic;
 	UPROPERTY(VisibleDefaultsOnly)

@@ -3,7 +3,7 @@
 #include "Items/QPCategory.h"
 #include "QPSchematicCategory.generated.h"
 
-/** A heading for schematics, in the shop for one. */
+/** A heading under which menus list schematics, for example in the shop. */
 UCLASS(Blueprintable)
 class VARNHOLT_API UQPSchematicCategory : public UQPCategory
 {

@@ -13,7 +13,7 @@ class UQPRecipe;
 struct FAssetData;
 enum class EIncludeInBuilds : uint8;
 
-/** What players have paid for a schematic so far. */
+/** Items that players have paid for a schematic so far. */
 USTRUCT(BlueprintType)
 struct FSchematicCost
 {
@@ -21,7 +21,7 @@ struct FSchematicCost
 
 	UPROPERTY(EditAnywhere, SaveGame, BlueprintReadOnly)
 	TSubclassOf<UQPSchematic> Schematic;
-	/** Each kind of item once. */
+	/** One entry for each item class. */
 	UPROPERTY(EditAnywhere, SaveGame, BlueprintReadOnly)
 	TArray<FItemAmount> ItemCost;
 };
@@ -37,7 +37,7 @@ struct FSchematicSubCategoryData
 	TArray<TSubclassOf<UQPSchematic>> Schematics;
 };
 
-/** A heading of a menu with what stands below it. */
+/** A menu heading and the sub-headings below it. */
 USTRUCT(BlueprintType)
 struct FSchematicCategoryData
 {
@@ -66,14 +66,15 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FPaidOffOnSchematicDelegate, AQPSche
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnActiveSchematicChanged, TSubclassOf<UQPSchematic>, activeSchematic);
 
 /**
- * Knows every schematic, which ones the players have, and what is paid for the next. It alone gives them.
+ * Keeps the list of all schematics, the schematics that players own, and the payments for the next milestones. Only this manager gives
+ * schematics to players.
  *
- * Giving only notes the purchase and announces it: the unlock subsystem hears of it and hands out the rewards. Who takes payment
- * asks CanGive first, so that what is refused costs nothing. Schematics may also come without a buyer, many at once, and be taken
- * back.
+ * Giving a schematic only records and announces the purchase; the unlock subsystem then gives the rewards. Callers that take payment call
+ * CanGive() first, so that players do not pay for a refused schematic. Schematics can also be given without a buyer, many at once, and be
+ * taken back.
  *
- * Milestones are paid in parts (QPSchematicManagerMilestones.cpp): one at a time is the active one, and the ship takes off with it
- * once all is paid.
+ * Milestones are paid in parts (QPSchematicManagerMilestones.cpp). One milestone at a time is active. When it is paid, players can launch
+ * the ship, and get the milestone.
  */
 UCLASS()
 class VARNHOLT_API AQPSchematicManager : public AQPSubsystem, public IQPSaveInterface
@@ -95,13 +96,13 @@ public:
 	void PreSaveGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 
-	// Server: giving.
+	// Giving schematics (server only)
 
 	/**
-	 * Gives each that can be given, and skips the others.
-	 * @param accessInstigator			who bought them; null where nobody did
-	 * @param blockTelemetry			also for whoever counts what happens in the game
-	 * @param bBypassAccessChecks		season and dependencies do not count; the highest tier does
+	 * Gives each schematic that can be given, and skips the others.
+	 * @param accessInstigator			player who bought the schematics; null if nobody did
+	 * @param blockTelemetry			if true, sends neither telemetry nor the gameplay event of the schematic
+	 * @param bBypassAccessChecks		if true, ignores season and dependencies, but not the highest allowed tier
 	 */
 	UFUNCTION(BlueprintCallable)
 	void GiveAccessToSchematics(const TArray<TSubclassOf<UQPSchematic>>& schematicClasses, AQPCharacterPlayer* accessInstigator,
@@ -109,20 +110,20 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void GiveAccessToSchematic(TSubclassOf<UQPSchematic> schematicClass, AQPCharacterPlayer* accessInstigator,
 		bool blockTelemetry = false, bool bBypassAccessChecks = false);
-	/** Whether it would be given now. Ask before you take what it costs. */
+	/** Returns true if the schematic would be given now. Call this before you take payment. */
 	bool CanGive(TSubclassOf<UQPSchematic> schematicClass, const AQPCharacterPlayer* accessInstigator) const;
 
-	// Server, for rules and cheats: many at once, without messages that are heard.
+	// For game rules and cheats, server only: give many schematics at once, without playing messages
 
 	void UnlockAllSchematicsOfType(ESchematicType type, bool onlyWithDependenciesMet = false);
-	/** The milestones below the tier. */
+	/** Gives the milestones below this tier. */
 	void UnlockSchematicsUpToTier(int32 tier);
-	/** Forgets that they were bought, and what was paid for them. Nobody is told, and what they unlocked stays. */
+	/** Removes purchases and payments of this type. Does not call the purchase delegates, and does not take back unlocked rewards. */
 	void ResetSchematicsOfType(ESchematicType type);
 
-	// Which there are. Where nothing else is said, out-arrays are added to.
+	// Lists of schematics. Functions append to their out-arrays unless the comment says otherwise
 
-	/** Replaces what the array held, as the next one. */
+	/** Replaces the contents of the array, like the next function. */
 	UFUNCTION(BlueprintCallable)
 	void GetAllSchematics(TArray<TSubclassOf<UQPSchematic>>& out_schematics) const { out_schematics = mAllSchematics; }
 	UFUNCTION(BlueprintCallable)
@@ -136,7 +137,7 @@ public:
 	void GetAllSchematicsOfTypeFilteredOnDependency(ESchematicType type, TArray<TSubclassOf<UQPSchematic>>& out_schematics) const;
 	UFUNCTION(BlueprintCallable)
 	void GetAllVisibleSchematicsOfType(ESchematicType type, TArray<TSubclassOf<UQPSchematic>>& out_schematics) const;
-	/** Season and dependencies allow them. Replaces what the array held, as the next one. */
+	/** Schematics whose season and dependencies allow them. Replaces the contents of the array, like the next function. */
 	UFUNCTION(BlueprintCallable)
 	void GetAvailableSchematicsOfTypes(TArray<ESchematicType> types, TArray<TSubclassOf<UQPSchematic>>& out_schematics) const;
 	UFUNCTION(BlueprintCallable)
@@ -144,50 +145,50 @@ public:
 		TArray<ESchematicType> types, TArray<TSubclassOf<UQPSchematic>>& out_schematics) const;
 	UFUNCTION(BlueprintCallable)
 	void GetPurchasedSchematicsOfTypes(TArray<ESchematicType> types, TArray<TSubclassOf<UQPSchematic>>& out_schematics) const;
-	/** What a menu shows, sorted. Called again with the same array, it adds only what is missing. */
+	/** Visible schematics under their menu headings, sorted. A second call with the same array adds only missing entries. */
 	UFUNCTION(BlueprintCallable)
 	void GetVisibleSchematicCategoryData(
 		ESchematicType schematicType, TArray<FSchematicCategoryData>& out_schematicCategoryData) const;
 
-	/** With a player, also those that belong to that player only. */
+	/** If a player is given, also finds schematics that belong only to that player. */
 	UFUNCTION(BlueprintPure)
 	bool IsSchematicPurchased(
 		TSubclassOf<UQPSchematic> schematicClass, const APlayerController* owningPlayerController = nullptr) const;
-	/** Season and dependencies: see CanGive for all that counts. */
+	/** Checks only the season and the dependencies. CanGive() checks everything. */
 	UFUNCTION(BlueprintPure)
 	bool CanGiveAccessToSchematic(TSubclassOf<UQPSchematic> schematic) const;
 	UFUNCTION(BlueprintPure)
 	TArray<FItemAmount> GetCostFor(TSubclassOf<UQPSchematic> schematic) const { return UQPSchematic::GetCost(schematic); }
 
-	// Tiers.
+	// Tiers
 
 	UFUNCTION(BlueprintPure)
 	ETechTierState GetTechTierState(int32 tier) const;
-	/** The same answer as above for less. */
+	/** Same as GetTechTierState(tier) == ETechTierState::ETTS_Locked, but faster. */
 	bool IsTechTierLocked(int32 tier) const;
-	/** Of the upgrades of the trading post and the milestones, whoever has them. */
+	/** Highest tier of all trading post upgrades and milestones, whether players own them or not. */
 	UFUNCTION(BlueprintPure)
 	int32 GetHighestAvailableTechTier() const;
-	/** Replaces what the array held. */
+	/** Replaces the contents of the array. */
 	UFUNCTION(BlueprintCallable)
 	void GetHubSchematicsForTier(int32 tier, TArray<TSubclassOf<UQPSchematic>>& out_schematics) const;
-	/** Nothing above it is given. */
+	/** Schematics above this tier are never given. */
 	UFUNCTION(BlueprintPure)
 	int32 GetMaxAllowedTechTier() const { return mMaxAllowedTechTier; }
-	/** As content has it, without a world. */
+	/** Value of the class defaults, for callers without a world. */
 	static int32 GetDefaultMaxAllowedTechTier();
 
-	// Milestones (QPSchematicManagerMilestones.cpp).
+	// Milestones (QPSchematicManagerMilestones.cpp)
 
 	/**
-	 * Server: notes what a player gave, who has already lost it. More than the cost is noted, too.
-	 * @return False when there was nothing to note.
+	 * Server only. Records a payment. The caller has already taken the items. Amounts above the cost are recorded, too.
+	 * @return False if there was nothing to record.
 	 */
 	UFUNCTION(BlueprintCallable)
 	bool PayOffOnSchematic(TSubclassOf<UQPSchematic> schematic, TArray<FItemAmount> amount);
 	UFUNCTION(BlueprintPure)
 	TArray<FItemAmount> GetPaidOffCostFor(TSubclassOf<UQPSchematic> schematic) const;
-	/** Not more than 0 for what is paid. */
+	/** Items that are fully paid have an amount of 0 or less. */
 	UFUNCTION(BlueprintPure)
 	TArray<FItemAmount> GetRemainingCostFor(TSubclassOf<UQPSchematic> schematic) const;
 	UFUNCTION(BlueprintPure)
@@ -195,7 +196,7 @@ public:
 
 	UFUNCTION(BlueprintPure)
 	bool CanSetAsActiveSchematic(TSubclassOf<UQPSchematic> inSchematic) const;
-	/** Server. Null takes the active one away. */
+	/** Server only. Null clears the active schematic. */
 	UFUNCTION(BlueprintCallable)
 	bool SetActiveSchematic(TSubclassOf<UQPSchematic> newActiveSchematic);
 	UFUNCTION(BlueprintPure)
@@ -203,29 +204,29 @@ public:
 	UFUNCTION(BlueprintPure)
 	TSubclassOf<UQPSchematic> GetLastActiveSchematic() const { return mLastActiveSchematic; }
 
-	/** Server: gives the active milestone once it is paid. Callers see to it that the ship is there. */
+	/** Server only. Gives the active milestone if it is paid. Callers have to check that the ship is at the trading post. */
 	UFUNCTION(BlueprintCallable)
 	void LaunchShip(AQPCharacterPlayer* accessInstigator);
 	UFUNCTION(BlueprintPure)
 	bool IsShipAtTradingPost() const;
-	/** Below 0 once it is back. */
+	/** In seconds; below 0 if the ship is back. */
 	UFUNCTION(BlueprintPure)
 	float GetTimeUntilShipReturn() const;
-	/** On every machine. */
+	/** Called on the server and all clients when the ship is back at the trading post. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnShipReturned();
 
-	// For saves without recipes, tools and the log.
+	// For old saves without recipes, for tools and for the log
 
-	/** The last recipe that makes exactly this kind of building. */
+	/** Returns the last recipe that makes exactly this class of building. */
 	TSubclassOf<UQPRecipe> FixupSave_FindBuiltByRecipe(const AActor* actor) const;
 	TArray<TSubclassOf<UQPRecipe>> Debug_GetAllRecipes() const;
 	void Debug_DumpStateToLog() const;
-	/** Without loading the schematic. */
+	/** Reads the asset data, without loading the schematic. */
 	static int32 GetTechTier(const FAssetData& assetData);
 	static EIncludeInBuilds GetIncludedInBuild(const FAssetData& assetData);
 
-	// Clients hear these too. A client is not told who bought.
+	// These delegates are also called on clients. Clients do not learn who the buyer is
 
 	UPROPERTY(BlueprintAssignable)
 	FPurchasedSchematicDelegate PurchasedSchematicDelegate;
@@ -234,18 +235,24 @@ public:
 	/** The buyer may be null. */
 	UPROPERTY(BlueprintAssignable)
 	FPurchasedSchematicInstigatorDelegate PurchasedSchematicInstigatorDelegate;
-	/** Once for all that were given together, maybe none. A client hears it only for what belongs to one player. */
+	/**
+	 * Called once for all schematics that were given together; the array may be empty. On clients, called only for player-specific
+	 * schematics.
+	 */
 	UPROPERTY(BlueprintAssignable)
 	FPurchasedSchematicsInstigatorDelegate PurchasedSchematicsInstigatorDelegate;
 	UPROPERTY(BlueprintAssignable)
 	FOnActiveSchematicChanged mOnActiveSchematicChanged;
 
 private:
-	/** By all players. Whoever changes the list otherwise than by adding to it resets the index. */
+	/**
+	 * Returns true if the schematic belongs to all players. Code that does more than append to mPurchasedSchematics has to reset
+	 * mNumIndexed.
+	 */
 	bool IsOwned(TSubclassOf<UQPSchematic> schematic) const;
 	void PopulateSchematicsLists();
 	int32 FindHighestAvailableTechTier() const;
-	/** Rules may say that a purchase brings others, one frame later. */
+	/** If the game rule is set, a purchase unlocks further schematics of this type in the next tick. */
 	void TryUnlockNewSchematicsOfType(const TCHAR* gameRule, FTimerHandle& timer, ESchematicType type);
 	void Internal_TryUnlockNewSchematicsOfType(ESchematicType type);
 	void SubmitUnlockSchematicTelemetry(TSubclassOf<UQPSchematic> schematic) const;
@@ -268,13 +275,13 @@ private:
 
 	UPROPERTY()
 	TArray<TSubclassOf<UQPSchematic>> mAllSchematics;
-	/** Of older saves; nobody adds to it. */
+	/** Used only by older saves. */
 	UPROPERTY(SaveGame)
 	TArray<TSubclassOf<UQPSchematic>> mAvailableSchematics;
-	/** In the order in which they were given, each once. Those of content are the players' from the start. */
+	/** In the order in which they were given, without duplicates. Players own the entries of the class defaults from the start. */
 	UPROPERTY(EditDefaultsOnly, SaveGame, ReplicatedUsing = OnRep_PurchasedSchematic)
 	TArray<TSubclassOf<UQPSchematic>> mPurchasedSchematics;
-	/** What IsOwned has seen of them. */
+	/** The first mNumIndexed entries of mPurchasedSchematics, as a set for IsOwned(). */
 	mutable TSet<const UClass*> mOwnedIndex;
 	mutable int32 mNumIndexed = 0;
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_PaidOffOnSchematic)
@@ -284,10 +291,10 @@ private:
 	UPROPERTY(SaveGame)
 	TSubclassOf<UQPSchematic> mLastActiveSchematic;
 
-	/** By the server's clock; -1 while it never left. */
+	/** Server time at which the ship returns, in seconds; -1 if the ship has never left. */
 	UPROPERTY(Replicated)
 	float mShipLandTimeStamp = -1.f;
-	/** From the moment of saving on; below 0 when it is there. */
+	/** Seconds between saving and the return of the ship; below 0 if the ship is there. */
 	UPROPERTY(SaveGame)
 	float mShipLandTimeStampSave = -1.f;
 	bool mWasShipAtTradingPost = true;
@@ -297,7 +304,7 @@ private:
 
 	UPROPERTY(EditDefaultsOnly)
 	bool mHasTechTierLimit = false;
-	/** Counts with the limit; without one it is the highest tier of all. */
+	/** Used if mHasTechTierLimit is set. Otherwise replaced with the highest tier of all schematics. */
 	UPROPERTY(EditDefaultsOnly)
 	int32 mMaxAllowedTechTier = 6;
 };

@@ -20,7 +20,7 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnShoppingListObjectAdded, UQPShopp
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnShoppingListObjectUpdated, UQPShoppingListObject*, listObject);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnShoppingListObjectRemoved, UQPShoppingListObject*, listObject);
 
-/** How the list keeps a blueprint. */
+/** Saved entry for a blueprint. */
 USTRUCT()
 struct FShoppingListBlueprintEntry
 {
@@ -32,7 +32,7 @@ struct FShoppingListBlueprintEntry
 	int32 Amount = 0;
 };
 
-/** How the list keeps a recipe or a schematic. */
+/** Saved entry for a recipe or a schematic. */
 USTRUCT(BlueprintType)
 struct FShoppingListClassEntry
 {
@@ -44,7 +44,7 @@ struct FShoppingListClassEntry
 	int32 Amount = 0;
 };
 
-/** How saves of old hold a recipe. */
+/** Entry for a recipe in older saves. */
 USTRUCT(BlueprintType)
 struct FShoppingListRecipeEntry
 {
@@ -57,10 +57,10 @@ struct FShoppingListRecipeEntry
 };
 
 /**
- * What a player means to build and buy. Belongs to a player state.
+ * List of what a player plans to build and buy. Component of the player state.
  *
- * The player's own machine holds an object for each thing on the list and changes it there; the server keeps the entries that are saved,
- * and hands them out once, when the player joins.
+ * Only the player's own computer has an object for each entry, and changes the list there. The server keeps the entries that are saved, and
+ * replicates them only once, when the player joins.
  */
 UCLASS()
 class VARNHOLT_API UQPShoppingListComponent : public UActorComponent, public IQPSaveInterface
@@ -70,11 +70,11 @@ public:
 	UQPShoppingListComponent();
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 
-	/** Null before the player has a state. */
+	/** Returns null if the player has no player state yet. */
 	UFUNCTION(BlueprintPure)
 	static UQPShoppingListComponent* GetShoppingListComponent(const APlayerController* playerController);
 
-	// What is on it. On the player's own machine.
+	// Contents, available only for the local player
 
 	UFUNCTION(BlueprintCallable)
 	void GetShoppingListObjects(TArray<UQPShoppingListObject*>& out_objects) const;
@@ -82,37 +82,36 @@ public:
 	UQPShoppingListObject* GetShoppingListObjectFromClass(TSubclassOf<UObject> inClass, bool& out_found) const;
 	UFUNCTION(BlueprintCallable)
 	UQPShoppingListObject* GetShoppingListObjectFromObject(UObject* inObject, bool& out_found) const;
-	/** Of everything together. */
+	/** Total cost of all entries. */
 	UFUNCTION(BlueprintPure)
 	TArray<FItemAmount> GetShoppingListCost() const;
 
-	// Changes. On the player's own machine; the server hears of them.
+	// Changes, made for the local player and sent to the server
 
-	/** The player has built some. */
+	/** Called when the player has built this amount. */
 	void RemoveAmountFromShoppingList(TSubclassOf<UObject> inClass, int32 amount);
 	void RemoveBlueprintFromShoppingList(const FString& blueprintName, int32 amount);
 	UFUNCTION(BlueprintCallable)
 	void RemoveFromShoppingList(TSubclassOf<UObject> inClass);
 	UFUNCTION(BlueprintCallable)
 	void ClearShoppingList();
-	/** Nobody can build it any more. */
 	void OnBlueprintRemoved(const FString& blueprintName);
-	/** Something that the display depends on has changed. It hears of it once, in the next frame. */
+	/** Called when something changed that the UI shows with the list. Updates the UI once, in the next frame. */
 	UFUNCTION(BlueprintCallable)
 	void UpdateShoppingList();
-	/** For the objects of the list. */
+	/** Called by the list objects when their amount changes. */
 	void UpdateShoppingListObjectClass(UQPShoppingListObject_Class* listObject);
 	void UpdateShoppingListObjectBlueprint(UQPShoppingListObject_Object* listObject);
 
-	// The player state's part.
+	// Called by the player state
 
-	/** The list belongs to the player at this machine, who wants to see it. */
+	/** Creates the list objects. Called only for the local player. */
 	void SetupInitialShoppingListObjectForClassEntries();
-	/** Those of blueprints that come later follow by themselves. */
+	/** Blueprints that become available later are added automatically. */
 	void SetupInitialShoppingListObjectForBlueprints();
-	/** Before there are objects. */
+	/** Copies only the saved entries. Has to be called before the list objects are created. */
 	void CopyShoppingListComponent(const UQPShoppingListComponent* other);
-	/** Takes over what player states of old saves hold. */
+	/** Adds the recipes that older saves keep in the player state. */
 	void MigrateShoppingList(const TArray<FShoppingListRecipeEntry>& recipes);
 
 	bool ShouldSave_Implementation() const override { return true; }
@@ -138,21 +137,21 @@ protected:
 	void Server_ClearShoppingList();
 
 private:
-	/** A blueprint came or changed. */
+	/** Called when a blueprint was added or changed. */
 	UFUNCTION()
 	void OnBlueprintAvailable(UQPBlueprintDescriptor* blueprintDescriptor);
-	/** Puts it on the list or takes it off, and tells whoever shows the list. */
+	/** Adds the object to the list or removes it, depending on its amount, and calls the delegates. */
 	void UpdateObject(UQPShoppingListObject& listObject);
 	void BroadcastShoppingListUpdated();
 
-	/** By what they stand for. */
+	/** List objects by the recipe, schematic or blueprint that they stand for. */
 	UPROPERTY(Transient)
 	TMap<TObjectPtr<UObject>, TObjectPtr<UQPShoppingListObject>> mShoppingListObjects;
 	UPROPERTY(SaveGame, Replicated)
 	TArray<FShoppingListBlueprintEntry> mShoppingListBlueprints;
 	UPROPERTY(SaveGame, Replicated)
 	TArray<FShoppingListClassEntry> mShoppingListClassEntries;
-	/** Of older saves. */
+	/** Used only to load older saves. */
 	UPROPERTY(SaveGame)
 	TArray<FShoppingListRecipeEntry> mShoppingListRecipes;
 	FTimerHandle mUpdateTimerHandle;

@@ -6,10 +6,10 @@
 struct FItemAmount;
 
 /**
- * One thing that a player means to have, and how many of it.
+ * Something that a player plans to build or buy, and how many of it.
  *
- * Lives on the player's own machine, inside the shopping list. Whoever makes a new one with the list as its outer puts it on the list by
- * giving it an amount, and takes it off again with an amount of 0.
+ * Exists only for the local player, with the shopping list as its outer. Setting an amount adds the object to the list, and setting 0
+ * removes it.
  */
 UCLASS(Abstract, BlueprintType)
 class VARNHOLT_API UQPShoppingListObject : public UObject
@@ -22,7 +22,7 @@ public:
 	void SetAmount(int32 newAmount);
 	UFUNCTION(BlueprintCallable)
 	void IncreaseAmount(int32 amount);
-	/** Not below 0. */
+	/** The amount never falls below 0. */
 	UFUNCTION(BlueprintCallable)
 	void DecreaseAmount(int32 amount);
 	UFUNCTION(BlueprintCallable)
@@ -33,16 +33,16 @@ public:
 	UFUNCTION(BlueprintPure)
 	FString GetShoppingListNameAsString() const { return Internal_GetShoppingListName().ToString(); }
 
-	/** Tells the list. */
+	/** Reports the new amount to the list. */
 	virtual void Native_OnAmountUpdated() {}
-	/** By this the list knows it. */
+	/** Key of this object in the list. */
 	virtual UObject* GetIdentifierObject() const { checkNoEntry(); }
-	/** Adds what all of it costs. */
+	/** Adds the cost of the whole amount. */
 	virtual void AddCost(TMap<TSubclassOf<UQPItemDescriptor>, int32>& cost) const { checkNoEntry(); }
 
 protected:
 	virtual FText Internal_GetShoppingListName() const { return FText(); }
-	/** So many times. */
+	/** Adds the given items, multiplied by the amount. */
 	void AddCostOfEach(const TArray<FItemAmount>& each, TMap<TSubclassOf<UQPItemDescriptor>, int32>& cost) const;
 
 	/** Never below 0. */
@@ -57,7 +57,7 @@ class VARNHOLT_API UQPShoppingListObject_Class : public UQPShoppingListObject
 public:
 	UFUNCTION(BlueprintCallable)
 	void Init(TSubclassOf<UObject> inClass, int32 amount);
-	/** Before it has an amount. */
+	/** Has to be called before an amount is set. */
 	UFUNCTION(BlueprintCallable)
 	void SetSubClass(TSubclassOf<UObject> inClass) { mSubclass = inClass; }
 	UFUNCTION(BlueprintPure)
@@ -74,7 +74,7 @@ protected:
 	TSubclassOf<UObject> mSubclass;
 };
 
-/** A blueprint to build, by its descriptor. */
+/** A blueprint to build, given by its descriptor. */
 UCLASS()
 class VARNHOLT_API UQPShoppingListObject_Object : public UQPShoppingListObject
 {
@@ -82,7 +82,7 @@ class VARNHOLT_API UQPShoppingListObject_Object : public UQPShoppingListObject
 public:
 	UFUNCTION(BlueprintCallable)
 	void Init(UObject* inObject, int32 amount);
-	/** Before it has an amount. */
+	/** Has to be called before an amount is set. */
 	UFUNCTION(BlueprintCallable)
 	void SetObject(UObject* inObject) { mObject = inObject; }
 	UFUNCTION(BlueprintPure)

@@ -18,10 +18,11 @@ class USkeletalMesh;
 class USkeletalMeshComponent;
 
 /**
- * In this, the first player of a world arrives. Afterwards it lies there until somebody takes it down.
+ * Pod in which the first player of a world arrives. It stays in the world until a player dismantles it.
  *
- * Its owner is the player in it. The server and that player's machine each play the intro: they sit, get out, look around, and are
- * free. What the sequence has not asked for by its end comes then, so nobody stays in the pod; nor does who skips it.
+ * The pod's owner is the player inside. The intro plays on the server and on the owner's computer: the player sits in the pod, gets out,
+ * may look around, and is released. The level sequence requests these stages. When it ends or the player skips it, all remaining stages
+ * run immediately, so that no player stays in the pod.
  */
 UCLASS()
 class VARNHOLT_API AQPStartingPod : public AActor,
@@ -42,7 +43,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	AQPCharacterPlayer* GetOwnerPlayer() const;
 
-	// The sequence asks for these.
+	// Called by the level sequence
 
 	UFUNCTION(BlueprintCallable)
 	void RequestDropPodExit();
@@ -51,13 +52,13 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void AllowSkippingOnboarding(bool isAllowed);
 
-	/** The player's machine. */
+	/** Called for the local player in the pod. Also sends the request to the server. */
 	UFUNCTION(BlueprintCallable)
 	void RequestSkipIntroSequence();
 
-	// When it has landed.
+	// After the landing
 
-	/** Null unless the intro plays at this machine. */
+	/** Null unless the intro plays locally. */
 	ALevelSequenceActor* GetLevelSequenceActor() const { return mLevelSequenceActor; }
 
 	bool ShouldSave_Implementation() const override { return !mIsDismantled && !IsIntroSequencePlaying(); }
@@ -84,7 +85,7 @@ public:
 	ECompassViewDistance GetActorCompassViewDistance() override { return ECompassViewDistance::CVD_Always; }
 
 protected:
-	// The stages of the intro, on the server and at the player's machine.
+	// Stages of the intro, called on the server and on the owner's computer
 
 	UFUNCTION(BlueprintNativeEvent)
 	void Local_SetupIntroSequence();
@@ -94,10 +95,10 @@ protected:
 	void Local_AllowLookAround();
 	UFUNCTION(BlueprintNativeEvent)
 	void Local_EndIntroSequence();
-	/** Beside the pod, where the intro would have ended. */
+	/** Moves the player to a place beside the pod, where the intro would have ended. */
 	UFUNCTION(BlueprintNativeEvent)
 	void Local_PostSkipIntroSequence(AQPCharacterPlayer* player);
-	/** Gives the actors of the sequence their parts. */
+	/** Binds actors of the world to the level sequence. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void Local_BindIntroLevelSequence(ALevelSequenceActor* levelSequence);
 	UFUNCTION(BlueprintImplementableEvent)
@@ -105,19 +106,19 @@ protected:
 
 	UPROPERTY(EditDefaultsOnly)
 	float mIntroSequencePlayerCameraFOV = 90.f;
-	/** Where the player sits. */
+	/** Position of the sitting player, relative to the pod. */
 	UPROPERTY(EditDefaultsOnly)
 	FVector mDropPodAttachmentRelativeLocation = FVector(0, 0, 95);
-	/** Without one, the intro is over at once. */
+	/** If null, the intro ends at once. */
 	UPROPERTY(EditDefaultsOnly)
 	TSoftObjectPtr<ULevelSequence> mIntroLevelSequence;
-	/** Where the player looks, in the pod's own directions. */
+	/** View direction of the player, relative to the pod. */
 	UPROPERTY(EditDefaultsOnly)
 	FRotator mCameraLockLookRotator = FRotator::ZeroRotator;
-	/** Completed when the intro ends. */
+	/** Onboarding step that is completed when the intro ends. */
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UQPOnboardingStep> mPlanetFallOnboardingStep;
-	/** How far in front of the pod who skips the intro stands. */
+	/** Distance from the pod to a player who has skipped the intro. */
 	UPROPERTY(EditDefaultsOnly)
 	float mSkipIntroForwardDistance = 0.f;
 	UPROPERTY(EditDefaultsOnly)
@@ -132,7 +133,7 @@ protected:
 	FLinearColor mActorRepresentationColor = FLinearColor::White;
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UMaterialInterface> mCompassMaterialInstance;
-	/** What players get for it. */
+	/** Items that players get for dismantling the pod. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	TArray<FInventoryStack> mDismantleStacks;
 	UPROPERTY(EditDefaultsOnly)
@@ -158,15 +159,15 @@ private:
 	void Local_RequestSkipIntroSequence();
 	UFUNCTION()
 	void OnIntroSequenceEnded() { StopIntroSequence(false); }
-	/** All stages that are left. */
+	/** Runs all stages that are left. */
 	void StopIntroSequence(bool stopsPlayer);
-	/** Where the player looks after getting out. */
+	/** View direction of the player after getting out. */
 	FRotator GetExitRotation() const { return GetActorRotation() + mCameraLockLookRotator; }
-	/** Null on other machines. */
+	/** Returns null if the player is not locally controlled. */
 	static APlayerCameraManager* GetCameraOf(const AQPCharacterPlayer* player);
-	/** The display keeps out of the way, and the surroundings are silent. */
+	/** Hides some of the HUD's widgets and the effects of the proximity subsystem during the intro, or shows them again. */
 	void HideRest(const AQPCharacterPlayer* player, bool isHidden) const;
-	/** Server. */
+	/** Server only. Lets new players join the session, or stops them from joining. */
 	void AllowNewPlayers(bool isAllowed) const;
 
 	UPROPERTY(Transient)
@@ -178,10 +179,12 @@ private:
 	TObjectPtr<UQPCameraModifierLimitLook> mCameraModifierLimitLook;
 	UPROPERTY(Transient, BlueprintReadOnly, meta = (AllowPrivateAccess = true))
 	TObjectPtr<ALevelSequenceActor> mLevelSequenceActor;
-	/** On a client: whom the intro began for. The server may take the owner away before its end. */
+	/**
+	 * On clients: the owner for whom the intro began. Needed because the server may clear the owner before the intro ends on the client.
+	 */
 	UPROPERTY(Transient)
 	TObjectPtr<AActor> mPreviousOwner;
-	/** Its movement is not replicated. */
+	/** Replicated separately, because the movement of the pod is not replicated. */
 	UPROPERTY(Replicated)
 	FVector mDropPodSpawnLocation = FVector::ZeroVector;
 };

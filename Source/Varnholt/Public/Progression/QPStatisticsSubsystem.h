@@ -18,7 +18,7 @@ struct FMappedItemAmount
 	TMap<TSubclassOf<UQPItemDescriptor>, int32> ItemAmounts;
 };
 
-/** What became of one class of buildings. */
+/** Statistics for one class of buildings. */
 USTRUCT()
 struct FActorBuiltData
 {
@@ -28,10 +28,10 @@ struct FActorBuiltData
 	TMap<TObjectPtr<AQPPlayerState>, int64> BuiltPerPlayer;
 	UPROPERTY(SaveGame)
 	TMap<TObjectPtr<AQPPlayerState>, int64> DismantledPerPlayer;
-	/** Below 0 when more were taken down than built, as those that came with the map. */
+	/** Below 0 if more were dismantled than built, for example buildings that came with the map. */
 	UPROPERTY(SaveGame)
 	int64 Current = 0;
-	/** The most that stood at one time. */
+	/** Highest value that Current ever had. */
 	UPROPERTY(SaveGame)
 	int64 CurrentMax = 0;
 	UPROPERTY(SaveGame)
@@ -41,9 +41,9 @@ struct FActorBuiltData
 };
 
 /**
- * Counts what the players built, made, found, ate and killed. Server only: a client finds no statistics.
+ * Counts what players built, crafted, picked up, consumed and killed. Exists only on the server: Get() returns null on a client.
  *
- * Whoever makes something happen reports it here, on the game thread. Classes count for themselves, not for those they derive from.
+ * Code that causes such an event reports it here, on the game thread. Each class is counted separately from its subclasses.
  */
 UCLASS()
 class VARNHOLT_API AQPStatisticsSubsystem : public AQPSubsystem, public IQPSaveInterface
@@ -56,7 +56,7 @@ public:
 
 	bool ShouldSave_Implementation() const override { return true; }
 
-	// What happened. Without a player, what players do is not counted.
+	// Reporting events. Functions that take a player count nothing if the player is null
 
 	void Stat_ActorBuilt(TSubclassOf<AActor> actorClass, AQPPlayerState* player, int32 count);
 	void Stat_ActorDismantled(TSubclassOf<AActor> actorClass, AQPPlayerState* player, int32 count);
@@ -67,7 +67,7 @@ public:
 	void Stat_ItemsPickedUp(TSubclassOf<UQPItemDescriptor> itemClass, AQPPlayerState* player, int32 count);
 	void Stat_ItemsPickedUp(const TArray<FInventoryStack>& items, AQPPlayerState* player);
 
-	// 0 for what was never counted.
+	// Counts; 0 for anything that was never counted
 
 	int32 Stat_GetNumActorsBuilt_Current(TSubclassOf<AActor> actorClass) const;
 	int32 Stat_GetNumActorsBuilt_CurrentMax(TSubclassOf<AActor> actorClass) const;
@@ -77,21 +77,21 @@ public:
 	int32 Stat_GetNumActorsBuilt_DismantledPerPlayer(TSubclassOf<AActor> actorClass, AQPPlayerState* player) const;
 	int32 Stat_GetNumConsumableConsumed(TSubclassOf<UQPConsumableDescriptor> consumable) const;
 	int32 Stat_GetNumCreatureKilled(TSubclassOf<AQPCreature> creatureClass) const;
-	/** By all players together. */
+	/** Total of all players. */
 	int32 Stat_GetNumItemsManuallyCrafted(TSubclassOf<UQPItemDescriptor> itemClass) const;
 	int32 Stat_GetNumItemsManuallyCrafted(TSubclassOf<UQPItemDescriptor> itemClass, AQPPlayerState* player) const;
 	int32 Stat_GetNumItemsPickedUp(TSubclassOf<UQPItemDescriptor> itemClass, AQPPlayerState* player) const;
 
-	/** Appends a line for each. */
+	/** Appends one line for each count. */
 	void GetStatisticsDebugData(TArray<FString>& out_debugData) const;
 
-	/** With all that the player ever picked up of the item. */
+	/** Passes the total amount of the item that this player ever picked up. */
 	TMulticastDelegate<void(AQPPlayerState*, const FItemAmount&)> mOnItemPickedUp;
-	/** With what the player has just made. */
+	/** Passes the amount that the player has just crafted. */
 	TMulticastDelegate<void(AQPPlayerState*, const FItemAmount&)> mOnItemManuallyCrafted;
-	/** With all that the player ever built of the class. */
+	/** Passes how many buildings of the class this player ever built. */
 	TMulticastDelegate<void(AQPPlayerState*, TSubclassOf<AActor>, int64)> mOnActorBuilt;
-	/** With all that the player ever took down of the class. */
+	/** Passes how many buildings of the class this player ever dismantled. */
 	TMulticastDelegate<void(AQPPlayerState*, TSubclassOf<AActor>, int64)> mOnActorDismantled;
 
 private:
@@ -103,7 +103,7 @@ private:
 	TMap<TObjectPtr<AQPPlayerState>, FMappedItemAmount> mItemsManuallyCraftedCount;
 	UPROPERTY(SaveGame)
 	TMap<TSubclassOf<AActor>, FActorBuiltData> mActorsBuiltCount;
-	/** Kept from older saves; nobody counts it. */
+	/** Used only by older saves. Produced items are no longer counted. */
 	UPROPERTY(SaveGame)
 	TMap<TSubclassOf<UQPItemDescriptor>, uint64> mItemsProduced;
 	UPROPERTY(SaveGame)

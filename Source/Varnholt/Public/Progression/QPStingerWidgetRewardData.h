@@ -6,7 +6,7 @@
 
 class UTexture2D;
 
-/** One reward as players are shown it when something is unlocked. Content declares a class for each. */
+/** A reward as it is shown to players when something is unlocked. Each one is a class in the game's `Content` folder. */
 UCLASS(Abstract, Blueprintable)
 class VARNHOLT_API UQPStingerWidgetRewardData : public UObject
 {

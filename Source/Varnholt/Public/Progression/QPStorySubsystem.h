@@ -15,7 +15,7 @@ class UQPOnboardingStep;
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_TwoParams(
 	FOnMessageFinishedForPlayer, AQPPlayerController*, playerController, UQPMessage*, message);
 
-/** On its way to a player, or waiting for its turn there. */
+/** A message that was sent to a player who has not heard it yet. */
 USTRUCT()
 struct FUnheardMessage
 {
@@ -28,10 +28,10 @@ struct FUnheardMessage
 };
 
 /**
- * Tells the story: it hears what happens in the game, and sends those players the messages that fit.
+ * Tells the story: reacts to events in the game, and sends matching messages to the players.
  *
- * The server decides which messages play, in which order and for whom (QPStoryMessages.cpp). Each player's screen then plays them one
- * after the other, and tells the server when one has ended.
+ * The server decides which messages play, in which order and for whom (QPStoryMessages.cpp). Each player's UI then plays them one after the
+ * other, and reports to the server when one has ended.
  */
 UCLASS()
 class VARNHOLT_API AQPStorySubsystem : public AQPSubsystem, public IQPSaveInterface
@@ -45,7 +45,7 @@ public:
 	void BeginPlay() override;
 	bool ShouldSave_Implementation() const override { return true; }
 
-	// Server: what happened. The first ones are bound to the services that tell them.
+	// Events on the server. Most of these functions are bound to delegates of other subsystems
 
 	UFUNCTION()
 	void OnSchematicsPurchased(const TArray<TSubclassOf<UQPSchematic>>& schematics, AQPCharacterPlayer* purchaseInstigator);
@@ -64,37 +64,40 @@ public:
 	void OnSpaceElevatorFullyBuilt();
 	void OnSpaceElevatorShipmentLockedIn(AQPPlayerState* player, UQPGamePhase* gamePhase);
 
-	/** Server: what that player had not heard when the game was saved, or on leaving, comes again with the first steps after a login. */
+	/**
+	 * Server only. Repeats messages that the player had not heard yet when the game was saved or the player left. Has an effect only once
+	 * for each player controller, when the player first spawns.
+	 */
 	void TellAgain(const AQPPlayerController& player);
-	/** Server: that player has heard it. */
+	/** Server only. Records that the player has heard the message. */
 	void NoteMessageHeard(AQPPlayerController* player, UQPMessage* message);
 
-	/** By this world, each once, in the order in which they first were. */
+	/** All messages that were played in this world, without duplicates, in the order of their first playing. */
 	const TArray<TObjectPtr<UQPMessage>>& GetAllPlayedMessages() const { return mAllPlayedMessages; }
-	/** Server. */
+	/** Called on the server. */
 	UPROPERTY(BlueprintAssignable)
 	FOnMessageFinishedForPlayer mOnMessageFinishedForPlayerDelegate;
 
-	// The machine of a player.
+	// Functions for the local player
 
-	/** What somebody says whose message was cut off; null for nothing. */
+	/** Comment of a character on a message that was cut off; null if there is none. */
 	UQPMessage* GetPlayableInterruptMessage(AQPPlayerState* player) const;
 	void ForwardMessagesToGameUI(const TArray<UQPMessage*>& messages) const;
 	UFUNCTION()
 	void OnLocalPlayerMessageFinished(UQPMessage* message);
-	/** Adds a line. */
+	/** Appends one line. */
 	void GetStoryDebugData(TArray<FString>& out_debugData) const;
 
 private:
-	/** Each frame, until the services are there. */
+	/** Called again in each frame until the other subsystems are available. */
 	UFUNCTION()
 	void SetupDelegates();
-	/** Plays those whose trigger is of that kind and fits. */
+	/** Plays the messages whose trigger is of this type and accepted by the predicate. */
 	template <typename DependencyType, typename Predicate>
 	void PlayTriggered(AQPPlayerState* instigator, Predicate&& fits);
 	static void Send(const AQPPlayerController& player, const TArray<UQPMessage*>& messages);
 	void TryPlayMessages(const TArray<UQPMessage*>& messages, AQPPlayerState* instigator);
-	/** False when the message cannot play without somebody who brought it about. */
+	/** Returns false if the message needs an instigator and there is none. */
 	bool FindReceivers(
 		const UQPMessage& message, const AQPPlayerState* instigator, TArray<AQPPlayerController*>& out_receivers) const;
 
@@ -104,8 +107,8 @@ private:
 	TArray<TObjectPtr<UQPMessage>> mAllPlayedMessages;
 	UPROPERTY(SaveGame)
 	TArray<FUnheardMessage> mUnheardMessages;
-	/** Whom TellAgain has told. */
+	/** Player controllers for which TellAgain() has run. */
 	TSet<TWeakObjectPtr<const AQPPlayerController>> mToldAgain;
-	/** The world's times, since it was loaded. */
+	/** Times of purchases since loading, in seconds of world time. */
 	TMap<ESchematicType, TArray<double>> mSchematicPurchaseHistory;
 };

@@ -6,7 +6,7 @@
 class AQPPlayerController;
 class UQPMessage;
 
-/** Carries messages of the story to a player, and back that they were heard. */
+/** Sends story messages to a player, and reports back to the server when the player has heard them. */
 UCLASS()
 class VARNHOLT_API UQPStorySubsystemRemoteCallObject : public UQPRemoteCallObject
 {
@@ -16,7 +16,7 @@ public:
 
 	UFUNCTION(Client, Reliable)
 	void Client_ForwardMessagesToGameUI(const TArray<UQPMessage*>& messages);
-	/** It is always the caller who has heard it. */
+	/** The server ignores playerController and uses the calling player. */
 	UFUNCTION(Server, Reliable)
 	void Server_MessageFinishedForPlayer(AQPPlayerController* playerController, UQPMessage* message);
 

@@ -10,7 +10,7 @@ class VARNHOLT_API UQPTradingPostIntegratedBuildable : public UInterface
 	GENERATED_BODY()
 };
 
-/** A building that is part of the trading post, and looks different as that grows. */
+/** A building that is part of the trading post. Its look can depend on the level of the trading post. */
 class VARNHOLT_API IQPTradingPostIntegratedBuildable
 {
 	GENERATED_BODY()

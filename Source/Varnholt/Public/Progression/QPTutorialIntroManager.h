@@ -25,17 +25,17 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE(FOnIntroUpdated);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnOnboardingStepUpdated, UQPOnboardingStep*, newOnboardingStep);
 
 /**
- * Leads new players through their first steps, and says what they may not do before they got there.
+ * Leads new players through the onboarding steps, and decides which input each step disables.
  *
- * The first player of a world arrives in a pod, which plays the intro. The steps come one after the other, by priority: the server
- * hears what players do, and it counts once its step has come. The trading post grows along with the last ones.
+ * The first player of a world arrives in a pod, which plays the intro. The steps follow each other by priority. The server watches what
+ * players do, and completes the current step when its task is done. The trading post grows with the last steps.
  */
 UCLASS()
 class VARNHOLT_API AQPTutorialIntroManager : public AQPSubsystem, public IQPSaveInterface
 {
 	GENERATED_BODY()
 public:
-	/** Null on a client until it has arrived. */
+	/** Null on a client until the manager has been replicated. */
 	UFUNCTION(BlueprintPure)
 	static AQPTutorialIntroManager* Get(const UObject* worldContext);
 
@@ -47,14 +47,14 @@ public:
 
 	void AddPlayer(AQPCharacterPlayer* inPlayer);
 
-	// The steps. Completing one that is not the current one does nothing.
+	// Onboarding steps. Completing a step that is not the current one does nothing
 
-	/** Null for a tag that no step is mapped to, or one that nobody loaded. */
+	/** Returns null if no step is mapped to the tag, or if the step is not loaded. */
 	static UQPOnboardingStep* GetOnboardingStepFromTag(FGameplayTag tag);
-	/** Server. */
+	/** Server only. */
 	void SetCurrentOnboardingStep(UQPOnboardingStep* step);
 	void SetCurrentOnboardingStep(FGameplayTag tag) { SetCurrentOnboardingStep(GetOnboardingStepFromTag(tag)); }
-	/** Server. */
+	/** Server only. */
 	UFUNCTION(BlueprintCallable)
 	void CompleteOnboardingStep(UQPOnboardingStep* step);
 	void CompleteOnboardingStepByTag(FGameplayTag tag) { CompleteOnboardingStep(GetOnboardingStepFromTag(tag)); }
@@ -62,33 +62,32 @@ public:
 	UQPOnboardingStep* GetCurrentOnboardingStep() const { return mCurrentOnboardingStep; }
 	UFUNCTION(BlueprintPure)
 	bool GetIsTutorialCompleted() const { return mHasCompletedIntroTutorial; }
-	/** Server. */
+	/** Server only. */
 	UFUNCTION(BlueprintCallable)
 	void CompleteTutorial();
-	/** Server: all at once, with what the players would have earned. */
+	/** Server only. Completes all steps, and gives players the upgrades that they would have earned. */
 	void SkipOnboarding();
-	/** Server: back to where the trading post is new. */
+	/** Server only. Goes back to the first steps of the trading post, and takes back its upgrades. */
 	void ResetHubTutorial();
-	/** The pod was taken down. */
 	UFUNCTION(BlueprintCallable)
 	void OnDismantleDropPod();
 	UFUNCTION(BlueprintCallable)
 	void OnCodexOpened() { mDidOpenCodex = true; }
 
-	// The intro. Nobody saves while it plays.
+	// Intro sequence. Autosaves are off while it plays
 
-	/** Server. */
+	/** Server only. */
 	UFUNCTION(BlueprintCallable)
 	void IntroDone();
 	UFUNCTION(BlueprintPure)
 	bool GetIsIntroSequenceDone() const { return mHasCompletedIntroSequence; }
 	UFUNCTION(BlueprintPure)
 	EIntroTutorialSteps GetCurrentTutorialStep() const { return mCurrentTutorialStep; }
-	/** Of a save that knew other steps, until it has loaded. */
+	/** Step from an older save, until it has been converted. */
 	UFUNCTION(BlueprintPure)
 	EIntroTutorialSteps GetPendingTutorialStep() const { return mPendingTutorial; }
 
-	// To skip it, the player at this machine holds a key.
+	// Skipping the intro: the local player holds a key
 
 	UFUNCTION(BlueprintCallable)
 	void SetCanSkipTutorialIntro(bool canSkip);
@@ -104,37 +103,38 @@ public:
 	UFUNCTION(BlueprintPure)
 	float GetNormalizedProgressToSkip() const;
 
-	// The trading post, which grows with each of the upgrades that players buy.
+	// Trading post. Its level rises with each upgrade that players buy
 
 	static constexpr int32 MaxTradingPostLevel = 6;
-	/** How far it has grown. */
+	/** From 0 to MaxTradingPostLevel. */
 	UFUNCTION(BlueprintPure)
 	int32 GetTradingPostLevel() const { return mTradingPostLevel; }
-	/** Server. */
+	/** Server only. */
 	void SetTradingPostLevel(int32 level);
 	UFUNCTION(BlueprintPure)
 	bool HasTradingpostBeenBuilt() const { return mTradingPostBuilt; }
-	/** Server. Completes its step, too. */
+	/** Server only. Also completes the onboarding step for it. */
 	UFUNCTION(BlueprintCallable)
 	void TradingPostWasBuilt();
-	/** Only remembers it. */
+	/** Only sets the flag. */
 	void SetTradingpostBuilt(bool isBuilt) { mTradingPostBuilt = isBuilt; }
 
-	/** Nothing is disabled without a step. */
+	/** Disables no input if there is no current step. */
 	FDisabledInputGate GetInputGatesFromTutorialLevel() const;
 	UFUNCTION(BlueprintCallable)
 	void SetInputGatesFromTutorialLevel(AQPPlayerController* playerController) const;
 
-	// On every machine.
+	// Called on the server and all clients, unless the comment says otherwise
 
-	/** Whether it plays, or whether it can be skipped. */
+	/** Called when the intro has ended, and when skipping it becomes possible or impossible. */
 	UPROPERTY(BlueprintAssignable)
 	FOnIntroUpdated mOnIntroSequenceStateUpdated;
 	UPROPERTY(BlueprintAssignable)
 	FOnIntroUpdated mOnCurrentIntroStepUpdated;
-	/** Server. */
+	/** Called on the server. */
 	UPROPERTY(BlueprintAssignable)
 	FOnIntroUpdated mOnTutorialCompleted;
+	/** Called only for the player who skipped the intro. */
 	UPROPERTY(BlueprintAssignable)
 	FOnIntroUpdated OnIntroSkipped;
 	UPROPERTY(BlueprintAssignable)
@@ -152,12 +152,12 @@ private:
 	void OnItemPickuped(AQPPlayerState* player, const FItemAmount& item);
 	void SetupDropPod(AQPCharacterPlayer* player);
 	void OnIntroDone();
-	/** What can be done only once may have been done before its step came. */
+	/** Completes the current step if its task was already done before the step began. */
 	void CompleteWhatIsDone();
-	/** As the world and its statistics have it, whenever it happened. */
+	/** Checks the state of the world and the statistics, so it does not matter when the task was done. */
 	bool IsCurrentStepDone() const;
 	bool HasAnybodyFoundOre() const;
-	/** With the trading post at its last level, and nobody hears of it. */
+	/** Completes the onboarding with the trading post at its highest level, without playing messages. */
 	void CompleteInSilence();
 	UFUNCTION()
 	void OnRep_TradingPostLevel();
@@ -166,18 +166,18 @@ private:
 
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_CurrentOnboardingStep)
 	TObjectPtr<UQPOnboardingStep> mCurrentOnboardingStep;
-	/** By priority. */
+	/** Sorted by priority. */
 	UPROPERTY(Transient)
 	TArray<TObjectPtr<UQPOnboardingStep>> mCachedOnboardingSteps;
-	/** Of a save that knew other steps. */
+	/** Step from an older save, which had other steps. */
 	UPROPERTY(SaveGame)
 	EIntroTutorialSteps mPendingTutorial = EIntroTutorialSteps::ITS_DEPRECATED;
 	UPROPERTY(EditDefaultsOnly, SaveGame, Replicated)
 	bool mHasCompletedIntroTutorial = false;
 
-	// What completes steps.
+	// Objects that complete a step
 
-	/** Its end. */
+	/** The step "Landed" is completed when this message ends. */
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UQPMessage> mLandingOnboardingMessage;
 	UPROPERTY(EditDefaultsOnly)
@@ -189,9 +189,9 @@ private:
 	UPROPERTY(SaveGame)
 	bool mDidOpenCodex = false;
 
-	// The intro.
+	// Intro sequence
 
-	/** Without one, players just stand there. */
+	/** If null, players start in the world without a pod. */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<AQPStartingPod> mStartingPodClass;
 	UPROPERTY(Replicated)
@@ -199,16 +199,16 @@ private:
 	UPROPERTY(SaveGame, Replicated)
 	bool mHasCompletedIntroSequence = false;
 	EIntroTutorialSteps mCurrentTutorialStep = EIntroTutorialSteps::ITS_NONE;
-	/** By this manager. */
+	/** True if this manager has disabled autosaves. */
 	bool mDisabledAutoSave = false;
 	bool mCanSkipTutorialIntro = false;
 	bool mIsSkippingIntro = false;
-	/** Seconds that the key is held. */
+	/** How long the key has to be held, in seconds. */
 	UPROPERTY(EditDefaultsOnly)
 	float mHoldTimeToSkipIntro = 0.f;
 	FTimerHandle mHoldToSkipTimerHandle;
 
-	/** The item that stands for the trading post. */
+	/** Descriptor of the trading post, used to recognize it when it is built. */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPBuildingDescriptor> mTradingPostDescriptor;
 	UPROPERTY(SaveGame, Replicated)
@@ -218,7 +218,7 @@ private:
 	UPROPERTY(EditDefaultsOnly, SaveGame, ReplicatedUsing = OnRep_TradingPostLevel)
 	int32 mTradingPostLevel = 0;
 
-	// The upgrades, in their order, and whether they were bought.
+	// Schematics of the upgrades in order, and whether players bought them
 
 	struct FUpgrade;
 	static const FUpgrade Upgrades[MaxTradingPostLevel];

@@ -7,22 +7,22 @@
 class AQPUnlockSubsystem;
 
 /**
- * One reward of a schematic or a message, made inside it by content. Keeps nothing: what it gives is the unlock subsystem's, the
- * recipe manager's or the players'.
+ * One reward of a schematic or a message, stored in the asset of that schematic or message. The object does not record whether players have
+ * the reward: the unlock subsystem, the recipe manager or the players do this.
  */
 UCLASS(Abstract, EditInlineNew, DefaultToInstanced)
 class VARNHOLT_API UQPUnlock : public UObject
 {
 	GENERATED_BODY()
 public:
-	/** Whether what holds it can be bought again and again. */
+	/** Returns true if the schematic that contains this reward can be purchased repeatedly. */
 	UFUNCTION(BlueprintNativeEvent)
 	bool IsRepeatPurchasesAllowed() const;
 	virtual bool IsRepeatPurchasesAllowed_Implementation() const { return false; }
 
-	/** Server: the players get it now. Applies it, too. */
+	/** Server only. Gives the reward to the players. Calls Apply(), too. */
 	virtual void Unlock(AQPUnlockSubsystem* unlockSubsystem);
-	/** Server: makes the world as the reward has it. Once in each session, also after loading. */
+	/** Server only. Puts the reward into effect. Called once in each session, also after loading. */
 	virtual void Apply(AQPUnlockSubsystem* unlockSubsystem);
 
 	UFUNCTION(BlueprintImplementableEvent)

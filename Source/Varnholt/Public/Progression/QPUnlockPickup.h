@@ -15,14 +15,17 @@ class UStaticMeshComponent;
 UENUM(BlueprintType)
 enum class ESchematicPickupState : uint8
 {
-	/** Not decided yet. */
+	/** Not determined yet. */
 	Unknown,
 	Available,
-	/** For good. */
+	/** Never becomes available again. */
 	Collected,
 };
 
-/** A schematic that lies in the world. Whoever finds it gets it for all; it is spent, too, once the players have it from elsewhere. */
+/**
+ * A schematic that lies in the world. A player who picks it up gets the schematic for all players. It also disappears when the players get
+ * the schematic in another way.
+ */
 UCLASS()
 class VARNHOLT_API AQPUnlockPickup : public AQPStaticReplicatedActor, public IQPUseableInterface, public IQPSaveInterface
 {
@@ -31,7 +34,7 @@ public:
 	void BeginPlay() override;
 	void EndPlay(const EEndPlayReason::Type reason) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
-	/** What still lies there comes with the map. */
+	/** Only collected pickups are saved. The others come with the map. */
 	bool ShouldSave_Implementation() const override { return mPickupState == ESchematicPickupState::Collected; }
 
 	bool IsUseable_Implementation() const override;
@@ -43,9 +46,9 @@ public:
 	TSubclassOf<UQPSchematic> GetSchematic() const { return mSchematic; }
 
 protected:
-	/** Server. It stays where it is when nobody can have it now. */
+	/** Server only. The pickup stays available if the schematic cannot be given now. */
 	virtual void PickUpByCharacter(AQPCharacterPlayer* byCharacter);
-	/** On every machine, whenever the state may have changed. */
+	/** Called on the server and all clients, at BeginPlay and when the state has changed. */
 	UFUNCTION(BlueprintNativeEvent)
 	void UpdateVisuals();
 	virtual void UpdateVisuals_Implementation() {}
@@ -67,7 +70,7 @@ private:
 	void SetCollected();
 };
 
-/** Shows what players can wear once they have it. */
+/** Shows the player customization that it unlocks. */
 UCLASS()
 class VARNHOLT_API AQPUnlockPickup_Customization : public AQPUnlockPickup
 {
@@ -82,10 +85,10 @@ private:
 	void UpdateMesh();
 	UStaticMesh* FindMesh() const;
 
-	/** In the place of the one that players would wear. */
+	/** Shown instead of the customization's own mesh. */
 	UPROPERTY(EditAnywhere)
 	TObjectPtr<UStaticMesh> mPickupMesh;
-	/** How large it is shown; 0 for as large as it is. */
+	/** Scale of the mesh along Z, in percent. X and Y follow from the proportions of the mesh. 0 keeps the original size. */
 	UPROPERTY(EditAnywhere)
 	float mPickupMeshSize = 200.f;
 	UPROPERTY(VisibleAnywhere)

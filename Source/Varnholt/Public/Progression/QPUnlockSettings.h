@@ -8,7 +8,7 @@
 
 class UQPSchematic;
 
-/** What the game's configuration says of unlocks. */
+/** Project settings for unlocks. */
 UCLASS(Config = Game, DefaultConfig)
 class VARNHOLT_API UQPUnlockSettings : public UDeveloperSettings
 {
@@ -16,7 +16,7 @@ class VARNHOLT_API UQPUnlockSettings : public UDeveloperSettings
 public:
 	static const UQPUnlockSettings* Get() { return GetDefault<UQPUnlockSettings>(); }
 
-	/** Whoever buys it gets a mark beside the name. Null where there is none. */
+	/** Schematic that gives its buyer a checkmark beside the player name. Null if not set. */
 	UFUNCTION(BlueprintPure)
 	static TSubclassOf<UQPSchematic> GetCheckmarkSchematicClass();
 

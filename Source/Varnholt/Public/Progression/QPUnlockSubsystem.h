@@ -15,7 +15,7 @@ class UQPRecipe;
 class UQPSchematic;
 class UQPTapeData;
 
-/** What a resource scanner can look for. Without a resource it is like nothing, not even itself. */
+/** A resource that a resource scanner can look for. A pair without a resource is not equal to anything, not even to itself. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FScannableResourcePair
 {
@@ -32,7 +32,7 @@ struct VARNHOLT_API FScannableResourcePair
 	EResourceNodeType ResourceNodeType = EResourceNodeType::Node;
 };
 
-/** What an object scanner can look for, and which scanners can. */
+/** An item that object scanners can look for, and the scanners that can do so. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FScannableObjectData
 {
@@ -67,10 +67,10 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE(FOnCustomizerUnlocked);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE(FOnMapUnlocked);
 
 /**
- * Keeps what the players have unlocked, whatever gave it to them: schematics, messages, rules or cheats.
+ * Keeps what the players have unlocked through schematics, messages, game rules or cheats.
  *
- * Hears of each schematic that is given and unlocks its rewards (QPUnlocks.h). All that changes something is for the server; a
- * client reads what has replicated.
+ * When players get a schematic, this subsystem gives its rewards (QPUnlocks.h). Only the server changes the state; clients read the
+ * replicated values.
  */
 UCLASS()
 class VARNHOLT_API AQPUnlockSubsystem : public AQPSubsystem, public IQPSaveInterface
@@ -78,43 +78,46 @@ class VARNHOLT_API AQPUnlockSubsystem : public AQPSubsystem, public IQPSaveInter
 	GENERATED_BODY()
 public:
 	AQPUnlockSubsystem();
-	/** Once all services stand. */
+	/** Has to be called after all other subsystems were created. */
 	void Init();
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 	bool ShouldSave_Implementation() const override { return true; }
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
-	/** After loading, when the schematics that the players have were applied again: adds what came from elsewhere. */
+	/**
+	 * Called after loading, when the rewards of owned schematics have been applied again. Adds the slots and limits in the save that did
+	 * not come from schematics.
+	 */
 	void RestoreLoadedAmounts();
 
 	static AQPUnlockSubsystem* Get(const UWorld* world);
 	UFUNCTION(BlueprintPure)
 	static AQPUnlockSubsystem* Get(const UObject* worldContext);
 
-	// What players can make.
+	// Recipes
 
 	void UnlockRecipe(TSubclassOf<UQPRecipe> recipe);
-	/** For each player, until they have looked at it. */
+	/** Marks the recipe as new for each player, until that player has looked at it. */
 	void MarkRecipeAsNew(TSubclassOf<UQPRecipe> recipe);
 
-	// What players can carry. Each unlock adds to those before it; the totals never fall.
+	// Inventory slots. Each unlock adds to the earlier ones; the totals never fall
 
 	void UnlockInventorySlots(int32 numSlots);
-	/** Tools at hand. */
+	/** Slots for hand equipment. */
 	void UnlockArmEquipmentSlots(int32 numSlots);
 	UFUNCTION(BlueprintPure)
 	int32 GetNumTotalInventorySlots() const { return mNumTotalInventorySlots; }
 	int32 GetNumTotalArmEquipmentSlots() const { return mNumTotalArmEquipmentSlots; }
-	// Of older saves.
+	// Used only to load older saves
 	void SetTotalNumInventorySlots(int32 slots) { mNumTotalInventorySlots = FMath::Max(mNumTotalInventorySlots, slots); }
 	void SetTotalNumArmEquipmentSlots(int32 slots) { mNumTotalArmEquipmentSlots = FMath::Max(mNumTotalArmEquipmentSlots, slots); }
 
-	/** With all slots that were unlocked so far, beside those that everybody has. */
+	/** Passes the number of slots unlocked so far, without the default slots. */
 	UPROPERTY(BlueprintAssignable)
 	FOnUnlockedMoreSlots mOnUnlockedMoreInventorySlots;
 	UPROPERTY(BlueprintAssignable)
 	FOnUnlockedMoreSlots mOnUnlockedMoreArmsSlots;
 
-	// What players may do.
+	// Features
 
 	void UnlockMap();
 	void UnlockCustomizer();
@@ -122,7 +125,7 @@ public:
 	void UnlockBuildEfficiency() { mIsBuildingEfficiencyUnlocked = true; }
 	void UnlockBuildOverclock() { mIsBuildingOverclockUnlocked = true; }
 	void UnlockBuildProductionBoost() { mIsBuildingProductionBoostUnlocked = true; }
-	/** Never less than before, but by force. */
+	/** Never lowers the intensity, unless force is set. */
 	void UnlockSAMIntensity(int32 intensity, bool force);
 	UFUNCTION(BlueprintPure)
 	bool GetIsMapUnlocked() const { return mIsMapUnlocked; }
@@ -139,33 +142,33 @@ public:
 	UFUNCTION(BlueprintPure)
 	int32 GetSAMIntensity() const { return mSAMIntensity; }
 
-	/** On every machine, as the next one. */
+	/** Called on the server when the feature is unlocked, and on clients when they receive it, like the next delegate. */
 	UPROPERTY(BlueprintAssignable)
 	FOnCustomizerUnlocked OnCustomizerUnlocked;
 	UPROPERTY(BlueprintAssignable)
 	FOnMapUnlocked OnMapUnlocked;
 
-	// What players can look for.
+	// Scanners
 
 	void UnlockScannableResource(FScannableResourcePair resource);
 	void UnlockScannableObject(FScannableObjectData object);
 	TArray<FScannableResourcePair> GetScannableResourcePairs() const { return mScannableResourcesPairs; }
-	/** Each resource once, whatever it lies in. */
+	/** Contains each resource once, even if it has several node types. */
 	UFUNCTION(BlueprintPure)
 	TArray<TSubclassOf<UQPResourceDescriptor>> GetScannableResources() const;
 	bool IsNodeScannable(FScannableResourcePair resource) const { return mScannableResourcesPairs.Contains(resource); }
-	/** What this scanner can look for. */
+	/** Items that this scanner can look for. */
 	UFUNCTION(BlueprintPure)
 	TArray<TSubclassOf<UQPItemDescriptor>> GetScannableObjects(const UObject* scanner) const;
-	/** Of older saves: the pairs stay. */
+	/** Clears only mScannableResources, which older saves use. Does not change the resource pairs. */
 	UFUNCTION(BlueprintCallable)
 	void RemoveAllScannableResources() { mScannableResources.Empty(); }
 
-	/** With each unlock, whether it was known before or not. */
+	/** Called for each unlock, even if the item was unlocked before. */
 	UPROPERTY(BlueprintAssignable)
 	FOnNewScannableObjectUnlocked mOnNewScannableObjectUnlocked;
 
-	// What players wear, do and hear. The functions that fill an array add to it.
+	// Emotes, tapes and player customizations. Functions with an out-array append to it
 
 	void UnlockEmote(TSubclassOf<UQPEmote> emote);
 	void UnlockTape(TSubclassOf<UQPTapeData> tape);
@@ -174,10 +177,10 @@ public:
 	void GetUnlockedEmotes(TArray<TSubclassOf<UQPEmote>>& out_emotes) const { out_emotes.Append(mUnlockedEmotes); }
 	UFUNCTION(BlueprintPure)
 	void GetUnlockedTapes(TArray<TSubclassOf<UQPTapeData>>& out_tapes) const { out_tapes.Append(mUnlockedTapes); }
-	/** Those that any schematic gives. */
+	/** All customizations that schematics can give, sorted by menu priority. */
 	UFUNCTION(BlueprintPure)
 	TArray<TSubclassOf<UQPPlayerCustomizationDesc>> GetAllCustomizationsAvailable() const;
-	/** For the player at this machine. */
+	/** The player controller has to be local. */
 	UFUNCTION(BlueprintPure)
 	bool IsCustomizationUnlockedForPlayer(
 		TSubclassOf<UQPPlayerCustomizationDesc> customization, AQPPlayerController* playerController) const;
@@ -187,7 +190,7 @@ public:
 	UPROPERTY(BlueprintAssignable)
 	FOnNewPlayerCustomizationUnlocked mOnNewPlayerCustomizationUnlocked;
 
-	// A mark beside the names of some players.
+	// Checkmarks beside player names
 
 	UFUNCTION(BlueprintCallable)
 	void UnlockCheckmark(const FString& playerName);
@@ -198,19 +201,19 @@ public:
 		out_players.Append(mPlayersWithCheckmark);
 	}
 
-	// The central storage. Each unlock adds to those before it.
+	// Central storage. Each unlock adds to the earlier ones
 
-	/** For each player. */
+	/** Upload slots for each player. */
 	void UnlockCentralStorageUploadSlots(int32 numSlots);
 	int32 GetCentralStorageNumUploadSlots() const;
 	void UnlockCentralStorageItemStackLimit(int32 limitIncrease);
-	/** In percent of the time without any unlock. */
+	/** In percent of the default upload time. */
 	void UnlockCentralStorageUploadSpeed(float percentageDecrease);
-	/** Seconds for one item; not faster than the settings allow. */
+	/** Time to upload one item, in seconds. The settings limit how short it can be. */
 	void Cheat_SetCentralStorageUploadSpeed(float timeToUpload);
-	/** Stacks of each kind of item. */
+	/** Number of stacks for each item class. */
 	int32 GetCentralStorageItemStackLimit() const;
-	/** Seconds for one item. */
+	/** Time to upload one item, in seconds. */
 	float GetCentralStorageTimeToUpload() const;
 
 	UPROPERTY(BlueprintAssignable)
@@ -221,7 +224,7 @@ public:
 	FOnCentralStorageUnlocked mOnCentralStorageUploadSpeedUnlocked;
 
 private:
-	/** Server: gives what a schematic holds. */
+	/** Server only. Gives the rewards of a schematic. */
 	UFUNCTION()
 	void OnSchematicPurchased(TSubclassOf<UQPSchematic> purchasedSchematic);
 	UFUNCTION(BlueprintNativeEvent)
@@ -233,11 +236,11 @@ private:
 	UFUNCTION()
 	void OnRep_PlayerCheckmarks() { UpdatePlayerWidgets(); }
 
-	/** Adds to what was unlocked before, and raises the total where that is more. */
+	/** Adds to the slots that were unlocked before, and raises the total if the sum is higher. */
 	void UnlockSlots(int32 numSlots, int32 numDefault, int32& additional, int32& total, FOnUnlockedMoreSlots& event);
 	void UpdatePlayerWidgets() const;
 
-	/** Of older saves: all of them lie in plain nodes. */
+	/** Used only to load older saves, in which all scannable resources were in normal nodes. */
 	UPROPERTY(SaveGame)
 	TArray<TSubclassOf<UQPResourceDescriptor>> mScannableResources;
 	UPROPERTY(SaveGame, Replicated)
@@ -274,7 +277,7 @@ private:
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_PlayerCheckmarks)
 	TArray<FQPCheckmarkUnlockData> mPlayersWithCheckmark;
 
-	// What adds up with each unlock. Schematics add theirs again after loading, and RestoreLoadedAmounts the rest.
+	// Amounts that add up with each unlock. After loading, schematics add theirs again, and RestoreLoadedAmounts() adds the rest
 
 	UPROPERTY(SaveGame)
 	int32 mNumAdditionalInventorySlots = 0;
@@ -284,7 +287,7 @@ private:
 	int32 mUnlockedCentralStorageUploadSlots = 0;
 	UPROPERTY(SaveGame, Replicated)
 	int32 mUnlockedCentralStorageItemStackLimitIncrease = 0;
-	/** Percent. */
+	/** In percent. */
 	UPROPERTY(SaveGame, Replicated)
 	float mUnlockedCentralStorageTimeToUploadDecrease = 0.f;
 

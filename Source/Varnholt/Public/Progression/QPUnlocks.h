@@ -8,9 +8,9 @@ class AQPPlayerController;
 class UQPSchematic;
 class UTexture2D;
 
-// The rewards that schematics and messages can hold. Content derives a class from each kind that it uses.
+// Rewards of schematics and messages. The game's content (the `Content` folder) derives its classes from these.
 
-// What players can make.
+// Recipes, schematics and items
 
 /** Makes recipes available, and marks them as new for each player. */
 UCLASS(Abstract)
@@ -28,7 +28,7 @@ protected:
 	TArray<TSubclassOf<UQPRecipe>> mRecipes;
 };
 
-/** Recipes, and with them the designing of blueprints. */
+/** Unlocks recipes and the blueprint designer. */
 UCLASS(Abstract)
 class VARNHOLT_API UQPUnlockBlueprints : public UQPUnlockRecipe
 {
@@ -37,7 +37,7 @@ public:
 	void Apply(AQPUnlockSubsystem* unlockSubsystem) override;
 };
 
-/** Gives further schematics to all. */
+/** Gives further schematics to all players. */
 UCLASS(Abstract)
 class VARNHOLT_API UQPUnlockSchematic : public UQPUnlock
 {
@@ -53,7 +53,7 @@ protected:
 	TArray<TSubclassOf<UQPSchematic>> mSchematics;
 };
 
-/** Items. Whoever sells the schematic hands them over. */
+/** Gives items. This class only lists them: the code that sells the schematic has to add them to an inventory. */
 UCLASS(Abstract)
 class VARNHOLT_API UQPUnlockGiveItem : public UQPUnlock
 {
@@ -68,7 +68,7 @@ protected:
 	TArray<FItemAmount> mItemsToGive;
 };
 
-// What players can carry.
+// Inventory slots
 
 UCLASS(Abstract)
 class VARNHOLT_API UQPUnlockInventorySlot : public UQPUnlock
@@ -84,7 +84,7 @@ protected:
 	int32 mNumInventorySlotsToUnlock = 0;
 };
 
-/** Room for tools at hand. */
+/** Adds slots for hand equipment. */
 UCLASS(Abstract)
 class VARNHOLT_API UQPUnlockArmEquipmentSlot : public UQPUnlock
 {
@@ -99,7 +99,7 @@ protected:
 	int32 mNumArmEquipmentSlotsToUnlock = 0;
 };
 
-// The central storage.
+// Central storage
 
 UCLASS(Abstract)
 class VARNHOLT_API UQPUnlockCentralStorageItemLimit : public UQPUnlock
@@ -107,7 +107,7 @@ class VARNHOLT_API UQPUnlockCentralStorageItemLimit : public UQPUnlock
 	GENERATED_BODY()
 public:
 	void Apply(AQPUnlockSubsystem* unlockSubsystem) override;
-	/** Stacks of each kind of item. */
+	/** Number of additional stacks for each item class. */
 	UFUNCTION(BlueprintPure)
 	int32 GetItemStackLimitIncrease() const { return mItemStackLimitIncrease; }
 
@@ -136,7 +136,7 @@ class VARNHOLT_API UQPUnlockCentralStorageUploadSpeed : public UQPUnlock
 	GENERATED_BODY()
 public:
 	void Apply(AQPUnlockSubsystem* unlockSubsystem) override;
-	/** Of the time without any unlock. */
+	/** In percent of the default upload time. */
 	UFUNCTION(BlueprintPure)
 	float GetUploadSpeedPercentageDecrease() const { return mUploadSpeedPercentageDecrease; }
 
@@ -145,7 +145,7 @@ protected:
 	float mUploadSpeedPercentageDecrease = 0.f;
 };
 
-// What players may do.
+// Features
 
 UCLASS(Abstract)
 class VARNHOLT_API UQPUnlockMap : public UQPUnlock
@@ -155,7 +155,7 @@ public:
 	void Apply(AQPUnlockSubsystem* unlockSubsystem) override;
 };
 
-/** Painting. */
+/** Unlocks the painting of buildings. */
 UCLASS(Abstract)
 class VARNHOLT_API UQPUnlockCustomizer : public UQPUnlock
 {
@@ -164,7 +164,7 @@ public:
 	void Apply(AQPUnlockSubsystem* unlockSubsystem) override;
 };
 
-/** Seeing how efficient buildings are. */
+/** Lets players see the efficiency of buildings. */
 UCLASS(Abstract)
 class VARNHOLT_API UQPUnlockBuildEfficiency : public UQPUnlock
 {
@@ -203,7 +203,7 @@ protected:
 	int32 mSAMIntensity = 0;
 };
 
-// What players can look for.
+// Scanners
 
 UCLASS(Abstract)
 class VARNHOLT_API UQPUnlockScannableResource : public UQPUnlock
@@ -216,7 +216,7 @@ public:
 	TArray<FScannableResourcePair> GetResourcesToAddToScanner() const { return mResourcePairsToAddToScanner; }
 
 protected:
-	/** Of older content: all of them lie in plain nodes. */
+	/** Used only by older assets, in which all scannable resources were in normal nodes. */
 	UPROPERTY()
 	TArray<TSubclassOf<UQPResourceDescriptor>> mResourcesToAddToScanner;
 	UPROPERTY(EditDefaultsOnly)
@@ -237,7 +237,7 @@ protected:
 	TArray<FScannableObjectData> mScannableObjects;
 };
 
-// What players wear, do and hear.
+// Emotes, tapes and player customizations
 
 UCLASS(Abstract)
 class VARNHOLT_API UQPUnlockEmote : public UQPUnlock
@@ -279,9 +279,9 @@ protected:
 	TArray<TSubclassOf<UQPPlayerCustomizationDesc>> mCustomizationUnlocks;
 };
 
-// What menus say beside the other rewards.
+// Menu entries without a reward
 
-/** Gives nothing by itself. */
+/** Shows a text in menus beside the rewards, but gives nothing. */
 UCLASS(Abstract)
 class VARNHOLT_API UQPUnlockInfoOnly : public UQPUnlock
 {
@@ -299,7 +299,7 @@ protected:
 	TObjectPtr<UTexture2D> mUnlockIconCategory;
 };
 
-/** A mark beside the name of whoever buys the schematic of UQPUnlockSettings. */
+/** Checkmark beside the name of a player who buys the schematic in UQPUnlockSettings. */
 UCLASS(Abstract)
 class VARNHOLT_API UQPUnlockCheckmark : public UQPUnlockInfoOnly
 {

@@ -5,7 +5,7 @@
 
 class UQPRailroadTrackConnectionComponent;
 
-/** Ends of tracks that do not lead where they led before. Paths are long, and most of them meet none of these. */
+/** Set of track connections that have changed. Optimized for long paths that contain none of them. */
 class FChangedTrackEnds
 {
 public:
@@ -26,7 +26,7 @@ public:
 private:
 	static uint32 GetSlot(const FEnd& end) { return GetTypeHash(end) >> 22; }
 
-	/** Without one there, the end need not be looked up. */
+	/** Bit filter for fast lookups: if the bit of a connection is 0, the connection is not in Ends. */
 	uint64 Marks[16] = {};
 	TSet<FEnd> Ends;
 };

@@ -5,7 +5,7 @@
 #include "Railways/QPBuildableTrainPlatform.h"
 #include "QPAnimInstanceTrainDocking.generated.h"
 
-/** What the animation of a freight platform knows of it. */
+/** State of a freight platform that its animation graph reads. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FAnimInstanceProxyTrainDocking : public FAnimInstanceProxy
 {
@@ -13,7 +13,7 @@ struct VARNHOLT_API FAnimInstanceProxyTrainDocking : public FAnimInstanceProxy
 
 	void PreUpdate(UAnimInstance* instance, float deltaSeconds) override;
 
-	/** To the wagon, which may have missed its place. */
+	/** Offset that moves the crane to the wagon, because the train may not have stopped exactly at its stopping place. */
 	UPROPERTY(Transient, BlueprintReadOnly)
 	FVector TranslationOffset = FVector::ZeroVector;
 	UPROPERTY(Transient, BlueprintReadOnly)

@@ -6,7 +6,7 @@
 
 class UQPSplineComponent;
 
-/** A bridge along a curve, for tracks to lie on. Only the points of the curve are saved and sent. */
+/** A bridge along a spline, on which tracks can lie. Only the spline points are saved and replicated. */
 UCLASS()
 class VARNHOLT_API AQPBuildableRailroadBridge : public AQPBuildable
 {
@@ -19,7 +19,7 @@ public:
 
 	UFUNCTION(BlueprintPure)
 	float GetLength() const;
-	/** For whoever builds it, before it begins to play. */
+	/** Has to be called before BeginPlay. */
 	void SetSplineData(const TArray<FSplinePointData>& points) { mSplineData = points; }
 
 private:

@@ -12,9 +12,10 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnRailroadSignalAspectChanged, ERai
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnRailroadBlockValidationChanged, ERailroadBlockValidation, newValidation);
 
 /**
- * A signal at a joint between tracks. It guards the block behind it and shows the trains before it whether they may go in.
+ * A signal where tracks meet. It guards the block behind it, and shows the trains in front of it whether they may enter.
  *
- * The rebuild of its graph gives it its block; from then on it follows the block's changes. Clients hear of aspect, validation and lamps.
+ * The signal gets its block when the track graph is rebuilt, and then follows the changes of that block. Aspect, validation and lamps are
+ * replicated to clients.
  */
 UCLASS()
 class VARNHOLT_API AQPBuildableRailroadSignal : public AQPBuildable, public IQPSignificanceInterface
@@ -30,29 +31,29 @@ public:
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 	void PreUpgrade_Implementation() override { DisconnectSignal(); }
 	void Dismantle_Implementation() override;
-	/** Beside the track, where the pole stands. */
+	/** Returns a location beside the track, at the pole of the signal. */
 	FVector GetRefundSpawnLocationAndArea_Implementation(const FVector& aimHitLocation, float& out_radius) const override;
 	bool ShouldBeConsideredForBase_Implementation() override { return false; }
 
-	// Its joint. Whoever builds it names one end that trains leave their track by, or enter the block by; the signal finds the others.
+	// Track connections. The builder adds one guarded or observed connection, and the signal finds the others.
 
 	void AddGuardedConnection(UQPRailroadTrackConnectionComponent* connection);
 	void AddObservedConnection(UQPRailroadTrackConnectionComponent* connection);
-	/** The ends of tracks before it: it faces the trains that leave them there. */
+	/** Track connections in front of the signal. It faces the trains that leave their track there. */
 	UFUNCTION(BlueprintPure)
 	TArray<UQPRailroadTrackConnectionComponent*> GetGuardedConnections() const;
-	/** The ends of tracks behind it, where its block begins. */
+	/** Track connections behind the signal, where its block begins. */
 	UFUNCTION(BlueprintPure)
 	TArray<UQPRailroadTrackConnectionComponent*> GetObservedConnections() const;
 	bool HasValidConnections() const { return !mGuardedConnections.IsEmpty() && !mObservedConnections.IsEmpty(); }
 
-	// What it says. Every machine.
+	// Displayed state, available on server and clients
 
 	UFUNCTION(BlueprintPure)
 	ERailroadSignalAspect GetAspect() const { return mAspect; }
 	UFUNCTION(BlueprintPure)
 	ERailroadBlockValidation GetBlockValidation() const { return mBlockValidation; }
-	/** Which lamps are lit, as a number for its material. */
+	/** Lit lamps, as a value for the material. */
 	UFUNCTION(BlueprintPure)
 	int32 GetVisualState() const { return mVisualState; }
 	UPROPERTY(BlueprintAssignable)
@@ -60,19 +61,19 @@ public:
 	UPROPERTY(BlueprintAssignable)
 	FOnRailroadBlockValidationChanged mOnBlockValidationChangedDelegate;
 
-	// What it is. Server.
+	// Properties, server only
 
-	/** Several trains share its block, on ways that do not cross. */
+	/** True if several trains may share the block on paths that do not cross. */
 	UFUNCTION(BlueprintPure)
 	bool IsPathSignal() const { return mIsPathSignal; }
-	/** Another signal faces the trains that come the other way. */
+	/** True if another signal faces the trains in the opposite direction. */
 	UFUNCTION(BlueprintPure)
 	bool IsBiDirectional() const { return mIsBiDirectional; }
 	TWeakPtr<FQPRailroadSignalBlock> GetObservedBlock() const { return mObservedBlock; }
 	UFUNCTION(BlueprintPure)
 	bool HasObservedBlock() const { return mObservedBlock.IsValid(); }
 
-	// Players near it.
+	// Significance
 
 	void GainedSignificance_Implementation() override;
 	void LostSignificance_Implementation() override;
@@ -93,7 +94,7 @@ protected:
 
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UQPColoredInstanceMeshProxy> mSignalComponent;
-	/** For content to show its state as text. It then counts as near. */
+	/** True if content shows the state as text. The signal is then always significant. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	bool mDrawDebugVisualState = false;
 	UPROPERTY(EditDefaultsOnly, SaveGame)
@@ -104,13 +105,13 @@ protected:
 private:
 	friend class AQPRailroadSubsystem;
 
-	/** Drops ends that are gone, and finds those that have joined. */
+	/** Removes connections that no longer exist, and adds newly joined ones. */
 	void UpdateConnections();
-	/** False: all that met here was taken down. */
+	/** Returns false if all tracks here have been dismantled. */
 	bool HasTrack() const;
-	/** The first end that is laid here anew. */
+	/** Called on a signal that has lost all its tracks. Joins the new track connection. Returns false if the connection is elsewhere. */
 	bool TryJoin(UQPRailroadTrackConnectionComponent* end);
-	/** The signal hears of the block's changes; the rebuild tells it when the block is complete. */
+	/** Subscribes to changes of the block. The rebuild broadcasts a change when the block is complete. */
 	void SetObservedBlock(const TWeakPtr<FQPRailroadSignalBlock>& block);
 	void OnBlockChanged();
 	void UpdateAspect();
@@ -127,7 +128,7 @@ private:
 	UFUNCTION()
 	void OnRep_VisualState();
 
-	/** Older saves have only this one. */
+	/** Track connection of the signal in saves of older versions, which contain no other connections. */
 	UPROPERTY(SaveGame)
 	TObjectPtr<UQPRailroadTrackConnectionComponent> mOwningConnection;
 	UPROPERTY(SaveGame)
@@ -146,6 +147,6 @@ private:
 	UPROPERTY(ReplicatedUsing = OnRep_VisualState)
 	int16 mVisualState = 0;
 	bool mIsSignificant = false;
-	/** The last rebuild that came by. */
+	/** ID of the last rebuild that visited the signal. */
 	uint32 mLastWalk = 0;
 };

@@ -9,7 +9,7 @@ class AQPTrainStationIdentifier;
 class UMaterialInterface;
 class UTexture2D;
 
-/** Where trains that drive themselves stop. It leads the platforms behind it while a train is docked, and then lets the train go. */
+/** A stop for self-driving trains. While a train is docked, the station controls the platforms behind it. Then it releases the train. */
 UCLASS()
 class VARNHOLT_API AQPBuildableRailroadStation : public AQPBuildableTrainPlatform
 {
@@ -27,20 +27,20 @@ public:
 	UFUNCTION(BlueprintPure)
 	AQPTrainStationIdentifier* GetStationIdentifier() const { return mStationIdentifier; }
 	void SetStationIdentifier(AQPTrainStationIdentifier* identifier) { mStationIdentifier = identifier; }
-	/** The end from which its platforms follow. */
+	/** Connection at which the row of platforms begins. */
 	UQPTrainPlatformConnection* GetStationOutputConnection() const;
 
-	// A train that docks.
+	// Docking
 
 	bool CanDock(AQPLocomotive* locomotive) const { return !mDockingLocomotive; }
-	/** False when no platform has a vehicle beside it. The offset says how far the train missed its place. */
+	/** Returns false if no platform has a vehicle beside it. `offset` is the distance by which the train missed its stopping place. */
 	bool StartDocking(AQPLocomotive* locomotive, float offset);
-	/** One of the platforms is done. */
+	/** Called when a platform has finished. */
 	void NotifyPlatformDockingComplete(AQPBuildableTrainPlatform* platform);
 	void CancelDockingSequence() override;
-	/** Without the locomotive that docked, the rest of its train is free. */
+	/** Ends the docking if the removed vehicle is the docked locomotive, so that the rest of its train is released. */
 	void NotifyVehicleRemoved(const AQPRailroadVehicle* vehicle);
-	/** The train need not stay any longer than it takes. */
+	/** Removes the minimum docking time of the current train. */
 	UFUNCTION(BlueprintCallable)
 	void ClearRuleSetTimeRequirement() { mCurrentDockedWithRuleSet.DockForDuration = 0; }
 	UFUNCTION(BlueprintPure)
@@ -54,7 +54,7 @@ public:
 	void GetDismantleDisqualifiers_Implementation(TArray<TSubclassOf<UQPConstructDisqualifier>>& out_dismantleDisqualifiers,
 		const TArray<AActor*>& allSelectedActors) const override;
 
-	// Its mark on map and compass, as content wants it.
+	// Marker on map and compass, implemented in Blueprint
 
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnNameChanged();
@@ -69,15 +69,15 @@ public:
 
 protected:
 	void FinishDockingSequence() override;
-	/** The end where trains stop knows of the station. */
+	/** Also registers the station at the track connection where trains stop. */
 	void SetupRailroadTrack() override;
 
-	/** For those who try the game out: they may be taken here. */
+	/** For testing: marks the station as a target to which players are teleported. */
 	UPROPERTY(EditInstanceOnly)
 	bool mShouldTeleportHere = false;
 	UPROPERTY(ReplicatedUsing = OnRep_StationIdentifier)
 	TObjectPtr<AQPTrainStationIdentifier> mStationIdentifier;
-	/** Those that are not done yet, nearest first. */
+	/** Platforms that have not finished yet, nearest first. */
 	UPROPERTY(SaveGame)
 	TArray<TObjectPtr<AQPBuildableTrainPlatform>> mDockedPlatformList;
 	UPROPERTY(SaveGame)
@@ -93,9 +93,9 @@ protected:
 	TObjectPtr<UMaterialInterface> mCompassMaterial;
 
 private:
-	/** Those behind the locomotive, nearest first. */
+	/** Returns the vehicles behind the locomotive, nearest first. */
 	TArray<AQPRailroadVehicle*> FindVehiclesBehind(const AQPLocomotive* locomotive) const;
-	/** Gives each platform of the row the vehicle that stands beside it. False when there is none. */
+	/** Assigns to each platform of the row the vehicle beside it. Returns false if there is none. */
 	bool DockVehiclesToPlatforms(const AQPLocomotive* locomotive);
 	UFUNCTION()
 	void OnRep_StationIdentifier() { OnNameChanged(); }

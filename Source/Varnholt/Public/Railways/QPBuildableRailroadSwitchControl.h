@@ -7,7 +7,7 @@
 class UQPColoredInstanceMeshProxy;
 class UQPRailroadTrackConnectionComponent;
 
-/** How a switch stands, for clients. */
+/** Replicated position of a switch. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FSwitchData
 {
@@ -20,9 +20,9 @@ struct VARNHOLT_API FSwitchData
 };
 
 /**
- * The lever beside a switch: it shows how the switch stands, and players set it there.
+ * The lever beside a switch. It shows the switch position, and players can change the position there.
  *
- * The position itself belongs to the end of the track, where trains set it too. Without a switch there is no lever.
+ * The position itself is stored in the track connection, where trains also set it. A lever cannot exist without a switch.
  */
 UCLASS()
 class VARNHOLT_API AQPBuildableRailroadSwitchControl : public AQPBuildable, public IQPSignificanceInterface
@@ -38,16 +38,16 @@ public:
 	/** Null leaves the lever without a switch. */
 	void SetControlledConnection(UQPRailroadTrackConnectionComponent* connection);
 	UQPRailroadTrackConnectionComponent* GetControlledConnection() const { return mControlledConnection; }
-	/** To the next position, unless something stands on the switch. Server. */
+	/** Changes to the next position, unless something stands on the switch. Server only. */
 	void ToggleSwitchPosition();
 	UFUNCTION(BlueprintPure)
 	uint8 GetSwitchPosition() const { return mSwitchData.Position; }
 	UFUNCTION(BlueprintPure)
 	uint8 GetNumSwitchPositions() const { return mSwitchData.NumPositions; }
-	/** Where it points, as a number for its material. */
+	/** Direction of the lever, as a value for the material. */
 	int32 GetVisualState() const { return mVisualState; }
 
-	// Players use it, and take it down once it controls nothing.
+	// Use and dismantling. A lever can be dismantled only if it no longer controls a switch.
 
 	bool IsUseable_Implementation() const override { return true; }
 	void OnUse_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) override;
@@ -56,7 +56,7 @@ public:
 	void Dismantle_Implementation() override;
 	bool ShouldBlockDismantleSample_Implementation() const override { return !Execute_CanDismantle(this); }
 
-	// Players near it.
+	// Significance
 
 	void GainedSignificance_Implementation() override;
 	void LostSignificance_Implementation() override;
@@ -74,7 +74,7 @@ protected:
 	float mSignificanceRange = 75000;
 
 private:
-	/** Tells the switch of its lever, and the server's lever of its switch. */
+	/** Registers the lever at its switch. The server also subscribes to changes of the position. */
 	void FollowConnection();
 	void OnSwitchPositionChanged(int32 newPosition, int32 numPositions);
 	void UpdateVisuals();

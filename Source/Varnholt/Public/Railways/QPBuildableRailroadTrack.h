@@ -14,17 +14,17 @@ class UQPPowerConnectionComponent;
 class UQPRailroadTrackConnectionComponent;
 
 /**
- * A piece of track along a curve, with an end at each side where others join.
+ * A piece of track along a spline, with a connection at each end where other tracks join.
  *
- * It knows who stands on it and which tracks cross it. The railroad subsystem puts it into a graph and, at the server, into a signal
- * block. Only the points of the curve are saved and sent. Tracks are never turned: the points lie along the world's axes.
+ * It stores the vehicles on it and the tracks that cross it. On the server, the railroad subsystem adds it to a track graph and a signal
+ * block. Only the spline points are saved and replicated. The actor is never rotated: the points are aligned with the world axes.
  */
 UCLASS()
 class VARNHOLT_API AQPBuildableRailroadTrack : public AQPBuildable, public IQPSplineBuildableInterface
 {
 	GENERATED_BODY()
 public:
-	/** Of what one runs into: half the size, and how high it lies. */
+	/** Half size and offset of the collision boxes. */
 	static const FVector COLLISION_EXTENT;
 	static const FVector COLLISION_OFFSET;
 
@@ -37,23 +37,23 @@ public:
 	void PostSerializedFromBlueprint(bool isBlueprintWorld = false) override;
 
 	/**
-	 * Puts two tracks in its place that meet at that distance, with its neighbours, levers and trains. Answers the one before and the
-	 * one behind; none, and nothing is changed, when one of them would have no length. Server.
+	 * Replaces the track by two that meet at the given distance, and moves its neighbors, switch levers and vehicles to them. Returns the
+	 * parts before and behind the cut. If one of them would be too short, it returns nothing and changes nothing. Server only.
 	 */
 	static TArray<AQPBuildableRailroadTrack*> Split(AQPBuildableRailroadTrack* track, float distance, bool connectNewTracks);
-	/** Of one that was cut: the track that has its first end now, or the one that has its second. Null for others. */
+	/** After a split, returns the track that now has the first connection (0) or the second one (1). Null for other tracks. */
 	AQPBuildableRailroadTrack* GetPart(int32 index) const { return mParts[index].Get(); }
 
-	// Its shape.
+	// Shape of the track
 
 	UFUNCTION(BlueprintPure)
 	float GetLength() const { return mLength; }
-	/** 0 where the curve begins, 1 where it ends. */
+	/** 0 is the start of the spline, 1 is its end. */
 	UQPRailroadTrackConnectionComponent* GetConnection(int32 index) const;
-	/** Looks along the curve. */
+	/** The returned position faces along the spline. */
 	FRailroadTrackPosition FindTrackPositionClosestToWorldLocation(const FVector& location);
 	void GetWorldLocationAndDirectionAtDistance(float distance, FVector& out_location, FVector& out_direction) const;
-	/** The direction is the one that the position looks in. Zeros for an invalid one. */
+	/** The direction is the one that the position faces. Returns zero vectors for an invalid position. */
 	void GetWorldLocationAndDirectionAtPosition(
 		const FRailroadTrackPosition& position, FVector& out_location, FVector& out_direction) const;
 
@@ -61,63 +61,63 @@ public:
 	UQPConnectionComponent* GetSplineConnection1() const override;
 	USplineComponent* GetSplineComponent() const override { return mSplineComponent; }
 	const TArray<FSplinePointData>& GetSplinePointData() const override { return mSplineData; }
-	/** For whoever builds it, before it begins to play. */
+	/** May be changed only before BeginPlay. */
 	TArray<FSplinePointData>* GetMutableSplinePointData() override { return &mSplineData; }
 	UStaticMesh* GetSplineMesh() const override { return mMesh; }
 	float GetMeshLength() const override { return mMeshLength; }
 
-	/** Boxes along a curve, as the actor sees them. A distance below 0 means the whole curve. */
+	/** Creates clearance boxes along a spline, relative to the actor. A maxDistance below 0 means the whole spline. */
 	static void CreateClearanceData(const USplineComponent* spline, const TArray<FSplinePointData>& points,
 		const FTransform& actorTransform, TArray<FQPClearanceData>& out_data, float maxDistance = -1.f);
 	void GetClearanceData_Implementation(TArray<FQPClearanceData>& out_data) const override;
 	bool DoesContainLightweightInstances_Native() const override { return true; }
 	TArray<FInstanceData> GetActorLightweightInstanceData_Implementation() override;
 	bool ShouldBlockGuidelinePathForHologram(const AQPHologram* hologram) const override { return false; }
-	/** A line through the wilderness is no base. */
+	/** Always false, because a railway line through the wilderness is not a base. */
 	bool ShouldBeConsideredForBase_Implementation() override { return false; }
 
-	// Taking it down: only together with all that stands on it.
+	// Dismantling, only together with all vehicles on the track
 
 	bool CanDismantle_Implementation() const override;
 	void Dismantle_Implementation() override;
-	/** With the price of the levers that go along. */
+	/** Includes the cost of the switch levers that are dismantled with the track. */
 	void GetDismantleRefund_Implementation(TArray<FInventoryStack>& out_refund, bool noBuildCostEnabled) const override;
-	/** Those whose switches end with it. Nobody can take them down by themselves. */
+	/** Returns the levers whose switches disappear with the track. They cannot be dismantled separately. */
 	TArray<AQPBuildableRailroadSwitchControl*> FindLeversThatGoAlong() const;
 	void GetDismantleDependencies_Implementation(TArray<AActor*>& out_dismantleDependencies) const override;
 	bool SupportsDismantleDisqualifiers_Implementation() const override { return true; }
 	void GetDismantleDisqualifiers_Implementation(TArray<TSubclassOf<UQPConstructDisqualifier>>& out_dismantleDisqualifiers,
 		const TArray<AActor*>& allSelectedActors) const override;
 
-	// Its platform, its graph and those that cross it.
+	// Platform, track graph and crossing tracks
 
-	/** It belongs to a train platform, and goes with it. */
+	/** True if the track belongs to a train platform, and is dismantled with it. */
 	bool GetIsOwnedByPlatform() const { return mIsOwnedByPlatform; }
 	void SetIsOwnedByPlatform(bool isOwned) { mIsOwnedByPlatform = isOwned; }
-	/** INDEX_NONE at clients. */
+	/** INDEX_NONE on clients. */
 	int32 GetTrackGraphID() const { return mTrackGraphID; }
-	/** Joins the power of all that belongs to the graph; null at clients. */
+	/** Power connection shared by everything on the track graph. Null on clients. */
 	UQPPowerConnectionComponent* GetThirdRail() const;
-	/** Tracks that it crosses or touches beside its ends. Server. */
+	/** Tracks that cross or touch this one, except at its connections. Server only. */
 	const TArray<TObjectPtr<AQPBuildableRailroadTrack>>& GetOverlappingTracks();
 
-	// Who stands on it.
+	// Vehicles on the track
 
 	void OnVehicleEntered(AQPRailroadVehicle* vehicle);
 	void OnVehicleExited(AQPRailroadVehicle* vehicle);
 	TArray<AQPRailroadVehicle*> GetVehicles() const;
-	/** By others than those that are taken down, too. */
+	/** Ignores vehicles that are being dismantled. */
 	bool IsOccupied() const;
-	/** Whether something stands closer to that end than this. */
+	/** Returns true if a vehicle is closer to the connection than the given distance. */
 	bool IsConnectionOccupied(const UQPRailroadTrackConnectionComponent* connection, float distance) const;
 
-	// Its signal block. Clients only know the number.
+	// Signal block. Clients only know its ID.
 
 	TWeakPtr<FQPRailroadSignalBlock> GetSignalBlock() const { return mSignalBlock; }
 	bool HasSignalBlock() const { return mSignalBlock.IsValid(); }
 	int32 GetSignalBlockID() const { return mSignalBlockID; }
 
-	// Players see the blocks as colours on the tracks while they place signals (QPBuildableRailroadTrackBlocks.cpp).
+	// Block visualization: colored tracks while players place signals (QPBuildableRailroadTrackBlocks.cpp)
 
 	bool CanShowBlockVisualization() const { return mSignalBlockID != INDEX_NONE; }
 	bool IsBlockVisualizationActive() const { return mBlockVisualization.IsValid(); }
@@ -135,11 +135,11 @@ private:
 	FVector FindStraightWay() const;
 	void UnrotateForBlueprintPlaced();
 	void SetTrackGraphID(int32 id) { mTrackGraphID = id; }
-	/** Whoever stands on the track moves over. */
+	/** Also moves the vehicles on the track to the new block. */
 	void SetSignalBlock(const TWeakPtr<FQPRailroadSignalBlock>& block);
 	UFUNCTION()
 	void OnRep_SignalBlockID();
-	/** Looks for them in the world. Both sides know of each other. Whether there are any. */
+	/** Finds crossing tracks in the world, and registers both tracks with each other. Returns true if there are any. */
 	bool UpdateOverlappingTracks();
 	void AddOverlappingTrack(AQPBuildableRailroadTrack* track);
 
@@ -151,7 +151,7 @@ private:
 	TObjectPtr<USplineComponent> mSplineComponent;
 	UPROPERTY(SaveGame, Replicated)
 	TArray<FSplinePointData> mSplineData;
-	/** How often it cost its price, where it came from cutting or joining others; else its length tells. */
+	/** Cost multiplier of a track that was created by splitting or joining others. INDEX_NONE if the cost follows from the length. */
 	UPROPERTY(SaveGame)
 	int32 mCostMultiplier = INDEX_NONE;
 	UPROPERTY()
@@ -161,12 +161,12 @@ private:
 	UPROPERTY(VisibleInstanceOnly)
 	int32 mTrackGraphID = INDEX_NONE;
 	float mLength = 0.f;
-	/** Where it begins and, if it is straight, its direction: trains ask where they are all the time. Zero for others. */
+	/** Start of the track and, if it is straight, its direction (otherwise zero). Cached, because trains request locations all the time. */
 	FVector mBegin = FVector::ZeroVector;
 	FVector mStraightWay = FVector::ZeroVector;
 	UPROPERTY(VisibleInstanceOnly)
 	TArray<TObjectPtr<AQPBuildableRailroadTrack>> mOverlappingTracks;
-	/** Each once. Clients are not told when one of them is destroyed: only the living count. */
+	/** Contains each vehicle once. Weak, because clients are not notified when a vehicle is destroyed. */
 	TArray<TWeakObjectPtr<AQPRailroadVehicle>> mVehicles;
 	TWeakPtr<FQPRailroadSignalBlock> mSignalBlock;
 	UPROPERTY(VisibleInstanceOnly, ReplicatedUsing = OnRep_SignalBlockID)
@@ -183,12 +183,12 @@ private:
 	int32 mBlockVisualizationNumPerInstancePrimitiveDataCountOffset = 0;
 	UPROPERTY(EditDefaultsOnly)
 	FSplineDataSettings mBlockVisualizationSplineDataSettings;
-	/** The first of three floats of each piece. */
+	/** Index in the custom data of a mesh instance at which its color (three values) begins. */
 	UPROPERTY(EditDefaultsOnly)
 	int32 mBlockVisualizationColorDataStartIndex = 0;
 
 	mutable TArray<FQPClearanceData> mCachedClearanceData;
-	/** The last walk of the graph's rebuild that came by. */
+	/** ID of the last graph traversal that visited the track. */
 	uint32 mLastWalk = 0;
 	TWeakObjectPtr<AQPBuildableRailroadTrack> mParts[2];
 };

@@ -9,7 +9,7 @@ class AQPBuildableRailroadStation;
 class AQPRailroadVehicle;
 class UQPTrainPlatformConnection;
 
-/** How far a platform is with the vehicle that stands beside it. */
+/** Docking progress of a platform with the vehicle beside it. */
 UENUM(BlueprintType)
 enum class ETrainPlatformDockingStatus : uint8
 {
@@ -24,9 +24,10 @@ enum class ETrainPlatformDockingStatus : uint8
 };
 
 /**
- * A platform of the row behind a station, with a piece of track of its own.
+ * A platform in the row behind a station, with its own piece of track.
  *
- * When a train docks, the station hands each platform the vehicle beside it. The platform does its part and tells the station.
+ * When a train docks, the station assigns to each platform the vehicle beside it. The platform serves the vehicle, and notifies the station
+ * when it has finished.
  */
 UCLASS(Abstract)
 class VARNHOLT_API AQPBuildableTrainPlatform : public AQPBuildableFactory
@@ -41,36 +42,36 @@ public:
 	void PreSaveGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 
-	// Its track.
+	// Track of the platform
 
-	/** For whoever builds it, once. */
+	/** Has to be called once when the platform is built. */
 	void AssignRailroadTrack(AQPBuildableRailroadTrack* track);
 	AQPBuildableRailroadTrack* GetRailroadTrack() const { return mRailroadTrack; }
 	/** INDEX_NONE without a track. */
 	int32 GetTrackGraphID() const;
-	/** Where trains leave it, looking out. */
+	/** Position at the end of the track where trains leave, facing outwards. */
 	FRailroadTrackPosition GetTrackPosition() const;
 
-	// Its row.
+	// Row of platforms
 
 	bool IsOrientationReversed() const { return mIsOrientationReversed; }
 	void SetOrientationReversed(bool isReversed) { mIsOrientationReversed = isReversed; }
-	/** The same direction, asked of each in turn, leads along the whole row. Null at its end. */
+	/** Returns the next platform of the row. Repeated calls with the same direction lead along the whole row. Null at its end. */
 	AQPBuildableTrainPlatform* GetConnectedPlatformInDirectionOf(uint8 direction) const;
 	const TArray<TObjectPtr<UQPTrainPlatformConnection>>& GetPlatformConnections() const { return mPlatformConnections; }
 	void ReverseConnectionDirections();
 
-	// A vehicle beside it.
+	// Docking
 
 	UFUNCTION(BlueprintPure)
 	ETrainPlatformDockingStatus GetDockingStatus() const { return mPlatformDockingStatus; }
-	/** Server: for the station, which wants to hear of the end. */
+	/** Called by the station, which is notified when the platform has finished. Server only. */
 	virtual void NotifyTrainDocked(AQPRailroadVehicle* vehicle, AQPBuildableRailroadStation* station);
-	/** It shall come to an end as soon as it can. */
+	/** Ends the docking as soon as possible. */
 	virtual void CancelDockingSequence() { mDockWasCancelled = true; }
 	bool IsDockingCancelled() const { return mDockWasCancelled; }
 
-	// Taking it down, with its track and when nothing stands there. Nobody uses it while a train does.
+	// Dismantling (with the track, and only without vehicles) and use (only while no train is docked)
 
 	bool CanDismantle_Implementation() const override;
 	void Dismantle_Implementation() override;
@@ -79,14 +80,14 @@ public:
 	bool IsUseable_Implementation() const override;
 
 protected:
-	/** The next step with the vehicle beside it. Server. */
+	/** Runs the next step of the docking sequence. Server only. */
 	virtual void UpdateDockingSequence();
-	/** Players elsewhere see what the platform does, and may use it only while it does nothing. */
+	/** Sets the replicated status. Players can use the platform only while the status is None. */
 	void SetDockingStatus(ETrainPlatformDockingStatus status);
 	void UpdateDockingSequenceNextTick();
-	/** Lets the vehicle go, and tells the station. */
+	/** Releases the vehicle and notifies the station. */
 	virtual void FinishDockingSequence();
-	/** The track and its ends learn to whom they belong. */
+	/** Links the track and its connections to this platform. */
 	virtual void SetupRailroadTrack();
 
 	UFUNCTION()
@@ -106,7 +107,7 @@ protected:
 	TObjectPtr<UQPTrainPlatformConnection> mPlatformConnection1;
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_DockedRailroadVehicle)
 	TObjectPtr<AQPRailroadVehicle> mDockedRailroadVehicle;
-	/** Who wants to hear when it is done. */
+	/** Station that is notified when the platform has finished. */
 	UPROPERTY(SaveGame)
 	TObjectPtr<AQPBuildableRailroadStation> mStationDockingMaster;
 	UPROPERTY(SaveGame)
@@ -117,6 +118,6 @@ protected:
 	ETrainPlatformDockingStatus mSavedDockingStatus = ETrainPlatformDockingStatus::ETPDS_None;
 	UPROPERTY(Replicated)
 	bool mDockWasCancelled = false;
-	/** The one next step, unless that is far off. */
+	/** Timer for the next step of the docking sequence. Subclasses use another timer while they transfer cargo. */
 	FTimerHandle mIdleUpdateTimerHandle;
 };

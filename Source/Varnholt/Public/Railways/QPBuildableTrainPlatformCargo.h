@@ -13,11 +13,11 @@ class UStaticMeshComponent;
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnItemTransferRateUpdated, int32, rate);
 
 /**
- * Loads or unloads the wagon beside it: items, which belts bring and take, or a fluid, with pipes.
+  * Loads or unloads the wagon beside it. Depending on the class, it transfers items, which come and go on belts, or a fluid in pipes.
  *
- * A container seems to travel between the two, which takes its time; then all goods change sides at once. The station says by which rules,
- * and the train goes on when each platform says that they are met. While a wagon is served, belts and pipes stand still, so the game
- * thread has the goods for itself; at all other times the factory pass moves them.
+ * First an animation moves a container between platform and wagon, then everything is transferred at once. The station provides the docking
+ * rules, and the train leaves when all platforms have met them. While a wagon is served, belts and pipes are stopped, so that only the game
+ * thread uses the inventory. At all other times, the factory tick uses it.
  */
 UCLASS()
 class VARNHOLT_API AQPBuildableTrainPlatformCargo : public AQPBuildableTrainPlatform
@@ -26,7 +26,7 @@ class VARNHOLT_API AQPBuildableTrainPlatformCargo : public AQPBuildableTrainPlat
 public:
 	AQPBuildableTrainPlatformCargo();
 
-	// Life (QPBuildableTrainPlatformCargo.cpp).
+	// Lifecycle (QPBuildableTrainPlatformCargo.cpp)
 
 	void BeginPlay() override;
 	void Destroyed() override;
@@ -36,42 +36,42 @@ public:
 	UFUNCTION(BlueprintPure)
 	UQPInventoryComponent* GetInventory() const { return mInventory; }
 	EFreightCargoType GetFreightCargoType() const { return mFreightCargoType; }
-	/** Fills wagons, instead of emptying them. */
+	/** True if the platform loads wagons, false if it unloads them. */
 	UFUNCTION(BlueprintPure)
 	virtual bool GetIsInLoadMode() const { return mIsInLoadMode; }
-	/** Server. */
+	/** Server only. */
 	UFUNCTION(BlueprintCallable)
 	virtual void SetIsInLoadMode(bool isInLoadMode) { mIsInLoadMode = isInLoadMode; }
-	/** Joins it to the third rail of its track, as soon as it has one. */
+	/** Connects the platform to the third rail of its track. Waits until there is a track. */
 	UFUNCTION(BlueprintCallable)
 	void UpdatePowerConnectionFromTrack();
 
-	// The wagon beside it (QPBuildableTrainPlatformCargoDocking.cpp).
+	// Docking (QPBuildableTrainPlatformCargoDocking.cpp)
 
 	void NotifyTrainDocked(AQPRailroadVehicle* vehicle, AQPBuildableRailroadStation* station) override;
 	void CancelDockingSequence() override;
 	UFUNCTION(BlueprintPure)
 	virtual bool IsLoadUnloading() const { return mIsLoadUnloading; }
-	/** The whole container changes sides. */
+	/** True if the container moves as a whole: into an empty wagon, or with everything out of a wagon. */
 	bool IsFullLoad() const { return mIsFullLoad; }
 	bool IsFullUnload() const { return mIsFullUnload; }
 	AQPRailroadVehicle* GetDockedActor() const { return mDockedRailroadVehicle; }
-	/** How far the train missed its place, as the platform sees it. Server. */
+	/** Distance by which the train missed its stopping place, relative to the platform. Server only. */
 	float GetDockedVehicleOffset() const;
-	/** Belts and pipes stand still. */
+	/** True while belts and pipes are stopped. */
 	bool ShouldLockIncomingOutgoing() const;
 
-	// What it moves (QPBuildableTrainPlatformCargoTransfer.cpp).
+	// Transfer (QPBuildableTrainPlatformCargoTransfer.cpp)
 
-	/** Items or cubic metres a second, from one train to the next. */
+	/** Average transfer rate to or from trains, in items or cubic meters per second. */
 	UFUNCTION(BlueprintPure)
 	float GetCurrentItemTransferRate() const;
-	/** Through its pipes, in cubic metres a second. */
+	/** Rates through the pipes, in cubic meters per second. */
 	UFUNCTION(BlueprintPure)
 	float GetInflowRate() const { return mReplicatedInflowRate; }
 	UFUNCTION(BlueprintPure)
 	float GetOutflowRate() const { return mReplicatedOutflowRate; }
-	/** After each transfer; fluids in thousandths. */
+	/** Broadcast after each transfer, with the rate in items or milliliters per second. */
 	UPROPERTY(BlueprintAssignable)
 	FOnItemTransferRateUpdated mOnTransferRateUpdated;
 
@@ -99,12 +99,12 @@ protected:
 
 	UPROPERTY(EditDefaultsOnly)
 	EFreightCargoType mFreightCargoType = EFreightCargoType::FCT_NONE;
-	/** Its slots, as the window shows them. */
+	/** Columns and rows of slots, as the window shows them. */
 	UPROPERTY(EditDefaultsOnly)
 	int8 mStorageSizeX = 4;
 	UPROPERTY(EditDefaultsOnly)
 	int8 mStorageSizeY = 4;
-	/** Seconds that the container travels, and after which it changes sides. */
+	/** Seconds until the container has arrived, and until it switches between platform and wagon. */
 	UPROPERTY(EditDefaultsOnly)
 	float mTimeToCompleteLoad = 20;
 	UPROPERTY(EditDefaultsOnly)
@@ -113,17 +113,17 @@ protected:
 	float mTimeToCompleteUnload = 20;
 	UPROPERTY(EditDefaultsOnly)
 	float mTimeToSwapUnloadVisibility = 10;
-	/** Seconds between two looks whether there is enough for a whole load. */
+	/** Seconds between two checks whether one transfer would fill or empty the wagon. */
 	UPROPERTY(EditDefaultsOnly)
 	float mWaitForConditionUpdatePeriod = 2.5f;
 
 private:
-	// The sequence. Server.
+	// Docking sequence, server only
 
 	bool Dock(AQPRailroadVehicle* vehicle);
 	void Undock();
 	AQPFreightWagon* GetDockedWagon() const;
-	/** Brings the rules of this docking up to date. */
+	/** Updates the rules of the current docking from the station. */
 	void EvaluateRuleSet();
 	bool CanCompleteDocking() const;
 	void BeginTransfer();
@@ -133,22 +133,22 @@ private:
 	void UpdateDockingSequenceAfter(float seconds);
 	UFUNCTION()
 	void OnCargoPowerStateChanged(bool hasPower);
-	/** What is left of its way waits for power. */
+	/** Stops the container until power returns. */
 	void PauseTravel();
 	bool IsContainerTravelling() const;
 	bool HasPowerForTransfer() const;
 
-	// Goods.
+	// Items and fluids
 
 	bool FilterResourceForms(TSubclassOf<UObject> itemClass, int32 slot) const;
 	const TArray<TSubclassOf<UQPItemDescriptor>>& GetActiveFilter() const;
 	bool PassesFilter(const FInventoryStack& stack) const;
-	/** Slots with goods that the rules let pass. */
+	/** Returns the slots whose items pass the filter. */
 	TArray<int32> FindStacksToMove(const UQPInventoryComponent* from) const;
-	/** What is to be done with the wagon, decided once. False: nothing. */
+	/** Decide what can be transferred. Return false if nothing can. */
 	bool UpdateLoadSettings();
 	bool UpdateUnloadSettings();
-	/** Whether the wagon is full or empty, and whether a whole load is possible. */
+	/** Updates whether the wagon is full or empty, and whether one transfer would fill or empty it. */
 	void EvaluateFreightInventoryStatus();
 	void TransferInventory(UQPInventoryComponent* from, UQPInventoryComponent* to);
 	int32 TransferItems(UQPInventoryComponent* from, UQPInventoryComponent* to);
@@ -157,16 +157,16 @@ private:
 	UFUNCTION()
 	void OnRep_SmoothedRate();
 
-	// The container (QPBuildableTrainPlatformCargoVisuals.cpp). Every machine.
+	// Visuals of the container (QPBuildableTrainPlatformCargoVisuals.cpp), on server and clients
 
 	void SetPlatformCargoContainerVisible(bool isVisible);
 	void ShowPlatformCargoContainer() { SetPlatformCargoContainerVisible(true); }
 	void HidePlatformCargoContainer() { SetPlatformCargoContainerVisible(false); }
-	/** It wears the wagon's colours. */
+	/** Applies the colors of the wagon to the container. */
 	void MatchVisualsOfCargoContainerToTrain();
-	/** The container is half way: the other side has it now. */
+	/** Called when the container is halfway. Hides the container on the platform and shows it on the wagon, or the other way round. */
 	void SwapCargoContainerVisibility();
-	/** The wagon shows its container if there is anything in it. */
+	/** Shows the container of the wagon unless the wagon is empty. */
 	void ShowCargoOfWagon(AQPFreightWagon* wagon) const;
 	void ForceUpdateAnimInstance() const;
 	void BeginLoadVisuals();
@@ -181,7 +181,7 @@ private:
 	TArray<UQPPipeConnectionComponent*> mPipeInputConnections;
 	TArray<UQPPipeConnectionComponent*> mPipeOutputConnections;
 
-	// What is done with the wagon.
+	// Current transfer
 
 	UPROPERTY(SaveGame, Replicated)
 	bool mIsInLoadMode = true;
@@ -197,35 +197,35 @@ private:
 	bool mIsFullLoad = false;
 	UPROPERTY(SaveGame)
 	bool mHasDockedActor = false;
-	/** The container has arrived, the goods have not. */
+	/** True after the container has arrived, until the contents are transferred. */
 	UPROPERTY(SaveGame)
 	bool mShouldExecuteLoadOrUnload = false;
 
-	// The rules of this docking.
+	// Rules of the current docking
 
 	UPROPERTY(Transient)
 	FTrainDockingRuleSet mDockingRuleSet;
 	float mCurrentDockForDuration = 0;
-	/** The filter names nothing that exists. */
+	/** True if the filter is set but contains no item, so that nothing can be transferred. */
 	bool mIsBlockedByNoneFilter = false;
-	/** Waiting for a whole load has taken as long as the rules allow. */
+	/** True if the platform no longer waits until it can fill or empty the wagon, because the docking time is almost over. */
 	bool mSkipWaitForTransferCondition = false;
 
-	// How things stand; factory workers look in each step.
+	// State of the wagon, updated by factory workers in each tick
 
 	bool mHasAnyRelevantStacksToMove = false;
 	bool mIsWagonFull = false;
 	bool mIsWagonEmpty = false;
-	/** One transfer would fill, or empty, the wagon. */
+	/** True if one transfer would fill or empty the wagon. */
 	bool mIsTransferConditionMet = false;
 
 	FTimerHandle mDockingSequenceTimerHandle;
 	FTimerHandle mSwapCargoVisibilityTimerHandle;
-	/** What was left of them when the power went out; -1 for none. */
+	/** Seconds left on the timers when the power failed. -1 for none. */
 	float mStoredDockingTimeRemaining = -1;
 	float mStoredSwapTimeRemaining = -1;
 
-	// Rates.
+	// Transfer rates
 
 	UPROPERTY(SaveGame)
 	float mTimeSinceLastLoadTransferUpdate = 0;
@@ -242,9 +242,9 @@ private:
 	int32 mPipeOutflowThisTick = 0;
 	int32 mPipeInflowThisTick = 0;
 
-	// Clients.
+	// Clients only
 
-	/** The end was shown already, before they hear that nobody is docked any more. */
+	/** True if the end of the docking was already shown for the status Complete. It is then not shown again for the status None. */
 	bool mRanCompleteBeforeNone = false;
 	TWeakObjectPtr<AQPFreightWagon> mLastDockedFreight;
 };

@@ -3,7 +3,7 @@
 #include "Railways/QPBuildableTrainPlatform.h"
 #include "QPBuildableTrainPlatformEmpty.generated.h"
 
-/** Stands beside a locomotive or a wagon that nobody serves. */
+/** A platform without function, beside a locomotive or a wagon that is not served. */
 UCLASS()
 class VARNHOLT_API AQPBuildableTrainPlatformEmpty : public AQPBuildableTrainPlatform
 {

@@ -11,24 +11,24 @@ class UQPInventoryComponent;
 class UStaticMesh;
 class UStaticMeshComponent;
 
-/** What a wagon carries, and a platform moves. */
+/** Type of cargo that a wagon carries or a platform transfers. */
 UENUM(BlueprintType)
 enum class EFreightCargoType : uint8
 {
-	/** Nothing yet: the first platform that loads it decides. */
+	/** The wagon is empty. The first platform that loads it determines the type. */
 	FCT_NONE,
 	FCT_Standard,
 	FCT_Liquid,
 	FCT_MAX
 };
 
-/** Carries items in a container or a fluid in a tank. Empty, it takes either. */
+/** A wagon for items in a container or a fluid in a tank. An empty wagon accepts either. */
 UCLASS()
 class VARNHOLT_API AQPFreightWagon : public AQPRailroadVehicle
 {
 	GENERATED_BODY()
 public:
-	/** What shows its container. */
+	/** Name of the mesh component that shows the container. */
 	static const FName CargoMeshComponentName;
 
 	AQPFreightWagon();
@@ -41,9 +41,9 @@ public:
 	UQPInventoryComponent* GetFreightInventory() const { return mStorageInventory; }
 	UFUNCTION(BlueprintPure)
 	EFreightCargoType GetFreightCargoType() const { return mFreightCargoType; }
-	/** Its slots for items. While it is empty it may have none of them. */
+	/** Number of item slots. The inventory of an empty wagon may have fewer slots, if it carried a fluid. */
 	int32 GetInventorySize() const { return mInventorySize; }
-	/** What its tank holds. */
+	/** Capacity of the tank. */
 	UFUNCTION(BlueprintPure)
 	int32 GetScaledFluidStackSize() const { return mCachedFluidStackSize * mFluidStackSizeMultiplier; }
 	bool CanDockWithPlatformOfType(EFreightCargoType type) const
@@ -51,17 +51,17 @@ public:
 		return mFreightCargoType == EFreightCargoType::FCT_NONE || mFreightCargoType == type;
 	}
 
-	// For whoever fills or empties it without telling the listeners of its inventory.
+	// To be called after changing the inventory while its delegates are suppressed
 
-	/** FCT_NONE asks what lies in it; any other type is for an empty one. The inventory is laid out for it. */
+	/** Updates the cargo type from the contents, and resizes the inventory for it. The argument counts only for an empty wagon. */
 	void UpdateFreightCargoType(EFreightCargoType type);
 	void SetTransitoryCargoType(EFreightCargoType type) { mTransitoryCargoType = type; }
-	/** Its train weighs more or less now. */
+	/** Updates the mass of the payload, also in the train. */
 	void UpdateFreightPayloadMass();
 	/** From 0 to 1. */
 	float GetInventoryFilledPercentage() const;
 	void SetCargoMeshVisibility(bool isVisible);
-	/** A container lands on it: whoever stands there is thrown off. Server. */
+	/** Called when a container lands on the wagon. Damages players who stand there and throws them off. Server only. */
 	void KillOverlappedCharacters();
 
 	bool IsUseable_Implementation() const override;
@@ -80,10 +80,10 @@ protected:
 	TSubclassOf<UQPInteractWidget> mInteractWidgetClass;
 	UPROPERTY()
 	EFreightCargoType mFreightCargoType = EFreightCargoType::FCT_NONE;
-	/** Of players on whom the container lands. */
+	/** Damage type for players on whom the container lands. */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UDamageType> mFreightDropDamageClass;
-	/** While it is empty: what the platform is about to load. */
+	/** Type that the platform is about to load. Used only while the wagon is empty. */
 	UPROPERTY()
 	EFreightCargoType mTransitoryCargoType = EFreightCargoType::FCT_NONE;
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
@@ -94,7 +94,7 @@ protected:
 	TSoftObjectPtr<UStaticMesh> mContainerMeshStandard;
 	UPROPERTY(EditDefaultsOnly)
 	TSoftObjectPtr<UStaticMesh> mContainerMeshLiquid;
-	/** Slots for items. */
+	/** Number of item slots. */
 	UPROPERTY(EditDefaultsOnly)
 	int32 mInventorySize = 24;
 	UPROPERTY(EditDefaultsOnly)
@@ -103,7 +103,7 @@ protected:
 	int32 mFluidStackSizeMultiplier = 0;
 	UPROPERTY(Transient)
 	TObjectPtr<UStaticMeshComponent> mCargoMeshComponent;
-	/** Where the container lies after the wagon has derailed. */
+	/** Transform of the container after the wagon has derailed. */
 	UPROPERTY(SaveGame, Replicated)
 	FTransform mCargoMeshComponentDerailedTransform;
 	int32 mCachedFluidStackSize = 0;

@@ -20,7 +20,7 @@ enum class ELocomotiveHeadlightsMode : uint8
 	LHM_MAX
 };
 
-/** Whose levers a locomotive follows. */
+/** Role of a locomotive in its train. The slaves copy the controls of the master. */
 UENUM(BlueprintType)
 enum class EMultipleUnitControl : uint8
 {
@@ -44,7 +44,10 @@ struct VARNHOLT_API FHeadlightParams
 
 using FLocomotivePossessed = TMulticastDelegate<void(AQPLocomotive*, AController*)>;
 
-/** Pulls a train with power from the third rail. Players drive it, or the train drives itself. One of a train is the master of the others. */
+/**
+ * Pulls a train with power from the third rail. Driven by a player, or by the train itself. One locomotive of a train is the master of the
+ * others.
+ */
 UCLASS()
 class VARNHOLT_API AQPLocomotive : public AQPRailroadVehicle
 {
@@ -63,9 +66,9 @@ public:
 	UQPPowerInfoComponent* GetPowerInfo() const { return mPowerInfo; }
 	UFUNCTION(BlueprintPure)
 	bool HasPower() const { return mHasPower; }
-	/** MW, pulling with all its force. */
+	/** Power consumption at full tractive effort, in MW. */
 	float GetMaxPowerConsumption() const { return mPowerConsumption.Max; }
-	/** Asks for as much as it pulls, and gives back what it brakes. */
+	/** Updates the power consumption from the tractive effort, and the regenerated power from braking. */
 	void UpdatePower() override;
 	UFUNCTION(BlueprintCallable)
 	void SetPowerConsumption(float fraction);
@@ -73,10 +76,10 @@ public:
 	void SetPowerRegeneration(float fraction);
 	UFUNCTION(BlueprintPure)
 	ELocomotiveHeadlightsMode GetHeadlightsMode() const { return mHeadlightMode; }
-	/** Its place among the locomotives of the train has changed, or its power. */
+	/** Called when the power, or the position among the locomotives of the train, has changed. */
 	void UpdateHeadlightsMode();
 
-	// Whose levers count. Server.
+	// Master and slaves, server only
 
 	UFUNCTION(BlueprintPure)
 	EMultipleUnitControl GetMultipleUnitRole() const;
@@ -87,7 +90,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void ClearMultipleUnitControlMaster();
 
-	// Its driver.
+	// Driver
 
 	bool DriverEnter(AQPCharacterPlayer* driver) override;
 	bool DriverLeave(bool keepDriving = false) override;
@@ -95,17 +98,17 @@ public:
 	void PossessedBy(AController* newController) override;
 	void UnPossessed() override;
 	void UpdatePlayerStatus() override;
-	/** The levers stand so that nothing happens before the player moves them. */
+	/** Sets the controls so that nothing changes until the player uses them. */
 	void GiveHumanDriverControl();
 	UFUNCTION(BlueprintPure)
 	bool IsInputEnabled() const;
 	UFUNCTION(BlueprintCallable)
 	void OpenLocomotiveMenu();
-	/** Server. */
+	/** Server only. */
 	static FLocomotivePossessed OnPossessedBy;
 	static FLocomotivePossessed OnUnPossessed;
 
-	// For content.
+	// Events for content
 
 	UFUNCTION(BlueprintImplementableEvent)
 	void HonkShort();
@@ -129,13 +132,13 @@ protected:
 	void OnHonkBegin();
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnHonkEnd();
-	/** In each frame while somebody is near. */
+	/** Called each frame while the locomotive is significant. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void UpdateVFX();
 	UFUNCTION()
 	void OnRep_HeadlightMode();
 
-	/** MW: standing, and pulling with all its force. */
+	/** In MW: at standstill, and at full tractive effort. */
 	UPROPERTY(EditDefaultsOnly)
 	FFloatInterval mPowerConsumption = FFloatInterval(0, 15);
 	UPROPERTY()
@@ -154,8 +157,8 @@ protected:
 	TSoftClassPtr<UQPInteractWidget> mLocomotiveMenuWidgetClass;
 
 private:
-	/** As content was told last. */
+	/** Last state of the horn that content was notified of. */
 	bool mIsHonking = false;
-	/** The driver has taken over, and has not set it in motion yet. */
+	/** True after the driver has taken over, until they set the train in motion. */
 	bool mAwaitsDriver = false;
 };

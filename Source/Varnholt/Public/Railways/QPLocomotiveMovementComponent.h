@@ -5,7 +5,7 @@
 #include "Railways/QPRailroadVehicleMovementComponent.h"
 #include "QPLocomotiveMovementComponent.generated.h"
 
-/** How fast a lever follows the hand, per second. */
+/** Rates at which a control follows its input, per second. */
 USTRUCT()
 struct VARNHOLT_API FRailroadVehicleInputRate
 {
@@ -19,7 +19,7 @@ struct VARNHOLT_API FRailroadVehicleInputRate
 	float FallRate = 5;
 };
 
-/** The levers, for clients. */
+/** Replicated controls. */
 USTRUCT()
 struct VARNHOLT_API FReplicatedRailroadVehicleState
 {
@@ -40,9 +40,10 @@ struct VARNHOLT_API FReplicatedRailroadVehicleState
 };
 
 /**
- * Turns a locomotive's levers into pull and brakes.
+ * Converts the controls of a locomotive to tractive and braking forces.
  *
- * "Raw" is what a driver or the train itself asks for; the levers follow. The other locomotives of a train copy those of its master.
+ * "Raw" inputs are requests of the driver or of a self-driving train; the controls follow them. The other locomotives of a train copy the
+ * controls of the master.
  */
 UCLASS()
 class VARNHOLT_API UQPLocomotiveMovementComponent : public UQPRailroadVehicleMovementComponent
@@ -56,16 +57,16 @@ public:
 	void TickSlaveInput(float dt, const UQPLocomotiveMovementComponent* master) override;
 	void TickTractionAndFriction(float dt) override;
 
-	// What is asked for.
+	// Raw input
 
-	/** -1 to 1: below 0 it brakes with its motors. */
+	/** From -1 to 1. Negative values brake with the motors. */
 	void SetThrottleInput(float throttle) { mRawThrottleInput = FMath::Clamp(throttle, -1.f, 1.f); }
 	/** -1, 0 or 1. */
 	void SetReverserInput(int32 reverser) { mRawReverserInput = FMath::Clamp(reverser, -1, 1); }
 	void SetSteeringInput(int32 steering) { mRawSteeringInput = steering; }
 	void SetAirBrakeInput(float brake) { mRawAirBrakeInput = FMath::Clamp(brake, 0.f, 1.f); }
 	void SetHornInput(bool isPressed) { mRawHornInput = isPressed; }
-	/** Server: for drivers who have left, and cannot tell any more that they let go of it. */
+	/** Releases the horn after the driver has left. Server only. */
 	void ReleaseHorn() { mHornInput = mReplicatedState.HornInput = false; }
 	void SetEmergencyBrake()
 	{
@@ -73,24 +74,24 @@ public:
 		mRawAirBrakeInput = 1;
 	}
 
-	/** The levers stand at nothing. */
+	/** Resets the controls, but not the raw input. */
 	void ClearInput();
-	/** Somebody takes the levers in their hands: a train that rolls goes on in its direction, and the brake holds. */
+	/** Called when a driver takes over. A rolling train keeps its direction, and the air brake stays applied. */
 	void TakeOver();
 
-	// The levers.
+	// Current position of the controls
 
 	int32 GetReverser() const { return mReverserInput; }
 	float GetThrottle() const { return mThrottleInput; }
 	float GetAirBrake() const { return mAirBrakeInput; }
 	float GetDynamicBrake() const { return mDynamicBrakeInput; }
 	bool GetHornInput() const { return mHornInput; }
-	/** Whoever acts on it consumes it. */
+	/** Returns the steering input. `consume` resets it, so that one key press changes only one switch. */
 	int32 GetSteering(bool consume);
 
-	// Power.
+	// Electric power and the forces that depend on it
 
-	/** The share of its greatest pull, from 0 to 1. */
+	/** Fraction of the maximum tractive effort, from 0 to 1. */
 	float GetTractiveEffortPct() const;
 	float GetRegenerativePowerFactor() const;
 	/** 0 without power. */
@@ -100,21 +101,21 @@ public:
 	float CalcRegenerativePowerFactor(float speed) const;
 
 protected:
-	/** From the driver's machine, whenever a lever has moved. */
+	/** Sent by the driver's computer whenever a control has changed. */
 	UFUNCTION(Server, Reliable)
 	void ServerUpdateState(int32 reverser, int32 steering, float throttle, float dynamicBrake, float airBrake, bool horn);
-	/** Whoever rides on a train that drives itself can still sound the horn. */
+	/** Lets the player in a self-driving train use the horn. */
 	UFUNCTION(Server, Reliable)
 	void ServerUpdateAutomatedDrivingState(bool horn);
 
-	/** Finds out whose levers count here, and follows them. */
+	/** Updates the controls from the source that counts on this computer: raw input, replicated state or the master. */
 	void UpdateState(float dt, const UQPLocomotiveMovementComponent* master);
 	void FollowRawInput(float dt);
 	void UseReplicatedState();
 	void UseMultipleUnitMasterState(const UQPLocomotiveMovementComponent* master);
 	void TellServer();
 	void TellClients();
-	/** Braking comes before pulling. */
+	/** The air brake takes precedence over the throttle. */
 	float CalcThrottleInput() const { return mRawAirBrakeInput > 0 ? 0 : FMath::Max(mRawThrottleInput, 0.f); }
 	float CalcDynamicBrakeInput() const { return FMath::Max(-mRawThrottleInput, 0.f); }
 
@@ -149,18 +150,18 @@ protected:
 	UPROPERTY(Transient)
 	bool mHornInput = false;
 
-	/** kN, and a share of power, by km/h. */
+	/** Forces in kN and the regenerated fraction of the power, by speed in km/h. */
 	UPROPERTY(EditDefaultsOnly)
 	FRuntimeFloatCurve mTractiveEffortCurve;
 	UPROPERTY(EditDefaultsOnly)
 	FRuntimeFloatCurve mDynamicBrakingEffortCurve;
 	UPROPERTY(EditDefaultsOnly)
 	FRuntimeFloatCurve mRegenerativePowerCurve;
-	/** Before the lack of power counts. */
+	/** Tractive effort before mTractivePowerFactor is applied. */
 	float mTractiveEffort = 0;
 	float mTractivePowerFactor = 0;
 
 private:
-	/** What the server was told last, since the driver took over. */
+	/** Controls that the driver's computer last sent to the server. Not set until it has sent any. */
 	TOptional<FReplicatedRailroadVehicleState> mToldState;
 };

@@ -11,50 +11,50 @@ class FQPRailroadSignalBlock;
 
 enum class ERailroadBlockReservationStatus : uint8
 {
-	/** Waits in its block. */
+	/** Queued in its block. */
 	RBRS_Pending,
 	RBRS_Approved,
-	/** Its block has forgotten it. */
+	/** Removed from its block. */
 	RBRS_Cancelled
 };
 
 /**
- * What a train claims of one signal block: all of it, or the tracks that its path runs along.
+ * Claim of a train on one signal block: the whole block, or the tracks of the train's path.
  *
- * Trains never see their reservations. AQPTrainScheduler makes, approves and ends them, and the signals at the block show what came of it.
- * Only the block owns them: whoever keeps one keeps a weak pointer, and pins it for as long as it works with it. Server.
+ * Trains never access their reservations. AQPTrainScheduler creates, approves and cancels them, and the signals of the block show the
+ * result. Only the block owns reservations. All others keep weak pointers, and pin them while they use them. Server only.
  */
 struct VARNHOLT_API FQPRailroadBlockReservation
 {
-	/** The block does it, if there still is one. */
+	/** These functions call those of the block. They do nothing if the block no longer exists. */
 	void Approve();
 	void Cancel();
-	/** Signals look again at what the block has. */
+	/** Updates the signals of the block. */
 	void UpdateSignalAspects();
 
-	/** For whoever changes RemainingTracks. */
+	/** Has to be called after RemainingTracks was changed. */
 	void UpdateRemainingTracks() { InvalidateTrackCache(); }
 	const TSet<AQPBuildableRailroadTrack*>& Tracks() const;
-	/** Those that cross them. */
+	/** Tracks that cross the reserved ones. */
 	const TSet<AQPBuildableRailroadTrack*>& OverlappingTracks() const;
 
 	TWeakPtr<FQPRailroadSignalBlock> Block;
 	TWeakObjectPtr<AQPTrain> Train;
-	/** Claims only the tracks of its path. */
+	/** True if only the tracks of the path are claimed, not the whole block. */
 	bool IsPathReservation = false;
 	ERailroadBlockReservationStatus Status = ERailroadBlockReservationStatus::RBRS_Pending;
-	/** Where the train comes in; null when it was inside already, and once it is. */
+	/** Signal where the train enters the block. Null if the train is already inside. */
 	TWeakObjectPtr<AQPBuildableRailroadSignal> EntrySignal;
 	TWeakObjectPtr<AQPBuildableRailroadSignal> ExitSignal;
 
-	// Segments of the train's path: the tracks that end at those signals.
+	// Indices of the path segments whose tracks end at these signals
 
 	int32 EntrySegment = INDEX_NONE;
 	int32 ExitSegment = 0;
-	/** The last one at which RemainingTracks was shortened. */
+	/** Path segment at which RemainingTracks was last shortened. */
 	int32 LastUpdatedSegment = INDEX_NONE;
 
-	/** Of a path reservation, in the order of the path. */
+	/** Tracks of a path reservation that the train has not passed yet, in path order. */
 	TArray<AQPBuildableRailroadTrack*> RemainingTracks;
 
 private:

@@ -6,7 +6,7 @@
 
 struct FRailroadPath;
 
-/** What scripts ask of places on the rails, and lines on the tracks for whoever looks for mistakes. */
+/** Blueprint functions for track positions, and debug drawing on tracks. */
 UCLASS()
 class VARNHOLT_API UQPRailroadFunctionLibrary : public UBlueprintFunctionLibrary
 {
@@ -16,7 +16,7 @@ public:
 	static AQPBuildableRailroadTrack* GetTrack(const FRailroadTrackPosition& position) { return position.Track.Get(); }
 	UFUNCTION(BlueprintPure)
 	static bool IsValid(const FRailroadTrackPosition& position) { return position.IsValid(); }
-	/** Zeros when it is invalid. */
+	/** Returns zero vectors for an invalid position. */
 	UFUNCTION(BlueprintCallable)
 	static void GetWorldLocationAndDirection(
 		const FRailroadTrackPosition& position, FVector& out_location, FVector& out_direction);
@@ -29,9 +29,9 @@ public:
 	{
 		DrawDebugTrackStriped(track, startOffset, endOffset, color, color, thickness, isPersistentLines);
 	}
-	/** Two metres of each colour in turn. */
+	/** The colors alternate every two meters. */
 	static void DrawDebugTrackStriped(AQPBuildableRailroadTrack* track, float startOffset, float endOffset, const FColor& color1,
 		const FColor& color2, float thickness = 0.f, bool isPersistentLines = false);
-	/** What lies behind the train is black, where it is green, and the rest blue. */
+	/** Draws the segments behind the train black, the current one green, and the others blue. */
 	static void DrawDebugRailroadPath(const TSharedPtr<FRailroadPath>& path, int32 currentPathPoint, bool isThick);
 };

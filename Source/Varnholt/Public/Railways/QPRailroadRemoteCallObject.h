@@ -5,7 +5,7 @@
 
 class AQPTrain;
 
-/** What players ask of trains that are not theirs. */
+/** Server calls of players for trains that they do not own. */
 UCLASS()
 class VARNHOLT_API UQPRailroadRemoteCallObject : public UQPRemoteCallObject
 {
@@ -13,7 +13,7 @@ class VARNHOLT_API UQPRailroadRemoteCallObject : public UQPRemoteCallObject
 public:
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 
-	/** A train that has derailed comes back onto its track. */
+	/** Puts a derailed train back onto its track. */
 	UFUNCTION(Server, Reliable)
 	void Server_RerailTrain(AQPTrain* train);
 

@@ -8,20 +8,19 @@
 class AQPRailroadVehicle;
 struct FRailroadPath;
 
-/** Whether trains may use the block behind a signal, and why not. */
+/** Whether trains may use the block behind a signal, or the reason why not. */
 UENUM(BlueprintType)
 enum class ERailroadBlockValidation : uint8
 {
-	/** The signal guards nothing. */
+	/** The signal guards no block. */
 	RBV_Unvalidated,
 	RBV_Valid,
-	/** No train that leaves the block would meet a signal. */
 	RBV_NoExitSignals,
-	/** It leads back into itself. */
+	/** The block leads back into itself. */
 	RBV_ContainsLoop,
-	/** Path signals and block signals lead into it. */
+	/** The block has both path signals and block signals as entries. */
 	RBV_ContainsMixedEntrySignals,
-	/** Trains would stop at a station within a path block. */
+	/** A path block contains a station, where trains would stop. */
 	RBV_ContainsStation
 };
 
@@ -31,46 +30,45 @@ enum class ERailroadSignalAspect : uint8
 	RSA_None,
 	RSA_Clear,
 	RSA_Stop,
-	/** No signal shows it: the train's path ends here, at a station. */
+	/** Never shown by a signal. Marks the station where the path of a train ends. */
 	RSA_Dock
 };
 
 /**
- * The tracks between some signals. One train at a time uses them or, in a path block, as many as do not cross each other's ways.
+ * The tracks between some signals. Only one train at a time may use them. In a path block, several trains may, if their paths do not cross.
  *
- * Its graph owns it and makes it anew whenever a track or signal in it or beside it changes; everybody else has weak pointers, which then
- * end.
- * It counts who is inside, keeps the reservations and tells its signals of each change. Server.
+ * The track graph owns the block, and replaces it whenever a track or signal in it or beside it changes. All others keep weak pointers,
+ * which then expire. The block counts its vehicles, keeps the reservations, and notifies its signals of each change. Server only.
  */
 class VARNHOLT_API FQPRailroadSignalBlock : public TSharedFromThis<FQPRailroadSignalBlock>
 {
 public:
-	/** Heard by the signals that lead into it. */
+	/** The signals that guard the block subscribe to this. */
 	TMulticastDelegate<void()> mOnBlockChangedDelegate;
 
 	int32 GetID() const { return mID; }
 	bool IsPathBlock() const { return mIsPathBlock; }
-	/** Whatever was reserved is dropped. */
+	/** Also removes all reservations. */
 	void SetIsPathBlock(bool isPathBlock);
 	ERailroadBlockValidation GetBlockValidation() const;
-	/** What such a signal shows, as far as the block is valid. */
+	/** Returns the aspect of a signal that guards the block, provided that the block is valid. */
 	ERailroadSignalAspect GetAspectFor(const AQPBuildableRailroadSignal* signal) const;
 
-	// Who is inside. A vehicle counts once for each track that it entered.
+	// Occupancy. A vehicle counts once for each track that it has entered.
 
 	void BlockEntered(AQPRailroadVehicle* vehicle);
 	void BlockExited(AQPRailroadVehicle* vehicle);
 	bool IsOccupied() const { return mIsOccupied; }
 	bool IsOccupiedBy(const AQPTrain* train) const;
 
-	// Reservations (QPRailroadSignalBlockReservations.cpp). Those that are made wait until somebody approves them.
+	// Reservations (QPRailroadSignalBlockReservations.cpp). New ones are queued until they are approved.
 
 	TWeakPtr<FQPRailroadBlockReservation> CreateExclusiveReservation(
 		AQPTrain* train, AQPBuildableRailroadSignal* entrySignal, int32 entrySegment);
-	/** None when the path does not lead through the block to a signal. */
+	/** Returns null if the path does not lead through the block to a signal. */
 	TWeakPtr<FQPRailroadBlockReservation> CreatePathReservation(
 		AQPTrain* train, AQPBuildableRailroadSignal* entrySignal, int32 entrySegment, const TSharedPtr<FRailroadPath>& path);
-	/** The same for a train that is in the block already. */
+	/** Like CreatePathReservation, for a train that is already in the block. */
 	TWeakPtr<FQPRailroadBlockReservation> CreatePathReservationFromInside(
 		AQPTrain* train, int32 currentSegment, const TSharedPtr<FRailroadPath>& path);
 	void ApproveReservation(FQPRailroadBlockReservation* reservation);
@@ -80,7 +78,7 @@ public:
 	const TArray<TSharedPtr<FQPRailroadBlockReservation>>& GetApprovedReservations() const { return mApprovedReservations; }
 
 	bool AreReservationsOverlapping(const FQPRailroadBlockReservation& a, const FQPRailroadBlockReservation& b) const;
-	// These append.
+	// Both Find functions append.
 	void FindOverlappingApprovedReservations(const FQPRailroadBlockReservation* reservation, TSet<AQPTrain*>& inout_trains) const;
 	void FindOverlappingTrains(const FQPRailroadBlockReservation* reservation, TSet<AQPTrain*>& inout_trains) const;
 	bool HasOverlappingApprovedReservations(const FQPRailroadBlockReservation* reservation) const;
@@ -92,7 +90,7 @@ private:
 	friend class AQPRailroadSubsystem;
 
 	void UpdateOccupancy();
-	/** From that point of the path on, up to the first signal; empty when there is none. */
+	/** Returns the tracks of the path from startIndex up to the first signal. Empty if there is no signal. */
 	TArray<AQPBuildableRailroadTrack*> GetTracksThroughBlock(int32 startIndex, const TSharedPtr<FRailroadPath>& path,
 		TWeakObjectPtr<AQPBuildableRailroadSignal>& out_exitSignal, int32& out_exitIndex) const;
 
@@ -100,7 +98,7 @@ private:
 	bool mContainsLoop = false;
 	bool mContainsMixedEntrySignals = false;
 	bool mContainsStation = false;
-	/** Within its graph. Players see it as a colour. */
+	/** Unique within the track graph. Determines the color that players see. */
 	int32 mID = INDEX_NONE;
 	TArray<TWeakObjectPtr<AQPRailroadVehicle>> mOccupiedBy;
 	bool mIsOccupied = false;
@@ -108,8 +106,8 @@ private:
 	/** Oldest first. */
 	TArray<TSharedPtr<FQPRailroadBlockReservation>> mQueuedReservations;
 	TArray<TSharedPtr<FQPRailroadBlockReservation>> mApprovedReservations;
-	/** It ends when its graph is brought up to date. */
+	/** True if the next update of the track graph will remove the block. */
 	bool mIsOutOfDate = false;
-	/** The last rebuild that came by. */
+	/** ID of the last rebuild that visited the block. */
 	uint32 mLastWalk = 0;
 };

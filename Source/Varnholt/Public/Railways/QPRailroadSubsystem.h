@@ -19,24 +19,24 @@ class AQPTrainStationIdentifier;
 class UQPCircuitConnectionComponent;
 struct FQPRailroadBlockReservation;
 
-/** Two trains met so hard that both derail, as soon as the world around them is there. */
+/** A collision that derails two trains. It is executed once the world around them is loaded. */
 struct FPendingTrainCollisionEvent
 {
 	FVector Location;
-	/** The one that moved, and the one that was hit. */
+	/** The moving vehicle, and the vehicle that it hit. */
 	TWeakObjectPtr<AQPRailroadVehicle> Vehicle;
 	TWeakObjectPtr<AQPRailroadVehicle> OtherVehicle;
-	/** Of their trains, before. */
+	/** Velocities of the two trains before the collision. */
 	float Velocity = 0;
 	float OtherVelocity = 0;
 };
 
 /**
- * Knows all tracks, trains and stations of the world, and lets the trains run.
+ * Manages all tracks, trains and stations of the world, and moves the trains.
  *
- * At the server it sorts the tracks into graphs, and these into signal blocks; both are brought up to date once a frame, for those
- * graphs alone in which something changed. Then trains look ahead, drivers steer, the scheduler opens signals, and all trains move.
- * Clients move the trains they know of in the same way, and correct them by what they hear.
+ * The server sorts the tracks into graphs, and these into signal blocks. Once per frame, it updates the graphs that have changed. Then
+ * trains look ahead, drivers steer, the scheduler opens signals, and all trains move. Clients move the trains that they know in the same
+ * way, and correct them with data from the server.
  */
 UCLASS()
 class VARNHOLT_API AQPRailroadSubsystem : public AQPSubsystem, public IQPSaveInterface
@@ -51,46 +51,46 @@ public:
 
 	struct FRailroadHitResult
 	{
-		/** The share of the way, 1 without a hit. */
+		/** Fraction of the way at which the hit occurs. 1 without a hit. */
 		float Time = 1;
 		AQPRailroadVehicle* Vehicle = nullptr;
 	};
 
 	AQPRailroadSubsystem();
 
-	/** Null until it is there, which may be late at clients. */
+	/** Null until the subsystem exists, which may take a while on clients. */
 	UFUNCTION(BlueprintPure, meta = (WorldContext = "worldContext"))
 	static AQPRailroadSubsystem* Get(const UObject* worldContext);
 	static AQPRailroadSubsystem* Get(const UWorld* world);
 
-	/** Server, once, before a save is loaded. */
+	/** Called once on the server, before a save is loaded. */
 	void Init();
 	void Serialize(FArchive& archive) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 	void EndPlay(const EEndPlayReason::Type reason) override;
-	/** The whole order of a railway's frame. */
+	/** Runs all railway steps of a frame in order. */
 	void Tick(float dt) override;
 	bool ShouldSave_Implementation() const override { return true; }
-	/** Mends what a save has lost, and tells stations and vehicles to whom they belong (QPRailroadSubsystemLoading.cpp). */
+	/** Repairs data that a save has lost, and links stations and vehicles to their owners (QPRailroadSubsystemLoading.cpp). */
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
-	/** For those who look for mistakes (QPRailroadSubsystemDebug.cpp). */
+	/** Debug output (QPRailroadSubsystemDebug.cpp). */
 	void DisplayDebug(UCanvas* canvas, const FDebugDisplayInfo& info, float& yl, float& yPos) override;
 
-	// Positions.
+	// Track positions
 
 	/**
-	 * Moves a position along the rails, as switches stand: forwards when the distance is positive. It stops that far before the end of a
-	 * line, and the answer is false.
+	 * Moves a position along the rails, following the switches. A positive delta moves it forwards. At the end of a line, the position
+	 * stops endStop cm before the end, and the function returns false.
 	 *
-	 * @param out_moved   all of the distance or, where it stopped, what of it was done when it came to the last track
+	 * @param out_moved the whole delta or, if the position stopped, the distance moved before it reached the last track
 	 */
 	static bool MoveTrackPosition(FRailroadTrackPosition& inout_position, float delta, float& out_moved, float endStop = 0.f);
 
-	// Tracks and their graphs (QPRailroadTrackGraphs.cpp).
+	// Tracks and their graphs (QPRailroadTrackGraphs.cpp)
 
 	void AddTrack(AQPBuildableRailroadTrack* track);
 	void RemoveTrack(AQPBuildableRailroadTrack* track);
-	/** It has lost a neighbour, or its whole track. */
+	/** Called when a connection has lost a neighbor or its whole track. */
 	void OnTrackEndChanged(UQPRailroadTrackConnectionComponent* end);
 	UQPPowerConnectionComponent* GetThirdRailForTrack(const AQPBuildableRailroadTrack* track) const;
 	UQPPowerConnectionComponent* GetThirdRailForTrackGraph(int32 graphID) const;
@@ -98,70 +98,70 @@ public:
 	void Debug_MarkAllGraphsAsChanged();
 	void Debug_MarkAllGraphsForFullRebuild();
 
-	// Signals (QPRailroadSignalBlocks.cpp). Server.
+	// Signals (QPRailroadSignalBlocks.cpp), server only
 
 	void AddSignal(AQPBuildableRailroadSignal* signal);
 	void RemoveSignal(AQPBuildableRailroadSignal* signal);
 
-	// The colours of signal blocks, while somebody wants to see them (QPRailroadBlockVisualization.cpp).
+	// Colors of signal blocks, shown while there are requesters (QPRailroadBlockVisualization.cpp)
 
 	void EnableBlockVisualization(UObject* requester);
 	void DisableBlockVisualization(UObject* requester);
 	void ToggleBlockVisualizationAlways(bool isOn);
 	FLinearColor GetBlockVisualizationColor(int32 blockID) const;
 
-	// Trains.
+	// Trains
 
 	UFUNCTION(BlueprintCallable)
 	void GetAllTrains(TArray<AQPTrain*>& out_trains) const;
-	/** Those on that graph. Appends. */
+	/** Appends the trains on the given track graph. */
 	UFUNCTION(BlueprintCallable)
 	void GetTrains(int32 trackID, TArray<AQPTrain*>& out_trains) const;
-	/** Null at clients. */
+	/** Null on clients. */
 	AQPTrainScheduler* GetTrainScheduler() const { return mTrainScheduler; }
 
-	// Searches for a way (RailroadNavigation.cpp).
+	// Path searches (RailroadNavigation.cpp)
 
-	/** Whether a train may begin one in this frame. */
+	/** Returns true if another search may begin in this frame. */
 	bool CanSearchPath() const { return mNumEndsSearched < mMaxEndsSearched; }
 	/**
-	 * Tells what one has cost, and which ends it has found not to lead to the goal: the next train that asks from there is answered at
-	 * once, until tracks or signals change.
+	 * Records the cost of a search, and the connections from which it could not reach the goal. Later searches from there end at once,
+	 * until tracks or signals change.
 	 */
 	void OnPathSearched(const UQPRailroadTrackConnectionComponent* goal, bool ignoresSignals,
 		const TArray<const UQPRailroadTrackConnectionComponent*>& ends, bool isUnreachable);
 	bool IsKnownUnreachable(const UQPRailroadTrackConnectionComponent* goal, bool ignoresSignals,
 		const UQPRailroadTrackConnectionComponent* from) const;
 
-	// How vehicles become trains (QPRailroadTrainAssembly.cpp). Server.
+	// Assembling vehicles into trains (QPRailroadTrainAssembly.cpp), server only
 
 	void AddRailroadVehicle(AQPRailroadVehicle* vehicle);
 	void RemoveRailroadVehicle(AQPRailroadVehicle* vehicle);
-	/** The other vehicle's train becomes a part of the parent's. */
+	/** Merges the train of the other vehicle into the parent's train. */
 	void CoupleTrains(AQPRailroadVehicle* parentVehicle, AQPRailroadVehicle* otherVehicle);
 	void DecoupleTrains(AQPRailroadVehicle* firstVehicle, AQPRailroadVehicle* secondVehicle, EDecouplingPolicy policy);
-	/** Between the middles of two vehicles that are coupled. */
+	/** Distance between the centers of two coupled vehicles. */
 	static float GetCouplingDistance(float lengthA, float lengthB) { return (lengthA + lengthB) * 0.5f; }
-	/** A derailed one gets none. */
+	/** Connects the train to the third rail of its track graph. A derailed train gets no power. */
 	void ReconnectTrainToThirdRail(AQPTrain* train);
-	/** By their names. */
+	/** Sorts the trains by name. */
 	UFUNCTION(BlueprintCallable)
 	static void SortTrains(UPARAM(ref) TArray<AQPTrain*>& trains);
-	/** Its only hidden link shall be that one. A link that is right already is not touched: power would be out for a moment. */
+	/** Connects to the third rail and removes all other hidden connections. Does nothing if this is already so, to keep the power on. */
 	static void JoinThirdRail(UQPCircuitConnectionComponent* connection, UQPCircuitConnectionComponent* thirdRail);
-	/** A collision that derails them. Server. */
+	/** Called on the server for a collision that derails both trains. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnTrainsCollided(AQPTrain* train, AQPTrain* otherTrain);
 
-	// Stations (QPRailroadStations.cpp).
+	// Stations (QPRailroadStations.cpp)
 
 	void AddTrainStation(AQPBuildableRailroadStation* station);
 	void RemoveTrainStation(AQPBuildableRailroadStation* station);
-	/** It stands on another graph now. */
+	/** Updates the track graph ID and the power of a station. */
 	void UpdateTrainStation(AQPBuildableRailroadStation* station);
 	UFUNCTION(BlueprintCallable)
 	void GetAllTrainStations(TArray<AQPTrainStationIdentifier*>& out_stations) const;
-	/** Those on that graph. Appends. */
+	/** Appends the stations on the given track graph. */
 	UFUNCTION(BlueprintCallable)
 	void GetTrainStations(int32 trackID, TArray<AQPTrainStationIdentifier*>& out_stations) const;
 	void RefreshPlatformPowerConnectionsFromStation(
@@ -169,14 +169,14 @@ public:
 	void UpdateCargoPlatformPowerConnection(int32 graphID, AQPBuildableTrainPlatformCargo* platform);
 
 private:
-	// Loading.
+	// Repairs after a save was loaded
 
 	void ConnectLoadedStations();
 	void ConnectLoadedTrains();
-	/** Trains were of the native class once. */
+	/** Replaces trains from old saves, which have the native class, by trains of mTrainClass. */
 	void MigrateTrains();
 
-	// For those who look for mistakes.
+	// Debug output
 
 	void Debug_DisplayStations(UCanvas* canvas) const;
 	void Debug_DisplayTrains(UCanvas* canvas, const FDebugDisplayInfo& info, float& yl, float& yPos) const;
@@ -184,48 +184,48 @@ private:
 	void Debug_DrawSignalBlocks(UCanvas* canvas) const;
 	void Debug_DrawReservations(UCanvas* canvas) const;
 
-	// Track graphs.
+	// Track graphs
 
 	void AddTrackToGraph(AQPBuildableRailroadTrack* track, int32 graphID);
 	void RemoveTrackFromGraph(AQPBuildableRailroadTrack* track);
 	int32 CreateTrackGraph();
 	void RemoveTrackGraph(int32 graphID);
 	void MergeTrackGraphs(int32 first, int32 second);
-	/** Parts it where tracks do not reach each other any more. */
+	/** Splits the graph where tracks no longer reach each other. */
 	void RebuildTrackGraph(int32 graphID);
-	/** As far as no walk of the same number has come by. */
+	/** Skips tracks that the current traversal (mWalk) has already visited. */
 	TArray<AQPBuildableRailroadTrack*> FindReachableTracks(AQPBuildableRailroadTrack* first);
 	void TickTrackGraphs(float dt);
 	void Debug_RebuildAtIntervals(float dt);
 	void TakeSignalBlocksOfChangedGraphs(TArray<TSharedPtr<FQPRailroadBlockReservation>>& out_formerReservations,
 		TArray<TSharedPtr<FQPRailroadSignalBlock>>& out_remainingBlocks);
-	/** Answers which of those that are left have changed. */
+	/** Returns the IDs of the remaining graphs that have changed. */
 	TArray<int32> RebuildChangedGraphs();
 	void MarkGraphAsChanged(int32 graphID);
-	/** They learn on which graph they stand, and get its power. */
+	/** Updates the track graph ID and the power of all trains and stations. */
 	void UpdateGraphsOfTrainsAndStations();
 
-	// Signal blocks.
+	// Signal blocks
 
-	/** For the tracks that have none. */
+	/** Creates signal blocks for the tracks that have none. */
 	void RebuildSignalBlocks(int32 graphID);
-	// Such blocks end when the graph is brought up to date.
+	// These functions mark blocks, which are removed in the next update of their graph.
 	static void EndSignalBlock(const AQPBuildableRailroadTrack* track);
-	/** On all sides of the joint. */
+	/** Marks the blocks of all tracks that meet at the connection. */
 	static void EndSignalBlocksAround(const UQPRailroadTrackConnectionComponent* end);
 	static void EndSignalBlocksAround(const AQPBuildableRailroadSignal* signal);
 	static void EndAllSignalBlocks(const FTrackGraph& graph);
 	TArray<AQPBuildableRailroadSignal*> FindSignals(const TArray<AQPBuildableRailroadTrack*>& tracks);
-	/** With all tracks that trains reach from that signal on without meeting another. */
+	/** Adds all tracks that trains reach from the signal without passing another one. */
 	void FillSignalBlock(const TSharedPtr<FQPRailroadSignalBlock>& block, const AQPBuildableRailroadSignal* firstSignal);
 
-	/** Signals wait there for whoever lays it anew. */
+	/** Stores the signals that lose their last track. JoinLeftSignals connects them to a new track at their location. */
 	void LeaveSignals(const AQPBuildableRailroadTrack* track);
 	void JoinLeftSignals(const AQPBuildableRailroadTrack* track);
 
 	void TickBlockVisualization();
 
-	// Trains as they move (QPRailroadTrainMovement.cpp)...
+	// Train movement (QPRailroadTrainMovement.cpp)
 
 	void TickTrainDriving(float dt);
 	void PreTickTrainMovement(float dt);
@@ -233,55 +233,55 @@ private:
 	void PostTickTrainMovement(float dt);
 	void UpdateSimulationData(AQPTrain* train);
 	void FindNearTrains();
-	/** The speed that a client's train needs beside its own to come to where the server has it. */
+	/** Returns the additional speed that a client's train needs to reach its location on the server. */
 	float CorrectClientTrain(AQPTrain* train, float dt) const;
 	void MoveTrain(AQPTrain* train, float distance, float dt);
-	/** The one in front, as far as it can. Shortens the distance for those behind it. */
+	/** Moves the leading vehicle as far as possible. Shortens the distance for the vehicles behind it. */
 	FRailroadTrackPosition MoveLeadVehicle(AQPTrain* train, AQPRailroadVehicle* vehicle, float& inout_distance, float dt);
 
-	// ... meet (QPRailroadCollisions.cpp)...
+	// Collisions (QPRailroadCollisions.cpp)
 
 	static FRailroadHitResult SolveVehicleCollisions(const AQPTrain* train, const AQPRailroadVehicle* vehicle,
 		const FRailroadTrackPosition& start, const FRailroadTrackPosition& end, float distance);
 	void OnTrainHit(AQPTrain* train, AQPRailroadVehicle* vehicle, const FRailroadHitResult& hit);
 	void TickPendingCollisions();
 
-	// ... and part.
+	// Creating and removing trains
 
 	AQPTrain* CreateTrain(AQPRailroadVehicle* vehicle);
 	AQPTrain* SpawnTrain(AQPRailroadVehicle* firstVehicle, AQPRailroadVehicle* lastVehicle);
 	void RemoveTrain(AQPTrain* train);
 
-	// Names of stations.
+	// Station names
 
 	void InitializeStationNames();
 	FText GenerateStationName() const;
 	bool IsStationNameAvailable(const FString& name) const;
 	void PurgeInvalidStationsFromTimeTables();
 
-	/** For content: no road of the module reads these two. */
+	/** For content only: the module itself does not read these two. */
 	UPROPERTY(EditDefaultsOnly)
 	float mConnectDistance = 200;
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<AQPBuildableRailroadSwitchControl> mSwitchControlClass;
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<AQPTrain> mTrainClass;
-	/** How far players see the colours of blocks. */
+	/** Distance up to which players see the colors of blocks, in cm. */
 	UPROPERTY(EditDefaultsOnly)
 	float mBlockVisualizationDistance = 30000;
 	UPROPERTY(EditDefaultsOnly)
 	TArray<FLinearColor> mBlockVisualizationColors;
-	/** A client's train that is farther off jumps to where the server has it. */
+	/** If a client's train is farther from its location on the server, it jumps there. In cm. */
 	UPROPERTY(EditDefaultsOnly)
 	float mClientSimulationResetDistance = 3000;
-	/** How quickly others follow the server's. */
+	/** Rates at which a client's trains approach the server's velocity and location. */
 	float mClientVelocityCorrectionFactor = 0.5f;
 	float mClientPositionCorrectionFactor = 0.8f;
 
 	int32 mTrackGraphIDCounter = 0;
 	UPROPERTY(Transient)
 	TArray<FString> mStationNames;
-	/** Every machine. */
+	/** Filled on server and clients. */
 	TArray<TWeakObjectPtr<AQPBuildableRailroadTrack>> mTracks;
 	UPROPERTY(Transient)
 	TMap<int32, FTrackGraph> mTrackGraphs;
@@ -290,21 +290,23 @@ private:
 	UPROPERTY(SaveGame, Replicated)
 	TArray<TObjectPtr<AQPTrain>> mTrains;
 	TArray<FPendingTrainCollisionEvent> mPendingCollisions;
-	/** Those that stand without any track. */
+	/** Signals that have lost all their tracks. */
 	TArray<TWeakObjectPtr<AQPBuildableRailroadSignal>> mLeftSignals;
-	/** Ends of tracks that searches came to in this frame. The last search may go beyond the limit. */
+	/** Number of connections that searches have visited in this frame, and its limit. The last search may exceed the limit. */
 	static constexpr int32 mMaxEndsSearched = 4000;
 	int32 mNumEndsSearched = 0;
-	/** By the goal, and whether signals are ignored. They are never looked into. */
+	/**
+	 * Connections from which a goal cannot be reached, by the goal and whether signals are ignored. The pointers are never dereferenced.
+	 */
 	TMap<TPair<const UQPRailroadTrackConnectionComponent*, bool>, TSet<const UQPRailroadTrackConnectionComponent*>>
 		mUnreachableEnds;
-	/** Since the graphs were brought up to date. */
+	/** Connections that have changed since the last update of the graphs. */
 	FChangedTrackEnds mChangedEnds;
 	UPROPERTY(Transient)
 	TObjectPtr<AQPTrainScheduler> mTrainScheduler;
 	UPROPERTY(Transient)
 	TArray<TObjectPtr<UObject>> mBlockVisualizationRequesters;
 	bool mBlockVisualizationAlways = false;
-	/** Tracks remember the last walk that came by. */
+	/** ID of the latest traversal. Tracks, signals and blocks store the last one that visited them. */
 	uint32 mWalk = 0;
 };

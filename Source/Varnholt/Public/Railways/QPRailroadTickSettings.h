@@ -3,7 +3,7 @@
 #include "FactoryTick/QPFactoryTickSettings.h"
 #include "QPRailroadTickSettings.generated.h"
 
-/** How a frame's time is cut into steps of the trains' movement. */
+/** Settings for dividing a frame into steps of train movement. */
 UCLASS(Config = Game, DefaultConfig)
 class VARNHOLT_API UQPRailroadTickSettings : public UDeveloperSettings
 {
@@ -12,7 +12,7 @@ public:
 	/** The longest step, in seconds. */
 	UPROPERTY(EditAnywhere, Config)
 	float mMaxDeltaTime = 0.05f;
-	/** The most steps in a frame. Time beyond them is dropped: on a slow machine trains are slow. */
+	/** Maximum number of steps in a frame. Further time is dropped, so trains are slower on a slow computer. */
 	UPROPERTY(EditAnywhere, Config)
 	int32 mMaxSubsteps = 3;
 

@@ -12,11 +12,11 @@ UENUM(BlueprintType)
 enum class ETrainDockingDefinition : uint8
 {
 	TDD_LoadUnloadOnce,
-	/** Until wagons are full, or empty. */
+	/** Waits until the wagons are full or empty. */
 	TDD_FullyLoadUnload
 };
 
-/** What has to happen at a station before the train goes on. */
+/** Conditions that have to be met at a station before the train leaves. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FTrainDockingRuleSet
 {
@@ -27,12 +27,12 @@ struct VARNHOLT_API FTrainDockingRuleSet
 	/** Seconds. */
 	UPROPERTY(SaveGame, BlueprintReadWrite)
 	float DockForDuration = 15;
-	/** The time has to pass as well; otherwise it is enough. */
+	/** True if both the duration and the docking definition have to be met. Otherwise either is enough. */
 	UPROPERTY(SaveGame, BlueprintReadWrite)
 	bool IsDurationAndRule = false;
 	UPROPERTY(SaveGame, BlueprintReadWrite)
 	bool IgnoreFullLoadUnloadIfTransferBlockedByFilters = false;
-	/** Only these; none means all. */
+	/** Items that may be transferred. Empty means all. */
 	UPROPERTY(SaveGame, BlueprintReadWrite)
 	TArray<TSubclassOf<UQPItemDescriptor>> LoadFilterDescriptors;
 	UPROPERTY(SaveGame, BlueprintReadWrite)
@@ -50,7 +50,7 @@ struct VARNHOLT_API FTimeTableStop
 	FTrainDockingRuleSet DockingRuleSet;
 };
 
-/** Where a train that drives itself goes, in turn, and for which stop it is heading. */
+/** The stops of a self-driving train in order, and the stop that it is heading to. */
 UCLASS()
 class VARNHOLT_API AQPRailroadTimeTable : public AInfo, public IQPSaveInterface
 {
@@ -66,26 +66,26 @@ public:
 	int32 GetNumStops() const { return mStops.Num(); }
 	UFUNCTION(BlueprintPure)
 	int32 GetMaxNumStops() const { return mMaxNumStops; }
-	/** The one that the train is heading for. */
+	/** Index of the stop that the train is heading to. */
 	UFUNCTION(BlueprintPure)
 	int32 GetCurrentStop() const { return mCurrentStop; }
 	UFUNCTION(BlueprintPure)
 	TArray<FTimeTableStop> GetStops() const { return mStops; }
-	/** An empty one where there is none. */
+	/** Returns an empty stop if the index is invalid. */
 	UFUNCTION(BlueprintPure)
 	FTimeTableStop GetStop(int32 index) const { return mStops.IsValidIndex(index) ? mStops[index] : FTimeTableStop(); }
-	/** Where the train is heading for; null without. */
+	/** Station that the train is heading to, or null. */
 	AQPTrainStationIdentifier* GetNextStation() const
 	{
 		return IsValidStop(mCurrentStop) ? mStops[mCurrentStop].Station : nullptr;
 	}
-	/** Its station still stands. */
+	/** Returns true if the station of the stop still exists. */
 	UFUNCTION(BlueprintPure)
 	bool IsValidStop(int32 index) const;
 	UFUNCTION(BlueprintPure)
 	FTrainDockingRuleSet GetDockingRuleSetForStop(int32 index) const { return GetStop(index).DockingRuleSet; }
 
-	// Changes. What cannot be done changes nothing.
+	// Changes. Invalid requests change nothing.
 
 	UFUNCTION(BlueprintCallable)
 	bool AddStop(int32 index, const FTimeTableStop& stop);
@@ -93,13 +93,13 @@ public:
 	void RemoveStop(int32 index);
 	UFUNCTION(BlueprintCallable)
 	bool SetStops(const TArray<FTimeTableStop>& stops);
-	/** The nearest that there is. */
+	/** Clamps the index to the existing stops. */
 	UFUNCTION(BlueprintCallable)
 	void SetCurrentStop(int32 stop);
-	/** After the last comes the first. */
+	/** The first stop follows the last one. */
 	UFUNCTION(BlueprintCallable)
 	void IncrementCurrentStop();
-	/** Drops those whose station is gone. */
+	/** Removes the stops whose station no longer exists. */
 	void PurgeInvalidStops();
 
 private:

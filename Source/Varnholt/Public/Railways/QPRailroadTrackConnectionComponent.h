@@ -9,14 +9,14 @@ class AQPBuildableRailroadStation;
 class AQPBuildableRailroadSwitchControl;
 class FQPRailroadSignalBlock;
 
-/** Where the switch stands now, and how many positions it has. */
+/** Arguments: the switch position, and the number of positions. */
 DECLARE_MULTICAST_DELEGATE_TwoParams(FOnConnectionSwitched, int32, int32);
 
 /**
- * One end of a track, joined to the ends of other tracks that meet it.
+ * One end of a track, connected to the ends of other tracks that meet it.
  *
- * Where there are several, it is a switch: its position says on which of them a train goes on that leaves its track here. Whatever
- * stands at this end (signals, a station, a lever) is found through it.
+ * If there are several, the connection is a switch. Its position determines on which track a train continues that leaves its own track
+ * here. Signals, station and switch lever at this end are found through the connection.
  */
 UCLASS()
 class VARNHOLT_API UQPRailroadTrackConnectionComponent : public UQPConnectionComponent
@@ -29,82 +29,85 @@ public:
 	void OnComponentDestroyed(bool destroyingHierarchy) override;
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 
-	// Its own track.
+	// Track to which this end belongs
 
 	AQPBuildableRailroadTrack* GetTrack() const { return mTrackPosition.Track.Get(); }
-	/** Looks into the track. */
+	/** Position at this end, facing into the track. */
 	const FRailroadTrackPosition& GetTrackPosition() const { return mTrackPosition; }
-	/** Before it is registered. */
+	/** Has to be called before the component is registered. */
 	void SetTrackPosition(const FRailroadTrackPosition& position);
 	FVector GetConnectorLocation() const { return GetComponentLocation(); }
 	/** The other end of the track. */
 	UQPRailroadTrackConnectionComponent* GetOpposite() const;
-	/** The block that the track belongs to; none at clients. */
+	/** Signal block of the track. Null on clients. */
 	TWeakPtr<FQPRailroadSignalBlock> GetSignalBlock() const;
-	/** Whether something stands on the track, closer to this end than that. */
+	/** Returns true if a vehicle on the track is closer to this end than the given distance. */
 	bool IsOccupied(float distance) const;
 
-	// The tracks that it is joined to.
+	// Connected tracks
 
-	/** Joins both ends. */
+	/** Connects both components to each other. */
 	UFUNCTION(BlueprintCallable)
 	void AddConnection(UQPRailroadTrackConnectionComponent* toComponent);
 	UFUNCTION(BlueprintCallable)
 	void RemoveConnection(UQPRailroadTrackConnectionComponent* toComponent);
 	void ClearConnections();
-	/** Comes into the place of another end, with its neighbours and all that stands there. Their switches lead where they led before. */
+	/**
+	 * Replaces another connection, and takes over its neighbors, signals, station and switch lever. The switches of the neighbors lead to
+	 * the same tracks as before.
+	 */
 	void TakeOver(UQPRailroadTrackConnectionComponent* from);
 	const TArray<TObjectPtr<UQPRailroadTrackConnectionComponent>>& GetConnections() const { return mConnectedComponents; }
-	/** Null beyond the last. */
+	/** Null if the index is invalid. */
 	UQPRailroadTrackConnectionComponent* GetConnection(int32 index) const;
-	/** The one that the switch leads to; null where the line ends. */
+	/** Connection that the switch leads to. Null at the end of a line. */
 	UQPRailroadTrackConnectionComponent* GetConnection() const { return GetConnection(mSwitchPosition); }
-	/** Where a train that leaves the track here reaches the end of the next one; null where the line ends. */
+	/** Far end of the next track, for trains that leave this track here. Null at the end of a line. */
 	UQPRailroadTrackConnectionComponent* GetNext() const;
 	bool IsConnected() const { return !mConnectedComponents.IsEmpty(); }
 
-	// The switch. Positions are sorted from left to right.
+	// Switch. Positions are sorted from left to right.
 
-	/** A train that comes from this track has a choice. */
+	/** True if a train that leaves its track here can continue on several tracks. */
 	bool IsFacingSwitch() const { return mConnectedComponents.Num() > 1; }
-	/** Others join its way here. */
+	/** True if a train that leaves its track here passes a switch from behind. */
 	bool IsTrailingSwitch() const;
 	int32 GetNumSwitchPositions() const { return mConnectedComponents.Num(); }
 	int32 GetSwitchPosition() const { return mSwitchPosition; }
-	/** The nearest that there is. */
+	/** Clamps to the existing positions. */
 	void SetSwitchPosition(int32 position);
-	/** INDEX_NONE when it does not lead there. */
+	/** INDEX_NONE if the switch does not lead to that track. */
 	int32 GetSwitchPositionForTrack(const AQPBuildableRailroadTrack* track) const;
-	/** Whether nothing stands on it: only then may it be set. */
+	/** Returns true if no vehicle stands on the switch. Only then may players change it. */
 	bool IsSwitchClear() const;
-	/** Puts the tracks in order, which may change where the present position leads. */
+	/** Sorts the tracks from left to right. The current position may then lead to another track. */
 	void SortConnections();
 	FOnConnectionSwitched mOnConnectionSwitchedDelegate;
 
-	// What stands here.
+	// Objects at this end
 
 	AQPBuildableRailroadSwitchControl* GetSwitchControl() const { return mSwitchControl; }
 	void SetSwitchControl(AQPBuildableRailroadSwitchControl* control) { mSwitchControl = control; }
-	/** Whose trains stop before this end. */
+	/** Station whose trains stop at this end. */
 	AQPBuildableRailroadStation* GetStation() const { return mStation; }
 	void SetStation(AQPBuildableRailroadStation* station) { mStation = station; }
-	/** The signal that trains see which leave the track here. */
+	/** Signal that faces the trains that leave the track here. */
 	AQPBuildableRailroadSignal* GetFacingSignal() const { return mFacingSignal; }
 	void SetFacingSignal(AQPBuildableRailroadSignal* signal) { mFacingSignal = signal; }
-	/** The signal that they pass from behind. */
+	/** Signal that trains pass from behind when they leave the track here. */
 	AQPBuildableRailroadSignal* GetTrailingSignal() const { return mTrailingSignal; }
 	void SetTrailingSignal(AQPBuildableRailroadSignal* signal) { mTrailingSignal = signal; }
 
-	// Previews and clients look for ends around a place.
+	// Search by location, for holograms and clients
 
 	/**
-	 * The nearest within the radius. The list gets all others that are as near. Ends between platforms, and such as are joined to one,
-	 * only count where they are asked for.
+	 * Returns the nearest connection within the radius. out_connections receives all others at the same distance. Without
+	 * allowPlatformTracks, connections between platforms and connections joined to a platform are ignored.
 	 */
 	static UQPRailroadTrackConnectionComponent* FindOverlappingConnections(const USceneComponent* worldContext,
 		const FVector& location, float radius, bool allowPlatformTracks,
 		TArray<UQPRailroadTrackConnectionComponent*>* out_connections = nullptr);
-	/** The one in the same place, for clients who have not heard yet what the end is joined to. */
+	/** Returns the connection at the same location, for clients that have not received the actual connections yet. */
 	static UQPRailroadTrackConnectionComponent* FindProbableClientConnection(
 		const UQPRailroadTrackConnectionComponent* component);
 
@@ -118,7 +121,7 @@ private:
 	FRailroadTrackPosition mTrackPosition;
 	UPROPERTY(SaveGame, Replicated)
 	TArray<TObjectPtr<UQPRailroadTrackConnectionComponent>> mConnectedComponents;
-	/** INDEX_NONE while nothing is joined. */
+	/** INDEX_NONE without connected tracks. */
 	UPROPERTY(SaveGame, Replicated)
 	int32 mSwitchPosition = INDEX_NONE;
 

@@ -19,9 +19,9 @@ enum class ERailroadVehicleCoupler : uint8
 };
 
 /**
- * A locomotive or a wagon. It stands on a track, is coupled to its neighbours and belongs to a train.
+ * A locomotive or a wagon. It stands on a track, is coupled to its neighbors and belongs to a train.
  *
- * It does not drive: the railroad subsystem moves all vehicles of a train together, on every machine.
+ * The vehicle does not move itself: the railroad subsystem moves all vehicles of a train together, on server and clients.
  */
 UCLASS(Abstract)
 class VARNHOLT_API AQPRailroadVehicle : public AQPVehicle
@@ -34,26 +34,26 @@ public:
 	void Tick(float dt) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 	bool IsNetRelevantFor(const AActor* realViewer, const AActor* viewTarget, const FVector& sourceLocation) const override;
-	/** With its couplings. */
+	/** Also saves the couplings. */
 	void Serialize(FArchive& archive) override;
 	UPawnMovementComponent* GetMovementComponent() const override;
 	void DisplayDebug(UCanvas* canvas, const FDebugDisplayInfo& info, float& yl, float& yPos) override;
 
-	// Its train.
+	// Train to which the vehicle belongs
 
 	UFUNCTION(BlueprintPure)
 	AQPTrain* GetTrain() const { return mTrain; }
-	/** For the subsystem and for the train itself. */
+	/** Called only by the railroad subsystem and by the train. */
 	void SetTrain(AQPTrain* train) { mTrain = train; }
 	UFUNCTION(BlueprintPure)
 	float GetLength() const { return mLength; }
-	/** It looks against its train's direction. */
+	/** True if the vehicle faces against the direction of its train. */
 	UFUNCTION(BlueprintPure)
 	bool IsOrientationReversed() const { return mIsOrientationReversed; }
 	void SetOrientationReversed(bool isReversed) { mIsOrientationReversed = isReversed; }
 	bool IsDocked() const;
 
-	// Its neighbours.
+	// Coupled vehicles
 
 	UFUNCTION(BlueprintPure)
 	AQPRailroadVehicle* GetCoupledVehicleAt(ERailroadVehicleCoupler coupler) const
@@ -62,51 +62,54 @@ public:
 	}
 	UFUNCTION(BlueprintPure)
 	bool IsCoupledAt(ERailroadVehicleCoupler coupler) const { return ::IsValid(GetCoupledVehicleAt(coupler)); }
-	/** The next one towards its train's last vehicle, or towards the first. */
+	/** Next vehicle towards the last or the first vehicle of the train. */
 	AQPRailroadVehicle* GetVehicleBehind() const { return GetCoupledVehicleAt(GetCouplerTowards(false)); }
 	AQPRailroadVehicle* GetVehicleAhead() const { return GetCoupledVehicleAt(GetCouplerTowards(true)); }
 	ERailroadVehicleCoupler GetCouplerTowards(bool firstVehicle) const
 	{
 		return firstVehicle != mIsOrientationReversed ? ERailroadVehicleCoupler::RVC_FRONT : ERailroadVehicleCoupler::RVC_BACK;
 	}
-	/** This side only. */
+	/** Change only this vehicle, not the other one. */
 	void CoupleVehicleAt(AQPRailroadVehicle* vehicle, ERailroadVehicleCoupler coupler);
 	void DecoupleVehicleAt(ERailroadVehicleCoupler coupler);
 
-	// Its place.
+	// Track position
 
-	/** Looks where the vehicle looks. */
+	/** Faces the same direction as the vehicle. */
 	UFUNCTION(BlueprintPure)
 	FRailroadTrackPosition GetTrackPosition() const { return mTrackPosition; }
-	/** Tells the tracks that it leaves and enters. */
+	/** Also notifies the tracks that the vehicle leaves and enters. */
 	void SetTrackPosition(const FRailroadTrackPosition& position);
-	/** INDEX_NONE off the tracks. */
+	/** INDEX_NONE if the vehicle is not on a track. */
 	UFUNCTION(BlueprintPure)
 	int32 GetTrackGraphID() const;
 
-	/** The first one of a train that moves: whatever stands on the rails must go. On every machine, for what that one moves. */
+	/**
+	 * Called for the leading vehicle of a moving train. Pushes away what stands on the rails. Runs on server and clients, each for the
+	 * objects that it moves.
+	 */
 	void PushAside(const FVector& velocity, float dt);
 
-	// Off the rails it is a body like any other, until somebody puts it back.
+	// Derailing. A derailed vehicle has physics until a player puts it back.
 
 	UFUNCTION(BlueprintPure)
 	bool IsDerailed() const { return mIsDerailed; }
-	/** Every machine. The velocity is in the world. */
+	/** Called on server and clients. The velocity is in world space. */
 	virtual void OnDerail(const FVector& velocity);
 	virtual void OnRerail();
-	/** Where it can be put back. */
+	/** Shows a hologram where the vehicle can be put back. */
 	void ShowDerailHologram();
-	/** It met another one. For its looks and sounds. */
+	/** Called for a collision with another vehicle. Content plays effects and sounds. */
 	UFUNCTION(NetMulticast, Unreliable)
 	void OnCollided(AQPRailroadVehicle* withVehicle, float impactVelocity, bool isInstigator, bool isDerailing);
 	virtual void OnCollided_Implementation(
 		AQPRailroadVehicle* withVehicle, float impactVelocity, bool isInstigator, bool isDerailing);
 
-	// Players look at it.
+	// Use and dismantling
 
 	void UpdateUseState_Implementation(AQPCharacterPlayer* byCharacter, const FVector& atLocation,
 		UPrimitiveComponent* componentHit, FUseState& out_useState) override;
-	/** A derailed one asks to be put back on its rails. */
+	/** Puts a derailed train back onto its track. */
 	void OnUse_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) override;
 	FText GetLookAtDecription_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) const override;
 	bool CanDismantle_Implementation() const override;
@@ -115,17 +118,17 @@ public:
 	void GainedSignificance_Implementation() override;
 	void LostSignificance_Implementation() override;
 
-	// What it has: only the subclasses know.
+	// Overridden by subclasses that have these parts
 
 	UFUNCTION(BlueprintPure)
 	virtual UQPRailroadVehicleMovementComponent* GetRailroadVehicleMovementComponent() const { return nullptr; }
-	/** Takes power from the third rail. */
+	/** Connection to the third rail. Null for vehicles that need no power. */
 	virtual UQPPowerConnectionComponent* GetSlidingShoe() const { return nullptr; }
 	virtual void UpdatePower() {}
 
 protected:
 	void OnIsSimulatedChanged() override;
-	/** Far from players it has nothing to do: the railroad subsystem moves it. */
+	/** Far from players, the actor need not tick, because the railroad subsystem moves it. */
 	void UpdateTickEnabled() { SetActorTickEnabled(!IsSimulated() || GetIsSignificant()); }
 	void FreezeDerailPhysics();
 
@@ -138,7 +141,7 @@ protected:
 	UFUNCTION(BlueprintImplementableEvent)
 	UStaticMesh* GetDerailHologramMesh() const;
 
-	/** The first one, whose track may have come after the vehicle. */
+	/** Called for the initial position, whose track may have been replicated after the vehicle. */
 	UFUNCTION()
 	void OnRep_TrackPosition();
 	UFUNCTION()
@@ -160,7 +163,7 @@ protected:
 	FRailroadTrackPosition mTrackPosition;
 	UPROPERTY(EditInstanceOnly, ReplicatedUsing = OnRep_IsDerailed)
 	bool mIsDerailed = false;
-	/** It tumbled so far that it was frozen there. */
+	/** True if the derailed vehicle has fallen so far that its physics were stopped. */
 	UPROPERTY(EditInstanceOnly)
 	bool mIsMaxDerailDistanceReached = false;
 

@@ -12,7 +12,7 @@ class UMaterialInstanceDynamic;
 class UParticleSystem;
 class UParticleSystemComponent;
 
-/** How a railway vehicle stands on its bogies, and which switches its animation graph needs. Content reads it by these names. */
+/** Pose of a railway vehicle on its bogies, and conditions for its animation graph. Content reads the members by these names. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FAnimInstanceProxyRailroadVehicle : public FAnimInstanceProxy
 {
@@ -35,10 +35,10 @@ struct VARNHOLT_API FAnimInstanceProxyRailroadVehicle : public FAnimInstanceProx
 	FRotator mBackConnectorRotation = FRotator::ZeroRotator;
 	UPROPERTY(EditAnywhere, BlueprintReadWrite, Transient)
 	FVector mBackConnectorTranslation = FVector::ZeroVector;
-	/** The body leans in curves. */
+	/** Lean of the body in curves. */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite, Transient)
 	FRotator mTrackCurvature = FRotator::ZeroRotator;
-	/** 1 is 108 km/h. */
+	/** Relative speed; 1 is 108 km/h. */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite, Transient)
 	float mForwardSpeed = 0;
 	UPROPERTY(EditAnywhere, BlueprintReadWrite, Transient)
@@ -86,7 +86,7 @@ struct VARNHOLT_API FAnimInstanceProxyRailroadVehicle : public FAnimInstanceProx
 	uint8 mAGHandBrakeStop : 1 = false;
 
 private:
-	// What the game thread has gathered. Speeds in cm/s, shares from 0 to 1.
+	// Data gathered on the game thread. Speeds in cm/s, fractions from 0 to 1.
 
 	float mSmoothedSpeed = 0;
 	float mMaxSpeed = 0;
@@ -101,7 +101,10 @@ private:
 	float mBackCouplerExtension = 0;
 };
 
-/** Animates a railway vehicle's mesh. Content's graph reads its proxy and calls for sparks and steam, which only vehicles near a player have. */
+/**
+ * Animates the mesh of a railway vehicle. The animation graph in the content reads mProxy, and triggers sparks and steam, which exist only
+ * on significant vehicles.
+ */
 UCLASS()
 class VARNHOLT_API UQPRailroadVehicleAnim : public UAnimInstance
 {
@@ -113,10 +116,10 @@ public:
 	bool IsUsingHandBrake() const { return mHandBrakeActive; }
 	UFUNCTION(BlueprintCallable)
 	void SetUsingHandBrake(bool isUsing) { mHandBrakeActive = isUsing; }
-	/** Sparks. */
+	/** Starts the sparks. */
 	UFUNCTION(BlueprintCallable)
 	void SetupHandBrakeEffects();
-	/** Steam, and no more sparks. */
+	/** Stops the sparks and starts the steam. */
 	UFUNCTION(BlueprintCallable)
 	void RemoveBrakeEffects();
 	UFUNCTION(BlueprintCallable)
@@ -131,7 +134,7 @@ protected:
 	void DestroyAnimInstanceProxy(FAnimInstanceProxy* proxy) override {}
 	bool IsVehicleSignificant() const;
 
-	/** Of locomotives. */
+	/** Brake force of locomotives, by relative speed times dynamic braking. */
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UCurveFloat> mBrakeCurve;
 	UPROPERTY()

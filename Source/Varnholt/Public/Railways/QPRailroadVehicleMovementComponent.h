@@ -19,7 +19,7 @@ struct VARNHOLT_API FWheelsetSetup
 	FName BoneName;
 	UPROPERTY(EditAnywhere)
 	bool CanSwivel = false;
-	/** Along the vehicle, as its mesh says. */
+	/** Position along the vehicle, read from the mesh. */
 	float Offset = 0;
 };
 
@@ -30,17 +30,18 @@ struct VARNHOLT_API FCouplerSetup
 
 	UPROPERTY(EditAnywhere)
 	FName BoneName;
-	/** At rest. */
+	/** Length at rest. */
 	UPROPERTY(EditAnywhere)
 	float Length = 0;
-	/** Along the vehicle, as its mesh says. */
+	/** Position along the vehicle, read from the mesh. */
 	float Offset = 0;
 };
 
 /**
- * What a railway vehicle weighs, what pulls and holds it, and where it stands between its bogies.
+ * Mass, forces and pose of a railway vehicle.
  *
- * The forces are worked out in each step for the train, which has one speed for all its vehicles. Forces are in kg cm/s²: 100,000 are 1 kN.
+ * The forces are calculated in each step and summed up for the train, which has one speed for all its vehicles. Forces are in kg cm/s²:
+ * 100,000 are 1 kN.
  */
 UCLASS()
 class VARNHOLT_API UQPRailroadVehicleMovementComponent : public UPawnMovementComponent
@@ -48,9 +49,9 @@ class VARNHOLT_API UQPRailroadVehicleMovementComponent : public UPawnMovementCom
 	GENERATED_BODY()
 public:
 	UQPRailroadVehicleMovementComponent();
-	/** Where the owner's mesh has bogies and couplers, once it has a mesh. */
+	/** Reads the positions of bogies and couplers from the owner's mesh, if it has one. */
 	virtual void ComputeConstants();
-	/** Once the mesh has bodies: bones of bogies follow the rails, and nothing pushes them. */
+	/** Disables collision and physics of the bogies, because they follow the rails. The mesh must already have its physics bodies. */
 	void FixupSkeletalMesh();
 	void OnCreatePhysicsState() override;
 	bool ShouldCreatePhysicsState() const override;
@@ -60,7 +61,7 @@ public:
 	AQPRailroadVehicle* GetOwningRailroadVehicle() const;
 	UQPRailroadVehicleMovementComponent* GetCoupledMovementAt(ERailroadVehicleCoupler coupler) const;
 
-	// What it is like.
+	// Properties
 
 	float GetTareMass() const { return mMass; }
 	float GetPayloadMass() const { return mPayloadMass; }
@@ -74,40 +75,40 @@ public:
 	float GetMaxDynamicBrakingEffort() const { return mMaxDynamicBrakingEffort; }
 	float GetDragArea() const { return mChassisWidth * mChassisHeight; }
 
-	// How it moves.
+	// Movement
 
-	/** 1, or -1 for a vehicle that looks against its train's direction. */
+	/** -1 for a vehicle that faces against the direction of its train, otherwise 1. */
 	float GetOrientation() const { return mOrientation; }
-	/** After its vehicle was turned round in its train. */
+	/** Has to be called after the vehicle was reversed in its train. */
 	virtual void UpdateOrientation();
-	/** Of the train. */
+	/** Speed of the train, in cm/s. */
 	float GetForwardSpeed() const { return mForwardSpeed; }
 	void SetForwardSpeed(float speed) { mForwardSpeed = speed; }
-	/** In the direction that the vehicle itself looks in. */
+	/** Speed in the direction that the vehicle faces. */
 	float GetRelativeForwardSpeed() const { return mForwardSpeed * mOrientation; }
 	bool IsMoving() const { return FMath::Abs(mForwardSpeed) > 1; }
 	float GetTrackGrade() const { return mTrackGrade; }
 	float GetTrackCurvature() const { return mTrackCurvature; }
-	/** Follows the levers of the train's master; without one it brakes. */
+	/** Copies the controls of the train's master. Without a master, the vehicle brakes. */
 	virtual void TickSlaveInput(float dt, const UQPLocomotiveMovementComponent* master);
-	/** Works out the forces of the next step. */
+	/** Calculates the forces for the next step. */
 	virtual void TickTractionAndFriction(float dt);
-	/** Puts the vehicle there, and its bogies on the rails. */
+	/** Moves the vehicle to the position, with its bogies on the rails. */
 	void MoveVehicle(float dt, const FRailroadTrackPosition& newTrackPosition);
 
-	// How it looks, seen from the mesh. Straight ahead for vehicles without two bogies or couplers.
+	// Pose, relative to the mesh. Straight ahead for vehicles that do not have two bogies or couplers.
 
 	float GetWheelRotation() const { return mWheelRotation; }
 	int32 GetNumWheelsets() const { return mWheelsetSetups.Num(); }
 	float GetWheelsetOffset(int32 index) const;
 	FVector GetWheelsetRotation(int32 index) const;
-	/** How far the front bogie is turned, in radians. */
+	/** Angle of the front bogie, in radians. */
 	float GetWheelsetAngle() const;
 	FVector GetCouplerRotationAndExtention(int32 index, float& out_extension) const;
-	/** Coupled vehicles meet halfway. */
+	/** Extends the couplers so that coupled vehicles meet halfway. */
 	void UpdateCouplerRotationAndLength();
 
-	// The forces of the last step.
+	// Forces of the last step
 
 	float GetTractiveForce() const { return mTractiveForce; }
 	float GetDynamicBrakingForce() const { return mDynamicBrakingForce; }
@@ -123,16 +124,16 @@ public:
 protected:
 	bool HasTwoBogies() const { return mWheelsetSetups.Num() == 2 && mWheelsetRotations.Num() == 2; }
 	bool HasTwoCouplers() const { return mCouplerSetups.Num() == 2 && mCouplerRotations.Num() == 2; }
-	/** From the coupler to that of the neighbour; zero without one. */
+	/** Vector from this coupler to the coupler of the neighbor. Zero without a neighbor. */
 	FVector CalcCouplerDistance(int32 index) const;
-	/** The first is in front. Poses need two of each. */
+	/** Bogies, the front one first. The pose requires two bogies and two couplers. */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<FWheelsetSetup> mWheelsetSetups;
 	UPROPERTY(EditDefaultsOnly)
 	float mWheelRadius = 70;
 	UPROPERTY(EditDefaultsOnly)
 	TArray<FCouplerSetup> mCouplerSetups;
-	/** Kilograms. */
+	/** In kg. */
 	UPROPERTY(EditDefaultsOnly)
 	float mMass = 100000;
 	/** km/h. */
@@ -154,7 +155,7 @@ protected:
 	UPROPERTY(EditDefaultsOnly)
 	float mMaxAirBrakingEffort = 100;
 
-	/** As the mesh sees them. */
+	/** Directions and extensions, relative to the mesh. */
 	TArray<FVector> mWheelsetRotations;
 	TArray<FVector> mCouplerRotations;
 	TArray<float> mCouplerExtensions;

@@ -3,7 +3,7 @@
 #include "Holograms/QPConstructDisqualifier.h"
 #include "QPRailwayDismantleDisqualifiers.generated.h"
 
-// Why tracks, stations and railway vehicles cannot be taken down now. Their texts are in the string table "Messages_UI".
+// Reasons why tracks, stations and railway vehicles cannot be dismantled. The texts are in the string table "Messages_UI".
 
 UCLASS()
 class VARNHOLT_API UQPDDRailroadPlatformHasVehicles : public UQPConstructDisqualifier

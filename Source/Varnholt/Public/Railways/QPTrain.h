@@ -47,7 +47,7 @@ enum class ESelfDrivingLocomotiveState : uint8
 	SDLS_DockingCompleted
 };
 
-/** Why a train that drives itself does not get on. */
+/** Reason why a self-driving train cannot continue. */
 UENUM(BlueprintType)
 enum class ESelfDrivingLocomotiveError : uint8
 {
@@ -58,7 +58,7 @@ enum class ESelfDrivingLocomotiveError : uint8
 	SDLE_InvalidLocomotivePlacement,
 	SDLE_NoPath,
 	SDLE_StationUnreachable,
-	/** There is a way, but signals only face the other way on it. */
+	/** A path exists, but only against the direction of signals. */
 	SDLE_StationUnreachableWithSignals,
 	SDLE_LongWaitAtSignal
 };
@@ -68,13 +68,13 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnTrainDockingStateChanged, ETrainD
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnTrainSelfDrivingErrorChanged, ESelfDrivingLocomotiveError, error);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnTrainStatusChanged, ETrainStatus, status);
 
-/** The vehicles of a train, and what they are together. */
+/** Vehicles of a train, and their combined values. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FTrainConsist
 {
 	GENERATED_BODY()
 
-	/** From the first to the last. */
+	/** From the first vehicle to the last. */
 	UPROPERTY(BlueprintReadOnly)
 	TArray<TObjectPtr<AQPRailroadVehicle>> Vehicles;
 	UPROPERTY(BlueprintReadOnly)
@@ -87,11 +87,11 @@ struct VARNHOLT_API FTrainConsist
 	float MaxAirBrakingEffort = 0;
 	float MaxDynamicBrakingEffort = 0;
 	float MaxAirBrakeDeceleration = 0;
-	/** From full speed, with air brakes. */
+	/** Braking distance from full speed with air brakes, in cm. */
 	float MaxSpeedBrakeDistance = 0;
 };
 
-/** Speed, pull and brakes, a byte each: enough for what clients see and hear. */
+/** Speed, traction and both brakes, one byte each. Precise enough for effects and sounds on clients. */
 USTRUCT()
 struct VARNHOLT_API FClientTrainData
 {
@@ -107,9 +107,9 @@ struct VARNHOLT_API FTrainSelfDrivingData
 	GENERATED_BODY()
 
 	ESelfDrivingLocomotiveState State = ESelfDrivingLocomotiveState::SDLS_Idle;
-	/** 0 before the first search. */
+	/** World time of the last path search, in seconds. 0 before the first search. */
 	float LastPathFindTime = 0;
-	/** 1 while it gains speed, -1 while it brakes. */
+	/** 1 while the train accelerates, -1 while it brakes. */
 	int8 SpeedAdjustment = 0;
 	float TimeWaitingAtSignal = 0;
 };
@@ -117,8 +117,9 @@ struct VARNHOLT_API FTrainSelfDrivingData
 /**
  * A row of coupled vehicles that moves as one.
  *
- * The railroad subsystem makes, joins, parts and ends trains, and runs them in each frame: a train looks ahead, is driven by a player or
- * by itself along its time table, and docks at stations. All that happens at the server; an AQPTrainReplicationActor tells clients near it.
+ * The railroad subsystem creates, couples, splits and removes trains, and updates them each frame. A train looks ahead, is driven by a
+ * player or by itself along its time table, and docks at stations. All of this happens on the server. An AQPTrainReplicationActor
+ * replicates the train to clients nearby.
  */
 UCLASS()
 class VARNHOLT_API AQPTrain : public AActor,
@@ -132,17 +133,17 @@ public:
 	void BeginPlay() override;
 	void EndPlay(const EEndPlayReason::Type reason) override;
 	void Destroyed() override;
-	/** A few times a second: what others see and hear. The railroad subsystem moves the train. */
+	/** Updates the replicated data a few times per second. The railroad subsystem moves the train. */
 	void Tick(float dt) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 	bool ShouldSave_Implementation() const override { return true; }
 	bool NeedTransform_Implementation() override { return false; }
 
-	// Its vehicles (QPTrain.cpp).
+	// Vehicles (QPTrain.cpp)
 
-	/** For the subsystem: the two ends of the row. */
+	/** Called by the railroad subsystem with the two ends of the row. */
 	void Initialize(AQPRailroadVehicle* firstVehicle, AQPRailroadVehicle* lastVehicle);
-	/** The same row, but some vehicle has come to life or changed. */
+	/** Called when a vehicle of the row has begun play or changed. */
 	void OnVehiclesChanged();
 	UFUNCTION(BlueprintPure)
 	AQPRailroadVehicle* GetFirstVehicle() const { return FirstVehicle; }
@@ -150,14 +151,14 @@ public:
 	AQPRailroadVehicle* GetLastVehicle() const { return LastVehicle; }
 	const FTrainConsist& GetConsist() const { return mConsistData; }
 	AQPTrainReplicationActor* GetReplicationActor() const { return mTrainReplicationActor; }
-	/** One of the vehicles carries more or less than before. */
+	/** Called when the payload of a vehicle has changed. */
 	void RecalculateConsistPayloadData();
 
-	// What it is about.
+	// Name, status and time table
 
 	UFUNCTION(BlueprintPure)
 	FText GetTrainName() const { return mTrainName; }
-	/** Server. */
+	/** Server only. */
 	UFUNCTION(BlueprintCallable)
 	void SetTrainName(const FText& name);
 	UFUNCTION(BlueprintPure)
@@ -169,15 +170,15 @@ public:
 	AQPRailroadTimeTable* GetTimeTable() const { return TimeTable; }
 	UFUNCTION(BlueprintPure)
 	bool HasTimeTable() const;
-	/** Makes one if there is none. Server. */
+	/** Creates a time table if there is none. Server only. */
 	UFUNCTION(BlueprintCallable)
 	AQPRailroadTimeTable* NewTimeTable();
 
-	// Collisions (QPTrain.cpp). Server.
+	// Collisions (QPTrain.cpp), server only
 
 	UFUNCTION(BlueprintPure)
 	bool IsDerailed() const { return mIsDerailed; }
-	/** It has met another train, and derails as soon as the world around them is there. */
+	/** True after a collision with another train, until the world around them is loaded and they derail. */
 	bool HasPendingCollision() const { return mHasPendingCollision; }
 	void SetPendingCollision();
 	void ClearPendingCollision();
@@ -188,23 +189,23 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void Rerail();
 
-	// Who drives it.
+	// Driving
 
-	/** Whose levers count for all its locomotives. */
+	/** Locomotive whose controls the other locomotives copy. May be null. */
 	UFUNCTION(BlueprintPure)
 	AQPLocomotive* GetMultipleUnitMaster() const { return mMultipleUnitMaster; }
 	bool CanSetMultipleUnitMaster(const AQPLocomotive* locomotive) const { return !mMultipleUnitMaster; }
-	/** Null leaves it without one. */
+	/** Sets the master, or removes it if `locomotive` is null. Without `force`, returns false if the train already has a master. */
 	bool SetMultipleUnitMaster(AQPLocomotive* locomotive, bool force);
 	/**
-	 * Server: decides who that is. To be called whenever a seat, the row of vehicles or the rails under them change.
+	 * Chooses the master. Has to be called whenever a driver, the row of vehicles or the tracks below them have changed. Server only.
 	 *
-	 * @param taken     somebody has just sat down there
+	 * @param taken locomotive in which a driver has just sat down
 	 */
 	void ChooseMaster(AQPLocomotive* taken = nullptr);
 	UFUNCTION(BlueprintPure)
 	bool IsPlayerDriven() const;
-	/** Drivers can do nothing now. */
+	/** True while the controls of drivers have no effect. */
 	UFUNCTION(BlueprintPure)
 	bool IsInputDisabled() const { return mIsSelfDrivingEnabled || IsDocked() || mIsDerailed; }
 	UFUNCTION(BlueprintPure)
@@ -220,25 +221,25 @@ public:
 	const FTrainSimulationData& GetSimulationData() const { return mSimulationData; }
 	const FTrainSelfDrivingData& GetSelfDrivingData() const { return mSelfDrivingData; }
 
-	// What the railroad subsystem has it do in each frame (QPTrainDriving.cpp, QPTrainSelfDriving.cpp). Server.
+	// Called by the railroad subsystem each frame (QPTrainDriving.cpp, QPTrainSelfDriving.cpp), server only
 
-	/** Finds out how fast it may go. There is a master. */
+	/** Calculates the allowed speed. The train must have a master. */
 	void TickAtc(float dt);
 	/**
-	 * Along its path or, without one, as the switches stand. False when it has lost its way, and the path with it.
+	 * Looks ahead along the path or, without one, along the switches. If the train has lost its way, clears the path and returns false.
 	 *
-	 * @param changedEnds   since it looked last, if any have
+	 * @param changedEnds connections that have changed since the last call, or null
 	 */
 	bool LookAhead(const FChangedTrackEnds* changedEnds = nullptr);
 	void TickPlayerDriving(float dt);
 	void TickSelfDriving(float dt);
-	/** Positive decelerations, in cm/s². */
+	/** Decelerations are positive, in cm/s². */
 	static float CalcBrakeDistance(float speed, float targetSpeed, float deceleration);
 	static float CalcTargetAcceleration(float speed, float targetSpeed, float distance);
 	static float CalcTargetDeceleration(float speed, float targetSpeed, float distance);
 	static float CalcTargetSpeed(float speed, float acceleration, float distance);
 
-	// Stations (QPTrainDocking.cpp). The train docks, and the station lets it go.
+	// Stations (QPTrainDocking.cpp). The train docks, and the station releases it.
 
 	UFUNCTION(BlueprintPure)
 	ETrainDockingState GetDockingState() const { return mDockingState; }
@@ -252,15 +253,15 @@ public:
 	void CancelDockingSequence();
 	UFUNCTION(BlueprintPure)
 	bool IsDockingCancelRequested() const;
-	/** Of the stop where the train stands: the time table has gone on to the next one already. */
+	/** Returns the rules of the stop where the train is docked. The time table already points to the next stop. */
 	void GetDockingRuleSetForCurrentStop(FTrainDockingRuleSet& out_ruleSet) const;
-	/** For those who try the game out: puts it before that station. */
+	/** For testing: moves the train to the station. */
 	void Cheat_Teleport(AQPBuildableRailroadStation* station);
 
-	// Map and compass.
+	// Map and compass
 
 	bool AddAsRepresentation() override;
-	/** At this machine alone. */
+	/** Updates the marker on this computer only. */
 	bool UpdateRepresentation_Local();
 	FVector GetRealActorLocation() override;
 	FRotator GetRealActorRotation() override;
@@ -273,7 +274,7 @@ public:
 	bool GetActorShouldShowInCompass() override { return true; }
 	bool GetActorShouldShowOnMap() override { return true; }
 
-	// Players near it.
+	// Significance
 
 	void GainedSignificance_Implementation() override;
 	void LostSignificance_Implementation() override;
@@ -281,7 +282,10 @@ public:
 	const FVector& GetSignificanceLocation() const { return mSignificanceLocation; }
 	float GetSignificanceRadius() const { return mSignificanceRadius; }
 	bool IsSignificant() const { return mIsSignificant; }
-	/** Speed in cm/s, then pull, air brakes and dynamic brakes from 0 to 1: as coarse as clients know them. */
+	/**
+	 * Returns the speed in cm/s, then traction, air brakes and dynamic brakes from 0 to 1. The values are as coarse as those that clients
+	 * receive.
+	 */
 	void GetTelemetry(float& out_speed, float& out_traction, float& out_airBraking, float& out_dynamicBraking) const;
 
 	UPROPERTY(BlueprintAssignable)
@@ -314,14 +318,14 @@ protected:
 	UFUNCTION()
 	void OnRep_TrainReplicationActor();
 
-	/** After vehicles have come or gone. */
+	/** Called after vehicles were added or removed. */
 	void RebuildConsist_Server();
 	void RebuildConsist_Client();
 	void RecalculateConsistData();
 	void UpdateTrainStatus();
-	/** Once all its vehicles lie far from their tracks, where nobody would look for them. */
+	/** Shows holograms on the track once all vehicles lie far away from it, where players would not look for them. */
 	void ShowDerailHolograms();
-	/** The lights of all locomotives depend on it. */
+	/** Updates the headlights of all locomotives. */
 	void OnMultipleUnitMasterChanged();
 	template <typename Function>
 	void ForEachLocomotive(const Function& function) const;
@@ -332,13 +336,16 @@ protected:
 	void GotoSelfDrivingState(ESelfDrivingLocomotiveState state);
 	ESelfDrivingLocomotiveError TickSelfDriving_Idle();
 	ESelfDrivingLocomotiveError TickSelfDriving_FollowPath();
-	/** The train stands, or can still choose another way. False when there is none. */
+	/** Finds a new path for the first or the last locomotive, which becomes the master. Returns false if there is none. */
 	bool FindPath(AQPBuildableRailroadStation* station, bool retryIgnoringSignals);
-	/** Another way while it drives on. It has to begin like the old one, as far as the train can no longer stop. */
+	/** Finds another path for a moving train. It has to begin like the old path, as far as the train can no longer stop. */
 	bool FindDetour(AQPBuildableRailroadStation* station);
-	/** Searches take long, so each has its turn: at most one in two seconds, and only a few trains in the same frame. */
+	/**
+	 * Limits path searches, because they take long: each train searches at most once in two seconds, and only a few search in the same
+	 * frame.
+	 */
 	bool IsTimeToSearch();
-	/** The station that it is heading for; null without one. */
+	/** Station that the train is heading to, or null. */
 	AQPBuildableRailroadStation* GetNextStation() const;
 	void SetSwitchAhead();
 	void ChooseSpeed();
@@ -388,7 +395,7 @@ protected:
 
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPTrainSoundComponent> mSoundComponentClass;
-	/** Registered only while somebody is near. */
+	/** Registered only while the train is significant. */
 	UPROPERTY()
 	TObjectPtr<UQPTrainSoundComponent> mSoundComponent;
 	bool mIsSignificant = false;

@@ -9,19 +9,19 @@ class UQPRailroadTrackConnectionComponent;
 UENUM(BlueprintType)
 enum class ETrainPlatformConnectionType : uint8
 {
-	/** From here a station's platforms follow. */
+	/** The row of platforms of a station begins here. */
 	ETPC_Out,
 	ETPC_In,
 	ETPC_Neutral
 };
 
-/** One end of a platform, where the next platform of the row stands. */
+/** One end of a platform, where the next platform of the row is connected. */
 UCLASS()
 class VARNHOLT_API UQPTrainPlatformConnection : public UQPConnectionComponent
 {
 	GENERATED_BODY()
 public:
-	/** 0 or 1, the other one at the platform's other end. The same number leads along the whole row. */
+	/** 0 or 1. The two ends of a platform have different values. Following the same value leads along the whole row. */
 	uint8 GetComponentDirection() const { return mComponentDirection; }
 	void SetComponentDirection(uint8 direction) { mComponentDirection = direction & 1; }
 	void ReverseComponentDirection() { mComponentDirection ^= 1; }
@@ -29,14 +29,14 @@ public:
 	void SetConnectionType(ETrainPlatformConnectionType type) { mPlatformConnectionStatus = type; }
 
 	UQPTrainPlatformConnection* GetConnectedTo() const { return mConnectedTo; }
-	/** This side only, like the other two. */
+	/** Changes only this side, as do the next two functions. */
 	void SetConnectedTo(UQPTrainPlatformConnection* connection) { mConnectedTo = connection; }
 	void AttachToConnection(UQPTrainPlatformConnection* connection);
 	void DetachFromConnection() { mConnectedTo = nullptr; }
-	/** To a platform, or by its track to another one. */
+	/** True if the platform, or its track, is connected to another one here. */
 	bool IsConnected() const;
 	AQPBuildableTrainPlatform* GetPlatformOwner();
-	/** The end of the platform's track below it. */
+	/** Connection of the platform's track at this end. */
 	void SetRailroadTrackConnection(UQPRailroadTrackConnectionComponent* connection) { mRailroadTrackConnection = connection; }
 
 private:

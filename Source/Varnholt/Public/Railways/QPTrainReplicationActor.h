@@ -8,8 +8,10 @@
 class AQPRailroadVehicle;
 
 /**
- * Tells clients near a train of its vehicles and of where they are. It moves with the train, which makes a new one whenever its vehicles
- * change; the longer the train, the farther off clients hear of it.
+ * Replicates the vehicles and the position of a train to clients nearby.
+ *
+ * It moves with the train, which creates a new one whenever its vehicles change. The longer the train, the greater the distance up to which
+ * clients receive it.
  */
 UCLASS()
 class VARNHOLT_API AQPTrainReplicationActor : public AActor
@@ -22,15 +24,15 @@ public:
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 
 	const TArray<TObjectPtr<AQPRailroadVehicle>>& GetVehicles() const { return mVehicles; }
-	/** Before it begins to play. Server. */
+	/** Has to be called before BeginPlay. Server only. */
 	void SetVehicles(const TArray<TObjectPtr<AQPRailroadVehicle>>& vehicles);
 	const FTrainReplicatedSimulationData& GetLastServerSimulationState() const { return mLastServerSimulationState; }
-	/** Server, after each frame's movement. */
+	/** Called on the server after the movement of each frame. */
 	void SetServerSimulationState(const FTrainReplicatedSimulationData& state);
-	/** Clients: there are other vehicles now. */
+	/** Broadcast on clients when the vehicles have changed. */
 	TMulticastDelegate<void()> mOnVehiclesChanged;
 
-	/** For the replication driver: vehicles are sent to whoever gets their train's. Server. */
+	/** For the replication driver, which replicates vehicles together with the actor of their train. Server only. */
 	static TMulticastDelegate<void(AQPTrainReplicationActor*)> OnTrainReplicationActorAdded;
 	static TMulticastDelegate<void(AQPTrainReplicationActor*)> OnTrainReplicationActorRemoved;
 
@@ -46,7 +48,7 @@ protected:
 	FTrainReplicatedSimulationData mLastServerSimulationState;
 };
 
-/** Up to 10 vehicles. */
+/** For trains with up to 10 vehicles. */
 UCLASS()
 class VARNHOLT_API AQPTrainReplicationActorShort : public AQPTrainReplicationActor
 {
@@ -55,7 +57,7 @@ public:
 	AQPTrainReplicationActorShort() { NetCullDistanceSquared = FMath::Square(96'000.f); }
 };
 
-/** Up to 20. */
+/** For trains with up to 20 vehicles. */
 UCLASS()
 class VARNHOLT_API AQPTrainReplicationActorMedium : public AQPTrainReplicationActor
 {
@@ -64,7 +66,7 @@ public:
 	AQPTrainReplicationActorMedium() { NetCullDistanceSquared = FMath::Square(112'000.f); }
 };
 
-/** Up to 30. */
+/** For trains with up to 30 vehicles. */
 UCLASS()
 class VARNHOLT_API AQPTrainReplicationActorLong : public AQPTrainReplicationActor
 {
@@ -73,7 +75,7 @@ public:
 	AQPTrainReplicationActorLong() { NetCullDistanceSquared = FMath::Square(128'000.f); }
 };
 
-/** More. */
+/** For longer trains. */
 UCLASS()
 class VARNHOLT_API AQPTrainReplicationActorVeryLong : public AQPTrainReplicationActor
 {

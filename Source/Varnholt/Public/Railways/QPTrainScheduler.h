@@ -10,39 +10,39 @@ class FChangedTrackEnds;
 class FQPRailroadSignalBlock;
 struct FRailroadPath;
 
-/** What the scheduler keeps of a train. Whoever takes it out cancels its reservations first. */
+/** Data that the scheduler keeps for one train. Removing it does not cancel the train's reservations. */
 struct FTrainSchedulerInfo
 {
 	explicit FTrainSchedulerInfo(AQPTrain* train) : Train(train) {}
 
 	void AddReservation(const TWeakPtr<FQPRailroadBlockReservation>& reservation);
-	/** The first one in that block; null without. */
+	/** Returns the first reservation in the block, or null. */
 	TSharedPtr<FQPRailroadBlockReservation> FindReservation(const TSharedPtr<FQPRailroadSignalBlock>& block) const;
 	void CancelReservations();
 
 	AQPTrain* Train;
-	/** The one that the reservations were made for. */
+	/** Path for which the reservations were made. */
 	TSharedPtr<FRailroadPath> Path;
 	/** Nearest first. */
 	TArray<TWeakPtr<FQPRailroadBlockReservation>> Reservations;
 	bool HasPendingReservations = false;
-	/** How many trains have to go before it. */
+	/** Length of the longest chain of trains that have to go first. */
 	int32 DependencyLevel = INDEX_NONE;
 	int32 ReservationNumber = 0;
-	/** The lowest is served first. */
+	/** Trains with lower values are served first. */
 	uint32 Priority = 0;
-	/** Those in its way. */
+	/** Trains that block the pending reservations. */
 	TSet<TWeakObjectPtr<AQPTrain>> Dependencies;
 };
 
-/** Keeps what the scheduler did in its last ticks, for those who ask why trains wait or collide. */
+/** Records what the scheduler did in its last ticks, to find out why trains wait or collide. */
 struct FBlackBoxRecorder
 {
-	/** The lines of a tick are complete. They are kept only if they differ from those of the tick before. */
+	/** Called when the lines of a tick are complete. Keeps them only if they differ from those of the previous tick. */
 	void Commit();
 	void Dump() const;
 
-	/** 0 keeps none, and tells each at once. */
+	/** Number of commits to keep. 0 keeps none, and logs each commit at once. */
 	int32 MaxCommits = 100;
 	TArray<FString> Lines;
 	uint32 LastCommitHash = 0;
@@ -52,10 +52,10 @@ struct FBlackBoxRecorder
 };
 
 /**
- * Decides which train may enter which signal block, so that none meet and none wait for each other for good.
+ * Decides which train may enter which signal block, so that trains neither collide nor wait for each other forever.
  *
- * Trains that follow a path are served by what it finds in their look-ahead; they only hear of it through their signals. The railroad
- * subsystem owns it and runs it once a frame. Server.
+ * The scheduler serves trains that follow a path. It reads their look-ahead data, and they notice its decisions only through signals. The
+ * railroad subsystem owns it and runs it once per frame. Server only.
  */
 UCLASS()
 class VARNHOLT_API AQPTrainScheduler : public AInfo
@@ -66,17 +66,17 @@ public:
 	void RemoveTrain(AQPTrain* train);
 	void TickScheduler();
 	/**
-	 * Some blocks were made anew. Before anybody looks at the signals, trains get back what had been approved for them: those inside
-	 * first, then those that can no longer stop.
+	 * Called after blocks were replaced, before anything reads the signals. Restores the approved reservations: first for trains inside a
+	 * block, then for those that can no longer stop.
 	 */
 	void RestoreReservations(const FChangedTrackEnds& changedEnds);
-	/** The last segment of its path for which the train has an approved reservation; INDEX_NONE without one. */
+	/** Returns the last path segment for which the train has an approved reservation. INDEX_NONE if there is none. */
 	int32 GetLastApprovedSegment(const AQPTrain* train) const;
 
-	// For those who look for mistakes (QPTrainSchedulerDebug.cpp).
+	// Debug output (QPTrainSchedulerDebug.cpp)
 
 	void DisplayDebug(UCanvas* canvas, const FDebugDisplayInfo& info, float& yl, float& yPos) override;
-	/** Two trains that wait for each other; nulls without. */
+	/** Returns two trains that wait for each other, or nulls. */
 	TPair<AQPTrain*, AQPTrain*> Debug_CheckForDeadlock() const;
 	TArray<AQPTrain*> Debug_CheckForDerailments() const;
 	void Debug_EnableBlackBox(bool isEnabled, int32 historySize);
@@ -87,7 +87,7 @@ private:
 
 	int32 GetNextReservationNumber();
 
-	// The steps of a tick.
+	// Steps of a tick
 
 	void UpdateReservations();
 	void UpdateApprovedReservation(FReservation& reservation) const;
@@ -97,30 +97,33 @@ private:
 	void Debug_UpdateBlackBox();
 	void ApproveReservations();
 
-	// The steps of RestoreReservations.
+	// Steps of RestoreReservations
 
 	struct FLostReservation;
-	/** Trains find their place on their paths again, and those that stand in a new block have it. What others had is returned. */
+	/**
+	 * Updates the trains' positions on their paths, and reserves new blocks for the trains inside them. Returns the other lost
+	 * reservations.
+	 */
 	TArray<FLostReservation> MendPaths(const FChangedTrackEnds& changedEnds);
 	static void ReserveAgain(const FLostReservation& lost);
 
 	void ReserveFromInside(FTrainSchedulerInfo& info);
 	void ReserveBehindSignals(FTrainSchedulerInfo& info);
-	/** And all that follow, up to a block in which the train may stop. */
+	/** Adds the reservation and all following ones, up to a block in which the train may stop. */
 	void AddChain(FTrainSchedulerInfo& info, TWeakPtr<FReservation> reservation);
-	/** None where the train has one already. */
+	/** Returns null if the train already has the next reservation. */
 	TWeakPtr<FReservation> MakeNextReservation(const FTrainSchedulerInfo& info, const TWeakPtr<FReservation>& previous) const;
-	/** If nobody is in the way. */
+	/** Approves the reservation if no train is in the way. */
 	static void ApproveReservation(FReservation& reservation);
-	/** ... and none of those trains wants to go there. */
+	/** Approves the reservation if no train is in the way and none of the given trains has a conflicting pending reservation. */
 	static void ApproveReservation(FReservation& reservation, const TSet<TWeakObjectPtr<AQPTrain>>& dependencies);
-	/** The last one first: there the train may stop. */
+	/** Approves the last reservation first, because the train may stop there. Returns true if any was approved. */
 	static bool ApproveChain(FTrainSchedulerInfo& info, const TSet<TWeakObjectPtr<AQPTrain>>* dependencies);
 	static void FindBlockingTrains(const FReservation& reservation, TSet<AQPTrain*>& inout_trains);
 	template <typename Function>
 	void Debug_Describe(const TCHAR* vehiclesLabel, const Function& line) const;
 
-	/** Served in this order. */
+	/** In the order in which trains are served. */
 	TMap<AQPTrain*, TUniquePtr<FTrainSchedulerInfo>> mTrains;
 	int32 mReservationNumber = 0;
 	int32 mMaxReservationNumber = 100000;

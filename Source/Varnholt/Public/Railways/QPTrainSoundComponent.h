@@ -7,9 +7,9 @@ class AQPTrain;
 class UAkComponent;
 
 /**
- * The sounds of a train: places for them along all its vehicles, and their parameters. Content plays them.
+ * Positions sounds along all vehicles of a train, and sets their parameters. Content plays the sounds.
  *
- * Its train registers it while somebody is near.
+ * The train registers this component only while it is significant.
  */
 UCLASS(Blueprintable)
 class VARNHOLT_API UQPTrainSoundComponent : public USceneComponent
@@ -20,7 +20,7 @@ public:
 
 	void TickComponent(float deltaTime, ELevelTick tickType, FActorComponentTickFunction* thisTickFunction) override;
 
-	// For content.
+	// Events for content
 
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnStartedMoving();
@@ -42,7 +42,7 @@ public:
 	void StartIdleSounds();
 	UFUNCTION(BlueprintImplementableEvent)
 	void StopAllSounds();
-	/** Somebody has come near. */
+	/** Called when the train becomes significant. */
 	UFUNCTION(BlueprintNativeEvent)
 	void RestartSounds();
 	virtual void RestartSounds_Implementation();
@@ -57,7 +57,7 @@ protected:
 	TObjectPtr<UAkComponent> mEnginesAkComponent;
 	UPROPERTY(Transient, BlueprintReadOnly)
 	TObjectPtr<UAkComponent> mAllVehicleCentersAkComponent;
-	/** cm/s, smoothed like the shares from 0 to 1 below. */
+	/** Smoothed values: speed in cm/s, the others from 0 to 1. */
 	UPROPERTY(BlueprintReadOnly)
 	float mSpeed = 0;
 	UPROPERTY(BlueprintReadOnly)
@@ -75,7 +75,7 @@ private:
 
 	UPROPERTY(Transient)
 	TObjectPtr<AQPTrain> mTrainOwner;
-	/** As content was told last. */
+	/** Last states that content was notified of */
 	bool mLastMoving = false;
 	bool mLastAirBraking = false;
 	bool mLastDynamicBraking = false;

@@ -9,7 +9,10 @@
 class AQPBuildableRailroadStation;
 class UMaterialInstance;
 
-/** A station's name, for everybody who is too far from the station to know the building. Time tables name stations by it. */
+/**
+ * Name of a station. Replicated to all clients, even if they are too far away to have the station itself. Time tables refer to stations
+ * through it.
+ */
 UCLASS()
 class VARNHOLT_API AQPTrainStationIdentifier : public AInfo, public IQPSaveInterface, public IQPActorRepresentationInterface
 {
@@ -28,14 +31,14 @@ public:
 	void SetStation(AQPBuildableRailroadStation* station) { mStation = station; }
 	UFUNCTION(BlueprintPure)
 	FText GetStationName() const { return mStationName; }
-	/** Server. */
+	/** Server only. */
 	UFUNCTION(BlueprintCallable)
 	void SetStationName(const FText& name);
 	UFUNCTION(BlueprintPure)
 	int32 GetTrackGraphID() const { return mTrackGraphID; }
 	void SetTrackGraphID(int32 id) { mTrackGraphID = id; }
 
-	// On map and compass, for the station.
+	// Marker of the station on map and compass
 
 	bool IsActorStatic() override { return true; }
 	FVector GetRealActorLocation() override;

@@ -11,17 +11,17 @@ struct FRailroadGraphAStarPathPoint;
 
 struct FRailroadPathPoint
 {
-	/** The end of a track that the train leaves it by. */
+	/** Connection through which the train leaves the track. */
 	TWeakObjectPtr<UQPRailroadTrackConnectionComponent> TrackConnection;
-	/** How far it is from there to the goal. */
+	/** Distance from TrackConnection to the destination, in cm. */
 	float Distance = 0;
 };
 
-/** A way through the tracks. Segment i of it is the track of point i, driven towards that point. */
+/** A path through the tracks. Segment i is the track of point i, driven towards that point. */
 struct FRailroadPath
 {
 	TWeakObjectPtr<AQPBuildableRailroadStation> DestinationStation;
-	/** From the first end that the train comes to up to the goal. */
+	/** Begins with the first connection that the train reaches, and ends at the destination. */
 	TArray<FRailroadPathPoint> PathPoints;
 };
 
@@ -36,16 +36,16 @@ struct FRailroadPathFindingResult
 {
 	TWeakObjectPtr<AQPLocomotive> Locomotive;
 	TWeakObjectPtr<UQPRailroadTrackConnectionComponent> Goal;
-	/** Only of a success. */
+	/** Null unless the search was successful. */
 	TSharedPtr<FRailroadPath> Path;
 	ERailroadPathFindingResult Result = ERailroadPathFindingResult::RPFR_Error;
 };
 
-/** Which ways may be taken, and what they cost. */
+/** Defines which tracks a path may use, and what they cost. */
 struct VARNHOLT_API FRailroadGraphAStarFilter
 {
 	bool bWantsPartialSolution = false;
-	/** Also against signals that only face the other way. */
+	/** If true, paths may also pass signals that only face the other direction. */
 	bool bIgnoreSignals = false;
 
 	float GetHeuristicScale() const { return 1.f; }
@@ -55,7 +55,7 @@ struct VARNHOLT_API FRailroadGraphAStarFilter
 	bool WantsPartialSolution() const { return bWantsPartialSolution; }
 };
 
-/** Finds the way of a locomotive to a station. Takes its time at once: callers ask rarely. Server. */
+/** Finds the path of a locomotive to a station. The search runs synchronously, because it is requested rarely. Server only. */
 struct VARNHOLT_API FRailroadNavigation
 {
 	static FRailroadPathFindingResult FindPathSync(const AQPLocomotive* locomotive, const AQPBuildableRailroadStation* station,

@@ -8,50 +8,50 @@ class AQPBuildableRailroadTrack;
 class UQPRailroadTrackConnectionComponent;
 
 /**
- * A place on the rails and which way it looks: everything that stands or moves on tracks is found by one.
+ * A position on a track, and the direction that it faces. Locates everything that stands or moves on tracks.
  *
- * It does not move by itself: AQPRailroadSubsystem::MoveTrackPosition takes it from track to track.
+ * AQPRailroadSubsystem::MoveTrackPosition moves a position, also from track to track.
  */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FRailroadTrackPosition
 {
 	GENERATED_BODY()
 
-	/** Passed wherever there is no position. */
+	/** Stands for no position. */
 	static const FRailroadTrackPosition InvalidTrackPosition;
 
 	FRailroadTrackPosition() = default;
 	FRailroadTrackPosition(AQPBuildableRailroadTrack* track, float offset, float forward);
 
-	/** Whether the track still stands. */
+	/** Returns true if the track still exists. */
 	bool IsValid() const { return Track.IsValid(); }
 	bool operator==(const FRailroadTrackPosition& other) const
 	{
 		return Track == other.Track && Offset == other.Offset && Forward == other.Forward;
 	}
 
-	/** The end of the track that it looks at, and the one in its back; null without a facing. */
+	/** Connections in front of the position and behind it. Null if the position faces no direction. */
 	UQPRailroadTrackConnectionComponent* GetForwardConnection() const;
 	UQPRailroadTrackConnectionComponent* GetReverseConnection() const;
-	/** The tracks beyond them, as the switches stand. */
+	/** Tracks beyond these connections, following the switches. */
 	AQPBuildableRailroadTrack* GetForwardTrack() const;
 	AQPBuildableRailroadTrack* GetReverseTrack() const;
-	/** How much of the track lies behind it. */
+	/** Length of the track behind the position, in cm. */
 	float GetForwardOffset() const;
-	/** How much of the track lies ahead of it. */
+	/** Length of the track in front of the position, in cm. */
 	float GetReverseOffset() const;
-	/** In the world; the direction is the one that it looks in. Zeros when it is invalid. */
+	/** Returns the location and the facing direction in world space. Zero vectors for an invalid position. */
 	void GetWorldLocationAndDirection(FVector& out_location, FVector& out_direction) const;
 
-	/** For saves. Between machines the members travel by themselves, so that a track which comes later is filled in. */
+	/** Used for saves. Replication sends the members separately, so that a track that arrives later is still resolved. */
 	bool Serialize(FArchive& archive);
 
 	UPROPERTY()
 	TWeakObjectPtr<AQPBuildableRailroadTrack> Track;
-	/** From the track's first end. */
+	/** Distance from the first connection of the track, in cm. */
 	UPROPERTY()
 	float Offset = 0;
-	/** 1 looks at the track's second end, -1 at the first one, 0 nowhere. */
+	/** 1 faces the second connection of the track, -1 the first one, and 0 no direction. */
 	UPROPERTY()
 	float Forward = 0;
 };

@@ -8,7 +8,7 @@ class AQPBuildableRailroadTrack;
 class FQPRailroadSignalBlock;
 class UQPPowerConnectionComponent;
 
-/** A railway of its own: tracks that reach each other. Server. */
+/** Tracks that reach each other, with their signal blocks. Server only. */
 USTRUCT()
 struct VARNHOLT_API FTrackGraph
 {
@@ -16,15 +16,15 @@ struct VARNHOLT_API FTrackGraph
 
 	UPROPERTY()
 	TArray<TObjectPtr<AQPBuildableRailroadTrack>> Tracks;
-	/** Nobody else owns them. */
+	/** Owned only by the graph. All others keep weak pointers. */
 	TArray<TSharedPtr<FQPRailroadSignalBlock>> SignalBlocks;
-	/** Joins the power of all that drives and stands on the tracks. */
+	/** Connects the power of everything on the tracks. */
 	UPROPERTY()
 	TObjectPtr<UQPPowerConnectionComponent> ThirdRail;
-	/** Maybe some of the tracks do not reach the others any more. */
+	/** True if some tracks may no longer reach the others. */
 	UPROPERTY()
 	uint8 NeedFullRebuild : 1 = true;
-	/** Some of the signal blocks are out of date, or tracks have none yet. */
+	/** True if signal blocks are out of date, or some tracks have none yet. */
 	UPROPERTY()
 	uint8 HasChanged : 1 = false;
 };

@@ -9,7 +9,7 @@ class UQPRailroadTrackConnectionComponent;
 struct FRailroadPath;
 struct FRailroadPathFindingResult;
 
-/** An end of a track ahead of a train that matters to it: a switch, a signal or a station. */
+/** A track connection ahead of a train that is relevant for it: a switch, a signal, a station or the end of its path. */
 USTRUCT()
 struct VARNHOLT_API FTrainAtcPoint
 {
@@ -17,22 +17,22 @@ struct VARNHOLT_API FTrainAtcPoint
 
 	UPROPERTY()
 	TObjectPtr<UQPRailroadTrackConnectionComponent> TrackConnection;
-	/** Its place in the path; INDEX_NONE without one. */
+	/** Index in the path. INDEX_NONE without a path. */
 	int32 PathSegment = INDEX_NONE;
-	/** From the beginning of the track that the train is on. */
+	/** Distance from the start of the train's current track, in cm. */
 	float PathDistance = 0;
-	/** From the train. */
+	/** Distance from the train, in cm. */
 	float Distance = 0;
-	/** The mean one from here to there. Above 0 it goes down. */
+	/** Average grade up to this point. Positive if the track descends. */
 	float Grade = 0;
 	bool IsPathEnd = false;
 	ERailroadSignalAspect Aspect = ERailroadSignalAspect::RSA_None;
 };
 
 /**
- * What a train knows of the way ahead, and how fast it may go.
+ * What lies ahead of a train, and how fast it may drive.
  *
- * It looks anew in every frame: signals speak to trains through it, and the scheduler reads here what trains need. Server.
+ * The data is updated each frame. Trains read signals through it, and the scheduler finds in it which blocks trains need. Server only.
  */
 USTRUCT()
 struct VARNHOLT_API FTrainAtcData
@@ -61,19 +61,19 @@ struct VARNHOLT_API FTrainAtcData
 		float Distance = 0;
 	};
 
-	/** False for one that leads nowhere: then there is none. */
+	/** Returns false and leaves the train without a path if the result contains none. */
 	bool SetPath(const FRailroadPathFindingResult& result);
 	void ClearPath();
 	bool HasPath() const { return Path && CurrentPathSegment != INDEX_NONE; }
-	/** Tracks have changed: it looks again at all that lies ahead. */
+	/** Called when tracks have changed. The next look ahead then searches all target points again. */
 	void OnTracksChanged() { CurrentConnection = nullptr; }
-	/** Where the path comes to that signal next; INDEX_NONE if it does not. */
+	/** Returns the next path segment that ends at the signal. INDEX_NONE if there is none. */
 	int32 FindSegment(const AQPBuildableRailroadSignal* signal) const;
 
-	// For the train, in each frame. False when it has lost its way.
+	// Called by the train each frame. Return false if the train has lost its way.
 
 	static bool IsRelevantForATC(const UQPRailroadTrackConnectionComponent* connection);
-	/** As far as the train has to look. The path follows the ends that have changed, if some have. */
+	/** Finds the target points within the range. Adapts the path to changedEnds, if given. */
 	bool AdvanceTargetPoints(
 		UQPRailroadTrackConnectionComponent* current, float range, const FChangedTrackEnds* changedEnds = nullptr);
 	bool RefreshTargetPointsDistanceAndAspect(float forwardOffset);
@@ -84,15 +84,15 @@ struct VARNHOLT_API FTrainAtcData
 
 	TSharedPtr<FRailroadPath> Path;
 	/**
-	 * The path does not lead to the next station any more. The train brakes on what is left of it, unless it finds a detour, and keeps
-	 * until then what was reserved for it: it might not be able to stop before that.
+	 * True if the path no longer leads to the next station. The train brakes on the rest of the path, unless it finds a detour. It keeps
+	 * its reservations meanwhile, because it may not be able to stop earlier.
 	 */
 	bool IsPathAbandoned = false;
-	/** The one that the train is on. */
+	/** Path segment that the train is on. */
 	int32 CurrentPathSegment = INDEX_NONE;
-	/** Why none was found: 1 there is no way, 2 there is one against the signals. */
+	/** Reason why no path was found: 1 if there is none, 2 if there is one only against the signals. */
 	int32 PathFindFailure = 0;
-	/** The end of the track that the train is on, and how far it is. */
+	/** Connection at the end of the train's current track, and the distance to it. */
 	TWeakObjectPtr<UQPRailroadTrackConnectionComponent> CurrentConnection;
 	float CurrentConnectionDistance = 0;
 	/** Nearest first. */
@@ -101,15 +101,18 @@ struct VARNHOLT_API FTrainAtcData
 	float Speed = 0;
 	float TargetSpeed = 0;
 	float BrakeDistance = 0;
-	/** The nearest place to stop, signal and switch. */
+	/** Nearest stopping place, signal and switch. */
 	FRestrictiveSignal NextRestrictiveSignal;
 	FSignal NextSignal;
 	FSwitch NextSwitch;
 
 private:
 	bool AdvanceCurrentPathSegment(const UQPRailroadTrackConnectionComponent* current);
-	/** Answers the first point that has changed; the number of points without one. */
+	/**
+	 * Replaces split tracks in the path by their parts. Returns the index of the first changed point, or the number of points if none has
+	 * changed.
+	 */
 	int32 FollowSplitTracks(const FChangedTrackEnds& changedEnds);
-	/** A point that has changed may no longer lead to the next one. */
+	/** Ends the path at the first changed point that no longer leads to the next one. */
 	void EndPathAtGap(const FChangedTrackEnds& changedEnds, int32 firstChanged);
 };

@@ -5,29 +5,31 @@
 /** Fixed speeds (cm/s) and distances (cm) of the railway. */
 namespace TrainConstants
 {
-	/** What one km/h is in cm/s. */
+	/** 1 km/h in cm/s. */
 	constexpr float KMH = 27.777779f;
 
-	/** Trains that are slower may dock. */
+	/** Trains have to be slower than this to dock. */
 	constexpr float DOCK_SPEED = 2.777778f;
-	/** Within the last RESTRICTED_SPEED_DISTANCE before a place to stop. */
+	/** Speed limit within the last RESTRICTED_SPEED_DISTANCE before a stopping place. */
 	constexpr float RESTRICTED_SPEED = 416.66666f;
 	constexpr float RESTRICTED_SPEED_DISTANCE = 3000.f;
-	/** Slower trains that collide only stop. */
+	/** Trains that collide derail above this speed. Slower ones only stop. */
 	constexpr float MIN_SPEED_FOR_DERAILMENT = 833.3333f;
 
-	/** How far before the end of its track a train stops for a station. */
+	/** Distance from the end of the track at which a train stops for a station. */
 	constexpr float DOCK_STOP_OFFSET = 800.f;
-	/** And for a red signal: so far that half a car of the train ahead may still reach back over it. */
+	/**
+	 * Distance from a red signal at which a train stops. Large enough that half a car of the train ahead may reach back over the signal.
+	 */
 	constexpr float SIGNAL_STOP_OFFSET = 1800.f;
-	/** How far from the place to dock it may stand. */
+	/** Maximum distance from the stopping place for docking. */
 	constexpr float DOCK_DISTANCE = 150.f;
-	/** That near to a place to stop, the train's movement brings it exactly there. */
+	/** Within this distance from a stopping place, the movement brings the train exactly there. */
 	constexpr float CATCH_DISTANCE = 400.f;
 
-	/** A switch is locked while something stands that near to it: on the track that leads to it, or on one of its branches. */
+	/** A switch is locked while a vehicle is closer than this: on the track that leads to it, or on one of its branches. */
 	constexpr float SWITCH_FACING_OCCUPY_DISTANCE = 550.f;
 	constexpr float SWITCH_TRAILING_OCCUPY_DISTANCE = 1200.f;
-	/** From how far away drivers set the next switch. */
+	/** Distance from which drivers set the next switch. */
 	constexpr float SWITCH_INTERACTION_DISTANCE = 15000.f;
 }

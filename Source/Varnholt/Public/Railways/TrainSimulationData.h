@@ -8,25 +8,25 @@ class AQPTrain;
 class UQPLocomotiveMovementComponent;
 class UQPRailroadVehicleMovementComponent;
 
-/** A train as it moves: one body with one speed. Forces in kg cm/s². */
+/** Simulation data of a train, which moves as one body with one speed. Forces are in kg cm/s². */
 USTRUCT()
 struct VARNHOLT_API FTrainSimulationData
 {
 	GENERATED_BODY()
 
-	/** From the first vehicle to the last. Filled in every frame. */
+	/** From the first vehicle to the last. Updated each frame. */
 	UPROPERTY()
 	TArray<TObjectPtr<AQPRailroadVehicle>> SimulatedVehicles;
 	UPROPERTY()
 	TArray<TObjectPtr<UQPRailroadVehicleMovementComponent>> SimulatedMovements;
 	FVector BoundsCenter = FVector::ZeroVector;
 	float BoundsRadius = 0;
-	/** Those that it might meet in this frame. */
+	/** Trains that this one may collide with in this frame. */
 	TArray<AQPTrain*> NearTrains;
-	/** Whose levers drive it; null without. */
+	/** Movement component of the master, or null. */
 	UPROPERTY()
 	TObjectPtr<UQPLocomotiveMovementComponent> MasterMovement;
-	/** The one in front, whichever way the train goes. */
+	/** Leading vehicle in the current direction of travel. */
 	UPROPERTY()
 	TObjectPtr<AQPRailroadVehicle> FirstVehicle;
 
@@ -36,23 +36,26 @@ struct VARNHOLT_API FTrainSimulationData
 	float ResistiveForce = 0;
 	float AirBrakingForce = 0;
 	float DynamicBrakingForce = 0;
-	/** Below 0 it goes backwards. */
+	/** In cm/s. Negative when driving backwards. */
 	UPROPERTY(SaveGame)
 	float Velocity = 0;
-	/** How far before the end of its track it comes to rest; below 0 it need not. */
+	/** Distance from the end of the track at which the train has to stop, in cm. Negative if it need not stop. */
 	float CatchStopOffset = -1;
 };
 
-/** Where the server has a train. Its members travel one by one, so that a vehicle or track which comes later is filled in. */
+/**
+ * Position of a train on the server. The members are replicated separately, so that a vehicle or track that arrives later is still
+ * resolved.
+ */
 USTRUCT()
 struct VARNHOLT_API FTrainReplicatedSimulationData
 {
 	GENERATED_BODY()
 
-	/** Known, with all that it names. */
+	/** True if data was received, and its vehicle and track exist. */
 	bool IsValid() const;
 
-	/** When a client heard of it, in its own time. Not sent. */
+	/** Local world time at which a client received the data. Not replicated. */
 	double ReceiveTime = 0;
 	UPROPERTY()
 	TObjectPtr<AQPRailroadVehicle> FirstVehicle;
@@ -60,7 +63,7 @@ struct VARNHOLT_API FTrainReplicatedSimulationData
 	FRailroadTrackPosition FirstVehiclePosition;
 	UPROPERTY()
 	float Velocity = 0;
-	/** On the track of that position. */
+	/** Relative to the track of FirstVehiclePosition. See FTrainSimulationData. */
 	UPROPERTY()
 	float CatchStopOffset = -1;
 };

@@ -12,23 +12,23 @@ class UQPCustomizationRecipe;
 class UQPItemCategory;
 
 /**
- * What goes in, what comes out, how long it takes, and who can do it. Content declares a class for each recipe and fills its
- * defaults; nobody makes objects of it.
+ * A recipe: its ingredients, products, duration and producers. The game content has a subclass for each recipe, with its own default
+ * values. There are no instances.
  *
- * Code passes the class and asks the static functions, on any thread. Null is told in the log and answered with nothing.
+ * Code passes the class and calls the static functions, on any thread. For null, they write to the log and return an empty value.
  */
 UCLASS(Blueprintable)
 class VARNHOLT_API UQPRecipe : public UObject
 {
 	GENERATED_BODY()
 public:
-	/** The recipe's ingredients, then those of its material. Two entries may name the same item. */
+	/** Returns the ingredients of the recipe, followed by those of its material. The same item may occur twice. */
 	UFUNCTION(BlueprintPure)
 	static TArray<FItemAmount> GetIngredients(TSubclassOf<UQPRecipe> inClass);
 	/** The first one is the main product. */
 	UFUNCTION(BlueprintPure)
 	static TArray<FItemAmount> GetProducts(TSubclassOf<UQPRecipe> inClass);
-	/** The main product, which every recipe passed here must have. */
+	/** Returns the main product. Every recipe that is passed here must have one. */
 	UFUNCTION(BlueprintPure)
 	static TSubclassOf<UQPItemDescriptor> GetDescriptorForRecipe(TSubclassOf<UQPRecipe> inClass);
 	UFUNCTION(BlueprintPure)
@@ -39,26 +39,26 @@ public:
 	/** Seconds for one cycle of a machine. */
 	UFUNCTION(BlueprintPure)
 	static float GetManufacturingDuration(TSubclassOf<UQPRecipe> inClass);
-	/** Seconds by hand. */
+	/** Seconds for crafting by hand. */
 	UFUNCTION(BlueprintPure)
 	static float GetManualManufacturingDuration(TSubclassOf<UQPRecipe> inClass);
 
-	// Who makes it: machines, the build gun, the workbench. Classes that are not loaded are not seen.
+	// Producers: machines, the build gun, the workbench. Classes that are not loaded are left out
 
 	UFUNCTION(BlueprintPure)
 	static TArray<TSubclassOf<UObject>> GetProducedIn(TSubclassOf<UQPRecipe> inClass);
-	/** Also true for what derives from a producer. */
+	/** Also returns true for subclasses of a producer. */
 	UFUNCTION(BlueprintPure)
 	static bool IsProducedIn(TSubclassOf<UQPRecipe> inClass, TSubclassOf<UObject> producer);
-	/** Loaded or not. */
+	/** Also counts producers that are not loaded. */
 	UFUNCTION(BlueprintPure)
 	static bool HasAnyProducers(TSubclassOf<UQPRecipe> inClass);
 
-	/** From the player's inventory and the central storage together. Each ingredient counts by itself. */
+	/** Checks the player's inventory and the central storage together. Each ingredient is checked by itself. */
 	UFUNCTION(BlueprintPure)
 	static bool IsRecipeAffordable(const AQPCharacterPlayer* player, TSubclassOf<UQPRecipe> inClass);
 
-	// In menus.
+	// Menus
 
 	UFUNCTION(BlueprintPure)
 	static FText GetRecipeName(TSubclassOf<UQPRecipe> inClass);
@@ -66,28 +66,28 @@ public:
 	static TSubclassOf<UQPItemCategory> GetCategory(TSubclassOf<UQPRecipe> inClass);
 	UFUNCTION(BlueprintPure)
 	static float GetManufacturingMenuPriority(TSubclassOf<UQPRecipe> inClass);
-	/** Equal ones end in any order. Null entries are fatal, here and below. */
+	/** The order of equal entries is undefined. Null entries are fatal, here and in the next function. */
 	UFUNCTION(BlueprintCallable)
 	static void SortByManufacturingMenuPriority(TArray<TSubclassOf<UQPRecipe>>& recipes);
-	/** Ignores case. */
+	/** Ignores upper and lower case. */
 	UFUNCTION(BlueprintCallable)
 	static void SortByName(TArray<TSubclassOf<UQPRecipe>>& recipes);
 
-	// For those who hold the defaults already.
+	// For code that already has the default object
 
 	float GetManufacturingDuration() const { return mManufactoringDuration; }
 	float GetManualManufacturingDuration() const { return mManufactoringDuration * mManualManufacturingMultiplier; }
 	float GetPowerConsumptionConstant() const { return mVariablePowerConsumptionConstant; }
 	float GetPowerConsumptionFactor() const { return mVariablePowerConsumptionFactor; }
 	const TArray<FItemAmount>& GetProducts() const { return mProduct; }
-	/** Without those of the material. */
+	/** Without the ingredients of the material. */
 	const TArray<FItemAmount>& GetOwnIngredients() const { return mIngredients; }
-	/** Appends the loaded producers. */
+	/** Appends the producers that are loaded. */
 	void GetProducedIn(TArray<TSubclassOf<UObject>>& out_producers) const;
 	virtual FText GetDisplayName() const;
 
 protected:
-	/** Else the recipe is called like its main product. */
+	/** False to use the name of the main product. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mDisplayNameOverride = false;
 	UPROPERTY(EditDefaultsOnly)
@@ -96,10 +96,10 @@ protected:
 	TArray<FItemAmount> mIngredients;
 	UPROPERTY(EditDefaultsOnly)
 	TArray<FItemAmount> mProduct;
-	/** Else the recipe stands where its main product does. */
+	/** Replaces the category of the main product. */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPItemCategory> mOverriddenCategory;
-	/** Smaller comes first. */
+	/** Lower values come first. */
 	UPROPERTY(EditDefaultsOnly)
 	float mManufacturingMenuPriority = 0;
 	UPROPERTY(EditDefaultsOnly)
@@ -108,13 +108,13 @@ protected:
 	float mManualManufacturingMultiplier = 1;
 	UPROPERTY(EditDefaultsOnly)
 	TArray<TSoftClassPtr<UObject>> mProducedIn;
-	/** Its cost comes on top. */
+	/** Recipe of the building's material. Its ingredients are added to those of this recipe. */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPCustomizationRecipe> mMaterialCustomizationRecipe;
-	/** With any entry, the recipe exists only while one of them is on. */
+	/** If not empty, the recipe only exists during one of these events. */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<EEvents> mRelevantEvents;
-	/** How much machines draw while they make it, for those whose draw varies. */
+	/** Power consumption during this recipe, for machines whose consumption varies. */
 	UPROPERTY(EditDefaultsOnly)
 	float mVariablePowerConsumptionConstant = 0;
 	UPROPERTY(EditDefaultsOnly)

@@ -16,9 +16,9 @@ class UQPRecipeRCO;
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FQPOnRecipeAvailableDelegate, TSubclassOf<UQPRecipe>, recipe);
 
 /**
- * Knows every recipe that players can unlock, and which they have.
+ * Lists all recipes that players can unlock, and those that are available.
  *
- * The lists are long and hardly change, so only their lengths replicate: a client that is behind fetches the rest in pieces, see
+ * The lists are long and rarely change, so only their lengths are replicated. A client that lacks entries requests them in parts: see
  * UQPRecipeRCO.
  */
 UCLASS()
@@ -35,15 +35,15 @@ public:
 	bool ShouldSave_Implementation() const override { return true; }
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 
-	// Server: what the players may use.
+	// Server: available recipes
 
-	/** Nothing happens for a recipe that nobody can make, or whose season it is not. */
+	/** Does nothing for a recipe without producers, or outside of its events. */
 	void AddAvailableRecipe(TSubclassOf<UQPRecipe> recipe);
 	bool CanAddToAvailableRecipes(TSubclassOf<UQPRecipe> recipe) const;
-	/** For cheats: forgets what was unlocked, and tells nobody. */
+	/** For cheats: removes all available recipes, without any notification. */
 	void ResetAllRecipes();
 
-	// Everybody. Out-arrays are added to.
+	// Queries, on the server and on clients. Results are appended to the output arrays
 
 	UFUNCTION(BlueprintPure)
 	bool IsRecipeAvailable(TSubclassOf<UQPRecipe> recipe) const;
@@ -51,7 +51,7 @@ public:
 	bool IsCustomizationRecipeAvailable(TSubclassOf<UQPCustomizationRecipe> recipe) const;
 	UFUNCTION(BlueprintPure)
 	bool IsBuildingAvailable(TSubclassOf<AQPBuildable> buildable) const;
-	/** The item that stands for an available building, or null. */
+	/** Returns the item descriptor of an available building, or null. */
 	UFUNCTION(BlueprintPure)
 	TSubclassOf<UQPBuildingDescriptor> FindBuildingDescriptorByClass(TSubclassOf<AQPBuildable> buildable) const;
 
@@ -63,15 +63,15 @@ public:
 	{
 		out_recipes.Append(mAvailableCustomizationRecipes);
 	}
-	/** A recipe counts once for each producer it names that the given one is or derives from. */
+	/** A recipe is added once for each of its producers that is the given class or one of its base classes. */
 	UFUNCTION(BlueprintPure)
 	void GetAvailableRecipesForProducer(TSubclassOf<UObject> producer, TArray<TSubclassOf<UQPRecipe>>& out_recipes) const;
-	/** Those among them that the player can pay. What the list held before has to pass too. */
+	/** Returns the recipes that the player can afford. Also removes others that were in the array before. */
 	UFUNCTION(BlueprintPure)
 	void GetAffordableRecipesForProducer(
 		AQPCharacterPlayer* player, TSubclassOf<UObject> producer, TArray<TSubclassOf<UQPRecipe>>& out_recipes) const;
 
-	/** With `availableFirst`, the available recipes stand before the others. */
+	/** @param availableFirst   True to return the available recipes before the others */
 	UFUNCTION(BlueprintPure)
 	TArray<TSubclassOf<UQPRecipe>> FindRecipesByIngredient(
 		TSubclassOf<UQPItemDescriptor> ingredient, bool onlyAvailableRecipes, bool availableFirst) const;
@@ -79,11 +79,11 @@ public:
 	TArray<TSubclassOf<UQPRecipe>> FindRecipesByProduct(
 		TSubclassOf<UQPItemDescriptor> product, bool onlyAvailableRecipes, bool availableFirst) const;
 
-	/** Client: the game state now leads here, so that the lists can be fetched. */
+	/** Client: called when the game state refers to this manager, so that the lists can be requested. */
 	void NotifyGameStateReadyOnClient();
 	void Debug_DumpStateToLog() const;
 
-	/** When a recipe becomes available on the server, or is heard of on a client. */
+	/** Called when a recipe becomes available on the server, and when a client receives it. */
 	UPROPERTY(BlueprintAssignable)
 	FQPOnRecipeAvailableDelegate mOnRecipeAvailable;
 
@@ -92,16 +92,16 @@ private:
 
 	void OnSubsystemsValid();
 	void PopulateAllRecipesList();
-	/** False when it was there. */
+	/** Returns false if the recipe was already available. */
 	bool AddToAvailableRecipes(TSubclassOf<UQPRecipe> recipe);
-	/** Both follow from the list of available recipes. */
+	/** Update the lookups from the list of available recipes. */
 	void PopulateAvailableLookups();
 	void AddAvailableBuildings(TSubclassOf<UQPRecipe> recipe);
 	bool ShouldAddRecipeByEvent(TSubclassOf<UQPRecipe> recipe) const;
 	TArray<TSubclassOf<UQPRecipe>> FindRecipes(TArray<FItemAmount> (*getItems)(TSubclassOf<UQPRecipe>),
 		TSubclassOf<UQPItemDescriptor> item, bool onlyAvailableRecipes, bool availableFirst) const;
 
-	// Client: asks for what is missing, unless an answer is on its way.
+	// Client: request missing entries, unless an answer is pending
 
 	UFUNCTION()
 	void OnRep_NumAvailableRecipes();
@@ -109,25 +109,25 @@ private:
 	void OnRep_NumTotalRecipes();
 	void ReceiveAvailableRecipes(const TArray<TSubclassOf<UQPRecipe>>& recipes);
 	void ReceiveAllRecipes(const TArray<TSubclassOf<UQPRecipe>>& recipes);
-	/** The local player's, once both it and the game state are there. */
+	/** Returns the object of the local player. Null until it and the game state exist. */
 	UQPRecipeRCO* FindRemoteCallObject() const;
 
 	/** In the order in which they were unlocked. */
 	UPROPERTY(SaveGame)
 	TArray<TSubclassOf<UQPRecipe>> mAvailableRecipes;
-	/** The same, to look one up among many. */
+	/** Contains the same recipes as mAvailableRecipes, for fast lookups. */
 	UPROPERTY(Transient)
 	TSet<TSubclassOf<UQPRecipe>> mAvailableRecipesLookup;
 	UPROPERTY(ReplicatedUsing = OnRep_NumAvailableRecipes)
 	int32 mNumAvailableRecipes = 0;
-	/** What any schematic unlocks. */
+	/** All recipes that any schematic unlocks. */
 	UPROPERTY(Transient)
 	TArray<TSubclassOf<UQPRecipe>> mAllRecipes;
 	UPROPERTY(ReplicatedUsing = OnRep_NumTotalRecipes)
 	int32 mNumAllRecipes = 0;
 	UPROPERTY(SaveGame, Replicated)
 	TArray<TSubclassOf<UQPCustomizationRecipe>> mAvailableCustomizationRecipes;
-	/** What available recipes build. */
+	/** Buildings of the available recipes. */
 	UPROPERTY(Transient)
 	TArray<TSubclassOf<AQPBuildable>> mAvailableBuildings;
 	UPROPERTY(Transient)

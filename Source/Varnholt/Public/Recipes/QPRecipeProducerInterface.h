@@ -12,12 +12,12 @@ class VARNHOLT_API UQPRecipeProducerInterface : public UInterface
 	GENERATED_BODY()
 };
 
-/** Makes recipes: a machine, the build gun, the workbench. Asked on the default object of the class that recipes name. */
+/** Producer of recipes: a machine, the build gun, the workbench. Called on the default object of the class that recipes name. */
 class VARNHOLT_API IQPRecipeProducerInterface
 {
 	GENERATED_BODY()
 public:
-	/** The item that stands for the producer in menus. */
+	/** Returns the item that represents the producer in menus. */
 	UFUNCTION(BlueprintNativeEvent)
 	TSubclassOf<UQPItemDescriptor> GetRecipeProducerItemDescriptor(UObject* worldContext) const;
 	virtual TSubclassOf<UQPItemDescriptor> GetRecipeProducerItemDescriptor_Implementation(UObject* worldContext) const

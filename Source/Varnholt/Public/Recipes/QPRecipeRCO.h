@@ -6,7 +6,7 @@
 
 class UQPRecipe;
 
-/** Carries the recipe manager's lists to a client, piece by piece. Each question gets an answer, be it an empty one. */
+/** Sends the lists of the recipe manager to a client in parts. Every request gets an answer, which may be empty. */
 UCLASS()
 class VARNHOLT_API UQPRecipeRCO : public UQPRemoteCallObject
 {
@@ -14,7 +14,7 @@ class VARNHOLT_API UQPRecipeRCO : public UQPRemoteCallObject
 public:
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 
-	/** @param startIndex   the first entry that the client lacks */
+	/** @param startIndex   Index of the first entry that the client lacks */
 	UFUNCTION(Server, Reliable)
 	void Server_RequestAvailableRecipeUpdate(int32 startIndex);
 	UFUNCTION(Client, Reliable)

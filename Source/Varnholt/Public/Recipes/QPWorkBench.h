@@ -12,14 +12,14 @@ class UQPInventoryComponent;
 class UQPManufacturingButton;
 class UQPRecipe;
 
-/** Crafting by hand goes as much faster as the game state says. For cheats. */
+/** Cheat that multiplies the speed of crafting by hand by AQPGameState::GetTurboModeMultiplier. */
 VARNHOLT_API extern bool GCheatTurboProductionMode;
 
 /**
  * Lets a player craft by hand.
  *
- * The player's machine calls Produce in each frame for which the craft button is held. When CraftComplete comes, content asks the
- * server to pay out.
+ * The player's own machine calls Produce in each frame while the craft button is held. When CraftComplete is called, a content script asks
+ * the server for the product.
  */
 UCLASS(Blueprintable, meta = (BlueprintSpawnableComponent))
 class VARNHOLT_API UQPWorkBench : public USceneComponent, public IQPRecipeProducerInterface
@@ -29,26 +29,26 @@ public:
 	UQPWorkBench();
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 
-	/** Refuses recipes with more than one product. Progress begins anew. */
+	/** Resets the progress. Recipes with more than one product are refused. */
 	UFUNCTION(BlueprintCallable)
 	void SetRecipe(TSubclassOf<UQPRecipe> recipe);
 	UFUNCTION(BlueprintPure)
 	TSubclassOf<UQPRecipe> GetCurrentRecipe() const { return mCurrentRecipe; }
-	/** Whether inventory and central storage have the ingredients, and the inventory has room for the product. */
+	/** Returns true if inventory and central storage contain the ingredients, and the inventory has room for the product. */
 	UFUNCTION(BlueprintPure)
 	bool CanProduce(TSubclassOf<UQPRecipe> recipe, UQPInventoryComponent* inventory) const;
 	UFUNCTION(BlueprintCallable)
 	void Produce(float deltaTime);
-	/** The same for callers who know that the recipe can be made. */
+	/** Continues the craft without checking whether the recipe can be produced. */
 	void TickProducing(float deltaTime);
-	/** The one that the player holds to craft; content hears from it how long, and calls Produce. */
+	/** Sets the button that the player holds to craft, and its hold time. A content script then calls Produce. */
 	UFUNCTION(BlueprintCallable)
 	void SetupManufacturingButton(UQPManufacturingButton* button);
 	UFUNCTION(BlueprintPure)
 	bool IsProducing() const { return mIsProducing; }
 	UFUNCTION(BlueprintImplementableEvent)
 	void CraftComplete();
-	/** Server. Nothing happens if it cannot be made any more. */
+	/** Server: does nothing if the recipe cannot be produced any more. */
 	UFUNCTION(BlueprintCallable)
 	void RemoveIngredientsAndAwardRewards(UQPInventoryComponent* inventory, TSubclassOf<UQPRecipe> recipe);
 
@@ -59,7 +59,7 @@ public:
 	AQPCharacterPlayer* GetWorkBenchUser() const { return mPlayerWorkingAtBench; }
 	UFUNCTION(BlueprintPure)
 	AQPCharacterPlayer* GetPlayerWorkingAtBench() const { return mPlayerWorkingAtBench; }
-	/** Null for that of whoever works here. */
+	/** Null to use the inventory of the player at the bench. */
 	UFUNCTION(BlueprintCallable)
 	void SetInventory(UQPInventoryComponent* inventory) { mInventory = inventory; }
 	UFUNCTION(BlueprintPure)
@@ -74,7 +74,7 @@ public:
 	/** Seconds for one craft. */
 	UFUNCTION(BlueprintPure)
 	float GetCurrentDuration() const { return mRecipeDuration * mCurrentFatigue; }
-	/** What tiredness leaves of the speed: 1 for somebody who is fresh. */
+	/** Factor for the speed. 1 without fatigue. */
 	UFUNCTION(BlueprintPure)
 	float GetCurrentFatigue() const { return mCurrentFatigue; }
 	void UpdateFatigueMultiplier(bool countExtraFatigue);
@@ -94,23 +94,23 @@ private:
 	TObjectPtr<AQPCharacterPlayer> mPlayerWorkingAtBench;
 	UPROPERTY()
 	TObjectPtr<UQPInventoryComponent> mInventory;
-	/** What stands for the bench in menus. */
+	/** Item that represents the bench in menus. */
 	UPROPERTY(EditDefaultsOnly)
 	TSoftClassPtr<UQPItemDescriptor> mRecipeProducerItemDescriptor;
 	float mRecipeDuration = 0.f;
-	/** Crafts in a second at speed 1. */
+	/** Crafts per second at speed 1. */
 	UPROPERTY()
 	float mRecipeRate = 0.f;
-	/** For content to say. */
+	/** Set by content scripts. */
 	UPROPERTY(BlueprintReadWrite)
 	bool mIsProducing = false;
 
-	// Tiredness. Nothing raises its level so far, and of the settings only the first counts.
+	// Fatigue. At present nothing increases its level, and only the first of the settings is used
 
 	float mCurrentFatigue = 1.f;
 	int32 mFatigueLevel = 0;
 	float mExtraFatigue = 0.f;
-	/** What each level leaves. */
+	/** Factor for the speed, applied once for each level. */
 	UPROPERTY(EditDefaultsOnly)
 	float mFatigueMultiplier = 0.2f;
 	UPROPERTY(EditDefaultsOnly)
@@ -121,7 +121,7 @@ private:
 	float mCooldownDelay = 1.5f;
 	UPROPERTY(EditDefaultsOnly)
 	bool mIsFatigueEnabled = true;
-	/** Seconds for which the button has to be held first. */
+	/** Seconds for which the button has to be held before crafting starts. */
 	UPROPERTY(EditDefaultsOnly)
 	float mHoldProduceTime = 0.2f;
 	UPROPERTY()

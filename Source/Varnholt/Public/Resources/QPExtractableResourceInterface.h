@@ -12,7 +12,7 @@ class VARNHOLT_API UQPExtractableResourceInterface : public UInterface
 	GENERATED_BODY()
 };
 
-/** Whatever gives a resource to the extractor that stands on it. */
+/** Source of a resource, on which an extractor can stand. */
 class VARNHOLT_API IQPExtractableResourceInterface
 {
 	GENERATED_BODY()
@@ -27,13 +27,15 @@ public:
 	virtual bool HasAnyResources() const = 0;
 	UFUNCTION(BlueprintCallable)
 	virtual TSubclassOf<UQPResourceDescriptor> GetResourceClass() const = 0;
-	/** Answers how many there were to take. On factory workers, the extractor that occupies it may ask. */
+	/**
+	 * Returns the number of resources that were extracted. The extractor that occupies the source may call this on a factory worker thread.
+	 */
 	UFUNCTION(BlueprintCallable)
 	virtual int32 ExtractResource(int32 amount) = 0;
-	/** On the time that an extraction takes. */
+	/** Factor for the time that an extraction takes. */
 	UFUNCTION(BlueprintCallable)
 	virtual float GetExtractionSpeedMultiplier() const = 0;
-	/** Where an extractor stands that is aimed at that place. */
+	/** Returns the location of an extractor that is aimed at hitLocation. */
 	UFUNCTION(BlueprintCallable)
 	virtual FVector GetPlacementLocation(const FVector& hitLocation) const = 0;
 	UFUNCTION(BlueprintCallable)

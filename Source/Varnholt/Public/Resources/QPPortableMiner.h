@@ -13,7 +13,7 @@ class UQPInteractWidget;
 class UQPInventoryComponent;
 struct FPlayerCustomizationData;
 
-/** A small machine that players put down on a resource node, and empty by hand. It needs no power, and wears its owner's colours. */
+/** A small machine that players place on a resource node and empty by hand. It needs no power, and has the colors of its owner. */
 UCLASS()
 class VARNHOLT_API AQPPortableMiner : public AActor,
 									  public IQPUseableInterface,
@@ -28,9 +28,9 @@ public:
 	void Tick(float dt) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 
-	/** Server, before it begins play. */
+	/** Server: has to be called before BeginPlay. */
 	void SetExtractResourceNode(AQPResourceNode* node) { mExtractResourceNode = node; }
-	/** Server. */
+	/** Server only. */
 	void SetOwningPlayerState(AQPPlayerState* playerState);
 
 	UFUNCTION(BlueprintPure)
@@ -44,7 +44,7 @@ public:
 	float GetExtractionProgress() const { return mCurrentExtractProgress; }
 	UFUNCTION(BlueprintPure)
 	UQPInventoryComponent* GetOutputInventory() const { return mOutputInventory; }
-	/** What whoever picks it up gets besides. */
+	/** Items that a player gets in addition to the miner when dismantling it. */
 	UFUNCTION(BlueprintCallable)
 	void GetDismantleInventoryReturns(TArray<FInventoryStack>& out_returns) const;
 
@@ -67,7 +67,7 @@ protected:
 	void OnPlayerCustomizationDataChanged(const FPlayerCustomizationData& customizationData) { UpdateCustomizationData(); }
 	void UpdateCustomizationData();
 
-	/** Seconds for one item, where the resource is neither slow nor fast. */
+	/** Seconds for one item at normal extraction speed. */
 	UPROPERTY(EditDefaultsOnly)
 	float mExtractCycleTime = 1.f;
 	UPROPERTY(SaveGame, Replicated)
@@ -78,7 +78,7 @@ protected:
 	float mCurrentExtractProgress = 0.f;
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPInteractWidget> mInteractWidgetClass;
-	/** Slots. */
+	/** Number of slots. */
 	UPROPERTY(EditDefaultsOnly)
 	int32 mInventorySize = 1;
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_OwningPlayerState)

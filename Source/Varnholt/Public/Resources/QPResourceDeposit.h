@@ -7,9 +7,9 @@
 class UStaticMeshComponent;
 
 /**
- * A small heap that players empty by hand. Nothing can stand on it.
+ * A small deposit that players mine by hand. Resource extractors cannot be built on it.
  *
- * What lies there, and how much, is drawn when the world is played for the first time, and saved.
+ * Its resource and amount are chosen at random when the world is played for the first time, and then saved.
  */
 UCLASS()
 class VARNHOLT_API AQPResourceDeposit : public AQPResourceNode
@@ -25,19 +25,19 @@ public:
 	UFUNCTION(BlueprintPure)
 	bool IsDepositEmpty() const { return mIsEmptied; }
 
-	/** Server: draws what lies here, by the weights of the settings' table. */
+	/** Server: chooses a random resource, by the weights in the table of the resource settings. */
 	void RollResourceType();
-	/** Server: the resource that the level asks for, or any where the table does not have it. */
+	/** Server: uses the resource that the level requests. If the table does not contain it, chooses a random one. */
 	void TrySetDesiredResourceType();
-	/** Shows what was drawn. Once. */
+	/** Shows the resource that was chosen. Only has an effect once. */
 	void SetupResourceInfo();
 
-	/** None once it is empty. */
+	/** Returns nothing once the deposit is empty. */
 	void GetClearanceData_Implementation(TArray<FQPClearanceData>& out_data) const override;
 	void StartIsLookedAt_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) override;
 	void StopIsLookedAt_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) override;
 
-	/** It has just given its last. */
+	/** Called when the last resources were taken. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void PlayDepletedEffect(TSubclassOf<UQPResourceDescriptor> resourceClass);
 
@@ -55,7 +55,7 @@ private:
 
 	UPROPERTY()
 	FResourceDepositPackage mResourceDepositPackage;
-	/** Row of the settings' table; -1 until one is drawn. */
+	/** Row in the table of the resource settings; -1 until one is chosen. */
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_ResourceDepositTableIndex)
 	int32 mResourceDepositTableIndex = INDEX_NONE;
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_ResourceDepositEmptied)
@@ -66,7 +66,7 @@ private:
 	bool mHasInitializedVisuals = false;
 	UPROPERTY(VisibleAnywhere)
 	TObjectPtr<UStaticMeshComponent> mDepositMeshComponent;
-	/** Always this. */
+	/** If set, this resource is used instead of a random one. */
 	UPROPERTY(EditAnywhere)
 	TSubclassOf<UQPResourceDescriptor> mOverrideResourceClass;
 	UPROPERTY(EditAnywhere)

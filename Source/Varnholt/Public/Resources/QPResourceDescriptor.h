@@ -7,7 +7,7 @@ class UMaterial;
 class UMaterialInstance;
 class UParticleSystem;
 
-/** An item that lies in the ground: what its nodes and deposits look and sound like. */
+/** An item that is found in the ground, with the appearance and the sounds of its nodes and deposits. */
 UCLASS(Abstract)
 class VARNHOLT_API UQPResourceDescriptor : public UQPItemDescriptor
 {
@@ -15,7 +15,7 @@ class VARNHOLT_API UQPResourceDescriptor : public UQPItemDescriptor
 public:
 	UFUNCTION(BlueprintPure)
 	static bool CanBeHandMined(TSubclassOf<UQPResourceDescriptor> inClass);
-	/** Factor on the speed of everything that mines it. */
+	/** Factor for the time that mining this resource takes. Larger values are slower. */
 	UFUNCTION(BlueprintPure)
 	static float GetCollectSpeedMultiplier(TSubclassOf<UQPResourceDescriptor> inClass);
 
@@ -37,7 +37,7 @@ public:
 	static UParticleSystem* GetFactoryMiningParticle(TSubclassOf<UQPResourceDescriptor> inClass);
 	UFUNCTION(BlueprintPure)
 	static UParticleSystem* GetDestroyedParticle(TSubclassOf<UQPResourceDescriptor> inClass);
-	/** Picks the sounds of mining by hand. */
+	/** Selects the sounds for mining by hand. */
 	UFUNCTION(BlueprintPure)
 	static FName GetManualMiningAudioName(TSubclassOf<UQPResourceDescriptor> inClass);
 
@@ -46,7 +46,7 @@ protected:
 	TObjectPtr<UStaticMesh> mDepositMesh;
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UMaterialInstance> mDepositMaterial;
-	/** On the ground around a node. */
+	/** Decal on the ground around a node. */
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UMaterial> mDecalMaterial;
 	UPROPERTY(EditDefaultsOnly)

@@ -7,7 +7,7 @@
 
 class AQPResourceNode;
 
-/** How a purity is called. */
+/** Display name of a purity. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FPurityTextPair
 {
@@ -19,7 +19,7 @@ struct VARNHOLT_API FPurityTextPair
 	EResourcePurity Purity = EResourcePurity::RP_Inpure;
 };
 
-/** Nodes of one resource that lie together, for scanners. */
+/** Neighboring nodes of one resource, for scanners. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FNodeClusterData
 {
@@ -36,7 +36,7 @@ struct VARNHOLT_API FNodeClusterData
 	TSubclassOf<UQPResourceDescriptor> ResourceDescriptor;
 };
 
-/** Gives its resource to extractors, and to players who mine by hand: without end, or until it is empty. */
+/** Gives its resource to extractors, and to players who mine by hand. The amount is infinite or limited. */
 UCLASS()
 class VARNHOLT_API AQPResourceNode : public AQPResourceNodeBase
 {
@@ -47,13 +47,13 @@ public:
 	void BeginPlay() override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 
-	/** Another amount than before is rolled anew. */
+	/** If the amount changes, the number of resources is rolled again. */
 	UFUNCTION(BlueprintCallable)
 	void InitResource(TSubclassOf<UQPResourceDescriptor> resourceClass, EResourceAmount amount, EResourcePurity purity);
 
 	UFUNCTION(BlueprintPure)
 	EResourceAmount GetResourceAmount() const { return mAmount; }
-	/** How many items that may be. Endless ones have -1. */
+	/** Range of the number of resources. -1 for infinite nodes. */
 	static FInt32Interval GetResourceAmount(EResourceAmount amount);
 	static int32 GetRandomResourceAmount(EResourceAmount amount);
 	UFUNCTION(BlueprintPure)
@@ -64,7 +64,7 @@ public:
 	FText GetResoucesLeftText() const;
 	UFUNCTION(BlueprintPure)
 	int32 GetExtractMultiplier() const { return mExtractMultiplier; }
-	/** What one step of mining by hand gives. */
+	/** Number of resources for one cycle of mining by hand. */
 	UFUNCTION(BlueprintPure)
 	int32 GetNumResourcesPerExtract() const;
 
@@ -72,15 +72,15 @@ public:
 	int32 ExtractResource(int32 amount) override;
 	float GetExtractionSpeedMultiplier() const override;
 	bool CanPlaceResourceExtractor() const override { return mCanPlaceResourceExtractor; }
-	/** Server. What does not fit is lost. */
+	/** Server: does nothing if the player's inventory has no room. */
 	UFUNCTION(BlueprintCallable)
 	virtual void ExtractResourceAndGiveToPlayer(AQPCharacterPlayer* toPlayer, int32 amount);
-	/** Whether players may put a portable miner here. */
+	/** Returns true if players can place a portable miner here. */
 	bool CanPlacePortableMiner() const { return mCanPlacePortableMiner; }
 
 	void UpdateUseState_Implementation(AQPCharacterPlayer* byCharacter, const FVector& atLocation,
 		UPrimitiveComponent* componentHit, FUseState& out_useState) override;
-	/** Players mine by hand, with the tool that they have for it. */
+	/** Starts mining by hand with the player's resource miner. */
 	void OnUse_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) override;
 	void OnUseStop_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) override;
 	void StopIsLookedAt_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) override;
@@ -94,14 +94,14 @@ public:
 protected:
 	virtual void InitRadioactivity();
 	virtual void UpdateRadioactivity();
-	/** Somebody has taken something, or a machine. */
+	/** Called when a player or a machine has extracted resources. */
 	virtual void OnResourceExtracted();
 
 	UPROPERTY(EditAnywhere)
 	EResourcePurity mPurity = EResourcePurity::RP_Normal;
 	UPROPERTY(EditAnywhere)
 	EResourceAmount mAmount = EResourceAmount::RA_Infinite;
-	/** Content may say how many; else a finite node rolls them before a saved game tells what is left. */
+	/** Level designers can set the number. Otherwise a limited node gets a random one, before a save restores what is left. */
 	UPROPERTY(EditAnywhere, SaveGame, Replicated)
 	int32 mResourcesLeft = 0;
 	UPROPERTY(EditAnywhere)
@@ -113,6 +113,6 @@ protected:
 private:
 	UPROPERTY(EditDefaultsOnly)
 	TArray<FPurityTextPair> mPurityTextArray;
-	/** Clients hear of it once a frame at most. */
+	/** Frame of the last update to clients, which are updated at most once per frame. */
 	uint64 mFlushedOnFrame = ~uint64(0);
 };

@@ -25,9 +25,9 @@ enum class EResourceNodeType : uint8
 };
 
 /**
- * A place in the world where a resource comes from. Extractors stand on it.
+ * Base class of places from which resources are extracted.
  *
- * Placed by level designers. It is on the map for as long as some scan shows it.
+ * Placed by level designers. Shown on the map as long as a scan reveals it.
  */
 UCLASS(Abstract)
 class VARNHOLT_API AQPResourceNodeBase : public AQPStaticReplicatedActor,
@@ -39,7 +39,7 @@ class VARNHOLT_API AQPResourceNodeBase : public AQPStaticReplicatedActor,
 {
 	GENERATED_BODY()
 public:
-	/** Those without a box have a root of their own. */
+	/** Subclasses without this component create a root component of their own. */
 	static constexpr const TCHAR* BoxComponentName = TEXT("Box");
 
 	explicit AQPResourceNodeBase(const FObjectInitializer& initializer = FObjectInitializer::Get());
@@ -66,17 +66,17 @@ public:
 	EResourceNodeType GetResourceNodeType() const { return mResourceNodeType; }
 	UFUNCTION(BlueprintPure)
 	bool IsSignificant() const { return mIsSignificant; }
-	/** Null while it is not loaded. */
+	/** Null while the actor is not loaded. */
 	AActor* GetMeshActor() const { return mMeshActor.Get(); }
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnIsOccupiedChanged(bool isOccupied);
 
-	// Scans. Each that begins is followed by one that ends.
+	// Scans. Each start has to be followed by an end
 
-	/** For the player at this machine; a duration of 0 lasts until it is removed. */
+	/** Reveals the node to the player at this machine. With a duration of 0, until the scan is removed. */
 	void ScanResourceNode_Local(float duration);
 	void RemoveResourceNodeScan_Local();
-	/** For all players. Server. */
+	/** Server: reveals the node to all players. */
 	void ScanResourceNodeScan_Server();
 	void RemoveResourceNodeScan_Server();
 
@@ -92,9 +92,9 @@ public:
 
 protected:
 	void InitResource(TSubclassOf<UQPResourceDescriptor> resourceClass);
-	/** Gives the node the shape and the ground of its resource. */
+	/** Applies decal and size of the resource. */
 	void UpdateMeshFromDescriptor(bool needRegister = true);
-	/** Shows the highlight, or takes it away for good. */
+	/** Creates the highlight effect, or destroys it if mDoSpawnParticle is false. */
 	void UpdateHighlightParticleSystem();
 	UFUNCTION()
 	virtual void OnRep_IsOccupied();
@@ -117,7 +117,7 @@ private:
 	TObjectPtr<UBoxComponent> mBoxComponent;
 	UPROPERTY(ReplicatedUsing = OnRep_IsOccupied)
 	bool mIsOccupied = false;
-	/** Scans that show it to everybody. */
+	/** Number of scans that reveal the node to all players. */
 	UPROPERTY(ReplicatedUsing = OnRep_ServerMapReveals)
 	int32 mServerMapReveals = 0;
 	int32 mLocalMapReveals = 0;
@@ -131,7 +131,7 @@ private:
 	TObjectPtr<UParticleSystemComponent> mHighlightParticleSystemComponent;
 	UPROPERTY(EditAnywhere)
 	TArray<FQPClearanceData> mClearanceData;
-	/** What the level shows of the node. */
+	/** Actor that shows the node in the level. */
 	UPROPERTY(EditAnywhere)
 	TSoftObjectPtr<AActor> mMeshActor;
 	UPROPERTY(EditAnywhere)

@@ -7,9 +7,9 @@ class AQPBuildableFrackingActivator;
 class AQPResourceNodeFrackingSatellite;
 
 /**
- * The middle of a well.
+ * Center of a fracking well.
  *
- * It gives nothing itself: the activator that stands on it opens the satellites around it, and keeps them active while it works.
+ * It gives no resources itself. The activator that stands on it opens the satellites around it, and keeps them active while it works.
  */
 UCLASS()
 class VARNHOLT_API AQPResourceNodeFrackingCore : public AQPResourceNodeBase
@@ -20,23 +20,23 @@ public:
 	void EndPlay(const EEndPlayReason::Type reason) override;
 	bool CanPlaceResourceExtractor() const override { return true; }
 
-	/** Appends. */
+	/** Appends to the array. */
 	UFUNCTION(BlueprintCallable)
 	void GetSatellites(TArray<AQPResourceNodeFrackingSatellite*>& out_satellites) const;
-	/** Those whose part of the world is not loaded are null. */
+	/** Satellites in parts of the world that are not loaded are null. */
 	const TArray<TWeakObjectPtr<AQPResourceNodeFrackingSatellite>>& Native_GetSatellites() const { return mSatellites; }
 	UFUNCTION(BlueprintCallable)
 	int32 GetNumOccupiedSatellites(int32& out_total) const;
 	UFUNCTION(BlueprintPure)
 	bool IsAllSatellitesOccupied() const;
-	/** Each does so when it begins play. */
+	/** Called by each satellite in its BeginPlay. */
 	void RegisterSatellite(AQPResourceNodeFrackingSatellite* satellite);
 	void OnSatelliteIsOccupiedChanged(AQPResourceNodeFrackingSatellite* satellite);
 
-	/** They hear of it a moment later, on the game thread. Factory workers. */
+	/** Called on factory worker threads. The satellites are informed a little later, on the game thread. */
 	void Factory_SetSatellitesActive(bool active);
 
-	/** Null while none stands on it. */
+	/** Null if there is no activator. */
 	UFUNCTION(BlueprintPure)
 	AQPBuildableFrackingActivator* GetActivator() const;
 	void SetActivator(AQPBuildableFrackingActivator* activator);

@@ -9,13 +9,13 @@ class AQPResourceNodeFrackingCore;
 UENUM(BlueprintType)
 enum class EFrackingSatelliteState : uint8
 {
-	/** No activator has ever reached it: nothing can be built on it. */
+	/** Never activated so far. Nothing can be built on it. */
 	FSS_Untouched,
 	FSS_Active,
 	FSS_Inactive
 };
 
-/** One of the places around a core where a well gives its resource, for as long as the core's activator works. */
+/** One of the nodes around a fracking core. Gives its resource while the core's activator works. */
 UCLASS()
 class VARNHOLT_API AQPResourceNodeFrackingSatellite : public AQPResourceNode
 {
@@ -31,18 +31,18 @@ public:
 
 	UFUNCTION(BlueprintPure)
 	AQPResourceNodeFrackingCore* GetCore() const { return mCore; }
-	/** Before it begins play. */
+	/** Has to be called before BeginPlay. */
 	void SetCore(AQPResourceNodeFrackingCore* core) { mCore = core; }
 	UFUNCTION(BlueprintPure)
 	AQPBuildableFrackingExtractor* GetExtractor() const;
 	void SetExtractor(AQPBuildableFrackingExtractor* extractor);
 
-	/** Any thread. */
+	/** Can be called on any thread. */
 	UFUNCTION(BlueprintPure)
 	EFrackingSatelliteState GetState() const { return mState; }
-	/** Server. What was never active does not become inactive. */
+	/** Server: a satellite that was never active does not become inactive. */
 	void SetActive(bool active);
-	/** The same, a moment later on the game thread. For the factory worker that ticks the core's activator. */
+	/** Calls SetActive a little later on the game thread. For the factory worker that ticks the core's activator. */
 	void Factory_SetActive(bool active);
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnStateChanged(EFrackingSatelliteState newState, bool isFirstActivation);
@@ -61,7 +61,7 @@ private:
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_State)
 	EFrackingSatelliteState mState = EFrackingSatelliteState::FSS_Untouched;
 	EFrackingSatelliteState mPreviousState = EFrackingSatelliteState::FSS_Untouched;
-	/** What it was last told, so that an activator may repeat itself in every step for nothing. */
+	/** Value of the last call of Factory_SetActive. The activator repeats the call in every tick, and only a change has an effect. */
 	bool mIsToldToBeActive = false;
 	TWeakObjectPtr<AQPBuildableFrackingExtractor> mExtractor;
 };

@@ -5,7 +5,7 @@
 
 class AQPBuildableGeneratorGeoThermal;
 
-/** Gives its heat to one generator. */
+/** Gives its heat to one geothermal generator. */
 UCLASS()
 class VARNHOLT_API AQPResourceNodeGeyser : public AQPResourceNode
 {
@@ -18,7 +18,7 @@ public:
 	}
 	void BeginPlay() override;
 
-	/** A generator that was loaded names the geyser that it stands on. If several do, none of them keeps it. */
+	/** Called by each generator that was loaded from a save and stands on this geyser. If there are several, none of them gets its heat. */
 	void NotifyNodeOfGeoThermal(AQPBuildableGeneratorGeoThermal* generator) { mAttachedGeoThermals.AddUnique(generator); }
 
 private:

@@ -14,13 +14,13 @@ class UQPResourceDescriptor;
 class UStaticMesh;
 enum class EStackSize : uint8;
 
-/** A resource that deposits may hold, and how often they do. */
+/** A resource that deposits can contain, and its probability. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FResourceDepositPackage
 {
 	GENERATED_BODY()
 
-	/** Its weight against the other rows. */
+	/** Weight relative to the other rows. */
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	float DropChance = 0;
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
@@ -29,12 +29,12 @@ struct VARNHOLT_API FResourceDepositPackage
 	int32 MinAmount = 0;
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	int32 MaxAmount = 0;
-	/** Items given at once. */
+	/** Number of items that are given at once. */
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	int32 MiningAmount = 0;
 };
 
-/** What resources are made from: the tables behind nodes, deposits and stack sizes. All values come from configuration. */
+/** Tables for nodes, deposits and stack sizes. All values come from the configuration. */
 UCLASS(Config = Game, DefaultConfig)
 class VARNHOLT_API UQPResourceSettings : public UDeveloperSettings
 {
@@ -42,39 +42,41 @@ class VARNHOLT_API UQPResourceSettings : public UDeveloperSettings
 public:
 	static const UQPResourceSettings* Get() { return GetDefault<UQPResourceSettings>(); }
 
-	/** Draws a row of the deposit table by weight. Where radiation is barred, rows behind a radioactive one are out of reach. */
+	/**
+	 * Chooses a random row of the deposit table by weight. If canBeRadioactive is false, rows behind a radioactive one are never chosen.
+	 */
 	UFUNCTION(BlueprintCallable)
 	static const FResourceDepositPackage& GetRandomResourceDepositData(int32& out_index, bool canBeRadioactive);
-	/** The first row of a resource. Without one the index is -1, and the answer is of no use. */
+	/** Returns the first row with this resource. If there is none, out_index is -1 and the returned row is meaningless. */
 	UFUNCTION(BlueprintCallable)
 	static const FResourceDepositPackage& GetResourceDepositDataFromClass(
 		TSubclassOf<UQPResourceDescriptor> resourceClass, int32& out_index, const UObject* worldContext);
 
-	/** The amount behind a class of stack sizes, or -1. */
+	/** Number of items for a stack size, or -1. */
 	UFUNCTION(BlueprintCallable)
 	int32 GetStackSizeFromEnum(EStackSize stackSize) const;
 
 	UPROPERTY(EditAnywhere, Config)
 	TArray<FResourceDepositPackage> mResourceDepositTable;
-	/** How many items nodes hold that are not infinite. */
+	/** Range of the number of items in nodes that are not infinite. */
 	UPROPERTY(EditAnywhere, Config)
 	FInt32Interval mResourceAmount[int32(EResourceAmount::RA_Infinite)];
-	/** How fast nodes give, against a normal one. */
+	/** Speed of nodes relative to a normal one, by purity. */
 	UPROPERTY(EditAnywhere, Config)
 	float mPurityMultiplier[int32(EResourcePurity::RP_MAX)] = {};
-	/** What water volumes give. */
+	/** Resource of water volumes. */
 	UPROPERTY(EditAnywhere, Config)
 	TSoftClassPtr<UQPResourceDescriptor> mWaterResourceDescriptor;
-	/** For items without a mesh of their own. */
+	/** Mesh of items that have none of their own. */
 	UPROPERTY(EditAnywhere, Config)
 	TSoftObjectPtr<UStaticMesh> mDefaultItemMesh;
-	/** Amount to class. Where two amounts have one class, the first counts. */
+	/** Stack sizes by their number of items. If a stack size occurs twice, the first number is used. */
 	UPROPERTY(EditAnywhere, Config)
 	TMap<int32, EStackSize> mStackSizes;
-	/** What items become when they are dropped. */
+	/** Actor class for dropped items. */
 	UPROPERTY(EditAnywhere, Config)
 	TSoftClassPtr<AActor> mItemDropClass;
-	/** What a geothermal generator gives over time, by the geyser's purity. */
+	/** Power of a geothermal generator over time, by the purity of the geyser. */
 	UPROPERTY(EditAnywhere, Config)
 	TMap<EResourcePurity, TSoftObjectPtr<UCurveFloat>> mGeyserPowerOutputCurves;
 };

@@ -3,7 +3,7 @@
 #include "UObject/ObjectMacros.h"
 #include "QPResourceTypes.generated.h"
 
-/** How fast a node gives its resource. */
+/** Purity of a node, which determines how fast its resource is extracted. */
 UENUM(BlueprintType)
 enum class EResourcePurity : uint8
 {
@@ -13,7 +13,7 @@ enum class EResourcePurity : uint8
 	RP_MAX UMETA(Hidden),
 };
 
-/** How much a node holds. */
+/** Amount of resources in a node. */
 UENUM(BlueprintType)
 enum class EResourceAmount : uint8
 {

@@ -8,23 +8,29 @@
 class AActor;
 class AQPBuildableBlueprintDesigner;
 
-// The same two blobs as those of saves (ObjectArchiveProxies.h), for groups of buildings that are stored once and placed anywhere, any
-// number of times. So places are relative to an origin, buildings are always made anew, and what they refer to among each other leads
-// to the copies: through the redirects of FObjectReferenceDisc, which the caller clears before and after. What lies elsewhere in the
-// world is out of their reach. Copied actors wait for DeferredBeginPlay, since their data come later. Needs no session. Game thread.
+// Blueprints are groups of buildings that are stored once, and can be placed anywhere and any number of times. They are stored in the
+// same two blobs as saves (ObjectArchiveProxies.h).
+//
+// - Transforms are relative to an origin.
+// - Buildings are always spawned anew. The redirects of FObjectReferenceDisc replace references between the original buildings with
+//   references between the new ones. The caller clears these redirects before and after reading a blueprint.
+// - References to other objects in the world are not possible.
+// - The new actors do not begin play until the caller calls DeferredBeginPlay(), because their data has to be read first.
+//
+// The classes work without a save session, and only on the game thread.
 
-/** One entry of a table of contents. */
+/** Reads or writes one entry of a table of contents. */
 class VARNHOLT_API FBlueprintArchiveObjectTOCProxy : public FArchiveProxy
 {
 public:
-	/** @param blueprintTransform   the origin that actors are written relative to, and placed relative to */
+	/** @param blueprintTransform   origin to which the transforms of actors are relative */
 	FBlueprintArchiveObjectTOCProxy(FArchive& innerArchive, UWorld* world, const FTransform& blueprintTransform);
 
-	/** Buildings will stand in that designer. */
+	/** Sets the blueprint designer in which the buildings will stand. */
 	void SetBuildablesBlueprintDesigner(AQPBuildableBlueprintDesigner* designer) { mBlueprintDesigner = designer; }
-	/** Without it, any building may be spawned; never anything else. */
+	/** Sets a filter for the classes that may be spawned. Without it, all buildings are allowed. Other actors are never spawned. */
 	void SetIsAllowed(const TFunction<bool(const UClass*)>& isAllowed) { mIsAllowed = isAllowed; }
-	/** Leaves GSuppressSaveReferenceErrors set. */
+	/** Sets GSuppressSaveReferenceErrors, and does not reset it. */
 	void SetSuppressSaveWarnings(bool suppress) { mSuppressSaveWarnings = suppress; }
 
 	using FArchiveProxy::operator<<;
@@ -35,7 +41,7 @@ private:
 	UObject* ReadObject();
 	UObject* SpawnActor(FActorSaveHeader& header, UClass* type);
 	UObject* MakeObject(const FObjectSaveHeader& header, UClass* type, UObject* outer, const FString& storedPath) const;
-	/** Files are passed on among players. They may only write into what they brought along. */
+	/** Players exchange blueprint files, so a file may only change objects that it has spawned itself. */
 	bool IsPartOfBlueprint(const UObject* object) const;
 
 	UWorld* const mWorld;
@@ -43,11 +49,11 @@ private:
 	AQPBuildableBlueprintDesigner* mBlueprintDesigner = nullptr;
 	TFunction<bool(const UClass*)> mIsAllowed;
 	bool mSuppressSaveWarnings = false;
-	/** By this reading. */
+	/** Actors that were spawned while this blueprint was read. */
 	TSet<const AActor*> mSpawnedActors;
 };
 
-/** One object's data: only its bytes. */
+/** Reads or writes the data of one object. Unlike in saves, only the bytes are stored. */
 class VARNHOLT_API FBlueprintArchiveObjectDataProxy : public FArchiveProxy
 {
 public:
@@ -60,7 +66,7 @@ private:
 	UWorld* const mWorld;
 };
 
-/** References lead to the copies. One that leads nowhere leaves the member as the object's constructor set it. */
+/** Resolves references to the copied objects. If a reference cannot be resolved, the member stays as the constructor has set it. */
 class VARNHOLT_API FBlueprintObjectReaderFName : public FObjectReaderFName
 {
 public:

@@ -5,9 +5,9 @@
 #include "Serialization/Archive.h"
 #include "UObject/NameTypes.h"
 
-// The bodies of saves: compressed blocks of up to 131072 bytes, one behind the other.
+// The body of a save is its world data. These classes write and read it as a sequence of compressed blocks of up to 131072 bytes each
 
-/** Compresses what is written to it into an array. `Flush` or the destructor ends the last block. */
+/** Compresses the written data and appends it to an array. `Flush` or the destructor finishes the last block. */
 class VARNHOLT_API FArchiveSaveCompressedProxy64 : public FArchive
 {
 public:
@@ -19,22 +19,22 @@ public:
 
 	void Serialize(void* data, int64 length) override;
 	void Flush() override;
-	/** The number of bytes taken in. */
+	/** Number of uncompressed bytes that were written. */
 	int64 Tell() override { return mRawBytesSerialized; }
 	FString GetArchiveName() const override { return TEXT("FArchiveSaveCompressedProxy64"); }
 
 private:
 	TArray64<uint8>& mCompressedData;
-	/** Raw bytes that do not fill a block yet. */
+	/** Uncompressed bytes that do not fill a block yet. */
 	TArray<uint8> mStaging;
 	int64 mRawBytesSerialized = 0;
 	FName mFormat;
 	ECompressionFlags mFlags;
-	/** A finished block comes back through Serialize, and goes to the array as it is. */
+	/** True while a finished block is written. Serialize() then appends the bytes to the array unchanged. */
 	bool mIsWritingBlock = false;
 };
 
-/** Reads it back. Only goes forward; damage sets the error flag. */
+/** Reads compressed data. Can only move forward. Damaged data sets the error flag. */
 class VARNHOLT_API FArchiveLoadCompressedProxy64 : public FArchive
 {
 public:
@@ -43,49 +43,52 @@ public:
 	FArchiveLoadCompressedProxy64(const FArchiveLoadCompressedProxy64&) = delete;
 	FArchiveLoadCompressedProxy64& operator=(const FArchiveLoadCompressedProxy64&) = delete;
 
-	/** Null for `data` skips. */
+	/** Skips the bytes if `data` is null. */
 	void Serialize(void* data, int64 length) override;
 	void Seek(int64 position) override;
-	/** The number of bytes given out. */
+	/** Number of uncompressed bytes that were read. */
 	int64 Tell() override { return mRawBytesSerialized; }
-	/** By what the blocks say of themselves, so that whoever reads a large array makes room for it once. */
+	/** Calculated from the sizes of all blocks, so that the reader of a large array can allocate its memory at once. */
 	int64 BytesLeft() override;
 	FString GetArchiveName() const override { return TEXT("FArchiveLoadCompressedProxy64"); }
 
 private:
-	/** How many bytes a block holds, and how many it takes behind these two numbers. */
+	/** Uncompressed and compressed size of a block. Stored in front of each block. */
 	struct FBlockSizes
 	{
 		uint32 Raw = 0;
 		uint32 Compressed = 0;
 	};
-	/** False at the end, and for whatever makes no sense. */
+	/** Returns false at the end of the data, and if the sizes are not valid. */
 	bool PeekAtBlock(int64 place, FBlockSizes& out_sizes) const;
 	void ReadBlock();
-	/** Unpacks as many blocks as fit, on all cores. Returns how many bytes came; 0 where there are too few. */
+	/**
+	 * Decompresses as many whole blocks as fit, on worker threads. Returns the number of bytes, or 0 if there is too little data for worker
+	 * threads.
+	 */
 	int64 ReadWholeBlocks(uint8* out, int64 length);
 
 	const TArray64<uint8>& mCompressedData;
 	int64 mCompressedOffset = 0;
-	/** The last block, and how much of it was given out. */
+	/** The last decompressed block, and how many of its bytes were read. */
 	TArray<uint8> mStaging;
 	int32 mStagingOffset = 0;
 	int64 mRawBytesSerialized = 0;
-	/** Of all blocks together; -1 until somebody asks. */
+	/** Total uncompressed size; -1 until it is needed. */
 	int64 mNumRawBytes = -1;
 	FName mFormat;
 	ECompressionFlags mFlags;
-	/** The bytes of a block are asked for through Serialize, and come from the array as they are. */
+	/** True while a block is read. Serialize() then copies the bytes from the array unchanged. */
 	bool mIsReadingBlock = false;
 };
 
-/** Bytes that were compressed by themselves, on whichever thread had them. One piece behind the other is a body again. */
+/** Data that was compressed separately, on any thread. Joined pieces are a valid body. */
 struct VARNHOLT_API FCompressedPiece
 {
 	FCompressedPiece() = default;
 	explicit FCompressedPiece(const TArray64<uint8>& bytes);
 
 	TArray64<uint8> Blocks;
-	/** Before they were compressed. */
+	/** Uncompressed size. */
 	int64 NumBytes = 0;
 };

@@ -3,13 +3,13 @@
 #include "Containers/Array.h"
 #include "Serialization/MemoryArchive.h"
 
-// Archives in memory that may grow beyond 2 GB, as whole worlds do.
+// Memory archives that can grow beyond 2 GB, because the data of a whole world may be larger
 
-/** Writes into an array, over what it holds and on beyond its end. The array must outlive the writer. */
+/** Writes into an array. Overwrites its contents, and grows the array if necessary. The array must outlive the writer. */
 class VARNHOLT_API FMemoryWriter64 : public FMemoryArchive
 {
 public:
-	/** @param setOffset   begins behind the present content instead of over it */
+	/** @param setOffset   true to append to the present contents instead of overwriting them */
 	explicit FMemoryWriter64(
 		TArray64<uint8>& bytes, bool isPersistent = false, bool setOffset = false, FName archiveName = FName());
 
@@ -22,7 +22,7 @@ protected:
 	FName ArchiveName;
 };
 
-/** A writer that has its own array, which can be moved out. */
+/** A writer that owns its array. The array can be moved out. */
 class VARNHOLT_API FBufferArchive64 : public TArray64<uint8>, public FMemoryWriter64
 {
 public:
@@ -36,7 +36,7 @@ public:
 	FString GetArchiveName() const override;
 };
 
-/** Reads the bytes of an array, which must outlive it, up to a limit. */
+/** Reads an array up to a limit. The array must outlive the reader. */
 class VARNHOLT_API FQPMemoryReader64 : public FMemoryArchive
 {
 public:

@@ -4,40 +4,41 @@
 #include "Serialization/ArchiveProxy.h"
 #include "Templates/Function.h"
 
-// The two blobs of a record, object by object: `proxy << object`. Several pairs may write different objects at once. The
-// game thread reads; with whole blobs, all cores help it.
+// These classes read and write saved objects one by one, with `proxy << object`. One proxy handles the table of contents, and another one
+// the data of the objects: these are the two blobs of a record (see SaveRecords.h). Several threads may write different objects at the same
+// time, each with its own pair of proxies. Only the game thread may call the functions that read
 
-/** Data below this save version are older than the engine's present types, and have the package version that follows. */
+/** Older saves than this version do not contain a package version. Their data is read with OldSavePackageVersion. */
 inline constexpr int32 FirstSaveWithPackageVersion = 37;
 inline constexpr FPackageFileVersion OldSavePackageVersion(522, 1000);
 
-/** The archive, told its package version where its data do not know one. */
+/** Sets the package version of an archive that contains an older save, and returns the archive. */
 VARNHOLT_API FArchive& WithPackageVersion(FArchive& archive);
-/** Null, and a line in the log, for a class that cannot be made there. */
+/** Returns null and logs a line if an object of this class cannot be created there. */
 VARNHOLT_API UObject* MakeSavedObject(const FObjectSaveHeader& header, UClass* type, UObject* outer);
 
-/** An entry of a table of contents as it is read, and what it stands for in the world. */
+/** An entry of a table of contents while it is read, and the object in the world that belongs to it. */
 struct VARNHOLT_API FSavedEntry
 {
-	/** Knows the class already; may change the reference, or answer the object. */
+	/** Called when the class is known. May change the reference, or return the object. */
 	using FPrepare = TFunctionRef<UObject*(FSavedEntry& entry)>;
 
-	/** Keeps pointers to the header. */
+	/** Keeps pointers to the header, which has to outlive the entry. */
 	FSavedEntry(FAnySaveHeader& header, UWorld* world, const FPrepare& prepare);
 	FObjectBaseSaveHeader& GetBase() { return Actor ? *Actor : static_cast<FObjectBaseSaveHeader&>(*Part); }
 
-	/** One of them is the header. */
+	/** Pointers to the header. Only one of them is set. */
 	FActorSaveHeader* Actor = nullptr;
 	FObjectSaveHeader* Part = nullptr;
-	/** Null when nothing can become of it; the problem then says why, unless nobody minds. */
+	/** Null if the entry cannot be used. Problem then contains the reason. It is empty if the class was removed intentionally. */
 	UClass* Class = nullptr;
 	FString Problem;
-	/** Null, or an object that is about to go, when it has to be made: in the outer, if there is one. */
+	/** If Object is null or is being destroyed, it has to be created, inside Outer if that is set. */
 	UObject* Object = nullptr;
 	UObject* Outer = nullptr;
 };
 
-/** One entry of a table of contents: written for an object, and read into the object that is found or made for it. */
+/** Writes an object's entry to a table of contents. When reading, finds the object or creates it. */
 class VARNHOLT_API FArchiveObjectTOCProxy : public FArchiveProxy
 {
 public:
@@ -45,22 +46,22 @@ public:
 	FArchiveObjectTOCProxy(FArchive& innerArchive, UWorld* world);
 
 	using FArchiveProxy::operator<<;
-	/** Reads null for what is no longer known or no longer saved, and says so in the log. */
+	/** Reads null and logs the reason if the object no longer exists or is no longer saved. */
 	FArchive& operator<<(UObject*& object) override;
-	/** All entries of a blob, as an array of objects has them. */
+	/** Reads all entries of a blob, which has the format of an array of objects. */
 	TArray<UObject*> ReadObjects();
 
 private:
-	/** @param known   the object, if somebody has found it already */
+	/** @param known   the object, if the caller has already found it */
 	UObject* GetObject(FAnySaveHeader& header, UObject* known = nullptr);
-	/** The mode and the state of a game are there before a save is, under names of their own. */
+	/** Adds redirects for game mode and game state. They exist before a save is loaded, and may have other names than in the save. */
 	void RedirectSingleton(const FActorSaveHeader& header, const UClass* type) const;
 	UObject* SpawnActor(FActorSaveHeader& header, UClass* type, UObject* outer, bool wasGarbageFound) const;
 
 	UWorld* const mWorld;
 };
 
-/** One object's data. An object that is null only has them skipped. */
+/** Reads or writes the data of one object. If the object is null, its data is skipped. */
 class VARNHOLT_API FArchiveObjectDataProxy : public FArchiveProxy
 {
 public:
@@ -69,15 +70,15 @@ public:
 	using FArchiveProxy::operator<<;
 	FArchive& operator<<(UObject*& object) override;
 
-	/** All data of a blob, for the objects that its table of contents gave. Other numbers than that fill nothing. */
+	/** Reads or writes the data of all objects in a table of contents. Reads nothing if the number of objects differs. */
 	void SerializeObjects(TArray<UObject*>& objects);
 
 private:
 	void ReadObjects(const TArray<UObject*>& objects);
-	/** Tells an object that its data come. Does nothing for null, like the next. */
+	/** Notifies an object that its data will be read. Does nothing for null, like the next function. */
 	static void Announce(UObject* object, const FObjectSaveData& data);
 	void Apply(UObject* object, const FObjectSaveData& data) const;
-	/** False for damaged data; on other threads than the game's also when something has to be loaded first. */
+	/** Returns false for damaged data. On worker threads, also returns false if something has to be loaded first. */
 	bool Read(UObject* object, const FObjectSaveData& data) const;
 
 	UWorld* const mWorld;

@@ -5,8 +5,8 @@
 #include "Serialization/ObjectWriter.h"
 
 /**
- * Where the latest references stand in the bytes of an object. Long lists name the same few objects again and again, mostly in the same
- * order: then their texts need not be made, or looked up, each time.
+ * Remembers where the latest references are in the data of an object. Long lists refer to the same few objects again and again, mostly in
+ * the same order. With this cache, their texts do not have to be created or resolved each time.
  */
 class FRecentReferences
 {
@@ -18,7 +18,7 @@ public:
 		int32 Size = 0;
 	};
 
-	/** Null when none fits. */
+	/** Returns null if no entry matches. */
 	template <typename PredicateType>
 	const FEntry* Find(PredicateType&& fits)
 	{
@@ -33,7 +33,7 @@ public:
 		}
 		return nullptr;
 	}
-	/** In place of an old one. */
+	/** Replaces an older entry if the cache is full. */
 	void Add(const FEntry& entry)
 	{
 		Next = NumEntries < int32(UE_ARRAY_COUNT(Entries)) ? NumEntries++ : Next % NumEntries;
@@ -43,15 +43,15 @@ public:
 private:
 	FEntry Entries[12];
 	int32 NumEntries = 0;
-	/** The one behind that which was found last. */
+	/** Index of the entry that Find() tries first: the one after the last match. */
 	int32 Next = 0;
 };
 
-/** Writes the saved members of one object: names as texts, references as saves have them. Any thread. */
+/** Writes the saved members of one object. Names and references are written as text. Can be used on any thread. */
 class VARNHOLT_API FObjectWriterFName : public FObjectWriter
 {
 public:
-	/** Writes the object at once, behind what the array holds. */
+	/** Writes the object immediately, and appends it to the array. */
 	FObjectWriterFName(UObject* object, TArray<uint8>& bytes, int32 saveVersion);
 
 	using FObjectWriter::operator<<;
@@ -63,16 +63,16 @@ private:
 };
 
 /**
- * Reads them back into an object that lives. Other threads than the game's fail with an error where something has to be loaded, or got
- * another path; the game thread then reads the object again.
+ * Reads the saved members of one object. On a worker thread, reading fails with an error if something has to be loaded or redirected. The
+ * game thread then reads the object again.
  */
 class VARNHOLT_API FObjectReaderFName : public FObjectReader
 {
 public:
 	/**
-	 * Reads the object at once.
-	 * @param saveVersion                  that the object was written with
-	 * @param packageVersion               of the archive that holds the bytes
+	 * Reads the object immediately.
+	 * @param saveVersion                  version with which the object was written
+	 * @param packageVersion               package version of the archive that contains the bytes
 	 * @param needsPartitionedWorldFixup   see FObjectSaveData
 	 */
 	FObjectReaderFName(UObject* object, const TArray<uint8>& bytes, int32 saveVersion, UWorld* world,
@@ -82,14 +82,18 @@ public:
 	FArchive& operator<<(UObject*& value) override;
 	FString GetArchiveName() const override { return TEXT("FObjectReaderFName"); }
 
-	/** For members that were a reference once and are a soft path today. Looks up nothing; empty for objects of levels. */
+	/**
+	 * For members that were references in older versions and are soft paths now. Resolves nothing. The path is empty for objects in levels.
+	 */
 	static void SerializeObjectWithoutLoading(FArchive& archive, FSoftObjectPath& out_path);
 
 protected:
-	/** Sets the archive up and reads nothing: for readers with references of their own. */
+	/** Sets up the archive without reading the object, for subclasses that resolve references in their own way. */
 	FObjectReaderFName(const UObject& object, const TArray<uint8>& bytes, int32 saveVersion, UWorld* world,
 		const FPackageFileVersion& packageVersion);
-	/** Objects cannot do without the parts that they were made with: no save takes one away, or puts a stranger in its place. */
+	/**
+	 * Replaces a reference, but keeps default subobjects of the object. A save can neither remove them nor replace them with other objects.
+	 */
 	void Replace(UObject*& value, UObject* found) const;
 
 	UWorld* const mWorld;

@@ -11,14 +11,14 @@ class UObject;
 class UWorld;
 class UWorldPartitionRuntimeCell;
 
-/** While set, objects and levels that are not there are no news: whoever asks will make them. Game thread. */
+/** While true, missing objects and levels are not reported, because the caller will create them. Game thread only. */
 extern VARNHOLT_API bool GSuppressSaveReferenceErrors;
 
 /**
- * An object as saves name it: the level that holds it, and its path below that level's package.
+ * Reference to an object as it is stored in saves: the name of its level, and its path below the package of that level.
  *
- * What lies in no level (classes, assets) has an empty level name and its whole path. Both texts are compared without regard to
- * case. Any thread may build references of objects that nobody changes; the game thread resolves them, one load at a time.
+ * Objects outside of levels (classes, assets) have an empty level name and a full path. Both texts are compared without regard to case. Any
+ * thread can create references to objects that are not being changed. References are resolved on the game thread, for one load at a time.
  */
 struct VARNHOLT_API FObjectReferenceDisc
 {
@@ -30,54 +30,57 @@ struct VARNHOLT_API FObjectReferenceDisc
 	FObjectReferenceDisc(FString levelName, FString pathName) : LevelName(MoveTemp(levelName)), PathName(MoveTemp(pathName)) {}
 	explicit FObjectReferenceDisc(const UObject* object) { Set(object); }
 
-	/** Empty for null and for garbage. */
+	/** The reference is empty if the object is null or not valid. */
 	void Set(const UObject* object);
 	void Reset();
 
 	bool Valid() const { return !PathName.IsEmpty(); }
 	bool IsInLevel() const { return !LevelName.IsEmpty(); }
 	bool IsProbablyClass() const;
-	/** Stands for "no object": empty, or a class that was removed for good. */
+	/** Returns true if the reference means "no object": if it is empty, or names a class that was removed for good. */
 	bool IsNullptr() const;
 	FString ToString() const;
-	/** The path below the world: the same whichever level or cell holds the object. */
+	/** Path below the world. It does not depend on the level or cell that contains the object. */
 	FString GetSubPathString() const;
 	void ParseObjectName(FString& out_name) const;
 	void ParseObjectNameAndPath(FString& out_path, FString& out_name) const;
-	/** A path relative to the package of the level that holds the object. */
+	/** Returns the path relative to the package of the level that contains the object. */
 	static void GetRelativePath(const UObject* object, FString& out_path);
 	static const ULevel* FindOuterLevel(const UObject* object);
 
-	// Finding what a reference means.
+	// Resolving references
 
-	/** The level of that name, also when its map was renamed since. */
+	/** Returns the level, also if its map was renamed. */
 	ULevel* FindLevel(UWorld* world) const;
 	static const UWorldPartitionRuntimeCell* FindWorldPartitionCell(const UWorld* world, const FString& cellName);
-	/** Null, or an object that is about to go, when there is no such object. */
+	/** If there is no such object, returns null or an object that is being destroyed. */
 	UObject* Resolve(UWorld* world) const;
-	/** The object if it stands under that very name, else null. Loads and reports nothing: for any thread while nobody makes objects. */
+	/**
+	 * Returns the object if it exists under exactly this name, or else null. Loads and reports nothing. Can be called on any thread as long
+	 * as no objects are being created.
+	 */
 	UObject* FindInMemory(UWorld* world) const;
 	/**
-	 * The same as Resolve for an object of a table of contents. Where there is none, also the outer in which to make it.
-	 * False when its level is not there.
+	 * Resolves an object of a table of contents. If it does not exist, also returns the outer in which to create it. Returns false if its
+	 * level is not loaded.
 	 */
 	bool ResolveWithRedirect(UWorld* world, const FString& outerPathName, UObject*& out_object, UObject*& out_outer) const;
-	/** The same object in another level. */
+	/** Returns a reference to the same object in another level. */
 	FObjectReferenceDisc MigrateToNewLevel(const FString& newLevelName) const;
-	/** Looks for the actor in that level. If it is there, the reference leads to it from now on. */
+	/** Searches for the actor in the given level. If it is there, changes the reference to it. */
 	AActor* TryResolveActorWithNewLevel(UWorld* world, ULevel* level);
 
-	// Objects that got another path in this load. The first redirect of a path counts.
+	// Redirects for objects whose path has changed in this load. Only the first redirect of a path counts
 
 	static void AddRedirector(const FString& oldPathName, const FString& newPathName);
 	static bool FindRedirect(const FString& pathName, FString& out_newPathName);
 	static void ClearRedirects();
-	/** Follows the redirect of the object, or of the outer that it lies in. */
+	/** Applies the redirect for the object, or for its outer. */
 	bool BlueprintAttemptAutomaticRedirect();
 
-	/** Outers are looked up through redirects only: for stored blueprints, whose originals may still stand. */
+	/** If true, outers are only found through redirects. For stored blueprints, because the original buildings may still exist. */
 	static bool ForceUseRedirects;
-	/** Mods bring content that has to be loaded wherever it is named. */
+	/** True if mods are loaded. Their content has to be loaded wherever a reference names it. */
 	static bool IsModdingModuleLoaded;
 
 	bool operator==(const FObjectReferenceDisc& other) const
@@ -88,9 +91,12 @@ struct VARNHOLT_API FObjectReferenceDisc
 
 private:
 	ULevel* InternalFindLevel(UWorld* world, const FString& name) const;
-	/** Where the object is looked up: below its level's own world, or anywhere for null. False when the level is not there. */
+	/**
+	 * Returns the world in which to search for the object, or null for an object outside of levels. Returns false if the level is not
+	 * loaded.
+	 */
 	bool FindSearchOuter(UWorld* world, UWorld*& out_searchOuter) const;
-	/** What lies in levels is only found; the rest is loaded. */
+	/** Objects in levels are only searched for. Other objects are loaded if necessary. */
 	static UObject* StaticFindOrLoad(const UClass* type, UWorld* searchOuter, const FString& pathName, bool isClass);
 	UObject* FindUnderNewName(UWorld* searchOuter) const;
 };

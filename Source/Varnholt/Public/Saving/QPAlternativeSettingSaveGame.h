@@ -3,7 +3,7 @@
 #include "GameFramework/SaveGame.h"
 #include "QPAlternativeSettingSaveGame.generated.h"
 
-/** Values of settings by their names. */
+/** Values of settings by name. */
 UCLASS()
 class VARNHOLT_API UQPAlternativeSettingSaveGame : public USaveGame
 {

@@ -9,7 +9,7 @@ struct VARNHOLT_API FQPLocalPersistenceStoreEntry
 {
 	GENERATED_BODY()
 
-	/** Seconds; 0 and below for ever. */
+	/** In seconds. An entry with 0 or less never expires. */
 	UPROPERTY(BlueprintReadWrite)
 	float ValidTime = 0.f;
 	UPROPERTY(BlueprintReadWrite)
@@ -18,17 +18,17 @@ struct VARNHOLT_API FQPLocalPersistenceStoreEntry
 	TArray<float> NumberData;
 	UPROPERTY(BlueprintReadWrite)
 	TArray<TObjectPtr<UObject>> ObjectData;
-	/** By the clock of the machine. */
+	/** Platform time at which the entry was stored, in seconds. */
 	double StoreTime = 0;
 };
 
-/** What screens remember for one another across changes of the map. Lives in memory only. Game thread. */
+/** Stores data that UI screens share across map changes. Exists only in memory. Game thread only. */
 UCLASS()
 class VARNHOLT_API UQPLocalPersistenceStore : public UObject, public FTickableGameObject
 {
 	GENERATED_BODY()
 public:
-	/** False when there is such an entry and it is to stay. */
+	/** Returns false if the entry exists and overwrite is false. */
 	UFUNCTION(BlueprintCallable)
 	bool StoreData(const FString& key, const FQPLocalPersistenceStoreEntry& data, bool overwrite);
 	UFUNCTION(BlueprintCallable)

@@ -18,13 +18,16 @@ struct VARNHOLT_API FMigratedActorFromTo
 	FString ActorName;
 };
 
-/** Where designers note what they moved. Content derives from it; the list of a class stands in its default object. */
+/**
+ * List of placed actors that designers have moved to another level. Each list is a class in the game's `Content` folder, and is stored in
+ * the default object of that class.
+ */
 UCLASS(Blueprintable)
 class VARNHOLT_API UQPMigratedActorsList : public UObject
 {
 	GENERATED_BODY()
 public:
-	/** False when something is missing, or that actor is in the list already. */
+	/** Returns false if an argument is empty, or if the actor is already in the list. */
 	UFUNCTION(BlueprintCallable)
 	static bool AddMigratedActor(
 		TSubclassOf<UQPMigratedActorsList> inClass, const FString& fromLevel, const FString& toLevel, const FString& actorName);

@@ -3,7 +3,7 @@
 #include "Saving/QPSaveManagerInterface.h"
 #include "QPSaveHeaderWrapper.generated.h"
 
-/** A save, for lists of the interface that hold objects. */
+/** A save as an object, for UI lists. */
 UCLASS()
 class VARNHOLT_API UQPSaveHeaderWrapper : public UObject
 {
@@ -13,7 +13,7 @@ public:
 	FSaveHeader SaveHeader;
 };
 
-/** A session with its saves, for the same lists. */
+/** A session with its saves as an object, for UI lists. */
 UCLASS()
 class VARNHOLT_API UQPSessionSaveStructWrapper : public UObject
 {

@@ -9,42 +9,44 @@ class VARNHOLT_API UQPSaveInterface : public UInterface
 	GENERATED_BODY()
 };
 
-/** Whatever has a place in save games. The members marked SaveGame are written; these hooks stand around it. */
+/**
+ * Interface of all objects that are saved. Their members marked with SaveGame are written, and these functions are called before and after.
+ */
 class VARNHOLT_API IQPSaveInterface
 {
 	GENERATED_BODY()
 public:
-	/** The place of an actor is saved too, and it is spawned there again. */
+	/** Returns true if an existing actor has to be moved to its saved transform when the game is loaded. */
 	UFUNCTION(BlueprintNativeEvent)
 	bool NeedTransform();
 	virtual bool NeedTransform_Implementation() { return false; }
 
-	/** False: neither this object nor what only it refers to is saved. */
+	/** If false, neither this object is saved, nor objects that only it refers to. */
 	UFUNCTION(BlueprintNativeEvent)
 	bool ShouldSave() const;
 	virtual bool ShouldSave_Implementation() const { return false; }
 
-	/** Never called: a save finds by itself what an object refers to. */
+	/** Never called, because a save finds referenced objects by itself. */
 	UFUNCTION(BlueprintNativeEvent)
 	void GatherDependencies(TArray<UObject*>& out_dependentObjects);
 	virtual void GatherDependencies_Implementation(TArray<UObject*>& out_dependentObjects) {}
 
-	/** All objects of the save are read and stand. */
+	/** Called after all objects of the save were read. */
 	UFUNCTION(BlueprintNativeEvent)
 	void PostLoadGame(int32 saveVersion, int32 gameVersion);
 	virtual void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) {}
 
-	/** This object is about to be read. */
+	/** Called before this object is read. */
 	UFUNCTION(BlueprintNativeEvent)
 	void PreLoadGame(int32 saveVersion, int32 gameVersion);
 	virtual void PreLoadGame_Implementation(int32 saveVersion, int32 gameVersion) {}
 
-	/** This object was written. */
+	/** Called after this object was written. */
 	UFUNCTION(BlueprintNativeEvent)
 	void PostSaveGame(int32 saveVersion, int32 gameVersion);
 	virtual void PostSaveGame_Implementation(int32 saveVersion, int32 gameVersion) {}
 
-	/** This object is about to be written. */
+	/** Called before this object is written. */
 	UFUNCTION(BlueprintNativeEvent)
 	void PreSaveGame(int32 saveVersion, int32 gameVersion);
 	virtual void PreSaveGame_Implementation(int32 saveVersion, int32 gameVersion) {}

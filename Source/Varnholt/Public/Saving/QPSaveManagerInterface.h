@@ -12,7 +12,7 @@
 class APlayerController;
 class USessionMigrationSequence;
 
-/** The saves of one session: those that share its name. */
+/** All saves of one session. They have the same session name. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FSessionSaveStruct
 {
@@ -27,7 +27,6 @@ struct VARNHOLT_API FSessionSaveStruct
 	TArray<FSaveHeader> SaveHeaders;
 };
 
-/** How a new game begins. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FCreateNewGameParameters
 {
@@ -37,10 +36,10 @@ struct VARNHOLT_API FCreateNewGameParameters
 	FString StartingLocation;
 	UPROPERTY(BlueprintReadWrite)
 	bool bSkipOnboarding = false;
-	/** The rules of the new game; none for the usual ones. */
+	/** Rules of the new game; null for the default rules. */
 	UPROPERTY(BlueprintReadWrite)
 	TScriptInterface<IQPAdvancedGameSettingsInterface> AdvancedGameSettings;
-	/** More options of the travel URL. */
+	/** Additional options for the travel URL. */
 	UPROPERTY(BlueprintReadWrite)
 	TMap<FString, FString> ExtraOptions;
 	UPROPERTY()
@@ -52,7 +51,7 @@ struct VARNHOLT_API FLoadSaveFileParameters
 {
 	GENERATED_BODY()
 
-	/** Turns the world into one with rules of its own. */
+	/** Enables advanced game settings in the loaded world. */
 	UPROPERTY(BlueprintReadWrite)
 	bool bEnableAdvancedGameSettings = false;
 };
@@ -72,12 +71,12 @@ class VARNHOLT_API UQPSaveManagerInterface : public UInterface
 	GENERATED_BODY()
 };
 
-/** Lists, starts, loads, saves, deletes and transfers saves for menus, wherever the saves are kept. Game thread. */
+/** Lists, starts, loads, saves, deletes and transfers saves for menus, wherever the saves are stored. Game thread only. */
 class VARNHOLT_API IQPSaveManagerInterface
 {
 	GENERATED_BODY()
 public:
-	/** Newest first, with the index of the session that is being played, or -1. */
+	/** Passes the sessions, newest first, and the index of the session that is being played, or -1. */
 	UFUNCTION(BlueprintCallable)
 	virtual void EnumerateSessions(const FOnSaveManagerEnumerateSessionsComplete& CompleteDelegate) = 0;
 	UFUNCTION(BlueprintPure)
@@ -88,7 +87,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	virtual void DeleteSaveFile(
 		const FSaveHeader& SaveGame, const FOnSaveMgrInterfaceDeleteSaveGameComplete& CompleteDelegate) = 0;
-	/** The way into the new game, already begun; null when there is none. */
+	/** Returns the sequence that travels to the new game. It has already started. Null if the game cannot be started. */
 	UFUNCTION(BlueprintCallable)
 	virtual USessionMigrationSequence* CreateNewGame(const FString& SessionName, const FSoftObjectPath& MapAssetName,
 		const FCreateNewGameParameters& CreateNewGameParameters, APlayerController* Player) = 0;
@@ -102,7 +101,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	virtual bool IsSaveManagerAvailable() const = 0;
 
-	// Transfers. Without an override there are none.
+	// Transfers. The default implementations only report that they are not supported
 
 	UFUNCTION(BlueprintCallable)
 	virtual void UploadSave(const FSaveHeader& Save, const FOnSaveManagerTransferCompleted& CompleteDelegate,
@@ -113,7 +112,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	virtual bool IsTransferInProgress() const { return false; }
 
-	/** Called whenever the saves have changed, as often as it was bound. */
+	/** Adds a delegate that is called whenever the saves have changed. If it is added twice, it is called twice. */
 	UFUNCTION(BlueprintCallable)
 	virtual void BindOnSavesChanged(const FOnSaveManagerRefreshSaves& OnRefreshSaves);
 	UFUNCTION(BlueprintCallable)

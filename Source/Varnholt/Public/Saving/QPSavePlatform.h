@@ -9,68 +9,79 @@ class UWorld;
 using FOnEnumerateSaveGamesComplete = TMulticastDelegate<void(bool success, const TArray<FSaveHeader>& saves)>;
 
 /**
- * Writes, lists and sets aside the files of saves, and knows whose folder they go to. UQPSaveSystem says where these folders lie.
+ * Writes and lists save files, and finds the folder for the saves of the current account. UQPSaveSystem defines where these folders are.
  *
- * Folders end in "/". Files are read and written on whichever thread asks; one save is written at a time.
+ * Files are not deleted at once, but set aside: moved to a folder from which players can get them back for some time.
+ *
+ * Folder paths end with "/". Files are read and written on the calling thread. Only one save can be written at a time.
  */
 struct VARNHOLT_API FQPSavePlatform
 {
-	// Folders.
+	// Save folders
 
-	/** The folder of the account that was used last. False when none is known: then it is the one that all players share. */
+	/** Returns the folder of the last used account. If no account is known, returns false and the folder that all players share. */
 	static bool GetUserSaveDirectoryPath(UWorld* world, FString& out_path);
-	/** Shared by players without an account; dedicated servers have their own. */
+	/** Folder for players without an account. Dedicated servers have a folder of their own. */
 	static FString GetCommonSaveDirectoryPath(UWorld* world);
 	static ESaveLocationInfo ResolveSaveLocationForSaveDirectory(const FString& directory);
 	static FString SaveNameToFileName(const FString& directory, const FString& saveName);
-	/** Copies that are made while a save is written have such names. They are in no list, and removed when they are old. */
+	/**
+	 * Returns true for the names of temporary copies, which exist while a save is written. They are not listed, and are removed when they
+	 * are old.
+	 */
 	static bool IsNameOfCopy(const FString& saveName);
 
-	// Files, by their full paths.
+	// Files, by full path
 
 	static bool SaveExists(const FString& fileName);
 	static bool IsSaveReadOnly(const FString& fileName);
 	static bool ReadSaveGame(const FString& fileName, TArray64<uint8>& out_bytes);
 	/**
-	 * The old file stays until the new one is whole.
-	 * @param isOldSaveKept   the old file is set aside, not deleted
+	 * Replaces the old file only when the new one is complete.
+	 * @param isOldSaveKept   true to set the old file aside instead of deleting it
 	 */
 	static bool WriteSaveGame(
 		const TArray64<uint8>& bytes, const FString& fileName, bool isAutosave, bool isBackupEnabled, bool isOldSaveKept = false);
 	/**
-	 * Moves the save to the folder for what was set aside, where it stays for a month at least, or until the disk is full.
-	 * False for a file that is write-protected, or not there.
+	 * Moves the save to the folder for set-aside files. It stays there for at least a month, or until the disk is full. Returns false if
+	 * the file is write-protected or does not exist.
 	 */
 	static bool DeleteSaveGame(const FString& fileName);
 	/**
-	 * The same for any file that players may miss.
-	 * @param name       under which players look for it there
-	 * @param staysToo   a copy is set aside: the file is about to be written over
+	 * Moves or copies a file to the folder for set-aside files. Also used for files that are not saves.
+	 * @param name       name under which players can find it
+	 * @param staysToo   true to set aside a copy, because the file is about to be overwritten
 	 */
 	static bool SetAside(const FString& fileName, const FString& name, bool staysToo = false, FString* out_path = nullptr);
-	/** Deletes what was set aside long ago, but for the last few files of each name. */
+	/** Deletes old set-aside files, except the last few files of each name. */
 	static void CleanUpSetAside();
 	static bool CanWriteTo(const FString& directory);
-	/** Removes what killed programs left in a folder. Files of the last hour stay: another program may be saving there. */
+	/**
+	 * Removes files that killed programs have left in a folder. Keeps files of the last hour, because another program may still be saving
+	 * there.
+	 */
 	static void RemoveLeftovers(const FString& directory);
-	/** Whether the save was written before saves were compressed. */
+	/** Returns true if the save is from a version that did not compress saves. */
 	static bool IsDeprecatedSave(const FString& fileName);
 
-	// Lists.
+	// Lists of saves
 
-	/** Whether a save of that name is written to the common folder. One that lies there moves to the account's folder first. */
+	/**
+	 * Returns true if a save with this name is written to the common folder. If one exists there, first tries to move it to the account's
+	 * folder.
+	 */
 	static bool CheckSaveInCommon(UWorld* world, const FString& saveName);
-	/** What cannot be read is left out. */
+	/** Leaves out saves that cannot be read. */
 	static TArray<FSaveHeader> FindSaveGamesSync(const TArray<FString>& directories);
 	/**
-	 * The full path of one that may be of that game, is not older than this, and cannot be opened, as those of another account. Empty if
-	 * there is none.
+	 * Searches for a save that may belong to the game, is not older than the given time, and cannot be opened, for example because it
+	 * belongs to another account. Returns its full path, or an empty string if there is none.
 	 */
 	static FString FindClosedSave(const TArray<FString>& directories, const FString& sessionName, FDateTime oldest);
-	/** Why one that is there cannot be loaded. */
+	/** Returns the reason why an existing save cannot be loaded. */
 	static FString ExplainFailedLoad(const FString& fileName);
-	/** False when there is no such save, or none that this build knows. */
+	/** Returns false if the save does not exist, or if this build does not support it. */
 	static bool ReadSaveGameHeader(const FString& directory, const FString& saveName, FSaveHeader& out_header);
-	/** The same on a thread of its own; the answer comes on the game thread. */
+	/** Searches on a worker thread, and passes the result on the game thread. */
 	static void FindSaveGames(const TArray<FString>& directories, TWeakPtr<FOnEnumerateSaveGamesComplete> onComplete);
 };

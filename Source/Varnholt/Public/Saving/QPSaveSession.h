@@ -17,27 +17,26 @@ struct FCompressedPiece;
 struct FSavedLine;
 struct FSessionSaveStruct;
 
-/** Tells how a save ended: on success the text is empty. */
+/** Called when a save has ended. The error message is empty on success. */
 using FOnSaveGameComplete = TDelegate<void(bool success, const FText& errorMessage, void* userData)>;
 
-/** Why a world is saved. What nobody asked for by name must not cost anything that may still be wanted. */
+/** Reason for a save. A save that no player has requested by name must not overwrite anything that may still be needed. */
 enum class ESaveKind : uint8
 {
 	Manual,
-	/** To begin anew from it at once. */
+	/** Made to restart from it immediately. */
 	Restart,
 	Autosave
 };
 
 /**
- * Turns the running world into a save, and a save into the running world. The game mode of a server has one.
+ * Writes the running world to a save, and loads a save into the running world. Belongs to the game mode, so it exists only on the server.
  *
- * Objects that implement IQPSaveInterface are saved; the members marked SaveGame are written. Each level that comes and goes has a
- * record of its own, which keeps the level's state while it is away. The persistent level, the levels that are always there, and
- * everything made in play share another.
+ * Saves all objects that implement IQPSaveInterface, with their members marked with SaveGame. Each streaming level has its own record,
+ * which keeps its state while the level is unloaded. The persistent level, the always loaded levels and all objects that were created
+ * during the game share another record.
  *
- * Game thread, apart from the work of writers: the objects are written by all cores while the game thread waits, and the file is
- * made by a background task.
+ * Game thread only. When saving, worker threads write the objects while the game thread waits. A background task writes the file.
  */
 UCLASS(Config = Engine)
 class VARNHOLT_API UQPSaveSession : public UObject
@@ -49,66 +48,72 @@ public:
 	static UQPSaveSession* Get(const UObject* worldContext);
 	static UQPSaveSession* Get(UWorld* world);
 
-	/** From here on it hears of levels, and of actors of theirs that are destroyed. */
+	/** Registers for level changes, and for the destruction of placed actors. */
 	void Init();
-	/** Takes everything back that Init registered. */
+	/** Reverts everything that Init() has registered. */
 	void Cleanup();
 	void BeginDestroy() override;
 
-	// Saving (QPSaveSessionSaving.cpp).
+	// Saving a world (QPSaveSessionSaving.cpp)
 
-	/** Saves the world at the end of this frame. Refused at once while another save is under way. */
+	/** Saves the world at the end of this frame. Fails immediately if another save is in progress. */
 	void SaveGame(const FString& saveName, const FOnSaveGameComplete& onComplete = {}, void* userData = nullptr,
 		ESaveKind kind = ESaveKind::Manual);
 	bool IsSaving() const { return mIsSaving; }
-	/** Gathers the world now; the file is written in the background. Nobody is told how that ends. No remote call, in spite of its name. */
+	/**
+	 * Saves the world immediately; the file is written in the background. There is no callback for the result. In spite of its name, this
+	 * is not a remote call.
+	 */
 	void SaveWorldImplementation(const FString& saveName);
-	/** The same, into the folder of the project's own saves. */
+	/** Same as SaveWorldImplementation(), but writes to the folder for the project's bundled saves. */
 	void BundledSaveWorldImplementation(const FString& saveName);
-	/** Brings the record of a level up to date that comes and goes. */
+	/** Updates the record of a streaming level. */
 	void SaveLevelState(ULevel* level, bool isSavedOnRemoval);
 	/**
-	 * The roots, then all that they refer to and that is saved, wave by wave. Needs no session.
-	 * @param levels   where else than in these an object lies, it is left out
+	 * Collects the root objects and all saved objects that they refer to, directly or indirectly. Does not need a session.
+	 * @param levels   objects outside of these levels are left out
 	 */
 	static void CollectObjects(const TArray<ULevel*>& levels, const TArray<UClass*>& excludedClasses,
 		const TArray<UObject*>& rootSet, TArray<UObject*>& out_objects);
 	static TArray<AActor*> GatherSaveActors(ULevel* level);
 	static void GenerateRootSet(ULevel* level, TArray<UObject*>& out_rootSet);
 
-	// Loading (QPSaveSessionLoading.cpp).
+	// Loading a world (QPSaveSessionLoading.cpp)
 
-	/** Once, before play begins. False leaves the world as its map made it. See UQPSaveSystem::GetAbsolutePathForSaveGame. */
+	/**
+	 * Loads a save. Has to be called once, before play begins. If it returns false, the world was not changed. For isInCommon, see
+	 * UQPSaveSystem::GetAbsolutePathForSaveGame.
+	 */
 	bool LoadGame(const FString& saveName, bool isInCommon = false);
-	/** Loads the decompressed body of a save: see SaveRecords.h. False leaves everything as it was. */
+	/** Loads the decompressed body of a save (see SaveRecords.h). If it returns false, nothing was changed. */
 	bool SerializeLoadedObjects(FArchive& archive, const FSaveHeader& header);
-	/** Whether such a body can be read to its end. Needs no world. */
+	/** Returns true if the body can be read to its end. Does not need a world. */
 	static bool IsWorldSound(FArchive& archive, const FSaveHeader& header);
-	/** Tells the objects of a save before version 29 that they are loaded. For when all actors are initialised. */
+	/** Calls PostLoadGame() on the objects of a save before version 29. Has to be called when all actors are initialized. */
 	void RoutePostLoadGame();
 
-	// Files (QPSaveSessionFile.cpp).
+	// Save files (QPSaveSessionFile.cpp)
 
-	/** False for a header that is no header, or too old. */
+	/** Returns false if the data is not a header, or if its version is too old. */
 	static bool SerializeHeader(FArchive& archive, FSaveHeader& header);
-	/** Also works when only the copy at the end of the file is sound. */
+	/** Uses the copy at the end of the file if the header at its beginning is damaged. */
 	static bool ReadFileHeader(const FString& fileName, FSaveHeader& out_header);
-	/** The same, with a line in the log. */
+	/** Same as ReadFileHeader(), but also logs a line. */
 	static bool PeekAtFileHeader(const FString& fileName, FSaveHeader& out_header);
-	/** Reads all of it, and changes nothing. */
+	/** Returns true if the whole file can be read. Changes nothing. */
 	static bool IsFileSound(const FString& fileName);
-	/** Returns when all saves of this process are written, whichever world they came from. */
+	/** Waits until all saves of this process are written, for all worlds. */
 	static void WaitForFiles();
 	/**
-	 * From now on no other program saves that game: its autosaves would take the place of those of this world. False when another
-	 * one plays it.
+	 * Locks the game, so that no other program can save it. Otherwise, autosaves of the other program would replace those of this world.
+	 * Returns false if another program has locked the game.
 	 */
 	bool HoldGame(const FString& sessionName);
 	static bool IsGameFree(const FString& sessionName);
 	/** Removes the lock files of programs that have ended. */
 	static void RemoveOldLocks();
 
-	// Levels that come and go (QPSaveSessionLevels.cpp).
+	// Streaming levels (QPSaveSessionLevels.cpp)
 
 	void OnLevelAddedToWorld(ULevel* level, UWorld* world);
 	void OnLevelRemovedFromWorld(ULevel* level, UWorld* world);
@@ -121,13 +126,13 @@ public:
 	const FUnresolvedWorldSaveData& GetUnresolvedWorldSaveData() const { return mWorldSaveData.UnresolvedWorldSaveData; }
 	void DumpUnresolvedDestroyedActors() const;
 	void PurgeUnresolvedDestroyedActors() { mWorldSaveData.UnresolvedWorldSaveData.DestroyedActors.Reset(); }
-	/** The actor came with its level and will not come again. */
+	/** Called when an actor that was placed in a level is destroyed for good. */
 	TDelegate<void(AActor*)> mOnLevelPlacedActorDestroyed;
-	/** A reference from before the world had cells, as it is today. */
+	/** Converts a reference from before the world was divided into its current cells. */
 	static FObjectReferenceDisc FixupObjectReferenceForPartitionedWorld(
 		const FObjectReferenceDisc& reference, const AQPWorldSettings& worldSettings);
 
-	// Autosaves (QPSaveSessionAutosave.cpp).
+	// Autosaves (QPSaveSessionAutosave.cpp)
 
 	void SetupAutosave();
 	UFUNCTION(BlueprintCallable)
@@ -135,19 +140,19 @@ public:
 	void SetAutoSaveEnabled(bool isEnabled);
 	bool IsAutosaveOn() const;
 	/**
-	 * On the way to another world, while this one is still whole.
-	 * @param nextSave   what the other world begins with: that file stays as it is
+	 * Saves before the players travel to another world, while this world is still complete.
+	 * @param nextSave   save that the other world begins with. Its file is not overwritten
 	 */
 	void AutosaveBeforeLeaving(const FString& nextSave);
-	/** Seconds; 0 and below for none. */
+	/** In seconds. 0 or less disables autosaves. */
 	void SetAutosaveInterval(int32 seconds);
 	int32 GetAutosaveInterval() const { return int32(mAutosaveInterval); }
-	/** So many autosaves are kept; the next one takes the place of the oldest. At least 1. */
+	/** Number of autosaves that are kept, at least 1. The next autosave replaces the oldest. */
 	uint8 GetNumRotatingAutosaves() const;
-	/** Counts on: each call gives the name of the next autosave, and its number. */
+	/** Returns the name and the number of the next autosave. Each call increases the number. */
 	FString GenerateAutosaveName(int32& id, const FString& sessionName);
 
-	// What the save says of itself.
+	// Save header
 
 	void SetModMetadata(const FString& metadata) { mModMetadata = metadata; }
 	const FString& GetModMetadata() const { return mModMetadata; }
@@ -180,18 +185,18 @@ public:
 	UFUNCTION(BlueprintPure)
 	static FString GetSaveSessionID(const FSessionSaveStruct& session) { return GetSaveSessionName(session); }
 
-	/** The save version that objects of the present pass were written with, where it is not the latest. */
+	/** Save versions of the objects that are being loaded, if they differ from the latest version. */
 	static TMap<const UObject*, int32> mObjectToSerailizedVersion;
-	/** How many of the two, the mode and the state of the game, the present load has met. */
+	/** How many of the two singletons, game mode and game state, were found in the current load. */
 	static int32 mRedirectedSingletonCount;
 
 private:
-	// Saving.
+	// Saving
 
 	void SaveWorldEndOfFrame(UWorld* world, ELevelTick tickType, float deltaSeconds);
 	/**
-	 * @param isRequested   it is the one that SaveGame accepted
-	 * @param nextSave      is needed in a moment: no autosave takes its place
+	 * @param isRequested   true for the save that SaveGame() has accepted
+	 * @param nextSave      save that is needed next, so no autosave may replace it
 	 */
 	void SaveWorld(const FString& wantedName, ESaveKind kind, bool isRequested, const FString& nextSave = FString());
 	FSaveHeader MakeHeader() const;
@@ -200,19 +205,19 @@ private:
 		ESaveKind kind, bool isRequested);
 	void CompleteRequest(bool success, const FText& errorMessage);
 
-	// Loading.
+	// Loading
 
-	/** From here on this world is the game of that save. */
+	/** Makes this world the continuation of the given save. */
 	void GoOnFrom(const FSaveHeader& header);
 	bool LoadCompressedFileFromDisk(const FString& fileName);
 	bool LoadDeprecatedFileFromDisk(const FString& fileName);
 	void SerializeLoadedObjectsLegacy(FArchive& archive);
 	void DeserializePersistentAndRuntimeState();
-	/** Finds or makes the objects of a record, and fills them. Nulls stand for what is no longer there. */
+	/** Finds or creates the objects of a record, and reads their data. Objects that no longer exist are null. */
 	TArray<UObject*> ReadObjects(const TArray64<uint8>& tocBlob, const TArray64<uint8>& dataBlob, int32 saveVersion);
 	void PostLoadObjects(const TArray<UObject*>& objects) const;
 
-	// Levels and their actors.
+	// Levels and their actors
 
 	void PrepareLevelActors(ULevel* level);
 	void DeserializeStreamingLevelState(ULevel* level);
@@ -223,36 +228,36 @@ private:
 	void OnLevelPlacedActorDestroyed(AActor* actor);
 	void CleanupPerLevelData();
 
-	// Autosaves.
+	// Autosaves
 
 	void OnAutosaveIntervalUpdated(const FString& optionId, const FVariant& value);
 	void CheckAutoSaveNotificationTimer();
-	/** Among these, the next autosave takes the first that is free, or that of the oldest save. */
+	/** Possible names for the next autosave. The first one without a file is used, or else the one with the oldest save. */
 	TArray<FString> GetAutosaveNames(const FString& firstChoice, const FString& nextSave) const;
-	/** The end of the program waits for background tasks, and so for the file. */
+	/** The file is written completely, because the program waits for background tasks before it ends. */
 	void AutosaveBeforeExit();
 	void SaveBeforeEnd(const FString& nextSave);
 
-	/** The state of each level, kept up to date while the level is away. */
+	/** Records of all levels. They keep the state of unloaded levels. */
 	FWorldSaveData mWorldSaveData;
-	/** What GetLevelSaveData answers for levels that are gone or going. */
+	/** Returned by GetLevelSaveData() if the level is null or is being destroyed. */
 	FPerStreamingLevelSaveData mFallbackLevelSaveData;
 
-	/** Objects of a save before version 29: told when all actors are initialised. */
+	/** Objects of a save before version 29. They are notified when all actors are initialized. */
 	UPROPERTY()
 	TArray<TObjectPtr<UObject>> mLegacyLoadedObjects;
 	TArray<FObjectReferenceDisc> mLegacyDestroyedActors;
 
-	/** The header of the save that this world came from. */
+	/** Header of the save from which this world was loaded. */
 	FSaveHeader mSaveHeader;
 	FString mModMetadata;
 
-	// The save that was asked for.
+	// Requested save
 
 	bool mIsSaving = false;
 	ESaveKind mPendingKind = ESaveKind::Manual;
 	FString mPendingSaveName;
-	/** The save that this world wrote last, if that was one to restart from. Whoever goes on with it loses nothing of this world. */
+	/** Name of the save that this world wrote last, if it was made for a restart. Continuing from that save loses nothing of this world. */
 	FString mRestartSaveName;
 	TSharedRef<FSavedLine> mLine;
 	FDelegateHandle mPendingSaveWorldHandle;
@@ -270,6 +275,6 @@ private:
 	int32 mNumRotatingAutosaves = 3;
 	FTimerHandle mAutosaveTimer;
 	FTimerHandle mNotificationTimer;
-	/** So many seconds ahead the next notification comes. */
+	/** Seconds from the next notification to the autosave. */
 	float mNotificationLead = 0.f;
 };

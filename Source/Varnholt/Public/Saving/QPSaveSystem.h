@@ -27,7 +27,7 @@ enum class ESaveExists : uint8
 	SE_ExistsInOtherSession = 2
 };
 
-/** How well this build gets on with a save. */
+/** How well this build supports a save. */
 UENUM(BlueprintType)
 enum class ESaveState : uint8
 {
@@ -46,7 +46,7 @@ enum class ESaveModCheckResult : uint8
 	MCR_Incompatible = 3
 };
 
-/** A map that was renamed. */
+/** Old and new name of a map that was renamed. */
 USTRUCT()
 struct VARNHOLT_API FMapRedirector
 {
@@ -59,16 +59,16 @@ struct VARNHOLT_API FMapRedirector
 };
 
 /**
- * The saves of this machine: lists, names, loads, deletes and backs them up. As old as the game instance. Game thread.
+ * Manages the local saves: lists, names, loads, deletes and backs them up. Exists as long as the game instance. Game thread only.
  *
- * The world itself is saved and loaded by its UQPSaveSession.
+ * UQPSaveSession saves and loads the world itself.
  */
 UCLASS(Config = Engine)
 class VARNHOLT_API UQPSaveSystem : public UObject, public IQPSaveManagerInterface
 {
 	GENERATED_BODY()
 public:
-	/** Null outside a game. */
+	/** Null if the world has no game instance. */
 	static UQPSaveSystem* Get(const UObject* worldContext);
 	static UQPSaveSystem* Get(UWorld* world);
 
@@ -76,74 +76,80 @@ public:
 	void BeginDestroy() override;
 	UWorld* GetWorld() const override;
 
-	/** A save was written or deleted. */
+	/** Called when a save was written or deleted. */
 	static TMulticastDelegate<void()> OnSaveCollectionChanged;
 
-	// Names (QPSaveSystemNames.cpp). Whatever comes from outside passes one of the first two before it becomes part of a path.
+	// Names (QPSaveSystemNames.cpp). Names from outside have to be checked with one of the first two functions before they become part of a
+	// path
 
-	/** Whether a new save can be called so. */
+	/** Returns true if a new save can have this name. */
 	UFUNCTION(BlueprintPure)
 	static bool IsValidSaveName(const FString& saveName);
-	/** Whether there may be such a save. Older ones have longer names. */
+	/** Returns true if an existing save can have this name. Older saves may have longer names. */
 	static bool CanBeNameOfSave(const FString& saveName);
-	/** The short name that headers have. */
+	/** Returns the short map name that save headers contain. */
 	static FString SanitizeMapName(const FString& mapName);
 	static FString RemoveStandalonePrefix(const FString& mapName);
 
-	// What is called otherwise today. False when nothing is known of it.
+	// New names of renamed maps, classes and objects. Return false if there is no new name
 
 	static bool FindNewMapName(const FString& oldName, FString& out_newName);
 	static bool FindNewClassName(const FString& oldPath, FString& out_newPath);
 	static bool FindNewObjectName(const FString& oldPath, FString& out_newPath);
-	/** For modules that read blueprints of other maps. The game itself names none: what it stores belongs to no map. */
+	/**
+	 * For modules that read blueprints of other maps. The game itself does not need this, because its blueprints do not belong to a map.
+	 */
 	static bool FindNewBlueprintWorldMapName(const FString& oldName, FString& out_newName);
 	static bool AddBlueprintMapRedirector(const FString& oldName, const FString& newName);
 	static void RemoveBlueprintMapRedirector(const FString& oldName);
 
-	// Folders and files (QPSaveSystemFiles.cpp).
+	// Folders and files (QPSaveSystemFiles.cpp)
 
 	static FString GetSaveDirectoryPath();
 	static FString GetBackupSaveDirectoryPath();
-	/** Of files that players deleted, or that had to make way for what was played elsewhere. */
+	/** Folder for files that players have deleted, and for saves that another world has replaced. */
 	static FString GetSetAsideDirectoryPath();
-	/** Saves that come with the project. */
+	/** Folder of the saves that come with the project. */
 	static FString GetBundledSaveDirectoryPath();
-	/** The folders from which saves are read. Where two have a save of one name, that in the first counts. */
+	/** Folders from which saves are read. If two folders have a save with the same name, the one in the first folder counts. */
 	static void GetSourceSaveDirectoriesPaths(UWorld* world, TArray<FString>& out_directories);
-	/** Where a save is written to. */
+	/** Path to which a save is written. */
 	static FString CreateAbsolutePath(UWorld* world, const FString& saveName, bool isInCommon);
 	/**
-	 * False when there is no such save.
-	 * @param isInCommon   where both the account and the common folder have one, the common one is meant
+	 * Returns false if there is no such save.
+	 * @param isInCommon   true to use the save in the common folder if the account's folder has one with the same name
 	 */
 	static bool GetAbsolutePathForSaveGame(UWorld* world, const FString& saveName, FString& out_path, bool isInCommon = false);
 	bool SaveGameExistsSync(const FString& saveName) const;
-	/** What the log tells when there is no such save: the folders that were searched, and the save that may be meant. */
+	/** Log text for a missing save: the searched folders, and a save that may be meant. */
 	FString ExplainMissingSave(const FString& saveName) const;
-	/** Empty when a world of that map can go on from the save. */
+	/** Returns an empty string if a world with this map can load the save. */
 	static FString ExplainOtherMap(const FSaveHeader& save, const FString& mapName);
-	/** Asked before a server leaves a running game for that save. Reads the whole file. Empty when a world can begin with it. */
+	/**
+	 * Checks a save before a server leaves a running game for it. Reads the whole file. Returns an empty string if a world can begin with
+	 * the save.
+	 */
 	FString ExplainWhyNotToLoad(const FString& saveName, const FString& mapName, bool isInCommon) const;
 	static bool SaveFileExistsInCommonSaveDirectory(UWorld* world, const FString& saveName);
 	static bool MoveSaveFileFromCommonToEpicLocation(UWorld* world, const FString& saveName);
 
-	/** While set, saves are only read from `Build/SaveGame` beside the content, where whoever checks a build puts some. */
+	/** While true, saves are only read from `Build/SaveGame` in the project folder. Used to test a build with prepared saves. */
 	static bool IsVerifyingSaveSystem() { return mIsVerifyingSaveSystem; }
 	static void SetIsVerifyingSaveSystem(bool isVerifying) { mIsVerifyingSaveSystem = isVerifying; }
-	/** While set, saves come from GetBundledSaveDirectoryPath and go there, and hold no players. */
+	/** While true, saves are read from and written to GetBundledSaveDirectoryPath(), and do not contain players. */
 	static bool IsUsingBundledSaves() { return mIsUsingBundledSaves; }
 	static void SetUseBundledSaves(bool useBundledSaves) { mIsUsingBundledSaves = useBundledSaves; }
-	/** The same for as long as the answer lives: whoever only needs it for a moment cannot forget to end it. */
+	/** Uses bundled saves as long as the returned guard exists. Unlike SetUseBundledSaves(), this cannot be left on by mistake. */
 	[[nodiscard]] static TGuardValue<bool> UseBundledSavesMeanwhile(bool useBundledSaves = true)
 	{
 		return TGuardValue<bool>(mIsUsingBundledSaves, useBundledSaves);
 	}
 
-	// Lists (QPSaveSystemLists.cpp).
+	// Lists of saves (QPSaveSystemLists.cpp)
 
 	TArray<FSaveHeader> NativeEnumerateSaveGamesSync() const;
 	void NativeEnumerateSaveGamesAsync();
-	/** Answers once, on the game thread, and then tells whoever hears of every list. */
+	/** Calls onComplete once, on the game thread, and then OnEnumerateSaveGamesCompleteDelegate(). */
 	void NativeEnumerateSaveGamesAsync(TFunction<void(const TArray<FSaveHeader>& saves)> onComplete);
 	FOnEnumerateSaveGamesComplete& OnEnumerateSaveGamesCompleteDelegate() const { return *mOnEnumerateSaveGamesComplete; }
 	using FOnEnumerateSessionsComplete =
@@ -166,7 +172,7 @@ public:
 	static ESaveState GetSaveState(const FSaveHeader& save);
 
 	/**
-	 * False when there is no such save, or none that this build knows.
+	 * Returns false if the save does not exist, or if this build does not support it.
 	 * @param isInCommon   see GetAbsolutePathForSaveGame
 	 */
 	bool LoadSaveGameHeaderSync(const FString& saveName, FSaveHeader& out_header, bool isInCommon = false) const;
@@ -177,7 +183,7 @@ public:
 	bool IsSessionNameUsed(const FString& sessionName) const { return mUsedSessionNames.Contains(sessionName); }
 	int32 GetLatestSaveGameVersion() const { return mLatestSaveVersion; }
 
-	// Games (QPSaveSystemGames.cpp).
+	// Games (QPSaveSystemGames.cpp)
 
 	FString GenerateNewSessionName(UWorld* world);
 	using FOnDeleteSaveGamesComplete = TDelegate<void(bool success, void* userData)>;
@@ -186,7 +192,7 @@ public:
 
 	UFUNCTION(BlueprintCallable)
 	static ESaveModCheckResult CheckModdedSaveCompatibility(const FSaveHeader& save, FText& out_message);
-	/** A loader of mods binds it, and says which modded saves can be opened. */
+	/** Bound by a mod loader, to decide which modded saves can be loaded. */
 	static TDelegate<ESaveModCheckResult(const FSaveHeader& save, FText& out_message)> CheckModdedSaveCompatibilityDelegate;
 
 	void EnumerateSessions(const FOnSaveManagerEnumerateSessionsComplete& CompleteDelegate) override;
@@ -203,12 +209,12 @@ public:
 	bool IsSaveManagerAvailable() const override { return true; }
 
 protected:
-	/** Announces the session and travels to it; the sequence has begun. Null when that cannot be. */
+	/** Creates the session and travels to it. Returns the sequence, which has already started. Null on failure. */
 	USessionMigrationSequence* CreateSessionAndTravelToMap(const FString& sessionName, const FSoftObjectPath& map,
 		const FCreateNewGameParameters& parameters, APlayerController* player);
-	/** Deletes the oldest backups beyond the number that is kept. */
+	/** Deletes the oldest backups if there are more than mMaxNumBackupSaves. */
 	void BackupSaveCleanup();
-	/** Copies the saves of a folder of old into the common one, and moves the originals to a folder beside theirs. */
+	/** Copies the saves of an old folder to the common folder, and moves the originals to a backup folder. */
 	void MigrateSavesToNewLocation(UWorld* world, const FString& oldSaveDirectory);
 
 private:
@@ -218,17 +224,17 @@ private:
 
 	UPROPERTY(Config, GlobalConfig)
 	TArray<FMapRedirector> mMapRedirectors;
-	/** The way into a game that somebody chose last. */
+	/** Sequence that starts the game that a player has chosen last. */
 	TWeakObjectPtr<USessionMigrationSequence> mLastSequence;
-	/** 0 for no backups. */
+	/** 0 disables backups. */
 	UPROPERTY(Config)
 	int32 mMaxNumBackupSaves = 0;
 	TSet<FString> mUsedSessionNames;
-	/** The highest version among the saves that were listed last. */
+	/** Highest save version in the last list of saves. */
 	int32 mLatestSaveVersion = 0;
-	/** Tells other subsystems of every list of saves. */
+	/** Notifies other subsystems of every list of saves. */
 	TSharedPtr<FOnEnumerateSaveGamesComplete> mOnEnumerateSaveGamesComplete;
-	/** The lists that are being made. */
+	/** Lists that are being created. */
 	TArray<TSharedPtr<FOnEnumerateSaveGamesComplete>> mListings;
 	FDelegateHandle mSaveCollectionChangedHandle;
 };

@@ -3,7 +3,7 @@
 #include "Kismet/BlueprintFunctionLibrary.h"
 #include "QPVersionFunctionLibrary.generated.h"
 
-/** The line of releases that a build belongs to. */
+/** Release branch of a build. */
 UENUM(BlueprintType)
 enum class EGameVersion : uint8
 {
@@ -20,7 +20,7 @@ class VARNHOLT_API UQPVersionFunctionLibrary : public UBlueprintFunctionLibrary
 public:
 	UFUNCTION(BlueprintPure)
 	static EGameVersion GetGameVersion();
-	/** "CL#1234" */
+	/** For example "CL#1234". */
 	UFUNCTION(BlueprintPure)
 	static FString GetVersionString();
 	UFUNCTION(BlueprintPure)

@@ -4,7 +4,7 @@
 #include "UObject/ObjectMacros.h"
 #include "QPWorldPartitionValidation.generated.h"
 
-// How a map's grids were cut when it was built. A save keeps them, and tells by them which cells have changed since.
+// Layout of a map's grids when the map was built. Saves contain it, to find out which cells have changed since
 
 USTRUCT()
 struct VARNHOLT_API FWPGridValidationData
@@ -15,7 +15,7 @@ struct VARNHOLT_API FWPGridValidationData
 	int32 CellSize = 0;
 	UPROPERTY(VisibleAnywhere)
 	uint32 GridHash = 0;
-	/** By the name of the cell. */
+	/** Hashes by cell name. */
 	UPROPERTY(VisibleAnywhere)
 	TMap<FName, uint32> CellHashes;
 };
@@ -25,7 +25,7 @@ struct VARNHOLT_API FWorldPartitionValidationData
 {
 	GENERATED_BODY()
 
-	/** By the name of the grid. */
+	/** Grids by name. */
 	UPROPERTY(VisibleAnywhere)
 	TMap<FName, FWPGridValidationData> Grids;
 };

@@ -2,27 +2,27 @@
 
 #include "Misc/Guid.h"
 
-/** Version of all saved game data. Those who read older data ask the archive for it under this key. */
+/** Version of all saved game data. To read older data, ask the archive for the version under this GUID. */
 struct VARNHOLT_API FSaveCustomVersion
 {
 	enum Type
 	{
-		/** The world knows how many slots players have. Before, only their bodies did. */
+		/** The unlock subsystem stores the number of player slots. Before, only the characters did. */
 		SlotsInUnlockSubsystem = 22,
-		/** Vehicles know their recipe. */
+		/** Vehicles store their recipe. */
 		RecipesOfVehicles = 22,
-		/** The world knows which kinds of items were ever picked up. */
+		/** The game state stores which item classes were ever picked up. */
 		PickedUpItemsInGameState = 25,
-		/** Trains are of the class that the railway names. */
+		/** Trains use the class that the railroad configuration names. */
 		ConfiguredTrainClass = 28,
-		/** Wires also hold where their ends lie, until they have strands that know it. */
+		/** Wires also store the locations of their ends. From StrandsOfWires on, their strands do this. */
 		EndsOfWires = 33,
-		/** Players have a shopping list. Before, content kept one of recipes. */
+		/** Players have a shopping list component. Before, scripts stored a list of recipes. */
 		ShoppingListInComponent = 36,
 		StrandsOfWires = 40,
-		/** Tubes and tracks are never turned. Before, those from blueprints could be. */
+		/** Tubes and tracks are never rotated. Before, those from blueprints could be. */
 		UnrotatedTubes = 42,
-		/** Items hold their state themselves. Before, an actor held it. */
+		/** Items store their state themselves. Before, an actor stored it. */
 		ItemStateInItems = 43,
 
 		LatestVersion = 46

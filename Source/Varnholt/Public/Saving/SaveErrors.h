@@ -5,7 +5,7 @@
 #include "UObject/ObjectMacros.h"
 #include "SaveErrors.generated.h"
 
-/** What a load asked for in vain. */
+/** Objects, levels and classes that a load did not find. */
 USTRUCT()
 struct VARNHOLT_API FErrors
 {
@@ -14,25 +14,25 @@ struct VARNHOLT_API FErrors
 	TSet<FObjectReferenceDisc> UnknownObjects;
 	UPROPERTY()
 	TSet<FString> UnknownLevels;
-	/** By their paths. */
+	/** Paths of the classes. */
 	UPROPERTY()
 	TSet<FString> UnknownClasses;
 
 	bool IsEmpty() const { return UnknownObjects.IsEmpty() && UnknownLevels.IsEmpty() && UnknownClasses.IsEmpty(); }
 };
 
-/** Gathers what the present step of a load does not find, and lists it in the log when the step is through. Game thread. */
+/** Collects what the current step of a load does not find, and logs it at the end of the step. Game thread only. */
 struct VARNHOLT_API FSaveErrors
 {
 	static void AddUnknownLevel(const FString& levelName);
 	static void AddUnknownClass(const FString& className);
 	static void AddUnknownObject(const FObjectReferenceDisc& reference);
-	/** Null for what belongs to no streaming level. */
+	/** Null for objects that do not belong to a streaming level. */
 	static void SetCurrentLoadLevel(const ULevel* level);
 	static void DumpSaveErrors();
 	static void SetSaveErrors(const FErrors& errors, bool unused = false);
 
-	// A report that somebody has put into this folder. The game writes none.
+	// Reading an error report from a file. The game itself does not write this file
 
 	static FString GetSaveErrorDirectory();
 	static FString GetSaveErrorFileName();

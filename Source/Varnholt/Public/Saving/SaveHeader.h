@@ -9,7 +9,7 @@
 class FArchive;
 class UPackageMap;
 
-/** The kind of folder that a save was found in. */
+/** Kind of folder that contains the save. */
 UENUM(BlueprintType)
 enum class ESaveLocationInfo : uint8
 {
@@ -18,7 +18,7 @@ enum class ESaveLocationInfo : uint8
 	SLI_Server = 2
 };
 
-/** Version of the header itself. Only archives that hold a header know it. */
+/** Version of the header itself, not of the saved world. */
 struct VARNHOLT_API FSaveHeaderVersion
 {
 	enum Type
@@ -39,18 +39,18 @@ struct VARNHOLT_API FSaveHeaderVersion
 	static const FGuid GUID;
 };
 
-/** What a save file says of itself before its body is read: lists show it, and clients get it from servers. */
+/** Describes a save, without the body that contains the world. Used in menus, and sent from servers to clients. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FSaveHeader
 {
 	GENERATED_BODY()
 
-	/** The versions that this build still opens begin here. */
+	/** Oldest save version that this build can load. */
 	static constexpr int32 OldestUsableSave = 10;
-	/** From here on the file's body is compressed. */
+	/** First save version with a compressed body. */
 	static constexpr int32 FirstCompressedSave = 21;
 
-	/** The header of a world that was never saved. */
+	/** Creates the header of a world that was never saved. */
 	FSaveHeader();
 	FSaveHeader(int32 saveVersion, int32 buildVersion, const FString& mapName, const FString& mapOptions,
 		const FString& sessionName, int32 playDurationSeconds, const FDateTime& saveDateTime, int32 editorObjectVersion,
@@ -59,15 +59,15 @@ struct VARNHOLT_API FSaveHeader
 
 	bool NetSerialize(FArchive& archive, UPackageMap* map, bool& outSuccess);
 
-	/** Of the body. */
+	/** Version of the body. */
 	UPROPERTY(BlueprintReadOnly)
 	int32 SaveVersion = -1;
 	UPROPERTY(BlueprintReadOnly)
 	int32 BuildVersion = -1;
-	/** The file's name without extension. Not in the file. */
+	/** File name without extension. Not stored in the file. */
 	UPROPERTY(BlueprintReadOnly)
 	FString SaveName;
-	/** Not in the file. */
+	/** Not stored in the file. */
 	UPROPERTY(BlueprintReadOnly)
 	ESaveLocationInfo SaveLocationInfo = ESaveLocationInfo::SLI_Default;
 	UPROPERTY(BlueprintReadOnly)
@@ -81,20 +81,20 @@ struct VARNHOLT_API FSaveHeader
 	/** In UTC. */
 	UPROPERTY(BlueprintReadOnly)
 	FDateTime SaveDateTime;
-	/** The engine's own version of the body. */
+	/** Engine version of the body. */
 	int32 EditorObjectVersion = 0;
-	/** Free text of mods. */
+	/** Free text for mods. */
 	FString ModMetadata;
-	/** The world was once saved with mods. */
+	/** True if the world was ever saved with mods. */
 	UPROPERTY(BlueprintReadOnly)
 	bool IsModdedSave = false;
-	/** The same in all saves of one world. */
+	/** Identifies the world. All saves of a world have the same identifier. */
 	FString SaveIdentifier;
 	bool IsPartitionedWorld = false;
 	bool HasHash = false;
-	/** Of the compressed body. */
+	/** Hash of the compressed body. */
 	uint8 SaveDataHash[16] = {};
-	/** The body is not the one that was written. Found out when it is read. */
+	/** True if the body was changed after it was written. Determined when the save is loaded. */
 	UPROPERTY(BlueprintReadOnly)
 	bool IsEditedSave = false;
 	UPROPERTY(BlueprintReadOnly)

@@ -10,43 +10,43 @@
 
 class FArchive;
 
-// The body of a save, once decompressed. Everything is little-endian; texts and arrays are as archives write them.
+// Layout of the decompressed body of a save. All numbers are little-endian. Texts and arrays have the usual format of archives.
 //
-//   validation data of the world's cells     FWPSaveDataMigrationContext
+//   validation data of the world's cells     see FWPSaveDataMigrationContext
 //   int32  number of level records
-//   each:  text  the level's key
+//   each:  text  key of the level
 //          FPerStreamingLevelSaveData
 //   FPersistentAndRuntimeSaveData
 //   array of FObjectReferenceDisc            destroyed actors whose level is not known
 //
-// A record keeps its objects in two blobs. The first, its table of contents, says what they are and where: the number of objects, a
-// header for each, and the destroyed actors once more. The second has their data in the same order, each with its length.
+// A record stores its objects in two blobs. The first blob is the table of contents: the number of objects, a header for each object,
+// and a copy of the list of destroyed actors. The second blob contains the data of the objects in the same order, each with its length.
 
-/** What is saved of one level that comes and goes. */
+/** Saved state of one streaming level. */
 struct VARNHOLT_API FPerStreamingLevelSaveData
 {
 	TArray64<uint8> TOCBlob64;
 	TArray64<uint8> DataBlob64;
-	/** Actors of the level that were placed by its designers and are gone for good. */
+	/** Placed actors of the level that were destroyed for good. */
 	TArray<FObjectReferenceDisc> DestroyedActors;
-	/** Of the blobs. */
+	/** Version of the blobs. */
 	int32 SaveVersion = FSaveCustomVersion::LatestVersion;
-	/** The blobs are ahead of the level: it is not loaded, or was never given them. */
+	/** True if the blobs are newer than the level, because it is not loaded or has not received them yet. */
 	uint8 HasUnappliedState : 1 = false;
-	/** The level is always there: its objects are in the other record. Never written. */
+	/** True if the level is always loaded, so that its objects are in the other record. Such a record is not written. */
 	uint8 IsPersistentLevelData : 1 = false;
-	/** Stands in where there is no level. Never written. */
+	/** True for the record that is used if there is no level. It is not written. */
 	uint8 IsRuntimeData : 1 = false;
 
 	friend VARNHOLT_API FArchive& operator<<(FArchive& archive, FPerStreamingLevelSaveData& data);
 };
 
-/** What is saved of the levels that are always there, and of everything that was made in play. */
+/** Saved state of the always loaded levels, and of all objects that were created during the game. */
 struct VARNHOLT_API FPersistentAndRuntimeSaveData
 {
 	TArray64<uint8> TOCBlob64;
 	TArray64<uint8> DataBlob64;
-	/** By the level's full name. */
+	/** Destroyed actors by the full name of their level. */
 	TMap<FString, TArray<FObjectReferenceDisc>> LevelToDestroyedActors;
 
 	friend VARNHOLT_API FArchive& operator<<(FArchive& archive, FPersistentAndRuntimeSaveData& data);
@@ -54,15 +54,15 @@ struct VARNHOLT_API FPersistentAndRuntimeSaveData
 
 struct FUnresolvedWorldSaveData
 {
-	/** Nobody found their level. Tried again with every level that comes. */
+	/** Destroyed actors whose level was not found. Each level that is added later is searched for them. */
 	TArray<FObjectReferenceDisc> DestroyedActors;
 };
 
-/** By the name of the cell, or the full name of the level in worlds without cells. */
+/** Records by cell name, or by the full name of the level in worlds without cells. */
 using FLevelRecords = TMap<FString, TUniquePtr<FPerStreamingLevelSaveData>>;
 VARNHOLT_API void SerializeLevelRecords(FArchive& archive, FLevelRecords& records);
 
-/** All of it, but for the validation data in front. */
+/** The whole body of a save, except for the validation data at its beginning. */
 struct VARNHOLT_API FWorldSaveData
 {
 	FLevelRecords PerLevelDataMap;
@@ -72,7 +72,7 @@ struct VARNHOLT_API FWorldSaveData
 	friend VARNHOLT_API FArchive& operator<<(FArchive& archive, FWorldSaveData& data);
 };
 
-// Tables of contents.
+// Tables of contents
 
 struct VARNHOLT_API FObjectBaseSaveHeader
 {
@@ -80,9 +80,12 @@ struct VARNHOLT_API FObjectBaseSaveHeader
 	FObjectReferenceDisc Reference;
 
 	void Set(const UObject* object);
-	/** The class of that name, or what it is called now; null when it is gone. */
+	/** Returns the class, also if it was renamed. Null if it no longer exists. */
 	UClass* ResolveClass() const;
-	/** The same, if its objects are still saved. Otherwise null, and a line for the log unless nobody misses the class. */
+	/**
+	 * Returns the class if its objects are still saved. Otherwise returns null and a text for the log, which is empty if the class was
+	 * removed intentionally.
+	 */
 	UClass* ResolveSavedClass(FString& out_problem) const;
 	ULevel* FindLevel(UWorld* world) const { return Reference.FindLevel(world); }
 	FString ToString() const { return Reference.ToString(); }
@@ -102,40 +105,40 @@ struct VARNHOLT_API FObjectSaveHeader : FObjectBaseSaveHeader
 struct VARNHOLT_API FActorSaveHeader : FObjectBaseSaveHeader
 {
 	FTransform3f Transform = FTransform3f::Identity;
-	/** The actor moves: one that is there already is put in its place. */
+	/** True if an actor that already exists has to be moved to the transform. */
 	bool NeedTransform = false;
-	/** It came with its level, and is not made anew. */
+	/** True if the actor was placed in its level. Such an actor is never spawned. */
 	bool WasPlacedInLevel = false;
 
-	/** False for what is no actor. */
+	/** Returns false if the object is not an actor. */
 	bool Set(UObject* object);
 	bool Set(UObject* object, const FTransform& transform);
 	void Reset();
 	void ParseObjectName(FString& out_name) const { Reference.ParseObjectName(out_name); }
-	/** Makes the place one that an actor can be spawned at, and says so in the log. */
+	/** If the transform is invalid, replaces it with one at which an actor can be spawned, and logs a line. */
 	void RepairTransform();
 	FTransform GetTransform() const;
 	friend VARNHOLT_API FArchive& operator<<(FArchive& archive, FActorSaveHeader& header);
 };
 
-/** An entry of a table of contents: whether it is an actor, then its header. */
+/** Entry of a table of contents: a flag for actors, followed by the header. */
 using FAnySaveHeader = TVariant<FActorSaveHeader, FObjectSaveHeader>;
 VARNHOLT_API FArchive& operator<<(FArchive& archive, FAnySaveHeader& header);
 
-/** One object's data. */
+/** Data of one object. */
 struct VARNHOLT_API FObjectSaveData
 {
-	/** Saves before it do not have the first two members. */
+	/** First save version that contains the first two members. */
 	static constexpr int32 FirstSaveWithVersions = 38;
 
-	/** The version that the object was written with. */
+	/** Version with which the object was written. */
 	int32 SaveVersion = FSaveCustomVersion::LatestVersion;
-	/** References in the bytes are older than the world's cells. */
+	/** True if references in the bytes are from before the world was divided into its current cells. */
 	bool NeedsPartitionedWorldFixup = false;
 	TArray<uint8> Bytes;
 
 	friend VARNHOLT_API FArchive& operator<<(FArchive& archive, FObjectSaveData& data);
 };
 
-/** Whether the blobs of a record fit each other and can be walked to their ends: asked before a load changes anything. */
+/** Returns true if the blobs of a record match and can be read to their ends. Called before a load changes anything. */
 VARNHOLT_API bool AreBlobsSound(const TArray64<uint8>& tocBlob, const TArray64<uint8>& dataBlob, int32 saveVersion);

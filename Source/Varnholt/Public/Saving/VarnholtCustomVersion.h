@@ -2,20 +2,20 @@
 
 #include "Misc/Guid.h"
 
-/** Version of what the module's classes write themselves, into content and saved games alike. */
+/** Version of data that the module's classes serialize themselves, in assets and in saves. */
 struct VARNHOLT_API FVarnholtCustomVersion
 {
 	enum Type
 	{
-		/** Items write themselves. */
+		/** Items serialize themselves. */
 		ItemSerializer = 2,
-		/** Scanners look for resources by what they lie in. */
+		/** Resource scanners distinguish resources by node type. */
 		PairsOfScannableResources = 19,
-		/** Biomes know fog by how bright it is. */
+		/** Biomes define fog by its luminance. */
 		LuminanceOfFog = 24,
-		/** Biomes have the curves that all others have. */
+		/** Biomes use the same curve types as all other classes. */
 		PlainCurvesOfBiomes = 25,
-		/** Places on the rails write themselves. */
+		/** Railroad track positions serialize themselves. */
 		TrackPositionSerializer = 27,
 
 		LatestVersion = 28

@@ -6,7 +6,7 @@
 class AQPWorldSettings;
 struct FSaveHeader;
 
-/** The blobs of a record, taken apart. */
+/** Objects of a record (see SaveRecords.h), read from its two blobs. */
 struct VARNHOLT_API FUnpackedSaveData
 {
 	struct FObject
@@ -17,31 +17,33 @@ struct VARNHOLT_API FUnpackedSaveData
 	TArray<FObject> Objects;
 	TArray<FObjectReferenceDisc> DestroyedActors;
 
-	/** Headers and data, which may follow each other in one archive. False, and no objects, when they do not fit each other. */
+	/**
+	 * Reads headers and data, which may follow each other in the same archive. Returns false and reads no objects if their numbers differ.
+	 */
 	bool ReadObjects(FArchive& toc, FArchive& data);
-	/** As blobs of the newest version. */
+	/** Writes blobs of the latest version. */
 	void WriteObjects(TArray64<uint8>& out_tocBlob, TArray64<uint8>& out_dataBlob);
 };
 
 /**
- * Sorts saved objects into the cells that hold them today, when a world was cut anew since it was saved.
+ * Moves saved objects to the cells that contain them now, if the world was divided into other cells since it was saved.
  *
- * Lives for one load, and changes what was read before anything of it goes into the world.
+ * Exists for one load, and changes the data before any of it is read into the world.
  */
 class VARNHOLT_API FWPSaveDataMigrationContext
 {
 public:
-	/** @param header   of the save; its version becomes the newest once everything was migrated */
+	/** @param header   header of the save. Its version is set to the latest one after the migration */
 	FWPSaveDataMigrationContext(UWorld& world, FSaveHeader& header);
 
-	/** How the cells of the world are cut: the first thing in a save. */
+	/** Writes how the world is divided into cells. This is the first part of a save. */
 	static void SaveValidationData(FArchive& archive, UWorld& world);
 	static void SkipValidationData(FArchive& archive, int32 saveVersion);
-	/** Reads it, and finds out which records are out of date. False for a save that this world cannot load. */
+	/** Reads the validation data, and determines which records are out of date. Returns false if this world cannot load the save. */
 	bool ValidateSaveData(FArchive& archive);
-	/** Objects of a save from before there were records. */
+	/** Migrates objects of a save from before there were records. */
 	void MigrateUnpackedData(FUnpackedSaveData&& data, bool isPersistent);
-	/** Brings all records up to date. False, and no change, when one of them is damaged. */
+	/** Updates all records. Returns false if one of them is damaged. */
 	bool PerformSaveDataMigration(FWorldSaveData& data);
 
 private:
@@ -52,12 +54,12 @@ private:
 	void RepackSaveData(FWorldSaveData& data);
 
 	UWorld& mWorld;
-	/** Null in worlds that cannot be migrated to. */
+	/** Null if the world does not support migration. */
 	const AQPWorldSettings* const mWorldSettings;
 	FSaveHeader& mSaveHeader;
-	/** By the cells of today. The name "None" stands for all that is always there. */
+	/** Migrated data by current cell name. The name "None" is used for everything that is always loaded. */
 	TMap<FName, FUnpackedSaveData> mMigratedData;
-	/** By the cells of the save. */
+	/** Outdated cells of the save. */
 	TSet<FName> mCellsToMigrate;
 	bool mMigrateAll = false;
 };

@@ -10,28 +10,31 @@ class VARNHOLT_API UQPAdvancedGameSettingsInterface : public UQPOptionInterfaceI
 	GENERATED_BODY()
 };
 
-/** Rules that travel from one world to another as text. */
+/** Rules that can be passed from one world to another as text. */
 class VARNHOLT_API IQPAdvancedGameSettingsInterface : public IQPOptionInterfaceImpl
 {
 	GENERATED_BODY()
 public:
-	/** Some rule makes the game easier than it is meant to be. A late start alone does so only from the third tier on. */
+	/** Returns true if a rule differs from its default. A starting tier of 1 or less does not count. */
 	UFUNCTION(BlueprintPure)
 	virtual bool HasChangesThatShouldEnableCreativeMode() const;
 
-	/** For a travel URL: what differs from the defaults. Empty when nothing of it matters. */
+	/**
+	 * Returns all rules that differ from their defaults, as text for a travel URL. Empty if HasChangesThatShouldEnableCreativeMode returns
+	 * false.
+	 */
 	FString SerializeSettingsToString() const;
-	/** Pieces that make no sense are left out, and told in the log. */
+	/** Sets and applies the rules. Invalid entries are ignored and logged. */
 	void DeserializeSettingsFromString(const FString& settings);
-	/** The same for people to read. Adds to the map. */
+	/** Like SerializeSettingsToString, but adds the rules to a map, by ID and as readable text. */
 	void SerializeSettingsToMap(TMap<FString, FString>& out_settings) const;
-	/** Chooses them, without applying. For a new game, ask UQPNewGameRules, which leaves the running one alone. */
+	/** Sets the rules without applying them. For a new game, call this on a UQPNewGameRules, which does not affect the running game. */
 	void ApplySettingsFromMap(const TMap<FString, FString>& settings);
 };
 
 /**
- * The rules of one world as options of this machine. The main menu has them to choose those of a new game. In a game they show what
- * AQPGameRulesSubsystem and the player's state keep, and pass on what somebody changes here.
+ * The rules of one world, shown as options on this computer. In the main menu, players choose the rules of a new game here. In a game,
+ * the options show the values of AQPGameRulesSubsystem and of the player state, and changes are passed on to those.
  */
 UCLASS()
 class VARNHOLT_API UQPAdvancedGameSettings : public UWorldSubsystem, public IQPAdvancedGameSettingsInterface
@@ -40,7 +43,7 @@ class VARNHOLT_API UQPAdvancedGameSettings : public UWorldSubsystem, public IQPA
 public:
 	void Initialize(FSubsystemCollectionBase& collection) override;
 
-	/** Changing a rule turns the creative mode on for good, for everybody. */
+	/** Applies the chosen rules. If a rule has changed, creative mode is switched on for everybody and stays on. */
 	void ApplyChanges() override;
 	void RevertUnsavedChanges() override;
 	bool HasAnyUnsavedOptionValueChanges() const override;
@@ -49,11 +52,11 @@ public:
 	bool IsInMainMenu() const override;
 	void GetAllUserSettings(TArray<UQPUserSettingApplyType*>& out_userSettings) const override;
 	UQPUserSettingApplyType* FindUserSetting(const FString& id) const override;
-	/** A line for each rule. */
+	/** Appends a line for each rule. */
 	void GetDebugData(TArray<FString>& out_debugData) const;
 
 private:
-	/** By id, in the order of the menu. */
+	/** Options by ID, in menu order. */
 	UPROPERTY(Transient)
 	TMap<FString, TObjectPtr<UQPUserSettingApplyType>> mUserSettings;
 };

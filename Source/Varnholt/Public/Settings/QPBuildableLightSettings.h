@@ -3,7 +3,7 @@
 #include "Engine/DeveloperSettings.h"
 #include "QPBuildableLightSettings.generated.h"
 
-/** The palette of lights in a new world. */
+/** Default colors of lights in a new world. */
 UCLASS(Config = Game, DefaultConfig)
 class VARNHOLT_API UQPBuildableLightSettings : public UDeveloperSettings
 {

@@ -12,7 +12,7 @@ enum class ESelfDrivingLocomotiveError : uint8;
 enum class ETrainStatus : uint8;
 enum class EVehicleStatus : uint8;
 
-/** What the compass draws for marks that no actor of the content stands behind. */
+/** Look of compass marks whose actor has no compass material of its own. */
 UCLASS(Config = Game, DefaultConfig)
 class VARNHOLT_API UQPCompassMaterialSettings : public UDeveloperSettings
 {
@@ -20,32 +20,35 @@ class VARNHOLT_API UQPCompassMaterialSettings : public UDeveloperSettings
 public:
 	static const UQPCompassMaterialSettings* Get() { return GetDefault<UQPCompassMaterialSettings>(); }
 
-	/** Markers that players set by looking at a place. */
+	/** Material of markers that players set by looking at a place. */
 	UPROPERTY(EditAnywhere, Config)
 	TSoftObjectPtr<UMaterialInterface> mStampMaterial;
-	/** The other markers. */
+	/** Material of all other markers. */
 	UPROPERTY(EditAnywhere, Config)
 	TSoftObjectPtr<UMaterialInterface> mMarkerMaterial;
 	UPROPERTY(EditAnywhere, Config)
 	TSoftObjectPtr<UMaterialInterface> mPlayerPingCompassMaterial;
-	/** What it is called on the compass. */
+	/** Name of a player's ping on the compass. */
 	UPROPERTY(EditAnywhere, Config)
 	FText mPlayerPingText;
 
-	// Resource nodes that somebody has found.
+	// Resource nodes that have been found
 
 	UPROPERTY(EditAnywhere, Config)
 	TSoftObjectPtr<UMaterialInterface> mResourceCompassMaterial;
-	/** The middle of a well. */
+	/** Material of the center of a resource well. */
 	UPROPERTY(EditAnywhere, Config)
 	TSoftObjectPtr<UMaterialInterface> mFrackingNodeCompassMaterial;
-	/** Several nodes in one mark. */
+	/** Material of a mark that stands for several nodes. */
 	UPROPERTY(EditAnywhere, Config)
 	TSoftObjectPtr<UMaterialInterface> mClusterResourceCompassMaterial;
-	/** Takes the metres to the player, and the name. */
+	/** Text format with two parameters: the distance to the player in meters, and the name of the resource. */
 	UPROPERTY(EditAnywhere, Config)
 	FText mResourceNodeDistanceToPlayerText;
-	/** Drawn around a mark that a scanner has just found: how large, and for how many seconds each time and in all. */
+	/**
+	 * Effect around a mark that a scanner has just found: material, size, and the duration of one loop and of the whole effect in
+	 * seconds.
+	 */
 	UPROPERTY(EditAnywhere, Config)
 	TSoftObjectPtr<UMaterialInterface> mResourceScannerPingEffectMaterial;
 	UPROPERTY(EditAnywhere, Config)
@@ -54,7 +57,7 @@ public:
 	float mResourceScannerPingEffectLoopTime = 0.5f;
 	UPROPERTY(EditAnywhere, Config)
 	float mResourceScannerPingEffectTotalTime = 2.f;
-	/** The size of marks at the player's feet, and from the distance below on. */
+	/** Scale of a mark that is very near, and scale of a mark at mResourceMaxCompassDistance (in cm) or farther away. */
 	UPROPERTY(EditAnywhere, Config)
 	float mResourceCompassDistanceNearScale = 1.5f;
 	UPROPERTY(EditAnywhere, Config)
@@ -62,10 +65,10 @@ public:
 	UPROPERTY(EditAnywhere, Config)
 	float mResourceMaxCompassDistance = 50000.f;
 
-	/** On marks of what needs help. */
+	/** Shown on marks of vehicles, stations and trains that have a problem. */
 	UPROPERTY(EditAnywhere, Config)
 	TSoftObjectPtr<UTexture2D> mWarningIcon;
-	/** Where no other is given below. */
+	/** Used for every status that has no color below. */
 	UPROPERTY(EditAnywhere, Config)
 	FLinearColor mWarningIconColor = FLinearColor(0.783538f, 0.291771f, 0.057805f);
 	UPROPERTY(EditAnywhere, Config)
@@ -74,7 +77,7 @@ public:
 	TMap<EDockingStationStatus, FLinearColor> mDockingStationWarningColors;
 	UPROPERTY(EditAnywhere, Config)
 	TMap<ETrainStatus, FLinearColor> mTrainStatusWarningColors;
-	/** In place of the above, for trains that drive themselves. */
+	/** Replaces the train status color for trains that drive themselves. */
 	UPROPERTY(EditAnywhere, Config)
 	TMap<ESelfDrivingLocomotiveError, FLinearColor> mTrainSelfDrivingErrorWarningColorOverrides;
 };

@@ -3,19 +3,19 @@
 #include "InputCoreTypes.h"
 #include "QPCustomInputActionMapping.generated.h"
 
-/** The player's own key for something that players can do. */
+/** Key that the player has assigned to an input action. */
 USTRUCT(BlueprintType)
 struct FQPCustomInputActionMapping
 {
 	GENERATED_BODY()
 
-	/** By which the mapping lets players change it. */
+	/** Name of the player-mappable key setting. */
 	UPROPERTY(BlueprintReadOnly)
 	FName ActionName;
-	/** The invalid key for none. */
+	/** Invalid if the action has no key. */
 	UPROPERTY(BlueprintReadOnly)
 	FKey PrimaryKey;
-	/** Held meanwhile. */
+	/** Keys that have to be held together with PrimaryKey. */
 	UPROPERTY()
 	TArray<FKey> ModifierKeys;
 };

@@ -26,9 +26,9 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnOptionRowHovered, UQPDynamicOptio
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnOptionRowUnhovered, UQPDynamicOptionsRow*, optionRow);
 
 /**
- * A row of an options menu: the name of an option, the widget with which players choose its value, and the rows below it.
+ * A row of an options menu: the name of an option, the widget that changes its value, and the rows of its sub-options.
  *
- * Content lays it out. Made by UQPOptionsLibrary for options that are described, and by content itself for others.
+ * Content defines the layout. UQPOptionsLibrary creates the rows of options that have a UQPUserSetting. Content creates all other rows.
  */
 UCLASS(Abstract)
 class VARNHOLT_API UQPDynamicOptionsRow : public UQPUserWidget
@@ -41,7 +41,7 @@ public:
 
 	UFUNCTION(BlueprintPure)
 	FOptionRowData GetOptionRowData() const;
-	/** Null for a row that content made without a description. */
+	/** Null if content has created the row without a UQPUserSetting. */
 	UFUNCTION(BlueprintPure)
 	UQPUserSetting* GetUserSetting() const { return mUserSetting; }
 	UFUNCTION(BlueprintPure)
@@ -49,20 +49,20 @@ public:
 	UFUNCTION(BlueprintPure)
 	EOptionCategory GetOptionCategory() const { return EOptionCategory::OC_Gameplay; }
 
-	// The rows below it.
+	// Sub-options
 
 	void AddSubOption(UQPDynamicOptionsRow* subOption);
 	UFUNCTION(BlueprintPure)
 	TArray<UQPDynamicOptionsRow*> GetSubOptions() const;
-	/** Content shows and hides them. */
+	/** True if the rows of the sub-options are shown. Only stored here: content shows and hides the rows. */
 	UFUNCTION(BlueprintPure)
 	bool GetSubOptionsVisibility() const { return mSubOptionsVisible; }
 	UFUNCTION(BlueprintCallable)
 	void SetSubOptionsVisibility(bool isVisible) { mSubOptionsVisible = isVisible; }
 
-	// What becomes of a choice.
+	// Pending changes
 
-	/** Something is chosen, and not applied yet. */
+	/** True if a value has been chosen but not applied yet. */
 	UFUNCTION(BlueprintPure)
 	bool IsPendingApply() const;
 	UFUNCTION(BlueprintPure)
@@ -72,16 +72,16 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void OnOptionReverted();
 
-	// For content.
+	// Events for content
 
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnOptionRowInit();
-	/** What the row shows is out of date. */
+	/** Called when the row has to show another value. */
 	UFUNCTION(BlueprintImplementableEvent, BlueprintCallable)
 	void OnOptionValueUpdated();
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnSubOptionsUpdated();
-	/** Whether something waits to be applied, or for a restart, may have changed. */
+	/** Called when the result of IsPendingApply or IsPendingRestart may have changed. */
 	UFUNCTION(BlueprintImplementableEvent, BlueprintCallable)
 	void UpdatePendingIconsVisibilty();
 
@@ -91,11 +91,11 @@ public:
 	FOnOptionRowUnhovered mOnOptionRowUnhovered;
 
 protected:
-	/** Content prepares a row when it has its option, not before. */
+	/** Does nothing, because content initializes the row in OnOptionRowInit, when the option is known. */
 	void NativePreConstruct() override {}
 
 private:
-	/** Of a row without a description. */
+	/** Used if mUserSetting is null. */
 	FOptionRowData mRowData;
 	UPROPERTY(Transient)
 	TObjectPtr<UQPUserSetting> mUserSetting;

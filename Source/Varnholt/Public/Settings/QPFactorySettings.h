@@ -21,7 +21,7 @@ class UQPMaterialEffect_Build;
 class UQPRecipeShortcut;
 class UStaticMesh;
 
-/** How thick a fluid has to be for a puddle of that depth. */
+/** Puddle depth that a fluid of this viscosity requires. */
 USTRUCT()
 struct FViscosityToPuddlePair
 {
@@ -33,7 +33,7 @@ struct FViscosityToPuddlePair
 	float Puddle = 0.f;
 };
 
-/** How building looks, sounds and feels, and which classes the player's tools are. */
+/** Look and sound of construction, and the classes of the player's tools. */
 UCLASS()
 class VARNHOLT_API UQPFactorySettings : public UQPSettings
 {
@@ -43,15 +43,15 @@ public:
 
 	static const UQPFactorySettings* Get();
 
-	/** How deep a puddle has to be for a fluid as thick as that, from 0 to 0.9. */
+	/** Returns the puddle depth that a fluid of this viscosity requires, from 0 to 0.9. */
 	static float GetPuddleRequirementForViscosity(float viscosity);
-	/** Null when there are none. */
+	// Both functions return null if no sounds are configured.
 	UFUNCTION(BlueprintPure)
 	static UAkAudioEvent* GetRandomConstructionSound();
 	UFUNCTION(BlueprintPure)
 	static UAkAudioEvent* GetRandomDismantleSound();
 
-	// Previews.
+	// Building previews
 
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UMaterialInterface> mDefaultValidPlacementMaterial;
@@ -85,7 +85,7 @@ public:
 	TObjectPtr<UStaticMesh> mDefaultPowerConnectionMesh;
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UStaticMesh> mClearanceMesh;
-	/** For scripts: the game itself shows room in the material of blueprints. */
+	/** Read by scripts only. The game shows clearance with the material of blueprints. */
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UMaterialInterface> mClearanceMaterial;
 	UPROPERTY(EditDefaultsOnly)
@@ -93,7 +93,7 @@ public:
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UAkAudioEvent> mHologramSnapSound;
 
-	// Lines that help to align them.
+	// Guidelines that help to align previews
 
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UStaticMesh> mBuildGuideMesh;
@@ -109,11 +109,11 @@ public:
 	FRuntimeFloatCurve mGuidelineSnappingDistanceThresholdCurve;
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mGuidelineDisplayDistanceThreshold = 0.f;
-	/** Degrees. */
+	/** In degrees. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mGuidelineConnectionAngleThreshold = 15.f;
 
-	// Blueprints.
+	// Blueprints
 
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UStaticMesh> mBlueprintDirectionIndicatorMesh;
@@ -132,20 +132,20 @@ public:
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UMaterialInterface> mBlueprintProxyMaterial;
 
-	// Putting up and taking down.
+	// Building and dismantling
 
 	UPROPERTY(EditDefaultsOnly)
 	TArray<TObjectPtr<UAkAudioEvent>> mConstructionSounds;
 	UPROPERTY(EditDefaultsOnly)
 	TArray<TObjectPtr<UAkAudioEvent>> mDismantleSounds;
-	/** What players build with. */
+	/** The tool with which players build. */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<AQPBuildGun> mBuildGunClass;
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPMaterialEffect_Build> mBuildEffect;
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPMaterialEffect_Build> mDismantleEffect;
-	/** For scripts: the game itself outlines what is about to be taken down. */
+	/** Read by scripts only. The game draws an outline around buildings that are about to be dismantled. */
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UMaterialInterface> mDismantlePendingMaterial;
 	UPROPERTY(EditDefaultsOnly)
@@ -155,9 +155,9 @@ public:
 	UPROPERTY(EditDefaultsOnly)
 	float mMaxFeetLength = 1000.f;
 
-	// What players carry and leave behind.
+	// Equipment and dropped items
 
-	/** Holds what somebody drops. */
+	/** Crate for the items that a player has dropped. */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<AQPCrate> mInventoryDropCrate;
 	UPROPERTY(EditDefaultsOnly)
@@ -166,11 +166,11 @@ public:
 	TSubclassOf<AQPResourceMiner> mResourceMinerClass;
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<AQPBoomBoxPlayer> mBoomBoxPlayerClass;
-	/** The item that a music box is while it is carried. */
+	/** Item that represents a boombox while a player carries it. */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPItemDescriptor> mBoomBoxEquipmentDesc;
 
-	// Hotbars.
+	// Hotbars
 
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPRecipeShortcut> mRecipeShortcutClass;
@@ -180,7 +180,7 @@ public:
 	TSubclassOf<UQPEmoteShortcut> mEmoteShortcutClass;
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPBlueprintShortcut> mBlueprintShortcutClass;
-	/** Names of the input actions of the slots. */
+	/** Names of the input actions that select the slots of the hotbar, by slot. */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<FName> mShortcutMap;
 	UPROPERTY(EditDefaultsOnly)
@@ -190,7 +190,7 @@ public:
 	UPROPERTY(EditDefaultsOnly)
 	int32 mNumSlotsPerHotbarOnConsoles = 8;
 
-	// Fluids.
+	// Fluids
 
 	UPROPERTY(EditDefaultsOnly)
 	int32 mFluidToInventoryStackRate = 0;
@@ -198,11 +198,11 @@ public:
 	int32 mInventoryStackToFluidRate = 0;
 	UPROPERTY(EditDefaultsOnly)
 	float mAddedPipeProductionPressure = 0.f;
-	/** Thin ones first. */
+	/** Sorted by viscosity, lowest first. */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<FViscosityToPuddlePair> mViscosityToPuddlePairs;
 
-	/** Its "Scale" widens the picture towards the edges. */
+	/** The parameter "Scale" in this collection widens the picture towards the edges. */
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UMaterialParameterCollection> mPaniniProjectionCollection;
 };

@@ -3,7 +3,7 @@
 #include "Player/QPRemoteCallObject.h"
 #include "QPGameRulesRemoteCallObject.generated.h"
 
-/** How players ask for other rules of the world. Everybody who plays in it may. */
+/** Server calls with which players change the rules of the world. All players may change them. */
 UCLASS()
 class VARNHOLT_API UQPGameRulesRemoteCallObject : public UQPRemoteCallObject
 {

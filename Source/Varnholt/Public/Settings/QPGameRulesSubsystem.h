@@ -11,9 +11,9 @@ class UQPGameRulesRemoteCallObject;
 /**
  * The rules of this world: what is unlocked from the start, what unlocking costs, whether machines need power.
  *
- * A new world takes them from the options that its host chose, and keeps them with the save. From then on the options of each machine
- * (UQPAdvancedGameSettings) show the server's rules, and whoever changes one there changes it for everybody. A rule that is switched off
- * takes nothing back that it gave.
+ * A new world takes the rules from the options that its host has chosen, and keeps them in the save. From then on, the options on each
+ * computer (UQPAdvancedGameSettings) show the server's rules, and a change by one player applies to everybody. Switching a rule off does
+ * not take back what the rule has unlocked.
  */
 UCLASS()
 class VARNHOLT_API AQPGameRulesSubsystem : public AQPSubsystem, public IQPSaveInterface
@@ -30,15 +30,15 @@ public:
 
 	UFUNCTION(BlueprintPure)
 	bool GetNoUnlockCost() const { return mNoUnlockCost; }
-	/** Milestones of lower tiers were there from the start. */
+	/** Milestones of tiers below this one were unlocked from the start. */
 	UFUNCTION(BlueprintPure)
 	int32 GetStartingTier() const { return mStartingTier; }
 
-	// Changing them. A client asks the server, and sees the rule change when the answer comes.
+	// Changing rules. A client asks the server, and its own copy changes when the answer arrives.
 
 	UFUNCTION(BlueprintCallable)
 	void SetArachnidCreaturesDisabled(bool disabled);
-	/** By its place among the phases. There is no way back. */
+	/** Sets the phase by its index. Has no effect if the phase does not come after the current one. */
 	UFUNCTION(BlueprintCallable)
 	void SetGamePhase(int32 phase);
 	UFUNCTION(BlueprintCallable)
@@ -51,11 +51,11 @@ public:
 	void UnlockAllResearchSchematics();
 	UFUNCTION(BlueprintCallable)
 	void UnlockAllResourceSinkSchematics();
-	/** Also those that become possible later. */
+	/** Also unlocks alternate recipes that become available later. */
 	UFUNCTION(BlueprintCallable)
 	void UnlockInstantAltRecipes(bool unlock);
 
-	/** Lets the options of this machine show the rules as they are. */
+	/** Updates the options on this computer to the current rules. */
 	void PushGameRulesToAdvancedGameSettings();
 	void GetDebugOverlayData(TArray<FString>& out_data) const;
 
@@ -63,24 +63,24 @@ private:
 	/** A rule that is on or off. Each has a line in QPGameRulesSubsystem.cpp. */
 	struct FSwitch;
 
-	/** Waits for the services that the rules concern. */
+	/** Initializes the rules as soon as the subsystems that they affect exist. */
 	void SetupGameRules();
 	bool AreServicesReady() const;
-	/** Takes what the host chose, once in the life of a world. */
+	/** Takes the rules that the host has chosen. Has an effect only once per world. */
 	void InitializeGameRules();
-	/** Also what has come into the content since the world was saved. */
+	/** Unlocks everything again, so that content is included that was added after the world was saved. */
 	void UnlockPreviouslyUnlockedContent();
 	void SetupBindings();
 	void OnSwitchChosen(const FSwitch& rule, bool isOn);
 	void PushGameRuleToAdvancedGameSettings(const TCHAR* option, const FVariant& value);
-	/** The same for the machines of others. */
+	/** Updates the options on the server and on all clients. */
 	void TellOfRules();
-	/** True for a client, which has passed the wish on. */
+	/** Forwards the call to the server if this is a client. Returns true on clients. */
 	template <typename... ParamTypes, typename... ValueTypes>
 	bool AskServer(void (UQPGameRulesRemoteCallObject::*call)(ParamTypes...), ValueTypes... values) const;
 	UFUNCTION()
 	void OnRep_GameRules();
-	/** The players have reached it. */
+	/** Called when the players have reached a new phase. */
 	UFUNCTION()
 	void OnGamePhaseUpdated(UQPGamePhase* phase);
 
@@ -100,9 +100,9 @@ private:
 	bool mDisableArachnidCreatures = false;
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_GameRules)
 	bool mNoUnlockCost = false;
-	/** Grows with each wish, so that clients hear an answer also when the rules stay as they were. */
+	/** Incremented after each request, so that clients receive an update even if the rules have not changed. */
 	UPROPERTY(ReplicatedUsing = OnRep_GameRules)
 	uint8 mNumAnswers = 0;
-	/** What the options show is no wish of the player. */
+	/** True while the options are updated to the rules. These changes must not be taken for choices of the player. */
 	bool mIsShowingRules = false;
 };

@@ -11,33 +11,33 @@ class IConsoleVariable;
 class UMaterialParameterCollection;
 enum class EModuleChangeReason;
 
-/** With whom somebody plays online. */
+/** Whom a player plays online with. */
 UENUM(BlueprintType)
 enum class ENetlaceMode : uint8
 {
 	Undefined = 0,
-	/** Those at machines of the same kind. */
+	/** Only players on the same platform. */
 	PlatformOnly = 1,
 	CrossPlay = 2
 };
 
-/** By it the handlers tell what a player chose from what the options do to each other. */
+/** Lets the option callbacks distinguish choices of the player from changes that options cause in each other. */
 UENUM()
 enum class EGameUserSettingsState : uint8
 {
 	EGUSS_Default = 0,
 	EGUSS_Init = 1,
 	EGUSS_Applying = 2,
-	/** Or taken back. */
+	/** Options are being reset to their defaults or to their last saved values. */
 	EGUSS_Reset = 3
 };
 
-/** What makes a small picture large. */
+/** Method that scales a rendered picture up to the screen's resolution. */
 UENUM(BlueprintType)
 enum class EUpscalingMethod : uint8
 {
 	EUM_None = 0,
-	/** The engine's own. */
+	/** The engine's own method. */
 	EUM_TSR = 1,
 	EUM_DLSS = 2,
 	EUM_FSR = 3,
@@ -56,18 +56,18 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FNetlaceModeChangedDelegate, ENetlac
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FArachnophobiaModeChangedDelegate, bool, isArachnophobiaMode);
 
 /**
- * The options of the person at this machine. The engine makes the one object, loads it and keeps it for the whole process;
- * which options there are is content.
+ * Options of the local player. The engine creates the only instance, loads it, and keeps it as long as the process runs. Content defines
+ * which options there are.
  */
 UCLASS()
 class VARNHOLT_API UQPGameUserSettings : public UGameUserSettings, public IQPOptionInterfaceImpl
 {
 	GENERATED_BODY()
 public:
-	/** Null when the engine is configured with another class. */
+	/** Null if the engine is configured with another class. */
 	UFUNCTION(BlueprintPure)
 	static UQPGameUserSettings* GetQPGameUserSettings();
-	/** The same, for those who know options only. */
+	/** Returns the same object as an option interface. */
 	UFUNCTION(BlueprintPure)
 	static TScriptInterface<IQPOptionInterface> GetOptionInterface()
 	{
@@ -78,9 +78,9 @@ public:
 	void SaveSettings() override;
 	void ApplySettings(bool checkForCommandLineOverrides) override;
 
-	/** False while an upscaler's module is still to come: until then there are no options. */
+	/** False until the modules of all upscalers are loaded. There are no options before that. */
 	bool HasInitialized() const { return !mUserSettings.IsEmpty(); }
-	/** Once. */
+	/** Called once, when the options exist. */
 	TMulticastDelegate<void()> mOnUserSettingsInitialized;
 
 	void SetOptionValue(const FString& id, const FVariant& value) override;
@@ -91,59 +91,62 @@ public:
 		TSubclassOf<UQPUserSettingCategory> category, TSubclassOf<UQPUserSettingCategory> subCategory) override;
 	IQPOptionInterface* GetPrimaryOptionInterface(UWorld* world) const override { return GetQPGameUserSettings(); }
 	bool IsGlobalManager() const override { return true; }
-	/** Clients are never told, and answer yes. */
+	/** True in the main menu. Also true on every client, because clients do not know the game mode. */
 	bool IsInMainMenu() const override;
 	void GetAllUserSettings(TArray<UQPUserSettingApplyType*>& out_userSettings) const override;
 	UQPUserSettingApplyType* FindUserSetting(const FString& id) const override;
 
-	/** Variables that have an option were changed by somebody else: the options follow. */
+	/** Called after console variables have been changed from elsewhere. Updates the options of the same name. */
 	static void CVarSinkHandler();
 
-	/** Values that waited for the end of the session are taken now. What was reset and never applied is saved, too. */
+	/**
+	 * Applies values that have waited for the end of the session, and saves all options, including those that were reset but not
+	 * applied.
+	 */
 	UFUNCTION(BlueprintCallable)
 	void OnExitToMainMenu();
-	/** The same at the end of the game. */
+	/** Like OnExitToMainMenu, but called when the process ends. Also switches back to the primary language. */
 	UFUNCTION(BlueprintCallable)
 	void OnExitToDesktop();
 
-	/** A line for each option that somebody has changed, and how options and picture agree. */
+	/** Appends a line for each option that was changed, and the current video settings. */
 	void GetOptionsDebugData(TArray<FString>& out_debugData) const;
-	/** The same for the log. */
+	/** Writes the lines of GetOptionsDebugData to the log. */
 	void DumpDynamicOptionsSettings() const;
 
-	// The picture's quality (QPGameUserSettingsVideo.cpp). "QP.VideoQuality" is a preset of many other options.
+	// Video quality (QPGameUserSettingsVideo.cpp). "QP.VideoQuality" is a preset for many other options.
 
-	/** Chooses all that belongs to the present preset once more. */
+	/** Sets all options of the current preset again. */
 	UFUNCTION(BlueprintCallable)
 	void UpdateVideoQuality();
-	/** Something differs from the preset. */
+	/** True if an option differs from the preset. */
 	UFUNCTION(BlueprintPure)
 	bool IsUsingCustomVideoQualitySettings() const;
 	void RunHardwareBenchmark(int32 workScale = 10, float cpuMultiplier = 1.0f, float gpuMultiplier = 1.0f) override;
-	/** As if the player had chosen it. */
+	/** Chooses the preset that fits the benchmark results, as if the player had done it. */
 	void ApplyHardwareBenchmarkResults() override;
-	/** Measures this machine and chooses what suits it. Returns what to tell the player. */
+	/** Runs the benchmark and chooses the preset that fits the results. Returns a text for the player. */
 	UFUNCTION(BlueprintCallable)
 	FString RunAndApplyHardwareBenchmark(int32 workScale, float cpuMultiplier, float gpuMultiplier);
-	/** Measures, and makes the result the default. */
+	/** Runs the benchmark and makes the fitting preset the default. */
 	void TryAutoDetectSettings();
-	/** What the present quality of effects has for that variable; -1, with a warning in the log, for nothing. */
+	/** Returns the value of this variable in the current post-processing quality. Returns -1 and logs a warning if there is none. */
 	UFUNCTION(BlueprintPure)
 	int32 GetDefaultPostProcessQualitySetting(const FString& settingName) const;
 
-	// Upscaling.
+	// Upscaling
 
-	/** The picture's size is not that of the upscaler's preset. */
+	/** True if the screen percentage differs from that of the upscaling preset. */
 	UFUNCTION(BlueprintPure)
 	bool IsUsingCustomScreenPercentage() const;
 	UFUNCTION(BlueprintPure)
 	static bool IsDLSSSupported();
 	UFUNCTION(BlueprintPure)
 	static bool IsXeSSSupported();
-	/** The method of that number, or what this machine can do in its place. */
+	/** Returns this method if the computer supports it, or else the best replacement. */
 	static EUpscalingMethod ValidateUpscalingMethod(int32 method, bool checkVideoMemory);
 
-	// By what pictures are drawn: a choice is for the next start.
+	// Graphics API. A choice takes effect at the next start.
 
 	UFUNCTION(BlueprintPure)
 	EGraphicsAPI GetCurrentActiveGraphicsAPI() const;
@@ -151,11 +154,11 @@ public:
 	EGraphicsAPI GetCurrentConfigGraphicsAPI() const;
 	UFUNCTION(BlueprintCallable)
 	void SetCurrentConfigGraphicsAPI(EGraphicsAPI newGraphicsAPI);
-	/** Whether it is not for the player to choose, and which one it is then. */
+	/** Returns true if the player cannot choose the graphics API, and which one is used then. */
 	UFUNCTION(BlueprintPure)
 	bool GetForcedGraphicsAPI(EGraphicsAPI& out_forcedApi) const;
 
-	// The window. A mode counts as stable once the player has seen it and kept it.
+	// Window. A video mode counts as stable once the player has seen and confirmed it.
 
 	void ApplyNonResolutionSettings() override;
 	void ApplyResolutionSettings(bool checkForCommandLineOverrides) override;
@@ -167,19 +170,18 @@ public:
 	virtual void ResetVideoModeToLatestStable();
 	UFUNCTION(BlueprintCallable)
 	virtual void ConfirmStableVideoMode();
-	/** From a window to the whole screen and back. */
 	void ToggleFullscreenMode();
 
-	// The world's looks. Each world asks for these when it begins.
+	// Look of the world. Each world calls these when it begins.
 
 	UFUNCTION(BlueprintCallable, meta = (WorldContext = "worldContext"))
 	void UpdateFoliageLoadingDistance(const UObject* worldContext);
 	UFUNCTION(BlueprintCallable)
 	void UpdatePaniniFOVScaling();
-	/** Hands the first-person field of view to what draws the world. A camera that limits the view tempers it. */
+	/** Passes the first-person field of view to the materials of this world. A camera modifier that limits the field of view reduces it. */
 	void UpdateFOVScalingForWorld(UWorld* world) const;
 
-	// Colours of previews: red, green and blue, from 0 to 1 (QPGameUserSettingsPlayer.cpp).
+	// Colors of building previews: red, green and blue from 0 to 1 (QPGameUserSettingsPlayer.cpp)
 
 	const FVector& GetHologramBuildColor() const { return mBuildHologramColour; }
 	const FVector& GetHologramDismantleColor() const { return mDismantleHologramColour; }
@@ -193,24 +195,24 @@ public:
 	void SetInvalidPlacementHologramColour(FVector newColour) { mInvalidPlacementHologramColour = newColour; }
 	UFUNCTION(BlueprintCallable)
 	void SetSoftClearanceHologramColour(FVector newColour) { mSoftClearanceHologramColour = newColour; }
-	/** Shows them in that world. Whoever changes a colour calls this. */
+	/** Applies the colors to this world. Has to be called after each change of a color. */
 	UFUNCTION(BlueprintCallable, meta = (WorldContext = "worldContext"))
 	void ApplyHologramColoursToCollectionParameterInstance(UObject* worldContext);
-	/** Null when content has none. */
+	/** Null if content does not define one. */
 	UMaterialParameterCollection* GetHologramMaterialCollectionAsset() const;
 
-	// The player's own keys, one for each action. Kept in the file with the next SaveSettings.
+	// Keys that the player has assigned, one for each action. SaveSettings writes them to the file.
 
 	void AddPlayerMappedKey(const FQPCustomInputActionMapping& mapping);
-	/** False, and nothing changes, when the player has chosen none. */
+	/** Returns false and leaves out_mapping unchanged if the player has not assigned a key. */
 	bool GetPlayerMappedKey(FName actionName, FQPCustomInputActionMapping& out_mapping) const;
 	UFUNCTION(BlueprintPure)
 	TArray<FQPCustomInputActionMapping> GetPlayerMappedKeys() const { return mPlayerMappedKeys; }
 	void RemoveAllPlayerMappedKeys() { mPlayerMappedKeys.Empty(); }
 
-	// Languages, by the names of their cultures. The game speaks the primary one when it starts.
+	// Languages, identified by culture names. The game starts in the primary language.
 
-	/** What each is called, for the menu that fills this. */
+	/** Display names by culture name. Set by the options menu. */
 	UFUNCTION(BlueprintPure)
 	TMap<FString, FText> GetLanguageData() const { return mLanguageData; }
 	UFUNCTION(BlueprintCallable)
@@ -221,30 +223,30 @@ public:
 	void SetSecondaryLanguage(const FString& language) { mSecondaryLanguage = language; }
 	UFUNCTION(BlueprintPure)
 	FString GetSecondaryLanguage() const { return mSecondaryLanguage; }
-	/** From the one to the other, if the player wants to have that. */
+	/** Switches between the primary and the secondary language, if the player has enabled this. */
 	UFUNCTION(BlueprintCallable)
 	void QuickSwitchLanguage();
 	UFUNCTION(BlueprintCallable)
 	void ResetLanguageToPrimary();
 
-	// With whom they play.
+	// Online play
 
 	UFUNCTION(BlueprintPure)
 	ENetlaceMode GetPreferredNetlaceMode() const { return mPreferredNetlaceMode; }
-	/** Kept in the file at once. */
+	/** Sets the mode and saves all settings. */
 	UFUNCTION(BlueprintCallable)
 	void SetPreferredNetlaceMode(ENetlaceMode mode);
-	/** Tells everybody once more. */
+	/** Broadcasts the current mode again. */
 	UFUNCTION()
 	void OnNetlaceModeUpdated() { OnNetlaceModeChangedDelegate.Broadcast(mPreferredNetlaceMode); }
 	UPROPERTY(BlueprintAssignable)
 	FNetlaceModeChangedDelegate OnNetlaceModeChangedDelegate;
 
-	/** The player wants to see no spiders. */
+	/** Called when the player has switched arachnophobia mode on or off, which hides spiders. */
 	UPROPERTY(BlueprintAssignable)
 	FArachnophobiaModeChangedDelegate OnArachnophobiaModeChangedDelegate;
 
-	/** Until the player has accepted it. */
+	/** True until the player has accepted the screen that appears at the first launch. */
 	UFUNCTION(BlueprintPure)
 	bool ShouldShowFirstLaunchPopUpScreen() const;
 	UFUNCTION(BlueprintCallable)
@@ -254,29 +256,29 @@ private:
 	using FScalabilityCallback = TFunctionRef<void(IConsoleVariable&, const FString& id, const FString& value)>;
 	using FOptionCallback = TFunctionRef<void(UQPUserSettingApplyType&, const FVariant&)>;
 
-	/** As soon as all upscalers are there. */
+	/** Creates the options as soon as the modules of all upscalers are loaded. */
 	void TryInitUserSettings();
 	bool AwaitModuleLoadIfNeeded(FName moduleName);
 	void OnModuleChanged(FName moduleName, EModuleChangeReason reason);
 	void InitUserSettings();
-	/** Forgets values that options had once and do not have any more. */
+	/** Removes or converts saved values that options no longer support. */
 	void PreSetup();
 	void InitSavedValues();
 	void SetupBindings();
 	void UpdateCvars();
 	void TakeValuesToSave();
-	/** Quietly: without a warning for options that content does not have. */
+	// Like GetIntOptionValue and GetBoolOptionValue, but without a warning in the log if content does not have the option.
 	int32 GetInt(const TCHAR* id, int32 otherwise = 0) const;
 	bool GetBool(const TCHAR* id) const;
 	static UWorld* GetGameWorld();
-	/** At the variable's own priority. */
+	/** Sets a console variable and keeps its current priority. */
 	static void SetCvarValue(const TCHAR* cvar, int32 value);
 
-	// Presets.
+	// Presets
 
-	/** Each line of the quality's preset whose variable exists. */
+	/** Visits each line of the quality preset whose console variable exists. */
 	static void ForEachVideoQualityLine(int32 level, FScalabilityCallback callback);
-	/** The lines that are options, with a value of the option's kind. */
+	/** Visits each line of the quality preset that is an option, with a value of the option's type. */
 	void ForEachVideoQualityOption(int32 level, FOptionCallback callback) const;
 	static void SetGroupQualityLevel(const TCHAR* groupName, int32 qualityLevel, int32 numLevels);
 	static FString ValidateScalabilityValue(const FString& cvar, const FString& value);
@@ -287,7 +289,7 @@ private:
 	void TellRow(const TCHAR* id) const;
 	void OnVideoQualityUpdated(const FString& id, const FVariant& value);
 
-	// Upscaling.
+	// Upscaling
 
 	void InitUpScalingMethod();
 	void InitUpscalingPresetValue();
@@ -304,7 +306,7 @@ private:
 	void CheckForVideoCvarOverrides();
 	void SanitizeResolution();
 
-	// The world's looks.
+	// Look of the world
 
 	UFUNCTION()
 	void OnCloudQualityUpdated(FString cvar);
@@ -317,7 +319,7 @@ private:
 	void OnFoliageLoadDistanceUpdated(const FString& id, const FVariant& value);
 	void OnFOVScalingUpdated(const FString& id, const FVariant& value);
 
-	// Sound, line and spiders.
+	// Sound, network and arachnophobia mode
 
 	void SetupAudioSettingBindings();
 	void SetupAudioOption(const FString& id);
@@ -329,14 +331,14 @@ private:
 	UFUNCTION()
 	void OnArachnophobiaModeUpdated(FString cvar);
 
-	/** Truth values as 0 and 1. */
+	/** Saved values of integer and bool options. Bool values are stored as 0 and 1. */
 	UPROPERTY(Config)
 	TMap<FString, int32> mIntValues;
 	UPROPERTY(Config)
 	TMap<FString, float> mFloatValues;
 	UPROPERTY(Config)
 	TArray<FQPCustomInputActionMapping> mPlayerMappedKeys;
-	/** Empty until the player chooses one. */
+	/** Empty until the player has chosen a language. */
 	UPROPERTY(Config)
 	FString mPrimaryLanguage;
 	UPROPERTY(Config)
@@ -353,18 +355,18 @@ private:
 	bool mDismissedFirstLaunchPopupScreen = false;
 	UPROPERTY(Config)
 	ENetlaceMode mPreferredNetlaceMode = ENetlaceMode::Undefined;
-	/** By id, in the order of the menu. */
+	/** Options by ID, in menu order. */
 	UPROPERTY(Transient)
 	TMap<FString, TObjectPtr<UQPUserSettingApplyType>> mUserSettings;
 
 	EGameUserSettingsState mState = EGameUserSettingsState::EGUSS_Default;
-	/** What this process was started with. */
+	/** Graphics API in the configuration when this process was started. */
 	TOptional<EGraphicsAPI> mStartupGraphicsAPI;
 	Scalability::FQualityLevels mBenchmarkQualityLevels;
 	int32 mLastStableFullscreenMode = 0;
 	int32 mLastStableResolutionSizeX = 0;
 	int32 mLastStableResolutionSizeY = 0;
-	/** Options that are parameters of the sound. */
+	/** IDs of the options that are sound parameters. */
 	TArray<FString> mAudioOptions;
 	TMap<FString, FText> mLanguageData;
 	FDelegateHandle mModulesChangedHandle;

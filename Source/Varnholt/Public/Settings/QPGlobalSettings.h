@@ -9,13 +9,13 @@ class UQPEnvironmentSettings;
 class UQPFactorySettings;
 class UQPHardDriveSettings;
 
-/** Names the classes of the content whose defaults are the game's settings. */
+/** Names the content classes whose default objects hold the game's settings. */
 UCLASS(Config = Game, DefaultConfig)
 class VARNHOLT_API UQPGlobalSettings : public UDeveloperSettings
 {
 	GENERATED_BODY()
 public:
-	// Never null: without a class in the configuration, an error in the log and the native defaults.
+	// These functions never return null. If no class is configured, they log an error and return the native defaults.
 
 	UFUNCTION(BlueprintPure)
 	static const UQPFactorySettings* GetFactorySettingsCDO();

@@ -3,7 +3,7 @@
 #include "UObject/Class.h"
 #include "QPIncludeInBuilds.generated.h"
 
-/** From which builds on something of the content is there. Players have public ones. */
+/** The most public kind of build that contains a piece of content. Players have public builds. */
 UENUM(BlueprintType)
 enum class EIncludeInBuilds : uint8
 {

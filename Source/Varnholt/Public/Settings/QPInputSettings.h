@@ -8,25 +8,28 @@
 class UInputAction;
 struct FAssetData;
 
-/** Which action of the content code means by a tag. */
+/** Assigns a gameplay tag to an input action. Code finds the action by this tag. */
 USTRUCT()
 struct FInputActionTagBinding
 {
 	GENERATED_BODY()
 
-	/** Of the asset. */
+	/** Name of the input action asset. */
 	UPROPERTY(EditAnywhere)
 	FName BindingName;
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	FGameplayTag GameplayTag;
 	UPROPERTY(EditAnywhere)
 	FSoftObjectPath ObjectPath;
-	/** Since it was first asked for. */
+	/** Loaded when the action is requested for the first time. */
 	UPROPERTY(Transient)
 	TObjectPtr<UInputAction> CachedInputAction;
 };
 
-/** How code finds input actions without naming assets, and how hints show keys. Every action of the content has its row. */
+/**
+  * Maps gameplay tags to input actions, so that code does not have to name assets. There is an entry for every input action of the
+  * content. Also maps keys to the textures that key hints show.
+ */
 UCLASS(Config = Input, DefaultConfig)
 class VARNHOLT_API UQPInputSettings : public UDeveloperSettings
 {
@@ -36,11 +39,11 @@ public:
 	void PostInitProperties() override;
 	static const UQPInputSettings* Get();
 
-	/** Null for a tag that has none. */
+	/** Null if no action has this tag. */
 	UFUNCTION(BlueprintPure)
 	UInputAction* GetInputActionForTag(FGameplayTag Tag) const;
 
-	// False, and nothing changes, when there is no picture.
+	// These functions return false and leave out_Binding unchanged if there is no texture.
 
 	UFUNCTION(BlueprintPure)
 	bool GetKeyTextureBinding(FKey Key, FQPKeyTextureBinding& out_Binding) const;
@@ -48,7 +51,7 @@ public:
 	bool GetTagTextureBinding(FGameplayTag Key, FQPTagTextureBinding& out_Binding) const;
 	FMargin GetVariantTexturePadding() const { return mVariantTexturePadding; }
 
-	/** Brings the table up to date with the content. */
+	/** Adds new input actions to the table and removes deleted ones. */
 	void RefreshInputActionBindingArray();
 
 private:
@@ -57,7 +60,7 @@ private:
 	void CreateActionTagBinding(const FAssetData& asset);
 	void SortBindings();
 
-	/** By binding name. */
+	/** Sorted by binding name. */
 	UPROPERTY(EditAnywhere, Config)
 	TArray<FInputActionTagBinding> mInputActionTagBindings;
 	UPROPERTY(EditAnywhere, Config)

@@ -3,7 +3,7 @@
 #include "Engine/DeveloperSettings.h"
 #include "QPLocalDevSettings.generated.h"
 
-/** What one developer likes while working on the game. */
+/** Preferences of one developer. */
 UCLASS(Config = EditorPerProjectUserSettings)
 class VARNHOLT_API UQPLocalDevSettings : public UDeveloperSettings
 {
@@ -11,14 +11,14 @@ class VARNHOLT_API UQPLocalDevSettings : public UDeveloperSettings
 public:
 	static const UQPLocalDevSettings* Get() { return GetDefault<UQPLocalDevSettings>(); }
 
-	/** Worlds played inside an editor save themselves, too. */
+	/** True if worlds that are played inside the editor save themselves automatically. */
 	UPROPERTY(EditAnywhere, Config)
 	bool mEnableAutoSaveInPIE = false;
-	/** Menus follow whichever device was used last, a gamepad included. */
+	/** True if menus adapt to the input device that was used last, including gamepads. */
 	UPROPERTY(EditAnywhere, Config)
 	bool mEnableAdaptiveInputUI = false;
 
-	// For editors and their content.
+	// Read by the editor and its content only
 
 	UPROPERTY(EditAnywhere, Config)
 	bool mSkipTutoialInPIE = true;
@@ -28,7 +28,7 @@ public:
 	bool mDisableSaveVersionAndOfflineWarnings = false;
 	UPROPERTY(EditAnywhere, Config)
 	bool mEnableReducedWaitTime = true;
-	/** Seconds. */
+	/** In seconds. */
 	UPROPERTY(EditAnywhere, Config)
 	float mReducedWaitTime = 1.f;
 	UPROPERTY(EditAnywhere, Config)

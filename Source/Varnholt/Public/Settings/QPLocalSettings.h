@@ -3,7 +3,7 @@
 #include "Engine/DeveloperSettings.h"
 #include "QPLocalSettings.generated.h"
 
-/** Conveniences for the person at this machine. */
+/** Comfort settings of the local player. */
 UCLASS(Config = EditorPerProjectUserSettings)
 class VARNHOLT_API UQPLocalSettings : public UDeveloperSettings
 {
@@ -11,10 +11,10 @@ class VARNHOLT_API UQPLocalSettings : public UDeveloperSettings
 public:
 	static const UQPLocalSettings* Get() { return GetDefault<UQPLocalSettings>(); }
 
-	/** Whoever flies down to the ground walks on. */
+	/** True if a flying player who reaches the ground starts to walk. */
 	UPROPERTY(EditAnywhere, Config)
 	bool mEnableAutoLanding = true;
-	/** The story is silent. */
+	/** True to play no story messages. */
 	UPROPERTY(EditAnywhere, Config)
 	bool mNoNarrativeMessages = false;
 };

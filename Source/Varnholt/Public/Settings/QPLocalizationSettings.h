@@ -7,7 +7,7 @@
 
 class UDataTable;
 
-/** Where the game's words are. */
+/** Location of the game's texts. */
 UCLASS(Config = Game, DefaultConfig)
 class VARNHOLT_API UQPLocalizationSettings : public UDeveloperSettings
 {
@@ -15,7 +15,7 @@ class VARNHOLT_API UQPLocalizationSettings : public UDeveloperSettings
 public:
 	static const UQPLocalizationSettings* Get() { return GetDefault<UQPLocalizationSettings>(); }
 
-	/** Below the project's content. Every .csv file in it is a string table, named by its path from here. */
+	/** Folder inside the project's content. Each .csv file in it is a string table, named by its path relative to this folder. */
 	UPROPERTY(EditAnywhere, Config)
 	FString StringTablesFolder;
 

@@ -12,7 +12,7 @@ class UQPWorldHeightData;
 class UStaticMesh;
 class UTexture2D;
 
-/** A direction of the world, and how the compass shows it. */
+/** A cardinal direction, and its look on the compass. */
 USTRUCT()
 struct VARNHOLT_API FCompassCardinalDirection
 {
@@ -22,14 +22,14 @@ struct VARNHOLT_API FCompassCardinalDirection
 	FVector2D CardinalDirection = FVector2D::ZeroVector;
 	UPROPERTY(EditAnywhere)
 	TSoftObjectPtr<UTexture2D> CardinalDirectionTexture;
-	/** Above the middle of the strip. */
+	/** Height above the middle of the strip. */
 	UPROPERTY(EditAnywhere)
 	float CompassHeightOffset = 0.f;
 	UPROPERTY(EditAnywhere)
 	FVector2D ImageSize = FVector2D::ZeroVector;
 };
 
-/** How compass, map and its markers look. */
+/** Look of the compass, the map and the map markers. */
 UCLASS(Config = Game, DefaultConfig)
 class VARNHOLT_API UQPMapCompassSettings : public UDeveloperSettings
 {
@@ -37,40 +37,40 @@ class VARNHOLT_API UQPMapCompassSettings : public UDeveloperSettings
 public:
 	static const UQPMapCompassSettings* Get() { return GetDefault<UQPMapCompassSettings>(); }
 
-	/** What stands in the world where a marker is. */
+	/** Mesh that shows the place of a map marker in the world. */
 	UFUNCTION(BlueprintPure)
 	UStaticMesh* GetMapMarkerMesh() const;
 	UFUNCTION(BlueprintPure)
 	UMaterialInterface* GetMapMarkerDefaultMaterial() const;
-	// What stands where a player points at something.
+	// Marker at a place that a player points out
 	UFUNCTION(BlueprintPure)
 	UStaticMesh* GetHighlightedMarkerMesh() const;
 	UFUNCTION(BlueprintPure)
 	UMaterialInterface* GetHighlightedMarkerMaterial() const;
-	/** Null where nobody has measured the ground. */
+	/** Null if the heights of the world have not been recorded. */
 	UQPWorldHeightData* GetWorldHeightData() const;
 
-	/** Between these heights lies all that the map can show. */
+	/** Range of heights that the map can show. */
 	UPROPERTY(EditAnywhere, Config)
 	float mLowestWorldLocation = -100000.f;
 	UPROPERTY(EditAnywhere, Config)
 	float mHighestWorldLocation = 100000.f;
-	/** From how far the compass shows each kind; those without an entry from everywhere. */
+	/** Distance up to which the compass shows each kind of mark. Kinds without an entry are visible from everywhere. */
 	UPROPERTY(EditAnywhere, Config)
 	TMap<ECompassViewDistance, float> mCompassViewDistances;
 	UPROPERTY(EditAnywhere, Config)
 	TArray<FCompassCardinalDirection> mCompassCardinalDirections;
 	UPROPERTY(EditAnywhere, Config)
 	FVector2D mCompassIconSize = FVector2D::ZeroVector;
-	/** Of markers that players have just set. */
+	/** Icon of markers that players have just set. */
 	UPROPERTY(EditAnywhere, Config)
 	int32 mDefaultStampIconID = 0;
-	/** Of markers that were beacons in older saves. */
+	/** Icon of markers that were beacons in older saves. */
 	UPROPERTY(EditAnywhere, Config)
 	int32 mMigratedBeaconIconID = 0;
 	UPROPERTY(EditAnywhere, Config)
 	FVector mHighlightMarkerMeshScale = FVector::OneVector;
-	/** When there are too many. */
+	/** Shown when there are too many markers. */
 	UPROPERTY(EditAnywhere, Config)
 	FText mMapMarkerFailedToAddMessage;
 

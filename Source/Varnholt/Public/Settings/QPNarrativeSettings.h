@@ -4,7 +4,7 @@
 #include "UObject/Class.h"
 #include "QPNarrativeSettings.generated.h"
 
-/** How the story's messages come to players. */
+/** How players receive the messages of the story. */
 UCLASS(Config = Game, DefaultConfig)
 class VARNHOLT_API UQPNarrativeSettings : public UDeveloperSettings
 {
@@ -12,13 +12,13 @@ class VARNHOLT_API UQPNarrativeSettings : public UDeveloperSettings
 public:
 	static const UQPNarrativeSettings* Get() { return GetDefault<UQPNarrativeSettings>(); }
 
-	/** Whoever is that near to the player whom a message is for hears it too. */
+	/** Other players within this distance of the receiver hear a message, too. */
 	UPROPERTY(EditAnywhere, Config)
 	float mDefaultMessageSharingDistance = 1000.f;
-	/** So many messages wait for their turn at most; with 0 none can. */
+	/** Maximum number of messages in the queue. 0 allows none. */
 	UPROPERTY(EditAnywhere, Config)
 	int32 mQueueLimit = 0;
-	/** Seconds after a message in which those that can wait are not heard. */
+	/** Seconds after a message during which messages with mBlockedByCooldown are dropped. */
 	UPROPERTY(EditAnywhere, Config)
 	float mMessageCooldown = 600.f;
 };

@@ -4,15 +4,15 @@
 #include "QPNewGameRules.generated.h"
 
 /**
- * The rules of a game that does not exist yet, for whoever starts it from within another one, e.g. an administrator. Nothing that is
- * chosen here concerns the running world. FCreateNewGameParameters takes them along.
+ * The rules of a game that does not exist yet, for starting it from within another game, e.g. by an administrator. They do not affect
+ * the running world. FCreateNewGameParameters passes them on.
  */
 UCLASS()
 class VARNHOLT_API UQPNewGameRules : public UObject, public IQPAdvancedGameSettingsInterface
 {
 	GENERATED_BODY()
 public:
-	/** All of them at their defaults. */
+	/** Creates an object with all rules at their defaults. */
 	static UQPNewGameRules* Create(UObject* outer);
 
 	IQPOptionInterface* GetPrimaryOptionInterface(UWorld* world) const override { return nullptr; }
@@ -20,7 +20,7 @@ public:
 	UQPUserSettingApplyType* FindUserSetting(const FString& id) const override { return mUserSettings.FindRef(id); }
 
 private:
-	/** By id, in the order of the menu. */
+	/** Options by ID, in menu order. */
 	UPROPERTY(Transient)
 	TMap<FString, TObjectPtr<UQPUserSettingApplyType>> mUserSettings;
 };

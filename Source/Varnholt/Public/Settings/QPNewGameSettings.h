@@ -6,7 +6,7 @@
 
 class UWorld;
 
-/** Where new games begin. */
+/** Maps in which new games start. */
 UCLASS(Config = Game, DefaultConfig)
 class VARNHOLT_API UQPNewGameSettings : public UDeveloperSettings
 {
@@ -14,10 +14,10 @@ class VARNHOLT_API UQPNewGameSettings : public UDeveloperSettings
 public:
 	static const UQPNewGameSettings* Get() { return GetDefault<UQPNewGameSettings>(); }
 
-	/** Also for saves whose map is gone. */
+	/** Map for new games, and for saves whose map no longer exists. */
 	UPROPERTY(EditAnywhere, Config)
 	TSoftObjectPtr<UWorld> mDefaultMap;
-	/** For the start location "TestMap". */
+	/** Used for the start location "TestMap". */
 	UPROPERTY(EditAnywhere, Config)
 	TSoftObjectPtr<UWorld> mTestMap;
 };

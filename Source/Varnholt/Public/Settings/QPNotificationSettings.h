@@ -3,7 +3,7 @@
 #include "Engine/DeveloperSettings.h"
 #include "QPNotificationSettings.generated.h"
 
-/** How long ahead players hear of what interrupts them. Seconds, the shortest first. */
+/** How many seconds before an autosave or a server restart players are warned. The shortest time comes first. */
 UCLASS(Config = Game, DefaultConfig)
 class VARNHOLT_API UQPNotificationSettings : public UDeveloperSettings
 {

@@ -15,22 +15,23 @@ class VARNHOLT_API UQPOptionInterface : public UInterface
 };
 
 /**
- * How everybody reads and changes options, by their ids: those of the player (`UQPGameUserSettings`) and the rules of a world
- * (`UQPAdvancedGameSettings`). Ids that no option has read as the default given, and are otherwise ignored. Game thread.
+ * Reads and changes options by their IDs: the player's options (`UQPGameUserSettings`) and the rules of a world
+ * (`UQPAdvancedGameSettings`). For an unknown ID, reading returns the given default and writing does nothing. Game thread only.
  */
 class VARNHOLT_API IQPOptionInterface
 {
 	GENERATED_BODY()
 public:
 	virtual FVariant GetOptionValue(const FString& id, const FVariant& defaultValue = FVariant()) const = 0;
-	/** What was chosen, applied or not. */
+	/** Returns the chosen value, even if it has not been applied yet. */
 	virtual FVariant GetOptionDisplayValue(const FString& id, const FVariant& defaultValue = FVariant()) const = 0;
-	/** As if the player had chosen it. */
+	/** Sets the value as if the player had chosen it. */
 	virtual void SetOptionValue(const FString& id, const FVariant& value) = 0;
-	/** At once. */
+	/** Sets and applies the value at once. */
 	virtual void ForceSetOptionValue(const FString& id, const FVariant& value, UObject* instigator) = 0;
 
-	// With a warning where there is no such option, and an error where it is of another kind: then they read 0, or set nothing.
+	// Typed access. Logs a warning if the option does not exist, and an error if it has another type. Reading returns 0 then, and
+	// writing does nothing.
 
 	UFUNCTION(BlueprintPure)
 	bool GetBoolOptionValue(const FString& cvar) const;
@@ -55,7 +56,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void SetNameOptionValue(const FString& cvar, FName newValue);
 
-	// Who subscribes hears of each new value in force, until their object is gone.
+	// Subscribers are called for each new value that takes effect, until their object is destroyed.
 
 	virtual void SubscribeToOptionUpdate(const FString& id, const FOnOptionUpdated& subscriber) = 0;
 	virtual void UnsubscribeToOptionUpdate(const FString& id, const FOnOptionUpdated& subscriber) = 0;
@@ -66,7 +67,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	virtual void UnsubscribeToAllDynamicOptionUpdate(UObject* boundObject) = 0;
 
-	// The menu.
+	// Options menu
 
 	UFUNCTION(BlueprintCallable)
 	virtual void ApplyChanges() = 0;
@@ -74,7 +75,7 @@ public:
 	virtual void RevertUnsavedChanges() = 0;
 	UFUNCTION(BlueprintCallable)
 	virtual void ResetAllSettingsToDefault() = 0;
-	/** Without a group, the whole page. */
+	/** Resets the whole category if subCategory is null. */
 	UFUNCTION(BlueprintCallable)
 	virtual void ResetAllSettingsInCategory(
 		TSubclassOf<UQPUserSettingCategory> category, TSubclassOf<UQPUserSettingCategory> subCategory) = 0;
@@ -88,19 +89,19 @@ public:
 	virtual bool GetRequireSessionRestart() const = 0;
 	UFUNCTION(BlueprintPure)
 	virtual bool GetRequireGameRestart() const = 0;
-	/** Its pages, in the order in which their options come, with a row for each option. The rows belong to `owningWidget`. */
+	/** Returns the pages of the menu in the order of their options, with a row for each option. The rows belong to `owningWidget`. */
 	UFUNCTION(BlueprintCallable)
 	virtual TArray<FUserSettingCategoryMapping> GetCategorizedSettingWidgets(
 		UObject* worldContext, UUserWidget* owningWidget) = 0;
 	virtual bool IsDefaultValueApplied(const FString& id) const = 0;
-	/** Whether players may change it at the moment. */
+	/** True if players may change the option at the moment. */
 	virtual bool IsOptionEditable(const FString& id) const { return true; }
 
-	// Its nature.
+	// Kind of manager
 
-	/** The manager of this kind that counts in a world; null when there is none. */
+	/** Returns the object of this class that manages the options of a world, or null. */
 	virtual IQPOptionInterface* GetPrimaryOptionInterface(UWorld* world) const = 0;
-	/** Only one of those has console variables. */
+	/** True if the options of this manager have console variables. */
 	virtual bool IsGlobalManager() const { return false; }
 	virtual bool IsInMainMenu() const { return false; }
 
@@ -117,13 +118,13 @@ class VARNHOLT_API UQPOptionInterfaceImpl : public UQPOptionInterface
 	GENERATED_BODY()
 };
 
-/** All of it for whoever keeps the options: two questions are left. */
+/** Implements everything for classes that store options. Subclasses only have to return their options. */
 class VARNHOLT_API IQPOptionInterfaceImpl : public IQPOptionInterface
 {
 	GENERATED_BODY()
 public:
 	virtual void GetAllUserSettings(TArray<UQPUserSettingApplyType*>& out_userSettings) const = 0;
-	/** Null when there is none. */
+	/** Null if there is no such option. */
 	virtual UQPUserSettingApplyType* FindUserSetting(const FString& id) const = 0;
 
 	using IQPOptionInterface::GetOptionValue;

@@ -16,7 +16,7 @@ enum class EOptionType : uint8
 	OT_Slider = 1,
 	OT_IntegerSelection = 2,
 	OT_FloatSelection = 3,
-	/** By a widget that content makes for it. */
+	/** By a widget that content provides. */
 	OT_Custom = 4
 };
 
@@ -43,7 +43,7 @@ enum class EOptionRHIType : uint8
 	ORT_DisableForVulkan = 1
 };
 
-/** One of the whole numbers that can be chosen. */
+/** An integer that players can choose, with its name. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FIntegerSelection
 {
@@ -66,7 +66,7 @@ struct VARNHOLT_API FFloatSelection
 	float Value = 0.f;
 };
 
-/** All that a row of a menu needs to know of an option, for rows that content makes without a description. */
+/** Everything that a menu row needs to know about an option. Used for rows that content creates without a UQPUserSetting. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FOptionRowData
 {
@@ -78,7 +78,7 @@ struct VARNHOLT_API FOptionRowData
 	FText Tooltip;
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	EOptionType OptionType = EOptionType::OT_Checkbox;
-	/** The option's id. */
+	/** ID of the option. */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	FString ConsoleVariable;
 
@@ -97,7 +97,7 @@ struct VARNHOLT_API FOptionRowData
 	int32 MaxFractionalDigits = 0;
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	bool ShowZeroAsOff = false;
-	/** As it is shown. */
+	/** In display units, between MinDisplayValue and MaxDisplayValue. */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	float DefaultSliderValue = 0.f;
 
@@ -107,14 +107,14 @@ struct VARNHOLT_API FOptionRowData
 	TArray<FFloatSelection> FloatSelectionValues;
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	int32 DefaultSelectionIndex = 0;
-	/** The last one is what a mixture is called; nobody chooses it. */
+	/** True if the last entry only stands for a mixture of the others, and players cannot choose it. */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	bool BlockLastIndexFromManualSelection = false;
 
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	TSubclassOf<UQPOptionsValueController> CustomWidgetClass;
 
-	// Where content shows the row.
+	// Where content shows the row
 
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	EOptionNetmodeType NetmodeAvailability = EOptionNetmodeType::ONT_ServerAndClient;

@@ -12,24 +12,24 @@ class UUserWidget;
 enum class ESettingVisiblityDisqualifier : uint8;
 struct FUserSettingCategoryMapping;
 
-/** Finds the options that a manager has, and makes the rows of their menu. */
+/** Finds the options of a manager, and creates the rows of their menu. */
 class VARNHOLT_API UQPOptionsLibrary
 {
 public:
-	/** In the order of the menu, each followed by those that stand below it. */
+	/** Adds the options in menu order, each followed by its sub-options. */
 	static void GatherUserSettings(IQPOptionInterface* optionInterface,
 		TMap<FString, TObjectPtr<UQPUserSettingApplyType>>& out_userSettings, const UClass* managerClass = nullptr,
 		bool dedicatedServerOptionsOnly = false);
 
-	/** Pages in the order in which their options come. Options that this configuration has no use for are left out. */
+	/** Returns the pages in the order of their options. Options that a disqualifier hides are left out. */
 	static TArray<FUserSettingCategoryMapping> GetCategorizedUserSettingsWidgets(ESettingVisiblityDisqualifier disqualifiers,
 		UUserWidget* owningWidget, IQPOptionInterface* optionInterface,
 		const TMap<FString, UQPUserSettingApplyType*>& userSettings);
-	/** The same as the world of `worldContext` is configured. */
+	/** Uses the disqualifiers of the world that `worldContext` belongs to. */
 	static TArray<FUserSettingCategoryMapping> GetCategorizedUserSettingsWidgets(const UObject* worldContext,
 		UUserWidget* owningWidget, IQPOptionInterface* optionInterface,
 		const TMap<FString, UQPUserSettingApplyType*>& userSettings);
-	/** One row. Null, with an error in the log, without an owner or where content names no row. */
+	/** Creates one row. Returns null and logs an error if there is no owner or no configured row class. */
 	static UQPDynamicOptionsRow* SetupUserSetting(
 		UUserWidget* owningWidget, UQPUserSetting* userSetting, IQPOptionInterface* optionInterface);
 };

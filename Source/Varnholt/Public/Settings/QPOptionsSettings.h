@@ -19,28 +19,28 @@ class VARNHOLT_API UQPOptionsSettings : public UDeveloperSettings
 public:
 	static const UQPOptionsSettings* Get() { return GetDefault<UQPOptionsSettings>(); }
 
-	// The options menu.
+	// Options menu
 
-	/** With which players choose, by how the value is chosen. */
+	/** Widget classes that change a value, by type of option. */
 	UPROPERTY(EditAnywhere, Config)
 	TMap<EOptionType, TSoftClassPtr<UQPOptionsValueController>> mOptionTypeWidgetsClasses;
-	/** For lists that fold. */
+	/** For lists that are shown as a drop-down. */
 	UPROPERTY(EditAnywhere, Config)
 	TSoftClassPtr<UQPOptionsValueController> mDropDownWidgetClass;
 	UPROPERTY(EditAnywhere, Config)
 	TSoftClassPtr<UQPDynamicOptionsRow> mOptionRowWidgetClass;
 
-	/** Resetting this page chooses the picture's quality anew. */
+	/** Resetting this category sets the video quality options again. */
 	UPROPERTY(EditAnywhere, Config)
 	TSoftClassPtr<UQPUserSettingCategory> mVideoQualityCategory;
-	/** Levels of the picture's quality, and what the graphics card has to reach for each: the lowest first. */
+	/** Video quality levels, and the graphics benchmark result that each requires. The lowest level comes first. */
 	UPROPERTY(EditAnywhere, Config)
 	TMap<int32, float> mVideoQualityBenchmarkMapping;
-	/** Gets the colours of previews. */
+	/** Receives the colors of building previews. */
 	UPROPERTY(EditAnywhere, Config)
 	TSoftObjectPtr<UMaterialParameterCollection> mHologramColourParameterCollection;
 
-	// What stands for the keys that make others a combination.
+	// Input actions of the modifier keys
 
 	UPROPERTY(EditAnywhere, Config)
 	TSoftObjectPtr<UInputAction> mCtrlInputAction;

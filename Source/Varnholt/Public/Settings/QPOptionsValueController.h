@@ -11,7 +11,7 @@ class UQPDynamicOptionsRow;
 class UQPUserSetting;
 
 /**
- * The widget with which players choose an option's value: a box to tick, a slider, a list. Content draws it.
+ * The widget with which players change an option's value: a check box, a slider or a list. Content draws it.
  *
  * Belongs to a row, and reads and writes the option for it.
  */
@@ -26,31 +26,31 @@ public:
 
 	UFUNCTION(BlueprintPure)
 	TScriptInterface<IQPOptionInterface> GetOptionInterface() const { return mOptionInterface; }
-	/** The option's id. */
+	/** ID of the option. */
 	const FString& GetSettingIndentifier() const;
 	UFUNCTION(BlueprintPure)
 	FOptionRowData GetOptionRowData() const;
 	EOptionType GetOptionType() const;
 
-	// Choosing.
+	// Selection
 
 	UFUNCTION(BlueprintPure)
 	bool GetBoolOptionValue() const;
-	/** To the neighbour of the entry of that name. False, and nothing changes, at either end. */
+	/** Selects the entry before or after the one with this name. Returns false and changes nothing at either end of the list. */
 	UFUNCTION(BlueprintCallable)
 	bool ChangeSelection(const FText& currentSelection, bool increase);
-	/** Empty when no entry has the value. */
+	/** Empty if no entry has the current value. */
 	UFUNCTION(BlueprintPure)
 	FText GetCurrentSelectionText() const;
 	TArray<FIntegerSelection> GetIntegerSelectionValues() const;
-	/** Whether players may choose that entry of the list. */
+	/** True if players may select the entry at this index. */
 	bool CanSelectIndex(int32 index) const;
 	bool GetBlockLastIndexFromManualSelection() const;
-	/** Whether players may change the option at the moment. */
+	/** True if players may change the option at the moment. */
 	UFUNCTION(BlueprintPure)
 	bool IsOptionEditable() const;
 
-	// For content. The row raises them.
+	// Events for content, called by the row
 
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnInitValueController();
@@ -80,7 +80,7 @@ public:
 	UFUNCTION(BlueprintImplementableEvent, BlueprintCallable)
 	void OnRowUnhovered();
 
-	/** Something is chosen, and not applied yet. */
+	/** True if a value has been chosen but not applied yet. */
 	UFUNCTION(BlueprintNativeEvent, BlueprintCallable)
 	bool IsPendingApply() const;
 	virtual bool IsPendingApply_Implementation() const;
@@ -90,22 +90,22 @@ public:
 	UFUNCTION(BlueprintNativeEvent, BlueprintCallable)
 	bool ShouldBeClickable() const;
 	virtual bool ShouldBeClickable_Implementation() const { return false; }
-	/** False when nothing is to be told of the key that activates the option. */
+	/** Returns false if there is no hint for the key that activates the option. */
 	UFUNCTION(BlueprintNativeEvent, BlueprintCallable)
 	bool HandleActivateDetails(FQPKeyHint& out_keyHint);
 	virtual bool HandleActivateDetails_Implementation(FQPKeyHint& out_keyHint) { return false; }
-	/** The same for the key that resets the value. */
+	/** Returns false if there is no hint for the key that resets the value. */
 	UFUNCTION(BlueprintNativeEvent, BlueprintCallable)
 	bool HandleResetValueDetails(FQPKeyHint& out_keyHint);
 	virtual bool HandleResetValueDetails_Implementation(FQPKeyHint& out_keyHint) { return false; }
 
 protected:
-	/** Of an option without a description. */
+	/** Used if mUserSetting is null. */
 	UPROPERTY(BlueprintReadOnly)
 	FOptionRowData mOptionRowData;
 	UPROPERTY(Transient, BlueprintReadOnly)
 	TObjectPtr<UQPUserSetting> mUserSetting;
-	/** Made for an option by code, not placed by content. */
+	/** True if code has created the widget for an option. False if content has placed it. */
 	UPROPERTY(BlueprintReadOnly)
 	bool mIsDynamicOption = false;
 	UPROPERTY(BlueprintReadOnly)

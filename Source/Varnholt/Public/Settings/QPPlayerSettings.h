@@ -11,7 +11,7 @@ class UCameraAnimationSequence;
 class UQPItemDescriptor;
 class UQPRecipe;
 
-/** By what others know a player. */
+/** Colors by which other players recognize a player. */
 USTRUCT(BlueprintType)
 struct FPlayerColorData
 {
@@ -25,7 +25,7 @@ struct FPlayerColorData
 	FLinearColor NametagColor = FLinearColor::Transparent;
 };
 
-/** The ingredients of a recipe, so many times. */
+/** A recipe, and how many times its ingredients are given. */
 USTRUCT()
 struct FRecipeAmountPair
 {
@@ -53,31 +53,31 @@ class VARNHOLT_API UQPPlayerSettings : public UDeveloperSettings
 	GENERATED_BODY()
 public:
 	static const UQPPlayerSettings* Get() { return GetDefault<UQPPlayerSettings>(); }
-	/** Says which numbers cannot be, and takes none instead. */
+	/** Logs an error for each negative number of slots, and sets it to 0. */
 	void PostInitProperties() override;
 
 	UPROPERTY(EditAnywhere, Config)
 	int32 mDefaultPlayerInventorySlots = 0;
 	UPROPERTY(EditAnywhere, Config)
 	int32 mDefaultArmEquipmentSlots = 0;
-	/** From which the player sends items to the central storage. */
+	/** Slots from which the player uploads items to the central storage. */
 	UPROPERTY(EditAnywhere, Config)
 	int32 mDefaultUploadSlots = 0;
-	/** Handed out in turn to those who join. */
+	/** Assigned in turn to players who join. */
 	UPROPERTY(EditAnywhere, Config)
 	TArray<FPlayerColorData> mPlayerColors;
-	/** Of bodies whose players have left, and the name of those whose players are not known. */
+	/** Color of characters whose players have left. mNoCachedPlayerName is the name of those whose players are unknown. */
 	UPROPERTY(EditAnywhere, Config)
 	FLinearColor mOfflinePlayerColor = FLinearColor::Gray;
 	UPROPERTY(EditAnywhere, Config)
 	FText mNoCachedPlayerName;
-	/** In the pockets of every new player. */
+	/** Given to every new player. */
 	UPROPERTY(EditAnywhere, Config)
 	TMap<TSoftClassPtr<UQPItemDescriptor>, int32> mStartingItems;
-	/** To the first player of a world, for every tier up to the one it begins with. */
+	/** Given to the first player of a world, for each tier up to the starting tier. */
 	UPROPERTY(EditAnywhere, Config)
 	TMap<int32, FRecipeAmounts> mRecipesToGivePlayersPerTier;
-	/** How the view sways when players have nothing in their hands. */
+	/** Movement of the view while the player holds nothing. */
 	UPROPERTY(EditAnywhere, Config)
 	TSoftObjectPtr<UCameraAnimationSequence> mDefaultWalkHeadBobCameraAnim;
 	UPROPERTY(EditAnywhere, Config)

@@ -9,7 +9,7 @@ class AActor;
 class AQPCreature;
 class UQPItemDescriptor;
 
-/** Those who can look for one kind of thing. */
+/** Scanner classes that can search for one kind of thing. */
 USTRUCT()
 struct VARNHOLT_API FQPAllowedScanners
 {
@@ -19,16 +19,16 @@ struct VARNHOLT_API FQPAllowedScanners
 	TArray<TSoftClassPtr<AActor>> ActorsAllowedToScan;
 };
 
-/** What scanners and radar towers find, beside what players unlock. */
+/** What scanners and radar towers can find in addition to what players unlock. */
 UCLASS(Config = Game, DefaultConfig)
 class VARNHOLT_API UQPScannableSettings : public UDeveloperSettings
 {
 	GENERATED_BODY()
 public:
 	static const UQPScannableSettings* Get() { return GetDefault<UQPScannableSettings>(); }
-	/** The kinds that the scanner can look for from the start. */
+	/** Returns the kinds of things that this scanner can search for from the start. */
 	static TArray<TSubclassOf<UQPItemDescriptor>> GetStartingScannableObjects(const UObject* scanner);
-	/** Whether scanners warn of such creatures, although they are not of the class that is looked for. */
+	/** True if scanners warn of this creature, although it does not belong to the class that is searched for. */
 	static bool IsAdditionalHostileCreature(const UClass* creatureClass);
 
 private:

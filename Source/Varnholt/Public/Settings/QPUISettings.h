@@ -14,7 +14,7 @@ class UQPInteractWidget;
 class UQPPopupWidgetContent;
 class UUserWidget;
 
-/** Which widgets the game's code shows. */
+/** Widgets that the game's code shows. */
 UCLASS(Config = Game, DefaultConfig)
 class VARNHOLT_API UQPUISettings : public UDeveloperSettings
 {
@@ -30,20 +30,20 @@ public:
 	TSoftClassPtr<UUserWidget> mConnectAccountsWidget;
 	UPROPERTY(EditAnywhere, Config)
 	TSoftClassPtr<UUserWidget> mResetAccountLinkingWidget;
-	/** Asks whether an offline session would do. */
+	/** Asks the player whether to create an offline session. */
 	UPROPERTY(EditAnywhere, Config)
 	TSoftClassPtr<UQPCreateOfflineSessionPrompt> mCreateOfflineSessionPrompt;
 	UPROPERTY(EditAnywhere, Config)
 	TSoftClassPtr<UQPDebugOverlayWidget> mDebugOverlayWidgetClass;
-	/** The wheel of gestures. */
+	/** Radial menu of emotes. */
 	UPROPERTY(EditAnywhere, Config)
 	TSoftClassPtr<UQPInteractWidget> mEmoteMenuWidget;
-	/** Says what a new mark on the map is. */
+	/** Lets the player describe a new map marker. */
 	UPROPERTY(EditAnywhere, Config)
 	TSoftClassPtr<UQPInteractWidget> mAddMapMarkerWidget;
 	UPROPERTY(EditAnywhere, Config)
 	TSoftClassPtr<UQPAudioMessage> mDefaultAudioMessageWidget;
-	/** How errors are told. */
+	/** Describes how errors are shown. */
 	UPROPERTY(EditAnywhere, Config)
 	TSoftObjectPtr<UDataTable> mErrorDescriptorTable;
 	UPROPERTY(EditAnywhere, Config)

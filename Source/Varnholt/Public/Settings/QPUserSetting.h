@@ -12,34 +12,34 @@ class UQPUserSettingApplyType;
 class UQPUserSettingCategory;
 class UWorld;
 
-/** Where menus leave an option out. */
+/** Conditions under which menus hide an option. Flags. */
 UENUM(meta = (Bitflags, UseEnumValuesAsMaskValuesInEditor = "true"))
 enum class ESettingVisiblityDisqualifier : uint8
 {
 	USAD_None = 0,
-	/** Servers and single players. */
+	/** Hidden on servers and in single-player games. */
 	USAD_NotOnServer = 1 << 0,
 	USAD_NotOnClient = 1 << 1,
 	USAD_NotInMainMenu = 1 << 2,
 	USAD_NotInGame = 1 << 3,
 	USAD_NotForVulkan = 1 << 4,
 	USAD_DedicatedServerOnly = 1 << 5,
-	/** Never in the game's own menus. */
+	/** Never shown in the game's own menus. */
 	USAD_DedicatedServerUIOnly = 1 << 6
 };
 ENUM_CLASS_FLAGS(ESettingVisiblityDisqualifier)
 
-/** What players may not do with an option. */
+/** Restrictions on changing an option. Flags. */
 UENUM(meta = (Bitflags, UseEnumValuesAsMaskValuesInEditor = "true"))
 enum class ESettingEditabilityDisqualifier : uint8
 {
 	USED_None = 0,
-	/** Once changed, it stays so. */
+	/** A changed value cannot be changed back. */
 	USED_NonReversible = 1 << 0
 };
 ENUM_CLASS_FLAGS(ESettingEditabilityDisqualifier)
 
-/** How older content names the manager of an option. */
+/** Names the manager of an option in older content. */
 UENUM()
 enum class EUserSettingManagers : uint8
 {
@@ -49,19 +49,19 @@ enum class EUserSettingManagers : uint8
 	USM_None = 3
 };
 
-/** How an option's value is chosen. The kind of the default value is the kind of the option. */
+/** Defines how an option's value is chosen. The type of the default value is the type of the option. */
 UCLASS(Abstract, EditInlineNew, DefaultToInstanced)
 class VARNHOLT_API UQPUserSetting_ValueSelector : public UObject
 {
 	GENERATED_BODY()
 public:
-	/** The widget with which players choose. Null when the selector has none of its own. */
+	/** Widget class that changes the value. Null if this selector has none of its own. */
 	virtual TSubclassOf<UQPOptionsValueController> GetValueSelectorWidgetClass() const;
 	virtual EOptionType GetOptionType() const
 		PURE_VIRTUAL(UQPUserSetting_ValueSelector::GetOptionType, return EOptionType::OT_Custom;);
-	/** Empty when the first value that somebody chooses decides the kind. */
+	/** Empty if the first value that is set decides the type. */
 	virtual FVariant GetDefaultValue() const { return FVariant(); }
-	/** The nearest value that players can choose. */
+	/** Returns the nearest value that players can choose. */
 	virtual FVariant Limit(const FVariant& value) const { return value; }
 };
 
@@ -75,12 +75,12 @@ public:
 
 	UPROPERTY(EditDefaultsOnly)
 	bool DefaultCheckBoxValue = false;
-	/** By the platform's name. */
+	/** Overrides the default, by platform name. */
 	UPROPERTY(EditDefaultsOnly)
 	TMap<FString, bool> PlatformDefaultCheckBoxValues;
 };
 
-/** Shows another range than the one in which the value lies. */
+/** A slider. The displayed range can differ from the range of the value. */
 UCLASS()
 class VARNHOLT_API UQPUserSetting_Slider : public UQPUserSetting_ValueSelector
 {
@@ -102,12 +102,12 @@ public:
 	int32 MaxFractionalDigits = 1;
 	UPROPERTY(EditDefaultsOnly)
 	bool ShowZeroAsOff = false;
-	/** As it is shown. */
+	/** In display units. */
 	UPROPERTY(EditDefaultsOnly)
 	float DefaultSliderValue = 0.5f;
 };
 
-/** One of some whole numbers, each with a name. */
+/** A list of integers, each with a name. */
 UCLASS()
 class VARNHOLT_API UQPUserSetting_IntSelector : public UQPUserSetting_ValueSelector
 {
@@ -120,32 +120,32 @@ public:
 
 	UPROPERTY(EditDefaultsOnly)
 	int32 Defaultvalue = 0;
-	/** From low to ultra, unless content says otherwise. */
+	/** From low to ultra quality, unless content changes the list. */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<FIntegerSelection> IntegerSelectionValues;
-	/** The last one is what a mixture is called; nobody chooses it. */
+	/** True if the last entry only stands for a mixture of the others, and players cannot choose it. */
 	UPROPERTY(EditDefaultsOnly)
 	bool BlockLastIndexFromManualSelection = false;
-	/** With that one in force, nothing else can be chosen. */
+	/** True if players cannot choose anything else while the last entry is active. */
 	UPROPERTY(EditDefaultsOnly)
 	bool LockLastIndexWhenSelected = false;
 	UPROPERTY(EditDefaultsOnly)
 	bool ShowAsDropdown = false;
 };
 
-/** One of an enum's entries, by its place. */
+/** A list of an enum's entries. The value is the index of the entry. */
 UCLASS()
 class VARNHOLT_API UQPUserSetting_EnumSelector : public UQPUserSetting_ValueSelector
 {
 	GENERATED_BODY()
 public:
 	EOptionType GetOptionType() const override { return EOptionType::OT_IntegerSelection; }
-	/** Empty when there is no such entry. */
+	/** Empty if there is no entry named DefaultEnumValue. */
 	FVariant GetDefaultValue() const override;
 
-	/** The entries' names. None when there is no such enum. */
+	/** Returns the names of the entries. Empty if the enum does not exist. */
 	TArray<FString> GetEnumOptions() const;
-	/** The index is left alone when there is no default. */
+	/** Leaves out_defaultIndex unchanged if there is no default entry. */
 	TArray<FIntegerSelection> GetIntegerSelectionValues(int32& out_defaultIndex) const;
 
 	UPROPERTY(EditDefaultsOnly)
@@ -154,7 +154,7 @@ public:
 	FString DefaultEnumValue;
 };
 
-/** By a widget that the description names. */
+/** Uses the widget class that UQPUserSetting::CustomValueSelectorWidget names. */
 UCLASS()
 class VARNHOLT_API UQPUserSetting_Custom : public UQPUserSetting_ValueSelector
 {
@@ -164,7 +164,7 @@ public:
 	EOptionType GetOptionType() const override { return EOptionType::OT_Custom; }
 };
 
-/** Describes one option: its id, its texts, who manages it, when a change takes effect, and where menus show it. Content. */
+/** Describes one option: its ID, its texts, its manager, when a change takes effect, and where menus show it. Instances are content. */
 UCLASS()
 class VARNHOLT_API UQPUserSetting : public UPrimaryDataAsset
 {
@@ -175,10 +175,10 @@ public:
 
 	FVariant GetDefaultValue() const { return ValueSelector ? ValueSelector->GetDefaultValue() : FVariant(); }
 	FVariant Limit(const FVariant& value) const { return ValueSelector ? ValueSelector->Limit(value) : value; }
-	/** The widget with which players choose. Null when there is none. */
+	/** Widget class that changes the value, or null. */
 	TSubclassOf<UQPOptionsValueController> GetValueSelectorWidgetClass() const;
 	FOptionRowData ToOptionRowData() const;
-	/** Who manages this option in that world; null when nobody does. */
+	/** Returns the manager of this option in a world, or null. */
 	IQPOptionInterface* GetPrimaryOptionInterface(UWorld* world) const;
 
 	bool HasVisibilityDisqualifier(ESettingVisiblityDisqualifier disqualifiers) const
@@ -189,7 +189,7 @@ public:
 	{
 		return EnumHasAnyFlags(ESettingEditabilityDisqualifier(EditabilityDisqualifiers), disqualifiers);
 	}
-	/** What speaks against options in the menus of that world. */
+	/** Returns the disqualifiers that hide options in the menus of this world. */
 	static ESettingVisiblityDisqualifier GetVisibilityDisqualifiers(const UWorld* world);
 	bool ShouldShowInCurrentConfig(ESettingVisiblityDisqualifier disqualifiers) const;
 	bool ShouldShowInCurrentConfig(const UWorld* world) const
@@ -197,15 +197,15 @@ public:
 		return ShouldShowInCurrentConfig(GetVisibilityDisqualifiers(world));
 	}
 
-	/** Unique among the options of one manager, and the name of its console variable. */
+	/** Unique among the options of one manager. Also the name of the console variable. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	FString StrId;
-	/** Only for options of the player's own settings. */
+	/** True if the option has a console variable. Only works for options of the player's own settings. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	bool UseCVar = false;
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	bool bRelevantForDedicatedServer = false;
-	/** For those who read the console's help. */
+	/** Help text of the console variable. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	FString DocString;
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
@@ -216,36 +216,36 @@ public:
 	TSubclassOf<UQPUserSettingCategory> CategoryClass;
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	TSubclassOf<UQPUserSettingCategory> SubCategoryClass;
-	/** Lower comes first. */
+	/** Lower values come first. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float MenuPriority = 0.f;
-	/** For the content that shows it. */
+	/** Read by content only. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	bool IsSettingSessionWide = false;
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	TSoftClassPtr<UQPUserSettingApplyType> ApplyType;
 	UPROPERTY(EditDefaultsOnly, Instanced, BlueprintReadOnly)
 	TObjectPtr<UQPUserSetting_ValueSelector> ValueSelector;
-	/** Instead of the selector's widget. */
+	/** Replaces the widget class of the value selector. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	TSoftClassPtr<UQPOptionsValueController> CustomValueSelectorWidget;
-	/** Managers of this class have the option. */
+	/** Class of the managers that have this option. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	TSubclassOf<UObject> ManagerTypeAvailability;
-	/** A set of ESettingVisiblityDisqualifier. */
+	/** Flags of ESettingVisiblityDisqualifier. */
 	UPROPERTY(EditDefaultsOnly, meta = (Bitmask, BitmaskEnum = "ESettingVisiblityDisqualifier"))
 	uint8 VisibilityDisqualifiers = 0;
-	/** A set of ESettingEditabilityDisqualifier. */
+	/** Flags of ESettingEditabilityDisqualifier. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly, meta = (Bitmask, BitmaskEnum = "ESettingEditabilityDisqualifier"))
 	uint8 EditabilityDisqualifiers = 0;
-	/** Stands below that one in the menu. */
+	/** Parent option. This option is shown below it in the menu. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	TObjectPtr<UQPUserSetting> SubOptionTo;
 	UPROPERTY(EditDefaultsOnly)
 	EIncludeInBuilds ShowInBuilds = EIncludeInBuilds::IIB_Development;
 
 private:
-	/** Becomes ManagerTypeAvailability. */
+	/** Converted to ManagerTypeAvailability after loading. */
 	UPROPERTY()
 	EUserSettingManagers ManagerAvailability = EUserSettingManagers::USM_None;
 };

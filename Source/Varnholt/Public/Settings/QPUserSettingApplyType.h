@@ -12,70 +12,75 @@ class UQPDynamicOptionsRow;
 class UQPUserSetting;
 
 DECLARE_DYNAMIC_DELEGATE_OneParam(FOptionUpdated, FString, updatedCvar);
-/** The option's id and its new value. */
+/** The parameters are the option's ID and its new value. */
 using FOnOptionUpdated = TDelegate<void(const FString&, const FVariant&)>;
 using FOnPendingAppliedOptionValueChanged = TMulticastDelegate<void(const FString&, const FVariant&)>;
 
 /**
- * One option as it stands: the value in force, what was chosen and not applied yet, and the default. Decides when a choice takes
- * effect: this kind when changes are applied. Keeps the option's console variable in step, both ways.
+  * The state of one option: the applied value, the value that was chosen but not applied yet, and the default. Keeps the option's console
+  * variable in sync, in both directions.
+  *
+  * A choice takes effect when the player applies the changes. Subclasses apply it earlier or later.
  *
- * Belongs to the object that manages the option. An empty value means "none" everywhere. Game thread.
+ * Belongs to the object that manages the option. An empty FVariant always means "no value". Game thread only.
  */
 UCLASS()
 class VARNHOLT_API UQPUserSettingApplyType : public UObject
 {
 	GENERATED_BODY()
 public:
-	/** Null when the description names no kind that can be loaded. */
+	/** Creates the object for an option. Null if the class that the setting names cannot be loaded. */
 	static UQPUserSettingApplyType* GetUserSettingApplyType(IQPOptionInterface* owner, UQPUserSetting* setting);
 	static FString VariantAsString(const FVariant& value);
-	/** False for a kind that options do not have. Texts that are no number read as 0. */
+	/** Returns false for types that options do not support. Text that is not a number becomes 0. */
 	static bool StringAsVariant(const FString& text, EVariantTypes type, FVariant& out_value);
 
 	UQPUserSetting* GetUserSetting() const { return UserSetting; }
 	const FString& GetId() const;
-	/** What shows it in an open menu, and hears of all that happens to it. Null while nothing does. */
+	/** Row that shows the option in an open menu, and is notified of every change. Null if there is none. */
 	UQPDynamicOptionsRow* GetOptionRowWidget() const;
 	void SetOptionRowWidget(UQPDynamicOptionsRow* row);
 
-	// Changing it.
+	// Changing the value
 
-	/** What the player chose. A value of another kind is taken all the same, and told in the log. */
+	/** Sets the player's choice. A value of another type is accepted, but logged as an error. */
 	virtual void SetValue(const FVariant& value);
-	/** True when the value in force changed now. Dirty: it is to be saved. */
+	/** Applies the player's choice. Returns true if the applied value has changed. markDirty marks the value to be saved. */
 	virtual bool OnApply(bool markDirty);
-	/** Sets the value in force, whoever chose something meanwhile. Not to be saved by itself. */
+	/** Changes the applied value, even if the player has chosen something else. Does not mark the value to be saved. */
 	virtual void ForceSetValue(const FVariant& value, bool clearPending);
 	virtual void ResetToDefaultValue();
 	virtual void ClearPendingChanges();
-	/** Sets what waits for a restart. False for options that need none. */
+	/** Sets the value that waits for a restart. Returns false for options that need no restart. */
 	virtual bool ForceSetPendingAppliedValue(const FVariant& value) { return false; }
-	/** A value that waits for the end of the session takes effect now. */
+	/** Applies a value that has waited for the end of the session. */
 	virtual void OnPreSessionRestart() {}
-	/** The game ends. */
+	/** Called when the game ends. */
 	virtual void OnPreRestartGame() {}
 	void MarkDirty() { bIsDirty = true; }
-	/** For defaults that depend on the machine. Ignored, with a warning, when it is of another kind. */
+	/** Replaces the default, for example by one that suits the computer. A value of another type is ignored with a warning. */
 	void OverrideDefaultValue(const FVariant& value);
-	/** Takes over what the console set. True when that was something new. */
+	/** Takes over the value of the console variable. Returns true if it was a new value. */
 	bool CheckCvarValueForUpdates();
 
-	// Reading it.
+	// Reading the value
 
 	virtual FVariant GetAppliedValue() const { return AppliedValue; }
-	/** Chosen, and not applied yet. */
+	/** Chosen value that has not been applied yet, or empty. */
 	virtual FVariant GetPendingValue() const { return PendingValue; }
-	/** What will be in force after a restart. */
+	/** Value that will be applied after a restart. */
 	virtual FVariant GetPendingAppliedValue() const { return AppliedValue; }
-	/** What the menu shows. */
+	/** Value that the menu shows. */
 	virtual FVariant GetDisplayValue() const { return PendingValue.IsEmpty() ? AppliedValue : PendingValue; }
-	/** Empty: the default will do next time, too. */
+	/** Value to store in the settings file. Empty if nothing has to be stored, so that the default applies at the next start. */
 	virtual FVariant GetValueToSave() const { return bIsDirty ? AppliedValue : FVariant(); }
-	/** By the player, and not by a preset or by what suits this machine: it stays, whatever those say. Also when it is the default. */
+	/**
+	 * True if the player has chosen the value, even if it is the default. When the game starts, presets and the hardware benchmark do not
+	 * change such a value.
+	 */
 	bool IsChosen() const { return !GetValueToSave().IsEmpty(); }
 	const FVariant& GetDefaultValue() const { return DefaultValue; }
-	/** Applying would change something, now or after a restart. */
+	/** True if applying would change something, now or after a restart. */
 	bool HasPendingChanges() const
 	{
 		return !AppliedValue.IsEmpty() && !PendingValue.IsEmpty() && PendingValue != GetPendingAppliedValue();
@@ -83,20 +88,20 @@ public:
 	virtual bool HasSessionRestartRequiredChanges() const { return false; }
 	virtual bool HasGameRestartRequiredChanges() const { return false; }
 	bool IsDefaultValueApplied() const { return AppliedValue == DefaultValue; }
-	/** Adds a line that tells all of it. */
+	/** Appends a line with all values. */
 	virtual void GetDebugData(TArray<FString>& out_debugData) const;
 
-	// Who hears of a new value in force: C++ first, then content, each in the order of subscribing.
+	// Subscribers to the applied value. C++ is called first, then content, each in the order of subscription.
 
 	void AddSubscriber(const FOnOptionUpdated& subscriber);
 	void AddSubscriber(const FOptionUpdated& subscriber);
-	/** All of the same object. */
+	/** Removes all C++ subscribers of the same object. */
 	void RemoveSubscriber(const FOnOptionUpdated& subscriber);
 	void RemoveSubscriber(const FOptionUpdated& subscriber);
 	void RemoveObjectAsSubscriber(const UObject* object);
-	/** Subscribers in C++ only. */
+	/** Removes C++ subscribers only. */
 	void ClearSubscribers() { Subscribers.Empty(); }
-	/** Told when a value begins to wait for a restart. */
+	/** Called when a value starts to wait for a restart. */
 	FOnPendingAppliedOptionValueChanged& OnPendingAppliedOptionValueChanged() { return PendingAppliedValueChanged; }
 
 protected:
@@ -105,7 +110,7 @@ protected:
 	bool IsInMainMenu() const;
 	void NotifySubscribers();
 	void TryUpdateCvarValue() const;
-	/** The beginning of a debug line: what every kind tells. */
+	/** Returns the first part of the debug line, which all classes share. */
 	FString DescribeValues() const;
 	void TellRow(void (UQPDynamicOptionsRow::*event)()) const;
 
@@ -128,7 +133,7 @@ private:
 	FOnPendingAppliedOptionValueChanged PendingAppliedValueChanged;
 };
 
-/** In force as soon as it is chosen; reverting takes it back. */
+/** Applies a value as soon as it is chosen. Reverting restores the previous value. */
 UCLASS()
 class VARNHOLT_API UQPUserSettingApplyType_UpdateInstantly : public UQPUserSettingApplyType
 {
@@ -140,7 +145,7 @@ public:
 	FVariant GetAppliedValue() const override { return GetDisplayValue(); }
 };
 
-/** What was applied waits. */
+/** Applies a value after a restart. */
 UCLASS(Abstract)
 class VARNHOLT_API UQPUserSettingApplyType_RequireRestart : public UQPUserSettingApplyType
 {
@@ -151,7 +156,7 @@ public:
 	bool ForceSetPendingAppliedValue(const FVariant& value) override;
 	FVariant GetPendingAppliedValue() const override;
 	FVariant GetDisplayValue() const override;
-	/** What waits is saved already: the game may end without a word. */
+	/** A waiting value is saved at once, because the game may end unexpectedly. */
 	FVariant GetValueToSave() const override;
 
 protected:
@@ -160,7 +165,7 @@ protected:
 	FVariant PendingAppliedValue;
 };
 
-/** For the next start of the game, which finds it saved. */
+/** The value takes effect at the next start of the game, which loads it. */
 UCLASS()
 class VARNHOLT_API UQPUserSettingApplyType_RequireGameRestart : public UQPUserSettingApplyType_RequireRestart
 {
@@ -171,7 +176,7 @@ public:
 	void GetDebugData(TArray<FString>& out_debugData) const override;
 };
 
-/** For the end of the running session. In the main menu it applies at once. */
+/** The value takes effect at the end of the running session, or at once in the main menu. */
 UCLASS()
 class VARNHOLT_API UQPUserSettingApplyType_RequireSessionRestart : public UQPUserSettingApplyType_RequireRestart
 {

@@ -6,13 +6,13 @@
 class UQPDynamicOptionsRow;
 struct FUserSettingCategoryMapping;
 
-/** A page of the options menu, or a group on one. */
+/** A page of the options menu, or a group on a page. */
 UCLASS()
 class VARNHOLT_API UQPUserSettingCategory : public UQPCategory
 {
 	GENERATED_BODY()
 public:
-	/** Pages as they stand in the menu. */
+	/** Sorts the pages by their position in the menu. */
 	UFUNCTION(BlueprintCallable)
 	static void SortByCategoryPriority(UPARAM(ref) TArray<FUserSettingCategoryMapping>& categories);
 };
@@ -25,7 +25,7 @@ struct VARNHOLT_API FUserSettingSubCategoryMapping
 
 	UPROPERTY(BlueprintReadOnly)
 	TSubclassOf<UQPUserSettingCategory> SubCategory;
-	/** Null where a row could not be made. */
+	/** Null where a row could not be created. */
 	UPROPERTY(BlueprintReadOnly)
 	TArray<TObjectPtr<UQPDynamicOptionsRow>> SettingWidgets;
 };

@@ -8,9 +8,9 @@
 class UQPUserSetting;
 
 /**
- * Options for content, by their descriptions. Without an interface, whoever manages the option in that world is asked.
+ * Lets content read and set options by their UQPUserSetting. If optionInterface is null, the option's manager in that world is used.
  *
- * Reading gives the value in force, and beside it what was chosen. An option that is not there has its default.
+ * Reading returns the applied value, and the chosen value in out_displayValue. If the option does not exist, both are its default.
  */
 UCLASS()
 class VARNHOLT_API UQPUserSettingLibrary : public UBlueprintFunctionLibrary
@@ -27,7 +27,7 @@ public:
 	static float GetFloatValue(TScriptInterface<IQPOptionInterface> optionInterface, UQPUserSetting* setting,
 		UObject* worldContext, float& out_displayValue);
 
-	// As if the player had chosen it, or at once.
+	// Sets the value as if the player had chosen it. If forceSet is true, the value is applied at once.
 
 	UFUNCTION(BlueprintCallable, meta = (WorldContext = "worldContext"))
 	static void SetBoolValue(TScriptInterface<IQPOptionInterface> optionInterface, UQPUserSetting* setting, UObject* worldContext,

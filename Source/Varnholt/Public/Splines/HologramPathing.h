@@ -7,12 +7,12 @@ class UWorld;
 struct FHologramPathingGrid;
 struct FHologramPathingPoint;
 
-/** A step of a path: refers to a point of a grid. */
+/** Step of a path. Refers to a point of a grid. */
 struct VARNHOLT_API FHologramAStarNode
 {
 	FHologramAStarNode() = default;
 	FHologramAStarNode(FHologramPathingPoint* point) : PathPoint(point) {}
-	/** Only INDEX_NONE, which means no point. */
+	/** Accepts only INDEX_NONE, which means that there is no point. */
 	FHologramAStarNode(int32 noIndex) { check(noIndex == INDEX_NONE); }
 
 	bool operator==(const FHologramAStarNode& other) const;
@@ -21,7 +21,7 @@ struct VARNHOLT_API FHologramAStarNode
 	FHologramPathingPoint* PathPoint = nullptr;
 };
 
-/** One cell of a grid. */
+/** Cell of a grid */
 struct FHologramPathingPoint
 {
 	FHologramPathingPoint() = default;
@@ -32,7 +32,7 @@ struct FHologramPathingPoint
 
 	FVector WorldLocation = FVector::ZeroVector;
 	FIntVector IntLocation;
-	/** Something stands there. */
+	/** True if something stands in the cell. */
 	bool bBlocked = false;
 	FVector GridIndex = FVector::ZeroVector;
 	FHologramPathingGrid* Grid = nullptr;
@@ -44,24 +44,24 @@ enum class EHologramGraphAStarResult : uint8
 	SearchFail,
 	SearchSuccess,
 	GoalUnreachable,
-	/** Its path is longer than any sound one. */
+	/** The path is too long to be valid. */
 	InfiniteLoop
 };
 
-/** The graph as a search sees it. */
+/** Access to the graph for the search */
 struct VARNHOLT_API FHolgramAStarHelper
 {
 	using FNodeRef = FHologramAStarNode;
 
 	bool IsValidRef(FNodeRef node) const { return node.PathPoint != nullptr; }
 	int32 GetNeighbourCount(FNodeRef node) const { return node.PathPoint->Neighbours.Num(); }
-	/** No node for an index outside. */
+	/** Returns a node without a point if the index is invalid. */
 	FNodeRef GetNeighbour(FNodeRef node, int32 index) const;
-	/** From b to a. */
+	/** Returns the direction from b to a. */
 	FVector GetDirectionNormal(const FNodeRef& a, const FNodeRef& b) const;
 };
 
-/** What a path costs. Turns are dear, the more so far from the start and right after another. */
+/** Cost of a path. Turns are expensive, especially far from the start and directly after another turn. */
 struct VARNHOLT_API FHologramAStarFilter
 {
 	float GetTraversalCost(const FHologramAStarNode& a, const FHologramAStarNode& b) const;
@@ -72,15 +72,15 @@ struct VARNHOLT_API FHologramAStarFilter
 	float GetDirectionChangeCost(
 		const FVector& PreviousDirection, const FVector& CurrentDirection, const FVector& NewDirection) const;
 
-	/** As near to the goal as it gets. */
+	/** True if a search that cannot reach the goal returns the path that comes closest to it. */
 	bool bWantsPartialSolution = false;
 };
 
 /**
- * Finds a way with few corners between two places, around what stands there.
+ * Finds a path with few corners between two places, around obstacles.
  *
- * Make one, call InitializeGridPoints and CalculateGridNodeCollision, then GetHologramPath. Points refer to each other and to the grid,
- * so it stays where it is while a path is in use.
+ * Create a grid, call InitializeGridPoints and CalculateGridNodeCollision, and then GetHologramPath. The points refer to each other and to
+ * the grid, so the grid must not move while a path is in use.
  */
 struct VARNHOLT_API FHologramPathingGrid
 {
@@ -89,24 +89,24 @@ struct VARNHOLT_API FHologramPathingGrid
 	static constexpr int32 MAX_LOCATION_VARIANCE = 2;
 
 	FHologramPathingGrid() = default;
-	/** Around both places, with room to go around things. The axes are level; a path leaves the start against the first one. */
+	/** Creates a grid around both places, with space for detours. The axes are horizontal. A path leaves the start against the X axis. */
 	FHologramPathingGrid(const FVector& XAxis, const FVector& YAxis, const FVector& StartLocation, const FVector& EndLocation,
 		AQPHologram* Hologram);
 	FHologramPathingGrid(const FHologramPathingGrid&) = delete;
 	FHologramPathingGrid& operator=(const FHologramPathingGrid&) = delete;
 
 	void InitializeGridPoints();
-	/** Marks the points where something other than the preview stands. */
+	/** Marks the points that are blocked by anything except the preview. */
 	void CalculateGridNodeCollision();
-	/** From start to end, both included; nothing when they are one. Leaves marks around both ends in the grid. */
+	/** Finds a path that includes both ends. Empty if both are in the same cell. Blocks the cells around both ends in the grid. */
 	EHologramGraphAStarResult GetHologramPath(const FVector& StartLocation, const FVector& EndLocation,
 		const FVector& EndDirection, TArray<FHologramAStarNode>& out_path);
 
-	/** The first point, with a warning, for places outside. */
+	/** Returns the first point and logs a warning if the location is outside the grid. */
 	FHologramPathingPoint& GetPathPointForWorldLocation(const FVector& location);
 	FVector GetWorldSpaceOfGridIndex(const FVector& index) const;
 	bool IsValidGridIndex(const FVector& index) const;
-	/** Logs what will make the way crooked. Always true. */
+	/** Logs what would make the path crooked. Always returns true. */
 	static bool CanConstructGridFrom(
 		const FVector& StartLocation, const FVector& EndLocation, const FVector& StartDirection, const FVector& EndDirection);
 
@@ -121,13 +121,13 @@ struct VARNHOLT_API FHologramPathingGrid
 	FVector StartDirection = FVector::ZeroVector;
 	FVector StartIndex = FVector::ZeroVector;
 	FVector EndIndex = FVector::ZeroVector;
-	/** By x, y and z. */
+	/** Indexed by x, y and z */
 	TArray<TArray<TArray<FHologramPathingPoint>>> GridPoints;
 	FVector CenterOffset = FVector::ZeroVector;
 
 private:
 	FHologramPathingPoint& GetPoint(const FVector& index);
 	void ForEachPoint(TFunctionRef<void(FHologramPathingPoint&)> visit);
-	/** Leaves one way out. */
+	/** Blocks all cells around the center except the exit. */
 	void CloseRingAround(const FHologramPathingPoint& center, const FHologramPathingPoint& exit);
 };

@@ -3,7 +3,7 @@
 #include "AkComponent.h"
 #include "QPSoundSplineComponent.generated.h"
 
-/** One sound, heard from all along the curve that it is attached to. */
+/** Plays one sound along the whole spline to which it is attached. */
 UCLASS()
 class VARNHOLT_API UQPSoundSplineComponent : public UAkComponent
 {
@@ -12,19 +12,19 @@ public:
 	explicit UQPSoundSplineComponent(const FObjectInitializer& initializer = FObjectInitializer::Get());
 
 	void Activate(bool reset = false) override;
-	/** While its owner is being put together, it changes at once. */
+	/** Takes effect at once while the owner's construction script runs. */
 	void SetAutoActivate(bool autoActivate) override;
-	/** Its places stay where they were at activation. */
+	/** Does nothing, because the positions are fixed on activation. */
 	void UpdateGameObjectPosition() override {}
 
-	/** Only while it is not active. */
+	/** Can only be called while the component is inactive. */
 	UFUNCTION(BlueprintCallable)
 	void SetEmitterInterval(float interval);
 	UFUNCTION(BlueprintPure)
 	float GetEmitterInterval() const { return mEmitterInterval; }
 
 private:
-	/** How far apart the places are from which it is heard. */
+	/** Distance between the positions that emit the sound, in cm */
 	UPROPERTY(EditDefaultsOnly)
 	float mEmitterInterval = 200.f;
 };

@@ -15,7 +15,7 @@ class VARNHOLT_API UQPSplineBuildableInterface : public UInterface
 	GENERATED_BODY()
 };
 
-/** A building that runs along a curve between two ends. */
+/** Building that follows a spline between two connections */
 class VARNHOLT_API IQPSplineBuildableInterface
 {
 	GENERATED_BODY()
@@ -25,10 +25,13 @@ public:
 	virtual USplineComponent* GetSplineComponent() const = 0;
 	virtual const TArray<FSplinePointData>& GetSplinePointData() const = 0;
 	virtual TArray<FSplinePointData>* GetMutableSplinePointData() = 0;
-	/** The piece of mesh that is repeated along the curve, and its length. */
+	/** Mesh that is repeated along the spline, and its length */
 	virtual UStaticMesh* GetSplineMesh() const = 0;
 	virtual float GetMeshLength() const = 0;
 
-	/** A cube around the middle of the curve, as wide as the curve is long. Costs nothing, and always holds it. */
+	/**
+	 * Returns a cube around the middle of the spline, as wide as the spline is long. It is cheap to calculate and always contains the
+	 * spline.
+	 */
 	FBox GetSplineBoundingBox() const;
 };

@@ -8,19 +8,19 @@ class UMaterialInterface;
 class USplineMeshComponent;
 class UStaticMesh;
 
-/** A curve that dresses itself: meshes all along it and, if wanted, boxes to run into. For roads and bridges. */
+/** Spline that creates its own meshes and, optionally, collision boxes. Used for roads and bridges. */
 UCLASS()
 class VARNHOLT_API UQPSplineComponent : public USplineComponent
 {
 	GENERATED_BODY()
 public:
-	/** Call it whenever the curve has changed. */
+	/** Has to be called after each change of the spline. */
 	UFUNCTION(BlueprintCallable)
 	void UpdateSplineMeshes();
-	/** For every slot of every mesh. */
+	/** Applies to all material slots of all meshes. */
 	UFUNCTION(BlueprintCallable)
 	void SetOverrideMaterial(UMaterialInterface* material);
-	/** A twin of each mesh that only outlines see. Decided before registration. */
+	/** Adds a second mesh to each spline mesh, which only writes custom depth for outlines. Can only be set before registration. */
 	void SetAdditionalCustomDepthPass(bool enabled);
 
 	UStaticMesh* GetSplineMesh() const { return mSplineMesh; }
@@ -29,24 +29,24 @@ public:
 	int32 GetNumberOfMeshes() const { return mSplineMeshComponents.Num(); }
 	int32 GetNumberOfCollisionShapes() const { return mSplineCollisionComponents.Num(); }
 	UBoxComponent* GetCollisionShapeAt(int32 index) const { return mSplineCollisionComponents[index]; }
-	/** Nothing is drawn here. */
+	/** Does nothing, because the module is headless. */
 	UFUNCTION(BlueprintPure)
 	void DrawDebugSpline(FColor color1, FColor color2, float thickness) const {}
 
 protected:
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UStaticMesh> mSplineMesh;
-	/** About how long each mesh gets. */
+	/** Approximate length of each mesh, in cm */
 	UPROPERTY(EditDefaultsOnly)
 	float mSplineMeshLength = 100.f;
 	UPROPERTY(EditDefaultsOnly)
 	bool mGenerateCollisions = false;
-	/** About how far apart the boxes are. */
+	/** Approximate distance between the collision boxes, in cm */
 	UPROPERTY(EditDefaultsOnly)
 	float mCollisionSpacing = 100.f;
 	UPROPERTY(EditDefaultsOnly)
 	FVector mCollisionExtent = FVector::OneVector;
-	/** As the curve sees it. */
+	/** In the spline's space */
 	UPROPERTY(EditDefaultsOnly)
 	FVector mCollisionOffset = FVector::ZeroVector;
 
@@ -54,7 +54,7 @@ private:
 	USplineMeshComponent* CreateSplineMeshComponent();
 	void AddSegmentMesh();
 	void ApplyOverrideMaterial(USplineMeshComponent* mesh) const;
-	/** A static curve gets its boxes once. */
+	/** Static splines create their boxes only once. */
 	void GenerateSplineCollisions();
 	void GenerateCollisionIdx(int32 index, float splineLength, int32 numBoxes);
 
@@ -62,7 +62,7 @@ private:
 	TObjectPtr<UMaterialInterface> mOverrideMaterial;
 	UPROPERTY()
 	TArray<TObjectPtr<USplineMeshComponent>> mSplineMeshComponents;
-	/** As many as there are meshes, or none. */
+	/** Additional mesh for each spline mesh, which only writes custom depth. Empty if the additional pass is disabled. */
 	UPROPERTY()
 	TArray<TObjectPtr<USplineMeshComponent>> mCustomDepthSplineMeshComponents;
 	UPROPERTY()

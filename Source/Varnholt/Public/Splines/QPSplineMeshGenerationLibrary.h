@@ -11,53 +11,61 @@ class UInstancedStaticMeshComponent;
 class USplineMeshComponent;
 class UStaticMesh;
 
-/** Makes pieces out of curves: what is seen of them, and what one runs into. */
+/** Functions that create meshes and collision shapes along splines */
 UCLASS()
 class VARNHOLT_API UQPSplineMeshGenerationLibrary : public UBlueprintFunctionLibrary
 {
 	GENERATED_BODY()
 public:
 	/**
-	 * Where the curve has left the straight line from a place on it by more than the tolerance.
+	 * Finds where the spline leaves the straight line from startLocation by more than the tolerance.
 	 *
-	 * False when it ends before that; the rest is then one piece. No piece ends closer to the curve's end than the margin.
+	 * Returns false if the spline stays within the tolerance up to its end. The rest of the spline is then one piece. No piece ends closer
+	 * to the end of the spline than the margin.
 	 */
 	static bool GetNextDistanceExceedingTolerance(const USplineComponent* spline, const FVector& startLocation,
 		float startDistance, float stepLength, float tolerance, float& out_distance, FVector& out_location, float& out_length,
 		uint8 maxIterations = 5, float endMarginSteps = 0.5f, ESplineCoordinateSpace::Type space = ESplineCoordinateSpace::World);
-	/** How many pieces of about that length there are, but at least so many. None, with a warning, for a length that is not above 0. */
+	/**
+	 * Returns the number of pieces of about that length, but at least `fewest`. Returns 0 and logs a warning if the length is not positive.
+	 */
 	static int32 GetNumPieces(float splineLength, float pieceLength, int32 fewest = 1);
 
-	// What one runs into. It hangs on the curve, whose owner keeps it.
+	// Collision. The shapes are attached to the spline and belong to its owner.
 
-	/** Appends registered boxes that follow the curve. They hang on the parent or, without one, on the curve. */
+	/**
+	 * Creates, registers and appends boxes that follow the spline. They are attached to the parent, or to the spline if the parent is null.
+	 */
 	static void BuildSplineCollisionBoxes(TArray<UBoxComponent*>& out_boxes, USplineComponent* spline, const FVector& extent,
 		float width, const FVector& offset, FName collisionProfile, USceneComponent* parent = nullptr);
-	/** Even steps, whatever the curve does between them. */
+	/** Creates boxes at equal distances, whatever the shape of the spline is between them. */
 	static void BuildSplineCollisionBoxesWithFixedSteps_DEPRECATED(
 		USplineComponent* spline, const FVector& boxExtent, float spacing, const FVector& offset, FName collisionProfile);
 	static void BuildSplineCollisionCapsules(
 		USplineComponent* spline, float radius, float stepLength, const FVector& offset, FName collisionProfile);
-	/** Unseen instances of a mesh that is 100 wide, which shade light like what they stand for. */
+	/** Creates invisible instances of a mesh that is 100 cm wide. They affect distance field lighting instead of the real meshes. */
 	static UInstancedStaticMeshComponent* BuildSplineMeshCollisionWithDistanceFieldProxies(USplineComponent* spline,
 		const FVector& collisionExtent, float stepLength, const FVector& offset, FName collisionProfile, UStaticMesh* proxyMesh,
 		USceneComponent* attachParent = nullptr);
 
-	// What is seen.
+	// Meshes
 
 	/**
-	 * Brings the pieces up to date with the curve: as many as it needs now, each bent along its share. Goes as far as the longest length.
+	 * Updates the meshes after a change of the spline: adjusts their number, and bends each along its part. Covers at most maxLength.
 	 *
-	 * @param setUp   gives a new piece what the caller wants of it, before it is registered
+	 * @param setUp   called for each new mesh before it is registered
 	 */
 	static void BuildSplineMeshes(USplineComponent* spline, float maxLength, UStaticMesh* mesh, float meshLength,
 		TArray<TObjectPtr<USplineMeshComponent>>& inout_meshes, TFunctionRef<void(USplineMeshComponent*)> setUp);
-	/** Appends the pieces. */
+	/** Appends the new meshes. */
 	static void BuildNaniteSplineMeshes(
 		USplineComponent* spline, UStaticMesh* mesh, float meshLength, TArray<USplineMeshComponent*>& out_meshes);
 	static void BuildSplineMeshesInstanced(
 		const USplineComponent* spline, float meshLength, UInstancedSplineMeshComponent* splineInstances);
-	/** One long instance for each straight run. Its two floats say how long it is and where in the mesh's pattern it ends. */
+	/**
+	 * Adds one long instance for each straight part. Its two custom data floats are its length, and the offset in the mesh's pattern at
+	 * which it ends.
+	 */
 	static void BuildSplineMeshesPerSegmentInstanced(
 		const USplineComponent* spline, UStaticMesh* mesh, float meshLength, UInstancedSplineMeshComponent* splineInstances);
 };

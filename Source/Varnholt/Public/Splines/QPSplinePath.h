@@ -5,7 +5,7 @@
 
 class USplineComponent;
 
-/** A way through the map for creatures to follow. */
+/** Path on the map that creatures can follow */
 UCLASS()
 class VARNHOLT_API AQPSplinePath : public AActor
 {

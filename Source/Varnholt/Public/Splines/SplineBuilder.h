@@ -5,23 +5,24 @@
 struct FSplinePointData;
 
 /**
- * Lays the points of one curve into an array of its caller.
+ * Adds the points of a spline to an array of the caller.
  *
- * Call Start, then add segments, each by its end point and the tangent there: straight runs and bends come from FSplineUtils. The
- * builder keeps the curve free of kinks: each point leaves the way it arrives, and both tangents of a segment are of one length.
+ * Call Start, and then add segments, each with its end point and the tangent there. FSplineUtils has functions for straight parts and
+ * bends. The builder avoids kinks: at each point, the arrive and leave tangents have the same direction, and both tangents of a segment
+ * have the same length.
  */
 struct VARNHOLT_API FSplineBuilder
 {
 	explicit FSplineBuilder(TArray<FSplinePointData>& splineData) : SplineData(splineData) {}
 
-	/** Drops what the array held. */
+	/** Clears the array and adds the first point. */
 	void Start(const FVector& pos, const FVector& tan);
 	void AddSegment(const FVector& pos, const FVector& tan);
 	void InsertSegmentAfterIndex(const FVector& pos, const FVector& tan, int32 index);
-	/** The last point. */
+	/** Changes the last point. */
 	void ModifySegment(const FVector& pos, const FVector& tan);
 	void ModifySegment(const FVector& pos, const FVector& tan, int32 index);
-	/** Any point but the first. */
+	/** Must not be called for the first point. */
 	void RemoveSegment(int32 index);
 
 	bool IsValidIndex(int32 index) const { return SplineData.IsValidIndex(index); }
@@ -30,6 +31,6 @@ struct VARNHOLT_API FSplineBuilder
 	TArray<FSplinePointData>& SplineData;
 
 private:
-	/** Keeps its direction. */
+	/** Changes the length of the leave tangent. Its direction stays the same. */
 	void SetLeaveLength(int32 index, double length);
 };

@@ -12,41 +12,53 @@ struct FInstanceData;
 struct FQPClearanceData;
 struct FSplinePointData;
 
-/** What belts, pipes and tracks do along their course. Previews have no building yet, so all of it takes a curve and its points. */
+/**
+ * Functions that belts, pipes and tracks share with their previews. A preview has no building yet, so the functions take a spline and its
+ * points.
+ */
 struct VARNHOLT_API FSplineBuildings
 {
 	static void FillSpline(USplineComponent* spline, const TArray<FSplinePointData>& points);
-	/** Only their points are ever turned. One out of a blueprint may come turned itself; it keeps its course. */
+	/**
+	 * Rotates the points instead of the actor, because these buildings always have an unrotated actor. A building from a blueprint may be
+	 * rotated; its shape in the world stays the same.
+	 */
 	static void Unrotate(AActor& building, TArray<FSplinePointData>& points);
 
-	/** The room that it needs, as boxes that the actor sees, raised by the height. A distance below 0 means the whole curve. */
+	/** Appends clearance boxes in the actor's space, raised by the height. A negative maxDistance covers the whole spline. */
 	static void CreateClearance(const USplineComponent* spline, const TArray<FSplinePointData>& points,
 		const FTransform& actorTransform, const FVector2D& halfSize, float stepLength, float tolerance,
 		TArray<FQPClearanceData>& out_data, float maxDistance = -1.f, float height = 0.f);
-	/** What people and things run into, with the material of its surface. */
+	/** Creates collision boxes with the material of the surface. */
 	static void CreateCollision(USplineComponent* spline, const FVector& extent, float stepLength, UPhysicalMaterial* material);
 	/**
-	 * Pieces of mesh, which their materials bend along the curve. The scale makes up for meshes that are shorter than their pieces.
+	 * Returns instances of the mesh along the spline, which their material bends. The scale stretches meshes that are shorter than their
+	 * piece.
 	 *
-	 * @param firstBendFloat   where the material of such meshes finds the 13 numbers that say how the piece is bent
+	 * @param firstBendFloat   index of the first of the 13 custom data floats that describe the bend
 	 */
 	static TArray<FInstanceData> CreateInstances(const USplineComponent* spline, UStaticMesh* mesh, float meshLength,
 		UMaterialInterface* material = nullptr, float lengthScale = 1.f, int32 firstBendFloat = 20, int32 numFloats = 34);
 
-	// Buildings take the place of others.
+	// Replacing buildings with others
 
-	/** Both parts keep the curve's course. The second begins at its own origin, where the first one ends. */
+	/** Cuts the spline into two with the same shape. The second part starts at its own origin, where the first part ends. */
 	static void Cut(const USplineComponent* spline, const TArray<FSplinePointData>& points, float distance,
 		TArray<FSplinePointData>& out_first, TArray<FSplinePointData>& out_second);
-	/** The next ones begin where the others end. The offset leads from the first curve's origin to theirs. */
+	/**
+	 * Appends the points of a spline that starts where the first one ends. The offset is the vector between the origins of the two splines.
+	 */
 	static void Append(TArray<FSplinePointData>& inout_points, const TArray<FSplinePointData>& next, const FVector& offset);
-	/** Points between others on one straight line say nothing. */
+	/** Removes points between others on a straight line, because they do not change the shape. */
 	static void RemovePointsOnStraightLines(TArray<FSplinePointData>& inout_points);
-	/** One of the same class, with all that belongs to the old one's place. It begins to play when the caller has said the rest. */
+	/**
+	 * Spawns a building of the same class that takes the place of the old one. Its BeginPlay is deferred until the caller has configured
+	 * it.
+	 */
 	static AQPBuildable* BeginReplacement(const AQPBuildable* old, const FVector& location);
 	/**
-	 * Together the new ones give back no more than the old ones would have. If each were counted by its own length, cutting long ones into
-	 * short ones would pay. Once the new ones have begun to play. Answers what is left.
+	 * Limits the refund of the new parts to that of the old buildings. Otherwise players could gain items by cutting long belts into short
+	 * ones, because prices are rounded. Called after BeginPlay of the parts. Returns the rest of the refund.
 	 */
 	template <typename T>
 	static int32 ShareOutPrice(const TArray<T*>& old, const TArray<T*>& parts)
@@ -63,7 +75,7 @@ struct VARNHOLT_API FSplineBuildings
 		}
 		return left;
 	}
-	/** The same, where nothing went into the gap: the last one takes the rest. */
+	/** Like ShareOutPrice, but the last part also gets the rest. Used if nothing was built into the gap. */
 	template <typename T>
 	static void HandOnPrice(const TArray<T*>& old, const TArray<T*>& parts)
 	{

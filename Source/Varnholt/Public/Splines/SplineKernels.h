@@ -3,16 +3,15 @@
 #include "CoreMinimal.h"
 #include "Math/InterpCurvePoint.h"
 
-// Evaluates whole arrays of places on curves at once, with whatever vector unit the processor has. First gather the segments, then make
-// frames of them. Element i of every array belongs to element i of the batch; nothing is checked. Any thread may call, and results may
-// differ in the last bits from one processor to another.
+// Vectorized evaluation of many samples on splines. First call GatherSplineSegments, and then EvaluateSplineFrames. Element i of each array
+// belongs to sample i; the arguments are not checked. Callable from any thread. Results may differ in the last bits between processors.
 
-/** From distance to curve key, ascending. */
+/** Maps distance to spline key, in ascending order */
 using FSplineReparamKey = FInterpCurvePoint<float>;
-/** Ascending, at the keys 0, 1, 2 ... Every segment counts as a cubic curve. */
+/** Positions in ascending order, at the keys 0, 1, 2 ... Every segment is evaluated as a cubic curve. */
 using FSplinePositionKey = FInterpCurvePoint<FVector>;
 
-/** A place on a curve: the arrays are those of its FSplineCurves, with at least one key each. */
+/** Sample on a spline. The arrays are those of its FSplineCurves, with at least one key each. */
 struct FSplineSampleRequest
 {
 	float SampleInput = 0.f;
@@ -22,11 +21,11 @@ struct FSplineSampleRequest
 	int32 NumPositionKeys = 0;
 };
 
-/** Writes the segment that holds each place, and where in it the place lies, from 0 to 1. */
+/** Writes the segment that contains each sample, and the position of the sample in it, from 0 to 1. */
 VARNHOLT_API void GatherSplineSegments(const FSplineSampleRequest* Requests, FVector3f* StartPositions, FVector3f* StartTangents,
 	FVector3f* EndPositions, FVector3f* EndTangents, float* SegmentAlphas, int32 Count);
 
-/** Writes a frame for each place: X along the curve, Y to its right, Z up. The transform moves the position, not the axes. */
+/** Writes a frame for each sample: X along the spline, Y to its right, Z up. The transform is applied to the position, not to the axes. */
 VARNHOLT_API void EvaluateSplineFrames(FMatrix* OutFrames, const FVector3f* StartPositions, const FVector3f* StartTangents,
 	const FVector3f* EndPositions, const FVector3f* EndTangents, const FTransform3f* Transforms, const float* SegmentAlphas,
 	int32 Count);

@@ -10,48 +10,54 @@ struct FSplineBuilder;
 struct FSplinePointData;
 
 /**
- * Lays belts, pipes and tracks: straight runs and bends, and the sums behind them.
+ * Functions that build the splines of belts, pipes and tracks from straight parts and bends.
  *
- * Each builder goes on from the last point of a curve that was started, along that point's leave tangent. All places are in the
- * curve's own space. The end direction points out of what the curve runs into, against the way; zero leaves the end free. An answer of
- * false says that no sound shape reaches the end.
+ * Each builder function continues from the last point, along its leave tangent. All positions are in the spline's own space. The end
+ * direction points out of the building at the end, so against the route; zero leaves the end free. The functions return false if no valid
+ * shape reaches the end.
  */
 struct VARNHOLT_API FSplineUtils
 {
-	// Seen from above (SplineUtilsPlanar.cpp). Angles in degrees.
+	// Horizontal routes (SplineUtilsPlanar.cpp). Angles in degrees
 
-	/** Appends nothing when the ends do not lie in one line. A cosine says how exactly they have to. */
+	/**
+	 * Adds a straight segment. Adds nothing and returns false if the directions deviate from the line; minAlignment is the cosine of the
+	 * largest deviation.
+	 */
 	static bool BuildStraightSpline2D(
 		FSplineBuilder& builder, const FVector& endPosition, const FVector& endDirection, float minAlignment);
-	/** A bend, a straight, another bend, each left out where it is not needed. A false answer has laid points nevertheless. */
+	/** Adds a bend, a straight part and another bend, each only if it is needed. Adds points even if it returns false. */
 	static bool BuildBendStraightBendSpline2D(
 		FSplineBuilder& builder, float startRadius, float endRadius, const FVector& endPosition, const FVector& endDirection);
-	/** Around a right-angled corner. */
+	/** Adds a route around a right-angled corner. */
 	static bool Build90DegreeSpline2D(
 		FSplineBuilder& builder, float firstRadius, float secondRadius, const FVector& endPosition, const FVector& endDirection);
-	/** One soft curve. */
+	/** Adds one smooth curve. */
 	static bool BuildCurveSpline(FSplineBuilder& builder, float unused, const FVector& endPosition, FVector endDirection);
-	/** To which side each of the two bends turns, going the way from start to end. */
+	/** Decides for each of the two bends whether it turns right, seen from the start of the route. */
 	static void CalcBendDirections2D(const FVector& startPosition, const FVector& startDirection, float startRadius,
 		const FVector& endPosition, const FVector& endDirection, float endRadius, bool& out_startRight, bool& out_endRight);
-	/** How far each of them turns, from 0 to 360. */
+	/** Calculates how far each bend turns, from 0 to 360 degrees. */
 	static void CalcBendAngles2D(const FVector& startCenter, const FVector& startDirection, float startRadius, bool startRight,
 		const FVector& endCenter, const FVector& endDirection, float endRadius, bool endRight, float& out_startAngle,
 		float& out_endAngle);
-	/** Makes the way between two points a part of a circle that leaves the first as it does now. */
+	/** Makes the segment between two points an arc that keeps the direction at the first point. */
 	static void CalcAutoCurveSpline(FSplinePointData& inout_start, FSplinePointData& inout_end);
 
-	// In space (SplineUtilsSpatial.cpp).
+	// Routes in three dimensions (SplineUtilsSpatial.cpp)
 
 	static bool BuildStraightSpline3D(
 		FSplineBuilder& builder, const FVector& endPosition, const FVector& endDirection, float minAlignment);
-	/** One soft curve with tangents of that length. */
+	/** Adds one smooth curve with tangents of that length. */
 	static bool BuildTangentBasedSpline3D(
 		FSplineBuilder& builder, const FVector& endPosition, const FVector& endDirection, float tangentLength);
-	/** Each bend lies in a plane of its own. */
+	/** Like the 2D function, but each bend lies in its own plane. */
 	static bool BuildBendStraightBendSpline3D(
 		FSplineBuilder& builder, float startRadius, float endRadius, const FVector& endPosition, const FVector& endDirection);
-	/** Around the corners of a path in the world. The last leg is left to the caller. The curve lies in the preview's space. */
+	/**
+	 * Adds a route around the corners of a path, whose points are in world space. The spline is in the preview's space. The caller adds the
+	 * last part.
+	 */
 	static bool BuildPathDataDefinedSpline(FSplineBuilder& builder, const TArray<FHologramAStarNode>& path, float tangentLength,
 		const FVector& startDirection, const AQPHologram* hologram);
 	static void CalcBendDirections3D(const FVector& startPosition, const FVector& startDirection, float startRadius,
@@ -60,16 +66,16 @@ struct VARNHOLT_API FSplineUtils
 		const FVector& endCenter, const FVector& endDirection, float endRadius, bool endRight, float& out_startAngle,
 		float& out_endAngle);
 
-	// Level first, then up or down (SplineSegmentPointData.cpp).
+	// Routes that are first horizontal and then vertical (SplineSegmentPointData.cpp)
 
-	/** Two bends with a straight between them, from one place to another, worked out before anything is laid. */
+	/** Two bends with a straight part between them, calculated before any point is added */
 	struct VARNHOLT_API FSplineSegmentPointData
 	{
-		/** A side vector points to the right of its direction. */
+		/** The side vectors point to the right of their directions. */
 		void InitializePoints(FVector startPoint, FVector startDirection, FVector startSide, FVector endPoint,
 			FVector endDirection, FVector endSide, float startRadius, float endRadius);
 		void AssignDebugObject(AActor* debugObject) { DebugObject = debugObject; }
-		/** Ways steeper than the limit, in degrees, go straight up or down between two right-angled bends. */
+		/** If the route is steeper than the limit, in degrees, it goes straight up or down between two right-angled bends. */
 		void CalculateValues(float steepnessLimit);
 		bool IsValid() const
 		{
@@ -86,7 +92,7 @@ struct VARNHOLT_API FSplineUtils
 		FVector EndDirection = FVector::ZeroVector;
 		FVector EndSide = FVector::ZeroVector;
 
-		// Worked out.
+		// Results of CalculateValues
 
 		FVector StartBendTangentDirection = FVector::ZeroVector;
 		FVector StraightTangentDirection = FVector::ZeroVector;
@@ -96,10 +102,10 @@ struct VARNHOLT_API FSplineUtils
 		float StartBendTangentLength = 0.f;
 		float EndBendTangentLength = 0.f;
 		float StraightTangentLength = 0.f;
-		/** On a steep way: it rises. */
+		/** On steep routes, true if the bend turns up. */
 		bool bStartBendRight = false;
 		bool bEndBendRight = false;
-		/** 1 to the right, -1 to the left. */
+		/** 1 for right, -1 for left */
 		float StartTurnSign = -1.f;
 		float EndTurnSign = -1.f;
 		FVector StartBendCenter = FVector::ZeroVector;
@@ -116,17 +122,19 @@ struct VARNHOLT_API FSplineUtils
 		void CalculateLevel();
 	};
 
-	/** Goes level to above or below the end, then there. */
+	/** Adds a horizontal route to above or below the end, and then a vertical one to the end. */
 	static bool BuildBendHorizontalBendVerticalBendDefinedSpline(FSplineBuilder& builder, float unused1, float radius,
 		float unused2, const FVector& endPosition, const FVector& endDirection, bool build, AActor* debugObject = nullptr);
 
-	// Lengths (SplineUtils.cpp).
+	// Tangent lengths (SplineUtils.cpp)
 
-	/** With tangents of this length, one segment follows a part of a circle. */
+	/** Returns the tangent length with which a segment follows an arc. */
 	static float CalcArcTangentMagnitude(float radians, float radius);
 	static float CalcArcTangentMagnitudeDegrees(float degrees, float radius);
-	/** How long the tangents at both ends of a straight piece are. Scale 1 limits them to 600. */
+	/** Returns the tangent length for both ends of a straight segment. With scale 1, it is at most 600. */
 	static float CalcStraightTangentMagnitude(const FVector& start, const FVector& end, float scale);
-	/** Where in its segment the distance lies, from 0 to 1: so much of the segment's tangents goes to the part before a cut. */
+	/**
+	 * Returns the position of the distance in its segment, from 0 to 1. This is the share of the tangents that the part before a cut gets.
+	 */
 	static float CalcTangentRatioAtSplit(const USplineComponent* spline, float distance);
 };

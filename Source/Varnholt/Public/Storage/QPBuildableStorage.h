@@ -6,7 +6,7 @@
 
 class UQPInventoryComponent;
 
-/** A container. Belts fill and empty it, and players put in and take out what they like. */
+/** A container. Conveyor belts fill and empty it, and players can put in and take out items. */
 UCLASS()
 class VARNHOLT_API AQPBuildableStorage : public AQPBuildableFactory
 {
@@ -17,13 +17,13 @@ public:
 
 	UFUNCTION(BlueprintPure)
 	UQPInventoryComponent* GetStorageInventory() const { return mStorageInventory; }
-	/** One item after the other, as long as there is room for the next. */
+	/** Takes items from the belts as long as there is room for the next one. */
 	void Factory_CollectInput_Implementation() override;
 
-	/** Where the next one stands that is built on top. */
+	/** Height at which a container on top of this one stands, in cm. */
 	UPROPERTY(EditDefaultsOnly)
 	float mStackingHeight = 0.f;
-	/** The slots, as the window shows them. */
+	/** Number of slots, as columns and rows in the window. */
 	UPROPERTY(EditDefaultsOnly)
 	int32 mInventorySizeX = 4;
 	UPROPERTY(EditDefaultsOnly)

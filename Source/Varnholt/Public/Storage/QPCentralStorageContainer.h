@@ -6,7 +6,7 @@
 
 class AQPCentralStorageSubsystem;
 
-/** Uploads what it holds to the central storage, one item after the other. */
+/** Uploads its items to the central storage, one by one. */
 UCLASS()
 class VARNHOLT_API AQPCentralStorageContainer : public AQPBuildableStorage, public IQPActorRepresentationInterface
 {
@@ -22,7 +22,7 @@ public:
 	bool IsUploadInventoryEmpty() const;
 	UFUNCTION(BlueprintPure)
 	bool IsUploadingToCentralStorage() const;
-	/** Up to 1; below 0 while nothing is uploaded. */
+	/** From 0 to 1. Negative while nothing is uploaded. */
 	UFUNCTION(BlueprintPure)
 	float GetCentralStorageUploadProgress() const;
 
@@ -38,7 +38,7 @@ private:
 
 	UPROPERTY(Transient)
 	TObjectPtr<AQPCentralStorageSubsystem> mCentralStorageSubsystem;
-	/** Seconds towards the next item. */
+	/** Seconds since the upload of the current item started. Negative while nothing is uploaded. */
 	UPROPERTY(SaveGame, Replicated)
 	float mUploadTimer = 0.f;
 	UPROPERTY(Replicated)

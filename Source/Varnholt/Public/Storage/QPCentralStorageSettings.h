@@ -3,7 +3,7 @@
 #include "Engine/DeveloperSettings.h"
 #include "QPCentralStorageSettings.generated.h"
 
-/** How fast and how much the central storage takes before anything is unlocked. */
+/** Speed and capacity of the central storage before anything is unlocked. */
 UCLASS(Config = Game, DefaultConfig)
 class VARNHOLT_API UQPCentralStorageSettings : public UDeveloperSettings
 {
@@ -11,13 +11,13 @@ class VARNHOLT_API UQPCentralStorageSettings : public UDeveloperSettings
 public:
 	static const UQPCentralStorageSettings* Get() { return GetDefault<UQPCentralStorageSettings>(); }
 
-	/** Seconds that a container needs for one item. */
+	/** Seconds for uploading one item. */
 	UPROPERTY(EditAnywhere, Config)
 	float mDefaultTimeToUpload = 0.f;
-	/** Unlocks make it shorter by no more than this, in percent. */
+	/** Largest reduction of the upload time by unlocks, in percent. */
 	UPROPERTY(EditAnywhere, Config)
 	float mMaxTimeToUploadPercentageDecrease = 0.f;
-	/** Stacks of each kind of item. */
+	/** Number of stacks for each type of item. */
 	UPROPERTY(EditAnywhere, Config)
 	int32 mDefaultItemStackLimit = 0;
 };

@@ -10,13 +10,13 @@ class UQPInventoryComponent;
 
 DECLARE_DYNAMIC_MULTICAST_DELEGATE(FOnCentralStorageAddedOrRemoved);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnCentralStorageNewItemAdded, TSubclassOf<UQPItemDescriptor>, itemClass);
-/** Without a class, everything may have changed. */
+/** Without an item class, all amounts may have changed. */
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_TwoParams(
 	FOnCentralStorageItemAmountUpdated, TSubclassOf<UQPItemDescriptor>, itemClass, int32, newAmount);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_TwoParams(
 	FOnCentralStorageItemLimitReachedUpdated, TSubclassOf<UQPItemDescriptor>, itemClass, bool, reached);
 
-/** Holds the items that containers upload, for all players to pay from. Changed on the server, read everywhere. */
+/** Stores the items that containers upload. All players can pay with them. Changed on the server, and replicated to all clients. */
 UCLASS()
 class VARNHOLT_API AQPCentralStorageSubsystem : public AQPSubsystem, public IQPSaveInterface
 {
@@ -38,7 +38,7 @@ public:
 	int32 GetNumItemsFromCentralStorage(TSubclassOf<UQPItemDescriptor> itemClass) const;
 	UFUNCTION(BlueprintPure)
 	void GetAllItemsFromCentralStorage(TArray<FItemAmount>& out_items) const { out_items = mStoredItems; }
-	/** How many of a kind fit. */
+	/** Largest number of items of this type. */
 	UFUNCTION(BlueprintPure)
 	int32 GetCentralStorageItemLimit(TSubclassOf<UQPItemDescriptor> itemClass) const;
 	UFUNCTION(BlueprintPure)
@@ -46,29 +46,29 @@ public:
 	UFUNCTION(BlueprintPure)
 	bool CanUploadItemsToCentralStorage(TSubclassOf<UQPItemDescriptor> itemClass) const;
 
-	/** Moves one item out of a slot. The first of its kind always fits; one with a state of its own would lose it, and stays. */
+	/** Moves one item to the storage. The first item of a type always fits. Refuses items with a state, because the state would be lost. */
 	bool UploadItemFromInventoryToCentralStorage(
 		UQPInventoryComponent* inventory, int32 index, TSubclassOf<UQPItemDescriptor> itemClass);
 
-	// What uploads its items one after the other keeps a timer, in seconds.
+	// Containers and players upload one item after the other, and keep a timer for that, in seconds
 
 	static constexpr float NotUploading = -1.f;
-	/** Counts while something in there may go. True once the next item is due. Any thread. */
+	/** Advances the timer while something can be uploaded. Returns true when the next item is due. Can be called on any thread. */
 	bool TickUploadTimer(float& timer, float period, float dt, const UQPInventoryComponent& inventory) const;
-	/** Takes the item that is due, from the first slot that may give one. */
+	/** Uploads the item that is due, from the first slot for which that is possible. */
 	void UploadNextItem(float& timer, float period, UQPInventoryComponent& inventory);
 
-	/** Answers how many came out. */
+	/** Returns the number of items that were removed. */
 	int32 TryRemoveItemsFromCentralStorage(TSubclassOf<UQPItemDescriptor> itemClass, int32 amount);
-	/** As inventories are sorted. */
+	/** Uses the same order as inventories. */
 	UFUNCTION(BlueprintCallable)
 	void SortItemsInStorage();
 
-	/** Seconds that a container needs for one item. */
+	/** Seconds for uploading one item. */
 	UFUNCTION(BlueprintPure)
 	float GetCentralStorageTimeToUpload() const;
 
-	// The containers of the world. On the server.
+	// Containers in the world. Server only
 
 	void AddCentralStorage(AQPCentralStorageContainer* centralStorage);
 	void RemoveCentralStorage(AQPCentralStorageContainer* centralStorage);
@@ -104,11 +104,11 @@ private:
 	UPROPERTY()
 	TArray<TObjectPtr<AQPCentralStorageContainer>> mCentralStorages;
 
-	/** One for each kind that ever was here. */
+	/** Contains an entry for each type that was ever stored. */
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_StorageUpdated)
 	TArray<FItemAmount> mStoredItems;
 	UPROPERTY(Replicated)
 	int32 mItemStackLimit = 0;
-	/** What listeners were told last. */
+	/** Values that were last reported to the listeners. */
 	TMap<TSubclassOf<UQPItemDescriptor>, bool> mIsItemLimitReached;
 };

@@ -10,7 +10,7 @@
 class UQPInventoryComponent;
 class UQPItemDescriptor;
 
-/** Why a crate stands there. */
+/** Reason for which a crate was created. */
 UENUM(BlueprintType)
 enum class EQPCrateType : uint8
 {
@@ -19,7 +19,7 @@ enum class EQPCrateType : uint8
 	CT_DeathCrate
 };
 
-/** Holds what somebody had no room for, or had with them when they died. Players only take out; it goes with its last item. */
+/** Contains items for which a player had no room, or that a player had at death. Items can only be taken out. Destroyed when empty. */
 UCLASS()
 class VARNHOLT_API AQPCrate : public AQPInteractActor,
 							  public IQPActorRepresentationInterface,
@@ -39,7 +39,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	EQPCrateType GetCrateType() const { return mCrateType; }
 	void SetCrateType(EQPCrateType type) { mCrateType = type; }
-	/** For whoever fills it. */
+	/** Allows or forbids adding items. Only allowed while the new crate is being filled. */
 	void SetAllowAddingItems(bool allow) { mAllowAddingItems = allow; }
 
 	bool IsUseable_Implementation() const override;
@@ -93,7 +93,7 @@ private:
 	bool mAllowAddingItems = false;
 	UPROPERTY(SaveGame, Replicated)
 	TObjectPtr<UQPInventoryComponent> mInventory;
-	/** Those who have it open. */
+	/** Players who have the crate open. */
 	UPROPERTY()
 	TArray<TObjectPtr<AQPCharacterPlayer>> mInteractingPlayers;
 };

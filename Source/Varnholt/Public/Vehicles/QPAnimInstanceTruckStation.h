@@ -4,7 +4,7 @@
 #include "Animation/AnimInstanceProxy.h"
 #include "QPAnimInstanceTruckStation.generated.h"
 
-/** What the animation of a truck station knows of it. */
+/** State of a truck station that its animation graph reads. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FAnimInstanceProxyTruckStation : public FAnimInstanceProxy
 {
@@ -16,7 +16,7 @@ struct VARNHOLT_API FAnimInstanceProxyTruckStation : public FAnimInstanceProxy
 
 	UPROPERTY(Transient, BlueprintReadOnly)
 	FName StateMachineName;
-	/** 0 to 1: winds up while a truck is unloaded. */
+	/** 0 to 1. Rises while a truck is unloaded, and falls otherwise. */
 	UPROPERTY(Transient, BlueprintReadOnly)
 	float AnimPlayRate = 1;
 	UPROPERTY(Transient, BlueprintReadOnly)
@@ -31,7 +31,7 @@ struct VARNHOLT_API FAnimInstanceProxyTruckStation : public FAnimInstanceProxy
 	bool IsUnloading = false;
 	UPROPERTY(Transient, BlueprintReadOnly)
 	bool IsProducing = false;
-	// When the graph may go from one state to the next.
+	// Conditions for the state transitions of the animation graph
 	UPROPERTY(Transient, BlueprintReadOnly)
 	bool OfflineToLoadTransition = false;
 	UPROPERTY(Transient, BlueprintReadOnly)
@@ -55,7 +55,7 @@ protected:
 	float mRampUpTime = 0;
 	UPROPERTY(EditDefaultsOnly)
 	float mRampDownTime = 0;
-	/** The one in the graph that loads and unloads. */
+	/** State machine in the animation graph for loading and unloading. */
 	UPROPERTY(EditDefaultsOnly)
 	FName mStateMachineName;
 	UPROPERTY(Transient, BlueprintReadOnly)

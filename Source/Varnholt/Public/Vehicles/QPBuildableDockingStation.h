@@ -12,7 +12,7 @@ class UTexture2D;
 
 DECLARE_DYNAMIC_MULTICAST_DELEGATE(FDockingStationRateChanged);
 
-/** How often a vehicle comes to a station, and with how much. Averages, in which the last time counts for half. */
+/** Docking statistics of one vehicle at one station. The averages cover all visits; the latest visit has a weight of one half. */
 USTRUCT()
 struct VARNHOLT_API FDockingVehicleStatistics
 {
@@ -28,11 +28,11 @@ struct VARNHOLT_API FDockingVehicleStatistics
 };
 
 /**
- * Where trucks are loaded or unloaded, and refuelled.
+ * Loads or unloads trucks, and refuels them.
  *
- * A truck that drives itself docks when its route leads through the docking area, and decides itself when it goes on. One that a
- * player parks there is refuelled, and docks if the player wants it. The station works in the factory pass, and reaches into the trunk
- * and the tank of its truck there: so only one station serves a truck at a time.
+ * A truck that drives itself docks when its route leads through the docking area, and decides itself when it leaves. A truck that a player
+ * parks there is refueled, and docks if the player chooses to. The station changes the cargo and fuel inventories of its truck during the
+ * factory tick. Therefore only one station may serve a truck at a time.
  */
 UCLASS()
 class VARNHOLT_API AQPBuildableDockingStation : public AQPBuildableFactory
@@ -62,23 +62,23 @@ public:
 	bool IsValidFuel(TSubclassOf<UQPItemDescriptor> fuel) const;
 	UTexture2D* GetMapTexture() const { return mActorRepresentationTexture; }
 
-	// Docking. Server.
+	// Docking (server only)
 
-	/** False if it cannot dock. Another vehicle that is docked has to go. */
+	/** Docks the actor, and undocks any other actor first. Returns false if the actor cannot dock. */
 	UFUNCTION(BlueprintCallable)
 	virtual bool DockActor(AActor* actor);
 	UFUNCTION(BlueprintCallable)
 	virtual void Undock(bool notify = true);
 	UFUNCTION(BlueprintPure)
 	AActor* GetDockedActor() const { return mDockedActor; }
-	/** Seconds that a vehicle stays at least when it drives itself. */
+	/** Minimum time that a self-driving vehicle stays docked, in seconds. */
 	float GetMinimumDockingTime() const { return mMinimumDockingTime; }
-	/** No other vehicle is parked here, and no other station serves this one. */
+	/** Returns true if no vehicle is being refueled here, and no other station serves the given vehicle. */
 	bool CanBeRefuelingVehicle(const AQPWheeledVehicle* vehicle) const;
-	/** For AQPWheeledVehicle::SetRefuelingStation. */
+	/** Called only by AQPWheeledVehicle::SetRefuelingStation. */
 	void SetRefuelingVehicle(AQPWheeledVehicle* vehicle);
 
-	/** It loads vehicles, or else unloads them. */
+	/** True if the station loads vehicles, false if it unloads them. */
 	UFUNCTION(BlueprintPure)
 	virtual bool GetIsInLoadMode() const { return mIsInLoadMode; }
 	UFUNCTION(BlueprintCallable)
@@ -86,36 +86,36 @@ public:
 	UFUNCTION(BlueprintPure)
 	virtual bool IsLoadUnloading() const { return mIsLoadUnloading; }
 
-	// Routes that lead here (QPDockingStationRoutes.cpp). Server.
+	// Routes that lead here (QPDockingStationRoutes.cpp), server only
 
 	FVector GetWorldDockPosition() const;
-	/** Of the highest point of a route in the docking area: there the vehicle stands. */
+	/** World Z of the highest route point in the docking area, in cm. Vehicles dock at this height. */
 	float GetDockingHeight() const { return mDockingHeight; }
 	bool IsInDockArea(const FVector& location) const;
-	/** The point stands in the docking area. */
+	/** Makes this station the host of a route point in its docking area. */
 	void AttachTarget(AQPTargetPoint* target);
-	/** Appends. */
+	/** Appends all route points in the docking area. */
 	void FindStationTargets(TArray<AQPTargetPoint*>& out_targets) const;
 	void AddDockingVehicle(AQPWheeledVehicle* vehicle);
 	void RemoveDockingVehicle(AQPWheeledVehicle* vehicle);
-	/** For the routes of all that come here. */
+	/** Returns true if the station's fuel is sufficient for the routes of all vehicles that dock here. */
 	bool HasSufficientFuelType() const;
 
-	// What to expect, for its window.
+	// Rates that the station's window shows
 
 	UFUNCTION(BlueprintPure)
 	int32 GetDockingVehicleCount() const { return mDockingVehicles.Num(); }
-	/** Items a second that vehicles bring or take. */
+	/** Items per second that vehicles bring or take. */
 	UFUNCTION(BlueprintPure)
 	float GetItemTransferRate() const { return mItemTransferRate; }
-	/** Stacks a second that they could carry. */
+	/** Stacks per second that the vehicles could carry. */
 	UFUNCTION(BlueprintPure)
 	float GetMaximumStackTransferRate() const { return mMaximumStackTransferRate; }
-	/** Fuel items a second that they burn. */
+	/** Fuel items per second that the vehicles burn. */
 	UFUNCTION(BlueprintPure)
 	float GetVehicleFuelConsumptionRate() const { return mVehicleFuelConsumptionRate; }
 
-	// The factory pass.
+	// Factory tick
 
 	void Factory_CollectInput_Implementation() override;
 	void Factory_Tick(float dt) override;
@@ -123,7 +123,7 @@ public:
 	EProductionStatus GetProductionIndicatorStatus() const override;
 	float GetSignificanceRange() override;
 
-	// For content.
+	// Implemented in Blueprint
 
 	UFUNCTION(BlueprintImplementableEvent, BlueprintPure)
 	UBoxComponent* FindDockArea() const;
@@ -149,7 +149,7 @@ protected:
 	UFUNCTION()
 	void OnRep_MaximumStackTransferRate() { MaximumStackTransferRateChangedDelegate.Broadcast(); }
 
-	/** As the station sees it. */
+	/** Relative to the station. */
 	UPROPERTY(EditDefaultsOnly)
 	FVector2D mDockPosition = FVector2D(0, 0);
 	UPROPERTY(EditDefaultsOnly)
@@ -164,18 +164,18 @@ protected:
 	int8 mFuelInventorySizeX = 1;
 	UPROPERTY(EditDefaultsOnly)
 	int8 mFuelInventorySizeY = 1;
-	/** Seconds between two steps, and the share of a stack that each moves. */
+	/** Seconds between two transfers, and the fraction of a stack that each one moves. */
 	UPROPERTY(EditDefaultsOnly)
 	float mTransferSpeed = 1.f;
 	UPROPERTY(EditDefaultsOnly)
 	float mStackTransferSize = 0.25f;
-	/** Seconds for a stack of fuel. */
+	/** Seconds to transfer one stack of fuel. */
 	UPROPERTY(EditDefaultsOnly)
 	float mFuelTransferSpeed = 1.f;
 
 private:
 	void EnsureInfoCreated();
-	/** At once, or a moment later for a factory worker. */
+	/** Calls the function on the game thread: immediately if this is the game thread, otherwise in a task. */
 	void RunOnGameThread(void (AQPBuildableDockingStation::*function)());
 	bool FilterFuelClasses(TSubclassOf<UObject> itemClass, int32 index) const;
 
@@ -185,11 +185,11 @@ private:
 
 	void ForgetTargets();
 	void CleanUpStationVehicleTargets();
-	/** Another station has taken over a dock of theirs. */
+	/** Removes docking vehicles whose routes no longer lead through this station. */
 	void ForgetVehiclesThatPassBy();
-	/** Their routes dock here, or do so no more. */
+	/** Updates the routes to which these points belong. Called after the host station of the points has changed. */
 	void UpdateRoutes(const TArray<AQPTargetPoint*>& targets) const;
-	/** Seconds between two visits; by the length of its route as long as nobody knows. */
+	/** Seconds for one lap of the vehicle's route. 0 without a path. */
 	static float GetLapTime(AQPWheeledVehicle* vehicle);
 	void UpdateItemTransferRate();
 	void UpdateMaximumStackTransferRate();
@@ -205,7 +205,7 @@ private:
 	TObjectPtr<UQPInventoryComponent> mFuelInventory;
 	UPROPERTY(SaveGame, Replicated)
 	TObjectPtr<AQPDockingStationInfo> mInfo;
-	/** While a copy of the station goes into a blueprint, which has no room for it. */
+	/** Holds mInfo while the station is saved to a blueprint. mInfo is null meanwhile, so that the info is not saved with the station. */
 	UPROPERTY(Transient)
 	TObjectPtr<AQPDockingStationInfo> mTempInfo;
 
@@ -217,21 +217,21 @@ private:
 	bool mIsInLoadMode = true;
 	UPROPERTY(SaveGame, Replicated)
 	bool mIsLoadUnloading = false;
-	/** Somebody watches it, so it stays near for as long as a vehicle is docked. */
+	/** True if the station was significant (near a player) when its vehicle docked. It then stays significant until the vehicle undocks. */
 	UPROPERTY(Replicated)
 	bool mForceSignificance = false;
-	/** Seconds towards the next step. */
+	/** Seconds since the last transfer of items. */
 	UPROPERTY()
 	float mTransferProgress = 0.f;
-	/** While the present vehicle is docked. */
+	/** Items transferred since the current vehicle docked. */
 	float mItemsTransferred = 0.f;
 	TWeakObjectPtr<AQPWheeledVehicle> mRefuelingVehicle;
-	/** What vehicles got last. */
+	/** Class of the fuel item that the station last gave to a vehicle. */
 	TSubclassOf<UQPItemDescriptor> mFuelClass;
 
 	UPROPERTY(SaveGame)
 	TMap<TObjectPtr<AQPWheeledVehicle>, FDockingVehicleStatistics> mDockingVehicleStatistics;
-	/** Those whose routes lead here. */
+	/** Vehicles whose routes lead here. */
 	UPROPERTY(Transient)
 	TArray<TObjectPtr<AQPWheeledVehicle>> mDockingVehicles;
 	UPROPERTY(ReplicatedUsing = OnRep_VehicleFuelConsumptionRate)

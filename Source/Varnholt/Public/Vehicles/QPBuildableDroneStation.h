@@ -17,11 +17,10 @@ enum class EItemTransferringStage : uint8
 };
 
 /**
- * A port with a pad for one drone at a time. It has a drone of its own, which it sends to its partner; the drones of others come here, too,
- * and are sent home again. Whoever finds the pad taken waits in a queue.
+ * A drone port with a pad for one drone at a time. It sends its own drone to the paired port. Drones of other ports land here too, and are
+ * sent home again. While the pad is taken, drones wait in a queue.
  *
- * All of that happens in the factory pass. The drone that stands on the pad belongs to the port's worker meanwhile, and nobody else
- * touches it.
+ * All of this happens during the factory tick. Only the factory worker of the port may change the drone that stands on the pad.
  */
 UCLASS()
 class VARNHOLT_API AQPBuildableDroneStation : public AQPBuildableFactory, public IQPActorRepresentationInterface
@@ -31,7 +30,7 @@ public:
 	/** Belt inputs with this tag feed the fuel inventory. */
 	static const FName sFuelTag;
 
-	// Life (QPBuildableDroneStation.cpp).
+	// Lifecycle (QPBuildableDroneStation.cpp)
 
 	AQPBuildableDroneStation(const FObjectInitializer& initializer = FObjectInitializer::Get());
 	void BeginPlay() override;
@@ -40,7 +39,7 @@ public:
 	void PostSerializedFromBlueprint(bool isBlueprintWorld = false) override;
 	void Dismantle_Implementation() override;
 	void GetChildDismantleActors_Implementation(TArray<AActor*>& out_childDismantleActors) const override;
-	/** Server. */
+	/** Server only. */
 	void EnsureInfoCreated();
 
 	UFUNCTION(BlueprintPure)
@@ -57,31 +56,31 @@ public:
 	UFUNCTION(BlueprintPure)
 	int32 GetTripInformationSampleCount() const { return mTripInformationSampleCount; }
 
-	// Its own drone.
+	// Own drone
 
 	UFUNCTION(BlueprintPure)
 	AQPDroneVehicle* GetStationDrone() const { return mStationDrone; }
-	/** A new one stands on the pad. Null when it is gone. Server. */
+	/** Sets the port's own drone and places it on the pad. Null if the port no longer has a drone. Server only. */
 	void SetStationDrone(AQPDroneVehicle* drone);
 
-	// The pad (QPDroneStationPad.cpp).
+	// Landing pad (QPDroneStationPad.cpp)
 
-	/** Above the pad, where drones hover before they land. */
+	/** Point above the pad where drones hover before they land. */
 	UFUNCTION(BlueprintPure)
 	FVector GetDroneDockingStartLocation() const;
 	UFUNCTION(BlueprintPure)
 	FVector GetDroneDockingLocation() const;
-	/** The one that holds the pad. */
+	/** Drone that the pad is reserved for, from its approach to the end of its takeoff. */
 	UFUNCTION(BlueprintPure)
 	AQPDroneVehicle* GetDockedDrone() const { return mDockedDrone; }
-	/** Its place in the queue; -1 if it cannot wait here, or does so already. Server. */
+	/** Adds the drone to the queue and returns its position there. Returns -1 if it cannot wait here or is queued already. Server only. */
 	int32 RequestDocking(AQPDroneVehicle* drone);
 	void LeaveQueue(AQPDroneVehicle* drone);
 	UFUNCTION(BlueprintPure)
 	bool IsDroneInQueue(const AQPDroneVehicle* drone) const;
 	UFUNCTION(BlueprintPure)
 	bool HasDronesInQueue() const { return mStationHasDronesInQueue; }
-	/** The drone has to leave: at once, or after its takeoff. Server. */
+	/** Releases the pad: at once, or after the drone has taken off. Server only. */
 	void Undock(bool immediate);
 	UFUNCTION(BlueprintNativeEvent)
 	void StartDockingSequence(AQPDroneVehicle* drone);
@@ -96,7 +95,7 @@ public:
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnDockingStateChanged(EDroneDockingState newState, float timeSinceChanged);
 
-	// The circle over the port where drones wait. Centimetres; the separations are for each place in the queue.
+	// Circle above the port on which drones wait, in cm. For each position in the queue, radius and height grow by the separations.
 
 	UFUNCTION(BlueprintPure)
 	float GetDroneQueueRadius() const { return mDroneQueueRadius; }
@@ -105,7 +104,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	float GetDroneQueueVerticalSeparation() const { return mDroneQueueVerticalSeparation; }
 
-	// The factory pass.
+	// Factory tick
 
 	UFUNCTION(BlueprintPure)
 	EItemTransferringStage GetItemTransferringStage() const { return mItemTransferringStage; }
@@ -114,7 +113,7 @@ public:
 	void Factory_CollectInput_Implementation() override;
 	void Factory_Tick(float dt) override;
 
-	// Map, compass and the preview of a drone.
+	// Map, compass, and the outline shown while a player places a drone
 
 	bool IsActorStatic() override { return true; }
 	FVector GetRealActorLocation() override { return GetActorLocation(); }
@@ -148,7 +147,7 @@ protected:
 	UFUNCTION()
 	void OnDroneFuelTypeChanged(FQPDroneFuelType newFuelType);
 
-	// As the port sees them.
+	// Relative to the port
 
 	UPROPERTY(EditDefaultsOnly)
 	FVector mDroneDockingStartLocationLocal = FVector::ZeroVector;
@@ -156,7 +155,7 @@ protected:
 	FVector mDroneDockingLocationLocal = FVector::ZeroVector;
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<AQPDroneVehicle> mDroneClass;
-	/** Seconds between two steps, and the share of a stack that each moves. */
+	/** Seconds between two transfers, and the fraction of a stack that each one moves. */
 	UPROPERTY(EditDefaultsOnly)
 	float mTransferSpeed = 0.5f;
 	UPROPERTY(EditDefaultsOnly)
@@ -167,12 +166,12 @@ protected:
 	float mDroneQueueSeparationRadius = 0.f;
 	UPROPERTY(EditDefaultsOnly)
 	float mDroneQueueVerticalSeparation = 1000.f;
-	/** Megajoules for a round trip, and for each metre of it. */
+	/** Energy for a round trip, in MJ: a fixed amount, and an amount per meter. */
 	UPROPERTY(EditDefaultsOnly)
 	float mTripPowerCost = 0.f;
 	UPROPERTY(EditDefaultsOnly)
 	float mTripPowerPerMeterCost = 0.f;
-	/** Trips that its statistics remember. */
+	/** Number of trips that the statistics keep. */
 	UPROPERTY(EditDefaultsOnly)
 	int32 mTripInformationSampleCount = 3;
 	UPROPERTY(EditDefaultsOnly)
@@ -195,11 +194,11 @@ private:
 	void ListenToDrone(bool listen);
 
 	void SetHasDronesInQueue(bool hasDrones);
-	/** Everybody moves up. */
+	/** Notifies all queued drones of their current position in the queue. */
 	void TellQueuePositions() const;
 	void SetItemTransferringStage(EItemTransferringStage stage);
 	void Factory_TransferItems(float dt);
-	/** One stack at most. False when nothing could be moved. */
+	/** Moves at most one stack. Returns false if nothing could be moved. */
 	bool Factory_MoveStack(UQPInventoryComponent& from, UQPInventoryComponent& to) const;
 	void Factory_CallNextDrone();
 	void Factory_SendDrone(float dt);
@@ -217,16 +216,16 @@ private:
 
 	UPROPERTY(SaveGame, Replicated)
 	TObjectPtr<AQPDroneVehicle> mDockedDrone;
-	/** It has taken off, and is still over the pad. */
+	/** Drone that has taken off, but is still above the pad. Null otherwise. */
 	UPROPERTY(SaveGame)
 	TObjectPtr<AQPDroneVehicle> mRecentlyDockedDrone;
-	/** The next one first. */
+	/** Drones that wait for the pad, the next one first. */
 	UPROPERTY(SaveGame)
 	TArray<TObjectPtr<AQPDroneVehicle>> mDroneDockingQueue;
 	UPROPERTY(ReplicatedUsing = OnRep_StationHasDronesInQueue)
 	bool mStationHasDronesInQueue = false;
 
-	/** Of the drone on the pad. */
+	/** Transfer stage of the drone on the pad. */
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_ItemTransferringStage)
 	EItemTransferringStage mItemTransferringStage = EItemTransferringStage::ITS_NONE;
 	float mTransferProgress = 0.f;

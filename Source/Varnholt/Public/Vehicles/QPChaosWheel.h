@@ -3,7 +3,7 @@
 #include "ChaosVehicleWheel.h"
 #include "QPChaosWheel.generated.h"
 
-/** What the wheels of trucks in the content derive from. */
+/** Base class of the truck wheels in the content. */
 UCLASS()
 class VARNHOLT_API UQPChaosWheel : public UChaosVehicleWheel
 {

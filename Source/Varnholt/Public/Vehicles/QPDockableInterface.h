@@ -6,7 +6,7 @@
 class AQPBuildableDockingStation;
 class UQPInventoryComponent;
 
-/** Who asks whether something may dock. */
+/** Kind of station that asks whether an actor can dock. */
 UENUM(BlueprintType)
 enum class EDockStationType : uint8
 {
@@ -23,7 +23,7 @@ class VARNHOLT_API UQPDockableInterface : public UInterface
 	GENERATED_BODY()
 };
 
-/** What a station or a port asks of whatever docks there, and tells it. Call it through its `Execute_` functions. */
+/** Implemented by actors that dock at a station or port. Call its functions through `Execute_`. */
 class VARNHOLT_API IQPDockableInterface
 {
 	GENERATED_BODY()
@@ -31,7 +31,7 @@ public:
 	UFUNCTION(BlueprintNativeEvent, BlueprintCallable)
 	bool CanDock(EDockStationType atStation) const;
 	virtual bool CanDock_Implementation(EDockStationType atStation) const { return false; }
-	/** Null for none. */
+	/** Cargo inventory. Null if there is none. */
 	UFUNCTION(BlueprintNativeEvent, BlueprintCallable)
 	UQPInventoryComponent* GetDockInventory() const;
 	virtual UQPInventoryComponent* GetDockInventory_Implementation() const { return nullptr; }
@@ -51,7 +51,7 @@ public:
 	UFUNCTION(BlueprintNativeEvent, BlueprintCallable)
 	void OnBeginUnloadVehicle();
 	virtual void OnBeginUnloadVehicle_Implementation() {}
-	/** It may come after the vehicle has undocked. */
+	/** May be called after the vehicle has undocked. */
 	UFUNCTION(BlueprintNativeEvent, BlueprintCallable)
 	void OnTransferComplete();
 	virtual void OnTransferComplete_Implementation() {}

@@ -12,13 +12,13 @@ UENUM(BlueprintType)
 enum class EDockingStationStatus : uint8
 {
 	DSS_Operational = 0,
-	/** Not even a full tank of its fuel lasts for the route of a truck that docks there. */
+	/** At least one truck that docks at the station cannot complete its route with a full tank of the station's fuel. */
 	DSS_FuelTypeWarning = 1
 };
 
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FDockingStationStatusChanged, EDockingStationStatus, status);
 
-/** What everybody knows about a truck station, however far away: its name, its mark on the map, and whether something is wrong. */
+/** Replicates the name, map marker and status of a truck station to all clients, regardless of distance. */
 UCLASS()
 class VARNHOLT_API AQPDockingStationInfo : public AInfo,
 										   public IQPSaveInterface,
@@ -33,7 +33,7 @@ public:
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 	bool ShouldSave_Implementation() const override { return true; }
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
-	/** Server: takes everything from the station. */
+	/** Copies the location and the map appearance of the station. Server only. */
 	void Init(AQPBuildableDockingStation* station);
 
 	/** Null on clients. */
@@ -41,16 +41,16 @@ public:
 	AQPBuildableDockingStation* GetStation() const { return mStation; }
 	UFUNCTION(BlueprintPure)
 	EDockingStationStatus GetStationStatus() const { return mStatus; }
-	/** Server. */
+	/** Server only. */
 	void SetStationStatus(EDockingStationStatus status);
 
 	FString GetBuildingTag_Implementation() const override { return mBuildingTag; }
 	void SetBuildingTag_Implementation(const FString& buildingTag) override;
 	bool HasBuildingTag_Implementation() const override { return true; }
-	/** Until the vehicle subsystem knows the station, or a player has named it, it is called as all are. */
+	/** Returns true if the vehicle subsystem or a player has replaced the default name. */
 	bool HasOwnName() const;
 
-	// Map and compass.
+	// Map and compass
 
 	bool AddAsRepresentation() override;
 	bool IsActorStatic() override { return true; }

@@ -15,10 +15,11 @@ class USpringArmComponent;
 struct FInputActionValue;
 
 /**
- * Whatever a player can sit in and drive. In the seat the player's controller has this pawn, and this pawn owns the player's body.
+ * A pawn that a player can sit in and drive. Meanwhile the player's controller possesses this pawn, and this pawn owns the player's
+ * character.
  *
- * The server decides who sits here, and all machines follow `mDriver`. Whoever loses the line stays in the seat, and makes room for the
- * next one. What happens to the body is told in QPCharacterDriving.cpp.
+ * The server decides who sits here, and all clients follow `mDriver`. A driver who loses the connection stays in the seat until another
+ * player enters. QPCharacterDriving.cpp handles the character.
  */
 UCLASS()
 class VARNHOLT_API AQPDriveablePawn : public APawn, public IQPSaveInterface, public IQPConditionalReplicationInterface
@@ -33,54 +34,54 @@ public:
 	bool ShouldSave_Implementation() const override { return true; }
 	bool NeedTransform_Implementation() override { return true; }
 	void GetConditionalReplicatedProps(TArray<FQPCondReplicatedProperty>& out_properties) const override {}
-	/** To whoever sits here. */
+	/** Returns true for the connection of the player who sits here. */
 	bool IsPropertyRelevantForConnection(UNetConnection* connection, const FProperty* property) const override;
 
-	// The seat.
+	// The seat and its driver
 
 	UFUNCTION(BlueprintPure)
 	AQPCharacterPlayer* GetDriver() const { return mDriver; }
-	/** By a player or by itself. */
+	/** True while a player drives the pawn, or it drives itself. */
 	UFUNCTION(BlueprintPure)
 	bool IsDriving() const { return mIsDriving; }
-	/** Somebody has the pawn, on every machine. */
+	/** True while a controller possesses the pawn. Replicated to all clients. */
 	UFUNCTION(BlueprintPure)
 	bool IsPossessed() const { return mIsPossessed; }
-	/** Somebody sits here who has not left the game. */
+	/** True if a driver sits here who is still connected. */
 	UFUNCTION(BlueprintPure)
 	bool HasActiveDriver() const;
-	/** No seat is promised to anybody who is not in it. */
+	/** Always false, because seats are never reserved. */
 	UFUNCTION(BlueprintPure)
 	bool HasPendingDriver() const { return false; }
 	UFUNCTION(BlueprintPure)
 	virtual bool CanDriverEnter(AQPCharacterPlayer* character) const;
-	/** Photo mode keeps its player where they are. */
+	/** Returns false while the player is in photo mode. */
 	UFUNCTION(BlueprintPure)
 	virtual bool CanLeaveVehicle(AQPCharacterPlayer* character) const;
 
-	// Server. False when nothing has changed.
+	// Server only. Return false if nothing has changed.
 
 	UFUNCTION(BlueprintCallable)
 	virtual bool DriverEnter(AQPCharacterPlayer* driver);
-	/** The pawn may go on by itself: then it counts as driven. */
+	/** Takes the driver out. With keepDriving, the pawn continues by itself and still counts as driven. */
 	UFUNCTION(BlueprintCallable)
 	virtual bool DriverLeave(bool keepDriving = false);
-	/** Puts the driver beside the pawn, still as its driver. */
+	/** Moves the driver's character beside the pawn. The character remains the driver. */
 	UFUNCTION(BlueprintCallable)
 	void PlaceExitingDriver();
 	UFUNCTION(Server, Reliable, BlueprintCallable)
 	void Server_DriverLeave();
 
-	/** Where there is room for somebody who gets out; false when that is only on top. */
+	/** Finds a free place for a character who gets out. Returns false if the only place is on top of the pawn. */
 	UFUNCTION(BlueprintCallable)
 	bool GetSafeExitLocation(const AQPCharacterPlayer* exitingCharacter, const FVector& exitOffset, FVector& out_location,
 		FRotator& out_rotation) const;
-	/** On every machine: takes the body along, if this seat does so. */
+	/** Attaches the driver's character to the pawn if mShouldAttachDriver is set. Called on server and clients. */
 	virtual void AttachDriver(AQPCharacterPlayer* driver);
-	/** What others know the driver by has changed. */
+	/** Called when the driver or their connection has changed. Updates what other players see of the driver. */
 	virtual void UpdatePlayerStatus();
 
-	/** Its own mark on the map shows where the driver is. */
+	/** True if the pawn has a map marker. The marker of the driver is then hidden, because both are at the same place. */
 	virtual bool HasMapMark() const { return true; }
 	UFUNCTION(BlueprintPure)
 	bool IsDriverVisible() const { return mIsDriverVisible; }
@@ -93,7 +94,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	FVector GetDriverExitOffset() const { return mDriverExitOffset; }
 
-	// The player who has it.
+	// Possession, input and camera
 
 	void PossessedBy(AController* newController) override;
 	void UnPossessed() override;
@@ -101,20 +102,20 @@ public:
 	void SetupPlayerInputComponent(UInputComponent* inputComponent) override;
 	void DestroyPlayerInputComponent() override;
 	void CalcCamera(float deltaTime, FMinimalViewInfo& inOutView) override;
-	/** Null for others than the player at this machine. */
+	/** Null unless the local player controls this pawn. */
 	UFUNCTION(BlueprintPure)
 	UQPGameUI* GetGameUI() const;
 
 protected:
-	/** On every machine. */
+	/** Called on server and clients. */
 	virtual void OnDrivingStatusChanged() {}
 	void SetDriving(bool isDriving);
-	/** The player at this machine gets out, or the server takes somebody out. */
+	/** Called when the local player gets out, and on the server whenever a driver leaves. */
 	virtual void LeavesVehicle() {}
 	UFUNCTION(BlueprintImplementableEvent)
 	void ReceiveOnDriverLeave();
 
-	/** For the player at this machine. They end with the pawn's input component. */
+	/** Binds the input actions of the local player. The bindings are removed together with the pawn's input component. */
 	virtual void AddInputBindings(UInputComponent* inputComponent);
 	void Input_LeaveVehicle(const FInputActionValue& actionValue);
 	void ActivateCameraComponents();
@@ -125,7 +126,7 @@ protected:
 	UFUNCTION()
 	void OnRep_IsDriving();
 
-	/** The driver goes where the pawn goes. Off: the body stays behind. */
+	/** True if the driver's character moves with the pawn. Otherwise it stays behind. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mShouldAttachDriver = true;
 	UPROPERTY(EditDefaultsOnly)
@@ -134,7 +135,7 @@ protected:
 	FName mDriverSeatSocket;
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UAnimSequence> mDriverSeatAnimation;
-	/** As the pawn sees it. */
+	/** Relative to the pawn. */
 	UPROPERTY(EditDefaultsOnly)
 	FVector mDriverExitOffset = FVector::ZeroVector;
 	UPROPERTY(Replicated)
@@ -142,12 +143,12 @@ protected:
 	UPROPERTY(Replicated, Transient)
 	FQPConditionalPropertyReplicator mPropertyReplicator;
 
-	/** The keys that count in this seat. */
+	/** Input mappings that are active for the driver. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	TObjectPtr<UInputMappingContext> mMappingContext;
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	int32 mMappingContextPriority = 0;
-	/** The first ones that the pawn has. They only work for a driver at this machine. */
+	/** First spring arm and first camera of the pawn. Active only for a local driver. */
 	UPROPERTY(Transient, BlueprintReadOnly)
 	TObjectPtr<USpringArmComponent> mSpringArmComponent;
 	UPROPERTY(Transient, BlueprintReadOnly)
@@ -161,6 +162,6 @@ protected:
 private:
 	TArray<UActorComponent*> GetCameraParts() const;
 
-	/** Whoever got this pawn's keys, on the machine where they are pressed. */
+	/** Local controller that has this pawn's input mappings. Null on other computers. */
 	TWeakObjectPtr<AQPPlayerController> mControllerWithKeys;
 };

@@ -15,7 +15,7 @@ class USplineComponent;
 
 DECLARE_MULTICAST_DELEGATE_OneParam(FOnPathVisibilityChanged, bool);
 
-/** A station on the drawing of a route. */
+/** A station on the map of a route. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FDrivingTargetListMapStationData
 {
@@ -27,7 +27,7 @@ struct VARNHOLT_API FDrivingTargetListMapStationData
 	FVector2D DisplayPosition = FVector2D(0, 0);
 };
 
-/** How a widget draws a route over a piece of the map. All places are pixels of the widget. */
+/** Data for a widget that draws a route over a section of the map. All positions are in widget pixels. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FDrivingTargetListMapData
 {
@@ -35,27 +35,28 @@ struct VARNHOLT_API FDrivingTargetListMapData
 
 	UPROPERTY(BlueprintReadOnly)
 	TArray<FVector2D> PathPoints;
-	/** Brings the route into the middle of the widget. */
+	/** Moves the route into the middle of the widget. */
 	UPROPERTY(BlueprintReadOnly)
 	FWidgetTransform MapTransform;
 	UPROPERTY(BlueprintReadOnly)
 	TArray<FDrivingTargetListMapStationData> Stations;
-	/** Two arrows that show which way it goes, far from each other and from the stations. */
+	/** Two arrows that show the driving direction, far from each other and from the stations. */
 	UPROPERTY(BlueprintReadOnly)
 	TArray<FWidgetTransform> ArrowTransforms;
 };
 
 /**
- * A truck's route: a closed loop of points, which the truck drops while somebody drives it (AQPWheeledVehicle::StartRecording).
+ * Route of a truck: a closed loop of points, recorded while a player drives the truck (AQPWheeledVehicle::StartRecording).
  *
- * The server owns the points. Every machine makes the path through them for itself, when a vehicle there follows it.
+ * The server owns the points. Server and clients each create the path through the points, as soon as one of their vehicles follows the
+ * route.
  */
 UCLASS()
 class VARNHOLT_API AQPDrivingTargetList : public AInfo, public IQPSaveInterface
 {
 	GENERATED_BODY()
 public:
-	/** The path runs that much above the points, where nothing small comes through it. */
+	/** Height of the path above the points, in cm. Small obstacles do not reach it. */
 	static constexpr double PathHeight = 130;
 
 	AQPDrivingTargetList();
@@ -65,55 +66,55 @@ public:
 	bool ShouldSave_Implementation() const override { return !mIsTemporary && IsComplete(); }
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 
-	// Its points.
+	// Points
 
 	UFUNCTION(BlueprintPure)
 	AQPTargetPoint* GetFirstTarget() const { return mFirst; }
 	UFUNCTION(BlueprintPure)
 	AQPTargetPoint* GetLastTarget() const { return mLast; }
-	/** The first one after the last, and for null. */
+	/** Returns the point that follows the given one. The first point follows the last one. Null returns the first point. */
 	AQPTargetPoint* GetNextTarget(const AQPTargetPoint* target) const;
-	/** The last one before the first; null for a point of another route. */
+	/** Returns the point before the given one. The last point comes before the first one. Returns null for a point of another route. */
 	AQPTargetPoint* FindPreviousTarget(const AQPTargetPoint* target) const;
 	AQPTargetPoint* FindTargetByIndex(int32 index) const;
 	int32 FindTargetIndex(const AQPTargetPoint* target) const;
-	/** Whether the points hang together. */
+	/** Returns true if the links lead from the first point to the last one. */
 	UFUNCTION(BlueprintPure)
 	bool IsComplete() const;
-	/** By walking them. */
+	/** Counts the points by following the links. */
 	int32 CountTargets() const;
-	/** As many as there were when they were last counted. */
+	/** Number of points at the last count. */
 	UFUNCTION(BlueprintPure)
 	int32 GetTargetCount() const { return mTargetCount; }
 	bool HasData() const { return mTargetCount >= 1 && mTargetCount == CountTargets(); }
-	/** The nearest one that lies ahead, within so many degrees and centimetres. Negative for no limit. */
+	/** Returns the nearest point ahead of the vehicle within maxAngle degrees and maxDistance cm. Negative values mean no limit. */
 	AQPTargetPoint* FindBestTarget(const AActor* vehicle, float maxAngle, float maxDistance) const;
 
-	// Server.
+	// Server only
 
-	/** Behind that point, or at the end. */
+	/** Inserts the point after `behind`, or at the end of the route if `behind` is null. */
 	void InsertItem(AQPTargetPoint* target, AQPTargetPoint* behind = nullptr);
 	void AppendItem(AQPTargetPoint* target) { InsertItem(target); }
-	/** All that hang from that point, in place of what it has. */
+	/** Replaces all points of the route by the given point and those that follow it through their links. */
 	void TakeOver(AQPTargetPoint* first);
-	/** Where its truck was heading, if an older save says so. Answers once. */
+	/** Returns the point that the truck was heading to, if a save of an older version contains it. Null after the first call. */
 	AQPTargetPoint* TakeOldTarget() { return Exchange(mCurrentTarget, nullptr); }
-	/** The point ends with it. */
+	/** Removes the point from the route and destroys it. */
 	void RemoveItem(AQPTargetPoint* target);
 	int32 CalculateTargetCount();
-	/** No vehicle and no saved route needs it, so it is not saved. */
+	/** A temporary route is not saved, because no vehicle and no saved route needs it. */
 	void SetIsTemporary(bool isTemporary) { mIsTemporary = isTemporary; }
 	UFUNCTION(BlueprintPure)
 	bool IsTemporary() const { return mIsTemporary; }
-	/** While a vehicle records it, nobody else touches it. */
+	/** Has to be set while a vehicle records this route. No other code may change the route during that time. */
 	void SetIsRecording(bool isRecording) { mIsRecording = isRecording; }
 	bool IsRecording() const { return mIsRecording; }
 	void SetVehicleType(TSubclassOf<AQPWheeledVehicle> type) { mVehicleType = type; }
 	UFUNCTION(BlueprintPure)
 	TSubclassOf<AQPWheeledVehicle> GetVehicleType() const { return mVehicleType; }
-	/** Of the vehicles that go here; 0 while there are none, and nobody has to make way. */
+	/** Half width of the vehicles on this route, in cm. 0 if no vehicle uses the route. */
 	float GetVehicleHalfWidth() const { return mVehicleHalfWidth; }
-	/** So far they reach ahead and behind, as circles of that half width. */
+	/** Half length of the line inside a vehicle's capsule, in cm. Collision checks use this capsule, whose radius is the half width. */
 	float GetVehicleReach() const { return mVehicleReach; }
 	void SetVehicleSize(float halfWidth, float halfLength)
 	{
@@ -121,50 +122,50 @@ public:
 		mVehicleReach = FMath::Max(halfLength - halfWidth, 0.f);
 	}
 
-	// Stations on it (QPDrivingTargetStations.cpp). Server.
+	// Stations on the route (QPDrivingTargetStations.cpp), server only
 
 	/**
-	 * Of all points in one docking area, the first one moves to the dock and does the waiting of the others, which end. Whether there were
-	 * any. Null for every station.
+	   * Merges the points in the station's docking area into one point at the dock, which takes over their waiting times. If `station` is
+	   * null, does so for all stations on the route. Returns true if the route has changed.
 	 */
 	bool CleanUpDockingTargets(const AQPBuildableDockingStation* station = nullptr);
 	bool LeadsThrough(const AQPBuildableDockingStation& station) const;
-	/** They count on that vehicle from now on. */
+	/** Adds the vehicle to the docking vehicles of each station on the route. */
 	void AddToTouchedStations(AQPWheeledVehicle* vehicle) const;
 	void RemoveFromTouchedStations(AQPWheeledVehicle* vehicle) const;
 
-	// The path through them (QPDrivingTargetPath.cpp).
+	// Path through the points (QPDrivingTargetPath.cpp)
 
-	/** With the times of all points. Nothing happens while the points do not hang together. */
+	/** Creates the path and the times of all points. If points are missing, there is no path afterwards. */
 	void CreatePath();
 	void DestroyPath_Server();
-	/** It is made anew for the next vehicle that needs it. */
+	/** Destroys the path on this computer. It is created again for the next vehicle that needs it. */
 	void DestroyLocalActors();
 	USplineComponent* GetPath() const { return mPath; }
-	/** Of one lap: seconds and centimetres. 0 without a path. */
+	/** Duration and length of one lap, in seconds and cm. 0 without a path. */
 	UFUNCTION(BlueprintPure)
 	float GetPathTime() const { return mPathTime; }
 	UFUNCTION(BlueprintPure)
 	float GetPathLength() const { return mPathLength; }
-	/** Energy that a lap takes, in megajoules; 0 while nobody knows. */
+	/** Energy for one lap, in MJ. 0 while unknown. */
 	UFUNCTION(BlueprintPure)
 	float GetPathFuelConsumption() const { return mPathFuelConsumption; }
 	void SetPathFuelConsumption(float consumption);
-	/** The same for each second of the lap. */
+	/** Average energy consumption per second of a lap, in MJ. */
 	UFUNCTION(BlueprintPure)
 	float GetFuelConsumptionRate() const { return mFuelConsumptionRate; }
-	/** Fuel items for a lap. */
+	/** Returns the number of fuel items that a vehicle burns in one lap. */
 	float CalculatePathFuelConsumption(TSubclassOf<UQPItemDescriptor> fuel) const;
-	/** Fuel items a second, with all the waiting. */
+	/** Returns the number of fuel items that a vehicle burns per second. Includes the waiting times of the lap. */
 	float CalculateFuelConsumptionRate(TSubclassOf<UQPItemDescriptor> fuel) const;
 
-	// What players see of it.
+	// Visibility
 
 	UFUNCTION(BlueprintPure)
 	bool IsPathVisible() const { return mIsPathVisible; }
 	void SetPathVisible(bool isVisible);
 	FOnPathVisibilityChanged mOnPathVisibilityChanged;
-	/** For a square widget that shows the whole map at scale 1. Empty without a path, and for a level without a map. */
+	/** Fills the data for a square widget that shows the whole map at scale 1. Empty without a path, or if the level has no map. */
 	UFUNCTION(BlueprintCallable)
 	void GetMapData(float widgetSize, int32 sampleCount, FDrivingTargetListMapData& out_data) const;
 
@@ -182,7 +183,7 @@ private:
 	TObjectPtr<AQPTargetPoint> mFirst;
 	UPROPERTY(SaveGame, Replicated)
 	TObjectPtr<AQPTargetPoint> mLast;
-	/** Of older saves: see TakeOldTarget. */
+	/** From saves of older versions: see TakeOldTarget. */
 	UPROPERTY(SaveGame)
 	TObjectPtr<AQPTargetPoint> mCurrentTarget;
 	UPROPERTY(ReplicatedUsing = OnRep_TargetCount)
@@ -190,7 +191,7 @@ private:
 	bool mIsRecording = false;
 	float mVehicleHalfWidth = 0.f;
 	float mVehicleReach = 0.f;
-	/** Of the vehicle that recorded it. */
+	/** Class of the vehicle that recorded the route. */
 	UPROPERTY(SaveGame, Replicated)
 	TSubclassOf<AQPWheeledVehicle> mVehicleType;
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_IsPathVisible)

@@ -9,10 +9,10 @@ class AQPDroneVehicle;
 enum class EDroneFlyingMode : uint8;
 
 /**
- * One thing that a drone does on its way. The drone has a row of them, saves it, and does one after the other.
+ * One step of a drone's plan. The drone keeps a list of actions, which is saved, and runs them in order.
  *
- * Actions run on the game thread. Only what comes from the drone's port or from its movement, both of which work on other threads, may
- * reach the present one from there: it changes nothing but itself and the drone's movement.
+ * Actions run on the game thread. Only OnDestinationReached, OnBeginDocking and OnQueuePositionChanged are called by worker threads of the
+ * movement and the ports. They may change only the action itself and the drone's movement.
  */
 USTRUCT()
 struct VARNHOLT_API FDroneAction
@@ -20,27 +20,27 @@ struct VARNHOLT_API FDroneAction
 	GENERATED_BODY()
 	virtual ~FDroneAction() = default;
 
-	/** Again after loading. */
+	/** Called when the action starts, and again when a save is loaded in which the action was running. */
 	virtual void Begin(AQPDroneVehicle& drone) {}
 	virtual void Tick(AQPDroneVehicle& drone, float deltaSeconds) {}
-	/** Asked before each tick. */
+	/** Checked before each tick. */
 	virtual bool IsDone(const AQPDroneVehicle& drone) const { return true; }
-	/** The next one has not begun yet. */
+	/** Called before the next action begins. */
 	virtual void End(AQPDroneVehicle& drone) {}
 	virtual const TCHAR* GetActionName() const { return TEXT("NULL ACTION"); }
 
-	/** The drone has come to where it was sent. */
+	/** Called when the drone has reached its destination. */
 	virtual void OnDestinationReached(AQPDroneVehicle& drone) {}
-	/** The port has its pad free. */
+	/** Called when the pad of the port is free for this drone. */
 	virtual void OnBeginDocking(AQPDroneVehicle& drone) {}
 	virtual void OnQueuePositionChanged(int32 position) {}
-	/** The drone's home sends it to another port from now on. True if it shall turn back at once. */
+	/** Called when the drone's home port is paired with another port. Returns true if the drone has to turn back at once. */
 	virtual bool OnPairedStationChanged(const AQPDroneVehicle& drone, AQPBuildableDroneStation* station) { return false; }
-	/** What a damaged save may hold. */
+	/** Repairs values from a damaged save. */
 	virtual void FixLoadedValues() {}
 };
 
-/** Lasts for a while, for content to show something. Begins anew after loading. */
+/** Lasts for a fixed time, in which content can show an animation. Starts from the beginning when a save is loaded. */
 USTRUCT()
 struct VARNHOLT_API FDroneAction_Timed : public FDroneAction
 {
@@ -91,7 +91,7 @@ struct VARNHOLT_API FDroneAction_MoveToLocation : public FDroneAction_TraversePa
 	const TCHAR* GetActionName() const override { return TEXT("Move to Location"); }
 };
 
-/** Stands above its pad, level with it and looking the same way. */
+/** Holds the drone above the pad, level and aligned with the port. */
 USTRUCT()
 struct VARNHOLT_API FDroneAction_AtStation : public FDroneAction_Timed
 {
@@ -116,7 +116,7 @@ struct VARNHOLT_API FDroneAction_TakeoffSequence : public FDroneAction_AtStation
 	float GetActionDuration(const AQPDroneVehicle& drone) const override;
 	bool OnPairedStationChanged(const AQPDroneVehicle& drone, AQPBuildableDroneStation* station) override;
 
-	/** Where its home has begun to send it meanwhile. */
+	/** Port that the home port was paired with during the takeoff. */
 	UPROPERTY(SaveGame)
 	TWeakObjectPtr<AQPBuildableDroneStation> mNewTravelDestination;
 	UPROPERTY(SaveGame)
@@ -139,7 +139,7 @@ struct VARNHOLT_API FDroneAction_DockingSequence : public FDroneAction_AtStation
 	bool mShouldTransferItems = false;
 };
 
-/** Makes ready for the long way. */
+/** Plays the sequence before the long flight. */
 USTRUCT()
 struct VARNHOLT_API FDroneAction_TravelStartSequence : public FDroneAction_Timed
 {
@@ -154,16 +154,16 @@ struct VARNHOLT_API FDroneAction_TravelStartSequence : public FDroneAction_Timed
 UENUM()
 enum class EDroneDockingRequestState : uint8
 {
-	/** On the way to the circle over the port, where drones wait. */
+	/** Moves to the waiting circle above the port: at travel speed until the first arrival, then at flight speed. */
 	STravelToQueueLocation = 0,
 	SFlyToQueueLocation = 1,
-	/** To the place above the pad: straight from the journey, or from the circle. */
+	/** Moves to the point above the pad: directly from the journey, or from the waiting circle. */
 	STravelToDockingAirLocation = 2,
 	SFlyToDockingAirLocation = 3,
 	SDescendToDockingLocation = 4
 };
 
-/** Waits over a port until its pad is free, and comes down. */
+/** Waits above a port until its pad is free, then descends. */
 USTRUCT()
 struct VARNHOLT_API FDroneAction_RequestDocking : public FDroneAction
 {
@@ -186,10 +186,10 @@ struct VARNHOLT_API FDroneAction_RequestDocking : public FDroneAction
 	bool mShouldTransferItems = false;
 	UPROPERTY(SaveGame)
 	EDroneDockingRequestState mCurrentState = EDroneDockingRequestState::STravelToQueueLocation;
-	/** Seconds. Says where on the circle it is. */
+	/** Seconds in the queue. Determines the drone's place on the waiting circle. */
 	UPROPERTY(SaveGame)
 	float mTotalQueueTime = 0.f;
-	/** -1: none yet. */
+	/** Position in the queue of the port. -1 while the drone is not in the queue. */
 	UPROPERTY(SaveGame)
 	int32 mQueuePosition = INDEX_NONE;
 

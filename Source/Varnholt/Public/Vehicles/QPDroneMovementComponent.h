@@ -6,7 +6,7 @@
 
 class AQPDroneVehicle;
 
-/** How fast it goes: see FQPDroneFuelType. */
+/** Selects the speed from FQPDroneFuelType: FlightSpeed or TravelSpeed. */
 UENUM(BlueprintType)
 enum class EDroneFlyingMode : uint8
 {
@@ -23,11 +23,11 @@ enum class EDroneMovementInstruction : uint8
 	DMI_FollowPath = 2
 };
 
-/** When it turns to the direction that an order gives. */
+/** When the drone turns to mDirectionToFace. */
 UENUM(BlueprintType)
 enum class EDroneDirectionFacingIstruction : uint8
 {
-	/** Never: it looks where it flies. */
+	/** Never. The drone faces its flight direction. */
 	DFI_None = 0,
 	DFI_AtDestination = 1,
 	DFI_AtStart = 2
@@ -37,10 +37,10 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FDroneMovementFlyingModeEvent, EDron
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FDroneMovementBrakingEvent, bool, isBraking);
 
 /**
- * Moves a drone through the air, without physics.
+ * Moves a drone through the air without physics.
  *
- * The drone subsystem moves all drones at once, on workers: a step changes this component alone, and the drone itself is moved on the game
- * thread afterwards. Clients do the same, and draw near what the server says.
+ * The drone subsystem calculates the steps of all drones in parallel on worker threads. A step changes only this component; the drone
+ * itself is moved on the game thread afterwards. Clients run the same steps and approach the server's values.
  */
 UCLASS()
 class VARNHOLT_API UQPDroneMovementComponent : public UActorComponent, public IQPSaveInterface
@@ -54,14 +54,14 @@ public:
 	bool ShouldSave_Implementation() const override { return true; }
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 
-	// Server. Any thread, for one drone at a time. Each order takes the place of the one before.
+	// Movement orders. Server only, on any thread, but never on two threads for the same drone. A new order replaces the previous one.
 
-	/** It turns to that direction, unless that is zero. */
+	/** Flies to the destination. The drone turns to directionToFace, unless this is zero. */
 	UFUNCTION(BlueprintCallable)
 	void MoveToLocation(const FVector& destination, EDroneFlyingMode flyingMode,
 		const FVector& directionToFace = FVector::ZeroVector,
 		EDroneDirectionFacingIstruction facingDirectionInstruction = EDroneDirectionFacingIstruction::DFI_AtStart);
-	/** Unless it brakes for the last point, it glides on from there. */
+	/** Without braking, the drone glides on after the last point. */
 	UFUNCTION(BlueprintCallable)
 	void FollowPath(const TArray<FVector>& path, EDroneFlyingMode flyingMode, bool brakeWhenApproachingDestination = false);
 
@@ -75,18 +75,18 @@ public:
 	FVector GetVelocity() const { return mVelocity; }
 	UFUNCTION(BlueprintPure)
 	bool IsBraking() const { return mIsBraking; }
-	/** It has an order, or still glides. */
+	/** True while the drone has an order or still glides. */
 	bool IsTicking() const { return mIsTicking; }
-	/** Server: nobody sees it, so it may take few, long steps. */
+	/** True while no player sees the drone. The server then moves it in fewer, longer steps. */
 	bool IsUnseen() const { return mIsUnseen; }
-	/** Seconds since this was asked last. */
+	/** Returns the seconds since the last call. */
 	float TakeTimeForStep();
 
-	/** One step; where it then is. Workers. */
+	/** Calculates one step and returns the new location and rotation. Called on worker threads. */
 	void TickDroneMovement(float deltaTime, FVector& out_location, FRotator& out_rotation);
-	/** Moves the drone there, and tells of what has changed. Game thread. */
+	/** Moves the drone and broadcasts changed states. Game thread only. */
 	void ApplyMovement(const FVector& location, const FRotator& rotation, float deltaTime);
-	/** Client: what the server says. */
+	/** Receives the server's location and rotation on a client. */
 	void PostDroneReceiveLocationAndRotation(const FVector& location, const FRotator& rotation);
 
 	UPROPERTY(BlueprintAssignable)
@@ -99,7 +99,7 @@ private:
 	bool HasAuthority() const;
 	void SetInstruction(EDroneMovementInstruction instruction, EDroneFlyingMode flyingMode);
 	void StartTicking();
-	/** True once it is there. */
+	/** Returns true when the target is reached. */
 	bool MoveTowardsLocation(const FVector& target, float deltaTime, FVector& location, bool brake);
 	UFUNCTION()
 	void OnRep_MovementInstruction();
@@ -110,34 +110,34 @@ private:
 	EDroneMovementInstruction mCurrentMovementInstruction = EDroneMovementInstruction::DMI_None;
 	UPROPERTY(SaveGame, Replicated)
 	TArray<FVector> mCurrentPath;
-	/** The point that it flies to. */
+	/** Index in mCurrentPath of the point that the drone flies to. */
 	UPROPERTY(SaveGame, Replicated)
 	int32 mCurrentPathIndex = 0;
 	UPROPERTY(SaveGame, Replicated)
 	FVector mCurrentDestination = FVector::ZeroVector;
 	UPROPERTY(SaveGame, Replicated)
 	bool mBrakeWhenApproachingDestination = false;
-	/** Zero: it looks where it flies. */
+	/** Zero if the drone faces its flight direction. */
 	UPROPERTY(SaveGame, Replicated)
 	FVector mDirectionToFace = FVector::ZeroVector;
 	UPROPERTY(SaveGame, Replicated)
 	EDroneDirectionFacingIstruction mFacingDirectionInstruction = EDroneDirectionFacingIstruction::DFI_AtStart;
 	UPROPERTY(Replicated)
 	FVector mServerVelocity = FVector::ZeroVector;
-	/** Centimetres a second. */
+	/** In cm/s. */
 	UPROPERTY(SaveGame)
 	FVector mVelocity = FVector::ZeroVector;
-	/** Where it turns to. */
+	/** Horizontal flight direction, which the drone turns to. */
 	FVector mHeading = FVector::ZeroVector;
 	bool mIsBraking = false;
 	bool mIsTicking = false;
 	bool mIsUnseen = false;
-	/** Of the world. */
+	/** World time of the last step, in seconds. */
 	double mLastStepTime = 0;
-	// As the game thread was last told.
+	// Values that were broadcast last
 	EDroneFlyingMode mReportedFlyingMode = EDroneFlyingMode::DFM_None;
 	bool mReportedIsBraking = false;
-	// Client.
+	// Latest values from the server (clients only)
 	FVector mServerLocation = FVector::ZeroVector;
 	FRotator mServerRotation = FRotator::ZeroRotator;
 };

@@ -8,7 +8,7 @@
 
 class AQPBuildableDroneStation;
 
-/** What a round trip to the partner would take with one fuel. */
+/** Estimates for a round trip to the paired port with one kind of fuel. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FQPDroneFuelInformation
 {
@@ -16,21 +16,21 @@ struct VARNHOLT_API FQPDroneFuelInformation
 
 	UPROPERTY(BlueprintReadOnly)
 	TSubclassOf<UQPItemDescriptor> FuelItemDescriptor;
-	/** Items. */
+	/** Fuel items for one round trip. */
 	UPROPERTY(BlueprintReadOnly)
 	float SingleTripFuelCost = 0.f;
-	/** Items a minute. */
+	/** Fuel items per minute. */
 	UPROPERTY(BlueprintReadOnly)
 	float EstimatedFuelCostRate = 0.f;
 	/** Seconds. */
 	UPROPERTY(BlueprintReadOnly)
 	float EstimatedRoundTripTime = 0.f;
-	/** Stacks a minute. */
+	/** Stacks per minute. */
 	UPROPERTY(BlueprintReadOnly)
 	float EstimatedTransportRate = 0.f;
 };
 
-/** Of the last trips. Times are seconds, rates are for a minute. */
+/** Statistics of the last trips. Times are in seconds, rates are per minute. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FQPDroneTripStatistics
 {
@@ -87,9 +87,10 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FDroneActiveFuelChanged, TSubclassOf
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FDroneTripStatisticsChanged, FQPDroneTripStatistics, statistics);
 
 /**
- * What everybody knows about a drone port, however far away: its name, its partner, what its drone does and how well.
+ * Replicates the name, pairing, drone status and statistics of a drone port to all clients, regardless of distance.
  *
- * A port sends its drone to one other port, its partner. Several may have the same partner, which lists them among its connected ones.
+ * A port sends its drone to one other port, the paired one. Several ports may be paired with the same port, which lists them as connected
+ * stations.
  */
 UCLASS()
 class VARNHOLT_API AQPDroneStationInfo : public AInfo, public IQPSaveInterface, public IQPBuildingTagInterface
@@ -101,7 +102,7 @@ public:
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 	bool ShouldSave_Implementation() const override { return true; }
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
-	/** Server: takes everything from the port. */
+	/** Copies the location and class of the port. Server only. */
 	void Init(AQPBuildableDroneStation* station);
 
 	/** Null on clients. */
@@ -110,48 +111,48 @@ public:
 	UFUNCTION(BlueprintPure)
 	FVector GetStationLocation() const { return mStationLocation; }
 
-	/** Clients ask the server: see AQPDroneSubsystem::SetStationName. */
+	/** Renames the port through AQPDroneSubsystem::SetStationName. Does nothing on clients. */
 	void SetBuildingTag_Implementation(const FString& buildingTag) override;
 	FString GetBuildingTag_Implementation() const override { return mBuildingTag; }
 	bool HasBuildingTag_Implementation() const override { return true; }
-	/** For the drone subsystem. */
+	/** Called only by AQPDroneSubsystem::SetStationName. */
 	void SetName(const FString& name);
 
-	// Its partner.
+	// Paired port
 
 	UFUNCTION(BlueprintPure)
 	AQPDroneStationInfo* GetPairedStation() const { return mPairedStation; }
 	UFUNCTION(BlueprintPure)
 	TArray<AQPDroneStationInfo*> GetConnectedStations() const { return TArray<AQPDroneStationInfo*>(mConnectedStations); }
-	/** Null for none. Server; nothing happens elsewhere. */
+	/** Pairs this port with another one. Null removes the pairing. Does nothing on clients. */
 	UFUNCTION(BlueprintCallable)
 	void PairStation(AQPDroneStationInfo* otherStation);
 
-	// Its drone.
+	// Drone and fuel
 
 	UFUNCTION(BlueprintPure)
 	EDroneStatus GetDroneStatus() const { return mDroneStatus; }
-	/** Server, any thread. */
+	/** Server only, on any thread. */
 	void SetDroneStatus(EDroneStatus status);
 	UFUNCTION(BlueprintPure)
 	TSubclassOf<UQPItemDescriptor> GetDroneActiveFuelType() const { return mActiveDroneFuelType; }
 	void UpdateActiveDroneFuelType(TSubclassOf<UQPItemDescriptor> fuel);
-	/** What was put into the port last. */
+	/** Fuel that was last put into the port. */
 	UFUNCTION(BlueprintPure)
 	TSubclassOf<UQPItemDescriptor> GetLastInsertedFuelType() const { return mLastInsertedFuelType; }
 	void SetLastInsertedFuelType(TSubclassOf<UQPItemDescriptor> fuel);
-	/** The fuels that drones of this port accept. */
+	/** Fuels that drones of this port accept. */
 	UFUNCTION(BlueprintPure)
 	TArray<FQPDroneFuelType> GetDroneFuelTypes() const;
 
-	// What trips cost and bring (QPDroneStationStatistics.cpp).
+	// Trip costs and statistics (QPDroneStationStatistics.cpp)
 
-	/** Megajoules for the way there and back. */
+	/** Returns the energy for a round trip, in MJ. */
 	float CalculateStationTripPowerCost(const AQPDroneStationInfo* otherStation) const;
 	void UpdateDroneFuelInformation();
 	UFUNCTION(BlueprintPure)
 	TArray<FQPDroneFuelInformation> GetDroneFuelInformation() const { return mDroneFuelInformation; }
-	/** Of the fuel that burns now. */
+	/** Returns the estimates for the fuel that the drone burns now. */
 	UFUNCTION(BlueprintPure)
 	FQPDroneFuelInformation GetActiveFuelInfo() const;
 	void RegisterDroneTripInformation(const FDroneTripInformation& trip);
@@ -190,7 +191,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	float GetMedianTripOutgoingItemAmount() const { return mDroneTripStatistics.MedianOutgoingItemAmount; }
 
-	// With the drones of others that come here. Items and stacks a minute.
+	// Totals that include the drones of other ports that come here. Items or stacks per minute.
 
 	UFUNCTION(BlueprintPure)
 	float GetAverageTotalIncomingItemRate() const;
@@ -200,7 +201,7 @@ public:
 	float GetAverageTotalOutgoingItemRate() const;
 	UFUNCTION(BlueprintPure)
 	float GetAverageTotalOutgoingItemStackRate() const;
-	/** Also before the first trips have been made. */
+	/** Based on estimates until the first trips are finished. */
 	UFUNCTION(BlueprintPure)
 	float GetEstimatedTotalTransportRate() const;
 	UFUNCTION(BlueprintPure)
@@ -232,7 +233,7 @@ protected:
 	void OnRep_DroneTripStatistics() { DroneTripStatisticsChangedDelegate.Broadcast(mDroneTripStatistics); }
 
 private:
-	/** Each knows of the other. */
+	/** Adds this port to the connected stations of the paired port, or removes it there. */
 	void JoinPartner();
 	void LeavePartner();
 	void UpdateDroneTripStatistics();

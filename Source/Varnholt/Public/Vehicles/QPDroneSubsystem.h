@@ -10,7 +10,7 @@ class AQPDroneVehicle;
 class FPhysScene;
 class UQPDroneMovementComponent;
 
-/** A port as another one's window lists it. */
+/** An entry in the list of ports that the window of another port (the origin) shows. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FDroneStationData
 {
@@ -18,21 +18,21 @@ struct VARNHOLT_API FDroneStationData
 
 	UPROPERTY(BlueprintReadOnly)
 	TObjectPtr<AQPDroneStationInfo> Station;
-	/** The other one itself. */
+	/** True for the origin itself. */
 	UPROPERTY(BlueprintReadOnly)
 	bool IsOrigin = false;
-	/** Its drone flies to the other one. */
+	/** True if this port sends its drone to the origin. */
 	UPROPERTY(BlueprintReadOnly)
 	bool IsPairedToOrigin = false;
-	/** The other one's drone flies here. */
+	/** True if the origin sends its drone to this port. */
 	UPROPERTY(BlueprintReadOnly)
 	bool IsPairedFromOrigin = false;
-	/** Metres. */
+	/** Distance to the origin, in meters. */
 	UPROPERTY(BlueprintReadOnly)
 	float Distance = 0.f;
 };
 
-/** Knows all drones and their ports, gives new ports a name, pairs them, and moves all drones that fly. */
+/** Keeps all drones and drone ports, names and pairs the ports, and moves all flying drones. */
 UCLASS()
 class VARNHOLT_API AQPDroneSubsystem : public AQPSubsystem
 {
@@ -46,44 +46,45 @@ public:
 	UFUNCTION(BlueprintPure, meta = (WorldContext = "worldContext"))
 	static AQPDroneSubsystem* Get(const UObject* worldContext);
 
-	// Who there is. All come and go by themselves.
+	// Ports and drones. Both register and unregister themselves.
 
 	UFUNCTION(BlueprintPure)
 	TArray<AQPDroneStationInfo*> GetAllStations() const { return TArray<AQPDroneStationInfo*>(mStations); }
 	UFUNCTION(BlueprintPure)
 	TArray<AQPDroneVehicle*> GetAllDrones() const { return TArray<AQPDroneVehicle*>(mDrones); }
-	/** Gives it a name, unless it has one. */
+	/** Adds the port, and gives it a name unless it has one. */
 	void AddStation(AQPBuildableDroneStation* station);
-	/** Its info goes with it. */
+	/** Removes the port and destroys its info. */
 	void RemoveStation(AQPBuildableDroneStation* station);
 	void RegisterDrone(AQPDroneVehicle* drone) { mDrones.AddUnique(drone); }
 	void UnregisterDrone(AQPDroneVehicle* drone) { mDrones.Remove(drone); }
 
-	// Names.
+	// Names of ports
 
 	FText GenerateStationName() const;
-	/** Whatever the case. */
+	/** Ignores case. */
 	bool IsStationNameAvailable(const FString& stationName) const;
-	/** Server. */
+	/** Server only. */
 	void SetStationName(AQPDroneStationInfo* info, const FString& stationName);
 
 	/**
-	 * Ports whose names have all the words: the one whose window is open comes first, then the partner of the origin if wanted, then all
-	 * others from near to far. Appends. An empty entry in front stands for no port at all.
+	  * Appends the ports whose names contain all words of textFilter, sorted by their distance to the origin. The host (the port whose
+	  * window is open) comes first. With pairedFirst, the port to which the origin sends its drone comes next. With includeEmptyStation,
+	  * an empty entry is inserted at the front, with which a player can choose no port.
 	 */
 	UFUNCTION(BlueprintCallable)
 	void SearchStations(AQPDroneStationInfo* origin, AQPDroneStationInfo* host, const FString& textFilter, bool connectionsOnly,
 		bool excludeOrigin, bool pairedFirst, bool includeEmptyStation, TArray<FDroneStationData>& out_result) const;
-	/** Null parts it from its partner. Server; nothing happens elsewhere. */
+	/** Pairs the origin with the target. Null removes the pairing. Does nothing on clients. */
 	UFUNCTION(BlueprintCallable)
 	void Server_PairStations(AQPDroneStationInfo* origin, AQPDroneStationInfo* target);
 
-	// Flying.
+	// Movement of the drones
 
-	/** Until it says itself that it does not tick. Any thread. */
+	/** Ticks the component until its IsTicking() returns false. Can be called on any thread. */
 	void AddTickingMovement(UQPDroneMovementComponent* movement);
 	void RemoveTickingMovement(UQPDroneMovementComponent* movement);
-	/** All that fly, side by side on workers. Then they are moved. */
+	/** Calculates the steps of all flying drones in parallel on worker threads, then moves the drones. */
 	void TickDroneMovement(float deltaTime);
 
 private:
@@ -92,7 +93,7 @@ private:
 	UPROPERTY(Replicated)
 	TArray<TObjectPtr<AQPDroneVehicle>> mDrones;
 
-	/** Factory workers add to it. */
+	/** Guards mTickingMovementComponents, because factory workers add to it. */
 	FCriticalSection mTickingLock;
 	UPROPERTY(Transient)
 	TArray<TObjectPtr<UQPDroneMovementComponent>> mTickingMovementComponents;
@@ -104,6 +105,6 @@ private:
 		FVector Location;
 		FRotator Rotation;
 	};
-	/** Kept for its memory. */
+	/** Steps of the current tick. Kept as a member so that its memory is reused. */
 	TArray<FMovement> mMovements;
 };

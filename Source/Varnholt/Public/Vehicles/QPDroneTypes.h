@@ -15,7 +15,7 @@ enum class EDroneDockingState : uint8
 	DS_TAKEOFF = 3
 };
 
-/** What a port's own drone is about. */
+/** Status of a port's own drone. */
 UENUM(BlueprintType)
 enum class EDroneStatus : uint8
 {
@@ -30,13 +30,13 @@ enum class EDroneStatus : uint8
 	EDS_CANNOT_UNLOAD = 8
 };
 
-/** A fuel that drones accept, and how fast they are with it: centimetres a second. */
+/** A fuel that drones accept, and their speeds with it, in cm/s. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FQPDroneFuelType
 {
 	GENERATED_BODY()
 
-	/** None for the one that drones have when nothing burns. */
+	/** Returns the object name of the fuel item. Returns NAME_None for the default fuel type, which has no item. */
 	FName GetName() const;
 
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
@@ -45,15 +45,15 @@ struct VARNHOLT_API FQPDroneFuelType
 	FColor ThrusterColor = FColor::White;
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	FColor ThrusterEndColor = FColor::White;
-	/** Up, down and around a port. */
+	/** Speed near ports: climbing, descending and waiting. */
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	float FlightSpeed = 1000.f;
-	/** From port to port. */
+	/** Speed between ports. */
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	float TravelSpeed = 7000.f;
 };
 
-/** What is in a drone's tank for one fuel, in megajoules. */
+/** Energy that a drone has stored from one kind of fuel, in MJ. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FQPDroneFuelRuntimeData
 {
@@ -72,12 +72,12 @@ struct VARNHOLT_API FDroneDockingStateInfo
 
 	UPROPERTY(SaveGame)
 	EDroneDockingState State = EDroneDockingState::DS_UNDOCKED;
-	/** By the server's clock. */
+	/** Server time, in seconds. */
 	UPROPERTY()
 	float StateStartTime = 0.f;
 };
 
-/** A flight to the other port and back. What goes out leaves the drone's home, what comes in arrives there. */
+/** A round trip to the paired port. Outgoing items leave the drone's home port, incoming items arrive there. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FDroneTripInformation
 {

@@ -15,18 +15,18 @@ enum class EDroneFlyingMode : uint8;
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FDroneFuelTypeChanged, FQPDroneFuelType, newFuelType);
 
 /**
- * Belongs to a port, and carries items from there to another one and back.
+ * A drone that carries items between its home port and the paired port.
  *
- * The port says when it goes. The drone then plans the whole way as a row of actions and does one after the other, on the server; its
- * UQPDroneMovementComponent does the flying. Fuel items stay at the ports: a drone takes as many as it needs just before it leaves, and
- * keeps their energy.
+ * The home port sends the drone. The drone then plans the whole way as a list of actions, which the server runs in order.
+ * UQPDroneMovementComponent does the flying. Fuel items stay at the ports: just before it leaves, a drone takes as many as it needs and
+ * stores their energy.
  */
 UCLASS()
 class VARNHOLT_API AQPDroneVehicle : public AQPVehicle, public IQPActorRepresentationInterface
 {
 	GENERATED_BODY()
 public:
-	// Life (QPDroneVehicle.cpp).
+	// Lifecycle (QPDroneVehicle.cpp)
 
 	AQPDroneVehicle();
 	void BeginPlay() override;
@@ -36,7 +36,7 @@ public:
 	void PostNetReceiveLocationAndRotation() override;
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 	void Dismantle_Implementation() override;
-	/** It has no seat. */
+	/** Always false, because drones have no seat. */
 	bool IsUseable_Implementation() const override { return false; }
 	void GainedSignificance_Implementation() override;
 	void LostSignificance_Implementation() override;
@@ -48,11 +48,11 @@ public:
 	UFUNCTION(BlueprintPure)
 	UQPDroneMovementComponent* GetDroneMovementComponent() const { return mMovementComponent; }
 
-	// Its ports.
+	// Ports
 
 	UFUNCTION(BlueprintPure)
 	AQPBuildableDroneStation* GetHomeStation() const { return mHomeStation; }
-	/** The one whose pad it holds; null while it is under way. */
+	/** Port whose pad the drone occupies. Null while the drone is under way. */
 	UFUNCTION(BlueprintPure)
 	AQPBuildableDroneStation* GetDockedStation() const { return mDockedStation; }
 	UFUNCTION(BlueprintPure)
@@ -61,37 +61,40 @@ public:
 	EDroneDockingState GetCurrentDockingState() const { return mCurrentDockingState.State; }
 	UFUNCTION(BlueprintPure)
 	float GetTimeSinceDockingStateChanged() const;
-	/** It stands there from now on. Server. */
+	/** Sets the home port of the drone, and docks the drone there. Server only. */
 	void SetHomeStation(AQPBuildableDroneStation* station);
 
-	// What ports tell it. Server; factory workers, too.
+	// Called by ports on the server, also on factory workers
 
-	/** The pad is free for it. */
+	/** Called when the pad is free for this drone. */
 	void BeginDocking(AQPBuildableDroneStation* station);
 	void UpdateDockingQueuePosition(int32 position);
-	/** It has to leave the pad. */
+	/** Called when the drone has to leave the pad. */
 	void OnUndocked();
-	// Game thread.
+	// Game thread only
 	void OnDockedStationDestroyed();
-	/** Its home sends it there from now on. */
+	/** Called when the drone's home port is paired with the given port. */
 	void NotifyPairedStationUpdated(AQPBuildableDroneStation* station);
 
-	// Its way (QPDroneTravel.cpp). Server.
+	// Travel (QPDroneTravel.cpp), server only
 
-	/** False, and nothing has changed, if it cannot go there. */
+	/** Returns false and changes nothing if there is no path to the destination. */
 	bool TravelToStation(AQPBuildableDroneStation* station, bool shouldTransferItems);
 	bool TravelToLocation(const FVector& location);
-	/** From its home. The trip is counted. */
+	/** Starts a trip from the home port, which counts for the trip statistics. */
 	void BeginNewTrip(AQPBuildableDroneStation* station);
-	/** Gives up its trip. */
+	/** Cancels the current trip and flies home. */
 	void ReturnHome();
 	void ClearTrip();
 	UFUNCTION(BlueprintPure)
 	bool IsDroneIdle() const { return mActions.IsEmpty(); }
-	/** Over the squares of the world grid, above what stands there. Both ends are at its height there. Empty if there is no way. */
+	/**
+	 * Returns a path over the cells of the world grid, above everything that stands there. Its ends are at that altitude too. Empty if
+	 * there is no path.
+	 */
 	static TArray<FVector> GeneratePathToDestination(const FVector& start, const FVector& end, const UWorld* world);
 
-	// For its actions.
+	// Used by drone actions
 
 	template <typename T>
 	void AddAction(const T& action)
@@ -99,7 +102,7 @@ public:
 		mActions.Emplace(StaticStruct<T>(), &action);
 	}
 	void ClearAllActions();
-	/** Movement workers. */
+	/** Called on the worker threads that move drones. */
 	void OnDestinationReached();
 
 	UFUNCTION(BlueprintNativeEvent)
@@ -123,7 +126,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	float GetTravelStartSequenceDuration() const { return mTravelStartSequenceDuration; }
 
-	// Fuel (QPDroneFuel.cpp). Energies are megajoules.
+	// Fuel (QPDroneFuel.cpp). Energies are in MJ.
 
 	UFUNCTION(BlueprintPure)
 	FQPDroneFuelType GetActiveFuelType() const;
@@ -135,18 +138,21 @@ public:
 	TArray<FQPDroneFuelType> GetDroneFuelTypes() const { return mFuelTypes; }
 	UFUNCTION(BlueprintPure)
 	bool IsValidFuelItem(TSubclassOf<UQPItemDescriptor> item) const;
-	/** Takes fuel out of the port where it stands, and burns what the way takes. False, and nothing is burnt, if there is too little. */
+	/**
+	 * Refuels at the docked port and consumes the fuel for the way. Returns false and consumes nothing if there is too little fuel or no
+	 * path.
+	 */
 	bool PrepareTripFromDockedStation(AQPBuildableDroneStation* destination);
 
 	UPROPERTY(BlueprintAssignable)
 	FDroneFuelTypeChanged DroneFuelTypeChangedDelegate;
 
-	// For content that shows it.
+	// Events for content
 
 	void ReceiveFlyingModeChanged(EDroneFlyingMode flyingMode) { OnFlyingModeChanged(flyingMode); }
 	void ReceiveBrakingStateChanged(bool isBraking) { OnBrakingStateChanged(isBraking); }
 
-	// Map and compass.
+	// Map and compass
 
 	bool AddAsRepresentation() override;
 	FVector GetRealActorLocation() override { return GetActorLocation(); }
@@ -182,15 +188,15 @@ protected:
 
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UMaterialInterface> mCompassMaterialInstance;
-	/** When none of the others burns. */
+	/** Determines speeds and colors while the drone burns none of mFuelTypes. */
 	UPROPERTY(EditDefaultsOnly)
 	FQPDroneFuelType mDefaultFuelType;
-	/** Of two equally fast ones, the first burns first. */
+	/** Accepted fuels. The drone burns the fastest one of which it has enough. If two are equally fast, it burns the first in this list. */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<FQPDroneFuelType> mFuelTypes;
 	UPROPERTY(EditDefaultsOnly)
 	int32 mInventorySize = 20;
-	// Seconds.
+	// In seconds
 	UPROPERTY(EditDefaultsOnly)
 	float mDockingSequenceDuration = 0.f;
 	UPROPERTY(EditDefaultsOnly)
@@ -201,10 +207,10 @@ protected:
 private:
 	FDroneAction& GetAction(int32 index) const;
 	void TickActions(float deltaSeconds);
-	/** It finishes its landing, or goes home. */
+	/** Makes a plan after mHasLostPlan was set: finishes the landing, or flies home. */
 	void MakeNewPlan();
 	void FinishAction();
-	/** Off the pad, if it is on one, up and along the path. */
+	/** Replaces all actions: takes off if docked, climbs, and follows the path. */
 	void StartJourney(TArray<FVector> path);
 	void SetDockingState(EDroneDockingState state);
 	void UpdatePlace();
@@ -229,11 +235,11 @@ private:
 	UPROPERTY(SaveGame)
 	TObjectPtr<AQPBuildableDroneStation> mCurrentDestinationStation;
 
-	/** FDroneAction each; the first is the present one, once it has begun. */
+	/** Each element holds an FDroneAction. The first one is running if mHasBegunAction is set. */
 	UPROPERTY(SaveGame)
 	TArray<FQPDynamicStruct> mActions;
 	bool mHasBegunAction = false;
-	/** It was loaded on its way, and nothing tells where it wanted to go. */
+	/** True if the drone was loaded from a save in which it was on its way, but had no actions. */
 	bool mHasLostPlan = false;
 
 	/** The object name of the fuel's item. */
@@ -242,14 +248,14 @@ private:
 	UPROPERTY(SaveGame)
 	TArray<FQPDroneFuelRuntimeData> mFuelData;
 
-	/** The present trip, while one is counted. */
+	/** Current trip. Valid only while mHasBegunTrip is set. */
 	UPROPERTY(SaveGame)
 	FDroneTripInformation mCurrentTripInformation;
 	UPROPERTY(SaveGame)
 	bool mHasBegunTrip = false;
 };
 
-/** The same, but marked as a drone, and uncovering the map. */
+/** A drone with its own map marker type that also reveals the map. */
 UCLASS()
 class VARNHOLT_API AQPDroneTransport : public AQPDroneVehicle
 {

@@ -6,7 +6,7 @@
 
 class AQPVehicle;
 
-/** A place beside the driver. Content puts it there. */
+/** A passenger seat. Content attaches it to the vehicle. */
 UCLASS()
 class VARNHOLT_API AQPPassengerSeat : public AQPDriveablePawn
 {
@@ -18,7 +18,7 @@ public:
 	AQPVehicle* GetOuterVehicle() const { return mOuterVehicle; }
 
 protected:
-	/** For whoever sits here, in each frame. */
+	/** Called each frame for the local player in this seat. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void UpdateCamera(float deltaSeconds);
 
@@ -26,7 +26,7 @@ protected:
 	TObjectPtr<AQPVehicle> mOuterVehicle;
 };
 
-/** How content describes a place in its vehicles. */
+/** Describes a passenger seat of a vehicle in the content. */
 USTRUCT(BlueprintType)
 struct FVehicleSeat
 {
@@ -43,7 +43,7 @@ struct FVehicleSeat
 	UPROPERTY(EditDefaultsOnly)
 	float DamageMultiplier = 0.f;
 
-	// For the content that fills it: the seat that it has put there, and who sits on it.
+	// Set by content: the spawned seat and its passenger
 
 	UPROPERTY(Transient, BlueprintReadWrite)
 	TObjectPtr<AQPPassengerSeat> mSeatPawn;

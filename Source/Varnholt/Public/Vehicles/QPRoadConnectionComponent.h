@@ -3,7 +3,7 @@
 #include "Buildables/QPConnectionComponent.h"
 #include "QPRoadConnectionComponent.generated.h"
 
-/** Where one piece of road goes on in the next. */
+/** Connects two pieces of road. */
 UCLASS()
 class VARNHOLT_API UQPRoadConnectionComponent : public UQPConnectionComponent
 {

@@ -8,7 +8,7 @@
 class AQPDrivingTargetList;
 class UQPItemDescriptor;
 
-/** A route under the name that a player gave it, for any truck to load. */
+/** A route that a player has saved under a name, so that other trucks can load it. */
 UCLASS()
 class VARNHOLT_API AQPSavedWheeledVehiclePath : public AInfo, public IQPSaveInterface
 {
@@ -27,23 +27,23 @@ public:
 	FString mPathName;
 	UPROPERTY(SaveGame, Replicated, BlueprintReadOnly)
 	TObjectPtr<AQPDrivingTargetList> mTargetList;
-	/** Older saves have the kind of truck here, and not in the route. */
+	/** Only read from saves of older versions: class of the truck that recorded the route. Newer saves store it in the route. */
 	UPROPERTY(SaveGame)
 	TObjectPtr<UClass> mOriginalVehicleType;
-	/** So many trucks follow it. */
+	/** Number of trucks that use this route. */
 	UPROPERTY(Replicated, BlueprintReadOnly)
 	int32 mUserCount = 0;
 	UPROPERTY(Replicated, BlueprintReadOnly)
 	bool mIsInUse = false;
 
-	// For the truck that last asked for routes: see AQPVehicleSubsystem::FindSavedWheeledVehiclePaths.
+	// Values for the truck that was passed to the last call of AQPVehicleSubsystem::FindSavedWheeledVehiclePaths
 
-	/** Centimetres. */
+	/** In cm. */
 	UPROPERTY(BlueprintReadOnly)
 	float mDistanceFromVehicle = 0.f;
 	UPROPERTY(BlueprintReadOnly)
 	bool mIsInUseByThisVehicle = false;
-	/** Items of its fuel that a lap takes. */
+	/** Fuel items for one lap. */
 	UPROPERTY(BlueprintReadOnly)
 	float mFuelConsumptionPerTrip = 0.f;
 	UPROPERTY(BlueprintReadOnly)

@@ -3,7 +3,7 @@
 #include "EngineSystem.h"
 #include "Math/Range.h"
 
-/** An engine that trembles when it idles, and stutters when it comes to its limit. */
+/** An engine whose speed fluctuates at idle and at the rev limiter. */
 class VARNHOLT_API FQPSimpleEngineSim : public Chaos::FSimpleEngineSim
 {
 public:
@@ -13,10 +13,10 @@ public:
 
 	float GetThrottlePosition() const { return ThrottlePosition; }
 
-	/** RPM above idle, and below the highest. */
+	/** Random offsets in RPM: above the idle speed, and below the maximum speed. */
 	FInt32Range mIdleBounceRange;
 	FInt32Range mRevLimiterBounceRange;
-	/** What is left of the rate of change when it bounces. */
+	/** Factors on the rate of change when the engine speed bounces. */
 	float mIdleRevRateBounceFactor = 0.f;
 	float mRevLimiterRevRateBounceFactor = 0.f;
 };

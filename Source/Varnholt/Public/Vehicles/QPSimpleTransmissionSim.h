@@ -3,7 +3,7 @@
 #include "Delegates/Delegate.h"
 #include "TransmissionSystem.h"
 
-/** A gearbox that shifts by itself in both directions, and says so. */
+/** A gearbox that shifts automatically, forward and in reverse, and broadcasts gear changes. */
 class VARNHOLT_API FQPSimpleTransmissionSim : public Chaos::FSimpleTransmissionSim
 {
 public:
@@ -14,7 +14,7 @@ public:
 
 	float GetEngineRPMFromWheelRPMInTargetGear(float wheelRPM) const { return GetGearRatio(TargetGear) * wheelRPM; }
 
-	/** With the new gear. They may come from any thread. */
+	/** Broadcast with the new gear, on any thread. */
 	DECLARE_MULTICAST_DELEGATE_OneParam(FGearChanged, int32);
 	FGearChanged mOnGearChangedImmediate;
 	FGearChanged mOnGearChangeBegin;

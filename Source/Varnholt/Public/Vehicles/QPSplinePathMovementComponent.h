@@ -11,10 +11,10 @@ class AQPTargetPoint;
 class AQPWheeledVehicleInfo;
 
 /**
- * Moves a truck along its route by the clock, without physics: where it is follows from the time since it began its lap.
+ * Moves a truck along its route by time, without physics: its location follows from the time since it began its lap.
  *
- * The server decides when it goes and when it waits. Clients know the same route and the same clock, and so the same place. While the
- * truck has physics, it is driven towards the place that is kept here.
+ * The server decides when the truck drives and when it waits. Clients have the same route and the same clock, and so calculate the same
+ * location. While the truck has physics, it is driven towards the location that this component calculates.
  */
 UCLASS()
 class VARNHOLT_API UQPSplinePathMovementComponent : public UMovementComponent, public IQPSaveInterface
@@ -29,74 +29,80 @@ public:
 
 	AQPDrivingTargetList* GetTargetList() const { return mTargetList; }
 	void SetTargetList(AQPDrivingTargetList* list) { mTargetList = list; }
-	/** Where the present piece of the way ends. */
+	/** Point at the end of the current segment. */
 	AQPTargetPoint* GetTarget() const { return mTarget; }
 
-	// Where it is.
+	// Location
 
-	/** It is known from the first step on. */
+	/** True as soon as the first step has calculated a location. */
 	bool HasValidPosition() const { return mPoseTime >= 0; }
-	/** Works it out from the clock. A client comes nearer to the server's clock by that many seconds at most. */
+	/** Calculates the location from the clock. On a client, the lap time approaches the server's by at most maxAdjustment seconds. */
 	void CalculateSimulatedPosition(double maxAdjustment);
-	/** With whatever keeps it beside the route for now. */
+	/** Includes the offsets that temporarily move the truck beside the route. */
 	FVector GetSimulatedLocation();
 	FRotator GetSimulatedRotation();
 	const FVector& GetVelocityVector() const { return mVelocity; }
 	/** Seconds since the lap began. */
 	double GetTimeSpentOnPath() const;
 	bool IsMoving() const { return mIsMoving; }
-	/** Far from players, a few times a second: its place is then worked out only when somebody asks. Clients decide for themselves. */
+	/**
+	  * Far from players, the component ticks only a few times per second. The location is then calculated on request. The server and each
+	  * client set this independently.
+	 */
 	void SetIsTickedSeldom(bool isSeldom);
-	/** Its truck is held up, or goes another way for a moment. The route itself may be free: that is its state. */
+	/** True while the truck cannot follow the simulated location, or takes a detour. See IsBlocked for other vehicles on the route. */
 	bool IsPaused() const { return mIsTruckHeldUp || !mQueuedLocations.IsEmpty(); }
-	/** Others hold the way ahead. */
+	/** True while other vehicles hold the way ahead. */
 	bool IsBlocked() const { return mState == EState::Blocked; }
 	const TSet<TWeakObjectPtr<AQPWheeledVehicleInfo>>& GetBlockingVehicles() const { return mBlockingVehicles; }
-	/** It has come to a station, and stays there. */
+	/** True while the truck stays at a station. */
 	bool IsDocked() const { return mState == EState::Docked; }
-	/** For those who look for mistakes. Clients only know whether it moves. */
+	/** Describes the state for debugging. Clients only know whether the truck moves. */
 	FString GetStateText() const;
-	/** On the route itself, and not still on the way there. */
+	/** True if the truck is on the route, not still returning to it. */
 	bool IsOnRoute() const { return mTransitionLocationOffset.IsNearlyZero() && mTransitionRotationOffset.IsNearlyZero(); }
 
-	// Server.
+	// Server only
 
 	void StartSplinePathMovement_Server(AQPTargetPoint* target);
-	/** With a reset it also forgets where it was, and begins anew with the next start. */
+	/** Sets the point to which the truck drives. `reset` also ends deadlocks and waiting. Null with `reset` ends the movement. */
 	void SetTarget(AQPTargetPoint* target, bool reset);
 	void ResetTarget(bool reset) { SetTarget(nullptr, reset); }
-	/** While its truck cannot follow. The clock stands still meanwhile. */
+	/** Set while the truck cannot follow the simulated location, which then waits for the truck. */
 	void SetPaused(bool isPaused) { mIsTruckHeldUp = isPaused; }
-	/** It waits for others until it has the way to its target, and on from there if it would stop on a crossing. */
+	/** Claims the target, and further points if it lies on a crossing. The truck is blocked until this succeeds. */
 	void TryClaimTarget();
-	/** Unless others hold it, or one that comes too close: these are its blocking vehicles then. */
+	/** Claims the point. Fails if other vehicles hold this point or one that is too close. They are the blocking vehicles then. */
 	bool TryClaim(AQPTargetPoint* target, bool atPoint);
-	/** Takes back what it stands on, after others drove over it. */
+	/** Claims the previous point for this truck again, after another truck has claimed it to resolve a deadlock. */
 	void RestoreEssentialClaims();
-	/** The path has changed: it goes on where it was, as far as there is such a place. */
+	/** Called when the path has changed. Keeps the progress on the current segment. */
 	void OnPathChanged();
-	/** After loading: behind that point and on its way to the next one, unless others are there. It has yet to claim its target. */
+	/**
+	   * Places a truck from a loaded save between `previous` and `target`, unless other vehicles are there. The target still has to be
+	   * claimed.
+	 */
 	bool TryResume(AQPTargetPoint* previous, AQPTargetPoint* target, bool isWhereItWas, bool isDocked);
 
-	// A knot of vehicles that wait for each other, which AQPVehicleSubsystem takes apart. -1 for none.
+	// Deadlock: a group of vehicles that wait for each other, which AQPVehicleSubsystem resolves. -1 for none.
 
 	bool IsDeadlocked() const { return mDeadlockId != INDEX_NONE; }
 	int32 GetDeadlockId() const { return mDeadlockId; }
 	void SetDeadlockId(int32 id) { mDeadlockId = id; }
-	/** It may go, whoever holds the way. */
+	/** Called when the truck may drive on although others hold its way. */
 	void OnBecameTheChosenWheeledVehicle();
-	/** Places on the way to its target. */
+	/** Returns locations on the way to the target. */
 	TArray<FVector> GetSearchPoints() const;
-	/** Pushes it beside the route, out of somebody's way. */
+	/** Moves the truck beside the route, out of the way of others. */
 	void IncrementSimulatedLocationOffset(const FVector& offset) { mSimulatedLocationOffset += offset; }
 	void ResetSimulatedLocationOffset() { mSimulatedLocationOffset = FVector::ZeroVector; }
-	/** It waits for its truck at these places, one after the other, before it goes on. */
+	/** Sets a detour. The simulated location waits for the truck at each of these positions before it returns to the route. */
 	void AddDynamicStops_Server(const TArray<FVector>& positions);
 
-	/** From where the truck stands now, it comes back to the route little by little. */
+	/** Returns gradually from the truck's current location to the route. */
 	void TransitionToSimulation();
 
-	/** The truck has come to that point. */
+	/** Called when the truck has reached a point. */
 	TDelegate<void(AQPTargetPoint*)> mOnTargetReached;
 
 protected:
@@ -106,123 +112,123 @@ protected:
 	void OnRep_IsMoving();
 
 private:
-	/** What the place on the route does; the server's to say. Clients only hear whether it drives. */
+	/** State on the route, decided by the server. Clients only receive mIsMoving. */
 	enum class EState : uint8
 	{
-		/** By the clock. */
+		/** Moves along the route by time. */
 		Driving,
-		/** At a point, for as long as its driver did. */
+		/** Waits at a point for as long as the recorded driver did. */
 		Waiting,
-		/** Others hold the way ahead. */
+		/** Other vehicles hold the way ahead. */
 		Blocked,
-		/** At a station, until that is done. */
+		/** Stays at a station until it may leave. */
 		Docked,
-		/** Nothing on the route holds it. It goes on with the next step, unless its truck cannot follow. */
+		/** The route is free. Drives on in the next step, unless the truck cannot follow the simulated location. */
 		Paused,
 	};
 
 	AQPWheeledVehicleInfo* GetInfo() const;
 	bool HasAuthority() const;
 	double GetServerTime() const;
-	/** It has a target, and a path that leads there. */
+	/** Returns true if there is a target and a path to it. */
 	bool HasPath() const;
-	/** Changes from one clock to the other where it begins or ends to drive. */
+	/** Also updates the replicated start time or pause time when the truck starts or stops driving. */
 	void SetState(EState state);
-	/** By others, or by a station. */
+	/** True while other vehicles or a station hold the truck. */
 	bool IsHeld() const { return mState == EState::Blocked || mState == EState::Docked; }
-	/** Nothing on the route holds it any more. */
+	/** Ends waiting, blocking and docking: changes the state to Paused, unless the truck drives. */
 	void LetGo();
 
-	// One step. The server decides what it does (UpdateState) and then lets it drive; clients do what they heard last (FollowServer).
+	// Steps. The server updates the state (UpdateState) and then drives. Clients follow the last replicated state (FollowServer).
 
 	void TicTac(float deltaTime);
 	void FollowServer(float deltaTime);
-	/** True if it has left a point where it had waited. */
+	/** Returns true if the truck has left a point where it had waited. */
 	bool UpdateState(float deltaTime);
-	/** True if it has come to a point. */
+	/** Returns true if the truck has reached a point. */
 	bool Drive(float deltaTime);
-	/** Goes on by the clock, to the target at most. True there. */
+	/** Advances by time, at most to the target. Returns true when the target is reached. */
 	bool TickSplinePathMovement(float deltaTime);
 	void AdvanceOnSplinePath();
 	void ChangeTarget(AQPTargetPoint* target);
 
-	// Claims (QPSplinePathClaims.cpp).
+	// Claims (QPSplinePathClaims.cpp)
 
 	void Claim(AQPTargetPoint* target, bool atPoint);
 	void ReleaseClaims();
 	using FWay = TArray<AQPTargetPoint*, TInlineAllocator<8>>;
-	/** That target, and what lies behind it up to the first place where it is in nobody's way. */
+	/** Returns the target and the points after it, up to the first one where the truck blocks no other vehicle. */
 	FWay FindWayThrough(AQPTargetPoint* target, const AQPTargetPoint* previous) const;
 	bool IsLocked(const FWay& way, TSet<TWeakObjectPtr<AQPWheeledVehicleInfo>>& out_blockingVehicles) const;
-	/** To somebody who has waited longer. */
+	/** Returns true if another vehicle has waited longer and goes first. */
 	bool GivesWay(const FWay& way);
-	/** Into the dock that it has claimed, or out of one. */
+	/** Docks at the station of the claimed target, and undocks from the previous one. */
 	void UpdateDock();
 
-	/** As things are now, nothing would hold it there. */
+	/** Returns true if nothing would currently stop the truck at that point. */
 	bool WillPass(const AQPTargetPoint* target) const;
 	void UpdatePose();
 	void PlaceInfo() const;
-	/** On the route, or at the next stop beside it: what the simulated location is worked out from. */
+	/** Returns the location on the route, or the next stop of a detour. The simulated location adds offsets to it. */
 	FVector GetSimulationLocation();
 
 	UPROPERTY(Replicated)
 	TObjectPtr<AQPDrivingTargetList> mTargetList;
 	UPROPERTY(Transient)
 	TObjectPtr<AQPTargetPoint> mTarget;
-	/** The truck may still stand in its way. */
+	/** Point before mTarget. Still claimed, because the rear of the truck may stand there. */
 	UPROPERTY(Transient)
 	TObjectPtr<AQPTargetPoint> mPreviousTarget;
 	UPROPERTY(Replicated)
 	FVector mSimulatedLocationOffset = FVector::ZeroVector;
 
-	// Its time, in seconds. While it drives, the start of the lap rules, and the time on the segment is read from the clock. While it
-	// stands, the time on the segment rules, which clients know as the pause time.
+	// Time on the route, in seconds. While the truck drives, the start time of the lap is fixed, and the time on the segment follows from
+	// the clock. While the truck stands, the time on the segment is fixed, and clients receive it as part of the pause time.
 
 	void ReadClock(double maxAdjustment);
-	/** Also sets the time that others hear of. */
+	/** Also updates the replicated start time or pause time. */
 	void SetTimeOnSegment(double time);
-	/** When the lap began, by the server's clock. */
+	/** Returns the server time at which the lap began. */
 	double GetStartTime(double maxAdjustment);
 	void SetStartTime(double time);
 
 	UPROPERTY(Replicated)
 	double mServerStartTime = 0;
-	/** Where in its lap it stands while it does not move. */
+	/** Seconds from the start of the lap to the location where the truck stands. Valid while mIsMoving is false. */
 	UPROPERTY(Replicated)
 	double mServerPauseTime = 0;
-	/** It drives. */
+	/** True while the truck drives. */
 	UPROPERTY(ReplicatedUsing = OnRep_IsMoving)
 	bool mIsMoving = false;
-	/** The client's own start of the lap, which follows the server's. */
+	/** Start time of the lap on this client. Approaches the server's value. */
 	double mLocalStartTime = 0;
-	/** Since the point before the target. */
+	/** Seconds since the point before the target. */
 	UPROPERTY(SaveGame)
 	double mTimeOnSegment = 0;
-	/** From there to the target; 0: it has not started. */
+	/** Seconds from the point before the target to the target. 0 if the movement has not started. */
 	double mSegmentDuration = 0;
 
 	bool IsTickedSeldom() const { return PrimaryComponentTick.TickInterval > 0.f; }
 	bool IsPoseOld() const;
 
-	/** Where it waits for the vehicle, one after the other, before the route goes on. */
+	/** Stops of a detour, where the simulated location waits for the truck. */
 	TArray<FVector> mQueuedLocations;
-	/** What is left of the way back to the route. */
+	/** Remaining offset while the truck returns to the route. */
 	FVector mTransitionLocationOffset = FVector::ZeroVector;
 	FRotator mTransitionRotationOffset = FRotator::ZeroRotator;
 	FVector mVelocity = FVector::ZeroVector;
 	FVector mSimulatedLocation = FVector::ZeroVector;
 	FRotator mSimulatedRotation = FRotator::ZeroRotator;
 	float mSplineKey = 0.f;
-	/** When that was, in seconds of the world; negative before the first time. */
+	/** World time of the last location update, in seconds. Negative before the first one. */
 	double mPoseTime = -1;
 	EState mState = EState::Paused;
-	/** It has fallen behind, or has no fuel. */
+	/** True while the truck has fallen behind or has no fuel. */
 	bool mIsTruckHeldUp = false;
 	int32 mDeadlockId = INDEX_NONE;
 	TSet<TWeakObjectPtr<AQPWheeledVehicleInfo>> mBlockingVehicles;
-	/** All that it holds. */
+	/** Points that this truck holds. */
 	TArray<TWeakObjectPtr<AQPTargetPoint>> mClaimedTargets;
-	/** Seconds since the way was free. */
+	/** Seconds that the truck has been blocked. */
 	float mBlockedTime = 0.f;
 };

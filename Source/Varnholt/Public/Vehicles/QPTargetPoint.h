@@ -14,23 +14,23 @@ class AQPDrivingTargetList;
 class AQPTargetPoint;
 class AQPWheeledVehicleInfo;
 
-/** How vehicles that go to another point get in each other's way with those that go to this one. */
+/** Describes how vehicles on the way to another point conflict with those on the way to this one. */
 struct FIntersectingTarget
 {
 	AQPTargetPoint* Target = nullptr;
-	/** While both drive. */
+	/** True if the vehicles touch while both drive. */
 	bool OnTheWay = false;
-	/** Whoever comes here touches who stands there. */
+	/** True if a vehicle that comes here touches one that stands at Target. */
 	bool StandingThere = false;
-	/** Whoever stops here holds up those who go there, and the ways do not lead along each other. */
+	/** True if a vehicle that stops here blocks the way to Target, and the two ways cross instead of running side by side. */
 	bool IsCrossing = false;
 };
 
 /**
- * One point of a truck's route: where a driver was, which way the truck looked, how fast it went and how long it waited there.
+ * One point of a truck's route. It stores where the recorded truck was, its direction, its speed and its waiting time.
  *
- * It belongs to one AQPDrivingTargetList and sleeps in the network, so everything that changes what others see wakes it. Vehicles that
- * drive themselves claim the points they are about to pass, and wait while others hold any that comes too close.
+ * Each point belongs to one AQPDrivingTargetList. Points are net dormant, so everything that changes replicated data has to flush the
+ * dormancy. Self-driving vehicles claim the points that they are about to pass, and wait while others hold a point that is too close.
  */
 UCLASS()
 class VARNHOLT_API AQPTargetPoint : public AActor, public IQPSaveInterface, public IQPUseableInterface
@@ -50,92 +50,92 @@ public:
 	void PostNetReceiveLocationAndRotation() override;
 	bool IsUseable_Implementation() const override { return true; }
 
-	/** The next one; null at the last, after which the first comes again. */
+	/** Next point of the route. Null at the last point, which the first one follows. */
 	UFUNCTION(BlueprintPure)
 	AQPTargetPoint* GetNext() const { return mNext; }
 	UFUNCTION(BlueprintPure)
 	AQPDrivingTargetList* GetOwningList() const { return mOwningList; }
-	/** Whole kilometres an hour. */
+	/** In km/h. */
 	UFUNCTION(BlueprintPure)
 	int32 GetTargetSpeed() const { return mTargetSpeed; }
 	UFUNCTION(BlueprintPure)
 	bool IsTargetSpeedStill() const { return mTargetSpeed < 2; }
-	/** Seconds; none where the vehicle does not stop. */
+	/** In seconds. 0 where the vehicle does not stop. */
 	UFUNCTION(BlueprintPure)
 	float GetWaitTime() const { return IsTargetSpeedStill() ? mWaitTime : 0.f; }
-	/** Centimetres a second. */
+	/** In cm/s. */
 	UFUNCTION(BlueprintPure)
 	float GetForwardVelocity() const { return (float(mTargetSpeed) + 0.5f) * 27.777779f; }
-	/** The recording ends when the vehicle comes back here. */
+	/** True if the recording ends when the vehicle returns to this point. */
 	UFUNCTION(BlueprintPure)
 	bool IsLoopTarget() const { return mIsLoopTarget; }
-	/** It stands in the dock of its host. */
+	/** True if the point is the dock of its host station. */
 	UFUNCTION(BlueprintPure)
 	bool IsDockingTarget() const { return mIsDockingTarget; }
 	UFUNCTION(BlueprintPure)
 	AQPDockingStationInfo* GetHostStation() const { return mHostStation.Get(); }
 	UFUNCTION(BlueprintPure)
 	bool HasHostStation() const { return mHostStation.IsValid(); }
-	/** No vehicle and no saved route needs it. */
+	/** Returns true if no vehicle and no saved route needs the point. */
 	UFUNCTION(BlueprintPure)
 	bool IsTemporary() const;
 
-	// Of the way from the point before. Known once the route has a path (AQPDrivingTargetList::CreatePath).
+	// Segment from the previous point to this one. Valid once the route has a path (AQPDrivingTargetList::CreatePath).
 
 	UFUNCTION(BlueprintPure)
 	float GetCachedTargetDistance() const { return mCachedTargetDistance; }
-	/** Seconds from the first point to the one before. */
+	/** Seconds from the first point to the previous one. */
 	UFUNCTION(BlueprintPure)
 	float GetCachedTimeToPrevious() const { return mCachedTimeToPrevious; }
 	UFUNCTION(BlueprintPure)
 	float GetCachedTargetTime() const { return mCachedTargetTime; }
-	/** Where it begins on the path. */
+	/** Spline key at which the segment begins. */
 	float GetCachedPreviousSplineKey() const { return mCachedPreviousSplineKey; }
 
-	// Server.
+	// Server only
 
 	void SetNext(AQPTargetPoint* next);
 	void SetWaitTime(float seconds);
-	/** By the usual time if it is negative. */
+	/** A negative value adds the default time. */
 	UFUNCTION(BlueprintCallable)
 	void IncreaseWaitTime(float seconds = -1.f);
 	void SetTargetSpeed(int32 speed);
 	void SetIsLoopTarget(bool isLoopTarget);
 	void SetIsDockingTarget(bool isDockingTarget);
-	/** Without one it stands in no dock. */
+	/** Station whose docking area contains the point, or null. A change resets IsDockingTarget. */
 	void SetHostStation(AQPDockingStationInfo* station);
 	void SetOwningList(AQPDrivingTargetList* list) { mOwningList = list; }
 	void SetVisibility(bool isVisible);
 
-	// Claims (QPTargetPointClaims.cpp). Server. `atPoint`: the vehicle stands there, and does not need the way there any more.
+	// Claims (QPTargetPointClaims.cpp), server only. `atPoint`: the vehicle stands at the point and no longer needs the way there.
 
-	/** Unless it is locked. Whoever holds it is added. */
+	/** Claims the point unless another vehicle locks it (see IsLocked). Otherwise adds that vehicle to out_blockingVehicles. */
 	bool TryClaim(
 		AQPWheeledVehicleInfo* vehicle, TSet<TWeakObjectPtr<AQPWheeledVehicleInfo>>& out_blockingVehicles, bool atPoint);
-	/** Takes it from others, too. */
+	/** Claims the point even if another vehicle holds it. */
 	void Claim(AQPWheeledVehicleInfo* vehicle, bool atPoint);
-	/** Nothing happens for others than the holder. */
+	/** Does nothing if another vehicle holds the point. */
 	void Unclaim(const AQPWheeledVehicleInfo* vehicle);
-	/** Whether another vehicle holds it or one that comes too close, and is added. */
+	/** Returns true if another vehicle holds this point or one that is too close. Adds that vehicle to out_blockingVehicles. */
 	bool IsLocked(const AQPWheeledVehicleInfo* vehicle, TSet<TWeakObjectPtr<AQPWheeledVehicleInfo>>& out_blockingVehicles) const;
-	/** It stands in a dock where another vehicle is. */
+	/** Returns true if the point is a dock where another vehicle is docked. */
 	bool IsLockedByDocking(const AQPWheeledVehicleInfo* vehicle) const;
-	/** All that lock it. */
+	/** Adds all vehicles that lock the point. */
 	void FindBlockingVehicles(const AQPWheeledVehicleInfo* vehicle, TSet<AQPWheeledVehicleInfo*>& out_blockingVehicles) const;
 	AQPWheeledVehicleInfo* GetClaimingVehicle() const { return mClaimingVehicle.Get(); }
 	bool IsClaimed() const { return mClaimingVehicle.IsValid(); }
-	/** Whoever stops here holds up those who cross its way. */
+	/** Returns true if a vehicle that stops here blocks crossing traffic. */
 	bool IsOnCrossing() const;
-	/** It has waited long for the way here, or does so no more. */
+	/** Sets whether the vehicle has waited long for the way to this point. */
 	void SetIsWaiting(AQPWheeledVehicleInfo* vehicle, bool isWaiting);
-	/** One that has waited long for a way that this one crosses. */
+	/** Returns a vehicle that has waited long for the way to this point, or for a way that crosses it. */
 	AQPWheeledVehicleInfo* FindWaitingVehicle(const AQPWheeledVehicleInfo* except) const;
-	/** Who holds what, drawn for this frame. The large ones stand higher. */
+	/** Draws the claims for one frame. Large markers are drawn higher. */
 	void DrawTargetDebug(const AQPWheeledVehicleInfo* vehicle, bool drawLinks, bool isLarge) const;
 	FVector GetDebugPointLocation(float height) const { return GetActorTransform().TransformPosition(FVector(0, 0, height)); }
 
 protected:
-	// For content that shows it.
+	// Events for content
 
 	UFUNCTION(BlueprintImplementableEvent)
 	void TargetSpeedChanged();
@@ -157,11 +157,11 @@ protected:
 
 private:
 	friend class AQPDrivingTargetList;
-	/** Clients: the way there, or the time that it takes, has changed. The route makes its path anew. */
+	/** Makes the route create its path again. Called on clients when the way to this point or its duration has changed. */
 	void ForgetPath() const;
-	/** Null for none, and for one that is about to go. */
+	/** Returns the station whose dock this is. Null if there is none, or it is being destroyed. */
 	AQPBuildableDockingStation* GetDock() const;
-	/** Calls it for those whose claims lock the point for others, until it answers true. Answers whether it did. */
+	/** Calls the function for each vehicle that prevents `vehicle` from claiming the point. Stops and returns true if the function does. */
 	bool FindLock(const AQPWheeledVehicleInfo* vehicle, TFunctionRef<bool(AQPWheeledVehicleInfo*)> function) const;
 
 	UPROPERTY(Transient)
@@ -191,11 +191,11 @@ private:
 	TWeakObjectPtr<AQPWheeledVehicleInfo> mWaitingVehicle;
 
 public:
-	// What the analysis of routes finds out, anew each time. Nobody else writes it.
+	// Results of the route analysis (QPVehicleSubsystemCrossings.cpp)
 
-	/** Those of any route that come too close. All of them know this one, too. */
+	/** Points of any route at which vehicles would touch those at this point. Each of these points also lists this one. */
 	TArray<FIntersectingTarget> mIntersectingTargets;
 	void ForgetIntersectingTargets();
-	/** Places on the way here, which ends at the last one. */
+	/** Locations on the way to this point. The last one is the point itself. */
 	TArray<FVector> mSegmentSamples;
 };

@@ -6,7 +6,7 @@
 
 class AQPTargetPoint;
 
-/** A truck's route as older saves have it. The truck makes an AQPDrivingTargetList of it when it is loaded. */
+/** Route of a truck in saves of older versions. When the truck is loaded, it converts this list to an AQPDrivingTargetList. */
 UCLASS()
 class VARNHOLT_API UQPTargetPointLinkedList : public UObject, public IQPSaveInterface
 {

@@ -32,7 +32,7 @@ class UTexture2D;
 enum class EOutlineColor : uint8;
 struct FPlayerCustomizationData;
 
-/** How one bone of a vehicle lay and moved when it was saved. */
+/** Saved pose and velocity of one bone of a vehicle. */
 USTRUCT()
 struct FVehiclePhysicsData
 {
@@ -43,10 +43,10 @@ struct FVehiclePhysicsData
 };
 
 /**
- * Anything that players build and drive: trucks, trains, drones.
+ * Base class of everything that players build and drive: trucks, trains, drones.
  *
- * Far from all players a vehicle is simulated: it moves without physics, as its class sees to in OnIsSimulatedChanged. The vehicle
- * subsystem decides when (AQPVehicleSubsystem).
+ * Far from all players, a vehicle is simulated: it moves without physics. Its class implements this in OnIsSimulatedChanged, and
+ * AQPVehicleSubsystem decides when.
  */
 UCLASS()
 class VARNHOLT_API AQPVehicle : public AQPDriveablePawn,
@@ -59,23 +59,23 @@ class VARNHOLT_API AQPVehicle : public AQPDriveablePawn,
 {
 	GENERATED_BODY()
 public:
-	// Life (QPVehicle.cpp).
+	// Lifecycle (QPVehicle.cpp)
 
 	AQPVehicle();
 	void BeginPlay() override;
 	void EndPlay(const EEndPlayReason::Type reason) override;
 	void Destroyed() override;
 	void Tick(float deltaSeconds) override;
-	/** Vehicles come back to the land when they fall off it. */
+	/** Moves the vehicle back onto the land. */
 	void FellOutOfWorld(const UDamageType& damageType) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
-	/** The driver's things travel with the vehicle. */
+	/** Also returns true for actors that the driver owns, because they are replicated with the vehicle. */
 	bool IsRelevancyOwnerFor(
 		const AActor* replicatedActor, const AActor* actorOwner, const AActor* connectionActor) const override;
-	/** With the place and speed of each bone. */
+	/** Also saves the pose and velocity of each bone. */
 	void Serialize(FArchive& archive) override;
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
-	/** Those that have a component for it say so themselves. */
+	/** Overridden by vehicles that have a movement component. */
 	UPawnMovementComponent* GetMovementComponent() const override { return nullptr; }
 
 	UFUNCTION(BlueprintPure)
@@ -84,52 +84,52 @@ public:
 	UQPHealthComponent* GetHealthComponent() const { return mHealthComponent; }
 	UFUNCTION(BlueprintPure)
 	bool IsDestructible() const { return mIsDestructible; }
-	/** On the speed with which jump pads throw it. */
+	/** Factor on the speed with which jump pads launch the vehicle. */
 	float GetJumpPadForceMultiplier() const { return mJumpPadForceMultiplier; }
 	void GetClearanceData_Implementation(TArray<FQPClearanceData>& out_data) const override { out_data.Append(mClearanceData); }
 
-	/** What the build gun fills in before the vehicle begins to play. */
+	/** Set by the build gun before BeginPlay. */
 	void SetBuiltWithRecipe(TSubclassOf<UQPRecipe> recipe) { mBuiltWithRecipe = recipe; }
 	TSubclassOf<UQPRecipe> GetBuiltWithRecipe() const { return mBuiltWithRecipe; }
 	void SetNetConstructionID(const FNetConstructionID& id) { mNetConstructionID = id; }
 	const FNetConstructionID& GetNetConstructionID() const { return mNetConstructionID; }
 	void SetBuildEffectInstigator(AActor* instigator) { mBuildEffectInstigator = instigator; }
 
-	// Who drives it.
+	// Driving
 
-	/** Nobody gets into what is being taken down. */
+	/** Returns false while the vehicle is being dismantled. */
 	bool CanDriverEnter(AQPCharacterPlayer* character) const override;
 	bool DriverEnter(AQPCharacterPlayer* driver) override;
 	bool DriverLeave(bool keepDriving = false) override;
-	/** Server: it drives itself, if it has a controller of its own for that. The argument only says who asks. */
+	/** Server only. The vehicle drives itself with its own AI controller, if it has one, and not with the given controller. */
 	UFUNCTION(BlueprintCallable)
 	virtual bool SelfDriverEnter(AAIController* controller);
 	UFUNCTION(BlueprintPure)
 	virtual bool CanSelfDriverEnter(AAIController* controller) const;
 	UFUNCTION(BlueprintPure)
 	bool IsSelfDriving() const { return mIsSelfDriving; }
-	/** Server. */
+	/** Server only. */
 	UFUNCTION(BlueprintCallable)
 	void KickAllPlayers();
-	/** The seats that content describes are filled by content. */
+	/** Always false, because content manages the passenger seats. */
 	UFUNCTION(BlueprintPure)
 	bool HasAnyPassengerSeatAvailable() const { return false; }
 
-	// With physics or without (see the class).
+	// Simulation mode (see the class comment)
 
-	/** Server: the wish, which the two below may overrule. */
+	/** Server only. The two forced modes below take precedence. */
 	virtual void SetSimulated(bool isSimulated);
-	/** Moved by the clock, without physics: the contrary of a body's own bSimulatePhysics. */
+	/** True while the vehicle moves without physics. This is the opposite of a body's bSimulatePhysics. */
 	UFUNCTION(BlueprintPure)
 	bool IsSimulated() const { return mIsSimulated; }
 	void SetForceSimulationMode(bool isForced);
 	bool GetForceSimulationMode() const { return mForceSimulationMode; }
-	/** Where both are forced, this one counts. */
+	/** Takes precedence over SetForceSimulationMode. */
 	void SetForceRealMode(bool isForced);
 	bool GetForceRealMode() const { return mForceRealMode; }
-	/** Nearer to a player than this, it has physics. */
+	/** Distance to the nearest player below which the vehicle has physics, in cm. */
 	float GetSimulationDistance() const { return mSimulationDistance; }
-	/** Where it is, also while the actor stays behind. */
+	/** Returns the location of the vehicle, even while the actor itself is not moved. */
 	virtual FVector GetVehicleRealActorLocation() const { return GetActorLocation(); }
 
 	bool GetIsSignificant() const { return mIsSignificant; }
@@ -137,27 +137,27 @@ public:
 	void LostSignificance_Implementation() override { mIsSignificant = false; }
 	float GetSignificanceRange() override { return mSignificanceRange; }
 
-	// Water, wounds and whoever stands in the way.
+	// Water, damage and collisions with characters
 
 	UFUNCTION(BlueprintPure)
 	bool IsSubmergedInWater() const { return mIsSubmergedInWater; }
-	/** Passes on a wound at the moment. The driver has no others while they sit there. */
+	/** True while the vehicle passes damage on to its driver, who takes no other damage in the seat. */
 	bool IsHurtingDriver() const { return mIsHurtingDriver; }
-	/** Never hurts the vehicle itself; some of it reaches the driver. */
+	/** Never damages the vehicle itself. Some damage types are passed on to the driver. */
 	float TakeDamage(float amount, const FDamageEvent& damageEvent, AController* eventInstigator, AActor* damageCauser) override;
 	/**
-	 * Server: knocks somebody over who is in its way, and hurts them once. A slow vehicle does nothing.
+	 * Knocks over a character in the vehicle's way, and damages it once. Does nothing at low speed. Server only.
 	 *
-	 * `push` leads away from the vehicle, the speed is in kilometres an hour.
+	 * `push` points away from the vehicle; `speed` is in km/h.
 	 */
 	void RunOver(AQPCharacterBase& character, const FVector& push, const FVector& at, const FVector& velocity, float speed);
-	/** Until the end of the frame. */
+	/** Stores the character until the end of the frame, so that the vehicle does not run over it twice. */
 	void AddPushedCharacter(AQPCharacterBase* character) { mPushedCharacters.Add(character); }
 	bool HasPushedCharacter(const AQPCharacterBase* character) const { return mPushedCharacters.Contains(character); }
 	UFUNCTION(BlueprintCallable)
 	virtual void DestroyVehicle();
 
-	// Its look (QPVehicleCustomization.cpp).
+	// Customization (QPVehicleCustomization.cpp)
 
 	bool GetCanBeColored_Implementation() override { return true; }
 	FFactoryCustomizationData GetCustomizationData_Implementation() override { return mCustomizationData; }
@@ -172,7 +172,7 @@ public:
 	void ApplyCustomizationData_Native(const FFactoryCustomizationData& customizationData) override;
 	TSubclassOf<UQPFactorySkinActorData> GetFactorySkinClass_Native() override { return mFactorySkinClass; }
 	TSubclassOf<UQPFactoryCustomizationDescriptor_Skin> GetActiveSkin_Native() override { return mCustomizationData.SkinDesc; }
-	/** Vehicles are painted at once. */
+	/** Vehicles are always painted immediately. */
 	bool IsColorApplicationDeferred() override { return false; }
 	bool CanApplyDeferredColorToBuildable(const FVector& hitLocation, const FVector& hitNormal,
 		TSubclassOf<UQPFactoryCustomizationDescriptor_Swatch> swatch, AQPPlayerController* playerController) override
@@ -187,26 +187,26 @@ public:
 	void ApplySkinData(TSubclassOf<UQPFactoryCustomizationDescriptor_Skin> skinDesc);
 	UFUNCTION(BlueprintCallable)
 	void ApplyMeshPrimitiveData(const FFactoryCustomizationData& customizationData);
-	/** What a new one is painted with. Also of class defaults, which know no world. */
+	/** Returns the swatch of a new vehicle. Also works on class default objects, which have no world. */
 	TSubclassOf<UQPFactoryCustomizationDescriptor_Swatch> GetDefaultSwatchCustomizationOverride(
 		const UObject* worldContext) const;
 
-	/** Server: who built it. */
+	/** Player who built the vehicle. Set on the server. */
 	UFUNCTION(BlueprintCallable)
 	void SetOwningPlayerState(AQPPlayerState* playerState);
 	UFUNCTION(BlueprintPure)
 	AQPPlayerState* GetOwningPlayerState() const { return mOwningPlayerState; }
-	/** Server: it wears the colours of whoever built it, until somebody paints it. */
+	/** Uses the colors of the player who built the vehicle, until it is painted. Server only. */
 	UFUNCTION(BlueprintCallable)
 	void SetMatchCustomizationWithPlayerState(bool shouldMatch);
 
-	// How it is put up and taken down (QPVehicleDismantle.cpp).
+	// Building and dismantling (QPVehicleDismantle.cpp)
 
 	UFUNCTION(BlueprintPure)
 	bool IsPlayingBuildEffect() const { return mIsPlayingBuildEffect; }
-	/** The first product of its recipe; null without one. */
+	/** First product of the recipe. Null without a recipe. */
 	TSubclassOf<UQPItemDescriptor> GetBuiltWithDescriptor() const;
-	/** Whether the build gun may copy it. */
+	/** Returns true if the build gun may sample the vehicle. */
 	virtual bool CanBeSampled() const;
 	bool CanDismantle_Implementation() const override;
 	bool SupportsDismantleDisqualifiers_Implementation() const override { return true; }
@@ -220,19 +220,19 @@ public:
 	bool GetIsDismantled() const override { return mIsPendingDismantle; }
 	void StartIsLookedAtForDismantle_Implementation(AQPCharacterPlayer* byCharacter) override;
 	void StopIsLookedAtForDismantle_Implementation(AQPCharacterPlayer* byCharacter) override;
-	/** Server: ends the actor once everybody has heard of it. */
+	/** Destroys the actor after a delay, so that all clients receive the dismantling first. Server only. */
 	void TurnOffAndDestroy();
-	/** For statistics: what was paid for it, and what lies in it. Both append. */
+	/** For statistics: append the build cost, and the contents of the vehicle. */
 	void Stat_Cost(TArray<FItemAmount>& out_amounts) const;
 	void Stat_StockInventory(TArray<FItemAmount>& out_amounts) const;
 
-	// Getting in (QPVehicleUse.cpp).
+	// Entering (QPVehicleUse.cpp)
 
 	bool IsUseable_Implementation() const override { return true; }
 	void OnUse_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) override;
 	void UpdateUseState_Implementation(AQPCharacterPlayer* byCharacter, const FVector& atLocation,
 		UPrimitiveComponent* componentHit, FUseState& out_useState) override;
-	/** The part that opens a place to craft at, or the trunk. Whoever uses any other gets in. */
+	/** Returns true for the part that opens the workbench or the trunk. Using any other part enters the vehicle. */
 	bool IsWorkBench(const UPrimitiveComponent* part) const;
 	void StopIsLookedAt_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) override;
 	FText GetLookAtDecription_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) const override;
@@ -245,31 +245,31 @@ public:
 	FText mDisplayName;
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	FText mDescription;
-	/** The preview that places it. */
+	/** Hologram that places the vehicle. */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<AQPHologram> mHologramClass;
 
 protected:
-	/** On every machine. */
+	/** Called on server and clients. */
 	virtual void OnIsSimulatedChanged() {}
-	/** Server, before it begins to play. */
+	/** Server only, before BeginPlay. */
 	void StartSimulated() { mIsSimulated = true; }
 	void OnDrivingStatusChanged() override;
-	/** Server. */
+	/** Server only. */
 	virtual void OnCustomizationDataSet(const FFactoryCustomizationData& previousData);
 	virtual void OnCustomizationDataApplied(const FFactoryCustomizationData& customizationData) {}
-	/** All that lies in it. Fluids go with it. */
+	/** Appends the contents of all inventories. Fluids are lost. */
 	virtual void GetDismantleInventoryReturns(TArray<FInventoryStack>& out_returns) const;
 	virtual void ExecuteBuildEffect();
 	virtual void OnBuildEffectFinished();
 	virtual void OnDismantleEffectFinished();
-	/** Its health has come to an end. */
+	/** Called when the health reaches 0. */
 	UFUNCTION()
 	virtual void Died(AActor* thisActor);
 	UFUNCTION()
 	virtual void OnTakeDamage(
 		AActor* damagedActor, float damage, const UDamageType* damageType, AController* instigatedBy, AActor* damageCauser);
-	/** With a value that is new. */
+	/** Called only when the value has changed. */
 	virtual void SubmergedInWaterUpdated(bool isSubmerged);
 	void SetSelfDriving(bool isSelfDriving) { mIsSelfDriving = isSelfDriving; }
 
@@ -288,7 +288,7 @@ protected:
 	UFUNCTION()
 	void UpdatePhysicsVolume(APhysicsVolume* volume);
 
-	// For content.
+	// Events for content
 
 	UFUNCTION(BlueprintImplementableEvent)
 	void ReceiveDied(AActor* thisActor);
@@ -299,19 +299,19 @@ protected:
 	UFUNCTION(BlueprintImplementableEvent)
 	void NotifyOnTakeDamage(
 		AActor* damagedActor, float damageAmount, const UDamageType* damageType, AController* instigatedBy, AActor* damageCauser);
-	/** For the driver at this machine, in each frame. */
+	/** Called each frame for the local driver. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void UpdateCamera(float deltaSeconds);
 	UFUNCTION(BlueprintImplementableEvent, BlueprintPure)
 	FLinearColor GetDefaultRepresentationColor() const;
-	/** Whatever else content gives back. */
+	/** Appends further items that content refunds. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void GetDismantleBlueprintReturns(TArray<FInventoryStack>& out_returns) const;
 	UFUNCTION(BlueprintNativeEvent)
 	void OnSkinCustomizationApplied(TSubclassOf<UQPFactoryCustomizationDescriptor_Skin> skin);
 	virtual void OnSkinCustomizationApplied_Implementation(TSubclassOf<UQPFactoryCustomizationDescriptor_Skin> skin) {}
 
-	// The body.
+	// Mesh, health and damage
 
 	UPROPERTY(VisibleAnywhere, BlueprintReadOnly)
 	TObjectPtr<USkeletalMeshComponent> mMesh;
@@ -319,34 +319,33 @@ protected:
 	TObjectPtr<UQPHealthComponent> mHealthComponent;
 	UPROPERTY(EditDefaultsOnly)
 	bool mIsDestructible = false;
-	/** While somebody sits in it: what hurts the vehicle over time hurts them. */
+	/** Applies damage over time to the driver. Null while the vehicle has no driver. */
 	UPROPERTY(Transient, BlueprintReadOnly)
 	TObjectPtr<UQPDotReceiverComponent> mDOTReceiverComponent;
-	/** Damage of these kinds reaches the driver. */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<TSubclassOf<UQPDamageType>> mDamageTypesRedirectedToDriver;
 	UPROPERTY(EditDefaultsOnly)
 	float mJumpPadForceMultiplier = 1.f;
 	UPROPERTY(EditDefaultsOnly)
 	TArray<FQPClearanceData> mClearanceData;
-	/** For content that builds it. */
+	/** Played by content when the vehicle is built. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	TObjectPtr<UAkAudioEvent> mConstructSound;
 
-	// Whoever stands in the way.
+	// Running over characters
 
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPDamageType> mRunOverDamageTypeClass;
-	/** By kilometres an hour. */
+	/** Damage by speed in km/h. */
 	UPROPERTY(EditDefaultsOnly)
 	FRuntimeFloatCurve mDamageAtSpeed;
-	/** Kilometres an hour; below it knocks nobody over. */
+	/** In km/h. Slower vehicles knock nobody over. */
 	UPROPERTY(EditDefaultsOnly)
 	float mRagdollRunOverMinSpeed = 10.f;
 
-	// Water.
+	// Behavior in water
 
-	/** Where water gets in, as the vehicle sees it. */
+	/** The vehicle is submerged if one of these points is under water. Relative to the vehicle. */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<FVector> mDisabledByWaterLocations = {FVector::ZeroVector};
 	UPROPERTY(Replicated)
@@ -356,14 +355,14 @@ protected:
 	UPROPERTY(EditDefaultsOnly)
 	float mSubmergedLinearDamping = 15.f;
 
-	// Looks.
+	// Customization
 
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_CustomColorData)
 	FFactoryCustomizationData mCustomizationData;
-	/** The skins that it has. */
+	/** Available skins. */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPFactorySkinActorData> mFactorySkinClass;
-	/** As this machine shows it. */
+	/** Skin that this computer currently shows. */
 	TSubclassOf<UQPFactoryCustomizationDescriptor_Skin> mWornSkin;
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	TSubclassOf<UQPSwatchGroup> mSwatchGroup = UQPSwatchGroup_Vehicle::StaticClass();
@@ -371,13 +370,13 @@ protected:
 	TObjectPtr<AQPPlayerState> mOwningPlayerState;
 	UPROPERTY(EditDefaultsOnly, SaveGame, Replicated)
 	bool mMatchCustomizationDataWithPlayerState = false;
-	/** Of a vehicle that has a place to craft at: what is drawn for it, and what players look at. */
+	/** For vehicles with a workbench: the part that is outlined, and the box that players look at. */
 	UPROPERTY(BlueprintReadWrite)
 	TObjectPtr<UPrimitiveComponent> mOptionalWorkBenchComponent;
 	UPROPERTY(BlueprintReadWrite)
 	TObjectPtr<UPrimitiveComponent> mOptionalWorkBenchBox;
 
-	// Map and compass.
+	// Map and compass
 
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UTexture2D> mActorRepresentationTexture;
@@ -386,7 +385,7 @@ protected:
 	UPROPERTY(EditAnywhere, Replicated)
 	FText mMapText;
 
-	// Near and far.
+	// Significance and simulation distance
 
 	UPROPERTY(EditDefaultsOnly)
 	bool mAddToSignificanceManager = true;
@@ -410,7 +409,7 @@ private:
 
 	UPROPERTY(SaveGame, Replicated)
 	TSubclassOf<UQPRecipe> mBuiltWithRecipe;
-	/** Who builds it; the effect starts when the vehicle begins to play. */
+	/** Actor that builds the vehicle. If set, the build effect starts at BeginPlay. */
 	UPROPERTY(Replicated)
 	TObjectPtr<AActor> mBuildEffectInstigator;
 	UPROPERTY(Replicated, Transient)
@@ -432,12 +431,12 @@ private:
 	bool mIsHurtingDriver = false;
 
 	bool mIsInWaterVolume = false;
-	/** Seconds that it has to be out of the water. */
+	/** Seconds until the vehicle counts as out of the water. */
 	float mSubmergedCooldown = 0.f;
 	float mDefaultAngularDamping = 0.f;
 	float mDefaultLinearDamping = 0.f;
 	UPROPERTY(Transient)
 	TArray<TObjectPtr<AQPCharacterBase>> mPushedCharacters;
-	/** Between reading and PostLoadGame. */
+	/** Loaded data, until PostLoadGame applies it. */
 	TArray<FVehiclePhysicsData> mStoredPhysicsData;
 };

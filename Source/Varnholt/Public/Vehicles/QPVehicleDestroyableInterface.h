@@ -12,7 +12,7 @@ class VARNHOLT_API UQPVehicleDestroyableInterface : public UInterface
 	GENERATED_BODY()
 };
 
-/** Whatever breaks when a vehicle runs into it. */
+/** Implemented by actors that break when a vehicle runs into them. */
 class VARNHOLT_API IQPVehicleDestroyableInterface
 {
 	GENERATED_BODY()
@@ -23,7 +23,7 @@ public:
 	UFUNCTION(BlueprintNativeEvent)
 	UAkAudioEvent* GetDestroyAudioEvent();
 	virtual UAkAudioEvent* GetDestroyAudioEvent_Implementation() { return nullptr; }
-	/** How hard it has to be hit. */
+	/** Minimum impact force that breaks the actor. */
 	UFUNCTION(BlueprintNativeEvent)
 	float GetForceThreshold();
 	virtual float GetForceThreshold_Implementation() { return 0.f; }

@@ -3,7 +3,7 @@
 #include "Map/QPWarningIndicatorRepresentation.h"
 #include "QPVehicleRepresentations.generated.h"
 
-/** The mark of a truck station. It warns of fuel that is too weak for the routes. */
+/** Map marker of a truck station. Warns if the fuel is too weak for the routes. */
 UCLASS()
 class VARNHOLT_API UQPVehicleDockingStationRepresentation : public UQPWarningIndicatorRepresentation
 {
@@ -12,7 +12,7 @@ protected:
 	bool IsWarningIndicatorVisible(const AActor* actor, FLinearColor& out_color) const override;
 };
 
-/** The mark of a truck. It warns when the truck is stuck or has no fuel. */
+/** Map marker of a truck. Warns if the truck is deadlocked or has no fuel. */
 UCLASS()
 class VARNHOLT_API UQPWheeledVehicleRepresentation : public UQPWarningIndicatorRepresentation
 {
@@ -21,7 +21,7 @@ protected:
 	bool IsWarningIndicatorVisible(const AActor* actor, FLinearColor& out_color) const override;
 };
 
-/** The mark of a drone. */
+/** Map marker of a drone. */
 UCLASS()
 class VARNHOLT_API UQPDroneRepresentation : public UQPActorRepresentation
 {

@@ -16,17 +16,17 @@ class AQPWheeledVehicle;
 class AQPWheeledVehicleInfo;
 
 /**
- * Knows all vehicles of the world, their routes, and those routes that players gave a name.
+ * Keeps all vehicles of the world, their routes, and the routes that players have saved under a name.
  *
- * On the server it gives physics only to vehicles near a player, and brings back trucks that have fallen out of the world. Clients
- * know the trucks and the named routes.
+ * The server gives physics only to vehicles near a player, and rescues trucks that have fallen through the ground. Clients know the trucks
+ * and the named routes.
  */
 UCLASS()
 class VARNHOLT_API AQPVehicleSubsystem : public AQPSubsystem, public IQPSaveInterface
 {
 	GENERATED_BODY()
 public:
-	/** Of the same truck, out of the depths. */
+	/** Minimum time between two rescues of the same truck. */
 	static constexpr double SecondsBetweenRescues = 60;
 
 	AQPVehicleSubsystem();
@@ -38,7 +38,7 @@ public:
 	UFUNCTION(BlueprintPure, meta = (WorldContext = "worldContext"))
 	static AQPVehicleSubsystem* Get(const UObject* worldContext);
 
-	// Who there is. All come and go by themselves.
+	// Registry. All objects register and unregister themselves.
 
 	void AddVehicle(AQPVehicle* vehicle);
 	void RemoveVehicle(AQPVehicle* vehicle);
@@ -49,102 +49,102 @@ public:
 	void RemoveTargetList(AQPDrivingTargetList* list);
 	const TArray<TObjectPtr<AQPDrivingTargetList>>& GetTargetLists() const { return mTargetLists; }
 	void AddTargetPoint(AQPTargetPoint* point);
-	/** The vehicles that went there go on to the next one. */
+	/** With removeFromList, vehicles that were heading to the point continue to the next one. */
 	UFUNCTION(BlueprintCallable)
 	void RemoveTargetPoint(AQPTargetPoint* point, bool removeFromList);
 	const FTargetPointGrid& GetTargetPlaces() const { return mTargetPlaces; }
 	void AddDockingStation(AQPBuildableDockingStation* station);
 	void RemoveDockingStation(AQPBuildableDockingStation* station);
-	/** Whose docking area that is; null for nobody's. */
+	/** Returns the station whose docking area contains the location. Null if there is none. */
 	AQPBuildableDockingStation* FindDockingStation(const FVector& location) const;
-	/** A point that comes from a save, and will register. */
+	/** Called for each point of a loaded save, before the point registers itself with AddTargetPoint. */
 	void ExpectLoadedTargetPoint(AQPTargetPoint* point);
-	/** All routes of the save stand: vehicles may follow them. */
+	/** True once all saved routes are complete, so that vehicles may follow them. */
 	bool IsInitialized() const { return mIsInitialized; }
 
-	// Routes (QPVehicleSubsystemRoutes.cpp). Server.
+	// Routes (QPVehicleSubsystemRoutes.cpp), server only
 
-	/** After its points have changed: makes its path, and finds out anew what crosses it. Whoever follows it goes on. */
+	/** Called after points of the route have changed. Creates its path and finds its crossings again. Vehicles on the route continue. */
 	void UpdateTargetList(AQPDrivingTargetList* list);
-	/** Unless a truck follows it, or it has a name. */
+	/** Destroys the route, unless a truck uses it or it has a name. */
 	void DestroyUnusedTargetList(AQPDrivingTargetList* list);
 	void FindVehiclesUsingPath(const AQPDrivingTargetList* list, TArray<AQPWheeledVehicleInfo*>& out_vehicles) const;
 	UFUNCTION(BlueprintPure)
 	int32 CalculateWheeledVehicleUserCount(const AQPDrivingTargetList* list) const;
-	/** By that vehicle, or by any for null. */
+	/** Returns true if the given vehicle uses the route. If `info` is null, returns true if any vehicle does. */
 	UFUNCTION(BlueprintPure)
 	bool IsWheeledVehiclePathInUse(const AQPDrivingTargetList* list, const AQPWheeledVehicleInfo* info = nullptr) const;
-	/** Centimetres from the point before, as the crow flies; 0 without a route. */
+	/** Returns the straight distance from the previous point, in cm. 0 without a route. */
 	UFUNCTION(BlueprintPure)
 	float CalculateStraightDistanceFromPrevious(const AQPTargetPoint* point) const;
 	/** Null for a route without a name. */
 	AQPSavedWheeledVehiclePath* FindSavedPath(const AQPDrivingTargetList* list) const;
-	/** Counts the trucks that follow them. */
+	/** Updates the number of trucks that use each named route. */
 	void UpdateSavedPaths();
-	/** A finished route only. One that has a name gets the new one. */
+	/** Saves the truck's route under a name, or renames it. Does nothing if the route is not finished. */
 	void SaveWheeledVehiclePath(const FString& pathName, AQPWheeledVehicleInfo* info);
-	/** The route goes with its name, unless a truck follows it. */
+	/** Removes the name. Also destroys the route, unless a truck uses it. */
 	void UnsaveWheeledVehiclePath(AQPSavedWheeledVehiclePath* savedPath);
 
-	// Also on clients.
+	// Also available on clients
 
 	bool HasSavedPaths() const { return !mSavedPaths.IsEmpty(); }
 	UFUNCTION(BlueprintPure)
 	bool IsPathNameTaken(const FString& pathName) const;
-	/** Those whose names have all the words, for trucks of a class or of any. Appends. */
+	/** Appends the named routes whose names contain all words of textFilter. A null class stands for all trucks. */
 	void FindSavedWheeledVehiclePaths(const FString& textFilter, TSubclassOf<AQPWheeledVehicle> vehicleClass,
 		AQPWheeledVehicleInfo* info, TArray<AQPSavedWheeledVehiclePath*>& out_paths) const;
 
-	// Trucks that wait for each other (QPVehicleSubsystemDeadlocks.cpp). Server.
+	// Deadlocks (QPVehicleSubsystemDeadlocks.cpp), server only
 
-	/** The one that may go on although others hold its way, so that a knot of them comes apart. */
+	/** Truck that may drive on although others hold its way, in order to resolve a deadlock. Null if there is none. */
 	AQPWheeledVehicleInfo* GetTheChosenWheeledVehicle() const { return mTheChosenWheeledVehicle; }
 	bool IsTheChosenWheeledVehicle(const AQPWheeledVehicleInfo* info) const { return info && info == mTheChosenWheeledVehicle; }
-	/** The chosen one is through, or gives up. Nothing happens for others. */
+	/** Called when the chosen truck has passed or gives up. Does nothing for other trucks. */
 	void ResetBeingTheChosenWheeledVehicle(AQPWheeledVehicleInfo* info);
 	void ResetAllDeadlocks();
 
-	// Near and far (QPVehicleSubsystem.cpp).
+	// Simulation distance (QPVehicleSubsystem.cpp)
 
-	/** Beyond that distance from all players, the vehicle loses its physics. It has to come nearer to get them back. */
+	/** Distance to the nearest player, in cm, at which physics are switched off or on again. Larger for switching off. */
 	float GetEffectiveSimulationDistance(const AQPVehicle* vehicle) const;
 
 protected:
-	/** No truck of a knot has room to leave it. Once in five seconds at most. */
+	/** Called when no truck in a deadlock has space to leave it. At most once in five seconds. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnThereBeDeadlocks();
 
 private:
 	void Initialize();
-	/** "Truck Station 3", which no other has. */
+	/** Returns a unique name such as "Truck Station 3". */
 	FString FindStationName(const AQPBuildableDockingStation& station) const;
 
-	// Crossings (QPVehicleSubsystemCrossings.cpp).
+	// Crossings (QPVehicleSubsystemCrossings.cpp)
 
-	/** Other routes whose vehicles would touch those of this one. */
+	/** Finds the points of other routes whose vehicles would touch those of this route. */
 	void FindCrossings(AQPDrivingTargetList* list);
 	void SampleSegments(const AQPDrivingTargetList& list);
 	void FindIntersectingTargets(AQPTargetPoint& target) const;
-	/** After loading: puts each truck that drives itself where it was. */
+	/** Places each self-driving truck where it was when the game was saved. */
 	void AssignVehicleTargets();
 	void AssignVehicleTarget(AQPWheeledVehicleInfo& info, AQPBuildableDockingStation* dock) const;
 
 	void DetectDeadlocks();
-	/** Lets it through if nobody stands or drives in its way. */
+	/** Lets the truck pass if nothing stands or drives in its way. Returns false otherwise. */
 	bool TryToResolveEasyDeadlock(AQPWheeledVehicleInfo* info);
 
 	void TickVehicleSimulation();
-	/** Their eyes. */
+	/** Returns the camera locations of all players. */
 	TArray<FVector> FindPlayers() const;
-	/** Squared; very large while nobody plays. */
+	/** Returns the squared distance to the closest player. Very large if there is no player. */
 	static float FindClosestPlayerSq(const AQPVehicle* vehicle, const TArray<FVector>& players);
-	/** Onto the ground, when it lies below it. */
+	/** Moves the truck onto the ground if it lies below it. */
 	void TryRescueVehicle(AQPWheeledVehicleInfo* info);
 
-	/** How many vehicles get a look in one frame. */
+	/** Number of vehicles that are checked per frame. */
 	UPROPERTY(EditDefaultsOnly)
 	int32 mMaxVehicleIterationsPerTick = 10;
-	// The ones that had the last look.
+	// Indices of the vehicles that were checked last
 	int32 mVehicleSimulationIndex = 0;
 	int32 mRescueIndex = 0;
 
@@ -152,7 +152,7 @@ private:
 	TArray<TObjectPtr<AQPVehicle>> mVehicles;
 	UPROPERTY(Replicated)
 	TArray<TObjectPtr<AQPWheeledVehicleInfo>> mWheeledVehicles;
-	/** The last one that was saved comes first. */
+	/** Named routes, the latest one first. */
 	UPROPERTY(SaveGame, Replicated)
 	TArray<TObjectPtr<AQPSavedWheeledVehiclePath>> mSavedPaths;
 	UPROPERTY(Transient)
@@ -160,13 +160,13 @@ private:
 	FTargetPointGrid mTargetPlaces;
 	UPROPERTY(Transient)
 	TArray<TObjectPtr<AQPBuildableDockingStation>> mDockingStations;
-	/** Until all of them have registered, or are gone. */
+	/** Loaded points that have not registered yet. Initialization waits for them. */
 	TArray<TWeakObjectPtr<AQPTargetPoint>> mLoadedTargetPoints;
 	bool mIsInitialized = false;
 	UPROPERTY(Transient)
 	TObjectPtr<AQPWheeledVehicleInfo> mTheChosenWheeledVehicle;
 	int32 mNextDeadlockId = 0;
-	// Seconds of the world.
+	// World times in seconds
 	double mNextDeadlockCheckTime = 0;
 	double mNextDeadlockNotifyTime = 0;
 };

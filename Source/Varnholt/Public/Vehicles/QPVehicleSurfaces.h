@@ -11,9 +11,9 @@ class UParticleSystem;
 class UParticleSystemComponent;
 class UPhysicalMaterial;
 
-// What surfaces are to a vehicle. Their types are those of UPhysicalMaterial::SurfaceType.
+// Effects of ground surfaces on vehicles. Surface types are those of UPhysicalMaterial::SurfaceType.
 
-/** How well tyres hold there. */
+/** Tire grip on certain surfaces. */
 USTRUCT(BlueprintType)
 struct FSurfaceForceMultiplierOverride
 {
@@ -25,7 +25,7 @@ struct FSurfaceForceMultiplierOverride
 	TArray<uint8> Surfaces;
 };
 
-/** What tracks a tyre leaves on one material. */
+/** Decal for tire tracks on one physical material. */
 USTRUCT(BlueprintType)
 struct FTireTrackDecalDetails
 {
@@ -37,7 +37,7 @@ struct FTireTrackDecalDetails
 	TObjectPtr<UMaterialInterface> DecalMaterialOverride;
 };
 
-/** What a tyre throws up there. */
+/** Particles that a tire throws up on one surface. */
 USTRUCT(BlueprintType)
 struct FSurfaceParticlePair
 {
@@ -49,7 +49,7 @@ struct FSurfaceParticlePair
 	uint8 Surface = 0;
 };
 
-/** What one tyre throws up just now. */
+/** Particles that one tire currently throws up. */
 USTRUCT()
 struct FParticleTemplatePair
 {
@@ -61,7 +61,7 @@ struct FParticleTemplatePair
 	TObjectPtr<UParticleSystemComponent> Particle;
 };
 
-/** How tyres sound there. */
+/** Tire sounds on certain surfaces. */
 USTRUCT(BlueprintType)
 struct FWheelSoundSurfacePair
 {

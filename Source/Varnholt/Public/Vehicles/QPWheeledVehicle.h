@@ -15,7 +15,7 @@ class UQPInventoryComponent;
 class UQPWheeledVehicleMovementComponent;
 class UQPWorkBench;
 
-/** Whether a vehicle that a player drove into a station could load or unload there. */
+/** Shows whether a vehicle that a player has parked at a station can be loaded or unloaded there. */
 UENUM(BlueprintType)
 enum class EManualDockingState : uint8
 {
@@ -29,7 +29,7 @@ enum class ERecordingStatus : uint8
 {
 	RS_NoRecording = 0,
 	RS_RecordingStarted = 1,
-	/** The loop closes as soon as the vehicle comes back to its beginning. */
+	/** The loop closes as soon as the vehicle returns to its start. */
 	RS_CompletionPossible = 2,
 	RS_RecordingCompleted = 3,
 	RS_RecordingAborted = 4
@@ -55,17 +55,17 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE(FVehicleEvent);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FVehicleSwitchEvent, bool, isOn);
 
 /**
- * Trucks and whatever else runs on wheels, with a tank, a trunk and a route that it learns from its driver.
+ * Trucks and other wheeled vehicles, with a fuel tank, a cargo inventory and a route that a driver has recorded.
  *
- * Near players it has physics: the machine of whoever drives it says where it is, and the others follow. Far from them it follows its
- * route by the clock. What everybody knows about it, wherever they are, is its AQPWheeledVehicleInfo.
+ * Near players the vehicle has physics: the driver's computer decides where it is, and all others follow. Far from players it follows its
+ * route by time. Its AQPWheeledVehicleInfo holds the data that clients need at any distance.
  */
 UCLASS()
 class VARNHOLT_API AQPWheeledVehicle : public AQPVehicle
 {
 	GENERATED_BODY()
 public:
-	// Life (QPWheeledVehicle.cpp).
+	// Lifecycle (QPWheeledVehicle.cpp)
 
 	AQPWheeledVehicle();
 	void PostInitializeComponents() override;
@@ -81,7 +81,7 @@ public:
 	void GainedSignificance_Implementation() override;
 	void LostSignificance_Implementation() override;
 	FVector GetVehicleRealActorLocation() const override;
-	/** "SelfDriving": why it stands. */
+	/** The debug category "SelfDriving" shows why the vehicle stands still. */
 	void DisplayDebug(UCanvas* canvas, const FDebugDisplayInfo& info, float& yl, float& yPos) override;
 
 	UFUNCTION(BlueprintPure)
@@ -89,15 +89,15 @@ public:
 	UFUNCTION(BlueprintPure)
 	UQPWheeledVehicleMovementComponent* GetVehicleMovementComponent() const { return mVehicleMovement; }
 	UBoxComponent* GetFoliageCollideBox() const { return mFoliageCollideBox; }
-	/** With physics: this machine says where it is, and the others follow. */
+	/** True if the vehicle has physics and this computer decides where it is. All others follow. */
 	bool IsMovedHere() const;
-	/** Centimetres a second, negative backwards. */
+	/** In cm/s. Negative when driving backwards. */
 	UFUNCTION(BlueprintPure)
 	float GetForwardSpeed() const;
-	/** Whole kilometres an hour, as of this frame. */
+	/** In km/h, updated each frame. */
 	UFUNCTION(BlueprintPure)
 	int32 GetSpeedInKMH() const { return mSpeedInKMH; }
-	/** Kilometres an hour; -1 for none. For the content alone: nothing here slows the vehicle down. */
+	/** In km/h; -1 for none. Used only by content: the code does not limit the speed. */
 	UFUNCTION(BlueprintPure)
 	int32 GetSpeedLimit() const { return mSpeedLimit; }
 	UFUNCTION(BlueprintCallable)
@@ -115,16 +115,16 @@ public:
 	bool DriverLeave(bool keepDriving = false) override;
 	void Server_DriverLeave_Implementation() override;
 
-	// Driving (QPWheeledVehicleInput.cpp).
+	// Driving (QPWheeledVehicleInput.cpp)
 
 	void SetupPlayerInputComponent(UInputComponent* inputComponent) override;
 	/** Both from 0 to 1. Without fuel there is no throttle. */
 	void MoveForward(float throttle, float brake);
-	/** From -1, left, to 1. */
+	/** Steering from -1 (left) to 1 (right). */
 	void MoveRight(float steering);
-	/** Lets go of everything and holds the brakes. */
+	/** Releases all controls and applies the brakes. */
 	void StopVehicle();
-	/** Puts it back on its wheels. */
+	/** Puts the vehicle back on its wheels. */
 	UFUNCTION(BlueprintCallable)
 	void TurnOverVehicle();
 	UFUNCTION(BlueprintPure)
@@ -132,21 +132,21 @@ public:
 	UFUNCTION(BlueprintPure)
 	bool IsEngineOn() const { return mIsEngineOn; }
 
-	// Tank (QPWheeledVehicleFuel.cpp). Energies are megajoules.
+	// Fuel tank (QPWheeledVehicleFuel.cpp). Energies are in MJ.
 
 	UFUNCTION(BlueprintPure)
 	UQPInventoryComponent* GetFuelInventory() const { return mFuelInventory; }
 	UFUNCTION(BlueprintPure)
 	bool HasFuel() const;
-	/** Full throttle takes so much in a second. */
+	/** Energy consumption per second at full throttle. */
 	UFUNCTION(BlueprintPure)
 	float GetFuelConsumption() const { return mFuelConsumption; }
-	/** 0 to 1: how much of that it takes now. */
+	/** Current consumption as a fraction of the consumption at full throttle, from 0 to 1. */
 	UFUNCTION(BlueprintPure)
 	float GetFuelBurnRatio() const;
 	UFUNCTION(BlueprintPure)
 	bool HasFullTank() const;
-	/** For one more lap of its route. */
+	/** Returns true if the fuel lasts for one more lap of the route. */
 	UFUNCTION(BlueprintPure)
 	bool HasFuelForRoundtrip() const;
 	UFUNCTION(BlueprintPure)
@@ -154,21 +154,21 @@ public:
 	UFUNCTION(BlueprintPure)
 	float GetMaxFuelEnergy() const;
 	static float GetMaxFuelEnergy(TSubclassOf<UQPItemDescriptor> fuel);
-	/** What is missing for one more lap. */
+	/** Returns the energy that is missing for one more lap. */
 	UFUNCTION(BlueprintPure)
 	float CalculateFuelNeed() const;
-	/** Whether a full tank of it lasts for a lap. */
+	/** Returns true if a full tank of this fuel lasts for one lap. */
 	UFUNCTION(BlueprintPure)
 	bool IsSufficientFuelType(TSubclassOf<UQPItemDescriptor> fuel) const;
 	UFUNCTION(BlueprintPure)
 	bool IsValidFuel(TSubclassOf<UQPItemDescriptor> fuel) const;
-	/** On its route it burns by the way, and not by the pedals. */
+	/** True while the consumption follows from the time on the route, not from the throttle. */
 	bool HasAutomatedFuelConsumption() const { return mHasAutomatedFuelConsumption; }
-	/** From that second of the lap on. */
+	/** Starts at the given time of the lap, in seconds. */
 	void StartAutomatedFuelConsumption(float timeOnPath);
 	void ShiftAutomatedFuelConsumption(float seconds) { mAutomatedFuelConsumptionStart += seconds; }
 
-	// Trunk and docks (QPWheeledVehicleCargo.cpp).
+	// Cargo and docking (QPWheeledVehicleCargo.cpp)
 
 	UFUNCTION(BlueprintPure)
 	UQPInventoryComponent* GetStorageInventory() const { return mStorageInventory; }
@@ -184,50 +184,50 @@ public:
 	void OnBeginLoadVehicle_Implementation() override;
 	void OnBeginUnloadVehicle_Implementation() override;
 	void OnTransferComplete_Implementation() override;
-	/** Where a player has parked it: that one fills its tank. Server. */
+	/** Station that refuels the vehicle where a player has parked it. Server only. */
 	UFUNCTION(BlueprintPure)
 	AQPBuildableDockingStation* GetRefuelingStation() const { return mRefuelingStation; }
 	/** The station in whose docking area the vehicle stands; null for none. */
 	void SetRefuelingStation(AQPBuildableDockingStation* station);
 	UFUNCTION(BlueprintPure)
 	EManualDockingState GetManualDockingState() const { return mManualDockingState; }
-	/** Docks there, and is loaded or unloaded as well. */
+	/** Docks at the refueling station, which then also loads or unloads the vehicle. */
 	UFUNCTION(Server, Reliable, BlueprintCallable)
 	void Server_DockToRefuelingStation();
-	/** Seconds since it docked, or since the station has power again. */
+	/** Seconds since the vehicle docked, or since the station regained power. */
 	double GetTimeAtDock() const;
 	void RestartTimeAtDock();
-	/** The station has given it fuel. */
+	/** True if the station has added fuel. */
 	bool WasFuelAdded() const { return mWasFuelAdded; }
-	/** With the seconds since it began; none once the animation is over. */
+	/** Returns the current animation and its elapsed seconds. TS_None once the animation is over. */
 	UFUNCTION(BlueprintPure)
 	ETransferAnimationState GetTransferAnimationState(float animationLength, float& out_animationTime) const;
-	/** Whatever lies in it falls out. */
+	/** Drops the cargo and the fuel items. */
 	UFUNCTION(BlueprintNativeEvent)
 	void CreateInventoryItemDrops();
 	virtual void CreateInventoryItemDrops_Implementation();
 
-	// With physics or without (QPWheeledVehicleModes.cpp).
+	// Simulation mode (QPWheeledVehicleModes.cpp)
 
 	void SetSimulated(bool isSimulated) override;
 	void SetClosestPlayerDistanceSq(float distanceSq);
-	/** Server: it is stuck, and drives through whatever holds it up until the way is free. */
+	/** Called when the vehicle is stuck. It then drives through obstacles until the way is free. Server only. */
 	void StartGhosting();
-	/** Puts the actor where the route has it. */
+	/** Moves the actor to the simulated location. */
 	void SyncWithSimulation();
-	/** What would be in its way there; null for nothing. */
+	/** Returns an actor that would overlap the vehicle there, or null. */
 	AActor* IsOverlappingOther(const FTransform& transform) const;
-	/** The same for a box that belongs to it, and has its middle there. */
+	/** Returns a solid actor that overlaps a box of the vehicle, or null. `middle` is relative to the vehicle. */
 	AActor* FindSolid(const FTransform& transform, const FVector& middle, const FVector& extent) const;
-	/** Or it would fall. */
+	/** Returns false if the vehicle would fall there. */
 	bool IsAboveSolidGround(const FTransform& transform) const;
-	/** Seconds of the world: when the vehicle subsystem looks again whether it has fallen out of it. */
+	/** World time of the next check whether the vehicle has fallen through the ground, in seconds. */
 	double mNextRescueTime = 0;
 	void OnSimulationTargetReached(AQPTargetPoint* target);
 
-	// Routes (QPWheeledVehicleRoutes.cpp).
+	// Routes (QPWheeledVehicleRoutes.cpp)
 
-	/** Null without one, unless the server is told to begin one. */
+	/** Null if there is no route. With createIfNeeded, the server creates one. */
 	AQPDrivingTargetList* GetTargetList(bool createIfNeeded = false);
 	UFUNCTION(BlueprintPure)
 	AQPDrivingTargetList* FindTargetList() const { return mTargetList; }
@@ -245,28 +245,28 @@ public:
 	bool CanSavePath() const;
 	UFUNCTION(BlueprintPure)
 	bool CanLoadPath() const;
-	/** Saved routes whose names have all these words. Appends. */
+	/** Appends the saved routes whose names contain all words of textFilter. */
 	UFUNCTION(BlueprintCallable)
 	void FindSavedPaths(
 		const FString& textFilter, bool filterOnVehicleType, TArray<AQPSavedWheeledVehiclePath*>& out_paths) const;
-	/** Server. */
+	/** Server only. */
 	UFUNCTION(BlueprintCallable)
 	void PickNextTarget();
-	/** Seconds that it may be late at a point before it drives through whatever holds it up. */
+	/** Seconds that the vehicle may be late at a point before it drives through obstacles. */
 	float GetGhostingTimeout() const { return mGhostingTimeout; }
-	/** Seconds that it still stands at a point. */
+	/** Seconds that the vehicle still has to wait at a point. */
 	float GetTargetWaitTime() const { return mTargetWaitTime; }
 	void SetTargetWaitTime(float seconds) { mTargetWaitTime = seconds; }
 	bool IsWaitingAtTarget() const { return mTargetWaitTime > 0.f; }
 
-	// What its driver asks for.
+	// Requests of the driver
 
 	UFUNCTION(Server, Reliable, BlueprintCallable)
 	void Server_ToggleRecording();
-	/** Also one that is finished. */
+	/** Removes the vehicle's route, whether it is finished or still being recorded. */
 	UFUNCTION(Server, Reliable, BlueprintCallable)
 	void Server_ClearRecordedPath();
-	/** It begins to drive when the driver gets out. */
+	/** With autopilot, the vehicle starts to drive itself when the driver gets out. */
 	UFUNCTION(Server, Reliable, BlueprintCallable)
 	void Server_ToggleAutoPilot();
 	UFUNCTION(Server, Reliable, BlueprintCallable)
@@ -277,7 +277,7 @@ public:
 	void Server_LoadPath(AQPDrivingTargetList* targetList);
 	UFUNCTION(Server, Reliable, BlueprintCallable)
 	void Server_UnsavePath(AQPSavedWheeledVehiclePath* savedPath);
-	/** On the driver's machine: nothing is recorded while the recorder is open. */
+	/** Called on the driver's computer. Nothing is recorded while the recorder menu is open. */
 	UFUNCTION(BlueprintCallable)
 	void SetIsMenuOpen(bool isOpen);
 	UFUNCTION(BlueprintPure)
@@ -293,7 +293,7 @@ public:
 	FVehicleSwitchEvent mOnVehiclePathVisibilityChanged;
 	UPROPERTY(BlueprintAssignable)
 	FVehicleEvent OnStartRecordingDelegate;
-	/** With whether the route is whole. */
+	/** The argument is true if the route is complete. */
 	UPROPERTY(BlueprintAssignable)
 	FVehicleSwitchEvent OnStopRecordingDelegate;
 
@@ -304,12 +304,15 @@ protected:
 	void Died(AActor* thisActor) override;
 	void LeavesVehicle() override;
 	void AddInputBindings(UInputComponent* inputComponent) override;
-	/** Flattens what is in front of it (QPWheeledVehicleCollisions.cpp). */
+	/** Runs over what is in front of the vehicle (QPWheeledVehicleCollisions.cpp). */
 	virtual void TickPendingVehicleCollisions(float deltaSeconds);
 
-	// For content.
+	// Events for content
 
-	/** Set by whoever opens the lid, and cleared in CloseVehicleTrunk, which the server calls until then once nobody uses the trunk. */
+	/**
+	 * Set by content when the trunk opens, and cleared in CloseVehicleTrunk. Once nobody uses the trunk, the server calls that function
+	 * each frame until this is false.
+	 */
 	UPROPERTY(BlueprintReadWrite, Replicated)
 	bool mIsTrunkOpen = false;
 	UFUNCTION(BlueprintImplementableEvent)
@@ -361,30 +364,30 @@ protected:
 
 	UPROPERTY(VisibleAnywhere)
 	TObjectPtr<UQPWheeledVehicleMovementComponent> mVehicleMovement;
-	/** What it flattens, as far as it reaches in front of the vehicle. */
+	/** Box that is swept for plants, destructible actors and characters in front of the vehicle. */
 	UPROPERTY(VisibleAnywhere)
 	TObjectPtr<UBoxComponent> mFoliageCollideBox;
 	/** Null unless content adds one. */
 	UPROPERTY(BlueprintReadOnly)
 	TObjectPtr<UQPWorkBench> mWorkBench;
 
-	// Driving.
+	// Driving
 
-	/** How little it turns in the air. */
+	/** Angular damping in the air. */
 	UPROPERTY(EditDefaultsOnly)
 	float mAirDampingStrength = 2.5f;
-	/** Parts of the content that are lights: those called "Head…" and "Tail…". */
+	/** Lights of the content whose names contain "Head" or "Tail". */
 	UPROPERTY(Transient, BlueprintReadOnly)
 	TArray<TObjectPtr<ULightComponent>> mVehicleHeadlights;
 	UPROPERTY(Transient, BlueprintReadOnly)
 	TArray<TObjectPtr<ULightComponent>> mVehicleTailLights;
 	UPROPERTY(EditDefaultsOnly)
 	FRotator mDefaultLockedSprintArmRotation = FRotator::ZeroRotator;
-	/** Told to the game when a player gets in. */
+	/** Tag of the event that is sent when a player gets in. */
 	UPROPERTY(EditDefaultsOnly)
 	FGameplayTag mEnteredVehicleTag;
 
-	// Tank and trunk.
+	// Fuel and cargo
 
 	UPROPERTY(VisibleAnywhere, SaveGame)
 	TObjectPtr<UQPInventoryComponent> mFuelInventory;
@@ -397,26 +400,26 @@ protected:
 	UPROPERTY(EditDefaultsOnly)
 	float mFuelConsumption = 1.f;
 
-	// Routes.
+	// Routes
 
-	/** What it drops while it records. */
+	/** Class of the points that are placed while recording. */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<AQPTargetPoint> mTargetPointClass;
 	UPROPERTY(EditDefaultsOnly)
 	float mGhostingTimeout = 20.f;
-	/** Centimetres that it may stay behind the clock of its route before that waits. */
+	/** Maximum distance to the simulated location, in cm. If the vehicle is farther behind, the simulated location waits for it. */
 	UPROPERTY(EditDefaultsOnly)
 	float mMaxDistanceToSimulation = 500.f;
 
 private:
 	void EnsureInfoCreated();
-	/** From a save in which it has no info yet. */
+	/** Converts the route from a save of an older version, in which the vehicle has no info. */
 	void TakeOldRoute();
 	void EnterBySelf();
 	void TickPhysical(float deltaSeconds);
 	void UpdateVehicleStatus();
 	void UpdateEngine();
-	/** Nobody steps on the pedals, and it stands nearly still. */
+	/** Returns true if the vehicle nearly stands, with the handbrake held and without throttle. */
 	bool ShouldStopVehicle() const;
 	void PauseRouteWhenLate() const;
 
@@ -436,13 +439,13 @@ private:
 	void BurnFuel(float deltaSeconds);
 	float CalculateAutomatedFuelToConsume(float deltaSeconds);
 	bool TakeNextFuelItem();
-	/** Fresh fuel pays for the way from here on. */
+	/** If fuel was added, automated consumption is counted from the current time of the lap on. */
 	void RestartFuelCounter();
 
 	void Break(AActor& actor, const FVector& velocity);
 	void CrushPlants(const TArray<FHitResult>& hits);
 
-	// Who says where it is (QPWheeledVehicleReplication.cpp).
+	// Movement replication (QPWheeledVehicleReplication.cpp)
 	void SmoothMovementReplication(float deltaSeconds);
 	void PublishMovement();
 	void FollowMovement(float deltaSeconds);
@@ -454,16 +457,16 @@ private:
 	void TickSimulated(float deltaSeconds);
 	void TickHandOver();
 	void UpdateVehicleMeshVisibility(bool isVisible);
-	/** Nobody needs to know where it is in each frame. */
+	/** Far from all players, the vehicle and its route tick less often. */
 	void UpdateTickIntervals();
 
 	void StartRecording();
-	/** The loop is closed. */
+	/** Called when the loop is closed. */
 	void CompleteRecording();
 	void AbortRecording();
 	void TickRecording(float deltaSeconds);
 	void PlaceTargetPoint();
-	/** Of the vehicle as its driver has it, also backwards. */
+	/** Speed on the driver's computer. Also positive when driving backwards. */
 	int32 GetDriverSpeedInKMH() const;
 	void ClearTargetList();
 	void SetTargetList(AQPDrivingTargetList* list);
@@ -482,25 +485,25 @@ private:
 	int32 mSpeedInKMH = 0;
 	UPROPERTY(SaveGame, Replicated)
 	int32 mSpeedLimit = -1;
-	/** The player at this machine has got out, and the server does not know it yet. */
+	/** True after the local player has got out, until the server takes the driver out. */
 	bool mIsDriverLeaving = false;
 	bool mIsCameraLocked = false;
 
-	// Energy of the fuel item that burns now, and burnt energy.
+	// Remaining energy of the current fuel item, and consumed energy
 
 	UPROPERTY(SaveGame, Replicated)
 	float mCurrentFuelAmount = 0.f;
-	/** Since the last recording began. */
+	/** Energy consumed since the last recording began. */
 	UPROPERTY(SaveGame)
 	float mFuelConsumedWhileRecording = 0.f;
 	UPROPERTY(SaveGame)
 	bool mHasAutomatedFuelConsumption = false;
-	/** Since that second of the lap, it has burnt so much. */
+	/** Time of the lap at which automated consumption began, in seconds, and the energy consumed since then. */
 	UPROPERTY(SaveGame)
 	float mAutomatedFuelConsumptionStart = 0.f;
 	UPROPERTY(SaveGame)
 	float mActualAutomatedFuelConsumptionSinceStart = 0.f;
-	/** Since it docked, or since that second. */
+	/** True if fuel was added since the vehicle docked, or since automated consumption was restarted. */
 	UPROPERTY(SaveGame)
 	bool mWasFuelAdded = false;
 
@@ -518,24 +521,27 @@ private:
 	ETransferAnimationState mTransferAnimationState = ETransferAnimationState::TS_None;
 	double mTransferStartTime = 0;
 
-	// How far off this machine's copy is.
+	/** Real time, in seconds, at which this computer's copy was last close enough to the authoritative location. */
 	double mLastInToleranceTime = 0;
-	/** Client: it is no longer where the map has it. */
+	/** On clients, true once the vehicle has been moved from its initial location to the authoritative one. */
 	bool mHasJumpedToPlace = false;
-	/** Server: of the driver's machine, or when the driver got in. Ahead of the clock while the vehicle is farther than it could be. */
+	/**
+	 * On the server, world time of the last movement accepted from the driver's computer, or when the driver got in. Runs ahead of the
+	 * clock after movements that were faster than possible.
+	 */
 	double mLastHeardTime = 0;
 
-	/** Until the vehicle subsystem has looked, nobody is near. */
+	/** Set by the vehicle subsystem. Until then, all players count as far away. */
 	float mClosestPlayerDistanceSq = TNumericLimits<float>::Max();
-	/** Frames in which it still gets the speed that it had on its route. */
+	/** Remaining frames in which the vehicle is accelerated to the speed that it had on its route. */
 	int32 mHandOverImpulseTicks = 0;
 	bool mMayLeaveGhosting = false;
-	/** What kept it from getting its physics back. */
+	/** Actor that prevented the return to physics. */
 	TWeakObjectPtr<AActor> mBlockingActor;
 
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_TargetList)
 	TObjectPtr<AQPDrivingTargetList> mTargetList;
-	/** Older saves have its route and its target here: see TakeOldRoute. */
+	/** Route and target in saves of older versions: see TakeOldRoute. */
 	UPROPERTY(SaveGame)
 	TObjectPtr<UQPTargetPointLinkedList> mTargetNodeLinkedList;
 	UPROPERTY(SaveGame)
@@ -544,7 +550,7 @@ private:
 	ERecordingStatus mRecordingStatus = ERecordingStatus::RS_NoRecording;
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_IsAutopilotEnabled)
 	bool mIsAutopilotEnabled = false;
-	/** After loading: as soon as the routes stand. */
+	/** True after loading, until the routes are complete and the vehicle can drive itself. */
 	bool mPendingSelfDriverEntry = false;
 	UPROPERTY(SaveGame)
 	float mTargetWaitTime = 0.f;

@@ -6,7 +6,7 @@
 class AQPTargetPoint;
 class AQPWheeledVehicle;
 
-/** What a vehicle that drives itself does at the moment. */
+/** Current action of a self-driving vehicle. */
 enum class EVehicleAIState : int32
 {
 	VAS_Idling = 0,
@@ -27,10 +27,10 @@ enum class EVehicleAIState : int32
 };
 
 /**
- * Drives a truck along its route while the truck has physics. Each vehicle has one of its own, at the server.
+ * Drives a truck along its route while the truck has physics. Each vehicle has its own controller on the server.
  *
- * It knows no way. The route's clock moves a place along the route (UQPSplinePathMovementComponent), and the truck drives after it. Where
- * something holds the truck up, it tries to get round, and at last drives through as a ghost.
+ * The controller does no pathfinding. UQPSplinePathMovementComponent moves a location along the route by time, and the truck drives after
+ * it. If something holds the truck up, the controller tries to drive around it. If that fails, the truck drives through it as a ghost.
  */
 UCLASS()
 class AQPWheeledVehicleAIController : public AAIController
@@ -40,10 +40,10 @@ public:
 	AQPWheeledVehicleAIController();
 	void Tick(float deltaSeconds) override;
 
-	/** Without physics, the vehicle needs nobody at the wheel. */
+	/** Ticks the controller only while the vehicle has physics. */
 	void UpdateIsDriving();
 	EVehicleAIState GetState() const { return mState; }
-	/** For those who look for faults. */
+	/** For debugging. */
 	const TCHAR* GetStateText() const;
 
 protected:
@@ -54,9 +54,9 @@ protected:
 	void VehiclePossessed(AQPWheeledVehicle* vehicle);
 
 private:
-	/** What it sees in this frame. */
+	/** Situation of the vehicle in this frame. */
 	struct FVehicleAISituation;
-	/** What it does with pedals and wheel. */
+	/** Inputs for steering, throttle and brakes. */
 	struct FVehicleAIControls;
 
 	void UpdateTimers(const FVehicleAISituation& view, float deltaSeconds);
@@ -64,24 +64,24 @@ private:
 	FVehicleAIControls Drive(const FVehicleAISituation& view);
 	FVehicleAIControls Follow(const FVehicleAISituation& view, bool isReversing) const;
 	FVehicleAIControls BreakOut(const FVehicleAISituation& view);
-	/** Whether something touches the vehicle. */
+	/** Finds the sides on which something touches the vehicle. Returns false if nothing does. */
 	bool ProbeCorners(const AQPWheeledVehicle& vehicle);
 	void StartGhosting(AQPWheeledVehicle& vehicle);
 
 	EVehicleAIState mState = EVehicleAIState::VAS_Idling;
-	/** As of the last frame. */
+	/** Target in the last frame. */
 	TWeakObjectPtr<const AQPTargetPoint> mTarget;
 	float mTimeOnTarget = 0.f;
-	/** Seconds that it may still look stuck. */
+	/** Seconds until the vehicle counts as stuck. */
 	float mStuckTimer = 0.f;
 
-	// The place ahead stands still: the vehicle goes on until it comes no nearer.
+	// When the simulated location stops, the vehicle drives on until its distance to that location no longer decreases.
 
 	bool mIsApproachingStop = false;
 	bool mHasReachedStop = false;
 	double mStopDistanceSq = 0;
 
-	// Where something touched it when it was stuck.
+	// Sides on which something touched the vehicle when it was stuck
 
 	bool mIsBlockedLeft = false;
 	bool mIsBlockedRight = false;

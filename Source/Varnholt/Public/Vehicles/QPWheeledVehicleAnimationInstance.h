@@ -3,7 +3,7 @@
 #include "VehicleAnimationInstance.h"
 #include "QPWheeledVehicleAnimationInstance.generated.h"
 
-/** What the animations of trucks in the content derive from. */
+/** Base class of truck animations in the content. */
 UCLASS()
 class VARNHOLT_API UQPWheeledVehicleAnimationInstance : public UVehicleAnimationInstance
 {

@@ -19,9 +19,9 @@ enum class EVehicleStatus : uint8;
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FVehicleStatusChangedDelegate, EVehicleStatus, status);
 
 /**
- * What everybody knows about a truck, however far away: clients have the truck itself only while it is near.
+ * Data about a truck that server and clients have at any distance. Clients have the truck itself only while it is near.
  *
- * It carries the mark on the map, follows the route while the truck has no physics, and is then shown in its place.
+ * Provides the map marker, follows the route while the truck has no physics, and is then shown in place of the truck.
  */
 UCLASS()
 class VARNHOLT_API AQPWheeledVehicleInfo : public AActor, public IQPSaveInterface, public IQPActorRepresentationInterface
@@ -35,10 +35,10 @@ public:
 	bool ShouldSave_Implementation() const override { return true; }
 	bool NeedTransform_Implementation() override { return true; }
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
-	/** Server: takes everything from the truck. */
+	/** Copies the size, the location and the map appearance of the truck. Server only. */
 	void Init(AQPWheeledVehicle* vehicle);
 
-	/** On clients only while the truck is near. */
+	/** Null on clients that are far from the truck. */
 	UFUNCTION(BlueprintPure)
 	AQPWheeledVehicle* GetVehicle() const { return mVehicle; }
 	UFUNCTION(BlueprintPure)
@@ -46,23 +46,23 @@ public:
 	UQPSplinePathMovementComponent* GetSimulationMovement() const { return mSimulationMovement; }
 	UFUNCTION(BlueprintPure)
 	EVehicleStatus GetVehicleStatus() const { return mStatus; }
-	/** The fuel that it burns, or burnt last. */
+	/** Fuel of the latest item that was burnt or added. */
 	UFUNCTION(BlueprintPure)
 	TSubclassOf<UQPItemDescriptor> GetCurrentFuelClass() const { return mCurrentFuelClass; }
 	void SetCurrentFuelClass(TSubclassOf<UQPItemDescriptor> fuel) { mCurrentFuelClass = fuel; }
-	/** A player sits in it. */
+	/** True while a player drives the truck. */
 	UFUNCTION(BlueprintPure)
 	bool IsPossessed() const { return mIsPossessed; }
 	FVector GetVehicleLocation() const;
 	FRotator GetVehicleRotation() const;
 
-	// Its size, as the truck sees it.
+	// Size, relative to the truck
 
 	const FVector& GetBoundingBoxExtent() const { return mBoundingBoxExtent; }
 	const FVector& GetBoundingBoxOffset() const { return mBoundingBoxOffset; }
 	float GetWheelRadius() const { return mWheelRadius; }
 
-	// Server.
+	// Server only
 
 	void SetVehicleStatus(EVehicleStatus status);
 	void SetIsPossessed(bool isPossessed);
@@ -70,34 +70,34 @@ public:
 	AQPBuildableDockingStation* GetCurrentStation() const { return mCurrentStation; }
 	UFUNCTION(BlueprintPure)
 	bool IsAtStation() const { return mCurrentStation != nullptr; }
-	/** It drives itself, and waits for goods, fuel or power. */
+	/** Returns true while a self-driving truck has to wait at the station for items, fuel or power. */
 	bool ShouldStayAtDock();
 
-	// The route.
+	// Route
 
-	/** It drives by itself. */
+	/** True while the truck drives itself. */
 	UFUNCTION(BlueprintPure)
 	bool IsFollowingPath() const { return mIsFollowingPath; }
-	/** Where it goes next. */
+	/** Next point of the route. */
 	AQPTargetPoint* GetTarget() const { return mTarget; }
 	void SetIsFollowingPath(bool isFollowingPath);
-	/** Server. */
+	/** Server only. */
 	void SetTarget(AQPTargetPoint* target);
 	void OnTargetDestroyed(const AQPTargetPoint* target);
 	void TryStartSplinePathMovement();
 
-	// Where the truck has no physics.
+	// Simulation without physics
 
 	void SetSimulationVisible(bool isVisible);
-	/** It drives through others, and everybody sees that it does. */
+	/** True while the truck drives through obstacles. It is outlined meanwhile. */
 	UFUNCTION(BlueprintPure)
 	bool IsGhosting() const { return mIsGhosting; }
 	void SetIsGhosting(bool isGhosting);
 	void ApplyMeshPrimitiveData(const FFactoryCustomizationData& customizationData);
-	/** Server: how the truck is painted, for machines that do not have it. */
+	/** Replicates the truck's colors and skin to clients that do not have the truck. Server only. */
 	void SetCustomizationData(const FFactoryCustomizationData& customizationData);
 
-	// What the machine that drives the truck says about it, on its way to all others. See AQPWheeledVehicle::SmoothMovementReplication.
+	// Movement on the computer that drives the truck, replicated to all others. See AQPWheeledVehicle::SmoothMovementReplication.
 
 	UPROPERTY(Replicated)
 	FVector mAuthoritativeLocation = FVector::ZeroVector;
@@ -106,7 +106,7 @@ public:
 	UPROPERTY(Replicated)
 	FVector mAuthoritativeLinearVel = FVector::ZeroVector;
 
-	// Map and compass.
+	// Map and compass
 
 	bool AddAsRepresentation() override;
 	FVector GetRealActorLocation() override;
@@ -144,7 +144,7 @@ protected:
 	void OnRep_IsSimulated();
 	UFUNCTION()
 	void OnRep_CustomizationData() { UpdateLooks(); }
-	/** Players may change what a colour slot looks like. */
+	/** Called when a player has changed the colors of a slot. */
 	UFUNCTION()
 	void OnColorSlotChanged(uint8 slot) { UpdateLooks(); }
 
@@ -158,7 +158,7 @@ private:
 	TObjectPtr<UQPSplinePathMovementComponent> mSimulationMovement;
 	UPROPERTY(SaveGame, Replicated)
 	TObjectPtr<AQPWheeledVehicle> mVehicle;
-	/** For whoever does not have the truck itself. */
+	/** Class of the truck, for clients that do not have the truck itself. */
 	UPROPERTY(Replicated)
 	TSubclassOf<AQPWheeledVehicle> mVehicleClass;
 	UPROPERTY(ReplicatedUsing = OnRep_Status)
@@ -174,7 +174,7 @@ private:
 	UPROPERTY(SaveGame, Replicated)
 	TSubclassOf<UQPItemDescriptor> mCurrentFuelClass;
 
-	/** The meshes here are shown, for machines that do not have the truck. */
+	/** True while the meshes of this actor are shown in place of the truck. */
 	UPROPERTY(ReplicatedUsing = OnRep_IsSimulated)
 	bool mIsSimulationVisible = false;
 	UPROPERTY(ReplicatedUsing = OnRep_IsGhosting)

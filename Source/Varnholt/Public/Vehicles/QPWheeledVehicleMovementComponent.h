@@ -13,26 +13,26 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE(FVehicleLandedDelegate);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FVehicleTransmissionEventDelegate, int32, NewGear);
 
 /**
- * Drives every vehicle on wheels: chooses gears by the pedals, suits the tyres to ground and handbrake, and makes their sounds,
- * tracks and dust.
+ * Movement of all wheeled vehicles. Chooses gears by the inputs, adapts the tires to ground and handbrake, and creates sounds, tracks and
+ * dust.
  *
- * Who may drive: a driver at this machine or a computer's controller. On all other machines the vehicle does what the driver's machine
- * tells of. Sounds and effects exist only while the vehicle is significant.
+ * Only the driver's computer or an AI controller controls the vehicle. On all other computers, the vehicle applies the replicated state.
+ * Sounds and effects exist only while the vehicle is significant.
  */
 UCLASS()
 class VARNHOLT_API UQPWheeledVehicleMovementComponent : public UChaosWheeledVehicleMovementComponent
 {
 	GENERATED_BODY()
 public:
-	// Driver
+	// Presence of a driver
 
-	/** Nobody drives from another machine than that of the driver, and a vehicle with one never sleeps. */
+	/** With a driver, only the driver's computer controls the vehicle, and the vehicle never sleeps. */
 	UFUNCTION(BlueprintCallable)
 	void SetHasDriver(bool hasDriver, bool isLocalDriver);
-	/** Lets go of everything and holds the brakes. */
+	/** Releases all controls and applies the brakes. */
 	void SetClientInputsOnDriverLeave();
 
-	// State
+	// Current state of the vehicle
 
 	UFUNCTION(BlueprintPure)
 	float GetModifiedThrottleInput() const { return ThrottleInput; }
@@ -42,37 +42,37 @@ public:
 	float GetModifiedSteeringInput() const { return SteeringInput; }
 	UFUNCTION(BlueprintPure)
 	float GetVehicleMass() const { return Mass; }
-	/** No wheel touches the ground. */
+	/** True if no wheel touches the ground. */
 	UFUNCTION(BlueprintPure)
 	bool IsInAir() const { return mNumWheelsOnGround == 0; }
-	/** Of all wheels: how fast they slide sideways, how fast they spin or scrape, and how much they carry. */
+	/** Largest values of all wheels: sideways skid, slip while spinning or braking, and load. */
 	UFUNCTION(BlueprintPure)
 	float GetLargestSkidMagnitude() const;
 	UFUNCTION(BlueprintPure)
 	float GetLargestSlipMagnitude() const;
 	UFUNCTION(BlueprintPure)
 	float GetLargestTireLoadValue() const;
-	/** What most wheels stand on; null in the air, and on ground without a material. */
+	/** Material under most wheels. Null in the air, and on ground without a material. */
 	UFUNCTION(BlueprintPure)
 	UPhysicalMaterial* GetPrimarySurfaceMaterial() const { return mPrimarySurfaceMaterial; }
-	/** Null when nothing is thrown up there. */
+	/** Null if tires throw up no particles on this material. */
 	UFUNCTION(BlueprintPure)
 	UParticleSystem* GetSurfaceParticleSystem(UPhysicalMaterial* PhysMat) const;
 	UFUNCTION(BlueprintPure)
 	UAkComponent* GetEngineAudioComponent() const { return mEngineAudioComponent; }
 
-	/** The driver holds the handbrake. */
+	/** True while the driver holds the handbrake. */
 	bool IsHandbrakeHeld() const { return bRawHandbrakeInput; }
 
-	/** For whoever is near. */
+	/** Plays only while the vehicle is significant. */
 	void PlayStartupEngineAudio() const;
-	/** It dies for lack of fuel, or somebody stops it. */
+	/** Plays a different sound if the engine has run out of fuel. */
 	void PlayShutDownEngineAudio(bool isOutOfFuel) const;
 	void UpdateSignificance(bool significant);
-	/** Notices when the vehicle lands. */
+	/** Detects when the vehicle lands. */
 	void UpdateAirStatus();
 
-	/** It touches the ground again after no wheel did. */
+	/** Broadcast when a wheel touches the ground after no wheel did. */
 	UPROPERTY(BlueprintAssignable)
 	FVehicleLandedDelegate mOnVehicleLanded;
 	UPROPERTY(BlueprintAssignable)
@@ -82,7 +82,7 @@ public:
 	UPROPERTY(BlueprintAssignable)
 	FVehicleTransmissionEventDelegate mOnGearChangeEnd;
 
-	// The gearbox calls these from the thread of physics
+	// Called by the gearbox on the physics thread
 
 	UFUNCTION(BlueprintNativeEvent)
 	void OnGearChangeEnd(int32 NewGear);
@@ -102,9 +102,9 @@ protected:
 	void SetupVehicle(TUniquePtr<Chaos::FSimpleWheeledVehicle>& vehicle) override;
 	void CreateWheels() override;
 
-	// Tyres
+	// Tires
 
-	/** Side slip of handbrake wheels while it is held. */
+	/** Side slip of the handbrake wheels while the handbrake is held. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mHandbrakeSideSlipMultiplier = 0.1f;
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
@@ -118,7 +118,7 @@ protected:
 	float mDistanceBetweenDecals = 15.f;
 	UPROPERTY(EditDefaultsOnly)
 	float mDecalsLifespan = 5.f;
-	/** Where no other one is named for the material. */
+	/** Used for materials without an entry in mTireTrackDecals. */
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UMaterialInterface> mDefaultTireTrackDecal;
 	UPROPERTY(EditDefaultsOnly)
@@ -128,13 +128,13 @@ protected:
 	UPROPERTY(EditDefaultsOnly)
 	TArray<FSurfaceParticlePair> mVehicleParticleMap;
 
-	// Sounds of the tyres. Their parameters go from 0 to 100.
+	// Tire sounds. Their parameters range from 0 to 100.
 
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	FName mSpeedRTPCName = TEXT("RTPC_Vehicle_Tires_Speed");
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	FName mSkidRTPCName = TEXT("RTPC_Vehicle_Tire_Skid");
-	/** Kilometres an hour. */
+	/** Speeds in km/h at which the parameters reach 100. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mTireSoundMaxAtSpeed = 100.f;
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
@@ -143,17 +143,17 @@ protected:
 	float mTires3PAttenuationScalingFactor = 1.f;
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	TArray<FWheelSoundSurfacePair> mVehicleSoundMap;
-	/** One for all tyres, at 0. */
+	/** Holds one component for all tires, with key 0. */
 	UPROPERTY(Transient, BlueprintReadOnly)
 	TMap<int32, TObjectPtr<UAkComponent>> mVehicleWheelAudioComponents;
-	/** One for each wheel. */
+	/** One entry for each wheel. */
 	UPROPERTY(Transient)
 	TArray<FParticleTemplatePair> mActiveParticleAndTemplate;
-	/** Where each wheel's last track is. */
+	/** Location of the last track decal of each wheel. */
 	UPROPERTY(Transient)
 	TArray<FVector> mLastDecalLocations;
 
-	// Sounds of a crash, which scripts play
+	// Crash sounds, played by scripts
 
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	TObjectPtr<UAkAudioEvent> mCrashSoundEvent;
@@ -185,7 +185,7 @@ protected:
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	TObjectPtr<UAkAudioEvent> mTransmissionAudioEventGearChangedImmediate;
 
-	// How the engine trembles: RPM above idle and below the highest, and what is left of its rate of change then
+	// Fluctuation of the engine speed: offsets in RPM above idle and below the maximum, and factors on the rate of change
 
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	FInt32Range mIdleBounceRange = FInt32Range(0, 150);
@@ -204,7 +204,7 @@ private:
 	void SetSideSlip(UChaosVehicleWheel& wheel, float sideSlip);
 	using FGearEvent = FVehicleTransmissionEventDelegate UQPWheeledVehicleMovementComponent::*;
 	using FGearSound = TObjectPtr<UAkAudioEvent> UQPWheeledVehicleMovementComponent::*;
-	/** Tells the game's side of a change, in a task of the game thread. */
+	/** Broadcasts a gear change and plays its sound on the game thread. */
 	void AnnounceGear(int32 gear, FGearEvent event, FGearSound sound);
 
 	// Effects (QPWheeledVehicleEffects.cpp)
@@ -219,9 +219,9 @@ private:
 	void LeaveTrack(int32 wheel);
 	void StopParticles();
 
-	/** The wheels as they were made: what counts again when a change no longer applies. */
+	/** Original wheel settings, restored when a temporary change ends. */
 	TArray<Chaos::FSimpleWheelConfig> mCachedWheelConfigs;
-	/** What the tyres' sound component plays, by its key. */
+	/** Sounds that the tire sound component currently plays, by its key in mVehicleWheelAudioComponents. */
 	TMap<int32, FWheelSoundSurfacePair> mActiveSoundPairs;
 	int32 mNumWheelsOnGround = 0;
 	bool mIsSignificant = false;

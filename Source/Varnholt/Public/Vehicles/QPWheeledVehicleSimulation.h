@@ -2,7 +2,7 @@
 
 #include "ChaosWheeledVehicleMovementComponent.h"
 
-/** How wheels, engine and gearbox of the game's vehicles turn each other, and how their wheels look for ground. */
+/** Simulates how wheels, engine and gearbox turn each other, and finds the ground under the wheels. */
 class VARNHOLT_API UQPWheeledVehicleSimulation : public UChaosWheeledVehicleSimulation
 {
 protected:

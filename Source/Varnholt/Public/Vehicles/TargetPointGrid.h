@@ -7,15 +7,15 @@
 
 class AQPTargetPoint;
 
-/** Finds the points of truck routes by their place, and by the way that leads to them. Heights don't count. */
+/** Spatial index of route points, by their location and by the way that leads to them. Ignores heights. */
 class VARNHOLT_API FTargetPointGrid
 {
 public:
-	/** Where the point is, and the way to it as far as it is known. Replaces what it said before. */
+	/** Adds the point or replaces its entry. `way` encloses the point and the known part of the way to it. */
 	void Set(AQPTargetPoint* target, const FBox& way);
 	void Remove(AQPTargetPoint* target);
 
-	/** Those whose way may touch the square around there. Some come more than once. */
+	/** Calls the function for points whose way may touch the square around the center. May pass a point more than once. */
 	template <typename Function>
 	void ForEachNear(const FVector& center, double distance, Function&& function) const
 	{

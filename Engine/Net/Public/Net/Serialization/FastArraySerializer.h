@@ -5,7 +5,7 @@
 #include "UObject/ObjectMacros.h"
 #include "FastArraySerializer.generated.h"
 
-/** The base of items that are replicated one by one. A copy is another item, one that is moved stays itself. */
+/** Base of items that are replicated one by one. A copy counts as a new item, a moved item stays the same. */
 USTRUCT()
 struct FFastArraySerializerItem
 {
@@ -21,19 +21,19 @@ struct FFastArraySerializerItem
 		return *this;
 	}
 
-	/** The same on all machines; given by the server when it first finds the item. */
+	/** Id of the item, the same on all machines. Assigned when the server first finds the item. */
 	UPROPERTY(NotReplicated, Transient)
 	int32 ReplicationID = INDEX_NONE;
-	/** Counts the changes of the item. */
+	/** Incremented with each change of the item. */
 	UPROPERTY(NotReplicated, Transient)
 	int32 ReplicationKey = INDEX_NONE;
-	/** What the array had counted when the item last changed. */
+	/** ArrayReplicationKey of the array when the item last changed. */
 	UPROPERTY(NotReplicated, Transient)
 	int32 MostRecentArrayReplicationKey = INDEX_NONE;
 };
 
 /**
- * The base of a struct that holds one array of items, of which only the new, changed and removed ones cross the line.
+ * Base of a struct that holds one array of items. Only new, changed and removed items are sent.
  *
  *	USTRUCT()
  *	struct FThings : public FFastArraySerializer
@@ -44,19 +44,19 @@ struct FFastArraySerializerItem
  *		bool NetDeltaSerialize(FNetDeltaSerializeInfo& info) { return FastArrayDeltaSerialize<FThing, FThings>(Items, info, *this); }
  *	};
  *
- * with the struct trait WithNetDeltaSerializer. The order of the items may differ between machines.
+ * The struct also needs the trait WithNetDeltaSerializer. The order of the items may differ between machines.
  */
 USTRUCT()
 struct ENGINE_API FFastArraySerializer
 {
 	GENERATED_BODY()
 
-	/** After a change of one item. */
+	/** Has to be called after an item was changed. */
 	void MarkItemDirty(FFastArraySerializerItem& item);
-	/** After items were added or removed. New ones need no mark of their own. */
+	/** Has to be called after items were added or removed. New items need no MarkItemDirty. */
 	void MarkArrayDirty() { ++ArrayReplicationKey; }
 
-	/** Clients, once for each update, when all items are in place. To be hidden by the struct's own. */
+	/** Called on clients once for each update, when all items are set. A derived struct can hide these functions with its own. */
 	void PostReplicatedAdd(const TArrayView<int32>& addedIndices, int32 finalSize) {}
 	void PostReplicatedChange(const TArrayView<int32>& changedIndices, int32 finalSize) {}
 
@@ -66,14 +66,14 @@ struct ENGINE_API FFastArraySerializer
 	int32 ArrayReplicationKey = 0;
 
 private:
-	/** Which items there were at one time. Shared by all connections that have this. */
+	/** Items that the array contained at one time. Shared by all connections that have received this state. */
 	class FItemState final : public INetDeltaBaseState
 	{
 	public:
 		bool IsStateEqual(INetDeltaBaseState* other) override { return static_cast<FItemState*>(other)->ArrayKey == ArrayKey; }
 
 		int32 ArrayKey;
-		/** Items with higher ones came later. */
+		/** Items with a higher id were added later. */
 		int32 LastID;
 		TArray<int32> IDs;
 	};
@@ -82,10 +82,10 @@ private:
 	bool WriteItems(TArray<Type>& items, FNetDeltaSerializeInfo& info);
 	template <typename Type, typename SerializerType>
 	static void ReadItems(TArray<Type>& items, FNetDeltaSerializeInfo& info, SerializerType& array);
-	/** Items that one state has and the present one has not. */
+	/** Returns the ids of items that `old` has and the current state has not. */
 	TArray<int32> FindRemoved(const FItemState& old, int32 numNew) const;
 
-	/** The highest number given out, or received. */
+	/** Highest id that was assigned or received. */
 	int32 LastID = 0;
 	TSharedPtr<FItemState> State;
 };
@@ -170,7 +170,7 @@ void FFastArraySerializer::ReadItems(TArray<Type>& items, FNetDeltaSerializeInfo
 		items.RemoveAllSwap([&](const Type& item) { return ids.Contains(item.ReplicationID); });
 	}
 
-	// Most updates bring new items only, which need no search.
+	// Filled only if the update contains known items. Most updates contain only new ones, which need no search.
 	TMap<int32, int32> places;
 	TArray<int32> added, changed;
 	uint32 count = 0;

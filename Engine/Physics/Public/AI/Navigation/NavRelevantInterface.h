@@ -12,7 +12,7 @@ class ENGINE_API UNavRelevantInterface : public UInterface
 	GENERATED_BODY()
 };
 
-/** Something that changes where others can go. */
+/** An object that affects where agents can move. */
 class ENGINE_API INavRelevantInterface
 {
 	GENERATED_BODY()

@@ -6,7 +6,7 @@
 class UNavArea;
 class UPrimitiveComponent;
 
-/** A part of the world that is another area than the ground around it. */
+/** A box in which the ground belongs to another navigation area. */
 struct FAreaNavModifier
 {
 	FBox Bounds;
@@ -21,7 +21,7 @@ private:
 	TArray<FAreaNavModifier> Areas;
 };
 
-/** What an actor or component says to whoever looks for ways. */
+/** Navigation data of an actor or component. */
 struct FNavigationRelevantData
 {
 	FCompositeNavModifier Modifiers;

@@ -7,14 +7,14 @@ namespace AnalogCursorMode
 {
 	enum Type : uint8
 	{
-		/** The stick pushes the cursor, which gets faster. */
+		/** The stick accelerates the cursor. */
 		Accelerated,
-		/** The stick says how fast it is. */
+		/** The stick sets the speed of the cursor. */
 		Direct
 	};
 }
 
-/** Moves the mouse cursor by a gamepad's left stick, and clicks with the key that means "yes". Works while it is registered. */
+/** Moves the mouse cursor with the left stick of a gamepad, and clicks with the accept key. Active while it is registered. */
 class ENGINE_API FAnalogCursor : public IInputProcessor, public TSharedFromThis<FAnalogCursor>
 {
 public:
@@ -28,10 +28,10 @@ public:
 	const TCHAR* GetDebugName() const override { return TEXT("AnalogCursor"); }
 
 protected:
-	/** Slate units a second, and each second. */
+	/** In Slate units per second, and per second squared. */
 	float MaxSpeed = 1500.f;
 	float Acceleration = 1000.f;
-	/** The stick counts from here on. */
+	/** Smaller stick values are ignored. */
 	float DeadZone = 0.1f;
 
 private:

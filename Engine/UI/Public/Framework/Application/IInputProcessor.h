@@ -4,7 +4,7 @@
 
 class FSlateApplication;
 
-/** Hears input before any widget. True keeps an event from everybody else. */
+/** Receives input before all widgets. A function returns true to stop an event. */
 class IInputProcessor
 {
 public:

@@ -3,13 +3,13 @@
 #include "Input/Events.h"
 #include "Types/SlateEnums.h"
 
-/** Which keys move the focus, and which mean "yes" and "no". The switches say only whether keys do move it. */
+/** Keys for moving the focus, and for accept and back. The switches only determine whether keys move the focus. */
 class ENGINE_API FNavigationConfig : public TSharedFromThis<FNavigationConfig>
 {
 public:
 	virtual ~FNavigationConfig() = default;
 
-	/** Answers whatever the switches say: popups ask so that arrow keys get through. */
+	/** Ignores the switches below, because popups use this function to let arrow keys through. */
 	virtual EUINavigation GetNavigationDirectionFromKey(const FKeyEvent& event) const;
 	virtual EUINavigationAction GetNavigationActionFromKey(const FKeyEvent& event) const;
 

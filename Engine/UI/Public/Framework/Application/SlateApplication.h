@@ -9,10 +9,9 @@ class IVirtualKeyboardEntry;
 class SWidget;
 
 /**
- * Takes input to whom it concerns: processors first, then widgets, then the viewport and through it the game.
+ * Distributes input: first to input processors, then to widgets, then to the viewport, which passes it to the game.
  *
- * Exists wherever somebody may play, so not on a dedicated server: ask IsInitialized before anything else. Game thread only. There
- * is one person at a screen, user 0; nobody else gets the focus or is heard.
+ * Does not exist on a dedicated server, so check IsInitialized first. Game thread only. There is only one user, with index 0.
  */
 class ENGINE_API FSlateApplication
 {
@@ -23,20 +22,20 @@ public:
 	static FSlateApplication& Get();
 	~FSlateApplication();
 
-	// Where one process stands for several machines, each has an application of its own, and they take turns.
+	// For a process that simulates several machines. Each machine has its own application, and one of them is current.
 
 	static TUniquePtr<FSlateApplication> Make();
-	/** Null = a machine without one. Returns whose turn it was. */
+	/** Null means a machine without an application. Returns the previous one. */
 	static FSlateApplication* SetCurrent(FSlateApplication* application);
 
-	/** Once a frame: processors, then the widgets on screen that want it. */
+	/** Updates input processors and visible widgets. Called once per frame. */
 	void Tick(float deltaTime);
 
-	/** User 0 is the player; null for any other. */
+	/** Returns null for all users except 0. */
 	TSharedPtr<FSlateUser> GetUser(int32 index) const { return index == 0 ? TSharedPtr<FSlateUser>(User) : nullptr; }
 	TSharedPtr<FSlateUser> GetCursorUser() const { return User; }
 
-	// The road of a key. True when somebody took it. They may be called again from inside.
+	// The Process functions return true if the event was handled. Handlers may call these functions again.
 
 	bool ProcessKeyDownEvent(const FKeyEvent& event);
 	bool ProcessKeyUpEvent(const FKeyEvent& event);
@@ -46,19 +45,16 @@ public:
 	bool ProcessMouseButtonDownEvent(const FPointerEvent& event);
 	bool ProcessMouseButtonUpEvent(const FPointerEvent& event);
 	bool ProcessMouseWheelOrGestureEvent(const FPointerEvent& event, const FPointerEvent* gesture = nullptr);
-	/** Held at the device, whoever has taken the press. */
+	/** Returns true if the key is held on the device, whichever widget has handled the press. */
 	bool IsKeyHeld(const FKey& key) const { return HeldKeys.Contains(key); }
 
-	/** Index 0 is asked first; without one the processor comes last. */
+	/** Adds a processor. Index 0 is called first. Without an index, the processor is called last. */
 	bool RegisterInputPreProcessor(TSharedPtr<IInputProcessor> processor, int32 index = INDEX_NONE);
 	void UnregisterInputPreProcessor(const TSharedPtr<IInputProcessor>& processor);
 
-	// Focus.
-
 	/**
-	 * Gives the focus to a widget, or to the nearest one around it that takes any. Nothing happens when it is there already.
-	 * A handler that sets another focus has the last word. A widget that is not on screen yet gets it if it comes there in this
-	 * frame or the next.
+	 * Gives the focus to a widget, or to its nearest parent that supports focus. Does nothing if it has the focus already. If a handler
+	 * sets another focus, that one is kept. A widget that is not on screen gets the focus if it appears in this frame or the next.
 	 */
 	bool SetUserFocus(uint32 user, const TSharedPtr<SWidget>& widget, EFocusCause cause = EFocusCause::SetDirectly);
 	bool SetUserFocus(uint32 user, const FWidgetPath& path, EFocusCause cause = EFocusCause::SetDirectly);
@@ -68,37 +64,33 @@ public:
 	TSharedPtr<SWidget> GetUserFocusedWidget(uint32 user) const { return user == 0 ? User->GetFocusedWidget() : nullptr; }
 	TSharedPtr<SWidget> GetKeyboardFocusedWidget() const { return User->GetFocusedWidget(); }
 	bool HasFocusedDescendants(const TSharedRef<const SWidget>& widget) const { return User->HasFocusedDescendants(widget); }
-	/** False when the widget is not on screen, or something on the way to it cannot be seen. */
+	/** Returns false if the widget is not on screen, or if it or one of its parents is hidden. */
 	bool FindPathToWidget(const TSharedRef<const SWidget>& widget, FWidgetPath& outPath) const;
 
 	DECLARE_MULTICAST_DELEGATE_FiveParams(FOnFocusChanging, const FFocusEvent&, const FWeakWidgetPath&,
 		const TSharedPtr<SWidget>&, const FWidgetPath&, const TSharedPtr<SWidget>&);
-	/** Old path and widget, new path and widget. */
+	/** Parameters: old path, old widget, new path, new widget. */
 	FOnFocusChanging& OnFocusChanging() { return FocusChangingEvent; }
 
 	void RegisterGameViewport(const TSharedRef<SWidget>& viewport) { GameViewport = viewport; }
 	TSharedPtr<SWidget> GetGameViewport() const { return GameViewport.Pin(); }
-
-	// Navigation.
 
 	void SetNavigationConfig(TSharedRef<FNavigationConfig> config) { NavigationConfig = config; }
 	TSharedRef<FNavigationConfig> GetNavigationConfig() const { return NavigationConfig; }
 	EUINavigation GetNavigationDirectionFromKey(const FKeyEvent& event) const;
 	EUINavigationAction GetNavigationActionFromKey(const FKeyEvent& event) const;
 
-	// The device that was used last.
-
 	EInputDeviceType GetLastUsedInputDeviceType() const { return LastDeviceType; }
 	void SetLastUsedInputDeviceType(EInputDeviceType type);
 	DECLARE_MULTICAST_DELEGATE_OneParam(FOnLastInputDeviceTypeChanged, EInputDeviceType);
 	FOnLastInputDeviceTypeChanged& OnLastInputDeviceTypeChanged() { return DeviceTypeChangedEvent; }
-	/** Whether widgets hear of the mouse that is over them. */
+	/** Sets whether widgets are notified about the mouse above them. */
 	void SetMouseHoverEventsEnabled(bool enabled);
 	void SetCursorRadius(float radius) { CursorRadius = radius; }
 
-	/** The entry is asked for its text, and told what the player makes of it. */
+	/** Shows or hides the virtual keyboard. The entry provides the text and receives the player's changes. */
 	void ShowVirtualKeyboard(bool show, int32 user, TSharedPtr<IVirtualKeyboardEntry> entry = nullptr);
-	/** For whom the keyboard is shown; null while there is none. */
+	/** Returns the entry for which the virtual keyboard is shown. Null if it is hidden. */
 	TSharedPtr<IVirtualKeyboardEntry> GetVirtualKeyboardEntry() const { return VirtualKeyboardEntry; }
 
 private:
@@ -110,17 +102,17 @@ private:
 	FSlateApplication();
 
 	bool AskProcessors(TFunctionRef<bool(IInputProcessor&)> ask);
-	/** From the window down. */
+	/** Calls the handler from the window down to the last widget. */
 	bool Preview(const FWidgetPath& path, FHandler handle);
-	/** From the last widget out. */
+	/** Calls the handler from the last widget up to the window. */
 	bool Bubble(const FWidgetPath& path, FHandler handle);
 	void FollowReply(const FReply& reply);
 	FWidgetPath GetPathUnderCursor();
 	bool PressMouseButton(const FPointerEvent& event, bool isDoubleClick);
-	/** Tells widgets whether the mouse is over them. */
+	/** Notifies widgets when the mouse enters or leaves them. */
 	void UpdateHovering();
 	bool ChangeFocus(uint32 user, const FWidgetPath& newPath, EFocusCause cause);
-	/** Once a frame: gives the focus to who waits for it, and takes it from who is gone. */
+	/** Called once per frame. Gives the focus to a widget that waits for it, and removes it from a widget that is gone. */
 	void SettleFocus();
 	void NoteWidgetLeft(const SWidget& widget);
 	bool MayMoveFocus(const FKeyEvent& event) const;
@@ -139,11 +131,11 @@ private:
 	FOnFocusChanging FocusChangingEvent;
 	FOnLastInputDeviceTypeChanged DeviceTypeChangedEvent;
 	EInputDeviceType LastDeviceType = EInputDeviceType::MouseAndKeyboard;
-	/** Asked for the focus before it was on screen. */
+	/** Widget that requested the focus before it was on screen. */
 	TWeakPtr<SWidget> WaitsForFocus;
 	EFocusCause WaitsForFocusCause = EFocusCause::SetDirectly;
 	int32 WaitsForFrames = 0;
-	/** Grows with every change, so that an outer one learns that it was overtaken. */
+	/** Increased with each focus change, so that an outer change can detect a nested one. */
 	uint32 FocusChangeCount = 0;
 	float CursorRadius = 0.f;
 	bool bMouseHoverEvents = true;

@@ -3,7 +3,7 @@
 #include "Input/Events.h"
 #include "Layout/WidgetPath.h"
 
-/** A person at the screen, as widgets know them: focus, cursor, held buttons. */
+/** The player in the widget system: focus, cursor and mouse capture. */
 class ENGINE_API FSlateUser
 {
 public:
@@ -12,7 +12,7 @@ public:
 
 	TSharedPtr<SWidget> GetFocusedWidget() const { return FocusPath.GetLastWidget(); }
 	bool SetFocus(const TSharedRef<SWidget>& widget, EFocusCause cause = EFocusCause::SetDirectly);
-	/** The widget itself, or one inside it, has the focus. */
+	/** Returns true if the widget or a widget inside it has the focus. */
 	bool IsWidgetInFocusPath(const TSharedPtr<const SWidget>& widget) const;
 	bool HasFocusedDescendants(const TSharedRef<const SWidget>& widget) const;
 
@@ -20,7 +20,7 @@ public:
 	const FVector2D& GetCursorPosition() const { return CursorPosition; }
 	void SetCursorPosition(const FVector2D& position) { CursorPosition = position; }
 	bool IsWidgetUnderCursor(const TSharedPtr<SWidget>& widget) const;
-	/** There is no layout in which a cursor would meet something: whoever points at a widget says so. None = the game. */
+	/** Sets the widget under the cursor. There is no layout from which it could be computed. Null means the game. */
 	void SetWidgetUnderCursor(const TSharedPtr<SWidget>& widget);
 
 private:
@@ -28,12 +28,12 @@ private:
 
 	int32 UserIndex;
 	FWeakWidgetPath FocusPath;
-	/** The focused widget has left the screen, and perhaps come back. */
+	/** True if the focused widget has left the screen, even if it has returned since. */
 	bool bHasFocusLeft = false;
 	TWeakPtr<SWidget> UnderCursor;
-	/** The widgets that were told of the mouse, from the window down. */
+	/** Widgets that were notified about the mouse, from the window down. */
 	FWeakWidgetPath HoveredPath;
-	/** Gets the mouse until it lets go. */
+	/** Widget that receives all mouse events until it releases the mouse. */
 	TWeakPtr<SWidget> MouseCaptor;
 	FVector2D CursorPosition = FVector2D::ZeroVector;
 	bool bIsCursorVisible = true;

@@ -3,7 +3,7 @@
 #include "InputCoreTypes.h"
 #include "InputChord.generated.h"
 
-/** A key together with the modifier keys that are held. */
+/** A key with modifier keys. */
 USTRUCT(BlueprintType)
 struct FInputChord
 {

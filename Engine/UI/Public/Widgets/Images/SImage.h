@@ -3,7 +3,7 @@
 #include "Styling/SlateBrush.h"
 #include "Widgets/DeclarativeSyntaxSupport.h"
 
-/** A picture. Whoever gives the brush keeps it. */
+/** An image. The brush belongs to the caller and has to outlive the widget. */
 class SImage : public SWidget
 {
 	SLATE_BEGIN_ARGS(SImage) {}

@@ -18,7 +18,7 @@ struct FVirtualKeyboardOptions
 	bool bEnableAutocorrect = false;
 };
 
-/** A text that a player writes at the keyboard on the screen. */
+/** A text that a player edits with the virtual keyboard. */
 class IVirtualKeyboardEntry
 {
 public:
@@ -26,7 +26,7 @@ public:
 
 	virtual void SetTextFromVirtualKeyboard(const FText& newText, ETextEntryType textEntryType) = 0;
 	virtual void SetSelectionFromVirtualKeyboard(int32 selectionStart, int32 selectionEnd) = 0;
-	/** False when nothing is selected. */
+	/** Returns false if nothing is selected. */
 	virtual bool GetSelection(int32& outSelectionStart, int32& outSelectionEnd) = 0;
 	virtual FText GetText() const = 0;
 	virtual FText GetHintText() const = 0;

@@ -5,7 +5,10 @@
 
 DECLARE_DELEGATE_RetVal(FReply, FOnClicked);
 
-/** Something to press, with the mouse or with a key that means "yes". Clicked when it is let go where it was pressed. */
+/**
+ * A button. Can be pressed with the mouse or an accept key. The click happens on release. With the mouse, the cursor has to be over the
+ * button then.
+ */
 class ENGINE_API SButton : public SCompoundWidget
 {
 	SLATE_BEGIN_ARGS(SButton) : _IsFocusable(true) {}
@@ -15,7 +18,7 @@ class ENGINE_API SButton : public SCompoundWidget
 	SLATE_ARGUMENT(FMargin, ContentPadding)
 	SLATE_ARGUMENT(EHorizontalAlignment, HAlign)
 	SLATE_ARGUMENT(EVerticalAlignment, VAlign)
-	/** Where there is no other content. */
+	/** Shown if there is no other content. */
 	SLATE_ATTRIBUTE(FText, Text)
 	SLATE_ATTRIBUTE(FSlateColor, ForegroundColor)
 	SLATE_ARGUMENT(bool, IsFocusable)

@@ -5,7 +5,7 @@
 
 DECLARE_DELEGATE_OneParam(FOnIsOpenChanged, bool);
 
-/** A button that opens a menu, which is a child of it meanwhile. */
+/** A button that opens a menu. The open menu is a child of the button. */
 class ENGINE_API SComboButton : public SButton
 {
 	SLATE_BEGIN_ARGS(SComboButton) : _HasDownArrow(true), _IsFocusable(true) {}
@@ -25,9 +25,9 @@ class ENGINE_API SComboButton : public SButton
 	void Construct(const FArguments& arguments);
 
 	bool IsOpen() const { return bIsOpen; }
-	/** Closing tells the listeners first, then takes the focus out of the menu. */
+	/** When the menu closes, notifies the listeners first and then moves the focus from the menu to the button. */
 	void SetIsOpen(bool isOpen, bool focusMenu = true);
-	/** Gets the focus when the menu opens, in the place of the menu itself. */
+	/** Sets the widget that gets the focus when the menu opens. By default, this is the menu itself. */
 	void SetMenuContentWidgetToFocus(TWeakPtr<SWidget> widget) { WidgetToFocus = MoveTemp(widget); }
 
 	void ForEachChild(TFunctionRef<void(const TSharedRef<SWidget>&)> visit) const override;
@@ -35,7 +35,7 @@ class ENGINE_API SComboButton : public SButton
 	void OnFocusChanging(const FWeakWidgetPath& previous, const FWidgetPath& next, const FFocusEvent& event) override;
 
 protected:
-	/** Opens or closes. */
+	/** Opens or closes the menu. */
 	virtual FReply OnButtonClicked();
 	FReply ExecuteOnClick() final { return OnButtonClicked(); }
 

@@ -7,18 +7,18 @@ DECLARE_DELEGATE_OneParam(FOnTextChanged, const FText&);
 DECLARE_DELEGATE_TwoParams(FOnTextCommitted, const FText&, ETextCommit::Type);
 DECLARE_DELEGATE_RetVal_TwoParams(FReply, FOnKeyDown, const FGeometry&, const FKeyEvent&);
 
-/** One line to write in. The cursor stands at the end; typing replaces what is selected, which is all or nothing. */
+/** A text field with one line. The cursor is always at the end. Either the whole text is selected or nothing. */
 class ENGINE_API SEditableTextBox : public SWidget
 {
 	SLATE_BEGIN_ARGS(SEditableTextBox) {}
-	/** Bound to a function, it is asked once a frame, and what it says anew replaces what was typed. */
+	/** If bound to a function, the function is called once per frame, and a changed result replaces the typed text. */
 	SLATE_ATTRIBUTE(FText, Text)
 	SLATE_ATTRIBUTE(FText, HintText)
 	SLATE_ARGUMENT(const FEditableTextBoxStyle*, Style)
 	SLATE_ARGUMENT(float, MinDesiredWidth)
 	SLATE_EVENT(FOnTextChanged, OnTextChanged)
 	SLATE_EVENT(FOnTextCommitted, OnTextCommitted)
-	/** Hears every key first. */
+	/** Called first for every key. */
 	SLATE_EVENT(FOnKeyDown, OnKeyDownHandler)
 	SLATE_END_ARGS()
 
@@ -26,7 +26,7 @@ class ENGINE_API SEditableTextBox : public SWidget
 	void Construct(const FArguments& arguments);
 
 	const FText& GetText() const { return Text; }
-	/** Another text is told like one that was typed; the same one is not. */
+	/** Notifies the listeners if the text changes, as for typed text. */
 	void SetText(const FText& text);
 	const FText& GetHintText() const { return HintText.Get(); }
 	void SelectAllText() { bIsAllSelected = !Text.IsEmpty(); }

@@ -3,7 +3,7 @@
 #include "Styling/SlateBrush.h"
 #include "Widgets/SCompoundWidget.h"
 
-/** Paints an area behind its content. */
+/** Draws a background behind its content. */
 class SBorder : public SCompoundWidget
 {
 	SLATE_BEGIN_ARGS(SBorder) {}

@@ -2,14 +2,14 @@
 
 #include "Widgets/SCompoundWidget.h"
 
-/** Gives its content a size. */
+/** Limits the size of its content. */
 class SBox : public SCompoundWidget
 {
 	SLATE_BEGIN_ARGS(SBox) {}
 	SLATE_DEFAULT_SLOT(FArguments, Content)
 	SLATE_ARGUMENT(FMargin, Padding)
 	SLATE_ARGUMENT(float, MinDesiredWidth)
-	/** 0 = as high as it likes. */
+	/** 0 means no limit. */
 	SLATE_ARGUMENT(float, MaxDesiredHeight)
 	SLATE_END_ARGS()
 

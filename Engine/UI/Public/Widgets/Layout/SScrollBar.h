@@ -3,7 +3,7 @@
 #include "Styling/SlateTypes.h"
 #include "Widgets/DeclarativeSyntaxSupport.h"
 
-/** Shows how far something is scrolled. */
+/** Shows the scroll position. */
 class SScrollBar : public SWidget
 {
 	SLATE_BEGIN_ARGS(SScrollBar) {}
@@ -12,7 +12,7 @@ class SScrollBar : public SWidget
 
 	void Construct(const FArguments& arguments) { SetStyle(arguments._Style); }
 
-	/** Null for the common one. */
+	/** Null restores the default style. */
 	void SetStyle(const FScrollBarStyle* style) { Style = style ? *style : FScrollBarStyle(); }
 
 private:

@@ -2,7 +2,7 @@
 
 #include "Widgets/SBoxPanel.h"
 
-/** Widgets one below the other, of which as many are seen as there is room for. */
+/** Widgets below each other. Shows as many as fit. */
 class SScrollBox : public TPanel<FVerticalBoxSlot>
 {
 	SLATE_BEGIN_ARGS(SScrollBox) {}
@@ -11,7 +11,7 @@ class SScrollBox : public TPanel<FVerticalBoxSlot>
 
 	void Construct(const FArguments& arguments) { AddSlots(arguments._Slots); }
 
-	/** There is no layout that would scroll: only what was last asked for is known. */
+	/** Only stores the request, because there is no layout. */
 	void ScrollToEnd() { bIsAtEnd = true; }
 
 private:

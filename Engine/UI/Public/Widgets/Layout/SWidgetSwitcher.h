@@ -2,7 +2,7 @@
 
 #include "Widgets/SOverlay.h"
 
-/** Pages, of which one is shown. */
+/** Several pages, of which one is shown. */
 class SWidgetSwitcher : public TPanel<FOverlaySlot>
 {
 	SLATE_BEGIN_ARGS(SWidgetSwitcher) {}

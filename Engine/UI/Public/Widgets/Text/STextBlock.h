@@ -3,13 +3,13 @@
 #include "Styling/SlateTypes.h"
 #include "Widgets/DeclarativeSyntaxSupport.h"
 
-/** A text that can only be read. */
+/** A read-only text. */
 class STextBlock : public SWidget
 {
 	SLATE_BEGIN_ARGS(STextBlock) {}
 	SLATE_ATTRIBUTE(FText, Text)
 	SLATE_ARGUMENT(const FTextBlockStyle*, TextStyle)
-	/** These stand before those of the style. */
+	/** Font, colors and shadow override those of the style. */
 	SLATE_ATTRIBUTE(FSlateFontInfo, Font)
 	SLATE_ATTRIBUTE(FSlateColor, ColorAndOpacity)
 	SLATE_ATTRIBUTE(FVector2D, ShadowOffset)

@@ -4,10 +4,10 @@
 #include "Widgets/Views/STableRow.h"
 
 /**
- * A list of items, which are shared pointers or objects. The caller keeps the array and tells of changes by RequestListRefresh.
+ * A list of items, which are shared pointers or objects. The caller owns the array and has to call RequestListRefresh after changes.
  *
- * One item may be selected. Every selection is told, by whomever it was made, even that of the one that was selected before. Rows
- * that hide themselves, as a search does with them, take no room and are passed over.
+ * At most one item is selected. Listeners are notified about every selection, even if the item was selected before. Hidden rows, for
+ * example during a search, take up no space and are skipped.
  */
 template <typename ItemType>
 class SListView : public STableViewBase
@@ -21,10 +21,10 @@ public:
 	SLATE_BEGIN_ARGS(SListView) : _SelectionMode(ESelectionMode::Single) {}
 	SLATE_ARGUMENT(const TArray<ItemType>*, ListItemsSource)
 	SLATE_EVENT(FOnGenerateRow, OnGenerateRow)
-	/** Without an item when nothing is selected any more. */
+	/** Called with an empty item when the selection is cleared. */
 	SLATE_EVENT(FOnSelectionChanged, OnSelectionChanged)
 	SLATE_EVENT(FOnMouseButtonClick, OnMouseButtonClick)
-	/** The list has no use for the row any more. */
+	/** Called when the list no longer needs the row. */
 	SLATE_EVENT(FOnRowReleased, OnRowReleased)
 	SLATE_ARGUMENT(ESelectionMode::Type, SelectionMode)
 	SLATE_ARGUMENT(TSharedPtr<SScrollBar>, ExternalScrollbar)
@@ -46,13 +46,13 @@ public:
 		}
 	}
 
-	/** The row of an item; none when it is scrolled away or was not made yet. */
+	/** Returns the row of an item. Null if the item is scrolled out of view or its row was not created yet. */
 	TSharedPtr<ITableRow> WidgetFromItem(const ItemType& item) const
 	{
 		const TSharedRef<ITableRow>* const row = RowByItem.Find(item);
 		return row ? TSharedPtr<ITableRow>(*row) : nullptr;
 	}
-	/** Makes all rows anew. */
+	/** Creates all rows again. */
 	void RebuildList()
 	{
 		ReleaseRows(Exchange(RowByItem, {}));
@@ -90,14 +90,14 @@ public:
 		}
 	}
 
-	/** Up and down lead through the items, a key that means "yes" decides for the one that was reached. */
+	/** The up and down keys move the selection. An accept key confirms the selected item. */
 	FReply OnKeyDown(const FGeometry& geometry, const FKeyEvent& event) override
 	{
 		const TArray<ItemType> items = GetItemsToShow();
 		int32 at = Selected.IsEmpty() ? INDEX_NONE : items.IndexOfByKey(Selected[0]);
 		if (at != INDEX_NONE && !FindOrMakeRow(items[at])->AsWidget()->IsShownByParent())
 		{
-			// Nobody decides for what a search has hidden.
+			// An item that is hidden, for example by a search, cannot be confirmed.
 			at = INDEX_NONE;
 		}
 		if (at != INDEX_NONE && IsAcceptKey(event))
@@ -120,7 +120,7 @@ public:
 		}
 		if (next == INDEX_NONE)
 		{
-			// At either end the arrows lead out of the list.
+			// At the ends of the list, the arrow keys move the focus out of the list.
 			return FMath::Abs(steps) > 1 ? FReply::Handled() : FReply::Unhandled();
 		}
 		SetSelection(items[next], ESelectInfo::OnNavigation);
@@ -130,7 +130,7 @@ public:
 
 protected:
 	virtual TArray<ItemType> GetItemsToShow() const { return GetAllItems(); }
-	/** Those that are folded away included. */
+	/** Returns all items, including those in collapsed parents. */
 	virtual TArray<ItemType> GetAllItems() const { return ItemsSource ? *ItemsSource : TArray<ItemType>(); }
 	TArray<TSharedRef<SWidget>> MakeRows(int32& first, int32 count) override
 	{
@@ -157,7 +157,7 @@ protected:
 		TArray<TSharedRef<SWidget>> rows;
 		for (int32 index = begin; index < end; ++index)
 		{
-			// An item has one row, however often it stands in the list.
+			// An item has only one row, even if it is in the list several times.
 			if (const TSharedRef<ITableRow>* const row = old.Find(items[index]))
 			{
 				rows.Add((*row)->AsWidget());
@@ -211,7 +211,7 @@ private:
 	FOnMouseButtonClick OnMouseButtonClick;
 	FOnRowReleased OnRowReleased;
 	TMap<ItemType, TSharedRef<ITableRow>> RowByItem;
-	/** One at most. */
+	/** Contains at most one item. */
 	TArray<ItemType> Selected;
 	bool CanSelect = true;
 };

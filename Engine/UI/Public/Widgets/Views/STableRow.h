@@ -2,7 +2,7 @@
 
 #include "Widgets/Views/STableViewBase.h"
 
-/** A row that is clicked as a whole. */
+/** A row that can be clicked. */
 class ENGINE_API STableRowBase : public SCompoundWidget, public ITableRow
 {
 public:
@@ -17,7 +17,7 @@ protected:
 	TWeakPtr<STableViewBase> OwnerTable;
 };
 
-/** The usual row of a list of such items: SNew(STableRow<FItem>, table)[content]. */
+/** The default row for a list of these items: SNew(STableRow<FItem>, table)[content]. */
 template <typename ItemType>
 class STableRow : public STableRowBase
 {

@@ -3,7 +3,7 @@
 #include "Widgets/Layout/SScrollBar.h"
 #include "Widgets/SCompoundWidget.h"
 
-/** What a list shows for one item. */
+/** Shows an item of a list. */
 class ITableRow
 {
 public:
@@ -11,7 +11,7 @@ public:
 	virtual TSharedRef<SWidget> AsWidget() = 0;
 };
 
-/** Shows one widget for each item, made in the frame after it was asked for. The kinds of lists know the items. */
+/** Shows one row for each item. Rows are created in the frame after a refresh was requested. Subclasses store the items. */
 class ENGINE_API STableViewBase : public SWidget
 {
 public:
@@ -19,28 +19,26 @@ public:
 
 	void RequestListRefresh() { bIsRefreshPending = true; }
 	bool IsPendingRefresh() const { return bIsRefreshPending; }
-	/** Makes the rows at once, for those who cannot wait for the next frame. */
+	/** Creates the rows at once instead of in the next frame. */
 	void RefreshNow();
-	/** There is no layout that would know: as many rows are made as somebody says, or all. */
+	/** Sets the number of rows that are created. There is no layout to compute it, so all rows are created by default. */
 	void SetRoomForRows(int32 count);
-
-	// Rows hand over what the mouse does to them.
 
 	FReply OnRowPressed(ITableRow& row, const FPointerEvent& event);
 	FReply OnRowReleased(ITableRow& row, const FPointerEvent& event);
 
 	bool SupportsKeyboardFocus() const override { return true; }
-	/** A notch is a row. */
+	/** Scrolls by one row per notch. */
 	FReply OnMouseWheel(const FGeometry& geometry, const FPointerEvent& event) override;
 	void ForEachChild(TFunctionRef<void(const TSharedRef<SWidget>&)> visit) const override;
 
 protected:
 	void Tick(const FGeometry& geometry, const double currentTime, const float deltaTime) override;
-	/** Makes what is missing of that many rows, and returns them in order. Where fewer follow, the first lies further up. */
+	/** Creates missing rows and returns `count` rows, starting with the item at `first`. If too few items follow, reduces `first`. */
 	virtual TArray<TSharedRef<SWidget>> MakeRows(int32& first, int32 count) = 0;
 	virtual void OnRowClicked(const ITableRow& row) = 0;
 	void ScrollTo(int32 item);
-	/** How many items a key leads down the list, or up if negative. */
+	/** Returns by how many items a key moves down the list. Negative for up. */
 	int32 GetStepsFor(const FKeyEvent& event) const;
 	static bool IsAcceptKey(const FKeyEvent& event);
 

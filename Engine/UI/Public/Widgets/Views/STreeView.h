@@ -4,7 +4,10 @@
 #include "Framework/Application/SlateApplication.h"
 #include "Widgets/Views/SListView.h"
 
-/** A list whose items have children, shown below them while they are expanded. Left and right fold the selected item. */
+/**
+ * A list whose items can have children, which are shown below them while expanded. The left and right keys collapse and expand the selected
+ * item.
+ */
 template <typename ItemType>
 class STreeView : public SListView<ItemType>
 {
@@ -82,7 +85,7 @@ private:
 		OnGetChildren.ExecuteIfBound(item, children);
 		return children;
 	}
-	/** Each item with its children behind it. */
+	/** Returns the items, each followed by its children. */
 	TArray<ItemType> Unfold(bool all) const
 	{
 		TArray<ItemType> items;

@@ -7,23 +7,23 @@
 class UAnimSequenceBase;
 class USkeletalMeshComponent;
 
-/** Something that happens at a moment of an animation. Game thread. */
+/** An event at one time of an animation. Game thread. */
 UCLASS(Abstract, Blueprintable, Const, EditInlineNew)
 class ENGINE_API UAnimNotify : public UObject
 {
 	GENERATED_BODY()
 
 public:
-	/** What it is called in lists. */
+	/** Returns the name that is displayed for this notify. */
 	UFUNCTION(BlueprintNativeEvent)
 	FString GetNotifyName() const;
 	virtual FString GetNotifyName_Implementation() const;
 
-	/** Playback has passed it, or somebody fires it by hand, then perhaps without an animation. */
+	/** Called when playback passes the notify, or by code. In the second case, the animation may be null. */
 	virtual void Notify(
 		USkeletalMeshComponent* mesh, UAnimSequenceBase* animation, const FAnimNotifyEventReference& eventReference);
 	virtual void Notify(USkeletalMeshComponent* mesh, UAnimSequenceBase* animation) {}
-	/** The script's half. */
+	/** Implemented by scripts. */
 	UFUNCTION(BlueprintImplementableEvent)
 	bool Received_Notify(USkeletalMeshComponent* MeshComp, UAnimSequenceBase* Animation) const;
 };

@@ -7,7 +7,7 @@
 class UAnimSequenceBase;
 class USkeletalMeshComponent;
 
-/** Something that lasts for a stretch of an animation. Game thread. */
+/** A state that lasts for a part of an animation. Game thread. */
 UCLASS(Abstract, Blueprintable, Const, EditInlineNew)
 class ENGINE_API UAnimNotifyState : public UObject
 {
@@ -22,7 +22,7 @@ public:
 		const FAnimNotifyEventReference& eventReference)
 	{
 	}
-	/** Also when playback ends in the middle of it. */
+	/** Called when the state ends, or if playback stops during the state. */
 	virtual void NotifyEnd(
 		USkeletalMeshComponent* mesh, UAnimSequenceBase* animation, const FAnimNotifyEventReference& eventReference)
 	{

@@ -3,7 +3,7 @@
 #include "Particles/ParticleModule.h"
 #include "ParticleModuleTypeDataBase.generated.h"
 
-/** What an emitter's particles are: meshes, beams, or drawn by the graphics device. */
+/** Kind of particles, such as meshes, beams or GPU particles. */
 UCLASS(Abstract)
 class ENGINE_API UParticleModuleTypeDataBase : public UParticleModule
 {

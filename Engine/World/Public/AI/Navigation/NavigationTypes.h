@@ -4,7 +4,7 @@
 #include "UObject/ObjectMacros.h"
 #include "NavigationTypes.generated.h"
 
-/** The ways in which something can move. */
+/** Ways in which an agent can move. */
 USTRUCT()
 struct FMovementProperties
 {
@@ -22,7 +22,7 @@ struct FMovementProperties
 	uint8 bCanFly : 1 = false;
 };
 
-/** The size for which a path is looked for. */
+/** Size and abilities of an agent for which a path is searched. */
 USTRUCT()
 struct FNavAgentProperties : public FMovementProperties
 {
@@ -32,7 +32,7 @@ struct FNavAgentProperties : public FMovementProperties
 	float AgentRadius = -1.f;
 	UPROPERTY()
 	float AgentHeight = -1.f;
-	/** Negative = that of the navigation data. */
+	/** Negative: the value of the navigation data is used. */
 	UPROPERTY()
 	float AgentStepHeight = -1.f;
 	UPROPERTY()

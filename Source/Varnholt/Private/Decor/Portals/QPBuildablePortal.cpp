@@ -67,7 +67,7 @@ void AQPBuildablePortal::OnLinkedPortalDisconnected(AQPBuildablePortalBase* othe
 	mLinkedPortalDisconnectCooldownTimeLeft = mPortalDisconnectedCooldownTime;
 }
 
-// Fuel. Factory workers.
+// Fuel (factory worker threads)
 
 void AQPBuildablePortal::UpdateHasEnoughFuel()
 {
@@ -107,7 +107,7 @@ float AQPBuildablePortal::CalcProductionCycleTimeForPotential(float potential) c
 	return potential > 0 ? GetDefaultProductionCycleTime() / potential : 0.f;
 }
 
-// Heating up. Factory workers.
+// Heating up (factory worker threads)
 
 bool AQPBuildablePortal::CanProduce_Implementation() const
 {
@@ -160,7 +160,7 @@ void AQPBuildablePortal::Factory_TickProducing(float dt)
 	}
 	else if (!mIsPortalTraversable)
 	{
-		// The other end had no power at that moment, or the save was damaged.
+		// The portals could not open earlier, because the other one had no power or the save was damaged.
 		ScheduleTaskOnMainThread([this] { TryOpen(); });
 	}
 	if (mCurrentProductionCycleTime > 0)
@@ -192,7 +192,7 @@ void AQPBuildablePortal::Factory_StopProducing()
 	ScheduleTaskOnMainThread([this, wasHeatedUp] { StopProducing_MainThread(wasHeatedUp); });
 }
 
-// What follows from that. Game thread.
+// Opening and closing (game thread)
 
 void AQPBuildablePortal::TryOpen()
 {
@@ -229,7 +229,7 @@ void AQPBuildablePortal::TellOfHeat(bool isHeatedUp)
 			portal.ReceiveHeatUpComplete();
 		}
 	};
-	// The main portal's content hears it before the others, and once more with them.
+	// The content of the main portal is called before all listeners, and again after its own listeners.
 	tellContent(*this);
 	mOnHeatUpStateChanged.Broadcast(isHeatedUp);
 	tellContent(*this);
@@ -240,7 +240,7 @@ void AQPBuildablePortal::TellOfHeat(bool isHeatedUp)
 	}
 }
 
-// Power.
+// Power
 
 float AQPBuildablePortal::GetProducingPowerConsumptionBase_ForPortal() const
 {

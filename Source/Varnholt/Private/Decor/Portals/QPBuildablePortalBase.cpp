@@ -86,7 +86,7 @@ void AQPBuildablePortalBase::MendLink()
 	}
 }
 
-// Links.
+// Links
 
 EQPPortalLinkCandidateState AQPBuildablePortalBase::CanLinkToPortal(const AQPBuildablePortalBase* other) const
 {
@@ -172,7 +172,7 @@ void AQPBuildablePortalBase::OnRep_LinkedPortal()
 	mOnLinkedPortalChanged.Broadcast(mLinkedPortal);
 }
 
-// Travelling.
+// Traveling
 
 void AQPBuildablePortalBase::MakePortalTraversable()
 {
@@ -215,7 +215,7 @@ void AQPBuildablePortalBase::OnSurfaceOverlap(UPrimitiveComponent* overlappedCom
 	AQPCharacterPlayer* const player = Cast<AQPCharacterPlayer>(otherActor);
 	if (player && otherComp == player->GetRootComponent() && mIsPortalTraversable)
 	{
-		// Once the step is over that led there.
+		// Delayed until the movement step is over that has caused the overlap.
 		ScheduleTaskOnMainThread(
 			[this, traveller = TWeakObjectPtr<AQPCharacterPlayer>(player)]
 			{
@@ -250,7 +250,7 @@ void AQPBuildablePortalBase::OnPlayerTeleportComplete_Implementation(
 	OnPlayerTeleportOverDistance(totalTravelDistance);
 }
 
-// Power.
+// Power
 
 void AQPBuildablePortalBase::OnPlayerTeleportOverDistance(float distance)
 {
@@ -330,7 +330,7 @@ FQPPortalCachedFactoryTickData AQPBuildablePortalBase::GetCachedFactoryTickData_
 	return mCachedFactoryTickData;
 }
 
-// Map and compass.
+// Map and compass
 
 void AQPBuildablePortalBase::SetPortalName(const FText& inPortalName)
 {

@@ -51,7 +51,7 @@ void AQPBuildablePixelSign::EndPlay(const EEndPlayReason::Type reason)
 	Super::EndPlay(reason);
 }
 
-// The pixels.
+// Pixels
 
 FTransform AQPBuildablePixelSign::GetPixelTransform(int32 index) const
 {
@@ -73,7 +73,7 @@ int32 AQPBuildablePixelSign::GetIndexOfHitPixel(const FVector& location) const
 	{
 		return INDEX_NONE;
 	}
-	// A pixel's mesh stands on its place.
+	// The transform of a pixel is at the lower edge of its mesh.
 	const FVector local = GetActorTransform().InverseTransformPosition(location) / mPixelSize;
 	const int32 column = FMath::Clamp(FMath::FloorToInt(float(local.X + mPixelDimensions.X * 0.5)), 0, columns - 1);
 	const int32 row = FMath::Clamp(FMath::FloorToInt(float(local.Z + mPixelDimensions.Y * 0.5 - 0.5)), 0, rows - 1);
@@ -150,7 +150,7 @@ void AQPBuildablePixelSign::OnRep_ColorArray()
 	}
 }
 
-// Painting.
+// Painting
 
 static FLinearColor GetSwatchColor(
 	const UWorld* world, TSubclassOf<UQPFactoryCustomizationDescriptor_Swatch> swatch, const AQPPlayerController* player)

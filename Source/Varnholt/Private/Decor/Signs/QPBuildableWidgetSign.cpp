@@ -34,7 +34,7 @@ void AQPBuildableWidgetSign::GetLifetimeReplicatedProps(TArray<FLifetimeProperty
 	DOREPLIFETIME(AQPBuildableWidgetSign, mDataVersion);
 }
 
-// Coming and going.
+// Creation and removal
 
 void AQPBuildableWidgetSign::BeginPlay()
 {
@@ -81,7 +81,7 @@ void AQPBuildableWidgetSign::WaitForClientSubsystemsToInitializeSignPrefabData()
 
 void AQPBuildableWidgetSign::InitializeSignPrefabData()
 {
-	// Somebody may have said already what it shows: a save, or the server.
+	// A save or the server may have set the content already.
 	if (mSoftActivePrefabLayout.IsNull() && mSignTypeDescriptor)
 	{
 		TakeDefaults();
@@ -147,7 +147,7 @@ void AQPBuildableWidgetSign::ShowCurrentData()
 	UpdateSignElements(data);
 }
 
-// What it shows.
+// Content
 
 void AQPBuildableWidgetSign::GetSignPrefabData(FPrefabSignData& out_signData) const
 {
@@ -168,7 +168,7 @@ void AQPBuildableWidgetSign::SetPrefabSignData(FPrefabSignData& signData)
 	FPrefabSignData before;
 	GetSignPrefabData(before);
 	signData.ClampNumbers();
-	// Others could not draw one that is not the type's.
+	// Other computers could not draw a layout that does not belong to the sign's type.
 	if (!mSignTypeDescriptor || UQPSignTypeDescriptor::FindLayout(mSignTypeDescriptor, signData.PrefabLayout) != INDEX_NONE)
 	{
 		mSoftActivePrefabLayout = signData.PrefabLayout;
@@ -201,7 +201,7 @@ void AQPBuildableWidgetSign::SetPrefabSignData(FPrefabSignData& signData)
 			calls->SendSignData(this, before, signData);
 		}
 	}
-	// With the texts and icons that it had already.
+	// Shows the sign's own data instead of signData, which may not contain all texts and icons.
 	ShowCurrentData();
 }
 
@@ -242,7 +242,7 @@ void AQPBuildableWidgetSign::OnRep_SignDataDirty()
 	}
 }
 
-// The clipboard.
+// Clipboard
 
 TSubclassOf<UQPFactoryClipboardSettings> AQPBuildableWidgetSign::GetClipboardSettingsClass_Implementation()
 {
@@ -266,14 +266,14 @@ bool AQPBuildableWidgetSign::PasteSettings_Implementation(UQPFactoryClipboardSet
 	UQPSignClipboardSettings* const copied = Cast<UQPSignClipboardSettings>(settings);
 	if (copied)
 	{
-		// From a sign of another type, only what this one can show.
+		// The settings may come from a sign of another type. Keeps only what this sign can show.
 		AcceptPlayersData(copied->mPrefabSignData);
 		SetPrefabSignData(copied->mPrefabSignData);
 	}
 	return copied != nullptr;
 }
 
-// Saves and blueprints.
+// Saves and blueprints
 
 void AQPBuildableWidgetSign::PreSaveGame_Implementation(int32 saveVersion, int32 gameVersion)
 {
@@ -343,7 +343,7 @@ void AQPBuildableWidgetSign::PostSerializedFromBlueprint(bool isBlueprintWorld)
 	{
 		return;
 	}
-	// The numbers in the file are those of the world where it was made.
+	// The icon IDs in the file belong to the world in which the blueprint was made.
 	mPrefabIconElementSaveData.Empty();
 	if (const AQPIconDatabaseSubsystem* const icons = AQPIconDatabaseSubsystem::Get(GetWorld()))
 	{

@@ -5,11 +5,11 @@
 #include "Decor/Signs/QPSignTypeDescriptor.h"
 #include "UObject/CoreNet.h"
 
-// Whether two signs look the same.
+// Comparison
 
 uint32 FPrefabSignData::GetGUID() const
 {
-	// The order of the elements does not matter.
+	// The order of the elements must not affect the result.
 	uint32 texts = 0;
 	for (const auto& [name, text] : TextElementData)
 	{
@@ -88,7 +88,7 @@ void FPrefabSignData::ClampNumbers()
 	clamp(Glossiness, 1.f);
 }
 
-// On the line. Whoever reads must take anything for input.
+// Network serialization. Received data can be invalid in any way.
 
 static void SerializeSign(FArchive& archive, UPackageMap& map, AQPBuildableWidgetSign*& sign)
 {
@@ -97,7 +97,7 @@ static void SerializeSign(FArchive& archive, UPackageMap& map, AQPBuildableWidge
 	sign = Cast<AQPBuildableWidgetSign>(object);
 }
 
-/** A count that no message can hold, or that no sign has, fails the archive. */
+/** Serializes a count. A received count above the maximum sets the archive's error flag. */
 static int32 SerializeCount(FArchive& archive, int32 count, int32 most)
 {
 	uint32 number = uint32(count);
@@ -131,7 +131,7 @@ static void SerializeElements(FArchive& archive, TMap<FString, T>& elements)
 	}
 }
 
-/** All but the layout. */
+/** Serializes everything except the layout. */
 static void SerializeSignData(FArchive& archive, FPrefabSignData& data)
 {
 	SerializeElements(archive, data.TextElementData);

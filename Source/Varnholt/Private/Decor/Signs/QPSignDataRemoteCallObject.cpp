@@ -25,11 +25,11 @@ void UQPSignDataRemoteCallObject::SendSignData(
 	}
 }
 
-// Each client asks every half second, for the signs that it has heard of.
+// Each client sends a request every half second, if there are signs with new content.
 QP_SERVER_CALL(UQPSignDataRemoteCallObject, Server_RequestSignData).EvenDead().FromAfar().PerSecond(3);
 void UQPSignDataRemoteCallObject::Server_RequestSignData_Implementation(FSignRPC_Data data)
 {
-	// Who asks waits for an answer, even for an empty one.
+	// Always sends an answer, even an empty one, because the client waits for it.
 	data.bIsResponse = true;
 	data.SignToDataMap.Empty();
 	data.Signs.RemoveAll([](const AQPBuildableWidgetSign* sign) { return !IsValid(sign); });

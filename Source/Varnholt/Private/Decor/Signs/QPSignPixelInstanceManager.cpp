@@ -55,7 +55,7 @@ void UQPSignPixelInstanceManager::RemovePixelSign(FSignHandle& handle)
 
 void UQPSignPixelInstanceManager::OnInstanceMoved(int32 oldIndex, int32 newIndex)
 {
-	// The last one fills the gap.
+	// The last instance fills the gap that a removed instance leaves.
 	mPixels[newIndex] = mPixels[oldIndex];
 	const FPixel& moved = mPixels[newIndex];
 	moved.Sign->Instances[moved.Index] = newIndex;

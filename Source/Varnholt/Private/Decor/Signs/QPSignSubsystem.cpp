@@ -43,14 +43,14 @@ AQPSignSubsystem* AQPSignSubsystem::GetSignSubsystem(const UObject* worldContext
 	return Get(GEngine->GetWorldFromContextObject(worldContext, EGetWorldErrorMode::ReturnNull));
 }
 
-// Widget signs.
+// Widget signs
 
 void AQPSignSubsystem::RemoveWidgetSign(AQPBuildableWidgetSign* sign)
 {
 	ResolveRemoved(sign, Exchange(sign->mCurrentSignGUID, 0u));
 }
 
-// What clients ask for.
+// Content on clients
 
 void AQPSignSubsystem::NotifySignDataDirty(AQPBuildableWidgetSign* sign)
 {
@@ -63,7 +63,7 @@ void AQPSignSubsystem::NotifySignDataDirty(AQPBuildableWidgetSign* sign)
 void AQPSignSubsystem::NotifySignEdited(AQPBuildableWidgetSign* sign)
 {
 	sign->mIsEditedSinceRequest = true;
-	// The server may not have agreed.
+	// The server may have refused the change, so the content is requested again.
 	NotifySignDataDirty(sign);
 }
 
@@ -95,7 +95,8 @@ void AQPSignSubsystem::Tick(float dt)
 		ForgetRequest();
 	}
 	const AQPGameState* const state = AQPGameState::Find(GetWorld());
-	// The server counts in seconds that pass, however fast time goes in the game. Ticks are half a second apart, more or less.
+	// The server limits the number of calls per real second, whatever the speed of the game. The interval between ticks is not exactly
+	// half a second.
 	constexpr double ShortestWait = 0.4;
 	const bool isSoon = GetWorld()->GetRealTimeSeconds() - mRequestTime < ShortestWait;
 	if (!mHasPendingRequest && !isSoon && state && state->AreClientSubsystemsValid())
@@ -146,7 +147,7 @@ void AQPSignSubsystem::OnClientDataReceived(const FSignRPC_Data& data)
 {
 	for (const auto& [sign, signData] : data.SignToDataMap)
 	{
-		// What the player has written since is asked for anew.
+		// If the player has changed a sign after the request, its content is outdated and will be requested again.
 		if (IsValid(sign.Get()) && !sign->mIsEditedSinceRequest)
 		{
 			FPrefabSignData shown = signData;
@@ -157,7 +158,7 @@ void AQPSignSubsystem::OnClientDataReceived(const FSignRPC_Data& data)
 	mRequest.Signs.Empty();
 }
 
-// Pictures.
+// Pictures
 
 uint32 AQPSignSubsystem::FindGUID(const FPrefabSignData& look, const UClass* layout, const FIntPoint& drawSize) const
 {
@@ -220,7 +221,7 @@ UWidgetComponent* AQPSignSubsystem::GetWidgetByGUID(uint32 guid) const
 	return preset ? preset->mRootWidgetComponent.Get() : nullptr;
 }
 
-// Pixel signs.
+// Pixel signs
 
 void AQPSignSubsystem::AddPixelSign(AQPBuildablePixelSign* sign)
 {

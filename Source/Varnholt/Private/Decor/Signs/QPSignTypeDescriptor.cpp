@@ -40,7 +40,7 @@ int32 UQPSignTypeDescriptor::FindLayout(
 	return inClass ? inClass.GetDefaultObject()->mPrefabArray.Find(layout) : INDEX_NONE;
 }
 
-// The library.
+// Function library
 
 void UQPSignLibrary::GetCanvasDimensionsFromSignDescriptor(
 	TSubclassOf<UQPSignTypeDescriptor> signDescriptor, FVector2D& out_canvasDimensions)

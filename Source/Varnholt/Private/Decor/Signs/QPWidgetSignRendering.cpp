@@ -12,8 +12,8 @@
 #include "Materials/MaterialInstanceDynamic.h"
 #include "TimerManager.h"
 
-// From what a sign shows to what is seen of it: a widget shows the data, its picture becomes part of a material, and all signs that look
-// the same have that material. AQPSignSubsystem keeps them. Nothing of this happens on dedicated servers.
+// How the content of a sign becomes visible: a widget shows the content, its picture becomes part of a material, and all signs that look
+// the same use this material. AQPSignSubsystem stores the materials. Dedicated servers do none of this.
 
 uint32 AQPBuildableWidgetSign::GenerateGUID(const FPrefabSignData& signData, const UClass* layout, const FVector2D& size)
 {
@@ -66,7 +66,7 @@ void AQPBuildableWidgetSign::UpdateSignElements(const FPrefabSignData& signData)
 		return;
 	}
 	AQPSignSubsystem* const signs = AQPSignSubsystem::Get(GetWorld());
-	// One that content has no more comes back with it. Until then the sign is laid out as a new one.
+	// If the sign's type no longer offers this layout, the sign uses the layout of new signs, until the original one is available again.
 	const TArray<TSoftClassPtr<UQPSignPrefabWidget>> layouts = UQPSignTypeDescriptor::GetLayouts(mSignTypeDescriptor);
 	const TSoftClassPtr<UQPSignPrefabWidget> shown =
 		layouts.IsEmpty() || layouts.Contains(mSoftActivePrefabLayout) ? mSoftActivePrefabLayout : layouts[0];
@@ -99,7 +99,7 @@ void AQPBuildableWidgetSign::UpdateSignElements(const FPrefabSignData& signData)
 	const bool isKnown = signs->DoesSamePresetExists(guid, preset);
 	if (isKnown)
 	{
-		// Also when it is its own: it may have been without picture in between.
+		// Necessary even if the sign already has this picture, because it may have shown a plain color meanwhile.
 		mSignProxyPlane->SetMaterial(0, preset->mMaterialInstance);
 	}
 	if (guid == mCurrentSignGUID)
@@ -118,7 +118,7 @@ void AQPBuildableWidgetSign::UpdateSignElements(const FPrefabSignData& signData)
 	if (BuildPreset(*signs, signData, layout, guid))
 	{
 		mCurrentSignGUID = guid;
-		// This sign may be gone by then, while others have its look.
+		// The sign may be gone in the next tick, while other signs still need the picture.
 		GetWorldTimerManager().SetTimerForNextTick(
 			FTimerDelegate::CreateWeakLambda(signs, [signs, guid] { DrawPreset(*signs, guid); }));
 	}
@@ -139,7 +139,7 @@ bool AQPBuildableWidgetSign::BuildPreset(AQPSignSubsystem& signs, const FPrefabS
 	{
 		widget->SetRenderScale(drawSize / canvas);
 	}
-	// The material draws it, so that it can move.
+	// The sign's material draws the background, so that it can be animated.
 	widget->OnToggleBackground(false);
 
 	UWidgetComponent* const component = NewObject<UWidgetComponent>(&signs);
@@ -150,7 +150,7 @@ bool AQPBuildableWidgetSign::BuildPreset(AQPSignSubsystem& signs, const FPrefabS
 	component->SetBlendMode(EWidgetBlendMode::Transparent);
 	component->SetCollisionEnabled(ECollisionEnabled::NoCollision);
 	component->SetOnlyOwnerSee(true);
-	// It is drawn once.
+	// The widget is drawn only once.
 	component->PrimaryComponentTick.bStartWithTickEnabled = false;
 	component->SetupAttachment(signs.GetRootComponent());
 	component->RegisterComponent();

@@ -5,7 +5,7 @@
 #include "Math/GenericOctree.h"
 #include "UObject/WeakObjectPtrTemplates.h"
 
-/** A component with plants, and where it lies. */
+/** Octree settings for foliage components and their bounds. */
 struct FFoliageOctreeSemantics
 {
 	using FElement = TWeakObjectPtr<UHierarchicalInstancedStaticMeshComponent>;
@@ -25,7 +25,7 @@ struct FFoliageOctreeSemantics
 	static void SetElementId(TOctree2<FElement, FFoliageOctreeSemantics>& tree, const FElement& element, FOctreeElementId2 id);
 };
 
-/** Finds the components with plants of all levels that are here. It knows the place of each, so that they can leave again. */
+/** Finds the foliage components of all loaded levels. Stores the element id of each component, so that it can be removed again. */
 class FFoliageComponentOctree : public TOctree2<FFoliageOctreeSemantics::FElement, FFoliageOctreeSemantics>
 {
 public:

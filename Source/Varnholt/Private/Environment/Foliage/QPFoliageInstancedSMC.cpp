@@ -17,7 +17,7 @@ void UQPFoliageInstancedSMC::OnRegister()
 void UQPFoliageInstancedSMC::BeginPlay()
 {
 	Super::BeginPlay();
-	// The first levels of a world are registered before there is anybody who knows players.
+	// OnRegister() has already called this, but the first levels of a world are registered before the significance manager exists.
 	WaitForPlayers();
 }
 

@@ -43,7 +43,7 @@ void AQPFoliagePickup::Tick(float dt)
 	}
 }
 
-// The plant that the player looks at.
+// Plant that the player looks at
 
 void AQPFoliagePickup::SetPickupData(
 	UHierarchicalInstancedStaticMeshComponent* component, int32 instance, AQPCharacterPlayer* player)
@@ -122,7 +122,7 @@ FText AQPFoliagePickup::GetLookAtDecription_Implementation(AQPCharacterPlayer* b
 			   : FText();
 }
 
-// Keys.
+// Input
 
 void AQPFoliagePickup::UpdateInput()
 {
@@ -248,7 +248,7 @@ void AQPFoliagePickup::StopIsLookedAt_Implementation(AQPCharacterPlayer* byChara
 	UQPOutlineComponent::HideOutlineFor(byCharacter, this);
 }
 
-// Picking.
+// Picking up
 
 void AQPFoliagePickup::TryPickup()
 {
@@ -271,7 +271,7 @@ void AQPFoliagePickup::DoPickup()
 	{
 		return;
 	}
-	// From here on, another plant may have the index
+	// Reset first, because another plant may get this index after the removal
 	const int32 instance = Exchange(mPickupInstance, INDEX_NONE);
 	FTransform transform;
 	const FFoliageInstanceStableId id = subsystem->GetStableInstanceId(component, instance);
@@ -314,7 +314,7 @@ void AQPFoliagePickup::Server_PickUpFoliage_Implementation(
 	FTransform transform;
 	if (instances.IsEmpty() || !component->GetInstanceTransform(instances[0], transform, true))
 	{
-		// Somebody else was faster: that is no mistake of anybody
+		// Another player may have been faster, so this is not an error
 		UE_LOG(LogGame, Log, TEXT("Server_PickUpFoliage: RemoveFoliageInstanceByData failed"));
 		return;
 	}
@@ -334,7 +334,7 @@ void AQPFoliagePickup::Server_PickUpFoliage_Implementation(
 	UQPFoliageLibrary::TryAddToPlayerInventory(character, component, stableId.InstanceHash);
 	if (!character->IsLocallyControlled())
 	{
-		// The others see it, too
+		// Plays the animation on the server and the other clients. The picking player has already played it.
 		character->OnPickUpItem();
 	}
 	BroadcastPickup(component->GetStaticMesh(), transform.GetLocation());

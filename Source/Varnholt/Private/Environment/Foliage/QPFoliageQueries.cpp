@@ -5,13 +5,13 @@
 #include "Environment/Foliage/QPFoliageResourceUserData.h"
 #include "QPFoliageComponentOctree.h"
 
-// Finds plants: first the components whose bounds are near, then their instances.
+// Searches for plants: first for components with bounds near the location, then for instances in these components
 
 namespace
 {
 	constexpr int32 NumTasks = 4;
 
-	/** Runs the function for each component, in tasks that take a row of them each. */
+	/** Calls the function for each component. Each task processes a range of components. */
 	template <typename Function>
 	void ForEachInParallel(const TArray<UHierarchicalInstancedStaticMeshComponent*>& components, Function&& function)
 	{

@@ -36,7 +36,7 @@ AQPFoliageRemovalSubsystem* AQPFoliageRemovalSubsystem::GetFoliageRemovalSubsyst
 	return Get(world);
 }
 
-// Levels come and go.
+// Loading and unloading levels
 
 void AQPFoliageRemovalSubsystem::BeginPlay()
 {
@@ -194,7 +194,7 @@ TArray<AInstancedFoliageActor*> AQPFoliageRemovalSubsystem::FindFoliageActors(co
 	return actors;
 }
 
-// Who is who.
+// Identifying plants
 
 uint32 AQPFoliageRemovalSubsystem::HashFoliageInstanceLocation(const FVector& location)
 {
@@ -283,7 +283,7 @@ int32 AQPFoliageRemovalSubsystem::FindInstanceByTransform(
 			}
 		}
 	}
-	// Its mesh may lie far from its place
+	// Searches all instances, because the mesh of an instance may be far from its location, and the spheres find only meshes
 	for (const int32 index : component->GetSortedInstances())
 	{
 		if (isThere(index))
@@ -321,7 +321,7 @@ bool AQPFoliageRemovalSubsystem::HasIdentifier(
 	return IsValid(component) && UQPFoliageResourceUserData::MeshHasIdentifier(component->GetStaticMesh(), identifier);
 }
 
-// Taking plants away.
+// Removing plants
 
 bool AQPFoliageRemovalSubsystem::RemoveFoliageInstance(
 	UHierarchicalInstancedStaticMeshComponent* component, int32 instanceId, FTransform* outTransform)
@@ -434,7 +434,7 @@ bool AQPFoliageRemovalSubsystem::RemoveFoliageInstance(APlayerController* instig
 void AQPFoliageRemovalSubsystem::RemoveFoliageInstanceHashes(
 	APlayerController* instigator, const FIntVector& cell, const UFoliageType* type, const TSet<uint32>& hashes)
 {
-	// Those that are hidden already stay so
+	// Plants that this client has already hidden are now removed for good, so they must not reappear
 	mHiddenInstances.RemoveAll(
 		[&](const FHiddenInstance& hidden)
 		{
@@ -474,7 +474,7 @@ void AQPFoliageRemovalSubsystem::TryResolveRemovalHashes(APlayerController* inst
 			{
 				continue;
 			}
-			// Those that have not been found may stand in another level of the same cell
+			// Plants that were not found may be in another level of the same cell
 			const FFoliageRemovalSaveDataForFoliageType* const record = GetSaveDataForCellForFoliageType(cell, type);
 			TSet<uint32> others;
 			for (const uint32 hash : removals.Hashes)
@@ -515,7 +515,7 @@ TArray<FPickedUpInstance> AQPFoliageRemovalSubsystem::RemoveFoliageWithinRadius(
 	return removed;
 }
 
-// What a client only believes to be gone.
+// Plants that a client hides
 
 bool AQPFoliageRemovalSubsystem::MayOnlyHide() const
 {
@@ -525,7 +525,7 @@ bool AQPFoliageRemovalSubsystem::MayOnlyHide() const
 bool AQPFoliageRemovalSubsystem::Hide(
 	UHierarchicalInstancedStaticMeshComponent* component, const TArray<int32>& instanceIds, TArray<FTransform>* outTransforms)
 {
-	// Longer than any answer takes that still comes
+	// Time after which hidden plants reappear. Longer than the server takes to confirm their removal
 	constexpr double SecondsToAgree = 5.;
 	const TArray<FTransform> inWorld = GetPlaces(*component, instanceIds, true);
 	const TArray<FTransform> inComponent = GetPlaces(*component, instanceIds, false);
@@ -563,7 +563,7 @@ void AQPFoliageRemovalSubsystem::PutBackHidden()
 	}
 }
 
-// What is gone.
+// Records of removed plants
 
 const FFoliageRemovalSaveDataForFoliageType* AQPFoliageRemovalSubsystem::GetSaveDataForCellForFoliageType(
 	const FIntVector& cell, const UFoliageType* type) const

@@ -6,8 +6,8 @@
 #include "Serialization/Archive.h"
 #include "VarnholtLog.h"
 
-// How the plants that are gone get into saves and back, also into a world that is cut into other cells, and from saves that knew their
-// types by name.
+// Saves and loads records of removed plants. Also converts records from saves with another cell size, and from older saves, which contain
+// only the names of foliage types
 
 void AQPFoliageRemovalSubsystem::Serialize(FArchive& archive)
 {
@@ -37,7 +37,7 @@ void AQPFoliageRemovalSubsystem::PostLoadGame_Implementation(int32 saveVersion, 
 	}
 }
 
-/** Each gets them in their old order, as one batch. Returns the cells that got any. */
+/** Adds the locations to their cells, in the same order and as one bucket for each cell. Returns these cells. */
 template <typename Cells, typename Key>
 static TSet<FIntVector> File(TArrayView<const FVector> locations, const Key& key, uint32 gridSize, Cells& cells)
 {
@@ -151,7 +151,7 @@ void AQPFoliageRemovalSubsystem::TryResolveDeprecatedTypesInSaves(const TSet<FIn
 	}
 }
 
-// Old saves.
+// Older saves
 
 void AQPFoliageRemoval::PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion)
 {

@@ -7,11 +7,11 @@
 #include "Net/Replication.h"
 #include "Player/QPServerCall.h"
 
-// What a bundle carries.
+// Contents of a bundle
 
 namespace
 {
-	/** All of it was written. */
+	/** Marks an array as sent. The state is always the same, so the engine sends the array only once. */
 	class FWholeSent final : public INetDeltaBaseState
 	{
 	public:
@@ -90,7 +90,7 @@ void UQPFoliageRemovalBundle::OnHashesAdded(const TArrayView<int32>& addedIndice
 	}
 }
 
-// The player's share.
+// Proxy of a player
 
 AQPFoliageStateRepProxy::AQPFoliageStateRepProxy()
 {
@@ -130,7 +130,7 @@ void AQPFoliageStateRepProxy::OnFoliageBucketRemoved(const FIntVector& cell, con
 	const FFoliageRemovalSaveDataForFoliageType* const record = mSubsystem->GetSaveDataForCellForFoliageType(cell, type);
 	if (type && record && !record->RemovedLocations.IsEmpty())
 	{
-		// Where something waits already, this one goes with it
+		// If something is already waiting, these removals are sent with it
 		mUnsentPerCell.FindOrAdd(cell).FindOrAdd(type, record->RemovalBuckets[bucketId].GetLowerBoundValue());
 	}
 }
@@ -174,7 +174,7 @@ void AQPFoliageStateRepProxy::Tick(float dt)
 	Super::Tick(dt);
 	FollowPlayer();
 	const FReach reach = GetReach();
-	// Not all in one frame, which would have to pack them
+	// Spreads the bundles over several frames, because packing all of them at once would take too long
 	const int32 maxPending = FMath::Min(mPendingBundles.Num() + FMath::Max(mMaxPendingBundles / 4, 1), mMaxPendingBundles);
 	for (auto cell = mUnsentPerCell.CreateIterator(); cell && mPendingBundles.Num() < maxPending; ++cell)
 	{

@@ -27,7 +27,7 @@ void UQPAmmoType::BeginDestroy()
 	}
 	else
 	{
-		// Magazines come and go, which is no news about the item
+		// Skips the log message of UQPItemDescriptor, because magazines are destroyed all the time.
 		UObject::BeginDestroy();
 	}
 }
@@ -37,7 +37,7 @@ UWorld* UQPAmmoType::GetWorld() const
 	return IsValid(mInstigator.Get()) ? mInstigator->GetWorld() : nullptr;
 }
 
-// Network. It speaks through the weapon, or through whoever fires it.
+// Networking. Calls go through the weapon, or through the shooter.
 
 int32 UQPAmmoType::GetFunctionCallspace(UFunction* function, FFrame* stack)
 {
@@ -89,8 +89,6 @@ AController* UQPAmmoType::GetShooter() const
 	const AQPCharacterPlayer* const player = Cast<AQPCharacterPlayer>(mInstigator.Get());
 	return player ? player->GetQPPlayerController() : IsValid(mInstigator.Get()) ? mInstigator->GetController() : nullptr;
 }
-
-// Life.
 
 void UQPAmmoType::InitializeAmmoType_Implementation(AQPWeapon* weapon, bool force)
 {
@@ -180,8 +178,6 @@ USkeletalMesh* UQPAmmoType::GetMagazineMeshWithCustomMaterials() const
 	}
 	return mMagazineMesh;
 }
-
-// Shots.
 
 void UQPAmmoType::FireAmmunition_Implementation()
 {

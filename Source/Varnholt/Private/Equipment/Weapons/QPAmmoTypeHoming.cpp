@@ -103,7 +103,7 @@ bool UQPAmmoTypeHomingBase::GetNewHomingTarget(FHitResult& out_hitResult) const
 		{
 			Trace(hit, start, candidate->GetActorLocation());
 		}
-		// Something may be in the way, and another one behind it is not hidden by that
+		// Another actor may be in the way. The candidate still counts if that actor is a possible target, too.
 		if (CanHomingHitTarget(hit.GetActor()))
 		{
 			out_hitResult = hit;

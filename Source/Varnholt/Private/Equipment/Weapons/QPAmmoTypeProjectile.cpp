@@ -60,7 +60,7 @@ void UQPAmmoTypeProjectile::SetupProjectile_Implementation(AQPProjectile* projec
 		}
 	}
 	projectile->SetSourceAmmoDescriptor(this);
-	// Its own ones: this magazine may be gone before it strikes
+	// Uses the projectile's copy of this ammunition, because the magazine may be gone before the impact.
 	const UQPAmmoTypeProjectile& own = *projectile->GetSourceAmmoDescriptor();
 	projectile->SetImpactDamageTypes(TArray<UQPDamageType*>(own.GetDamageTypesOnImpact()));
 	projectile->SetEndOfLifeDamageTypes(TArray<UQPDamageType*>(own.mDamageTypesAtEndOfLife));

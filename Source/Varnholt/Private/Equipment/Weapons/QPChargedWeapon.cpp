@@ -26,7 +26,10 @@ void AQPChargedWeapon::Equip(AQPCharacterPlayer* character)
 	}
 }
 
-/** A weapon that was put away for good knows nothing of what its owner threw with it, and whoever has died has a new one. */
+/**
+ * Finds the projectiles that the player has thrown before. They are missing in the list of a weapon that was stored meanwhile, and of a new
+ * weapon after the player's death.
+ */
 void AQPChargedWeapon::FindOwnProjectiles()
 {
 	const AQPCharacterPlayer& player = *GetPlayerCharacter();
@@ -57,7 +60,7 @@ void AQPChargedWeapon::DisableEquipment()
 	Super::DisableEquipment();
 	if (HasAuthority())
 	{
-		// Whoever falls over throws nothing any more
+		// A player who falls over cannot throw any more.
 		mNumThrowsDue = 0;
 		Multicast_ResetPressTimestamp();
 	}
@@ -79,8 +82,6 @@ bool AQPChargedWeapon::IsEquipmentMontageTagAllowed_Implementation(FName montage
 	return montageTag == TEXT("FullyCharged") ? charge >= Full : Super::IsEquipmentMontageTagAllowed_Implementation(montageTag);
 }
 
-// The charge.
-
 float AQPChargedWeapon::GetChargePct() const
 {
 	if (mPressTimestamp < 0.f)
@@ -99,7 +100,7 @@ bool AQPChargedWeapon::HasCooledDown() const
 void AQPChargedWeapon::HandleDefaultEquipmentActionEvent(EDefaultEquipmentAction action, EDefaultEquipmentActionEvent actionEvent)
 {
 	Super::HandleDefaultEquipmentActionEvent(action, actionEvent);
-	// Once for everybody, and not a second time for the player who pressed the key
+	// Only handled on the server, which calls all machines. Otherwise the machine of the player who pressed the key would handle it twice.
 	if (action == EDefaultEquipmentAction::SecondaryFire && actionEvent == EDefaultEquipmentActionEvent::Pressed &&
 		HasAuthority())
 	{
@@ -131,7 +132,7 @@ void AQPChargedWeapon::Multicast_BeginPrimaryFire_Implementation()
 
 void AQPChargedWeapon::EndPrimaryFire()
 {
-	// The new state may have come before the call
+	// The new state may have been replicated before this call.
 	if (!Exchange(mIsFirePressed, false) || GetIsReloading())
 	{
 		return;
@@ -154,8 +155,6 @@ void AQPChargedWeapon::UpdateDispersion(float deltaSeconds)
 		Super::UpdateDispersion(deltaSeconds);
 	}
 }
-
-// The throw.
 
 int32 AQPChargedWeapon::GetThrowForce(float charge) const
 {
@@ -189,7 +188,7 @@ void AQPChargedWeapon::Server_SpawnChargedProjectile_Implementation(const FTrans
 	TryAutoReload();
 }
 
-/** As far from the eyes as a hand reaches, and not behind a wall. */
+/** Returns the wanted location, but not further from the eyes than an arm reaches, and not behind a wall. */
 FVector AQPChargedWeapon::FindThrowLocation(const FVector& wanted) const
 {
 	constexpr double ArmsLength = 150;
@@ -211,7 +210,7 @@ void AQPChargedWeapon::SpawnChargedProjectile(const FTransform& spawnTransform, 
 	}
 	if (mNumThrowsDue > 0 && CanFire() && IsValid(GetAmmoTypeDescriptor()))
 	{
-		// The server has heard of the key earlier than the player's machine of the charge. Frames differ a little.
+		// The charge begins on the server first, so it is at least as large there. The tolerance allows for different frame times.
 		constexpr float Tolerance = 0.05f;
 		const int32 most = GetThrowForce(FMath::Min(FMath::Max(mEarlierCharge, GetChargePct()) + Tolerance, 1.f));
 		--mNumThrowsDue;
@@ -224,7 +223,7 @@ void AQPChargedWeapon::SpawnChargedProjectile(const FTransform& spawnTransform, 
 
 void AQPChargedWeapon::Multicast_ResetPressTimestamp_Implementation()
 {
-	// The next one may be charging already
+	// Keeps the time stamp if the next charge has already begun.
 	if (!GetIsFiring())
 	{
 		mPressTimestamp = -1.f;
@@ -247,8 +246,6 @@ void AQPChargedWeapon::OnAmmoFired(AActor* spawnedActor)
 	ApplyDispersion();
 	mPendingThrowForce = 0;
 }
-
-// Setting them off.
 
 void AQPChargedWeapon::Multicast_SecondaryFirePressed_Implementation()
 {

@@ -41,7 +41,7 @@ void AQPDestructiveProjectile::DestroyFoliage()
 	TArray<FPickedUpInstance> destroyed =
 		foliage->RemoveFoliageWithinRadius(Cast<APlayerController>(GetShooter()), GetActorLocation(),
 			mDestructionCollisionComp->GetScaledSphereRadius(), {UQPFoliageIdentifier_ExplosiveDestroyable::StaticClass()});
-	// The most striking ones show
+	// Sorted by priority, because only the first mMaxParticleSpawnsPerDetonation effects are shown.
 	destroyed.Sort(
 		[](const FPickedUpInstance& a, const FPickedUpInstance& b)
 		{
@@ -84,7 +84,7 @@ void AQPDestructiveProjectile::DestroyRelevantActors()
 			UGameplayStatics::SpawnEmitterAtLocation(this, effect, actor->GetActorLocation());
 			++numEffects;
 		}
-		// What the server replicates goes with the server's.
+		// Replicated actors are destroyed by the server.
 		const bool isOurs = HasAuthority() || !actor->GetIsReplicated();
 		if (isOurs && !IQPExplosiveDestroyableInterface::Execute_NotifyExploded(actor) && IsValid(actor))
 		{

@@ -43,8 +43,6 @@ void AQPEquipmentStunSpear::HandleDefaultEquipmentActionEvent(
 	}
 }
 
-// Swings.
-
 void AQPEquipmentStunSpear::Local_SwingWeapon()
 {
 	const double now = GetWorld()->GetTimeSeconds();
@@ -75,7 +73,8 @@ void AQPEquipmentStunSpear::Local_SwingWeapon()
 QP_SERVER_CALL(AQPEquipmentStunSpear, Server_ProcessPlayerSwing);
 void AQPEquipmentStunSpear::Server_ProcessPlayerSwing_Implementation(bool secondSwing)
 {
-	// The line makes some calls late, and the next ones early. What came early counts from when it was due, or each could.
+	// With a bad connection, some calls arrive late and the next ones early. An early call counts as if it had arrived in time. Otherwise
+	// every call could be early.
 	constexpr double Early = 2. / 3;
 	constexpr double Late = 1.5;
 	const double now = GetWorld()->GetTimeSeconds();
@@ -112,7 +111,7 @@ void AQPEquipmentStunSpear::Server_ProcessPlayerSwing_Implementation(bool second
 		}
 		mFirstSwingTime =
 			FMath::Max(now, FMath::Max(mFirstSwingTime + mSecondSwingMaxDelay, mSecondSwingTime + mSecondSwingUseCoolDown));
-		// The other comes with the second swing, or both could fall at once.
+		// Allows one attack. The second swing allows another one. Otherwise a client could make both attacks at once.
 		mAttacksLeft = 1;
 	}
 	Multicast_PlaySwingEffects(secondSwing);
@@ -125,8 +124,6 @@ void AQPEquipmentStunSpear::Multicast_PlaySwingEffects_Implementation(bool secon
 		PlayStunEffects(secondSwing);
 	}
 }
-
-// Blows.
 
 void AQPEquipmentStunSpear::Local_Attack()
 {
@@ -185,7 +182,7 @@ bool AQPEquipmentStunSpear::CouldReach(const FHitResult& hit, const FVector& fro
 	FCollisionQueryParams params(TEXT("Blow"), false, GetInstigator());
 	params.AddIgnoredActor(this);
 	params.AddIgnoredActor(actor);
-	// The way to the actor itself: a machine may claim to have met it in front of a wall
+	// Traces to the actor itself, because a client may claim a hit in front of a wall.
 	const FVector struck = actor->GetComponentsBoundingBox().GetClosestPointTo(hit.ImpactPoint);
 	return !GetWorld()->LineTraceTestByChannel(from, struck, WeaponChannel, params);
 }

@@ -17,7 +17,7 @@
 AQPProjectile::AQPProjectile()
 {
 	bReplicates = true;
-	// Only for those that are guided: flying is the movement's business.
+	// Only guided projectiles tick. The movement component has its own tick.
 	PrimaryActorTick.bCanEverTick = true;
 	PrimaryActorTick.bStartWithTickEnabled = false;
 	mCollisionComp = CreateDefaultSubobject<USphereComponent>(TEXT("CollisionComp"));
@@ -56,7 +56,7 @@ void AQPProjectile::BeginPlay()
 	SetActorTickEnabled(IsGuided());
 	if (!mCanBeHitByHomingAmmo && !mShouldAttachOnImpact)
 	{
-		// Nobody hits a dart: what is not there need not be moved
+		// Nothing can hit such a projectile, for example a dart. So its collision does not need to move with it.
 		mCollisionComp->SetCollisionEnabled(ECollisionEnabled::NoCollision);
 	}
 	if (mHasStopped)
@@ -70,7 +70,7 @@ void AQPProjectile::BeginPlay()
 	}
 }
 
-// What its ammunition sets.
+// Settings of the ammunition
 
 TArray<TObjectPtr<UQPDamageType>> AQPProjectile::Own(const TArray<UQPDamageType*>& damageTypes)
 {
@@ -217,8 +217,6 @@ void AQPProjectile::SetAndEnableRotation(float rate)
 	mRotatingMovementComp->RotationRate = mThrowRotation * rate;
 }
 
-// Its flight.
-
 bool AQPProjectile::IsGuided() const
 {
 	return !mHasStopped && (mIsHomingProjectile || !mGravityScaleOverLifespan.GetRichCurveConst()->IsEmpty());
@@ -261,7 +259,7 @@ AController* AQPProjectile::GetShooter() const
 	AController* const shooter = mSourceAmmoDescriptor ? mSourceAmmoDescriptor->GetShooter() : GetInstigatorController();
 	if (!shooter && IsValid(mOwningPlayerState.Get()))
 	{
-		// Who has another body by now
+		// The player who has fired the projectile has another body by now.
 		return mOwningPlayerState->GetPlayerController();
 	}
 	return shooter;
@@ -281,7 +279,7 @@ float AQPProjectile::GetImpactDamage(const UQPDamageType& damageType, const FHit
 
 void AQPProjectile::OnImpact_Native(const FHitResult& hitResult)
 {
-	// The others wait here until they hear what has come of it.
+	// Clients do nothing here. The server handles the impact and replicates the result.
 	if (!HasAuthority())
 	{
 		return;
@@ -302,7 +300,7 @@ void AQPProjectile::OnImpact_Native(const FHitResult& hitResult)
 	{
 		AttachProjectileToImpactActor(hitResult);
 	}
-	// What does not go along with them would hang in the air
+	// A projectile that is not attached would hang in the air when the pawn moves away.
 	const bool isGone = !mShouldAttachOnImpact && Cast<APawn>(hitResult.GetActor());
 	SetLifeSpan(isGone ? AtOnce : mProjectileStickspan);
 }
@@ -315,8 +313,6 @@ void AQPProjectile::Multicast_PlayImpactEffects_Implementation(const FHitResult&
 	}
 }
 
-// At rest.
-
 void AQPProjectile::Rest()
 {
 	SetActorTickEnabled(false);
@@ -326,7 +322,7 @@ void AQPProjectile::Rest()
 	{
 		mRotatingMovementComp->SetUpdatedComponent(nullptr);
 	}
-	// Nobody stumbles over it.
+	// Lets pawns pass through a projectile at rest.
 	mCollisionComp->SetCollisionResponseToChannel(ECC_Pawn, ECR_Ignore);
 	if (HasAuthority())
 	{
@@ -384,7 +380,7 @@ void AQPProjectile::CheckHold()
 	GetWorld()->OverlapMultiByObjectType(near, GetActorLocation(), FQuat::Identity, solid,
 		FCollisionShape::MakeSphere(mCollisionComp->GetScaledSphereRadius() + Gap),
 		FCollisionQueryParams(TEXT("ProjectileHold"), false, this));
-	// What shows records is another actor after each load.
+	// After a load, the host is null if it was the shared actor of walls or plants. Then any contact counts.
 	if (!near.ContainsByPredicate([this](const FOverlapResult& part) { return !mHost || part.GetActor() == mHost; }))
 	{
 		OnHostDestroyed(mHost);
@@ -397,7 +393,7 @@ void AQPProjectile::OnHostDestroyed(AActor* host)
 	{
 		return;
 	}
-	// It falls.
+	// Lets the projectile fall.
 	GetWorldTimerManager().ClearTimer(mHoldTimer);
 	DetachFromActor(FDetachmentTransformRules::KeepWorldTransform);
 	mHost = nullptr;
@@ -419,7 +415,7 @@ float AQPProjectile::TakeDamage(float amount, const FDamageEvent& damageEvent, A
 	return taken;
 }
 
-// Its end.
+// End of the lifetime
 
 void AQPProjectile::TriggerSecondaryWithDelay(float seconds)
 {
@@ -437,7 +433,7 @@ void AQPProjectile::LifeSpanExpired()
 {
 	if (!HasAuthority())
 	{
-		// The copy goes when the server says so.
+		// Only hides the projectile, because the server destroys the copies on the clients.
 		Explode();
 		SetActorHiddenInGame(true);
 		return;
@@ -476,8 +472,6 @@ void AQPProjectile::OnExplode_Implementation()
 		type->SpawnEffects(here, this);
 	}
 }
-
-// Saves.
 
 void AQPProjectile::PreSaveGame_Implementation(int32, int32)
 {

@@ -8,7 +8,7 @@ void UQPProjectileMovementComponent::SetUpdatedComponent(USceneComponent* compon
 	Super::SetUpdatedComponent(component);
 	if (component)
 	{
-		// Gravity is the same everywhere
+		// Gravity is the same everywhere, so the physics volume does not matter.
 		component->SetShouldUpdatePhysicsVolume(false);
 	}
 }

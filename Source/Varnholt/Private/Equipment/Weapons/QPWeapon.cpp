@@ -86,8 +86,6 @@ bool AQPWeapon::CanPickBestUsableActor_Implementation() const
 	return !GetIsReloading() && !GetIsFiring();
 }
 
-// States.
-
 void AQPWeapon::SetWeaponState(EWeaponState state)
 {
 	const EWeaponState previous = Exchange(mWeaponState, state);
@@ -115,7 +113,7 @@ void AQPWeapon::OnRep_WeaponState(EWeaponState previous)
 
 void AQPWeapon::OnRep_CurrentAmmoCount()
 {
-	// Whoever shows the shots by themselves may have counted otherwise
+	// Corrects the state, because a client that simulates the shots may have counted differently.
 	if (mWeaponState == EWeaponState::EWS_Standby || mWeaponState == EWeaponState::EWS_NeedReload)
 	{
 		SetRestingState();
@@ -124,13 +122,14 @@ void AQPWeapon::OnRep_CurrentAmmoCount()
 
 bool AQPWeapon::BlocksSprint() const
 {
-	/** The player's machine hears of the first shot when the server has fired it already, and steps have to end alike on both. */
+	/**
+	 * Seconds after which the player's own machine has surely received the first shot. Until then, the server does not block sprinting,
+	 * because movement steps must have the same result on both.
+	 */
 	constexpr double LongestWay = 1.;
 	return GetIsFiring() && ShouldBlockSprintWhenFiring() &&
 		   (IsLocalInstigator() || GetWorld()->TimeSince(mFiringSince) > LongestWay);
 }
-
-// Firing.
 
 void AQPWeapon::HandleDefaultEquipmentActionEvent(EDefaultEquipmentAction action, EDefaultEquipmentActionEvent actionEvent)
 {
@@ -173,7 +172,7 @@ void AQPWeapon::Multicast_BeginPrimaryFire_Implementation()
 	}
 	else if (HasAuthority() && mWeaponState == EWeaponState::EWS_NeedReload && CanReload())
 	{
-		// Others cannot tell: they may have heard of the last cartridge before they hear of the shot
+		// Only done on the server, because clients may receive the new number of rounds before the shot.
 		Reload();
 	}
 }
@@ -312,8 +311,6 @@ void AQPWeapon::RefireCheckTimer()
 		GetWorldTimerManager().ClearTimer(mRefireTimerHandle);
 	}
 }
-
-// Dispersion.
 
 static float ClampDispersion(const UQPAmmoType& magazine, float dispersion)
 {

@@ -8,7 +8,7 @@
 #include "Materials/MaterialInstance.h"
 #include "VarnholtLog.h"
 
-// The magazine in the weapon, and the one that comes out of it.
+// Meshes of the magazine in the weapon, and of the ejected one
 
 void AQPWeapon::CreateMagazineMeshes()
 {
@@ -83,8 +83,6 @@ void AQPWeapon::OnCameraModeChanged_Implementation(ECameraMode newCameraMode)
 	}
 	UpdateMagazineMeshes();
 }
-
-// What is seen and heard of it.
 
 FVector AQPWeapon::GetWeaponMeshSocketLocation_Implementation(FName socketName) const
 {

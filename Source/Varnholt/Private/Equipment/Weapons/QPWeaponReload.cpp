@@ -12,7 +12,7 @@
 #include "TimerManager.h"
 #include "VarnholtLog.h"
 
-// What is in the magazine, and how it gets there.
+// Magazine and ammunition types
 
 void AQPWeapon::Equip(AQPCharacterPlayer* character)
 {
@@ -41,7 +41,7 @@ void AQPWeapon::Equip(AQPCharacterPlayer* character)
 	ShowMagazine(HasAmmunition(), false);
 	if (!HasAuthority() && (GetIsReloading() || GetIsFiring()))
 	{
-		// Whoever joins sees it as it is
+		// Shows the current state to a player who has just joined.
 		if (GetIsFiring())
 		{
 			Multicast_BeginPrimaryFire_Implementation();
@@ -146,7 +146,7 @@ int32 AQPWeapon::GetSpareAmmunition(TSubclassOf<UQPAmmoType> ammoClass) const
 	return pockets ? pockets->GetNumItems(ammoClass.Get()) : 0;
 }
 
-// The kind that the next reload takes.
+// Type for the next reload
 
 void AQPWeapon::SetDesiredAmmoClass(TSubclassOf<UQPAmmoType> ammoClass)
 {
@@ -198,7 +198,7 @@ void AQPWeapon::Server_CycleDesiredAmmunitionType_Implementation()
 	CycleDesiredAmmunitionType();
 }
 
-// The key: a tap reloads, and while it is held a menu may offer the kinds.
+// Reload key: a short press reloads. While it is held, a menu may offer the types of ammunition.
 
 void AQPWeapon::AddEquipmentActionBindings()
 {
@@ -230,8 +230,6 @@ void AQPWeapon::Input_Reload(const FInputActionValue& actionValue)
 		Reload();
 	}
 }
-
-// Reloading.
 
 bool AQPWeapon::CanReload() const
 {
@@ -314,7 +312,7 @@ void AQPWeapon::EjectMagazine()
 		const int32 returned = pockets->AddStack(FInventoryStack(count, mCurrentAmmunitionClass.Get()), true);
 		if (returned < count)
 		{
-			// In front of the owner, for want of room
+			// Drops the rest in front of the owner, because the inventory is full.
 			constexpr float Distance = 100.f;
 			const FInventoryStack rest(count - returned, mCurrentAmmunitionClass.Get());
 			FVector place = GetOwner()->GetActorLocation();
@@ -330,7 +328,7 @@ void AQPWeapon::EjectMagazine()
 
 int32 AQPWeapon::GetReloadTarget(int32 numSpare) const
 {
-	/** For those who carry enough, one magazine in a thousand is an odd one. */
+	/** Chance that a magazine gets an unusual number of rounds. Only for players who carry enough. */
 	constexpr float OddChance = 33.f / 32768;
 	const int32 size = mCurrentMagazineObject ? mCurrentMagazineObject->GetMagazineSize() : 0;
 	const int32 oddSize = size > 69 ? 420 : 69;
@@ -354,13 +352,11 @@ void AQPWeapon::ActualReload()
 		FlushItemState();
 		pockets->Remove(mCurrentAmmunitionClass.Get(), amount);
 	}
-	// Somebody may have emptied the pockets meanwhile
+	// The magazine may still be empty, because the ammunition may have been removed from the inventory during the reload.
 	SetRestingState();
 	UpdateMagazineMeshes();
 	ShowMagazine(HasAmmunition(), false);
 }
-
-// What its item remembers.
 
 FQPDynamicStruct AQPWeapon::SaveToItemState_Implementation() const
 {

@@ -86,7 +86,7 @@ bool FPipeRiserRoute::LayAlongLines()
 	{
 		return false;
 	}
-	// The end's line goes through the start's plane there.
+	// Point where the end's line intersects the start's plane
 	const FVector corner = To + Normal * ((Side | (From - To)) / tilt);
 	const float endLength = float((corner - To) | Normal);
 	if (endLength <= 0)
@@ -159,7 +159,7 @@ bool FPipeRiserRoute::LayBehind(float endLength)
 	}
 	if (FMath::Abs(Side.Z) > Upright)
 	{
-		// On the start's line, if that does not lead too far up or down.
+		// Uses the start's line, unless that leads too far up or down.
 		const FVector onLine = turn + Vertical * ((Side | (From - turn)) / (Side | Vertical));
 		const double room = 2 * Radius + 0.2 * FVector::Dist(From, To);
 		if (onLine.Z <= FMath::Max(From.Z, To.Z) + room && onLine.Z >= FMath::Min(From.Z, To.Z) - room)

@@ -5,19 +5,19 @@
 struct FSplineBuilder;
 
 /**
- * Lays a pipe as a plumber would: level runs and risers with bends between them, and not one slope.
+ * Routes a pipe that consists of horizontal parts, vertical parts (risers) and bends between them.
  *
- * Goes from where the pipe's straight first piece stops to where its straight last piece begins. Which corners there are follows from the
- * two places, and from the lines along which the pipe leaves the one and reaches the other.
+ * The route goes from the end of the pipe's straight first part to the beginning of its straight last part. Its corners depend on these two
+ * places, and on the lines along which the pipe leaves the start and reaches the end.
  */
 class FPipeRiserRoute
 {
 public:
-	/** The end normal points against the pipe's way. */
+	/** @param endNormal   points against the direction of the pipe */
 	FPipeRiserRoute(FSplineBuilder& builder, const FVector& start, const FVector& startNormal, float startClearance,
 		const FVector& end, const FVector& endNormal, float bendRadius);
 
-	/** False when no sound shape reaches the end. */
+	/** Adds the route to the builder. Returns false if no valid shape reaches the end. */
 	bool Lay();
 
 private:
@@ -25,15 +25,15 @@ private:
 	bool LayStraight(const FVector& end, const FVector& normal);
 	bool LayBends(const FVector& end, const FVector& normal);
 
-	/** The ends are almost above each other: one of them goes up or down at once. */
+	/** For ends that are almost above each other: the pipe goes up or down directly at one of them. */
 	bool LayRiser();
-	/** Follows the lines of both ends as far as it can. */
+	/** Follows the lines of both ends as far as possible. */
 	bool LayAlongLines();
-	/** Both lines are long enough to put another point between the bends. */
+	/** Adds a point between the bends. Both lines have to be long enough. */
 	bool LayBetweenLines(const FVector& corner, float endLeg);
-	/** The end's line leads away from the start: turns around at the end of a riser. */
+	/** For an end line that leads away from the start: turns around at the end of a riser. */
 	bool LayBehind(float endLeg);
-	/** A riser next to the end. */
+	/** Puts a riser next to the end. */
 	bool LayRiserAtEnd();
 
 	FSplineBuilder& Builder;
@@ -44,11 +44,11 @@ private:
 	const FVector To;
 	const FVector Normal;
 	const float Radius;
-	/** Level, from one place to the other. */
+	/** Horizontal distance between the ends */
 	float Run = 0;
 	FVector RunDirection;
-	/** Up or down, towards the end. */
+	/** Up or down, toward the end */
 	FVector Vertical;
-	/** Square to the start's line, in the upright plane of that, towards the end. */
+	/** Perpendicular to the start direction, in its vertical plane, toward the end */
 	FVector Side = FVector::ZeroVector;
 };

@@ -38,7 +38,7 @@ void AQPConveyorAttachmentHologram::BeginPlay()
 	AddValidHitClass(AQPBuildableConveyorAttachment::StaticClass());
 }
 
-// The placement of a frame.
+// Placement in each frame
 
 UQPFactoryConnectionComponent* AQPConveyorAttachmentHologram::FindConveyorEnd(const FHitResult& hitResult) const
 {
@@ -129,7 +129,7 @@ void AQPConveyorAttachmentHologram::SetHologramLocationAndRotation(const FHitRes
 	}
 }
 
-/** What passes the one way at one side of a joint passes the other way at the other. */
+/** Returns the direction that a connection needs if it is connected to one with the given direction. */
 static EFactoryConnectionDirection GetOpposite(EFactoryConnectionDirection direction)
 {
 	return direction == EFactoryConnectionDirection::FCD_INPUT    ? EFactoryConnectionDirection::FCD_OUTPUT
@@ -137,7 +137,7 @@ static EFactoryConnectionDirection GetOpposite(EFactoryConnectionDirection direc
 																  : direction;
 }
 
-/** The one that looks most directly at the other, if any may be joined to it; -1 for none. */
+/** Returns the index of the compatible connection that faces the partner most directly, or -1. */
 template <typename Connections>
 static int32 FindFacingConnection(const Connections& connections, const UQPFactoryConnectionComponent* partner)
 {
@@ -166,7 +166,7 @@ bool AQPConveyorAttachmentHologram::SnapToConveyorEnd(const FHitResult& hitResul
 	{
 		return false;
 	}
-	// Which of its own connections looks there depends on how the player has turned it.
+	// Rotated first, because the player's rotation decides which own connection faces the conveyor.
 	SetActorLocationAndRotation(hitResult.Location, FRotator(0, ApplyScrollRotationTo(0), 0));
 	const int32 index = FindFacingConnection(mAttachmentConnections, end);
 	if (index == INDEX_NONE)
@@ -212,7 +212,7 @@ bool AQPConveyorAttachmentHologram::ShouldActorBeConsideredForGuidelines(const A
 	return Super::ShouldActorBeConsideredForGuidelines(actor) && !(mSnappedConveyor && actor->IsA<AQPBuildablePoleBase>());
 }
 
-// Another attachment whose place it takes.
+// Replacing another attachment
 
 AActor* AQPConveyorAttachmentHologram::GetUpgradedActor() const
 {
@@ -263,7 +263,7 @@ bool AQPConveyorAttachmentHologram::HasConnectionsOf(const AActor* attachment) c
 void AQPConveyorAttachmentHologram::PostConstructMessageDeserialization()
 {
 	Super::PostConstructMessageDeserialization();
-	// It stands where it belongs, whatever the message says.
+	// The transform follows from the replaced attachment or the belt. The one in the message is not trusted.
 	mUpgradedConveyorAttachment = CanTakePlaceOf(mUpgradedConveyorAttachment) ? mUpgradedConveyorAttachment : nullptr;
 	if (mUpgradedConveyorAttachment)
 	{
@@ -284,7 +284,7 @@ void AQPConveyorAttachmentHologram::PlaceOnBelt()
 	SetActorLocationAndRotation(location, FRotationMatrix::MakeFromX(direction).ToQuat());
 }
 
-// Checks.
+// Placement checks
 
 void AQPConveyorAttachmentHologram::GetIgnoredClearanceActors(TArray<AActor*>& ignoredActors) const
 {
@@ -309,7 +309,7 @@ void AQPConveyorAttachmentHologram::CheckValidPlacement()
 			AddConstructDisqualifier(UQPCDConveyorAttachmentTooSharpTurn::StaticClass());
 		}
 	}
-	// Somebody may have taken the belt down, or built into it, before the server heard of this.
+	// Another player may have dismantled or split the belt before the server received this request.
 	const bool isBeltThere = IQPDismantleInterface::IsStillThere(mSnappedConveyor);
 	const bool isBeltGone = !isBeltThere && (mSnappedConveyor || mSnappedConveyorOffset > 0);
 	const bool isEndBad = mSnappedConnection && (!IsValid(mSnappedConnection.Get()) ||
@@ -325,7 +325,7 @@ void AQPConveyorAttachmentHologram::CheckValidPlacement()
 	Super::CheckValidPlacement();
 }
 
-// Building it.
+// Construction
 
 void AQPConveyorAttachmentHologram::ConfigureComponents(AQPBuildable* inBuildable) const
 {
@@ -356,7 +356,7 @@ void AQPConveyorAttachmentHologram::JoinConveyorEnd(const AQPBuildable* built) c
 
 void AQPConveyorAttachmentHologram::JoinBelt(const AQPBuildable* built) const
 {
-	// So short a piece of belt is no use.
+	// Shorter pieces of belt would be useless, so the attachment goes to the end of the belt instead.
 	constexpr float ShortestPiece = 50.f;
 	UQPFactoryConnectionComponent* upstream = nullptr;
 	UQPFactoryConnectionComponent* downstream = nullptr;
@@ -395,7 +395,7 @@ void AQPConveyorAttachmentHologram::JoinBelt(const AQPBuildable* built) const
 		});
 	if (AQPBuildableSubsystem* const buildings = isParted ? nullptr : AQPBuildableSubsystem::Get(GetWorld()))
 	{
-		// Whether or not the factory has made a step since the belt came.
+		// The attachment now separates the belt from the next conveyor, so they no longer belong to the same line.
 		buildings->GetConveyorLines().SplitConveyorGroupFromAttachment(mSnappedConveyor);
 	}
 }

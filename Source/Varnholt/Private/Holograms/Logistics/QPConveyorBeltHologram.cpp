@@ -25,7 +25,7 @@ void AQPConveyorBeltHologram::GetLifetimeReplicatedProps(TArray<FLifetimePropert
 	DOREPLIFETIME(AQPConveyorBeltHologram, mUpgradedConveyorBelt);
 }
 
-/** A belt has two ends, in this order. */
+/** Returns the two connections of a belt, first the start and then the end. */
 static TArray<UQPFactoryConnectionComponent*> GetBeltConnections(const AActor* belt)
 {
 	TArray<UQPFactoryConnectionComponent*> components;
@@ -53,7 +53,7 @@ void AQPConveyorBeltHologram::BeginPlay()
 	OnRep_ConnectionArrowComponentDirection();
 }
 
-// Supports.
+// Supports
 
 void AQPConveyorBeltHologram::SpawnChildren(AActor* hologramOwner, const FVector& spawnLocation, APawn* hologramInstigator)
 {
@@ -131,7 +131,7 @@ void AQPConveyorBeltHologram::GetSupportedBuildModes_Implementation(
 	}
 }
 
-// Its ends.
+// Ends of the belt
 
 UQPConnectionComponent* AQPConveyorBeltHologram::GetSnappedConnection(int32 end) const
 {
@@ -285,7 +285,7 @@ TArray<UQPFactoryConnectionComponent*> AQPConveyorBeltHologram::GetRelevantFacto
 	return {mConnectionComponents[isStart ? 0 : 1]};
 }
 
-// Another belt whose place it takes.
+// Replacing another belt
 
 AActor* AQPConveyorBeltHologram::GetUpgradedActor() const
 {
@@ -324,12 +324,12 @@ void AQPConveyorBeltHologram::PostConstructMessageDeserialization()
 	Super::PostConstructMessageDeserialization();
 	if (!mUpgradedConveyorBelt)
 	{
-		// It has to fit what it is joined to, whatever the message says.
+		// The directions have to match the connected buildings. Those in the message are not trusted.
 		SetupSnappedConnectionDirections();
 	}
 }
 
-// Checks.
+// Placement checks
 
 void AQPConveyorBeltHologram::CheckValidPlacement()
 {
@@ -384,7 +384,7 @@ bool AQPConveyorBeltHologram::ValidateIncline() const
 	return true;
 }
 
-// Building it.
+// Construction
 
 int32 AQPConveyorBeltHologram::GetBaseCostMultiplier() const
 {

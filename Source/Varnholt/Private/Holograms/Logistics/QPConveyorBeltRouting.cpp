@@ -11,8 +11,8 @@
 #include "Splines/SplineBuilder.h"
 #include "Splines/SplineUtils.h"
 
-// Lays the belt from frame to frame: finds its ends and the directions there, then a way between them. Directions point out of what the
-// belt is joined to; that of the start is therefore the way it sets out.
+// Routing of the belt in each frame: finds the ends and the directions there, and then a route between them. The normals point out of the
+// connected buildings, so the belt starts along the normal of its start.
 
 void AQPConveyorBeltHologram::PostHologramPlacement(const FHitResult& hitResult)
 {
@@ -88,7 +88,7 @@ void AQPConveyorBeltHologram::RouteToWallPole(const FVector& start, FVector star
 	const FVector end = hold->GetConnectorLocation();
 	const FVector way = (end - start).GetSafeNormal();
 	const FVector normal = hold->GetConnectorNormal();
-	// Arrives on the side that faces the start.
+	// The belt arrives on the side that faces the start.
 	const FVector along = (normal * (normal | way)).GetSafeNormal();
 	FVector endNormal = along.GetAbsMax() <= NearlyZero ? normal : -along;
 	if (FindSupport(0) && FindSupport(0) == mChildWallPoleHologram[0])
@@ -149,7 +149,7 @@ void AQPConveyorBeltHologram::RouteToFloorPole(const FVector& start, const FVect
 	}
 }
 
-// The way.
+// Calculation of the route
 
 void AQPConveyorBeltHologram::Route(
 	const FVector& startPosition, const FVector& startNormal, const FVector& endPosition, const FVector& endNormal)
@@ -196,7 +196,7 @@ bool AQPConveyorBeltHologram::FindCourse(TArray<FSplinePointData>& out_points, c
 	{
 		builder.AddSegment(start + away * from.Clearance, away * (from.Clearance * 0.5));
 	}
-	// A free end has no direction to keep clear.
+	// A free end has no direction, so it needs no straight part.
 	const float endClearance = normal.IsZero() ? 0 : to.Clearance;
 	const FVector target = end + normal * endClearance;
 	const bool isSound = IsStraightMode()
@@ -244,7 +244,7 @@ double AQPConveyorBeltHologram::FindMissingRoom(const FEnd& start, const FEnd& e
 	return 0.;
 }
 
-// Turning what holds it.
+// Rotation of the supports
 
 void AQPConveyorBeltHologram::Scroll(int32 delta)
 {
@@ -266,7 +266,7 @@ void AQPConveyorBeltHologram::Scroll(int32 delta)
 		IsValid(mChildCeilingPoleHologram[end].Get()) ? mChildCeilingPoleHologram[end].Get() : nullptr;
 	if (!IsPlacingStart() && !Exchange(mEndSupportScrolled, true))
 	{
-		// It is turned from where the belt has put it.
+		// The rotation continues from the one that the routing has set.
 		if (pole)
 		{
 			pole->UpdateRotationValuesFromTransform();
@@ -286,7 +286,7 @@ void AQPConveyorBeltHologram::Scroll(int32 delta)
 	mReverseWallPoleDirection = !mReverseWallPoleDirection;
 }
 
-// What shows.
+// Meshes and clearance
 
 void AQPConveyorBeltHologram::UpdateSplineComponent()
 {

@@ -29,7 +29,7 @@ void AQPConveyorLiftHologram::GetLifetimeReplicatedProps(TArray<FLifetimePropert
 	DOREPLIFETIME(AQPConveyorLiftHologram, mUpgradedConveyorLift);
 }
 
-/** The lower end of a lift that runs up comes first. */
+/** Returns both connections. For a lift that moves items up, the lower one is first. */
 static TArray<UQPFactoryConnectionComponent*> GetLiftConnections(const AActor* lift)
 {
 	TArray<UQPFactoryConnectionComponent*> components;
@@ -89,7 +89,7 @@ UQPFactoryConnectionComponent* AQPConveyorLiftHologram::GetSnappedConnection(int
 	return IsValid(mSnappedConnectionComponents[end].Get()) ? mSnappedConnectionComponents[end].Get() : nullptr;
 }
 
-// Which way items run.
+// Direction of the items
 
 void AQPConveyorLiftHologram::UpdateConnectionDirections()
 {
@@ -122,7 +122,7 @@ void AQPConveyorLiftHologram::OnRep_ArrowDirection()
 	mArrowComponent = CreateFactoryConnectionArrow(mConnectionComponents[1], mArrowDirection, FVector(200, 0, 70));
 }
 
-// The foot.
+// Foot of the lift
 
 void AQPConveyorLiftHologram::SnapTo(UQPFactoryConnectionComponent* connection, const UQPFactoryConnectionComponent* last)
 {
@@ -198,7 +198,7 @@ bool AQPConveyorLiftHologram::PlaceFootAtConnection(const FHitResult& hitResult,
 	return true;
 }
 
-// The other end.
+// Other end of the lift
 
 void AQPConveyorLiftHologram::UpdateTopTransform(const FHitResult& hitResult, const FRotator& rotation)
 {
@@ -208,7 +208,7 @@ void AQPConveyorLiftHologram::UpdateTopTransform(const FHitResult& hitResult, co
 	const float onlyWay = float(mSnappedPassthroughDirection.Z);
 	if (const AQPBuildablePassthrough* const hole = GetPassthrough(0))
 	{
-		// Comes out of the floor by whole steps.
+		// The part outside the floor has a length of whole steps.
 		const float depth = hole->GetSnappedBuildingThickness() / 2 + HeightStep;
 		rest = float(FMath::TruncToInt(depth) % FMath::TruncToInt(HeightStep));
 		lowest = depth - rest + (onlyWay < 0 ? HeightStep : 0);
@@ -261,7 +261,7 @@ bool AQPConveyorLiftHologram::CanConnectToConnection(
 		   FMath::Abs(GetActorLocation().Z - to->GetConnectorLocation().Z) <= mMaxHeight;
 }
 
-// The steps.
+// Build steps
 
 bool AQPConveyorLiftHologram::IsValidHitResult(const FHitResult& hitResult) const
 {
@@ -319,7 +319,7 @@ void AQPConveyorLiftHologram::ReplaceHologram(AQPHologram* hologram, bool takeOv
 	UpdateConnectionDirections();
 }
 
-// Another lift whose place it takes.
+// Replacing another lift
 
 AActor* AQPConveyorLiftHologram::GetUpgradedActor() const
 {
@@ -367,7 +367,7 @@ void AQPConveyorLiftHologram::TakeConnectionsOf(const AQPBuildableConveyorLift* 
 	}
 }
 
-// The message.
+// Construction message
 
 bool AQPConveyorLiftHologram::AreMessageMembersSound() const
 {
@@ -379,7 +379,7 @@ bool AQPConveyorLiftHologram::AreMessageMembersSound() const
 void AQPConveyorLiftHologram::PostConstructMessageDeserialization()
 {
 	Super::PostConstructMessageDeserialization();
-	// It is finished, or it would not have been sent.
+	// Sets the last build step, because only finished previews are sent.
 	mPlacementStep = 1;
 	mSnappedPassthroughs.SetNum(2);
 	if (CanTakePlaceOf(mUpgradedConveyorLift))
@@ -389,7 +389,7 @@ void AQPConveyorLiftHologram::PostConstructMessageDeserialization()
 	}
 	else
 	{
-		// It has to fit what it is joined to, whatever the message says.
+		// Drops connections that are too far away. The message is not trusted.
 		mUpgradedConveyorLift = nullptr;
 		for (const int32 end : {0, 1})
 		{
@@ -405,7 +405,7 @@ void AQPConveyorLiftHologram::PostConstructMessageDeserialization()
 	}
 }
 
-// Checks.
+// Placement checks
 
 bool AQPConveyorLiftHologram::IsInsideJoinedLift(int32 end) const
 {
@@ -506,7 +506,7 @@ void AQPConveyorLiftHologram::UpdateClearance()
 		float(mTopTransform.GetTranslation().Z), mMeshHeight, FVector2D(100, 100), FVector(-5), false, false, false);
 }
 
-// What shows.
+// Meshes
 
 void AQPConveyorLiftHologram::OnRep_TopTransform()
 {
@@ -535,7 +535,7 @@ void AQPConveyorLiftHologram::OnRep_TopTransform()
 	}
 }
 
-// Building it.
+// Construction
 
 int32 AQPConveyorLiftHologram::GetBaseCostMultiplier() const
 {

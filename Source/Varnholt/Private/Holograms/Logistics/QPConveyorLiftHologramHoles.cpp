@@ -1,11 +1,11 @@
-// Lifts that go through holes in floors.
+// Lifts through holes in floors
 
 #include "Conveyors/QPBuildableConveyorLift.h"
 #include "Engine/HitResult.h"
 #include "Holograms/Logistics/QPConveyorLiftHologram.h"
 #include "Pipes/QPBuildablePassthrough.h"
 
-/** What comes out at the other side than that where there is room. */
+/** Returns the connection in the hole on the side opposite to the free one. */
 static UQPFactoryConnectionComponent* GetPartnerInHole(const AQPBuildablePassthrough* hole, const FVector& direction)
 {
 	return Cast<UQPFactoryConnectionComponent>(
@@ -84,7 +84,7 @@ void AQPConveyorLiftHologram::PutTopIntoHole(AQPBuildablePassthrough* hole)
 	const FVector way = GetActorLocation() - hole->GetActorLocation();
 	FVector direction;
 	const bool isUpright = FMath::Abs(FMath::Abs(way.GetSafeNormal().Z) - 1) <= SideTolerance;
-	// Has to come from the side where there is room.
+	// The lift has to come from the free side.
 	if (hole == GetPassthrough(0) || !isUpright || !hole->GetValidAttachDirection(direction) || way.Z * direction.Z < 0)
 	{
 		return;

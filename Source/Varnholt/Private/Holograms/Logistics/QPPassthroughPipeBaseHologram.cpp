@@ -12,7 +12,7 @@ void AQPPassthroughPipeBaseHologram::RebuildMeshesAndUpdateClearance()
 	{
 		return;
 	}
-	// As the caps lie: the upper one last.
+	// Connection0 is at the upper cap, which is the last mesh.
 	const FVector inset = hole->GetEndCapTranslation();
 	const FRotator up = hole->GetEndCapRotation();
 	ForEachComponent<UQPPipeConnectionComponentBase>(false,

@@ -19,7 +19,7 @@
 const FName AQPPipeAttachmentHologram::mConnection0 = TEXT("Connection0");
 const FName AQPPipeAttachmentHologram::mConnection1 = TEXT("Connection1");
 
-/** How far from the end of a building players may aim. */
+/** Distance from the aim within which the preview snaps to a connection, in cm */
 static constexpr float SnapRadius = 300.f;
 
 AQPPipeAttachmentHologram::AQPPipeAttachmentHologram()
@@ -58,7 +58,7 @@ UQPPipeConnectionComponentBase* AQPPipeAttachmentHologram::FindSnappingConnectio
 	return FindConnection(built, mPipeConnectionComponents[mSnapConnectionIndex]->GetFName());
 }
 
-// The placement of a frame.
+// Placement in each frame
 
 bool AQPPipeAttachmentHologram::IsValidHitResult(const FHitResult& hitResult) const
 {
@@ -66,7 +66,7 @@ bool AQPPipeAttachmentHologram::IsValidHitResult(const FHitResult& hitResult) co
 	{
 		return true;
 	}
-	// Whoever clicks on aims at what they have just built, and would build another one into it. Above it there is room.
+	// After a click, the aim is still at the new building, and a second click would build another one into it. Only its top side is valid.
 	constexpr double UprightFace = 0.7;
 	const AActor* const actor = hitResult.GetActor();
 	const bool hasEnds =
@@ -158,7 +158,7 @@ void AQPPipeAttachmentHologram::SnapToPipe(AQPBuildablePipeBase* pipe, const FHi
 	FVector location;
 	FVector direction;
 	pipe->GetLocationAndDirectionAtOffset(mSnappedPipeOffset, location, direction);
-	// What only holds the pipe up there is no end of it.
+	// Connections that only hold the pipe are not its end.
 	UQPPipeConnectionComponentBase* const end = FindEnd(location, EndRadius);
 	if (end && end->GetPipeConnectionType() != EPipeConnectionType::PCT_SNAP_ONLY)
 	{
@@ -325,7 +325,7 @@ bool AQPPipeAttachmentHologram::ShouldActorBeConsideredForGuidelines(const AActo
 	return Super::ShouldActorBeConsideredForGuidelines(actor) && !(mSnappedPipe && actor->IsA<AQPBuildablePoleBase>());
 }
 
-// Checks.
+// Placement checks
 
 void AQPPipeAttachmentHologram::GetIgnoredClearanceActors(TArray<AActor*>& ignoredActors) const
 {
@@ -357,7 +357,7 @@ void AQPPipeAttachmentHologram::CheckValidPlacement()
 		}
 		return;
 	}
-	// Somebody may have taken the pipe down, or built into it, before the server heard of this.
+	// Another player may have dismantled or split the pipe before the server received this request.
 	constexpr double Inside = 10;
 	FVector location;
 	FVector direction;

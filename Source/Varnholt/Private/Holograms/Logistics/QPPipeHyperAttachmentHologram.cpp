@@ -61,7 +61,7 @@ void AQPPipeHyperAttachmentHologram::JoinEnd(AQPBuildable* built) const
 	UQPPipeConnectionComponentBase* const own = FindSnappingConnection(built);
 	mSnappedConnectionComponent->ClearConnection();
 	own->SetConnection(mSnappedConnectionComponent);
-	// Its other ends may touch tubes, too.
+	// Connects the other connections of the attachment to the tubes that they touch.
 	built->ForEachComponent<UQPPipeConnectionComponentBase>(false,
 		[own](UQPPipeConnectionComponentBase* connection)
 		{

@@ -26,12 +26,12 @@ void AQPPipelineAttachmentHologram::BeginPlay()
 	}
 }
 
-/** Takes the place of what the partner was joined to. */
+/** Connects the two. Replaces the previous connection of the partner. */
 static void Join(UQPPipeConnectionComponentBase* connection, UQPPipeConnectionComponentBase* partner)
 {
 	if (connection && partner)
 	{
-		// What a machine's port holds stays in it.
+		// Unlike ClearConnection, this keeps the fluid in the port of a machine.
 		partner->TakePartner();
 		connection->SetConnection(partner);
 	}
@@ -53,7 +53,7 @@ void AQPPipelineAttachmentHologram::ConfigureComponents(AQPBuildable* inBuildabl
 
 void AQPPipelineAttachmentHologram::JoinPipe(AQPBuildable* built) const
 {
-	// So short a piece of pipe is no use.
+	// Shorter pieces of pipe would be useless, so the attachment goes to the end of the pipe instead.
 	constexpr float ShortestPiece = 50.f;
 	AQPBuildablePipeline* const pipe = CastChecked<AQPBuildablePipeline>(mSnappedPipe);
 	UQPPipeConnectionComponentBase* first = FindConnection(built, mConnection0);
@@ -86,7 +86,7 @@ void AQPPipelineAttachmentHologram::JoinPipe(AQPBuildable* built) const
 	}
 }
 
-// Junctions.
+// Junctions
 
 AQPPipelineJunctionHologram::AQPPipelineJunctionHologram()
 {

@@ -31,7 +31,7 @@ void AQPPipelineHologram::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& 
 	DOREPLIFETIME(AQPPipelineHologram, mUpgradedPipeline);
 }
 
-/** A pipe has two ends, in this order. */
+/** Returns the two connections of a pipe, first the start and then the end. */
 static TArray<UQPPipeConnectionComponentBase*> GetPipeEnds(const AActor* pipe)
 {
 	TArray<UQPPipeConnectionComponentBase*> components;
@@ -62,7 +62,7 @@ void AQPPipelineHologram::BeginPlay()
 	OnRep_PlacementMaterialState();
 }
 
-// Supports.
+// Supports
 
 void AQPPipelineHologram::SpawnChildren(AActor* hologramOwner, const FVector& spawnLocation, APawn* hologramInstigator)
 {
@@ -149,7 +149,7 @@ void AQPPipelineHologram::GetSupportedBuildModes_Implementation(
 	}
 }
 
-// What its ends are joined to.
+// Connections at the ends
 
 UQPConnectionComponent* AQPPipelineHologram::GetSnappedConnection(int32 end) const
 {
@@ -172,7 +172,7 @@ void AQPPipelineHologram::ForgetSnapped(int32 end)
 	mSnappedPassthroughs[end] = nullptr;
 	if (end == 0)
 	{
-		// What it was snapped to was that passthrough.
+		// Cleared, because it was the passthrough at the start.
 		mSnappedBuilding = nullptr;
 	}
 }
@@ -220,11 +220,11 @@ bool AQPPipelineHologram::TrySnapToPassthrough(const FHitResult& hitResult)
 	const double height = hole->GetActorLocation().Z;
 	if (end == 1 && !direction.IsZero() && (GetActorLocation().Z - height) * direction.Z < 0)
 	{
-		// It would have to come through the floor.
+		// The pipe would have to go through the floor.
 		return false;
 	}
 	mSnappedPassthroughs[end] = hole;
-	// A pipe on the other side is gone on with.
+	// If there is a pipe on the other side of the floor, the two are connected.
 	mSnappedConnectionComponents[end] = Cast<UQPPipeConnectionComponentBase>(
 		direction.Z > 0 ? hole->GetBottomSnappedConnection() : hole->GetTopSnappedConnection());
 	if (end == 0)
@@ -302,7 +302,7 @@ void AQPPipelineHologram::GetIgnoredClearanceActors(TArray<AActor*>& ignoredActo
 	}
 }
 
-// Another pipe whose place it takes.
+// Replacing another pipe
 
 AActor* AQPPipelineHologram::GetUpgradedActor() const
 {
@@ -324,7 +324,7 @@ void AQPPipelineHologram::TakeShapeOf(const AActor* line)
 {
 	const AQPBuildablePipeline* const pipe = CastChecked<AQPBuildablePipeline>(line);
 	mSplineData = pipe->GetSplinePointData();
-	// Where the pipe goes through floors, it shares their room.
+	// Needed for the clearance check, because a pipe may overlap the floors through which it goes.
 	mSnappedPassthroughs[0] = pipe->GetSnappedPassthrough(0);
 	mSnappedPassthroughs[1] = pipe->GetSnappedPassthrough(1);
 	SetActorTransform(line->GetActorTransform());
@@ -340,7 +340,7 @@ void AQPPipelineHologram::TakeConnectionsOf(const AActor* line)
 	}
 }
 
-// Checks.
+// Placement checks
 
 bool AQPPipelineHologram::AreMessageMembersSound() const
 {
@@ -416,14 +416,17 @@ bool AQPPipelineHologram::ValidateFluidRequirements() const
 	return !fluids[0] || !fluids[1] || fluids[0] == fluids[1];
 }
 
-// Building it.
+// Construction
 
 int32 AQPPipelineHologram::GetBaseCostMultiplier() const
 {
 	return AQPBuildable::GetCostMultiplierForLength(mSplineComponent->GetSplineLength(), 2 * mMeshLength);
 }
 
-/** In thin floors the pipe's end lies in the very middle, so its course says from where it comes. */
+/**
+ * Connects the pipe to the upper or lower side of the hole. The caller derives the side from the direction of the spline, because in thin
+ * floors the end of the pipe is exactly in the middle.
+ */
 static void JoinHole(AQPBuildablePassthrough* hole, UQPPipeConnectionComponentBase* connection, bool isAbove)
 {
 	if (isAbove)
@@ -474,7 +477,7 @@ void AQPPipelineHologram::ConfigureComponents(AQPBuildable* inBuildable) const
 	}
 }
 
-// What shows.
+// Meshes
 
 void AQPPipelineHologram::UpdateSplineComponent()
 {
@@ -483,7 +486,7 @@ void AQPPipelineHologram::UpdateSplineComponent()
 	UpdateSplineMeshes(mMesh, mMeshLength, mMaxSplineLength);
 	for (USplineMeshComponent* const mesh : mSplineMeshes)
 	{
-		// Bends in any plane without twisting.
+		// The up direction is perpendicular to the plane of the bend, so that the mesh does not twist.
 		constexpr double Straight = 0.98;
 		constexpr double Steep = 0.95;
 		const FVector start = mesh->GetStartTangent().GetSafeNormal();

@@ -10,7 +10,7 @@
 #include "Pipes/QPPipeConnectionComponentBase.h"
 #include "VarnholtLog.h"
 
-// Finds from frame to frame where the pipe starts and ends, and which way it leaves and arrives there.
+// Placement of the start and the end in each frame, and the directions of the pipe there
 
 void AQPPipelineHologram::SetHologramLocationAndRotation(const FHitResult& hitResult)
 {
@@ -37,7 +37,7 @@ void AQPPipelineHologram::PostHologramPlacement(const FHitResult& hitResult)
 	}
 }
 
-// The start.
+// Start of the pipe
 
 AQPPipelineHologram::FPipeEnd AQPPipelineHologram::GetHoleEnd(const AQPBuildablePassthrough* hole, const FVector& direction) const
 {
@@ -74,7 +74,7 @@ void AQPPipelineHologram::RouteStub(const FHitResult& hitResult)
 	RouteSelectedSplineMode(start, {start.At(StubLength), -start.Normal}, !IsEndHeld(0));
 }
 
-// The end.
+// End of the pipe
 
 void AQPPipelineHologram::RoutePipe(const FHitResult& hitResult)
 {
@@ -188,7 +188,7 @@ AQPPipelineHologram::FPipeEnd AQPPipelineHologram::FindEndInHole(const FHitResul
 	return GetHoleEnd(hole, isAbove ? FVector::UpVector : FVector::DownVector);
 }
 
-// Turning what holds it.
+// Rotation of the supports
 
 void AQPPipelineHologram::Scroll(int32 delta)
 {
@@ -202,7 +202,7 @@ void AQPPipelineHologram::Scroll(int32 delta)
 	}
 	if (!IsPlacingStart() && !Exchange(mHasScrolledEndPole, true))
 	{
-		// It is turned from where the pipe has put it.
+		// The rotation continues from the one that the routing has set.
 		if (AQPBuildableHologram* const support = FindSupport(1))
 		{
 			support->UpdateRotationValuesFromTransform();

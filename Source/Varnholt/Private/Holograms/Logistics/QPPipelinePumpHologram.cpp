@@ -23,7 +23,7 @@ TArray<FTransform> AQPPipelinePumpHologram::GetTransformsAtNormalizedDistanceAlo
 	return path.GetTransformsAtDistance(FMath::Clamp(fraction, 0.f, 1.f) * path.GetLongestPathLength());
 }
 
-/** Whether who goes that way goes against the pipe's own direction there. */
+/** Returns true if the direction is opposite to the pipe's spline at that location. */
 static bool IsAgainstPipe(const AQPBuildablePipeline* pipeline, const FVector& location, const FVector& direction)
 {
 	return (pipeline->GetSplineComponent()->FindDirectionClosestToWorldLocation(location, World) | direction) <= 0;
@@ -108,7 +108,7 @@ void AQPPipelinePumpHologram::UpdateLiftEnds(AQPBuildablePipeline* aimed)
 	}
 }
 
-// How far fluid is lifted.
+// Head lift
 
 void AQPPipelinePumpHologram::FindLocationsWithHeightDifferenceOnPipeline(TMap<AQPBuildablePipeline*, float>& inout_distances,
 	FPumpHeadLiftLocationPath& out_path, AQPBuildablePipeline* pipeline, const FVector& startLocation, float heightDifference,
@@ -212,7 +212,7 @@ void AQPPipelinePumpHologram::FindHeadLiftSnappingLocations(AQPBuildablePipeline
 			const AQPBuildablePipelinePump* const pump = Cast<AQPBuildablePipelinePump>(neighbour);
 			if (pump && pump->GetDesignHeadLift() > 0 && (pump->GetActorForwardVector() | end->GetForwardVector()) < 0)
 			{
-				// It pumps into this pipe.
+				// The pump's outlet is connected to this pipe.
 				FPumpHeadLiftLocationPath path;
 				FindLocationsWithHeightDifferenceOnPipeline(inout_distances, path, current, pump->GetActorLocation(),
 					pump->GetDesignHeadLift() * CentimetresPerMetre,

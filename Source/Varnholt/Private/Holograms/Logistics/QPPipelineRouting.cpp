@@ -7,10 +7,10 @@
 #include "Splines/SplineBuildings.h"
 #include "Splines/SplineUtils.h"
 
-// Lays the pipe between its ends, in the way that the player has chosen. Pipes leave and reach most ends straight.
+// Routing of the pipe between its ends, depending on the build mode. At most ends, the pipe has a straight part.
 
 static constexpr float Alignment = 0.998f;
-/** How far free ends go straight on, before the least length counts. */
+/** Length of the straight part at free ends, and its minimum length, in cm */
 static constexpr float FreeClearance = 25.f;
 static constexpr float LeastClearance = 100.f;
 
@@ -57,7 +57,7 @@ float AQPPipelineHologram::GetBendRadius(double distance) const
 	return distance < mBendRadius * Near ? FMath::Max(float(distance) / Near, mMinBendRadius) : mBendRadius;
 }
 
-/** The straight last piece. Free ends have none. */
+/** Adds the straight last part. Free ends have none. */
 static void ReachEnd(
 	FSplineBuilder& builder, const FVector& location, const FVector& normal, float clearance, double tangentShare)
 {
@@ -151,11 +151,11 @@ void AQPPipelineHologram::HorizontalAndVerticalRouteSplineNew(const FPipeEnd& st
 	ReachEnd(builder, end.Location, end.Normal, endClearance, 0.5);
 }
 
-// The soft curve. Where it bends too tightly near one of its ends, it leaves that end in part of a circle.
+// Smooth curve. If it bends too tightly near one of its ends, an arc is inserted at that end.
 
 namespace
 {
-	/** An end of the curve, where the straight piece stops. The normal points into the curve. */
+	/** End of the curve, next to the straight part of the pipe. The normal points into the curve. */
 	struct FCurveEnd
 	{
 		FVector Location;
@@ -163,7 +163,7 @@ namespace
 		bool HasArc = false;
 	};
 
-	/** The end of a part of a circle that begins at an end of the curve; the direction leads on, away from there. */
+	/** End of an arc that starts at an end of the curve. The direction continues along the curve. */
 	struct FArcEnd
 	{
 		FVector Location;
@@ -172,7 +172,7 @@ namespace
 	};
 } // namespace
 
-/** To which side an end has to turn: square to its normal. */
+/** Returns the direction to which the end has to turn, perpendicular to its normal. */
 static FVector FindTurnDirection(const FCurveEnd& end, const FVector& towards, const FVector& otherEnd)
 {
 	constexpr double Noticeable = 0.1;
@@ -190,11 +190,14 @@ static FVector FindTurnDirection(const FCurveEnd& end, const FVector& towards, c
 	return (end.Normal ^ (FMath::Abs(end.Normal.Y) >= Sideways ? FVector::ForwardVector : FVector::UpVector)).GetSafeNormal();
 }
 
-/** Seen from the end: the distance of the fault from there, and a way to look along the curve from there. */
+/**
+ * Calculates the arc for one end. The two functions return location and direction on the curve at a distance from that end; `fault` is the
+ * distance of the tight bend.
+ */
 static FArcEnd FindArc(const FCurveEnd& end, const FVector& otherEnd, float fault, float halfLength, float radius,
 	TFunctionRef<FVector(float)> getLocation, TFunctionRef<FVector(float)> getDirection)
 {
-	// Where the curve passes the end closest after the fault; places in front of the end count as farther away.
+	// Finds where the curve comes closest to the end after the tight bend. Places in front of the end count as farther away.
 	constexpr float Step = 10;
 	float distance = fault + 3 * Step;
 	float nearest = distance;
@@ -255,7 +258,7 @@ void AQPPipelineHologram::AutoRouteNoodleSpline(const FPipeEnd& start, const FPi
 		return;
 	}
 	ReachEnd(builder, end.Location, end.Normal, endClearance, 0.1);
-	// Of the points, from the last one before the end's own.
+	// Number of points from the one before the end of the curve to the end of the pipe
 	const int32 numTail = end.Normal.IsZero() ? 2 : 3;
 
 	const auto setTangent = [&](int32 index, double length)

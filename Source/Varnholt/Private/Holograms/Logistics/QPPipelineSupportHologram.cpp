@@ -54,7 +54,7 @@ void AQPPipelineSupportHologram::BeginPlay()
 	UpdateSupportMesh();
 }
 
-// How long it is, and how its top tilts.
+// Length and tilt
 
 void AQPPipelineSupportHologram::SetSupportLength(float length)
 {
@@ -98,7 +98,7 @@ void AQPPipelineSupportHologram::UpdateSupportMesh()
 void AQPPipelineSupportHologram::TiltTowards(float horizontalOffset)
 {
 	constexpr float PerOffset = 1.8f / TiltStep;
-	// Without the option, players who only set the length would tilt it all the time.
+	// Without the setting, a small offset must not tilt the top, because the player may only want to change the length.
 	const float dead = mTiltOnlyWhileSnapping ? 0.f : 30.f;
 	int32 steps = 0;
 	if (horizontalOffset > dead)
@@ -138,7 +138,7 @@ void AQPPipelineSupportHologram::SnapToConnection(
 	mSnappedBuilding = pipe ? pipe->GetSnappedBuilding() : nullptr;
 }
 
-// The steps.
+// Build steps
 
 void AQPPipelineSupportHologram::SetHologramLocationAndRotation(const FHitResult& hitResult)
 {

@@ -38,7 +38,7 @@ void AQPPoleHologram::BeginPlay()
 	UpdatePoleMesh();
 }
 
-// How high it is.
+// Height
 
 FPoleHeightMesh AQPPoleHologram::FindBestHeightMesh(float height) const
 {
@@ -81,7 +81,7 @@ void AQPPoleHologram::UpdatePoleMesh()
 	UpdateHeightClearance(mPoleMesh.Height);
 }
 
-// The steps.
+// Build steps
 
 void AQPPoleHologram::SetHologramLocationAndRotation(const FHitResult& hitResult)
 {

@@ -25,7 +25,7 @@ void AQPPowerPoleHologram::Destroyed()
 	Super::Destroyed();
 }
 
-// The placement of a frame.
+// Placement in each frame
 
 bool AQPPowerPoleHologram::IsValidHitResult(const FHitResult& hitResult) const
 {
@@ -90,7 +90,7 @@ void AQPPowerPoleHologram::CheckValidPlacement()
 	mPlacement.CheckWire(*this);
 }
 
-// At the server.
+// Server
 
 void AQPPowerPoleHologram::PostConstructMessageDeserialization()
 {

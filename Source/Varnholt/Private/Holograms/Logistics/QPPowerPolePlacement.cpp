@@ -85,7 +85,7 @@ UQPCircuitConnectionComponent* FQPPowerPolePlacement::GetPoleConnectionFor(const
 	return IsPowerTowerConnection(wireEnd) ? mPowerTowerSnapConnection : mSnapConnection;
 }
 
-// Going into the wire.
+// Placing the pole into a wire
 
 bool FQPPowerPolePlacement::AlignWithWire(const AQPBuildableWire* wire, FVector& inout_location, FRotator& out_rotation) const
 {
@@ -111,7 +111,7 @@ bool FQPPowerPolePlacement::TrySnapToWire(AQPBuildableHologram& pole, const FHit
 {
 	if (mWireSplitStep == 1 && !IsWireFree())
 	{
-		// Somebody else was faster.
+		// Another player has dismantled the wire meanwhile.
 		Reset(pole);
 		mWireSplitStep = 0;
 	}
@@ -162,7 +162,7 @@ void FQPPowerPolePlacement::FastenWires() const
 	}
 }
 
-// Taking the place of another pole.
+// Replacing another pole
 
 bool FQPPowerPolePlacement::CanTakePlaceOf(const AQPBuildableHologram& pole, const AActor* other) const
 {
@@ -182,7 +182,7 @@ bool FQPPowerPolePlacement::TryUpgrade(AQPBuildableHologram& pole, const FHitRes
 	return mUpgradeTarget != nullptr;
 }
 
-// The steps.
+// Build steps
 
 bool FQPPowerPolePlacement::TakeBuildStep(AQPBuildableHologram& pole, bool isInputFromARelease)
 {
@@ -201,7 +201,7 @@ bool FQPPowerPolePlacement::TakeBuildStep(AQPBuildableHologram& pole, bool isInp
 		wire->DoMultiStepPlacement(isInputFromARelease);
 	}
 	FastenWires();
-	// The player aims past it now.
+	// Disabled, so that the player's aim passes through the wire.
 	mSnapWire->SetActorEnableCollision(false);
 	IQPDismantleInterface::Execute_StopIsLookedAtForDismantle(
 		mSnapWire, Cast<AQPCharacterPlayer>(pole.GetConstructionInstigator()));
@@ -267,13 +267,13 @@ float FQPPowerPolePlacement::GetRange(const AQPBuildableHologram& pole) const
 			   : -1.f;
 }
 
-// At the server.
+// Server
 
 void FQPPowerPolePlacement::FinishMessage(const AQPBuildableHologram& pole)
 {
 	mWireSplitStep = 2;
 	mUpgradeTarget = CanTakePlaceOf(pole, mUpgradeTarget) ? mUpgradeTarget : nullptr;
-	// The message has brought others in their places if the builder's are of another kind.
+	// Looked up again, because reading the message may have replaced the children.
 	mWireHologramIn = Cast<AQPWireHologram>(pole.FindChildHologramByName(WireInName));
 	mWireHologramOut = Cast<AQPWireHologram>(pole.FindChildHologramByName(WireOutName));
 	if (IsSplitting())
@@ -286,7 +286,7 @@ bool FQPPowerPolePlacement::IsWireFree() const
 {
 	if (!IsSplitting())
 	{
-		// Nobody may get new wires for one that is gone.
+		// Without an old wire, the pole must not have new wires. Otherwise players would get them for a wire that is gone.
 		return !mWireHologramIn || mWireHologramIn->IsDisabled();
 	}
 	return mSnapWire->GetConnection(0) && mSnapWire->GetConnection(1) && IQPDismantleInterface::Execute_CanDismantle(mSnapWire);
@@ -315,7 +315,7 @@ void FQPPowerPolePlacement::PartWire(
 		IQPDismantleInterface::Execute_GetDismantleRefund(mSnapWire, refund, gun->IsBuildingFree());
 		gun->GiveBack(refund);
 	}
-	// Makes room for the new ones at once.
+	// Disconnected first, so that its connections are free for the new wires.
 	mSnapWire->Disconnect();
 	IQPDismantleInterface::Execute_Dismantle(mSnapWire);
 	for (int32 end = 0; end < 2; ++end)

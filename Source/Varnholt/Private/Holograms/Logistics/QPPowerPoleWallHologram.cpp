@@ -27,7 +27,7 @@ void AQPPowerPoleWallHologram::Destroyed()
 	Super::Destroyed();
 }
 
-// The placement of a frame.
+// Placement in each frame
 
 bool AQPPowerPoleWallHologram::IsValidHitResult(const FHitResult& hitResult) const
 {
@@ -62,7 +62,7 @@ void AQPPowerPoleWallHologram::CheckValidPlacement()
 	mPlacement.CheckWire(*this);
 }
 
-// At the server.
+// Server
 
 void AQPPowerPoleWallHologram::PostConstructMessageDeserialization()
 {

@@ -10,7 +10,7 @@ AQPPowerSwitchHologram::AQPPowerSwitchHologram()
 
 bool AQPPowerSwitchHologram::CanTakePlaceOf(const AActor* other) const
 {
-	// Panels for lamps have this preview, too.
+	// Checks the class, because control panels for lights use this preview, too.
 	return IsValid(other) && other->IsA<AQPBuildableCircuitSwitch>() && other->GetClass() != mBuildClass && mBuildClass &&
 		   mBuildClass->IsChildOf<AQPBuildableCircuitSwitch>();
 }

@@ -31,7 +31,7 @@ void AQPRailroadSignalHologram::BeginPlay()
 
 void AQPRailroadSignalHologram::EndPlay(const EEndPlayReason::Type reason)
 {
-	// Whoever held it may have died since.
+	// Called even without a local player, because the player who held the preview may have died since.
 	if (AQPRailroadSubsystem* const railways = AQPRailroadSubsystem::Get(GetWorld()))
 	{
 		railways->DisableBlockVisualization(this);
@@ -39,7 +39,7 @@ void AQPRailroadSignalHologram::EndPlay(const EEndPlayReason::Type reason)
 	Super::EndPlay(reason);
 }
 
-// The placement of a frame.
+// Placement in each frame
 
 bool AQPRailroadSignalHologram::CanTakePlaceOf(const AActor* signal) const
 {
@@ -93,7 +93,7 @@ bool AQPRailroadSignalHologram::TrySnapToActor(const FHitResult& hitResult)
 	const float distance = track->FindTrackPositionClosestToWorldLocation(hitResult.Location).Offset;
 	const float rest = track->GetLength() - distance;
 	const float margin = track->GetMeshLength();
-	// Platforms need their tracks whole.
+	// Tracks of platforms cannot be cut, so the signal snaps to the nearer end.
 	if (distance < margin || rest < margin || track->GetIsOwnedByPlatform())
 	{
 		mSnappedConnection = track->GetConnection(distance >= rest ? 1 : 0);
@@ -161,16 +161,16 @@ void AQPRailroadSignalHologram::FindPlaceAgain()
 	}
 }
 
-// Checks.
+// Placement checks
 
-/** Whether one faces the trains that come to that end. */
+/** Returns true if there is already a signal for the trains that arrive at that end. */
 static bool HasSignal(const UQPRailroadTrackConnectionComponent& end)
 {
 	if (end.GetOwner()->HasAuthority())
 	{
 		return end.GetFacingSignal() != nullptr;
 	}
-	// Clients only know where signals stand.
+	// Clients only know the locations of signals, not the connections that they guard.
 	constexpr float Reach = 100;
 	for (const AQPBuildable* const building : FindBuildingsAround(end.GetWorld(), end.GetComponentLocation(), 3 * Reach))
 	{
@@ -206,14 +206,12 @@ void AQPRailroadSignalHologram::CheckValidPlacement()
 	{
 		AddConstructDisqualifier(UQPCDSignalCannotBePlaceAtTheEndOfATrack::StaticClass());
 	}
-	// Whole metres may have brought it closer to an end than a piece of track is long.
+	// Snapping to whole meters may have moved the signal too close to an end. Both pieces of track need at least the length of one mesh.
 	if (track && FMath::Min(mSignalTrackOffset, track->GetLength() - mSignalTrackOffset) < track->GetMeshLength() - Tolerance)
 	{
 		AddConstructDisqualifier(UQPCDInvalidPlacement::StaticClass());
 	}
 }
-
-// Building it.
 
 void AQPRailroadSignalHologram::ConfigureActor(AQPBuildable* inBuildable) const
 {

@@ -35,7 +35,7 @@ void AQPRailroadTrackHologram::BeginPlay()
 		mMeshLength = mMinLength = track->GetMeshLength();
 	}
 	Super::BeginPlay();
-	// What players see as possible has to be possible at the server, too, whose sums differ a little.
+	// Adds a margin to the limits, because the results of client and server differ slightly.
 	mMinBendRadius += 100;
 	mMaxGrade -= 1;
 	check(mSplineComponent);
@@ -74,7 +74,7 @@ void AQPRailroadTrackHologram::SpawnChildren(AActor* hologramOwner, const FVecto
 	}
 }
 
-// Its ends.
+// Ends of the track
 
 TArray<UQPRailroadTrackConnectionComponent*> AQPRailroadTrackHologram::GetSnappedConnectionComponents() const
 {
@@ -118,7 +118,7 @@ bool AQPRailroadTrackHologram::TryFindAndSnapToOverlappingConnection(int32 end, 
 
 void AQPRailroadTrackHologram::JoinTracksThere(int32 end)
 {
-	// The search takes ends for a little way out of their tracks, which is that far into this one.
+	// FindOverlappingConnections searches for points slightly outside of the ends of other tracks. These points are inside this track.
 	constexpr double Outwards = 5;
 	constexpr double Tolerance = 3;
 	constexpr float Reach = 25;
@@ -171,7 +171,7 @@ void AQPRailroadTrackHologram::CheckJunction(int32 end)
 	}
 }
 
-// The placement of a frame.
+// Placement in each frame
 
 void AQPRailroadTrackHologram::SetHologramLocationAndRotation(const FHitResult& hitResult)
 {
@@ -184,7 +184,7 @@ void AQPRailroadTrackHologram::SetHologramLocationAndRotation(const FHitResult& 
 		SnapToFloor(CastChecked<AQPBuildable>(actor), location, rotation);
 	}
 	FVector direction = -rotation.Vector();
-	// Whoever aims at the side of something means the ground beside it.
+	// If the player aims at a steep face, the track is placed as on level ground.
 	const FVector normal = hitResult.Normal.Z >= GetMinPlacementFloorZ() ? hitResult.Normal : FVector::UpVector;
 	const bool isStart = mBuildStep == ESplineHologramBuildStep::SHBS_FindStart;
 	TryFindAndSnapToOverlappingConnection(isStart ? 0 : 1, location, direction);
@@ -210,7 +210,7 @@ void AQPRailroadTrackHologram::PlaceStart(const FVector& location, const FVector
 	mEndpointNormals[0] = mEndpointNormals[1] = space.InverseTransformVector(normal);
 }
 
-/** Goes on as that way does, but along the slope of the ground. */
+/** Returns the direction of the way, tilted along the slope of the ground. */
 static FVector AlongGround(const FVector& way, const FVector& normal)
 {
 	return (FVector::UpVector ^ way) ^ normal;
@@ -321,7 +321,7 @@ void AQPRailroadTrackHologram::PostConstructMessageDeserialization()
 	{
 		return;
 	}
-	// Whoever sends it says that it is finished, so all rules of a finished one count.
+	// Sets the last build step, because only finished previews are sent. All checks for finished previews then apply.
 	mBuildStep = ESplineHologramBuildStep::SHBS_PlacePoleOrSnapEnding;
 	SetActorRotation(FRotator::ZeroRotator);
 	UpdateSplineComponent();
@@ -336,7 +336,7 @@ void AQPRailroadTrackHologram::PostConstructMessageDeserialization()
 	}
 }
 
-// Checks.
+// Placement checks
 
 bool AQPRailroadTrackHologram::IsHologramIdenticalToActor(const AActor* actor, const FVector& hologramLocationOffset) const
 {
@@ -436,7 +436,7 @@ bool AQPRailroadTrackHologram::ValidateGrade() const
 	return true;
 }
 
-// Building it.
+// Construction
 
 int32 AQPRailroadTrackHologram::GetBaseCostMultiplier() const
 {

@@ -11,7 +11,7 @@
 #include "Railways/QPRailroadSubsystem.h"
 #include "Railways/QPTrain.h"
 
-/** How far from its ends it looks for others to couple to. */
+/** Distance from its ends within which it snaps to other vehicles, in cm */
 constexpr double Reach = 200;
 
 void AQPRailroadVehicleHologram::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
@@ -29,7 +29,7 @@ void AQPRailroadVehicleHologram::BeginPlay()
 USceneComponent* AQPRailroadVehicleHologram::SetupComponent(
 	USceneComponent* attachParent, UActorComponent* componentTemplate, const FName& componentName, const FName& attachSocketName)
 {
-	// New wagons are empty.
+	// Skipped, because new wagons are empty.
 	return componentName == AQPFreightWagon::CargoMeshComponentName
 			   ? nullptr
 			   : Super::SetupComponent(attachParent, componentTemplate, componentName, attachSocketName);
@@ -92,7 +92,7 @@ AQPRailroadVehicle* AQPRailroadVehicleHologram::OverlapRailroadVehicle(
 	for (const FOverlapResult& overlap : overlaps)
 	{
 		AQPRailroadVehicle* const vehicle = Cast<AQPRailroadVehicle>(overlap.GetActor());
-		// Not the new one, which is put there just now.
+		// Skips the new vehicle itself, which is just being spawned here.
 		const bool counts = IsValid(vehicle) && vehicle->HasActorBegunPlay() && !ignored.Contains(vehicle);
 		const double distance = counts ? FVector::DistSquared(vehicle->GetActorLocation(), center) : best;
 		if (distance < best)
@@ -131,7 +131,7 @@ AQPRailroadVehicle* AQPRailroadVehicleHologram::FindBeyondGap() const
 	{
 		return nullptr;
 	}
-	// In bends, vehicles hang beside the middle of their track.
+	// Compares places on the track, because in bends the vehicles are beside its center.
 	const auto getPlace = [](const FRailroadTrackPosition& position)
 	{
 		FVector location;
@@ -166,7 +166,7 @@ void AQPRailroadVehicleHologram::PostConstructMessageDeserialization()
 		return;
 	}
 	MoveToTrackPosition(GetActorForwardVector());
-	// The other one may have driven off since, or have been coupled.
+	// The other vehicle may have moved or been coupled since.
 	AQPRailroadVehicle* const neighbour = mSnappedVehicle;
 	const FVector place = GetActorLocation();
 	if (IsValid(neighbour) &&
@@ -176,7 +176,7 @@ void AQPRailroadVehicleHologram::PostConstructMessageDeserialization()
 	}
 }
 
-// Checks.
+// Placement checks
 
 bool AQPRailroadVehicleHologram::IsEndOfTrackWithin(float distance) const
 {
@@ -199,7 +199,7 @@ void AQPRailroadVehicleHologram::CheckValidPlacement()
 	{
 		AddConstructDisqualifier(UQPCDMustHaveRailRoadTrack::StaticClass());
 	}
-	// In bends, the corners of those that it will be coupled to reach into its box.
+	// Ignores the vehicles to which it will be coupled, because in bends their corners are inside its box.
 	if (OverlapRailroadVehicle(-Tolerance, {mSnappedVehicle, FindBeyondGap()}))
 	{
 		AddConstructDisqualifier(UQPCDEncroachingVehicle::StaticClass());
@@ -210,7 +210,7 @@ void AQPRailroadVehicleHologram::CheckValidPlacement()
 	}
 }
 
-// Building it.
+// Construction
 
 AQPVehicle* AQPRailroadVehicleHologram::ConstructVehicle(FNetConstructionID constructionID)
 {
@@ -229,7 +229,7 @@ void AQPRailroadVehicleHologram::ConfigureVehicle(AQPVehicle* vehicle) const
 		railways->CoupleTrains(mSnappedVehicle, newVehicle);
 		if (AQPRailroadVehicle* const other = FindBeyondGap())
 		{
-			// The half with a time table keeps it.
+			// The train that has a timetable keeps it.
 			const bool isOthersTrain = !newVehicle->GetTrain()->GetTimeTable() && other->GetTrain()->GetTimeTable();
 			isOthersTrain ? railways->CoupleTrains(other, newVehicle) : railways->CoupleTrains(newVehicle, other);
 		}

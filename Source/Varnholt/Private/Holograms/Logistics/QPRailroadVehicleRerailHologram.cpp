@@ -18,7 +18,7 @@ void AQPRailroadVehicleRerailHologram::Setup(AQPRailroadVehicle* vehicle, UStati
 	UStaticMeshComponent* const shown = NewObject<UStaticMeshComponent>(this);
 	shown->SetupAttachment(RootComponent);
 	shown->SetMobility(EComponentMobility::Static);
-	// Players look at it and walk through it.
+	// Players can look at the mesh and walk through it.
 	shown->SetCollisionProfileName(TEXT("Resource"));
 	shown->SetStaticMesh(mesh);
 	shown->SetRenderCustomDepth(true);
@@ -34,7 +34,7 @@ void AQPRailroadVehicleRerailHologram::Tick(float dt)
 	}
 }
 
-// All for the vehicle.
+// Use functions, which are forwarded to the vehicle
 
 bool AQPRailroadVehicleRerailHologram::IsUseable_Implementation() const
 {
@@ -76,7 +76,7 @@ void AQPRailroadVehicleRerailHologram::StopIsLookedAt_Implementation(AQPCharacte
 	UQPOutlineComponent::HideOutlineFor(byCharacter, this);
 	if (mVehicle.IsValid())
 	{
-		// It was outlined, too, with its use state.
+		// Also removes the outline of the vehicle, which was shown with its use state.
 		Execute_StopIsLookedAt(mVehicle.Get(), byCharacter, state);
 	}
 }

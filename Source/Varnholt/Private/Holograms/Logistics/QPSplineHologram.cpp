@@ -95,7 +95,7 @@ void AQPSplineHologram::UpdateSplineMeshes(UStaticMesh* mesh, float meshLength, 
 		});
 	if (mSplineMeshes.Num() > numMeshes)
 	{
-		// New ones do not look like the others yet.
+		// The new meshes do not have the material state and colors of the others yet.
 		OnRep_PlacementMaterialState();
 		ApplyMeshPrimitiveData(mCustomizationData);
 	}
@@ -103,7 +103,7 @@ void AQPSplineHologram::UpdateSplineMeshes(UStaticMesh* mesh, float meshLength, 
 
 bool AQPSplineHologram::AreMessageMembersSound() const
 {
-	// No player lays anything like that, and it would take forever to walk along it.
+	// Limits for data from clients. No player creates such splines, and walking along them would take too long.
 	constexpr int32 MostPoints = 100;
 	constexpr double Farthest = 100000.;
 	const auto isTooFar = [](const FSplinePointData& point)

@@ -21,12 +21,12 @@ void AQPSupportHologram::BeginPlay()
 	if (const AQPBuildablePoleBase* const pole = GetDefaultBuildable<AQPBuildablePoleBase>())
 	{
 		mCanStack = pole->CanStack();
-		// That of the kind. A pole that stands already counts its own height, too.
+		// Calls the base class's version, because overrides include the height of a pole that was built.
 		mStackHeight = pole->AQPBuildablePoleBase::GetStackHeight();
 	}
 }
 
-// Where it stands.
+// Placement
 
 bool AQPSupportHologram::IsValidHitResult(const FHitResult& hitResult) const
 {
@@ -70,7 +70,7 @@ void AQPSupportHologram::GetSupportedBuildModes_Implementation(
 	}
 }
 
-// How high it is.
+// Height
 
 int32 AQPSupportHologram::GetNumStacked() const
 {

@@ -24,7 +24,7 @@ void AQPSupportedSplineHologram::BeginPlay()
 	AddValidHitClass(AQPBuildable::StaticClass());
 }
 
-// Supports.
+// Supports
 
 AQPBuildableHologram* AQPSupportedSplineHologram::FindSupport(int32 end) const
 {
@@ -70,7 +70,7 @@ bool AQPSupportedSplineHologram::TrySnapSupport(AQPBuildableHologram* support, c
 	return true;
 }
 
-// The placement of a frame.
+// Placement in each frame
 
 bool AQPSupportedSplineHologram::IsValidHitResult(const FHitResult& hitResult) const
 {
@@ -147,7 +147,7 @@ AQPHologram* AQPSupportedSplineHologram::GetNudgeHologramTarget()
 	return support ? support : this;
 }
 
-// The steps.
+// Build steps
 
 bool AQPSupportedSplineHologram::DoMultiStepPlacement(bool isInputFromARelease)
 {
@@ -197,7 +197,7 @@ bool AQPSupportedSplineHologram::DoMultiStepPlacement(bool isInputFromARelease)
 		{
 			return !pole || pole->DoMultiStepPlacement(isInputFromARelease);
 		}
-		// No height mends it: the player chooses another place.
+		// The line is invalid at every height, so the player has to choose another place.
 		ResetEndSupport();
 		mBuildStep = ESplineHologramBuildStep::SHBS_PlacePoleOrSnapEnding;
 	}
@@ -206,7 +206,8 @@ bool AQPSupportedSplineHologram::DoMultiStepPlacement(bool isInputFromARelease)
 
 bool AQPSupportedSplineHologram::CanTakeNextBuildStep() const
 {
-	// What is wrong may be mended by the pole's height, but not by somebody who clicked once too often and still aims at the start.
+	// An invalid line may become valid with another height of the pole, so the step is allowed. Not while the player still aims at the
+	// start, because that is an accidental click.
 	const AQPSupportHologram* const pole = GetStandingSupport(1);
 	return (!IsPlacingStart() && pole && !pole->IsDisabled() && (!IsChoosingPlace() || !IsStillAimedAtStart())) ||
 		   Super::CanTakeNextBuildStep();
@@ -236,12 +237,12 @@ void AQPSupportedSplineHologram::ReplaceHologram(AQPHologram* hologram, bool tak
 	}
 }
 
-// The message.
+// Construction message
 
 void AQPSupportedSplineHologram::PostConstructMessageDeserialization()
 {
 	Super::PostConstructMessageDeserialization();
-	// Whoever sends it says that it is finished, so all rules of a finished one count.
+	// Sets the last build step, because only finished previews are sent. All checks for finished previews then apply.
 	mBuildStep = ESplineHologramBuildStep::SHBS_AdjustPole;
 	const AActor* const line = GetUpgradedActor();
 	if (line && CanTakePlaceOf(line))
@@ -263,7 +264,7 @@ void AQPSupportedSplineHologram::PostConstructMessageDeserialization()
 	}
 }
 
-// Checks.
+// Placement checks
 
 void AQPSupportedSplineHologram::CheckEnds(TSubclassOf<UQPConstructDisqualifier> startIsMissing)
 {

@@ -12,7 +12,7 @@
 #include "Recipes/QPRecipe.h"
 #include "VarnholtLog.h"
 
-/** From here on a platform jumps to the end of another. */
+/** Distance within which a platform snaps to the end of another one, in cm */
 static constexpr float SnapDistance = 700;
 
 void AQPTrainPlatformHologram::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
@@ -28,7 +28,7 @@ void AQPTrainPlatformHologram::BeginPlay()
 	TArray<UQPTrainPlatformConnection*> components;
 	GetComponents(components);
 	check(components.Num() == 2);
-	// Copies may come in another order than the platform's own ends, whose names tell them apart.
+	// Sorted by name, because the copied components may be in another order than those of the platform.
 	components.Sort(
 		[](const UQPTrainPlatformConnection& a, const UQPTrainPlatformConnection& b) { return a.GetName() < b.GetName(); });
 	mPlatformConnectionComponents[0] = components[0];
@@ -58,7 +58,7 @@ void AQPTrainPlatformHologram::SpawnChildren(AActor* hologramOwner, const FVecto
 	}
 }
 
-// The placement of a frame.
+// Placement in each frame
 
 int32 AQPTrainPlatformHologram::GetRotationStep() const
 {
@@ -103,7 +103,7 @@ void AQPTrainPlatformHologram::SnapToConnection(UQPTrainPlatformConnection* conn
 	mSnappedBuilding = neighbour;
 	const FQuat turn = neighbour->GetActorQuat() * FRotator(0, ApplyScrollRotationTo(0), 0).Quaternion();
 	FRotator rotation = turn.Rotator();
-	// As long as the neighbour, it goes on from there.
+	// Twice the distance to the neighbor's end, because both platforms have the same length.
 	FVector location = neighbour->GetActorTransform().TransformPosition(connection->GetRelativeLocation() * 2);
 	AdjustForGround(location, rotation);
 	SetActorLocationAndRotation(location, rotation);
@@ -164,7 +164,7 @@ void AQPTrainPlatformHologram::FindConnectedPlatforms()
 			FindOverlappingConnectionComponent(mPlatformConnectionComponents[end]->GetComponentLocation(), SamePlace);
 		if (connection && connection->GetOwner()->GetActorLocation().Equals(GetActorLocation(), SamePlace))
 		{
-			// No neighbour: it stands in this one's own place.
+			// Not a neighbor, but a platform at the same place
 			connection = nullptr;
 		}
 		mConnectedPlatformComponents[end] = connection;
@@ -192,7 +192,7 @@ void AQPTrainPlatformHologram::PostConstructMessageDeserialization()
 	OnHologramTransformUpdated();
 }
 
-// Checks.
+// Placement checks
 
 void AQPTrainPlatformHologram::GetIgnoredClearanceActors(TArray<AActor*>& ignoredActors) const
 {
@@ -223,7 +223,7 @@ void AQPTrainPlatformHologram::CheckValidPlacement()
 	}
 }
 
-// Building it.
+// Construction
 
 AActor* AQPTrainPlatformHologram::Construct(TArray<AActor*>& out_children, FNetConstructionID constructionID)
 {
@@ -243,7 +243,7 @@ AActor* AQPTrainPlatformHologram::Construct(TArray<AActor*>& out_children, FNetC
 void AQPTrainPlatformHologram::PreConfigureActor(AQPBuildable* inBuildable)
 {
 	Super::PreConfigureActor(inBuildable);
-	// Others may have built since it was placed.
+	// Searched again, because other platforms may have been built since the placement.
 	FindConnectedPlatforms();
 }
 
@@ -288,7 +288,7 @@ void AQPTrainPlatformHologram::ConfigureComponents(AQPBuildable* inBuildable) co
 	{
 		if (neighbours[end])
 		{
-			// The same direction leads on through this one.
+			// The direction of the neighbor continues through this platform, so it applies to the opposite end.
 			ends[end ^ 1]->SetComponentDirection(neighbours[end]->GetComponentDirection());
 			ends[end]->AttachToConnection(neighbours[end]);
 			neighbours[end]->SetConnectedTo(ends[end]);

@@ -16,7 +16,7 @@ void AQPWheeledVehicleHologram::CheckValidPlacement()
 		FCollisionShape::MakeSphere(Near), FCollisionQueryParams::DefaultQueryParam, response);
 	if (!overlaps.IsEmpty())
 	{
-		// It would drop onto that one's roof.
+		// The truck would drop onto the roof of the other vehicle.
 		AddConstructDisqualifier(UQPCDEncroachingVehicle::StaticClass());
 	}
 }

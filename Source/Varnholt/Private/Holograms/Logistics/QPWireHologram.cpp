@@ -59,7 +59,7 @@ void AQPWireHologram::Destroyed()
 	Super::Destroyed();
 }
 
-// Its ends.
+// Ends of the wire
 
 void AQPWireHologram::SetConnection(int32 index, UQPCircuitConnectionComponent* connection)
 {
@@ -89,7 +89,7 @@ float AQPWireHologram::GetLength() const
 			   : 0.f;
 }
 
-/** Those that carry no power take any wire. */
+/** Returns PCT_Any for connections that carry no power, because they accept any wire. */
 static EPowerConnectionType GetConnectionType(const UQPCircuitConnectionComponent* connection)
 {
 	const UQPPowerConnectionComponent* const power = Cast<UQPPowerConnectionComponent>(connection);
@@ -166,7 +166,7 @@ bool AQPWireHologram::TakeConnection(UQPCircuitConnectionComponent* found)
 	return !isFull;
 }
 
-// The placement of a frame.
+// Placement in each frame
 
 float AQPWireHologram::GetBuildGunRangeOverride_Implementation() const
 {
@@ -198,13 +198,14 @@ bool AQPWireHologram::TryUpgrade(const FHitResult& hitResult)
 	}
 	if (target)
 	{
-		// Where it is decides whose drawing it enters, and whether the player can reach it.
+		// Moved to the replaced wire, because the location decides whether the wire is in a blueprint designer, and whether the player can
+		// reach it.
 		SetActorTransform(target->GetActorTransform());
 	}
 	return target != nullptr;
 }
 
-/** Level, and facing away from the player. */
+/** Returns the horizontal rotation that faces away from the player. */
 static FRotator GetViewRotation(const FHitResult& hitResult)
 {
 	return (hitResult.Location - hitResult.TraceStart).GetSafeNormal2D().ToOrientationRotator();
@@ -263,7 +264,7 @@ void AQPWireHologram::SetHologramLocationAndRotation(const FHitResult& hitResult
 	const EPowerConnectionType type = GetConnectionType(first);
 	UQPCircuitConnectionComponent* found =
 		FindOverlappingCircuitConnectionComponent(hitResult.Location, hitResult.GetActor(), first, type);
-	// A second click on the same switch would join its two ends for good.
+	// Connections of the same building are refused. Otherwise a second click on a switch would connect its two ends permanently.
 	const bool joinsItself = found && first && found->GetOwner() == first->GetOwner();
 	found = joinsItself ? nullptr : found;
 	FVector location = hitResult.Location;
@@ -280,7 +281,7 @@ void AQPWireHologram::SetHologramLocationAndRotation(const FHitResult& hitResult
 
 	const FRotator rotation = GetViewRotation(hitResult);
 	const bool canStand = IsValid(mPowerPole.Get()) && mCanPlaceAutomaticPole;
-	// Not on the side of something.
+	// Poles can only stand on faces that point up, not on the side of a building.
 	constexpr double UprightFace = 0.1;
 	if (canStand && IsPlacingSecondEnd() && !found && !joinsItself && hitResult.ImpactNormal.Z >= UprightFace)
 	{
@@ -338,7 +339,7 @@ bool AQPWireHologram::DoMultiStepPlacement(bool isInputFromARelease)
 			mWireInstances.Add(AQPBuildableWire::CreateWireInstance(
 				place.TransformPosition(strand), FVector::ZeroVector, RootComponent->GetComponentTransform()));
 		}
-		// Poles that carry wires along need no more poles.
+		// The halves of a cut wire need no automatic poles. They are children of the preview of a pole.
 		if (!GetParentHologram())
 		{
 			SpawnAutomaticPoles();
@@ -354,7 +355,7 @@ void AQPWireHologram::ScrollRotate(int32 delta, int32 step)
 	{
 		Super::ScrollRotate(delta, step);
 	}
-	// From there on it is the pole that players turn, and not what they build next.
+	// Only the automatic poles rotate now. The rotation for the next building stays unchanged.
 	for (AQPHologram* const pole : std::initializer_list<AQPHologram*>{mPowerPole, mPowerPoleWall})
 	{
 		if (IsValid(pole))
@@ -364,7 +365,7 @@ void AQPWireHologram::ScrollRotate(int32 delta, int32 step)
 	}
 }
 
-// Poles that come along.
+// Automatic poles
 
 template <typename T>
 void AQPWireHologram::SpawnAutomaticPole(
@@ -374,7 +375,7 @@ void AQPWireHologram::SpawnAutomaticPole(
 	{
 		return;
 	}
-	// Content may give a pole a preview that knows nothing of wires.
+	// The game content may define another preview class for the pole, which does not support wires.
 	const TSubclassOf<AQPHologram> preview =
 		UQPBuildDescriptor::GetHologramClass(UQPRecipe::GetDescriptorForRecipe(recipe).Get());
 	if (!preview || !preview->IsChildOf(T::StaticClass()))
@@ -392,7 +393,7 @@ void AQPWireHologram::SpawnAutomaticPole(
 
 void AQPWireHologram::SpawnAutomaticPoles()
 {
-	// The next pole is of the same kind, if there is one.
+	// The automatic pole is of the same kind as the pole at the start, if there is one.
 	const AQPBuildablePowerPole* const start = Cast<AQPBuildablePowerPole>(mConnections[0]->GetOwner());
 	const EPowerPoleType type = start ? start->GetPowerPoleType() : EPowerPoleType::PPT_POLE;
 	const bool isOnWall = type == EPowerPoleType::PPT_WALL || type == EPowerPoleType::PPT_WALL_DOUBLE;
@@ -463,7 +464,7 @@ bool AQPWireHologram::ShouldActorBeConsideredForGuidelines(const AActor* actor) 
 		   mActivePoleHologram->ShouldActorBeConsideredForGuidelines(actor);
 }
 
-// Checks.
+// Placement checks
 
 void AQPWireHologram::CheckValidPlacement()
 {
@@ -487,7 +488,7 @@ bool AQPWireHologram::DoEndsMatch() const
 {
 	const UQPCircuitConnectionComponent* const first = mConnections[0];
 	const UQPCircuitConnectionComponent* const second = mConnections[1];
-	// The connection of a pole that comes along is chosen once that stands.
+	// The connection of an automatic pole is chosen after the pole was built.
 	return second->GetOwner()->IsA<AQPHologram>() ||
 		   (CanTakeWire(first, second, EPowerConnectionType::PCT_Any) && CanTakeWire(second, first, GetConnectionType(first)));
 }
@@ -501,7 +502,7 @@ void AQPWireHologram::CheckValidSnap()
 	{
 		AddConstructDisqualifier(UQPCDWireSnap::StaticClass());
 	}
-	// A wire that is parted makes room for its halves.
+	// The two halves of a cut wire are not checked, because the old wire will free its connections.
 	if (!GetParentHologram() && (isFull(0) || isFull(1)))
 	{
 		AddConstructDisqualifier(UQPCDWireTooManyConnections::StaticClass());
@@ -539,7 +540,7 @@ void AQPWireHologram::CheckBlueprintCommingling()
 	}
 }
 
-// Building it.
+// Construction
 
 int32 AQPWireHologram::GetBaseCostMultiplier() const
 {
@@ -549,7 +550,7 @@ int32 AQPWireHologram::GetBaseCostMultiplier() const
 void AQPWireHologram::PostConstructMessageDeserialization()
 {
 	Super::PostConstructMessageDeserialization();
-	// It is finished, or it would not have been sent.
+	// Sets the last build step, because only finished previews are sent.
 	mCurrentConnection = 1;
 	if (IsValid(mUpgradeTarget.Get()) && mUpgradeTarget->GetClass() != mBuildClass)
 	{
@@ -569,7 +570,7 @@ void AQPWireHologram::ConfigureActor(AQPBuildable* inBuildable) const
 	{
 		inBuildable->TakePlaceOf(*mPartedWire, mRecipe);
 	}
-	// A pole that comes along has to be built before wires can be fastened to it.
+	// An automatic pole has to be built before the wire can be connected to it.
 	const bool isPoleBuilt = IsValid(mConnections[1].Get()) && !mConnections[1]->GetOwner()->IsA<AQPHologram>();
 	if (isPoleBuilt)
 	{
@@ -603,7 +604,7 @@ AActor* AQPWireHologram::Construct(TArray<AActor*>& out_children, FNetConstructi
 	return wire;
 }
 
-// What the builder is told.
+// Feedback for the builder
 
 AQPCharacterPlayer* AQPWireHologram::GetLocalBuilder() const
 {

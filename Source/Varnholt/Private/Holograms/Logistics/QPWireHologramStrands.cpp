@@ -1,4 +1,4 @@
-// The meshes of a wire that is not built yet.
+// Meshes of the wire's strands
 
 #include "Components/StaticMeshComponent.h"
 #include "Holograms/Logistics/QPWireHologram.h"

@@ -12,7 +12,7 @@
 #include "Net/Replication.h"
 
 static constexpr double Metre = 100.;
-/** So steep that "up" says nothing of how it is turned. */
+/** Vertical component from which a direction counts as vertical. The up vector cannot define its rotation then. */
 static constexpr double Steep = 0.99;
 
 AQPBeamHologram::AQPBeamHologram()
@@ -43,7 +43,7 @@ void AQPBeamHologram::BeginPlay()
 	{
 		mCachedSize = beam->GetSize();
 		mCachedDefaultLength = FMath::Max(beam->GetDefaultLength(), 1.f);
-		// Without a greatest length, beams are always as long as their mesh.
+		// Beams without a maximum length always have the length of their mesh.
 		mCachedMaxLength = beam->GetMaxLength() > 0 ? beam->GetMaxLength() : mCachedDefaultLength;
 	}
 	if (mCurrentLength <= 0)
@@ -66,12 +66,12 @@ void AQPBeamHologram::GetSupportedBuildModes_Implementation(
 	}
 }
 
-// Steps.
+// Build steps
 
 void AQPBeamHologram::PostConstructMessageDeserialization()
 {
 	Super::PostConstructMessageDeserialization();
-	mBuildStep = EBeamHologramBuildStep::BHBS_Zoop; // only what is finished is sent
+	mBuildStep = EBeamHologramBuildStep::BHBS_Zoop; // only finished previews are sent
 }
 
 bool AQPBeamHologram::IsValidHitResult(const FHitResult& hitResult) const
@@ -126,9 +126,9 @@ void AQPBeamHologram::SetHologramLocationAndRotation(const FHitResult& hitResult
 	}
 }
 
-// Its end.
+// End of the beam
 
-/** What the player looks at, however far away. */
+/** Returns the point at which the player aims, or the end of the trace if there is nothing. */
 static FVector GetAim(const FHitResult& hitResult)
 {
 	return hitResult.bBlockingHit && !hitResult.bStartPenetrating ? hitResult.Location : hitResult.TraceEnd;
@@ -148,7 +148,8 @@ void AQPBeamHologram::CreateVerticalBeam(const FHitResult& hitResult, bool isDia
 	}
 	const FVector right = mStartRotation.RotateVector(FVector::RightVector);
 
-	// The player looks at one of the two planes through the start: along its forward axis, or along its right one.
+	// There are two vertical planes through the start, one along its forward axis and one along its right axis. The player aims at one of
+	// them.
 	struct FCandidate
 	{
 		FVector Normal;
@@ -169,7 +170,7 @@ void AQPBeamHologram::CreateVerticalBeam(const FHitResult& hitResult, bool isDia
 	}
 	const auto isNear = [eye](const FCandidate& candidate)
 	{ return FVector::DistSquared(candidate.Place, eye) <= FMath::Square(Near); };
-	// One that is far away, or turned toward the player.
+	// Prefers the plane in which the beam would be longer, and the one that faces the player.
 	const auto getScore = [&](const FCandidate& candidate)
 	{
 		const double longest = FMath::Square(double(mCachedMaxLength));
@@ -194,7 +195,7 @@ void AQPBeamHologram::CreateVerticalBeam(const FHitResult& hitResult, bool isDia
 	FVector offset(FMath::GridSnap(local.X, Metre), 0, FMath::GridSnap(local.Z, Metre));
 	if (!isDiagonal)
 	{
-		// Away from the start to the end of the metre that the player looks at.
+		// Rounds away from the start, to the end of the meter at which the player aims.
 		const auto roundOut = [](double value)
 		{ return value == 0 ? 0. : (FMath::FloorToDouble(value / Metre) + (value > 0 ? 1 : 0)) * Metre; };
 		offset = FMath::Abs(local.X) >= FMath::Abs(local.Z) ? FVector(roundOut(local.X), 0, 0) : FVector(0, 0, roundOut(local.Z));
@@ -220,7 +221,7 @@ void AQPBeamHologram::CreateFreeformBeam(const FHitResult& hitResult)
 	}
 	else
 	{
-		// On the grid of the building.
+		// Snaps to the grid of the building at the aim, or to the beam's own grid.
 		const AActor* const grid = actor && actor->IsA<AQPBuildable>() ? actor : this;
 		FVector local = grid->GetActorQuat().UnrotateVector(aim - grid->GetActorLocation()).GridSnap(Metre);
 		if (const AQPBuildableFoundation* const floor = Cast<AQPBuildableFoundation>(actor))
@@ -236,7 +237,7 @@ void AQPBeamHologram::CreateFreeformBeam(const FHitResult& hitResult)
 
 void AQPBeamHologram::DrawTo(const FVector& end, const FVector& uprightUp)
 {
-	// Whoever aims back at the start gets the shortest one, as it last lay.
+	// If the player aims back at the start, the beam keeps its direction and gets the minimum length.
 	const FVector direction = (end - mStartLocation).GetSafeNormal();
 	if (!direction.IsZero())
 	{
@@ -248,7 +249,7 @@ void AQPBeamHologram::DrawTo(const FVector& end, const FVector& uprightUp)
 	SetCurrentLength(FMath::Max(float(FVector::Dist(end, mStartLocation)), ShortestLength));
 }
 
-// Its length.
+// Length
 
 void AQPBeamHologram::SetCurrentLength(float length)
 {
@@ -300,7 +301,7 @@ void AQPBeamHologram::ConfigureActor(AQPBuildable* inBuildable) const
 	}
 }
 
-// Checks.
+// Placement checks
 
 bool AQPBeamHologram::CanIntersectWithDesigner(const AQPBuildableBlueprintDesigner* designer) const
 {
@@ -324,7 +325,7 @@ bool AQPBeamHologram::IsHologramIdenticalToActor(const AActor* actor, const FVec
 	{
 		return alignment > Steep;
 	}
-	// Perhaps somebody began at the other end.
+	// The other beam may have been built from the opposite end.
 	const FVector end = other->GetActorLocation() + direction * other->GetLength();
 	return FVector::DistSquared(end, start) <= FMath::Square(SamePlace) && alignment < -Steep;
 }

@@ -8,7 +8,7 @@
 #include "Holograms/Structures/QPBeamHologram.h"
 #include "Math/RotationMatrix.h"
 
-// Where the start of a beam goes: out of a face, or off another beam.
+// Placement of the start of a beam, on the face of a building or on another beam
 
 bool AQPBeamHologram::TrySnapToActor(const FHitResult& hitResult)
 {
@@ -20,7 +20,7 @@ bool AQPBeamHologram::TrySnapToActor(const FHitResult& hitResult)
 
 	AActor* const actor = hitResult.GetActor();
 	FPlace place;
-	// The player's turn has other steps on buildings.
+	// Has to be set before the placement, because the rotation step is different on buildings.
 	mSnappedBuilding = Cast<AQPBuildable>(actor);
 	bool hasSnapped = true;
 	if (AQPBuildableFoundation* const foundation = Cast<AQPBuildableFoundation>(actor))
@@ -112,7 +112,7 @@ void AQPBeamHologram::CreateAttachmentPointTransform(FTransform& out_transform, 
 	const double turn = ApplyScrollRotationTo(0);
 	if (FMath::Abs(outwards.Z) >= Upright)
 	{
-		// It goes on straight up or down, turned about itself.
+		// The beam continues straight up or down, and rotates around its own axis.
 		out_transform.SetRotation(FRotationMatrix::MakeFromXZ(
 			FVector(0, 0, FMath::Sign(outwards.Z)), point.GetUnitAxis(EAxis::Z).RotateAngleAxis(turn, FVector::UpVector))
 									  .ToQuat());

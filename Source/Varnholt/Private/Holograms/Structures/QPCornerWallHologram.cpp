@@ -46,7 +46,7 @@ FRotator AQPCornerWallHologram::TurnUpright(const FVector& heading) const
 		.Rotator();
 }
 
-// Floors.
+// Floors
 
 AQPCornerWallHologram::FPlace AQPCornerWallHologram::SnapToRamp(AQPBuildableRamp* ramp, const FHitResult& hitResult)
 {
@@ -84,7 +84,7 @@ AQPCornerWallHologram::FPlace AQPCornerWallHologram::SnapToFoundation(
 	FVector local = outwards * size * 0.5;
 	if (side < EFoundationSide::FoundationTop)
 	{
-		// Beside it, with its foot at the floor's lower edge.
+		// Beside the foundation, at the height of its lower edge
 		local += outwards * mCachedSize * 0.5 - FVector(0, 0, foundation->mHeight * 0.5);
 	}
 	else if (side == EFoundationSide::FoundationBottom)
@@ -105,7 +105,7 @@ AQPCornerWallHologram::FPlace AQPCornerWallHologram::SnapToDesigner(
 		designer->GetActorLocation() + designer->GetActorQuat().RotateVector(local), (designer->GetActorQuat() * turn).Rotator()};
 }
 
-// Walls.
+// Walls
 
 AQPCornerWallHologram::FPlace AQPCornerWallHologram::SnapToAimedWall(AQPBuildableWall* wall, const FHitResult& hitResult)
 {
@@ -122,7 +122,7 @@ AQPCornerWallHologram::FPlace AQPCornerWallHologram::SnapToAimedWall(AQPBuildabl
 	double rise = 0;
 	if (FMath::IsNearlyZero(wall->mAngularDepth))
 	{
-		// Against the face that the player looks at, on top in the upper half.
+		// On the side that faces the player, and one wall higher if the aim is in the upper half
 		const double away = isFromBehind ? 1. : -1.;
 		heading = forward * away;
 		local = FVector(-away * mCachedSize * 0.5, 0, 0);

@@ -21,7 +21,7 @@ AQPFoundationHologram::AQPFoundationHologram()
 
 void AQPFoundationHologram::BeginPlay()
 {
-	// The first row is made while the parent begins.
+	// The sizes have to be set before Super::BeginPlay, which creates the row.
 	if (const AQPBuildableFoundation* const foundation = GetDefaultBuildable<AQPBuildableFoundation>())
 	{
 		mWidth = foundation->mWidth;
@@ -77,7 +77,7 @@ void AQPFoundationHologram::SetHologramLocationAndRotation(const FHitResult& hit
 	Super::SetHologramLocationAndRotation(hitResult);
 	if (mSnapToGuideLines)
 	{
-		// Thin ones lie on a whole metre, thick ones have their middle there.
+		// Thin foundations have their top at a whole meter, thick ones their middle.
 		const FVector location = GetActorLocation();
 		const double rise = FMath::Max(0., Metre - mHeight * 0.5);
 		SetActorLocation(FVector(
@@ -109,7 +109,7 @@ EClearanceOverlapResult AQPFoundationHologram::TestClearanceOverlap(
 			   : Super::TestClearanceOverlap(ownData, otherData, otherActor, place);
 }
 
-// Rows.
+// Rows
 
 FVector AQPFoundationHologram::GetZoopStep(int32 axis) const
 {
@@ -118,7 +118,7 @@ FVector AQPFoundationHologram::GetZoopStep(int32 axis) const
 
 bool AQPFoundationHologram::AreMessageMembersSound() const
 {
-	// The aim makes one row.
+	// Players can only create a single row.
 	return Super::AreMessageMembersSound() && (mDesiredZoop.X == 0 || mDesiredZoop.Y == 0);
 }
 
@@ -155,7 +155,7 @@ void AQPFoundationHologram::CreateDefaultFoundationZoop(const FHitResult& hitRes
 			out_point = point;
 		}
 	};
-	// Where the player looks at the side or end that is turned to them, or else at the floor that it lies on.
+	// Finds the point at which the player aims: on a side that faces the player, or otherwise on the floor.
 	const auto findOnFace = [&](int32 axis, EAxis::Type direction, float size, TOptional<FVector>& out_point)
 	{
 		const FVector normal = place.GetUnitAxis(direction);
@@ -177,7 +177,7 @@ void AQPFoundationHologram::CreateDefaultFoundationZoop(const FHitResult& hitRes
 	findOnFace(0, EAxis::X, mDepth, alongY);
 	if (alongX && alongY)
 	{
-		// Whoever stands off its corner looks past the end of one side at the other one, or past both at the floor.
+		// Near a corner, the player sees two sides. Points beyond the end of a side do not count.
 		const auto dropBeside = [&place](int32 axis, float size, TOptional<FVector>& point)
 		{
 			if (FMath::Abs(place.InverseTransformPosition(*point)[axis]) > size / 2)
@@ -195,7 +195,7 @@ void AQPFoundationHologram::CreateDefaultFoundationZoop(const FHitResult& hitRes
 		alongY = project(EAxis::Y);
 	}
 
-	// Not back into what it is snapped to.
+	// No rows into the building to which the preview is snapped
 	const auto dropBlocked =
 		[&](int32 axis, EHologramZoopDirections positive, EHologramZoopDirections negative, TOptional<FVector>& point)
 	{
@@ -217,7 +217,7 @@ void AQPFoundationHologram::CreateDefaultFoundationZoop(const FHitResult& hitRes
 	const FVector aim = alongX ? *alongX : alongY ? *alongY : floor ? *floor : hasHit ? hitResult.Location : hitResult.TraceEnd;
 
 	const FVector local = place.InverseTransformPosition(LimitAim(hitResult, aim));
-	// Whoever looks at a side that is turned to them wants a row along it, and none towards themselves.
+	// If the player aims at a side, the row follows that side, and never goes toward the player.
 	FIntVector zoop(alongY ? 0 : CountCopies(local.X, mDepth), alongX ? 0 : CountCopies(local.Y, mWidth), 0);
 	ApplyMaxZoopClamp(zoop);
 	(FMath::Abs(zoop.X) < FMath::Abs(zoop.Y) ? zoop.X : zoop.Y) = 0;

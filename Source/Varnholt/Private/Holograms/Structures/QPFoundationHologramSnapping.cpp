@@ -16,9 +16,9 @@
 #include "Holograms/Structures/QPFoundationHologram.h"
 #include "Math/RotationMatrix.h"
 
-// Where a floor piece goes beside, above and below each kind of building.
+// Placement of foundations beside, above and below each kind of building
 
-/** Two directions run the same way, one way or the other. */
+/** Returns true if the directions are nearly parallel, even if they are opposite. */
 static bool AreAligned(const FVector& a, const FVector& b)
 {
 	constexpr double Aligned = 0.7;
@@ -100,7 +100,7 @@ bool AQPFoundationHologram::TrySnapToActor(const FHitResult& hitResult)
 	return true;
 }
 
-// Other floors.
+// Other foundations
 
 AQPBuildableFoundation* AQPFoundationHologram::FindNearbyFoundation(const FVector& location) const
 {
@@ -133,7 +133,7 @@ AQPFoundationHologram::FPlace AQPFoundationHologram::SnapToFoundation(
 	const double upwards = hitResult.Location.Z >= location.Z ? 1. : -1.;
 	const FVector edge =
 		GetFloorEdgeDirection(location, foundation->GetActorRotation(), hitResult.Location, foundation->mDisableSnapOn);
-	// The player's turn has other steps there.
+	// Has to be set before the placement, because the rotation step is different above and below foundations.
 	mIsVerticallySnapped = !isNearby && CanSnapVertically(foundation, float(upwards)) && AimsAbove(foundation, hitResult, edge);
 	return mIsVerticallySnapped ? SnapAbove(foundation, hitResult, upwards) : SnapBeside(foundation, hitResult, edge, isNearby);
 }
@@ -162,7 +162,7 @@ AQPFoundationHologram::FPlace AQPFoundationHologram::SnapAbove(
 	FPlace place;
 	place.Direction = FVector(0, 0, upwards);
 	place.Rotation = TurnWithPlayer(foundation->GetActorRotation());
-	// How far it reaches over the other one's middle, turned as it is.
+	// Half of the preview's size along the axes of the other foundation
 	FVector half = FVector::ZeroVector;
 	for (const double side : {1., -1.})
 	{
@@ -177,7 +177,7 @@ AQPFoundationHologram::FPlace AQPFoundationHologram::SnapAbove(
 	}
 	if (!AreAligned(hitResult.Normal, FVector::UpVector))
 	{
-		// Flush with the side that the player looks at.
+		// Does not reach beyond the side at which the player aims.
 		const int32 axis = halfBelow.X - FMath::Abs(hit.X) < halfBelow.Y - FMath::Abs(hit.Y) ? 0 : 1;
 		local[axis] = hit[axis] > 0 ? FMath::Min(local[axis], halfBelow[axis] - half[axis])
 									: FMath::Max(local[axis], half[axis] - halfBelow[axis]);
@@ -206,20 +206,20 @@ AQPFoundationHologram::FPlace AQPFoundationHologram::SnapBeside(
 						 hitResult.Location, FMath::Min(across, ownAcross), foundation->mDisableSnapOn);
 	if (isNearby || hitResult.Location.Z > location.Z)
 	{
-		// Tops are level.
+		// The tops are at the same height.
 		place.Location.Z += (foundation->mHeight - mHeight) * 0.5 + GetSlopeRise(place);
 		return place;
 	}
 	place.Location.Z += (mHeight - foundation->mHeight) * 0.5;
 	if (foundation->mElevation > UE_KINDA_SMALL_NUMBER && (forward | edge) > SameWay)
 	{
-		// On from the foot of a slope.
+		// Continues from the lower end of a ramp.
 		place.Location.Z += GetSlopeRise(place) - mHeight;
 	}
 	return place;
 }
 
-// Walls.
+// Walls
 
 AQPFoundationHologram::FPlace AQPFoundationHologram::SnapToAimedWall(AQPBuildableWall* wall, const FHitResult& hitResult)
 {
@@ -255,7 +255,7 @@ AQPFoundationHologram::FPlace AQPFoundationHologram::SnapToCornerWall(AQPBuildab
 {
 	mSnappedBuilding = wall;
 	const FVector hit = wall->GetActorQuat().UnrotateVector(hitResult.Location - wall->GetActorLocation());
-	// Out of one of the two faces; those that are seen from inside have them on all sides.
+	// Snaps to one of the two faces. Inverted corner walls have faces on all sides.
 	FVector local;
 	if (wall->mIsInverted)
 	{
@@ -280,7 +280,7 @@ AQPFoundationHologram::FPlace AQPFoundationHologram::SnapToCornerWall(AQPBuildab
 	return place;
 }
 
-// Ways and stairs.
+// Walkways and stairs
 
 AQPFoundationHologram::FPlace AQPFoundationHologram::SnapToWalkway(AQPBuildableWalkway* walkway, const FHitResult& hitResult)
 {
@@ -298,7 +298,7 @@ AQPFoundationHologram::FPlace AQPFoundationHologram::SnapToWalkway(AQPBuildableW
 	const double ownAcross = GetExtentAcross(place.Rotation, place.Direction);
 	const double ownAlong = GetExtentAlong(place.Rotation, place.Direction);
 	const FVector along = outwards ^ FVector::UpVector;
-	// A wide floor slides by half a walkway for each part of the walkway's short edge.
+	// The foundation moves in steps of half a walkway. The wider it is, the less the aim has to move for a step.
 	const double step = ownAcross > 0 ? 0.5 * FMath::Square(walkway->mSize) / ownAcross : 0.;
 	const double slide = step > 0 ? FMath::RoundToDouble((hit | along) / step) * walkway->mSize * 0.5 : 0.;
 	place.Location =
@@ -335,7 +335,7 @@ AQPFoundationHologram::FPlace AQPFoundationHologram::SnapToStair(AQPBuildableSta
 	return place;
 }
 
-// Beams and pillars.
+// Beams and pillars
 
 AQPFoundationHologram::FPlace AQPFoundationHologram::SnapToNearestPoint(AQPBuildable* building, const FHitResult& hitResult)
 {
@@ -368,8 +368,6 @@ AQPFoundationHologram::FPlace AQPFoundationHologram::SnapToNearestPoint(AQPBuild
 	place.Rotation = TurnWithPlayer(FRotationMatrix::MakeFromZX(FVector::UpVector, heading).Rotator());
 	return place;
 }
-
-// Blueprint designers.
 
 AQPFoundationHologram::FPlace AQPFoundationHologram::SnapToDesigner(
 	AQPBuildableBlueprintDesigner* designer, const FHitResult& hitResult)

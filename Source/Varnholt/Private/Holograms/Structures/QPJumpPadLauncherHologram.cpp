@@ -61,7 +61,7 @@ USceneComponent* AQPJumpPadLauncherHologram::SetupComponent(
 			   : Super::SetupComponent(attachParent, componentTemplate, componentName, attachSocketName);
 }
 
-// Steps.
+// Build steps
 
 bool AQPJumpPadLauncherHologram::IsValidHitResult(const FHitResult& hitResult) const
 {
@@ -99,7 +99,7 @@ bool AQPJumpPadLauncherHologram::ScrollPart(int32 degrees)
 	return true;
 }
 
-// Where it stands.
+// Placement
 
 void AQPJumpPadLauncherHologram::SetHologramLocationAndRotation(const FHitResult& hitResult)
 {
@@ -154,7 +154,7 @@ bool AQPJumpPadLauncherHologram::SnapToAimedFoundation(
 	return true;
 }
 
-// Where it will throw.
+// Trajectory
 
 void AQPJumpPadLauncherHologram::OnRep_LaunchAngle()
 {
@@ -187,7 +187,7 @@ void AQPJumpPadLauncherHologram::SimulateTrajectory()
 		way.EndLocation + FVector(0, 0, mDestinationMeshHeightOffset), GetActorRotation() + mDestinationMeshRotation);
 }
 
-// Building it.
+// Construction
 
 bool AQPJumpPadLauncherHologram::AreMessageMembersSound() const
 {

@@ -41,12 +41,12 @@ void AQPLadderHologram::BeginPlay()
 	SetMaterialState(mPlacementMaterialState);
 }
 
-// Steps.
+// Build steps
 
 void AQPLadderHologram::PostConstructMessageDeserialization()
 {
 	Super::PostConstructMessageDeserialization();
-	mBuildStep = ELadderHologramBuildStep::LHBS_AdjustHeight; // only what is finished is sent
+	mBuildStep = ELadderHologramBuildStep::LHBS_AdjustHeight; // only finished previews are sent
 }
 
 bool AQPLadderHologram::IsValidHitResult(const FHitResult& hitResult) const
@@ -72,7 +72,7 @@ void AQPLadderHologram::CheckValidFloor()
 	{
 		Super::CheckValidFloor();
 	}
-	// Whoever clicks twice aims at the foot of the first one, and would bury another below it.
+	// After an accidental second click, the player aims at the foot of the first ladder. The next one would be in the ground below it.
 	constexpr float Radius = 5.f;
 	const AQPBuildableLadder* const above = Cast<AQPBuildableLadder>(mSnappedBuilding.Get());
 	if (above && GetActorLocation().Z < above->GetActorLocation().Z - 1 &&
@@ -83,7 +83,7 @@ void AQPLadderHologram::CheckValidFloor()
 	}
 }
 
-// Where its foot goes.
+// Placement of the foot
 
 bool AQPLadderHologram::TrySnapToActor(const FHitResult& hitResult)
 {
@@ -149,7 +149,7 @@ bool AQPLadderHologram::SnapToAimedFoundation(
 	const auto [side, outwards] = FQPHologramHelpers::FindClosestAxisDirection(GetLocalNormal(foundation, hitResult.Normal));
 	if (side == EFoundationSide::FoundationTop)
 	{
-		// It stands there as on any floor.
+		// On top of a foundation, the ladder is placed as on any other ground.
 		mCanDragDown = false;
 		return false;
 	}
@@ -171,7 +171,7 @@ bool AQPLadderHologram::SnapToAimedFoundation(
 	return true;
 }
 
-// How long it is.
+// Length
 
 void AQPLadderHologram::SetHologramLocationAndRotation(const FHitResult& hitResult)
 {

@@ -26,7 +26,7 @@ void AQPPassthroughHologram::BeginPlay()
 	SetThickness(0);
 }
 
-// Where it goes.
+// Placement
 
 bool AQPPassthroughHologram::TrySnapToActor(const FHitResult& hitResult)
 {
@@ -103,7 +103,7 @@ const AQPBuildableFoundation* AQPPassthroughHologram::FindFloors(const FVector& 
 	const AQPBuildableFoundation* thickest = nullptr;
 	if (AQPLightweightBuildableSubsystem* const records = AQPLightweightBuildableSubsystem::Get(GetWorld()))
 	{
-		// Far from the player's aim, no actors stand for them.
+		// Floors far from the player's aim have no temporary actors yet.
 		records->SpawnTemporariesNear(location, FloorReach);
 	}
 	if (const AQPBuildablePassthroughBase* const hole = GetDefaultBuildable<AQPBuildablePassthroughBase>())
@@ -149,7 +149,7 @@ void AQPPassthroughHologram::CheckValidPlacement()
 	}
 }
 
-// How long it is.
+// Length
 
 void AQPPassthroughHologram::SetThickness(float thickness)
 {

@@ -56,7 +56,7 @@ void AQPPillarHologram::BeginPlay()
 	SetMaterialState(mPlacementMaterialState);
 }
 
-// Steps.
+// Build steps
 
 void AQPPillarHologram::GetSupportedBuildModes_Implementation(
 	TArray<TSubclassOf<UQPHologramBuildModeDescriptor>>& out_buildmodes) const
@@ -96,7 +96,7 @@ void AQPPillarHologram::OnBuildModeChanged(TSubclassOf<UQPHologramBuildModeDescr
 	}
 }
 
-// The first one.
+// First pillar
 
 void AQPPillarHologram::AdjustForGround(FVector& out_adjustedLocation, FRotator& out_adjustedRotation)
 {
@@ -151,7 +151,7 @@ bool AQPPillarHologram::SnapToAimedFoundation(AQPBuildableFoundation* foundation
 	FVector location = hitResult.Location;
 	FRotator ignored = FRotator::ZeroRotator;
 	SnapToFoundationSide(foundation, outwards, EAxis::X, location, ignored);
-	// Out of the face, turned about that axis.
+	// Points away from the face, and rotates around that direction.
 	const FVector up = foundation->GetActorQuat().RotateVector(outwards);
 	const bool isUpright = side >= EFoundationSide::FoundationTop;
 	const FVector heading = isUpright ? foundation->GetActorForwardVector() : foundation->GetActorUpVector();
@@ -183,7 +183,7 @@ void AQPPillarHologram::HangUnderTrack(AQPBuildableRailroadTrack* track, const F
 	StandOn(place - FVector(0, 0, mCachedSize.Z), FRotationMatrix::MakeFromZX(FVector::UpVector, heading).ToQuat());
 }
 
-// On other pillars.
+// Other pillars
 
 void AQPPillarHologram::FilterAttachmentPoints(
 	TArray<const FQPAttachmentPoint*>& out_points, const AQPBuildable* pBuildable, const FHitResult& hitResult) const
@@ -221,7 +221,7 @@ void AQPPillarHologram::CreateAttachmentPointTransform(FTransform& out_transform
 	}
 }
 
-// The stack.
+// Stack of pillars
 
 void AQPPillarHologram::SetHologramLocationAndRotation(const FHitResult& hitResult)
 {
@@ -236,7 +236,7 @@ void AQPPillarHologram::SetHologramLocationAndRotation(const FHitResult& hitResu
 		mBlockZoopDown = false;
 		mBlockZoopUp = false;
 	}
-	// On the plane through the stack that is turned toward the player.
+	// Uses the plane through the stack that faces the player.
 	const FVector eye = hitResult.TraceStart;
 	const FVector sight = (hitResult.TraceEnd - eye).GetSafeNormal();
 	const FVector normal = FRotationMatrix::MakeFromZX(GetActorUpVector(), sight).GetUnitAxis(EAxis::X);
@@ -301,7 +301,7 @@ AActor* AQPPillarHologram::Construct(TArray<AActor*>& out_children, FNetConstruc
 	return first;
 }
 
-// Checks.
+// Placement checks
 
 void AQPPillarHologram::CheckValidPlacement()
 {

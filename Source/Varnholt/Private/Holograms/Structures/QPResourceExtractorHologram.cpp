@@ -8,7 +8,7 @@
 #include "Net/Replication.h"
 #include "Resources/QPResourceDeposit.h"
 
-/** How far from their resource drills may be aimed at, and stand. */
+/** Maximum distance from the resource, both for the aim and for the building, in cm */
 static constexpr float Reach = 200.f;
 
 AQPResourceExtractorHologram::AQPResourceExtractorHologram()
@@ -30,7 +30,7 @@ void AQPResourceExtractorHologram::BeginPlay()
 	mDefaultExtractor = Cast<AQPBuildableResourceExtractorBase>(mBuildClass.GetDefaultObject());
 }
 
-// Resources.
+// Resources
 
 bool AQPResourceExtractorHologram::CanOccupyResource(const TScriptInterface<IQPExtractableResourceInterface>& resource) const
 {
@@ -65,7 +65,7 @@ void AQPResourceExtractorHologram::TrySnapToExtractableResource(const FHitResult
 	}
 }
 
-// The placement of a frame.
+// Placement in each frame
 
 bool AQPResourceExtractorHologram::TrySnapToActor(const FHitResult& hitResult)
 {
@@ -88,7 +88,7 @@ void AQPResourceExtractorHologram::SetHologramLocationAndRotation(const FHitResu
 	SetActorLocationAndRotation(hitResult.Location, FRotator(0, ApplyScrollRotationTo(0), 0));
 }
 
-// Taking another one's place.
+// Replacing another extractor
 
 AActor* AQPResourceExtractorHologram::GetUpgradedActor() const
 {
@@ -126,7 +126,7 @@ bool AQPResourceExtractorHologram::TryUpgrade(const FHitResult& hitResult)
 	return true;
 }
 
-// Checks.
+// Placement checks
 
 void AQPResourceExtractorHologram::CheckValidPlacement()
 {
@@ -175,8 +175,6 @@ void AQPResourceExtractorHologram::AddMissingResourceDisqualifier()
 		mDefaultExtractor ? mDefaultExtractor->GetMustPlaceOnResourceDisqualifier() : nullptr;
 	AddConstructDisqualifier(own ? own : TSubclassOf<UQPConstructDisqualifier>(UQPCDNeedsResourceNode::StaticClass()));
 }
-
-// Building it.
 
 void AQPResourceExtractorHologram::ConfigureActor(AQPBuildable* inBuildable) const
 {

@@ -112,19 +112,19 @@ void AQPRoadHologram::PlaceEnd(const FVector& location, const FVector& direction
 	end.Location = location;
 	if (mSnappedConnectionComponents[1])
 	{
-		// Into the other road, against its own end.
+		// The end meets the other road head-on, so its direction is opposite to that of the connection.
 		start.ArriveTangent = start.LeaveTangent = start.ArriveTangent.GetSafeNormal() * length;
 		end.ArriveTangent = end.LeaveTangent = -direction * length;
 	}
 	else if (mSnappedConnectionComponents[0])
 	{
-		// Whoever looks back along the other road would draw a circle around the whole map.
+		// Limits the curve. Otherwise, a player who looks back along the other road would make a circle around the whole map.
 		constexpr double MostBent = 2.5;
 		const double longest = MostBent * FVector::Dist(start.Location, location);
 		const FVector heading = start.LeaveTangent;
 		FSplineUtils::CalcAutoCurveSpline(start, end);
 		start.ArriveTangent = start.LeaveTangent = heading * FMath::Min(start.LeaveTangent.Size(), longest);
-		// Level with the ground there.
+		// Follows the slope of the ground.
 		const FVector sideways = FVector::UpVector ^ end.ArriveTangent.GetSafeNormal();
 		end.ArriveTangent = end.LeaveTangent = (sideways ^ normal) * FMath::Min(end.ArriveTangent.Size(), longest);
 	}
@@ -148,7 +148,8 @@ void AQPRoadHologram::UpdateSplineComponent()
 
 bool AQPRoadHologram::AreMessageMembersSound() const
 {
-	// Farther than anybody walks from the first click to the second. Every few metres of road are a mesh.
+	// Limit for data from clients. It is farther than any player walks between the two clicks, and the number of meshes grows with the
+	// length.
 	constexpr double Farthest = 1'000'000.;
 	const auto isFar = [](const FSplinePointData& point)
 	{ return FMath::Max3(point.Location.Size(), point.ArriveTangent.Size(), point.LeaveTangent.Size()) > Farthest; };

@@ -43,7 +43,7 @@ int32 AQPStackableStorageHologram::GetRotationStep() const
 
 bool AQPStackableStorageHologram::TrySnapToActor(const FHitResult& hitResult)
 {
-	// Once it is on top, the aim may sink a little before it falls off.
+	// Once the preview is on top, the aim may go a little lower before the preview unsnaps.
 	constexpr float Hold = 80.f;
 	constexpr float LeastShare = 0.65f;
 

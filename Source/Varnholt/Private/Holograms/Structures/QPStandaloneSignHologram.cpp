@@ -63,7 +63,7 @@ void AQPStandaloneSignHologram::SpawnChildren(AActor* hologramOwner, const FVect
 	}
 }
 
-// The pole.
+// Pole
 
 bool AQPStandaloneSignHologram::IsOnPole() const
 {
@@ -106,7 +106,7 @@ void AQPStandaloneSignHologram::Scroll(int32 delta)
 	Super::Scroll(delta);
 }
 
-// The placement of a frame.
+// Placement in each frame
 
 bool AQPStandaloneSignHologram::IsValidHitResult(const FHitResult& hitResult) const
 {
@@ -174,7 +174,7 @@ bool AQPStandaloneSignHologram::SnapToFoundation(AQPBuildableFoundation* foundat
 		FVector location = hitResult.Location;
 		FRotator rotation;
 		SnapToFloor(foundation, location, rotation);
-		// Only what hangs on a wall stays level.
+		// Signs on floors can be rotated freely. Only signs on walls stay level.
 		rotation.Yaw += ApplyScrollRotationTo(0);
 		AdjustForGround(location, rotation);
 		SetActorLocationAndRotation(location, rotation);
@@ -234,7 +234,7 @@ void AQPStandaloneSignHologram::AdjustForGround(FVector& out_adjustedLocation, F
 	Super::AdjustForGround(out_adjustedLocation, out_adjustedRotation);
 	if (!mChildSignPoleHologram)
 	{
-		// Signs are placed by their middle, and half of it would be in the ground.
+		// The location of a sign is its center. Without this, half of the sign would be in the ground.
 		TArray<const FQPClearanceData*> clearance;
 		GetClearanceData(clearance);
 		const FBox box = FHologramHelpers::CreateBoxFromCombinedClearanceData(clearance, false);
@@ -268,7 +268,7 @@ void AQPStandaloneSignHologram::CheckValidFloor()
 	}
 }
 
-// Building it.
+// Construction
 
 bool AQPStandaloneSignHologram::DoMultiStepPlacement(bool isInputFromARelease)
 {
@@ -286,7 +286,7 @@ void AQPStandaloneSignHologram::PostConstructMessageDeserialization()
 	Super::PostConstructMessageDeserialization();
 	if (IsOnPole())
 	{
-		// Wherever the message says that it is.
+		// Ignores the location in the message.
 		MountOnPole();
 	}
 }

@@ -21,7 +21,7 @@ void AQPTradingPostHologram::GetLifetimeReplicatedProps(TArray<FLifetimeProperty
 	DOREPLIFETIME(AQPTradingPostHologram, mWorkBenchHologram);
 }
 
-// The buildings that come with it.
+// Included buildings
 
 void AQPTradingPostHologram::SpawnChildren(AActor* hologramOwner, const FVector& spawnLocation, APawn* hologramInstigator)
 {
@@ -105,7 +105,7 @@ void AQPTradingPostHologram::ConfigureMainMeshComponent(UStaticMeshComponent* ma
 	}
 }
 
-// The placement of a frame.
+// Placement in each frame
 
 void AQPTradingPostHologram::SetHologramLocationAndRotation(const FHitResult& hitResult)
 {
@@ -142,7 +142,7 @@ void AQPTradingPostHologram::CheckValidPlacement()
 	}
 }
 
-// Building it.
+// Construction
 
 void AQPTradingPostHologram::PreConfigureActor(AQPBuildable* inBuildable)
 {

@@ -31,7 +31,7 @@ void AQPWalkwayHologram::BeginPlay()
 	}
 }
 
-// Rows.
+// Rows
 
 FVector AQPWalkwayHologram::GetZoopStep(int32 axis) const
 {
@@ -61,7 +61,7 @@ void AQPWalkwayHologram::SetHologramLocationAndRotation(const FHitResult& hitRes
 	SetZoopAmount(zoop);
 }
 
-// Snapping.
+// Snapping
 
 bool AQPWalkwayHologram::TrySnapToActor(const FHitResult& hitResult)
 {
@@ -98,7 +98,7 @@ bool AQPWalkwayHologram::TrySnapToActor(const FHitResult& hitResult)
 	const FRotator rotation = TurnWithPlayer(actor->GetActorRotation());
 	if (mCachedElevation > UE_KINDA_SMALL_NUMBER && (place.Direction | rotation.Vector()) < SameWay)
 	{
-		// It comes down from there.
+		// The walkway goes down from there.
 		place.Location.Z -= mCachedElevation;
 	}
 	SetActorLocationAndRotation(place.Location, rotation);
@@ -111,7 +111,8 @@ void AQPWalkwayHologram::CheckValidPlacement()
 	constexpr double AboveIt = 20.;
 	constexpr float Radius = 5.f;
 	Super::CheckValidPlacement();
-	// One that comes down from the foot of a floor or wall may find only ground there, or the floor on which that wall stands.
+	// If the walkway goes down from the bottom of a floor or wall, it may be hidden in the ground, or in the floor on which the wall
+	// stands.
 	const AQPBuildable* const building = mSnappedBuilding;
 	const AQPBuildableFoundation* const floor = Cast<AQPBuildableFoundation>(building);
 	const bool hasFoot = mCachedElevation > UE_KINDA_SMALL_NUMBER && (floor || Cast<AQPBuildableWall>(building));

@@ -79,10 +79,10 @@ bool AQPWallHologram::IsHologramIdenticalToActor(const AActor* actor, const FVec
 	const double alignment = GetActorForwardVector() | other->GetActorForwardVector();
 	if (mCachedAngularDepth > SameSize && alignment <= SameDirection)
 	{
-		// Their feet share a place, and they lean apart.
+		// The walls have the same foot, but lean in different directions.
 		return false;
 	}
-	// Walls with and without windows are the same wall, whatever way they face.
+	// A normal wall counts as identical to all other types except frames, whatever their directions are.
 	const bool isFrame = mCachedWallType == EBuildableWallType::BWT_Frame;
 	const bool isNormal = mCachedWallType == EBuildableWallType::BWT_Normal;
 	if (!isFrame &&
@@ -103,11 +103,11 @@ bool AQPWallHologram::IsHologramIdenticalToActor(const AActor* actor, const FVec
 	return (hasDirection ? alignment : FMath::Abs(alignment)) > SameDirection;
 }
 
-// Rows and stacks.
+// Rows and stacks
 
 FVector AQPWallHologram::GetZoopStep(int32 axis) const
 {
-	// Those that follow a slope do not stack.
+	// Walls that follow a slope cannot be stacked.
 	return axis == 1                            ? FVector(0, mCachedWidth, mCachedElevation)
 		   : axis == 2 && mCachedElevation <= 0 ? mLocalSnapOffset
 												: FVector::ZeroVector;
@@ -163,7 +163,7 @@ bool AQPWallHologram::DoMultiStepPlacement(bool isInputFromARelease)
 	return mUpgradeTarget ? !isInputFromARelease : Super::DoMultiStepPlacement(isInputFromARelease);
 }
 
-// Variants for slopes.
+// Variants for slopes
 
 TSubclassOf<AActor> AQPWallHologram::GetVariant(int32 index) const
 {
@@ -216,7 +216,7 @@ bool AQPWallHologram::AreMessageMembersSound() const
 		   (mVariantIndex == INDEX_NONE || GetVariant(mVariantIndex) != mOriginalBuildClass);
 }
 
-// Taking another wall's place.
+// Replacing another wall
 
 AActor* AQPWallHologram::GetUpgradedActor() const
 {
@@ -259,7 +259,7 @@ void AQPWallHologram::CheckValidPlacement()
 {
 	constexpr double SamePlace = 10.;
 	Super::CheckValidPlacement();
-	// Somebody else may have taken it down since, or replaced it.
+	// Another player may have dismantled or replaced the wall meanwhile.
 	if (mUpgradeTarget &&
 		(!CanReplace(mUpgradeTarget, mBuildClass) || !mUpgradeTarget->GetActorLocation().Equals(GetActorLocation(), SamePlace)))
 	{
@@ -283,7 +283,7 @@ EClearanceOverlapResult AQPWallHologram::TestClearanceOverlap(
 TSubclassOf<UQPConstructDisqualifier> AQPWallHologram::GetConstructDisqualifierFromClearanceOverlap(
 	EClearanceOverlapResult overlapResult, const AActor* actor) const
 {
-	// However little room low and leaning ones ask for.
+	// Hidden walls are always blocked, even if their clearance is too small for that, as with low and leaning walls.
 	const AQPBuildableFoundation* const floor = Cast<AQPBuildableFoundation>(actor);
 	return Super::GetConstructDisqualifierFromClearanceOverlap(
 		floor && VanishesBelowWall(*floor) ? EClearanceOverlapResult::COR_Block : overlapResult, actor);

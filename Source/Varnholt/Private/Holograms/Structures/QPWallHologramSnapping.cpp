@@ -8,7 +8,7 @@
 #include "Holograms/Structures/QPWallHologram.h"
 #include "Math/RotationMatrix.h"
 
-// Where a wall goes on and at each kind of building. Its place is the middle of its foot.
+// Placement of walls at each kind of building. The location of a wall is the middle of its foot.
 
 FVector AQPWallHologram::TurnByPlayer(const FVector& direction, const FVector& axis) const
 {
@@ -39,7 +39,7 @@ bool AQPWallHologram::TrySnapToActor(const FHitResult& hitResult)
 	return mIsSnapped;
 }
 
-// Floors.
+// Floors
 
 AQPWallHologram::FPlace AQPWallHologram::ApplyFoundationFloorSnapping(
 	const AActor* floor, const FHitResult& hitResult, const FVector& floorSize, const FVector& cellSize) const
@@ -48,7 +48,7 @@ AQPWallHologram::FPlace AQPWallHologram::ApplyFoundationFloorSnapping(
 	constexpr double Inside = 0.001;
 	const FTransform& at = floor->GetActorTransform();
 	const FVector hit = at.InverseTransformPosition(hitResult.Location);
-	// The middle of the cell that the player looks at. With an even number of cells, the floor's middle lies between two of them.
+	// Center of the cell at which the player aims. With an even number of cells, the center of the floor is between two of them.
 	FVector cell = FVector::ZeroVector;
 	for (int32 axis = 0; axis < 2; ++axis)
 	{
@@ -56,7 +56,7 @@ AQPWallHologram::FPlace AQPWallHologram::ApplyFoundationFloorSnapping(
 		const double shift = FMath::FloorToInt(floorSize[axis] / Cell - 0.5) % 2 * Cell * 0.5;
 		cell[axis] = FMath::GridSnap(FMath::Clamp(hit[axis], -limit, limit) + shift, Cell) - shift;
 	}
-	// Out of the edge of that cell that is nearest.
+	// Nearest edge of that cell
 	const FVector fromMiddle = hit - cell;
 	const FVector outwards = FMath::Abs(fromMiddle.X) < FMath::Abs(fromMiddle.Y) ? FVector(0, fromMiddle.Y >= 0 ? 1 : -1, 0)
 																				 : FVector(fromMiddle.X >= 0 ? 1 : -1, 0, 0);
@@ -131,7 +131,7 @@ AQPWallHologram::FPlace AQPWallHologram::SnapToRamp(AQPBuildableRamp* ramp, cons
 	return place;
 }
 
-// Pillars that carry.
+// Support pillars
 
 AQPWallHologram::FPlace AQPWallHologram::SnapBelowPillar(AQPBuildablePillar* pillar, const FHitResult& hitResult)
 {
@@ -156,7 +156,7 @@ AQPWallHologram::FPlace AQPWallHologram::SnapBelowPillar(AQPBuildablePillar* pil
 	return place;
 }
 
-// Other walls.
+// Other walls
 
 AQPWallHologram::FPlace AQPWallHologram::SnapToOtherWall(AQPBuildableWall* wall, const FHitResult& hitResult)
 {
@@ -198,7 +198,7 @@ AQPWallHologram::FPlace AQPWallHologram::SnapToCornerWall(AQPBuildableCornerWall
 	mSnappedBuilding = wall;
 	const FQuat rotation = wall->GetActorQuat();
 	const FVector hit = rotation.UnrotateVector(hitResult.Location - wall->GetActorLocation());
-	// Out of one face; leaning ones go where the corner's own lean ends.
+	// Snaps to one of the two faces. Leaning walls are placed where the slant of the corner wall ends.
 	const int32 out = hit.X < hit.Y ? 1 : 0;
 	const int32 along = 1 - out;
 	const bool leans = !FMath::IsNearlyZero(mCachedAngularDepth);

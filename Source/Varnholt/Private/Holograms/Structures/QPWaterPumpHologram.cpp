@@ -13,9 +13,9 @@ void AQPWaterPumpHologram::BeginPlay()
 	mDefaultWaterPump = Cast<AQPBuildableWaterPump>(mDefaultExtractor.Get());
 }
 
-// Water does not stop the player's aim: it lies somewhere on the way.
+// Water does not block the player's aim, so it is searched along the line of sight.
 
-/** All that lies on the line of sight. The first metre belongs to the player. */
+/** Returns everything along the line of sight, except in the first meter, where the player is. */
 static TArray<FHitResult> TraceSight(const AActor* preview, const FHitResult& hitResult)
 {
 	constexpr double OwnReach = 100.;
@@ -103,7 +103,7 @@ void AQPWaterPumpHologram::PostHologramPlacement(const FHitResult& hitResult)
 	}
 }
 
-// Checks.
+// Placement checks
 
 void AQPWaterPumpHologram::CheckValidPlacement()
 {

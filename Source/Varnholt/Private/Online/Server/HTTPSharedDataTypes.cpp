@@ -3,7 +3,7 @@
 #include "Containers/StringConv.h"
 #include "Online/Server/HTTPUtilities.h"
 
-/** In quotes that it cannot leave. */
+/** Puts the text in quotes, and escapes special characters. */
 static FString Quote(const FString& text)
 {
 	return TEXT("\"") + text.ReplaceCharWithEscapedChar() + TEXT("\"");

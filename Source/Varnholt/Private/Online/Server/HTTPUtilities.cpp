@@ -7,7 +7,7 @@
 
 #include <unicode/ucnv.h>
 
-// Answers.
+// Responses
 
 FQPServerErrorResponse FQPServerErrorResponse::ClientOk(EHttpResponseCodes::Type responseCode)
 {
@@ -64,7 +64,7 @@ FQPServerErrorResponse HTTPUtilities::CreateMissingParametersResponse(const TArr
 	return response;
 }
 
-// Texts.
+// Text decoding
 
 static bool DecodeWithConverter(const TArray<uint8>& payload, const FString& charset, FString& out_text)
 {
@@ -125,7 +125,7 @@ bool HTTPUtilities::DecodeTextPayload(const TArray<uint8>& payload, FString char
 	return DecodeWithConverter(payload, charset, out_text);
 }
 
-/** The next word, with the white space around it taken away. */
+/** Reads the next token, without the white space around it. */
 static FString ReadToken(const TCHAR*& text)
 {
 	const auto skipSpace = [&text]

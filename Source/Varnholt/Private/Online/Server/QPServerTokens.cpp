@@ -22,7 +22,7 @@ static FString Write(const TSharedRef<FJsonObject>& payload, const FString& fing
 	return FString::Printf(TEXT("%s.%s"), *FBase64::Encode(text), *fingerprint);
 }
 
-/** What all tokens have. Null, with the reason, for a text that is none. */
+/** Reads the fields that all tokens have. Returns null and the reason if the text is not a token. */
 static TSharedPtr<FJsonObject> Read(
 	const FString& token, FString& out_fingerprint, EPrivilegeLevel& out_level, FString& out_errorMessage)
 {

@@ -54,7 +54,7 @@ void OSSLDataWrapperInternals::RefDownDataInstance(EOSSLDataType type, void* ins
 	}
 }
 
-/** @param encode   as the library has it: returns the length, and writes there when it gets a place */
+/** @param encode   function of the library that returns the length, and also writes the data if it gets a buffer */
 template <typename Holder, typename T>
 static void SerializeRecord(
 	FArchive& archive, Holder& holder, int (*encode)(const T*, uint8**), T* (*decode)(T**, const uint8**, long))
@@ -88,7 +88,7 @@ static void SerializeRecord(
 		archive.Serialize(bytes.GetData(), length);
 		const uint8* end = bytes.GetData();
 		Holder decoded(length > 0 && !archive.IsError() ? decode(nullptr, &end, length) : nullptr);
-		// Something behind it is not ours.
+		// If other bytes follow the key or certificate, the data is not valid.
 		holder = decoded && end == bytes.GetData() + length ? MoveTemp(decoded) : Holder();
 	}
 }

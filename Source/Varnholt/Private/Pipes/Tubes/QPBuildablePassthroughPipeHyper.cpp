@@ -29,7 +29,7 @@ FVector AQPBuildablePassthroughPipeHyper::GetWayDirection() const
 TArray<TPair<UQPPipeConnectionComponentBase*, float>> AQPBuildablePassthroughPipeHyper::GetPossibleConnectionsToTransitionThrough(
 	AQPCharacterPlayer*, UQPPipeConnectionComponentBase*)
 {
-	// Nobody looks through a floor for the next junction.
+	// Returning both ends stops the search for the next junction at the floor.
 	return {{mConnection0, 0.f}, {mConnection1, GetSnappedBuildingThickness()}};
 }
 

@@ -27,7 +27,7 @@ TSubclassOf<UQPPipeConnectionComponentBase> AQPBuildablePipeHyper::GetConnection
 	return UQPPipeConnectionComponentHyper::StaticClass();
 }
 
-// For travellers.
+// Trips of players through the tube
 
 static FQPTubeWay GetWay(const AQPBuildablePipeHyper& tube)
 {

@@ -18,7 +18,7 @@ FQPTubeWay AQPBuildablePipeHyperBooster::GetWay() const
 	return {mConnection0, mConnection1, mSplineComponent};
 }
 
-// Its power.
+// Power consumption
 
 bool AQPBuildablePipeHyperBooster::CanProduce_Implementation() const
 {
@@ -46,7 +46,7 @@ void AQPBuildablePipeHyperBooster::Factory_TickProducing(float dt)
 	{
 		return;
 	}
-	// Some leave without a word: they die, or lose the line.
+	// Players who die or lose the connection leave without a call of OnPipeExitReal.
 	const int32 numGone = mTravelingPlayers.RemoveAllSwap(
 		[this](const TWeakObjectPtr<AQPCharacterPlayer>& player)
 		{
@@ -59,9 +59,12 @@ void AQPBuildablePipeHyperBooster::Factory_TickProducing(float dt)
 	}
 }
 
-// For travellers.
+// Trips of players through the booster
 
-/** Between this one and another that has turned the player back: nobody would ever get out there before the power returns. */
+/**
+ * Returns true if another piece has already turned the player back. Otherwise the player would be caught between the two until the power
+ * returns.
+ */
 bool AQPBuildablePipeHyperBooster::IsCaught(const AQPCharacterPlayer& player) const
 {
 	const AActor* const other = player.GetQPMovementComponent()->GetPipeHyperDataRef().mTurnedBackBy.Get();
@@ -71,7 +74,7 @@ bool AQPBuildablePipeHyperBooster::IsCaught(const AQPCharacterPlayer& player) co
 EPipeHyperEnterResult AQPBuildablePipeHyperBooster::OnPipeEnterReal(
 	AQPCharacterPlayer* player, UQPPipeConnectionComponentBase*, FPipeHyperTravelData&, const FPipeHyperTravelData&)
 {
-	// Others follow what the server says of them.
+	// Simulated proxies follow the server, so they are never turned back here.
 	if (!IsProducing() && player && player->GetLocalRole() != ROLE_SimulatedProxy && !IsCaught(*player))
 	{
 		return EPipeHyperEnterResult::PHER_Bounce;

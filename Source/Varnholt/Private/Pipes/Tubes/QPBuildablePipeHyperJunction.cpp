@@ -25,7 +25,7 @@ FQPTubeWay AQPBuildablePipeHyperJunction::GetWay(const FPipeHyperTravelData& dat
 	return GetWay(own ? own->TravelRouteIndex : INDEX_NONE);
 }
 
-// What players wrote on its exits.
+// Labels of the exits
 
 TArray<FQPPipeHyperJunctionConnectionInfo> AQPBuildablePipeHyperJunction::GetConnectionInfoList() const
 {
@@ -98,7 +98,7 @@ void AQPBuildablePipeHyperJunction::OnRep_ConnectionInfoList()
 	}
 }
 
-// For travellers.
+// Trips of players through the junction
 
 TArray<TPair<UQPPipeConnectionComponentBase*, float>> AQPBuildablePipeHyperJunction::GetPossibleConnectionsToTransitionThrough(
 	AQPCharacterPlayer*, UQPPipeConnectionComponentBase* enteredThrough)
@@ -126,7 +126,7 @@ EPipeHyperEnterResult AQPBuildablePipeHyperJunction::OnPipeEnterReal(AQPCharacte
 	}
 	UQPPipeConnectionComponentBase* exit =
 		player ? player->GetHyperTubeJunctionOutputConnectionFromHistory(enteredThrough) : nullptr;
-	// The choice may be one of an earlier trip, for another junction.
+	// The choice may come from an earlier trip, and belong to another junction.
 	exit = exit && exit->GetOwner() == this ? exit : GetDefaultOutputConnection(enteredThrough);
 	for (int32 path = JunctionPaths.Num() - 1; path >= 0; --path)
 	{

@@ -4,9 +4,10 @@
 #include "QPBuildablePortal.generated.h"
 
 /**
- * The main portal of a pair. It burns fuel and heats up for a while; then both are open, until fuel, power or the link is gone.
+ * The main portal of a pair. It burns fuel and heats up for a while. Then both portals are open, until fuel, power or the link is
+ * missing.
  *
- * Whatever stops it, the heat is lost, and it takes more fuel to start again than it took the first time.
+ * Every stop loses the heat, and starting again takes more fuel than the first start.
  */
 UCLASS()
 class VARNHOLT_API AQPBuildablePortal : public AQPBuildablePortalBase
@@ -24,7 +25,7 @@ public:
 	UQPInventoryComponent* GetFuelInventory() const { return mFuelInventory; }
 	UFUNCTION(BlueprintPure)
 	TSubclassOf<UQPItemDescriptor> GetFuelItemClass() const { return mFuelItemClass; }
-	/** Pieces that must be there for it to start, the first time or after a stop. */
+	/** Number of fuel items that have to be present for a start. */
 	UFUNCTION(BlueprintPure)
 	int32 GetMinFuelToStart(bool isAfterStop) const
 	{
@@ -32,13 +33,13 @@ public:
 	}
 	UFUNCTION(BlueprintPure)
 	bool IsHeatUpComplete() const { return mHeatUpComplete; }
-	/** 0 to 1. */
+	/** From 0 to 1. */
 	UFUNCTION(BlueprintPure)
 	float GetCurrentHeatUpProgress() const { return mCurrentHeatUpProgress; }
-	/** Of the piece of fuel that burns, 0 to 1. */
+	/** Burnt share of the current fuel item, from 0 to 1. */
 	UFUNCTION(BlueprintPure)
 	float GetCurrentProductionProgress() const { return mCurrentProductionProgress; }
-	/** The seconds that it lasts; 0 while none burns. */
+	/** Burning time of the current fuel item in seconds. 0 while no fuel burns. */
 	UFUNCTION(BlueprintPure)
 	float GetCurrentProductionCycleTime() const { return mCurrentProductionCycleTime; }
 
@@ -61,24 +62,24 @@ protected:
 	UFUNCTION()
 	void OnRep_HeatUpComplete() { TellOfHeat(mHeatUpComplete); }
 
-	/** The only one that it takes. */
+	/** The only accepted fuel. */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPItemDescriptor> mFuelItemClass;
 	UPROPERTY(EditDefaultsOnly)
 	int32 mFuelSlotSize = 0;
-	/** Pieces that must be there for it to start: the first time, and after each stop. */
+	/** Number of fuel items that have to be present for the first start, and for a start after a stop. */
 	UPROPERTY(EditDefaultsOnly)
 	int32 mMinFuelToStartProducing = 0;
 	UPROPERTY(EditDefaultsOnly)
 	int32 mMinFuelToStartProducingAfterAbruptStop = 0;
-	/** Seconds until it starts again after its link was cut. */
+	/** Seconds until the portal can start again after its link was cut. */
 	UPROPERTY(EditDefaultsOnly)
 	float mPortalDisconnectedCooldownTime = 5.f;
 
-	/** Seconds, at normal speed. */
+	/** Duration of heating up in seconds, at normal speed. */
 	UPROPERTY(EditDefaultsOnly)
 	float mHeatUpCycleTime = 0.f;
-	/** Pieces a minute, and megawatts, over these seconds. */
+	/** Fuel items per minute and power in megawatts, over the heating time in seconds. */
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UCurveFloat> mHeatUpFuelConsumptionCurve;
 	UPROPERTY(EditDefaultsOnly)
@@ -90,18 +91,18 @@ private:
 	void OnFuelInventorySlotUpdated(int32) { UpdateHasEnoughFuel(); }
 	void UpdateHasEnoughFuel();
 	void SetBurning(float progress, float cycleTime);
-	/** Takes the next piece, which has burnt so far already. False when there is none. */
+	/** Starts to burn the next fuel item, at this progress. Returns false if there is none. */
 	bool TryBurnNext(float progress);
 	void RunOutOfFuel();
 	void WarnOfMissingSettings() const;
 
-	// Game thread.
+	// Game thread only
 
-	/** Both ends, once everything is there. */
+	/** Opens both portals if all conditions are met. */
 	void TryOpen();
 	void HeatUpCycleCompleted_MainThread();
 	void StopProducing_MainThread(bool wasHeatedUp);
-	/** Both ends. */
+	/** Notifies the content and the listeners of both portals. */
 	void TellOfHeat(bool isHeatedUp);
 
 	UPROPERTY(VisibleAnywhere, SaveGame)
@@ -116,7 +117,7 @@ private:
 	float mCurrentProductionCycleTime = 0.f;
 	UPROPERTY(SaveGame)
 	float mLinkedPortalDisconnectCooldownTimeLeft = 0.f;
-	/** It has stopped and not started since. */
+	/** True after a stop, until the next start. */
 	UPROPERTY(SaveGame)
 	bool mTrippedProductionStop = false;
 	UPROPERTY(SaveGame)

@@ -13,7 +13,7 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnLinkedPortalChanged, AQPBuildable
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnPortalTraversableChanged, bool, isNowTraversable);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnPortalHeatUpStateChanged, bool, isNowHeatedUp);
 
-/** Why a portal can be linked to another one, or not. */
+/** Tells whether a portal can be linked to another one, and the reason if not. */
 UENUM(BlueprintType)
 enum class EQPPortalLinkCandidateState : uint8
 {
@@ -37,7 +37,7 @@ struct FQPPortalLinkCandidate
 	EQPPortalLinkCandidateState State = EQPPortalLinkCandidateState::Available;
 };
 
-/** How a portal stood after its last step. */
+/** State of a portal after its last factory tick. */
 USTRUCT()
 struct FQPPortalCachedFactoryTickData
 {
@@ -56,20 +56,20 @@ struct FQPPortalCachedFactoryTickData
 };
 
 /**
- * One of a pair between which players travel: a main portal, which does the work, and a satellite.
+ * One of two linked portals between which players travel: a main portal, which does the work, or a satellite.
  *
- * Whoever walks into its surface while both are open is at the other one soon (QPCharacterPortals.cpp). Links and openings change on the
- * game thread of the server, always for both at once. In the factory pass each may run beside the other, and reads only what that one
- * published: GetCachedFactoryTickData_ThreadSafe.
+  * A player who walks into the surface of an open portal arrives at the other one after a while (QPCharacterPortals.cpp). Portals are
+  * linked, opened and closed on the game thread of the server, always both at once. The factory ticks of the two portals may run in
+  * parallel, so each portal has to read the other's state with GetCachedFactoryTickData_ThreadSafe.
  */
 UCLASS(Abstract)
 class VARNHOLT_API AQPBuildablePortalBase : public AQPBuildableFactory, public IQPActorRepresentationInterface
 {
 	GENERATED_BODY()
 public:
-	/** The component of that name is what players walk into. Content gives each portal one. */
+	/** Name of the component that players walk into. Content adds it to each portal. */
 	static const FName SurfaceName;
-	/** Whether trips are told of on the screen. */
+	/** True if the screen shows debug information about each trip. */
 	static bool IsDebugging();
 
 	AQPBuildablePortalBase(const FObjectInitializer& initializer = FObjectInitializer::Get());
@@ -78,14 +78,14 @@ public:
 	void Dismantle_Implementation() override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 
-	// Links.
+	// Links
 
 	UFUNCTION(BlueprintPure)
 	AQPBuildablePortalBase* GetLinkedPortal() const { return mLinkedPortal; }
-	/** Appends all portals of the world, this one too. */
+	/** Appends all portals of the world, including this one. */
 	UFUNCTION(BlueprintCallable)
 	void PopulatePortalLinkCandidates(TArray<FQPPortalLinkCandidate>& out_linkCandidates) const;
-	/** Server. What cannot be linked stays as it is. */
+	/** Server only. Does nothing if the two portals cannot be linked. */
 	UFUNCTION(BlueprintCallable)
 	void MakeLinkToPortal(AQPBuildablePortalBase* otherPortal);
 	UFUNCTION(BlueprintCallable)
@@ -95,19 +95,19 @@ public:
 	UPROPERTY(BlueprintAssignable)
 	FOnLinkedPortalChanged mOnLinkedPortalChanged;
 
-	// Travelling.
+	// Traveling
 
-	/** Players may pass. */
+	/** True if players can pass. */
 	UFUNCTION(BlueprintPure)
 	bool IsPortalTraversable() const { return mIsPortalTraversable; }
-	/** In the world; its X axis points to whoever stands in front. */
+	/** World transform of the surface. The X axis points to a player who stands in front of it. */
 	UFUNCTION(BlueprintNativeEvent, BlueprintPure)
 	void GetPortalSurfaceTransform(FTransform& out_portalTransform) const;
 	virtual void GetPortalSurfaceTransform_Implementation(FTransform& out_portalTransform) const;
-	/** Seconds, for so many kilometres. */
+	/** Travel time in seconds for a distance in km. */
 	double GetPortalTravelTime(double distance) const;
 	double GetMaxPortalTravelTime() const { return mMaxPortalTravelTime; }
-	/** The player tells both ends, on the server. Each trip costs them power. */
+	/** Called for both portals by the player's character, on the server. Each trip costs both portals power. */
 	UFUNCTION(BlueprintNativeEvent)
 	void OnPlayerTeleportBegin(AQPCharacterPlayer* player, AQPBuildablePortalBase* toPortal, float totalTravelDistance);
 	virtual void OnPlayerTeleportBegin_Implementation(
@@ -119,33 +119,33 @@ public:
 
 	UPROPERTY(BlueprintAssignable)
 	FOnPortalTraversableChanged mOnPortalTraversableChanged;
-	/** Of the main portal, at both. */
+	/** Called at both portals when the heat state of the main portal has changed. */
 	UPROPERTY(BlueprintAssignable)
 	FOnPortalHeatUpStateChanged mOnHeatUpStateChanged;
 	UFUNCTION(BlueprintImplementableEvent)
 	void ReceiveHeatUpComplete();
 
-	// Power, in megawatts. Distances are kilometres.
+	// Power in megawatts. Distances are in km.
 
 	UFUNCTION(BlueprintPure)
 	float CalculatePowerConsumptionForDistance(float distance) const;
 	/** 0 without a link. */
 	UFUNCTION(BlueprintPure)
 	float GetEstimatedPowerConsumptionForTeleport() const;
-	/** The most that it ever wants. */
+	/** Highest power consumption that the portal can reach. */
 	virtual float GetMaximumPowerConsumption() const;
 	float GetHighestPowerConsumption() const override { return GetMaximumPowerConsumption(); }
 	float GetProducingPowerConsumptionBase() const override;
 
 	void Factory_Tick(float dt) override;
-	/** Any thread. */
+	/** Can be called from any thread. */
 	FQPPortalCachedFactoryTickData GetCachedFactoryTickData_ThreadSafe() const;
 
-	// Its name, which map and compass show.
+	// Name, shown on map and compass
 
 	UFUNCTION(BlueprintPure)
 	FText GetPortalName() const { return mPortalName; }
-	/** Server. */
+	/** Server only. */
 	UFUNCTION(BlueprintCallable)
 	void SetPortalName(const FText& inPortalName);
 
@@ -168,7 +168,7 @@ public:
 	ECompassViewDistance GetActorCompassViewDistance() override { return mActorRepresentationViewDistance; }
 
 protected:
-	/** For the main portal: opens both ends, or closes them. */
+	/** Opens both portals. Only called by the main portal. ResetPortalTraversable closes them. */
 	void MakePortalTraversable();
 	void ResetPortalTraversable();
 	virtual void SetPortalTraversableInternal(bool isNowTraversable);
@@ -177,7 +177,7 @@ protected:
 
 	virtual float GetProducingPowerConsumptionBase_ForPortal() const { return mPowerConsumption; }
 	virtual void FillCachedFactoryTickData(FQPPortalCachedFactoryTickData& out_data) const;
-	/** It wants another amount of power now. */
+	/** Has to be called when the portal needs another amount of power. */
 	void UpdatePowerTarget();
 
 	UFUNCTION()
@@ -190,7 +190,7 @@ protected:
 
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UMaterialInterface> mCompassMaterialInstance;
-	/** Seconds, over kilometres. */
+	/** Travel time in seconds, over the distance in km. */
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UCurveFloat> mPortalTravelTimeOverDistance;
 	UPROPERTY(EditDefaultsOnly)
@@ -215,10 +215,10 @@ protected:
 
 private:
 	void OnPlayerTeleportOverDistance(float distance);
-	/** A save may have lost the other one. */
+	/** Removes a link or an opening that the other portal does not share. Damaged saves can contain one. */
 	void MendLink();
 
-	/** Seconds that are left of the last trip's cost. */
+	/** Remaining seconds during which the last trip costs power. */
 	UPROPERTY(SaveGame)
 	float mTeleportPowerConsumptionTimeLeft = 0.f;
 	UPROPERTY(SaveGame)

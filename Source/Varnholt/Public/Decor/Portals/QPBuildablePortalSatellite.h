@@ -3,7 +3,10 @@
 #include "Decor/Portals/QPBuildablePortalBase.h"
 #include "QPBuildablePortalSatellite.generated.h"
 
-/** The far end. It needs power, as much as the main portal while that one heats up, and no fuel. */
+/**
+ * The far end of a pair of portals. It needs no fuel. While the main portal heats up, the satellite consumes as much power as the main
+ * portal.
+ */
 UCLASS()
 class VARNHOLT_API AQPBuildablePortalSatellite : public AQPBuildablePortalBase
 {
@@ -11,7 +14,7 @@ class VARNHOLT_API AQPBuildablePortalSatellite : public AQPBuildablePortalBase
 public:
 	EQPPortalLinkCandidateState CanLinkToPortal(const AQPBuildablePortalBase* other) const override;
 	bool CanProduce_Implementation() const override;
-	/** Of the main portal, 0 to 1; 0 without one. */
+	/** Heating progress of the main portal, from 0 to 1. 0 without a main portal. */
 	UFUNCTION(BlueprintPure)
 	virtual float GetMainPortalHeatUpProgress() const;
 
@@ -21,7 +24,7 @@ protected:
 	float GetProducingPowerConsumptionBase_ForPortal() const override;
 
 private:
-	/** As it published it. Null data without one. */
+	/** State that the main portal has published. Default values without a main portal. */
 	FQPPortalCachedFactoryTickData GetMainPortalData() const;
 
 	UPROPERTY(SaveGame)

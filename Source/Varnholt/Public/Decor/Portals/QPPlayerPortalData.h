@@ -5,16 +5,16 @@
 
 class AQPBuildablePortalBase;
 
-/** A player's way through a pair of portals. Times are seconds of the world. */
+/** State of a player's trip through a pair of portals. Times are world times in seconds. */
 USTRUCT(BlueprintType)
 struct FQPPlayerPortalData
 {
 	GENERATED_BODY()
 
-	/** The player is between the two. */
+	/** True while the player is between the portals. */
 	UPROPERTY(SaveGame, BlueprintReadOnly)
 	bool Valid = false;
-	// Either may be taken down meanwhile.
+	// Each portal may be dismantled during the trip.
 	UPROPERTY(SaveGame, BlueprintReadOnly)
 	TObjectPtr<AQPBuildablePortalBase> SourcePortal;
 	UPROPERTY(SaveGame, BlueprintReadOnly)
@@ -24,25 +24,25 @@ struct FQPPlayerPortalData
 	FTransform PortalExitTransform;
 	UPROPERTY(SaveGame, BlueprintReadOnly)
 	FVector PortalExitVelocity = FVector::ZeroVector;
-	/** Where the player looks then. */
+	/** View direction at the exit. */
 	UPROPERTY(SaveGame, BlueprintReadOnly)
 	FVector PortalExitDirection = FVector::ZeroVector;
 
 	UPROPERTY(SaveGame, BlueprintReadOnly)
 	double PortalEnterWorldTime = 0;
-	/** It takes no less than that, and no more, whatever the player's machine says. */
+	/** Minimum and maximum duration of the trip in seconds, whatever the player's computer reports. */
 	UPROPERTY(SaveGame, BlueprintReadOnly)
 	double MinPortalTime = 0;
 	UPROPERTY(SaveGame, BlueprintReadOnly)
 	double MaxPortalTime = 30;
-	/** Kilometres. */
+	/** In km. */
 	UPROPERTY(SaveGame, BlueprintReadOnly)
 	double TotalPortalDistance = 0;
-	/** The last time that the player came out of one; 0 for never. */
+	/** When the player last came out of a portal. 0 for never. */
 	UPROPERTY(SaveGame, BlueprintReadOnly)
 	float PortalExitWorldTime = 0;
 
-	// The world around the exit is there: on this machine, and on the player's own as the server knows.
+	// True when the world around the exit is loaded: on this computer, and on the player's own computer as far as the server knows
 	bool IsStreamingComplete = false;
 	bool IsStreamingConfirmed = false;
 };

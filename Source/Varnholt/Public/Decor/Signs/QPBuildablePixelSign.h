@@ -5,10 +5,10 @@
 #include "QPBuildablePixelSign.generated.h"
 
 /**
- * A sign of pixels, which players paint one by one with the paint gun.
+ * A sign made of pixels, which players paint one by one with the paint gun.
  *
- * Pixels are numbered row by row, from the left end of the bottom row as the sign itself sees it. A player's own machine shows at once
- * what they have painted, and goes back to what the server says if that does not follow.
+ * Pixels are numbered row by row. In the sign's local space, the first one is at the left end of the bottom row. A client shows what its
+ * player has painted at once, and returns to the server's colors if the server does not confirm them.
  */
 UCLASS()
 class VARNHOLT_API AQPBuildablePixelSign : public AQPBuildableSignBase
@@ -23,12 +23,12 @@ public:
 	FVector2D GetPixelDimensions() const { return mPixelDimensions; }
 	float GetPixelSize() const { return mPixelSize; }
 	UStaticMesh* GetPixelMesh() const { return mPixelMesh; }
-	/** As shown at this machine. */
+	/** The color that this computer shows. */
 	FLinearColor GetColorOfPixel(int32 index) const;
 	void SetPixelColor(int32 index, const FLinearColor& color);
-	/** Of a place on the sign, or the nearest one to a place beside it. */
+	/** Returns the pixel at this location. For a location beside the sign, returns the nearest pixel. */
 	int32 GetIndexOfHitPixel(const FVector& location) const;
-	/** In the world. */
+	/** World transform of the pixel's mesh. */
 	FTransform GetPixelTransform(int32 index) const;
 
 	bool IsColorApplicationDeferred() override { return true; }
@@ -37,40 +37,40 @@ public:
 	void ApplyDeferredColorToBuildable(const FVector& hitLocation, TSubclassOf<UQPFactoryCustomizationDescriptor_Swatch> swatch,
 		AQPPlayerController* playerController) override;
 
-	// For the one who draws it.
+	// For the manager that draws the sign
 
 	UQPSignPixelInstanceManager::FSignHandle& GetSignHandle() { return mSignHandle; }
 	void SetPixelInstanceManager(UQPSignPixelInstanceManager* manager) { mPixelInstanceManager = manager; }
 	UQPSignPixelInstanceManager* GetPixelInstanceManager() const { return mPixelInstanceManager; }
 
 protected:
-	/** Across and up. */
+	/** Number of columns and rows. */
 	UPROPERTY(EditDefaultsOnly)
 	FVector2D mPixelDimensions = FVector2D::ZeroVector;
 	UPROPERTY(EditDefaultsOnly)
 	float mPixelSize = 0.f;
-	/** Its origin lies in the middle of its lower edge. */
+	/** The mesh must have its origin in the middle of its lower edge. */
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UStaticMesh> mPixelMesh;
 
 private:
 	static constexpr int32 Channels = 3;
 
-	/** At a client, once it knows who draws pixels. */
+	/** Registers the sign with the sign subsystem. Clients wait until the subsystem exists. */
 	void Appear();
 	UFUNCTION()
 	void OnRep_ColorArray();
 	void ShowPixel(int32 index);
-	/** What the server has not confirmed in time. */
+	/** Discards painted pixels that the server has not confirmed in time. */
 	void ForgetPaintedPixels();
 	FColor GetKeptColor(int32 index) const;
 
 	UPROPERTY()
 	TObjectPtr<UQPSignPixelInstanceManager> mPixelInstanceManager;
-	/** Red, green and blue of each pixel. What is missing is black. */
+	/** Red, green and blue of each pixel. Missing values count as 0. */
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_ColorArray)
 	TArray<uint8> mColorArray;
-	/** Client: painted here, and not confirmed yet. */
+	/** Client only: pixels that were painted here and are not confirmed yet. */
 	TMap<int32, FColor> mPaintedPixels;
 	FTimerHandle mPaintedPixelsTimer;
 	UQPSignPixelInstanceManager::FSignHandle mSignHandle;

@@ -7,7 +7,7 @@
 class AQPBuildableSignSupport;
 class UQPColoredInstanceMeshProxy;
 
-/** What signs of all kinds share. One may stand on poles of its own: they are built with it, and go with it. */
+/** Base class of all signs. A sign may stand on poles of its own, which are built and dismantled together with it. */
 UCLASS(Abstract)
 class VARNHOLT_API AQPBuildableSignBase : public AQPBuildable, public IQPSignInterface
 {
@@ -21,13 +21,13 @@ public:
 	FVector2D GetWorldDimensions_Implementation() const override { return mWorldDimensions; }
 	AQPBuildable* GetBuildable_Implementation() const override { return const_cast<AQPBuildableSignBase*>(this); }
 
-	/** Server: it was built together with this pole. */
+	/** Server only. Adds a pole that was built together with the sign. */
 	void AddSignPole(AQPBuildableSignSupport* pole);
-	/** From the top of the pole to the sign, as the pole sees it. */
+	/** Offset from the top of the pole to the sign, in the local space of the pole. */
 	FVector GetPoleOffset() const { return mPoleOffset; }
-	/** How thick its poles are. */
+	/** Scale of the poles' thickness. */
 	FVector2D GetPoleScale() const { return mPoleScale; }
-	/** How far before others it hangs that are joined to it. */
+	/** Offset along the Y axis that applies when signs snap to each other. */
 	float GetSignToSignOffset() const { return mSignToSignOffset; }
 
 protected:

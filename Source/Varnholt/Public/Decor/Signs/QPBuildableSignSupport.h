@@ -19,10 +19,10 @@ public:
 	bool DoesContainLightweightInstances_Native() const override { return mCanContainLightweightInstances; }
 	bool ShouldShowCenterGuidelinesForHologram(const AQPHologram* hologram) const override;
 
-	/** Before it begins to play. */
+	/** Has to be called before BeginPlay. */
 	void SetHeight(float height) { mHeight = height; }
 	float GetHeight() const { return mHeight; }
-	/** How thick it is. */
+	/** Sets the scale of the pole's thickness. */
 	virtual void SetPoleScale(const FVector2D& scale);
 	const FVector2D& GetPoleScale() const { return mPoleScale; }
 	FVector GetInstanceScale() const override { return FVector(mPoleScale.X, mPoleScale.Y, 1); }
@@ -34,7 +34,7 @@ protected:
 	TObjectPtr<UQPColoredInstanceMeshProxy> mPoleComponentProxy;
 	UPROPERTY(Replicated, SaveGame)
 	float mHeight = 100.f;
-	/** Of those that the pole's kind has, the nearest in height. */
+	/** Mesh of the pole's descriptor that fits the height best. */
 	UPROPERTY(Replicated)
 	TObjectPtr<UStaticMesh> mPoleMesh;
 	UPROPERTY(Replicated)

@@ -3,7 +3,7 @@
 #include "Buildables/QPBuildable.h"
 #include "QPBuildableSpeedSign.generated.h"
 
-/** Tells drivers how fast they may go. What stands on it is up to its window. */
+/** A sign with a speed limit. Content defines the window in which players change the limit. */
 UCLASS()
 class VARNHOLT_API AQPBuildableSpeedSign : public AQPBuildable
 {

@@ -12,7 +12,7 @@ class UMaterialInstanceDynamic;
 class UTextureRenderTarget2D;
 struct FPropertyTag;
 
-// How a sign is saved.
+// Saved data of a sign
 
 USTRUCT()
 struct VARNHOLT_API FPrefabTextElementSaveData
@@ -32,12 +32,12 @@ struct VARNHOLT_API FPrefabIconElementSaveData
 
 	UPROPERTY(SaveGame)
 	FString ElementName;
-	/** Of this world. */
+	/** Only valid in this world. */
 	UPROPERTY(SaveGame)
 	int32 IconID = 0;
 };
 
-/** For blueprints, which go to other worlds. */
+/** Icon in a blueprint, which can be used in other worlds. */
 USTRUCT()
 struct VARNHOLT_API FGlobalPrefabIconElementSaveData
 {
@@ -49,7 +49,7 @@ struct VARNHOLT_API FGlobalPrefabIconElementSaveData
 	FPersistentGlobalIconId IconID;
 };
 
-/** Reads the layout of older saves, which had the class itself. */
+/** Reads the layout from older saves, which contain a reference to the class itself. */
 USTRUCT()
 struct VARNHOLT_API FQPSignPrefabLayoutWidgetConversionHelper
 {
@@ -72,10 +72,10 @@ struct TStructOpsTypeTraits<FQPSignPrefabLayoutWidgetConversionHelper>
 };
 
 /**
- * A sign with texts, icons and colours.
+ * A sign with texts, icons and colors.
  *
- * What it shows is not replicated: a number tells clients that there is something new, and AQPSignSubsystem fetches it for those near
- * the player first. Signs that look the same share one picture.
+ * Its content is not replicated. A version number tells clients that the content has changed, and AQPSignSubsystem requests it, for
+ * signs near the player first. Signs that look the same share one picture.
  */
 UCLASS()
 class VARNHOLT_API AQPBuildableWidgetSign : public AQPBuildableSignBase, public IQPSignificanceInterface
@@ -103,32 +103,33 @@ public:
 	TSubclassOf<UQPSignTypeDescriptor> GetSignTypeDescriptor_Implementation() const override { return mSignTypeDescriptor; }
 	float GetSignificanceRange() override { return mGainSignificanceDistance; }
 
-	// What it shows.
+	// Content
 
 	/**
-	 * Texts and icons that the data does not name stay as they are. On a client, the server hears of it and has the last word.
-	 * Whoever calls it may show anything; `AcceptPlayersData` sorts out what players may.
+	 * Replaces the content. Texts and icons that signData does not contain stay as they are. A client also sends the change to the
+	 * server, which makes the decision. This function accepts any content. Use `AcceptPlayersData` before, to remove what players may
+	 * not set.
 	 */
 	UFUNCTION(BlueprintCallable)
 	void SetPrefabSignData(FPrefabSignData& signData);
 	UFUNCTION(BlueprintPure)
 	void GetSignPrefabData(FPrefabSignData& out_signData) const;
-	/** Leaves only what the sign's window offers. */
+	/** Removes everything that the sign's window does not offer. */
 	void AcceptPlayersData(FPrefabSignData& signData) const;
 
-	// Its picture (QPWidgetSignRendering.cpp).
+	// Picture (QPWidgetSignRendering.cpp)
 
 	void UpdateSignElements(const FPrefabSignData& signData);
 	static uint32 GenerateGUID(const FPrefabSignData& signData, const UClass* layout, const FVector2D& size);
-	/** Only a colour that glows: it needs no picture. */
+	/** True if the sign only shows a glowing color. No picture is needed then. */
 	static bool IsEmissiveOnly(const FPrefabSignData& signData, TSubclassOf<UQPSignPrefabWidget> layout);
 	virtual float GetAdjustedEmissiveValue(int32 level) const;
 	virtual void ConvertToEmissiveOnly(const FPrefabSignData& signData) const;
 	virtual void SetupMaterialInstanceForProxyPlane(
 		UMaterialInstanceDynamic* material, UTextureRenderTarget2D* renderTarget) const;
-	/** The material behind everything else, or null. */
+	/** Material behind texts and icons, or null. */
 	UMaterialInterface* GetBackground(const FPrefabSignData& signData) const;
-	/** By it the subsystem knows the picture; 0 for none. */
+	/** ID of the sign's picture in the subsystem. 0 for none. */
 	uint32 GetCurrentSignGUID() const { return mCurrentSignGUID; }
 	const UStaticMeshComponent* GetProxyPlane() const { return mSignProxyPlane; }
 
@@ -138,38 +139,38 @@ protected:
 	UFUNCTION()
 	void OnRep_SignDataDirty();
 
-	/** Shows the picture. */
+	/** Plane that shows the picture. */
 	UPROPERTY(EditAnywhere)
 	TObjectPtr<UStaticMeshComponent> mSignProxyPlane;
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPSignTypeDescriptor> mSignTypeDescriptor;
 	UPROPERTY(EditDefaultsOnly)
 	float mGainSignificanceDistance = 10000.f;
-	/** Of the widget that the picture is taken of. */
+	/** Material of the widget from which the picture is rendered. */
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UMaterialInterface> mWidgetMaterial;
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UMaterialInterface> mEmissiveOnlySignMaterial;
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UMaterialInterface> mDefaultSignMaterial;
-	/** Pixels. */
+	/** Size of the picture in pixels. */
 	UPROPERTY(EditDefaultsOnly)
 	FIntPoint mSignDrawSize;
 
 private:
 	friend class AQPSignSubsystem;
 
-	/** On a client, once it knows the icons, and whom to ask for what the sign shows. */
+	/** Clients wait until the icon database and the sign subsystem exist. */
 	void WaitForClientSubsystemsToInitializeSignPrefabData();
-	/** A new sign shows what its type says. */
+	/** A new sign starts with the defaults of its type. */
 	void InitializeSignPrefabData();
 	void TakeDefaults();
 	void TakeSavedElements();
-	/** When its build effect is over. */
+	/** Called when the build effect has ended. */
 	void ShowInNextTick();
 	void ShowCurrentData();
 
-	/** False where there are no widgets. */
+	/** Returns false if widgets cannot be created. */
 	bool BuildPreset(AQPSignSubsystem& signs, const FPrefabSignData& signData, UClass* layout, uint32 guid);
 	void SetupBackground(UMaterialInstanceDynamic& material, const FPrefabSignData& signData) const;
 	static void DrawPreset(AQPSignSubsystem& signs, uint32 guid);
@@ -180,7 +181,7 @@ private:
 	TMap<FString, int32> mIconElementToDataMap;
 	UPROPERTY(SaveGame)
 	TSoftClassPtr<UQPSignPrefabWidget> mSoftActivePrefabLayout;
-	/** Only read, from older saves. */
+	/** Layout in older saves. Newer saves contain mSoftActivePrefabLayout instead. */
 	UPROPERTY(SaveGame)
 	FQPSignPrefabLayoutWidgetConversionHelper mActivePrefabLayout;
 	UPROPERTY(SaveGame)
@@ -200,17 +201,17 @@ private:
 	float mEmissive = 1.f;
 	UPROPERTY(SaveGame)
 	float mGlossiness = 0.f;
-	/** Goes round and round: all that counts is that it is another one. */
+	/** Incremented with each change. It may overflow, because only a difference matters. */
 	UPROPERTY(ReplicatedUsing = OnRep_SignDataDirty)
 	uint8 mDataVersion = 0;
 
 	uint32 mCurrentSignGUID = 0;
 
-	// For AQPSignSubsystem.
+	// Set by AQPSignSubsystem
 
-	/** Among those that have its look. */
+	/** Index in the list of signs that share the picture. */
 	int32 mIndexInOwners = INDEX_NONE;
 	bool mIsDataPending = false;
-	/** The player has changed it since it was asked for, so the answer will be old. */
+	/** True if the player has changed the sign after its content was requested. The answer will be outdated. */
 	bool mIsEditedSinceRequest = false;
 };

@@ -12,33 +12,33 @@ class UPackageMap;
 class UQPSignPrefabWidget;
 class UQPSignTypeDescriptor;
 
-/** All that one sign shows. */
+/** The whole content of one sign. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FPrefabSignData
 {
 	GENERATED_BODY()
 
-	/** No sign needs more. Longer texts are cut. */
+	/** Longer texts are cut off. */
 	static constexpr int32 MaxTextLength = 1000;
-	/** Texts and icons together. */
+	/** Maximum number of texts, and maximum number of icons. */
 	static constexpr int32 MaxElements = 64;
 
-	/** Equal for signs that look the same; others may have the same one, too. Only for this machine, and this run. */
+	/** Hash value. Equal for signs that look the same, but different signs can also have the same value. Differs between processes. */
 	uint32 GetGUID() const;
-	/** To the letter. */
+	/** True if the whole content is equal. Texts are case-sensitive. */
 	bool LooksLike(const FPrefabSignData& other) const;
-	/** As far as colours, glow and gloss go. */
+	/** Compares colors, glow and gloss only. */
 	bool HasSurfaceOf(const FPrefabSignData& other) const;
 	void TakeSurfaceOf(const FPrefabSignData& other);
-	/** Brings numbers into their ranges, whoever wrote them. */
+	/** Limits all numbers to their valid ranges. */
 	void ClampNumbers();
 
 	UPROPERTY(BlueprintReadWrite)
 	TSoftClassPtr<UQPSignPrefabWidget> PrefabLayout;
-	/** By the names of the layout's elements, as the icons. */
+	/** Texts by the names of the layout's elements. */
 	UPROPERTY(BlueprintReadWrite)
 	TMap<FString, FString> TextElementData;
-	/** Numbers of AQPIconDatabaseSubsystem. */
+	/** Icon IDs of AQPIconDatabaseSubsystem, by the names of the layout's elements. */
 	UPROPERTY(BlueprintReadWrite)
 	TMap<FString, int32> IconElementData;
 	UPROPERTY(BlueprintReadWrite)
@@ -47,33 +47,33 @@ struct VARNHOLT_API FPrefabSignData
 	FLinearColor BackgroundColor = FLinearColor::Black;
 	UPROPERTY(BlueprintReadWrite)
 	FLinearColor AuxiliaryColor = FLinearColor::Black;
-	/** How much it glows: 0 to 3, and only whole numbers differ. */
+	/** Strength of the glow, from 0 to 3. Fractions have no effect. */
 	UPROPERTY(BlueprintReadWrite)
 	float Emissive = 0.f;
-	/** 0 to 1. */
+	/** From 0 to 1. */
 	UPROPERTY(BlueprintReadWrite)
 	float Glossiness = 0.f;
-	/** Of the sign that it was taken from. */
+	/** Type of the sign that the content was copied from. */
 	UPROPERTY(BlueprintReadWrite)
 	TSubclassOf<UQPSignTypeDescriptor> SignTypeDesc;
-	/** A client has it from the server, and need not tell it. */
+	/** True if a client has received the content from the server, and need not send it back. */
 	bool bFromServer = false;
 };
 
-/** The question for what signs show, and the answer. It is written from the signs themselves as it leaves the server. */
+/** Request for the content of signs, and the answer to it. The answer is written directly from the signs when it is sent. */
 USTRUCT()
 struct VARNHOLT_API FSignRPC_Data
 {
 	GENERATED_BODY()
 
-	/** In one question. */
+	/** Maximum number of signs in one request. */
 	static constexpr int32 MaxSigns = 32;
 
 	bool NetSerialize(FArchive& archive, UPackageMap* map, bool& outSuccess);
 
 	UPROPERTY()
 	TArray<TObjectPtr<AQPBuildableWidgetSign>> Signs;
-	/** The answer, as it has arrived. */
+	/** Received answer. */
 	UPROPERTY()
 	TMap<TObjectPtr<AQPBuildableWidgetSign>, FPrefabSignData> SignToDataMap;
 	bool bIsResponse = false;
@@ -88,16 +88,19 @@ struct TStructOpsTypeTraits<FSignRPC_Data> : TStructOpsTypeTraitsBase2<FSignRPC_
 	};
 };
 
-/** What a player wants a sign to show. Somebody else may be writing on it, too: only what is new is sent. */
+/** Change that a player has made to a sign. Only the differences are sent, because another player may be changing the same sign. */
 USTRUCT()
 struct VARNHOLT_API FClientSetSignData
 {
 	GENERATED_BODY()
 
 	bool NetSerialize(FArchive& archive, UPackageMap* map, bool& outSuccess);
-	/** Leaves out what the player has seen there before. */
+	/** Removes everything that equals the content before the change. */
 	void LeaveOut(const FPrefabSignData& before);
-	/** Puts in what the sign shows now, where that was left out. Texts and icons that are missing stay as they are anyway. */
+	/**
+	 * Fills in everything that LeaveOut has removed, from the sign's current content. Texts and icons may stay missing, because
+	 * SetPrefabSignData keeps those that the sign has.
+	 */
 	void PutIn(const FPrefabSignData& now);
 
 	UPROPERTY()
@@ -117,7 +120,7 @@ struct TStructOpsTypeTraits<FClientSetSignData> : TStructOpsTypeTraitsBase2<FCli
 	};
 };
 
-/** What players copy from one sign to the next. */
+/** Content that players copy from one sign to another. */
 UCLASS()
 class VARNHOLT_API UQPSignClipboardSettings : public UQPFactoryClipboardSettings
 {

@@ -4,13 +4,13 @@
 #include "Interface/QPInteractWidget.h"
 #include "QPPrefabSignInteract.generated.h"
 
-/** The window in which players write on a sign. Content says how they choose. */
+/** The window in which players edit a sign. Content defines its widgets. */
 UCLASS(Abstract)
 class VARNHOLT_API UQPPrefabSignInteract : public UQPInteractWidget
 {
 	GENERATED_BODY()
 public:
-	/** Replaces what the array held. Without a sign, nothing happens. */
+	/** Replaces the content of the array. Does nothing if there is no sign. */
 	UFUNCTION(BlueprintCallable)
 	void GetAvailablePrefabLayouts(TArray<TSoftClassPtr<UQPSignPrefabWidget>>& out_prefabLayouts) const;
 	UFUNCTION(BlueprintImplementableEvent, BlueprintCallable)

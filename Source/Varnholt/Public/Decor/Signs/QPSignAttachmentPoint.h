@@ -4,7 +4,7 @@
 #include "Math/Vector2D.h"
 #include "QPSignAttachmentPoint.generated.h"
 
-/** Where on a sign the point is. */
+/** Position of an attachment point on a sign. */
 UENUM(BlueprintType)
 enum class ESignAttachmentPointSnapType : uint8
 {
@@ -13,7 +13,7 @@ enum class ESignAttachmentPointSnapType : uint8
 	ESAPST_Bottom
 };
 
-/** The places of signs, and those on other buildings for signs of some sizes. */
+/** Attachment point of a sign, or of another building that accepts signs up to a certain size. */
 UCLASS()
 class VARNHOLT_API UQPSignAttachmentPoint : public UQPAttachmentPointType
 {
@@ -24,7 +24,7 @@ public:
 protected:
 	UPROPERTY(EditDefaultsOnly)
 	ESignAttachmentPointSnapType mSignSnapType = ESignAttachmentPointSnapType::ESAPST_Center;
-	/** 0 for any width, or any height. */
+	/** Maximum width and height. 0 for no limit. */
 	UPROPERTY(EditDefaultsOnly)
 	FVector2D mMaxSignSize = FVector2D::ZeroVector;
 };

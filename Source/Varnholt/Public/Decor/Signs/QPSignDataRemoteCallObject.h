@@ -4,7 +4,7 @@
 #include "Player/QPRemoteCallObject.h"
 #include "QPSignDataRemoteCallObject.generated.h"
 
-/** Brings what signs show to a player's machine, and what the player writes to the server. */
+/** Sends the content of signs to a player, and the player's changes to the server. */
 UCLASS()
 class VARNHOLT_API UQPSignDataRemoteCallObject : public UQPRemoteCallObject
 {
@@ -12,14 +12,14 @@ class VARNHOLT_API UQPSignDataRemoteCallObject : public UQPRemoteCallObject
 public:
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 
-	/** Client: the player has made this of what was there before. */
+	/** Client only. Sends the differences between the content before the player's change and the new content. */
 	void SendSignData(AQPBuildableWidgetSign* sign, const FPrefabSignData& before, const FPrefabSignData& signData);
 
 	UFUNCTION(Server, Reliable)
 	void Server_RequestSignData(FSignRPC_Data data);
 	UFUNCTION(Client, Reliable)
 	void Client_RequestSignDataResponse(FSignRPC_Data data);
-	/** Only what the sign's window offers, and within reach of the hand. */
+	/** Accepts only what the sign's window offers, and only signs within reach of the player. */
 	UFUNCTION(Server, Reliable)
 	void Server_SetSignData(FClientSetSignData data);
 

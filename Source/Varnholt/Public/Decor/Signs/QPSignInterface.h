@@ -14,7 +14,7 @@ class VARNHOLT_API UQPSignInterface : public UInterface
 	GENERATED_BODY()
 };
 
-/** Something that players write on. */
+/** A building that players can write on. */
 class VARNHOLT_API IQPSignInterface
 {
 	GENERATED_BODY()

@@ -13,14 +13,14 @@ class VARNHOLT_API UQPSignPixelInstanceManager : public USceneComponent
 {
 	GENERATED_BODY()
 public:
-	/** A sign keeps it in one place for as long as it is drawn. */
+	/** The pixels of one sign. Must stay at the same address as long as the sign is drawn. */
 	struct FSignHandle
 	{
-		/** The instance of each pixel, now. */
+		/** Current instance index of each pixel. */
 		TArray<int32> Instances;
 	};
 
-	/** The first one says what a pixel looks like. All pixels are black. */
+	/** Creates black pixels. The first sign defines the mesh for all others. */
 	void AddPixelSign(AQPBuildablePixelSign* sign);
 	void RemovePixelSign(FSignHandle& handle);
 	void SetColorDataForPixelIndex(const FSignHandle& handle, int32 pixelIndex, const FLinearColor& color);
@@ -40,6 +40,6 @@ private:
 
 	UPROPERTY()
 	TObjectPtr<UHierarchicalInstancedStaticMeshComponent> mInstanceComponent;
-	/** In the order of the instances. */
+	/** Pixels by instance index. */
 	TArray<FPixel> mPixels;
 };

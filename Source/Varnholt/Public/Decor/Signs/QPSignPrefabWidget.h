@@ -7,13 +7,13 @@
 class UImage;
 class URichTextBlock;
 
-/** How a sign arranges its texts and icons. Content makes the layouts; signs that look the same share one widget's picture. */
+/** Layout of a sign: arranges its texts and icons. Signs that look the same share the picture of one widget. */
 UCLASS(Abstract)
 class VARNHOLT_API UQPSignPrefabWidget : public UUserWidget
 {
 	GENERATED_BODY()
 public:
-	// Which widget shows which element.
+	// Widgets by element name
 
 	UFUNCTION(BlueprintCallable)
 	void SetNameToTextWidgetMap(TMap<FString, URichTextBlock*>& nameToTextWidget);
@@ -22,13 +22,13 @@ public:
 	TMap<FString, URichTextBlock*> GetNameToTextWidgetMap() const;
 	TMap<FString, UImage*> GetNameToIconWidgetMap() const;
 
-	/** The part called "mBackground", if there is one. In the world, the sign's material takes its place. */
+	/** Shows or hides the widget named "mBackground", if there is one. In the world, the sign's material draws the background instead. */
 	void OnToggleBackground(bool show);
 
-	/** A sign without icons may do with a colour that glows. */
+	/** True if the layout shows icons. Signs without icons may only need a glowing color. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	bool bContainsIcon = false;
-	/** What to show, from before it is constructed. */
+	/** Content to show. Set before the widget is constructed. */
 	UPROPERTY(EditAnywhere, Transient, BlueprintReadWrite)
 	FPrefabSignData mPrefabSignData;
 

@@ -9,7 +9,7 @@ class UMaterialInstanceDynamic;
 class UQPSignPixelInstanceManager;
 class UWidgetComponent;
 
-/** A sign whose data the client still has to get. */
+/** A sign whose content this client still has to request. */
 USTRUCT()
 struct VARNHOLT_API FSortedPendingSign
 {
@@ -19,23 +19,23 @@ struct VARNHOLT_API FSortedPendingSign
 
 	UPROPERTY()
 	TObjectPtr<AQPBuildableWidgetSign> Sign;
-	/** To the player's body. */
+	/** Squared distance to the player's pawn. */
 	float DistanceSquared = TNumericLimits<float>::Max();
 };
 
-/** One look, and the signs that have it. */
+/** The picture of one look, and the signs that share it. */
 USTRUCT()
 struct VARNHOLT_API FMappedSignData
 {
 	GENERATED_BODY()
 
-	/** On the signs themselves. */
+	/** Material of the signs. */
 	UPROPERTY()
 	TObjectPtr<UMaterialInstanceDynamic> mMaterialInstance;
-	/** Holds the widget that the picture was taken of. */
+	/** Component of the widget from which the picture is rendered. */
 	UPROPERTY()
 	TObjectPtr<UWidgetComponent> mRootWidgetComponent;
-	/** In no order. Each knows its place. */
+	/** In no particular order. Each sign stores its own index. */
 	UPROPERTY()
 	TArray<TObjectPtr<AQPBuildableWidgetSign>> Owners;
 	UPROPERTY()
@@ -44,10 +44,10 @@ struct VARNHOLT_API FMappedSignData
 };
 
 /**
- * Knows all signs of the world.
+ * Manages all signs of the world.
  *
- * On clients it asks the server what signs show: a few at a time, and the nearest first. On every machine that draws, it keeps one
- * picture for each look, and the meshes of which the pixel signs are made.
+  * On clients, it requests the content of signs from the server: a few at a time, the nearest first. Except on dedicated servers, it also
+  * holds one picture for each look, and the meshes of the pixel signs.
  */
 UCLASS()
 class VARNHOLT_API AQPSignSubsystem : public AQPSubsystem
@@ -56,68 +56,68 @@ class VARNHOLT_API AQPSignSubsystem : public AQPSubsystem
 public:
 	AQPSignSubsystem();
 
-	/** Null, with an error in the log, where there is none. */
+	/** Null, with an error in the log, if there is no subsystem. */
 	static AQPSignSubsystem* Get(const UWorld* world);
-	/** For signs that begin to play: at a client it may come after them. */
+	/** Null without an error. For signs at BeginPlay, because the subsystem may arrive later on a client. */
 	static AQPSignSubsystem* Find(const UWorld* world);
 	UFUNCTION(BlueprintPure)
 	static AQPSignSubsystem* GetSignSubsystem(const UObject* worldContext);
 
 	void Tick(float dt) override;
 
-	// Widget signs.
+	// Widget signs
 
 	void AddWidgetSign(AQPBuildableWidgetSign* sign) { NotifySignDataDirty(sign); }
 	void RemoveWidgetSign(AQPBuildableWidgetSign* sign);
 
-	// What clients know of them. Nothing happens on the server.
+	// Content on clients. These do nothing on the server.
 
-	/** The server has something new for it. */
+	/** Called when the server has new content for the sign. */
 	void NotifySignDataDirty(AQPBuildableWidgetSign* sign);
-	/** The player has written on it. Answers that are under way are older than that. */
+	/** Called when the player has changed the sign. Answers that are still pending are outdated then. */
 	void NotifySignEdited(AQPBuildableWidgetSign* sign);
-	/** The nearest first; those that are gone are left out. */
+	/** Sorts by distance, and removes signs that no longer exist. */
 	void UpdateAndSortPendingSigns();
-	/** The answer has come. */
+	/** Called when the server has answered. */
 	void OnClientDataReceived(const FSignRPC_Data& data);
 
-	// Pictures, by the numbers of their looks. 0 is none.
+	// Pictures, by the ID of their look. 0 stands for none.
 
-	/** The number under which the look is kept, or will be. */
+	/** Returns the ID under which this look is stored, or will be stored. */
 	uint32 FindGUID(const FPrefabSignData& look, const UClass* layout, const FIntPoint& drawSize) const;
 	bool DoesSamePresetExists(uint32 guid, FMappedSignData*& out_preset);
 	void RegisterNewPreset(AQPBuildableWidgetSign* sign, uint32 guid, UWidgetComponent* widgetComponent,
 		UMaterialInstanceDynamic* material, const FPrefabSignData& look);
 	void AddOwner(AQPBuildableWidgetSign* sign, FMappedSignData& preset);
-	/** The sign has another look now. The last one takes the picture along. */
+	/** Removes the sign from the owners of this look. The picture is destroyed with its last owner. */
 	void ResolveRemoved(AQPBuildableWidgetSign* sign, uint32 guid);
 	UWidgetComponent* GetWidgetByGUID(uint32 guid) const;
 	int32 GetNumPresets() const { return mUniqueSignToRenderTargetSetup.Num(); }
 
-	// Pixel signs.
+	// Pixel signs
 
 	void AddPixelSign(AQPBuildablePixelSign* sign);
 	void RemovePixelSign(AQPBuildablePixelSign* sign);
 
 private:
 	void AskForSigns();
-	/** The answer got lost with something else: they are asked for again. */
+	/** Requests the same signs again, because the answer was lost. */
 	void ForgetRequest();
 
 	UPROPERTY()
 	TArray<FSortedPendingSign> mPendingSortedSigns;
 	UPROPERTY()
 	TMap<uint32, FMappedSignData> mUniqueSignToRenderTargetSetup;
-	/** Holds the meshes of pixels, in the middle of the world. */
+	/** Owns the meshes of the pixels. Located at the world's origin. */
 	UPROPERTY()
 	TObjectPtr<AActor> mSignPixelInstanceActor;
-	/** By the size of the pixels, in whole numbers. */
+	/** Managers by pixel size. Fractions of the size are dropped. */
 	UPROPERTY()
 	TMap<int32, TObjectPtr<UQPSignPixelInstanceManager>> mPixelInstanceManagerMap;
-	/** What the server was asked for. */
+	/** Signs that were requested last. */
 	UPROPERTY()
 	FSignRPC_Data mRequest;
 	bool mHasPendingRequest = false;
-	/** Of the last one. */
+	/** Real time of the last request, in seconds. */
 	double mRequestTime = 0.;
 };

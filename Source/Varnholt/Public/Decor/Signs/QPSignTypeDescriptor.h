@@ -11,13 +11,13 @@
 class UQPSignPrefabWidget;
 struct FIconData;
 
-/** What all signs of one type can show. Content makes a class of it for each type; there are no instances. */
+/** Defines what all signs of one type can show. Each type is a class of its own in the game's Content folder, without instances. */
 UCLASS(Abstract, Blueprintable)
 class VARNHOLT_API UQPSignTypeDescriptor : public UObject
 {
 	GENERATED_BODY()
 public:
-	/** In units of the layouts. Each sign's picture is as large as this, stretched to its own pixels. */
+	/** Size in layout units. A layout is scaled from this size to the size of the sign's picture. */
 	UFUNCTION(BlueprintPure)
 	FVector2D GetSignCanvasDimensions() const { return mSignCanvasDimensions; }
 	UFUNCTION(BlueprintPure)
@@ -34,16 +34,16 @@ public:
 	TMap<FString, UObject*> GetIconElementNameMap() const;
 	UFUNCTION(BlueprintPure)
 	TArray<TSoftClassPtr<UQPSignPrefabWidget>> GetPrefabArray() const { return mPrefabArray; }
-	/** Whether there is a text or an icon of that name. */
+	/** True if there is a text or an icon element with this name. */
 	UFUNCTION(BlueprintPure)
 	bool IsValidElementName(const FString& name) const;
 
-	/** The element whose icon is the material behind everything else. */
+	/** True for the element whose icon is the material behind everything else. */
 	static bool IsBackground(const FString& elementName);
-	/** Whether players can choose the icon for the element. */
+	/** True if players can choose this icon for the element. */
 	static bool IsIconOffered(const FString& elementName, const FIconData& icon);
 	static TArray<TSoftClassPtr<UQPSignPrefabWidget>> GetLayouts(TSubclassOf<UQPSignTypeDescriptor> inClass);
-	/** -1 for one of another type. */
+	/** -1 if the layout belongs to another type. */
 	static int32 FindLayout(TSubclassOf<UQPSignTypeDescriptor> inClass, const TSoftClassPtr<UQPSignPrefabWidget>& layout);
 
 protected:
@@ -55,21 +55,21 @@ protected:
 	FLinearColor mDefaultBackgroundColor = FLinearColor::Transparent;
 	UPROPERTY(EditDefaultsOnly)
 	FLinearColor mDefaultAuxiliaryColor = FLinearColor::Transparent;
-	/** With what new signs say. */
+	/** Texts of new signs, by element name. */
 	UPROPERTY(EditDefaultsOnly)
 	TMap<FString, FString> mTextElementNameMap;
-	/** For some of them: the same in the language of whoever hosts. */
+	/** Translated texts that replace some of the texts above, in the language of the host. */
 	UPROPERTY(EditDefaultsOnly)
 	TMap<FString, FText> mTextElementLocTextMap;
-	/** With what new signs show. */
+	/** Icons of new signs, by element name. */
 	UPROPERTY(EditDefaultsOnly)
 	TMap<FString, TObjectPtr<UObject>> mIconElementNameMap;
-	/** New signs have the first one. */
+	/** New signs use the first layout. */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<TSoftClassPtr<UQPSignPrefabWidget>> mPrefabArray;
 };
 
-/** Reads sign types. Without one, the answers stay as they were. */
+/** Reads properties of sign types. If the type is null, the output parameters stay unchanged. */
 UCLASS()
 class VARNHOLT_API UQPSignLibrary : public UBlueprintFunctionLibrary
 {

@@ -4,7 +4,10 @@
 #include "UObject/Object.h"
 #include "QPFoliageIdentifier.generated.h"
 
-/** What may be done to a kind of foliage. A mesh lists the classes that hold for it, and whoever asks for one gets those below it, too. */
+/**
+ * Something that can be done to a plant, for example picking it up. Each foliage mesh has a list of these classes. A search for one class
+ * also finds meshes with a subclass of it.
+ */
 UCLASS(Abstract)
 class VARNHOLT_API UQPFoliageIdentifier : public UObject
 {

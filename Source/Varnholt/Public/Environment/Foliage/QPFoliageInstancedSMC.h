@@ -4,7 +4,7 @@
 #include "FoliageInstancedStaticMeshComponent.h"
 #include "QPFoliageInstancedSMC.generated.h"
 
-/** Plants that can be hit, with bodies only while a player is near: all of a world's would be too many. */
+/** Foliage with collision. Physics bodies exist only while a player is near, because a whole world would have too many. */
 UCLASS()
 class VARNHOLT_API UQPFoliageInstancedSMC : public UFoliageInstancedStaticMeshComponent, public IQPSignificanceInterface
 {

@@ -9,19 +9,21 @@ class AQPCharacterPlayer;
 class UHierarchicalInstancedStaticMeshComponent;
 class UQPFoliageResourceUserData;
 
-/** What players get for plants. The seed is the hash of a plant's place, so that client and server roll the same for it. */
+/**
+ * Items that players get for foliage. The seed is the hash of the plant's location, so that client and server get the same random items.
+ */
 UCLASS()
 class VARNHOLT_API UQPFoliageLibrary : public UBlueprintFunctionLibrary
 {
 	GENERATED_BODY()
 public:
-	/** Whether all that these plants give has room together. */
+	/** Returns true if the items of all these plants together fit in the inventory. */
 	static bool CheckInventorySpaceAndGetStacks(AQPCharacterPlayer* character,
 		const UHierarchicalInstancedStaticMeshComponent* meshComponent, TArrayView<const uint32> seeds,
 		TArray<FInventoryStack>& outStacks);
 	static bool HasPlayerInventorySpaceFor(
 		AQPCharacterPlayer* character, const UHierarchicalInstancedStaticMeshComponent* meshComponent, uint32 seed);
-	/** Server. False when there is no room. */
+	/** Server only. Returns false if there is no room. */
 	static bool TryAddToPlayerInventory(
 		AQPCharacterPlayer* character, const UHierarchicalInstancedStaticMeshComponent* meshComponent, uint32 seed);
 

@@ -13,7 +13,7 @@ class UStaticMesh;
 enum class EOutlineColor : uint8;
 struct FInputActionValue;
 
-/** How far a player with a gamepad is with switching automatic picking on or off. */
+/** State of the gamepad prompt that switches automatic pickup on or off. */
 UENUM(BlueprintType)
 enum class EAutoPickupToggleUIState : uint8
 {
@@ -28,8 +28,8 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FAutoPickupToggleDelegate, bool, Aut
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FAutoPickupToggleUIStateDelegate, EAutoPickupToggleUIState, State);
 
 /**
- * Plants are no actors. Each player has one of these, which stands in for the plant that the player looks at: it shows what there is to
- * pick, hears the use key, and asks the server.
+ * Represents the plant that a player looks at, because plants are not actors. Each player has one. It shows what can be picked up, handles
+ * the use key, and sends requests to the server.
  */
 UCLASS()
 class VARNHOLT_API AQPFoliagePickup : public AActor, public IQPUseableInterface
@@ -39,7 +39,7 @@ public:
 	AQPFoliagePickup();
 	void Tick(float dt) override;
 
-	/** The player looks at this plant now. */
+	/** Called when the player looks at another plant. */
 	void SetPickupData(UHierarchicalInstancedStaticMeshComponent* component, int32 instance, AQPCharacterPlayer* player);
 	UFUNCTION(BlueprintPure)
 	bool CanPickUpFoliageCurrently() const;
@@ -52,7 +52,7 @@ public:
 
 	UFUNCTION(Server, Reliable)
 	void Server_PickUpFoliage(AQPCharacterPlayer* character, const FFoliageInstanceStableId& stableId, const FVector& location);
-	/** Of a mesh that was picked there. */
+	/** Plays the effects for a mesh that was picked up at this location. */
 	UFUNCTION(BlueprintImplementableEvent, BlueprintCosmetic)
 	void PlayPickupEffect(const UQPFoliageResourceUserData* userData, const FVector& atLocation);
 
@@ -71,7 +71,7 @@ private:
 	UFUNCTION(NetMulticast, Unreliable)
 	void BroadcastPickup(UStaticMesh* staticMesh, const FVector& location);
 
-	/** Only the owner's keys count. */
+	/** Enables input for the owner if it is locally controlled, and disables input for the previous owner. */
 	void UpdateInput();
 	void Input_Use(const FInputActionValue& actionValue);
 	void Input_ToggleAutoPickup_Started(const FInputActionValue& actionValue);
@@ -79,15 +79,15 @@ private:
 	void Input_ToggleAutoPickup_Canceled(const FInputActionValue& actionValue);
 	void OnAutoPickUpToggleDelayCompleted();
 	void SetAutoPickupToggleUIState(EAutoPickupToggleUIState state);
-	/** Unless the last time was just now. */
+	/** Does nothing if the last pickup was less than mPickupRepeatInterval ago. */
 	void TryPickup();
 	void DoPickup();
 	void ShowOutline(AQPCharacterPlayer* player, EOutlineColor color);
 
-	/** Seconds from one plant to the next while the key is held. */
+	/** Time between two pickups while the key is held, in seconds. */
 	UPROPERTY(EditDefaultsOnly)
 	float mPickupRepeatInterval = 0.5f;
-	/** Seconds for which a player with a gamepad has to look at plants first. */
+	/** How long a gamepad player has to look at a plant before the prompt appears, in seconds. */
 	UPROPERTY(EditDefaultsOnly)
 	float mAutoPickUpToggleDelay = 0.5f;
 	UPROPERTY()
@@ -99,6 +99,6 @@ private:
 	EAutoPickupToggleUIState mAutoPickupToggleUIState = EAutoPickupToggleUIState::Idle;
 	bool mAutoPickupActive = false;
 	FTimerHandle mAutoPickupToggleTimer;
-	/** Whose keys it hears. */
+	/** Controller whose input is enabled for this actor. */
 	TWeakObjectPtr<APlayerController> mInputController;
 };

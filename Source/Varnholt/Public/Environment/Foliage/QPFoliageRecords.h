@@ -8,9 +8,12 @@
 #include "Math/Range.h"
 #include "QPFoliageRecords.generated.h"
 
-// How plants are known that are no actors, and what is remembered of those that are gone.
+// Identifiers for foliage instances, which are not actors, and records of removed instances
 
-/** One plant, the same on every machine and in every game: its index among the others changes, its place does not. */
+/**
+ * Identifies a plant. The same on the server, on clients and in saves, because it is based on the location. The index of an instance can
+ * change.
+ */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FFoliageInstanceStableId
 {
@@ -18,40 +21,43 @@ struct VARNHOLT_API FFoliageInstanceStableId
 
 	bool IsValid() const { return InstanceHash != 0 && FoliageType; }
 
-	/** Of its place. */
+	/** Hash of the location. */
 	UPROPERTY()
 	uint32 InstanceHash = 0;
 	UPROPERTY()
 	TObjectPtr<UFoliageType> FoliageType;
-	/** In which its foliage actor stands. */
+	/** Cell that contains the foliage actor. */
 	UPROPERTY()
 	FIntVector FoliageCell = FIntVector::ZeroValue;
 };
 
-/** The plants of one type that are gone from one cell. It only grows. */
+/** Removed plants of one type in one cell. Entries are only added, never removed. */
 USTRUCT()
 struct VARNHOLT_API FFoliageRemovalSaveDataForFoliageType
 {
 	GENERATED_BODY()
 
-	/** False when it is known already. */
+	/** Returns false if the location is already recorded. */
 	bool AddRemovedLocation(const FVector& location);
-	/** Those that are new become one batch. False when all are known. */
+	/**
+	 * Records the locations that are not recorded yet as one bucket: a group of plants that are removed together. Returns false if all
+	 * locations are already recorded.
+	 */
 	bool AddRemovedLocations(TArrayView<const FVector> locations);
 	bool ContainsLocation(const FVector& location) const;
 	bool ContainsHash(uint32 hash) const { return RemovedLocationLookup.Contains(hash); }
-	/** This batch and all after it become one; an index that there is not takes them all. */
+	/** Merges the bucket with this index and all later ones into one. Merges all buckets if the index is not valid. */
 	void MergeBucketsFrom(int32 first);
 	TArrayView<const FVector> GetBucket(int32 bucketId) const;
-	/** What is read is one batch. */
+	/** After loading, all locations form one bucket. */
 	void PostSerialize(const FArchive& archive);
 
-	/** In the order in which they went. */
+	/** In the order of their removal. */
 	UPROPERTY(SaveGame)
 	TArray<FVector> RemovedLocations;
 	UPROPERTY(SaveGame)
 	TSet<uint32> RemovedLocationLookup;
-	/** From the first place of a batch to the one behind its last. */
+	/** Index range in RemovedLocations of each bucket. */
 	UPROPERTY()
 	TArray<FInt32Range> RemovalBuckets;
 };
@@ -75,7 +81,10 @@ struct FFoliageRemovalSaveDataPerCell
 	TMap<TObjectPtr<UFoliageType>, FFoliageRemovalSaveDataForFoliageType> SaveDataMap;
 };
 
-/** From old saves, which know types by name only: until their cell comes and shows which type that is. */
+/**
+ * Removed plants from old saves, which contain only the names of foliage types. Kept until the cell is loaded, because only then the type
+ * for a name can be found.
+ */
 USTRUCT()
 struct FFoliageRemovalUnresolvedSaveDataPerCell
 {
@@ -94,7 +103,7 @@ struct FFoliageHashes
 	TSet<uint32> Hashes;
 };
 
-/** Plants that are to go as soon as their cell comes. */
+/** Plants that will be removed as soon as their cell is loaded. */
 USTRUCT()
 struct FFoliagePendingRemovalsPerCell
 {

@@ -23,7 +23,10 @@ struct FRemovedInstanceArray
 	TArray<FRemovedInstance> Items;
 };
 
-/** From old saves, which had one for each level and type of plants. It hands over what it knows, and goes. */
+/**
+ * Actor from old saves, which had one for each level and foliage type. Passes its data to the foliage removal subsystem, and destroys
+ * itself.
+ */
 UCLASS()
 class VARNHOLT_API AQPFoliageRemoval : public AQPStaticReplicatedActor, public IQPSaveInterface
 {
@@ -32,7 +35,7 @@ public:
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 
 private:
-	/** In the oldest of them. */
+	/** Used only in the oldest saves. */
 	UPROPERTY(SaveGame)
 	FRemovedInstanceArray mRemovedInstances;
 	UPROPERTY(SaveGame)

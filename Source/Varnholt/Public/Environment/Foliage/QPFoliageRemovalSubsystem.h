@@ -18,11 +18,11 @@ class UQPFoliageIdentifier;
 class UStaticMesh;
 
 /**
- * Finds plants, takes them away, and remembers which are gone: however often their level comes and goes, and in saves.
+ * Finds and removes plants, and records removed plants, so that they stay removed when their level is loaded again or a save is loaded.
  *
- * Plants are instances of meshes below foliage actors, one of which stands in each cell of the world. Every machine has a subsystem of
- * its own. What the server removes is gone; its clients hear of it through an AQPFoliageStateRepProxy each. What a client removes by
- * itself is hidden, and comes back unless the server soon removes it, too. Game thread.
+ * Plants are mesh instances of foliage actors; each cell of the world has one foliage actor. The server and each client have their own
+ * subsystem. The server removes plants permanently, and reports this to each client through an AQPFoliageStateRepProxy. A client only hides
+ * plants: they reappear unless the server also removes them within a few seconds. Game thread only.
  */
 UCLASS()
 class VARNHOLT_API AQPFoliageRemovalSubsystem : public AQPSubsystem, public IQPSaveInterface
@@ -32,7 +32,7 @@ public:
 	AQPFoliageRemovalSubsystem();
 	~AQPFoliageRemovalSubsystem() override;
 
-	/** Null for a world that is missing, going down, or not the game's. */
+	/** Returns null if the world is null, is being destroyed, or is not a game world. */
 	static AQPFoliageRemovalSubsystem* Get(const UWorld* world);
 	UFUNCTION(BlueprintPure)
 	static AQPFoliageRemovalSubsystem* GetFoliageRemovalSubsystem(const UObject* worldContext);
@@ -40,23 +40,23 @@ public:
 	void BeginPlay() override;
 	void EndPlay(const EEndPlayReason::Type reason) override;
 
-	// Saving (QPFoliageSaving.cpp).
+	// Saving (QPFoliageSaving.cpp)
 
 	void Serialize(FArchive& archive) override;
 	bool ShouldSave_Implementation() const override { return true; }
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
-	/** From old saves: these plants are gone, of whatever type has that name where they stood. */
+	/** For old saves. Records removed plants by their locations and the name of their foliage type. */
 	void RecordUnregisteredRemovalLocations(const TSet<FVector>& locations, const FName& foliageTypeName);
 
-	// Who is who.
+	// Identifying plants
 
 	static uint32 HashFoliageInstanceLocation(const FVector& location);
 	static FIntVector GetFoliageCellForLocation(const FVector& location, uint32 gridSize);
 	FIntVector GetFoliageCellForIFA(const AInstancedFoliageActor* foliageActor) const;
 	uint32 GetFoliageGridSize() const { return mFoliageGridSize; }
-	/** Null for what is no plant of a level that is here. */
+	/** Null if the component does not belong to the foliage of a loaded level. */
 	UFoliageType* GetFoliageType(const UHierarchicalInstancedStaticMeshComponent* component) const;
-	/** Null while its cell is away, or when that has no such plants. */
+	/** Null if the cell is not loaded or does not contain this foliage type. */
 	UHierarchicalInstancedStaticMeshComponent* GetHISM(const FFoliageInstanceStableId& id) const;
 	UHierarchicalInstancedStaticMeshComponent* GetHISM(const FIntVector& cell, const UFoliageType* type) const;
 	FFoliageInstanceStableId GetStableInstanceId(
@@ -64,32 +64,38 @@ public:
 	FFoliageInstanceStableId GetStableInstanceId(
 		const UHierarchicalInstancedStaticMeshComponent* component, int32 instanceIndex) const;
 	static int32 FindInstanceByTransform(const FTransform& transform, const UHierarchicalInstancedStaticMeshComponent* component);
-	/** Ascending. */
+	/** In ascending order. */
 	static TArray<int32> FindInstanceIdsForHashes(
 		const UHierarchicalInstancedStaticMeshComponent* component, const TSet<uint32>& hashes);
-	/** Players can get something for it. */
+	/** Returns true if players can get items for this foliage type. */
 	static bool IsRemovable(const UFoliageType* type);
 	static bool HasIdentifier(
 		const UHierarchicalInstancedStaticMeshComponent* component, TSubclassOf<UQPFoliageIdentifier> identifier);
 
-	// Taking plants away. On clients only until the server agrees. The player may be null, and is who the statistics praise.
+	// Removing plants. Clients only hide them until the server confirms. The instigator may be null, and is used for gameplay events
 
 	bool RemoveFoliageInstance(
 		UHierarchicalInstancedStaticMeshComponent* component, int32 instanceId, FTransform* outTransform = nullptr);
 	bool RemoveFoliageInstances(APlayerController* instigator, UHierarchicalInstancedStaticMeshComponent* component,
 		const TArray<int32>& instanceIds, TArray<FTransform>* outTransforms = nullptr);
-	/** Also in a cell that is away: then it goes when that comes. */
+	/** If the plant's cell is not loaded, the plant is removed when the cell is loaded. */
 	bool RemoveFoliageInstance(APlayerController* instigator, const FFoliageInstanceStableId& id);
-	/** What the server has said, or somebody who knows that these are gone. */
+	/** Removes plants permanently, also on a client, where it is called for plants that the server has removed. */
 	void RemoveFoliageInstanceHashes(
 		APlayerController* instigator, const FIntVector& cell, const UFoliageType* type, const TSet<uint32>& hashes);
-	/** Whatever grows in the sphere and counts as one of these kinds. For explosions and the like. Returns what went, and where. */
+	/**
+	 * Removes plants in the sphere that have one of the identifiers, for example for an explosion. Returns the removed meshes and their
+	 * locations.
+	 */
 	TArray<FPickedUpInstance> RemoveFoliageWithinRadius(APlayerController* instigator, const FVector& location, float radius,
 		const TArray<TSubclassOf<UQPFoliageIdentifier>>& identifiers);
 
-	// Searching (QPFoliageQueries.cpp). Not by two at once.
+	// Searching (QPFoliageQueries.cpp). Not safe for parallel calls
 
-	/** Adds to the lists, which belong together; places only when asked for. False if they are empty then. */
+	/**
+	 * Appends to the arrays, whose entries have matching indices. Adds locations only if includeLocations is set. Returns false if the
+	 * arrays are empty afterwards.
+	 */
 	UFUNCTION(BlueprintCallable)
 	bool GetFoliageWithinRadius(const FVector& location, float radius, TArray<int32>& out_instanceArray,
 		TArray<FVector>& out_locationArray, TArray<UHierarchicalInstancedStaticMeshComponent*>& out_componentArray,
@@ -101,22 +107,22 @@ public:
 	bool GetClosestFoliage(const FVector& location, float radius, TSubclassOf<UQPFoliageIdentifier> identifier,
 		UHierarchicalInstancedStaticMeshComponent*& out_component, int32& out_instanceId, FVector& out_instanceLocation,
 		EProximityEffectTypes& out_type) const;
-	/** Any one, by chance. */
+	/** Returns a random plant that matches. */
 	UFUNCTION(BlueprintCallable)
 	bool GetFoliageAroundLocationOfGivenTypes(const FVector& location, float maxDistance,
 		TSubclassOf<UQPFoliageIdentifier> foliageIdentifier, const TArray<EProximityEffectTypes>& desiredTypes,
 		UHierarchicalInstancedStaticMeshComponent*& out_component, int32& out_instanceId, FVector& out_instanceLocation,
 		EProximityEffectTypes& out_Type) const;
-	/** The first one on the way or beside it, also if nothing can hit it. */
+	/** Finds the first plant on or beside the line, also if the plant has no collision. */
 	bool GetLookAtFoliage(const FVector& start, const FVector& end, TSubclassOf<UQPFoliageIdentifier> identifier,
 		UHierarchicalInstancedStaticMeshComponent*& out_component, int32& out_instanceId, FVector& out_instanceLocation) const;
 
-	// What is gone.
+	// Records of removed plants
 
 	const TMap<FIntVector, FFoliageRemovalSaveDataPerCell>& GetSaveData() const { return mSaveData; }
 	const FFoliageRemovalSaveDataForFoliageType* GetSaveDataForCellForFoliageType(
 		const FIntVector& cell, const UFoliageType* type) const;
-	/** A batch of plants has gone. */
+	/** Called when a bucket of plants has been removed. */
 	DECLARE_MULTICAST_DELEGATE_ThreeParams(
 		FOnFoliageBucketRemoved, const FIntVector& /* cell */, const UFoliageType* /* type */, int32 /* bucketId */);
 	FOnFoliageBucketRemoved mOnFoliageBucketRemoved;
@@ -127,7 +133,7 @@ protected:
 	void TryResolveDeprecatedTypesInSaves(const TSet<FIntVector>& cells);
 
 private:
-	/** Gone on this machine until the server agrees. */
+	/** A plant that a client has hidden, until the server confirms its removal. */
 	struct FHiddenInstance
 	{
 		FFoliageInstanceStableId Id;
@@ -143,15 +149,15 @@ private:
 	void CacheFoliageHISMsForLevel(ULevel* level);
 	void ApplyInitialRemovals(AInstancedFoliageActor* foliageActor);
 	void RemoveComponentsInLevel(ULevel* level);
-	/** Another one may still bring plants of a cell. */
+	/** Returns true if another level may still load plants for a cell. */
 	bool HasLevelsToCome() const;
-	/** All that stand in the cell. */
+	/** Returns all loaded foliage actors of the cell. */
 	TArray<AInstancedFoliageActor*> FindFoliageActors(const FIntVector& cell) const;
-	/** In the order of the tree. */
+	/** Returns the components of loaded levels whose bounds overlap a cube around the location. The extent is half the edge length. */
 	TArray<UHierarchicalInstancedStaticMeshComponent*> FindComponents(const FVector& location, double extent) const;
 
 	void TryResolveRemovalHashes(APlayerController* instigator, const TSet<FIntVector>& cells);
-	/** For good. */
+	/** Removes plants permanently. */
 	bool Remove(APlayerController* instigator, UHierarchicalInstancedStaticMeshComponent* component,
 		const TArray<int32>& instanceIds, TArray<FTransform>* outTransforms);
 	bool MayOnlyHide() const;
@@ -163,16 +169,16 @@ private:
 	FFoliageRemovalSaveDataForFoliageType& GetOrCreateSaveDataForCellForFoliageType(
 		const FIntVector& cell, const UFoliageType* type);
 
-	/** Of the components that are here. */
+	/** Contains the components of loaded levels. */
 	TUniquePtr<FFoliageComponentOctree> mFoliageComponentOctree;
 	TMap<FIntVector, TArray<TWeakObjectPtr<AInstancedFoliageActor>>> mCellToLoadedIFAMap;
 	TMap<TWeakObjectPtr<const UHierarchicalInstancedStaticMeshComponent>, TWeakObjectPtr<UFoliageType>>
 		mFoliageComponentTypeMapping;
 
-	/** The length of a cell, the same as that by which maps give out foliage actors. */
+	/** Edge length of a cell. Has to match the grid by which maps divide their foliage actors. */
 	UPROPERTY(EditDefaultsOnly)
 	uint32 mFoliageGridSize = 0;
-	/** The one that the saved data was filed by. */
+	/** Edge length of the cells by which mSaveData is grouped. */
 	UPROPERTY(SaveGame, VisibleAnywhere)
 	uint32 mSavedFoliageGridSize = 0;
 	UPROPERTY(SaveGame)

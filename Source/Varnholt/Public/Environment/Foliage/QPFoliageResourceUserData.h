@@ -10,7 +10,7 @@ class UQPFoliageIdentifier;
 class UParticleSystem;
 class UStaticMesh;
 
-/** What somebody hears who walks through it. */
+/** Kind of sound that a player makes when walking through a plant. */
 UENUM(BlueprintType)
 enum class EProximityEffectTypes : uint8
 {
@@ -22,7 +22,7 @@ enum class EProximityEffectTypes : uint8
 	PET_Mushroom
 };
 
-/** A piece of foliage that a player has taken. */
+/** A plant that was removed. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FPickedUpInstance
 {
@@ -34,29 +34,29 @@ struct VARNHOLT_API FPickedUpInstance
 	FVector Location = FVector::ZeroVector;
 };
 
-/** What a mesh of the vegetation gives to players, and what happens when it goes. */
+/** Items that players get for a foliage mesh, and the effects of its removal. */
 UCLASS()
 class VARNHOLT_API UQPFoliageResourceUserData : public UAssetUserData
 {
 	GENERATED_BODY()
 public:
-	/** Without a filling of its own, a mesh may be picked up. */
+	/** If the mesh has no identifiers, adds the one that lets players pick it up. */
 	void PostLoad() override;
 
 	EProximityEffectTypes GetEffectCategory() const { return EffectCategory; }
 	int32 GetFXPriority() const { return mFXPriority; }
 	TArray<int32> GetFoliageTypeIDs() const { return FoliageTypeIDs; }
 	UStaticMesh* GetPhysicsMesh() const { return mPhysicsMesh; }
-	/** What players surely get for it. */
+	/** Names of the items that players always get for the mesh. */
 	FText GetLookAtText() const;
-	/** Whether it counts as one of a kind. Everything does that is no kind. */
+	/** Returns true if the mesh has this identifier or a subclass of it. Always true for null. */
 	bool IdentifiesWith(TSubclassOf<UQPFoliageIdentifier> identifier) const;
 	UParticleSystem* GetExplosionDestroyedEffect() const;
 
-	// Of a mesh, or null. Those without data are of no kind.
+	// Data of a mesh. A mesh without data has no identifiers
 
 	static const UQPFoliageResourceUserData* Find(const UStaticMesh* mesh);
-	/** The first that fits. */
+	/** Returns the first user data that the predicate accepts. */
 	static const UQPFoliageResourceUserData* Find(
 		const UStaticMesh* mesh, TFunctionRef<bool(const UQPFoliageResourceUserData&)> fits);
 	UFUNCTION(BlueprintPure)
@@ -73,7 +73,7 @@ public:
 	TObjectPtr<UAkAudioEvent> mPickupEvent;
 	UPROPERTY(EditAnywhere)
 	TObjectPtr<UParticleSystem> mPickupEffect;
-	/** A vehicle has run it over. */
+	/** Used when a vehicle runs over the plant. */
 	UPROPERTY(EditAnywhere)
 	TObjectPtr<UAkAudioEvent> mVehicleDestroyedEvent;
 	UPROPERTY(EditAnywhere)
@@ -84,7 +84,7 @@ public:
 	int32 mFXPriority = 0;
 	UPROPERTY(EditAnywhere)
 	TArray<TSubclassOf<UQPFoliageIdentifier>> mFoliageIdentifiers;
-	/** What falls over in its place. */
+	/** Mesh that is spawned instead of the plant and falls over. */
 	UPROPERTY(EditAnywhere)
 	TObjectPtr<UStaticMesh> mPhysicsMesh;
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)

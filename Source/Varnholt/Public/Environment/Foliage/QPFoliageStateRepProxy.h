@@ -9,7 +9,7 @@
 class AQPFoliageRemovalSubsystem;
 class UFoliageType;
 
-/** A plant that is gone, by the hash of its place. */
+/** A removed plant, identified by the hash of its location. */
 USTRUCT()
 struct FFoliageLocationHash : public FFastArraySerializerItem
 {
@@ -19,7 +19,7 @@ struct FFoliageLocationHash : public FFastArraySerializerItem
 	uint32 Hash = 0;
 };
 
-/** Goes out once and whole, four bytes for each: a world may lack a million plants. */
+/** Hashes of removed plants. Sent only once, and in a format with four bytes for each plant, because a world may have a million of them. */
 USTRUCT()
 struct VARNHOLT_API FFoliageRemovalHashArray : public FFastArraySerializer
 {
@@ -29,7 +29,7 @@ struct VARNHOLT_API FFoliageRemovalHashArray : public FFastArraySerializer
 
 	UPROPERTY()
 	TArray<FFoliageLocationHash> Items;
-	/** Client: the new ones, and how many there are now. */
+	/** Called on the client with the added indices and the new size. */
 	TDelegate<void(const TArrayView<int32>& /* addedIndices */, int32 /* finalSize */)> OnHashesAdded;
 };
 
@@ -42,7 +42,7 @@ struct TStructOpsTypeTraits<FFoliageRemovalHashArray> : TStructOpsTypeTraitsBase
 	};
 };
 
-/** Plants of one type that are gone from one cell. AQPFoliageStateRepProxy makes it, and drops it when its player has confirmed it. */
+/** Removed plants of one type in one cell. Created by AQPFoliageStateRepProxy, and released when the client has confirmed it. */
 UCLASS()
 class VARNHOLT_API UQPFoliageRemovalBundle : public UObject
 {
@@ -66,8 +66,8 @@ private:
 };
 
 /**
- * Tells one remote player which plants are gone around them. Few bundles are under way at a time, none of them large, so that other
- * messages get through between them. Cells far away wait until the player comes near.
+ * Reports to one remote player which plants around them were removed. Sends only a few small bundles at a time, so that other messages are
+ * not delayed. Cells that are far away wait until the player comes near.
  */
 UCLASS()
 class VARNHOLT_API AQPFoliageStateRepProxy : public AQPBundleRepProxy
@@ -81,11 +81,11 @@ public:
 
 	UFUNCTION(Server, Reliable)
 	void Server_ConfirmFullyReplicated(UQPFoliageRemovalBundle* bundle);
-	/** Server: whether the player knows of all that is gone around them. */
+	/** Server only. Returns true if the client has received all removed plants around the player. */
 	bool IsUpToDate() const;
 
 private:
-	/** The cells around the player, from corner to corner. */
+	/** Range of cells around the player. */
 	struct FReach
 	{
 		bool Contains(const FIntVector& cell) const;
@@ -97,17 +97,17 @@ private:
 	void OnFoliageBucketRemoved(const FIntVector& cell, const UFoliageType* type, int32 bucketId);
 	void FollowPlayer();
 	FReach GetReach() const;
-	/** True when nothing of them is left. */
+	/** Returns true if everything has been sent. */
 	bool SendNext(const FIntVector& cell, const UFoliageType* type, int32& firstUnsent, int32 maxPending);
 
-	/** What the player lacks: for each cell and type the first place of the subsystem's record that was not sent. */
+	/** For each cell and foliage type with unsent removals: the first index in RemovedLocations that was not sent. */
 	TMap<FIntVector, TMap<const UFoliageType*, int32>> mUnsentPerCell;
 	UPROPERTY(Replicated)
 	TArray<TObjectPtr<UQPFoliageRemovalBundle>> mPendingBundles;
-	/** From the player to the sides of a box. Cells that it touches count. */
+	/** Half the edge length of the box around the player. Only cells that touch this box are replicated to the player. */
 	UPROPERTY(EditDefaultsOnly)
 	float mReplicationRadius = 102400.f;
-	/** How many may be under way. */
+	/** Maximum number of unconfirmed bundles. */
 	UPROPERTY(EditDefaultsOnly)
 	int32 mMaxPendingBundles = 24;
 	UPROPERTY(EditDefaultsOnly)

@@ -22,7 +22,7 @@ struct FHitResult;
 
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnAmmoFired, AActor*, SpawnedActor);
 
-/** Ticks a magazine. */
+/** Tick function of a magazine. */
 USTRUCT()
 struct VARNHOLT_API FAmmoTickFunction : public FTickFunction
 {
@@ -36,10 +36,10 @@ struct VARNHOLT_API FAmmoTickFunction : public FTickFunction
 };
 
 /**
- * A kind of ammunition: the item that players carry, and what a shot with it does.
+ * A type of ammunition: the item that players carry, and the effect of its shots.
  *
- * A weapon has one object of it, the magazine. It hands that each shot's place and direction; the kinds below decide what flies there.
- * Only the server looks for what is hit and hurts it.
+ * A weapon has one object of it, the magazine, and passes it the location and direction of each shot. Subclasses define how the shot
+ * travels. Only the server searches for hits and applies damage.
  */
 UCLASS(Abstract)
 class VARNHOLT_API UQPAmmoType : public UQPItemDescriptor, public IQPSaveInterface
@@ -53,12 +53,12 @@ public:
 	int32 GetFunctionCallspace(UFunction* function, FFrame* stack) override;
 	bool CallRemoteFunction(UFunction* function, void* parameters, FOutParmRec* outParameters, FFrame* stack) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
-	/** With what was fired, which needs it again. Weapons make theirs anew. */
+	/** Returns true for the ammunition of a projectile, which needs it after a load. Weapons create a new magazine. */
 	bool ShouldSave_Implementation() const override;
 
-	// Whoever fires calls these.
+	// Called by the weapon, or by another shooter
 
-	/** Without a weapon only when it is forced: then whoever fires says who that is. */
+	/** Without a weapon, Force has to be true, and the caller has to set the instigator. */
 	UFUNCTION(BlueprintNativeEvent, BlueprintCallable)
 	void InitializeAmmoType(AQPWeapon* Weapon, bool Force);
 	virtual void InitializeAmmoType_Implementation(AQPWeapon* Weapon, bool Force);
@@ -67,26 +67,26 @@ public:
 	virtual void FireAmmunition_Implementation();
 	UFUNCTION(BlueprintImplementableEvent, BlueprintCallable)
 	void FireSecondary();
-	/** The weapon takes another kind. */
+	/** Called when the weapon changes to another type of ammunition. */
 	UFUNCTION(BlueprintNativeEvent)
 	void OnAmmoTypeEjected();
 	virtual void OnAmmoTypeEjected_Implementation();
 	UFUNCTION()
 	void OnWeaponStateChanged(EWeaponState oldState, EWeaponState newState);
-	/** Where a shot begins and where it goes. */
+	/** Sets the start and the direction of the next shot. */
 	void SetFiringTransform(const FTransform& transform) { mFiringTransform = transform; }
-	/** Where the shooter aims. */
+	/** Sets the direction in which the shooter aims, without dispersion. */
 	void SetFiringDirection(const FVector& direction) { mFiringDirection = direction; }
 	void SetAmmoInstigator(APawn* instigator) { mInstigator = instigator; }
 	virtual void SetAmmoTarget(AActor* target) { mAmmoTarget = target; }
 	void SetAmmoColor(const FLinearColor& color) { mAmmoColor = color; }
 	void SetAmmoScale(float scale) { mAmmoScale = scale; }
 
-	/** After each shot, with what it has put into the world, if anything. */
+	/** Called after each shot, with the actor that it has spawned, or null. */
 	UPROPERTY(BlueprintAssignable)
 	FOnAmmoFired AmmoFiredDelegate;
 
-	// Events for content.
+	// Events that content scripts can implement
 
 	UFUNCTION(BlueprintImplementableEvent)
 	void AmmoTick(float DeltaTime);
@@ -95,7 +95,7 @@ public:
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnEndFire();
 
-	// What it is like.
+	// State and properties
 
 	bool HasAuthority() const;
 	bool HasBeenInitialized() const { return mHasBeenInitialized; }
@@ -106,7 +106,7 @@ public:
 	int32 GetMagazineSize() const { return mMagazineSize; }
 	float GetMaxAmmoEffectiveRange() const { return mMaxAmmoEffectiveRange; }
 	float GetReloadTimeMultiplier() const { return mReloadTimeMultiplier; }
-	/** Seconds from one shot to the next while the trigger is held. */
+	/** Seconds between two shots while the trigger is held. */
 	float GetFireRate() const { return mFireRate; }
 	bool GetFiringTransformIgnoresDispersion() const { return mFiringTransformIgnoresDispersion; }
 	float GetDispersionFireRateMultiplier() const { return mDispersionFireRateMultiplier; }
@@ -115,7 +115,7 @@ public:
 	float GetFiringDispersion() const { return mFiringDispersion; }
 	float GetDispersionRecoveryTime() const { return mDispersionRecoveryTime; }
 	USkeletalMesh* GetMagazineMesh() const { return mMagazineMesh; }
-	/** Changes the mesh itself, for all that show it. */
+	/** Changes the materials of the shared mesh asset, and so of everything that shows it. */
 	USkeletalMesh* GetMagazineMeshWithCustomMaterials() const;
 	TSubclassOf<UAnimInstance> GetMagazineAnimClass() const { return mMagazineMeshAnimClass; }
 	const TArray<FSkeletalMaterial>& GetMagazineMaterials() const { return mMagazineMeshMaterials; }
@@ -129,17 +129,17 @@ public:
 	FLinearColor GetAmmoColor() const { return mAmmoColor; }
 	float GetAmmoScale() const { return mAmmoScale; }
 
-	/** How much a hit so far away hurts. */
+	/** Returns the damage of a hit at this distance, in cm. */
 	float GetDamageAmount(const UQPDamageType& damageType, float distance) const;
-	/** Who gets the blame for the shooter's hits, also while they sit somewhere. */
+	/** Returns the controller that is responsible for the hits, also while the shooter sits in a vehicle. */
 	AController* GetShooter() const;
 
 protected:
-	/** The weapon, or whoever fires without one. */
+	/** Returns the weapon, or the instigator if there is no weapon. */
 	AActor* GetHolder() const;
-	/** On what weapons aim at; the shooter and the weapon are not in the way. */
+	/** Traces for what weapons can hit. Ignores the shooter and the weapon. */
 	bool Trace(FHitResult& out_hit, const FVector& start, const FVector& end) const;
-	/** Server. Nobody is hurt where nothing was hit. */
+	/** Server: applies the damage. Does nothing if nothing was hit. */
 	void DealDamage(const FHitResult& hit) const;
 	virtual float GetHitDamage(const FHitResult& hit, const UQPDamageType& damageType) const;
 	void SpawnImpactEffects(const FHitResult& hit) const;
@@ -152,7 +152,7 @@ protected:
 	FTransform mFiringTransform;
 	UPROPERTY(Replicated)
 	FVector mFiringDirection = FVector::ForwardVector;
-	/** Chosen by whoever fires. */
+	/** Set by the shooter. */
 	UPROPERTY(Replicated)
 	TObjectPtr<AActor> mAmmoTarget;
 
@@ -166,7 +166,7 @@ private:
 
 	UPROPERTY(EditDefaultsOnly)
 	int32 mMagazineSize = 0;
-	/** How far shots go and targets are looked for; also where the falloff curve reaches 1. */
+	/** Range of shots and of the search for targets, in cm. The damage falloff curve reaches 1 at this distance. */
 	UPROPERTY(EditDefaultsOnly, SaveGame)
 	float mMaxAmmoEffectiveRange = 5000.f;
 	UPROPERTY(EditDefaultsOnly)
@@ -174,11 +174,11 @@ private:
 	UPROPERTY(EditDefaultsOnly)
 	float mFireRate = 1.f;
 
-	// Dispersion: degrees off the aim. It grows with each shot from rest to its limit, and shrinks by itself.
+	// Dispersion: angle off the aim, in degrees. Each shot increases it, from the resting to the firing value. It decreases over time
 
 	UPROPERTY(EditDefaultsOnly)
 	bool mFiringTransformIgnoresDispersion = false;
-	/** How many times as fast the weapon fires at the limit. */
+	/** Factor for the fire rate at full dispersion. */
 	UPROPERTY(EditDefaultsOnly)
 	float mDispersionFireRateMultiplier = 1.f;
 	UPROPERTY(EditDefaultsOnly)
@@ -187,7 +187,7 @@ private:
 	float mRestingDispersion = 0.f;
 	UPROPERTY(EditDefaultsOnly)
 	float mFiringDispersion = 0.f;
-	/** Seconds from the limit to rest. */
+	/** Seconds from full dispersion to the resting value. */
 	UPROPERTY(EditDefaultsOnly)
 	float mDispersionRecoveryTime = 1.f;
 
@@ -197,14 +197,14 @@ private:
 	TSubclassOf<UAnimInstance> mMagazineMeshAnimClass;
 	UPROPERTY(EditDefaultsOnly)
 	TArray<FSkeletalMaterial> mMagazineMeshMaterials;
-	/** As the shooter sees it. */
+	/** Materials that the shooter sees in first person. */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<TObjectPtr<UMaterialInstance>> mMagazineMeshMaterials1p;
 	UPROPERTY(EditDefaultsOnly, Instanced)
 	TArray<TObjectPtr<UQPDamageType>> mDamageTypesOnImpact;
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPNoise> mFiringNoise;
-	/** What is left of the damage, by distance. All of it without keys. */
+	/** Factor for the damage over the distance. Without keys, the damage is always full. */
 	UPROPERTY(EditDefaultsOnly)
 	FRuntimeFloatCurve mAmmoDamageFalloff;
 	UPROPERTY(EditDefaultsOnly)
@@ -213,7 +213,7 @@ private:
 	FVector mMuzzleFlashScale = FVector::OneVector;
 	UPROPERTY(EditDefaultsOnly)
 	TArray<TObjectPtr<UAkAudioEvent>> mFiringSounds;
-	/** In their place for the shooter. */
+	/** Sounds for the shooter. If empty, mFiringSounds are used. */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<TObjectPtr<UAkAudioEvent>> mFiringSounds1P;
 	UPROPERTY(EditDefaultsOnly)

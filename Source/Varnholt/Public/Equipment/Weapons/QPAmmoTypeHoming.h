@@ -4,11 +4,11 @@
 #include "Equipment/Weapons/QPAmmoType.h"
 #include "QPAmmoTypeHoming.generated.h"
 
-/** Which of several targets is sought first. */
+/** Priority of a target when there are several. */
 UENUM(BlueprintType)
 enum class EHomingPriority : uint8
 {
-	/** Never. */
+	/** Never chosen. */
 	HP_None,
 	HP_Low,
 	HP_Medium,
@@ -27,7 +27,7 @@ struct VARNHOLT_API FQPHomingTarget
 	EHomingPriority HomingPriority = EHomingPriority::HP_Medium;
 };
 
-/** Seeks its target near where the shooter aims. */
+/** Base class of ammunition that finds a target near the aim. */
 UCLASS(Abstract)
 class VARNHOLT_API UQPAmmoTypeHomingBase : public UQPAmmoType
 {
@@ -41,22 +41,22 @@ public:
 	virtual bool CanHomingHitTarget_Implementation(const AActor* actor) const;
 
 protected:
-	/** Server. Without a target the hit is what lies straight ahead. */
+	/** Server: finds a target. Returns false if there is none. In that case, out_hitResult is the hit straight ahead. */
 	bool GetNewHomingTarget(FHitResult& out_hitResult) const;
 
 private:
-	/** How far from the aim it looks, to each side. */
+	/** Largest distance of a target from the line of aim, to each side, in cm. */
 	UPROPERTY(EditDefaultsOnly)
 	float mHomingOverlapSize = 2000.f;
-	/** Degrees off the aim; 0 = any. */
+	/** Largest angle between aim and target, in degrees. 0 for no limit. */
 	UPROPERTY(EditDefaultsOnly)
 	float mHomingAngleLimit = 10.f;
-	/** What else can be a target besides those that can die, and which of all come first. */
+	/** Classes that can be targets although they have no health, and priorities for all classes. */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<FQPHomingTarget> mHomingOverrideTargets;
 };
 
-/** Strikes its target at once. */
+/** Hits its target at once. */
 UCLASS()
 class VARNHOLT_API UQPAmmoTypeHoming : public UQPAmmoTypeHomingBase
 {

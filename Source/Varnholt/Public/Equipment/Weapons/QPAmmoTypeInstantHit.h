@@ -4,7 +4,7 @@
 #include "Equipment/Weapons/QPAmmoType.h"
 #include "QPAmmoTypeInstantHit.generated.h"
 
-/** Strikes what the weapon points at, at once. */
+/** Hits at once what the weapon points at. */
 UCLASS()
 class VARNHOLT_API UQPAmmoTypeInstantHit : public UQPAmmoType
 {
@@ -28,15 +28,15 @@ protected:
 	void CalcWeaponFire(const FVector& start, const FVector& end, FHitResult& out_hitResult) const;
 	float GetHitDamage(const FHitResult& hit, const UQPDamageType& damageType) const override;
 
-	/** Each shot shows the muzzle flash. Otherwise content does. */
+	/** True to show the muzzle flash with each shot. Otherwise a content script has to show it. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mPlayFireEffects = true;
-	/** Where it strikes. */
+	/** Noise at the location of the hit. */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPNoise> mHitNoise;
 };
 
-/** A beam. The longer it fires, the more it hurts. */
+/** A laser beam. Its damage increases while it fires. */
 UCLASS()
 class VARNHOLT_API UQPAmmoTypeLaser : public UQPAmmoTypeInstantHit
 {
@@ -46,7 +46,7 @@ public:
 	float GetTotalHitDamageAmount_Implementation(const FHitResult& hitResult, const UQPDamageType* damageType) const override;
 
 private:
-	/** At full dispersion: 0.5 is half as much again. */
+	/** Additional share of the damage at full dispersion. 0.5 adds half of it. */
 	UPROPERTY(EditDefaultsOnly)
 	float mBonusChargeDamagePercentage = 0.f;
 };

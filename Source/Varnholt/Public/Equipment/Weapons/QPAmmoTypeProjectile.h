@@ -5,7 +5,7 @@
 
 class AQPProjectile;
 
-/** Puts something into the world that flies there by itself. Negative values leave it its own. */
+/** Spawns a projectile that flies by itself. Negative override values keep the projectile's own ones. */
 UCLASS()
 class VARNHOLT_API UQPAmmoTypeProjectile : public UQPAmmoTypeHomingBase
 {
@@ -13,7 +13,7 @@ class VARNHOLT_API UQPAmmoTypeProjectile : public UQPAmmoTypeHomingBase
 public:
 	void FireAmmunition_Implementation() override;
 
-	/** Before it begins to fly, and again after a load. */
+	/** Applies the settings of the ammunition. Called before the projectile starts, and again after a load. */
 	UFUNCTION(BlueprintNativeEvent)
 	void SetupProjectile(AQPProjectile* projectile);
 	virtual void SetupProjectile_Implementation(AQPProjectile* projectile);
@@ -35,18 +35,18 @@ private:
 	float mProjectileMaxSpeedOverride = -1.f;
 	UPROPERTY(EditDefaultsOnly)
 	float mProjectileHealthOverride = -1.f;
-	/** Seconds, while it flies and once it has struck; 0 = it waits until somebody ends it. */
+	/** Seconds until the projectile ends, in flight and after its impact. 0 for no limit. */
 	UPROPERTY(EditDefaultsOnly)
 	float mProjectileLifespan = 10.f;
 	UPROPERTY(EditDefaultsOnly)
 	float mProjectileStickspan = 5.f;
-	/** Those of the same kind can break each other. */
+	/** True if projectiles of this kind can damage each other. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mCanTakeDamageBySameProjectileOrChild = true;
-	/** Around the place where it ends. */
+	/** Applied around the projectile when its lifetime ends. */
 	UPROPERTY(EditDefaultsOnly, Instanced)
 	TArray<TObjectPtr<UQPDamageType>> mDamageTypesAtEndOfLife;
-	/** These go from 0 to 1 with its life, or with the way to the target in ranges of this ammunition. */
+	/** Curves from 0 to 1: over the lifetime, and over the distance to the target relative to the effective range. */
 	UPROPERTY(EditDefaultsOnly)
 	FRuntimeFloatCurve mGravityScaleOverLifespan;
 	UPROPERTY(EditDefaultsOnly)
@@ -55,7 +55,7 @@ private:
 	FRuntimeFloatCurve mHomingMagnitudeMultiplierOverDistanceToTarget;
 	UPROPERTY(EditDefaultsOnly)
 	bool mHomingProjectile = false;
-	/** It flies straight on without one. Otherwise it goes on to where its target was. */
+	/** True to fly straight on without a target. Otherwise, the projectile flies to the last location of its target. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mHomingNeedsValidTarget = false;
 	UPROPERTY(EditDefaultsOnly)

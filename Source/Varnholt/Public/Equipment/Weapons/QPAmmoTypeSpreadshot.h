@@ -5,7 +5,7 @@
 #include "Math/Interval.h"
 #include "QPAmmoTypeSpreadshot.generated.h"
 
-/** Many small shots at once, each its own way. */
+/** Fires many small shots at once, each in its own direction. */
 UCLASS()
 class VARNHOLT_API UQPAmmoTypeSpreadshot : public UQPAmmoType
 {
@@ -27,7 +27,7 @@ protected:
 private:
 	UPROPERTY(EditDefaultsOnly)
 	FInt32Interval mNumShots = FInt32Interval(5, 10);
-	/** Of the whole cone. */
+	/** Full angle of the cone. */
 	UPROPERTY(EditDefaultsOnly)
 	float mSpreadAngleDegrees = 0.f;
 };

@@ -6,10 +6,10 @@
 class AQPProjectile;
 
 /**
- * Throws its projectiles, the farther the longer its player holds the key, and sets off those that lie about.
+ * Throws projectiles, further the longer the player holds the key, and detonates those that were thrown.
  *
- * Content says when it throws and when it sets them off. The player's machine tells the server how hard; the server believes what its
- * own weapon could have done.
+ * A content script decides when the weapon throws, and when it detonates. The player's own machine sends the throwing force. The server
+ * limits it to what its own copy of the weapon could have reached.
  */
 UCLASS()
 class VARNHOLT_API AQPChargedWeapon : public AQPWeapon
@@ -22,12 +22,12 @@ public:
 	void DisableEquipment() override;
 	bool IsEquipmentMontageTagAllowed_Implementation(FName montageTag) const override;
 
-	/** From that place, on the player's own machine. */
+	/** Throws a projectile from this location. Called on the player's own machine. */
 	UFUNCTION(BlueprintCallable)
 	void ExecutePrimaryFire(FVector spawnLocation);
 	UFUNCTION(BlueprintCallable)
 	void ExecuteSecondaryFire();
-	/** 0 to 1. */
+	/** From 0 to 1. */
 	UFUNCTION(BlueprintPure)
 	float GetChargePct() const;
 
@@ -58,37 +58,37 @@ protected:
 
 private:
 	bool HasCooledDown() const;
-	/** From 0 to 1. */
+	/** @param charge   From 0 to 1 */
 	int32 GetThrowForce(float charge) const;
 	void SpawnChargedProjectile(const FTransform& spawnTransform, int32 throwForce);
 	void StartChargedProjectileSecondary();
 	FVector FindThrowLocation(const FVector& wanted) const;
 	void FindOwnProjectiles();
 
-	/** Seconds until it throws as far as it can. */
+	/** Seconds until the largest throwing force is reached. */
 	UPROPERTY(EditDefaultsOnly)
 	float mMaxChargeTime = 0.f;
-	/** After a throw, until the next one can begin. */
+	/** Seconds after a throw until the next one can begin. */
 	UPROPERTY(EditDefaultsOnly)
 	float mReleaseCooldown = 0.f;
 	UPROPERTY(EditDefaultsOnly)
 	int32 mMaxThrowForce = 0;
 	UPROPERTY(EditDefaultsOnly)
 	int32 mMinThrowForce = 0;
-	/** From one that goes off to the next. */
+	/** Seconds between the detonations of two projectiles. */
 	UPROPERTY(EditDefaultsOnly)
 	float mDelayBetweenSecondaryTriggers = 0.25f;
 
-	/** Server: those that lie about. */
+	/** Server: projectiles that were thrown and not detonated yet. */
 	UPROPERTY(SaveGame)
 	TArray<TObjectPtr<AQPProjectile>> mDispensedProjectiles;
-	/** When the charge began; -1 without one. */
+	/** World time at which the charge began, in seconds. -1 without a charge. */
 	float mPressTimestamp = -1.f;
 	float mLastReleaseTime = 0.f;
-	/** Of the one that is being thrown. */
+	/** Force of the throw that is being executed. */
 	int32 mPendingThrowForce = 0;
-	/** Server: charges that have begun and not been thrown yet. On a slow line the next one begins before the throw arrives. */
+	/** Server: charges that have begun but were not thrown yet. With a high latency, the next charge begins before the throw arrives. */
 	int32 mNumThrowsDue = 0;
-	/** Server: the greatest of those that were followed by another one. */
+	/** Server: largest charge that was followed by another one before its throw arrived. */
 	float mEarlierCharge = 0.f;
 };

@@ -3,7 +3,7 @@
 #include "Equipment/Weapons/QPProjectile.h"
 #include "QPDestructiveProjectile.generated.h"
 
-/** Its explosion destroys what explosions can destroy. */
+/** A projectile whose explosion destroys all actors and plants that explosions can destroy. */
 UCLASS()
 class VARNHOLT_API AQPDestructiveProjectile : public AQPProjectile
 {
@@ -12,7 +12,7 @@ public:
 	AQPDestructiveProjectile();
 	void OnExplode_Implementation() override;
 
-	/** So far it reaches. */
+	/** Area of the destruction. */
 	USphereComponent* GetDesctructionCollisionComponent() const { return mDestructionCollisionComp; }
 
 private:
@@ -25,7 +25,7 @@ private:
 	bool mDestroysRelevantActors = true;
 	UPROPERTY(EditDefaultsOnly)
 	bool mDestroysFoliage = true;
-	/** For actors, and for plants. */
+	/** Applies to actors and to plants separately. */
 	UPROPERTY(EditDefaultsOnly)
 	int32 mMaxParticleSpawnsPerDetonation = 10;
 };

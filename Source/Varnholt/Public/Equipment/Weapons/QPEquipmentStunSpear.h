@@ -8,9 +8,9 @@ class UQPDamageType;
 class UQPNoise;
 
 /**
- * Strikes what is near. A second swing may follow the first at the right moment, and then it has to rest.
+ * Melee weapon. A second swing can follow the first one at the right moment. After that, there is a cooldown.
  *
- * The player's machine looks for what each blow meets. The server counts the swings and blows for itself, and hurts only what its own
+ * The player's own machine finds out what each attack hits. The server counts the swings and attacks itself, and only damages what its own
  * copy of the player could reach.
  */
 UCLASS()
@@ -20,10 +20,10 @@ class VARNHOLT_API AQPEquipmentStunSpear : public AQPEquipment
 public:
 	AQPEquipmentStunSpear();
 
-	/** On the player's own machine. */
+	/** Starts a swing. Called on the player's own machine. */
 	UFUNCTION(BlueprintCallable)
 	void Local_SwingWeapon();
-	/** The swing meets whatever is there: its animation calls it, on the player's own machine. */
+	/** Finds and reports what the swing hits. Called by its animation on the player's own machine. */
 	UFUNCTION(BlueprintCallable)
 	void Local_Attack();
 
@@ -52,7 +52,7 @@ private:
 	TArray<TObjectPtr<UQPDamageType>> mDamageTypes;
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPNoise> mAttackNoise;
-	/** Seconds after the first swing. */
+	/** Seconds after the first swing within which the second one is possible. */
 	UPROPERTY(EditDefaultsOnly)
 	float mSecondSwingMinDelay = 0.3f;
 	UPROPERTY(EditDefaultsOnly)
@@ -64,7 +64,7 @@ private:
 	UPROPERTY(EditDefaultsOnly)
 	float mAttackSweepRadius = 10.f;
 
-	// The player's machine and the server each have their own.
+	// The player's own machine and the server each have their own values
 
 	double mFirstSwingTime = -1000.;
 	double mSecondSwingTime = -1000.;

@@ -12,7 +12,7 @@ class VARNHOLT_API UQPExplosiveDestroyableInterface : public UInterface
 	GENERATED_BODY()
 };
 
-/** Whatever an explosion destroys. It is asked in this order, and is gone afterwards. */
+/** An actor that explosions destroy. The functions are called in this order, before the actor is destroyed. */
 class VARNHOLT_API IQPExplosiveDestroyableInterface
 {
 	GENERATED_BODY()
@@ -23,7 +23,7 @@ public:
 	UFUNCTION(BlueprintNativeEvent)
 	UParticleSystem* GetExplosiveDestroyEffect();
 	virtual UParticleSystem* GetExplosiveDestroyEffect_Implementation() { return nullptr; }
-	/** True if it goes by itself. */
+	/** Returns true if the actor destroys itself. */
 	UFUNCTION(BlueprintNativeEvent)
 	bool NotifyExploded();
 	virtual bool NotifyExploded_Implementation() { return false; }

@@ -17,10 +17,10 @@ class URotatingMovementComponent;
 class USphereComponent;
 
 /**
- * Something shot or thrown, from its ammunition: a dart, a bomb.
+ * A projectile that was shot or thrown, for example a dart or a bomb.
  *
- * Every machine lets it fly from what the server says at its start. Only the server strikes, and tells where it has come to rest; from
- * then on it does nothing until its time is over. It is saved wherever it is.
+ * Every machine simulates the flight from the start values that the server sends. Only the server handles hits, and replicates the location
+ * where the projectile stops. From then on it does nothing until its lifetime ends. It is saved in flight and at rest.
  */
 UCLASS()
 class VARNHOLT_API AQPProjectile : public AActor, public IQPSaveInterface
@@ -38,21 +38,21 @@ public:
 	void PreSaveGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 
-	/** Server. Sets off what it does when its owner wants that. */
+	/** Server: called when the owner triggers the projectile, for example to detonate it. */
 	virtual void TriggerSecondary() {}
 	void TriggerSecondaryWithDelay(float seconds);
-	/** On every machine, once, when its time is over. Whoever is near is hurt. */
+	/** Called once on every machine when the lifetime ends. Damages everything nearby. */
 	UFUNCTION(BlueprintNativeEvent)
 	void OnExplode();
 	virtual void OnExplode_Implementation();
 
-	// Its ammunition sets it up. What flies is the server's business: the others get it from there.
+	// Settings of the ammunition. Those of the flight are set on the server, and replicated
 
 	void SetImpactDamageTypes(const TArray<UQPDamageType*>& damageTypes) { mDamageTypesOnImpact = Own(damageTypes); }
 	void SetEndOfLifeDamageTypes(const TArray<UQPDamageType*>& damageTypes) { mDamageTypesAtEndOfLife = Own(damageTypes); }
-	/** Seconds in flight and at rest. 0 = until somebody ends it. */
+	/** Seconds until the projectile ends, in flight and at rest. 0 for no limit. */
 	void SetLifespans(float lifespan, float stickspan);
-	/** Keeps a copy. */
+	/** Stores a copy of the ammunition. */
 	void SetSourceAmmoDescriptor(UQPAmmoTypeProjectile* source);
 	void SetCurveGravityScaleOverLifespan(const FRuntimeFloatCurve& curve) { mGravityScaleOverLifespan = curve; }
 	void SetCurveHomingStrengthOverLifespan(const FRuntimeFloatCurve& curve) { mHomingStrengthOverLifespan = curve; }
@@ -67,7 +67,7 @@ public:
 	void SetTargetLocation(const FVector& location);
 	void SetInitialHealth(float health);
 	void SetInitialVelocity(const FVector& velocity);
-	/** Tumbles at that many times its own rate. */
+	/** Lets the projectile rotate. The rate is a factor for mThrowRotation. */
 	void SetAndEnableRotation(float rate);
 
 	bool CanBeHitByHomingAmmo() const { return mCanBeHitByHomingAmmo; }
@@ -76,32 +76,32 @@ public:
 	const FVector& GetProjectileTargetLocation() const { return mTargetLocation; }
 	const FRotator& GetThrowRotation() const { return mThrowRotation; }
 	UQPAmmoTypeProjectile* GetSourceAmmoDescriptor() const { return mSourceAmmoDescriptor; }
-	/** It lies or sticks somewhere. */
+	/** True if the projectile lies or sticks somewhere. */
 	bool HasStopped() const { return mHasStopped; }
-	/** Server. Also when that player had another body then. */
+	/** Server: returns true if this player has fired it, even with an earlier body. */
 	bool IsFrom(const AQPCharacterPlayer& player) const;
 
 protected:
-	/** Soon enough for "at once", and not in the middle of what goes on. */
+	/** Smallest lifetime, in seconds. Ends the projectile soon, but not in the middle of the current call. */
 	static constexpr float AtOnce = 0.001f;
 
-	/** On every machine, where its own copy strikes. */
+	/** Called on every machine when its own copy of the projectile hits something. */
 	virtual void OnImpact_Native(const FHitResult& hitResult);
 	void AttachProjectileToImpactActor(const FHitResult& hitResult);
-	/** Who gets the blame. */
+	/** Returns the controller that is responsible for the damage. */
 	AController* GetShooter() const;
 
 	UPROPERTY(VisibleAnywhere)
 	TObjectPtr<USphereComponent> mCollisionComp;
 	UPROPERTY(VisibleAnywhere)
 	TObjectPtr<UQPProjectileMovementComponent> mProjectileMovement;
-	/** Null for what does not tumble. */
+	/** Null for projectiles that do not rotate. */
 	UPROPERTY(VisibleAnywhere)
 	TObjectPtr<URotatingMovementComponent> mRotatingMovementComp;
-	/** Degrees a second. */
+	/** In degrees per second. */
 	UPROPERTY(EditDefaultsOnly)
 	FRotator mThrowRotation = FRotator::ZeroRotator;
-	/** It goes along with what it strikes. */
+	/** True to attach the projectile to what it hits. */
 	bool mShouldAttachOnImpact = false;
 	UPROPERTY(SaveGame)
 	float mProjectileCurrentHealth = 1.f;
@@ -110,7 +110,7 @@ private:
 	static TArray<TObjectPtr<UQPDamageType>> Own(const TArray<UQPDamageType*>& damageTypes);
 	float GetImpactDamage(const UQPDamageType& damageType, const FHitResult& hit) const;
 	void StickTo(AActor* host);
-	/** Follows its curves and its target. */
+	/** Returns true while curves or a target influence the flight. */
 	bool IsGuided() const;
 	void Rest();
 	void Explode();
@@ -119,11 +119,11 @@ private:
 	void OnProjectileStop(const FHitResult& hitResult);
 	UFUNCTION()
 	void OnHostDestroyed(AActor* host);
-	/** Walls and plants share an actor, which stays when one of them goes. */
+	/** Drops the projectile if the wall or plant below it was removed. Needed because the actor that they share is not destroyed. */
 	void CheckHold();
 	UFUNCTION(NetMulticast, Unreliable)
 	void Multicast_PlayImpactEffects(const FHitResult& hitResult);
-	/** Before the end of the copies. */
+	/** Called before the projectile is destroyed on the clients. */
 	UFUNCTION(NetMulticast, Reliable)
 	void Multicast_Explode();
 	UFUNCTION()
@@ -153,7 +153,7 @@ private:
 	FRuntimeFloatCurve mHomingStrengthOverLifespan;
 	UPROPERTY()
 	FRuntimeFloatCurve mHomingStrengthOverDistanceToTarget;
-	/** For content. */
+	/** Only read by content scripts. */
 	UPROPERTY(BlueprintReadOnly, meta = (AllowPrivateAccess = "true"))
 	FLinearColor mProjectileColor = FLinearColor::White;
 	UPROPERTY(BlueprintReadOnly, meta = (AllowPrivateAccess = "true"))
@@ -176,14 +176,14 @@ private:
 	UPROPERTY(ReplicatedUsing = OnRep_Homing, SaveGame)
 	FVector mTargetLocation = FVector::ZeroVector;
 
-	/** What it sticks to. */
+	/** Actor to which the projectile sticks. */
 	UPROPERTY(SaveGame)
 	TObjectPtr<AActor> mHost;
 	FTimerHandle mHoldTimer;
-	/** Whoever has shot or thrown it; null for those who are no players. */
+	/** Player who has fired the projectile. Null if it was not a player. */
 	UPROPERTY(SaveGame)
 	TObjectPtr<AQPPlayerState> mOwningPlayerState;
-	/** As it was saved. */
+	/** Values at the time of saving, which are restored after a load. */
 	UPROPERTY(SaveGame)
 	TObjectPtr<APawn> mSavedInstigator;
 	UPROPERTY(SaveGame)

@@ -4,9 +4,9 @@
 #include "QPProjectileMovementComponent.generated.h"
 
 /**
- * Flies, and turns to a target that may be a mere place.
+ * Moves a projectile, optionally towards an actor or a location.
  *
- * Thousands may fly at once, so each step is one sweep and hardly more: it stops at what blocks it, and touches nothing else on its way.
+ * Thousands of projectiles may fly at once, so each step is little more than one sweep. It stops at blocking hits and ignores overlaps.
  */
 UCLASS()
 class VARNHOLT_API UQPProjectileMovementComponent : public UProjectileMovementComponent
@@ -15,10 +15,10 @@ class VARNHOLT_API UQPProjectileMovementComponent : public UProjectileMovementCo
 public:
 	void SetUpdatedComponent(USceneComponent* component) override;
 
-	/** Counts while it has no target that it could follow. */
+	/** Only used if there is no target component. */
 	void SetHomingTargetLocation(const FVector& location);
 	bool HasHomingTargetLocation() const { return mHasHomingTargetLocation; }
-	/** In multiples of its homing acceleration. */
+	/** Factor for the homing acceleration. */
 	void SetHomingStrength(float strength) { mHomingStrength = strength; }
 
 protected:

@@ -3,7 +3,7 @@
 #include "Equipment/Weapons/QPDestructiveProjectile.h"
 #include "QPStickyExplosive.generated.h"
 
-/** A thrown charge: it tumbles, sticks to what it strikes, and explodes when it is told to, or when it is shot. */
+/** A thrown explosive. It rotates, sticks to what it hits, and explodes when it is triggered or shot. */
 UCLASS()
 class VARNHOLT_API AQPStickyExplosive : public AQPDestructiveProjectile
 {
@@ -13,7 +13,7 @@ public:
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 	float TakeDamage(float amount, const FDamageEvent& damageEvent, AController* eventInstigator, AActor* damageCauser) override;
 	void TriggerSecondary() override { SetLifeSpan(AtOnce); }
-	/** Server. At once when there is no time. */
+	/** Server: sets the time until the explosion, in seconds. 0 for at once. */
 	UFUNCTION(BlueprintCallable)
 	void SetToDetonate(float seconds);
 
@@ -23,10 +23,10 @@ protected:
 	void OnRep_DetonateIn();
 
 private:
-	/** Everybody counts down for themselves. */
+	/** Seconds until the explosion, sent once. Each machine counts down by itself. */
 	UPROPERTY(ReplicatedUsing = OnRep_DetonateIn)
 	float mDetonateIn = 0.f;
-	/** For content: how far it reaches into the surroundings. */
+	/** Only read by content scripts: radius of the explosion's effect on the surroundings. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly, meta = (AllowPrivateAccess = "true"))
 	TObjectPtr<USphereComponent> mEnvironmentDestructionSphere;
 };

@@ -19,7 +19,7 @@ enum class EWeaponState : uint8
 	EWS_Firing
 };
 
-/** What the item of a weapon remembers. */
+/** State of a weapon that is saved in its item. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FQPWeaponItemState
 {
@@ -35,11 +35,11 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_TwoParams(FWeaponStateChangedDelegate, EWeapo
 DECLARE_DYNAMIC_MULTICAST_DELEGATE(FAmmoSwitchingDelegate);
 
 /**
- * Held in the hands, fires ammunition out of its magazine and is reloaded from its owner's pockets.
+ * Fires ammunition from its magazine, and is reloaded from the owner's inventory.
  *
- * The keys of its player reach the server, which fires: from its own copy of the player, and never sooner than the ammunition allows.
- * Each shot takes one cartridge there. The other machines are told when firing begins and ends, and show the shots in between by
- * themselves. What a shot does is up to the magazine: see UQPAmmoType.
+ * The player's input goes to the server, which fires from its own copy of the player, and never sooner than the ammunition allows. Each
+ * shot uses one round there. The other machines are notified when firing begins and ends, and simulate the shots in between. The magazine
+ * defines the effect of a shot: see UQPAmmoType.
  */
 UCLASS()
 class VARNHOLT_API AQPWeapon : public AQPEquipment
@@ -60,14 +60,14 @@ public:
 	void LoadFromItemState_Implementation(const FQPDynamicStruct& itemState) override;
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 
-	// What its player does with it.
+	// Player actions
 
 	UFUNCTION(BlueprintCallable)
 	void Reload();
-	/** The next reload takes this kind. */
+	/** Sets the type of ammunition for the next reload. */
 	UFUNCTION(BlueprintCallable)
 	void SetDesiredAmmoClass(TSubclassOf<UQPAmmoType> ammoClass);
-	/** The next kind that its player carries. */
+	/** Selects the next type that the player carries. */
 	UFUNCTION(BlueprintCallable)
 	void CycleDesiredAmmunitionType();
 
@@ -78,7 +78,7 @@ public:
 	UPROPERTY(BlueprintAssignable)
 	FAmmoSwitchingDelegate mOnAmmoCyclingReleased;
 
-	// How it stands.
+	// State
 
 	UFUNCTION(BlueprintPure)
 	EWeaponState GetWeaponState() const { return mWeaponState; }
@@ -92,44 +92,44 @@ public:
 	int32 GetCurrentAmmo() const { return mCurrentAmmoCount; }
 	UFUNCTION(BlueprintPure)
 	bool HasAmmunition() const { return mCurrentAmmoCount > 0; }
-	/** -1 without a kind of ammunition. */
+	/** -1 without a type of ammunition. */
 	UFUNCTION(BlueprintPure)
 	int32 GetMagSize() const;
 	UFUNCTION(BlueprintPure)
 	TSubclassOf<UQPAmmoType> GetCurrentAmmunitionClass() const { return mCurrentAmmunitionClass; }
 	UFUNCTION(BlueprintPure)
 	TSubclassOf<UQPAmmoType> GetDesiredAmmoClass() const { return mDesiredAmmoClass; }
-	/** The magazine. */
+	/** Returns the magazine. */
 	UFUNCTION(BlueprintPure)
 	UQPAmmoType* GetAmmoTypeDescriptor() const { return mCurrentMagazineObject; }
 	UFUNCTION(BlueprintPure)
 	static UQPAmmoType* GetDefaultObjectForAmmoType(TSubclassOf<UQPAmmoType> ammoClass);
-	/** In the owner's pockets. */
+	/** Returns the number of rounds in the owner's inventory. */
 	UFUNCTION(BlueprintPure)
 	int32 GetSpareAmmunition(TSubclassOf<UQPAmmoType> ammoClass) const;
 	UFUNCTION(BlueprintPure)
 	bool CanReload() const;
-	/** Server. */
+	/** Only known on the server. */
 	UFUNCTION(BlueprintPure)
 	float GetReloadTimeLeft() const;
 	UFUNCTION(BlueprintPure)
 	float GetAutoReloadDelay() const { return mAutoReloadDelay; }
-	/** Seconds from one shot to the next. True when there is none to tell. */
+	/** Returns the seconds between two shots in out_fireRate. The return value is true if there is no magazine, and so no fire rate. */
 	UFUNCTION(BlueprintPure)
 	bool GetFireRate(float& out_fireRate) const;
 	UFUNCTION(BlueprintPure)
 	float GetWeaponCurrentDispersion() const { return mCurrentDispersion; }
-	/** 0 at rest, 1 at the limit. */
+	/** 0 at rest, 1 at full dispersion. */
 	UFUNCTION(BlueprintPure)
 	float GetNormalizedDispersionValue() const;
 	UFUNCTION(BlueprintPure)
 	float GetWeaponDamageMultiplier() const { return mWeaponDamageMultiplier; }
 	virtual bool ShouldBlockSprintWhenFiring() const { return mBlockSprintWhenFiring; }
-	/** Now, as far as its player can know it. */
+	/** Returns true if the weapon prevents sprinting now. The server waits until the player's own machine has surely received the shot. */
 	bool BlocksSprint() const;
 	virtual UQPInventoryComponent* GetOwnersInventoryComponent() const;
 
-	// What is seen and heard, on this machine.
+	// Effects on this machine
 
 	UFUNCTION(BlueprintNativeEvent, BlueprintCallable)
 	void PlayFireEffect(UQPAmmoType* ammoType);
@@ -153,7 +153,7 @@ protected:
 	void AddEquipmentActionBindings() override;
 	void HandleDefaultEquipmentActionEvent(EDefaultEquipmentAction action, EDefaultEquipmentActionEvent actionEvent) override;
 
-	// Firing, on every machine that shows it (QPWeapon.cpp).
+	// Firing, on every machine (QPWeapon.cpp)
 
 	UFUNCTION(NetMulticast, Reliable)
 	void Multicast_BeginPrimaryFire();
@@ -163,22 +163,24 @@ protected:
 	virtual void Multicast_EndPrimaryFire_Implementation() { EndPrimaryFire(); }
 	virtual void EndPrimaryFire();
 	bool CanFire() const;
-	/** One cartridge less. */
+	/** Uses up one round. */
 	void ConsumeAmmunition();
-	/** Lets the magazine fire from there, off the aim as the dispersion has it. */
+	/** Fires the magazine from this location. The direction deviates from the aim by the dispersion. */
 	void FireMagazine(const FVector& location, const FRotator& aim);
 	void ApplyDispersion();
-	/** After each shot, with what flies now, or null. */
+	/** Called after each shot, with the projectile that was spawned, or null. */
 	UFUNCTION()
 	virtual void OnAmmoFired(AActor* spawnedActor) {}
 	virtual void UpdateDispersion(float deltaSeconds);
-	/** With cartridges ready, without them in need of some. */
+	/** Sets the state to standby, or to needing a reload if the magazine is empty. */
 	void SetRestingState();
 	void SetWeaponState(EWeaponState state);
-	/** The view of the player at this machine, and the eyes of all others as they stand here: nobody fires from afar. */
+	/**
+	 * Returns the player's view on this machine. For other players, uses the eyes of the body, so that clients cannot fire from elsewhere.
+	 */
 	void GetAim(FVector& out_location, FRotator& out_rotation) const;
 
-	// Reloading (QPWeaponReload.cpp).
+	// Reloading (QPWeaponReload.cpp)
 
 	void TryAutoReload();
 	UFUNCTION(Server, Reliable)
@@ -207,18 +209,18 @@ private:
 	void FireAmmunition();
 	void TriggerRefireTimer();
 	void RefireCheckTimer();
-	/** Until the ammunition allows the next shot. */
+	/** Seconds until the ammunition allows the next shot. */
 	float GetTimeToNextShot() const;
 
 	void Input_Reload(const FInputActionValue& actionValue);
 	void ChooseAmmoClasses();
 	bool InitializeMagazineObject();
-	/** Its cartridges go back to the owner, and the next kind comes in. */
+	/** Returns the remaining rounds to the owner, and changes to the desired type. */
 	void EjectMagazine();
 	void ActualReload();
 	int32 GetReloadTarget(int32 numSpare) const;
 
-	// Its magazine's look (QPWeaponLook.cpp).
+	// Meshes of the magazine (QPWeaponLook.cpp)
 
 	void CreateMagazineMeshes();
 	void UpdateMagazineMeshAttachment();
@@ -228,10 +230,10 @@ private:
 
 	UPROPERTY(EditDefaultsOnly)
 	bool mAutomaticallyReload = false;
-	/** In the order in which players go through them. */
+	/** In the order in which players cycle through them. */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<TSubclassOf<UQPAmmoType>> mAllowedAmmoClasses;
-	/** The magazine hangs from the player's body. */
+	/** True to attach the magazine to the player's body instead of the weapon. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mAttachMagazineToPlayer = false;
 	UPROPERTY(EditDefaultsOnly)
@@ -246,7 +248,7 @@ private:
 	float mWeaponDamageMultiplier = 1.f;
 	UPROPERTY(EditDefaultsOnly)
 	bool mFiringBlocksDispersionReduction = false;
-	/** Seconds. Some ammunition takes longer. */
+	/** In seconds. The ammunition can change it by a factor. */
 	UPROPERTY(EditDefaultsOnly)
 	float mReloadTime = 1.5f;
 	UPROPERTY(EditDefaultsOnly)
@@ -258,10 +260,10 @@ private:
 	EWeaponState mWeaponState = EWeaponState::EWS_Unequipped;
 	UPROPERTY(ReplicatedUsing = OnRep_CurrentAmmoCount, SaveGame)
 	int32 mCurrentAmmoCount = 0;
-	/** What the next reload takes. */
+	/** Type for the next reload. */
 	UPROPERTY(Replicated, SaveGame)
 	TSubclassOf<UQPAmmoType> mDesiredAmmoClass;
-	/** What is in the magazine now. */
+	/** Type in the magazine. */
 	UPROPERTY(Replicated, SaveGame)
 	TSubclassOf<UQPAmmoType> mCurrentAmmunitionClass;
 	UPROPERTY(ReplicatedUsing = OnRep_CurrentMagazineObject)
@@ -271,12 +273,12 @@ private:
 	UPROPERTY(Transient)
 	TObjectPtr<USkeletalMeshComponent> mEjectMagazineMesh;
 
-	/** Content sets it when a kind was chosen while the key was held: then its release does not reload. */
+	/** Set by a content script if the player has selected a type while holding the reload key. Releasing the key then does not reload. */
 	UPROPERTY(BlueprintReadWrite)
 	bool mAmmoSwitchUsedRadialMenu = false;
-	/** It was saved amid a reload. */
+	/** True if the weapon was saved during a reload. */
 	bool mWasReloading = false;
-	/** A weapon fresh out of the pack counts as fired just now, or repacking it would be the quickest way to the next shot. */
+	/** World time in seconds. Starts with the current time, otherwise equipping the weapon again would allow a faster next shot. */
 	double mLastShotTime = 0.;
 	double mFiringSince = 0.;
 	FTimerHandle mAutoReloadTimerHandle;

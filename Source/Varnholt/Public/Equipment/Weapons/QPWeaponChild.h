@@ -3,7 +3,7 @@
 #include "Equipment/QPEquipmentChild.h"
 #include "QPWeaponChild.generated.h"
 
-/** A second piece of a weapon, such as its holster. */
+/** Second part of a weapon, for example its holster. */
 UCLASS()
 class VARNHOLT_API AQPWeaponChild : public AQPEquipmentChild
 {

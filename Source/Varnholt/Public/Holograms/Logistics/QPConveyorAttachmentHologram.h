@@ -6,7 +6,10 @@
 class AQPBuildableConveyorAttachment;
 class AQPBuildableConveyorBelt;
 
-/** The preview of a splitter or merger: in the middle of a belt, which it parts, at the end of one, or on top of another. */
+/**
+ * Preview of a splitter or merger. It can be placed in the middle of a belt, which it splits, at the end of a belt, or on another
+ * attachment.
+ */
 UCLASS()
 class VARNHOLT_API AQPConveyorAttachmentHologram : public AQPFactoryHologram
 {
@@ -20,14 +23,14 @@ public:
 	bool IsValidHitResult(const FHitResult& hitResult) const override;
 	void PreHologramPlacement(const FHitResult& hitResult) override;
 	bool TryUpgrade(const FHitResult& hitResult) override;
-	/** Into a belt, or onto another attachment. */
+	/** Snaps into a belt, or onto another attachment. */
 	bool TrySnapToActor(const FHitResult& hitResult) override;
-	/** To the free end of a conveyor, or freely. */
+	/** Snaps to the free end of a conveyor, or places the preview freely. */
 	void SetHologramLocationAndRotation(const FHitResult& hitResult) override;
 	AActor* GetUpgradedActor() const override;
-	/** It does so only while it snaps to guidelines, and else stands on or below the other one. */
+	/** Returns true if the preview can replace that attachment. It does so only while it snaps to guidelines; otherwise it is stacked. */
 	bool CanTakePlaceOf(const AActor* attachment) const;
-	/** The free end of a conveyor that it will join. Others may touch it as well. */
+	/** Free end of a conveyor to which the building will be connected. Other connections may touch it as well. */
 	const UQPFactoryConnectionComponent* GetSnappedConnection() const { return mSnappedConnection; }
 	float GetHologramHoverHeight() const override { return 100.f; }
 	int32 GetRotationStep() const override;
@@ -40,22 +43,25 @@ protected:
 	void CheckValidPlacement() override;
 	void ConfigureComponents(AQPBuildable* inBuildable) const override;
 
-	/** By these its own connections go into a belt. */
+	/** Names of its own connections that are connected to the belt */
 	static const FName mInputConnection1;
 	static const FName mOutputConnection1;
 
-	/** A belt may not turn that much, in degrees, within that distance to either side. */
+	/**
+	 * Maximum angle between the directions of the belt before and after the attachment, in degrees, and the distance at which they are
+	 * compared, in cm
+	 */
 	UPROPERTY(EditDefaultsOnly)
 	float mMaxValidTurnAngle = 3.f;
 	UPROPERTY(EditDefaultsOnly)
 	float mMaxValidTurnOffset = 240.f;
 
-	/** The belt in which it sits, and where. */
+	/** Belt into which the preview is snapped, and the distance along it */
 	UPROPERTY(Replicated, CustomSerialization)
 	TObjectPtr<AQPBuildableConveyorBelt> mSnappedConveyor;
 	UPROPERTY(Replicated, CustomSerialization)
 	float mSnappedConveyorOffset = 0.f;
-	/** See GetSnappedConnection, and its own connection for that. */
+	/** Result of GetSnappedConnection, and the index of the preview's connection that is connected to it */
 	UPROPERTY(CustomSerialization)
 	TObjectPtr<UQPFactoryConnectionComponent> mSnappedConnection;
 	UPROPERTY(Replicated)
@@ -67,12 +73,12 @@ private:
 	UQPFactoryConnectionComponent* FindConveyorEnd(const FHitResult& hitResult) const;
 	bool SnapToBelt(AQPBuildableConveyorBelt* belt, const FHitResult& hitResult);
 	void StackOn(AQPBuildableConveyorAttachment* other, const FHitResult& hitResult);
-	/** False when none of its own connections fits there. */
+	/** Returns false if none of the preview's connections fits. */
 	bool SnapToConveyorEnd(const FHitResult& hitResult);
-	/** Puts its own connection onto the other one, face to face. */
+	/** Places the preview so that its own connection faces the other one. */
 	void SnapToConnection(
 		const UQPFactoryConnectionComponent* connection, const UQPFactoryConnectionComponent* own, const FVector& aim);
-	/** Whether all that is joined to it will fit again. */
+	/** Returns true if everything that is connected to the attachment fits this one, too. */
 	bool HasConnectionsOf(const AActor* attachment) const;
 	void PlaceOnBelt();
 	void JoinBelt(const AQPBuildable* built) const;

@@ -10,9 +10,9 @@ class AQPWallAttachmentHologram;
 class UStaticMeshComponent;
 
 /**
- * The preview of a belt.
+ * Preview of a conveyor belt.
  *
- * Players may lay it in either direction. The built belt always runs from its input to its output.
+ * Players can lay it in either direction. The built belt always runs from its input to its output.
  */
 UCLASS()
 class VARNHOLT_API AQPConveyorBeltHologram : public AQPSupportedSplineHologram
@@ -29,7 +29,7 @@ public:
 
 	bool TrySnapToActor(const FHitResult& hitResult) override;
 	void AdjustForGround(FVector& out_adjustedLocation, FRotator& out_adjustedRotation) override;
-	/** Lays the belt. */
+	/** Routes the belt. */
 	void PostHologramPlacement(const FHitResult& hitResult) override;
 	void Scroll(int32 delta) override;
 	void ReplaceHologram(AQPHologram* hologram, bool takeOverTransform) override;
@@ -40,12 +40,15 @@ public:
 	UQPConnectionComponent* GetSnappedConnection(int32 end) const override;
 	float GetMinChordLength() const override;
 	double FindMissingRoom() const override;
-	/** The same for a belt that nobody has begun yet, between a free end of a building and one of a preview. 0 when it fits. */
+	/**
+	 * Like the other overload, but for a belt that was not started yet: between a free connection of a building and one of a preview.
+	 * Returns 0 if the belt fits.
+	 */
 	double FindMissingRoom(const UQPFactoryConnectionComponent& from, const UQPFactoryConnectionComponent& to) const;
-	/** Degrees. */
+	/** In degrees */
 	float GetMaxIncline() const { return mMaxIncline; }
 
-	/** What flows through the start. Any, as long as that is open. */
+	/** Direction of the connection at the start, or FCD_ANY if the start is free */
 	EFactoryConnectionDirection GetActiveConnectionDirection() const;
 	TArray<AQPBuildable*> GetAnyConnectedBuildables() const;
 
@@ -63,7 +66,7 @@ protected:
 	void TakeConnectionsOf(const AActor* line) override;
 
 	void CheckValidPlacement() override;
-	/** Longer than half a mesh. */
+	/** Returns true if the belt is longer than half a mesh. */
 	bool ValidateMinLength() const;
 	bool ValidateIncline() const;
 	TArray<UQPFactoryConnectionComponent*> GetRelevantFactoryConnectionsForGuidelines() const override;
@@ -74,12 +77,12 @@ protected:
 	void OnRep_SplineData() override;
 	void UpdateSplineComponent() override;
 	void UpdateClearanceData() override;
-	/** Which way it will run. Players who begin at an input lay it backwards. */
+	/** Sets the directions of the own connections. Players who begin at an input lay the belt backwards. */
 	void SetupSnappedConnectionDirections();
 	UFUNCTION()
 	void OnRep_ConnectionArrowComponentDirection();
 
-	// Supports. The wall and the ceiling ones hold the belt at the first belt connection that they have.
+	// Previews of the supports. Wall and ceiling supports hold the belt at their first belt connection.
 
 	UPROPERTY(Replicated)
 	TObjectPtr<AQPConveyorPoleHologram> mChildPoleHologram[2];
@@ -98,10 +101,10 @@ protected:
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPRecipe> mDefaultConveyorCeilingPoleRecipe;
 
-	/** Its own. The first one faces against the belt, the second one along it. */
+	/** Own connections. The first one faces against the belt, the second one along it. */
 	UPROPERTY()
 	TObjectPtr<UQPFactoryConnectionComponent> mConnectionComponents[2];
-	/** Those of other buildings. */
+	/** Connections of other buildings to which the ends are snapped */
 	UPROPERTY(Replicated, CustomSerialization)
 	TObjectPtr<UQPFactoryConnectionComponent> mSnappedConnectionComponents[2];
 	UPROPERTY(Replicated, CustomSerialization)
@@ -109,10 +112,10 @@ protected:
 
 	UPROPERTY(EditDefaultsOnly)
 	float mBendRadius = 199.f;
-	/** Degrees. */
+	/** In degrees */
 	UPROPERTY(EditDefaultsOnly)
 	float mMaxIncline = 35.f;
-	/** The mode in which it turns at right angles. */
+	/** Build mode with right-angled turns */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPHologramBuildModeDescriptor> mBuildModeStraight;
 	UPROPERTY(ReplicatedUsing = OnRep_ConnectionArrowComponentDirection)
@@ -123,14 +126,14 @@ protected:
 	TObjectPtr<UStaticMesh> mMesh;
 
 private:
-	/** Where the belt is held by the support in use, or null. */
+	/** Returns the connection of the active support that holds the belt, or null. */
 	UQPFactoryConnectionComponent* FindSupportConnection(int32 end) const;
 	bool TrySnapToConnection(const FHitResult& hitResult);
 
-	// Laying it (QPConveyorBeltRouting.cpp).
+	// Routing (QPConveyorBeltRouting.cpp)
 
 	bool IsStraightMode() const { return IsCurrentBuildMode(mBuildModeStraight); }
-	/** The player has turned the end's support, which therefore stays as it is. */
+	/** Returns true if the player has rotated the support at the end, so that the routing must not rotate it. */
 	bool IsEndDirectionKept() const { return (mEndSupportScrolled || IsHologramLocked()) && !IsStraightMode(); }
 	void RouteStub(const FHitResult& hitResult);
 	void RouteBelt(const FHitResult& hitResult);
@@ -144,18 +147,18 @@ private:
 	struct FEnd
 	{
 		FVector Position;
-		/** Zero for a free end. */
+		/** Zero for a free end */
 		FVector Normal;
-		/** How far the belt goes straight on from there before it bends. */
+		/** Length of the straight part before the first bend */
 		float Clearance;
 	};
-	/** The same, without taking that way. False where no belt can bend like that. */
+	/** Finds a route without changing the preview. Returns false if no valid belt fits. */
 	bool FindCourse(TArray<FSplinePointData>& out_points, const FEnd& start, const FEnd& end) const;
 	double FindMissingRoom(const FEnd& start, const FEnd& end) const;
 	float GetEndClearance(int32 end) const;
 
 	float mBeltMeshLength = 0.f;
 	bool mEndSupportScrolled = false;
-	/** Belts leave a wall pole on its other side. */
+	/** True if belts leave a wall pole on its other side. */
 	bool mReverseWallPoleDirection = false;
 };

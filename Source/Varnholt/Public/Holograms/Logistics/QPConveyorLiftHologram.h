@@ -8,9 +8,9 @@ class AQPBuildableConveyorLift;
 class AQPBuildablePassthrough;
 
 /**
- * The preview of a lift: first its foot, then the other end, above or below.
+ * Preview of a conveyor lift. The foot is placed first, and then the other end, above or below it.
  *
- * Either end may be joined to a conveyor or a machine, or go into a hole in the floor. Index 0 is the foot.
+ * Either end can be connected to a conveyor or machine, or go into a hole in the floor. Index 0 is the foot, index 1 the other end.
  */
 UCLASS()
 class VARNHOLT_API AQPConveyorLiftHologram : public AQPBuildableHologram
@@ -26,9 +26,9 @@ public:
 
 	bool IsValidHitResult(const FHitResult& hitResult) const override;
 	bool TryUpgrade(const FHitResult& hitResult) override;
-	/** Into a hole in the floor. */
+	/** Snaps to a hole in the floor. */
 	bool TrySnapToActor(const FHitResult& hitResult) override;
-	/** To a connection, or freely. */
+	/** Snaps to a connection, or places the preview freely. */
 	void SetHologramLocationAndRotation(const FHitResult& hitResult) override;
 	bool DoMultiStepPlacement(bool isInputFromARelease) override;
 	void ReplaceHologram(AQPHologram* hologram, bool takeOverTransform) override;
@@ -52,10 +52,10 @@ protected:
 	void ConfigureActor(AQPBuildable* inBuildable) const override;
 	void ConfigureComponents(AQPBuildable* inBuildable) const override;
 
-	/** To the height of the aim, in whole steps. */
+	/** Sets the other end to the height of the aim, in whole steps. */
 	void UpdateTopTransform(const FHitResult& hitResult, const FRotator& rotation);
 	void UpdateConnectionDirections();
-	/** Whether the lift's end comes out right in front of it. */
+	/** Returns true if the end of the lift is directly in front of the other connection. */
 	bool CanConnectToConnection(const UQPFactoryConnectionComponent* from, const UQPFactoryConnectionComponent* to) const;
 	void UpdateClearance();
 	UFUNCTION()
@@ -65,15 +65,15 @@ protected:
 	UFUNCTION()
 	void OnRep_ArrowDirection();
 
-	/** Its own. */
+	/** Own connections */
 	UPROPERTY()
 	TObjectPtr<UQPFactoryConnectionComponent> mConnectionComponents[2];
-	/** Those of other buildings. */
+	/** Connections of other buildings to which the ends are snapped */
 	UPROPERTY(Replicated, CustomSerialization)
 	TObjectPtr<UQPFactoryConnectionComponent> mSnappedConnectionComponents[2];
 	UPROPERTY(Replicated, CustomSerialization)
 	TObjectPtr<AQPBuildableConveyorLift> mUpgradedConveyorLift;
-	/** Straight above or below the foot. */
+	/** Directly above or below the foot */
 	UPROPERTY(ReplicatedUsing = OnRep_TopTransform, CustomSerialization)
 	FTransform mTopTransform;
 	UPROPERTY(ReplicatedUsing = OnRep_SnappedPassthroughs, CustomSerialization)
@@ -82,7 +82,7 @@ protected:
 	EFactoryConnectionDirection mArrowDirection = EFactoryConnectionDirection::FCD_ANY;
 	UPROPERTY()
 	TObjectPtr<UStaticMeshComponent> mArrowComponent;
-	/** The mode in which items run down. */
+	/** Build mode in which items move down */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPHologramBuildModeDescriptor> mBuildModeReverse;
 	UPROPERTY()
@@ -93,33 +93,36 @@ private:
 
 	bool IsPlacingTop() const { return mPlacementStep != 0; }
 	AQPBuildablePassthrough* GetPassthrough(int32 end) const;
-	/** Together they hide that much of the shaft. */
+	/** Returns the length of the shaft that the holes hide. */
 	float GetPassthroughThickness() const;
-	/** Null while that end is free or its partner is gone. */
+	/** Returns null if the end is free or the other building is gone. */
 	UQPFactoryConnectionComponent* GetSnappedConnection(int32 end) const;
 	void SnapTo(UQPFactoryConnectionComponent* connection, const UQPFactoryConnectionComponent* last);
 	bool PlaceFootAtConnection(const FHitResult& hitResult, const UQPFactoryConnectionComponent* last);
 	void PlaceTop(const FHitResult& hitResult, const UQPFactoryConnectionComponent* last);
-	/** The hole that is aimed at, or whose lift sticks out of it there, on the other side of the floor. */
+	/** Returns the hole at the aim. If the player aims at the end of a lift that comes through a hole, returns that hole. */
 	static AQPBuildablePassthrough* FindHole(const FHitResult& hitResult);
 	void PutFootIntoHole(AQPBuildablePassthrough* hole, const FHitResult& hitResult);
 	void PutTopIntoHole(AQPBuildablePassthrough* hole);
 	bool CanTakePlaceOf(const AActor* lift) const;
 	void TakeShapeOf(const AQPBuildableConveyorLift* lift);
 	void TakeConnectionsOf(const AQPBuildableConveyorLift* lift);
-	/** Back through the lift that it is joined to there, whose clearance does not count. */
+	/** Returns true if the lift overlaps the lift to which that end is connected. The normal clearance check ignores that lift. */
 	bool IsInsideJoinedLift(int32 end) const;
-	/** Where no belt can be joined: whoever clicks twice without looking up is still aiming at its foot. */
+	/**
+	 * Returns true if the other end is in the ground, where no belt can be connected. That happens when a player clicks twice without
+	 * looking up.
+	 */
 	bool EndsInGround() const;
 
 	FQPClearanceData mLiftClearance;
 	float mMeshHeight = 0.f;
 	float mMinHeight = 0.f;
 	float mMaxHeight = 0.f;
-	/** Where the foot's hole leaves room; zero while either side will do. */
+	/** Free side of the hole at the foot. Zero if both sides are free. */
 	FVector mSnappedPassthroughDirection = FVector::ZeroVector;
 	float mFirstStepYaw = 0.f;
 	int32 mPlacementStep = 0;
-	/** Items come in at the top. */
+	/** True if items enter at the top. */
 	bool mIsReversed = false;
 };

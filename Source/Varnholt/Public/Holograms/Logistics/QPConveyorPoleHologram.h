@@ -5,7 +5,7 @@
 
 class UQPFactoryConnectionComponent;
 
-/** The preview of a pole for belts: by itself, or as the end of a belt's preview. */
+/** Preview of a conveyor pole, either on its own or as a child at the end of a belt's preview */
 UCLASS()
 class VARNHOLT_API AQPConveyorPoleHologram : public AQPPoleHologram
 {
@@ -15,9 +15,9 @@ public:
 
 	void BeginPlay() override;
 
-	/** Where belts end. */
+	/** Connection that holds the belt */
 	UQPFactoryConnectionComponent* GetSnapConnection() const { return mSnapConnection; }
-	/** Stands so that belts end at that connection. It counts as snapped to what the belt is snapped to. */
+	/** Places the pole so that the belt ends at that connection. The pole counts as snapped to the same building as the belt. */
 	void SnapToConnection(const UQPFactoryConnectionComponent* connection, const AQPBuildableHologram* belt);
 	void SetSnappBuilding(AQPBuildable* buildable) { mSnappedBuilding = buildable; }
 

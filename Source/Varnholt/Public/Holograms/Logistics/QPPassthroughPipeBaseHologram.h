@@ -3,7 +3,7 @@
 #include "Holograms/Structures/QPPassthroughHologram.h"
 #include "QPPassthroughPipeBaseHologram.generated.h"
 
-/** The preview of a hole for tubes. It has ends of its own, one at each face of the floor. */
+/** Preview of a hole for travel tubes. It has its own connections, one at each side of the floor. */
 UCLASS()
 class VARNHOLT_API AQPPassthroughPipeBaseHologram : public AQPPassthroughHologram
 {

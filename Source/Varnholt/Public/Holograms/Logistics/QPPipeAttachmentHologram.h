@@ -14,8 +14,8 @@ enum class EPipeAttachmentBuildStep : uint8
 };
 
 /**
- * The preview of what sits in a pipe or a tube: in the middle of one, at an open end, or in its place on a floor or wall before the pipes
- * come. In a pipe, the player may turn it around the pipe in a step of its own.
+ * Preview of an attachment for pipes or tubes. It can be placed in the middle of a pipe, at a free end, or on a floor or wall before there
+ * are pipes. In a pipe, the player may rotate it around the pipe in a second step.
  */
 UCLASS(Abstract)
 class VARNHOLT_API AQPPipeAttachmentHologram : public AQPFactoryHologram
@@ -31,13 +31,13 @@ public:
 	bool TrySnapToActor(const FHitResult& hitResult) override;
 	void SetHologramLocationAndRotation(const FHitResult& hitResult) override;
 	bool DoMultiStepPlacement(bool isInputFromARelease) override;
-	/** Also goes on to its next connection. */
+	/** Also selects the next connection of the preview. */
 	void ScrollRotate(int32 delta, int32 step) override;
 	float GetHologramHoverHeight() const override { return 175.f; }
 	int32 GetRotationStep() const override;
 	bool CanNudgeHologram() const override;
 	bool ShouldActorBeConsideredForGuidelines(const AActor* actor) const override;
-	/** The free end of a pipe, or of what takes this, that it will join. Others may touch it as well. */
+	/** Free end of a pipe or attachment to which the building will be connected. Other connections may touch it as well. */
 	const UQPPipeConnectionComponentBase* GetSnappedConnection() const { return mSnappedConnectionComponent; }
 
 protected:
@@ -46,36 +46,39 @@ protected:
 	bool ScrollPart(int32 degrees) override;
 	void CheckValidPlacement() override;
 
-	/** Forgets what it sat in. */
+	/** Clears what the preview was snapped to. */
 	void ResetSnapping();
 	void SnapToPipe(AQPBuildablePipeBase* pipe, const FHitResult& hitResult);
-	/** Along a pipe, turned as the player scrolled. */
+	/** Returns the rotation along the pipe, with the player's rotation. */
 	FQuat MakeRotationInPipe(const FVector& direction, const FVector& up) const;
-	/** Of the built one or the preview; null for a name that none has. */
+	/** Finds a connection of the building or the preview. Returns null if there is none with that name. */
 	static UQPPipeConnectionComponentBase* FindConnection(const AActor* attachment, FName name);
-	/** The built one's connection that takes the place of the preview's snapped one. */
+	/** Returns the connection of the new building that matches the preview's snapped one. */
 	UQPPipeConnectionComponentBase* FindSnappingConnection(const AActor* built) const;
 
-	/** With these its buildings sit in a pipe. */
+	/** Names of the connections that are connected to the pipe */
 	static const FName mConnection0;
 	static const FName mConnection1;
 
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<AQPBuildablePipeBase> mBasePipeClass;
-	/** Buildings with it offer their connections. */
+	/** Interface of buildings to whose connections the preview can snap */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UInterface> mPipeAttachmentInterfaceClass;
-	/** A pipe may not turn that much, in degrees, within that distance to either side. */
+	/**
+	 * Maximum angle between the directions of the pipe before and after the attachment, in degrees, and the distance at which they are
+	 * compared, in cm
+	 */
 	UPROPERTY(EditDefaultsOnly)
 	float mMaxValidTurnAngle = 3.f;
 	UPROPERTY(EditDefaultsOnly)
 	float mMaxValidTurnOffset = 140.f;
-	/** Around which the player turns it: 1 tips it over, 2 rolls it around the pipe, 3 makes it face another way. */
+	/** Axis for the player's rotation: 1 tips the attachment over, 2 rolls it around the pipe, 3 turns it to face another way. */
 	UPROPERTY(EditDefaultsOnly)
 	uint8 mRotationAxis = 3;
 	UPROPERTY(EditDefaultsOnly)
 	bool mIncrementSnappedConnectionOnScroll = true;
-	/** To the side, and up. */
+	/** Offset to the side and up, in cm */
 	UPROPERTY(EditDefaultsOnly)
 	FVector2D mWallSnapOffset = FVector2D(0, 75);
 	UPROPERTY(EditDefaultsOnly)
@@ -83,12 +86,12 @@ protected:
 
 	UPROPERTY()
 	EPipeAttachmentBuildStep mBuildStep = EPipeAttachmentBuildStep::PABS_PlacementAndDirection;
-	/** The pipe in which it sits, and where. */
+	/** Pipe into which the preview is snapped, and the distance along it */
 	UPROPERTY(Replicated, CustomSerialization)
 	TObjectPtr<AQPBuildablePipeBase> mSnappedPipe;
 	UPROPERTY(Replicated, CustomSerialization)
 	float mSnappedPipeOffset = 0.f;
-	/** The other building's connection that it is joined to, and which of its own that takes. */
+	/** Connection of the other building, and the index of the preview's connection that is connected to it */
 	UPROPERTY(Replicated, CustomSerialization)
 	TObjectPtr<UQPPipeConnectionComponentBase> mSnappedConnectionComponent;
 	UPROPERTY(Replicated, CustomSerialization)
@@ -97,16 +100,16 @@ protected:
 	TArray<TObjectPtr<UQPPipeConnectionComponentBase>> mPipeConnectionComponents;
 
 private:
-	/** The nearest end there that its present connection fits onto. */
+	/** Returns the nearest connection within the radius that is compatible with the current own connection. */
 	UQPPipeConnectionComponentBase* FindEnd(const FVector& location, float radius) const;
 	bool SnapToBuilding(const FHitResult& hitResult);
 	void SnapToWallAt(AQPBuildableWall* wall, const FHitResult& hitResult);
 	void SnapToFoundationAt(AQPBuildableFoundation* foundation, const FHitResult& hitResult);
-	/** Puts its present connection there. */
+	/** Places the preview so that its current connection is at that place. */
 	void PlaceConnection(const FVector& location, const FQuat& rotation);
 
-	/** What was up before it is turned around the pipe. */
+	/** Up vector before the player rotates the attachment around the pipe */
 	FVector mRotationStepUpVector = FVector::UpVector;
-	/** How far the player has turned it around the pipe since. */
+	/** Angle by which the player has rotated the attachment around the pipe, in degrees */
 	int32 mRoll = 0;
 };

@@ -3,7 +3,7 @@
 #include "Holograms/Logistics/QPPipeAttachmentHologram.h"
 #include "QPPipeHyperAttachmentHologram.generated.h"
 
-/** The preview of a booster or fork for travel tubes. In the middle of a tube it takes the place of a piece of it. */
+/** Preview of a booster or junction for travel tubes. In the middle of a tube, it replaces a piece of it. */
 UCLASS()
 class VARNHOLT_API AQPPipeHyperAttachmentHologram : public AQPPipeAttachmentHologram
 {
@@ -12,17 +12,17 @@ public:
 	AQPPipeHyperAttachmentHologram();
 	void BeginPlay() override;
 
-	/** How far the tube that is aimed at has to go on either way, where it does not; else 0. */
+	/** Returns the length that the tube needs on both sides of the attachment if it is too short. Otherwise returns 0. */
 	float GetMissingRoom() const;
 
 protected:
 	void CheckValidPlacement() override;
 	void ConfigureComponents(AQPBuildable* inBuildable) const override;
 
-	/** Of the tube that it replaces. */
+	/** Length of the piece that is replaced, in cm */
 	UPROPERTY(Transient)
 	float mPipeSpliceLength = 300.f;
-	/** No shorter piece may be left on either side. */
+	/** Minimum length of the remaining piece on either side, in cm */
 	UPROPERTY(EditDefaultsOnly)
 	float mMinimumPipeSplitRemnantLength = 100.f;
 

@@ -3,7 +3,7 @@
 #include "Holograms/QPFactoryHologram.h"
 #include "QPPipePartHologram.generated.h"
 
-/** The preview of a piece for the end of a pipe or tube, like an entrance: at such an end, or freely. */
+/** Preview of a part for the end of a pipe or tube, such as an entrance. It can snap to a free end, or be placed freely. */
 UCLASS()
 class VARNHOLT_API AQPPipePartHologram : public AQPFactoryHologram
 {
@@ -22,7 +22,7 @@ protected:
 	void CheckValidFloor() override;
 	void ConfigureComponents(AQPBuildable* inBuildable) const override;
 
-	/** Its own; null when it has none. */
+	/** Own connection, or null if there is none */
 	UPROPERTY()
 	TObjectPtr<UQPPipeConnectionComponentBase> mSnapConnection;
 	UPROPERTY(Replicated, CustomSerialization)

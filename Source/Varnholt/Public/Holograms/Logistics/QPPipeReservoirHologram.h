@@ -5,7 +5,7 @@
 
 class AQPBuildablePipeReservoir;
 
-/** The preview of a tank, which goes onto others that stack. */
+/** Preview of a fluid tank. Stackable tanks can be placed on each other. */
 UCLASS()
 class VARNHOLT_API AQPPipeReservoirHologram : public AQPFactoryHologram
 {
@@ -16,6 +16,6 @@ public:
 	bool CanStack() const;
 
 private:
-	/** Null unless both stack. */
+	/** Returns null unless both tanks are stackable. */
 	AQPBuildablePipeReservoir* FindTankBelow(const FHitResult& hitResult) const;
 };

@@ -3,7 +3,7 @@
 #include "Holograms/Logistics/QPPipeAttachmentHologram.h"
 #include "QPPipelineAttachmentHologram.generated.h"
 
-/** The preview of a pump, valve or junction. In the middle of a pipe it cuts the pipe in two. */
+/** Preview of a pump, valve or junction. In the middle of a pipe, it splits the pipe. */
 UCLASS()
 class VARNHOLT_API AQPPipelineAttachmentHologram : public AQPPipeAttachmentHologram
 {
@@ -15,7 +15,7 @@ public:
 protected:
 	void ConfigureComponents(AQPBuildable* inBuildable) const override;
 
-	/** Shows where fluid comes out. */
+	/** True if an arrow shows the outlet. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mUseProducerDirectionalArrow = true;
 	UPROPERTY(EditDefaultsOnly)
@@ -25,7 +25,7 @@ private:
 	void JoinPipe(AQPBuildable* built) const;
 };
 
-/** The preview of a junction, which has no direction. */
+/** Preview of a junction, which has no direction */
 UCLASS()
 class VARNHOLT_API AQPPipelineJunctionHologram : public AQPPipelineAttachmentHologram
 {

@@ -9,7 +9,7 @@ class AQPPipelineSupportHologram;
 class AQPWallAttachmentHologram;
 class UQPPipeConnectionComponentBase;
 
-/** The preview of a pipe or a tube. Besides connections and supports, its ends may lie in holes in floors. */
+/** Preview of a pipe or travel tube. Its ends can snap to connections, supports and holes in floors. */
 UCLASS()
 class VARNHOLT_API AQPPipelineHologram : public AQPSupportedSplineHologram
 {
@@ -26,14 +26,14 @@ public:
 	bool TrySnapToActor(const FHitResult& hitResult) override;
 	void SetHologramLocationAndRotation(const FHitResult& hitResult) override;
 	void AdjustForGround(FVector& out_adjustedLocation, FRotator& out_adjustedRotation) override;
-	/** Lays the pipe. */
+	/** Routes the pipe. */
 	void PostHologramPlacement(const FHitResult& hitResult) override;
 	void Scroll(int32 delta) override;
 	void ReplaceHologram(AQPHologram* hologram, bool takeOverTransform) override;
 	void ResetBuildSteps() override;
 	AActor* GetUpgradedActor() const override;
 	float GetHologramHoverHeight() const override { return 175.f; }
-	/** A piece of mesh costs half as much as one of a belt. */
+	/** For the same number of meshes, a pipe costs half as much as a belt. */
 	int32 GetBaseCostMultiplier() const override;
 	UQPConnectionComponent* GetSnappedConnection(int32 end) const override;
 	float GetMinChordLength() const override { return mMeshLength / 2; }
@@ -43,7 +43,7 @@ protected:
 	AQPSupportHologram* GetStandingSupport(int32 end) const override;
 	bool IsEndHeld(int32 end) const override { return GetSnappedConnection(end) || GetPassthrough(end); }
 	void ForgetSnapped(int32 end) override;
-	/** Through a hole in the floor, it is joined to what comes out on the other side. */
+	/** Returns a longer distance for an end in a hole, because it is connected to a pipe on the other side of the floor. */
 	double GetReachOfEnd(int32 end) const override;
 	bool IsEndLost(int32 end) const override;
 	USceneComponent* GetEndComponent(int32 end) const override;
@@ -56,9 +56,9 @@ protected:
 
 	bool AreMessageMembersSound() const override;
 	void CheckValidPlacement() override;
-	/** Two fluids are not joined. */
+	/** Returns false if the pipe would connect two different fluids. */
 	bool ValidateFluidRequirements() const;
-	/** How far along the pipe it first bends too tightly; -1 for nowhere. */
+	/** Returns the distance along the pipe of the first bend that is too tight, or -1. */
 	float ValidateCurvatureAndReturnFaultyPosition() const;
 	void GetIgnoredClearanceActors(TArray<AActor*>& ignoredActors) const override;
 	TArray<UQPPipeConnectionComponent*> GetRelevantPipeConnectionsForGuidelines() const override;
@@ -68,10 +68,10 @@ protected:
 
 	void UpdateSplineComponent() override;
 	void UpdateClearanceData() override;
-	/** They face out of the pipe. */
+	/** Places the connections at the ends of the spline. They face out of the pipe. */
 	void UpdateConnectionComponentsFromSplineData();
 
-	// Supports. The wall ones hold the pipe at the first pipe connection that they have.
+	// Previews of the supports. Wall supports hold the pipe at their first pipe connection.
 
 	UPROPERTY(Replicated)
 	TObjectPtr<AQPPipelineSupportHologram> mChildPoleHologram[2];
@@ -84,13 +84,13 @@ protected:
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPRecipe> mDefaultPipelineWallSupportRecipe;
 
-	/** Its own. */
+	/** Own connections */
 	UPROPERTY()
 	TObjectPtr<UQPPipeConnectionComponentBase> mConnectionComponents[2];
-	/** Those of other buildings. */
+	/** Connections of other buildings to which the ends are snapped */
 	UPROPERTY(Replicated, CustomSerialization)
 	TObjectPtr<UQPPipeConnectionComponentBase> mSnappedConnectionComponents[2];
-	/** Holes in floors, one for each end. */
+	/** Holes in floors, one for each end. Null if there is none. */
 	UPROPERTY(Replicated, CustomSerialization)
 	TArray<TObjectPtr<AQPBuildablePassthrough>> mSnappedPassthroughs;
 	UPROPERTY(Replicated, CustomSerialization)
@@ -98,24 +98,24 @@ protected:
 
 	UPROPERTY(EditDefaultsOnly)
 	float mBendRadius = 199.f;
-	/** Where it stays level. */
+	/** Bend radius of horizontal routes */
 	UPROPERTY(EditDefaultsOnly)
 	float mBendRadius2D = 199.f;
-	/** Tighter bends are refused. */
+	/** Minimum radius of a valid bend */
 	UPROPERTY(EditDefaultsOnly)
 	float mMinBendRadius = 75.f;
 
-	// How it finds its way.
+	// Build modes
 
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPHologramBuildModeDescriptor> mBuildModeAuto;
-	/** Bends only to the sides. */
+	/** Bends only to the sides */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPHologramBuildModeDescriptor> mBuildModeAuto2D;
-	/** In one soft curve. */
+	/** One smooth curve */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPHologramBuildModeDescriptor> mBuildModeNoodle;
-	/** Level runs and risers. */
+	/** Uses only horizontal and vertical parts. */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPHologramBuildModeDescriptor> mBuildModeHorzToVert;
 
@@ -123,7 +123,7 @@ protected:
 	TObjectPtr<UStaticMesh> mMesh;
 
 private:
-	/** A place that a pipe starts from or ends at. The normal points into the pipe; zero for any. */
+	/** Place where the pipe starts or ends. The normal points into the pipe. Zero allows any direction. */
 	struct FPipeEnd
 	{
 		FVector At(double distance) const { return Location + Normal * distance; }
@@ -133,14 +133,14 @@ private:
 	};
 
 	AQPBuildablePassthrough* GetPassthrough(int32 end) const;
-	/** Where the pipe is held by the support in use, or null. */
+	/** Returns the connection of the active support that holds the pipe, or null. */
 	UQPPipeConnectionComponentBase* FindSupportConnection(int32 end) const;
 	bool TrySnapToPassthrough(const FHitResult& hitResult);
 	bool TrySnapToConnection(const FHitResult& hitResult);
 
-	// Its ends (QPPipelineHologramEnds.cpp).
+	// Ends of the pipe (QPPipelineHologramEnds.cpp)
 
-	/** The player has turned the end's support, which therefore stays as it is. */
+	/** Returns true if the player has rotated the support at the end, so that the routing must not rotate it. */
 	bool IsEndDirectionKept() const { return mHasScrolledEndPole || IsHologramLocked(); }
 	bool IsEndTiltKept(const FHitResult& hitResult) const;
 	FPipeEnd GetHoleEnd(const AQPBuildablePassthrough* hole, const FVector& direction) const;
@@ -150,29 +150,29 @@ private:
 	FPipeEnd FindEndOnStand(const FPipeEnd& start, const FHitResult& hitResult) const;
 	FPipeEnd FindEndOnWall(const FPipeEnd& start) const;
 	FPipeEnd FindEndInHole(const FHitResult& hitResult) const;
-	/** The main direction, seen from the start, in which the pipe arrives where the player aims; zero when that is too close. */
+	/** Returns the main axis at the start that is closest to the direction of the aim. Zero if the aim is too close. */
 	FVector FindMainDirection(const FPipeEnd& start, const FVector& aim) const;
-	/** Level, the way that a pipe comes from which has left its start in a bend. */
+	/** Returns the horizontal direction from the end toward the place where the pipe leaves its first bend. */
 	FVector FindLevelNormal(const FPipeEnd& start, const FVector& end) const;
 	void TurnSupportToEnd(const FPipeEnd& end);
 
-	// The way between them, in the preview's space (QPPipelineRouting.cpp).
+	// Routing, in the preview's space (QPPipelineRouting.cpp)
 
-	/** From places in the world. */
+	/** Takes ends in world space. */
 	void RouteSelectedSplineMode(const FPipeEnd& start, const FPipeEnd& end, bool isAutomatic = false);
 	void AutoRouteSpline(const FPipeEnd& start, const FPipeEnd& end);
 	void Auto2DRouteSpline(const FPipeEnd& start, const FPipeEnd& end);
 	void AutoRouteNoodleSpline(const FPipeEnd& start, const FPipeEnd& end);
 	void HorizontalAndVerticalRouteSplineNew(const FPipeEnd& start, const FPipeEnd& end);
-	/** How far it goes straight on from an end before it bends. */
+	/** Returns the length of the straight part before the first bend. */
 	float GetEndClearance(int32 end, float withoutConnection, float least) const;
-	/** Tighter where the ends are close to each other. */
+	/** Returns a smaller radius if the ends are close to each other. */
 	float GetBendRadius(double distance) const;
 
-	/** An option of the player at this machine: the end keeps the tilt that was chosen for it. */
+	/** Setting of the player on this computer: true if the end keeps the tilt that the player has chosen. */
 	static bool sPreserveEndPoleVerticalAngle;
 	float mMeshLength = 0.f;
 	bool mHasScrolledEndPole = false;
-	/** To which side of its hole the pipe starts. */
+	/** Side of the hole from which the pipe starts */
 	FVector mPassthroughSnapDirection = FVector::UpVector;
 };

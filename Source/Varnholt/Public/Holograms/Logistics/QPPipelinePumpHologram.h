@@ -6,7 +6,7 @@
 
 class AQPBuildablePipeline;
 
-/** The preview of a pump. Shows how high it will lift, and snaps to where the pumps before it lift no further. */
+/** Preview of a pump. Shows how far the pump will lift fluid, and snaps to the places where the lift of earlier pumps ends. */
 UCLASS()
 class VARNHOLT_API AQPPipelinePumpHologram : public AQPPipelineAttachmentHologram
 {
@@ -16,14 +16,14 @@ public:
 	void Tick(float dt) override;
 	bool TrySnapToActor(const FHitResult& hitResult) override;
 
-	// For content, which draws them.
+	// Read by Blueprint classes, which draw the paths
 
 	UFUNCTION(BlueprintPure)
 	const FPumpHeadLiftLocationPath& GetCurrentHeadLiftPath() const { return mCurrentHeadLiftPath; }
-	/** Where else it could be placed. */
+	/** Places where the lift of an earlier pump ends, except the one to which the preview is snapped */
 	UFUNCTION(BlueprintPure)
 	const TArray<FTransform>& GetHeadLiftSnapTransforms() const { return mHeadLiftSnapTransforms; }
-	/** Where its own lift ends. */
+	/** Places where the lift of this pump will end */
 	UFUNCTION(BlueprintPure)
 	TArray<FTransform> GetHeadLiftEndTransforms() const { return mHeadLiftEndTransforms; }
 	UFUNCTION(BlueprintPure)
@@ -33,35 +33,38 @@ public:
 	{
 		return path.GetTransformsAtDistance(distance);
 	}
-	/** From 0 to 1. */
+	/** @param fraction   from 0 to 1 */
 	UFUNCTION(BlueprintPure)
 	static TArray<FTransform> GetTransformsAtNormalizedDistanceAlongPath(const FPumpHeadLiftLocationPath& path, float fraction);
 
-	/** Adds, for each pipe in which the lift of a pump before it ends, how far along that pipe. */
+	/** Adds the pipes in which the lift of an earlier pump ends, and the distance along each pipe. */
 	UFUNCTION(BlueprintCallable)
 	void FindHeadLiftSnappingLocations(AQPBuildablePipeline* pipeline, TMap<AQPBuildablePipeline*, float>& inout_distances,
 		TArray<FPumpHeadLiftLocationPath>& out_paths) const;
-	/** Follows the pipes from a place on, until they are so much higher. Of two places on one pipe, the higher one counts. */
+	/**
+	 * Follows the pipes from the start until they are higher by heightDifference. If there are two such places on one pipe, the higher one
+	 * counts.
+	 */
 	UFUNCTION(BlueprintCallable)
 	void FindLocationsWithHeightDifferenceOnPipeline(TMap<AQPBuildablePipeline*, float>& inout_distances,
 		FPumpHeadLiftLocationPath& out_path, AQPBuildablePipeline* pipeline, const FVector& startLocation, float heightDifference,
 		bool isReversed, int32 junctionsLeft, float distanceWalked) const;
 
 protected:
-	/** How exactly a place between two samples is found: halvings. */
+	/** Number of bisection steps that locate a place between two samples */
 	UPROPERTY(EditDefaultsOnly)
 	int32 mOffsetEstimationBinaryDivisionCount = 8;
 	UPROPERTY(EditDefaultsOnly)
 	int32 mMaxJunctionRecursions = 5;
-	/** Along all pipes of a branch. */
+	/** Maximum length of each branch, in cm */
 	UPROPERTY(EditDefaultsOnly)
 	float mMaxTraversalDistance = 10000;
 
 private:
-	/** Goes through the whole network of the pipe, so what it finds holds for a moment. */
+	/** Updates mLiftEnds. The search visits the whole pipe network, so its result is reused for a short time. */
 	void UpdateLiftEnds(AQPBuildablePipeline* aimed);
 
-	/** Where the lift of the pumps before that pipe ends, and how far along each. */
+	/** Places where the lift of existing pumps ends: the pipe, and the distance along it */
 	TArray<TPair<TWeakObjectPtr<AQPBuildablePipeline>, float>> mLiftEnds;
 	TWeakObjectPtr<AQPBuildablePipeline> mSearchedPipeline;
 	double mNextSearchTime = 0;

@@ -6,7 +6,7 @@
 class UQPPipeConnectionComponentBase;
 class UStaticMeshComponent;
 
-/** The preview of a stand for pipes, whose top tilts. Previews of pipes carry some along and set their length. */
+/** Preview of a pipe support with a top that tilts. The preview of a pipe has such previews as children, and sets their length. */
 UCLASS()
 class VARNHOLT_API AQPPipelineSupportHologram : public AQPSupportHologram
 {
@@ -16,22 +16,25 @@ public:
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 	void SetHologramLocationAndRotation(const FHitResult& hitResult) override;
 	bool DoMultiStepPlacement(bool isInputFromARelease) override;
-	/** Tilts the top, while the aim says how long it is. */
+	/** Tilts the top during the length step. */
 	void Scroll(int32 delta) override;
 	void ReplaceHologram(AQPHologram* hologram, bool takeOverTransform) override;
 	void ResetBuildSteps() override;
 
 	float GetSupportLength() const { return mSupportLength; }
-	/** Takes the mesh that is nearest to it, or as many stands as fit. */
+	/** Selects the mesh with the closest height, or the number of stacked supports that fit. */
 	void SetSupportLength(float length);
 	float GetVerticalAngle() const { return mVerticalAngle; }
 	void SetVerticalAngle(float angle) { mVerticalAngle = angle; }
 	void ResetVerticalRotation() { mVerticalAngle = 0.f; }
-	/** Where the pipe lies. */
+	/** Connection that holds the pipe */
 	UQPPipeConnectionComponentBase* GetSnapConnection() const { return mSnapConnection; }
-	/** Stands and tilts so that the pipe ends at that connection. It counts as snapped to what the pipe is snapped to. */
+	/**
+	 * Places and tilts the support so that the pipe ends at that connection. The support counts as snapped to the same building as the
+	 * pipe.
+	 */
 	void SnapToConnection(const UQPPipeConnectionComponentBase* connection, const AQPBuildableHologram* pipe);
-	/** Puts the top onto the mesh. */
+	/** Moves the top to the upper end of the mesh. */
 	void UpdateSupportLengthRelativeLoc();
 
 protected:
@@ -49,7 +52,7 @@ protected:
 	FPoleHeightMesh mSupportMesh;
 	UPROPERTY(ReplicatedUsing = OnRep_SupportLength, CustomSerialization)
 	float mSupportLength = 0.f;
-	/** Degrees. */
+	/** In degrees */
 	UPROPERTY(ReplicatedUsing = OnRep_VerticalAngle, CustomSerialization)
 	float mVerticalAngle = 0.f;
 	UPROPERTY(EditDefaultsOnly)
@@ -58,18 +61,18 @@ protected:
 	TObjectPtr<UQPPipeConnectionComponentBase> mSnapConnection;
 	UPROPERTY()
 	TObjectPtr<UStaticMeshComponent> mSupportMeshComponent;
-	/** The top: the connection hangs on it, or is it. */
+	/** Top of the support. The connection is attached to it, or is this component itself. */
 	UPROPERTY()
 	TObjectPtr<USceneComponent> mSupportLengthComponent;
 
 private:
-	/** To the side, the aim tilts the top now. */
+	/** Returns true if moving the aim sideways currently tilts the top. */
 	bool IsTiltingByAim() const { return mCanAdjustVerticalAngle && mTiltOnlyWhileSnapping == mSnapToGuideLines; }
 	void TiltTowards(float horizontalOffset);
 
-	/** An option of the player at this machine. */
+	/** Setting of the player on this computer */
 	static bool mTiltOnlyWhileSnapping;
-	/** Of the top, for a length of 0. */
+	/** Height of the top for a length of 0 */
 	double mLengthComponentBaseOffset = 0;
 	bool mCanAdjustLength = false;
 	bool mIsAdjustingLength = false;

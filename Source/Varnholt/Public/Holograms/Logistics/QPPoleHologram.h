@@ -12,7 +12,7 @@ enum class EPoleHologramBuildStep : uint8
 	PHBS_AdjustHeight
 };
 
-/** The preview of a pole. Previews of belts carry some along and set their height. */
+/** Preview of a pole. The preview of a belt has such previews as children, and sets their height. */
 UCLASS()
 class VARNHOLT_API AQPPoleHologram : public AQPSupportHologram
 {
@@ -28,7 +28,7 @@ public:
 	void ResetBuildSteps() override;
 
 	float GetPoleHeight() const { return mPoleHeight; }
-	/** Takes the mesh that is nearest to it, or as many poles as fit. */
+	/** Selects the mesh with the closest height, or the number of stacked poles that fit. */
 	void SetPoleHeight(float height);
 	float GetActiveMeshHeight() const { return mPoleMesh.Height; }
 	bool CanAdjustHeight() const { return mCanAdjustHeight; }
@@ -37,7 +37,7 @@ protected:
 	float GetWantedHeight() const override { return mPoleHeight; }
 	bool IsAdjustingHeight() const override { return mBuildStep == EPoleHologramBuildStep::PHBS_AdjustHeight; }
 	void ConfigureActor(AQPBuildable* inBuildable) const override;
-	/** What stands on the pole is on top of the mesh. */
+	/** Moves the top component to the upper end of the mesh. */
 	void UpdatePoleHeightRelativeLoc();
 	void UpdatePoleMesh();
 	UFUNCTION()
@@ -49,10 +49,10 @@ protected:
 	float mPoleHeight = 0.f;
 	UPROPERTY()
 	TObjectPtr<UStaticMeshComponent> mPoleMeshComponent;
-	/** The top. */
+	/** Component at the top of the pole */
 	UPROPERTY()
 	TObjectPtr<USceneComponent> mPoleHeightComponent;
-	/** There are meshes for several heights. */
+	/** True if there are meshes for several heights. */
 	bool mCanAdjustHeight = false;
 	EPoleHologramBuildStep mBuildStep = EPoleHologramBuildStep::PHBS_PlacementAndRotation;
 

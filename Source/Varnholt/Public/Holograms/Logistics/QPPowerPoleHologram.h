@@ -4,7 +4,6 @@
 #include "Holograms/Logistics/QPPowerPolePlacement.h"
 #include "QPPowerPoleHologram.generated.h"
 
-/** The preview of a pole that carries wires. */
 UCLASS()
 class VARNHOLT_API AQPPowerPoleHologram : public AQPBuildableHologram
 {
@@ -31,7 +30,7 @@ public:
 	void PostConstructMessageDeserialization() override;
 	AActor* Construct(TArray<AActor*>& out_children, FNetConstructionID constructionID) override;
 
-	/** Where new wires end. */
+	/** Connection for new wires */
 	UQPCircuitConnectionComponent* GetSnapConnection() const { return mPlacement.mSnapConnection; }
 
 protected:
@@ -39,11 +38,11 @@ protected:
 
 	UPROPERTY(Replicated, CustomSerialization)
 	FQPPowerPolePlacement mPlacement;
-	/** Of the wires to a pole that parts one. */
+	/** Recipe of the two wires that replace the one into which the pole is placed */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPRecipe> mDefaultPowerLineRecipe;
 
 private:
-	/** Back onto the line, as far as the ground below allows that. */
+	/** Moves the pole back onto the line of the wire, and down to the ground below it. */
 	void RealignWithWire(const FHitResult& hitResult);
 };

@@ -14,70 +14,69 @@ class UStaticMeshComponent;
 struct FHitResult;
 
 /**
- * What the previews of standing poles and of those on walls have in common: they go into wires that hang there, and take the place of
- * other poles.
+ * Placement that standing poles and wall poles share: they can be placed into an existing wire, and can replace other poles.
  *
- * The first click chooses the wire, the second says where the pole stands. Two new wires then lead from the ends of the old one to the
- * pole. Their previews are children of the pole's.
+ * The first click selects the wire, the second one places the pole. Two new wires then connect the ends of the old one to the pole. Their
+ * previews are children of the pole's preview.
  */
 USTRUCT()
 struct VARNHOLT_API FQPPowerPolePlacement
 {
 	GENERATED_BODY()
 
-	/** Finds out where the pole takes wires, and lets players aim it at them. */
+	/** Finds the pole's connections, and makes wires valid targets for the aim. */
 	void Initialize(AQPBuildableHologram& pole);
-	/** Only for poles that are not part of another preview. */
+	/** Spawns the previews of the two wires, unless the pole is itself a child of another preview. */
 	void SpawnWires(
 		AQPBuildableHologram& pole, TSubclassOf<UQPRecipe> recipe, AActor* hologramOwner, const FVector& spawnLocation);
 
-	/** Puts the pole's connection onto the line of a wire, near a location. False for wires that do not fit. */
+	/** Places the pole so that its connection is on the line of the wire, near the location. Returns false if the wire does not fit. */
 	bool AlignWithWire(const AQPBuildableWire* wire, FVector& inout_location, FRotator& out_rotation) const;
-	/** Whether the pole goes into the wire under the aim. Says so when it is another one than before. */
+	/** Snaps the pole into the wire at the aim, and calls onNewWire if it is another wire than before. Returns false if there is none. */
 	bool TrySnapToWire(AQPBuildableHologram& pole, const FHitResult& hitResult, TFunctionRef<void()> onNewWire);
-	/** Another pole of the same type and another class. */
+	/** Snaps to the pole at the aim if it can be replaced: it has the same type, but another class. */
 	bool TryUpgrade(AQPBuildableHologram& pole, const FHitResult& hitResult);
 	bool CanTakePlaceOf(const AQPBuildableHologram& pole, const AActor* other) const;
-	/** True when the pole can be built. */
+	/** Returns true if the pole can be built now. */
 	bool TakeBuildStep(AQPBuildableHologram& pole, bool isInputFromARelease);
-	/** The wires follow the pole. */
+	/** Moves the previews of the wires to the pole. */
 	void MoveWires() const;
-	/** Turns the mark of the connection to the player. */
+	/** Turns the mark of the connection toward the player. */
 	void FaceViewer(const FHitResult& hitResult) const;
-	/** Lets go of the wire, which players may touch again. */
+	/** Releases the wire, so that players can aim at it again. */
 	void Reset(const AQPBuildableHologram& pole);
-	/** The player aims at nothing that it can stand on. */
+	/** Called when the player aims at nothing valid. */
 	void LoseAim(const AQPBuildableHologram& pole);
 
 	bool IsSplitting() const { return IsValid(mSnapWire.Get()); }
-	/** The wire is chosen. */
+	/** Returns true once the player has selected the wire. */
 	bool IsWireTaken() const { return mWireSplitStep != 0; }
-	/** It only hangs on the wire, where anything may be in its way. */
+	/** Returns true while the pole is only shown in the wire, before its place is selected. Overlaps do not matter then. */
 	bool IsFloating() const { return IsSplitting() && !IsWireTaken(); }
-	/** How far away the player may be then; negative for as usual. */
+	/** Returns the range for a pole that is placed into a tower wire. Negative means the default. */
 	float GetRange(const AQPBuildableHologram& pole) const;
 
-	// At the server.
+	// Server
 
-	/** Takes the ends of the new wires from the old one, not from the message. */
+	/** Takes the ends of the new wires from the old wire, because the message is not trusted. */
 	void FinishMessage(const AQPBuildableHologram& pole);
-	/** Refuses the pole when the old wire may not go, if there is one. */
+	/** Adds a disqualifier if the old wire is gone or cannot be dismantled. */
 	void CheckWire(AQPBuildableHologram& pole) const;
-	/** Puts the new wires in the old one's place. */
+	/** Replaces the old wire with the new ones. */
 	void PartWire(const AQPBuildableHologram& preview, const AActor* pole, const TArray<AActor*>& newWires) const;
 
-	/** The connection that new wires get. */
+	/** Connection for new wires */
 	UPROPERTY(NotReplicated)
 	TObjectPtr<UQPCircuitConnectionComponent> mSnapConnection;
-	/** The one for wires between towers, if there is one. */
+	/** Connection for wires between power towers, or null */
 	UPROPERTY(NotReplicated)
 	TObjectPtr<UQPCircuitConnectionComponent> mPowerTowerSnapConnection;
 	UPROPERTY(NotReplicated)
 	TObjectPtr<UStaticMeshComponent> mPowerConnectionMesh;
-	/** The old wire, or null. */
+	/** Wire into which the pole is placed, or null */
 	UPROPERTY()
 	TObjectPtr<AQPBuildableWire> mSnapWire;
-	/** The pole whose place it takes, or null. */
+	/** Pole that is replaced, or null */
 	UPROPERTY()
 	TObjectPtr<AQPBuildablePowerPole> mUpgradeTarget;
 	UPROPERTY(NotReplicated)
@@ -87,11 +86,11 @@ struct VARNHOLT_API FQPPowerPolePlacement
 
 private:
 	bool IsWireFree() const;
-	/** The pole's connection for a wire that ends there. */
+	/** Returns the pole's connection that matches the type of the wire's other end. */
 	UQPCircuitConnectionComponent* GetPoleConnectionFor(const UQPCircuitConnectionComponent* wireEnd) const;
-	/** In the order of the old wire's ends. Both, or none. */
+	/** Returns both wire previews, in the order of the old wire's ends, or an empty array. */
 	TArray<AQPWireHologram*, TInlineAllocator<2>> GetWires() const;
 	void FastenWires() const;
-	/** 1: the wire is chosen. 2: the place, too. */
+	/** 0: no wire is selected. 1: the wire is selected. 2: the place of the pole is selected, too. */
 	uint8 mWireSplitStep = 0;
 };

@@ -4,7 +4,6 @@
 #include "Holograms/Logistics/QPPowerPolePlacement.h"
 #include "QPPowerPoleWallHologram.generated.h"
 
-/** The preview of what carries wires on a wall. */
 UCLASS()
 class VARNHOLT_API AQPPowerPoleWallHologram : public AQPWallAttachmentHologram
 {
@@ -32,7 +31,7 @@ public:
 	void PostConstructMessageDeserialization() override;
 	AActor* Construct(TArray<AActor*>& out_children, FNetConstructionID constructionID) override;
 
-	/** Where new wires end. */
+	/** Connection for new wires */
 	UQPCircuitConnectionComponent* GetSnapConnection() const { return mPlacement.mSnapConnection; }
 
 protected:
@@ -40,7 +39,7 @@ protected:
 
 	UPROPERTY(Replicated, CustomSerialization)
 	FQPPowerPolePlacement mPlacement;
-	/** Of the wires to a pole that parts one. */
+	/** Recipe of the two wires that replace the one into which the pole is placed */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPRecipe> mDefaultPowerLineRecipe;
 };

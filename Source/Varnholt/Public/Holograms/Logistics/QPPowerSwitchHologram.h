@@ -5,7 +5,7 @@
 
 class AQPBuildableCircuitSwitch;
 
-/** The preview of a switch. Takes the place of another one with all that players have set there. */
+/** Preview of a power switch. It can replace another switch, and then keeps the settings of that one. */
 UCLASS()
 class VARNHOLT_API AQPPowerSwitchHologram : public AQPBuildableHologram
 {

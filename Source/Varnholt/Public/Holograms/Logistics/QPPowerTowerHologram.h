@@ -3,7 +3,7 @@
 #include "Holograms/QPFactoryHologram.h"
 #include "QPPowerTowerHologram.generated.h"
 
-/** The preview of a tower that carries wires over long distances. */
+/** Preview of a power tower, which carries wires over long distances */
 UCLASS()
 class VARNHOLT_API AQPPowerTowerHologram : public AQPFactoryHologram
 {

@@ -3,7 +3,7 @@
 #include "Holograms/Logistics/QPSplineHologram.h"
 #include "QPRailroadBridgeHologram.generated.h"
 
-/** The preview of a bridge for tracks: straight from one floor to another, with a click on each. */
+/** Preview of a railroad bridge. It runs straight from one foundation to another; the player clicks on both. */
 UCLASS()
 class VARNHOLT_API AQPRailroadBridgeHologram : public AQPSplineHologram
 {
@@ -22,7 +22,7 @@ protected:
 private:
 	bool IsFloorAt(const FVector& place) const;
 
-	/** Others may stand for them in the next frame. */
+	/** Foundations at the two ends. Only compared, never dereferenced, because their temporary actors may be replaced in the next frame. */
 	UPROPERTY()
 	TObjectPtr<AQPBuildableFoundation> mSnappedFoundation[2];
 	int32 mBridgeBuildStep = 0;

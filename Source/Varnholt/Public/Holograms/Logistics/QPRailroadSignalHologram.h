@@ -8,9 +8,9 @@ class AQPBuildableRailroadTrack;
 class UQPRailroadTrackConnectionComponent;
 
 /**
- * The preview of a signal. It stands where tracks meet, or anywhere along one, which is then cut there.
+ * Preview of a railroad signal. It is placed where tracks meet, or anywhere along a track, which is then cut there.
  *
- * While a player holds it, the tracks show the colours of their blocks.
+ * While a player holds it, the tracks show the colors of their blocks.
  */
 UCLASS()
 class VARNHOLT_API AQPRailroadSignalHologram : public AQPBuildableHologram
@@ -22,10 +22,10 @@ public:
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 	bool IsValidHitResult(const FHitResult& hitResult) const override;
 	void PreHologramPlacement(const FHitResult& hitResult) override;
-	/** Takes the place of a signal of another kind. */
+	/** Replaces a signal of another class. */
 	bool TryUpgrade(const FHitResult& hitResult) override;
 	bool TrySnapToActor(const FHitResult& hitResult) override;
-	/** Along a track, it turns to the trains that come the other way. */
+	/** Along a track, scrolling turns the signal to the trains from the other direction. */
 	void ScrollRotate(int32 delta, int32 step) override;
 	AActor* GetUpgradedActor() const override;
 	bool CanNudgeHologram() const override { return false; }
@@ -38,13 +38,16 @@ protected:
 private:
 	bool CanTakePlaceOf(const AActor* signal) const;
 	void TakePlaceOfSignal();
-	/** Forgets what a message names, but is not there. */
+	/** Finds the place on the track again, and drops references from the message that do not match it. */
 	void FindPlaceAgain();
 
-	/** The end of a track whose trains will see it. */
+	/** Track end at which the signal stands. The signal is for the trains that arrive there. */
 	UPROPERTY(Replicated, CustomSerialization)
 	TObjectPtr<UQPRailroadTrackConnectionComponent> mSnappedConnection;
-	/** Or the track that it stands along, how far from its begin, and whether it faces against the track. */
+	/**
+	 * Used instead of mSnappedConnection if the signal stands along a track: the track, the distance from its start, and whether the signal
+	 * faces against the track
+	 */
 	UPROPERTY(Replicated, CustomSerialization)
 	TObjectPtr<AQPBuildableRailroadTrack> mSnappedRailroadTrack;
 	float mSignalTrackOffset = 0;

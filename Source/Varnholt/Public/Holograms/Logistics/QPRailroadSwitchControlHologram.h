@@ -5,7 +5,7 @@
 
 class UQPRailroadTrackConnectionComponent;
 
-/** The preview of the lever that comes along with a track where it makes a switch. The track's preview places it. */
+/** Preview of a switch lever. It is a child of a track's preview, which places it where the track makes a switch. */
 UCLASS()
 class VARNHOLT_API AQPRailroadSwitchControlHologram : public AQPBuildableHologram
 {
@@ -17,7 +17,7 @@ public:
 protected:
 	void CheckClearance(const FVector& locationOffset) override {}
 	void CheckValidFloor() override {}
-	/** Players who hold its recipe by itself have no track for it. */
+	/** Adds a disqualifier if there is no track, for players who select the lever's recipe directly. */
 	void CheckValidPlacement() override;
 	void ConfigureActor(AQPBuildable* inBuildable) const override;
 

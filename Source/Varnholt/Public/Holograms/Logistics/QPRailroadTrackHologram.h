@@ -8,7 +8,7 @@ class UQPRailroadTrackConnectionComponent;
 class UQPRecipe;
 class UQPTrainPlatformConnection;
 
-/** Ends of tracks that lie in one place. */
+/** Track connections at the same place */
 USTRUCT()
 struct VARNHOLT_API FConnectionComponentArrayWrapper
 {
@@ -19,10 +19,10 @@ struct VARNHOLT_API FConnectionComponentArrayWrapper
 };
 
 /**
- * The preview of a track: one click for each end. Index 0 is always the start, 1 the end.
+ * Preview of a railroad track. The player clicks once for each end. Index 0 is always the start, 1 the end.
  *
- * An end joins the tracks that end there. Where that makes a switch, its lever is a child and built along. Platforms have such a preview
- * for the track through them, and lay it themselves.
+ * Each end is connected to the tracks that end there. If that makes a switch, its lever is built as a child. Platforms have such a preview
+ * for their own track, and place it themselves.
  */
 UCLASS()
 class VARNHOLT_API AQPRailroadTrackHologram : public AQPSplineHologram
@@ -40,13 +40,13 @@ public:
 	bool IsConnectionSnapped(bool lastConnection) const override;
 	void PostConstructMessageDeserialization() override;
 
-	/** Those that stand, the start's first. */
+	/** Returns the valid connections to other tracks, the one at the start first. */
 	TArray<UQPRailroadTrackConnectionComponent*> GetSnappedConnectionComponents() const;
-	/** Straight through a platform, from one of its connections to the other. */
+	/** Places the track straight through a platform, from one of its connections to the other. */
 	void SetLocationAndRotationFromPlatformConnections(UQPTrainPlatformConnection* first, UQPTrainPlatformConnection* second);
 
 	float GetMaxLength() const override { return mMaxLength; }
-	/** The radius where it turns most, seen from above. Huge when it is straight. */
+	/** Returns the radius of the tightest horizontal bend. Very large if the track is straight. */
 	double GetTightestBendRadius() const;
 	float GetMinBendRadius() const { return mMinBendRadius; }
 
@@ -55,11 +55,11 @@ protected:
 	USceneComponent* SetupComponent(USceneComponent* attachParent, UActorComponent* componentTemplate, const FName& componentName,
 		const FName& attachSocketName) override;
 	bool AreMessageMembersSound() const override { return mSplineData.Num() == 2 && Super::AreMessageMembersSound(); }
-	/** A track that takes the same way. */
+	/** Returns true for a track with the same ends and the same middle. */
 	bool IsHologramIdenticalToActor(const AActor* actor, const FVector& hologramLocationOffset) const override;
 	void GetIgnoredClearanceActors(TArray<AActor*>& ignoredActors) const override;
 	void CheckValidPlacement() override;
-	/** Nothing needs to be below a track. */
+	/** Does nothing, because a track needs no ground. */
 	void CheckValidFloor() override {}
 	void CheckBlueprintCommingling() override;
 	void ConfigureActor(AQPBuildable* inBuildable) const override;
@@ -68,17 +68,17 @@ protected:
 	void UpdateClearanceData() override;
 
 private:
-	// Its ends.
+	// Ends of the track
 
-	/** Takes the place and the facing of the end of a track near by, if there is one. */
+	/** Moves location and direction to the nearest end of another track. Returns false if there is none. */
 	bool TryFindAndSnapToOverlappingConnection(int32 end, FVector& inout_location, FVector& inout_direction);
-	/** Joins the tracks that end exactly where this one does, and no others. */
+	/** Snaps to the tracks that end exactly where this one does, and to no others. */
 	void JoinTracksThere(int32 end);
 	void TryPlaceSwitchControl(int32 end);
-	/** No switch right behind another, and none with more than three ways. */
+	/** Adds disqualifiers for a switch directly behind another one, and for a switch with more than three positions. */
 	void CheckJunction(int32 end);
 
-	// The way between them.
+	// Shape
 
 	void PlaceStart(const FVector& location, const FVector& direction, const FVector& normal);
 	void PlaceEnd(const FVector& location, const FVector& direction, const FVector& normal);
@@ -86,25 +86,25 @@ private:
 
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPRecipe> mDefaultSwitchControlRecipe;
-	/** The length of one mesh. */
+	/** Length of one mesh */
 	UPROPERTY(EditDefaultsOnly)
 	float mMinLength = 0;
 	UPROPERTY(EditDefaultsOnly)
 	float mMaxLength = 10000;
-	/** Seen from above. */
+	/** Horizontal radius, in cm */
 	UPROPERTY(EditDefaultsOnly)
 	float mMinBendRadius = 3000;
-	/** Degrees. */
+	/** In degrees */
 	UPROPERTY(EditDefaultsOnly)
 	float mMaxGrade = 25;
-	/** How far from its aim an end looks for tracks. */
+	/** Distance from the aim within which an end snaps to other tracks, in cm */
 	UPROPERTY(EditDefaultsOnly)
 	float mSnapDistance = 500;
 
-	/** Its own. Both face away from the track. */
+	/** Own connections. Both face away from the track. */
 	UPROPERTY()
 	TObjectPtr<UQPRailroadTrackConnectionComponent> mConnectionComponents[2];
-	/** What each end is joined to, and all others that lie there as well. */
+	/** Connection to which each end is snapped, and the other connections at the same place */
 	UPROPERTY()
 	TObjectPtr<UQPRailroadTrackConnectionComponent> mSnappedConnectionComponents[2];
 	UPROPERTY()
@@ -115,6 +115,6 @@ private:
 	UPROPERTY()
 	TObjectPtr<UStaticMesh> mMesh;
 	float mMeshLength = 0;
-	/** Of the ground below each end, as the preview sees it. */
+	/** Normals of the ground below each end, in the preview's space */
 	FVector mEndpointNormals[2] = {FVector::UpVector, FVector::UpVector};
 };

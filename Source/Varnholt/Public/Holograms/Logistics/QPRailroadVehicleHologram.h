@@ -6,7 +6,7 @@
 
 class AQPRailroadVehicle;
 
-/** The preview of a locomotive or wagon. It stands on the track that is aimed at, and close behind or before another one there. */
+/** Preview of a locomotive or wagon. It is placed on the track at the aim, and directly before or behind another vehicle there. */
 UCLASS()
 class VARNHOLT_API AQPRailroadVehicleHologram : public AQPVehicleHologram
 {
@@ -15,10 +15,10 @@ public:
 	void BeginPlay() override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 	void SetHologramLocationAndRotation(const FHitResult& hitResult) override;
-	/** Turns it end for end. */
+	/** Turns the vehicle around. */
 	void ScrollRotate(int32 delta, int32 step) override;
 	void PostConstructMessageDeserialization() override;
-	/** The one that it will be coupled to, or null. */
+	/** Returns the vehicle to which it will be coupled, or null. */
 	const AQPRailroadVehicle* GetSnappedVehicle() const { return mSnappedVehicle; }
 
 protected:
@@ -30,11 +30,11 @@ protected:
 	bool MustStandExactlyThere() const override { return true; }
 
 private:
-	/** The nearest one in a box as wide as vehicles are, and that much longer than this one. */
+	/** Returns the nearest vehicle in a box that is as wide as a vehicle, and longer than this one by the margin at each end. */
 	AQPRailroadVehicle* OverlapRailroadVehicle(double margin, const TArray<const AQPRailroadVehicle*>& ignored = {}) const;
-	/** Who stands close at its other end, where it fills a gap in a train; or null. */
+	/** Returns the vehicle at the other end if this one fills a gap in a train, or null. */
 	AQPRailroadVehicle* FindBeyondGap() const;
-	/** Puts it at that end of the other one which the aim is closer to. False when something is coupled there. */
+	/** Places the preview at a free end of the other vehicle, the closer one if both are free. Returns false if it cannot be coupled. */
 	bool LineUpWith(AQPRailroadVehicle* vehicle, const FVector& facing);
 	void MoveToTrackPosition(const FVector& facing);
 	bool IsEndOfTrackWithin(float distance) const;
@@ -44,6 +44,6 @@ private:
 	UPROPERTY(CustomSerialization)
 	TObjectPtr<AQPRailroadVehicle> mSnappedVehicle;
 	float mLength = 0;
-	/** The player wants it to face to the right, not to the left. */
+	/** True if the vehicle faces to the player's right, false if it faces to the left. */
 	bool mFacesRight = false;
 };

@@ -9,9 +9,9 @@ class AQPRailroadVehicle;
 class UStaticMesh;
 
 /**
- * Stands on the rails where a derailed vehicle can be put back. Whoever uses it uses the vehicle.
+ * Marks the place on the track where a derailed vehicle can be put back. If a player uses this actor, the vehicle is used.
  *
- * It goes as soon as the vehicle is back, or gone.
+ * It is destroyed as soon as the vehicle is back on the track, or gone.
  */
 UCLASS()
 class VARNHOLT_API AQPRailroadVehicleRerailHologram : public AActor, public IQPUseableInterface, public IQPSaveInterface
@@ -20,7 +20,7 @@ class VARNHOLT_API AQPRailroadVehicleRerailHologram : public AActor, public IQPU
 public:
 	AQPRailroadVehicleRerailHologram();
 
-	/** For the vehicle, once. */
+	/** Called once, by the vehicle. */
 	void Setup(AQPRailroadVehicle* vehicle, UStaticMesh* mesh);
 	void Tick(float dt) override;
 
@@ -33,7 +33,7 @@ public:
 	void StopIsLookedAt_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) override;
 	FText GetLookAtDecription_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) const override;
 
-	/** The vehicle makes a new one after a load. */
+	/** Must not be called, because the actor is not saved. The vehicle spawns a new one after loading. */
 	void GatherDependencies_Implementation(TArray<UObject*>& out_dependentObjects) override { check(false); }
 
 private:

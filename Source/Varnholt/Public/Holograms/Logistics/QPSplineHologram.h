@@ -15,7 +15,7 @@ enum class ESplineHologramBuildStep : uint8
 	SHBS_AdjustPole
 };
 
-/** The preview of a belt, pipe, track or road: placed at one end, then at the other. Subclasses lay the points between. */
+/** Preview of a belt, pipe, track or road. One end is placed first, then the other. Subclasses calculate the points between them. */
 UCLASS()
 class VARNHOLT_API AQPSplineHologram : public AQPBuildableHologram
 {
@@ -28,37 +28,37 @@ public:
 	bool CanNudgeHologram() const override { return false; }
 	void PreHologramPlacement(const FHitResult& hitResult) override;
 
-	/** Whether that end, the first or the last, is joined to something. */
+	/** Returns true if the first or the last end is snapped to something. */
 	virtual bool IsConnectionSnapped(bool lastConnection) const { return false; }
 	virtual void ResetBuildSteps() { mBuildStep = ESplineHologramBuildStep::SHBS_FindStart; }
 	ESplineHologramBuildStep GetCurrentBuildStep() const { return mBuildStep; }
-	/** As the preview sees them. */
+	/** Points in the preview's space */
 	TArray<FSplinePointData> GetSplineData() const { return mSplineData; }
-	/** Leaves it as it is when there are no points. */
+	/** Leaves out_data unchanged if there are no points. */
 	void GetLastSplineData(FSplinePointData& out_data) const;
-	/** Along its bends. */
+	/** Length along the spline, in cm */
 	float GetLength() const { return mSplineComponent->GetSplineLength(); }
-	/** Longer ones are refused. 0 for any. */
+	/** Maximum length of a valid spline. 0 if there is no limit. */
 	virtual float GetMaxLength() const { return 0.f; }
 
 protected:
 	bool AreMessageMembersSound() const override;
 	bool IsHologramIdenticalToActor(const AActor* actor, const FVector& hologramLocationOffset) const override { return false; }
-	/** Points that arrive before play begins are shown then, when the preview knows its meshes. */
+	/** Has no effect before BeginPlay, which calls it again once the meshes are known. */
 	UFUNCTION()
 	virtual void OnRep_SplineData();
-	/** Brings what is drawn up to date with the points. */
+	/** Updates everything that is drawn, and the clearance, from the points. */
 	virtual void UpdateSplineComponent();
-	/** For that: pieces of the mesh all along it, as far as the longest length. */
+	/** Creates meshes along the spline, up to maxLength. Called by overrides of UpdateSplineComponent. */
 	void UpdateSplineMeshes(UStaticMesh* mesh, float meshLength, float maxLength);
-	/** For that: its own connections go to its ends. The first one faces against it. */
+	/** Moves the own connections to the ends. The first one faces against the spline. Called by overrides of UpdateSplineComponent. */
 	void UpdateEnds(USceneComponent* first, USceneComponent* last);
 	virtual void UpdateClearanceData() {}
-	/** The player has clicked where it begins. */
+	/** Called when the player has placed the start. */
 	void KeepAimOfStart() { mAimAtStart = mAim; }
-	/** Whoever clicks there once more has not drawn the line that is shown. */
+	/** Returns true if the player still aims at the start, for example after an accidental second click. */
 	bool IsStillAimedAtStart() const;
-	/** What stands in a blueprint designer does not lead out of it. */
+	/** Adds a disqualifier if the ends are not in the same blueprint designer. */
 	void CheckEndsInSameDesigner(const USceneComponent* start, const USceneComponent* end);
 
 	UPROPERTY()

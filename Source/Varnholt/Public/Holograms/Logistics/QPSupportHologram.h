@@ -7,9 +7,10 @@
 class UInstancedStaticMeshComponent;
 
 /**
- * What the previews of poles and pipe stands share. The foot is placed first, then the aim says how high it goes.
+ * Base class for the previews of poles and pipe supports. The foot is placed first; then the aim sets the height.
  *
- * Kinds with meshes for several heights take the nearest one. Kinds that stack grow by whole buildings, each built for itself.
+ * Classes with meshes for several heights use the closest one. Stackable classes grow by whole buildings, each of which is built
+ * separately.
  */
 UCLASS(Abstract)
 class VARNHOLT_API AQPSupportHologram : public AQPFactoryHologram
@@ -20,45 +21,45 @@ public:
 
 	void BeginPlay() override;
 	bool IsValidHitResult(const FHitResult& hitResult) const override;
-	/** On top of another one of those that stack. */
+	/** Snaps on top of another stackable pole. */
 	bool TrySnapToActor(const FHitResult& hitResult) override;
 	void GetSupportedBuildModes_Implementation(
 		TArray<TSubclassOf<UQPHologramBuildModeDescriptor>>& out_buildmodes) const override;
 	void OnBuildModeChanged(TSubclassOf<UQPHologramBuildModeDescriptor> buildMode) override { ResetBuildSteps(); }
-	/** Back to placing the foot. */
+	/** Returns to the placement of the foot. */
 	virtual void ResetBuildSteps() {}
 	bool CanNudgeHologram() const override;
 	void GetClearanceData(TArray<const FQPClearanceData*>& out_ClearanceData) const override;
-	/** All that stand on each other are paid for. */
+	/** Each building in the stack costs the full price. */
 	int32 GetBaseCostMultiplier() const override { return GetNumStacked() + 1; }
 	AActor* Construct(TArray<AActor*>& out_children, FNetConstructionID constructionID) override;
 
 protected:
-	/** As aimed at, whatever meshes there are. */
+	/** Height at which the player aims, independent of the available meshes */
 	virtual float GetWantedHeight() const { return 0.f; }
-	/** The foot stands. */
+	/** Returns true once the foot is placed. */
 	virtual bool IsAdjustingHeight() const { return false; }
-	/** Nothing turns it any more. */
+	/** Prevents further rotation once the foot is placed. */
 	bool ScrollPart(int32 degrees) override { return IsAdjustingHeight(); }
 	void CheckValidPlacement() override;
 
 	bool IsStacking() const { return mCanStack && IsCurrentBuildMode(mBuildModeZoop); }
-	/** How many stand on the first one, in the mode for that. */
+	/** Returns the number of buildings on top of the first one. 0 unless the build mode for stacking is active. */
 	int32 GetNumStacked() const;
 	TSubclassOf<UQPPoleDescriptor> GetPoleDescriptor() const { return GetItemDescriptor().Get(); }
 	void ShowStack(const USceneComponent* firstMesh);
-	/** Around a mesh of that height. */
+	/** Fits the clearance to a mesh of that height. */
 	void UpdateHeightClearance(float height);
 
 	UPROPERTY()
 	TObjectPtr<UInstancedStaticMeshComponent> mInstancedMeshComponent;
-	/** At most so many on top of the first. */
+	/** Maximum number of buildings on top of the first one */
 	UPROPERTY(EditDefaultsOnly)
 	int32 mMaxZoopAmount = 9;
-	/** The mode in which they are stacked. */
+	/** Build mode for stacking */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPHologramBuildModeDescriptor> mBuildModeZoop;
-	/** Half as wide as the room it needs, and how much of it lies above the mesh, halved. */
+	/** X and Y: half the width of the clearance. Z: half of its height above the mesh. */
 	UPROPERTY(EditDefaultsOnly)
 	FVector mClearanceExtent = FVector::ZeroVector;
 	bool mCanStack = false;

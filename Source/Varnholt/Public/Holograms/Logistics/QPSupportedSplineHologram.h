@@ -8,10 +8,10 @@ class UQPConnectionComponent;
 class UQPRecipe;
 
 /**
- * What the previews of belts and pipes share: each end is joined to what stands there, or rests on a support that is built along.
+ * Base class for the previews of belts and pipes. Each end is either snapped to a connection, or rests on a support that is built with it.
  *
- * The line itself does not follow the aim; the supports of the end that is being placed do. They are children, all disabled but the one
- * in use. Index 0 is always the start, 1 the end.
+ * The belt or pipe (the line) does not follow the aim itself; the supports of the active end do. They are children, all of them disabled
+ * except the one in use. Index 0 is always the start, 1 the end.
  */
 UCLASS(Abstract)
 class VARNHOLT_API AQPSupportedSplineHologram : public AQPSplineHologram
@@ -23,7 +23,7 @@ public:
 	void BeginPlay() override;
 	bool IsValidHitResult(const FHitResult& hitResult) const override;
 	void PreHologramPlacement(const FHitResult& hitResult) override;
-	/** Places the support. */
+	/** Places the support of the active end. */
 	void SetHologramLocationAndRotation(const FHitResult& hitResult) override;
 	void OnInvalidHitResult() override;
 	bool TryUpgrade(const FHitResult& hitResult) override;
@@ -34,74 +34,73 @@ public:
 	void PostConstructMessageDeserialization() override;
 
 	bool IsConnectionSnapped(bool lastConnection) const override;
-	/** What an end is joined to, or null. */
+	/** Returns the connection to which the end is snapped, or null. */
 	virtual UQPConnectionComponent* GetSnappedConnection(int32 end) const { return nullptr; }
 	float GetMaxLength() const override { return mMaxSplineLength; }
-	/** From point to point, without the bends. */
+	/** Returns the sum of the distances between the points, without the bends. */
 	float GetChordLength() const;
-	/** Lines that are shorter from point to point are refused. */
+	/** Minimum chord length of a valid line */
 	virtual float GetMinChordLength() const { return 0.f; }
-	/** How much farther apart its ends would have to be for its bends, about. 0 where that is no cure, or nobody knows. */
+	/** Returns about how much farther apart the ends have to be for the bends. 0 if that would not help, or if it is unknown. */
 	virtual double FindMissingRoom() const { return 0.; }
 
 protected:
 	using FSupports = TArray<AQPBuildableHologram*, TInlineAllocator<3>>;
 
-	/** Those that may hold an end, the most wanted first. Only living ones. */
+	/** Returns the valid supports that can hold the end, in order of preference. */
 	virtual FSupports GetSupports(int32 end) const { return {}; }
-	/** The one of them that stands on the floor and has a height. */
+	/** Returns the support that stands on the floor and has a height, or null. */
 	virtual AQPSupportHologram* GetStandingSupport(int32 end) const { return nullptr; }
-	/** The one in use, or null. */
+	/** Returns the support in use, or null. */
 	AQPBuildableHologram* FindSupport(int32 end) const;
 	bool IsPlacingStart() const { return mBuildStep < ESplineHologramBuildStep::SHBS_PlacePoleOrSnapEnding; }
-	/** The one that is being placed. */
+	/** Returns the index of the end that is being placed. */
 	int32 GetActiveEnd() const { return IsPlacingStart() ? 0 : 1; }
-	/** Not only the height of its support. */
+	/** Returns true while the player chooses a place, false while the player only adjusts the height of a support. */
 	bool IsChoosingPlace() const
 	{
 		return mBuildStep == ESplineHologramBuildStep::SHBS_FindStart ||
 			   mBuildStep == ESplineHologramBuildStep::SHBS_PlacePoleOrSnapEnding;
 	}
-	/** Null without a recipe, and for those that players have to know first, but do not. */
+	/** Returns null if the recipe is null. With mustBeKnown, also if the recipe is not available yet. */
 	AQPBuildableHologram* SpawnSupport(const TCHAR* name, int32 end, TSubclassOf<UQPRecipe> recipe, AActor* hologramOwner,
 		const FVector& spawnLocation, bool mustBeKnown = true);
-	/** It snaps as the line would. */
+	/** Applies the snap settings of the line to the support. */
 	void HandOnSnapping(AQPHologram* support) const;
-	/** Lets a support take the end, if it finds a hold there. */
+	/** Makes the support hold the end if the support can snap to the hit. Returns false otherwise. */
 	bool TrySnapSupport(AQPBuildableHologram* support, const FHitResult& hitResult);
 
-	/** Nothing else has to hold that end. */
+	/** Returns true if the end needs no support, because something else holds it. */
 	virtual bool IsEndHeld(int32 end) const { return GetSnappedConnection(end) != nullptr; }
 	virtual void ForgetSnapped(int32 end) {}
-	/** How far away from an end the connection that it is joined to may be. */
+	/** Returns the maximum distance between the end and the connection to which it is snapped. */
 	virtual double GetReachOfEnd(int32 end) const { return 100; }
-	/** It was joined to something that is gone, or that others took. */
+	/** Returns true if the connection at the end is gone, or was taken by another building. */
 	virtual bool IsEndLost(int32 end) const { return false; }
 	template <typename ConnectionType>
 	static bool IsPartnerLost(const ConnectionType* partner)
 	{
 		return partner && (!IsValid(partner) || partner->IsConnected());
 	}
-	/** Its own, at the ends of the curve. */
+	/** Returns the own connection at that end of the spline. */
 	virtual USceneComponent* GetEndComponent(int32 end) const { return nullptr; }
 
-	/** The start stands. */
 	virtual void OnStartPlaced() {}
-	/** The player tries another place for the end. */
+	/** Called when the player has to choose another place for the end. */
 	virtual void ResetEndSupport() {}
 
-	// Another line whose place it takes.
+	// Replacing another line
 
 	virtual bool CanTakePlaceOf(const AActor* line) const { return false; }
 	virtual void SetUpgradedLine(AActor* line) {}
-	/** Lies where that one does. */
+	/** Copies the shape and place of the other line. */
 	virtual void TakeShapeOf(const AActor* line) {}
-	/** Will be joined to all that the other is joined to. */
+	/** Snaps to everything to which the other line is connected. */
 	virtual void TakeConnectionsOf(const AActor* line) {}
 
-	/** Both have to be held by something, unless the second one is still to come. */
+	/** Adds disqualifiers for ends that nothing holds. The second end counts only once it is being placed. */
 	void CheckEnds(TSubclassOf<UQPConstructDisqualifier> startIsMissing);
-	/** Nothing needs to be below a line. */
+	/** Does nothing, because a line needs no ground. */
 	void CheckValidFloor() override {}
 	void CheckBlueprintCommingling() override;
 	void GetIgnoredClearanceActors(TArray<AActor*>& ignoredActors) const override;

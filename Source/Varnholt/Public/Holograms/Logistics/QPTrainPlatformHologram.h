@@ -7,7 +7,7 @@ class AQPRailroadTrackHologram;
 class UQPTrainPlatformConnection;
 
 /**
- * The preview of a train platform. It continues rows of platforms that it comes near, and carries the preview of its own track.
+ * Preview of a train platform. Near other platforms, it snaps to the end of their row. The preview of its own track is a child.
  *
  * Index 0 and 1 are its two ends.
  */
@@ -22,9 +22,9 @@ public:
 	bool TrySnapToActor(const FHitResult& hitResult) override;
 	void SetHologramLocationAndRotation(const FHitResult& hitResult) override;
 	void PostHologramPlacement(const FHitResult& hitResult) override;
-	/** Lays its track. */
+	/** Places the track. */
 	void OnHologramTransformUpdated() override;
-	/** End for end, beside another platform. */
+	/** Beside another platform, it can only be turned by 180 degrees. */
 	int32 GetRotationStep() const override;
 	void PostConstructMessageDeserialization() override;
 	AActor* Construct(TArray<AActor*>& out_children, FNetConstructionID constructionID) override;
@@ -39,16 +39,16 @@ protected:
 	void ConfigureComponents(AQPBuildable* inBuildable) const override;
 
 private:
-	/** The nearest free end of a platform that stands. */
+	/** Returns the nearest free end of an existing platform, or null. */
 	UQPTrainPlatformConnection* FindOverlappingConnectionComponent(const FVector& location, float maxDistance) const;
-	/** Goes on where that platform ends. */
+	/** Places the platform at that end of the existing one. */
 	void SnapToConnection(UQPTrainPlatformConnection* connection);
-	/** Joins the ends that lie exactly where its own do. */
+	/** Finds the ends of other platforms that are exactly at its own ends. */
 	void FindConnectedPlatforms();
-	/** Its own ends and all others of the row say the opposite of what they said. */
+	/** Reverses the connection directions of all platforms in the row that ends there. */
 	static void ReverseRow(UQPTrainPlatformConnection* freeEnd);
 
-	/** Only beside another platform. */
+	/** True if it can only be built next to another platform. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mRequireSnapToPlatform = false;
 	UPROPERTY(EditDefaultsOnly)
@@ -57,9 +57,9 @@ private:
 	TObjectPtr<AQPRailroadTrackHologram> mRailroadTrackHologram;
 	UPROPERTY()
 	TObjectPtr<UQPTrainPlatformConnection> mPlatformConnectionComponents[2];
-	/** The neighbours'. */
+	/** Connections of the neighboring platforms */
 	UPROPERTY()
 	TObjectPtr<UQPTrainPlatformConnection> mConnectedPlatformComponents[2];
-	/** It looks against its neighbours. */
+	/** True if it faces in the opposite direction to its neighbors. */
 	bool mIsOrientationReversed = false;
 };

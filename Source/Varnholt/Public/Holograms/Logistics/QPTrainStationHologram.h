@@ -3,7 +3,7 @@
 #include "Holograms/Logistics/QPTrainPlatformHologram.h"
 #include "QPTrainStationHologram.generated.h"
 
-/** The preview of a station, which is placed as all platforms are. */
+/** Preview of a train station, which is placed like any platform */
 UCLASS()
 class VARNHOLT_API AQPTrainStationHologram : public AQPTrainPlatformHologram
 {

@@ -6,7 +6,7 @@
 
 class AQPVehicle;
 
-/** The preview of a vehicle, which is built at once and belongs to whoever builds it. */
+/** Preview of a vehicle. It is built with one click, and belongs to the player who builds it. */
 UCLASS()
 class VARNHOLT_API AQPVehicleHologram : public AQPHologram
 {
@@ -17,16 +17,19 @@ public:
 	AActor* Construct(TArray<AActor*>& out_children, FNetConstructionID constructionID) override;
 
 protected:
-	/** Null when it could not be made. */
+	/** Returns null if the vehicle could not be spawned. */
 	virtual AQPVehicle* ConstructVehicle(FNetConstructionID constructionID);
-	/** Tells it what it has to know before it begins to play. */
+	/** Configures the vehicle before its BeginPlay. */
 	virtual void ConfigureVehicle(AQPVehicle* vehicle) const {}
-	/** It begins there, whatever it touches; others look for a free place near by. */
+	/**
+	 * Returns true if the vehicle is spawned exactly at its place, whatever it overlaps. Other vehicles may be moved to a free place
+	 * nearby.
+	 */
 	virtual bool MustStandExactlyThere() const { return false; }
-	/** Where the vehicle begins. */
+	/** Transform at which the vehicle is spawned */
 	virtual FTransform GetVehicleTransform() const { return GetActorTransform(); }
 
-	/** How it is shown: as new vehicles are painted. */
+	/** Default colors of new vehicles, which the preview shows */
 	UPROPERTY()
 	FFactoryCustomizationData mCustomizationData;
 };

@@ -3,7 +3,7 @@
 #include "Holograms/Logistics/QPVehicleHologram.h"
 #include "QPWheeledVehicleHologram.generated.h"
 
-/** The preview of a truck, which drops onto its wheels. */
+/** Preview of a truck, which is spawned above the ground and drops onto its wheels */
 UCLASS()
 class VARNHOLT_API AQPWheeledVehicleHologram : public AQPVehicleHologram
 {

@@ -9,10 +9,10 @@ class AQPPowerPoleWallHologram;
 enum class EPowerConnectionType : uint8;
 
 /**
- * The preview of a wire. The first click fastens one end, the second the other.
+ * Preview of a wire. The first click connects one end, the second click the other.
  *
- * Where there is nothing to fasten the second end to, it brings a pole along: one that stands, or one that hangs on the wall. Previews of
- * poles that part a wire carry two of these as children and set their ends.
+ * If there is no connection for the second end, a pole is built with the wire, either on the ground or on a wall. Poles that are placed
+ * into a wire have two of these previews as children, and set their ends.
  */
 UCLASS()
 class VARNHOLT_API AQPWireHologram : public AQPBuildableHologram
@@ -28,9 +28,9 @@ public:
 	float GetBuildGunRangeOverride_Implementation() const override;
 	bool ShouldBuildGunHitWireMeshes() const override { return mCurrentConnection == 0; }
 	bool TryUpgrade(const FHitResult& hitResult) override;
-	/** With a pole on a wall. */
+	/** Snaps to a wall, with an automatic wall pole. */
 	bool TrySnapToActor(const FHitResult& hitResult) override;
-	/** To a connection, or with a pole on the ground. */
+	/** Snaps to a connection, or places an automatic pole on the ground. */
 	void SetHologramLocationAndRotation(const FHitResult& hitResult) override;
 	void PostHologramPlacement(const FHitResult& hitResult) override;
 	void OnInvalidHitResult() override;
@@ -42,15 +42,18 @@ public:
 	bool CanNudgeHologram() const override { return false; }
 	AQPHologram* GetNudgeHologramTarget() override { return mActivePoleHologram; }
 	void PostConstructMessageDeserialization() override;
-	/** By the pole that comes along. */
+	/** Returns the result of the automatic pole, or false if there is none. */
 	bool ShouldActorBeConsideredForGuidelines(const AActor* actor) const override;
 
 	UQPCircuitConnectionComponent* GetConnection(int32 index) const { return mConnections[index]; }
-	/** Other indices than 0 and 1 change nothing. */
+	/** Ignores indices other than 0 and 1. */
 	void SetConnection(int32 index, UQPCircuitConnectionComponent* connection);
-	/** It is one half of a wire that a pole parts, and will be like that: fastened to one of its ends, and to the pole. */
+	/**
+	 * Makes this preview one half of a wire into which a pole is placed: it gets the recipe of that wire, and connects one of its ends to
+	 * the pole.
+	 */
 	void BecomeHalfOf(AQPBuildableWire* parted, int32 end, UQPCircuitConnectionComponent* atPole);
-	/** 0 while an end is missing. */
+	/** 0 while an end is missing */
 	float GetLength() const;
 	UFUNCTION(BlueprintPure)
 	bool IsPowerTowerWire() const;
@@ -60,21 +63,21 @@ public:
 	void OnAutomaticPoleDisableToggle(bool disabled);
 
 protected:
-	/** Wires hang over whatever is there. */
+	/** Does nothing, because wires may hang over anything. */
 	void CheckClearance(const FVector& locationOffset) override {}
 	void CheckValidPlacement() override;
 	void CheckLength();
-	/** Whether wires fit where they end. */
+	/** Adds disqualifiers if a wire cannot be connected at its ends. */
 	void CheckValidSnap();
 	void CheckBlueprintCommingling() override;
 	void ConfigureActor(AQPBuildable* inBuildable) const override;
 
 	UPROPERTY(Replicated, CustomSerialization)
 	TObjectPtr<UQPCircuitConnectionComponent> mConnections[2];
-	/** The end that is being placed. */
+	/** Index of the end that is being placed */
 	UPROPERTY(Replicated)
 	int32 mCurrentConnection = 0;
-	/** Of the first end; zero while that is open. */
+	/** Location of the first end. Zero until it is placed. */
 	UPROPERTY(Replicated)
 	FVector mStartLocation = FVector::ZeroVector;
 	UPROPERTY(CustomSerialization)
@@ -82,7 +85,7 @@ protected:
 	UPROPERTY()
 	TObjectPtr<AQPBuildableWire> mPartedWire;
 
-	// Poles that come along. They are made when the first end is fastened, and at most one of them is enabled.
+	// Automatic poles. They are spawned when the first end is placed, and at most one of them is enabled.
 
 	UPROPERTY(Replicated)
 	TObjectPtr<AQPPowerPoleHologram> mPowerPole;
@@ -90,7 +93,7 @@ protected:
 	TObjectPtr<AQPPowerPoleWallHologram> mPowerPoleWall;
 	UPROPERTY()
 	TObjectPtr<AQPBuildableHologram> mActivePoleHologram;
-	/** Where the wire ends on that one. */
+	/** Connection of mActivePoleHologram for the wire */
 	UPROPERTY()
 	TObjectPtr<UQPCircuitConnectionComponent> mActiveSnapConnection;
 	UPROPERTY(EditDefaultsOnly)
@@ -100,23 +103,26 @@ protected:
 
 	UPROPERTY()
 	TSubclassOf<UQPCircuit> mCircuitType;
-	/** One for each strand. */
+	/** Meshes of the wire, one for each strand */
 	UPROPERTY()
 	TArray<FWireInstance> mWireInstances;
 
 private:
 	bool IsPlacingSecondEnd() const { return mCurrentConnection != 0; }
-	/** Whether wires of that kind may be fastened there, if the other one is their other end. */
+	/** Returns true if a wire of that type can be connected there, with its other end at otherEnd. */
 	bool CanTakeWire(const UQPCircuitConnectionComponent* connection, const UQPCircuitConnectionComponent* otherEnd,
 		EPowerConnectionType type) const;
-	/** Both may be anything in a player's message. */
+	/** Returns true if the two ends match. Checked because a client can send any connections. */
 	bool DoEndsMatch() const;
-	/** The nearest under the aim that a wire of that kind may be fastened to. */
+	/** Returns the nearest connection of the actor to which a wire of that type can be connected. */
 	UQPCircuitConnectionComponent* FindOverlappingCircuitConnectionComponent(const FVector& location, const AActor* actor,
 		const UQPCircuitConnectionComponent* ignored, EPowerConnectionType type) const;
-	/** Where a pole would come to stand in one that is there already: players who miss that by a hand's breadth mean it. */
+	/**
+	 * Returns the existing connection where the wall pole would be placed, because a player who aims slightly beside a pole means that
+	 * pole.
+	 */
 	UQPCircuitConnectionComponent* FindSocketInPlaceOf(const AQPPowerPoleWallHologram& pole) const;
-	/** Shows what the player aims at. True when the wire may end there. */
+	/** Selects the connection and shows it to the player. Returns true if it has space for another wire. */
 	bool TakeConnection(UQPCircuitConnectionComponent* found);
 	void SetActiveAutomaticPoleHologram(AQPBuildableHologram* pole);
 	void StandOnAutomaticPole(const FHitResult& hitResult, const FRotator& rotation);
@@ -128,7 +134,7 @@ private:
 	void UpdateWireMeshes();
 	UStaticMeshComponent* CreateNewWireMesh();
 
-	// The builder is told at the poles how many wires still fit.
+	// Feedback at the poles, which shows the builder how many more wires fit
 
 	AQPCharacterPlayer* GetLocalBuilder() const;
 	void StartLookAtBuilding(UQPCircuitConnectionComponent* connection) const;

@@ -10,15 +10,15 @@ UENUM()
 enum class EBeamHologramBuildStep : uint8
 {
 	BHBS_Placement,
-	/** Its start is fixed; the player draws it out. */
+	/** The start is placed; the player chooses the end. */
 	BHBS_Zoop
 };
 
 /**
- * The preview of a beam, along its own forward axis: first its start goes onto a building, then the player aims at its end.
+ * Preview of a beam. The start is placed first, on a building; then the player aims at the end.
  *
- * It runs level or upright in steps of a metre, in a build mode of its own at any slope, and in another one to wherever the player
- * aims.
+ * By default, the beam is horizontal or vertical, and grows in steps of 1 m. One build mode allows any slope, and another one ends the beam
+ * where the player aims.
  */
 UCLASS()
 class VARNHOLT_API AQPBeamHologram : public AQPBuildableHologram
@@ -39,12 +39,12 @@ public:
 	bool DoMultiStepPlacement(bool isInputFromARelease) override;
 	bool CanBeZooped() const override { return true; }
 	int32 GetBaseCostMultiplier() const override { return GetCostMultiplier(mCurrentLength, mCachedDefaultLength); }
-	/** Once for each default length. */
+	/** Returns the number of default lengths, rounded up, times mCostMultiplier. */
 	int32 GetCostMultiplier(float length, float defaultLength) const;
 	int32 GetRotationStep() const override;
 
 protected:
-	/** Once its start is fixed, it turns about itself. */
+	/** Once the start is placed, scrolling rotates the beam around its own axis. */
 	bool ScrollPart(int32 degrees) override;
 	bool AreMessageMembersSound() const override;
 	bool IsHologramIdenticalToActor(const AActor* actor, const FVector& hologramLocationOffset) const override;
@@ -53,7 +53,7 @@ protected:
 	void CreateAttachmentPointTransform(FTransform& out_transform, const FHitResult& hitResult, AQPBuildable* pBuildable,
 		const FQPAttachmentPoint& targetPoint, const FQPAttachmentPoint& ownPoint) override;
 
-	/** In one of the two upright planes through its start. */
+	/** Ends the beam in one of the two vertical planes through its start. */
 	void CreateVerticalBeam(const FHitResult& hitResult, bool isDiagonal);
 	void CreateFreeformBeam(const FHitResult& hitResult);
 	void SetCurrentLength(float length);
@@ -64,7 +64,7 @@ protected:
 	TSubclassOf<UQPHologramBuildModeDescriptor> mBuildModeDiagonal;
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPHologramBuildModeDescriptor> mBuildModeFreeForm;
-	/** On the price of each default length. */
+	/** Factor for the price of each default length */
 	UPROPERTY(EditDefaultsOnly)
 	float mCostMultiplier = 1.f;
 	UPROPERTY(ReplicatedUsing = OnRep_CurrentLength, CustomSerialization)
@@ -81,27 +81,30 @@ private:
 		FQuat Rotation = FQuat::Identity;
 	};
 
-	// Where its start goes (QPBeamHologramSnapping.cpp).
+	// Placement of the start (QPBeamHologramSnapping.cpp)
 
 	bool SnapToAimedFoundation(AQPBuildableFoundation* foundation, const FHitResult& hitResult, FPlace& out_place);
 	FPlace SnapToAimedWall(AQPBuildableWall* wall, const FHitResult& hitResult);
 	FPlace SnapToOtherBeam(const AQPBuildableBeam* beam, const FHitResult& hitResult) const;
 	FPlace SnapToPillar(const AQPBuildablePillar* pillar, const FHitResult& hitResult) const;
 
-	/** Draws it from its start to there. The up axis is as near to that direction as the beam allows, then turned by the player. */
+	/**
+	 * Moves the end of the beam. `uprightUp` is the direction of its up axis if the beam is nearly vertical; the player's rotation is
+	 * added.
+	 */
 	void DrawTo(const FVector& end, const FVector& uprightUp);
-	/** The place on a beam's middle line that the player means. */
+	/** Returns the point on the beam's axis that is nearest to the location, in steps of 1 m. */
 	static FVector GetPlaceOnBeam(const AQPBuildableBeam* beam, const FVector& location);
 
-	/** The meshes that become as long as it is. */
+	/** Meshes that are scaled to the length of the beam */
 	UPROPERTY()
 	TArray<TObjectPtr<UStaticMeshComponent>> mBeamMeshes;
-	// Since the start is fixed.
+	// Set when the start is placed
 	FVector mStartLocation = FVector::ZeroVector;
 	FRotator mStartRotation = FRotator::ZeroRotator;
 	int32 mRoll = 0;
 
-	// As the building has them.
+	// Copied from the building
 
 	float mCachedSize = 0.f;
 	float mCachedDefaultLength = 1.f;

@@ -7,7 +7,7 @@ class AQPBuildableCornerWall;
 class AQPBuildableFoundation;
 class AQPBuildableRamp;
 
-/** The preview of what joins two walls. */
+/** Preview of a corner wall, which joins two walls */
 UCLASS()
 class VARNHOLT_API AQPCornerWallHologram : public AQPFactoryBuildingHologram
 {
@@ -23,14 +23,14 @@ private:
 		FRotator Rotation = FRotator::ZeroRotator;
 	};
 
-	// Each sets the snapped building, or leaves it out where nothing fits.
+	// Each of these sets mSnappedBuilding if the preview can snap there.
 
 	FPlace SnapToRamp(AQPBuildableRamp* ramp, const FHitResult& hitResult);
 	FPlace SnapToFoundation(AQPBuildableFoundation* foundation, const FHitResult& hitResult);
 	FPlace SnapToAimedWall(AQPBuildableWall* wall, const FHitResult& hitResult);
 	FPlace SnapToOtherCorner(AQPBuildableCornerWall* wall, const FHitResult& hitResult);
 	FPlace SnapToDesigner(AQPBuildableBlueprintDesigner* designer, const FHitResult& hitResult);
-	/** Upright, turned by the player from a heading of the other building. */
+	/** Returns the upright rotation toward that direction, plus the player's rotation. */
 	FRotator TurnUpright(const FVector& heading) const;
 
 	float mCachedSize = 0.f;

@@ -3,7 +3,7 @@
 #include "Holograms/Structures/QPWallHologram.h"
 #include "QPFenceHologram.generated.h"
 
-/** A low wall that may also stand anywhere on a floor, turned in small steps. */
+/** Preview of a fence. It is placed like a wall, but also anywhere on a floor, with smaller rotation steps. */
 UCLASS()
 class VARNHOLT_API AQPFenceHologram : public AQPWallHologram
 {
@@ -14,7 +14,7 @@ public:
 	int32 GetRotationStep() const override { return mSnappedBuilding ? mRotationStep : 0; }
 
 protected:
-	/** Degrees. */
+	/** In degrees */
 	UPROPERTY(EditDefaultsOnly)
 	int32 mRotationStep = 15;
 };

@@ -8,10 +8,10 @@ class AQPBuildableStair;
 class AQPBuildableWalkway;
 
 /**
- * The preview of a floor piece. It lines up with whatever halls are made of: beside it with tops level, above it or below.
+ * Preview of a foundation. It snaps to other structures: beside them with the tops at the same height, above them or below them.
  *
- * While snapping to guidelines it keeps to one grid for the whole world, so that floors of different players meet. Rows go along one of
- * its axes, or up and down in a build mode of their own.
+ * While it snaps to guidelines, it uses one grid for the whole world, so that the floors of different players fit together. Rows follow one
+ * of its horizontal axes; another build mode makes vertical rows.
  */
 UCLASS()
 class VARNHOLT_API AQPFoundationHologram : public AQPFactoryBuildingHologram
@@ -34,27 +34,30 @@ protected:
 	EClearanceOverlapResult TestClearanceOverlap(const FQPClearanceData& ownData, const FQPClearanceData& otherData,
 		const AActor* otherActor, const FTransform& place) const override;
 
-	/** Makes a row out of the aim. */
+	/** Sets the length of the row from the aim. */
 	virtual void SetZoopFromHitresult(const FHitResult& hitResult);
 	void CreateDefaultFoundationZoop(const FHitResult& hitResult);
 	void CreateVerticalFoundationZoop(const FHitResult& hitResult);
 
-	/** Whether it may stand on it, or hang below it for a negative direction. */
+	/** Returns true if the preview can snap above the foundation, or below it if the direction is negative. */
 	bool CanSnapVertically(const AQPBuildableFoundation* foundation, float direction) const;
 
-	/** Degrees, on top of another one while snapping to guidelines. */
+	/** In degrees. Used above and below other foundations, while snapping to guidelines. */
 	UPROPERTY(EditDefaultsOnly)
 	int32 mFineTuneRotationStep = 5;
-	/** How far from the middle of another one's side it goes on top, as a share of that one's height. */
+	/**
+	 * If the player aims at the side of another foundation, at least this far from its middle, the preview snaps above or below it.
+	 * Fraction of that foundation's height.
+	 */
 	UPROPERTY(EditDefaultsOnly)
 	float mSnapVerticalHitZoneRatio = 0.25f;
-	/** For slopes: no field of them. */
+	/** Allows only rows of ramps, not whole areas. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mOnlyAllowLineZoop = false;
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPHologramBuildModeDescriptor> mBuildModeVerticalZoop;
 
-	// As the building has them.
+	// Copied from the building
 
 	float mWidth = 0.f;
 	float mDepth = 0.f;
@@ -62,11 +65,11 @@ protected:
 	float mElevation = 0.f;
 	bool mIsFrame = false;
 	FFoundationSideSelectionFlags mDisableSnapOn;
-	/** It stands on the snapped building, or hangs below it. */
+	/** True if it is snapped above or below mSnappedBuilding. */
 	bool mIsVerticallySnapped = false;
 
 private:
-	/** Where it goes, and on which side of the other building that is. */
+	/** Placement, with the direction from the other building to the preview */
 	struct FPlace
 	{
 		FVector Location = FVector::ZeroVector;
@@ -74,7 +77,7 @@ private:
 		FVector Direction = FVector::ZeroVector;
 	};
 
-	// Each sets the snapped building, or leaves it out where nothing fits (QPFoundationHologramSnapping.cpp).
+	// The functions that are not const set mSnappedBuilding if the preview can snap there (QPFoundationHologramSnapping.cpp).
 
 	FPlace SnapToFoundation(AQPBuildableFoundation* foundation, const FHitResult& hitResult, bool isNearby);
 	FPlace SnapAbove(const AQPBuildableFoundation* foundation, const FHitResult& hitResult, double upwards) const;
@@ -88,11 +91,11 @@ private:
 	FPlace SnapToDesigner(AQPBuildableBlueprintDesigner* designer, const FHitResult& hitResult);
 	AQPBuildableFoundation* FindNearbyFoundation(const FVector& location) const;
 
-	/** Whether the player means above or below it, not beside. */
+	/** Returns true if the player aims at the place above or below the foundation, false for the place beside it. */
 	bool AimsAbove(const AQPBuildableFoundation* foundation, const FHitResult& hitResult, const FVector& edge) const;
-	/** A slope that falls toward the other building begins higher. */
+	/** Returns how much higher a ramp has to be placed because it slopes down toward the other building. 0 if it does not. */
 	double GetSlopeRise(const FPlace& place) const;
-	/** Its extent along a level direction, turned like that; and the one across. */
+	/** Return the preview's size along a horizontal direction, and across it, if the preview has that rotation. */
 	double GetExtentAlong(const FRotator& rotation, const FVector& direction) const;
 	double GetExtentAcross(const FRotator& rotation, const FVector& direction) const;
 };

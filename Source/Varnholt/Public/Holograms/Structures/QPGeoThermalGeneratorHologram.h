@@ -3,7 +3,7 @@
 #include "Holograms/Structures/QPResourceExtractorHologram.h"
 #include "QPGeoThermalGeneratorHologram.generated.h"
 
-/** Goes onto free geysers. */
+/** Preview of a geothermal generator, which is placed on a free geyser */
 UCLASS()
 class VARNHOLT_API AQPGeoThermalGeneratorHologram : public AQPResourceExtractorHologram
 {

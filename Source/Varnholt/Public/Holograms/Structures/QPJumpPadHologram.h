@@ -6,7 +6,7 @@
 
 class AQPBuildableJumppad;
 
-/** While a player of this machine holds it, the pads around show where they throw. */
+/** While a player on this computer holds this preview, nearby jump pads show their trajectories. */
 UCLASS()
 class VARNHOLT_API AQPJumpPadHologram : public AQPFactoryHologram
 {
@@ -26,10 +26,10 @@ private:
 	void DisplayNearbyJumpPadTrajectories();
 	void OnTraceCompleted(const FTraceHandle& handle, FOverlapDatum& found);
 
-	/** Those that it asked to show it. */
+	/** Jump pads whose trajectories are shown because of this preview */
 	UPROPERTY()
 	TArray<TObjectPtr<AQPBuildableJumppad>> mNearbyJumpPads;
-	/** The search that is under way. */
+	/** Current asynchronous search for jump pads */
 	FTraceHandle mSearch;
 	FOverlapDelegate mSearchDone;
 };

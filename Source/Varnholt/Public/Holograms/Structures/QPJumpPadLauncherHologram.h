@@ -13,7 +13,7 @@ enum class EJumpPadHologramBuildStep : uint8
 	JPHBS_AdjustAngle
 };
 
-/** The preview of a jump pad, with the way on which it will throw. Once it stands, the player chooses its angle. */
+/** Preview of a jump pad, with its trajectory. Once it is placed, the player chooses the launch angle. */
 UCLASS()
 class VARNHOLT_API AQPJumpPadLauncherHologram : public AQPJumpPadHologram
 {
@@ -31,7 +31,7 @@ public:
 	int32 GetRotationStep() const override;
 
 protected:
-	/** Leaves out the pad's own launcher: the one here leans with the angle. */
+	/** Skips the launcher of the building, because mLauncherMeshComponent shows it at the current angle. */
 	USceneComponent* SetupComponent(USceneComponent* attachParent, UActorComponent* componentTemplate, const FName& componentName,
 		const FName& attachSocketName) override;
 	bool ScrollPart(int32 degrees) override;
@@ -42,7 +42,7 @@ protected:
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnLaunchAngleAdjusted();
 
-	/** Degrees above the pad's right. */
+	/** In degrees, upward from the pad's right axis */
 	UPROPERTY(EditDefaultsOnly, ReplicatedUsing = OnRep_LaunchAngle, CustomSerialization)
 	int32 mLaunchAngle = 45;
 	UPROPERTY(EditDefaultsOnly)
@@ -55,7 +55,7 @@ protected:
 private:
 	bool SnapToAimedFoundation(
 		AQPBuildableFoundation* foundation, const FHitResult& hitResult, FVector& out_location, FRotator& out_rotation);
-	/** Shows the way from where it stands now. */
+	/** Updates the trajectory for the current placement. */
 	void SimulateTrajectory();
 
 	EJumpPadHologramBuildStep mBuildStep = EJumpPadHologramBuildStep::JPHBS_PlacementAndRotation;
@@ -63,7 +63,7 @@ private:
 	TObjectPtr<UStaticMeshComponent> mLauncherMeshComponent;
 	UPROPERTY()
 	TObjectPtr<USplineComponent> mSplineComponent;
-	/** The arrows along it. */
+	/** Arrows along the trajectory */
 	UPROPERTY()
 	TObjectPtr<UInstancedSplineMeshComponent> mTrajectorySplineComponent;
 	UPROPERTY()

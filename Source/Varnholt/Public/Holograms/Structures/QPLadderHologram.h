@@ -9,11 +9,11 @@ UENUM()
 enum class ELadderHologramBuildStep : uint8
 {
 	LHBS_SnapToActor,
-	/** Its foot is fixed; the player draws out its length. */
+	/** The foot is placed; the player chooses the length. */
 	LHBS_AdjustHeight
 };
 
-/** The preview of a ladder: first it goes onto a wall, a floor's side or another ladder, then it grows up or down. */
+/** Preview of a ladder. It is first placed on a wall, on the side of a floor or at another ladder, and then extended up or down. */
 UCLASS()
 class VARNHOLT_API AQPLadderHologram : public AQPBuildableHologram
 {
@@ -29,7 +29,7 @@ public:
 	bool TrySnapToActor(const FHitResult& hitResult) override;
 	void SetHologramLocationAndRotation(const FHitResult& hitResult) override;
 	bool DoMultiStepPlacement(bool isInputFromARelease) override;
-	/** Each segment costs its price. */
+	/** Each segment costs the full price. */
 	int32 GetBaseCostMultiplier() const override { return FMath::Abs(mTargetSegmentHeight) + 1; }
 	void GetClearanceData(TArray<const FQPClearanceData*>& out_ClearanceData) const override;
 
@@ -41,17 +41,17 @@ protected:
 	UFUNCTION()
 	void OnRep_TargetSegmentHeight();
 
-	/** The share of another ladder's height above which it goes on top of that, not below. */
+	/** If the player aims at another ladder above this fraction of its height, the preview snaps on top of it, otherwise below it. */
 	UPROPERTY(EditDefaultsOnly)
 	float mLadderBottomSnapThreshold = 0.4f;
-	/** Segments beyond the first: above the foot, or below it. */
+	/** Number of further segments above the foot. Negative if they are below it. */
 	UPROPERTY(ReplicatedUsing = OnRep_TargetSegmentHeight, CustomSerialization)
 	int32 mTargetSegmentHeight = 0;
 	UPROPERTY(Replicated)
 	ELadderHologramBuildStep mBuildStep = ELadderHologramBuildStep::LHBS_SnapToActor;
 
 private:
-	// False: it does not go there.
+	// Return false if the preview cannot snap there.
 
 	bool SnapToLadder(const AActor* actor, const FHitResult& hitResult, FVector& out_location, FRotator& out_rotation);
 	bool SnapToAimedFoundation(
@@ -61,12 +61,12 @@ private:
 	UPROPERTY()
 	TObjectPtr<UInstancedStaticMeshComponent> mInstancedMeshComponent;
 	FQPClearanceData mLadderClearanceData;
-	/** Its foot. */
+	/** Location of the foot */
 	FVector mPlacementPosition = FVector::ZeroVector;
 	bool mCanDragDown = true;
 	bool mCanDragUp = true;
 
-	// As the building has them.
+	// Copied from the building
 
 	float mWidth = 0.f;
 	float mMeshHeight = 0.f;

@@ -6,7 +6,7 @@
 class AQPBuildableFoundation;
 class UStaticMeshComponent;
 
-/** The preview of a hole through a floor, as deep as the floor is thick, or through all floors that lie on each other. */
+/** Preview of a hole through a floor. It goes through one floor, or through all floors that lie directly on each other. */
 UCLASS()
 class VARNHOLT_API AQPPassthroughHologram : public AQPFactoryHologram
 {
@@ -28,19 +28,19 @@ protected:
 	void ConfigureActor(AQPBuildable* inBuildable) const override;
 	virtual void RebuildMeshesAndUpdateClearance();
 
-	/** Holes as long as this are too long. */
+	/** Holes must be shorter than this. */
 	UPROPERTY(EditDefaultsOnly)
 	float mMaxPassthroughLength = 5600.f;
-	/** Goes on through the floors right above and below. */
+	/** Continues the hole through the floors directly above and below. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mAllowMultiFoundationPassThrough = false;
-	/** The length of the hole. Servers measure it themselves. */
+	/** Length of the hole. The server calculates it itself. */
 	UPROPERTY(ReplicatedUsing = OnRep_SnappedBuildingThickness)
 	float mSnappedBuildingThickness = 0.f;
-	/** From the lower cap to the upper one. */
+	/** Ordered from the lower cap to the upper one */
 	UPROPERTY()
 	TArray<TObjectPtr<UStaticMeshComponent>> mMeshComponents;
-	/** What it goes through. */
+	/** Floors through which the hole goes */
 	UPROPERTY()
 	TArray<TObjectPtr<AQPBuildableFoundation>> mSnappedFoundations;
 
@@ -49,11 +49,11 @@ private:
 	void OnRep_SnappedBuildingThickness() { RebuildMeshesAndUpdateClearance(); }
 
 	void SetThickness(float thickness);
-	/** Moves it to the middle of the floors that it goes through there. */
+	/** Finds the floors at the location, and moves the preview to the middle of them. */
 	void FitIntoFloors();
-	/** Adds the floors that lie on the given one, and returns how thick they are together. */
+	/** Adds the floors that follow the given one in that direction, and returns their total thickness. */
 	double Extend(const AQPBuildableFoundation& first, const FVector& direction);
-	/** Adds new floors around that place, and returns the thickest of them. */
+	/** Adds the floors at the location that were not found before, and returns the thickest of them. */
 	const AQPBuildableFoundation* FindFloors(const FVector& location);
 
 	FQPClearanceData mPassthroughClearance;

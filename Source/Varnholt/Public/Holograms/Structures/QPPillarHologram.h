@@ -10,11 +10,11 @@ UENUM()
 enum class EPillarHologramBuildStep : uint8
 {
 	PHBS_Placement,
-	/** The first one stands; the player draws out the stack. */
+	/** The first pillar is placed; the player chooses the size of the stack. */
 	PHBS_Zoop
 };
 
-/** The preview of a pillar: out of the face of a floor or wall, or on from another pillar. In a build mode of its own, a stack. */
+/** Preview of a pillar. It is placed on the face of a floor or wall, or continues another pillar. A build mode makes stacks. */
 UCLASS()
 class VARNHOLT_API AQPPillarHologram : public AQPBuildableHologram
 {
@@ -49,15 +49,15 @@ protected:
 	UFUNCTION()
 	void OnRep_CurrentZoop();
 
-	/** The share of half another pillar's height beyond which it only goes on top or below. */
+	/** If the player aims at another pillar beyond this fraction of half its height, the preview only snaps above or below it. */
 	UPROPERTY(EditDefaultsOnly)
 	float mForceVerticalSnapThreshold = 0.5f;
-	/** Each way. */
+	/** Maximum number of further pillars in each direction */
 	UPROPERTY(EditDefaultsOnly)
 	int32 mMaxZoop = 0;
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPHologramBuildModeDescriptor> mBuildModeZoop;
-	/** Further ones along its own up, or down. */
+	/** Number of further pillars along the up axis. Negative for the opposite direction. */
 	UPROPERTY(ReplicatedUsing = OnRep_CurrentZoop, CustomSerialization)
 	int32 mCurrentZoop = 0;
 	UPROPERTY(Replicated)
@@ -67,14 +67,14 @@ private:
 	bool SnapToAimedFoundation(AQPBuildableFoundation* foundation, const FHitResult& hitResult);
 	void SnapToAimedWall(AQPBuildableWall* wall, const FHitResult& hitResult);
 	void HangUnderTrack(AQPBuildableRailroadTrack* track, const FHitResult& hitResult);
-	/** Puts its foot there. */
+	/** Places the pillar with its foot at that location. */
 	void StandOn(const FVector& foot, const FQuat& rotation);
 	void SetZoop(int32 zoop);
-	/** Where nobody would find one again: wholly in the ground, or in a floor. */
+	/** Returns true if a pillar there would be completely inside the ground or a floor, where players cannot find it. */
 	bool IsBuried(const FVector& middle) const;
-	/** From the first to a further one. */
+	/** Returns the offset from the first pillar to a further one. */
 	FVector GetZoopOffset(int32 zoop) const { return GetActorUpVector() * (mCachedSize.Z * zoop); }
-	/** Calls the function with the number of each further one, from the first on. */
+	/** Calls the function with the number of each further pillar. */
 	template <typename T>
 	void ForEachCopy(T&& function) const
 	{
@@ -84,15 +84,15 @@ private:
 		}
 	}
 
-	/** Its own mesh, and what draws the copies. */
+	/** Mesh of the first pillar, and the component that draws the further ones */
 	UPROPERTY()
 	TObjectPtr<UStaticMeshComponent> mMeshComponent;
 	UPROPERTY()
 	TObjectPtr<UInstancedStaticMeshComponent> mInstancedMeshComponent;
-	/** Its place is in the middle. */
+	/** Size of the pillar. Its location is the center. */
 	FVector mCachedSize = FVector::ZeroVector;
 	FVector mZoopStartLocation = FVector::ZeroVector;
-	// No stack goes into what it stands on.
+	// True if the stack would go into the building to which the first pillar is snapped.
 	bool mBlockZoopDown = false;
 	bool mBlockZoopUp = false;
 };

@@ -3,7 +3,7 @@
 #include "Holograms/Structures/QPFoundationHologram.h"
 #include "QPRampHologram.generated.h"
 
-/** The preview of a slope. A row of them goes on down the slope, or side by side. */
+/** Preview of a ramp. Rows continue along the slope, or sideways. */
 UCLASS()
 class VARNHOLT_API AQPRampHologram : public AQPFoundationHologram
 {
@@ -14,7 +14,7 @@ public:
 protected:
 	bool IsHologramIdenticalToActor(const AActor* actor, const FVector& hologramLocationOffset) const override;
 	FVector GetZoopStep(int32 axis) const override;
-	/** It may have a row each way. */
+	/** Ramps may have rows in both directions at once. */
 	bool AreMessageMembersSound() const override { return AQPFactoryBuildingHologram::AreMessageMembersSound(); }
 	void SetZoopFromHitresult(const FHitResult& hitResult) override;
 

@@ -8,9 +8,9 @@
 class AQPBuildableResourceExtractorBase;
 
 /**
- * The preview of what draws a resource: it goes onto the nearest free one that suits the building.
+ * Preview of a resource extractor. It is placed on the nearest free resource that is suitable for the building.
  *
- * Aimed at an extractor of the same type but another class, it takes that one's place and resource.
+ * If the player aims at an extractor of the same type but another class, the preview replaces that one.
  */
 UCLASS()
 class VARNHOLT_API AQPResourceExtractorHologram : public AQPFactoryHologram
@@ -26,26 +26,26 @@ public:
 	bool TryUpgrade(const FHitResult& hitResult) override;
 	bool TrySnapToActor(const FHitResult& hitResult) override;
 	void SetHologramLocationAndRotation(const FHitResult& hitResult) override;
-	/** One press replaces another extractor. */
+	/** Replacing another extractor takes only one click. */
 	bool DoMultiStepPlacement(bool isInputFromARelease) override { return !mUpgradeTarget || !isInputFromARelease; }
 	AActor* GetUpgradedActor() const override;
-	/** Resources stay where they are. */
+	/** Resources cannot be moved. */
 	bool CanNudgeHologram() const override { return false; }
 
 protected:
-	/** Finds the resource that the player means. Those who look for it along the line of sight move the location to it. */
+	/** Finds the resource at the aim. Overrides that search along the line of sight move the location to the resource. */
 	virtual void TrySnapToExtractableResource(const FHitResult& hitResult, FVector& out_location);
-	/** It is free, too. */
+	/** Like IsAllowedOnResource, but the resource must also be free. */
 	virtual bool CanOccupyResource(const TScriptInterface<IQPExtractableResourceInterface>& resource) const;
 	virtual bool IsAllowedOnResource(const TScriptInterface<IQPExtractableResourceInterface>& resource) const;
 
 	void CheckValidPlacement() override;
-	/** Whether it may take the place of the one that the player aimed at. That may have changed since. */
+	/** Adds a disqualifier if the other extractor cannot be replaced any more. */
 	void CheckUpgradeTarget();
 	void CheckResourcesAvailable();
 	void ConfigureActor(AQPBuildable* inBuildable) const override;
 
-	/** The defaults of what it builds. Null for generators, which are no extractors. */
+	/** Default object of the building. Null for generators, which are not extractors. */
 	UPROPERTY()
 	TObjectPtr<AQPBuildableResourceExtractorBase> mDefaultExtractor;
 	UPROPERTY(Replicated, CustomSerialization)
@@ -54,7 +54,7 @@ protected:
 	TObjectPtr<AQPBuildableResourceExtractorBase> mUpgradeTarget;
 
 private:
-	/** Of the same type, but another class. */
+	/** Returns true for an extractor of the same type, but another class. */
 	bool IsOtherOfSameType(const AActor* actor) const;
 	bool CanReplace(const AActor* actor) const;
 	void AddMissingResourceDisqualifier();

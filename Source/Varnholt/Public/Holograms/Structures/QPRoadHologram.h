@@ -5,7 +5,7 @@
 
 class UQPRoadConnectionComponent;
 
-/** The preview of a road: from the first click to the second, and on from the ends of other roads. Nothing is in its way. */
+/** Preview of a road. It runs from the first click to the second, and can continue other roads. Nothing blocks it. */
 UCLASS()
 class VARNHOLT_API AQPRoadHologram : public AQPSplineHologram
 {
@@ -24,15 +24,15 @@ protected:
 	void ConfigureActor(AQPBuildable* inBuildable) const override;
 
 private:
-	/** The end of another road, or null. */
+	/** Returns the nearest end of another road within the radius, or null. */
 	UQPRoadConnectionComponent* FindOverlappingConnectionComponent(
 		const FVector& location, float radius, const UQPRoadConnectionComponent* ignored) const;
 	void PlaceStart(const FVector& location, const FVector& direction);
 	void PlaceEnd(const FVector& location, const FVector& direction, const FVector& normal);
 
-	/** What the start and the end go on from. */
+	/** Ends of other roads to which the start and the end are connected */
 	UPROPERTY()
 	TObjectPtr<UQPRoadConnectionComponent> mSnappedConnectionComponents[2];
-	/** 0: the start follows the aim. 1: the end does. */
+	/** 0: the start follows the aim. 1: the end follows it. */
 	int32 mStep = 0;
 };

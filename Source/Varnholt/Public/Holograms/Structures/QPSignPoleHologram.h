@@ -3,7 +3,7 @@
 #include "Holograms/Logistics/QPPoleHologram.h"
 #include "QPSignPoleHologram.generated.h"
 
-/** The preview of a sign's pole. Under a floor it hangs, and grows downwards. */
+/** Preview of the pole of a sign. Below a floor, it hangs and extends downward. */
 UCLASS()
 class VARNHOLT_API AQPSignPoleHologram : public AQPPoleHologram
 {
@@ -13,7 +13,7 @@ public:
 
 	bool TrySnapToActor(const FHitResult& hitResult) override;
 	void SetHologramLocationAndRotation(const FHitResult& hitResult) override;
-	/** 1 for one that stands, -1 for one that hangs. */
+	/** 1 for a standing pole, -1 for a hanging one */
 	float GetHeightMultiplier() const { return GetActorUpVector().Z < 0 ? -1.f : 1.f; }
 
 protected:

@@ -3,7 +3,7 @@
 #include "Holograms/QPFactoryHologram.h"
 #include "QPSpaceElevatorHologram.generated.h"
 
-/** A world has one lift to orbit. */
+/** Preview of the space elevator. A world can only have one. */
 UCLASS()
 class VARNHOLT_API AQPSpaceElevatorHologram : public AQPFactoryHologram
 {

@@ -5,7 +5,7 @@
 
 class AQPBuildableStorage;
 
-/** Containers go on top of each other. */
+/** Preview of a container. Containers can be stacked. */
 UCLASS()
 class VARNHOLT_API AQPStackableStorageHologram : public AQPFactoryHologram
 {
@@ -18,7 +18,7 @@ public:
 	bool CanStack() const;
 
 private:
-	/** Null unless both can be stacked. */
+	/** Returns the container at the aim, or null unless both can be stacked. */
 	AQPBuildableStorage* FindStackBelow(const FHitResult& hitResult) const;
 
 	float mStackingHeight = 400.f;

@@ -5,7 +5,7 @@
 
 enum class EBuildableStairDirection : uint8;
 
-/** Stairs stand in the middle of a floor, and nowhere else. */
+/** Preview of stairs, which can only be placed in the middle of a floor */
 UCLASS()
 class VARNHOLT_API AQPStairHologram : public AQPFactoryBuildingHologram
 {
@@ -21,6 +21,6 @@ protected:
 
 private:
 	EBuildableStairDirection mStairDirection{};
-	/** Its place is in the middle of it. */
+	/** The location of the stairs is at half of their height. */
 	float mHeight = 0.f;
 };

@@ -10,14 +10,14 @@ UENUM()
 enum class ESignHologramBuildStep : uint8
 {
 	ESHBS_SnapToActor,
-	/** Of its pole. */
+	/** The player chooses the height of the pole. */
 	ESHBS_AdjustHeight
 };
 
 /**
- * The preview of a sign. It hangs on walls and the like, joins other signs edge to edge, or stands on a pole that is built with it.
+ * Preview of a sign. It is placed on a wall or similar, edge to edge with another sign, or on a pole that is built with it.
  *
- * The pole's own preview is a child of this one. While it stands, the player places and turns it, and the sign follows.
+ * The preview of the pole is a child. While it is enabled, the player places and rotates the pole, and the sign follows.
  */
 UCLASS()
 class VARNHOLT_API AQPStandaloneSignHologram : public AQPGenericBuildableHologram
@@ -44,15 +44,15 @@ public:
 	AQPHologram* GetNudgeHologramTarget() override;
 	AActor* Construct(TArray<AActor*>& out_children, FNetConstructionID constructionID) override;
 
-	/** Width and height. */
+	/** Width and height */
 	const FVector2D& GetSignSize() const { return mSignSize; }
 
 protected:
 	void CheckValidFloor() override;
-	/** Nothing turns it any more while its pole grows. */
+	/** Prevents rotation while the player chooses the height of the pole. */
 	bool ScrollPart(int32 degrees) override { return mBuildStep == ESignHologramBuildStep::ESHBS_AdjustHeight; }
 
-	/** Null: it has no pole of its own. */
+	/** Recipe of the pole. Null if the sign has no pole. */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPRecipe> mDefaultSignSupportRecipe;
 	UPROPERTY(Replicated)
@@ -63,12 +63,12 @@ private:
 	void SetPoleDisabled(bool disabled);
 	void MountOnPole();
 	bool SnapToFoundation(AQPBuildableFoundation* foundation, const FHitResult& hitResult);
-	/** Edge to edge, at the edge that is nearest to the aim. */
+	/** Places the sign edge to edge with the other one, at the edge that is nearest to the aim. */
 	void SnapToSign(AQPBuildableSignBase* sign, const FVector& hitLocation);
 
 	ESignHologramBuildStep mBuildStep = ESignHologramBuildStep::ESHBS_SnapToActor;
 
-	// As the building has them.
+	// Copied from the building
 
 	FVector2D mSignSize = FVector2D::ZeroVector;
 	FVector mPoleOffset = FVector::ZeroVector;

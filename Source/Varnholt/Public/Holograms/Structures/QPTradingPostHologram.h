@@ -5,7 +5,7 @@
 
 class UStaticMeshComponent;
 
-/** The preview of a base that comes with buildings of its own: each has a preview, at its place in the base. */
+/** Preview of a base that includes other buildings. Each of them has its own preview, at its place in the base. */
 UCLASS()
 class VARNHOLT_API AQPTradingPostHologram : public AQPFactoryHologram
 {
@@ -18,16 +18,16 @@ public:
 	void OnHologramTransformUpdated() override;
 	AActor* Construct(TArray<AActor*>& out_children, FNetConstructionID constructionID) override;
 
-	/** For content whose legs hang from a mesh of its own. */
+	/** Called by Blueprint classes that attach the legs to a mesh of their own. */
 	UFUNCTION(BlueprintCallable)
 	void ConfigureMainMeshComponent(UStaticMeshComponent* mainMesh);
 
 protected:
-	/** A world has one. */
+	/** Adds a disqualifier if the world already has one. */
 	void CheckValidPlacement() override;
 	USceneComponent* SetupComponent(USceneComponent* attachParent, UActorComponent* componentTemplate, const FName& componentName,
 		const FName& attachSocketName) override;
-	/** What is not to be seen yet comes without a show. */
+	/** Disables the build effect of included buildings that are not visible yet. */
 	void PreConfigureActor(AQPBuildable* inBuildable) override;
 
 private:
@@ -43,7 +43,7 @@ private:
 	UPROPERTY(Replicated)
 	TObjectPtr<AQPHologram> mWorkBenchHologram;
 
-	// The places of the building, as the preview has them.
+	// Copies of the building's components that mark the places of the included buildings
 
 	UPROPERTY()
 	TArray<TObjectPtr<USceneComponent>> mGeneratorLocations;

@@ -6,7 +6,7 @@
 class AQPBuildableFoundation;
 class AQPBuildableRamp;
 
-/** The preview of a narrow way: it goes off the edges of floors and off walls, and on from there. */
+/** Preview of a walkway. It starts at the edge of a floor or at a wall, or continues another walkway. */
 UCLASS()
 class VARNHOLT_API AQPWalkwayHologram : public AQPFactoryBuildingHologram
 {
@@ -26,7 +26,7 @@ protected:
 	bool mOnlyAllowLineZoop = false;
 
 private:
-	/** Where it goes, and on which side of the other building that is. */
+	/** Placement, with the direction from the other building to the preview */
 	struct FPlace
 	{
 		FVector Location = FVector::ZeroVector;
@@ -37,11 +37,11 @@ private:
 	FPlace SnapToFoundation(const AQPBuildableFoundation* foundation, const FHitResult& hitResult) const;
 	FPlace SnapToAimedWall(const AQPBuildableWall* wall, const FHitResult& hitResult) const;
 	FPlace SnapToDesigner(const AQPBuildableBlueprintDesigner* designer, const FHitResult& hitResult) const;
-	/** Out of an edge, as the building sees it: half a walkway beyond, sliding along in steps of half a walkway. */
+	/** Returns the walkway's location beyond an edge, in the building's space. Along the edge, it snaps to steps of half a walkway. */
 	FVector GoOffEdge(const FVector& hit, const FVector& outwards, double halfSize) const;
 
-	/** Edge of its square. */
+	/** Length and width of the walkway */
 	float mCachedSize = 0.f;
-	/** How far each piece rises. */
+	/** Difference in height between the two ends */
 	float mCachedElevation = 0.f;
 };

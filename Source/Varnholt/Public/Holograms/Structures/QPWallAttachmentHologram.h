@@ -3,7 +3,7 @@
 #include "Holograms/QPGenericBuildableHologram.h"
 #include "QPWallAttachmentHologram.generated.h"
 
-/** The preview of what hangs on walls, or from ceilings, and nowhere else. Its forward axis points out of the wall. */
+/** Preview of a building that must be attached to a wall, or to a ceiling. Its forward axis points away from the wall. */
 UCLASS()
 class VARNHOLT_API AQPWallAttachmentHologram : public AQPGenericBuildableHologram
 {

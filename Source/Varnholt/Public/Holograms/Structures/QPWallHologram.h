@@ -9,10 +9,10 @@ class AQPBuildableRamp;
 enum class EBuildableWallType : uint8;
 
 /**
- * The preview of a wall. It stands on the edges of floors, hangs below them, and goes beside, on top of and below other walls.
+ * Preview of a wall. It is placed on the edges of floors or below them, and beside, above or below other walls.
  *
- * On the long side of a slope it becomes that variant of the wall whose foot follows the slope. While snapping to guidelines it takes
- * the place of a wall of another class. Copies fill the field between a row along it and a stack.
+ * On the long side of a ramp, it changes to the variant whose lower edge follows the slope. While it snaps to guidelines, it replaces walls
+ * of another class. A row and a stack together fill a whole area.
  */
 UCLASS()
 class VARNHOLT_API AQPWallHologram : public AQPFactoryBuildingHologram
@@ -28,11 +28,11 @@ public:
 	bool TrySnapToActor(const FHitResult& hitResult) override;
 	void SetHologramLocationAndRotation(const FHitResult& hitResult) override;
 	bool DoMultiStepPlacement(bool isInputFromARelease) override;
-	/** Scrolling also chooses among variants that fit equally well. */
+	/** Scrolling also selects one of the variants that fit equally well. */
 	void ScrollRotate(int32 delta, int32 step) override;
 	int32 GetRotationStep() const override;
 	AActor* GetUpgradedActor() const override;
-	/** It does so only while it snaps to guidelines, and else goes on from the other one. */
+	/** Returns true if it can replace the wall. It only does so while it snaps to guidelines, and otherwise snaps to the wall. */
 	bool CanTakePlaceOf(const AActor* wall) const;
 
 protected:
@@ -47,28 +47,28 @@ protected:
 	FVector GetZoopStep(int32 axis) const override;
 	TArray<FVector> GetZoopOffsets() const override;
 
-	/** No field of walls. */
+	/** Allows only a row or a stack, not a whole area. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mOnlyAllowLineZoop = false;
-	/** How much of another wall's width, at each end, means the place beside it. */
+	/** Fraction of another wall's width, at each end, where the preview snaps beside that wall */
 	UPROPERTY(EditDefaultsOnly)
 	float mSideSnapFraction = 0.2f;
-	/** The wall whose place it takes. */
+	/** Wall that is replaced */
 	UPROPERTY(Replicated, CustomSerialization)
 	TObjectPtr<AQPBuildableWall> mUpgradeTarget;
 
 private:
-	/** Where it goes, and on which side of the other building that is. */
+	/** Placement, with the direction from the other building to the preview */
 	struct FPlace
 	{
 		FVector Location = FVector::ZeroVector;
 		FQuat Rotation = FQuat::Identity;
 		FVector Direction = FVector::ZeroVector;
-		/** Of the slope that its foot follows. */
+		/** Height difference of the ramp that the wall's lower edge follows */
 		float Elevation = 0.f;
 	};
 
-	// Each sets the snapped building, or leaves it out where nothing fits (QPWallHologramSnapping.cpp).
+	// Each of these sets mSnappedBuilding if the preview can snap there (QPWallHologramSnapping.cpp).
 
 	FPlace SnapToRamp(AQPBuildableRamp* ramp, const FHitResult& hitResult);
 	FPlace SnapToFoundation(AQPBuildableFoundation* foundation, const FHitResult& hitResult);
@@ -76,24 +76,27 @@ private:
 	FPlace SnapBelowPillar(AQPBuildablePillar* pillar, const FHitResult& hitResult);
 	FPlace SnapToOtherWall(AQPBuildableWall* wall, const FHitResult& hitResult);
 	FPlace SnapToCornerWall(AQPBuildableCornerWall* wall, const FHitResult& hitResult);
-	/** Onto the nearest edge of one of a floor's cells. The sizes are those of the floor and of a cell. */
+	/** Places the wall on the nearest edge of a cell of the floor. The sizes are those of the floor and of a cell. */
 	FPlace ApplyFoundationFloorSnapping(
 		const AActor* floor, const FHitResult& hitResult, const FVector& floorSize, const FVector& cellSize) const;
 
-	/** Turned by the player about an axis. */
+	/** Rotates the direction around the axis by the player's rotation. */
 	FVector TurnByPlayer(const FVector& direction, const FVector& axis) const;
 	bool CanReplace(const AActor* actor, TSubclassOf<AActor> buildClass) const;
-	/** It leans in below the floor from which it hangs, and there is only ground. */
+	/** Returns true if the wall hangs below a floor, leans in under it, and is hidden in the ground there. */
 	bool IsBuriedBelowFloor() const;
-	/** It hangs below a wall that stands on that floor, and nobody would find it again. */
+	/** Returns true if the wall hangs below a wall on that floor, and is hidden under the floor, where players cannot find it. */
 	bool VanishesBelowWall(const AQPBuildableFoundation& floor) const;
-	/** The same for a low one below another that stands on the ground: whoever clicks twice aims at the first one's foot. */
+	/**
+	 * Returns true if the wall hangs below another wall and is hidden in the ground. This happens to low walls after an accidental second
+	 * click, because the player then aims at the foot of the first one.
+	 */
 	bool IsBuriedBelowWall() const;
-	/** Nothing of it is seen below that floor, where its upper end is. */
+	/** Returns true if no part of the wall can be seen below the floor, which is at the wall's upper end. */
 	bool IsHiddenBelow(const AQPBuildableFoundation& floor) const;
-	/** All of its width, at that share of its height. */
+	/** Returns true if the wall is in the ground over its whole width, at that fraction of its height. */
 	bool IsInGround(double share) const;
-	/** The one that fits a slope, or -1 for the wall that the player chose. */
+	/** Returns the index of a variant for the slope, or -1 for the wall that the player selected. */
 	int32 FindVariantForElevation(float elevation) const;
 	void SelectVariant(int32 index);
 	TSubclassOf<AActor> GetVariant(int32 index) const;
@@ -101,23 +104,23 @@ private:
 	void OnRep_VariantIndex();
 	void CopySizes();
 
-	/** Among the variants of the wall that the player chose. */
+	/** Index into the variants of the wall that the player selected, or -1 for that wall itself */
 	UPROPERTY(ReplicatedUsing = OnRep_VariantIndex, CustomSerialization)
 	int32 mVariantIndex = INDEX_NONE;
-	/** What the player chose. */
+	/** Wall that the player selected */
 	UPROPERTY()
 	TSubclassOf<AQPBuildable> mOriginalBuildClass;
-	/** Of all scrolling. */
+	/** Sum of all scrolling. It selects one of the variants that fit equally well. */
 	int32 mVariantCycleIndex = 0;
 	bool mIsSnapped = false;
 
-	// Of the wall that it builds now.
+	// Copied from the wall that is built now
 
 	float mCachedWidth = 0.f;
 	float mCachedHeight = 0.f;
 	float mCachedElevation = 0.f;
 	float mCachedAngularDepth = 0.f;
 	EBuildableWallType mCachedWallType{};
-	/** From its foot to that of the next one on top. */
+	/** Offset from the foot of the wall to the foot of the next one above it */
 	FVector mLocalSnapOffset = FVector::ZeroVector;
 };

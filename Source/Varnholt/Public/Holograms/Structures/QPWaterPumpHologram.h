@@ -5,7 +5,7 @@
 
 class AQPBuildableWaterPump;
 
-/** Floats on the water that the player looks at, where it is deep enough. */
+/** Preview of a water pump. It floats on the water at which the player looks, if that is deep enough. */
 UCLASS()
 class VARNHOLT_API AQPWaterPumpHologram : public AQPResourceExtractorHologram
 {
@@ -24,7 +24,7 @@ protected:
 	void CheckMinimumDepth();
 
 private:
-	/** Takes the first of these that it may draw from, and moves the location there. */
+	/** Snaps to the first of these resources that the pump can use, and moves the location there. Returns false if there is none. */
 	bool SnapToFirstResource(const TArray<FHitResult>& hits, FVector& out_location);
 
 	UPROPERTY()

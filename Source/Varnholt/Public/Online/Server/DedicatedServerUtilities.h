@@ -18,7 +18,7 @@ enum class EServerState : uint8
 	Playing = 3
 };
 
-/** What a server has to know to begin a new game. */
+/** Parameters with which a dedicated server starts a new game. */
 USTRUCT()
 struct VARNHOLT_API FQPServerNewGameData
 {
@@ -32,14 +32,14 @@ struct VARNHOLT_API FQPServerNewGameData
 	FString StartingLocation;
 	UPROPERTY()
 	bool bSkipOnboarding = false;
-	/** The rules of the world, by the ids of their options. */
+	/** Options of the game rules, by their ids. */
 	UPROPERTY()
 	TMap<FString, FString> AdvancedGameSettings;
 	UPROPERTY()
 	TMap<FString, FString> CustomOptionsOnlyForModding;
 };
 
-/** What a server tells of the game that it plays. */
+/** State of the game on a dedicated server, as the server reports it. */
 USTRUCT()
 struct VARNHOLT_API FServerGameState
 {
@@ -59,12 +59,12 @@ struct VARNHOLT_API FServerGameState
 	TObjectPtr<UQPGamePhase> GamePhase;
 	UPROPERTY()
 	bool IsGameRunning = false;
-	/** Seconds. */
+	/** In seconds. */
 	UPROPERTY()
 	int32 TotalGameDuration = 0;
 	UPROPERTY()
 	bool IsGamePaused = false;
-	/** Frames a second. */
+	/** In frames per second. */
 	UPROPERTY()
 	float AverageTickRate = 0.f;
 	UPROPERTY()
@@ -73,13 +73,16 @@ struct VARNHOLT_API FServerGameState
 
 namespace DedicatedServerUtilities
 {
-	/** The name that a member has outside: `bSkipOnboarding` is "skipOnboarding". Beginnings like "In" and "Out" go in any case. */
+	/**
+	 * Returns the name of a member in the server's interface, for example "skipOnboarding" for `bSkipOnboarding`. Removes prefixes such as
+	 * "In" and "Out", whatever their case.
+	 */
 	VARNHOLT_API FString ConvertPropertyNameForServerAPI(const FProperty* property);
 
 	VARNHOLT_API FString AccountIdToString(const UE::Online::FAccountId& accountId);
-	/** False for a text that is no account. */
+	/** Returns false if the text is not an account id. */
 	VARNHOLT_API bool StringToAccountId(const FString& text, UE::Online::FAccountId& out_accountId);
 
-	/** The bits with which questions to this server begin, as the console variable has them. */
+	/** Returns the bits with which each query to this server begins, as set in the console variable `net.DS.QueryMagicHeader`. */
 	VARNHOLT_API void GetServerQueryProtocolMagic(uint32& out_magic, int32& out_numBits);
 }

@@ -5,24 +5,24 @@
 #include "UObject/Class.h"
 #include "HTTPSharedDataTypes.generated.h"
 
-/** The body of a request or of its answer. Names of attributes and headers ignore case. */
+/** Body of an HTTP request or response. Names of attributes and headers are not case-sensitive. */
 class VARNHOLT_API FQPRequestPayload : public TSharedFromThis<FQPRequestPayload>
 {
 public:
 	FQPRequestPayload(
 		const FString& contentType, TArray<uint8>&& payload, const TMap<FString, FString>& contentTypeAttributes = {});
-	/** As UTF-8. */
+	/** Stores the text as UTF-8. */
 	FQPRequestPayload(const FString& contentType, const FString& text);
 	virtual ~FQPRequestPayload() = default;
 
-	/** What the header of that name says. */
+	/** Value of the header "Content-Disposition". */
 	virtual FString GetContentDisposition() const;
-	/** `text/plain; charset=utf-8` */
+	/** For example `text/plain; charset=utf-8`. */
 	FString GetContentTypeWithAttributes() const;
 
 	const FString& GetContentType() const { return ContentType; }
 	TMap<FString, FString> GetContentTypeAttributes() const { return ContentTypeAttributes; }
-	/** Empty when there is none. */
+	/** Returns an empty string if the attribute does not exist. */
 	FString GetContentAttribute(const FString& name) const { return ContentTypeAttributes.FindRef(name); }
 	void SetContentAttribute(const FString& name, const FString& value) { ContentTypeAttributes.Add(name, value); }
 	FString GetContentCharset() const { return GetContentAttribute(TEXT("charset")); }
@@ -31,10 +31,10 @@ public:
 	const TArray<uint8>& GetPayload() const { return Payload; }
 	TArray<uint8>& GetPayloadMutable() { return Payload; }
 	int32 GetContentLength() const { return Payload.Num(); }
-	/** Empty when it cannot be read. */
+	/** Returns an empty string if the payload cannot be decoded. */
 	FString GetPayloadAsString() const;
 
-	/** Of a file that is sent; empty for anything else. */
+	/** Name of the file that is sent. Empty if the payload is not a file. */
 	const FString& GetAttachmentFilename() const { return AttachmentFilename; }
 	void SetAttachmentFilename(const FString& filename) { AttachmentFilename = filename; }
 
@@ -45,7 +45,7 @@ protected:
 	FString AttachmentFilename;
 };
 
-/** One part of a form that has several. */
+/** One part of a multipart form. */
 class VARNHOLT_API FQPRequestBodyPart : public FQPRequestPayload
 {
 public:
@@ -56,9 +56,12 @@ public:
 	const FString& GetFormFieldName() const { return FormFieldName; }
 	void SetFormFieldName(const FString& name) { FormFieldName = name; }
 
-	/** One more value of that header. Without effect, and false, for one that would begin a header of its own. */
+	/**
+	 * Adds a value to the header. Returns false and changes nothing if the name or the value contains a line break, which would start
+	 * another header.
+	 */
 	bool SetBodyHeader(const FString& name, const FString& value);
-	/** Each of these in place of the one of its name. */
+	/** Replaces the headers that have the same names. */
 	void AppendBodyHeaders(const TMap<FString, TArray<FString>>& headers);
 	TArray<FString> GetBodyPartHeader(const FString& name) const { return BodyPartHeaders.FindRef(name); }
 	const TMap<FString, TArray<FString>>& GetBodyPartHeaders() const { return BodyPartHeaders; }
@@ -68,7 +71,7 @@ private:
 	TMap<FString, TArray<FString>> BodyPartHeaders;
 };
 
-/** Carries a part of a form through reflected functions. Only one that holds something may be looked into. */
+/** Passes a form part through reflected functions. Must not be dereferenced while it is empty. */
 USTRUCT()
 struct VARNHOLT_API FQPMultipartDataWrapper
 {
@@ -85,7 +88,7 @@ struct VARNHOLT_API FQPMultipartDataWrapper
 	TSharedPtr<FQPRequestBodyPart> MultipartData;
 };
 
-/** The same for a file that is the answer. */
+/** Passes a file response through reflected functions. */
 USTRUCT()
 struct VARNHOLT_API FQPFileResponseWrapper
 {

@@ -2,16 +2,15 @@
 
 #include "Online/Server/QPServerErrorResponse.h"
 
-/** For those who speak the language of the web. */
 namespace HTTPUtilities
 {
-	/** @param invalidParameters   by name, why they are */
+	/** @param invalidParameters   the reason for each parameter, by parameter name */
 	VARNHOLT_API FQPServerErrorResponse CreateMissingParametersResponse(const TArray<FString>& missingParameters,
 		const TMap<FString, FString>& invalidParameters, const TArray<FString>& additionalErrors);
 
-	/** False, with the text untouched, for a character set that nobody knows. An empty name stands for "iso-8859-1". */
+	/** Returns false and leaves out_text unchanged if the character set is unknown. An empty charset means "iso-8859-1". */
 	VARNHOLT_API bool DecodeTextPayload(const TArray<uint8>& payload, FString charset, FString& out_text);
 
-	/** Takes `text/plain; charset="utf-8"` apart. */
+	/** Splits a header value such as `text/plain; charset="utf-8"` into its main value and its attributes. */
 	VARNHOLT_API void ParseHeaderValue(const FString& headerValue, FString& out_value, TMap<FString, FString>& out_attributes);
 }

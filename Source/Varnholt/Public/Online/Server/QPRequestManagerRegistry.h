@@ -8,23 +8,23 @@
 class FProperty;
 class UFunction;
 
-/** A function that the server's interface calls when somebody asks for it. */
+/** Describes a function that the server's interface calls when it receives a request. */
 struct FQPRequestHandlerFunctionDefinition
 {
-	/** Whether somebody with that right may ask. Rights are no order: each is named. */
+	/** Returns true if callers with this privilege level can use the function. Levels have no order, so each allowed level is listed. */
 	bool IsAllowedFor(EPrivilegeLevel level) const { return AllowedLevels & 1ull << uint8(level); }
 
 	const UFunction* Function = nullptr;
-	/** How it is called from outside. */
+	/** Name of the function in requests. */
 	FString Name;
 	FString Description;
-	/** A bit for each EPrivilegeLevel. */
+	/** One bit for each EPrivilegeLevel. */
 	uint64 AllowedLevels = 0;
-	/** Bytes. */
+	/** In bytes. */
 	uint64 MaxPayloadSize = 0;
 };
 
-/** A function that asks another server when it is called. */
+/** Describes a function that sends a request to another server. */
 struct FQPRequestEmitterFunctionDefinition
 {
 	const UFunction* Function = nullptr;
@@ -32,15 +32,15 @@ struct FQPRequestEmitterFunctionDefinition
 	FString Name;
 	/** "GET" or "POST". */
 	FString Verb;
-	/** What it sends along. */
+	/** Values that are sent with the request. */
 	TArray<const FProperty*> Parameters;
 };
 
 /**
- * Knows what a server can be asked and what it asks, by the functions that do it.
+ * Lists the requests that a server can answer or send, with the functions that implement them.
  *
- * Modules announce theirs with a global FQPRequestIORegistrar. Looking something up writes the tables: game thread only, and only
- * for whoever has shown who they are.
+ * Modules register their functions with a global FQPRequestIORegistrar. Each lookup updates the tables, so it is only allowed on the game
+ * thread, and only for authenticated callers.
  */
 class VARNHOLT_API FQPRequestManagerRegistry
 {
@@ -51,10 +51,10 @@ public:
 	static FQPRequestManagerRegistry& Get();
 
 	void AddPendingRegistration(FRegistrationFunction registration) { PendingRegistrations.Add(MoveTemp(registration)); }
-	/** Asks all who have announced themselves, each time: functions may have moved since. */
+	/** Runs all registrations again, because functions may have moved in memory. */
 	void ProcessPendingRegistrations();
 
-	// False, with the output untouched, for a function that nobody has announced.
+	// These return false and leave the output unchanged if the function is not registered.
 
 	bool FindHandlerDefinitionForFunction(const UFunction* function, FQPRequestHandlerFunctionDefinition& out_definition);
 	bool FindEmitterDefinitionForFunction(const UFunction* function, FQPRequestEmitterFunctionDefinition& out_definition);
@@ -65,7 +65,7 @@ private:
 	TArray<FRegistrationFunction> PendingRegistrations;
 };
 
-/** A global object of this kind announces functions. */
+/** Registers functions. Has to be a global object. */
 struct FQPRequestIORegistrar
 {
 	explicit FQPRequestIORegistrar(FQPRequestManagerRegistry::FRegistrationFunction registration)

@@ -9,7 +9,7 @@
 
 class FJsonObject;
 
-/** What a function of the server's interface says when it is done, well or not. */
+/** Result of a function in the server's interface, for success and failure. */
 USTRUCT()
 struct VARNHOLT_API FQPServerErrorResponse
 {
@@ -26,17 +26,17 @@ struct VARNHOLT_API FQPServerErrorResponse
 		const FString& errorCode, const FString& errorMessage, TOptional<EHttpServerResponseCodes> responseCode = {});
 
 	bool IsError() const { return !ErrorCode.IsEmpty() || !EHttpResponseCodes::IsOk(ResponseCode); }
-	/** Makes it one that says that all is well. */
+	/** Replaces the response by one that reports success. */
 	void Consume() { *this = FQPServerErrorResponse(); }
 
-	/** That of the web. */
+	/** HTTP status code. */
 	UPROPERTY()
 	int32 ResponseCode = 200;
-	/** For programs; empty for no error. */
+	/** Error code for programs. Empty if there is no error. */
 	UPROPERTY()
 	FString ErrorCode;
 	UPROPERTY()
 	FString ErrorMessage;
-	/** Null when there is no more to say. */
+	/** Null if there are no more details. */
 	TSharedPtr<FJsonObject> ErrorData;
 };

@@ -6,17 +6,17 @@
 #include "UObject/Class.h"
 #include "QPServerTokens.generated.h"
 
-// By tokens somebody shows a server what they may do. As text a token is its content, a dot, and the fingerprint by which the server
-// knows its own work: only the server can tell whether that is genuine.
+// Tokens with which a caller proves their rights to a server. As text, a token is its content, a dot, and a fingerprint. Only the server
+// that created the token can check the fingerprint.
 
-/** For whoever uses the server's interface. */
+/** Token for callers of the server's interface. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FServerAuthenticationToken
 {
 	GENERATED_BODY()
 
 	FString ToString() const;
-	/** False, with the reason, for a text that is no token. Rights that nobody knows are none. */
+	/** Returns false and the reason if the text is not a token. An unknown privilege level is read as NotAuthenticated. */
 	bool FromString(const FString& text, FString& out_errorMessage);
 
 	UPROPERTY(BlueprintReadWrite, SaveGame)
@@ -25,7 +25,7 @@ struct VARNHOLT_API FServerAuthenticationToken
 	FString Fingerprint;
 };
 
-/** For whoever comes to play. */
+/** Token for players who join. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FServerEntryToken
 {
@@ -42,13 +42,13 @@ struct VARNHOLT_API FServerEntryToken
 	FString Fingerprint;
 };
 
-/** What a server gives to somebody who wants to join: secrets, for that person alone. */
+/** Response of a server to a player who wants to join. Contains secrets, so only that player may receive it. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FQPServerJoinDataResponse
 {
 	GENERATED_BODY()
 
-	/** Stands for the key in the URL. */
+	/** Identifies the key in the URL, without containing it. */
 	UPROPERTY()
 	FString EncryptionToken;
 	UPROPERTY()

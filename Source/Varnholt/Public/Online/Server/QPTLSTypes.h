@@ -5,7 +5,7 @@
 
 class FArchive;
 
-/** What a holder keeps: a TLS context, a connection, a certificate, a key, or a stream. */
+/** Type of the object in a TOSSLDataWrapper: a TLS context, a connection, a certificate, a key, or a stream. */
 enum class EOSSLDataType : uint8
 {
 	SSL_CTX = 1,
@@ -21,7 +21,9 @@ namespace OSSLDataWrapperInternals
 	VARNHOLT_API void RefDownDataInstance(EOSSLDataType type, void* instance);
 }
 
-/** Shares an object of the TLS library, or holds none. Those who know that library's headers give and take the pointer. */
+/**
+ * Shares ownership of an object of the TLS library, or is empty. Only code that includes the headers of that library can use the pointer.
+ */
 template <EOSSLDataType Type>
 class TOSSLDataWrapper
 {
@@ -65,10 +67,10 @@ using FOSSLKey = TOSSLDataWrapper<EOSSLDataType::EVP_PKEY>;
 using FOSSLCertificate = TOSSLDataWrapper<EOSSLDataType::X509>;
 
 /**
- * Keys and certificates in archives: a length, and so many bytes of DER. What cannot be read leaves the holder empty, and a length
- * that cannot be marks the archive as damaged.
+ * Read and write keys and certificates in archives, as a length followed by that many bytes of DER. Invalid data leaves the wrapper empty.
+ * An invalid length also marks the archive as damaged.
  *
- * A private key lies there in the clear: such files are for their owner's eyes only.
+ * Private keys are not encrypted, so only their owner may have access to such files.
  */
 namespace OSSLDataWrapperSerializers
 {
@@ -79,6 +81,6 @@ namespace OSSLDataWrapperSerializers
 
 namespace OSSLUtilities
 {
-	/** Of its public half, the same on every machine: "SHA256:" and the digest. */
+	/** Returns the fingerprint of the public key: "SHA256:" and the digest. It is the same on every computer. */
 	VARNHOLT_API FString FingerprintPublicKey(const FOSSLKey& key);
 }

@@ -30,7 +30,7 @@ public:
 	UQPPipeConnectionComponentHyper* GetBottomConnection() const { return mConnection1; }
 
 private:
-	/** From top to bottom, in the world. */
+	/** Returns the direction from top to bottom in world space. */
 	FVector GetWayDirection() const;
 
 	UPROPERTY(VisibleAnywhere, SaveGame)

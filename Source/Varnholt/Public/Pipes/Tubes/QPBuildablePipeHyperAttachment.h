@@ -6,7 +6,7 @@
 
 class UQPPipeConnectionComponentHyper;
 
-/** Is built into a tube, in place of a part of it: a booster or a junction. That part's price comes back with its own. */
+/** Base class of boosters and junctions, which replace a piece of a tube. Dismantling them also refunds the replaced piece. */
 UCLASS(Abstract)
 class VARNHOLT_API AQPBuildablePipeHyperAttachment : public AQPBuildableFactory, public IQPPipeHyperAttachmentSnapTargetInterface
 {
@@ -16,12 +16,12 @@ public:
 
 	void GetDismantleRefund_Implementation(TArray<FInventoryStack>& out_refund, bool noBuildCostEnabled) const override;
 
-	/** Of the tube that it replaces. */
+	/** Length of the replaced piece of tube. */
 	float GetAttachmentLength() const { return mAttachmentLength; }
 	UQPPipeConnectionComponentHyper* GetConnection0() const { return mConnection0; }
 	UQPPipeConnectionComponentHyper* GetConnection1() const { return mConnection1; }
 
-	// What the replaced tube had cost.
+	// Cost of the replaced piece of tube
 
 	TSubclassOf<UQPRecipe> GetBuiltWithPipelineRecipe() const { return mBuiltWithPipelineRecipe; }
 	void SetBuiltWithPipelineRecipe(TSubclassOf<UQPRecipe> recipe) { mBuiltWithPipelineRecipe = recipe; }

@@ -6,7 +6,7 @@
 
 class USplineComponent;
 
-/** Makes travellers faster in its middle. Without power nobody gets through. */
+/** Accelerates travelers at its center. Without power, it turns them back. */
 UCLASS()
 class VARNHOLT_API AQPBuildablePipeHyperBooster : public AQPBuildablePipeHyperAttachment, public IQPPipeHyperInterface
 {
@@ -34,7 +34,7 @@ public:
 
 protected:
 	void Factory_TickProducing(float dt) override;
-	/** It wants more power while somebody is in it. */
+	/** Updates the power consumption, which is higher while a player is inside. */
 	void UpdateTargetConsumption();
 
 	UFUNCTION(BlueprintImplementableEvent)
@@ -44,7 +44,7 @@ protected:
 	TObjectPtr<USplineComponent> mSplineComponent;
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float ActivePowerConsumption = 0;
-	/** Centimetres a second. */
+	/** In cm/s. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float PipeVelocityBoostImpulse = 0;
 

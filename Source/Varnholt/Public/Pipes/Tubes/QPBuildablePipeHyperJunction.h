@@ -7,7 +7,7 @@
 
 class USplineComponent;
 
-/** Which of the junction's paths the traveller takes. */
+/** Stores which path of a junction the traveler takes. */
 USTRUCT()
 struct VARNHOLT_API FQPPipeHyperJunctionPipeData : public FQPPipeHyperBasePipeData
 {
@@ -17,7 +17,7 @@ struct VARNHOLT_API FQPPipeHyperJunctionPipeData : public FQPPipeHyperBasePipeDa
 	int32 TravelRouteIndex = 0;
 };
 
-/** A way through a junction. */
+/** A path through a junction. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FQPPipeHyperJunctionPath
 {
@@ -35,9 +35,9 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(
 	FOnPipeHyperJunctionConnectionInfoChanged, const FQPPipeHyperJunctionConnectionInfo&, connectionInfo);
 
 /**
- * Where more than two tubes meet. Travellers choose their exit on the way to it; the others take the default one.
+ * Connects more than two tubes. Travelers choose their exit on the way to the junction, or take the default one.
  *
- * Content brings the connections, and the paths between them.
+ * Content defines the connections and the paths between them.
  */
 UCLASS()
 class VARNHOLT_API AQPBuildablePipeHyperJunction : public AQPBuildablePipeHyperAttachment, public IQPPipeHyperInterface
@@ -46,17 +46,17 @@ class VARNHOLT_API AQPBuildablePipeHyperJunction : public AQPBuildablePipeHyperA
 public:
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 
-	/** Of all connections. Those that nobody has written on have a number. */
+	/** Returns the info of all connections. Connections that players have not edited are labeled with a number. */
 	UFUNCTION(BlueprintPure)
 	TArray<FQPPipeHyperJunctionConnectionInfo> GetConnectionInfoList() const;
-	/** Of those that can be reached from there. */
+	/** Returns the info of the connections that can be reached from the given one. */
 	UFUNCTION(BlueprintPure)
 	TArray<FQPPipeHyperJunctionConnectionInfo> GetConnectionInfoListForConnection(
 		UQPPipeConnectionComponentBase* connectionEnteredThrough) const;
 	/** Null when no path begins there. */
 	UFUNCTION(BlueprintPure)
 	UQPPipeConnectionComponentBase* GetDefaultOutputConnection(UQPPipeConnectionComponentBase* connectionEnteredThrough) const;
-	/** Somebody writes on an exit. */
+	/** Sets the label and the other settings of an exit. */
 	UFUNCTION(BlueprintCallable, BlueprintAuthorityOnly)
 	void UpdateConnectionInfo(const FQPPipeHyperJunctionConnectionInfo& connectionInfo);
 
@@ -75,18 +75,18 @@ public:
 	UQPPipeConnectionComponentBase* GetConnectionToTransitThrough(
 		AQPCharacterPlayer* player, const FPipeHyperTravelData& data, float distance, float& inout_exitOffset) override;
 
-	/** Content fills them in, on every machine. */
+	/** Filled by content on server and clients. */
 	UPROPERTY(VisibleAnywhere, BlueprintReadWrite)
 	TArray<FQPPipeHyperJunctionPath> JunctionPaths;
 
 protected:
-	/** The label's argument is the number of the exit. */
+	/** Info of connections that players have not edited. The argument of the label is the number of the exit. */
 	UPROPERTY(EditDefaultsOnly)
 	FQPPipeHyperJunctionConnectionInfo DefaultConnectionInfo;
 
 private:
 	FQPTubeWay GetWay(int32 path) const;
-	/** Empty, and the trip ends there, for a path that content has no more. */
+	/** Returns an empty way if the content no longer has the path. The trip then ends there. */
 	FQPTubeWay GetWay(const FPipeHyperTravelData& data) const;
 	UFUNCTION()
 	void OnRep_ConnectionInfoList();

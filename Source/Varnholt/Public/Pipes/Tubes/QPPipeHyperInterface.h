@@ -9,7 +9,7 @@ class AQPCharacterPlayer;
 class UQPPipeConnectionComponentBase;
 struct FPlayerPipeHyperData;
 
-/** What a piece of tube keeps for one traveller. Pieces derive their own kinds. */
+/** Data that a piece of tube keeps for one traveler. Pieces derive their own types. */
 USTRUCT()
 struct VARNHOLT_API FQPPipeHyperBasePipeData
 {
@@ -20,13 +20,13 @@ using FPipeHyperTravelData = TStructOnScope<FQPPipeHyperBasePipeData>;
 
 enum class EPipeHyperEnterResult : uint8
 {
-	/** The traveller goes on in the piece. */
+	/** The traveler enters the piece. */
 	PHER_Enter,
-	/** Turns back. */
+	/** The traveler turns back. */
 	PHER_Bounce,
-	/** Leaves the tubes by the connection that it came to. */
+	/** The traveler leaves the tubes through the connection that they have reached. */
 	PHER_Eject,
-	/** Falls out, where it is. */
+	/** The traveler falls out at the current location. */
 	PHER_ForceExit
 };
 
@@ -37,37 +37,37 @@ class VARNHOLT_API UQPPipeHyperInterface : public UInterface
 };
 
 /**
- * A piece of tube, as travellers see it: a way of some length between connections.
+ * A piece of tube through which players travel: a way between connections.
  *
- * The traveller does the moving (QPCharacterMovementPipe.cpp). Distances are measured from the piece's first end, in centimetres. Player
- * may be null.
+ * The character moves itself (QPCharacterMovementPipe.cpp). Distances are measured from the first end of the piece, in cm. `player` may be
+ * null.
  */
 class VARNHOLT_API IQPPipeHyperInterface
 {
 	GENERATED_BODY()
 public:
-	/** Where somebody who comes in there may leave, and how long the way is. */
+	/** Returns the possible exits for a player who enters there, with the lengths of the ways. */
 	virtual TArray<TPair<UQPPipeConnectionComponentBase*, float>> GetPossibleConnectionsToTransitionThrough(
 		AQPCharacterPlayer* player, UQPPipeConnectionComponentBase* enteredThrough) = 0;
-	/** The hint is what FindDistanceClosestToWorldLocation said of the traveller, or empty. */
+	/** `hint` is the data from FindDistanceClosestToWorldLocation, or empty. */
 	virtual EPipeHyperEnterResult OnPipeEnterReal(AQPCharacterPlayer* player, UQPPipeConnectionComponentBase* enteredThrough,
 		FPipeHyperTravelData& out_data, const FPipeHyperTravelData& hint)
 	{
 		return EPipeHyperEnterResult::PHER_Enter;
 	}
 	virtual float GetLengthAlongPipe(AQPCharacterPlayer* player, const FPipeHyperTravelData& data) = 0;
-	/** After each step of the traveller. The piece may change its speed. */
+	/** Called after each step of the traveler. The piece may change the traveler's speed. */
 	virtual void OnPipeMoveStep(AQPCharacterPlayer* player, const FPipeHyperTravelData& data, float stepLength,
 		const FPlayerPipeHyperData& travel, float& inout_velocity, float& inout_tempMinSpeed)
 	{
 	}
-	/** In the world. The direction leads to the second end. */
+	/** In world space. The direction points to the second end. */
 	virtual void GetLocationAndRotationAlongPipe(AQPCharacterPlayer* player, const FPipeHyperTravelData& data, float distance,
 		FVector& out_location, FVector& out_direction) = 0;
-	/** False when the place does not belong to the piece. */
+	/** Returns false if the location does not belong to the piece. */
 	virtual bool FindDistanceClosestToWorldLocation(AQPCharacterPlayer* player, const FVector& location, const FVector& velocity,
 		FPipeHyperTravelData& out_data, float& out_distance) = 0;
-	/** The connection that somebody at that distance has reached; null on the way between them. */
+	/** Returns the connection that a traveler at this distance has reached. Null between the connections. */
 	virtual UQPPipeConnectionComponentBase* GetConnectionToTransitThrough(
 		AQPCharacterPlayer* player, const FPipeHyperTravelData& data, float distance, float& inout_exitOffset) = 0;
 	virtual void OnPipeExitReal(AQPCharacterPlayer* player, const FPipeHyperTravelData& data) {}
@@ -79,7 +79,7 @@ class VARNHOLT_API UQPPipeHyperAttachmentSnapTargetInterface : public UInterface
 	GENERATED_BODY()
 };
 
-/** Boosters and junctions may be built onto it. */
+/** Implemented by buildings onto which boosters and junctions can be built. */
 class VARNHOLT_API IQPPipeHyperAttachmentSnapTargetInterface
 {
 	GENERATED_BODY()

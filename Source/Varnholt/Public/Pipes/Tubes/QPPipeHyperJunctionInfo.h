@@ -8,7 +8,7 @@
 class AQPBuildablePipeHyperJunction;
 class UQPPipeConnectionComponentBase;
 
-/** What players wrote on an exit. */
+/** Label and settings that players have given to an exit. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FQPPipeHyperJunctionConnectionInfo
 {
@@ -20,33 +20,33 @@ struct VARNHOLT_API FQPPipeHyperJunctionConnectionInfo
 	FText ConnectionLabel;
 	UPROPERTY(EditAnywhere, BlueprintReadWrite, SaveGame)
 	int32 ConnectionIconIndex = 0;
-	/** Taken by those who choose none. */
+	/** Used by travelers who choose no exit. */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite, SaveGame)
 	bool bDefaultRoute = false;
 };
 
-/** The junction that a traveller comes to next. */
+/** Next junction on the way of a traveler. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FQPPendingHyperJunctionInfo
 {
 	GENERATED_BODY()
 
-	/** Null while there is none within sight. */
+	/** Null if there is none within the search distance. */
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	TObjectPtr<AQPBuildablePipeHyperJunction> mJunction;
-	/** Where it will come in. */
+	/** Connection through which the traveler will enter. */
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	TObjectPtr<UQPPipeConnectionComponentBase> mConnectionEnteredThrough;
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	float mDistanceToJunction = 0;
-	/** How far the traveller had come when that was measured. */
+	/** Travel distance at the time of the last search. */
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	float mLastJunctionCheckDistance = 0;
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	TArray<FQPPipeHyperJunctionConnectionInfo> mAvailableOutputConnections;
 };
 
-/** Which exit a player chose for a way into a junction. */
+/** Exit that a player has chosen for an entry of a junction. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FQPPipeHyperConnectionHistoryEntry
 {

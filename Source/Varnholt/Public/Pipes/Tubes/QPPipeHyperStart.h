@@ -4,22 +4,22 @@
 #include "Pipes/Tubes/QPBuildablePipeHyperPart.h"
 #include "QPPipeHyperStart.generated.h"
 
-/** Where players get into the tubes, and out. Content lets them in: see UQPCharacterMovementComponent::EnterPipeHyper. */
+/** Entrance and exit of the tubes. Content lets players enter: see UQPCharacterMovementComponent::EnterPipeHyper. */
 UCLASS()
 class VARNHOLT_API AQPPipeHyperStart : public AQPBuildablePipeHyperPart
 {
 	GENERATED_BODY()
 public:
-	/** It works while a tube is joined to it. */
+	/** Returns true only while a tube is connected. */
 	bool CanProduce_Implementation() const override { return mConnection0 && mConnection0->IsConnected(); }
 	float GetOpeningOffset() const { return mOpeningOffset; }
 	float GetInitialMinSpeedFactor() const { return mInitialMinSpeedFactor; }
 
 protected:
-	/** How far in front of it travellers come out. */
+	/** Distance in front of the entrance at which travelers come out, in cm. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mOpeningOffset = 350;
-	/** How much faster than the slowest travellers they start. */
+	/** Initial speed of travelers, as a factor on the minimum speed. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mInitialMinSpeedFactor = 1.4f;
 };

@@ -5,13 +5,13 @@
 
 class AActor;
 
-/** A piece's own record of a traveller, of whatever kind it is. Can be saved. */
+/** Data that a tube piece keeps for a traveler, of any type derived from FQPPipeHyperBasePipeData. Can be saved. */
 USTRUCT()
 struct VARNHOLT_API FQPPipeHyperDynamicPipeData
 {
 	GENERATED_BODY()
 
-	/** The path of the kind, and the record. Marks the archive as damaged when the kind is none of pieces. */
+	/** Serializes the path of the type, then the data. Sets an error on the archive if the type is unknown. */
 	bool Serialize(FArchive& archive);
 
 	FPipeHyperTravelData Data;
@@ -27,16 +27,17 @@ struct TStructOpsTypeTraits<FQPPipeHyperDynamicPipeData> : TStructOpsTypeTraitsB
 };
 
 /**
- * A player's trip through tubes.
+ * State of a player's trip through tubes.
  *
- * It is simulated in steps of fixed length, so that every machine comes to the same place. What is seen lies between the last two steps.
+ * The trip is simulated in steps of fixed length, so that server and clients get the same result. The displayed state lies between the last
+ * two steps.
  */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FPlayerPipeHyperData
 {
 	GENERATED_BODY()
 
-	// After the last step.
+	// State after the last step
 
 	UPROPERTY(SaveGame)
 	TObjectPtr<AActor> mTravelingPipeHyperReal;
@@ -44,28 +45,28 @@ struct VARNHOLT_API FPlayerPipeHyperData
 	FQPPipeHyperDynamicPipeData mTravelingPipeHyperRealData;
 	UPROPERTY(SaveGame)
 	float mPipeProgressReal = 0;
-	/** Positive towards the piece's second end. */
+	/** Positive towards the second end of the piece. */
 	UPROPERTY(SaveGame)
 	float mPipeVelocityReal = 0;
-	/** Where the traveller is and goes, in the world. */
+	/** Location and direction of the traveler in world space. */
 	FVector mPipeLocationReal = FVector::ZeroVector;
 	FVector mPipeDirectionReal = FVector::ZeroVector;
 	float mPipeLengthReal = 0;
 
-	// Before it.
+	// State before the last step
 
 	float mPipeProgressLast = 0;
 	float mPipeVelocityLast = 0;
 	FVector mPipeLocationLast = FVector::ZeroVector;
 	FVector mPipeDirectionLast = FVector::ZeroVector;
 
-	/** Too short for a step so far. */
+	/** Time that was too short for a step so far, in seconds. */
 	float mPendingSimulationTime = 0;
 	float mTotalTravelDistanceReal = 0;
-	/** The last piece that did not let the traveller in. */
+	/** Last piece that turned the traveler back. */
 	TWeakObjectPtr<AActor> mTurnedBackBy;
 
-	// The way out. The connection stays known for a while after the trip.
+	// Leaving the tubes. The connection is kept for a while after the trip.
 
 	bool mIsEjecting = false;
 	float mEjectDistance = 0;
@@ -73,7 +74,7 @@ struct VARNHOLT_API FPlayerPipeHyperData
 	TObjectPtr<UQPPipeConnectionComponentBase> mConnectionToEjectThrough;
 	float mLastEjectTime = -UE_BIG_NUMBER;
 
-	// What is seen.
+	// Displayed values
 
 	UPROPERTY(BlueprintReadOnly)
 	float mPipeVelocity = 0;
@@ -83,41 +84,41 @@ struct VARNHOLT_API FPlayerPipeHyperData
 	FVector mSmoothedPipeVelocity = FVector::ZeroVector;
 	FVector mSmoothedPipeLean = FVector::ZeroVector;
 
-	// How tubes feel. Speeds in centimetres a second.
+	// Settings. Speeds are in cm/s.
 
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mMinPipeSpeed = 300;
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mPipeGravityStrength = 1500;
-	/** The share of its speed that a traveller loses in a second. */
+	/** Fraction of the speed that a traveler loses per second. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mPipeFriction = 0.05f;
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mPipeConstantAcceleration = 110;
-	/** Bends slow down, for so many seconds. */
+	/** Damping in bends, and its duration in seconds. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mPipeCurveDamping = 0.4f;
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mPipeCurveDumpingTime = 0.05f;
-	/** How far out of an open end a traveller flies before it falls. */
+	/** Distance that a traveler flies out of an open end before falling, in cm. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mPipeEjectOffset = 100;
-	/** Seconds for which nobody gets back in where they came out. */
+	/** Seconds in which a player cannot reenter the tube where they came out. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mPipeEntranceImmunityTime = 0.5f;
-	/** Slower ones turn round by themselves. */
+	/** Below this speed, pushing against the direction of travel turns the traveler around. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mMinManualControlVelocity = 3;
-	/** How far ahead junctions are looked for. */
+	/** Distance up to which junctions ahead are searched, in cm. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mMaxJunctionSearchDistance = 4000;
 
-	/** The sharpest bend of the last moment, and how long it still counts. */
+	/** Sharpest recent bend, and the seconds for which it still counts. */
 	UPROPERTY(Transient, BlueprintReadOnly)
 	float mMaxCurveDiffThisFrame = 0;
 	UPROPERTY(Transient, BlueprintReadOnly)
 	float mMaxCurveDiffTimeLeft = 0;
-	/** Below the least speed after braking, and growing back. */
+	/** Current minimum speed. Braking lowers it below mMinPipeSpeed, then it rises again. */
 	UPROPERTY(Transient, BlueprintReadOnly)
 	float mPipeTempMinSpeed = 0;
 };

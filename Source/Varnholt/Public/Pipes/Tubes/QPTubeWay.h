@@ -5,15 +5,17 @@
 class UQPPipeConnectionComponentBase;
 class USplineComponent;
 
-/** A way through a piece of tube, from one connection to another along a curve. Answers travellers what they ask of the piece. */
+/**
+ * A way through a piece of tube, from one connection to another along a spline. Implements most functions that travelers call on a piece.
+ */
 struct VARNHOLT_API FQPTubeWay
 {
 	float GetLength() const;
-	/** In the world. Distances beyond the ends mean the ends. */
+	/** In world space. Distances beyond an end are clamped to it. */
 	void GetPlace(float distance, FVector& out_location, FVector& out_direction) const;
-	/** Null on the way between them. */
+	/** Null between the ends. */
 	UQPPipeConnectionComponentBase* GetEndAt(float distance) const;
-	/** Null for a connection that is none of its ends. */
+	/** Null if the connection is not one of the ends. */
 	UQPPipeConnectionComponentBase* GetOtherEnd(const UQPPipeConnectionComponentBase* end) const;
 
 	UQPPipeConnectionComponentBase* Begin = nullptr;
