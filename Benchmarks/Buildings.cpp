@@ -1,7 +1,7 @@
 #include "BenchWorld.h"
+#include "CollisionQueryParams.h"
 #include "Decor/QPBuildableFoundation.h"
 #include "Engine/HitResult.h"
-#include "CollisionQueryParams.h"
 #include "Engine/StaticMesh.h"
 #include "HAL/PlatformTime.h"
 #include "Math/RandomStream.h"

@@ -1,9 +1,9 @@
 // Server frames with a million moving items on 100,000 belts, 100,000 machines that work for 1 us each, and two clients. Once per second
 // a line of 4,000 belts gains a belt and loses it again. "worst" is the longest frame in ms.
 
+#include "BeltLine.h"
 #include "BenchFactory.h"
 #include "BenchGame.h"
-#include "BeltLine.h"
 #include "Buildables/QPBuildableSubsystem.h"
 #include "Items/QPItemDescriptor.h"
 

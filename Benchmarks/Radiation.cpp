@@ -1,7 +1,7 @@
 // Computing the radiation that eight players receive, compared with adding up all emitters for each player.
 
-#include "BenchWorld.h"
 #include "BenchedReceiver.h"
+#include "BenchWorld.h"
 #include "Environment/QPRadioactivitySubsystem.h"
 #include "Math/RandomStream.h"
 

@@ -1,7 +1,7 @@
 #include "Engine/PackageMapClient.h"
-#include "NetGUIDCache.h"
 #include "Net/Core/PushModel/PushModel.h"
 #include "Net/Replication.h"
+#include "NetGUIDCache.h"
 #include "ObjectReplicator.h"
 #include "SentBuilding.h"
 #include "UObject/ObjectGlobals.h"

@@ -1,7 +1,7 @@
 #include "Engine/NetConnection.h"
 #include "Engine/NetDriver.h"
-#include "NetBench.h"
 #include "FactoryGraph.h"
+#include "NetBench.h"
 
 #include <benchmark/benchmark.h>
 #include <chrono>

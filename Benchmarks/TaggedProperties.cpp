@@ -1,8 +1,8 @@
 // Saving objects as tagged properties, compared with code that writes the same members and tags one by one.
 
+#include "Machine.h"
 #include "Serialization/ObjectReader.h"
 #include "Serialization/ObjectWriter.h"
-#include "Machine.h"
 #include "UObject/Class.h"
 
 #include <benchmark/benchmark.h>

@@ -37,17 +37,16 @@ awk -F: '
 # Pairs of module folders whose headers include each other. New pairs are reported as errors. A pair that no longer exists has to be
 # removed from this list.
 circles=(
-	BuildGun/Holograms Buildables/Character Buildables/Customization Buildables/FactoryTick Character/Creatures
-	Character/Environment Character/Equipment Environment/Equipment Environment/Framework Environment/Machines
-	Framework/Interface Framework/Map Framework/Settings Holograms/Railways Inventory/Items Online/Player
-	Player/Progression Player/Settings Saving/Settings
+	Buildables/Customization Buildables/FactoryTick Character/Creatures Environment/Equipment Inventory/Items Player/Progression
 )
 awk '
+	# The engine has folders of the same names, for example Framework.
+	NR == FNR { own[$0] = 1; next }
 	{
 		split($0, quoted, "\"")
 		split($1, place, "/")
 		split(quoted[2], name, "/")
-		includes[place[4], name[1]] = 1
+		if (("Source/Varnholt/Public/" quoted[2]) in own) includes[place[4], name[1]] = 1
 	}
 	END {
 		for (pair in includes) {
@@ -55,7 +54,7 @@ awk '
 			if (folder[1] < folder[2] && (folder[2], folder[1]) in includes) print folder[1] "/" folder[2]
 		}
 	}
-' <(git grep -E '^[[:space:]]*#[[:space:]]*include "' -- 'Source/Varnholt/Public/*.h') |
+' <(git ls-files -- 'Source/Varnholt/Public/*.h') <(git grep -E '^[[:space:]]*#[[:space:]]*include "' -- 'Source/Varnholt/Public/*.h') |
 	sort | diff <(printf '%s\n' "${circles[@]}" | sort) - |
 	sed -nE 's/^> (.*)/\1: these folders of the module newly include each other'"'"'s headers/p
 		s/^< (.*)/\1: no longer a circle, take it off the list of check_includes.sh/p' | grep . && failed=1

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "UObject/ScriptInterface.h"
 #include "UObject/CoreNet.h"
+#include "UObject/ScriptInterface.h"
 #include "SentBuilding.generated.h"
 
 /** Has as many replicated members, and of as many types, as a building. */

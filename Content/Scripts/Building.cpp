@@ -1,10 +1,10 @@
 // Build gun and build effects.
 
+#include "Buildables/QPBuildable.h"
+#include "Buildables/QPBuildEffectActor.h"
+#include "Buildables/QPMaterialEffect_Build.h"
 #include "BuildGun/QPBuildGun.h"
 #include "BuildGun/QPBuildGunStatePaint.h"
-#include "Buildables/QPBuildEffectActor.h"
-#include "Buildables/QPBuildable.h"
-#include "Buildables/QPMaterialEffect_Build.h"
 #include "Components/MeshComponent.h"
 #include "Components/StaticMeshComponent.h"
 #include "Content/ContentLoaders.h"

@@ -92,7 +92,12 @@ namespace
 		}
 		else if ((secondsUnderWater.FindOrAdd(body) += deltaSeconds) > LongestBreath)
 		{
-			body->TickDrownDamage(deltaSeconds);
+			// TickDrownDamage drops up to one step for each time that it hurts, so a long frame is divided into short steps.
+			constexpr float LongestStep = 1.f / 60;
+			for (float left = deltaSeconds; left > 0.f && body->IsAliveAndWell(); left -= LongestStep)
+			{
+				body->TickDrownDamage(FMath::Min(left, LongestStep));
+			}
 		}
 	}
 

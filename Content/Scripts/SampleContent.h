@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Containers/String.h"
 #include "UObject/ObjectGlobals.h"
 
 /** Loads a class of the sample game's content by folder and name, such as "Items" and "Desc_IronPlate". */

@@ -1,5 +1,5 @@
-#include "Containers/Map.h"
 #include "Containers/String.h"
+#include "Containers/Map.h"
 #include "Containers/StringConv.h"
 
 #include <cmath>

@@ -1,9 +1,9 @@
 #include "Components/BoxComponent.h"
+#include "Engine/NetConnection.h"
 #include "Ferry.h"
 #include "GameFramework/Character.h"
 #include "GameFramework/CharacterMovementComponent.h"
 #include "GameFramework/PlayerController.h"
-#include "Engine/NetConnection.h"
 #include "NetBench.h"
 
 #include <gtest/gtest.h>

@@ -11,8 +11,8 @@
 #include "Misc/NetworkVersion.h"
 #include "NetBench.h"
 #include "NetLine.h"
-#include "Transport/Handshake.h"
 #include "PlayActors.h"
+#include "Transport/Handshake.h"
 
 #include <gtest/gtest.h>
 

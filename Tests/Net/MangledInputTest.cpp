@@ -1,6 +1,6 @@
-#include "Line.h"
 #include "Engine/NetConnection.h"
 #include "Engine/NetDriver.h"
+#include "Line.h"
 #include "Mangle.h"
 #include "NetBench.h"
 #include "NetLine.h"

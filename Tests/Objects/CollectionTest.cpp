@@ -1,10 +1,10 @@
 #include "FatalError.h"
 #include "ObjectTypes.h"
-#include "UObject/GCObject.h"
+#include "Rooted.h"
 #include "UObject/GarbageCollection.h"
+#include "UObject/GCObject.h"
 #include "UObject/ObjectIterator.h"
 #include "UObject/Package.h"
-#include "Rooted.h"
 
 #include <atomic>
 #include <gtest/gtest.h>

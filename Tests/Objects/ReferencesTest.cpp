@@ -4,8 +4,8 @@
 #include "Engine/AssetManager.h"
 #include "Engine/LatentActionManager.h"
 #include "ObjectTypes.h"
-#include "UObject/CoreRedirects.h"
 #include "Serialization/Archive.h"
+#include "UObject/CoreRedirects.h"
 #include "UObject/Package.h"
 #include "UObject/ReferenceCollector.h"
 

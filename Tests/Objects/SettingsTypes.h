@@ -1,10 +1,10 @@
 #pragma once
 
 #include "Containers/Map.h"
+#include "Engine/DeveloperSettings.h"
 #include "Internationalization/Text.h"
 #include "Math/Color.h"
 #include "Math/Vector.h"
-#include "Engine/DeveloperSettings.h"
 #include "Templates/SubclassOf.h"
 #include "UObject/SoftObjectPtr.h"
 #include "SettingsTypes.generated.h"

@@ -1,10 +1,10 @@
 #include "ObjectTypes.h"
+#include "Rooted.h"
 #include "SaveArchives.h"
 #include "StoredTypes.h"
 #include "UObject/Class.h"
 #include "UObject/GarbageCollection.h"
 #include "UObject/Package.h"
-#include "Rooted.h"
 
 #include <gtest/gtest.h>
 

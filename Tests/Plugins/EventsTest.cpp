@@ -1,10 +1,10 @@
 #include "DJSONObject.h"
+#include "Engine/Engine.h"
 #include "Engine/GameInstance.h"
 #include "Metrovane.h"
 #include "Policies/CondensedJsonPrintPolicy.h"
 #include "Serialization/JsonSerializer.h"
 #include "SignalrySubsystem.h"
-#include "Engine/Engine.h"
 #include "TestWorld.h"
 
 #include <gtest/gtest.h>

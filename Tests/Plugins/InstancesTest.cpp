@@ -10,8 +10,8 @@
 #include "PhysicsEngine/BodySetup.h"
 #include "ProxmeshInstanceData.h"
 #include "ProxmeshManager.h"
-#include "TestWorld.h"
 #include "Rooted.h"
+#include "TestWorld.h"
 
 #include <gtest/gtest.h>
 

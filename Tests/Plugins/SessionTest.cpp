@@ -12,13 +12,13 @@
 #include "OnlineBackend.h"
 #include "OnlineFriend.h"
 #include "OnlineUserInfo.h"
+#include "Rooted.h"
 #include "SessionDefinition.h"
 #include "SessionHud.h"
 #include "SessionMigrationSequence.h"
 #include "SignalrySubsystem.h"
 #include "UObject/GarbageCollection.h"
 #include "UObject/Package.h"
-#include "Rooted.h"
 
 #include <gtest/gtest.h>
 

@@ -1,9 +1,9 @@
 #include "Engine/World.h"
 #include "Math/RandomStream.h"
+#include "Rooted.h"
 #include "SignificanceRecorder.h"
 #include "TestWorld.h"
 #include "UObject/GarbageCollection.h"
-#include "Rooted.h"
 
 #include <gtest/gtest.h>
 

@@ -3,9 +3,9 @@
 #include "AkComponent.h"
 #include "AkGameplayStatics.h"
 #include "AkRtpc.h"
+#include "Rooted.h"
 #include "SoundListener.h"
 #include "TestWorld.h"
-#include "Rooted.h"
 
 #include <gtest/gtest.h>
 

@@ -1,6 +1,6 @@
+#include "Fonts/FontMeasure.h"
 #include "Framework/Application/AnalogCursor.h"
 #include "Framework/Application/SlateApplication.h"
-#include "Fonts/FontMeasure.h"
 #include "Styling/AppStyle.h"
 #include "TestScreen.h"
 #include "TestWorld.h"

@@ -23,9 +23,9 @@
 #include "TestWorld.h"
 #include "UObject/GarbageCollection.h"
 #include "View/MVVMView.h"
-#include "WidgetTypes.h"
 #include "Widgets/Input/SButton.h"
 #include "Widgets/SBoxPanel.h"
+#include "WidgetTypes.h"
 
 #include <gtest/gtest.h>
 

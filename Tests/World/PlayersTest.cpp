@@ -7,8 +7,8 @@
 #include "GameFramework/PlayerStartPIE.h"
 #include "GameFramework/WorldSettings.h"
 #include "LifeActors.h"
-#include "PlayerClasses.h"
 #include "NetBench.h"
+#include "PlayerClasses.h"
 #include "TestPlayer.h"
 #include "TestWorld.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "Common/QPSaveInterface.h"
 #include "GameFramework/Actor.h"
-#include "Saving/QPSaveInterface.h"
 #include "SampleCamp.generated.h"
 
 /** Builds something in a new game as players would, then destroys itself. The buildings are saved like those of players. */

@@ -5,7 +5,7 @@
 #include "Interface/QPHUD.h"
 #include "Map/QPActorRepresentation.h"
 #include "Map/QPActorRepresentationManager.h"
-#include "Settings/QPPlayerSettings.h"
+#include "Player/QPPlayerSettings.h"
 #include "ThingNames.h"
 
 TArray<const UQPActorRepresentation*> FindCompassMarks(const APlayerController& player)

@@ -3,8 +3,8 @@
 #include "Character/QPCharacterPlayer.h"
 #include "Content/ContentLoaders.h"
 #include "Content/ScriptBody.h"
-#include "EnhancedInputSubsystems.h"
 #include "Engine/LocalPlayer.h"
+#include "EnhancedInputSubsystems.h"
 #include "Framework/QPBlueprintFunctionLibrary.h"
 #include "Framework/QPGameInstance.h"
 #include "GameFramework/PlayerInput.h"
@@ -89,6 +89,13 @@ TArray<FName> USampleKeyBar::FindToolActions()
 	return actions;
 }
 
+/** Returns the key that opens the menu and closes windows. Invalid until the player's input is set up. */
+static FKey FindPauseKey(APlayerController* player, bool hasGamepad)
+{
+	return player && player->PlayerInput ? UQPInputLibrary::GetKeyMappingForAction(player, TEXT("PauseGame"), hasGamepad).Key
+										 : FKey();
+}
+
 /** Returns false for actions that are blocked at the moment, as while swimming or in the tutorial, and for scanners that are locked. */
 static bool IsPossible(const AQPCharacterPlayer& body, FName action)
 {
@@ -165,7 +172,7 @@ void USampleKeyBar::Refresh()
 		}
 	}
 	// The pause key opens the menu. It has no mapping name, because players cannot change it.
-	const FKey pause = UQPInputLibrary::GetKeyMappingForAction(GetOwningPlayer(), TEXT("PauseGame"), hasGamepad).Key;
+	const FKey pause = FindPauseKey(GetOwningPlayer(), hasGamepad);
 	if (!EverydayContexts.IsEmpty() && pause.IsValid())
 	{
 		FQPButtonHintDescription& menu = descriptions.AddDefaulted_GetRef();
@@ -191,9 +198,7 @@ namespace
 	/** Lists the widget's keys that have a hint text, and for windows the pause key, which closes them. */
 	void List(UQPUserWidget* widget, FName tag, TArray<FQPKeyHint>& hints)
 	{
-		const FKey pause = UQPInputLibrary::GetKeyMappingForAction(
-			widget->GetOwningPlayer(), TEXT("PauseGame"), UQPBlueprintFunctionLibrary::IsUsingController(widget))
-							   .Key;
+		const FKey pause = FindPauseKey(widget->GetOwningPlayer(), UQPBlueprintFunctionLibrary::IsUsingController(widget));
 		if (widget->IsA<UQPInteractWidget>() && !widget->IsPopup() && pause.IsValid())
 		{
 			hints.Add({pause, FKey(), INVTEXT("Close")});

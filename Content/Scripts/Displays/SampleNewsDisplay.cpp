@@ -17,8 +17,8 @@
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerHotbar.h"
 #include "Progression/QPSchematicManager.h"
-#include "Progression/QPUnlockSubsystem.h"
 #include "Progression/QPUnlocks.h"
+#include "Progression/QPUnlockSubsystem.h"
 #include "Recipes/QPRecipe.h"
 #include "SampleWidgets.h"
 #include "SessionDefinition.h"
@@ -136,7 +136,7 @@ void USampleNewsDisplay::NativeDestruct()
 {
 	if (Purchases.IsValid())
 	{
-		Purchases->PurchasedSchematicDelegate.RemoveAll(this);
+		Purchases->PurchasedSchematicInstigatorDelegate.RemoveAll(this);
 	}
 	if (Game.IsValid())
 	{

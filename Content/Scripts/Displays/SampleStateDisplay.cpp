@@ -1,8 +1,8 @@
 #include "SampleStateDisplay.h"
 
 #include "Blueprint/WidgetTree.h"
-#include "BuildGun/QPBuildGun.h"
 #include "Buildables/QPBuildable.h"
+#include "BuildGun/QPBuildGun.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Components/PanelWidget.h"
 #include "Components/TextBlock.h"

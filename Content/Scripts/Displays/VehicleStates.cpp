@@ -1,5 +1,6 @@
 // State texts of vehicles, for their driver.
 
+#include "VehicleStates.h"
 #include "Buildables/QPBuildableSubsystem.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Components/HierarchicalInstancedStaticMeshComponent.h"
@@ -12,12 +13,11 @@
 #include "Railways/QPLocomotive.h"
 #include "Railways/QPLocomotiveMovementComponent.h"
 #include "Railways/QPTrain.h"
-#include "Vehicles/QPBuildableDockingStation.h"
 #include "ThingNames.h"
+#include "Vehicles/QPBuildableDockingStation.h"
 #include "Vehicles/QPDrivingTargetList.h"
 #include "Vehicles/QPTargetPoint.h"
 #include "Vehicles/QPWheeledVehicle.h"
-#include "VehicleStates.h"
 
 FHitResult FindObstacle(const AQPWheeledVehicle& truck)
 {

@@ -6,8 +6,8 @@
 #include "GameFramework/PlayerController.h"
 #include "Player/QPInputLibrary.h"
 #include "Player/QPInputMappingContext.h"
-#include "SampleWidgets.h"
 #include "SampleListWindow.h"
+#include "SampleWidgets.h"
 
 void USampleKeyMenu::NativeConstruct()
 {

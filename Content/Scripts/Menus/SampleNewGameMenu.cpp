@@ -9,8 +9,8 @@
 #include "SampleChoice.h"
 #include "SampleTextLine.h"
 #include "SampleWidgets.h"
-#include "SessionChoice.h"
 #include "Saving/QPSaveSystem.h"
+#include "SessionChoice.h"
 #include "Settings/QPAdvancedGameSettings.h"
 
 void USampleNewGameMenu::Open(APlayerController* player)

@@ -105,6 +105,8 @@ namespace
 		{
 			Seeker->Live(deltaSeconds);
 		}
+		// Before the next line is run, because windows show the result of a line only after their next tick.
+		Log.TellChanges(realSeconds);
 		Clock.RestTime -= deltaSeconds;
 		if (!Waiting.IsEmpty() && Clock.RestTime <= 0.f)
 		{
@@ -127,7 +129,6 @@ namespace
 			}
 		}
 		Log.TellSounds(Seeker ? Seeker->GetPerson().Player.Get() : nullptr, deltaSeconds);
-		Log.TellChanges(realSeconds);
 	}
 
 	void FPressLines::FindPlayer()

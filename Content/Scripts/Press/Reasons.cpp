@@ -2,7 +2,7 @@
 
 #include "BuildGun/QPBuildGun.h"
 #include "Character/QPCharacterPlayer.h"
-#include "Character/QPUseableInterface.h"
+#include "Common/QPUseableInterface.h"
 #include "Directions.h"
 #include "Engine/World.h"
 #include "GunState.h"

@@ -1,14 +1,14 @@
 #include "ScreenReader.h"
 
+#include "Blueprint/UserWidget.h"
+#include "Cheats/QPDebugOverlayWidget.h"
+#include "CompassMarks.h"
 #include "Components/Button.h"
 #include "Components/EditableText.h"
 #include "Components/ListView.h"
 #include "Components/PanelWidget.h"
 #include "Components/TextBlock.h"
 #include "Components/WidgetSwitcher.h"
-#include "Blueprint/UserWidget.h"
-#include "CompassMarks.h"
-#include "Cheats/QPDebugOverlayWidget.h"
 #include "Framework/Application/SlateApplication.h"
 #include "Framework/QPGameInstance.h"
 #include "Interface/QPBaseUI.h"
@@ -21,11 +21,11 @@
 #include "Player/QPPlayerController.h"
 #include "SampleChoice.h"
 #include "SampleLineWindow.h"
+#include "Templates/Function.h"
 #include "Widgets/Input/SButton.h"
 #include "Widgets/Input/SEditableTextBox.h"
 #include "Widgets/SWidget.h"
 #include "Widgets/Text/STextBlock.h"
-#include "Templates/Function.h"
 
 namespace
 {

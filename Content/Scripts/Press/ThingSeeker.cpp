@@ -1,7 +1,7 @@
 #include "ThingSeeker.h"
 
 #include "Character/QPCharacterPlayer.h"
-#include "Character/QPUseableInterface.h"
+#include "Common/QPUseableInterface.h"
 #include "Directions.h"
 #include "Engine/World.h"
 #include "GameFramework/CharacterMovementComponent.h"

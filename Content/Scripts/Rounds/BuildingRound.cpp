@@ -1,9 +1,9 @@
 // Round of a simulated player (SampleRound.h) for the build gun: builds a floor, copies it, paints it and dismantles it, all with the
 // gun's keys.
 
-#include "BuildGun/QPBuildGun.h"
 #include "Buildables/QPBuildable.h"
 #include "Buildables/QPLightweightBuildableSubsystem.h"
+#include "BuildGun/QPBuildGun.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Customization/QPCustomizationRecipe.h"
 #include "Customization/QPFactoryCustomizationDescriptor.h"

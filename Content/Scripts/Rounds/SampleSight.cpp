@@ -1,7 +1,7 @@
 #include "SampleSight.h"
 
-#include "BuildGun/QPBuildGun.h"
 #include "Buildables/QPBuildable.h"
+#include "BuildGun/QPBuildGun.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Components/PrimitiveComponent.h"
 #include "Framework/CollisionChannels.h"

@@ -3,8 +3,8 @@
 #include "Character/QPCharacterPlayer.h"
 #include "Machines/QPBuildableGeneratorFuel.h"
 #include "Machines/QPBuildableManufacturer.h"
-#include "Pipes/QPBuildablePipeReservoir.h"
 #include "Pipes/QPBuildablePipelinePump.h"
+#include "Pipes/QPBuildablePipeReservoir.h"
 #include "Power/QPBuildableCircuitSwitch.h"
 #include "SampleRound.h"
 

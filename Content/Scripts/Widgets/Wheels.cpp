@@ -4,10 +4,10 @@
 #include "Content/ContentLoaders.h"
 #include "Content/ScriptBody.h"
 #include "Inventory/QPInventoryComponentEquipment.h"
+#include "ListEntries.h"
 #include "Player/QPEmote.h"
 #include "Player/QPPlayerController.h"
 #include "Progression/QPUnlockSubsystem.h"
-#include "ListEntries.h"
 #include "SampleRequests.h"
 #include "SampleWheel.h"
 

@@ -1,8 +1,8 @@
 // List entries for the windows of stations, freight platforms, signals and trains.
 
+#include "Character/QPCharacterPlayer.h"
 #include "Content/ContentLoaders.h"
 #include "Content/ScriptBody.h"
-#include "Character/QPCharacterPlayer.h"
 #include "Directions.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "ListEntries.h"

@@ -29,10 +29,19 @@ void USampleBenchWindow::NativeConstruct()
 	}
 }
 
-void USampleBenchWindow::Produce(float seconds)
+void USampleBenchWindow::NativeTick(const FGeometry& geometry, float deltaTime)
+{
+	const UQPManufacturingButton* const button = Cast<UQPManufacturingButton>(GetWidgetFromName(TEXT("Craft")));
+	HeldTime = button && button->IsButtonHeld() ? HeldTime + deltaTime : 0.f;
+	Super::NativeTick(geometry, deltaTime);
+}
+
+void USampleBenchWindow::Produce(float)
 {
 	if (UQPWorkBench* const bench = FindBench(mInteractObject))
 	{
+		// The button reports a fixed time once per frame, which is less than the time that has passed if the frames are long.
+		const float seconds = Exchange(HeldTime, 0.f);
 		// The widget measures real time, but crafting follows the world's time dilation.
 		const AWorldSettings* const world = GetWorld()->GetWorldSettings();
 		bench->Produce(seconds * (world ? world->GetEffectiveTimeDilation() : 1.f));

@@ -10,8 +10,12 @@ class SAMPLESCRIPTS_API USampleBenchWindow : public USampleListWindow
 	GENERATED_BODY()
 public:
 	void NativeConstruct() override;
+	void NativeTick(const FGeometry& geometry, float deltaTime) override;
 
 private:
 	UFUNCTION()
 	void Produce(float seconds);
+
+	/** Seconds for which the button was held since the last call of Produce. */
+	float HeldTime = 0.f;
 };

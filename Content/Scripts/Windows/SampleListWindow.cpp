@@ -305,6 +305,7 @@ void USampleListWindow::Press(int32 index, const FString& caption)
 
 void USampleListWindow::Choose(int32 index, const FString& caption, int32 option)
 {
+	SecondsShown = UntilItLooksAgain;
 	const FString wanted = Entries[index].Choice.Options[option];
 	const TArray<FEntry> entries = ListNow();
 	const FEntry* const entry =

@@ -7,11 +7,11 @@
 #include "Online/QPAdminInterface.h"
 #include "Online/QPNetworkLibrary.h"
 #include "Player/QPPlayerController.h"
-#include "SampleWidgets.h"
 #include "SampleContent.h"
 #include "SampleOptionsMenu.h"
 #include "SamplePlayerDisplay.h"
 #include "SampleTextLine.h"
+#include "SampleWidgets.h"
 #include "Saving/QPSaveManagerInterface.h"
 #include "SessionChoice.h"
 

@@ -8,8 +8,8 @@
 #include "Components/EditableText.h"
 #include "Customization/QPCustomizationRecipe.h"
 #include "Customization/QPFactoryCustomizationDescriptor.h"
-#include "Recipes/QPRecipe.h"
 #include "ListEntries.h"
+#include "Recipes/QPRecipe.h"
 #include "SampleWidgets.h"
 
 namespace

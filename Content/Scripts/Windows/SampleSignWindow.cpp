@@ -10,10 +10,10 @@
 #include "Decor/Signs/QPSignTypeDescriptor.h"
 #include "Engine/Texture2D.h"
 #include "Materials/MaterialInterface.h"
-#include "SampleWidgets.h"
 #include "SampleChoice.h"
 #include "SampleListWindow.h"
 #include "SampleTextLine.h"
+#include "SampleWidgets.h"
 
 #include <iterator>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Player/QPUseState.h"
+#include "Common/QPUseState.h"
 #include "SampleUseStates.generated.h"
 
 /** Use state of a workbench that another player is using. */

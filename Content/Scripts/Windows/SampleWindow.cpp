@@ -1,11 +1,11 @@
 #include "SampleWindow.h"
 
 #include "Character/QPCharacterPlayer.h"
-#include "Character/QPUseableInterface.h"
+#include "Common/QPUseableInterface.h"
 #include "Interface/QPHUD.h"
 #include "Player/QPPlayerController.h"
-#include "SampleWidgets.h"
 #include "SampleRequests.h"
+#include "SampleWidgets.h"
 
 // Object windows
 

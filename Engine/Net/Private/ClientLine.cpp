@@ -12,8 +12,8 @@
 #include "Misc/NetworkVersion.h"
 #include "Net/EncryptionKeyResponse.h"
 #include "NetServer.h"
-#include "ReplicationGraph.h"
 #include "RemoteCalls.h"
+#include "ReplicationGraph.h"
 
 DEFINE_LOG_CATEGORY_STATIC(LogPlayers, Log, All);
 

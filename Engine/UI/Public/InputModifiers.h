@@ -1,7 +1,7 @@
 #pragma once
 
-#include "UObject/Object.h"
 #include "Math/Vector.h"
+#include "UObject/Object.h"
 #include "InputModifiers.generated.h"
 
 /** Changes the value of a key before it is used. This allows four keys to form a direction. */

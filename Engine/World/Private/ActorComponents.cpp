@@ -5,8 +5,8 @@
 #include "Engine/SimpleConstructionScript.h"
 #include "Engine/World.h"
 #include "GameFramework/Actor.h"
-#include "UObject/Property.h"
 #include "UObject/ObjectPrefetch.h"
+#include "UObject/Property.h"
 
 void AActor::AddOwnedComponent(UActorComponent* component)
 {

@@ -8,24 +8,26 @@
 #include "Misc/Parse.h"
 #include "WorldPartition/WorldPartitionRuntimeSpatialHash.h"
 
+static const FAutoConsoleCommand SlomoCommand(TEXT("slomo"), TEXT("slomo SPEED: changes the speed of the game. 1 is normal."),
+	FConsoleCommandWithWorldArgsAndOutputDeviceDelegate::CreateLambda(
+		[](const TArray<FString>& arguments, UWorld* world, FOutputDevice& output)
+		{
+			// Text that is not a number would be read as 0 and nearly stop the game.
+			const bool isNumber = !arguments.IsEmpty() && arguments[0].IsNumeric();
+			if (world && isNumber)
+			{
+				world->GetWorldSettings()->SetTimeDilation(FCString::Atof(*arguments[0]));
+			}
+			else
+			{
+				output.Log(isNumber ? TEXT("Nothing goes on here yet: say it again when the game has begun")
+									: TEXT("How fast? \"slomo 1\" is as always"));
+			}
+		}));
+
 bool UEngine::Exec(UWorld* world, const TCHAR* command, FOutputDevice& output)
 {
 	const TCHAR* arguments = command;
-	if (FParse::Command(&arguments, TEXT("slomo")))
-	{
-		// Text that is not a number would be read as 0 and nearly stop the game.
-		const bool isNumber = FString(arguments).TrimStartAndEnd().IsNumeric();
-		if (world && isNumber)
-		{
-			world->GetWorldSettings()->SetTimeDilation(FCString::Atof(arguments));
-		}
-		else
-		{
-			output.Log(isNumber ? TEXT("Nothing goes on here yet: say it again when the game has begun")
-								: TEXT("How fast? \"slomo 1\" is as always"));
-		}
-		return true;
-	}
 	if (FParse::Command(&arguments, TEXT("togglefullscreen")))
 	{
 		UGameViewportClient* const viewport = world ? world->GetGameViewport() : nullptr;

@@ -7,8 +7,8 @@
 #include "GameFramework/PlayerController.h"
 #include "GameFramework/WorldSettings.h"
 #include "SceneInterface.h"
-#include "TickSchedule.h"
 #include "Tickable.h"
+#include "TickSchedule.h"
 #include "TimerManager.h"
 
 bool UWorld::IsPaused() const

@@ -35,7 +35,7 @@ public:
 	void ClearInstances() override;
 	const TArray<FSplineInstance>& GetSplineInstances() const { return SplineInstances; }
 
-	/** Sets the direction that counts as up for all pieces, in local space. */
+	/** Sets the direction that counts as up for all pieces, in local space. Only affects drawing. */
 	void SetSplineUpDir(const FVector& up) { SplineUpDir = up; }
 
 	UPROPERTY(EditAnywhere)

@@ -1,5 +1,5 @@
-#include "Containers/StringConv.h"
 #include "HAL/FileManager.h"
+#include "Containers/StringConv.h"
 #include "Misc/FileHelper.h"
 #include "Serialization/Archive.h"
 #include "TemporaryFolder.h"

@@ -1,7 +1,7 @@
+#include "Misc/Paths.h"
 #include "Misc/CommandLine.h"
 #include "Misc/PackageName.h"
 #include "Misc/Parse.h"
-#include "Misc/Paths.h"
 #include "Serialization/Archive.h"
 #include "TemporaryFolder.h"
 

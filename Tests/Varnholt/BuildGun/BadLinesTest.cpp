@@ -1,5 +1,5 @@
-#include "BuildingPlayers.h"
 #include "Buildables/QPFactoryLegsComponent.h"
+#include "BuildingPlayers.h"
 
 #include <gtest/gtest.h>
 

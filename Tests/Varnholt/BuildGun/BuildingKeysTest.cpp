@@ -1,6 +1,6 @@
-#include "BuildGun/QPBuildGunModeDescriptor.h"
 #include "BuildGun/QPBuildGunStateDismantle.h"
 #include "BuildingPlayers.h"
+#include "Common/QPBuildGunModeDescriptor.h"
 #include "Components/StaticMeshComponent.h"
 #include "Core/TestHooks.h"
 #include "Customization/QPCustomizationRecipe.h"

@@ -1,9 +1,9 @@
 #pragma once
 
-#include "BuildGun/QPBuildGun.h"
-#include "BuildGun/QPBuildGunStateBuild.h"
 #include "Buildables/QPBuildable.h"
 #include "Buildables/QPLightweightBuildableSubsystem.h"
+#include "BuildGun/QPBuildGun.h"
+#include "BuildGun/QPBuildGunStateBuild.h"
 #include "EngineUtils.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "JoinedPlayers.h"

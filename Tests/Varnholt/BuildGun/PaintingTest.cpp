@@ -1,6 +1,6 @@
+#include "Buildables/QPLightweightBuildableSubsystem.h"
 #include "BuildGun/QPBuildGunStatePaint.h"
 #include "BuildingPlayers.h"
-#include "Buildables/QPLightweightBuildableSubsystem.h"
 #include "Components/StaticMeshComponent.h"
 #include "Customization/QPCustomizationRecipe.h"
 #include "Customization/QPFactoryCustomizationDescriptor.h"

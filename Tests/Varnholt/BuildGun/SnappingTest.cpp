@@ -1,5 +1,5 @@
-#include "BuildingPlayers.h"
 #include "Buildables/QPAttachmentPoint.h"
+#include "BuildingPlayers.h"
 #include "Components/InstancedStaticMeshComponent.h"
 #include "Holograms/QPConstructDisqualifiers.h"
 #include "SampleContent.h"

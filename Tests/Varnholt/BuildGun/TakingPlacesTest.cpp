@@ -1,5 +1,5 @@
-#include "BuildingPlayers.h"
 #include "Buildables/QPLightweightBuildableSubsystem.h"
+#include "BuildingPlayers.h"
 #include "Customization/QPFactoryCustomizationData.h"
 #include "Customization/QPFactoryCustomizationDescriptor.h"
 #include "Inventory/QPInventoryComponent.h"

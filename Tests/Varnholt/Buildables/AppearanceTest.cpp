@@ -1,6 +1,6 @@
-#include "Buildables/QPBuildEffectActor.h"
 #include "Buildables/QPBuildable.h"
 #include "Buildables/QPBuildableSubsystem.h"
+#include "Buildables/QPBuildEffectActor.h"
 #include "Buildables/QPColoredInstanceMeshProxy.h"
 #include "Buildables/QPMaterialEffect_Build.h"
 #include "Components/HierarchicalInstancedStaticMeshComponent.h"

@@ -1,7 +1,7 @@
 #include "AkAudioDevice.h"
-#include "Buildables/QPBuildEffectActor.h"
 #include "Buildables/QPBuildable.h"
 #include "Buildables/QPBuildableSubsystem.h"
+#include "Buildables/QPBuildEffectActor.h"
 #include "Buildables/QPLightweightBuildableSubsystem.h"
 #include "Components/InstancedStaticMeshComponent.h"
 #include "Customization/QPFactoryCustomizationDescriptor.h"

@@ -1,4 +1,3 @@
-#include "Machines/QPBuildableFactory.h"
 #include "Cheats/QPTestBlueprintFunctionLibrary.h"
 #include "Components/SplineComponent.h"
 #include "ContentBench.h"
@@ -6,6 +5,7 @@
 #include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Framework/QPGameState.h"
 #include "Inventory/QPInventoryComponent.h"
+#include "Machines/QPBuildableFactory.h"
 #include "Pipes/QPBuildablePipeReservoir.h"
 #include "Pipes/QPPipeConnectionComponentBase.h"
 #include "SampleContent.h"

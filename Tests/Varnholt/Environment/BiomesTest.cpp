@@ -1,4 +1,5 @@
 #include "Components/ExponentialHeightFogComponent.h"
+#include "Components/LightComponent.h"
 #include "Components/SkyAtmosphereComponent.h"
 #include "ContentBench.h"
 #include "Engine/DirectionalLight.h"
@@ -6,7 +7,6 @@
 #include "Engine/ExponentialHeightFog.h"
 #include "Engine/Level.h"
 #include "Engine/LocalPlayer.h"
-#include "Components/LightComponent.h"
 #include "Environment/QPAtmosphereUpdater.h"
 #include "Environment/QPAtmosphereVolume.h"
 #include "Environment/QPBiome.h"

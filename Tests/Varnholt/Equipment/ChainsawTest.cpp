@@ -1,12 +1,12 @@
-#include "UObject/Property.h"
+#include "EngineUtils.h"
 #include "Environment/Foliage/QPFoliagePickup.h"
 #include "Environment/Foliage/QPFoliageRemovalSubsystem.h"
-#include "EngineUtils.h"
-#include "EquippedPlayers.h"
 #include "Equipment/QPChainsaw.h"
+#include "EquippedPlayers.h"
 #include "Grove.h"
 #include "Items/QPItemPickup_Spawnable.h"
 #include "TestStump.h"
+#include "UObject/Property.h"
 
 namespace
 {

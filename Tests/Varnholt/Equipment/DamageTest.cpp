@@ -1,11 +1,11 @@
 #include "Async/TaskGraphInterfaces.h"
 #include "Core/TestHooks.h"
-#include "Engine/NetConnection.h"
-#include "EquippedPlayers.h"
 #include "Engine/DamageEvents.h"
+#include "Engine/NetConnection.h"
 #include "Equipment/QPDamageType.h"
 #include "Equipment/QPGasMask.h"
 #include "Equipment/QPHealthComponent.h"
+#include "EquippedPlayers.h"
 #include "Framework/QPGameMode.h"
 #include "Vehicles/QPVehicle.h"
 

@@ -1,6 +1,6 @@
-#include "EquippedPlayers.h"
 #include "Environment/QPWaterVolume.h"
 #include "Equipment/QPDowsingStick.h"
+#include "EquippedPlayers.h"
 #include "Map/QPMapManager.h"
 
 using FindingTools = FEquippedPlayersTest;

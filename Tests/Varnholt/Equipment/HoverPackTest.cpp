@@ -1,7 +1,7 @@
 #include "Buildables/QPBuildable.h"
 #include "Cheats/QPTestBlueprintFunctionLibrary.h"
-#include "EquippedPlayers.h"
 #include "Equipment/QPHoverPack.h"
+#include "EquippedPlayers.h"
 #include "Power/QPPowerConnectionComponent.h"
 
 namespace

@@ -1,6 +1,6 @@
-#include "EquippedPlayers.h"
 #include "Equipment/QPHealthComponent.h"
 #include "Equipment/QPResourceMiner.h"
+#include "EquippedPlayers.h"
 #include "Framework/QPGameState.h"
 #include "Map/QPMapManager.h"
 #include "Player/QPPlayerState.h"

@@ -1,9 +1,9 @@
 #include "Buildables/QPDismantleInterface.h"
 #include "EngineUtils.h"
-#include "EquippedPlayers.h"
 #include "Equipment/QPEquipmentZipline.h"
 #include "Equipment/QPHealthComponent.h"
 #include "Equipment/QPJetPack.h"
+#include "EquippedPlayers.h"
 #include "Power/QPBuildableWire.h"
 #include "Power/QPCircuitConnectionComponent.h"
 #include "ScreenKeys.h"
@@ -68,6 +68,28 @@ TEST_F(MovingTools, RocketPacksLiftAsLongAsThereIsFuel)
 		EXPECT_EQ(Count(copy, TEXT("Items/Desc_Coal")), 0);
 	}
 	EXPECT_FLOAT_EQ(ownPack->GetCurrentFuel(), pack->GetCurrentFuel());
+}
+
+TEST_F(MovingTools, RocketPacksLiftNoHigherInLongFrames)
+{
+	Give(TEXT("Items/Desc_Coal"), 3);
+	const AQPJetPack* const pack = Wear<AQPJetPack>(TEXT("Equipment/Desc_RocketPack"));
+	ASSERT_TRUE(pack);
+	TArray<double> heights;
+	for (const float frame : {Frame, 0.25f})
+	{
+		ASSERT_TRUE(PlayUntil([&] { return pack->GetCurrentFuel() >= 0.5f; }));
+		Own->GetQPMovementComponent()->SetIsPressingJump(true);
+		Own->Jump();
+		Bench.Step(FMath::RoundToInt(2 / frame), frame);
+		heights.Add(OnServer->GetActorLocation().Z);
+		Own->StopJumping();
+		Own->GetQPMovementComponent()->SetIsPressingJump(false);
+		ASSERT_TRUE(PlayUntil([&] { return OnServer->GetCharacterMovement()->IsWalking(); }, 30));
+	}
+	EXPECT_LT(heights[1], heights[0] + 50);
+	// The pack starts up to two frames later.
+	EXPECT_GT(heights[1], heights[0] - 250);
 }
 
 TEST_F(MovingTools, DoOnlyWhatTheServerFindsPossible)

@@ -1,10 +1,10 @@
 #include "AkAudioDevice.h"
 #include "EngineUtils.h"
 #include "Environment/QPDecorationActor.h"
-#include "EquippedPlayers.h"
 #include "Equipment/QPBoomBoxRemoteCallObject.h"
 #include "Equipment/QPEquipmentBoomBox.h"
 #include "Equipment/QPTapeData.h"
+#include "EquippedPlayers.h"
 #include "Items/QPDecorationDescriptor.h"
 #include "Progression/QPUnlockSubsystem.h"
 

@@ -1,6 +1,6 @@
-#include "EquippedPlayers.h"
 #include "Equipment/QPObjectScanner.h"
 #include "Equipment/QPResourceScanner.h"
+#include "EquippedPlayers.h"
 #include "Map/QPActorRepresentationManager.h"
 #include "Map/QPResourceNodeRepresentation.h"
 #include "Progression/QPUnlockSubsystem.h"

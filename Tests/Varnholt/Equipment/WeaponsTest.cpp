@@ -1,10 +1,10 @@
 #include "Creatures/QPCreature.h"
 #include "EngineUtils.h"
-#include "EquippedPlayers.h"
 #include "Equipment/QPHealthComponent.h"
 #include "Equipment/Weapons/QPAmmoType.h"
 #include "Equipment/Weapons/QPEquipmentStunSpear.h"
 #include "Equipment/Weapons/QPWeapon.h"
+#include "EquippedPlayers.h"
 #include "Interface/QPHUD.h"
 #include "Items/QPItemPickup_Spawnable.h"
 

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "Decor/QPBuildableFoundation.h"
-#include "FactoryTick/QPPoolDataReaderInterface.h"
 #include "FactoryTick/QPPoolableProxyComponentBase.h"
+#include "FactoryTick/QPPoolDataReaderInterface.h"
 #include "TestLamps.generated.h"
 
 // One proxy class for each type of component in a pool

@@ -1,3 +1,4 @@
+#include "Engine/Engine.h"
 #include "AkAudioEvent.h"
 #include "AkComponent.h"
 #include "AkGameplayStatics.h"
@@ -5,7 +6,6 @@
 #include "Components/SkyAtmosphereComponent.h"
 #include "ContentBench.h"
 #include "Core/TestHooks.h"
-#include "Engine/Engine.h"
 #include "Engine/ExponentialHeightFog.h"
 #include "Engine/GameInstance.h"
 #include "Engine/TextureRenderTarget2D.h"

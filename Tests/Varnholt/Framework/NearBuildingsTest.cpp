@@ -1,12 +1,12 @@
 #include "Buildables/QPBuildable.h"
 #include "Buildables/QPLadderComponent.h"
+#include "Buildables/QPSignificantNetworkRCO.h"
 #include "ContentBench.h"
 #include "Core/TestHooks.h"
 #include "Decor/QPTriggerBoxTemplate.h"
 #include "Framework/QPGameInstance.h"
 #include "GameFramework/PlayerState.h"
 #include "NetBench.h"
-#include "Online/QPSignificantNetworkRCO.h"
 #include "Player/QPPlayerController.h"
 
 #include <gtest/gtest.h>

@@ -1,10 +1,10 @@
-#include "Equipment/QPDestructibleActor.h"
 #include "Buildables/QPBuildable.h"
 #include "ContentBench.h"
+#include "Equipment/QPDestructibleActor.h"
 #include "HologramBench.h"
-#include "Mangle.h"
 #include "Holograms/QPConstructDisqualifiers.h"
 #include "Holograms/QPFactoryBuildingHologram.h"
+#include "Mangle.h"
 #include "Storage/QPCentralStorageSubsystem.h"
 
 #include <gtest/gtest.h>

@@ -1,10 +1,10 @@
 #pragma once
 
 #include "Buildables/QPBuildable.h"
+#include "Common/QPConstructDisqualifier.h"
 #include "Components/BoxComponent.h"
 #include "Framework/QPGameState.h"
 #include "HologramBench.h"
-#include "Holograms/QPConstructDisqualifier.h"
 #include "Recipes/QPRecipeManager.h"
 
 #include <gtest/gtest.h>

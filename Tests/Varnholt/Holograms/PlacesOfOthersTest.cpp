@@ -267,13 +267,14 @@ TEST_F(PlacesOfOthers, StayFreeForWhatLiesThere)
 
 	// Items on a floor fall when the floor is dismantled. Other items stay.
 	const TCHAR* const floor = TEXT("/Game/Building/Recipe_HallFloor.Recipe_HallFloor_C");
-	AQPBuildable* const above = static_cast<FHologramBench&>(Bench).Build(floor, FTransform(FVector(-5000, 0, 800)));
+	constexpr double TowerHeight = 3000;
+	AQPBuildable* const above = static_cast<FHologramBench&>(Bench).Build(floor, FTransform(FVector(-5000, 0, TowerHeight)));
 	static_cast<FHologramBench&>(Bench).Build(floor, FTransform(FVector(-5000, 3000, 800)));
-	putCrate(FVector(-5000, 0, 900));
+	putCrate(FVector(-5000, 0, TowerHeight + 100));
 	putCrate(FVector(-5000, 3000, 900));
-	drop(FVector(-5100, 100, 850));
-	drop(FVector(-5100, 100, 900)); // on the crate from before
-	const AQPBoomBoxPlayer* const music = putMusic(FVector(-4900, -100, 850));
+	drop(FVector(-5100, 100, TowerHeight + 50));
+	drop(FVector(-5100, 100, TowerHeight + 100)); // on the crate from before
+	const AQPBoomBoxPlayer* const music = putMusic(FVector(-4900, -100, TowerHeight + 50));
 	Bench.World.Step();
 	IQPDismantleInterface::Execute_Dismantle(above);
 	Bench.World.Step(1.f / 64, 4);

@@ -2,9 +2,9 @@
 #include "Interface/QPGenericListModel.h"
 #include "Interface/QPListView.h"
 #include "Layout/WidgetPath.h"
+#include "WidgetBench.h"
 #include "Widgets/Input/SEditableTextBox.h"
 #include "Widgets/SBoxPanel.h"
-#include "WidgetBench.h"
 
 namespace
 {

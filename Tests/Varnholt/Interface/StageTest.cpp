@@ -1,9 +1,9 @@
 #include "Components/SceneCaptureComponent2D.h"
 #include "Components/StaticMeshComponent.h"
+#include "ContentBench.h"
 #include "Engine/TextureRenderTarget2D.h"
 #include "Interface/QPRenderTargetStage.h"
 #include "Items/QPItemDescriptor.h"
-#include "ContentBench.h"
 #include "TestWorld.h"
 
 #include <gtest/gtest.h>

@@ -5,11 +5,11 @@
 #include "Decor/QPBuildableLightSource.h"
 #include "Engine/StaticMesh.h"
 #include "Items/QPPoleDescriptor.h"
-#include "Resources/QPResourceDescriptor.h"
-#include "Resources/QPResourceSettings.h"
 #include "Items/QPSplitterRuleDescriptors.h"
 #include "Items/QPVehicleDescriptor.h"
 #include "Machines/QPBuildableManufacturerVariablePower.h"
+#include "Resources/QPResourceDescriptor.h"
+#include "Resources/QPResourceSettings.h"
 
 #include <gtest/gtest.h>
 

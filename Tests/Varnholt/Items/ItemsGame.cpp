@@ -5,9 +5,9 @@
 #include "Framework/QPGameState.h"
 #include "Inventory/QPInventoryComponentTrash.h"
 #include "Items/QPItemDescriptor.h"
-#include "Recipes/QPRecipeRCO.h"
 #include "Net/Replication.h"
 #include "Player/QPPlayerController.h"
+#include "Recipes/QPRecipeRCO.h"
 
 AItemsGameMode::AItemsGameMode()
 {

@@ -1,8 +1,8 @@
 #include "Environment/Foliage/QPFoliageStateRepProxy.h"
 #include "Inventory/QPInventoryTypes.h"
-#include "Resources/QPResourceDescriptor.h"
 #include "ItemsGame.h"
 #include "Mangle.h"
+#include "Resources/QPResourceDescriptor.h"
 #include "SaveArchives.h"
 #include "TestWorld.h"
 

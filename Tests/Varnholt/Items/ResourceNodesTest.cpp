@@ -3,11 +3,11 @@
 #include "Components/BoxComponent.h"
 #include "Environment/QPRadioactivitySubsystem.h"
 #include "Inventory/QPInventoryComponent.h"
-#include "Resources/QPResourceNode.h"
 #include "ItemsGame.h"
 #include "Map/QPActorRepresentationManager.h"
 #include "Map/QPResourceNodeRepresentation.h"
 #include "NetBench.h"
+#include "Resources/QPResourceNode.h"
 #include "TestPlayer.h"
 #include "TestWorld.h"
 

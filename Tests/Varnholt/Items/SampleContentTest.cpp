@@ -1,3 +1,4 @@
+#include "SampleContent.h"
 #include "AssetRegistry/IAssetRegistry.h"
 #include "Buildables/QPBuildable.h"
 #include "Core/TestHooks.h"
@@ -6,7 +7,6 @@
 #include "Items/QPItemDescriptor.h"
 #include "Resources/QPResourceDescriptor.h"
 #include "Resources/QPResourceSettings.h"
-#include "SampleContent.h"
 #include "TestWorld.h"
 #include "UObject/ObjectGlobals.h"
 

@@ -1,7 +1,7 @@
 #include "EngineUtils.h"
 #include "JoinedPlayers.h"
-#include "Pipes/QPBuildablePipeReservoir.h"
 #include "Pipes/QPBuildablePipelinePump.h"
+#include "Pipes/QPBuildablePipeReservoir.h"
 #include "SampleRound.h"
 
 namespace

@@ -10,8 +10,8 @@
 #include "JoinedPlayers.h"
 #include "Misc/App.h"
 #include "Misc/OutputDeviceRedirector.h"
-#include "TestPlayer.h"
 #include "Rooted.h"
+#include "TestPlayer.h"
 
 using FAdmins = FJoinedPlayersTest;
 

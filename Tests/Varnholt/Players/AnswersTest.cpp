@@ -1,5 +1,5 @@
 #include "AssetRegistry/IAssetRegistry.h"
-#include "Character/QPUseableInterface.h"
+#include "Common/QPUseableInterface.h"
 #include "Components/EditableText.h"
 #include "Components/PanelWidget.h"
 #include "Components/SplineComponent.h"

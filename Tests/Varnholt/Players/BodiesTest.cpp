@@ -6,7 +6,6 @@
 #include "Equipment/QPHealthComponent.h"
 #include "GameFramework/CharacterMovementComponent.h"
 #include "GameFramework/PlayerController.h"
-#include "Storage/QPCrate.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "NetBench.h"
 #include "Player/QPPlayerState.h"
@@ -14,6 +13,7 @@
 #include "SampleContent.h"
 #include "SaveArchives.h"
 #include "Saving/QPSaveSystem.h"
+#include "Storage/QPCrate.h"
 #include "TestPlayer.h"
 #include "TestWorld.h"
 

@@ -1,16 +1,16 @@
 #include "Engine/NetConnection.h"
 #include "EngineUtils.h"
-#include "Storage/QPBuildableStorage.h"
-#include "Storage/QPCentralStorageSubsystem.h"
-#include "Storage/QPCrate.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Items/QPItemPickup.h"
+#include "JoinedPlayers.h"
 #include "Recipes/QPRecipe.h"
 #include "Recipes/QPWorkBench.h"
-#include "JoinedPlayers.h"
 #include "SampleContent.h"
 #include "SampleRequests.h"
 #include "SampleRound.h"
+#include "Storage/QPBuildableStorage.h"
+#include "Storage/QPCentralStorageSubsystem.h"
+#include "Storage/QPCrate.h"
 
 namespace
 {

@@ -12,10 +12,10 @@
 #include "Framework/QPBlueprintFunctionLibrary.h"
 #include "GameFramework/CharacterMovementComponent.h"
 #include "Interface/QPHUD.h"
-#include "Storage/QPCrate.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "PlayersGame.h"
 #include "SampleContent.h"
+#include "Storage/QPCrate.h"
 #include "TestPlayer.h"
 #include "TestWorld.h"
 
@@ -233,6 +233,10 @@ TEST_F(Health, SuffersFromRadiationAndWater)
 	EXPECT_FLOAT_EQ(GetHealth(), 69);
 	Ann->TickDrownDamage(0.1f);
 	EXPECT_FLOAT_EQ(GetHealth(), 63);
+
+	IQPRadiationInterface::Execute_ReceiveRadiation(Ann, 0.f, 0.5f, FVector(0, 1, 0), radiation);
+	World.Step(0.5f);
+	EXPECT_TRUE(Ann->IsInRadioActiveZone()) << "the next report comes in the next frame";
 }
 
 TEST_F(Health, LetsTheLivingGetUpAgain)

@@ -3,10 +3,10 @@
 #include "JoinedPlayers.h"
 #include "Progression/QPAvailabilityDependency.h"
 #include "Progression/QPMessage.h"
-#include "Settings/QPNarrativeSettings.h"
-#include "Settings/QPUISettings.h"
 #include "Rooted.h"
 #include "SampleContent.h"
+#include "Settings/QPNarrativeSettings.h"
+#include "Settings/QPUISettings.h"
 
 // Story messages play one after the other
 

@@ -4,9 +4,6 @@
 #include "Equipment/QPEquipment.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Items/QPItemCategory.h"
-#include "Recipes/QPRecipe.h"
-#include "Recipes/QPRecipeManager.h"
-#include "Recipes/QPWorkBench.h"
 #include "JoinedPlayers.h"
 #include "ListListener.h"
 #include "Map/QPMapArea.h"
@@ -17,12 +14,15 @@
 #include "Progression/QPSchematicManager.h"
 #include "Progression/QPShoppingListObject.h"
 #include "Progression/QPUnlockSettings.h"
+#include "Recipes/QPRecipe.h"
+#include "Recipes/QPRecipeManager.h"
+#include "Recipes/QPWorkBench.h"
+#include "Rooted.h"
 #include "SaveArchives.h"
 #include "Settings/QPAdvancedGameSettings.h"
 #include "Settings/QPGameUserSettings.h"
 #include "TestPlayer.h"
 #include "TestWorld.h"
-#include "Rooted.h"
 
 // Data that the game remembers for a player. It changes on the player's client, the server keeps it, and returning players get it back.
 

@@ -6,11 +6,11 @@
 #include "Equipment/QPHealthComponent.h"
 #include "GameFramework/GameModeBase.h"
 #include "GameFramework/PlayerController.h"
-#include "Storage/QPCrate.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "NetBench.h"
 #include "PlayersGame.h"
 #include "SampleContent.h"
+#include "Storage/QPCrate.h"
 
 #include <gtest/gtest.h>
 

@@ -1,6 +1,6 @@
 #include "AlteredClient.h"
-#include "BuildGun/QPBuildGun.h"
 #include "Buildables/QPBuildable.h"
+#include "BuildGun/QPBuildGun.h"
 #include "Containers/StringConv.h"
 #include "Core/TestHooks.h"
 #include "Engine/NetConnection.h"

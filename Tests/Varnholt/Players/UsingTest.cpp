@@ -8,14 +8,14 @@
 #include "Interface/QPOutlineComponent.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Items/QPItemPickup_Spawnable.h"
-#include "Resources/QPResourceNode.h"
 #include "JoinedPlayers.h"
-#include "PlayersGame.h"
-#include "TestPlayer.h"
-#include "TestWorld.h"
 #include "Modules/ModuleManager.h"
+#include "PlayersGame.h"
+#include "Resources/QPResourceNode.h"
 #include "Rooted.h"
 #include "SampleContent.h"
+#include "TestPlayer.h"
+#include "TestWorld.h"
 
 #include <gtest/gtest.h>
 

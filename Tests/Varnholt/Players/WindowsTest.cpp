@@ -1,6 +1,6 @@
-#include "BuildGun/QPBuildGun.h"
 #include "Blueprint/WidgetTree.h"
 #include "Buildables/QPBuildable.h"
+#include "BuildGun/QPBuildGun.h"
 #include "Components/Button.h"
 #include "Components/EditableText.h"
 #include "Components/StaticMeshComponent.h"
@@ -13,30 +13,30 @@
 #include "Framework/QPBlueprintFunctionLibrary.h"
 #include "Framework/QPGameState.h"
 #include "HAL/IConsoleManager.h"
-#include "Machines/QPBuildableFactory.h"
-#include "Materials/MaterialInterface.h"
-#include "Online/QPChatManager.h"
 #include "Interface/QPGameUI.h"
 #include "Interface/QPHUD.h"
 #include "Interface/QPInteractWidget.h"
 #include "Interface/QPPhotoModeWidget.h"
 #include "Interface/QPPopupWidget.h"
 #include "Interface/QPPopupWidgetContent.h"
-#include "JoinedPlayers.h"
 #include "Inventory/QPInventoryComponentEquipment.h"
 #include "Items/QPItemDescriptor.h"
+#include "JoinedPlayers.h"
+#include "Machines/QPBuildableFactory.h"
+#include "Materials/MaterialInterface.h"
+#include "Online/QPChatManager.h"
+#include "Player/QPInputLibrary.h"
 #include "Progression/QPSchematicManager.h"
 #include "Progression/QPUnlockSubsystem.h"
 #include "Recipes/QPRecipe.h"
 #include "Recipes/QPWorkBench.h"
-#include "Player/QPInputLibrary.h"
 #include "SampleChoice.h"
 #include "SampleContent.h"
 #include "SampleRequests.h"
 #include "ScreenKeys.h"
+#include "Storage/QPBuildableStorage.h"
 #include "Storage/QPCrate.h"
 #include "TemporaryFolder.h"
-#include "Storage/QPBuildableStorage.h"
 #include "Vehicles/QPWheeledVehicle.h"
 #include "Widgets/SWidget.h"
 
@@ -692,6 +692,8 @@ TEST_F(Windows, MakeThingsAtABench)
 	Ann.GetScreen().PointAt(button->GetRootWidget()->GetCachedWidget());
 	Ann.GetScreen().Press(EKeys::LeftMouseButton);
 	EXPECT_TRUE(Bench.StepUntil([&] { return count(TEXT("Desc_IronPlate")) > numPlates; }, 30.f));
+	Bench.Step(16, 0.5f);
+	EXPECT_GE(count(TEXT("Desc_IronPlate")), numPlates + 3) << "long frames do not slow the player down";
 	Ann.GetScreen().Release(EKeys::LeftMouseButton);
 	const float progress = hers->GetManufacturingProgress();
 	Bench.Step(32);

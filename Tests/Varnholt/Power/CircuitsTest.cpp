@@ -1,3 +1,4 @@
+#include "Buildables/QPBuildableSubsystem.h"
 #include "GameFramework/GameModeBase.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Math/RandomStream.h"
@@ -322,6 +323,13 @@ TEST_F(Circuits, LoseNothingInBatteries)
 	World.Step(Frame, 64);
 	EXPECT_NEAR(getCharge() - before, 36. / 3600, 1e-4);
 	EXPECT_NEAR(36, consumer->Connection->GetPowerCircuit()->GetBatterySumPowerInput(), 1e-3);
+
+	// The factory tick drops a part of each of these frames.
+	const AQPBuildableSubsystem* const factory = AQPBuildableSubsystem::Get(World);
+	const double charge = getCharge();
+	const float time = factory->GetFactorySimulationTime();
+	World.Step(0.5f, 8);
+	EXPECT_NEAR(getCharge() - charge, 36. * (factory->GetFactorySimulationTime() - time) / 3600, 1e-4);
 
 	// An empty battery gives no power, so the fuse blows if the rest is not enough.
 	for (const ATestPlant* const battery : batteries)

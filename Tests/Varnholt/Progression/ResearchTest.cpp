@@ -1,13 +1,13 @@
 #include "Components/StaticMeshComponent.h"
 #include "ContentBench.h"
 #include "Core/TestHooks.h"
+#include "ProgressingPlayers.h"
 #include "Progression/QPBuildableMAM.h"
 #include "Progression/QPHardDrive.h"
 #include "Progression/QPResearchMachine.h"
 #include "Progression/QPResearchManager.h"
 #include "Progression/QPResearchManagerRemoteCallObject.h"
 #include "Progression/QPSchematicManager.h"
-#include "ProgressingPlayers.h"
 
 namespace
 {

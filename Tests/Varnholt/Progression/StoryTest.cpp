@@ -1,10 +1,10 @@
 #include "Interface/QPGameUI.h"
 #include "Inventory/QPInventoryComponent.h"
+#include "ProgressingPlayers.h"
 #include "Progression/QPAudioMessage.h"
 #include "Progression/QPMessage.h"
 #include "Progression/QPStatisticsSubsystem.h"
 #include "Progression/QPStorySubsystem.h"
-#include "ProgressingPlayers.h"
 
 #include <gtest/gtest.h>
 

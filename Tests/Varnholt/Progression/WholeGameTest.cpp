@@ -1,11 +1,11 @@
 #include "Async/TaskGraphInterfaces.h"
+#include "Engine/GameInstance.h"
+#include "Engine/LocalPlayer.h"
 #include "EngineUtils.h"
 #include "Framework/QPGameMode.h"
 #include "Framework/QPSubsystemClasses.h"
-#include "Engine/GameInstance.h"
-#include "Engine/LocalPlayer.h"
+#include "Interface/QPGameUI.h"
 #include "ProgressingPlayers.h"
-#include "TestPlayer.h"
 #include "Progression/QPBuildableHubTerminal.h"
 #include "Progression/QPBuildableMAM.h"
 #include "Progression/QPBuildableResourceSink.h"
@@ -19,8 +19,8 @@
 #include "Progression/QPStartingPod.h"
 #include "Progression/QPTutorialIntroManager.h"
 #include "Progression/QPUnlockSubsystem.h"
-#include "Interface/QPGameUI.h"
 #include "ScreenKeys.h"
+#include "TestPlayer.h"
 
 /**
  * Two players play from the landing to the last phase with the buttons of their windows. After each stage, both clients have to agree. In

@@ -2,8 +2,8 @@
 #include "EngineUtils.h"
 #include "Framework/QPGameMode.h"
 #include "JoinedPlayers.h"
-#include "Railways/QPFreightWagon.h"
 #include "RailwayBench.h"
+#include "Railways/QPFreightWagon.h"
 #include "Railways/QPTrainStationIdentifier.h"
 #include "ScreenKeys.h"
 

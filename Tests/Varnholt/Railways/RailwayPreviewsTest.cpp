@@ -3,10 +3,10 @@
 #include "Components/BoxComponent.h"
 #include "Holograms/QPConstructDisqualifiers.h"
 #include "LinesBench.h"
+#include "RailwayBench.h"
 #include "Railways/QPBuildableRailroadStation.h"
 #include "Railways/QPTrainPlatformConnection.h"
 #include "Railways/QPTrainStationIdentifier.h"
-#include "RailwayBench.h"
 
 #include <gtest/gtest.h>
 

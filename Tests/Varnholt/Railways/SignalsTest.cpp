@@ -1,9 +1,9 @@
 #include "Core/TestHooks.h"
 #include "GameFramework/GameModeBase.h"
+#include "RailwayBench.h"
 #include "Railways/QPFreightWagon.h"
 #include "Railways/QPTrain.h"
 #include "Railways/RailroadNavigation.h"
-#include "RailwayBench.h"
 #include "SampleContent.h"
 #include "TestWorld.h"
 

@@ -151,6 +151,32 @@ TEST_F(Trains, StayOutOfJunctionsWhereACarIsParked)
 	EXPECT_LT(train->GetFirstVehicle()->GetActorLocation().X, 12000);
 }
 
+TEST_F(Trains, LeaveTheirBlockToOthersWhenTheyAreDismantled)
+{
+	const FRailwayBench railway(World);
+	const AQPBuildableRailroadStation* const start = railway.AddStation({0, 0, 0}, {1, 0, 0});
+	const TArray<AQPBuildableRailroadTrack*> line =
+		railway.Lay({{0, 0, 0}, {6000, 0, 0}, {12000, 0, 0}, {18000, 0, 0}, {24000, 0, 0}, {30000, 0, 0}});
+	AQPBuildableRailroadStation* const end = railway.AddStation({31600, 0, 0}, {1, 0, 0});
+	const AQPBuildableRailroadSignal* const signal = railway.AddSignal(line[1], 1, TEXT("Build_PathSignal"));
+	railway.AddSignal(line[3], 1);
+	const auto depart = [&]
+	{
+		AQPTrain* const train = railway.AddTrain(start->GetRailroadTrack(), 800);
+		World.Step(1.f / 30, 3);
+		railway.Schedule(train, {end});
+		return train;
+	};
+	const AQPTrain* const first = depart();
+	ASSERT_TRUE(World.StepUntil([&] { return signal->GetAspect() == ERailroadSignalAspect::RSA_Clear; }, 60, 1.f / 30));
+	IQPDismantleInterface::Execute_Dismantle(first->GetFirstVehicle());
+	World.Step(1.f / 30, 90);
+	EXPECT_EQ(ERailroadSignalAspect::RSA_Stop, signal->GetAspect()) << "others would enter without a check";
+	const AQPTrain* const second = depart();
+	EXPECT_TRUE(World.StepUntil([&] { return second->GetFirstVehicle()->GetActorLocation().X > 18000; }, 120, 1.f / 30))
+		<< railway.Describe();
+}
+
 TEST_F(Trains, KeepTheirWayWhenAStationBeforeItGoes)
 {
 	const FRailwayBench railway(World);

@@ -1,6 +1,6 @@
 #include "Async/TaskGraphInterfaces.h"
-#include "Containers/StringConv.h"
 #include "AutosaveListener.h"
+#include "Containers/StringConv.h"
 #include "Engine/Engine.h"
 #include "Framework/QPGameInstance.h"
 #include "Framework/QPGameMode.h"
@@ -14,10 +14,10 @@
 #include "Misc/App.h"
 #include "Misc/FileHelper.h"
 #include "NetBench.h"
+#include "Rooted.h"
 #include "SavedGame.h"
 #include "Saving/QPSaveSession.h"
 #include "Saving/QPSaveSystem.h"
-#include "Rooted.h"
 #include "TimerManager.h"
 
 #include <gtest/gtest.h>

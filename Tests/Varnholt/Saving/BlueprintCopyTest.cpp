@@ -1,6 +1,6 @@
+#include "Common/QPSubsystem.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Engine/Level.h"
-#include "Framework/QPSubsystem.h"
 #include "Power/QPCircuitSubsystem.h"
 #include "SampleContent.h"
 #include "SavedGame.h"

@@ -177,5 +177,8 @@ TEST(DamagedSaves, LeaveThoseAloneWhoPlay)
 	bench.Server->ServerTravel(TEXT("FlatGround?loadgame=Sound"), true);
 	bench.Step(8);
 	EXPECT_TRUE(bench.Server->GetAuthGameMode<AQPGameMode>()->GetLoadData().IsLoadingSave);
+	bench.Server->ServerTravel(TEXT("FlatGround?game=/Game/Framework/BP_MenuGameMode.BP_MenuGameMode_C"), true);
+	bench.Step(8);
+	EXPECT_FALSE(bench.Server->GetAuthGameMode<AQPGameMode>()->IsMainMenuGameMode());
 	EXPECT_FALSE(IsEngineExitRequested());
 }

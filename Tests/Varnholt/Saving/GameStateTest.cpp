@@ -10,16 +10,16 @@
 #include "Inventory/QPInventoryComponent.h"
 #include "Map/QPMapManager.h"
 #include "NetBench.h"
+#include "Player/QPPlayerSettings.h"
 #include "Progression/QPUnlockSubsystem.h"
 #include "Recipes/QPRecipe.h"
+#include "Rooted.h"
 #include "SampleContent.h"
 #include "SavedGame.h"
 #include "Settings/QPBuildableLightSettings.h"
-#include "Settings/QPPlayerSettings.h"
 #include "Storage/QPCentralStorageSubsystem.h"
 #include "TestPlayer.h"
 #include "UObject/Property.h"
-#include "Rooted.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,3 @@
-#include "UObject/Property.h"
 #include "Components/HierarchicalInstancedStaticMeshComponent.h"
 #include "ContentBench.h"
 #include "Engine/Level.h"
@@ -12,6 +11,7 @@
 #include "Math/RandomStream.h"
 #include "SampleContent.h"
 #include "SavedGame.h"
+#include "UObject/Property.h"
 
 #include <gtest/gtest.h>
 

@@ -8,8 +8,8 @@
 #include "Misc/CommandLine.h"
 #include "Progression/QPResearchManager.h"
 #include "Progression/QPSchematicManager.h"
-#include "Progression/QPUnlockSubsystem.h"
 #include "Progression/QPUnlocks.h"
+#include "Progression/QPUnlockSubsystem.h"
 #include "SampleContent.h"
 #include "TestPlayer.h"
 

@@ -3,11 +3,12 @@
 #include "AkAudioEvent.h"
 #include "AkComponent.h"
 #include "Components/BoxComponent.h"
-#include "ContentBench.h"
 #include "Components/SkeletalMeshComponent.h"
+#include "ContentBench.h"
 #include "GameFramework/GameModeBase.h"
-#include "PhysicalMaterials/PhysicalMaterial.h"
 #include "Particles/ParticleSystemComponent.h"
+#include "PhysicalMaterials/PhysicalMaterial.h"
+#include "Rooted.h"
 #include "TestPlayer.h"
 #include "TestTruck.h"
 #include "TestWorld.h"
@@ -16,7 +17,6 @@
 #include "Vehicles/QPVehicle.h"
 #include "Vehicles/QPWheeledVehicleMovementComponent.h"
 #include "VisualRecords.h"
-#include "Rooted.h"
 
 #include <gmock/gmock.h>
 
@@ -138,6 +138,17 @@ TEST_F(FDriving, PedalsChooseTheGear)
 	EXPECT_EQ(Movement->GetCurrentGear(), 0);
 	EXPECT_NEAR(Movement->GetEngineRotationSpeed(), 4000 - 125, 130);
 	EXPECT_LT(FMath::Abs(Movement->GetForwardSpeed()), 30);
+}
+
+TEST_F(FDriving, LongFramesDoNotSlowVehiclesDown)
+{
+	Enter(Player.Get());
+	Drive(20, 1);
+	const double start = Vehicle->GetActorLocation().X;
+	World.Step(1.f / 60, 120);
+	const double middle = Vehicle->GetActorLocation().X;
+	World.Step(0.5f, 4);
+	EXPECT_NEAR((Vehicle->GetActorLocation().X - middle) / (middle - start), 1, 0.1);
 }
 
 TEST_F(FDriving, AComputerDoesNotReverseBeforeItStands)

@@ -130,6 +130,23 @@ TEST_F(Drones, FlyAsTheyAreTold)
 	}
 }
 
+TEST_F(Drones, NeedTheSameTimeInLongFrames)
+{
+	AQPDroneVehicle* const drone = World->SpawnActor<AQPDroneVehicle>(
+		LoadSample<AQPDroneVehicle>(TEXT("Vehicles/Build_Drone")), FVector::ZeroVector, FRotator::ZeroRotator);
+	UQPDroneMovementComponent& movement = *drone->GetDroneMovementComponent();
+	const auto fly = [&](double x, float frame)
+	{
+		const double start = World->GetTimeSeconds();
+		movement.MoveToLocation({x, 0, 0}, EDroneFlyingMode::DFM_Flying);
+		const auto isThere = [&] { return movement.GetCurrentMovementInstruction() == EDroneMovementInstruction::DMI_None; };
+		EXPECT_TRUE(World.StepUntil(isThere, 60, frame));
+		return World->GetTimeSeconds() - start;
+	};
+	const double time = fly(10000, 1.f / 60);
+	EXPECT_NEAR(fly(0, 0.5f), time, 1);
+}
+
 TEST_F(Drones, WaitForAPadInTurn)
 {
 	AQPBuildableDroneStation* const works = Yard.BuildPort({0, 0, 0}, false);

@@ -1,6 +1,6 @@
 #include "EngineUtils.h"
-#include "Holograms/Logistics/QPPipelineHologram.h"
 #include "GameFramework/GameModeBase.h"
+#include "Holograms/Logistics/QPPipelineHologram.h"
 #include "JoinedPlayers.h"
 #include "Map/QPActorRepresentation.h"
 #include "Map/QPActorRepresentationManager.h"

@@ -1,16 +1,16 @@
-#include "Items/QPItemPickup_Spawnable.h"
-#include "EngineUtils.h"
 #include "Components/BrushComponent.h"
 #include "Components/SkeletalMeshComponent.h"
+#include "EngineUtils.h"
 #include "Environment/QPDecorationActor.h"
 #include "Environment/QPWaterVolume.h"
 #include "Equipment/QPBoomBoxPlayer.h"
 #include "Equipment/QPDestructibleActor.h"
 #include "Framework/QPGameState.h"
 #include "Grove.h"
+#include "Items/QPItemPickup_Spawnable.h"
 #include "JoinedDrivers.h"
-#include "ScreenKeys.h"
 #include "PhysicsEngine/BodySetup.h"
+#include "ScreenKeys.h"
 
 using Trucks = FJoinedDriversTest;
 

@@ -4,8 +4,8 @@
 #include "HAL/FileManager.h"
 #include "HAL/PlatformProcess.h"
 #include "Internationalization/Text.h"
-#include "Misc/CString.h"
 #include "Misc/CoreGlobals.h"
+#include "Misc/CString.h"
 
 #include <limits.h>
 #include <unistd.h>

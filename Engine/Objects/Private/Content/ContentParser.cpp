@@ -1,5 +1,5 @@
-#include "Content/ContentValue.h"
 #include "Containers/StringConv.h"
+#include "Content/ContentValue.h"
 #include "Math/MathUtility.h"
 #include "Misc/RapidJson.h"
 

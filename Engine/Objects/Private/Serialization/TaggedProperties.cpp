@@ -3,8 +3,8 @@
 #include "Serialization/Archive.h"
 #include "Serialization/TaggedRows.h"
 #include "UObject/PropertyTag.h"
-#include "UObject/StructOps.h"
 #include "UObject/StructLayout.h"
+#include "UObject/StructOps.h"
 
 #include <type_traits>
 

@@ -1,7 +1,7 @@
 #include "UObject/PropertyText.h"
 
-#include "Misc/CString.h"
 #include "Misc/Char.h"
+#include "Misc/CString.h"
 #include "Misc/Parse.h"
 #include "UObject/Property.h"
 

@@ -2,8 +2,8 @@
 #include "Serialization/Archive.h"
 #include "Templates/Casts.h"
 #include "UObject/ReferenceWalk.h"
-#include "UObject/StructOps.h"
 #include "UObject/SoftObjectPtr.h"
+#include "UObject/StructOps.h"
 
 namespace
 {

@@ -1,9 +1,9 @@
 #include "UObject/SoftObjectPath.h"
-#include "UObject/PropertyText.h"
 #include "Serialization/Archive.h"
 #include "Templates/Casts.h"
-#include "UObject/Package.h"
 #include "UObject/ObjectGlobals.h"
+#include "UObject/Package.h"
+#include "UObject/PropertyText.h"
 
 namespace
 {

@@ -3,8 +3,8 @@
 #include "Containers/Array.h"
 #include "Delegates/Delegate.h"
 #include "Templates/SharedPointer.h"
-#include "UObject/ObjectPtr.h"
 #include "UObject/GCObject.h"
+#include "UObject/ObjectPtr.h"
 #include "UObject/SoftObjectPath.h"
 
 DECLARE_DELEGATE(FStreamableDelegate);

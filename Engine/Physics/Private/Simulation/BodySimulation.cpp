@@ -19,8 +19,8 @@ namespace
 {
 	/** Maximum duration of a step, in seconds. Slightly more than 1/60, so that rounding errors never divide a frame into two steps. */
 	constexpr double LongestStep = 1 / 59.5;
-	/** Maximum number of steps in a frame. In a longer frame, the simulation falls behind. */
-	constexpr int32 MaxSteps = 6;
+	/** Maximum number of steps in a frame: half a second, the longest frame of the game. In a longer frame, the simulation falls behind. */
+	constexpr int32 MaxSteps = 30;
 	constexpr int32 Rounds = 10;
 	/** Bodies closer than this count as touching, in cm. */
 	constexpr double Margin = 2;

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "Engine/HitResult.h"
 #include "Engine/EngineTypes.h"
+#include "Engine/HitResult.h"
 #include "Math/Color.h"
 
 /** Trace channel in scripts. */

@@ -1,7 +1,7 @@
+#include "Containers/StringConv.h"
 #include "Misc/Crc.h"
 #include "Misc/HexNumber.h"
 #include "Online/CoreOnline.h"
-#include "Containers/StringConv.h"
 
 namespace UE::Online
 {

@@ -4,8 +4,8 @@
 #include "Misc/App.h"
 #include "Misc/Parse.h"
 #include "MoviePlayer.h"
-#include "RHI.h"
 #include "RenderingThread.h"
+#include "RHI.h"
 #include "SceneUtils.h"
 #include "VisualRecords.h"
 

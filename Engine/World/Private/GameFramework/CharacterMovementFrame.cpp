@@ -82,8 +82,20 @@ void UCharacterMovementComponent::ControlledCharacterMove(const FVector& inputVe
 
 void UCharacterMovementComponent::MakeMove(float deltaTime)
 {
-	CharacterOwner->CheckJumpInput(deltaTime);
-	PerformMovement(deltaTime);
+	// Divides long frames, because most movement modes and all equipment simulate a move in a single step.
+	const int32 steps = FMath::Max(FMath::CeilToInt(deltaTime / MaxSimulationTimeStep - 0.01f), 1);
+	const FVector wanted = Acceleration;
+	const FVector force = PendingForceToApply;
+	for (int32 step = 0; step < steps && HasValidData(); ++step)
+	{
+		if (step > 0)
+		{
+			Acceleration = wanted;
+			PendingForceToApply += force;
+		}
+		CharacterOwner->CheckJumpInput(deltaTime / steps);
+		PerformMovement(deltaTime / steps);
+	}
 }
 
 FVector UCharacterMovementComponent::ConstrainInputAcceleration(const FVector& inputAcceleration) const

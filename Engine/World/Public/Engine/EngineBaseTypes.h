@@ -2,8 +2,8 @@
 
 // Base types for frames, travel and the network: tick functions, URLs, net modes and failures.
 
-#include "CoreMinimal.h"
 #include "Async/TaskGraphInterfaces.h"
+#include "CoreMinimal.h"
 #include "UObject/ObjectMacros.h"
 #include "UObject/WeakObjectPtr.h"
 #include "EngineBaseTypes.generated.h"

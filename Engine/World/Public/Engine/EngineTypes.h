@@ -3,8 +3,8 @@
 // Basic types shared by actors, components and worlds.
 
 #include "CoreMinimal.h"
-#include "UObject/ObjectMacros.h"
 #include "Engine/TimerHandle.h"
+#include "UObject/ObjectMacros.h"
 #include "UObject/ScriptDelegates.h"
 #include "EngineTypes.generated.h"
 

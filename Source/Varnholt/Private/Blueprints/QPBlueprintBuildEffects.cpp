@@ -1,9 +1,9 @@
 // Shared build effect for everything that was placed with one blueprint. The buildings reach a client one by one, in any order.
 
 #include "Blueprints/QPBlueprintSubsystem.h"
-#include "Buildables/QPBuildEffectActor.h"
 #include "Buildables/QPBuildable.h"
 #include "Buildables/QPBuildableSubsystem.h"
+#include "Buildables/QPBuildEffectActor.h"
 #include "Engine/World.h"
 #include "GameFramework/Pawn.h"
 

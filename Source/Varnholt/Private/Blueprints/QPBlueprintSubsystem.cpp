@@ -348,7 +348,7 @@ void AQPBlueprintSubsystem::Multicast_BroadcastBlueprintRecordChanges_Implementa
 void AQPBlueprintSubsystem::SetActiveBlueprintHologramDescriptor(UQPBlueprintDescriptor* descriptor)
 {
 	const bool isKnown = descriptor && descriptor->GetRecipeRequirementsAreMet();
-	UE_CLOG(!isKnown, LogFactoryBlueprint, Warning, TEXT("Cannot load blueprint, missing Recipe Requirements!"));
+	UE_CLOG(descriptor && !isKnown, LogFactoryBlueprint, Warning, TEXT("Cannot load blueprint, missing Recipe Requirements!"));
 	mActiveBlueprintDescriptor = isKnown ? descriptor : nullptr;
 }
 

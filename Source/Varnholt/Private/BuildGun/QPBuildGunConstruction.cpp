@@ -1,11 +1,11 @@
 #include "Blueprints/QPBlueprintDescriptor.h"
 #include "Blueprints/QPBlueprintHologram.h"
 #include "Blueprints/QPBlueprintProxy.h"
-#include "BuildGun/QPBuildGun.h"
-#include "BuildGun/QPBuildGunStateBuild.h"
 #include "Buildables/QPBuildable.h"
 #include "Buildables/QPBuildableSparseDataObject.h"
 #include "Buildables/QPBuildableSubsystem.h"
+#include "BuildGun/QPBuildGun.h"
+#include "BuildGun/QPBuildGunStateBuild.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Components/SplineComponent.h"
 #include "Conveyors/QPBuildableConveyorBelt.h"
@@ -22,12 +22,12 @@
 #include "Player/QPServerCall.h"
 #include "Progression/QPStatisticsSubsystem.h"
 #include "Railways/QPBuildableRailroadTrack.h"
+#include "Recipes/QPRecipe.h"
 #include "Recipes/QPRecipeManager.h"
 #include "SignalrySubsystem.h"
 #include "Splines/QPSplineBuildableInterface.h"
 #include "UObject/CoreNet.h"
 #include "VarnholtLog.h"
-#include "Recipes/QPRecipe.h"
 
 // Construction on the server. The server sets its own preview to the state of the player's preview, checks it again, and builds from it.
 

@@ -1,10 +1,10 @@
 // Dismantling, from the button press to the refund
 
 #include "Blueprints/QPBlueprintProxy.h"
-#include "BuildGun/QPBuildGun.h"
-#include "BuildGun/QPBuildGunStateDismantle.h"
 #include "Buildables/QPBuildable.h"
 #include "Buildables/QPLightweightBuildableSubsystem.h"
+#include "BuildGun/QPBuildGun.h"
+#include "BuildGun/QPBuildGunStateDismantle.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Engine/World.h"
 #include "Inventory/QPInventoryComponent.h"

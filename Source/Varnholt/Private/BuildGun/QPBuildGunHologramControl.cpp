@@ -8,9 +8,9 @@
 #include "Player/QPEnhancedInputComponent.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPServerCall.h"
+#include "Recipes/QPRecipe.h"
 #include "TimerManager.h"
 #include "VarnholtLog.h"
-#include "Recipes/QPRecipe.h"
 
 // Keys that lock, nudge and align the preview
 

@@ -1,10 +1,10 @@
 #include "BuildGun/QPBuildGun.h"
 #include "BuildGun/QPBuildGunState.h"
+#include "Common/QPBuildGunModeDescriptor.h"
 #include "Framework/QPGameplayTags.h"
 #include "InputActionValue.h"
 #include "Interface/QPInteractWidget.h"
 #include "Player/QPEnhancedInputComponent.h"
-#include "BuildGun/QPBuildGunModeDescriptor.h"
 #include "Player/QPServerCall.h"
 #include "Recipes/QPRecipe.h"
 

@@ -3,10 +3,11 @@
 #include "Blueprints/QPBlueprintProxy.h"
 #include "Blueprints/QPBlueprintSettings.h"
 #include "Blueprints/QPBlueprintSubsystem.h"
-#include "BuildGun/QPBuildGun.h"
 #include "Buildables/QPBuildable.h"
 #include "Buildables/QPLightweightBuildableSubsystem.h"
+#include "BuildGun/QPBuildGun.h"
 #include "Character/QPCharacterPlayer.h"
+#include "Common/QPBuildGunModeDescriptor.h"
 #include "Engine/NetDriver.h"
 #include "Engine/World.h"
 #include "Player/QPEnhancedInputComponent.h"
@@ -17,7 +18,6 @@
 #include "Recipes/QPRecipe.h"
 #include "VarnholtLog.h"
 #include "Vehicles/QPVehicle.h"
-#include "BuildGun/QPBuildGunModeDescriptor.h"
 
 AQPBuildGun* UQPBuildGunState::GetBuildGun() const
 {

@@ -3,11 +3,12 @@
 #include "Blueprints/QPBlueprintDescriptor.h"
 #include "Blueprints/QPBlueprintHologram.h"
 #include "Blueprints/QPBlueprintSettings.h"
-#include "BuildGun/QPBuildGun.h"
 #include "Buildables/QPBuildable.h"
 #include "Buildables/QPBuildableSubsystem.h"
 #include "Buildables/QPLightweightBuildableSubsystem.h"
+#include "BuildGun/QPBuildGun.h"
 #include "Character/QPCharacterPlayer.h"
+#include "Common/QPBuildGunModeDescriptor.h"
 #include "Components/SceneComponent.h"
 #include "Engine/World.h"
 #include "Framework/QPBlueprintFunctionLibrary.h"
@@ -23,7 +24,6 @@
 #include "UObject/CoreNet.h"
 #include "VarnholtLog.h"
 #include "Vehicles/QPVehicle.h"
-#include "BuildGun/QPBuildGunModeDescriptor.h"
 
 static TAutoConsoleVariable<bool> DebugServerHologramCorrection(TEXT("QPBuildGunBuild.DebugServerHologramCorrection"), false,
 	TEXT("When set to 1, makes the server stop simulating the hologram placement, and trust the client building the hologram to "
@@ -117,7 +117,7 @@ void UQPBuildGunStateBuild::SetActiveBlueprintDescriptor(UQPBlueprintDescriptor*
 	{
 		mLastBlueprintDescriptor = mActiveBlueprintDescriptor;
 	}
-	else
+	else if (descriptor)
 	{
 		UE_LOG(LogGame, Warning, TEXT("Cannot load blueprint, missing Recipe Requirements!"));
 	}

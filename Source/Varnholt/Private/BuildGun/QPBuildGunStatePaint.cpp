@@ -1,7 +1,7 @@
 #include "BuildGun/QPBuildGunStatePaint.h"
-#include "BuildGun/QPBuildGun.h"
 #include "Buildables/QPBuildable.h"
 #include "Buildables/QPBuildableSubsystem.h"
+#include "BuildGun/QPBuildGun.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Components/MeshComponent.h"
 #include "Customization/QPCustomizationRecipe.h"

@@ -1,12 +1,12 @@
 // Copies of the buildings for the build effect
 
-#include "BuildEffectMeshes.h"
+#include "Buildables/QPBuildable.h"
 #include "Buildables/QPBuildEffectActor.h"
 #include "Buildables/QPBuildEffectMaterialSwapAssetData.h"
-#include "Buildables/QPBuildable.h"
 #include "Buildables/QPColoredInstanceMeshProxy.h"
 #include "Buildables/QPFactoryLegsComponent.h"
 #include "Buildables/QPLightweightBuildableSubsystem.h"
+#include "BuildEffectMeshes.h"
 #include "Components/SkeletalMeshComponent.h"
 #include "Components/SplineComponent.h"
 #include "Components/SplineMeshComponent.h"

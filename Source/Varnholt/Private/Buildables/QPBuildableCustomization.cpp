@@ -3,11 +3,11 @@
 #include "Buildables/QPColoredInstanceMeshProxy.h"
 #include "Buildables/QPLightweightBuildableSubsystem.h"
 #include "Character/QPCharacterPlayer.h"
-#include "Interface/QPOutlineComponent.h"
 #include "Components/MeshComponent.h"
 #include "Customization/QPFactorySkinActorData.h"
 #include "Framework/QPBlueprintFunctionLibrary.h"
 #include "Framework/QPGameState.h"
+#include "Interface/QPOutlineComponent.h"
 #include "VarnholtLog.h"
 
 void AQPBuildable::EnsureSwatch()

@@ -2,11 +2,11 @@
 
 #include "AkAudioEvent.h"
 #include "AkGameplayStatics.h"
-#include "Buildables/QPBuildEffectActor.h"
-#include "Buildables/QPBuildEffectSettings.h"
 #include "Buildables/QPBuildable.h"
 #include "Buildables/QPBuildableSparseDataObject.h"
 #include "Buildables/QPBuildableSubsystem.h"
+#include "Buildables/QPBuildEffectActor.h"
+#include "Buildables/QPBuildEffectSettings.h"
 #include "Buildables/QPColoredInstanceMeshProxy.h"
 #include "Buildables/QPFactoryLegsComponent.h"
 #include "Buildables/QPMaterialEffect_Build.h"

@@ -8,15 +8,15 @@
 #include "Decor/QPBuildableLightSource.h"
 #include "Engine/Engine.h"
 #include "Engine/World.h"
-#include "FactoryTick/QPBackgroundThread.h"
 #include "Environment/QPWorldGridSubsystem.h"
+#include "FactoryTick/QPBackgroundThread.h"
 #include "Framework/QPGameState.h"
 #include "Framework/QPWorldSettings.h"
+#include "GameFramework/PlayerController.h"
 #include "Pipes/QPBuildablePipeBase.h"
-#include "Railways/QPBuildableRailroadTrack.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
-#include "GameFramework/PlayerController.h"
+#include "Railways/QPBuildableRailroadTrack.h"
 #include "Settings/QPGameUserSettings.h"
 
 bool GBuildableTickDisabled = false;

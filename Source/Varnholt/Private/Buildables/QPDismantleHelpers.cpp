@@ -6,13 +6,13 @@
 #include "HAL/IConsoleManager.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Inventory/QPInventoryLibrary.h"
+#include "Items/QPItemPickup_Spawnable.h"
+#include "Power/QPBuildableWire.h"
+#include "Power/QPCircuitConnectionComponent.h"
 #include "Railways/QPBuildableRailroadSwitchControl.h"
 #include "Railways/QPBuildableRailroadTrack.h"
 #include "Recipes/QPRecipe.h"
-#include "Power/QPBuildableWire.h"
-#include "Power/QPCircuitConnectionComponent.h"
 #include "Storage/QPCrate.h"
-#include "Items/QPItemPickup_Spawnable.h"
 
 static TAutoConsoleVariable<bool> DismantleTopologicalSort(TEXT("QP.DismantleTopologicalSort"), true,
 	TEXT("1 = topologically sort buildings that have dismantle dependencies; 0 = legacy behavior (no sorting)"));

@@ -1,8 +1,8 @@
 #include "Buildables/QPLightweightBuildableSubsystem.h"
 
 #include "Blueprints/QPBlueprintProxy.h"
-#include "Buildables/QPBuildEffectActor.h"
 #include "Buildables/QPBuildable.h"
+#include "Buildables/QPBuildEffectActor.h"
 #include "Buildables/QPLightweightBuildableRepProxy.h"
 #include "Engine/Engine.h"
 #include "Engine/World.h"

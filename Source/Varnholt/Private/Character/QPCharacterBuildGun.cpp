@@ -1,19 +1,19 @@
 #include "Blueprints/QPBlueprintDescriptor.h"
 #include "Blueprints/QPBlueprintSettings.h"
 #include "Blueprints/QPBlueprintSubsystem.h"
-#include "BuildGun/QPBuildGun.h"
-#include "BuildGun/QPBuildGunStateBuild.h"
 #include "Buildables/QPBuildable.h"
 #include "Buildables/QPLightweightBuildableSubsystem.h"
+#include "BuildGun/QPBuildGun.h"
+#include "BuildGun/QPBuildGunStateBuild.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Customization/QPCustomizationRecipe.h"
 #include "Engine/World.h"
 #include "Framework/QPGameState.h"
 #include "InputActionValue.h"
-#include "PlayerKeys.h"
 #include "Player/QPPlayerController.h"
-#include "Vehicles/QPVehicle.h"
+#include "PlayerKeys.h"
 #include "VarnholtLog.h"
+#include "Vehicles/QPVehicle.h"
 
 // The player's own machine asks the server for the build gun. The state to enter is stored in the gun until it is equipped.
 

@@ -3,7 +3,6 @@
 #include "Camera/PlayerCameraManager.h"
 #include "CameraAnimationSequence.h"
 #include "Character/QPCharacterPlayer.h"
-#include "PlayerCamera.h"
 #include "Components/CapsuleComponent.h"
 #include "Components/SkeletalMeshComponent.h"
 #include "Engine/World.h"
@@ -12,6 +11,7 @@
 #include "GameFramework/SpringArmComponent.h"
 #include "Inventory/QPInventoryComponentEquipment.h"
 #include "Player/QPPlayerController.h"
+#include "PlayerCamera.h"
 
 // A change to third person happens at once, and the camera then moves back. For a change to first person, the camera first moves close to
 // the head, and the mode changes when it has arrived.

@@ -1,6 +1,6 @@
 #include "Character/QPCharacterPlayer.h"
-#include "PlayerCamera.h"
 #include "Player/QPPlayerCinematicDriver.h"
+#include "PlayerCamera.h"
 
 // Players in cut scenes, who have no person behind them. On the server they count as locally controlled (IsLocallyControlled).
 

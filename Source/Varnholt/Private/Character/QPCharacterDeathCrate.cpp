@@ -1,10 +1,10 @@
 #include "Character/QPCharacterPlayer.h"
 #include "Engine/World.h"
 #include "Equipment/QPEquipment.h"
-#include "Storage/QPCrate.h"
-#include "Items/QPEquipmentDescriptor.h"
 #include "Inventory/QPInventoryComponentEquipment.h"
+#include "Items/QPEquipmentDescriptor.h"
 #include "Items/QPItemPickup_Spawnable.h"
+#include "Storage/QPCrate.h"
 #include "Vehicles/QPDriveablePawn.h"
 
 /** Returns true if the player keeps a worn hazmat suit, and filters for it. */

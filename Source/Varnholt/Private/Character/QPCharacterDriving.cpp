@@ -1,13 +1,13 @@
 #include "Character/QPCharacterMovementComponent.h"
 #include "Character/QPCharacterPlayer.h"
-#include "PlayerFlight.h"
-#include "PlayerHazards.h"
 #include "Components/CapsuleComponent.h"
 #include "Components/SkeletalMeshComponent.h"
 #include "Equipment/QPDotReceiverComponent.h"
 #include "Equipment/QPEquipment.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
+#include "PlayerFlight.h"
+#include "PlayerHazards.h"
 #include "Vehicles/QPDriveablePawn.h"
 
 // Possession, and the body in a seat. The server seats the player (AQPDriveablePawn::DriverEnter), and clients follow the replicated

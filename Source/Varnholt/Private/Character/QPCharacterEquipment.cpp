@@ -7,9 +7,9 @@
 #include "Equipment/QPResourceMiner.h"
 #include "Equipment/QPResourceScanner.h"
 #include "Inventory/QPInventoryComponentEquipment.h"
-#include "PlayerKeys.h"
 #include "Player/QPPlayerState.h"
 #include "Player/QPServerCall.h"
+#include "PlayerKeys.h"
 #include "Settings/QPFactorySettings.h"
 #include "VarnholtLog.h"
 

@@ -1,11 +1,11 @@
 #include "Character/QPCharacterMovementComponent.h"
 #include "Character/QPCharacterPlayer.h"
-#include "PlayerFlight.h"
-#include "PlayerTubes.h"
 #include "GameFramework/CheatManager.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
 #include "Player/QPServerCall.h"
+#include "PlayerFlight.h"
+#include "PlayerTubes.h"
 
 // Free flight is allowed by the player's game rules, or by cheats. The player's own machine starts and ends it at once and tells the
 // server, which checks the permission.

@@ -1,6 +1,5 @@
 #include "AkGameplayStatics.h"
 #include "Character/QPCharacterPlayer.h"
-#include "PlayerHazards.h"
 #include "Components/BrushComponent.h"
 #include "Components/CapsuleComponent.h"
 #include "Engine/DamageEvents.h"
@@ -15,6 +14,7 @@
 #include "Interface/QPGameUI.h"
 #include "Materials/MaterialInstanceDynamic.h"
 #include "Player/QPPlayerController.h"
+#include "PlayerHazards.h"
 #include "SignalrySubsystem.h"
 #include "TimerManager.h"
 
@@ -34,8 +34,9 @@ void AQPCharacterPlayer::ReceiveRadiation_Implementation(
 	{
 		mHazards->StartRadiation();
 	}
+	// At least two frames, because the timer also counts the frame in which it is set, and the next report comes in the next frame.
 	timers.SetTimer(mHazards->mStopRadiationTimer, FTimerDelegate::CreateWeakLambda(this, [this] { mHazards->StopRadiation(); }),
-		RadiationEndsAfter, false);
+		FMath::Max(RadiationEndsAfter, 2 * duration), false);
 	mRadiationIntensity = amount;
 	mRadiationDamageAngle = float(direction.Rotation().Yaw - GetActorRotation().Yaw);
 

@@ -1,10 +1,8 @@
 #include "Character/QPCharacterPlayer.h"
-#include "PlayerKeys.h"
-#include "PlayerPortals.h"
 #include "Components/PostProcessComponent.h"
+#include "Engine/DamageEvents.h"
 #include "Engine/NetConnection.h"
 #include "Engine/World.h"
-#include "Engine/DamageEvents.h"
 #include "Environment/QPTimeOfDaySubsystem.h"
 #include "Equipment/QPDamageType.h"
 #include "Equipment/QPEquipment.h"
@@ -13,6 +11,8 @@
 #include "Inventory/QPInventoryTypes.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
+#include "PlayerKeys.h"
+#include "PlayerPortals.h"
 #include "Vehicles/QPVehicle.h"
 
 /** Log for server hosts: events of their players. */

@@ -1,11 +1,11 @@
 #include "Character/QPCharacterPlayer.h"
 #include "Engine/World.h"
 #include "Framework/QPGameState.h"
-#include "Storage/QPCentralStorageSubsystem.h"
 #include "Inventory/QPInventoryComponentEquipment.h"
+#include "Player/QPPlayerSettings.h"
 #include "Player/QPPlayerState.h"
 #include "Progression/QPUnlockSubsystem.h"
-#include "Settings/QPPlayerSettings.h"
+#include "Storage/QPCentralStorageSubsystem.h"
 
 void AQPCharacterPlayer::SetUpInventories()
 {

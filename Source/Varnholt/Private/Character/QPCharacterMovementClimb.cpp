@@ -2,6 +2,7 @@
 #include "Character/QPCharacterMovementComponent.h"
 #include "Components/PrimitiveComponent.h"
 #include "Engine/World.h"
+#include "Equipment/QPJetPack.h"
 #include "GameFramework/Character.h"
 #include "GameFramework/PhysicsVolume.h"
 
@@ -262,9 +263,25 @@ FVector UQPCharacterMovementComponent::NewFallVelocity(
 	const FVector& initialVelocity, const FVector& gravity, float deltaTime) const
 {
 	// While climbing a ledge, gravity has no effect. A vaulting player falls as usual.
-	const bool isHeld = mStep.mLedgeClimbTime > 0 && !mStep.mIsVaulting;
-	return isHeld ? FVector(initialVelocity.X, initialVelocity.Y, 0)
-				  : Super::NewFallVelocity(initialVelocity, gravity, deltaTime);
+	if (mStep.mLedgeClimbTime > 0 && !mStep.mIsVaulting)
+	{
+		return FVector(initialVelocity.X, initialVelocity.Y, 0);
+	}
+	const AQPJetPack* const pack = mIsThrusting ? FindMovingTool<AQPJetPack>() : nullptr;
+	if (!pack)
+	{
+		return Super::NewFallVelocity(initialVelocity, gravity, deltaTime);
+	}
+	// A jet pack changes its thrust at a certain speed. With longer steps, the player would rise much faster than that.
+	constexpr float LongestStep = 1 / 59.5f;
+	const int32 steps = FMath::CeilToInt(deltaTime / LongestStep);
+	FVector velocity = initialVelocity;
+	for (int32 step = 0; step < steps; ++step)
+	{
+		velocity = Super::NewFallVelocity(velocity, gravity, deltaTime / steps);
+		pack->CalculateVelocityWhenThrusting(velocity, deltaTime / steps);
+	}
+	return velocity;
 }
 
 void UQPCharacterMovementComponent::TickLedgeClimb(float deltaTime)

@@ -112,7 +112,6 @@ void UQPCharacterMovementComponent::TickJetPack(float deltaTime)
 	if (mIsThrusting)
 	{
 		const UQPJetPackFuelParameters& fuel = *pack->GetCurrentFuelParameters();
-		pack->CalculateVelocityWhenThrusting(Velocity, deltaTime);
 		const float left = FMath::Max(GetFuel(*pack) - fuel.mMaxFuel * fuel.mFuelConsumeRate * deltaTime, 0.f);
 		if (left <= 0.f)
 		{

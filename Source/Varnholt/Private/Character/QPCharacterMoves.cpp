@@ -2,13 +2,13 @@
 #include "Buildables/QPBuildable.h"
 #include "Character/QPCharacterMovementComponent.h"
 #include "Character/QPCharacterPlayer.h"
-#include "PlayerCamera.h"
-#include "PlayerHazards.h"
 #include "Components/CapsuleComponent.h"
 #include "Components/SkeletalMeshComponent.h"
 #include "Creatures/QPNoise.h"
 #include "Engine/World.h"
 #include "Player/QPPlayerController.h"
+#include "PlayerCamera.h"
+#include "PlayerHazards.h"
 #include "ProxmeshManager.h"
 
 // Jumping, crouching and sliding: camera, noises and effects. The movement itself is in UQPCharacterMovementComponent.

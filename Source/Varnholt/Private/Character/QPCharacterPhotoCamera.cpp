@@ -1,8 +1,8 @@
 #include "Camera/CameraComponent.h"
 #include "Character/QPCharacterPlayer.h"
-#include "PlayerCamera.h"
 #include "GameFramework/SpringArmComponent.h"
 #include "Interface/QPCineCameraComponent.h"
+#include "PlayerCamera.h"
 
 // Camera of the advanced photo mode. It replaces the usual camera at the end of the spring arm, and is destroyed some time after its last
 // use.

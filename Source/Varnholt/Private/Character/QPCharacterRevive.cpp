@@ -1,10 +1,10 @@
 #include "Character/QPCharacterPlayer.h"
-#include "PlayerRevival.h"
 #include "Components/SkeletalMeshComponent.h"
 #include "Equipment/QPHealthComponent.h"
 #include "Framework/QPBlueprintFunctionLibrary.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPServerCall.h"
+#include "PlayerRevival.h"
 #include "TimerManager.h"
 
 // The reviver's machine counts the time, and then calls the server. The machine of the dead player also counts, for display only.

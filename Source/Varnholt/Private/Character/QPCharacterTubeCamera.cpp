@@ -5,11 +5,11 @@
 #include "Camera/PlayerCameraManager.h"
 #include "Character/QPCharacterMovementComponent.h"
 #include "Character/QPCharacterPlayer.h"
-#include "PlayerCamera.h"
 #include "Engine/GameInstance.h"
 #include "GameFramework/PlayerController.h"
 #include "GameFramework/SpringArmComponent.h"
 #include "Math/RotationMatrix.h"
+#include "PlayerCamera.h"
 #include "Settings/QPGameUserSettings.h"
 
 FVector AQPCharacterPlayer::FCamera::TickInTube(float deltaSeconds)

@@ -2,11 +2,11 @@
 
 #include "Character/QPCharacterMovementComponent.h"
 #include "Character/QPCharacterPlayer.h"
-#include "PlayerTubes.h"
 #include "Framework/QPGameState.h"
 #include "Pipes/QPPipeConnectionComponentBase.h"
 #include "Pipes/Tubes/QPBuildablePipeHyperJunction.h"
 #include "Player/QPServerCall.h"
+#include "PlayerTubes.h"
 
 float AQPCharacterPlayer::GetTotalHyperTubeTravelDistance() const
 {

@@ -11,12 +11,12 @@
 #include "Framework/CollisionChannels.h"
 #include "GameFramework/SpringArmComponent.h"
 #include "Holograms/BuildingQueries.h"
-#include "Interface/QPHUD.h"
 #include "InstancedFoliageActor.h"
+#include "Interface/QPHUD.h"
 #include "Inventory/QPInventoryComponentEquipment.h"
+#include "Player/QPPlayerController.h"
 #include "Player/QPServerCall.h"
 #include "Resources/QPResourceDeposit.h"
-#include "Player/QPPlayerController.h"
 
 // Server and client each determine what the player looks at. So the client only sends the key press, and not the actor to use.
 

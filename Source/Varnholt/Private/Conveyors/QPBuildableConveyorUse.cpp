@@ -2,11 +2,11 @@
 
 #include "AkGameplayStatics.h"
 #include "Character/QPCharacterPlayer.h"
+#include "Components/StaticMeshComponent.h"
 #include "Conveyors/QPBuildableConveyorBase.h"
 #include "Conveyors/QPConveyorChainActor.h"
 #include "Conveyors/QPConveyorRemoteCallObject.h"
 #include "Conveyors/QPConveyorUseStates.h"
-#include "Components/StaticMeshComponent.h"
 #include "Engine/World.h"
 #include "Interface/QPOutlineComponent.h"
 #include "Inventory/QPInventoryComponent.h"

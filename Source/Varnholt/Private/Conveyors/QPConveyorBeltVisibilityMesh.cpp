@@ -1,8 +1,8 @@
 #include "Conveyors/QPConveyorBeltVisibilityMesh.h"
 
+#include "Components/InstancedStaticMeshComponent.h"
 #include "Conveyors/QPBuildableConveyorLift.h"
 #include "Conveyors/QPConveyorItemSubsystem.h"
-#include "Components/InstancedStaticMeshComponent.h"
 #include "Engine/StaticMesh.h"
 #include "Framework/QPGameEngine.h"
 #include "Items/QPItemDescriptor.h"

@@ -2,9 +2,9 @@
 
 #include "Buildables/QPBuildableSubsystem.h"
 #include "Conveyors/QPBuildableConveyorBase.h"
-#include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Conveyors/QPConveyorChainSubsystem.h"
 #include "Conveyors/QPConveyorLines.h"
+#include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Environment/QPRadioactivitySubsystem.h"
 #include "Net/Core/PushModel/PushModel.h"
 #include "UObject/ReferenceCollector.h"

@@ -1,9 +1,9 @@
 #include "Customization/QPCustomizationLocker.h"
 
 #include "Character/QPCharacterPlayer.h"
+#include "Common/QPUseState.h"
 #include "Components/StaticMeshComponent.h"
 #include "Interface/QPOutlineComponent.h"
-#include "Player/QPUseState.h"
 
 void AQPCustomizationLocker::StartIsLookedAt_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state)
 {

@@ -1,9 +1,9 @@
 #include "Customization/QPFactoryCustomizationDescriptor.h"
 
 #include "Buildables/QPBuildable.h"
+#include "Common/QPClassDefaults.h"
 #include "Customization/QPCustomizationRecipe.h"
 #include "Engine/Texture2D.h"
-#include "Items/QPClassDefaults.h"
 
 UTexture2D* UQPFactoryCustomizationDescriptor::GetIcon() const
 {

@@ -4,8 +4,8 @@
 #include "Environment/QPEventSubsystem.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Net/Replication.h"
-#include "Progression/QPUnlockSubsystem.h"
 #include "Progression/QPUnlocks.h"
+#include "Progression/QPUnlockSubsystem.h"
 
 AQPBuildableCalendar::AQPBuildableCalendar()
 {

@@ -1,12 +1,12 @@
 #include "Decor/QPBuildableDoor.h"
 
 #include "Buildables/QPColoredInstanceMeshProxy.h"
+#include "Buildables/QPSignificantNetworkRCO.h"
 #include "Customization/QPFactoryCustomizationData.h"
 #include "Decor/QPTriggerBoxTemplate.h"
 #include "Framework/QPBlueprintFunctionLibrary.h"
 #include "GameFramework/Pawn.h"
 #include "Net/Replication.h"
-#include "Online/QPSignificantNetworkRCO.h"
 #include "TimerManager.h"
 
 // Indices of the custom values that the door's material reads

@@ -258,7 +258,8 @@ void AQPResourceMiner::UpdateActiveMining(float dt, bool forceStop)
 			// Notes a missing report. With a bad connection, it may arrive late, shortly before the next one.
 			mIsReportOverdue |= !mCycleCompletionReported;
 			mCycleCompletionReported = false;
-			mMiningProgress = 0.f;
+			// Keeps the rest of a long frame. Otherwise, cycles would take longer than swings, and some swings would not count.
+			mMiningProgress = FMath::Fmod(mMiningProgress, FMath::Max(mMiningCycleDuration - tolerance, UE_KINDA_SMALL_NUMBER));
 		}
 	}
 	const bool canMine = mWantsToMine && mPendingResourceNode && !forceStop;

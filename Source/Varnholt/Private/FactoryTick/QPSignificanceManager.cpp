@@ -2,8 +2,8 @@
 
 #include "Components/SceneComponent.h"
 #include "FactoryTick/QPSignificanceInterface.h"
-#include "GameFramework/Actor.h"
 #include "Framework/QPBlueprintFunctionLibrary.h"
+#include "GameFramework/Actor.h"
 #include "GameFramework/Volume.h"
 #include "HAL/IConsoleManager.h"
 #include "Particles/ParticleSystemComponent.h"

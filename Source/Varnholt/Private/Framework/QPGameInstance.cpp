@@ -21,13 +21,13 @@
 #include "MoviePlayer.h"
 #include "NetlaceSession.h"
 #include "Online/QPJoinableGamesViewModel.h"
-#include "SQPMinimalLoadingScreen.h"
-#include "TimerManager.h"
 #include "Saving/QPLocalPersistenceStore.h"
 #include "Saving/QPSaveSystem.h"
 #include "Settings/QPGameUserSettings.h"
 #include "Settings/QPLocalDevSettings.h"
 #include "Settings/QPUISettings.h"
+#include "SQPMinimalLoadingScreen.h"
+#include "TimerManager.h"
 #include "VarnholtLog.h"
 
 static TAutoConsoleVariable<bool> ForceMouseAndKeyboard(TEXT("qp.ForceMouseAndKeyboardDeviceType"), true,
@@ -74,8 +74,10 @@ void UQPGameInstance::Shutdown()
 TSubclassOf<AGameModeBase> UQPGameInstance::OverrideGameModeClass(
 	TSubclassOf<AGameModeBase> gameModeClass, const FString&, const FString& options, const FString&) const
 {
-	// Actors in a world need the functions of AQPGameMode, so other game modes are replaced.
-	if (!UGameplayStatics::HasOption(options, TEXT("game")) || gameModeClass->IsChildOf(AQPGameMode::StaticClass()))
+	// Actors in a world need the functions of AQPGameMode and the services that the main menu does not create. So other game modes are
+	// replaced.
+	const AQPGameMode* const rules = Cast<AQPGameMode>(gameModeClass.GetDefaultObject());
+	if (!UGameplayStatics::HasOption(options, TEXT("game")) || (rules && !rules->IsMainMenuGameMode()))
 	{
 		return gameModeClass;
 	}

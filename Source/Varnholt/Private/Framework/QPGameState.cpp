@@ -4,11 +4,12 @@
 #include "CommonUserSubsystem.h"
 #include "Engine/Engine.h"
 #include "Engine/World.h"
+#include "Environment/QPEventSubsystem.h"
 #include "Framework/QPGameInstance.h"
 #include "Framework/QPGameStateRemoteCallObject.h"
 #include "Items/QPItemDescriptor.h"
-#include "Map/QPMapArea.h"
 #include "LocalUserInfo.h"
+#include "Map/QPMapArea.h"
 #include "Metrovane.h"
 #include "Online/QPSessionGameSubsystem.h"
 #include "Online/QPSessionInformationModel.h"
@@ -17,7 +18,6 @@
 #include "Progression/QPResearchManager.h"
 #include "Progression/QPTutorialIntroManager.h"
 #include "Settings/QPGameRulesSubsystem.h"
-#include "Environment/QPEventSubsystem.h"
 #include "VarnholtLog.h"
 
 AQPGameState::AQPGameState() : mFreePlayerColors(UQPPlayerSettings::Get()->mPlayerColors) {}

@@ -7,10 +7,10 @@
 #include "Framework/QPGameStateRemoteCallObject.h"
 #include "GameFramework/PlayerState.h"
 #include "Inventory/QPInventoryComponent.h"
-#include "Recipes/QPRecipe.h"
 #include "Player/QPPlayerController.h"
-#include "Settings/QPBuildableLightSettings.h"
+#include "Recipes/QPRecipe.h"
 #include "Settings/QPAdvancedGameSettings.h"
+#include "Settings/QPBuildableLightSettings.h"
 #include "UObject/Property.h"
 #include "VarnholtLog.h"
 

@@ -15,8 +15,6 @@
 #include "Environment/QPWorldGridSubsystem.h"
 #include "Framework/QPSubsystemClasses.h"
 #include "Interface/QPIconDatabaseSubsystem.h"
-#include "Storage/QPCentralStorageSubsystem.h"
-#include "Recipes/QPRecipeManager.h"
 #include "Map/QPActorRepresentationManager.h"
 #include "Map/QPMapManager.h"
 #include "Net/Replication.h"
@@ -33,9 +31,12 @@
 #include "Progression/QPTutorialIntroManager.h"
 #include "Progression/QPUnlockSubsystem.h"
 #include "Railways/QPRailroadSubsystem.h"
+#include "Recipes/QPRecipeManager.h"
 #include "Settings/QPBuildableLightSettings.h"
 #include "Settings/QPGameRulesSubsystem.h"
+#include "Storage/QPCentralStorageSubsystem.h"
 #include "TimerManager.h"
+#include "UObject/Property.h"
 #include "VarnholtLog.h"
 #include "Vehicles/QPDroneSubsystem.h"
 #include "Vehicles/QPVehicleSubsystem.h"
@@ -131,13 +132,24 @@ void AQPGameState::SpawnSubsystem(TObjectPtr<T>& out_subsystem, const TSoftClass
 	out_subsystem = CastChecked<T>(out_spawnedSubsystem);
 }
 
+/** Returns true if clients wait for the subsystem that this member of the game state holds. */
+static bool IsAwaited(const FObjectProperty& member)
+{
+	return member.HasAnyPropertyFlags(CPF_Net) && member.PropertyClass->IsChildOf<AQPSubsystem>() &&
+		   member.PropertyClass != AQPUnlockSubsystem::StaticClass() &&
+		   member.PropertyClass != AQPConveyorChainSubsystem::StaticClass();
+}
+
 bool AQPGameState::AreClientSubsystemsValid() const
 {
-	return mStorySubsystem && mRailroadSubsystem && mCircuitSubsystem && mRecipeManager && mSchematicManager &&
-		   mGamePhaseManager && mResearchManager && mTutorialIntroManager && mPipeSubsystem && mActorRepresentationManager &&
-		   mMapManager && mChatManager && mResourceSinkSubsystem && mVehicleSubsystem && mEventSubsystem && mDroneSubsystem &&
-		   mSignSubsystem && mScannableSubsystem && mCreatureSubsystem && mBlueprintSubsystem && mGameRulesSubsystem &&
-		   mIconDatabaseSubsystem && mWorldEventSubsystem && mCentralStorageSubsystem;
+	for (const FObjectProperty* const member : TFieldIterator<FObjectProperty>(StaticClass()))
+	{
+		if (IsAwaited(*member) && !member->GetObjectPropertyValue_InContainer(this))
+		{
+			return false;
+		}
+	}
+	return true;
 }
 
 void AQPGameState::CheckClientSubsystemsValid()
@@ -183,49 +195,15 @@ void AQPGameState::SetProjectAssembly(AQPProjectAssembly* projectAssembly)
 void AQPGameState::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
 {
 	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
-	DOREPLIFETIME(AQPGameState, mCircuitSubsystem);
-	DOREPLIFETIME(AQPGameState, mRailroadSubsystem);
-	DOREPLIFETIME(AQPGameState, mRecipeManager);
-	DOREPLIFETIME(AQPGameState, mEventSubsystem);
-	DOREPLIFETIME(AQPGameState, mSchematicManager);
-	DOREPLIFETIME(AQPGameState, mGamePhaseManager);
-	DOREPLIFETIME(AQPGameState, mResearchManager);
-	DOREPLIFETIME(AQPGameState, mActorRepresentationManager);
-	DOREPLIFETIME(AQPGameState, mStorySubsystem);
-	DOREPLIFETIME(AQPGameState, mTutorialIntroManager);
-	DOREPLIFETIME(AQPGameState, mChatManager);
-	DOREPLIFETIME(AQPGameState, mCentralStorageSubsystem);
-	DOREPLIFETIME(AQPGameState, mMapManager);
-	DOREPLIFETIME(AQPGameState, mUnlockSubsystem);
-	DOREPLIFETIME(AQPGameState, mPipeSubsystem);
-	DOREPLIFETIME(AQPGameState, mResourceSinkSubsystem);
-	DOREPLIFETIME(AQPGameState, mVehicleSubsystem);
-	DOREPLIFETIME(AQPGameState, mDroneSubsystem);
-	DOREPLIFETIME(AQPGameState, mSignSubsystem);
-	DOREPLIFETIME(AQPGameState, mCreatureSubsystem);
-	DOREPLIFETIME(AQPGameState, mScannableSubsystem);
-	DOREPLIFETIME(AQPGameState, mBlueprintSubsystem);
-	DOREPLIFETIME(AQPGameState, mGameRulesSubsystem);
-	DOREPLIFETIME(AQPGameState, mIconDatabaseSubsystem);
-	DOREPLIFETIME(AQPGameState, mWorldEventSubsystem);
-	DOREPLIFETIME(AQPGameState, mConveyorChainSubsystem);
-	DOREPLIFETIME(AQPGameState, mProjectAssembly);
-	DOREPLIFETIME(AQPGameState, mVisitedMapAreas);
-	DOREPLIFETIME(AQPGameState, mPickedUpItems);
-	DOREPLIFETIME(AQPGameState, mTetrominoLeaderBoard);
-	DOREPLIFETIME(AQPGameState, mIsTradingPostBuilt);
-	DOREPLIFETIME(AQPGameState, mHasInitalTradingPostLandAnimPlayed);
-	DOREPLIFETIME(AQPGameState, mIsSpaceElevatorBuilt);
-	DOREPLIFETIME(AQPGameState, mReplicatedSessionName);
-	DOREPLIFETIME(AQPGameState, mPlayDurationWhenLoaded);
-	DOREPLIFETIME(AQPGameState, mCheatNoCost);
-	DOREPLIFETIME(AQPGameState, mCheatNoPower);
-	DOREPLIFETIME(AQPGameState, mCheatNoFuel);
-	DOREPLIFETIME(AQPGameState, mIsCreativeModeEnabled);
-	DOREPLIFETIME(AQPGameState, mBuildingColorSlots_Data);
-	DOREPLIFETIME(AQPGameState, mBuildableLightColorSlots);
-	DOREPLIFETIME(AQPGameState, mPlayerGlobalColorPresets);
-	DOREPLIFETIME(AQPGameState, mSwatchGroupDatum);
+	// Registers all members that are marked Replicated.
+	for (const FProperty* const member : TFieldIterator<FProperty>(StaticClass(), EIncludeSuperFlag::ExcludeSuper))
+	{
+		if (member->HasAnyPropertyFlags(CPF_Net))
+		{
+			RegisterReplicatedLifetimeProperty(member, OutLifetimeProps, {});
+		}
+	}
+	// Registers these two again, because each client receives them only once.
 	DOREPLIFETIME_CONDITION(AQPGameState, mServerLocalDateTimeTicksAtInit, COND_InitialOnly);
 	DOREPLIFETIME_CONDITION(AQPGameState, mPublicTodoList, COND_InitialOnly);
 }

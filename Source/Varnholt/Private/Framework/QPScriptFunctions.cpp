@@ -1,5 +1,6 @@
 // Small functions for scripts: numbers, times, texts and data of components
 
+#include "Common/QPUseState.h"
 #include "Components/StaticMeshComponent.h"
 #include "Framework/QPBlueprintFunctionLibrary.h"
 #include "GameFramework/Volume.h"
@@ -8,7 +9,6 @@
 #include "Misc/ConfigCacheIni.h"
 #include "Misc/ExpressionParser.h"
 #include "Misc/FrameTime.h"
-#include "Player/QPUseState.h"
 #include "Saving/QPVersionFunctionLibrary.h"
 
 FString UQPBlueprintFunctionLibrary::Conv_IntToString(int64 number)

@@ -1,21 +1,22 @@
 #include "Blueprints/QPBuildableBlueprintDesigner.h"
-#include "BuildGun/QPBuildGun.h"
 #include "Buildables/QPBuildable.h"
 #include "Buildables/QPBuildableSubsystem.h"
 #include "Buildables/QPFactoryLegsComponent.h"
+#include "BuildGun/QPBuildGun.h"
 #include "Components/BoxComponent.h"
 #include "Components/HierarchicalInstancedStaticMeshComponent.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Engine/World.h"
 #include "Environment/Foliage/QPFoliageIdentifier.h"
 #include "Environment/Foliage/QPFoliageRemovalSubsystem.h"
+#include "GameFramework/Pawn.h"
 #include "Holograms/QPBuildableHologram.h"
 #include "Inventory/QPInventoryComponent.h"
+#include "Inventory/QPInventoryLibrary.h"
 #include "Pipes/QPPipeConnectionComponentBase.h"
 #include "Power/QPBuildableWire.h"
 #include "Power/QPPowerConnectionComponent.h"
 #include "VarnholtLog.h"
-#include "GameFramework/Pawn.h"
 
 void AQPBuildableHologram::ClearPlants(const AQPBuildable& buildable)
 {
@@ -243,6 +244,8 @@ void AQPBuildableHologram::RejoinWires(AQPBuildable* newBuildable, AActor* upgra
 	}
 	if (gun)
 	{
+		// Otherwise, the same free space in the inventory would be counted for each wire.
+		UQPInventoryLibrary::ConsolidateInventoryItems(refund);
 		gun->GiveBack(refund);
 	}
 }

@@ -2,8 +2,8 @@
 
 #include "Blueprints/QPBlueprintSubsystem.h"
 #include "Blueprints/QPBuildableBlueprintDesigner.h"
-#include "BuildGun/QPBuildGunStateBuild.h"
 #include "Buildables/QPBuildableSubsystem.h"
+#include "BuildGun/QPBuildGunStateBuild.h"
 #include "Components/InstancedStaticMeshComponent.h"
 #include "Decor/QPBuildableWall.h"
 #include "Engine/Engine.h"

@@ -1,9 +1,9 @@
 #include "Blueprints/QPBlueprintSubsystem.h"
-#include "BuildGun/QPBuildGun.h"
 #include "Buildables/QPBuildable.h"
+#include "BuildGun/QPBuildGun.h"
 #include "Engine/HitResult.h"
-#include "Holograms/QPHologram.h"
 #include "Holograms/Logistics/QPSplineHologram.h"
+#include "Holograms/QPHologram.h"
 #include "VarnholtLog.h"
 #include "Vehicles/QPVehicle.h"
 

@@ -1,6 +1,6 @@
 #include "Interface/QPOutlineComponent.h"
-#include "Buildables/QPBuildEffectActor.h"
 #include "Buildables/QPBuildable.h"
+#include "Buildables/QPBuildEffectActor.h"
 #include "Buildables/QPColoredInstanceMeshProxy.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Components/InstancedStaticMeshComponent.h"

@@ -1,8 +1,8 @@
 #include "Async/Async.h"
 #include "Environment/QPRadioactivitySubsystem.h"
 #include "GameFramework/Actor.h"
-#include "Inventory/QPInventoryComponent.h"
 #include "HAL/PlatformTLS.h"
+#include "Inventory/QPInventoryComponent.h"
 #include "VarnholtLog.h"
 
 /** Only allows the current thread to change the slots while this object exists. Its listeners may change them, too. */

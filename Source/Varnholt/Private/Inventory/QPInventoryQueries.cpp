@@ -1,8 +1,8 @@
-#include "GameFramework/Actor.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Framework/QPGameState.h"
-#include "Player/QPPlayerState.h"
+#include "GameFramework/Actor.h"
 #include "Inventory/QPInventoryComponent.h"
+#include "Player/QPPlayerState.h"
 #include "VarnholtLog.h"
 
 void UQPInventoryComponent::CheckHasSlots() const

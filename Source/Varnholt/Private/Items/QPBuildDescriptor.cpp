@@ -1,8 +1,8 @@
 #include "Items/QPBuildDescriptor.h"
 
 #include "BuildGun/QPBuildCategory.h"
+#include "Common/QPClassDefaults.h"
 #include "Holograms/QPHologram.h"
-#include "Items/QPClassDefaults.h"
 
 UQPBuildDescriptor::UQPBuildDescriptor()
 {

@@ -1,8 +1,8 @@
 #include "Items/QPBuildingDescriptor.h"
 
+#include "Common/QPClassDefaults.h"
 #include "Decor/QPBuildableLightSource.h"
 #include "Holograms/QPHologram.h"
-#include "Items/QPClassDefaults.h"
 #include "Machines/QPBuildableGenerator.h"
 #include "Machines/QPBuildableManufacturerVariablePower.h"
 

@@ -1,8 +1,8 @@
 #include "Items/QPCategory.h"
 
 #include "Algo/Sort.h"
+#include "Common/QPClassDefaults.h"
 #include "Engine/Texture2D.h"
-#include "Items/QPClassDefaults.h"
 #include "Templates/Casts.h"
 
 FText UQPCategory::GetCategoryName(TSubclassOf<UQPCategory> inClass)

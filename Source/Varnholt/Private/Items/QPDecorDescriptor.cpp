@@ -1,8 +1,8 @@
 #include "Items/QPDecorDescriptor.h"
 
+#include "Common/QPClassDefaults.h"
 #include "Decor/QPBuildableDecor.h"
 #include "Engine/StaticMesh.h"
-#include "Items/QPClassDefaults.h"
 
 UQPDecorDescriptor::UQPDecorDescriptor()
 {

@@ -1,10 +1,10 @@
 #include "Items/QPDecorationDescriptor.h"
 
+#include "Common/QPClassDefaults.h"
 #include "Engine/StaticMesh.h"
 #include "GameFramework/Actor.h"
-#include "Items/QPClassDefaults.h"
-#include "Resources/QPResourceSettings.h"
 #include "Materials/MaterialInstance.h"
+#include "Resources/QPResourceSettings.h"
 
 const UQPDecorationDescriptor* UQPDecorationDescriptor::FindDecoration(
 	TSubclassOf<UQPItemDescriptor> inClass, const TCHAR* function)

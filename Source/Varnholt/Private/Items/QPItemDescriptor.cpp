@@ -1,5 +1,6 @@
 #include "Items/QPItemDescriptor.h"
 
+#include "Common/QPClassDefaults.h"
 #include "Engine/Engine.h"
 #include "Engine/StaticMesh.h"
 #include "Engine/Texture2D.h"
@@ -8,7 +9,6 @@
 #include "GameFramework/Actor.h"
 #include "Inventory/QPInventoryLibrary.h"
 #include "Items/QPCategory.h"
-#include "Items/QPClassDefaults.h"
 #include "Items/QPQuickSwitchGroup.h"
 #include "Materials/MaterialInterface.h"
 #include "Player/QPInputLibrary.h"

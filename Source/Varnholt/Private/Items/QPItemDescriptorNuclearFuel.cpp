@@ -1,6 +1,6 @@
 #include "Items/QPItemDescriptorNuclearFuel.h"
 
-#include "Items/QPClassDefaults.h"
+#include "Common/QPClassDefaults.h"
 
 TSubclassOf<UQPItemDescriptor> UQPItemDescriptorNuclearFuel::GetSpentFuelClass(TSubclassOf<UQPItemDescriptorNuclearFuel> inClass)
 {

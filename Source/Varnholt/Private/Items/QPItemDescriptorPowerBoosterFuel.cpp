@@ -1,6 +1,6 @@
 #include "Items/QPItemDescriptorPowerBoosterFuel.h"
 
-#include "Items/QPClassDefaults.h"
+#include "Common/QPClassDefaults.h"
 
 float UQPItemDescriptorPowerBoosterFuel::GetBoostPercentage(TSubclassOf<UQPItemDescriptorPowerBoosterFuel> inClass)
 {

@@ -7,16 +7,16 @@
 #include "Engine/World.h"
 #include "Environment/QPDecorationActor.h"
 #include "Equipment/QPBoomBoxPlayer.h"
-#include "Storage/QPCrate.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Inventory/QPInventoryLibrary.h"
 #include "Items/PuttingDown.h"
 #include "Items/QPItemPickup_Spawnable.h"
-#include "Resources/QPPortableMiner.h"
-#include "Resources/QPResourceSettings.h"
 #include "Math/RotationMatrix.h"
 #include "Player/QPPlayerState.h"
+#include "Resources/QPPortableMiner.h"
+#include "Resources/QPResourceSettings.h"
 #include "Settings/QPFactorySettings.h"
+#include "Storage/QPCrate.h"
 #include "TimerManager.h"
 #include "VarnholtLog.h"
 #include "Vehicles/QPVehicle.h"
@@ -447,9 +447,11 @@ static bool FallsToGround(const AActor* thing)
 static bool FindGroundBelow(AActor& thing, FHitResult& hit, TArray<AActor*>& ignored)
 {
 	constexpr double AboveIt = 20.;
+	// Higher than all buildings
+	constexpr double DeepestFall = 20000.;
 	const FVector location = thing.GetActorLocation();
 	ignored = {&thing};
-	while (TraceGround(*thing.GetWorld(), hit, location + FVector(0, 0, AboveIt), location - FVector(0, 0, GroundDepth), ignored))
+	while (TraceGround(*thing.GetWorld(), hit, location + FVector(0, 0, AboveIt), location - FVector(0, 0, DeepestFall), ignored))
 	{
 		if (!FallsToGround(hit.GetActor()) || hit.GetActor()->GetActorLocation().Z <= location.Z)
 		{

@@ -1,6 +1,6 @@
 #include "Items/QPPoleDescriptor.h"
 
-#include "Items/QPClassDefaults.h"
+#include "Common/QPClassDefaults.h"
 
 const FName UQPPoleDescriptor::mPoleMeshComponentTag = TEXT("PoleMesh");
 const FName UQPPoleDescriptor::mPoleHeightComponentTag = TEXT("PoleHeight");

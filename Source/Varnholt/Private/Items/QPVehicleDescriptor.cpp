@@ -1,7 +1,7 @@
 #include "Items/QPVehicleDescriptor.h"
 
+#include "Common/QPClassDefaults.h"
 #include "Holograms/QPHologram.h"
-#include "Items/QPClassDefaults.h"
 #include "Vehicles/QPVehicle.h"
 
 UQPVehicleDescriptor::UQPVehicleDescriptor()

@@ -1,11 +1,11 @@
 // Replication, loading and significance of a machine
 
+#include "Buildables/QPSignificantNetworkRCO.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Components/SkeletalMeshComponent.h"
 #include "Machines/QPBuildableFactory.h"
 #include "Net/Replication.h"
 #include "Online/InteractingPlayers.h"
-#include "Online/QPSignificantNetworkRCO.h"
 #include "Player/QPPlayerController.h"
 #include "UObject/Property.h"
 

@@ -1,7 +1,6 @@
 // Potential and production boost of a machine, the power they cost, and the shards that allow them
 
 #include "Character/QPCharacterPlayer.h"
-#include "Misc/CoreGlobals.h"
 #include "DJSONObject.h"
 #include "Framework/QPGameInstance.h"
 #include "Framework/QPGameState.h"
@@ -10,6 +9,7 @@
 #include "Items/QPItemPickup_Spawnable.h"
 #include "Machines/QPBuildableFactory.h"
 #include "Metrovane.h"
+#include "Misc/CoreGlobals.h"
 #include "Power/QPPowerInfoComponent.h"
 #include "Progression/QPUnlockSubsystem.h"
 #include "Storage/QPCrate.h"

@@ -1,8 +1,7 @@
 #include "Online/QPReplicationGraph.h"
 
-#include "BuildGun/QPBuildGun.h"
 #include "Buildables/QPBuildable.h"
-#include "Online/QPBundleRepProxy.h"
+#include "BuildGun/QPBuildGun.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Conveyors/QPBuildableConveyorBelt.h"
 #include "Conveyors/QPBuildableConveyorLift.h"
@@ -23,6 +22,7 @@
 #include "Items/QPItemPickup.h"
 #include "LevelSequenceActor.h"
 #include "Online/QPAdminInterface.h"
+#include "Online/QPBundleRepProxy.h"
 #include "Online/QPReplicationDependencyActorInterface.h"
 #include "Online/QPReplicationGraphNodes.h"
 #include "Online/QPStaticReplicatedActor.h"

@@ -1,7 +1,7 @@
 #include "Online/QPSessionInformationModel.h"
 
-#include "Framework/QPGameState.h"
 #include "Framework/QPGameplayEvents.h"
+#include "Framework/QPGameState.h"
 #include "Misc/App.h"
 #include "Online/QPNetlaceSettings.h"
 #include "Progression/QPGamePhaseManager.h"

@@ -1,9 +1,9 @@
 #include "Player/QPEmote.h"
 
 #include "Character/QPCharacterPlayer.h"
+#include "Common/QPClassDefaults.h"
 #include "Components/SkeletalMeshComponent.h"
 #include "Engine/Texture2D.h"
-#include "Items/QPClassDefaults.h"
 #include "Player/QPPlayerController.h"
 
 UTexture2D* UQPEmote::GetEmoteIcon(TSubclassOf<UQPEmote> inClass)

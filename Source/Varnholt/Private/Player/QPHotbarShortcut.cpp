@@ -7,13 +7,13 @@
 #include "Engine/World.h"
 #include "Framework/QPGameState.h"
 #include "Items/QPItemDescriptor.h"
-#include "Recipes/QPRecipe.h"
-#include "Recipes/QPRecipeManager.h"
 #include "Net/Replication.h"
 #include "Player/QPEmote.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerHotbar.h"
 #include "Player/QPPlayerState.h"
+#include "Recipes/QPRecipe.h"
+#include "Recipes/QPRecipeManager.h"
 #include "VarnholtLog.h"
 
 UQPPlayerHotbar* UQPHotbarShortcut::GetHotbar() const

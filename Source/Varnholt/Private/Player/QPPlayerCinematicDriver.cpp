@@ -8,9 +8,9 @@
 #include "Equipment/Weapons/QPWeapon.h"
 #include "Framework/QPGameState.h"
 #include "GameFramework/GameModeBase.h"
-#include "Items/QPEquipmentDescriptor.h"
 #include "Inventory/QPInventoryComponentEquipment.h"
 #include "Inventory/QPInventoryLibrary.h"
+#include "Items/QPEquipmentDescriptor.h"
 #include "Player/QPPlayerState.h"
 
 AQPCharacterPlayer* UQPPlayerCinematicDriver::GetOwner() const

@@ -3,6 +3,7 @@
 #include "DisplayDebugHelpers.h"
 #include "Engine/Canvas.h"
 #include "Engine/Engine.h"
+#include "FactoryTick/QPFactoryTickSettings.h"
 #include "Framework/QPGameState.h"
 #include "Net/Replication.h"
 #include "Power/QPBuildableCircuitBridge.h"
@@ -66,7 +67,9 @@ void AQPCircuitSubsystem::Tick(float deltaTime)
 	RebuildCircuits();
 	SettleChangedCircuits();
 	TellBridgesOfCircuits();
-	TickCircuitGroups(deltaTime);
+	// The factory tick drops a part of very long frames. Without dropping the same part here, batteries would lose more energy than machines
+	// use, and gain more than generators produce.
+	TickCircuitGroups(UQPFactoryTickSettings::CutTime(deltaTime).Time);
 	TellOfChanges();
 }
 

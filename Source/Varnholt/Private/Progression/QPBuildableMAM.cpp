@@ -1,7 +1,7 @@
 #include "Progression/QPBuildableMAM.h"
 
+#include "Buildables/QPSignificantNetworkRCO.h"
 #include "Framework/QPBlueprintFunctionLibrary.h"
-#include "Online/QPSignificantNetworkRCO.h"
 
 void AQPBuildableMAM::BeginPlay()
 {

@@ -1,6 +1,6 @@
 #include "Progression/QPResearchRecipe.h"
 
-#include "Items/QPClassDefaults.h"
+#include "Common/QPClassDefaults.h"
 #include "Items/QPItemDescriptor.h"
 #include "Misc/PackageName.h"
 #include "Progression/QPSchematic.h"

@@ -1,6 +1,6 @@
 #include "Progression/QPResearchTree.h"
 
-#include "Items/QPClassDefaults.h"
+#include "Common/QPClassDefaults.h"
 #include "Misc/PackageName.h"
 #include "Progression/QPAvailabilityDependency.h"
 #include "Progression/QPResearchManager.h"

@@ -1,13 +1,13 @@
 // Shop of the resource sink, and rewards that players get for free
 
 #include "Character/QPCharacterPlayer.h"
+#include "DJSONObject.h"
 #include "Engine/GameInstance.h"
 #include "Engine/World.h"
 #include "Framework/QPGameInstance.h"
-#include "Framework/QPGameState.h"
 #include "Framework/QPGameplayEvents.h"
+#include "Framework/QPGameState.h"
 #include "Inventory/QPInventoryComponent.h"
-#include "DJSONObject.h"
 #include "Logging/MessageLog.h"
 #include "Metrovane.h"
 #include "Player/QPPlayerController.h"

@@ -1,9 +1,9 @@
 #include "Progression/QPSchematic.h"
 
+#include "Common/QPClassDefaults.h"
 #include "Engine/Engine.h"
 #include "Engine/World.h"
 #include "Environment/QPEventSubsystem.h"
-#include "Items/QPClassDefaults.h"
 #include "Misc/PackageName.h"
 #include "Progression/QPAvailabilityDependency.h"
 #include "Progression/QPSchematicCategory.h"

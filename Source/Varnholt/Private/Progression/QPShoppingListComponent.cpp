@@ -4,11 +4,11 @@
 #include "Blueprints/QPBlueprintSubsystem.h"
 #include "Engine/World.h"
 #include "GameFramework/PlayerController.h"
-#include "Player/QPServerCall.h"
-#include "Recipes/QPRecipe.h"
 #include "Net/Replication.h"
 #include "Player/QPPlayerState.h"
+#include "Player/QPServerCall.h"
 #include "Progression/QPShoppingListObject.h"
+#include "Recipes/QPRecipe.h"
 #include "TimerManager.h"
 
 /** Limits for what one player can make the server store. */

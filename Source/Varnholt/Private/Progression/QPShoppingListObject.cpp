@@ -2,9 +2,9 @@
 
 #include "Blueprints/QPBlueprintDescriptor.h"
 #include "Inventory/QPInventoryTypes.h"
-#include "Recipes/QPRecipe.h"
 #include "Progression/QPSchematic.h"
 #include "Progression/QPShoppingListComponent.h"
+#include "Recipes/QPRecipe.h"
 
 void UQPShoppingListObject::SetAmount(int32 newAmount)
 {

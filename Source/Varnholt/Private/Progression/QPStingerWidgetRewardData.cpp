@@ -1,6 +1,6 @@
 #include "Progression/QPStingerWidgetRewardData.h"
 
-#include "Items/QPClassDefaults.h"
+#include "Common/QPClassDefaults.h"
 
 FText UQPStingerWidgetRewardData::GetIconText(TSubclassOf<UQPStingerWidgetRewardData> inClass)
 {

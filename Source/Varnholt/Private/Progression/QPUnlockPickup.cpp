@@ -1,6 +1,7 @@
 #include "Progression/QPUnlockPickup.h"
 
 #include "Character/QPCharacterPlayer.h"
+#include "Common/QPUseState.h"
 #include "Components/SphereComponent.h"
 #include "Components/StaticMeshComponent.h"
 #include "Customization/QPPlayerCustomizationDesc.h"
@@ -10,7 +11,6 @@
 #include "Framework/QPGameplayEvents.h"
 #include "GameFramework/PlayerController.h"
 #include "Net/Replication.h"
-#include "Player/QPUseState.h"
 #include "Progression/QPSchematicManager.h"
 #include "Progression/QPUnlocks.h"
 #include "SignalrySubsystem.h"

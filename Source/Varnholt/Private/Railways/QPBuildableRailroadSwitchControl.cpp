@@ -1,9 +1,9 @@
 #include "Railways/QPBuildableRailroadSwitchControl.h"
 
-#include "Holograms/Logistics/QPRailroadSwitchControlHologram.h"
 #include "Buildables/QPColoredInstanceMeshProxy.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Framework/QPBlueprintFunctionLibrary.h"
+#include "Holograms/Logistics/QPRailroadSwitchControlHologram.h"
 #include "Net/Replication.h"
 #include "Railways/QPBuildableRailroadTrack.h"
 #include "Railways/QPRailroadTrackConnectionComponent.h"

@@ -1,8 +1,8 @@
 #include "Railways/QPBuildableRailroadTrack.h"
 
-#include "Holograms/Logistics/QPRailroadTrackHologram.h"
 #include "Components/BoxComponent.h"
 #include "Engine/World.h"
+#include "Holograms/Logistics/QPRailroadTrackHologram.h"
 #include "Net/Replication.h"
 #include "Railways/QPBuildableRailroadSwitchControl.h"
 #include "Railways/QPRailroadSignalBlock.h"

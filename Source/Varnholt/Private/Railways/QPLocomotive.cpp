@@ -170,6 +170,13 @@ void AQPLocomotive::OnRep_HeadlightMode()
 		});
 }
 
+void AQPLocomotive::ApplyCustomizationData_Native(const FFactoryCustomizationData& customizationData)
+{
+	Super::ApplyCustomizationData_Native(customizationData);
+	// Restores the color of the headlight beam, because paint is written to the same custom data of all meshes.
+	OnRep_HeadlightMode();
+}
+
 void AQPLocomotive::GainedSignificance_Implementation()
 {
 	Super::GainedSignificance_Implementation();

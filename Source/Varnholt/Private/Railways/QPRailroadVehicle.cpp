@@ -1,6 +1,7 @@
 #include "Railways/QPRailroadVehicle.h"
 
 #include "Character/QPCharacterPlayer.h"
+#include "Common/QPUseState.h"
 #include "Components/SkeletalMeshComponent.h"
 #include "DisplayDebugHelpers.h"
 #include "DrawDebugHelpers.h"
@@ -10,7 +11,6 @@
 #include "Holograms/Logistics/QPRailroadVehicleRerailHologram.h"
 #include "Net/Replication.h"
 #include "Player/QPPlayerController.h"
-#include "Player/QPUseState.h"
 #include "Railways/QPBuildableRailroadTrack.h"
 #include "Railways/QPRailroadFunctionLibrary.h"
 #include "Railways/QPRailroadRemoteCallObject.h"

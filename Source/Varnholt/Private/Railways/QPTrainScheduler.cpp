@@ -53,15 +53,18 @@ void FTrainSchedulerInfo::CancelReservations()
 
 void AQPTrainScheduler::AddTrain(AQPTrain* train)
 {
-	check(train);
-	mTrains.Remove(train);
+	RemoveTrain(train);
 	mTrains.Add(train, MakeUnique<FTrainSchedulerInfo>(train));
 }
 
 void AQPTrainScheduler::RemoveTrain(AQPTrain* train)
 {
 	check(train);
-	mTrains.Remove(train);
+	if (const TUniquePtr<FTrainSchedulerInfo>* const info = mTrains.Find(train))
+	{
+		(*info)->CancelReservations();
+		mTrains.Remove(train);
+	}
 }
 
 void AQPTrainScheduler::TickScheduler()

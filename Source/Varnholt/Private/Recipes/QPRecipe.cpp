@@ -1,11 +1,11 @@
 #include "Recipes/QPRecipe.h"
 
-#include "Customization/QPCustomizationRecipe.h"
 #include "Character/QPCharacterPlayer.h"
-#include "Storage/QPCentralStorageSubsystem.h"
-#include "Items/QPClassDefaults.h"
+#include "Common/QPClassDefaults.h"
+#include "Customization/QPCustomizationRecipe.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Items/QPItemCategory.h"
+#include "Storage/QPCentralStorageSubsystem.h"
 
 TArray<FItemAmount> UQPRecipe::GetIngredients(TSubclassOf<UQPRecipe> inClass)
 {

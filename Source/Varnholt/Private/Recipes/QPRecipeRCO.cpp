@@ -1,9 +1,9 @@
 #include "Recipes/QPRecipeRCO.h"
 
+#include "Net/Replication.h"
 #include "Player/QPServerCall.h"
 #include "Recipes/QPRecipe.h"
 #include "Recipes/QPRecipeManager.h"
-#include "Net/Replication.h"
 
 void UQPRecipeRCO::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
 {

@@ -3,14 +3,14 @@
 #include "Character/QPCharacterPlayer.h"
 #include "Engine/World.h"
 #include "Framework/QPGameState.h"
-#include "Storage/QPCentralStorageSubsystem.h"
 #include "Interface/QPManufacturingButton.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Inventory/QPInventoryLibrary.h"
-#include "Recipes/QPRecipe.h"
 #include "Net/Replication.h"
 #include "Player/QPPlayerState.h"
 #include "Progression/QPStatisticsSubsystem.h"
+#include "Recipes/QPRecipe.h"
+#include "Storage/QPCentralStorageSubsystem.h"
 #include "VarnholtLog.h"
 
 bool GCheatTurboProductionMode = false;

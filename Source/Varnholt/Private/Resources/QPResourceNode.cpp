@@ -7,11 +7,11 @@
 #include "Environment/QPRadioactivitySubsystem.h"
 #include "Equipment/QPResourceMiner.h"
 #include "Inventory/QPInventoryComponent.h"
-#include "Resources/QPResourceSettings.h"
 #include "Misc/CoreGlobals.h"
 #include "Net/Replication.h"
 #include "Player/QPPlayerState.h"
 #include "Progression/QPStatisticsSubsystem.h"
+#include "Resources/QPResourceSettings.h"
 
 FNodeClusterData::FNodeClusterData(AQPResourceNodeBase* node)
 	: Nodes({node}), MidPoint(node->GetActorLocation()), ResourceDescriptor(node->GetResourceClass())

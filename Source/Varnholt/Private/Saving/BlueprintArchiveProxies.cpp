@@ -1,11 +1,11 @@
 #include "Saving/BlueprintArchiveProxies.h"
 
 #include "Buildables/QPBuildable.h"
+#include "Common/QPSaveInterface.h"
 #include "Engine/Level.h"
 #include "Engine/World.h"
 #include "Misc/EngineVersion.h"
 #include "Saving/ObjectArchiveProxies.h"
-#include "Saving/QPSaveInterface.h"
 #include "VarnholtLog.h"
 
 // Tables of contents

@@ -3,6 +3,7 @@
 #include "Async/AsyncWork.h"
 #include "Async/ParallelFor.h"
 #include "Buildables/QPBuildable.h"
+#include "Common/QPSaveInterface.h"
 #include "Components/ActorComponent.h"
 #include "Engine/Level.h"
 #include "Engine/World.h"
@@ -12,7 +13,6 @@
 #include "Kismet/GameplayStatics.h"
 #include "Misc/EngineVersion.h"
 #include "Saving/ObjectArchivesFName.h"
-#include "Saving/QPSaveInterface.h"
 #include "Saving/QPSaveSession.h"
 #include "VarnholtLog.h"
 

@@ -1,4 +1,5 @@
 #include "Async/Async.h"
+#include "Common/QPSaveInterface.h"
 #include "Engine/Level.h"
 #include "Engine/World.h"
 #include "Framework/QPGameInstance.h"
@@ -6,7 +7,6 @@
 #include "HAL/PlatformTime.h"
 #include "Saving/MemoryArchives64.h"
 #include "Saving/ObjectArchiveProxies.h"
-#include "Saving/QPSaveInterface.h"
 #include "Saving/QPSaveSession.h"
 #include "Saving/QPSaveSystem.h"
 #include "Saving/SaveErrors.h"

@@ -1,4 +1,5 @@
 #include "Async/ParallelFor.h"
+#include "Common/QPSaveInterface.h"
 #include "Containers/BitArray.h"
 #include "Engine/Engine.h"
 #include "Engine/Level.h"
@@ -14,7 +15,6 @@
 #include "Saving/CompressedArchives64.h"
 #include "Saving/MemoryArchives64.h"
 #include "Saving/ObjectArchiveProxies.h"
-#include "Saving/QPSaveInterface.h"
 #include "Saving/QPSaveSession.h"
 #include "Saving/QPSaveSystem.h"
 #include "Saving/WPSaveDataMigrationContext.h"

@@ -1,9 +1,9 @@
 #include "Saving/SaveRecords.h"
 
 #include "Async/ParallelFor.h"
+#include "Common/QPSaveInterface.h"
 #include "GameFramework/Actor.h"
 #include "Saving/MemoryArchives64.h"
-#include "Saving/QPSaveInterface.h"
 #include "Saving/QPSaveSystem.h"
 #include "Saving/SaveErrors.h"
 #include "UObject/Class.h"

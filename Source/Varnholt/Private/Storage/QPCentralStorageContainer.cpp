@@ -2,11 +2,11 @@
 
 #include "Async/Async.h"
 #include "Engine/World.h"
-#include "Storage/QPCentralStorageSettings.h"
-#include "Storage/QPCentralStorageSubsystem.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Net/Replication.h"
 #include "Progression/QPUnlockSubsystem.h"
+#include "Storage/QPCentralStorageSettings.h"
+#include "Storage/QPCentralStorageSubsystem.h"
 
 void AQPCentralStorageContainer::BeginPlay()
 {

@@ -4,11 +4,11 @@
 #include "Engine/Canvas.h"
 #include "Engine/Engine.h"
 #include "Framework/QPGameState.h"
-#include "Storage/QPCentralStorageContainer.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Inventory/QPInventoryLibrary.h"
 #include "Net/Replication.h"
 #include "Progression/QPUnlockSubsystem.h"
+#include "Storage/QPCentralStorageContainer.h"
 #include "VarnholtLog.h"
 
 AQPCentralStorageSubsystem::AQPCentralStorageSubsystem()

@@ -166,24 +166,22 @@ static FRotator TurnTowards(const FRotator& from, const FRotator& to, float shar
 	return (from + (to - from).GetNormalized() * FMath::Min(share, 1.f)).GetNormalized();
 }
 
-void UQPDroneMovementComponent::TickDroneMovement(float deltaTime, FVector& out_location, FRotator& out_rotation)
+void UQPDroneMovementComponent::TickDroneMovement(float deltaTime, FVector& inout_location, FRotator& inout_rotation)
 {
 	constexpr double Still = 1;
 	constexpr double Drag = 0.3;
-	out_location = GetDrone()->GetActorLocation();
-	out_rotation = GetDrone()->GetActorRotation();
 	bool isThere = false;
 	switch (mCurrentMovementInstruction)
 	{
 	case EDroneMovementInstruction::DMI_MoveToLocation:
-		isThere = MoveTowardsLocation(mCurrentDestination, deltaTime, out_location, true);
+		isThere = MoveTowardsLocation(mCurrentDestination, deltaTime, inout_location, true);
 		break;
 	case EDroneMovementInstruction::DMI_FollowPath:
 		if (mCurrentPath.IsValidIndex(mCurrentPathIndex))
 		{
 			const bool isLast = mCurrentPathIndex == mCurrentPath.Num() - 1;
 			const bool isAtPoint = MoveTowardsLocation(
-				mCurrentPath[mCurrentPathIndex], deltaTime, out_location, isLast && mBrakeWhenApproachingDestination);
+				mCurrentPath[mCurrentPathIndex], deltaTime, inout_location, isLast && mBrakeWhenApproachingDestination);
 			isThere = isLast && isAtPoint;
 			mCurrentPathIndex += isAtPoint && !isLast ? 1 : 0;
 		}
@@ -195,12 +193,12 @@ void UQPDroneMovementComponent::TickDroneMovement(float deltaTime, FVector& out_
 			// The drone has landed. Without this stop it would glide on into the pad.
 			mVelocity = FVector::ZeroVector;
 		}
-		out_location += mVelocity * deltaTime;
+		inout_location += mVelocity * deltaTime;
 		mIsTicking = mVelocity.GetAbsMax() > Still;
 		if (!mIsTicking && !HasAuthority())
 		{
-			out_location = mServerLocation;
-			out_rotation = mServerRotation;
+			inout_location = mServerLocation;
+			inout_rotation = mServerRotation;
 			return;
 		}
 		break;
@@ -215,15 +213,15 @@ void UQPDroneMovementComponent::TickDroneMovement(float deltaTime, FVector& out_
 		const auto approach = [deltaTime](FVector& value, const FVector& target, double speed)
 		{ value += (target - value) * FMath::Min(speed * 0.01 * deltaTime, 1.); };
 		approach(mVelocity, mServerVelocity, mServerVelocity.Size());
-		approach(out_location, mServerLocation, FVector::Dist(mServerLocation, out_location));
-		out_rotation = TurnTowards(out_rotation, mServerRotation, 2 * deltaTime);
+		approach(inout_location, mServerLocation, FVector::Dist(mServerLocation, inout_location));
+		inout_rotation = TurnTowards(inout_rotation, mServerRotation, 2 * deltaTime);
 	}
 	const bool isTurning = mFacingDirectionInstruction == EDroneDirectionFacingIstruction::DFI_AtStart;
 	const FVector heading = isTurning && !mDirectionToFace.IsNearlyZero() ? mDirectionToFace : mHeading;
 	if (!heading.IsNearlyZero())
 	{
 		// In the last step the drone takes its final heading at once, because no further steps follow.
-		out_rotation = mIsTicking ? TurnTowards(out_rotation, heading.Rotation(), deltaTime) : heading.Rotation();
+		inout_rotation = mIsTicking ? TurnTowards(inout_rotation, heading.Rotation(), deltaTime) : heading.Rotation();
 	}
 	if (isThere && HasAuthority())
 	{

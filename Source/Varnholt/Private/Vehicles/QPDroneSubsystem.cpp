@@ -203,18 +203,22 @@ static void DrawDrone(const AQPDroneVehicle& drone)
 void AQPDroneSubsystem::TickDroneMovement(float deltaTime)
 {
 	constexpr int32 DronesPerTask = 10;
-	constexpr int32 FramesBetweenUnseenSteps = 4;
 	constexpr float ShortestFrame = 1e-6f;
+	/** Unseen drones are moved every fourth frame. With long frames more often, otherwise they would notice late that they have arrived. */
+	constexpr int32 MostFramesBetweenUnseenSteps = 4;
+	constexpr float UnseenInterval = 0.1f;
 	if (deltaTime < ShortestFrame || mTickingMovementComponents.IsEmpty())
 	{
 		return;
 	}
+	const int32 framesBetweenUnseenSteps =
+		FMath::Clamp(FMath::RoundToInt(UnseenInterval / deltaTime), 1, MostFramesBetweenUnseenSteps);
 	++mNumSteps;
 	mMovements.Reset();
 	for (int32 index = 0; index < mTickingMovementComponents.Num(); ++index)
 	{
 		UQPDroneMovementComponent* const movement = mTickingMovementComponents[index];
-		const bool isDue = !movement->IsUnseen() || (index + mNumSteps) % FramesBetweenUnseenSteps == 0;
+		const bool isDue = !movement->IsUnseen() || (index + mNumSteps) % framesBetweenUnseenSteps == 0;
 		const float time = isDue ? movement->TakeTimeForStep() : 0.f;
 		if (time >= ShortestFrame)
 		{
@@ -227,7 +231,17 @@ void AQPDroneSubsystem::TickDroneMovement(float deltaTime)
 		[this](int32 index)
 		{
 			FMovement& movement = mMovements[index];
-			movement.Component->TickDroneMovement(movement.Time, movement.Location, movement.Rotation);
+			UQPDroneMovementComponent& drone = *movement.Component;
+			movement.Location = drone.GetOwner()->GetActorLocation();
+			movement.Rotation = drone.GetOwner()->GetActorRotation();
+			// In a single long step, a drone would arrive too early or fly past its destination.
+			constexpr float LongestStep = 0.05f;
+			const int32 steps = FMath::Max(FMath::CeilToInt(movement.Time / LongestStep - 0.01f), 1);
+			const EDroneMovementInstruction order = drone.GetCurrentMovementInstruction();
+			for (int32 step = 0; step < steps && drone.IsTicking() && drone.GetCurrentMovementInstruction() == order; ++step)
+			{
+				drone.TickDroneMovement(movement.Time / steps, movement.Location, movement.Rotation);
+			}
 		},
 		isParallel->GetInt() ? EParallelForFlags::None : EParallelForFlags::ForceSingleThread);
 	for (const FMovement& movement : mMovements)

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Holograms/QPConstructDisqualifier.h"
+#include "Common/QPConstructDisqualifier.h"
 #include "QPBlueprintDismantleDisqualifiers.generated.h"
 
 /** There are buildings in the designer. */

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "Buildables/QPDismantleInterface.h"
+#include "Common/QPSaveInterface.h"
 #include "GameFramework/Actor.h"
-#include "Saving/QPSaveInterface.h"
 #include "Templates/SubclassOf.h"
 #include "QPBlueprintProxy.generated.h"
 

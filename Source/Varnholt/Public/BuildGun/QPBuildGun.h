@@ -1,6 +1,6 @@
 #pragma once
 
-#include "BuildGun/QPBuildGunModeDescriptor.h"
+#include "Common/QPBuildGunModeDescriptor.h"
 #include "Engine/HitResult.h"
 #include "Equipment/QPEquipment.h"
 #include "Recipes/QPRecipeProducerInterface.h"

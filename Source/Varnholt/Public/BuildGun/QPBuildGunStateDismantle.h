@@ -1,9 +1,9 @@
 #pragma once
 
 #include "Blueprints/BlueprintProxyBoxes.h"
+#include "Buildables/QPDismantleHelpers.h"
 #include "BuildGun/QPBuildGunState.h"
 #include "GameFramework/Actor.h"
-#include "Buildables/QPDismantleHelpers.h"
 #include "QPBuildGunStateDismantle.generated.h"
 
 class AQPBuildable;

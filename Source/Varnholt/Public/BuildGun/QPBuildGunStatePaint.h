@@ -1,8 +1,8 @@
 #pragma once
 
 #include "BuildGun/QPBuildGunState.h"
-#include "GameFramework/Actor.h"
 #include "Customization/QPFactoryCustomizationData.h"
+#include "GameFramework/Actor.h"
 #include "Inventory/QPInventoryTypes.h"
 #include "QPBuildGunStatePaint.generated.h"
 

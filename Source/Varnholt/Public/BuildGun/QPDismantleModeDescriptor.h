@@ -1,6 +1,6 @@
 #pragma once
 
-#include "BuildGun/QPBuildGunModeDescriptor.h"
+#include "Common/QPBuildGunModeDescriptor.h"
 #include "QPDismantleModeDescriptor.generated.h"
 
 /** Mode for dismantling, for example one actor at a time or many at once */

@@ -1,11 +1,12 @@
 #pragma once
 
 #include "Buildables/QPAttachmentPoint.h"
-#include "Buildables/QPClearanceInterface.h"
 #include "Buildables/QPDismantleInterface.h"
 #include "Buildables/QPFactoryClipboardInterface.h"
 #include "Buildables/QPNetConstructionID.h"
-#include "Character/QPUseableInterface.h"
+#include "Common/QPClearanceInterface.h"
+#include "Common/QPSaveInterface.h"
+#include "Common/QPUseableInterface.h"
 #include "Customization/QPColorInterface.h"
 #include "Customization/QPSwatchGroup.h"
 #include "Environment/QPRainOcclusion.h"
@@ -13,7 +14,6 @@
 #include "GameFramework/Actor.h"
 #include "Math/GenericOctree.h"
 #include "ProxmeshInterface.h"
-#include "Saving/QPSaveInterface.h"
 #include "Templates/Atomic.h"
 #include "QPBuildable.generated.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "Common/QPSaveInterface.h"
 #include "Components/SceneComponent.h"
-#include "Saving/QPSaveInterface.h"
 #include "QPConnectionComponent.generated.h"
 
 /** Place where a building connects to a conveyor, pipe or wire. The subclasses define what passes through. */

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "Common/QPSaveInterface.h"
 #include "Components/SceneComponent.h"
-#include "Saving/QPSaveInterface.h"
 #include "QPFactoryLegsComponent.generated.h"
 
 class UMeshComponent;

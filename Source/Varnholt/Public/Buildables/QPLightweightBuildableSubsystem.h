@@ -2,11 +2,11 @@
 
 #include "Buildables/QPNetConstructionID.h"
 #include "Buildables/QPRuntimeBuildableInstanceData.h"
+#include "Common/QPSaveInterface.h"
+#include "Common/QPSubsystem.h"
 #include "Containers/Map.h"
 #include "Containers/Set.h"
-#include "Framework/QPSubsystem.h"
 #include "Math/IntVector.h"
-#include "Saving/QPSaveInterface.h"
 #include "QPLightweightBuildableSubsystem.generated.h"
 
 class AQPBuildable;

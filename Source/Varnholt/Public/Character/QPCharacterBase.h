@@ -1,11 +1,11 @@
 #pragma once
 
-#include "Buildables/QPClearanceInterface.h"
 #include "Character/QPFootstepEffect.h"
+#include "Common/QPClearanceInterface.h"
+#include "Common/QPSaveInterface.h"
 #include "Engine/EngineTypes.h"
 #include "Equipment/QPDamageModifier.h"
 #include "GameFramework/Character.h"
-#include "Saving/QPSaveInterface.h"
 #include "QPCharacterBase.generated.h"
 
 class UAkAudioEvent;

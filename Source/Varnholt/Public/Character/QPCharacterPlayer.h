@@ -1,11 +1,10 @@
 #pragma once
 
 #include "Character/QPActorPlayerPerceptionInfo.h"
-#include "Character/QPCameraMode.h"
 #include "Character/QPCharacterBase.h"
 #include "Character/QPCinematicPlayerSettings.h"
 #include "Character/QPPlayerMappingContext.h"
-#include "Character/QPUseableInterface.h"
+#include "Common/QPUseableInterface.h"
 #include "Creatures/QPCreatureState.h"
 #include "Curves/CurveFloat.h"
 #include "Customization/QPPlayerCustomizationData.h"
@@ -16,6 +15,7 @@
 #include "Misc/Optional.h"
 #include "Pipes/Tubes/QPPipeHyperJunctionInfo.h"
 #include "Pipes/Tubes/QPPlayerPipeHyperData.h"
+#include "Player/QPCameraMode.h"
 #include "Player/QPDisabledInputGate.h"
 #include "Player/QPKeepInventoryMode.h"
 #include "QPCharacterPlayer.generated.h"

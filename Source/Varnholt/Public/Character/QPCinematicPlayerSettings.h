@@ -1,7 +1,7 @@
 #pragma once
 
-#include "Character/QPCameraMode.h"
 #include "Inventory/QPInventoryTypes.h"
+#include "Player/QPCameraMode.h"
 #include "UObject/SoftObjectPtr.h"
 #include "QPCinematicPlayerSettings.generated.h"
 

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "Cheats/QPTestBuildableDescriptors.h"
-#include "Framework/QPSubsystem.h"
-#include "Saving/QPSaveInterface.h"
+#include "Common/QPSaveInterface.h"
+#include "Common/QPSubsystem.h"
 #include "UObject/SoftObjectPtr.h"
 #include "QPTestManager.generated.h"
 

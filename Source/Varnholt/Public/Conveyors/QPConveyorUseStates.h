@@ -1,7 +1,7 @@
 #pragma once
 
+#include "Common/QPUseState.h"
 #include "Conveyors/QPConveyorItems.h"
-#include "Player/QPUseState.h"
 #include "QPConveyorUseStates.generated.h"
 
 /** The player can take an item from a conveyor. */

@@ -1,8 +1,8 @@
 #pragma once
 
+#include "Common/QPSaveInterface.h"
 #include "Engine/TimerHandle.h"
 #include "GameFramework/Actor.h"
-#include "Saving/QPSaveInterface.h"
 #include "Templates/SubclassOf.h"
 #include "QPCreatureSpawner.generated.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Framework/QPSubsystem.h"
+#include "Common/QPSubsystem.h"
 #include "Templates/SubclassOf.h"
 #include "QPCreatureSubsystem.generated.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "Common/QPSaveInterface.h"
 #include "GameFramework/Actor.h"
-#include "Saving/QPSaveInterface.h"
 #include "UObject/SoftObjectPtr.h"
 #include "QPCrashSiteDebris.generated.h"
 

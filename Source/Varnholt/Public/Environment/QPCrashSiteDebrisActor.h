@@ -1,8 +1,8 @@
 #pragma once
 
+#include "Common/QPSaveInterface.h"
 #include "FactoryTick/QPSignificanceInterface.h"
 #include "GameFramework/Actor.h"
-#include "Saving/QPSaveInterface.h"
 #include "UObject/SoftObjectPtr.h"
 #include "QPCrashSiteDebrisActor.generated.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "Common/QPSaveInterface.h"
 #include "Environment/QPInteractActor.h"
-#include "Saving/QPSaveInterface.h"
 #include "Templates/SubclassOf.h"
 #include "QPDecorationActor.generated.h"
 

@@ -1,13 +1,13 @@
 #pragma once
 
-#include "Character/QPUseableInterface.h"
+#include "Common/QPSaveInterface.h"
+#include "Common/QPUseableInterface.h"
 #include "Environment/QPDropPodSettings.h"
 #include "Environment/QPDropPodUnlockCost.h"
 #include "FactoryTick/QPSignificanceInterface.h"
 #include "GameFramework/Actor.h"
 #include "Misc/Guid.h"
 #include "Online/QPConditionalReplicationInterface.h"
-#include "Saving/QPSaveInterface.h"
 #include "QPDropPod.generated.h"
 
 class AQPBuildableWire;

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "Common/QPEvents.h"
 #include "Engine/DeveloperSettings.h"
-#include "Environment/QPEvents.h"
 #include "QPEventDeveloperSettings.generated.h"
 
 /** Settings with which developers switch seasonal events on or off for themselves. Stored for each user, not in the project. */

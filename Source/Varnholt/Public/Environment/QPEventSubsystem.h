@@ -1,9 +1,9 @@
 #pragma once
 
+#include "Common/QPEvents.h"
+#include "Common/QPSaveInterface.h"
+#include "Common/QPSubsystem.h"
 #include "Environment/QPCalendarData.h"
-#include "Environment/QPEvents.h"
-#include "Framework/QPSubsystem.h"
-#include "Saving/QPSaveInterface.h"
 #include "Templates/SubclassOf.h"
 #include "QPEventSubsystem.generated.h"
 

@@ -1,8 +1,8 @@
 #pragma once
 
+#include "Common/QPSaveInterface.h"
 #include "FactoryTick/QPSignificanceInterface.h"
 #include "Online/QPStaticReplicatedActor.h"
-#include "Saving/QPSaveInterface.h"
 #include "QPGasPillarCloud.generated.h"
 
 class AQPGasPillar;

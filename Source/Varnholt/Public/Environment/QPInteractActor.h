@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Character/QPUseableInterface.h"
+#include "Common/QPUseableInterface.h"
 #include "Online/QPStaticReplicatedActor.h"
 #include "QPInteractActor.generated.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "Common/QPSubsystem.h"
 #include "Containers/Queue.h"
-#include "Framework/QPSubsystem.h"
 #include "Templates/SubclassOf.h"
 #include "UObject/WeakObjectPtrTemplates.h"
 #include "QPRadioactivitySubsystem.generated.h"

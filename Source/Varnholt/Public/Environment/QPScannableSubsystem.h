@@ -1,9 +1,9 @@
 #pragma once
 
+#include "Common/QPSaveInterface.h"
+#include "Common/QPSubsystem.h"
 #include "Environment/QPScannableDetails.h"
-#include "Framework/QPSubsystem.h"
 #include "Misc/Guid.h"
-#include "Saving/QPSaveInterface.h"
 #include "Templates/SubclassOf.h"
 #include "QPScannableSubsystem.generated.h"
 

@@ -1,10 +1,10 @@
 #pragma once
 
+#include "Common/QPSaveInterface.h"
 #include "Curves/CurveFloat.h"
 #include "Curves/CurveLinearColor.h"
 #include "GameFramework/Actor.h"
 #include "Math/Interval.h"
-#include "Saving/QPSaveInterface.h"
 #include "Templates/SubclassOf.h"
 #include "UObject/NoExportTypes.h"
 #include "UObject/WeakObjectPtrTemplates.h"

@@ -1,8 +1,8 @@
 #pragma once
 
+#include "Common/QPSaveInterface.h"
 #include "FactoryTick/QPSignificanceInterface.h"
 #include "Online/QPStaticReplicatedActor.h"
-#include "Saving/QPSaveInterface.h"
 #include "QPSporeFlower.generated.h"
 
 /** A plant that opens when an actor comes near. It dies from any damage that can also destroy rocks. */

@@ -1,8 +1,8 @@
 #pragma once
 
+#include "Common/QPSaveInterface.h"
+#include "Common/QPSubsystem.h"
 #include "Engine/TimerHandle.h"
-#include "Framework/QPSubsystem.h"
-#include "Saving/QPSaveInterface.h"
 #include "QPTimeOfDaySubsystem.generated.h"
 
 class UMaterialParameterCollection;

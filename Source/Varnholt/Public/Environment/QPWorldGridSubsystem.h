@@ -1,7 +1,7 @@
 #pragma once
 
+#include "Common/QPSubsystem.h"
 #include "Containers/Array.h"
-#include "Framework/QPSubsystem.h"
 #include "Math/Vector2D.h"
 #include "QPWorldGridSubsystem.generated.h"
 

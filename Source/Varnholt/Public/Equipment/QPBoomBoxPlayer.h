@@ -1,10 +1,10 @@
 #pragma once
 
-#include "Buildables/QPClearanceInterface.h"
-#include "Character/QPUseableInterface.h"
+#include "Common/QPClearanceInterface.h"
+#include "Common/QPSaveInterface.h"
+#include "Common/QPUseableInterface.h"
 #include "Engine/TimerHandle.h"
 #include "GameFramework/Actor.h"
-#include "Saving/QPSaveInterface.h"
 #include "Templates/SubclassOf.h"
 #include "QPBoomBoxPlayer.generated.h"
 

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "Buildables/QPClearanceInterface.h"
+#include "Common/QPClearanceInterface.h"
+#include "Common/QPSaveInterface.h"
 #include "Online/QPStaticReplicatedActor.h"
-#include "Saving/QPSaveInterface.h"
 #include "Vehicles/QPVehicleDestroyableInterface.h"
 #include "QPDestructibleActor.generated.h"
 

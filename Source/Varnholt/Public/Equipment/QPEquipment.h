@@ -1,14 +1,14 @@
 #pragma once
 
 #include "CameraAnimationCameraModifier.h"
-#include "Character/QPCameraMode.h"
+#include "Common/QPSaveInterface.h"
 #include "Equipment/QPDamageModifier.h"
 #include "Equipment/QPEquipmentTypes.h"
 #include "GameFramework/Actor.h"
 #include "Inventory/QPInventoryTypes.h"
 #include "Items/QPLegacyItemStateActorInterface.h"
 #include "Online/QPReplicationDependencyActorInterface.h"
-#include "Saving/QPSaveInterface.h"
+#include "Player/QPCameraMode.h"
 #include "QPEquipment.generated.h"
 
 class AQPCharacterPlayer;

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "Character/QPCameraMode.h"
 #include "GameFramework/Actor.h"
+#include "Player/QPCameraMode.h"
 #include "QPEquipmentChild.generated.h"
 
 class AQPCharacterPlayer;

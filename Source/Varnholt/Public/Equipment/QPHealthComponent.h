@@ -1,10 +1,10 @@
 #pragma once
 
+#include "Common/QPSaveInterface.h"
 #include "Components/ActorComponent.h"
 #include "Engine/HitResult.h"
 #include "Equipment/QPDamageModifier.h"
 #include "GameFramework/Actor.h"
-#include "Saving/QPSaveInterface.h"
 #include "QPHealthComponent.generated.h"
 
 DECLARE_DYNAMIC_DELEGATE_RetVal_FiveParams(float, FAdjustDamageDelegate, AActor*, damagedActor, float, damage, const UDamageType*,

@@ -1,9 +1,9 @@
 #pragma once
 
+#include "Common/QPSaveInterface.h"
 #include "GameFramework/GameMode.h"
 #include "Misc/DateTime.h"
 #include "Player/QPClientIdentity.h"
-#include "Saving/QPSaveInterface.h"
 #include "Saving/SaveHeader.h"
 #include "QPGameMode.generated.h"
 

@@ -1,12 +1,12 @@
 #pragma once
 
+#include "Common/QPSaveInterface.h"
 #include "Customization/QPFactoryCustomizationData.h"
 #include "Customization/QPSwatchGroup.h"
 #include "GameFramework/GameState.h"
-#include "Misc/DateTime.h"
-#include "Saving/QPSaveInterface.h"
-#include "Settings/QPPlayerSettings.h"
 #include "Map/QPMapArea.h"
+#include "Misc/DateTime.h"
+#include "Player/QPPlayerSettings.h"
 #include "QPGameState.generated.h"
 
 class AQPActorRepresentationManager;

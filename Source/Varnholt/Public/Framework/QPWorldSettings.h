@@ -1,8 +1,8 @@
 #pragma once
 
+#include "Common/QPSaveInterface.h"
 #include "Environment/QPFogSettings.h"
 #include "GameFramework/WorldSettings.h"
-#include "Saving/QPSaveInterface.h"
 #include "Saving/QPWorldPartitionValidation.h"
 #include "UObject/SoftObjectPtr.h"
 #include "QPWorldSettings.generated.h"

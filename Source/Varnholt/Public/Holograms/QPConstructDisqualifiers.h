@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Holograms/QPConstructDisqualifier.h"
+#include "Common/QPConstructDisqualifier.h"
 #include "QPConstructDisqualifiers.generated.h"
 
 // All reasons why the build gun refuses to build, dismantle or paint. Their texts are in the string table "Messages_UI".

@@ -1,10 +1,10 @@
 #pragma once
 
-#include "Buildables/QPClearanceInterface.h"
 #include "Buildables/QPNetConstructionID.h"
+#include "Common/QPClearanceInterface.h"
+#include "Common/QPConstructDisqualifier.h"
 #include "Engine/TimerHandle.h"
 #include "GameFramework/Actor.h"
-#include "Holograms/QPConstructDisqualifier.h"
 #include "Holograms/QPConstructionMessageInterface.h"
 #include "Holograms/QPHologramBuildModeDescriptor.h"
 #include "QPHologram.generated.h"

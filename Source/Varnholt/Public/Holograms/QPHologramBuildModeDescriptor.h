@@ -1,6 +1,6 @@
 #pragma once
 
-#include "BuildGun/QPBuildGunModeDescriptor.h"
+#include "Common/QPBuildGunModeDescriptor.h"
 #include "QPHologramBuildModeDescriptor.generated.h"
 
 /** One of several ways to place a preview: a single piece, a row, at an angle. */

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "Buildables/QPClearanceInterface.h"
 #include "Buildables/QPFoundationSide.h"
+#include "Common/QPClearanceInterface.h"
 #include "Engine/HitResult.h"
 
 class AQPHologram;

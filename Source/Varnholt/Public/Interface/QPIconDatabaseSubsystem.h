@@ -1,9 +1,9 @@
 #pragma once
 
-#include "Framework/QPSubsystem.h"
+#include "Common/QPSaveInterface.h"
+#include "Common/QPSubsystem.h"
 #include "Interface/PersistentGlobalIconId.h"
 #include "Interface/QPIconLibrary.h"
-#include "Saving/QPSaveInterface.h"
 #include "QPIconDatabaseSubsystem.generated.h"
 
 DECLARE_DYNAMIC_MULTICAST_DELEGATE(FQPOnIconDatabaseAvailable);

@@ -1,9 +1,9 @@
 #pragma once
 
+#include "Common/QPSaveInterface.h"
 #include "Components/ActorComponent.h"
 #include "Inventory/QPInventoryTypes.h"
 #include "Online/QPConditionalReplicationInterface.h"
-#include "Saving/QPSaveInterface.h"
 #include "Templates/Atomic.h"
 #include "UObject/ScriptInterface.h"
 #include "QPInventoryComponent.generated.h"

@@ -1,13 +1,13 @@
 #pragma once
 
-#include "Buildables/QPClearanceInterface.h"
-#include "Character/QPUseableInterface.h"
+#include "Common/QPClearanceInterface.h"
+#include "Common/QPSaveInterface.h"
+#include "Common/QPUseableInterface.h"
 #include "Engine/TimerHandle.h"
 #include "FactoryTick/QPSignificanceInterface.h"
 #include "GameplayTagContainer.h"
 #include "Inventory/QPInventoryTypes.h"
 #include "Online/QPStaticReplicatedActor.h"
-#include "Saving/QPSaveInterface.h"
 #include "QPItemPickup.generated.h"
 
 class AQPPlayerController;

@@ -1,9 +1,9 @@
 #pragma once
 
+#include "Common/QPSaveInterface.h"
 #include "GameFramework/Info.h"
 #include "Items/QPItemDescriptor.h"
 #include "Map/QPActorRepresentationInterface.h"
-#include "Saving/QPSaveInterface.h"
 #include "QPItemPickupMarker.generated.h"
 
 /** Shows dropped items on the map, if their type requests it. */

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Environment/QPEvents.h"
+#include "Common/QPEvents.h"
 #include "Machines/QPBuildableFactory.h"
 #include "QPBuildableFactorySimpleProducer.generated.h"
 

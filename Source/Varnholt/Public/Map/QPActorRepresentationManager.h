@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Framework/QPSubsystem.h"
+#include "Common/QPSubsystem.h"
 #include "Map/QPActorRepresentationReplicator.h"
 #include "Templates/SubclassOf.h"
 #include "QPActorRepresentationManager.generated.h"

@@ -1,9 +1,9 @@
 #pragma once
 
-#include "Framework/QPSubsystem.h"
+#include "Common/QPSaveInterface.h"
+#include "Common/QPSubsystem.h"
 #include "Map/QPFogOfWar.h"
 #include "Map/QPMapMarker.h"
-#include "Saving/QPSaveInterface.h"
 #include "QPMapManager.generated.h"
 
 class AQPPlayerController;

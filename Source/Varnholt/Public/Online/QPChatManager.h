@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Framework/QPSubsystem.h"
+#include "Common/QPSubsystem.h"
 #include "QPChatManager.generated.h"
 
 class AQPPlayerState;

@@ -1,9 +1,9 @@
 #pragma once
 
+#include "Common/QPSaveInterface.h"
 #include "GameFramework/Info.h"
 #include "Items/QPItemDescriptor.h"
 #include "Pipes/QPFluidBox.h"
-#include "Saving/QPSaveInterface.h"
 #include "UObject/ScriptInterface.h"
 #include "QPPipeNetwork.generated.h"
 

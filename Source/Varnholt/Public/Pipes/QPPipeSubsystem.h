@@ -1,8 +1,8 @@
 #pragma once
 
+#include "Common/QPSaveInterface.h"
+#include "Common/QPSubsystem.h"
 #include "Containers/Queue.h"
-#include "Framework/QPSubsystem.h"
-#include "Saving/QPSaveInterface.h"
 #include "Templates/SubclassOf.h"
 #include "QPPipeSubsystem.generated.h"
 

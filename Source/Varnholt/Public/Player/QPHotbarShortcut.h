@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Saving/QPSaveInterface.h"
+#include "Common/QPSaveInterface.h"
 #include "Templates/SubclassOf.h"
 #include "UObject/ScriptDelegates.h"
 #include "QPHotbarShortcut.generated.h"

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "Player/QPHotbarShortcut.h"
 #include "Delegates/Delegate.h"
+#include "Player/QPHotbarShortcut.h"
 #include "QPPlayerHotbar.generated.h"
 
 class AQPPlayerState;

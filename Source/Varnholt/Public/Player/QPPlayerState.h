@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Common/QPSaveInterface.h"
 #include "Customization/QPFactoryCustomizationData.h"
 #include "Customization/QPPlayerCustomizationData.h"
 #include "GameFramework/PlayerState.h"
@@ -11,10 +12,9 @@
 #include "Player/QPOwnChoice.h"
 #include "Player/QPPlayerHostilityMode.h"
 #include "Player/QPPlayerHotbar.h"
+#include "Player/QPPlayerSettings.h"
 #include "Player/QPPlayerStateTypes.h"
 #include "Progression/QPShoppingListComponent.h"
-#include "Saving/QPSaveInterface.h"
-#include "Settings/QPPlayerSettings.h"
 #include "QPPlayerState.generated.h"
 
 class AQPEquipment;

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "Common/QPSaveInterface.h"
 #include "Online/QPConditionalReplicationInterface.h"
-#include "Saving/QPSaveInterface.h"
 #include "UObject/Object.h"
 #include "QPCircuit.generated.h"
 

@@ -1,8 +1,8 @@
 #pragma once
 
+#include "Common/QPSaveInterface.h"
 #include "Components/ActorComponent.h"
 #include "Online/QPConditionalReplicationInterface.h"
-#include "Saving/QPSaveInterface.h"
 #include "UObject/ScriptInterface.h"
 #include "QPPowerInfoComponent.generated.h"
 

@@ -1,10 +1,10 @@
 #pragma once
 
-#include "Framework/QPSubsystem.h"
+#include "Common/QPSaveInterface.h"
+#include "Common/QPSubsystem.h"
 #include "HAL/CriticalSection.h"
 #include "Progression/QPGamePhase.h"
 #include "Progression/QPProjectAssembly.h"
-#include "Saving/QPSaveInterface.h"
 #include "QPGamePhaseManager.generated.h"
 
 class UQPSchematic;

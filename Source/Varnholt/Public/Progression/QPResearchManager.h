@@ -1,9 +1,9 @@
 #pragma once
 
+#include "Common/QPSaveInterface.h"
+#include "Common/QPSubsystem.h"
 #include "Engine/TimerHandle.h"
-#include "Framework/QPSubsystem.h"
 #include "Progression/QPResearchTree.h"
-#include "Saving/QPSaveInterface.h"
 #include "QPResearchManager.generated.h"
 
 class AQPBuildable;

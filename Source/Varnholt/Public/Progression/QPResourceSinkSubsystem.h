@@ -1,9 +1,9 @@
 #pragma once
 
+#include "Common/QPSaveInterface.h"
+#include "Common/QPSubsystem.h"
 #include "Containers/Queue.h"
 #include "Engine/TimerHandle.h"
-#include "Framework/QPSubsystem.h"
-#include "Saving/QPSaveInterface.h"
 #include "Templates/SubclassOf.h"
 #include "QPResourceSinkSubsystem.generated.h"
 

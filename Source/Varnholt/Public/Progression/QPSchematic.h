@@ -1,10 +1,10 @@
 #pragma once
 
-#include "Environment/QPEvents.h"
+#include "AssetRegistry/AssetBundleData.h"
+#include "Common/QPEvents.h"
 #include "GameplayTagContainer.h"
 #include "Inventory/QPInventoryTypes.h"
 #include "Styling/SlateBrush.h"
-#include "AssetRegistry/AssetBundleData.h"
 #include "QPSchematic.generated.h"
 
 class UQPAvailabilityDependency;

@@ -1,9 +1,9 @@
 #pragma once
 
-#include "Framework/QPSubsystem.h"
-#include "Progression/QPSchematic.h"
-#include "Saving/QPSaveInterface.h"
+#include "Common/QPSaveInterface.h"
+#include "Common/QPSubsystem.h"
 #include "Engine/TimerHandle.h"
+#include "Progression/QPSchematic.h"
 #include "QPSchematicManager.generated.h"
 
 class AQPCharacterPlayer;

@@ -1,9 +1,9 @@
 #pragma once
 
+#include "Common/QPSaveInterface.h"
 #include "Components/ActorComponent.h"
 #include "Engine/TimerHandle.h"
 #include "Inventory/QPInventoryTypes.h"
-#include "Saving/QPSaveInterface.h"
 #include "Templates/SubclassOf.h"
 #include "QPShoppingListComponent.generated.h"
 

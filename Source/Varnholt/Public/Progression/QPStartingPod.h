@@ -1,9 +1,9 @@
 #pragma once
 
 #include "Buildables/QPDismantleInterface.h"
+#include "Common/QPSaveInterface.h"
 #include "GameFramework/Actor.h"
 #include "Map/QPActorRepresentationInterface.h"
-#include "Saving/QPSaveInterface.h"
 #include "UObject/SoftObjectPtr.h"
 #include "QPStartingPod.generated.h"
 

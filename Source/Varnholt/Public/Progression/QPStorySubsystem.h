@@ -1,8 +1,8 @@
 #pragma once
 
-#include "Framework/QPSubsystem.h"
+#include "Common/QPSaveInterface.h"
+#include "Common/QPSubsystem.h"
 #include "Progression/QPSchematic.h"
-#include "Saving/QPSaveInterface.h"
 #include "QPStorySubsystem.generated.h"
 
 class AQPCharacterPlayer;

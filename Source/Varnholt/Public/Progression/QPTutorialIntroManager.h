@@ -1,10 +1,10 @@
 #pragma once
 
-#include "Framework/QPSubsystem.h"
+#include "Common/QPSaveInterface.h"
+#include "Common/QPSubsystem.h"
 #include "Engine/TimerHandle.h"
 #include "Player/QPDisabledInputGate.h"
 #include "Progression/QPOnboardingStep.h"
-#include "Saving/QPSaveInterface.h"
 #include "Templates/SubclassOf.h"
 #include "QPTutorialIntroManager.generated.h"
 

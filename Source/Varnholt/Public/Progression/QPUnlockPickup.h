@@ -1,8 +1,8 @@
 #pragma once
 
-#include "Character/QPUseableInterface.h"
+#include "Common/QPSaveInterface.h"
+#include "Common/QPUseableInterface.h"
 #include "Online/QPStaticReplicatedActor.h"
-#include "Saving/QPSaveInterface.h"
 #include "Templates/SubclassOf.h"
 #include "QPUnlockPickup.generated.h"
 

@@ -1,10 +1,10 @@
 #pragma once
 
-#include "Framework/QPSubsystem.h"
+#include "Common/QPSaveInterface.h"
+#include "Common/QPSubsystem.h"
 #include "Inventory/QPInventoryTypes.h"
 #include "Misc/DateTime.h"
 #include "Resources/QPResourceNodeBase.h"
-#include "Saving/QPSaveInterface.h"
 #include "QPUnlockSubsystem.generated.h"
 
 class AQPCharacterPlayer;

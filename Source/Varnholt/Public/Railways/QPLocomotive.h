@@ -58,6 +58,7 @@ public:
 	void Tick(float dt) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 	void DisplayDebug(UCanvas* canvas, const FDebugDisplayInfo& info, float& yl, float& yPos) override;
+	void ApplyCustomizationData_Native(const FFactoryCustomizationData& customizationData) override;
 
 	UQPLocomotiveMovementComponent* GetLocomotiveMovementComponent() const { return mVehicleMovement; }
 	UQPRailroadVehicleMovementComponent* GetRailroadVehicleMovementComponent() const override;

@@ -1,10 +1,10 @@
 #pragma once
 
-#include "Framework/QPSubsystem.h"
+#include "Common/QPSaveInterface.h"
+#include "Common/QPSubsystem.h"
 #include "Railways/ChangedTrackEnds.h"
 #include "Railways/RailroadTrackPosition.h"
 #include "Railways/TrackGraph.h"
-#include "Saving/QPSaveInterface.h"
 #include "Templates/SubclassOf.h"
 #include "QPRailroadSubsystem.generated.h"
 

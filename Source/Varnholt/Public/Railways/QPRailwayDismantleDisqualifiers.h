@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Holograms/QPConstructDisqualifier.h"
+#include "Common/QPConstructDisqualifier.h"
 #include "QPRailwayDismantleDisqualifiers.generated.h"
 
 // Reasons why tracks, stations and railway vehicles cannot be dismantled. The texts are in the string table "Messages_UI".

@@ -1,12 +1,12 @@
 #pragma once
 
+#include "Common/QPSaveInterface.h"
 #include "FactoryTick/QPSignificanceInterface.h"
 #include "GameFramework/Actor.h"
 #include "Internationalization/Text.h"
 #include "Map/QPActorRepresentationInterface.h"
 #include "Railways/TrainAtcData.h"
 #include "Railways/TrainSimulationData.h"
-#include "Saving/QPSaveInterface.h"
 #include "Templates/SubclassOf.h"
 #include "QPTrain.generated.h"
 

@@ -10,7 +10,7 @@ class FChangedTrackEnds;
 class FQPRailroadSignalBlock;
 struct FRailroadPath;
 
-/** Data that the scheduler keeps for one train. Removing it does not cancel the train's reservations. */
+/** Data that the scheduler keeps for one train. */
 struct FTrainSchedulerInfo
 {
 	explicit FTrainSchedulerInfo(AQPTrain* train) : Train(train) {}

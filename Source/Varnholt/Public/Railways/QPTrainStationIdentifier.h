@@ -1,9 +1,9 @@
 #pragma once
 
+#include "Common/QPSaveInterface.h"
 #include "GameFramework/Info.h"
 #include "Internationalization/Text.h"
 #include "Map/QPActorRepresentationInterface.h"
-#include "Saving/QPSaveInterface.h"
 #include "QPTrainStationIdentifier.generated.h"
 
 class AQPBuildableRailroadStation;

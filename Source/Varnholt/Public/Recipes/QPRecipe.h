@@ -1,7 +1,7 @@
 #pragma once
 
+#include "Common/QPEvents.h"
 #include "CoreMinimal.h"
-#include "Environment/QPEvents.h"
 #include "Inventory/QPInventoryTypes.h"
 #include "Templates/SubclassOf.h"
 #include "UObject/SoftObjectPtr.h"

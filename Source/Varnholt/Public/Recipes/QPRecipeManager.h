@@ -1,8 +1,8 @@
 #pragma once
 
-#include "Framework/QPSubsystem.h"
+#include "Common/QPSaveInterface.h"
+#include "Common/QPSubsystem.h"
 #include "Inventory/QPInventoryTypes.h"
-#include "Saving/QPSaveInterface.h"
 #include "UObject/ScriptDelegates.h"
 #include "QPRecipeManager.generated.h"
 

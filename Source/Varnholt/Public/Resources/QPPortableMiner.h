@@ -1,10 +1,10 @@
 #pragma once
 
-#include "Buildables/QPClearanceInterface.h"
-#include "Character/QPUseableInterface.h"
+#include "Common/QPClearanceInterface.h"
+#include "Common/QPSaveInterface.h"
+#include "Common/QPUseableInterface.h"
 #include "GameFramework/Actor.h"
 #include "Inventory/QPInventoryTypes.h"
-#include "Saving/QPSaveInterface.h"
 #include "QPPortableMiner.generated.h"
 
 class AQPPlayerState;

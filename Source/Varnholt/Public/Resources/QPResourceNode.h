@@ -1,8 +1,8 @@
 #pragma once
 
+#include "Math/Interval.h"
 #include "Resources/QPResourceNodeBase.h"
 #include "Resources/QPResourceTypes.h"
-#include "Math/Interval.h"
 #include "QPResourceNode.generated.h"
 
 class AQPResourceNode;

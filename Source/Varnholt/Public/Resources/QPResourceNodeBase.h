@@ -1,12 +1,12 @@
 #pragma once
 
-#include "Buildables/QPClearanceInterface.h"
-#include "Character/QPUseableInterface.h"
+#include "Common/QPClearanceInterface.h"
+#include "Common/QPSaveInterface.h"
+#include "Common/QPUseableInterface.h"
 #include "FactoryTick/QPSignificanceInterface.h"
+#include "Online/QPStaticReplicatedActor.h"
 #include "Resources/QPExtractableResourceInterface.h"
 #include "Resources/QPResourceDescriptor.h"
-#include "Online/QPStaticReplicatedActor.h"
-#include "Saving/QPSaveInterface.h"
 #include "QPResourceNodeBase.generated.h"
 
 class UBoxComponent;

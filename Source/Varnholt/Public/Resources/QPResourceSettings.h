@@ -2,8 +2,8 @@
 
 #include "CoreMinimal.h"
 #include "Engine/DeveloperSettings.h"
-#include "Resources/QPResourceTypes.h"
 #include "Math/Interval.h"
+#include "Resources/QPResourceTypes.h"
 #include "Templates/SubclassOf.h"
 #include "UObject/SoftObjectPtr.h"
 #include "QPResourceSettings.generated.h"

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "Storage/QPBuildableStorage.h"
 #include "Map/QPActorRepresentationInterface.h"
+#include "Storage/QPBuildableStorage.h"
 #include "QPCentralStorageContainer.generated.h"
 
 class AQPCentralStorageSubsystem;

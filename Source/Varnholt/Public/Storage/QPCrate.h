@@ -1,9 +1,9 @@
 #pragma once
 
-#include "Buildables/QPClearanceInterface.h"
+#include "Common/QPClearanceInterface.h"
+#include "Common/QPSaveInterface.h"
 #include "Environment/QPInteractActor.h"
 #include "Map/QPActorRepresentationInterface.h"
-#include "Saving/QPSaveInterface.h"
 #include "Templates/SubclassOf.h"
 #include "QPCrate.generated.h"
 

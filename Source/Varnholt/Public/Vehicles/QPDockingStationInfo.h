@@ -1,9 +1,9 @@
 #pragma once
 
 #include "Buildables/QPBuildingTagInterface.h"
+#include "Common/QPSaveInterface.h"
 #include "GameFramework/Info.h"
 #include "Map/QPActorRepresentationInterface.h"
-#include "Saving/QPSaveInterface.h"
 #include "QPDockingStationInfo.generated.h"
 
 class AQPBuildableDockingStation;

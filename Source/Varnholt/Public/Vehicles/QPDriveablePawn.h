@@ -1,8 +1,8 @@
 #pragma once
 
+#include "Common/QPSaveInterface.h"
 #include "GameFramework/Pawn.h"
 #include "Online/QPConditionalReplicationInterface.h"
-#include "Saving/QPSaveInterface.h"
 #include "QPDriveablePawn.generated.h"
 
 class AQPCharacterPlayer;

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "Common/QPSaveInterface.h"
 #include "Components/ActorComponent.h"
-#include "Saving/QPSaveInterface.h"
 #include "QPDroneMovementComponent.generated.h"
 
 class AQPDroneVehicle;
@@ -82,8 +82,8 @@ public:
 	/** Returns the seconds since the last call. */
 	float TakeTimeForStep();
 
-	/** Calculates one step and returns the new location and rotation. Called on worker threads. */
-	void TickDroneMovement(float deltaTime, FVector& out_location, FRotator& out_rotation);
+	/** Calculates one step, which changes location and rotation of the drone. Called on worker threads. */
+	void TickDroneMovement(float deltaTime, FVector& inout_location, FRotator& inout_rotation);
 	/** Moves the drone and broadcasts changed states. Game thread only. */
 	void ApplyMovement(const FVector& location, const FRotator& rotation, float deltaTime);
 	/** Receives the server's location and rotation on a client. */

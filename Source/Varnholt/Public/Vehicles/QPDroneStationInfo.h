@@ -1,8 +1,8 @@
 #pragma once
 
 #include "Buildables/QPBuildingTagInterface.h"
+#include "Common/QPSaveInterface.h"
 #include "GameFramework/Info.h"
-#include "Saving/QPSaveInterface.h"
 #include "Vehicles/QPDroneTypes.h"
 #include "QPDroneStationInfo.generated.h"
 

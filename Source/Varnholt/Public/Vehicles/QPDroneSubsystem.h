@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Framework/QPSubsystem.h"
+#include "Common/QPSubsystem.h"
 #include "HAL/CriticalSection.h"
 #include "QPDroneSubsystem.generated.h"
 

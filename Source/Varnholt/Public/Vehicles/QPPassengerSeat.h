@@ -1,7 +1,7 @@
 #pragma once
 
-#include "Vehicles/QPDriveablePawn.h"
 #include "Templates/SubclassOf.h"
+#include "Vehicles/QPDriveablePawn.h"
 #include "QPPassengerSeat.generated.h"
 
 class AQPVehicle;

@@ -1,8 +1,8 @@
 #pragma once
 
+#include "Common/QPSaveInterface.h"
 #include "Containers/Set.h"
 #include "GameFramework/MovementComponent.h"
-#include "Saving/QPSaveInterface.h"
 #include "UObject/WeakObjectPtrTemplates.h"
 #include "QPSplinePathMovementComponent.generated.h"
 

@@ -1,9 +1,9 @@
 #pragma once
 
-#include "Character/QPUseableInterface.h"
+#include "Common/QPSaveInterface.h"
+#include "Common/QPUseableInterface.h"
 #include "Containers/Set.h"
 #include "GameFramework/Actor.h"
-#include "Saving/QPSaveInterface.h"
 #include "Templates/Function.h"
 #include "UObject/WeakObjectPtrTemplates.h"
 #include "QPTargetPoint.generated.h"

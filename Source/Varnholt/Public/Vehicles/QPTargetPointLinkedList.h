@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Saving/QPSaveInterface.h"
+#include "Common/QPSaveInterface.h"
 #include "UObject/Object.h"
 #include "QPTargetPointLinkedList.generated.h"
 

@@ -1,9 +1,9 @@
 #pragma once
 
-#include "Buildables/QPClearanceInterface.h"
 #include "Buildables/QPDismantleInterface.h"
 #include "Buildables/QPNetConstructionID.h"
-#include "Character/QPUseableInterface.h"
+#include "Common/QPClearanceInterface.h"
+#include "Common/QPUseableInterface.h"
 #include "Curves/CurveFloat.h"
 #include "Customization/QPColorInterface.h"
 #include "Customization/QPSwatchGroup.h"

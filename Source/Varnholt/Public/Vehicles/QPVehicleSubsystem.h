@@ -1,7 +1,7 @@
 #pragma once
 
-#include "Framework/QPSubsystem.h"
-#include "Saving/QPSaveInterface.h"
+#include "Common/QPSaveInterface.h"
+#include "Common/QPSubsystem.h"
 #include "Templates/SubclassOf.h"
 #include "UObject/WeakObjectPtrTemplates.h"
 #include "Vehicles/TargetPointGrid.h"

@@ -1,9 +1,9 @@
 #pragma once
 
+#include "Common/QPSaveInterface.h"
 #include "Customization/QPFactoryCustomizationData.h"
 #include "GameFramework/Actor.h"
 #include "Map/QPActorRepresentationInterface.h"
-#include "Saving/QPSaveInterface.h"
 #include "Templates/SubclassOf.h"
 #include "QPWheeledVehicleInfo.generated.h"
 

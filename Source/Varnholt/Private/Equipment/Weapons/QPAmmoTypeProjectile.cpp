@@ -2,11 +2,11 @@
 
 #include "Components/SphereComponent.h"
 #include "Engine/World.h"
-#include "GameFramework/Pawn.h"
 #include "Equipment/QPDamageType.h"
 #include "Equipment/Weapons/QPProjectile.h"
 #include "Equipment/Weapons/QPProjectileMovementComponent.h"
 #include "Equipment/Weapons/QPWeapon.h"
+#include "GameFramework/Pawn.h"
 
 void UQPAmmoTypeProjectile::FireAmmunition_Implementation()
 {

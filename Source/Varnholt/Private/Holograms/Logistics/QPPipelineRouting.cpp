@@ -1,7 +1,7 @@
 #include "Components/SplineComponent.h"
 #include "Holograms/Logistics/PipeRiserRoute.h"
-#include "Holograms/QPConstructDisqualifiers.h"
 #include "Holograms/Logistics/QPPipelineHologram.h"
+#include "Holograms/QPConstructDisqualifiers.h"
 #include "Pipes/QPPipeConnectionComponentBase.h"
 #include "Splines/SplineBuilder.h"
 #include "Splines/SplineBuildings.h"

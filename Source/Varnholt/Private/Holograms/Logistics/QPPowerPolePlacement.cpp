@@ -1,7 +1,7 @@
 #include "Holograms/Logistics/QPPowerPolePlacement.h"
 
-#include "BuildGun/QPBuildGun.h"
 #include "Buildables/QPDismantleInterface.h"
+#include "BuildGun/QPBuildGun.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Components/StaticMeshComponent.h"
 #include "Engine/HitResult.h"

@@ -1,8 +1,8 @@
 #include "Holograms/Logistics/QPSplineHologram.h"
 
 #include "Blueprints/QPBlueprintSubsystem.h"
-#include "Holograms/QPConstructDisqualifiers.h"
 #include "Components/SplineMeshComponent.h"
+#include "Holograms/QPConstructDisqualifiers.h"
 #include "Net/Replication.h"
 #include "Splines/QPSplineMeshGenerationLibrary.h"
 

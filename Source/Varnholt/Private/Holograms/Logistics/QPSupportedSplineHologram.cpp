@@ -4,8 +4,8 @@
 #include "Buildables/QPConnectionComponent.h"
 #include "Framework/QPBlueprintFunctionLibrary.h"
 #include "Holograms/BuildingQueries.h"
-#include "Holograms/QPConstructDisqualifiers.h"
 #include "Holograms/Logistics/QPSupportHologram.h"
+#include "Holograms/QPConstructDisqualifiers.h"
 #include "Recipes/QPRecipe.h"
 #include "Recipes/QPRecipeManager.h"
 

@@ -1,8 +1,8 @@
 #include "Holograms/Structures/QPPillarHologram.h"
 
 #include "Blueprints/QPBuildableBlueprintDesigner.h"
-#include "BuildGun/QPBuildGunStateBuild.h"
 #include "Buildables/QPBuildableSubsystem.h"
+#include "BuildGun/QPBuildGunStateBuild.h"
 #include "Components/InstancedStaticMeshComponent.h"
 #include "Decor/QPBuildableFoundation.h"
 #include "Decor/QPBuildablePillar.h"

@@ -8,8 +8,8 @@
 #include "Engine/HitResult.h"
 #include "Holograms/QPHologramHelpers.h"
 #include "Holograms/Structures/QPSignPoleHologram.h"
-#include "Recipes/QPRecipe.h"
 #include "Net/Replication.h"
+#include "Recipes/QPRecipe.h"
 
 AQPStandaloneSignHologram::AQPStandaloneSignHologram()
 {

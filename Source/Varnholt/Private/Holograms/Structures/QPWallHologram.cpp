@@ -1,10 +1,10 @@
 #include "Holograms/Structures/QPWallHologram.h"
 
 #include "Blueprints/QPBuildableBlueprintDesigner.h"
+#include "CollisionShape.h"
 #include "Decor/QPBuildableCornerWall.h"
 #include "Decor/QPBuildableFoundation.h"
 #include "Decor/QPBuildableWall.h"
-#include "CollisionShape.h"
 #include "Engine/HitResult.h"
 #include "Engine/World.h"
 #include "Framework/CollisionChannels.h"

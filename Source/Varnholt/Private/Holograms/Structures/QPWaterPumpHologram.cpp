@@ -3,8 +3,8 @@
 #include "CollisionShape.h"
 #include "Engine/HitResult.h"
 #include "Engine/World.h"
-#include "Holograms/QPConstructDisqualifiers.h"
 #include "Environment/QPRiver.h"
+#include "Holograms/QPConstructDisqualifiers.h"
 #include "Machines/QPBuildableWaterPump.h"
 
 void AQPWaterPumpHologram::BeginPlay()

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "Common/QPSubsystem.h"
 #include "Decor/Signs/QPPrefabSignData.h"
-#include "Framework/QPSubsystem.h"
 #include "QPSignSubsystem.generated.h"
 
 class AQPBuildablePixelSign;

@@ -1,9 +1,9 @@
 #pragma once
 
+#include "Common/QPUseableInterface.h"
 #include "Engine/TimerHandle.h"
 #include "Environment/Foliage/QPFoliageRecords.h"
 #include "GameFramework/Actor.h"
-#include "Character/QPUseableInterface.h"
 #include "UObject/WeakObjectPtrTemplates.h"
 #include "QPFoliagePickup.generated.h"
 

@@ -1,8 +1,8 @@
 #pragma once
 
+#include "Common/QPSaveInterface.h"
 #include "Containers/Set.h"
 #include "Online/QPStaticReplicatedActor.h"
-#include "Saving/QPSaveInterface.h"
 #include "QPFoliageRemoval.generated.h"
 
 USTRUCT()

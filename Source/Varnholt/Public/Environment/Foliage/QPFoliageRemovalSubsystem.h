@@ -1,10 +1,10 @@
 #pragma once
 
+#include "Common/QPSaveInterface.h"
+#include "Common/QPSubsystem.h"
+#include "Engine/TimerHandle.h"
 #include "Environment/Foliage/QPFoliageRecords.h"
 #include "Environment/Foliage/QPFoliageResourceUserData.h"
-#include "Framework/QPSubsystem.h"
-#include "Saving/QPSaveInterface.h"
-#include "Engine/TimerHandle.h"
 #include "Templates/SubclassOf.h"
 #include "UObject/WeakObjectPtrTemplates.h"
 #include "QPFoliageRemovalSubsystem.generated.h"

@@ -1,10 +1,10 @@
 #pragma once
 
+#include "Common/QPSaveInterface.h"
 #include "Curves/CurveFloat.h"
 #include "Engine/EngineBaseTypes.h"
 #include "Engine/SkeletalMesh.h"
 #include "Items/QPItemDescriptor.h"
-#include "Saving/QPSaveInterface.h"
 #include "UObject/ScriptDelegates.h"
 #include "QPAmmoType.generated.h"
 

@@ -1,10 +1,10 @@
 #pragma once
 
+#include "Common/QPSaveInterface.h"
 #include "Curves/CurveFloat.h"
 #include "Engine/HitResult.h"
 #include "Engine/TimerHandle.h"
 #include "GameFramework/Actor.h"
-#include "Saving/QPSaveInterface.h"
 #include "QPProjectile.generated.h"
 
 class AQPCharacterPlayer;

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "Holograms/QPBuildableHologram.h"
 #include "Holograms/Logistics/QPPowerPolePlacement.h"
+#include "Holograms/QPBuildableHologram.h"
 #include "QPPowerPoleHologram.generated.h"
 
 UCLASS()

@@ -1,9 +1,9 @@
 #pragma once
 
 #include "CoreMinimal.h"
-#include "Templates/Function.h"
 #include "Power/QPBuildablePowerPole.h"
 #include "Power/QPBuildableWire.h"
+#include "Templates/Function.h"
 #include "QPPowerPolePlacement.generated.h"
 
 class AQPBuildableHologram;

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "Holograms/Structures/QPWallAttachmentHologram.h"
 #include "Holograms/Logistics/QPPowerPolePlacement.h"
+#include "Holograms/Structures/QPWallAttachmentHologram.h"
 #include "QPPowerPoleWallHologram.generated.h"
 
 UCLASS()

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "Character/QPUseableInterface.h"
+#include "Common/QPSaveInterface.h"
+#include "Common/QPUseableInterface.h"
 #include "GameFramework/Actor.h"
-#include "Saving/QPSaveInterface.h"
 #include "QPRailroadVehicleRerailHologram.generated.h"
 
 class AQPRailroadVehicle;

@@ -1,4 +1,4 @@
-#include "Settings/QPPlayerSettings.h"
+#include "Player/QPPlayerSettings.h"
 
 #include "Logging/LogMacros.h"
 

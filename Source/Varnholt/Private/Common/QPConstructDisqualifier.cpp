@@ -1,4 +1,4 @@
-#include "Holograms/QPConstructDisqualifier.h"
+#include "Common/QPConstructDisqualifier.h"
 
 #include "VarnholtLog.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "Common/QPUseState.h"
 #include "CoreMinimal.h"
-#include "Player/QPUseState.h"
 #include "UObject/Interface.h"
 #include "QPUseableInterface.generated.h"
 

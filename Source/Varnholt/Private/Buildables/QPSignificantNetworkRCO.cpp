@@ -1,4 +1,4 @@
-#include "Online/QPSignificantNetworkRCO.h"
+#include "Buildables/QPSignificantNetworkRCO.h"
 
 #include "Buildables/QPBuildable.h"
 #include "Engine/Engine.h"

@@ -1,6 +1,6 @@
-#include "BuildGun/QPBuildGunModeDescriptor.h"
+#include "Common/QPBuildGunModeDescriptor.h"
 
-#include "Items/QPClassDefaults.h"
+#include "Common/QPClassDefaults.h"
 
 FText UQPBuildGunModeDescriptor::GetDisplayName(TSubclassOf<UQPBuildGunModeDescriptor> inClass)
 {

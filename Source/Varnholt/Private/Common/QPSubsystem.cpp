@@ -1,4 +1,4 @@
-#include "Framework/QPSubsystem.h"
+#include "Common/QPSubsystem.h"
 
 AQPSubsystem::AQPSubsystem()
 {

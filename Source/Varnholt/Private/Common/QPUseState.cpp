@@ -1,4 +1,4 @@
-#include "Player/QPUseState.h"
+#include "Common/QPUseState.h"
 
 #include "Components/PrimitiveComponent.h"
 #include "UObject/Package.h"
