@@ -100,7 +100,7 @@ void AActor::InitializeForPlay()
 	}
 	if (bNetStartup)
 	{
-		// Only the server has authority over a placed actor. Clients load a copy with the map.
+		// A replicated actor of the map exists on the server and on all clients. Only the server has authority over it.
 		const bool isCopy = bReplicates && GetWorld()->IsNetMode(NM_Client);
 		Role = isCopy ? ROLE_SimulatedProxy : ROLE_Authority;
 		RemoteRole = isCopy ? ROLE_Authority : bReplicates ? ROLE_SimulatedProxy : ROLE_None;

@@ -110,7 +110,7 @@ UActorComponent* AActor::CreateContentComponent(const USCS_Node& node, const UBl
 	if (scene && !RootComponent)
 	{
 		RootComponent = scene;
-		// The component still has the scale of its template.
+		// Multiplies the spawn scale by the scale of the component's template, unless the caller overrides the latter.
 		const FVector ownScale =
 			SpawnScaleMethod != ESpawnActorScaleMethod::OverrideRootScale ? scene->GetRelativeScale3D() : FVector::OneVector;
 		scene->SetWorldTransform(FTransform(transform.GetRotation(), transform.GetLocation(), transform.GetScale3D() * ownScale));

@@ -48,7 +48,7 @@ FKeyHandle FRichCurve::AddKey(float time, float value, bool unwindRotation)
 	}
 	if (unwindRotation && Keys.Num() > 0)
 	{
-		// Continues from the nearest key along the shorter way around the circle.
+		// The value is an angle. Stores the equivalent angle that is closest to the neighboring key's value.
 		const float neighbour = Keys[FMath::Max(index - 1, 0)].Value;
 		value = neighbour + FMath::FindDeltaAngleDegrees(neighbour, value);
 	}
@@ -70,7 +70,7 @@ FKeyHandle FRichCurve::UpdateOrAddKey(float time, float value, bool unwindRotati
 
 void FRichCurve::RemoveRedundantKeys(float tolerance, float)
 {
-	// From each key of a straight part, skips to the farthest key that makes all keys between them unnecessary.
+	// From each key that is kept, skips to the farthest key for which a straight line replaces all keys in between.
 	TArray<FRichCurveKey> kept;
 	for (int32 from = 0; from < Keys.Num();)
 	{

@@ -27,7 +27,7 @@ UEngine::~UEngine() = default;
 
 void UEngine::Init(IEngineLoop*)
 {
-	// Uses the language that was chosen on this machine before.
+	// Uses the language that was chosen in an earlier run.
 	FString culture;
 	if (GConfig->GetString(TEXT("Internationalization"), TEXT("Culture"), culture, GEngineIni))
 	{

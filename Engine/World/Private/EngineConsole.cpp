@@ -43,7 +43,7 @@ bool UEngine::Exec(UWorld* world, const TCHAR* command, FOutputDevice& output)
 		}
 		return true;
 	}
-	// Without players, as on an empty server, no player passes the command on to the game mode. So it is called here.
+	// The game mode normally receives commands from a player. On a server without players, it is asked here.
 	AGameModeBase* const rules = world ? world->GetAuthGameMode() : nullptr;
 	return ProcessConsoleExec(command, output, nullptr) || (rules && rules->ProcessConsoleExec(command, output, nullptr)) ||
 		   IConsoleManager::Get().ProcessUserConsoleInput(command, output, world);

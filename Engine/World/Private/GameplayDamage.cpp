@@ -24,7 +24,7 @@ float UGameplayStatics::ApplyPointDamage(AActor* damagedActor, float baseDamage,
 
 namespace
 {
-	/** Finds where the component is hit from the origin. Returns false if something else is in the way. */
+	/** Finds the point at which an explosion at the origin hits the component. Returns false if something blocks the explosion. */
 	bool IsReached(const UWorld& world, UPrimitiveComponent& component, const FVector& origin,
 		const TArray<AActor*>& ignoreActors, const AActor* causer, ECollisionChannel preventionChannel, FHitResult& outHit)
 	{

@@ -10,7 +10,7 @@ class UHierarchicalInstancedStaticMeshComponent;
 /** All instances of a foliage type in a level. */
 struct FFoliageInfo
 {
-	/** Owned by the foliage actor. May be null. */
+	/** The component is owned by the foliage actor. May be null. */
 	UHierarchicalInstancedStaticMeshComponent* GetComponent() const { return Component; }
 
 	TObjectPtr<UHierarchicalInstancedStaticMeshComponent> Component;

@@ -2,7 +2,7 @@
 
 #include "GameplayTagContainer.h"
 
-/** A tag that is defined in code. Defined as a global object, which adds the tag when its library is loaded. */
+/** A gameplay tag that C++ code declares as a global object. The tag is added when the library with that object is loaded. */
 class ENGINE_API FNativeGameplayTag
 {
 public:

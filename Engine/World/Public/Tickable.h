@@ -11,7 +11,7 @@ enum class ETickableTickType : uint8
 	/** Ticks if IsTickable returns true, which is called each frame. */
 	Conditional,
 	Always,
-	/** For class default objects, for example. */
+	/** For objects that must not tick, such as class default objects. */
 	Never
 };
 
@@ -21,7 +21,8 @@ enum class ETickableTickType : uint8
 /**
  * An object that is not an actor but ticks once per frame, after timers and latent actions.
  *
- * The constructor registers the object. With a world, it ticks in that world's frames, otherwise in those of every game world.
+ * The constructor registers the object. An object with a world ticks in the frames of that world, an object without one in the frames of
+ * every game world.
  */
 class ENGINE_API FTickableGameObject
 {

@@ -64,7 +64,7 @@ public:
 	void PauseTimer(FTimerHandle handle);
 	void UnPauseTimer(FTimerHandle handle);
 
-	/** In its own callback, a one-shot timer still exists, is active and has 0 seconds remaining. */
+	/** Within its own callback, a timer that runs once still exists, is active and has 0 seconds remaining. */
 	bool TimerExists(FTimerHandle handle) const { return Find(handle) != nullptr; }
 	bool IsTimerActive(FTimerHandle handle) const;
 	bool IsTimerPaused(FTimerHandle handle) const;
@@ -101,7 +101,7 @@ private:
 		uint64 Handle = 0;
 	};
 
-	/** An entry of the heap. Entries of timers that were cleared, paused or set again are skipped. */
+	/** An entry of the heap. Entries of timers that were cleared, paused or set again stay in the heap and are skipped. */
 	struct FWaiting
 	{
 		double Time;

@@ -41,13 +41,13 @@ void UCharacterMovementComponent::TickComponent(
 	}
 	else if (role == ROLE_Authority && controller && !controller->IsLocalController())
 	{
-		// Client moves arrive irregularly. Forces are added here, so that none is lost or applied twice.
+		// Moves of a remote client arrive irregularly. Collects the forces of each frame as an impulse, which the next move applies once.
 		PendingImpulseToApply += PendingForceToApply * deltaTime;
 		PendingForceToApply = FVector::ZeroVector;
 		if (Exchange(ClientSilence, ClientSilence + GetWorld()->DeltaRealTimeSeconds) > LongestSilence)
 		{
-			// The character must not hang in the air because its client hangs. On the ground it stops and continues later with its former
-			// velocity.
+			// The client sends nothing. A falling character must not stay in the air meanwhile. A character on the ground stops, and
+			// continues with its former velocity when moves arrive again.
 			if (IsMovingOnGround() && !VelocityBeforeSilence)
 			{
 				VelocityBeforeSilence = Exchange(Velocity, FVector::ZeroVector);
@@ -216,7 +216,7 @@ void UCharacterMovementComponent::SimulateMovement(float deltaTime)
 		}
 		else if (!CurrentFloor.IsWalkableFloor())
 		{
-			// The floor is unknown if the character already stood still when this machine received it.
+			// The floor is unknown if the character has not moved since this client received it.
 			FindFloor(UpdatedComponent->GetComponentLocation(), CurrentFloor);
 		}
 	}
@@ -335,7 +335,7 @@ void UCharacterMovementComponent::OnMovementModeChanged(EMovementMode previousMo
 	if (!IsMovingOnGround())
 	{
 		CurrentFloor.Clear();
-		// A character that jumps on a moving base stays relative to it, because each machine has the base at a different location.
+		// A character that jumps on a moving base stays relative to it, because the base is at different locations on server and clients.
 		if (!IsFalling() || !IsNearBase())
 		{
 			LeaveBase();

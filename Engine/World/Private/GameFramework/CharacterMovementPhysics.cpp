@@ -358,7 +358,8 @@ void UCharacterMovementComponent::PhysFlying(float deltaTime, int32)
 	}
 }
 
-// Characters often block each other, and sometimes one is inside another.
+// Moves the character out of a body that it overlaps. If it is not free afterwards, for example among other characters, other directions
+// are tried.
 
 bool UCharacterMovementComponent::ResolvePenetrationImpl(
 	const FVector& adjustment, const FHitResult& hit, const FQuat& newRotation)
@@ -372,7 +373,7 @@ bool UCharacterMovementComponent::ResolvePenetrationImpl(
 	bool hasMoved = Super::ResolvePenetrationImpl(adjustment, hit, newRotation);
 	for (int32 side = 1; side < 4 && HasValidData() && !isFree(UpdatedComponent->GetComponentLocation()); ++side)
 	{
-		// The character still overlaps something. Tries to move it out on the other three sides.
+		// The character still overlaps something. Tries the direction of the adjustment, rotated by 90, 180 and 270 degrees.
 		const FVector place = start + FRotator(0, side * 90, 0).RotateVector(adjustment);
 		if (isFree(place))
 		{

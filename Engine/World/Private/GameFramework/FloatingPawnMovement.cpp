@@ -16,7 +16,7 @@ void UFloatingPawnMovement::TickComponent(float deltaTime, ELevelTick tickType, 
 	const AController* const controller = PawnOwner->GetController();
 	if (controller && controller->IsLocalController())
 	{
-		// On other machines the pawn only keeps its velocity.
+		// Only the computer that controls the pawn has its input. Elsewhere, the pawn continues with its last velocity.
 		ApplyControlInputToVelocity(deltaTime);
 	}
 	const FVector delta = Velocity * deltaTime;

@@ -116,7 +116,7 @@ ULocalPlayer* APlayerController::GetLocalPlayer() const
 
 bool APlayerController::IsLocalController() const
 {
-	// Clients only have their own controller.
+	// Clients never receive the controllers of other players, so each controller on a client is local.
 	return bIsLocalPlayerController || IsNetMode(NM_Client);
 }
 

@@ -91,7 +91,7 @@ public:
 	void AddTickPrerequisiteActor(AActor* actor);
 	void RemoveTickPrerequisiteActor(AActor* actor);
 
-	// Every component has functions for the physics state, with or without a body.
+	// Physics state. Components without a body have these functions, too.
 
 	void CreatePhysicsState(bool allowDeferral = false);
 	void DestroyPhysicsState();

@@ -191,7 +191,9 @@ public:
 	void PutRigidBodyToSleep(FName bone = NAME_None);
 	/** Returns false without a body. */
 	bool GetRigidBodyState(FRigidBodyState& outState, FName bone = NAME_None);
-	/** Moves the body to the state in a later step. Unknown bones and non-finite values are ignored. */
+	/**
+	 * Moves the body to a state that was received from the server, in the next physics step. Ignores unknown bones and non-finite values.
+	 */
 	void SetRigidBodyReplicatedTarget(FRigidBodyState& state, FName bone = NAME_None);
 
 	virtual bool CanCharacterStepUp(APawn* pawn) const;
@@ -222,10 +224,10 @@ public:
 	void SetLastRenderTime(float time) { LastRenderTime.Store(time, EMemoryOrder::Relaxed); }
 	bool WasRecentlyRendered(float tolerance = 0.2f) const;
 	/**
-	 * Returns true if `ReportVisibility` is to be called in each frame in which the component counts as drawn.
+	 * Returns true if `ReportVisibility` is to be called regularly while the component is drawn.
 	 *
-	 * This function is called only if it returned true when the component was registered, or if it returns true for the class default
-	 * object.
+	 * The scene asks only components for which this function returned true when they were registered, and those whose class default object
+	 * returns true.
 	 */
 	virtual bool ShouldReportVisibility() const { return false; }
 	virtual void ReportVisibility() {}
@@ -338,7 +340,10 @@ protected:
 
 	// Overlaps (ComponentOverlaps.cpp in physics)
 
-	/** BeginOverlap and EndOverlap change the lists of both components and notify both. Called on the component that has a single body. */
+	/**
+	 * BeginOverlap and EndOverlap change the lists of both components and notify both. If one component has several bodies, the functions
+	 * are called on the other one.
+	 */
 	void BeginOverlap(const FOverlapInfo& overlap, bool doNotifies);
 	void EndOverlap(UPrimitiveComponent* other, int32 bodyIndex, bool doNotifies);
 	void EndAllOverlaps(bool doNotifies);
@@ -360,7 +365,7 @@ private:
 	/** Notifies both components that one of them was stopped by the other. */
 	void DispatchBlockingHit(const FHitResult& hit);
 
-	/** Called when the component may have become drawable, or may have stopped being drawable. Stores its last render time until now. */
+	/** Called after changes that can make the component drawable or not drawable. If it changes, stores the last render time up to now. */
 	void UpdateDrawable();
 	/** Fills values that were never set with the defaults. */
 	void TakeOverDefaultPrimitiveData();

@@ -83,7 +83,7 @@ struct FSplinePointData
 	FVector LeaveTangent = FVector::ZeroVector;
 };
 
-/** The curves of a spline. Batch code reads their arrays directly. */
+/** The curves of a spline. Public, so that code can read many points without a function call for each. */
 USTRUCT()
 struct FSplineCurves
 {

@@ -42,7 +42,10 @@ struct FKeyHandle
 	int32 Index = INDEX_NONE;
 };
 
-/** A value over time. Keys are sorted by time and joined by straight lines by default. Outside the keys, the nearest key's value holds. */
+/**
+ * A value over time. Keys are sorted by time and joined by straight lines by default. The value is constant before the first and after the
+ * last key.
+ */
 USTRUCT()
 struct ENGINE_API FRichCurve
 {

@@ -104,12 +104,12 @@ public:
 
 	/** Ends the old world and starts the new one. On failure, returns false and the reason. */
 	virtual bool LoadMap(FWorldContext& context, FURL url, UPendingNetGame* pending, FString& error);
-	/** Travels to a URL: another map on this machine, or another host. */
+	/** Travels to a URL: another map on this computer, or another host. */
 	EBrowseReturnVal::Type Browse(FWorldContext& context, FURL url, FString& error);
 	/** Starts requested travel and continues joins in progress. Called once per frame. */
 	void TickWorldTravel(FWorldContext& context, float deltaSeconds);
 	void SetClientTravel(UWorld* world, const TCHAR* nextURL, ETravelType type);
-	/** Takes players to the default map, for example after the connection to the host was lost. */
+	/** Takes the local players to the default map, for example after the connection to the host was lost. */
 	void ReturnToDefaultMap(UWorld* world);
 	/** Replaces a short map name with its package name. Returns false if there is no such map. */
 	bool MakeSureMapNameIsValid(FString& mapName);
@@ -171,7 +171,7 @@ public:
 	UPROPERTY(Transient)
 	mutable TObjectPtr<UGameUserSettings> GameUserSettings;
 
-	/** Called before and after a time in which nothing can be drawn because levels are streamed. May be unbound. */
+	/** Called when streaming stops the drawing, and when drawing continues. May be unbound. */
 	static TDelegate<void(class FViewport*)> BeginStreamingPauseDelegate;
 	static TDelegate<void()> EndStreamingPauseDelegate;
 

@@ -187,11 +187,11 @@ namespace ETravelFailure
 	ENGINE_API const TCHAR* ToString(Type failure);
 }
 
-/** How a new URL uses the last one. */
+/** Which parts of the last URL a new URL keeps. */
 UENUM()
 enum ETravelType : int
 {
-	/** Uses nothing of the last URL. */
+	/** Keeps nothing. */
 	TRAVEL_Absolute,
 	/** Keeps only the player's name. */
 	TRAVEL_Partial,
@@ -225,7 +225,7 @@ struct ENGINE_API FURL
 	/** Returns all options as "?Key=Value?Key". */
 	FString GetOptions() const;
 
-	/** Returns true if the URL names a map on this machine, not another host. */
+	/** Returns true if the URL names a map on this computer, not another host. */
 	bool IsLocalInternal() const { return Host.IsEmpty(); }
 	FString ToString(bool fullyQualified = false) const;
 	FString GetHostPortString() const;

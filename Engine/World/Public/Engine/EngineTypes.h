@@ -11,7 +11,10 @@
 /** A timer's callback, bound by the name of a reflected function. */
 DECLARE_DYNAMIC_DELEGATE(FTimerDynamicDelegate);
 
-/** Role of this machine for an actor. The server has authority over every actor, a client only over actors that it spawned itself. */
+/**
+ * Role of the server or of this client for an actor. The server has authority over every replicated actor, a client only over actors that
+ * it spawned itself.
+ */
 UENUM()
 enum ENetRole : int
 {
@@ -34,7 +37,7 @@ enum ENetDormancy : int
 	DORM_MAX
 };
 
-/** Why an actor ends play. Only a destroyed actor never comes back. */
+/** Why an actor ends play. A destroyed actor never returns. In all other cases, it may return with its level. */
 UENUM()
 namespace EEndPlayReason
 {
@@ -257,7 +260,7 @@ enum ECollisionChannel : int
 	ECC_MAX
 };
 
-/** Ordered from weak to strong. If two bodies respond differently, the weaker response is used. */
+/** Ordered from weak to strong. If two bodies respond differently to each other, the weaker response is used. */
 UENUM()
 enum ECollisionResponse : int
 {
@@ -323,7 +326,7 @@ private:
 	uint8 Responses[32];
 };
 
-/** How a radial impulse decreases towards its radius. */
+/** How the strength of a radial impulse decreases from its origin to its radius. */
 UENUM()
 enum ERadialImpulseFalloff : int
 {

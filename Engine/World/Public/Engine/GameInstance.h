@@ -31,7 +31,7 @@ enum class EEncryptionFailureAction : uint8
 
 using FOnEncryptionKeyResponse = TDelegate<void(const FEncryptionKeyResponse&)>;
 
-/** A game on this machine. Exists through all map loads, and owns the local players, the game's subsystems and its timers. */
+/** A game in this process. Exists through all map loads, and owns the local players, the game's subsystems and its timers. */
 UCLASS(Config = Game, Transient, Within = Engine)
 class ENGINE_API UGameInstance : public UObject
 {
@@ -48,12 +48,12 @@ public:
 	virtual void Init();
 	/** Loads the first map and tells listeners that the game has started. */
 	virtual void StartGameInstance();
-	/** Called by servers that start without StartGameInstance. */
+	/** Raises the start event. For servers that start without StartGameInstance. */
 	void BroadcastOnStart() { OnStart(); }
 	virtual void LoadComplete(const float loadTime, const FString& mapName) {}
 	virtual void Shutdown();
 
-	/** Creates the game's viewport, also on machines without a screen. */
+	/** Creates the game's viewport. Works without a screen. */
 	UGameViewportClient* CreateViewport();
 
 	// Local players

@@ -41,7 +41,9 @@ public:
 	virtual bool ShouldBeAlwaysLoaded() const { return false; }
 	void SetShouldBeLoaded(bool load) { bShouldBeLoaded = load; }
 	void SetShouldBeVisible(bool visible) { bShouldBeVisible = visible; }
-	/** If set, the level object is also unloaded when it leaves the world. A new object is created when it returns. */
+	/**
+	 * If set, the level object is also unloaded when the level is removed from the world. A new object is created when the level returns.
+	 */
 	void SetIsRequestingUnloadAndRemoval(bool remove) { bIsRequestingUnloadAndRemoval = remove; }
 
 	void SetWorldAsset(const TSoftObjectPtr<UWorld>& asset) { WorldAsset = asset; }

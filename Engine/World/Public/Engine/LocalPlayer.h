@@ -23,7 +23,7 @@ enum EAspectRatioAxisConstraint : int
 	AspectRatio_MAX
 };
 
-/** A player at this machine. Kept when the game travels to another world. The class is set in the configuration. */
+/** A player at this computer. Kept when the game travels to another world. The class is set in the configuration. */
 UCLASS(Within = Engine, Config = Engine, Transient)
 class ENGINE_API ULocalPlayer : public UPlayer
 {
@@ -36,7 +36,7 @@ public:
 	virtual void PlayerRemoved();
 	/** Logs the player in to the world and creates the controller. */
 	virtual bool SpawnPlayActor(const FString& url, FString& outError, UWorld* world);
-	/** Adds the player's name, unless the URL has one, and the result of GetGameLoginOptions. */
+	/** Adds the result of GetGameLoginOptions to the URL, and the player's name if the URL has none. */
 	void AddLoginOptions(FURL& url) const;
 	/** Returns "Key=Value" or an empty text. */
 	virtual FString GetGameLoginOptions() const { return FString(); }

@@ -8,7 +8,7 @@
 class APlayerController;
 class FOutputDevice;
 
-/** A player: a person at this machine, or a connection from another machine. */
+/** A player: a person at this computer, or a connection from another computer. */
 UCLASS(Abstract, Config = Engine, Transient)
 class ENGINE_API UPlayer : public UObject
 {

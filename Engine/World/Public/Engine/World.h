@@ -74,7 +74,7 @@ struct ENGINE_API FActorSpawnParameters
 	/** True if the caller will call DeferredBeginPlay. Until then the actor does not begin play. */
 	uint8 bDeferBeginPlay : 1 = false;
 	uint8 bAllowDuringConstructionScript : 1 = true;
-	/** True if the server replicated the actor to this client. */
+	/** True if the actor is a copy that this client received from the server. */
 	uint8 bRemoteOwned : 1 = false;
 	/** Called first, before any other code sees the actor. */
 	TFunction<void(AActor*)> CustomPreSpawnInitalization;
@@ -132,7 +132,7 @@ struct ENGINE_API FWorldDelegates
 /**
  * A world: its levels, their actors, and the frame that updates them.
  *
- * There is one for each game in this process. Others are used for previews and never begin play. To be used on the game thread. Other
+ * Each game in this process has one. Further worlds are used for previews and never begin play. Worlds are used on the game thread. Other
  * threads may read simple values and run traces while the game thread waits for them.
  */
 UCLASS()
@@ -158,7 +158,7 @@ public:
 	void InitializeActorsForPlay(const FURL& url, bool resetTime = true);
 	/** Spawns the game mode from the URL or the settings. Returns false if there is none. Does nothing on a client. */
 	bool SetGameMode(const FURL& url);
-	/** Starts play: at once on a server, and on a client when the game state says so. */
+	/** Starts play: at once on a server, and on a client when the replicated game state says that play has begun. */
 	void BeginPlay();
 	/** Ends play for all actors, then shuts down the world's subsystems. */
 	void EndPlay(const EEndPlayReason::Type reason);
@@ -241,7 +241,9 @@ public:
 
 	DECLARE_MULTICAST_DELEGATE_OneParam(FOnActorSpawned, AActor*);
 	using FOnActorSpawnedDelegate = TDelegate<void(AActor*)>;
-	/** The handler is called once for each SpawnActor, also for deferred spawns. Actors that were loaded with a level do not raise it. */
+	/**
+	 * The handler is called once for each SpawnActor, also for deferred spawns. It is not called for actors that were loaded with a level.
+	 */
 	FDelegateHandle AddOnActorSpawnedHandler(const FOnActorSpawnedDelegate& handler) const;
 	void RemoveOnActorSpawnedHandler(FDelegateHandle handle) const;
 

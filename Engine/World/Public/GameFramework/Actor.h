@@ -177,7 +177,7 @@ public:
 	/** World time at which the actor was created. */
 	double CreationTime = 0;
 
-	// ---- Components (ActorComponents.cpp), in order of creation, which is the same on every machine ----
+	// ---- Components (ActorComponents.cpp), in order of creation, which is the same on server and clients ----
 
 	const TArray<UActorComponent*>& GetComponents() const { return OwnedComponents; }
 	template <typename T, typename Allocator>
@@ -267,7 +267,7 @@ public:
 		ETeleportType teleport = ETeleportType::None);
 	void AddActorWorldOffset(const FVector& delta, bool sweep = false, FHitResult* outSweepHit = nullptr,
 		ETeleportType teleport = ETeleportType::None);
-	/** Moves the actor if it fits there, otherwise returns false. With `noCheck` the location is not tested. */
+	/** Moves the actor if there is room for it at the location, otherwise returns false. With `noCheck` the location is not tested. */
 	virtual bool TeleportTo(const FVector& location, const FRotator& rotation, bool isATest = false, bool noCheck = false);
 	/**
 	 * Called by all code that moves actors. On the server, calls FellOutOfWorld and returns false if the actor is below the map's `KillZ`.
@@ -285,7 +285,7 @@ public:
 		TArray<AActor*>& outActors, bool resetArray = true, bool recursivelyIncludeAttachedActors = false) const;
 	bool IsAttachedTo(const AActor* other) const;
 
-	/** Computed from the bounds of the components. Components with query-only collision count as colliding. */
+	/** Computed from the bounds of the components. Components whose collision is only used for queries count as colliding. */
 	virtual void GetActorBounds(
 		bool onlyCollidingComponents, FVector& outOrigin, FVector& outExtent, bool includeFromChildActors = false) const;
 	virtual FBox GetComponentsBoundingBox(bool nonColliding = false, bool includeFromChildActors = false) const;
@@ -304,7 +304,7 @@ public:
 	/** Notifies all components. Attached actors are not hidden. */
 	virtual void SetActorHiddenInGame(bool hidden);
 	bool IsHidden() const { return bHidden; }
-	/** Sets only the flag. */
+	/** Sets the flag without notifying the components. */
 	void SetHidden(bool hidden);
 	/** Returns the latest render time of the actor's components. */
 	virtual float GetLastRenderTime() const;
@@ -422,11 +422,11 @@ public:
 	/** Called on the server when the actor was removed from the client of this connection. */
 	virtual void NotifyActorChannelClosedForNetConnection(UNetConnection* connection) {}
 
-	/** Returns where a function called here runs: on this machine, on others, on both or nowhere. */
+	/** Returns where a function that is called here has to run: here, on the other side of the connection, on both or nowhere. */
 	int32 GetFunctionCallspace(UFunction* function, FFrame* stack) override;
 	bool CallRemoteFunction(UFunction* function, void* parameters, FOutParmRec* outParameters, FFrame* stack) override;
 
-	/** Server: replicates the object to clients, under the same outer, until it is removed. */
+	/** Server: replicates the object to clients until it is removed. On clients, the object has the same outer. */
 	void AddReplicatedSubObject(UObject* object, ELifetimeCondition condition = COND_None);
 	void RemoveReplicatedSubObject(UObject* object);
 	bool IsReplicatedSubObjectRegistered(const UObject* object) const;
@@ -472,7 +472,7 @@ public:
 	uint8 bOnlyRelevantToOwner : 1 = false;
 	UPROPERTY()
 	uint8 bNetUseOwnerRelevancy : 1 = false;
-	/** For placed actors: whether clients keep the actor when they load the map. */
+	/** For actors that a map places: false if clients do not load the actor with the map, but receive it from the server. */
 	UPROPERTY()
 	uint8 bNetLoadOnClient : 1 = true;
 	/** True if the actor was loaded with the level, so that server and clients find it by its path. */
@@ -560,7 +560,7 @@ private:
 	TArray<FReplicatedSubObject> ReplicatedSubObjects;
 	/** Increased whenever the list of replicated components and subobjects changes. */
 	uint32 ReplicatedPartsVersion = 0;
-	/** Replication data of this actor. Null if this machine does not replicate the actor. */
+	/** Replication data of this actor. Null on clients, and for actors that are not replicated. */
 	FServedActor* ServedActor = nullptr;
 	void AddServedReferences(FReferenceCollector& collector);
 	/** Index in the level's list, so that the actor is removed without a search. */

@@ -104,7 +104,7 @@ public:
 	void ClientAdjustPosition(const FCharacterMoveCorrection& Correction);
 	virtual void ClientAdjustPosition_Implementation(const FCharacterMoveCorrection& correction);
 
-	// Cheats. The server can call them for remote players, and they then take effect on both machines.
+	// Cheats. The server can call them for remote players. They then take effect on the server and on the player's client.
 
 	UFUNCTION(Client, Reliable)
 	void ClientCheatWalk();
@@ -159,7 +159,7 @@ protected:
 
 	UPROPERTY(Transient)
 	FBasedMovementInfo BasedMovement;
-	/** Equal to BasedMovement while the base can move, otherwise empty. Other machines place the character with it. */
+	/** Equal to BasedMovement while the base can move, otherwise empty. Other clients use it to place the character on the base. */
 	UPROPERTY(ReplicatedUsing = OnRep_ReplicatedBasedMovement)
 	FBasedMovementInfo ReplicatedBasedMovement;
 	/** Movement mode and custom mode in one byte. */

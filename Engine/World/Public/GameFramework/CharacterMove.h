@@ -11,7 +11,10 @@
 class UPackageMap;
 class UPrimitiveComponent;
 
-/** Location of a character. Relative to its base if that can move, because a moving base is never at the same location on both machines. */
+/**
+ * Location of a character. Relative to the base if the base can move, because a moving base is never at the same location on server and
+ * client.
+ */
 USTRUCT()
 struct FCharacterPlace
 {
@@ -21,7 +24,7 @@ struct FCharacterPlace
 	FVector Location = FVector::ZeroVector;
 	UPROPERTY()
 	bool bIsRelative = false;
-	/** Null if the receiver does not have the component, or not yet. */
+	/** Null if the receiver does not have the component (yet). */
 	UPROPERTY()
 	TWeakObjectPtr<UPrimitiveComponent> Base;
 };
@@ -32,7 +35,7 @@ struct FCharacterMove
 {
 	GENERATED_BODY()
 
-	/** Writes few bytes, because one message contains many moves. */
+	/** Uses a compact format, because one message contains many moves. */
 	ENGINE_API bool NetSerialize(FArchive& archive, UPackageMap* map, bool& outSuccess);
 
 	/** Client time at the end of the step, in seconds. */

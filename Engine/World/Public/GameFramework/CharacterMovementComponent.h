@@ -40,7 +40,7 @@ struct ENGINE_API FFindFloorResult
 /**
  * Moves a character that walks, falls, swims or flies.
  *
- * The owning client and the server simulate the same moves. Other machines apply the received state, except in custom modes, which are
+ * The owning client and the server simulate the same moves. Other clients apply the received state, except in custom modes, which are
  * simulated everywhere. Subclasses can replace single parts, such as speeds, modes, or the physics of a mode.
  */
 UCLASS()
@@ -292,8 +292,8 @@ public:
 
 protected:
 	/**
-	 * Moves along the floor, over steps and up ramps. Returns true after a step up. The velocity must not be computed from the distance
-	 * then.
+	 * Moves along the floor, over steps and up ramps. Returns true after a step up. In that case, the caller must not compute the velocity
+	 * from the distance.
 	 */
 	virtual bool MoveAlongFloor(const FVector& velocity, float deltaTime);
 	bool ResolvePenetrationImpl(const FVector& adjustment, const FHitResult& hit, const FQuat& newRotation) override;

@@ -23,7 +23,10 @@ public:
 	/** Server only. Releases the old pawn first, and takes the new one from its current controller. */
 	virtual void Possess(APawn* pawn) final;
 	virtual void UnPossess() final;
-	/** Stores the pawn. Called on every machine that has the controller. The old pawn is still set before the base function runs. */
+	/**
+	 * Stores the pawn. Called on the server and on clients that have the controller. The old pawn is still set before the base function
+	 * runs.
+	 */
 	virtual void SetPawn(APawn* pawn);
 	APawn* GetPawn() const { return Pawn; }
 	template <typename T>
@@ -43,7 +46,7 @@ public:
 	virtual void InitPlayerState();
 	virtual void CleanupPlayerState();
 	virtual bool IsPlayerController() const { return false; }
-	/** Returns true on the machine that controls the pawn: the player's own machine, or the server for AI. */
+	/** Returns true on the computer that controls the pawn: the player's own computer, or the server for AI. */
 	virtual bool IsLocalController() const;
 	bool IsLocalPlayerController() const { return IsPlayerController() && IsLocalController(); }
 

@@ -29,7 +29,7 @@ public:
 
 	// ---- Start ----
 
-	/** The base function stores the options and spawns the session. An error message rejects the map. */
+	/** The base function stores the options and spawns the session. If an override sets errorMessage, the map is not started. */
 	virtual void InitGame(const FString& mapName, const FString& options, FString& errorMessage);
 	/** Called after the game state was spawned. */
 	virtual void InitGameState();
@@ -44,7 +44,7 @@ public:
 		const FString& options, const FString& address, const FUniqueNetIdRepl& uniqueId, FString& errorMessage);
 	/** An empty message means that the player may join. */
 	DECLARE_DELEGATE_OneParam(FOnPreLoginCompleteDelegate, const FString& /*errorMessage*/);
-	/** For games that need time to decide. The base function calls PreLogin and answers at once. */
+	/** For games that cannot decide at once whether a player may join. The base function calls PreLogin and answers immediately. */
 	virtual void PreLoginAsync(const FString& options, const FString& address, const FUniqueNetIdRepl& uniqueId,
 		const FOnPreLoginCompleteDelegate& onComplete);
 	/** Creates controller and player state. Returns null to reject the player. The client receives the error message. */

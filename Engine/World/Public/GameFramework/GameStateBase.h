@@ -8,7 +8,7 @@ class AGameModeBase;
 class APlayerState;
 class ASpectatorPawn;
 
-/** State of the game that all machines share: players, whether play has begun, and the server's time. */
+/** State of the game that server and clients share: players, whether play has begun, and the server's time. */
 UCLASS(Config = Game, NotPlaceable)
 class ENGINE_API AGameStateBase : public AInfo
 {
@@ -32,17 +32,17 @@ public:
 	/** Players in order of arrival, without those who left. */
 	UPROPERTY(Transient)
 	TArray<TObjectPtr<APlayerState>> PlayerArray;
-	/** Called by each player state when it is created or destroyed, on every machine. */
+	/** Called by each player state when it is created or destroyed, on server and clients. */
 	virtual void AddPlayerState(APlayerState* playerState);
 	virtual void RemovePlayerState(APlayerState* playerState);
 
-	/** Returns the server's world time in seconds, without jumps. Works on every machine. */
+	/** Returns the server's world time in seconds, without jumps. Works on server and clients. */
 	virtual double GetServerWorldTimeSeconds() const;
-	/** Server time minus this machine's world time. Empty until the server has sent its time. */
+	/** Server time minus the time of this client's world. Empty until the server has sent its time. */
 	TOptional<double> ServerWorldTimeSecondsDelta;
 	virtual bool HasBegunPlay() const { return bReplicatedHasBegunPlay; }
 	virtual bool HasMatchStarted() const;
-	/** Begins play on this machine. */
+	/** Begins play in the world of this server or client. */
 	virtual void HandleBeginPlay();
 	virtual void ReceivedGameModeClass() {}
 

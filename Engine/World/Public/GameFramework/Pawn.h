@@ -34,7 +34,7 @@ public:
 	virtual bool IsLocallyControlled() const;
 	virtual void DetachFromControllerPendingDestroy();
 	virtual void SpawnDefaultController();
-	/** Called on the owning client, where the controller may be known before the pawn's own update arrives. */
+	/** Sets the controller on the owning client, which may receive the controller's update before the pawn's. */
 	void ReceiveController(AController* controller);
 	/** Called on the owning client when a controller has taken over the pawn. */
 	virtual void PawnClientRestart();
@@ -78,7 +78,7 @@ public:
 	uint8 bUseControllerRotationRoll : 1 = false;
 	UPROPERTY()
 	float BaseEyeHeight = 64.f;
-	/** Pitch of the view in 256 steps, for machines that do not have the controller. */
+	/** Pitch of the view in 256 steps, for clients that do not have the controller. */
 	UPROPERTY(Replicated)
 	uint8 RemoteViewPitch = 0;
 
@@ -94,7 +94,7 @@ public:
 	/** Returns the component on which the pawn stands. Null if there is none. */
 	virtual UPrimitiveComponent* GetMovementBase() const { return nullptr; }
 
-	// Input on the owning machine. The component is created each time a player takes over the pawn.
+	// Input, on the player's own computer. The component is created each time a player takes over the pawn.
 
 	virtual UInputComponent* CreatePlayerInputComponent();
 	virtual void SetupPlayerInputComponent(UInputComponent* component) {}

@@ -5,7 +5,7 @@
 
 class APawn;
 
-/** Moves a pawn according to the input that the pawn has collected. */
+/** Moves a pawn according to its collected movement input. */
 UCLASS(Abstract)
 class ENGINE_API UPawnMovementComponent : public UNavMovementComponent
 {

@@ -20,9 +20,9 @@ struct FInputKeyParams;
 struct FInputModeDataBase;
 
 /**
- * Controls a pawn for a player. Exists only on the server and on that player's own machine.
+ * Controls a pawn for a player. Exists only on the server and on that player's own computer.
  *
- * Only local controllers have input, a HUD and a viewport. Functions that begin with "Client" run on the owning machine.
+ * Only local controllers have input, a HUD and a viewport. Functions that begin with "Client" run on the player's own computer.
  */
 UCLASS(Config = Game, Blueprintable, NotPlaceable)
 class ENGINE_API APlayerController : public AController, public IWorldPartitionStreamingSourceProvider
@@ -42,7 +42,7 @@ public:
 	ULocalPlayer* GetLocalPlayer() const;
 	bool IsPlayerController() const override { return true; }
 	bool IsLocalController() const override;
-	/** Called before the controller begins play if its player is at this machine. */
+	/** Called before the controller begins play if its player is at this computer. */
 	void SetAsLocalPlayerController() { bIsLocalPlayerController = true; }
 	/** Called each frame, on local controllers only. */
 	virtual void PlayerTick(float deltaTime);
@@ -69,7 +69,10 @@ public:
 
 	// ---- View (PlayerControllerView.cpp) ----
 
-	/** Returns the view of the camera manager, otherwise that of the view target's eyes. On the server, also correct for remote players. */
+	/**
+	 * Returns the view of the camera manager, or the view from the eyes of the view target if there is no camera manager. On the server,
+	 * also correct for remote players.
+	 */
 	void GetPlayerViewPoint(FVector& outLocation, FRotator& outRotation) const override;
 	AActor* GetViewTarget() const override;
 	virtual void SetViewTarget(AActor* viewTarget, FViewTargetTransitionParams transition = FViewTargetTransitionParams());
@@ -140,14 +143,14 @@ public:
 	TObjectPtr<UCheatManager> CheatManager;
 	/** Creates the cheat manager if the game mode allows cheats or `force` is true. Does nothing if there is one. */
 	virtual void AddCheats(bool force = false);
-	/** Runs a command as if the player had typed it, and returns its output. On the server, also for remote players. */
+	/** Runs a command as if the player had typed it, and returns its output. On the server, this also works for remote players. */
 	virtual FString ConsoleCommand(const FString& command, bool writeToLog = true);
 
 	/** Shows a text to the player. */
 	UFUNCTION(Client, Reliable)
 	void ClientMessage(const FString& S, FName Type = NAME_None, float MsgLifeTime = 0.f);
 	virtual void ClientMessage_Implementation(const FString& S, FName Type, float MsgLifeTime);
-	/** Returns the latest messages on the owning machine, oldest first. */
+	/** Returns the latest messages that this player has received, oldest first. Empty on the server for remote players. */
 	const TArray<FString>& GetShownMessages() const { return ShownMessages; }
 
 	// ---- Connection and travel (PlayerControllerNetwork.cpp in net) ----
@@ -155,7 +158,7 @@ public:
 	/** Returns the connection to the player on the server, or to the server on a client. Null for the host's own player. */
 	UNetConnection* GetNetConnection() const override;
 	virtual void OnNetCleanup(UNetConnection* connection);
-	/** Server: returns whether a call that was sent by this player's machine may run. Calls by the server itself are not checked. */
+	/** Server: returns whether a call from this player's client may run. Calls by the server itself are not checked. */
 	virtual bool MayCall(const UFunction& function, const void* parameters) { return true; }
 	virtual void SetNetSpeed(int32 speed);
 	virtual void PreClientTravel(const FString& pendingURL, ETravelType travelType, bool isSeamlessTravel) {}

@@ -3,7 +3,7 @@
 #include "GameFramework/PlayerStart.h"
 #include "PlayerStartPIE.generated.h"
 
-/** Start for the person who tests a level. Used before all other player starts. */
+/** Start location for testing a level. Used before all other player starts. */
 UCLASS(NotPlaceable)
 class ENGINE_API APlayerStartPIE : public APlayerStart
 {

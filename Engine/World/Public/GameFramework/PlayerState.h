@@ -8,7 +8,9 @@ class AController;
 class APawn;
 class APlayerController;
 
-/** State of a player that all machines share. The server keeps it when the player leaves, and uses it again when the player returns. */
+/**
+ * State of a player, shared by server and clients. The server keeps it when the player leaves, and uses it again when the player returns.
+ */
 UCLASS(Config = Game, NotPlaceable)
 class ENGINE_API APlayerState : public AInfo
 {

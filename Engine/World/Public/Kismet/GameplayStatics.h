@@ -70,7 +70,10 @@ public:
 		TSubclassOf<UDamageType> damageType);
 	static float ApplyPointDamage(AActor* damagedActor, float baseDamage, const FVector& hitFromDirection, const FHitResult& hit,
 		AController* eventInstigator, AActor* damageCauser, TSubclassOf<UDamageType> damageType);
-	/** Damages only actors with a free line to the origin on the prevention channel. Returns true if any actor was damaged. */
+	/**
+	 * Damages only actors that nothing shields from the origin, as tested by traces on the prevention channel. Returns true if any actor
+	 * was damaged.
+	 */
 	static bool ApplyRadialDamageWithFalloff(const UObject* worldContext, float baseDamage, float minimumDamage,
 		const FVector& origin, float damageInnerRadius, float damageOuterRadius, float damageFalloff,
 		TSubclassOf<UDamageType> damageType, const TArray<AActor*>& ignoreActors, AActor* damageCauser = nullptr,

@@ -7,9 +7,9 @@
 class FSubsystemCollectionBase;
 
 /**
- * A service that is created automatically with its owner, once for each concrete class.
+ * A service that is created automatically with its owner. There is one object for each concrete class.
  *
- * Derive from the class for the owner: engine, game instance, local player or world.
+ * To choose the owner, derive from the subsystem class for the engine, game instances, local players or worlds.
  */
 UCLASS(Abstract)
 class ENGINE_API USubsystem : public UObject

@@ -13,8 +13,8 @@ struct FWorldPartitionStreamingQuerySource;
 /**
  * A world that is divided into cells. Cells are loaded and unloaded as players and other streaming sources move.
  *
- * A server has the cells around all players, a client only those around its own. An HLOD cell shows an area from a distance and is active
- * only while no source is near. Without any source, cells change only through SetCellState.
+ * A server loads the cells around all players, a client only those around its own player. An HLOD cell shows an area from a distance and is
+ * active only while no source is near. Without any source, cells change only through SetCellState.
  */
 UCLASS(Config = Engine, Within = World)
 class ENGINE_API UWorldPartition : public UObject
@@ -26,12 +26,16 @@ public:
 	void SetRuntimeHash(UWorldPartitionRuntimeHash* hash) { RuntimeHash = hash; }
 	/** Loads, activates or unloads a cell at once. */
 	void SetCellState(UWorldPartitionRuntimeCell* cell, EWorldPartitionRuntimeCellState state);
-	/** Called once per frame. Checks the cells once per second, and when a source has moved far enough to change one of them. */
+	/**
+	 * Called once per frame. Checks the cells once per second, and whenever a source has moved far enough to change the state of a cell.
+	 */
 	void UpdateStreaming();
 
-	/** Returns true if all cells around the sources are active. Null means all cells. */
+	/** Returns true if all cells around the sources are active. With null, tests all cells. */
 	bool IsStreamingCompleted(const TArray<FWorldPartitionStreamingSource>* sources = nullptr) const;
-	/** Returns true if all cells around the locations have the state. With `exactState`, a higher state does not count. */
+	/**
+	 * Returns true if all cells around the locations have at least the given state. With `exactState`, they must have exactly this state.
+	 */
 	bool IsStreamingCompleted(EWorldPartitionRuntimeCellState queryState,
 		const TArray<FWorldPartitionStreamingQuerySource>& querySources, bool exactState) const;
 
