@@ -5,7 +5,7 @@
 #include "GameFramework/Actor.h"
 #include "UObject/Class.h"
 
-// Remote function calls: decides on which machine a function of an actor or a component runs.
+// Remote function calls: decides whether a function of an actor or a component runs on the server, on clients, or on both.
 
 int32 AActor::GetFunctionCallspace(UFunction* function, FFrame*)
 {

@@ -205,7 +205,7 @@ void AActor::GatherCurrentMovement()
 		}
 		return;
 	}
-	// An attached actor follows its parent on every machine, so only the attachment is replicated.
+	// On clients, an attached actor follows its parent by itself, so only the attachment is replicated.
 	AttachmentReplication.AttachParent = parent->GetOwner();
 	AttachmentReplication.AttachComponent = RootComponent->GetAttachParent();
 	AttachmentReplication.AttachSocket = RootComponent->GetAttachSocketName();

@@ -51,7 +51,7 @@ namespace
 		return seconds * FMath::Max(double(world.GetWorldSettings()->GetEffectiveTimeDilation()), 1.);
 	}
 
-	/** Finds the world location of a place. Returns false if the place is relative to a base that does not exist on this machine. */
+	/** Finds the world location of a place. Returns false if the place is relative to a base that does not exist here. */
 	bool FindPlace(const FCharacterPlace& place, FVector& outLocation)
 	{
 		const UPrimitiveComponent* const base = place.Base.Get();
@@ -187,8 +187,8 @@ void UCharacterMovementComponent::ReplicateMoveToServer(float deltaTime, const F
 
 	double interval = SendInterval;
 	const FSavedMovePtr previous = data.SavedMoves.IsEmpty() ? data.LastAckedMove : data.SavedMoves.Last();
-	// Only a move that was not sent yet can be extended. A move that was already sent is only compared with the new one, so its length does
-	// not count against the limit.
+	// The new move can only extend a move that was not sent yet. If the previous move was sent already, the comparison only tells whether
+	// the character stands still, so the length of that move is added to the limit.
 	const bool isWaiting = !data.SavedMoves.IsEmpty() && previous->TimeStamp > data.SentTimeStamp;
 	const double longest = StillSendInterval + (previous && !isWaiting ? previous->DeltaTime : 0);
 	if (previous && previous->CanCombineWith(move, CharacterOwner, float(longest)))

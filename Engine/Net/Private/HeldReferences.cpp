@@ -5,7 +5,8 @@ namespace
 	constexpr int32 MissingTriedAtOnce = 16;
 
 	/**
-	 * Returns the address of the reference at a place. Null if the object no longer has that place, because an array has become shorter.
+	 * Returns the address of a stored reference. Null if the reference no longer exists, because the array that contained it has become
+	 * shorter.
 	 */
 	uint8* Find(UObject* object, const FRepLayout& layout, const FRepPlace& place, const FRepStep*& outStep)
 	{

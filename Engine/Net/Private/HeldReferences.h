@@ -28,7 +28,7 @@ private:
 	struct FHolder
 	{
 		TSharedRef<const FRepLayout> Layout;
-		/** Places of the same member are next to each other. */
+		/** Positions of the object's references. References of the same member are next to each other. */
 		TArray<FRepPlace> Places;
 	};
 

@@ -129,8 +129,8 @@ void UNetDriver::SayLastWords()
 	const auto isTalking = [](const UNetConnection* connection)
 	{ return !connection->GetLine().IsOver() && connection->GetSilence() < 0.5 + 4 * connection->GetLine().GetLag(); };
 	FlushLines();
-	// Waits until the last messages have arrived, because they cannot be repeated after the shutdown. A machine that misses them would keep
-	// the connection until its timeout, a minute later.
+	// Waits until the last messages have arrived, because they cannot be repeated after the shutdown. A server or client that misses them
+	// would keep the connection until its timeout, a minute later.
 	while (((ServerConnection && isTalking(ServerConnection)) || ClientConnections.ContainsByPredicate(isTalking)) &&
 		   Transport->WaitForOthers())
 	{

@@ -92,7 +92,7 @@ public:
 private:
 	struct FKnownName : FNetName
 	{
-		/** True for an asset that this machine does not have, so that it is not searched again. */
+		/** True for an asset that does not exist here, so that it is not searched for again. */
 		bool bIsUnknown = false;
 	};
 

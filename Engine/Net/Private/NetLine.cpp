@@ -16,7 +16,7 @@ static TAutoConsoleVariable<bool> EvenFrames(TEXT("net.EvenFrames"), true,
 static constexpr double GoodbyeSeconds = 3;
 /**
  * Limits for the messages that a client reads in one frame. It always reads FewReadInFrame, and up to MostReadInFrame within
- * SecondsForReading. The rest waits, so that players on slow machines can already move while a large factory arrives.
+ * SecondsForReading. The rest waits, so that players with slow computers can already move while a large factory arrives.
  */
 static constexpr int32 MostReadInFrame = 1024;
 static constexpr int32 FewReadInFrame = 64;

@@ -85,13 +85,14 @@ public:
 	/** Starts a new message in the memory of an old one. */
 	static void Begin(FNetBitWriter& message, ENetMessage kind);
 	/**
-	 * Sends a message, and before it the names that it needs. With `mayGetLost`, the message is sent unreliably if it is small and all its
-	 * names have arrived. The result is 0 then. Otherwise it is the end position of the message in the ordered stream, for HasArrived.
+	 * Sends a message, preceded by the names of objects to which it refers. With `mayGetLost`, the message is sent unreliably if it is
+	 * small and all its names have arrived. The result is 0 then. Otherwise it is the end position of the message in the ordered stream,
+	 * for HasArrived.
 	 */
 	uint64 Send(const FNetBitWriter& message, bool mayGetLost = false, TConstArrayView<FNetReceipt> receipts = {});
 	/**
-	 * Sends the names that a later message needs. Returns false if that message must not get lost, because names that it relies on have not
-	 * arrived yet.
+	 * Sends the names of objects to which a later message refers. Returns false if that message must not get lost, because some of the
+	 * names have not arrived yet.
 	 */
 	bool SendNames();
 	/**
@@ -113,7 +114,7 @@ public:
 	bool IsIntroducing() const { return !Introduction.IsEmpty(); }
 	/** Server: returns true while the client has not logged in. */
 	virtual bool IsStranger() const { return false; }
-	/** Returns true if the other side may send a name that is new on this machine. Each call counts towards a limit. */
+	/** Returns true if the other side may send a name that does not exist here yet. Each call counts towards a limit. */
 	virtual bool MayBringName(FStringView name) { return true; }
 
 	/** Sends a last message with the reason. Everything that arrives afterwards is ignored. */

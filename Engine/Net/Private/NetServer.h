@@ -92,13 +92,13 @@ private:
 	/** Tells the graph about actors that have come into play. */
 	void RouteNewActors();
 	/**
-	 * Finds actors that may have changed and that some client has awake. Without this, a changed actor in a long list would have to wait
+	 * Finds actors that may have changed and are awake on some client. Without this, a changed actor in a long list would have to wait
 	 * until its part of the list is offered.
 	 */
 	void FindChanges();
 	void GatherFromGraph(FClientLine& client);
 	bool IsNear(const FServedActor& actor, const FClientLine& client) const;
-	/** Queues a changed actor for the clients that have it awake. Clients for which the actor is not due yet get the change later. */
+	/** Queues a changed actor for the clients on which it is awake. Clients for which the actor is not due yet get the change later. */
 	void ConsiderChange(FServedActor& actor);
 	bool IsDue(const FServedActor& actor) const;
 	void LookAgainIn(FServedActor& actor, uint32 frame);
@@ -134,7 +134,7 @@ private:
 	TArray<FClientLine*> Clients;
 	UReplicationGraph* Graph = nullptr;
 	TArray<TWeakObjectPtr<AActor>> NewActors;
-	/** Actors in long lists that some client has awake, and that have to be compared to find changes. */
+	/** Actors in long lists that are awake on some client and can change without a mark, so that they have to be compared. */
 	TArray<FServedActor*> Restless;
 	/** Actors to be checked for changes in this pass. */
 	TArray<FServedActor*> Changed;

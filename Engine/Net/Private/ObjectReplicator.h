@@ -5,10 +5,10 @@
 //
 // Server, in each net pass, for an actor and for each of its replicated subobjects:
 //
-//	state->Compare();                                     // from FReplicatedObject::Get; once for all, after PreReplication
+//	state->Compare();                                     // from FReplicatedObject::Get; once for all connections, after PreReplication
 //	if (replicator.Write(update, connection, relation))   // one replicator for each connection that has the object
 //	{
-//		message << guid;                                  // says to which object the values belong
+//		message << guid;                                  // the object to which the values belong
 //		update.AppendTo(message);
 //	}
 //	...
@@ -94,7 +94,7 @@ private:
 
 	struct FMember
 	{
-		/** Number of the comparison that found the last change. 0 while the value is the one that every machine starts with. */
+		/** Number of the comparison that found the last change. 0 while the value is the default, with which server and clients start. */
 		uint32 ChangedAt = 0;
 		/** Offset of the last known value in Memory. 0 while that value is the default. */
 		uint32 Place = 0;
@@ -143,7 +143,9 @@ private:
 	FNetBitWriter Deltas;
 };
 
-/** Records what one connection has received of one object. Small, because each connection has one for each object. */
+/**
+ * Records which values of one object were sent to one connection and have arrived. Small, because each connection has one for each object.
+ */
 class ENGINE_API FObjectReplicator
 {
 public:

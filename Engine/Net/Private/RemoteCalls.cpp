@@ -13,8 +13,8 @@
 namespace
 {
 	/**
-	 * Returns the remote functions of an object's native class, in an order that is the same on all machines. The lists are cached forever,
-	 * because native classes are never unloaded.
+	 * Returns the remote functions of an object's native class, in an order that is the same on server and clients. The lists are cached
+	 * forever, because native classes are never unloaded.
 	 */
 	const TArray<UFunction*>& GetTravelling(const UObject* object)
 	{

@@ -9,7 +9,7 @@ class UFunction;
 class UNetConnection;
 class UObject;
 
-/** Remote calls as messages: target object, function and arguments. ActorCalls.cpp decides on which machine a call runs. */
+/** Remote calls as messages: target object, function and arguments. ActorCalls.cpp decides where a call runs. */
 namespace UE::Net
 {
 	/** Writes a remote call. Returns false if an argument could not be written. The call must not be sent then. */

@@ -105,7 +105,7 @@ private:
 	int32 OpenBytes = INDEX_NONE;
 };
 
-/** Values that all objects of one archetype start with on every machine. Stored in the form that UE::Net::Keep writes. */
+/** Values with which all objects of one archetype start on server and clients. Stored in the form that UE::Net::Keep writes. */
 class FRepDefaults
 {
 public:

@@ -13,7 +13,7 @@ namespace
 		return *objects;
 	}
 
-	/** Returns true if the object was loaded with the map. It then exists on all machines, but the server may have changed it since. */
+	/** Returns true if the object was loaded with the map. Clients then load it too, but the server may have changed it since. */
 	bool CameWithMap(const UObject* object)
 	{
 		const UObject* part = object;
@@ -25,7 +25,8 @@ namespace
 	}
 
 	/**
-	 * Returns the object whose values all machines start with: the archetype, or the class defaults if the archetype is of another class.
+	 * Returns the object whose values the given object has at the start on server and clients: the archetype, or the class defaults if the
+	 * archetype is of another class.
 	 */
 	UObject* GetStart(const UObject* object)
 	{

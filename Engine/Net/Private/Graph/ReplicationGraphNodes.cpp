@@ -220,7 +220,8 @@ bool UReplicationGraphNode_DormancyNode::NotifyRemoveNetworkActor(const FNewRepl
 		}
 		else
 		{
-			// The last actor has moved to an index that this connection has passed already, so it is offered now.
+			// The removal has moved the last actor to this index, which the connection has passed already. So the moved actor is offered
+			// now.
 			manager->OfferSleepingActor(DormantActors[place]);
 		}
 	}

@@ -19,14 +19,11 @@ struct FNetReceipt
 	/** The actor itself or one of its subobjects. */
 	FNetworkGUID Object;
 	uint32 Update = 0;
-	/**
-	 * Changes each time that the client gets the object anew, because an object may leave and come back. Outdated receipts are then
-	 * ignored.
-	 */
+	/** Changes each time that the client receives the object anew. Receipts from the time before are ignored. */
 	uint32 Stay = 0;
 };
 
-/** Limits for what the other side of a connection can cost this machine. The connection ends if they are exceeded. */
+/** Limits for the memory and work that the other side of a connection can cause here. The connection ends if they are exceeded. */
 struct FLinkBudget
 {
 	/** Size of the longest ordered message. */
@@ -62,7 +59,7 @@ protected:
 };
 
 /**
- * One side of a connection between two machines, over datagrams that may get lost or overtake each other.
+ * One side of a connection between a server and a client, over datagrams that may get lost or overtake each other.
  *
  * There are two kinds of messages. Ordered messages all arrive, one after the other, whatever their size. Loose messages are small, and
  * arrive at most once and never after a later one. The sender learns which were lost. FLinkBudget limits what the other side can cost. A
@@ -90,7 +87,7 @@ public:
 	uint64 SendOrdered(const FBitWriter& message, TConstArrayView<FNetReceipt> receipts = {});
 	bool HasArrived(uint64 position) const { return position <= SaidAndArrived; }
 	void SendLoose(const FBitWriter& message, TConstArrayView<FNetReceipt> receipts = {});
-	/** Returns true if more data would be sent soon. Only senders that can wait need to ask. */
+	/** Returns true if data that is queued now would be sent soon. Only senders that can wait need to ask. */
 	bool HasRoom() const
 	{
 		constexpr int32 usualPacking = 4;

@@ -32,7 +32,7 @@ struct FUdpTransport::FBadLine
 	TUnderWay<FDatagram> ComingIn;
 };
 
-/** Reads the conditions that command-line switches ask for, to try out a bad connection on one machine. */
+/** Reads command-line switches that simulate a bad connection, for trials on one computer. */
 static FLineConditions GetAskedConditions()
 {
 	FLineConditions conditions;

@@ -8,7 +8,7 @@
 class FRunnableThread;
 
 /**
- * Datagrams over UDP and IPv4, between real machines or processes.
+ * Datagrams over UDP and IPv4, between computers or between processes.
  *
  * A thread reads them all the time. So a long frame loses nothing, and a flood from strangers does not slow down frames.
  */

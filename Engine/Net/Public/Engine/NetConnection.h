@@ -29,7 +29,7 @@ namespace ENetCloseResult
 	};
 }
 
-/** Connection to another machine. On the server, it also stands for the player at the other end. */
+/** Connection of a server to a client, or of a client to its server. On the server, it also stands for the player at the other end. */
 UCLASS(Config = Engine, Transient, Within = NetDriver)
 class ENGINE_API UNetConnection : public UPlayer
 {

@@ -15,7 +15,7 @@ class ENGINE_API UPendingNetGame : public UObject
 	GENERATED_BODY()
 
 public:
-	/** Receives this machine's key for the encryption token of the URL. */
+	/** Receives the client's key for the encryption token in the URL. */
 	void ReceiveKey(const FEncryptionKeyResponse& response);
 
 	UPROPERTY()

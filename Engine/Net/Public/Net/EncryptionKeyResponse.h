@@ -7,7 +7,7 @@
 struct FEncryptionData
 {
 	TArray<uint8> Key;
-	/** Identifies the key for those who store it. */
+	/** Identifies the key, for code that stores keys. Not used for the encryption. */
 	TArray<uint8> Fingerprint;
 	FString Identifier;
 };

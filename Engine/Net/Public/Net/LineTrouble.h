@@ -5,7 +5,7 @@
 /** Quality of a simulated connection. */
 struct FLineConditions
 {
-	/** Time from one machine to another, in seconds. */
+	/** Time from one side of the connection to the other, in seconds. */
 	float Delay = 0.f;
 	/** Longest additional delay, in seconds. It is random, so that datagrams overtake each other. */
 	float Jitter = 0.f;
@@ -43,7 +43,7 @@ private:
 	uint32 Dice;
 };
 
-/** Datagrams on their way between two machines, sorted by arrival time. */
+/** Datagrams that are still on the way, sorted by arrival time. */
 template <typename Datagram>
 class TUnderWay
 {

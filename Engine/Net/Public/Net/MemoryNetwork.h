@@ -6,7 +6,7 @@
 #include "Templates/Function.h"
 
 /**
- * Network for "memory://" URLs. Connects machines within one process, and simulates delays and losses.
+ * Network for "memory://" URLs. Connects servers and clients within one process, and simulates delays and losses.
  *
  * Time passes only through Advance, and the random numbers are seeded, so that a run can be repeated exactly.
  */
@@ -20,7 +20,7 @@ public:
 	void Advance(float seconds) { Now += seconds; }
 	/** Applies to everything that is sent from now on. */
 	void SetConditions(const FLineConditions& conditions) { Conditions = conditions; }
-	/** An unplugged machine can neither send nor receive. */
+	/** Disconnects the server or client at a port: it can neither send nor receive. */
 	void SetUnplugged(uint16 port, bool unplugged);
 
 	/** Opens a port; 0 chooses a free one. Returns null if the port is taken. */

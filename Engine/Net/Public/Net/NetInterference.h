@@ -15,7 +15,7 @@ enum class ENetCallFate : uint8
 	Held
 };
 
-/** Lets a test drop or delay messages that one machine sends. Not set in normal play. */
+/** Lets a test drop or delay messages that a server or client sends. Not set in normal play. */
 struct FNetInterference
 {
 	TFunction<ENetCallFate(const UNetConnection& to, const UObject& target, const UFunction& function)> DecideCall;

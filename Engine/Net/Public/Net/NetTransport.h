@@ -7,7 +7,7 @@
 
 struct FURL;
 
-/** Address of another machine. FMemoryNetwork uses only the port. */
+/** Address of a server or client. FMemoryNetwork uses only the port. */
 struct FNetAddress
 {
 	uint32 Ip = 0;
@@ -43,9 +43,9 @@ public:
 	virtual void Send(const FNetAddress& to, TConstArrayView<uint8> datagram) = 0;
 	/** Takes the next received datagram. Returns false if there is none. Game thread only. */
 	virtual bool Receive(FNetAddress& outFrom, TArray<uint8>& outDatagram) = 0;
-	/** Seconds since the transport was opened. This clock also advances during a long frame, as it does on the other machines. */
+	/** Seconds since the transport was opened. Unlike the world's clock, this clock advances by the full length of a long frame. */
 	virtual double GetTime() const = 0;
-	/** Waits a moment, so that the other machines can answer. Returns false in a simulated network, where time does not pass by itself. */
+	/** Waits a moment, so that the other side can answer. Returns false in a simulated network, where time does not pass by itself. */
 	virtual bool WaitForOthers() { return false; }
 
 	/**

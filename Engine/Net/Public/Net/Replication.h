@@ -9,8 +9,8 @@
 //		DOREPLIFETIME_CONDITION(AThing, mSecret, COND_OwnerOnly);
 //	}
 //
-// The macros need the parameter to have this name. The members have to be marked Replicated or ReplicatedUsing. If a member is
-// registered twice, the last registration counts.
+// The macros require that the parameter is called OutLifetimeProps. The members have to be marked Replicated or ReplicatedUsing. If a
+// member is registered twice, the last registration counts.
 
 #include "UObject/Class.h"
 #include "UObject/CoreNet.h"

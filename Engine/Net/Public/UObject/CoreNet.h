@@ -28,12 +28,12 @@ struct FLifetimeProperty
 	bool operator==(const FLifetimeProperty& other) const = default;
 };
 
-/** Empty parameter of AActor::PreReplication. */
+/** Parameter of AActor::PreReplication. Has no members. */
 class IRepChangedPropertyTracker
 {
 };
 
-/** Converts object references for the other machine, and back. Each connection has its own. */
+/** Converts object references into a form that the other side of a connection understands, and back. Each connection has its own. */
 UCLASS(Abstract, Transient)
 class ENGINE_API UPackageMap : public UObject
 {
@@ -51,7 +51,7 @@ public:
 	virtual bool MayBringName(FStringView name) { return true; }
 };
 
-/** Writes data for another machine. Object references go through the package map. */
+/** Writes data for the other side of a connection. Object references go through the package map. */
 class ENGINE_API FNetBitWriter : public FBitWriter
 {
 public:
@@ -68,7 +68,7 @@ public:
 	UPackageMap* PackageMap;
 };
 
-/** Reads data from another machine. The memory has to outlive the reader. */
+/** Reads data from the other side of a connection. The memory has to outlive the reader. */
 class ENGINE_API FNetBitReader : public FBitReader
 {
 public:
@@ -76,7 +76,7 @@ public:
 	FNetBitReader(FNetBitReader& source, int64 numBits) : FBitReader(source, numBits), PackageMap(source.PackageMap) {}
 
 	using FBitReader::operator<<;
-	/** Sets the error flag if the name is new here and the other machine may not create it. */
+	/** Sets the error flag if the name does not exist here yet and the other side may not create it. */
 	FArchive& operator<<(FName& value) override;
 	FArchive& operator<<(UObject*& value) override;
 	FArchive& operator<<(FObjectPtr& value) override;
@@ -107,8 +107,8 @@ public:
 };
 
 /**
- * Parameter of `bool NetDeltaSerialize(FNetDeltaSerializeInfo&)`. That function writes what the connection does not have yet, or reads it.
- * Without writer and reader, it returns false. What it has written is sent only if it returns true.
+ * Parameter of `bool NetDeltaSerialize(FNetDeltaSerializeInfo&)`. With a Writer, that function writes what the connection does not have
+ * yet. With a Reader, it reads the same. Without both, it returns false. The written data is sent only if the function returns true.
  */
 struct FNetDeltaSerializeInfo
 {

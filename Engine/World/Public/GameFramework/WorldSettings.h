@@ -6,7 +6,7 @@
 class AGameModeBase;
 
 /**
- * Settings of a level, and the first actor in its list. Those of the persistent level apply to the whole world.
+ * Settings of a level, and the first actor in the level's list. The settings of the persistent level apply to the whole world.
  *
  * The class is set in the configuration. World settings are initialized before all other actors, and start play for all of them.
  */

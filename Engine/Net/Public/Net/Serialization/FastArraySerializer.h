@@ -21,7 +21,7 @@ struct FFastArraySerializerItem
 		return *this;
 	}
 
-	/** Id of the item, the same on all machines. Assigned when the server first finds the item. */
+	/** Id of the item, the same on server and clients. Assigned when the server first finds the item. */
 	UPROPERTY(NotReplicated, Transient)
 	int32 ReplicationID = INDEX_NONE;
 	/** Incremented with each change of the item. */
