@@ -221,7 +221,7 @@ void FNetServer::SendCandidates(FClientLine& client)
 			const int64 numBytes = client.SendActor(*candidate.Actor);
 			discovered += isNew ? numBytes : 0;
 		}
-		else if (Graph || !isNew || !candidate.Actor->WantsSleep()) // Otherwise OfferSleepers sends it later.
+		else if (Graph || !isNew || !candidate.Actor->WantsSleep()) // New dormant actors are sent later by OfferSleepers.
 		{
 			candidate.Actor->NextUpdate = 0;
 			candidate.Actor->GetForClient(client.Slot).GraphInfo.NextReplicationFrameNum = 0;

@@ -52,7 +52,7 @@ void UPrimitiveComponent::FindOverlapChanges(FOverlapKeys& outBegun, FOverlapKey
 		FCollisionQueryParams params(NAME_None, false, GetOwner());
 		params.AddIgnoredComponent(this);
 		params.bIgnoreBlocks = true;
-		// Two bodies that cannot move are skipped, because an overlap between them never begins.
+		// If this component cannot move, other static bodies are skipped, because an overlap between two static bodies never begins.
 		params.MobilityType = Mobility == EComponentMobility::Movable ? EQueryMobilityType::Any : EQueryMobilityType::Dynamic;
 		GetWorld()->GetPhysicsScene()->OverlapMulti(results, geometry->GetParts(), GetComponentTransform(),
 			FCollisionFilter(GetCollisionObjectType(), GetCollisionResponseToChannels()), params);

@@ -27,7 +27,10 @@ public:
 		/** Actors for which the pair is counted, or null. Stored here, because a component may get another owner or outlive it. */
 		const AActor* Owner = nullptr;
 		const AActor* OtherOwner = nullptr;
-		/** Number of this component's bodies that overlap the other component. Instances are listed in the other component. */
+		/**
+		 * Number of this component's bodies that overlap the other component. Overlaps of single instances are stored in the other
+		 * component.
+		 */
 		int32 NumBodies = 1;
 		/** True if this component's listeners were told that the overlap has begun. They have to be told when it ends. */
 		bool bIsTold = false;

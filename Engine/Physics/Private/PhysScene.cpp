@@ -40,7 +40,7 @@ struct FPhysScene::FQueryShape
 struct FPhysScene::FFound
 {
 	FImpact Impact;
-	/** Float, as the caller receives it: hits with equal times are sorted by the age of the bodies. */
+	/** A float, because the caller receives the time as a float. Hits with equal times are sorted by the age of their bodies. */
 	float Time = 1.f;
 	int32 Body = INDEX_NONE;
 	int32 BodyPart = 0;

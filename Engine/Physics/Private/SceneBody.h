@@ -13,7 +13,7 @@ struct FSceneBody
 	/** Null if the slot is free. */
 	TSharedPtr<const FCollisionGeometry> Geometry;
 	const FBodyInstance* Instance = nullptr;
-	/** Serial number, which determines the order of results. */
+	/** Serial number. Determines the order of results, so that the oldest body comes first. */
 	uint64 Number = 0;
 	int32 Item = INDEX_NONE;
 	int32 NextFree = INDEX_NONE;
@@ -21,7 +21,7 @@ struct FSceneBody
 	bool IsSupport = false;
 };
 
-/** Lets the array grow with a memory copy, which matters for a million bodies. */
+/** Lets the array copy its elements as bytes when it grows, which matters for a million bodies. */
 template <>
 struct TIsTriviallyRelocatable<FSceneBody> : std::true_type
 {

@@ -6,7 +6,7 @@
 /**
  * Creates web requests.
  *
-  * By default, all requests fail and nothing is sent. To allow requests, set [HTTP] bAllowRequests=True in Engine.ini.
+ * By default, all requests fail and nothing is sent. To allow requests, set [HTTP] bAllowRequests=True in Engine.ini.
  */
 class ENGINE_API FHttpModule
 {

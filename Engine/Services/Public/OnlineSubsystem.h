@@ -6,8 +6,8 @@
 class IOnlineExternalUI;
 
 /**
-  * Online service of this platform. It identifies a person by the name on the command line ("-Login=NAME"), otherwise by the
-  * user of this computer, and makes no connections.
+ * Online service of this platform. It identifies a person by the name on the command line ("-Login=NAME"), otherwise by the
+ * user of this computer, and makes no connections.
  */
 class ENGINE_API IOnlineSubsystem
 {

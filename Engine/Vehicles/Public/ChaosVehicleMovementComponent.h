@@ -8,7 +8,7 @@ class FPhysScene;
 class USkeletalMeshComponent;
 struct FBodyInstance;
 
-/** Inputs of the driver, replicated from the driver's machine to the others. */
+/** Inputs of the driver. The driver's client sends them to the server, which replicates them to all other clients. */
 USTRUCT()
 struct FVehicleReplicatedState
 {
@@ -189,12 +189,12 @@ protected:
 	virtual float CalcYawInput() { return RawYawInput; }
 	virtual float CalcHandbrakeInput() { return bRawHandbrakeInput ? 1.f : 0.f; }
 
-	/** Processes the inputs of a driver on this machine and sends them to the server. */
+	/** Processes the inputs of a local driver and sends them to the server. */
 	void UpdateInputs(float deltaTime);
-	/** Uses the replicated inputs of a driver on another machine. */
+	/** Uses the replicated inputs of a remote driver. */
 	void CopyReplicatedState();
 
-	/** Sends the inputs to the server, which replicates them to all machines except the driver's own. */
+	/** Sends the inputs to the server, which replicates them to all clients except the driver's own. */
 	UFUNCTION(Server, Unreliable)
 	void ServerUpdateState(
 		float steering, float throttle, float brake, float handbrake, int32 gear, float roll, float pitch, float yaw);

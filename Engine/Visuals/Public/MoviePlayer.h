@@ -33,7 +33,7 @@ struct ENGINE_API FLoadingScreenAttributes
 	bool IsValid() const { return WidgetLoadingScreen || !MoviePaths.IsEmpty(); }
 };
 
-/** Manages loading screens. Stores the screen and whether it was started. Game thread. */
+/** Manages loading screens. Nothing is shown, but the screen and its start are recorded. Game thread. */
 class ENGINE_API IGameMoviePlayer
 {
 public:

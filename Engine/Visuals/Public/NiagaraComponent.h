@@ -16,7 +16,7 @@ public:
 	UFXSystemAsset* GetFXSystemAsset() const override;
 	/** Ends the effect at once, without waiting for the remaining particles. */
 	void DestroyInstance() { Deactivate(); }
-	/** False if the effect runs at any distance. */
+	/** If `allow` is false, the effect runs at any distance from the player. */
 	void SetAllowScalability(bool allow) { bAllowScalability = allow; }
 	void SetVariableFloat(FName variable, float value) { SetFloatParameter(variable, value); }
 	void SetVectorArray(FName variable, const TArray<FVector>& values) { VectorArrays.Add(variable, values); }

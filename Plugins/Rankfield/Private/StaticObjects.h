@@ -8,9 +8,9 @@ class USignificanceManagerAccelerated;
 /**
  * Objects that never move, each with the distance within which it is significant.
  *
-  * The state of an object only changes when a viewpoint crosses a border: the object's range, or the limit between two of its tick levels.
-  * An object that is 50 m away from its nearest border need not be checked before a viewpoint has moved 50 m. Until then, the object waits
-  * in a list, and updates skip it. While players stand still, an update checks almost no objects, whatever their number.
+ * The state of an object only changes when a viewpoint crosses a border: the object's range, or the limit between two of its tick levels.
+ * An object that is 50 m away from its nearest border need not be checked before a viewpoint has moved 50 m. Until then, the object waits
+ * in a list, and updates skip it. While players stand still, an update checks almost no objects, whatever their number.
  */
 class FStaticObjects
 {

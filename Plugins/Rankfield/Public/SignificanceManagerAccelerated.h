@@ -4,8 +4,8 @@
 #include "SignificanceManagerAccelerated.generated.h"
 
 /**
-  * A significance manager that can also manage hundreds of thousands of objects that never move. They are notified when the first player
-  * comes near, and when the last one leaves.
+ * A significance manager that can also manage hundreds of thousands of objects that never move. They are notified when the first player
+ * comes near, and when the last one leaves.
  *
  * Location and range are only read when an object is registered. Subclasses override the functions below to describe the objects and to
  * notify them.

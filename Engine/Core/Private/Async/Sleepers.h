@@ -5,8 +5,8 @@
 /**
  * Threads that sleep until there may be new work.
  *
-  * The turn is a counter that each Wake increments. A thread calls GetTurn, looks for work, and then calls Sleep with that turn.
-  * Sleep returns at once if Wake was called in between, so that no work is missed.
+ * The turn is a counter that each Wake increments. A thread calls GetTurn, looks for work, and then calls Sleep with that turn.
+ * Sleep returns at once if Wake was called in between, so that no work is missed.
  */
 class alignas(PLATFORM_CACHE_LINE_SIZE) FSleepers
 {

@@ -8,10 +8,10 @@
 #include <vector>
 
 /**
-  * Worker threads of ParallelFor. One call of it is a pass, whose items are split into batches.
+ * Worker threads of ParallelFor. One call of it is a pass, whose items are split into batches.
  *
-  * A pass occupies one of a fixed number of slots, where idle workers find it. Each thread takes the next batch from an atomic
-  * counter. The pass is over when no thread works on it any more. This needs no lock and no allocation.
+ * A pass occupies one of a fixed number of slots, where idle workers find it. Each thread takes the next batch from an atomic
+ * counter. The pass is over when no thread works on it any more. This needs no lock and no allocation.
  *
  * The thread that starts a pass also runs batches. While other threads finish the last ones, it helps with passes that are
  * nested in its own. Only the game thread does nothing but wait.

@@ -13,9 +13,9 @@
 #include <sys/statvfs.h>
 
 /**
-  * Returns the name that the computer had when this user first ran the program on it, so that the login id stays the same when
-  * the computer is renamed. The login id contains the name, because computers that were installed from the same disk image have
-  * the same machine id.
+ * Returns the name that the computer had when this user first ran the program on it, so that the login id stays the same when
+ * the computer is renamed. The login id contains the name, because computers that were installed from the same disk image have
+ * the same machine id.
  */
 static FString GetFirstName(const FString& machine)
 {

@@ -7,8 +7,8 @@
 /**
  * Texts of all names. Each text is stored once and has a number.
  *
-  * The table is split into shards by the hash of the text. Searching takes no lock: entries keep their addresses until the
-  * process ends, and a full shard replaces its slots by a larger copy. Adding a text locks only its shard.
+ * The table is split into shards by the hash of the text. Searching takes no lock: entries keep their addresses until the
+ * process ends, and a full shard replaces its slots by a larger copy. Adding a text locks only its shard.
  */
 class FNameTable
 {

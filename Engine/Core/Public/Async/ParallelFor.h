@@ -22,8 +22,8 @@ namespace UE::ParallelFor
 /**
  * Calls body(index) for 0 to count - 1 on the worker threads, and returns when all calls have returned.
  *
-  * IsInGameThread() is false in every body, because the game thread only waits. Calls may be nested and may be made on any
-  * thread. Results must not depend on which thread runs an item, because the number of workers differs between computers.
+ * IsInGameThread() is false in every body, because the game thread only waits. Calls may be nested and may be made on any
+ * thread. Results must not depend on which thread runs an item, because the number of workers differs between computers.
  */
 template <typename Body>
 void ParallelFor(

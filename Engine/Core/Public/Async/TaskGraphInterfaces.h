@@ -54,8 +54,8 @@ public:
 };
 
 /**
-  * Runs the game thread tasks that are queued now. Tasks that they post wait for the next call. The engine calls this once a
-  * frame, never during a tick or a ParallelFor.
+ * Runs the game thread tasks that are queued now. Tasks that they post wait for the next call. The engine calls this once a
+ * frame, never during a tick or a ParallelFor.
  */
 ENGINE_API void PumpGameThreadTasks();
 

@@ -26,8 +26,8 @@ template <typename KeyType, typename ValueType, bool AllowDuplicateKeys>
 using TDefaultMapKeyFuncs = TDefaultMapHashableKeyFuncs<KeyType, ValueType, AllowDuplicateKeys>;
 
 /**
-  * Common part of TMap and TMultiMap: a set of pairs, iterated in the order in which they were added. TSet describes which
-  * functions change this order and the addresses of the pairs.
+ * Common part of TMap and TMultiMap: a set of pairs, iterated in the order in which they were added. TSet describes which
+ * functions change this order and the addresses of the pairs.
  */
 template <typename InKeyType, typename InValueType, typename KeyFuncs>
 class TMapBase

@@ -9,7 +9,7 @@
 // Hooks with which tests control and read the core. ResetAll restores everything except the fatal handler. Hooks in other headers:
 //   failed checks                   SetFatalHandler                  Misc/AssertionMacros.h
 //   log levels                      UE::Logging::SetVerbosity        Logging/LogLevels.h
-//   facts of build and machine      FProcessFacts                    Misc/App.h
+//   facts of build and computer     FProcessFacts                    Misc/App.h
 //   frame counter and other globals GFrameCounter                    Misc/CoreGlobals.h
 //   tasks                           PumpGameThreadTasks,
 //                                   WaitForBackgroundTasks           Async/TaskGraphInterfaces.h

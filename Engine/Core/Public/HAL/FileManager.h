@@ -40,8 +40,8 @@ struct FFileStatData
 /**
  * Functions for files and folders. Any thread may use them.
  *
-  * Names are not case-sensitive: an existing file is found in any letter case, here and in all code that uses this class.
-  * Failures are returned and also logged, unless the caller sets `quiet`.
+ * Names are not case-sensitive: an existing file is found in any letter case, here and in all code that uses this class.
+ * Failures are returned and also logged, unless the caller sets `quiet`.
  */
 class ENGINE_API IFileManager
 {

@@ -25,8 +25,8 @@ enum EConsoleVariableFlags : uint32
 	ECVF_ScalabilityGroup = 0x80,
 
 	/**
-	  * Mask of the bits that store the last setter. The setters below are in ascending order of priority, and a setter with a
-	  * lower priority than the last one is refused. If the mask itself is passed as the setter, the last setter is used again.
+	 * Mask of the bits that store the last setter. The setters below are in ascending order of priority, and a setter with a
+	 * lower priority than the last one is refused. If the mask itself is passed as the setter, the last setter is used again.
 	 */
 	ECVF_SetByMask = 0xff000000,
 	ECVF_SetByConstructor = 0x00000000,

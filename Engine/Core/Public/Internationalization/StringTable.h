@@ -6,8 +6,8 @@
 #include "Internationalization/Text.h"
 
 /**
-  * Registry of string tables. A text refers to an entry by its table and key. There is one registry for the process, and any
-  * thread may use it.
+ * Registry of string tables. A text refers to an entry by its table and key. There is one registry for the process, and any
+ * thread may use it.
  *
  * A table is a .csv file whose first line is `Key,SourceString`. Fields may be quoted. Unreadable files, damaged lines and
  * duplicate table ids are reported in the log and skipped.

@@ -5,7 +5,7 @@
 class FString;
 
 /**
-  * Random numbers that depend only on a seed. The sequence is the same on every computer, so that client and server agree.
+ * Random numbers that depend only on a seed. The sequence is the same on every computer, so that client and server agree.
  *
  * Const functions also advance the current seed.
  */

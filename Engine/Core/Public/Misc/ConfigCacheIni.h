@@ -54,8 +54,8 @@ private:
 };
 
 /**
-  * Configuration of the process. It consists of the project's `Config/DefaultX.ini` and the values of this computer in
-  * `Saved/Config/X.ini`, which take precedence. `Flush` writes values to the second file if they differ from the project's.
+ * Configuration of the process. It consists of the project's `Config/DefaultX.ini` and the values of this computer in
+ * `Saved/Config/X.ini`, which take precedence. `Flush` writes values to the second file if they differ from the project's.
  *
  * Files are read on first use, so global constructors may read settings. `file` is one of the names below, or the path of any
  * other configuration file. Game thread only.

@@ -5,9 +5,9 @@
 /**
  * The log: passes each line to all devices that were added. Available as GLog, on any thread and at any time.
  *
-  * A device that any thread may use is called by the thread that writes the line, one line at a time. It must not wait for
-  * other threads. All other devices are called only on the game thread. They receive lines of other threads a little later,
-  * when the game thread writes its next line or calls FlushThreadedLogs.
+ * A device that any thread may use is called by the thread that writes the line, one line at a time. It must not wait for
+ * other threads. All other devices are called only on the game thread. They receive lines of other threads a little later,
+ * when the game thread writes its next line or calls FlushThreadedLogs.
  */
 class ENGINE_API FOutputDeviceRedirector final : public FOutputDevice
 {

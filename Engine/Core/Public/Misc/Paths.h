@@ -51,8 +51,8 @@ public:
 	static bool MakePathRelativeTo(FString& path, const TCHAR* relativeTo);
 
 	/**
-	  * Returns false if the path contains invalid characters. Because server and clients exchange names, the same characters are
-	  * invalid on every system: control characters and " * : < > ? |, and in names also / and \.
+	 * Returns false if the path contains invalid characters. Because server and clients exchange names, the same characters are
+	 * invalid on every system: control characters and " * : < > ? |, and in names also / and \.
 	 */
 	static bool ValidatePath(const FString& path, FText* outReason = nullptr);
 	/** Removes the characters that are invalid in file names, or replaces them. */

@@ -3,8 +3,8 @@
 #include "Serialization/Archive.h"
 
 /**
-  * Parameter of serialization functions that support formats with named fields. No such format exists here, so slots and records
-  * only give access to the underlying archive.
+ * Parameter of serialization functions that support formats with named fields. No such format exists here, so slots and records
+ * only give access to the underlying archive.
  */
 class FStructuredArchiveRecord
 {

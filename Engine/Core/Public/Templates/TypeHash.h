@@ -5,7 +5,7 @@
 // Hashes for the keys of maps and sets. A type can be a key if it has a GetTypeHash function and ==. Equal values must have the same hash.
 
 /**
-  * Combines two hashes. The results are saved and sent, so they must be the same on every computer and in every build.
+ * Combines two hashes. The results are saved and sent, so they must be the same on every computer and in every build.
  *
  * Uses Bob Jenkins' 96-bit mix, with the golden ratio as the third word.
  */

@@ -56,7 +56,7 @@ namespace
 			}
 			if (const FTextProperty* const text = CastField<FTextProperty>(property); text && value.GetKind() == EKind::String)
 			{
-				// Texts of string tables and texts with a key have their own format.
+				// Texts of string tables and texts with a key are parsed by ImportText below.
 				const FString& source = value.GetText();
 				if (!source.StartsWith(TEXT("LOCTABLE(")) && !source.StartsWith(TEXT("NSLOCTEXT(")))
 				{
@@ -245,7 +245,10 @@ namespace
 			return true;
 		}
 
-		/** Finds an object next to the owner or around it, such as an actor of the same map. Its path differs between copies of the map. */
+		/**
+		 * Finds an object by its name, inside the owner's outers. For references to actors of the same map, whose paths differ between
+		 * copies of the map.
+		 */
 		UObject* FindNeighbour(const FObjectPropertyBase* property, const TCHAR* name) const
 		{
 			UObject* found = nullptr;

@@ -48,7 +48,10 @@ namespace
 		return function;
 	}
 
-	/** Returns true if the class derives from a native class of this name. For classes of libraries that depend on this one. */
+	/**
+	 * Returns true if the class derives from a native class of this name. Compares names, because the native class may belong to a library
+	 * that depends on this one.
+	 */
 	bool IsBelowNative(const UClass* type, const TCHAR* name)
 	{
 		while (type && !(type->IsNative() && type->GetFName() == name))
@@ -397,7 +400,7 @@ void FContentLoader::ApplyDefaults(const FContentDeclaration& declaration, UBlue
 	{
 		set(defaults);
 	}
-	// Components that the native constructor created.
+	// Sets the values of components that the native constructor created.
 	ForEachComponent(declaration,
 		[&](const FContentValue& component, FName name)
 		{

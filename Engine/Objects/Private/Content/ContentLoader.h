@@ -15,7 +15,10 @@ class UPackage;
 class FContentLoader
 {
 public:
-	/** Returns null if the package is not declared. The content is complete, except for parts that wait for the end of an outer load. */
+	/**
+	 * Returns null if the package is not declared. If this call is made during another load, some values of the content are set only at the
+	 * end of that load.
+	 */
 	static UPackage* LoadPackage(FName name);
 	/** Loads an object for a reference that is being read. The object may get its values later. */
 	static UObject* LoadReference(const FSoftObjectPath& path);
@@ -42,7 +45,7 @@ private:
 	static void AddFunction(UClass* type, const FContentDeclaration::FFunction& function, const FContentValue& where,
 		const TCHAR* bodyName, FContentErrors& errors);
 	static UObject* LinkAsset(const FContentDeclaration& declaration, UPackage* package, FContentErrors& errors);
-	/** Returns INDEX_NONE if the asset does not belong to the current load. */
+	/** Returns the index of the asset in Loaded, or INDEX_NONE if the current load has not touched the asset. */
 	static int32 FindLoaded(const UObject* asset);
 	/** Sets the declared values of Loaded[index], after those of its parents. */
 	static void Fill(int32 index);

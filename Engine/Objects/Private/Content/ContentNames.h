@@ -6,9 +6,9 @@
 struct FContentNames
 {
 	/**
-	 * Returns the path for a text. A name without a "/" stands for the only content of that name, otherwise for a native class.
-	 * "_C" may be left out in names of content classes. If there is no such path, `problem` contains the reason. Full paths are
-	 * not checked.
+	 * Returns the path for a text. A name without a "/" stands for the content with this name, or for a native class if there is no such
+	 * content. "_C" may be left out in names of content classes. If there is no match, or more than one, `problem` contains the reason.
+	 * Full paths are not checked.
 	 */
 	static FSoftObjectPath Resolve(const FString& text, bool wantsClass, FString& problem);
 

@@ -18,8 +18,8 @@ struct FRows
 };
 
 /**
-  * Reads or writes a flag that is true if the structs of an array are stored by member: one tag, then that member of all structs.
-  * Structs with custom serialization are stored one by one.
+ * Reads or writes a flag that is true if the structs of an array are stored by member: one tag, then that member of all structs.
+ * Structs with custom serialization are stored one by one.
  *
  * This is stored in the data, so that old data can still be read after a struct gained or lost its custom serialization.
  */

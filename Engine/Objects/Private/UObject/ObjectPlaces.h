@@ -49,9 +49,9 @@ public:
 
 private:
 	/**
-	  * An object has been reached if this flag of it equals `Reached`. Each collection inverts `Reached`, so that the flags never
-	  * have to be cleared. The flag is in the object itself, whose memory the collector loads anyway. In a table for all objects,
-	  * the threads would mostly wait for each other's cache lines.
+	 * An object has been reached if this flag of it equals `Reached`. Each collection inverts `Reached`, so that the flags never
+	 * have to be cleared. The flag is in the object itself, whose memory the collector loads anyway. In a table for all objects,
+	 * the threads would mostly wait for each other's cache lines.
 	 */
 	static constexpr uint32 ReachedFlag = UObjectBase::ReachedFlag;
 	static inline uint32 Reached = 0;

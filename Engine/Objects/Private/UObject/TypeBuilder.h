@@ -9,9 +9,9 @@ class UPackage;
 /**
  * Builds descriptions of types from the tables of generated code.
  *
-  * Types refer to each other in circles, so there are two steps. Begin creates an empty description to which others can refer.
-  * Descriptions of parents are created first. Finish fills all descriptions, and only then makes them visible to other threads.
-  * The caller has to hold the lock.
+ * Types refer to each other in circles, so there are two steps. Begin creates an empty description to which others can refer.
+ * Descriptions of parents are created first. Finish fills all descriptions, and only then makes them visible to other threads.
+ * The caller has to hold the lock.
  */
 class FTypeBuilder
 {

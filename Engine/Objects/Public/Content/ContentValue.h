@@ -25,8 +25,8 @@ public:
 	FContentValue() = default;
 	explicit FContentValue(EKind kind, FString text = FString(), int32 line = 0) : Kind(kind), Line(line), Text(MoveTemp(text)) {}
 	/**
-	  * Parses a content file: JSON, with comments and trailing commas allowed. After a mistake, only the member that contains it is
-	  * left out. Parsing continues at the next line whose indentation fits an open object.
+	 * Parses a content file: JSON, with comments and trailing commas allowed. After a mistake, only the member that contains it is
+	 * left out. Parsing continues at the next line whose indentation fits an open object.
 	 */
 	static FContentValue Parse(const TArray<uint8>& utf8, class FContentErrors& errors);
 

@@ -5,9 +5,9 @@
 /**
  * Writes the data of an object to memory, for FObjectReader in the same process.
  *
-  * References are written as handles that are valid only in this process. Subclasses for permanent data override the operators
-  * for `UObject*&`, `FObjectPtr&` and `FName&`. Weak references are written with the operator for `UObject*&`, and soft
-  * references as texts.
+ * References are written as handles that are valid only in this process. Subclasses for permanent data override the operators
+ * for `UObject*&`, `FObjectPtr&` and `FName&`. Weak references are written with the operator for `UObject*&`, and soft
+ * references as texts.
  */
 class ENGINE_API FObjectWriter : public FMemoryWriter
 {

@@ -5,8 +5,8 @@
 class FString;
 
 /**
-  * Base of C++ classes that own UObjects, but are not UObjects themselves. The objects that such an owner reports stay alive as
-  * long as the owner.
+ * Base of C++ classes that own UObjects, but are not UObjects themselves. The objects that such an owner reports stay alive as
+ * long as the owner.
  *
  * May be created and destroyed on any thread. AddReferencedObjects is called on the game thread during collections.
  */

@@ -10,7 +10,7 @@ inline constexpr EObjectFlags GARBAGE_COLLECTION_KEEPFLAGS = RF_Standalone;
 /**
  * Frees all unreachable objects, and sets every reflected reference to a dead object to null.
  *
-  * Game thread only. Must not be called during loading, saving or a ParallelFor. Waits for threads that hold an FGCScopeGuard.
+ * Game thread only. Must not be called during loading, saving or a ParallelFor. Waits for threads that hold an FGCScopeGuard.
  */
 ENGINE_API void CollectGarbage(EObjectFlags keepFlags = GARBAGE_COLLECTION_KEEPFLAGS, bool performFullPurge = true);
 
@@ -32,8 +32,8 @@ ENGINE_API bool IsGarbageCollectionPending();
 /**
  * Prevents garbage collections while a thread reads objects across frames.
  *
-  * Hold the guard only for a short time, and release it before waiting for anything that the game thread has to do. While a
-  * collection is pending, the constructor waits up to 100 ms to let the collection run first. May be nested.
+ * Hold the guard only for a short time, and release it before waiting for anything that the game thread has to do. While a
+ * collection is pending, the constructor waits up to 100 ms to let the collection run first. May be nested.
  */
 class ENGINE_API FGCScopeGuard
 {

@@ -66,7 +66,10 @@ public:
 	bool ConditionalBeginDestroy();
 	bool ConditionalFinishDestroy();
 
-	/** Destroys a plain object. IsValid and weak pointers treat it as deleted immediately, but it can be read until the next collection. */
+	/**
+	 * Destroys an object that is not an actor. IsValid and weak pointers treat it as deleted immediately, but it can be read until the next
+	 * collection.
+	 */
 	void MarkAsGarbage();
 
 	/** Keeps the object, and everything that it refers to, alive. May be called on any thread. */
@@ -79,9 +82,9 @@ public:
 	virtual void Serialize(FArchive& archive);
 	virtual void Serialize(FStructuredArchiveRecord record);
 	/**
-	  * Reports references that are not in reflected members. A class with such references declares a static function of the same
-	  * name, which first calls that of its base class. Called for each object during a collection, on any thread. It may read only
-	  * the object `self`.
+	 * Reports references that are not in reflected members. A class with such references declares a static function of the same
+	 * name, which first calls that of its base class. Called for each object during a collection, on any thread. It may read only
+	 * the object `self`.
 	 */
 	static void AddReferencedObjects(UObject* self, FReferenceCollector& collector);
 
@@ -139,7 +142,7 @@ public:
 	}
 	bool ImplementsInterface(const UClass* interfaceClass) const;
 
-	/** Returns true if the object is left out of games. */
+	/** Returns true if the object is only used in an editor and left out of the game. */
 	virtual bool IsEditorOnly() const { return false; }
 	/** Returns true for default objects, templates, and everything inside them. These do not take part in the game. */
 	bool IsTemplate() const;

@@ -6,8 +6,8 @@
 // Functions that create, find, load and copy objects
 
 /**
-  * Gives constructors access to the object creation that is running. Before a constructor calls that of its base, it can
-  * replace or leave out subobjects that the base creates.
+ * Gives constructors access to the object creation that is running. Before a constructor calls that of its base, it can
+ * replace or leave out subobjects that the base creates.
  */
 class ENGINE_API FObjectInitializer
 {

@@ -9,8 +9,8 @@ class UStruct;
 /**
  * Receives the references that are not in reflected members.
  *
-  * The collector may set a reference to null or replace its object. If a caller stores other data together with a reference, it
-  * has to check afterwards whether the reference has changed.
+ * The collector may set a reference to null or replace its object. If a caller stores other data together with a reference, it
+ * has to check afterwards whether the reference has changed.
  */
 class ENGINE_API FReferenceCollector
 {

@@ -153,7 +153,7 @@ FCoreDistance GetCoreDistance(const FConvex& first, const FConvex& second)
 	{
 		const double squared = simplex.Nearest.SizeSquared();
 		const FDifference added = findDifference(-simplex.Nearest);
-		// No point is farther towards the origin.
+		// The added point is no closer to the origin, so the nearest point has been found.
 		if (squared - (simplex.Nearest | added.Point) <= 1e-14 * squared)
 		{
 			break;
@@ -172,7 +172,7 @@ FCoreDistance GetCoreDistance(const FConvex& first, const FConvex& second)
 			simplex.Corners[3] = added;
 			solved = SolveTetrahedron(simplex);
 		}
-		// No progress because of limited precision.
+		// The limited precision allows no further progress.
 		if (solved.Nearest.SizeSquared() >= squared)
 		{
 			break;

@@ -34,7 +34,8 @@ public:
 	static double EstimateMass(const FVector& size);
 	void Wake();
 	/**
-	 * Puts the body to sleep until something touches it or its support is removed. Also sleeps on the solid bodies at the given locations.
+	 * Puts the body to sleep until something touches it or its support is removed. Solid bodies at the given locations also count as
+	 * supports.
 	 */
 	void Sleep(TArrayView<const FVector> places = {});
 	bool IsAwake() const { return AwakeIndex != INDEX_NONE; }

@@ -35,7 +35,7 @@ namespace EDrawDebugTrace
 class ENGINE_API UKismetSystemLibrary
 {
 public:
-	/** Finds everything that the sphere hits, up to the nearest blocking hit. Draws nothing on a machine without a screen. */
+	/** Finds everything that the sphere hits, up to the nearest blocking hit. Without a screen, the trace is not drawn. */
 	static bool SphereTraceMulti(const UObject* worldContext, const FVector& start, const FVector& end, float radius,
 		ETraceTypeQuery channel, bool traceComplex, const TArray<AActor*>& actorsToIgnore, EDrawDebugTrace::Type drawDebugType,
 		TArray<FHitResult>& outHits, bool ignoreSelf, FLinearColor traceColour = FLinearColor::Red,

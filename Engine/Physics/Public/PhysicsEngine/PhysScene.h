@@ -101,7 +101,7 @@ public:
 	bool SweepBody(int32 body, FHitResult& outHit, TArrayView<const FCollisionPart> shape, const FTransform& start,
 		const FVector& end) const;
 	bool OverlapBody(int32 body, TArrayView<const FCollisionPart> shape, const FTransform& transform) const;
-	/** Finds the body's nearest point, or the location itself if that is inside the body. Returns the distance. */
+	/** Finds the point of the body that is nearest to `place`, or `place` itself if it is inside the body. Returns the distance. */
 	double GetNearestPoint(int32 body, const FVector& place, FVector& outPoint) const;
 
 	// Simulated bodies. All bodies of an instance move as one, so their relative transforms stay the same.

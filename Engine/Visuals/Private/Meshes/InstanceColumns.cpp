@@ -17,7 +17,7 @@ FInstanceColumns::FInstanceColumns(const TArray<FTransform>& instances) : FirstC
 	{
 		const FVector extent = area.Max - area.Min;
 		const double numColumns = FMath::Max(FirstCount / PerColumn, 1.);
-		// Instances in a row need as many columns as those in a square.
+		// The second value is for instances in a narrow row, which would otherwise get far too many columns.
 		Size = FMath::Max3(FMath::Sqrt(extent.X * extent.Y / numColumns), FMath::Max(extent.X, extent.Y) / numColumns, 1.);
 		Min = area.Min;
 		CountX = int32(extent.X / Size) + 1;

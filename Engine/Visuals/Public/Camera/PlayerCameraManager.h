@@ -9,10 +9,10 @@ class APlayerController;
 class UCameraModifier;
 
 /**
- * View of a player. Exists on the player's own machine and on the server. Updated after the actors have ticked.
+ * View of a player. Exists on the player's own computer and on the server. Updated after the actors have ticked.
  *
- * On the server, the view of a remote player is the one that the player's machine has sent last. Before that, it is computed from the
- * pawn's cameras.
+ * On the server, the view of a remote player is the one that the player's client has sent last. Before the client sends one, the view is
+ * computed from the pawn's cameras.
  */
 UCLASS(Blueprintable, NotPlaceable, Transient)
 class ENGINE_API APlayerCameraManager : public AActor
@@ -63,12 +63,12 @@ public:
 
 	// View of a remote player on the server
 
-	/** Sets the view that the player's machine has sent. Used until it sends another one or the view target changes. */
+	/** Sets the view that the player's client has sent. Used until the client sends another one or the view target changes. */
 	void SetClientView(const FVector& location, const FRotator& rotation);
-	/** On the player's machine: true if each change of the view is sent to the server. */
+	/** On the player's client: true if each change of the view is sent to the server. */
 	UPROPERTY()
 	uint8 bUseClientSideCameraUpdates : 1 = true;
-	/** On the player's machine: true if the view is sent to the server in the next frame. */
+	/** On the player's client: true if the view is sent to the server in the next frame. */
 	uint8 bShouldSendClientSideCameraUpdate : 1 = false;
 
 	UPROPERTY(Transient)

@@ -29,7 +29,7 @@ enum ESceneCaptureSource : int
 	SCS_BaseColor
 };
 
-/** A camera that draws into a texture. Nothing is drawn, only the captures are counted. */
+/** A camera whose image is meant for a texture. Without a graphics device, no image is drawn, but the captures are counted. */
 UCLASS(Abstract)
 class ENGINE_API USceneCaptureComponent : public USceneComponent
 {

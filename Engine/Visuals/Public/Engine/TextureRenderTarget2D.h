@@ -10,7 +10,7 @@ class ENGINE_API UTextureRenderTarget : public UTexture
 	GENERATED_BODY()
 };
 
-/** A two-dimensional render target. Nothing is drawn, so it stays empty. */
+/** A two-dimensional render target. Stays empty, because there is no graphics device. */
 UCLASS()
 class ENGINE_API UTextureRenderTarget2D : public UTextureRenderTarget
 {
