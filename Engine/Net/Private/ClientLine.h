@@ -30,7 +30,7 @@ public:
 	bool HasJoined() const { return State == EState::Playing; }
 	/** Limits the log lines that this player's remote calls can cause. */
 	FLogBudget& GetCallLog() { return CallLog; }
-	/** True while the player is in the game with the map loaded, and the connection is open. */
+	/** Returns true while the player is in the game with the map loaded, and the connection is open. */
 	bool IsPlaying() const { return State == EState::Playing && !Connection.IsClosed(); }
 	APlayerController* GetController() const;
 	/** Logs who has left or was refused, and why. */
@@ -50,7 +50,7 @@ public:
 	int64 SendActor(FServedActor& actor, bool isLast = false);
 	/** Returns true if the client has the object, so that calls on it can arrive. */
 	bool Knows(UObject* object) const;
-	/** Null if the client does not have the actor. */
+	/** Returns null if the client does not have the actor. */
 	FSentActor* FindSent(const FServedActor& actor) const
 	{
 		return actor.Clients.IsValidIndex(Slot) ? actor.Clients[Slot].Sent.Get() : nullptr;

@@ -3,7 +3,7 @@
 #include "Misc/CoreGlobals.h"
 #include "Misc/ScopeLock.h"
 
-// Short messages for the player at this machine. Saves add messages from their own thread.
+// Short messages for the player at this computer. Saves add messages from their own thread.
 
 namespace
 {

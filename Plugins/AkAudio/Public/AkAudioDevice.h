@@ -35,19 +35,19 @@ struct FAkRecord
 /**
  * Simulates the sounds on this computer. Nothing is audible, but every sound has its duration, and all requests can be read back.
  *
- * Exists wherever somebody plays, even if the sound is off, but not on dedicated servers. Game thread only.
+ * Exists on every computer at which somebody plays, even if the sound is off, but not on dedicated servers. Game thread only.
  */
 class AKAUDIO_API FAkAudioDevice
 {
 public:
-	/** Null on dedicated servers. */
+	/** Returns null on dedicated servers. */
 	static FAkAudioDevice* Get();
 
 	void StopAllSounds(bool interfaceToo);
 	void StopPlayingID(uint32 playingId);
 	/** Removes all callbacks to this function of the object. */
 	void CancelCallbacks(const UObject* object, FName function);
-	/** True if a local player is within the range of the event. */
+	/** Returns true if a local player is within the range of the event. */
 	bool IsLocationAudible(const UAkAudioEvent* event, const FVector& location, const UWorld* world) const;
 	/** Replaces the flags if the receiver is registered for this bus already. NoMetering removes the receiver. */
 	void RegisterBusMeteringDelegate(const FString& bus, EAkMeteringFlags flags, IAkBusMeteringReceiver* receiver);
@@ -57,16 +57,16 @@ public:
 
 	// For tests
 
-	/** Overrides whether there is a device. If unset, only dedicated servers have none. */
+	/** Overrides whether there is a device. If `present` is unset, there is one except on dedicated servers. */
 	static void SetPresent(TOptional<bool> present);
 	/** Replaces the distance check of IsLocationAudible. */
 	TFunction<bool(const UAkAudioEvent*, const FVector&)> AudibleOverride;
 	/** Sends these levels to all receivers of a bus. */
 	void PushBusMetering(const FString& bus, const FAkBusMeteringInfo& info);
-	/** Returns the newest records, in their order. */
+	/** Returns the newest records, oldest first. */
 	TArray<FAkRecord> GetRecords() const;
 	void ClearRecords();
-	/** Unset if the parameter was never set. Without an object, returns the global value. */
+	/** Returns the value that was set for the object, or the global value if the object is null. Unset if there is no value. */
 	TOptional<float> GetParameter(FName name, const UAkGameObject* object = nullptr) const;
 
 private:

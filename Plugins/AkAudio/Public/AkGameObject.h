@@ -24,7 +24,7 @@ public:
 	void SetRTPCValue(const UAkRtpc* parameter, float value, int32 interpolationMilliseconds, const FString& name);
 	/** Stops all sounds of this object. */
 	void Stop();
-	/** True while a sound of this object is playing. */
+	/** Returns true while a sound of this object is playing. */
 	bool HasActiveEvents() const { return !PlayingIds.IsEmpty(); }
 
 	UPROPERTY(EditAnywhere)

@@ -16,7 +16,10 @@ class AKAUDIO_API UAkGameplayStatics : public UBlueprintFunctionLibrary
 	GENERATED_BODY()
 
 public:
-	/** Null if autoDestroy is true and there is nothing to play, because the component would never be destroyed. */
+	/**
+	 * Creates a component at the location. Returns null if autoDestroy is true and there is nothing to play, because the component would
+	 * never be destroyed.
+	 */
 	static UAkComponent* SpawnAkComponentAtLocation(UObject* worldContext, UAkAudioEvent* event, FVector location,
 		FRotator rotation, bool autoPost, const FString& eventName, bool autoDestroy);
 	/**

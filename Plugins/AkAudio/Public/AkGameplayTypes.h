@@ -13,7 +13,7 @@ enum class EAkCallbackType : uint8
 	EndOfEvent = 1
 };
 
-/** Kinds of levels that a receiver asks for. Flags. */
+/** Sound levels that a receiver requests. Can be combined as flags. */
 UENUM(BlueprintType)
 enum class EAkMeteringFlags : uint8
 {
@@ -25,7 +25,7 @@ enum class EAkMeteringFlags : uint8
 };
 ENUM_CLASS_FLAGS(EAkMeteringFlags)
 
-/** Meaning of several positions of one sound source. */
+/** How several positions of one sound source are used. */
 enum class EAkMultiPositionType : uint8
 {
 	SingleSource = 0,

@@ -4,14 +4,14 @@
 #include "UObject/Object.h"
 #include "DJSONObject.generated.h"
 
-/** The fields of one telemetry event, in the order added. */
+/** The fields of one telemetry event, in the order in which they were added. */
 UCLASS()
 class METROVANE_API UDJSONObject : public UObject
 {
 	GENERATED_BODY()
 
 public:
-	/** Can return null, see UMetrovane::Mood. */
+	/** Returns null if the telemetry library is absent (see UMetrovane::Mood). */
 	static UDJSONObject* CreateJSONObject(UObject* outer);
 
 	bool AddStringField(const FString& name, const FString& value);

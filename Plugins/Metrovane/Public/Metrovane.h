@@ -26,14 +26,14 @@ public:
 		FJsonObject State;
 	};
 
-	/** Can return null, see Mood. */
+	/** Returns null if the telemetry library is absent (see Mood). */
 	static UMetrovane* CreateTelemetry(UObject* outer);
 
 	bool SetOnlinePlatformIdentifier(const FString& platform);
 	bool SetOnlinePlatformUserID(const FString& user);
 	bool Start(const FString& product, const FString& version);
 
-	/** The state is added to every later event, until it is set again. */
+	/** Sets a state value, which is added to every later event until it is set again. */
 	bool SetStateString(const FString& name, const FString& value);
 	bool SetStateInteger(const FString& name, int32 value);
 	bool SetStateBoolean(const FString& name, bool value);
@@ -42,7 +42,7 @@ public:
 
 	const TArray<FEvent>& GetEvents() const { return Events; }
 
-	/** For tests: behavior of the library from now on. */
+	/** For tests: how the telemetry library behaves from now on. */
 	enum class EMood : uint8
 	{
 		Willing,

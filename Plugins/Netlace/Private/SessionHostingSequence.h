@@ -28,7 +28,7 @@ protected:
 
 private:
 	bool CanBeOnline() const;
-	/** True if other players can join. */
+	/** Returns true if other players can join. */
 	bool IsOpen() const;
 	ISessionCreationInteractionHandler* FindHandler() const;
 	void OnAnswer(EOfflineSessionPromptResult answer);

@@ -19,17 +19,19 @@ public:
 	void Initialize(FSubsystemCollectionBase& collection) override;
 	void Deinitialize() override;
 
-	/** The caller has to start the returned sequences. */
+	/** Create a sequence that enters a session. The caller has to start the sequence. */
 	UOnlineAsyncOperation* CreateSessionCreationSequence(const FCommonSessionCreationSettings& settings);
 	USessionMigrationSequence* CreateSessionJoiningSequence(const FSessionJoinParams& params);
 
 	/** Returns an invalid ID if the text is not a session ID. */
 	FOnlineSessionId MakeOnlineSessionId(const FString& text) const;
 	FString OnlineSessionIdToString(const FOnlineSessionId& id) const { return id.Guid.ToString(); }
-	/** The result is set on the game thread. Null if the session is unknown. */
+	/** Finds a session by its ID. The future receives its value on the game thread. The value is null if the session is unknown. */
 	TFuture<USessionInformation*> ResolveOnlineSession(ULocalUserInfo* user, const FOnlineSessionId& id);
 
-	/** Would join the session that the program was started for. This library has no such sessions and only records the call. */
+	/**
+	 * Meant for programs that an online service has started to join a session. This library has no such sessions and only records the call.
+	 */
 	void JoinStartupSession(ULocalUserInfo* user, FName sessionName) { StartupSessions.Add(sessionName); }
 	const TArray<FName>& GetStartupSessions() const { return StartupSessions; }
 

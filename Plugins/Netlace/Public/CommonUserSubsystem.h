@@ -38,11 +38,11 @@ public:
 	/** Calls the listener once: immediately if the user's info exists, otherwise when it is created. */
 	void WhenLocalUserInfoIsCreated(FPlatformUserId user, const FOnLocalUserInfoCreated& listener);
 	void WhenLocalUserInfoIsCreated_Native(FPlatformUserId user, TFunction<void(ULocalUserInfo*)> listener);
-	/** Null if the user has not been initialized. */
+	/** Returns null if the user has not been initialized. */
 	ULocalUserInfo* GetUserInfoForPlatformUser(FPlatformUserId user) const;
 	ULocalUserInfo* GetUserInfoForLocalPlayer(const ULocalPlayer* player) const;
 	TArray<ULocalUserInfo*> GetUsers() const;
-	/** The user who was initialized first, or null. */
+	/** Returns the user who was initialized first, or null. */
 	ULocalUserInfo* GetFirstUserInfo() const;
 
 	/**

@@ -62,7 +62,7 @@ public:
 	FDelegateHandle BindOnFriendRemovedDelegate(FOnFriend::FDelegate listener) { return OnFriendRemoved.Add(MoveTemp(listener)); }
 	UOnlineFriend* AddFriend(const FString& nickname);
 	void RemoveFriend(UOnlineFriend* buddy);
-	/** Would open the friends window of the platform. This library has no such window and only counts the calls. */
+	/** Opens the friends window of the platform. This library has no such window and only counts the calls. */
 	void ShowExternalFriendsUI() { ++NumFriendsWindows; }
 
 private:

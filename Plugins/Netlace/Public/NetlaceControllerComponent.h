@@ -21,7 +21,7 @@ public:
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 
 private:
-	/** Session of the local user, or null. */
+	/** Returns the session of the local user, or null. */
 	USessionInformation* FindSession() const;
 	void TakeSettings();
 	UFUNCTION()

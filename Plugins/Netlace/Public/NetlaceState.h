@@ -19,7 +19,7 @@ class NETLACE_API UNetlaceState : public UMVVMViewModelBase
 public:
 	UNetlaceState();
 
-	/** Null if no user has been initialized. */
+	/** Returns null if no user has been initialized. */
 	ULocalUserInfo* GetFirstUserInfo() const;
 	/** Service of this platform, or null. */
 	UOnlineBackend* GetPlatformBackend() const { return PlatformBackend; }
@@ -30,7 +30,7 @@ public:
 		UE_MVVM_SET_PROPERTY_VALUE(PendingSessionMigration, sequence);
 	}
 
-	/** Null if there is no definition with this name. */
+	/** Returns null if there is no definition with this name. */
 	USessionDefinition* GetSessionDefinitionByName(FName name) const;
 	void AddSessionDefinition(USessionDefinition* definition);
 	/** The first definition in the configuration, or null. */

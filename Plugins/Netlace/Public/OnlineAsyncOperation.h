@@ -5,10 +5,10 @@
 #include "OnlineAsyncOperation.generated.h"
 
 /**
- * An operation that takes time and then succeeds or fails, e.g. a login or the creation of a session.
+ * An operation that takes time and then succeeds or fails, for example a login or the creation of a session.
  *
- * It finishes once, and never inside the call that starts it, so callers can add listeners and store the operation in any order. It
- * stays alive while it runs.
+ * The operation finishes once, and never inside the call that starts it. So callers can add listeners and store the operation in any order.
+ * The operation stays alive while it runs.
  */
 UCLASS()
 class NETLACE_API UOnlineAsyncOperation : public UObject
@@ -25,7 +25,7 @@ public:
 	void Start();
 	bool IsRunning() const { return State == EState::Running; }
 	bool IsFinished() const { return State == EState::Finished; }
-	/** False while the operation is running. */
+	/** Returns false while the operation is running. */
 	bool HasFailed() const { return bFailed; }
 	FDelegateHandle AddOperationFinishedDelegate(FOnFinished::FDelegate listener) { return OnFinished.Add(MoveTemp(listener)); }
 

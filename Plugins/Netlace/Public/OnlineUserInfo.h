@@ -39,7 +39,7 @@ public:
 
 	/** Appends all accounts. */
 	void GetUserBackendLinks(TArray<UOnlineUserBackendLink*>& outLinks) const;
-	/** Null if there is no account at this service. */
+	/** Returns null if there is no account at this service. */
 	UOnlineUserBackendLink* GetBackendLink(const UOnlineBackend* backend) const;
 	UGameplayTagContainerViewModel* GetTagContainer() const { return TagContainer; }
 

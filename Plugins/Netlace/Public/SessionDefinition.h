@@ -3,7 +3,7 @@
 #include "Engine/DataAsset.h"
 #include "SessionDefinition.generated.h"
 
-/** A variant of a kind of session, which defines e.g. who may join. */
+/** A variant of a kind of session. Defines, for example, who may join. */
 USTRUCT()
 struct NETLACE_API FSessionSettingsProfile
 {

@@ -67,7 +67,7 @@ public:
 	/** Adds or changes settings. Listeners are only notified of new settings and changed values. */
 	void UpdateCustomSettings(APlayerController* caller, const TArray<FCustomOnlineSessionSetting>& settings);
 	void RemoveCustomSettings(const TArray<FGameplayTag>& keys);
-	/** Null if the host has not set it. Valid until the next change of the settings. */
+	/** Returns null if the host has not set this setting. The pointer is valid until the next change of the settings. */
 	const FCustomOnlineSessionSetting* GetCustomSetting(const FGameplayTag& key) const;
 	const TArray<FCustomOnlineSessionSetting>& GetCustomSettings() const { return CustomSettings; }
 	FOnAttributes& OnAttributesAdded() { return AttributesAdded; }

@@ -14,7 +14,7 @@ class NETLACE_API USessionMigrationSequence : public UOnlineAsyncOperation
 	GENERATED_BODY()
 
 public:
-	/** The session object that the users have afterwards. */
+	/** Returns the session to which the users belong after the sequence has succeeded. */
 	USessionInformation* GetSessionInformation() const { return SessionInformation; }
 	/** Called when the session is set up, right before the travel. */
 	FDelegateHandle AddOnSessionSetupCompleteDelegate(FSimpleDelegate listener)
@@ -22,7 +22,9 @@ public:
 		return OnSetupComplete.Add(MoveTemp(listener));
 	}
 
-	/** Kind of session, which also defines whether other players can join. Null when joining. */
+	/**
+	 * Returns the kind of session, which also defines whether other players can join. Null if the sequence joins a session of another host.
+	 */
 	USessionDefinition* GetSessionDefinition() const { return SessionDefinition; }
 
 protected:
@@ -34,9 +36,12 @@ protected:
 	void TravelSoon();
 	/** Returns the URL to travel to. loginOptions identify the users to the host. */
 	virtual FString MakeTravelURL(const TMap<FString, FString>& loginOptions) const { return FString(); }
-	/** True if the players who are connected to this computer travel along. */
+	/** Returns true if the players who are connected to this computer travel along. */
 	virtual bool BringsGuests() const { return false; }
-	/** Returns false if the game was sent back to another world. */
+	/**
+	 * Called when a world was loaded. Returns false if it is not the world of the session, for example because the game was sent back to
+	 * the menu.
+	 */
 	virtual bool IsDestination(const UWorld* world) const { return true; }
 	virtual void OnArrived(UWorld* world) {}
 	UGameInstance* GetGameInstance() const;

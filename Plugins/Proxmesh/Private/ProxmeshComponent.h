@@ -31,7 +31,7 @@ public:
 	void ChangeOwner(FProxmeshInstance& record, TFunctionRef<void()> change);
 	using Super::UpdateInstanceCollision;
 
-	/** Null for an invalid index. Can be called from any thread while the game thread waits. */
+	/** Returns null for an invalid index. Can be called from any thread while the game thread waits. */
 	FProxmeshInstance* FindRecord(int32 index) const { return Records.IsValidIndex(index) ? Records[index] : nullptr; }
 
 protected:

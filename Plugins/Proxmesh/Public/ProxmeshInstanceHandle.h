@@ -24,19 +24,22 @@ public:
 	void UnHideInstance(bool updateNow);
 	bool IsHidden() const;
 
-	/** Actor to which hits on the instance belong at present. */
+	/** Returns the actor that is reported as the owner when the instance is hit. */
 	AActor* GetOwner() const;
 	void SetOwner(AActor* owner);
 	UClass* GetOwnerClass() const;
-	/** Index that the owner has assigned. -1 if it has not assigned any. */
+	/** Returns the index that the owner has assigned, or -1 if it has not assigned any. */
 	int32 GetOwnerIndex() const;
 	void SetOwnerIndex(int32 index);
 
-	/** Null after the instance was removed. */
+	/** Returns null after the instance was removed. */
 	UInstancedStaticMeshComponent* GetComponent() const;
-	/** Values that the materials read. Empty after the instance was removed. Valid until an instance is added or removed. */
+	/**
+	 * Returns the values that the materials read. Empty after the instance was removed. The view is valid until an instance is added or
+	 * removed.
+	 */
 	TArrayView<const float> GetCustomData() const;
-	/** World transform. */
+	/** Returns the world transform. */
 	FTransform GetTransform() const;
 	void SetScale(const FVector& scale);
 	bool IsLive() const;

@@ -30,7 +30,7 @@ public:
 	/** For tests: if true, new worlds have no manager and no instances. */
 	static bool bIsAbsent;
 
-	/** Null before the first instance, and for a world that is ending. */
+	/** Returns null before the first instance is created, and for a world that is ending. */
 	static AProxmeshManager* GetInstanceManager(const UObject* worldContext);
 
 	/**

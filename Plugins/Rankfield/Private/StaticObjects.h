@@ -58,7 +58,7 @@ private:
 	};
 
 	void Examine(int32 index);
-	/** Distance to the nearest viewpoint. */
+	/** Returns the distance to the nearest viewpoint. */
 	double GetDistance(const FVector& location) const;
 	/** Returns the tick level at this distance. Reduces `way`, the movement until the next check, if the border of the level is nearer. */
 	static int32 GetTickLevel(const FStaticObject& object, double distance, double& way);

@@ -34,7 +34,7 @@ public:
 	{
 		UObject* GetObject() const { return Object; }
 		FName GetTag() const { return Tag; }
-		/** -1 before the first update. */
+		/** Returns -1 before the first update. */
 		float GetSignificance() const { return Significance; }
 
 	protected:
@@ -67,7 +67,7 @@ public:
 	/** For tests: if true, new worlds have no manager. */
 	static bool bIsAbsent;
 
-	/** Null for worlds without a manager. */
+	/** Returns null for worlds without a manager. */
 	static USignificanceManager* Get(const UWorld* world);
 	UWorld* GetWorld() const override;
 
@@ -79,10 +79,10 @@ public:
 		FManagedObjectPostSignificanceFunction postSignificanceFunction = nullptr);
 	virtual void UnregisterObject(UObject* object);
 
-	/** Most significant first. */
+	/** Returns the objects with this tag, the most significant first. */
 	const TArray<FManagedObjectInfo*>& GetManagedObjects(FName tag) const;
 	void GetManagedObjects(TArray<FManagedObjectInfo*>& outObjects) const;
-	/** -1 for unknown objects. */
+	/** Returns -1 for unknown objects. */
 	float GetSignificance(const UObject* object) const;
 
 protected:

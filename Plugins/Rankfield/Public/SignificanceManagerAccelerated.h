@@ -24,12 +24,12 @@ public:
 
 	// Properties of objects
 
-	/** 0 or less if the object is never significant. */
+	/** Returns the distance to a player within which the object is significant. 0 or less if it never is. */
 	virtual float GetSignificanceRange(UObject* object) const { return 0.f; }
 	virtual FVector GetObjectLocation(UObject* object) const { return FVector::ZeroVector; }
-	/** True if the object ticks less often at greater distances. */
+	/** Returns true if the object ticks less often at greater distances. */
 	virtual bool GetIsTickManaged(UObject* object) const { return false; }
-	/** Values below 2 disable the tick levels. */
+	/** Returns the number of tick levels. Values below 2 disable them. */
 	virtual int32 GetNumTickLevels(UObject* object) const { return 0; }
 	virtual float GetTickExponent(UObject* object) const { return 1.f; }
 
@@ -39,7 +39,10 @@ public:
 	virtual void SetIsSignificance(UObject* object, bool significant) {}
 	virtual void OnSignificanceLoss(UObject* object, EPostSignificanceType type) {}
 	virtual void OnSignificanceGain(UObject* object, EPostSignificanceType type) {}
-	/** From 0 for the greatest distance to numLevels - 1. -1 if the object is not significant. */
+	/**
+	 * Called when the tick level of the object has changed. Levels range from 0 for the greatest distance to numLevels - 1. -1 means that
+	 * the object is not significant.
+	 */
 	virtual void OnSignificanceTickRateUpdate(UObject* object, int32 level, int32 numLevels) {}
 
 	// Significance for any player, as the server sees it. Subclasses that need this have to implement it completely.

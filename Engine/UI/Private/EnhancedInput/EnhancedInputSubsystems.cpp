@@ -140,8 +140,8 @@ bool UEnhancedInputLocalPlayerSubsystem::TakesKey(const FAppliedKeyMapping& abov
 	{
 		return false;
 	}
-	// For players, a key and a combination with that key are different. So only a mapping that they cannot change also takes the key from
-	// combinations.
+	// Players regard a key and a combination with that key as different keys. So a mapping takes its key from combinations only if players
+	// cannot change the mapping.
 	return below.Chords.IsEmpty() || above.Mapping.GetMappingName().IsNone();
 }
 

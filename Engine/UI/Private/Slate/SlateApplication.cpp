@@ -159,7 +159,7 @@ bool FSlateApplication::ProcessKeyDownEvent(const FKeyEvent& event)
 	{
 		return true;
 	}
-	// The preview may have moved the focus. The key then goes to the widget that has it now.
+	// The preview may have moved the focus. The key then goes to the widget that has the focus now.
 	return Bubble(User->FocusPath.ToWidgetPath(),
 			   [&](SWidget& widget) { return widget.OnKeyDown(widget.GetTickSpaceGeometry(), event); }) ||
 		   (MayMoveFocus(event) && MoveFocus(GetNavigationDirectionFromKey(event)));

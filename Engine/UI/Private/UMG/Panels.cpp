@@ -86,7 +86,7 @@ void UPanelWidget::ReleaseSlateResources(bool releaseChildren)
 
 void UPanelSlot::ReleaseSlateResources(bool releaseChildren)
 {
-	// User widgets release their resources when their Slate widget is destroyed, because other code may still hold that.
+	// User widgets release their resources when their Slate widget is destroyed, because other code may still hold the Slate widget.
 	if (Content && !Content->IsA<UUserWidget>() && releaseChildren)
 	{
 		Content->ReleaseSlateResources(true);

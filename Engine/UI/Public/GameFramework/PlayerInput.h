@@ -138,7 +138,7 @@ public:
 	bool IsAltPressed() const { return IsPressed(EKeys::LeftAlt) || IsPressed(EKeys::RightAlt); }
 	bool IsCmdPressed() const { return IsPressed(EKeys::LeftCommand) || IsPressed(EKeys::RightCommand); }
 
-	/** In the order of the configuration. */
+	/** Returns the keys in the order of the configuration. */
 	TArray<FInputActionKeyMapping> GetKeysForAction(FName actionName) const;
 
 	void SetMouseSensitivity(float x, float y);

@@ -12,7 +12,7 @@ class ENGINE_API UMVVMView : public UUserWidgetExtension
 	GENERATED_BODY()
 
 public:
-	/** Null removes the view model. Returns false if the name is None. */
+	/** Sets the view model with this name. Null removes it. Returns false if the name is None. */
 	UFUNCTION(BlueprintCallable)
 	bool SetViewModel(FName ViewModelName, TScriptInterface<INotifyFieldValueChanged> ViewModel);
 	UFUNCTION(BlueprintPure)

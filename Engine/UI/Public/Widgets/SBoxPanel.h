@@ -2,7 +2,7 @@
 
 #include "Widgets/SPanel.h"
 
-/** The size settings are ignored, because there is no layout. */
+/** A slot of a vertical box. The size settings are ignored, because there is no layout. */
 class FVerticalBoxSlot : public TSlotBase<FVerticalBoxSlot>
 {
 public:

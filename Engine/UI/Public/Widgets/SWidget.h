@@ -44,7 +44,7 @@ public:
 	virtual void OnMouseLeave(const FPointerEvent& event) {}
 	virtual FReply OnFocusReceived(const FGeometry& geometry, const FFocusEvent& event) { return FReply::Unhandled(); }
 	virtual void OnFocusLost(const FFocusEvent& event) {}
-	/** Called on each widget of the old and the new focus path. */
+	/** Called on each widget of the old and the new focus path, before OnFocusLost and OnFocusReceived. */
 	virtual void OnFocusChanging(const FWeakWidgetPath& previous, const FWidgetPath& next, const FFocusEvent& event) {}
 	virtual bool SupportsKeyboardFocus() const { return false; }
 

@@ -163,7 +163,7 @@ protected:
 	virtual void OnDestroyPhysicsState();
 	virtual void CreateRenderState_Concurrent();
 	virtual void DestroyRenderState_Concurrent();
-	/** True while RecreatePhysicsState replaces the physics state. Overlaps do not end then. */
+	/** Returns true while RecreatePhysicsState replaces the physics state. Overlaps do not end then. */
 	bool IsRecreatingPhysicsState() const { return bIsRecreatingPhysicsState; }
 	virtual void RegisterComponentTickFunctions(bool enable);
 	void SetupActorComponentTickFunction(FTickFunction* tickFunction);

@@ -3,13 +3,13 @@
 #include "Input/Events.h"
 #include "Types/SlateEnums.h"
 
-/** Keys for moving the focus, and for accept and back. The switches only determine whether keys move the focus. */
+/** Keys for moving the focus, and for accept and back. The bool members determine which keys may move the focus. */
 class ENGINE_API FNavigationConfig : public TSharedFromThis<FNavigationConfig>
 {
 public:
 	virtual ~FNavigationConfig() = default;
 
-	/** Ignores the switches below, because popups use this function to let arrow keys through. */
+	/** Does not depend on the members below, because popups use this function to recognize the arrow keys that they let through. */
 	virtual EUINavigation GetNavigationDirectionFromKey(const FKeyEvent& event) const;
 	virtual EUINavigationAction GetNavigationActionFromKey(const FKeyEvent& event) const;
 

@@ -22,10 +22,10 @@ public:
 	static FSlateApplication& Get();
 	~FSlateApplication();
 
-	// For a process that simulates several machines. Each machine has its own application, and one of them is current.
+	// For tests with several computers in one process. Each simulated computer has its own application, and one of them is current.
 
 	static TUniquePtr<FSlateApplication> Make();
-	/** Null means a machine without an application. Returns the previous one. */
+	/** Sets the current application, and returns the previous one. Null stands for a computer without an application. */
 	static FSlateApplication* SetCurrent(FSlateApplication* application);
 
 	/** Updates input processors and visible widgets. Called once per frame. */
