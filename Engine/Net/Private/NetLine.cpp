@@ -263,7 +263,7 @@ void FNetLine::FailToRead()
 	}
 	else if (!Connection.IsClosed())
 	{
-		// For clients that do not play yet, Close logs the reason and limits the number of such lines.
+		// Nothing is logged here for clients that have not joined yet: Close logs the reason for them, and limits the number of such lines.
 		UE_CLOG(!GetDriver().IsServer() || Connection.PlayerController, LogNet, Error,
 			TEXT("What %s sends makes no sense: the connection ends"), *Address.ToString());
 		Connection.Close(ENetCloseResult::Unreadable, TEXT("A message could not be read"));

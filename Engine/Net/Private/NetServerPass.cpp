@@ -31,7 +31,7 @@ namespace
 	/** Time for which a client keeps an actor that is no longer relevant. */
 	constexpr double IrrelevantSeconds = 5;
 
-	// Only used with a replication graph
+	// Parts that are only used with a replication graph
 
 	/** Longest list that each pass walks over completely. Of longer lists, a pass handles only a part. */
 	constexpr int32 LongList = 256;
@@ -345,7 +345,7 @@ void FNetServer::LetAllSleep()
 	}
 }
 
-// Only used with a replication graph
+// Parts that are only used with a replication graph
 
 void FNetServer::RouteNewActors()
 {

@@ -203,7 +203,7 @@ private:
 	void WriteValues(FObjectUpdate& update, UObject* object, ENetRelation relation);
 	void WriteDeltas(
 		FObjectUpdate& update, UObject* object, UNetConnection* connection, ENetRelation relation, FUnderWay& written);
-	/** Returns the last change up to which everything has arrived. */
+	/** Returns the number of the last change up to which all changes have arrived. */
 	uint32 GetArrived() const;
 	/** Removes confirmed updates from the start of the list, and keeps their delta states. */
 	void Settle();

@@ -16,7 +16,7 @@ struct FRepPlace
 	TArray<int32, TInlineAllocator<2>> Elements;
 };
 
-/** Range of array elements, without End itself. */
+/** Range of array elements from First up to End, which is not included. */
 struct FRepRun
 {
 	int32 First;

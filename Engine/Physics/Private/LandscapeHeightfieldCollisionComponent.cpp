@@ -25,7 +25,7 @@ void ULandscapeHeightfieldCollisionComponent::SetHeights(int32 columns, TArray<f
 
 TSharedPtr<const FCollisionGeometry> ULandscapeHeightfieldCollisionComponent::GetCollisionGeometry() const
 {
-	// The data comes from content files. Without a complete grid there is no collision.
+	// The heights come from content files, so the grid may be incomplete. The landscape has no collision then.
 	const int32 rows = Columns >= 2 ? Heights.Num() / Columns : 0;
 	if (!Geometry && rows >= 2 && rows * Columns == Heights.Num())
 	{

@@ -28,7 +28,7 @@ namespace UE::Math
 		{
 		}
 		TTransform(const TRotator<T>& rotation, const TVector<T>& translation, const TVector<T>& scale = TVector<T>(1, 1, 1));
-		/** Maps points like the matrix, unless the matrix has shear. A mirrored matrix gives a negative scale. */
+		/** Creates a transform that maps points like the matrix, except for shear. A mirrored matrix gives a negative scale. */
 		explicit TTransform(const TMatrix<T>& matrix);
 		template <typename U>
 		requires(!std::is_same_v<T, U>) explicit constexpr TTransform(const TTransform<U>& t)

@@ -17,7 +17,7 @@ public:
 	/** Compresses the bytes and appends the result. The other side can read all of them as soon as it has that result. */
 	void Pack(TConstArrayView<uint8> bytes, TFifo<uint8>& out);
 	/**
-	 * Appends the bytes uncompressed, which needs no memory. The other side can read them if they come before the first output of a packer.
+	 * Appends the bytes uncompressed, without a compressor and its memory. Allowed only before the first output of Pack in the same stream.
 	 */
 	static void Wrap(TConstArrayView<uint8> bytes, TFifo<uint8>& out);
 

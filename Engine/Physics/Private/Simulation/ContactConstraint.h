@@ -34,7 +34,7 @@ struct FContactConstraint
 		double Mass = 0;
 		double Impulse = 0;
 	};
-	/** The normal, and two directions for friction. */
+	/** [0] acts along the contact normal, [1] and [2] act as friction in two directions across it. */
 	FRow Rows[3];
 
 	/** Computes the rows. Only the direction of the first one has to be set. */

@@ -95,7 +95,7 @@ public:
 
 	// Input. The widget can have its own bindings, above those of the player controller, while it is on screen.
 
-	/** Does nothing without a player. */
+	/** Starts to pass input to the widget's own bindings. Does nothing if the widget has no owning player. */
 	UFUNCTION(BlueprintCallable)
 	void RegisterInputComponent();
 	UFUNCTION(BlueprintCallable)

@@ -157,7 +157,7 @@ bool UInstancedStaticMeshComponent::UpdateInstances(const TArray<int32>& ids, co
 	}
 	if (adding && GetSceneProxy())
 	{
-		// Creates the scene proxy again at once. A caller that fills the whole component may write to the proxy right afterwards.
+		// Creates the scene proxy again at once, because callers that fill the whole component may write to the proxy right afterwards.
 		RecreateRenderState_Concurrent();
 	}
 	return updated;

@@ -44,7 +44,7 @@ struct FFastArraySerializerItem
  *		bool NetDeltaSerialize(FNetDeltaSerializeInfo& info) { return FastArrayDeltaSerialize<FThing, FThings>(Items, info, *this); }
  *	};
  *
- * The struct also needs the trait WithNetDeltaSerializer. The order of the items may differ between machines.
+ * The struct also needs the trait WithNetDeltaSerializer. The order of the items may differ between server and clients.
  */
 USTRUCT()
 struct ENGINE_API FFastArraySerializer
