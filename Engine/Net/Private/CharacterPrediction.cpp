@@ -187,8 +187,8 @@ void UCharacterMovementComponent::ReplicateMoveToServer(float deltaTime, const F
 
 	double interval = SendInterval;
 	const FSavedMovePtr previous = data.SavedMoves.IsEmpty() ? data.LastAckedMove : data.SavedMoves.Last();
-	// The new move can only extend a move that was not sent yet. If the previous move was sent already, the comparison only tells whether
-	// the character stands still, so the length of that move is added to the limit.
+	// Only a previous move that was not sent yet can be merged with the new one. If it was sent already, CanCombineWith only tells whether
+	// the character stands still. The duration of the sent move must not count then, so it is added to the limit.
 	const bool isWaiting = !data.SavedMoves.IsEmpty() && previous->TimeStamp > data.SentTimeStamp;
 	const double longest = StillSendInterval + (previous && !isWaiting ? previous->DeltaTime : 0);
 	if (previous && previous->CanCombineWith(move, CharacterOwner, float(longest)))

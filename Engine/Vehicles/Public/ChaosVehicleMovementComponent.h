@@ -40,7 +40,7 @@ struct ENGINE_API FVehicleInputRateConfig
 
 	float InterpInputValue(float deltaTime, float currentValue, float newValue) const;
 
-	/** For changes away from 0. */
+	/** Largest change per second away from 0. InputChangeRateFall is the same for changes towards 0 and to the other direction. */
 	UPROPERTY(EditAnywhere)
 	float InputChangeRateRise = 5.f;
 	UPROPERTY(EditAnywhere)

@@ -62,11 +62,12 @@ protected:
  * One side of a connection between a server and a client, over datagrams that may get lost or overtake each other.
  *
  * There are two kinds of messages. Ordered messages all arrive, one after the other, whatever their size. Loose messages are small, and
- * arrive at most once and never after a later one. The sender learns which were lost. FLinkBudget limits what the other side can cost. A
- * server starts with the limits for strangers.
+ * arrive at most once and never after a later one. The sender learns which were lost.
+ *
+ * FLinkBudget limits the memory and time that the other side can use. A server begins with the limits for clients that have not joined yet.
  *
  * A server compresses its ordered messages, because the buildings that a joining client receives are much alike. Clients do not, because a
- * server does not decompress data from strangers.
+ * server does not decompress data from clients that have not joined.
  */
 class ENGINE_API FPacketLink
 {

@@ -10,7 +10,7 @@ class FRunnableThread;
 /**
  * Datagrams over UDP and IPv4, between computers or between processes.
  *
- * A thread reads them all the time. So a long frame loses nothing, and a flood from strangers does not slow down frames.
+ * A separate thread reads them all the time. So none are lost during a long frame, and unwanted datagrams do not slow down the game.
  */
 class FUdpTransport final : public INetTransport, private FRunnable
 {
@@ -40,7 +40,7 @@ private:
 	void Stop() override;
 	void SendNow(const FNetAddress& to, TConstArrayView<uint8> datagram) const;
 	void Arrive(const FNetAddress& from, TConstArrayView<uint8> datagram);
-	/** Waits a moment for datagrams, and passes on those whose delay is over. */
+	/** Waits a moment for datagrams, and passes on those whose simulated delay is over. */
 	void WaitOnBadLine();
 
 	const int32 Socket;

@@ -20,7 +20,7 @@ struct FNetAddress
 
 class INetTransport;
 
-/** Filters what arrives at a server. Called by one thread at a time: the one that reads the transport. */
+/** Filters the datagrams that arrive at a server. Called by one thread at a time: the one that reads the transport. */
 class INetPorter
 {
 public:

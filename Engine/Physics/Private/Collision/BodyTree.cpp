@@ -257,7 +257,7 @@ void FBodyTree::Rotate(int32 node)
 		const float area = GetBounds(sibling).GetArea();
 		for (int32 niece = 0; niece < 2; ++niece)
 		{
-			// The child would become the sibling of the other niece, one level below.
+			// The child and this niece would change places. The sibling then contains the child and the other niece.
 			const float saved = area - (child + GetBounds(sibling, 1 - niece)).GetArea();
 			const int32 otherHeight = GetHeight(sibling.Children[1 - niece]);
 			const int32 slant = FMath::Abs(heights[side] - otherHeight);

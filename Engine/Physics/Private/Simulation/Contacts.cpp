@@ -91,7 +91,7 @@ namespace
 		return feature;
 	}
 
-	/** Removes everything outside the face, seen along a direction. */
+	/** Clips the outline to the face, as seen along a direction. */
 	void ClipToFace(FOutline& outline, const FFeature& face, const FVector& direction)
 	{
 		FVector middle;

@@ -21,7 +21,7 @@ public:
 
 namespace FNavigationSystem
 {
-	/** Returns the area of ground without a modifier. */
+	/** Returns the area class of ground that no navigation modifier covers. */
 	ENGINE_API TSubclassOf<UNavArea> GetDefaultWalkableArea();
 	/** Notifies the navigation system of the actor's world, if there is one. */
 	ENGINE_API void UpdateActorData(AActor& actor);

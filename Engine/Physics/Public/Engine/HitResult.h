@@ -53,7 +53,7 @@ struct ENGINE_API FHitResult
 	FActorInstanceHandle HitObjectHandle;
 	UPROPERTY()
 	TWeakObjectPtr<UPrimitiveComponent> Component;
-	/** Only set if the query asks for it. */
+	/** Only set if FCollisionQueryParams::bReturnPhysicalMaterial was true. */
 	UPROPERTY()
 	TWeakObjectPtr<UPhysicalMaterial> PhysMaterial;
 	UPROPERTY()

@@ -98,7 +98,7 @@ public:
 	bool HasValidPhysicsState() const override { return !InstanceBodies.IsEmpty(); }
 
 protected:
-	// Bodies (InstancedMeshBodies.cpp in physics)
+	// Bodies (InstancedMeshBodies.cpp in Engine/Physics)
 
 	void CreateBodies() override;
 	void DestroyBodies() override;

@@ -64,7 +64,7 @@ public:
 	UPROPERTY()
 	TSubclassOf<UAnimInstance> AnimClass;
 
-	// Bodies (SkeletalMeshBodies.cpp in physics). There is one for each bone in the physics asset.
+	// Bodies (SkeletalMeshBodies.cpp in Engine/Physics). There is one for each bone in the physics asset.
 
 	FBodyInstance* GetBodyInstance(FName bone = NAME_None, bool getWelded = true, int32 index = INDEX_NONE) const override;
 	/** With weight 1, bones and sockets follow the bodies. */

@@ -98,7 +98,7 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_FiveParams(FComponentHitSignature, UPrimitive
 /**
  * A component with a shape, which can collide and be drawn.
  *
- * Collision and bodies are implemented in the physics area, drawing in the visuals area. Both keep their state here.
+ * Collision and bodies are implemented in Engine/Physics, drawing in Engine/Visuals. Both keep their state here.
  */
 UCLASS(Abstract)
 class ENGINE_API UPrimitiveComponent : public USceneComponent
@@ -338,7 +338,7 @@ protected:
 	UPROPERTY(Transient)
 	TArray<TObjectPtr<UPrimitiveComponent>> MoveIgnoreComponents;
 
-	// Overlaps (ComponentOverlaps.cpp in physics)
+	// Overlaps (ComponentOverlaps.cpp in Engine/Physics)
 
 	/**
 	 * BeginOverlap and EndOverlap change the lists of both components and notify both. If one component has several bodies, the functions

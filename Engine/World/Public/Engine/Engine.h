@@ -178,7 +178,7 @@ public:
 protected:
 	void EndWorld(FWorldContext& context, UWorld& world, EEndPlayReason::Type reason);
 
-	// Joining a host (EngineJoining.cpp in net)
+	// Joining a host (EngineJoining.cpp in Engine/Net)
 
 	bool StartJoining(FWorldContext& context, const FURL& url, FString& error);
 	void TickJoining(FWorldContext& context, float deltaSeconds);

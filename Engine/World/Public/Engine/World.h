@@ -330,7 +330,7 @@ public:
 	APlayerController* SpawnPlayActor(class UPlayer* player, ENetRole remoteRole, const FURL& url,
 		const struct FUniqueNetIdRepl& uniqueId, FString& error, uint8 netPlayerIndex = 0);
 
-	// ---- Network (WorldNetwork.cpp in net) ----
+	// ---- Network (WorldNetwork.cpp in Engine/Net) ----
 
 	ENetMode GetNetMode() const;
 	bool IsNetMode(ENetMode mode) const { return GetNetMode() == mode; }
@@ -347,7 +347,7 @@ public:
 	FString NextURL;
 	ETravelType NextTravelType = TRAVEL_Relative;
 
-	// ---- Collision (WorldCollision.cpp in physics) ----
+	// ---- Collision (WorldCollision.cpp in Engine/Physics) ----
 
 	FPhysScene* GetPhysicsScene() const { return PhysicsScene; }
 	/** Returns the volume that applies outside all other physics volumes. */
@@ -423,7 +423,7 @@ public:
 	/** Moves the location out of geometry. Returns false if there is no room. */
 	bool FindTeleportSpot(const AActor* testActor, FVector& location, FRotator rotation);
 
-	// ---- Drawing (WorldVisuals.cpp in visuals) ----
+	// ---- Drawing (WorldVisuals.cpp in Engine/Visuals) ----
 
 	void InsertPostProcessVolume(IInterface_PostProcessVolume* volume);
 	void RemovePostProcessVolume(IInterface_PostProcessVolume* volume);
@@ -471,7 +471,7 @@ private:
 	/** Removes the level and its actors from memory. */
 	void DiscardLevel(ULevel* level);
 
-	// Physics (WorldPhysics.cpp in physics). The scene exists as long as the world and is updated in each frame.
+	// Physics (WorldPhysics.cpp in Engine/Physics). The scene exists as long as the world and is updated in each frame.
 
 	void CreatePhysicsScene();
 	void DestroyPhysicsScene();

@@ -299,7 +299,7 @@ public:
 	UFUNCTION()
 	virtual void OnRep_CachedActorTransform();
 
-	// ---- Drawing (ActorVisibility.cpp in visuals) ----
+	// ---- Drawing (ActorVisibility.cpp in Engine/Visuals) ----
 
 	/** Notifies all components. Attached actors are not hidden. */
 	virtual void SetActorHiddenInGame(bool hidden);
@@ -314,7 +314,7 @@ public:
 	virtual void CalcCamera(float deltaTime, FMinimalViewInfo& outView);
 	virtual void GetActorEyesViewPoint(FVector& outLocation, FRotator& outRotation) const;
 
-	// ---- Collision (ActorCollision.cpp in physics) ----
+	// ---- Collision (ActorCollision.cpp in Engine/Physics) ----
 
 	/** While disabled, all components report NoCollision, but keep their own settings. */
 	void SetActorEnableCollision(bool enable);
@@ -368,7 +368,7 @@ public:
 	UPROPERTY(BlueprintAssignable)
 	FTakeRadialDamageSignature OnTakeRadialDamage;
 
-	// ---- Input and debug text (ActorInput.cpp in UI) ----
+	// ---- Input and debug text (ActorInput.cpp in Engine/UI) ----
 
 	/** Creates the actor's input component if necessary and puts it on top of the player's input stack. */
 	virtual void EnableInput(APlayerController* controller);
@@ -384,7 +384,7 @@ public:
 	UPROPERTY()
 	uint8 bBlockInput : 1 = false;
 
-	// ---- Roles and replication (ActorReplication.cpp in net) ----
+	// ---- Roles and replication (ActorReplication.cpp in Engine/Net) ----
 
 	bool HasAuthority() const { return Role == ROLE_Authority; }
 	ENetRole GetLocalRole() const { return Role; }

@@ -165,7 +165,7 @@ public:
 	/** Last floor that was found in navigation walking. */
 	FHitResult CachedProjectedNavMeshHitResult;
 
-	// ---- Prediction (CharacterPrediction.cpp in net): the owning client moves at once, and the server corrects it ----
+	// ---- Prediction (CharacterPrediction.cpp in Engine/Net): the owning client moves at once, and the server corrects it ----
 
 	/** Creates the data on the first call. */
 	virtual FNetworkPredictionData_Client_Character* GetPredictionData_Client() const;

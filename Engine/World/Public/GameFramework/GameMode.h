@@ -42,7 +42,7 @@ public:
 
 	UPROPERTY()
 	TArray<TObjectPtr<APlayerState>> InactivePlayerArray;
-	/** In seconds. 0 means forever. */
+	/** Seconds after which the stored state of a player who left is destroyed; 0 = never. */
 	UPROPERTY()
 	float InactivePlayerStateLifeSpan = 300.f;
 	UPROPERTY()

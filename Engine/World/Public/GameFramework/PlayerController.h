@@ -98,7 +98,7 @@ public:
 	/** Mouse and stick input since the last rotation update. */
 	FRotator RotationInput = FRotator::ZeroRotator;
 
-	// ---- Input and HUD (PlayerControllerInput.cpp in UI) ----
+	// ---- Input and HUD (PlayerControllerInput.cpp in Engine/UI) ----
 
 	/** For local controllers only. */
 	virtual void SetupInputComponent();
@@ -153,7 +153,7 @@ public:
 	/** Returns the latest messages that this player has received, oldest first. Empty on the server for remote players. */
 	const TArray<FString>& GetShownMessages() const { return ShownMessages; }
 
-	// ---- Connection and travel (PlayerControllerNetwork.cpp in net) ----
+	// ---- Connection and travel (PlayerControllerNetwork.cpp in Engine/Net) ----
 
 	/** Returns the connection to the player on the server, or to the server on a client. Null for the host's own player. */
 	UNetConnection* GetNetConnection() const override;
@@ -200,7 +200,7 @@ public:
 	uint8 NetPlayerIndex = 0;
 
 protected:
-	/** Processes the input since the last frame (PlayerControllerInput.cpp in UI). */
+	/** Processes the input since the last frame (PlayerControllerInput.cpp in Engine/UI). */
 	void TickPlayerInput(float deltaTime, bool gamePaused);
 	void StopSpectating();
 

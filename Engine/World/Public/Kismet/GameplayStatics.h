@@ -79,7 +79,7 @@ public:
 		TSubclassOf<UDamageType> damageType, const TArray<AActor*>& ignoreActors, AActor* damageCauser = nullptr,
 		AController* instigatedBy = nullptr, ECollisionChannel damagePreventionChannel = ECC_Visibility);
 
-	// ---- Effects (GameplayEffects.cpp in visuals). They return null if the template is null ----
+	// ---- Effects (GameplayEffects.cpp in Engine/Visuals). They return null if the template is null ----
 
 	static UParticleSystemComponent* SpawnEmitterAtLocation(const UObject* worldContext, UParticleSystem* emitterTemplate,
 		FVector location, FRotator rotation = FRotator::ZeroRotator, FVector scale = FVector::OneVector, bool autoDestroy = true,
