@@ -270,8 +270,8 @@ void FClientLine::OnClosed(int32, const FString&)
 bool FClientLine::IsIdling(float deltaSeconds)
 {
 	constexpr float mostTalk = 10.f;
-	// Longest part of a frame that counts. After a long frame, such as loading a large save, the clients may not know yet which map to
-	// load.
+	// Maximum time that one frame adds to TalkedSeconds. After a long frame, such as loading a large save, the clients may not have
+	// received the name of the map yet.
 	constexpr float longestFrame = 0.5f;
 	const bool isLoading = State == EState::Loading;
 	TalkedSeconds += isLoading && Connection.GetSilence() < 1. ? FMath::Min(deltaSeconds, longestFrame) : 0.f;

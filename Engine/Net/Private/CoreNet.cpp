@@ -3,7 +3,7 @@
 #include "UObject/SoftObjectPtr.h"
 #include "UObject/WeakObjectPtr.h"
 
-// The package map writes and reads object references. Without one, they are left out.
+// A package map writes and reads the object references. Without a package map, they are left out.
 
 namespace
 {

@@ -125,7 +125,7 @@ void UNetDriver::Shutdown()
 
 void UNetDriver::SayLastWords()
 {
-	// Connections that were already silent are not waited for.
+	// Returns false for connections that were silent before, so that nobody waits for them.
 	const auto isTalking = [](const UNetConnection* connection)
 	{ return !connection->GetLine().IsOver() && connection->GetSilence() < 0.5 + 4 * connection->GetLine().GetLag(); };
 	FlushLines();
