@@ -46,7 +46,7 @@ public:
 	void TearOff(AActor& actor) { TornOffActors.Add(&actor); }
 	/** Makes the actor due in the next net pass, whatever its update frequency. A dormant actor is compared completely. */
 	void Wake(AActor& actor);
-	/** Checks the actor again in the next pass, because some client may lack a part of it. */
+	/** Checks the actor again in the next pass, because some client may not have received all of it. */
 	void LookAgain(FServedActor& actor);
 	void Call(AActor& actor, UObject* target, UFunction* function, void* parameters);
 

@@ -121,7 +121,7 @@ public:
 
 	/** True if the next Prepare has to compare all members, marked or not. */
 	bool bCompareAll = false;
-	/** True if the actor belongs to the map, is dormant from the start and was never woken. Such an actor is not sent to clients. */
+	/** True if the actor belongs to the map and was never woken. It is not sent, because clients load it with the map in the same state. */
 	bool bIsUntouched = false;
 
 	// Only used with a replication graph

@@ -293,7 +293,7 @@ public:
 protected:
 	/**
 	 * Moves along the floor, over steps and up ramps. Returns true after a step up. In that case, the caller must not compute the velocity
-	 * from the distance.
+	 * from the distance that was moved.
 	 */
 	virtual bool MoveAlongFloor(const FVector& velocity, float deltaTime);
 	bool ResolvePenetrationImpl(const FVector& adjustment, const FHitResult& hit, const FQuat& newRotation) override;
