@@ -44,7 +44,7 @@ namespace
 		// Without a local player, only the engine and the game mode can receive commands.
 		const bool hasPlayer = GEngine->GetFirstGamePlayer(world) != nullptr;
 		const AGameModeBase* const rules = world ? world->GetAuthGameMode() : nullptr;
-		const auto isHeard = [&](const UClass* owner)
+		const auto canReceive = [&](const UClass* owner)
 		{ return hasPlayer || GEngine->IsA(owner) || (rules && rules->IsA(owner)); };
 		TArray<UObject*> functions;
 		GetObjectsOfClass(UFunction::StaticClass(), functions);
@@ -52,7 +52,8 @@ namespace
 		{
 			const UFunction* const function = CastChecked<UFunction>(object);
 			const UClass* const owner = function->GetOwnerClass();
-			if (function->HasAnyFunctionFlags(FUNC_Exec) && (hasCheats || !owner->IsChildOf<UCheatManager>()) && isHeard(owner))
+			if (function->HasAnyFunctionFlags(FUNC_Exec) && (hasCheats || !owner->IsChildOf<UCheatManager>()) &&
+				canReceive(owner))
 			{
 				lines.AddUnique(Describe(*function));
 			}

@@ -59,7 +59,7 @@ void FClientLine::TellEnd(int32 result, const FString& reason) const
 							   : HasJoined()                       ? TEXT("has left")
 																   : TEXT("has given up joining");
 	const FString line = Describe() + TEXT(" ") + event + (reason.IsEmpty() ? TEXT("") : TEXT(": ")) + reason;
-	if (HasJoined() || ((isRefusal || !IsStranger()) && Server.MayTellOfRefusal()))
+	if (HasJoined() || ((isRefusal || !IsStranger()) && Server.MayLogRefusal()))
 	{
 		UE_LOG(LogPlayers, Display, TEXT("%s"), *line);
 	}
@@ -141,7 +141,7 @@ void FClientLine::OnKey(const FEncryptionKeyResponse& response)
 	const bool hasKey = response.Response == EEncryptionResponse::Success && !response.EncryptionData.Key.IsEmpty();
 	if (!hasKey)
 	{
-		UE_CLOG(Server.MayTellOfRefusal(), LogNet, Warning, TEXT("The connection to %s cannot be encrypted: %s"),
+		UE_CLOG(Server.MayLogRefusal(), LogNet, Warning, TEXT("The connection to %s cannot be encrypted: %s"),
 			*Address.ToString(), *response.ErrorMsg);
 		const EEncryptionFailureAction action =
 			GetDriver().GetWorld()->GetGameInstance()->ReceivedNetworkEncryptionFailure(&Connection);
@@ -269,13 +269,13 @@ void FClientLine::OnClosed(int32, const FString&)
 
 bool FClientLine::IsIdling(float deltaSeconds)
 {
-	constexpr float mostTalk = 10.f;
-	// Maximum time that one frame adds to TalkedSeconds. After a long frame, such as loading a large save, the clients may not have
+	constexpr float maxIdleSeconds = 10.f;
+	// Maximum time that one frame adds to IdleSeconds. After a long frame, such as loading a large save, the clients may not have
 	// received the name of the map yet.
 	constexpr float longestFrame = 0.5f;
 	const bool isLoading = State == EState::Loading;
-	TalkedSeconds += isLoading && Connection.GetSilence() < 1. ? FMath::Min(deltaSeconds, longestFrame) : 0.f;
-	return isLoading && (TalkedSeconds > mostTalk || GetAge() > GetDriver().LoginTimeout + GetDriver().InitialConnectTimeout);
+	IdleSeconds += isLoading && Connection.GetSilence() < 1. ? FMath::Min(deltaSeconds, longestFrame) : 0.f;
+	return isLoading && (IdleSeconds > maxIdleSeconds || GetAge() > GetDriver().LoginTimeout + GetDriver().InitialConnectTimeout);
 }
 
 bool FClientLine::MayBringName(FStringView name)

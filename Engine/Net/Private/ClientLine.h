@@ -63,7 +63,7 @@ public:
 	/** Dormant actors that the client does not have yet. They are sent little by little as the player comes near. */
 	FSleepingActors Sleepers;
 	/** True once Sleepers contains the actors that were dormant before the client joined. Only used without a replication graph. */
-	bool bHasMetSleepers = false;
+	bool bHasInitialSleepers = false;
 	/** Destroyed map actors that the client may still have. */
 	TArray<TSharedRef<const FDestroyedActor>> Destroyed;
 
@@ -150,7 +150,7 @@ private:
 	EState State = EState::Greeting;
 	int32 NumNamesBrought = 0;
 	/** Seconds during which the client kept sending although it should have been loading the map. */
-	float TalkedSeconds = 0.f;
+	float IdleSeconds = 0.f;
 	TArray<FWaiting> Waiting;
 	TSet<FName> Levels;
 

@@ -18,7 +18,7 @@ struct FJoinAttempt
 {
 	FNetAddress Server;
 	FHandshake::FMessage Message;
-	double LastSaid = -1;
+	double LastRequestTime = -1;
 };
 
 namespace
@@ -37,9 +37,9 @@ namespace
 	/** Maximum number of new connections per frame. Limits the load that repeated connection attempts can cause. */
 	constexpr int32 MaxNewcomersPerFrame = 64;
 	/** Silence after which a client that has not joined may lose its place to a new client, in seconds. */
-	constexpr double LoadersKeepPlace = 10;
+	constexpr double ReplaceableSilence = 10;
 	/** Age of a connection from which a client that has not joined may lose its place even if it keeps sending, in seconds. */
-	constexpr double LoadersHaveTime = 20;
+	constexpr double ReplaceableAge = 20;
 }
 
 UNetDriver::UNetDriver(const FObjectInitializer& initializer) : Super(initializer) {}
@@ -117,13 +117,13 @@ void UNetDriver::Shutdown()
 	{
 		ServerConnection->Close();
 	}
-	SayLastWords();
+	DeliverLastMessages();
 	World = nullptr;
 	Server.Reset();
 	Transport.Reset();
 }
 
-void UNetDriver::SayLastWords()
+void UNetDriver::DeliverLastMessages()
 {
 	// Returns false for connections that were silent before, so that nobody waits for them.
 	const auto isTalking = [](const UNetConnection* connection)
@@ -275,9 +275,9 @@ void UNetDriver::AskServer()
 		// The server that gave the cookie no longer answers, but a new one may have taken its place.
 		StartOver();
 	}
-	if (!ServerConnection && Time - Attempt->LastSaid >= AskAgainSeconds)
+	if (!ServerConnection && Time - Attempt->LastRequestTime >= AskAgainSeconds)
 	{
-		Attempt->LastSaid = Time;
+		Attempt->LastRequestTime = Time;
 		Transport->Send(Attempt->Server, FHandshake::Write(Attempt->Message));
 	}
 }
@@ -391,8 +391,8 @@ bool UNetDriver::MakeRoom(const FNetAddress& from, bool& outIsFull)
 			continue;
 		}
 		const FRank rank = {line.IsStranger(), isAddressFull ? 0 : countFrom(line.Address.Ip), line.GetAge()};
-		const bool mayLeave = rank.bIsStranger || rank.NumFromThere > numFromThere + 1 || rank.Age > LoadersHaveTime ||
-							  ClientConnections[index]->GetSilence() > LoadersKeepPlace;
+		const bool mayLeave = rank.bIsStranger || rank.NumFromThere > numFromThere + 1 || rank.Age > ReplaceableAge ||
+							  ClientConnections[index]->GetSilence() > ReplaceableSilence;
 		if (mayLeave && (leaving == INDEX_NONE || rank > first))
 		{
 			first = rank;

@@ -279,17 +279,17 @@ void FNetServer::OnJoined(FClientLine& client)
 	OnLevelShown(client, NAME_None);
 }
 
-bool FNetServer::MayTellOfRefusal()
+bool FNetServer::MayLogRefusal()
 {
 	// A few log lines may come at once, so that several players who are refused together are all logged. After that, the lines are so rare
 	// that even a month of repeated attempts cannot fill the disk.
 	constexpr double secondsBetween = 10.;
 	constexpr double mostAtOnce = 20.;
 	const double now = Driver.GetTime();
-	NextRefusalToldAt = FMath::Max(NextRefusalToldAt, now - secondsBetween * mostAtOnce);
-	const bool mayTell = now >= NextRefusalToldAt;
-	NextRefusalToldAt += mayTell ? secondsBetween : 0.;
-	return mayTell;
+	NextRefusalLogTime = FMath::Max(NextRefusalLogTime, now - secondsBetween * mostAtOnce);
+	const bool mayLog = now >= NextRefusalLogTime;
+	NextRefusalLogTime += mayLog ? secondsBetween : 0.;
+	return mayLog;
 }
 
 void FNetServer::OnLeft(FClientLine& client)

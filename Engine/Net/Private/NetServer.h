@@ -64,7 +64,7 @@ public:
 	 */
 	bool Forget(FClientLine& client);
 	/** Returns true if another refused connection may be logged. Repeated attempts must not fill the log. */
-	bool MayTellOfRefusal();
+	bool MayLogRefusal();
 	/** Called when a client has made a streaming level visible, or has hidden it. `level` is the name of its package. */
 	void OnLevelShown(FClientLine& client, FName level);
 	void OnLevelHidden(FClientLine& client, FName level);
@@ -85,7 +85,7 @@ private:
 	void Consider(FServedActor& actor);
 	bool IsRelevant(const FServedActor& actor, const FClientLine& client) const;
 	/** Adds all actors that were dormant before the client joined to its Sleepers. */
-	void MeetSleepers(FClientLine& client);
+	void AddInitialSleepers(FClientLine& client);
 
 	// With a replication graph: its nodes offer actors to each client
 
@@ -150,8 +150,8 @@ private:
 	bool bIsInLongList = false;
 	uint32 Pass = 0;
 	uint32 LastLongWalk = 0;
-	/** Starts far in the past, so that the first refusals are all logged (see MayTellOfRefusal). */
-	double NextRefusalToldAt = -1e9;
+	/** Starts far in the past, so that the first refusals are all logged (see MayLogRefusal). */
+	double NextRefusalLogTime = -1e9;
 	/** Address and time of each recent join, for MayJoin. */
 	TArray<TPair<uint32, double>> Joins;
 	bool bIsReplicating = false;

@@ -231,7 +231,7 @@ void FNetServer::SendCandidates(FClientLine& client)
 	client.Candidates.Reset();
 }
 
-void FNetServer::MeetSleepers(FClientLine& client)
+void FNetServer::AddInitialSleepers(FClientLine& client)
 {
 	for (const auto& [guid, actor] : Actors)
 	{
@@ -240,22 +240,22 @@ void FNetServer::MeetSleepers(FClientLine& client)
 			client.Sleepers.Add(*actor);
 		}
 	}
-	client.bHasMetSleepers = true;
+	client.bHasInitialSleepers = true;
 }
 
 void FNetServer::OfferSleepers(FClientLine& client)
 {
-	const bool hasMet = Graph || client.bHasMetSleepers;
-	if (hasMet && client.Sleepers.AreFew() && !client.Sleepers.AreSortedFor(client.ViewLocation))
+	const bool hasInitial = Graph || client.bHasInitialSleepers;
+	if (hasInitial && client.Sleepers.AreFew() && !client.Sleepers.AreSortedFor(client.ViewLocation))
 	{
 		client.Sleepers.Sort(client.ViewLocation);
 	}
-	if (!hasMet || !client.Sleepers.AreSortedFor(client.ViewLocation))
+	if (!hasInitial || !client.Sleepers.AreSortedFor(client.ViewLocation))
 	{
 		// Both functions walk over a very long list, so they run for only one client in each pass.
 		if (Exchange(LastLongWalk, Pass) != Pass)
 		{
-			hasMet ? client.Sleepers.Sort(client.ViewLocation) : MeetSleepers(client);
+			hasInitial ? client.Sleepers.Sort(client.ViewLocation) : AddInitialSleepers(client);
 		}
 		return;
 	}

@@ -120,7 +120,7 @@ void FPhysScene::RemoveBody(int32 index)
 	--BodyCount;
 	if (wasSupport)
 	{
-		Simulation->WakeWhatRestsOn(index);
+		Simulation->WakeBodiesOn(index);
 	}
 }
 
@@ -133,7 +133,7 @@ void FPhysScene::MoveBody(int32 index, const FTransform& transform)
 	if (body.IsSupport)
 	{
 		body.IsSupport = false;
-		Simulation->WakeWhatRestsOn(index);
+		Simulation->WakeBodiesOn(index);
 	}
 }
 

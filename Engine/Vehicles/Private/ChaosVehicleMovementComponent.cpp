@@ -11,7 +11,7 @@
 namespace
 {
 	/** Above this speed, in cm per second, the pedal for the opposite direction brakes. */
-	constexpr float RollingOn = 83.f;
+	constexpr float OppositePedalSpeed = 83.f;
 	constexpr float TimeToSleep = 0.5f;
 	constexpr float LongestFrame = 0.1f;
 }
@@ -178,7 +178,7 @@ void UChaosVehicleMovementComponent::CalcThrottleBrakeInput(float& outThrottle, 
 			Swap(outThrottle, outBrake);
 		}
 		const float speed = gear < 0 ? -VehicleState.ForwardSpeed : VehicleState.ForwardSpeed;
-		if (gear != 0 && speed < -RollingOn)
+		if (gear != 0 && speed < -OppositePedalSpeed)
 		{
 			outBrake = FMath::Max(outBrake, outThrottle);
 			outThrottle = 0.f;

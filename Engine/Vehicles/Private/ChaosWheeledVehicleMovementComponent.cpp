@@ -111,12 +111,13 @@ void UChaosWheeledVehicleMovementComponent::UpdateState(float deltaTime)
 	VehicleState.bVehicleInAir = !VehicleState.bAllWheelsOnGround;
 
 	// The pedals also select forward or reverse gear.
-	constexpr float Standing = 83.f;
-	if (RawBrakeInput > RawThrottleInput && bReverseAsBrake && GetTargetGear() >= 0 && VehicleState.ForwardSpeed < Standing)
+	constexpr float DirectionChangeSpeed = 83.f;
+	if (RawBrakeInput > RawThrottleInput && bReverseAsBrake && GetTargetGear() >= 0 &&
+		VehicleState.ForwardSpeed < DirectionChangeSpeed)
 	{
 		SetTargetGear(-1, true);
 	}
-	else if (RawThrottleInput > RawBrakeInput && GetTargetGear() <= 0 && VehicleState.ForwardSpeed > -Standing)
+	else if (RawThrottleInput > RawBrakeInput && GetTargetGear() <= 0 && VehicleState.ForwardSpeed > -DirectionChangeSpeed)
 	{
 		SetTargetGear(1, true);
 	}

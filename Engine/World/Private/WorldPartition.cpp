@@ -102,14 +102,14 @@ EWorldPartitionRuntimeCellState UWorldPartition::GetWantedState(
 {
 	using EState = EWorldPartitionRuntimeCellState;
 	// Cells are unloaded at a greater distance than they are loaded. Otherwise small movements would load and unload them repeatedly.
-	constexpr double Parting = 1.1;
+	constexpr double UnloadFactor = 1.1;
 	const EState current =
 		cell.GetIsHLOD() == (cell.GetCurrentState() == EState::Activated) ? EState::Unloaded : EState::Activated;
 	EState wanted = cell.IsAlwaysLoaded() ? EState::Activated : EState::Unloaded;
 	for (const FWorldPartitionStreamingSource& source : sources)
 	{
 		const EState target = source.TargetState == EStreamingSourceTargetState::Activated ? EState::Activated : EState::Loaded;
-		const double range = GetLoadingRange(cell, source.Radius) * (current >= target ? Parting : 1);
+		const double range = GetLoadingRange(cell, source.Radius) * (current >= target ? UnloadFactor : 1);
 		const double distance = FMath::Sqrt(cell.GetContentBounds().ComputeSquaredDistanceToPoint(source.Location));
 		wanted = distance <= range ? FMath::Max(wanted, target) : wanted;
 		freeWay = FMath::Min(freeWay, FMath::Abs(distance - range));

@@ -244,9 +244,9 @@ void UReplicationGraphNode_DormancyNode::NotifyConnectionRemoved(UNetReplication
 void UReplicationGraphNode_DormancyNode::GatherActorListsForConnection(const FConnectionGatherActorListParameters& params)
 {
 	// Limited, because a whole factory may be dormant here.
-	constexpr int32 toldPerPass = 8192;
+	constexpr int32 maxPerPass = 8192;
 	int32& numTold = NumTold.FindOrAdd(&params.ConnectionManager);
-	for (const int32 end = FMath::Min(DormantActors.Num(), numTold + toldPerPass); numTold < end; ++numTold)
+	for (const int32 end = FMath::Min(DormantActors.Num(), numTold + maxPerPass); numTold < end; ++numTold)
 	{
 		params.ConnectionManager.OfferSleepingActor(DormantActors[numTold]);
 	}

@@ -52,7 +52,7 @@ FPacketLink::FPacketLink(uint32 session, double now, IPacketLinkUser& user, bool
 	: Session(session)
 	, User(user)
 	, LastSendTime(now)
-	, bPacks(isServer)
+	, bCompresses(isServer)
 	, LastReceiveTime(now)
 	, Budget(isServer ? FLinkBudget::Stranger : FLinkBudget::Server)
 	, Unpacker(isServer ? nullptr : MakeUnique<FStreamUnpacker>())
@@ -144,9 +144,9 @@ void FPacketLink::FLag::Add(double seconds, double now)
 uint64 FPacketLink::SendOrdered(const FBitWriter& message, TConstArrayView<FNetReceipt> receipts)
 {
 	const uint32 numBits = uint32(message.GetNumBits());
-	Said.Append(reinterpret_cast<const uint8*>(&numBits), sizeof(numBits));
-	Said.Append(message.GetData(), int32(message.GetNumBytes()));
-	const uint64 position = SaidBefore + Said.Num();
+	Queued.Append(reinterpret_cast<const uint8*>(&numBits), sizeof(numBits));
+	Queued.Append(message.GetData(), int32(message.GetNumBytes()));
+	const uint64 position = QueuedBegin + Queued.Num();
 	for (const FNetReceipt& receipt : receipts)
 	{
 		OrderedReceipts.Add({receipt, position});
@@ -156,26 +156,26 @@ uint64 FPacketLink::SendOrdered(const FBitWriter& message, TConstArrayView<FNetR
 
 void FPacketLink::Pack()
 {
-	if (Said.IsEmpty())
+	if (Queued.IsEmpty())
 	{
 		return;
 	}
-	if (bPacks && !bIsTrusted)
+	if (bCompresses && !bIsTrusted)
 	{
-		FStreamPacker::Wrap(Said, Out);
+		FStreamPacker::Wrap(Queued, Out);
 	}
-	else if (bPacks)
+	else if (bCompresses)
 	{
 		Packer = Packer ? MoveTemp(Packer) : MakeUnique<FStreamPacker>();
-		Packer->Pack(Said, Out);
+		Packer->Pack(Queued, Out);
 	}
 	else
 	{
-		Out.Append(Said.GetData(), Said.Num());
+		Out.Append(Queued.GetData(), Queued.Num());
 	}
-	SaidBefore += Said.Num();
-	Said.Reset();
-	Marks.Add({SaidBefore, ArrivedBefore + Out.Num()});
+	QueuedBegin += Queued.Num();
+	Queued.Reset();
+	Marks.Add({QueuedBegin, ArrivedBefore + Out.Num()});
 }
 
 void FPacketLink::SendLoose(const FBitWriter& message, TConstArrayView<FNetReceipt> receipts)
@@ -362,18 +362,18 @@ void FPacketLink::Settle(FPacket& packet, bool hasArrived)
 	BytesUnderWay -= packet.Bytes;
 	LossShare += (double(!hasArrived) - LossShare) / 256;
 	// If no queue builds up on the way, the connection itself loses packets, and sending less would not help.
-	const bool isRoadFree = Lag.IsRoadFree();
+	const bool hasNoQueue = Lag.HasNoQueue();
 	if (hasArrived)
 	{
 		// Grows exponentially until the first loss, then slowly.
 		Window += WindowShrunkAt == 0 ? packet.Bytes
-				  : isRoadFree        ? packet.Bytes / 8
+				  : hasNoQueue        ? packet.Bytes / 8
 									  : FMath::Max(1, MaxPacketBytes * packet.Bytes / Window);
 		Window = FMath::Min(Window, MaxAhead);
 	}
 	else if (packet.Number >= WindowShrunkAt)
 	{
-		Window = FMath::Max(isRoadFree ? Window / 10 * 9 : Window / 2, MinWindow);
+		Window = FMath::Max(hasNoQueue ? Window / 10 * 9 : Window / 2, MinWindow);
 		WindowShrunkAt = LastNumber + 1;
 	}
 	for (const FRange part : packet.Ordered)
@@ -401,7 +401,7 @@ void FPacketLink::Arrive(FRange part)
 	ArrivedBefore = arrived;
 	while (!Marks.IsEmpty() && Marks[0].Position <= ArrivedBefore)
 	{
-		SaidAndArrived = Marks[0].Said;
+		ConfirmedPosition = Marks[0].MessagePosition;
 		Marks.Remove(1);
 	}
 }

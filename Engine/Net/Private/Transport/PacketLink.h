@@ -86,13 +86,13 @@ public:
 
 	/** Sends an ordered message. Returns its end position among all ordered messages, for HasArrived. */
 	uint64 SendOrdered(const FBitWriter& message, TConstArrayView<FNetReceipt> receipts = {});
-	bool HasArrived(uint64 position) const { return position <= SaidAndArrived; }
+	bool HasArrived(uint64 position) const { return position <= ConfirmedPosition; }
 	void SendLoose(const FBitWriter& message, TConstArrayView<FNetReceipt> receipts = {});
 	/** Returns true if data that is queued now would be sent soon. Only senders that can wait need to ask. */
 	bool HasRoom() const
 	{
 		constexpr int32 usualPacking = 4;
-		const int32 waiting = LooseBytes.Num() + Said.Num() / (bPacks ? usualPacking : 1);
+		const int32 waiting = LooseBytes.Num() + Queued.Num() / (bCompresses ? usualPacking : 1);
 		return BytesUnderWay + int64(ArrivedBefore + Out.Num() - SentBefore) + waiting < Window;
 	}
 	/** Sends what is queued, as far as the connection has capacity. Called once a frame. */
@@ -104,7 +104,7 @@ public:
 	/** Usual round-trip time, in seconds. */
 	double GetLag() const { return Lag.GetUsual(); }
 	double GetLastReceiveTime() const { return LastReceiveTime; }
-	bool IsAllDelivered() const { return Out.IsEmpty() && Said.IsEmpty(); }
+	bool IsAllDelivered() const { return Out.IsEmpty() && Queued.IsEmpty(); }
 
 private:
 	/** Maximum number of packets that are neither confirmed nor lost. */
@@ -145,7 +145,7 @@ private:
 		/** Returns a time that answers hardly ever exceed. */
 		double GetLongest() const { return Usual * 1.1 + Spread * 2; }
 		/** Returns true if packets do not wait in a queue on the way. Losses then do not come from sending too much. */
-		bool IsRoadFree() const { return Usual < FMath::Min(Shortest, ShortestBefore) * 1.25 + 0.02; }
+		bool HasNoQueue() const { return Usual < FMath::Min(Shortest, ShortestBefore) * 1.25 + 0.02; }
 
 	private:
 		double Usual = 0;
@@ -173,7 +173,7 @@ private:
 	/** Position among the ordered messages, and the matching one in the stream, which may be compressed. */
 	struct FMark
 	{
-		uint64 Said;
+		uint64 MessagePosition;
 		uint64 Position;
 	};
 	struct FOrderedReceipt : FNetReceipt
@@ -227,14 +227,14 @@ private:
 	double LossShare = 0;
 
 	/** Ordered messages since the last flush. */
-	TArray<uint8> Said;
-	/** Position at which Said begins, among all ordered messages. */
-	uint64 SaidBefore = 0;
+	TArray<uint8> Queued;
+	/** Position at which Queued begins, among all ordered messages. */
+	uint64 QueuedBegin = 0;
 	/** Position up to which the ordered messages have arrived. */
-	uint64 SaidAndArrived = 0;
+	uint64 ConfirmedPosition = 0;
 	TFifo<FMark> Marks;
 	/** True on a server, which compresses its stream. */
-	const bool bPacks;
+	const bool bCompresses;
 	bool bIsTrusted = false;
 	/** Created only when there is something to send to a player, because it needs much memory. */
 	TUniquePtr<FStreamPacker> Packer;

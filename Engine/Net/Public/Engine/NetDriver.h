@@ -114,7 +114,7 @@ protected:
 
 private:
 	void FlushLines();
-	void SayLastWords();
+	void DeliverLastMessages();
 	void ReceiveAll();
 	void ReceivePacket(UNetConnection& connection, TConstArrayView<uint8> packet);
 	void ReceiveAnswer(const FNetAddress& from, TConstArrayView<uint8> datagram);

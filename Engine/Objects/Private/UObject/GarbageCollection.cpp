@@ -33,7 +33,7 @@ namespace
 	}
 
 	/** Maximum time for which a new FGCScopeGuard waits for a pending collection. Longer than a frame, but hardly noticeable. */
-	constexpr std::chrono::milliseconds Courtesy(100);
+	constexpr std::chrono::milliseconds MaxGuardWait(100);
 
 	thread_local int32 GuardDepth;
 
@@ -111,7 +111,7 @@ FGCScopeGuard::FGCScopeGuard()
 	{
 		FTurns& turns = GetTurns();
 		std::unique_lock lock(turns.Lock);
-		turns.Changed.wait_for(lock, Courtesy, [&turns] { return !turns.bPending; });
+		turns.Changed.wait_for(lock, MaxGuardWait, [&turns] { return !turns.bPending; });
 		turns.Changed.wait(lock, [&turns] { return !turns.bCollecting; });
 		++turns.NumReaders;
 	}

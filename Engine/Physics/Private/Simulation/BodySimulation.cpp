@@ -104,7 +104,7 @@ void FBodySimulation::Wake(FRigidBody& rigid)
 	}
 }
 
-void FBodySimulation::WakeWhatRestsOn(int32 body)
+void FBodySimulation::WakeBodiesOn(int32 body)
 {
 	TArray<FRigidBody*> sleepers;
 	Sleepers.RemoveAndCopyValue(body, sleepers);
@@ -174,7 +174,7 @@ void FBodySimulation::Step(float deltaSeconds, double gravityZ)
 	const int32 madeSteps = FMath::Min(steps, MaxSteps);
 	for (int32 step = 0; step < madeSteps; ++step)
 	{
-		ForgetWhoLeft();
+		CompactAwake();
 		MakeStep();
 	}
 
@@ -200,7 +200,7 @@ void FBodySimulation::Step(float deltaSeconds, double gravityZ)
 	}
 }
 
-void FBodySimulation::ForgetWhoLeft()
+void FBodySimulation::CompactAwake()
 {
 	Awake.RemoveAll([](const FRigidBody* rigid) { return !rigid; });
 	for (int32 i = 0; i < Awake.Num(); ++i)
@@ -216,7 +216,7 @@ void FBodySimulation::MakeStep()
 		Accelerate(*rigid);
 	}
 	Scene.OnPhysSceneStep.Broadcast(&Scene, float(StepSeconds));
-	ForgetWhoLeft();
+	CompactAwake();
 	Swap(Before, Constraints);
 	Constraints.Reset();
 	// Iterates by index, because sleeping bodies that are hit are added to the list during the loop.
@@ -273,7 +273,7 @@ void FBodySimulation::Accelerate(FRigidBody& rigid) const
 /** Puts bodies to sleep. Bodies that touch each other fall asleep together. */
 void FBodySimulation::PutToSleep(double simulatedSeconds)
 {
-	Leans.SetNum(Awake.Num());
+	GroupParents.SetNum(Awake.Num());
 	for (int32 i = 0; i < Awake.Num(); ++i)
 	{
 		FRigidBody& rigid = *Awake[i];
@@ -281,14 +281,14 @@ void FBodySimulation::PutToSleep(double simulatedSeconds)
 		const bool isStill = rigid.IsTouching && body.LinearVelocity.SizeSquared() < RestingSpeed * RestingSpeed &&
 							 body.AngularVelocity.SizeSquared() < RestingSpin * RestingSpin;
 		rigid.RestingTime = isStill ? rigid.RestingTime + float(simulatedSeconds) : 0.f;
-		Leans[i] = i;
+		GroupParents[i] = i;
 	}
 	// Finds the body that represents all bodies of a group.
 	const auto findLast = [this](int32 i)
 	{
-		while (Leans[i] != i)
+		while (GroupParents[i] != i)
 		{
-			i = Leans[i] = Leans[Leans[i]];
+			i = GroupParents[i] = GroupParents[GroupParents[i]];
 		}
 		return i;
 	};
@@ -296,7 +296,7 @@ void FBodySimulation::PutToSleep(double simulatedSeconds)
 	{
 		if (contact.Second)
 		{
-			Leans[findLast(contact.First->AwakeIndex)] = findLast(contact.Second->AwakeIndex);
+			GroupParents[findLast(contact.First->AwakeIndex)] = findLast(contact.Second->AwakeIndex);
 		}
 	}
 	for (int32 i = 0; i < Awake.Num(); ++i)
@@ -331,7 +331,7 @@ void FBodySimulation::PutToSleep(double simulatedSeconds)
 
 void FBodySimulation::FindContacts(FRigidBody& rigid)
 {
-	ToldBefore = TArrayView<FContactConstraint>(Before.GetData() + rigid.FirstContact, rigid.ContactCount);
+	BeforeOfBody = TArrayView<FContactConstraint>(Before.GetData() + rigid.FirstContact, rigid.ContactCount);
 	NextBefore = 0;
 	rigid.FirstContact = Constraints.Num();
 	for (const int32 index : rigid.Bodies)
@@ -449,11 +449,11 @@ FContactConstraint* FBodySimulation::FindBefore(const FContactConstraint& contac
 {
 	constexpr double SamePlace = 5;
 	// The contacts usually have the same order as in the last step.
-	const int32 count = ToldBefore.Num();
+	const int32 count = BeforeOfBody.Num();
 	for (int32 i = 0; i < count; ++i)
 	{
 		const int32 index = (NextBefore + i) % count;
-		FContactConstraint& before = ToldBefore[index];
+		FContactConstraint& before = BeforeOfBody[index];
 		if (before.SecondBody == contact.SecondBody && before.FirstBody == contact.FirstBody &&
 			FVector::DistSquared(before.FirstArm, contact.FirstArm) < SamePlace * SamePlace)
 		{

@@ -25,12 +25,12 @@ public:
 	/** Simulates a frame in short steps of equal length. Listeners of the scene may push bodies in each step. */
 	void Step(float deltaSeconds, double gravityZ);
 	void Wake(FRigidBody& rigid);
-	void WakeWhatRestsOn(int32 body);
+	void WakeBodiesOn(int32 body);
 
 private:
 	friend class FRigidBody;
 
-	void ForgetWhoLeft();
+	void CompactAwake();
 	void MakeStep();
 	void Accelerate(FRigidBody& rigid) const;
 	void FindContacts(FRigidBody& rigid);
@@ -54,14 +54,14 @@ private:
 	TArray<FContactConstraint> Constraints;
 	/** Contacts of the previous step, and those of them that belong to the current body. */
 	TArray<FContactConstraint> Before;
-	TArrayView<FContactConstraint> ToldBefore;
+	TArrayView<FContactConstraint> BeforeOfBody;
 	int32 NextBefore = 0;
 	/** Bodies near the current one, oldest first. */
 	TArray<int32> Near;
 	/** Bodies that sleep on each body. */
 	TMap<int32, TArray<FRigidBody*>> Sleepers;
 	/** For each awake body: the index of another one that it touches, or its own index. */
-	TArray<int32> Leans;
+	TArray<int32> GroupParents;
 	/** Components that were moved in this frame. Their transforms are updated at the end. */
 	TArray<TWeakObjectPtr<UPrimitiveComponent>> Moved;
 	double StepSeconds = 0;

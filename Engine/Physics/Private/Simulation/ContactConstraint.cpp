@@ -11,7 +11,7 @@ namespace
 	 * The lower of two bodies reacts as if the upper one were at most this many times heavier. Impulses are computed in few iterations, and
 	 * otherwise a crate would need thousands of them to carry a wagon.
 	 */
-	constexpr double MostLoad = 3;
+	constexpr double MaxMassRatio = 3;
 }
 
 double FContactConstraint::GetSpeed(const FRow& row) const
@@ -44,7 +44,7 @@ void FContactConstraint::Prepare()
 		const bool isFirstAbove = normal.Z > 0;
 		const double above = isFirstAbove ? First->InverseMass : Second->InverseMass;
 		const double below = isFirstAbove ? Second->InverseMass : First->InverseMass;
-		(isFirstAbove ? SecondEase : FirstEase) = FMath::Min(1., above * MostLoad / below);
+		(isFirstAbove ? SecondEase : FirstEase) = FMath::Min(1., above * MaxMassRatio / below);
 	}
 	Rows[1].Direction = (normal ^ (FMath::Abs(normal.Z) < 0.9 ? FVector::UpVector : FVector::ForwardVector)).GetSafeNormal();
 	Rows[2].Direction = normal ^ Rows[1].Direction;

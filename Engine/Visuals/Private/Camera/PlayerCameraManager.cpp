@@ -112,21 +112,21 @@ namespace
 void APlayerCameraManager::SendClientView(float deltaTime)
 {
 	// Sends the view again regularly, because a message may get lost.
-	constexpr float untilSaidAgain = 0.2f;
+	constexpr float resendSeconds = 0.2f;
 	constexpr double noticeable = 0.5;
-	SentBefore += deltaTime;
+	SecondsSinceSent += deltaTime;
 	if (GetNetMode() != NM_Client || !(bUseClientSideCameraUpdates || bShouldSendClientSideCameraUpdate))
 	{
 		return;
 	}
 	const int32 angles = PackAngles(CameraCachePOV.Rotation);
 	const bool isNew = angles != SentAngles || FVector::Dist(CameraCachePOV.Location, SentLocation) > noticeable;
-	if (isNew || SentBefore >= untilSaidAgain || bShouldSendClientSideCameraUpdate)
+	if (isNew || SecondsSinceSent >= resendSeconds || bShouldSendClientSideCameraUpdate)
 	{
 		bShouldSendClientSideCameraUpdate = false;
 		SentLocation = CameraCachePOV.Location;
 		SentAngles = angles;
-		SentBefore = 0.f;
+		SecondsSinceSent = 0.f;
 		PCOwner->ServerUpdateCamera(SentLocation, SentAngles);
 	}
 }

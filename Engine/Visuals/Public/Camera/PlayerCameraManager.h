@@ -106,5 +106,5 @@ private:
 	/** The last values sent to the server, and the seconds since then. */
 	FVector SentLocation = FVector::ZeroVector;
 	int32 SentAngles = 0;
-	float SentBefore = 1e9f;
+	float SecondsSinceSent = 1e9f;
 };

@@ -188,8 +188,8 @@ bool UCharacterMovementComponent::StepUp(const FVector& gravityDirection, const 
 	const FVector above = up.bBlockingHit ? up.Location : up.TraceEnd;
 
 	// In a short frame, the distance would be too small to find a floor behind the edge.
-	constexpr double LeastWay = 1;
-	const FVector way = delta.GetSafeNormal() * FMath::Max(delta.Size(), LeastWay);
+	constexpr double MinDistance = 1;
+	const FVector way = delta.GetSafeNormal() * FMath::Max(delta.Size(), MinDistance);
 	FHitResult over;
 	SweepCapsule(over, above, above + way);
 	if (over.bStartPenetrating)

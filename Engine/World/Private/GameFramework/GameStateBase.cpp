@@ -93,11 +93,11 @@ void AGameStateBase::UpdateServerTimeSeconds()
 void AGameStateBase::OnRep_ReplicatedWorldTimeSecondsDouble()
 {
 	// A single message may arrive late, so the difference is adjusted in small steps. Only large errors are corrected at once.
-	constexpr double FarOff = 1.;
+	constexpr double LargeError = 1.;
 	constexpr double Step = 0.1;
 	const double difference = ReplicatedWorldTimeSecondsDouble - GetWorld()->GetTimeSeconds();
 	const double known = ServerWorldTimeSecondsDelta.Get(difference);
-	ServerWorldTimeSecondsDelta = FMath::Abs(difference - known) > FarOff ? difference : known + (difference - known) * Step;
+	ServerWorldTimeSecondsDelta = FMath::Abs(difference - known) > LargeError ? difference : known + (difference - known) * Step;
 }
 
 void AGameStateBase::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
