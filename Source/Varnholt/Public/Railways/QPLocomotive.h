@@ -99,7 +99,7 @@ public:
 	void PossessedBy(AController* newController) override;
 	void UnPossessed() override;
 	void UpdatePlayerStatus() override;
-	/** Sets the controls so that nothing changes until the player uses them. */
+	/** Resets the controls for a player who takes over. The air brake is applied until the player uses the controls. */
 	void GiveHumanDriverControl();
 	UFUNCTION(BlueprintPure)
 	bool IsInputEnabled() const;

@@ -26,12 +26,12 @@ struct FTrainSchedulerInfo
 	/** Nearest first. */
 	TArray<TWeakPtr<FQPRailroadBlockReservation>> Reservations;
 	bool HasPendingReservations = false;
-	/** Length of the longest chain of trains that have to go first. */
+	/** Number of trains in the longest chain that has to go before this train. */
 	int32 DependencyLevel = INDEX_NONE;
 	int32 ReservationNumber = 0;
 	/** Trains with lower values are served first. */
 	uint32 Priority = 0;
-	/** Trains that block the pending reservations. */
+	/** Trains that prevent the approval of this train's pending reservations. */
 	TSet<TWeakObjectPtr<AQPTrain>> Dependencies;
 };
 

@@ -69,7 +69,9 @@ public:
 	/** Moves the vehicle back onto the land. */
 	void FellOutOfWorld(const UDamageType& damageType) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
-	/** Also returns true for actors that the driver owns, because they are replicated with the vehicle. */
+	/**
+	 * Also returns true for actors that the driver owns. Otherwise the driver would not receive them, because this vehicle is their viewer.
+	 */
 	bool IsRelevancyOwnerFor(
 		const AActor* replicatedActor, const AActor* actorOwner, const AActor* connectionActor) const override;
 	/** Also saves the pose and velocity of each bone. */
@@ -119,7 +121,7 @@ public:
 
 	/** Server only. The two forced modes below take precedence. */
 	virtual void SetSimulated(bool isSimulated);
-	/** True while the vehicle moves without physics. This is the opposite of a body's bSimulatePhysics. */
+	/** True while the vehicle moves without physics. This is the opposite of bSimulatePhysics of physics bodies. */
 	UFUNCTION(BlueprintPure)
 	bool IsSimulated() const { return mIsSimulated; }
 	void SetForceSimulationMode(bool isForced);

@@ -164,7 +164,7 @@ public:
 	bool IsValidFuel(TSubclassOf<UQPItemDescriptor> fuel) const;
 	/** True while the consumption follows from the time on the route, not from the throttle. */
 	bool HasAutomatedFuelConsumption() const { return mHasAutomatedFuelConsumption; }
-	/** Starts at the given time of the lap, in seconds. */
+	/** Starts to calculate the consumption from the time on the route. `timeOnPath` is the current time of the lap, in seconds. */
 	void StartAutomatedFuelConsumption(float timeOnPath);
 	void ShiftAutomatedFuelConsumption(float seconds) { mAutomatedFuelConsumptionStart += seconds; }
 
@@ -187,7 +187,7 @@ public:
 	/** Station that refuels the vehicle where a player has parked it. Server only. */
 	UFUNCTION(BlueprintPure)
 	AQPBuildableDockingStation* GetRefuelingStation() const { return mRefuelingStation; }
-	/** The station in whose docking area the vehicle stands; null for none. */
+	/** Sets the station in whose docking area a player has parked the vehicle. Null for none. */
 	void SetRefuelingStation(AQPBuildableDockingStation* station);
 	UFUNCTION(BlueprintPure)
 	EManualDockingState GetManualDockingState() const { return mManualDockingState; }
@@ -439,7 +439,7 @@ private:
 	void BurnFuel(float deltaSeconds);
 	float CalculateAutomatedFuelToConsume(float deltaSeconds);
 	bool TakeNextFuelItem();
-	/** If fuel was added, automated consumption is counted from the current time of the lap on. */
+	/** If fuel was added, restarts the automated consumption at the current time of the lap. */
 	void RestartFuelCounter();
 
 	void Break(AActor& actor, const FVector& velocity);
