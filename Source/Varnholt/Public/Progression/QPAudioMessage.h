@@ -122,7 +122,7 @@ private:
 	/** Dialogues that have not begun yet. */
 	UPROPERTY(Transient)
 	TArray<FMessageDialogue> mDialogueData;
-	/** The running dialogue. Contains only the lines that are still to come. */
+	/** Dialogue that is playing. Lines that were already shown are removed from it. */
 	UPROPERTY(Transient)
 	FMessageDialogue mCurrentDialogue;
 	UPROPERTY(Transient)

@@ -8,7 +8,7 @@ class AQPBuildableSpaceElevator;
 class UQPGamePhase;
 class USkeletalMeshComponent;
 
-/** A value that the launch sequence stores under a key of its own. */
+/** A number that scripts store for the launch sequence, identified by a key. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FProjectAssemblyLaunchSequenceValue
 {
