@@ -33,7 +33,7 @@ void UQPCharacterMovementComponent::LeaveLadder(UQPLadderComponent* ladder)
 	}
 	if (CharacterOwner->GetLocalRole() == ROLE_SimulatedProxy)
 	{
-		// A player at another machine does not stop climbing here, because there may be another ladder above this one.
+		// A remote player does not stop climbing here, because there may be another ladder above this one.
 		mOnLadder = nullptr;
 		return;
 	}

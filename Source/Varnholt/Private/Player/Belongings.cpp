@@ -43,7 +43,7 @@ static const FClientIdentityInfo& FindThem(const FComingPlayer& who, const FKnow
 	return known.Owners.IsValidIndex(place) ? known.Owners[place] : known.Identity;
 }
 
-/** Returns true if the state belongs to the player. Old saves contain no machine IDs, so there the claimed identity is enough. */
+/** Returns true if the state belongs to the player. Old saves contain no computer IDs, so there the claimed identity is enough. */
 static bool IsTheirs(EClaim claim, const FKnownPlayer& left)
 {
 	return claim == EClaim::Owner || (claim == EClaim::ByName && left.Identity.OfflineId.IsEmpty());
@@ -73,7 +73,7 @@ EMeeting Meet(const FComingPlayer& who, const FKnownPlayer& present, const TArra
 /**
  * Returns the only state with this name. If there are several, returns INDEX_NONE, because each may belong to another person.
  *
- * Used if a state can be taken over by name. A player without a login has another account on each machine, but mostly the same name.
+ * Used if a state can be taken over by name. A player without a login has another account on each computer, but mostly the same name.
  */
 static int32 FindOnlyOneOfName(const TArray<FKnownPlayer>& left, const FString& name)
 {
@@ -88,7 +88,7 @@ static TArray<FClientIdentityInfo> FindOwners(const FComingPlayer& who, const FK
 	TArray<FClientIdentityInfo> owners = taken.Owners;
 	if (isByName)
 	{
-		// The first owners are kept, however many follow.
+		// Limits the number of owners. The first ones are kept.
 		constexpr int32 MostBefore = 7;
 		owners = owners.IsEmpty() ? TArray<FClientIdentityInfo>{taken.Identity} : owners;
 		owners.SetNum(FMath::Min(owners.Num(), MostBefore));
@@ -125,8 +125,8 @@ FBelongings FindBelongings(const FComingPlayer& who, const TArray<FKnownPlayer>&
 		{
 			continue;
 		}
-		// Usually, the player's own state has priority over the first one with this name. If names are enough, the first one has priority:
-		// a player who could not get it back without the host's help has played with a new state meanwhile.
+		// Usually, the player's own state has priority over the oldest state with the same name. If names are enough, the oldest one has
+		// priority: its owner may have been unable to get it back without the host's help, and has played with a new state meanwhile.
 		const int32 isFirst = known.HasBorrowedName ? 0 : 1;
 		const int32 isOwn = isTheirs ? 1 : 0;
 		const int32 rank = areNamesEnough ? 2 * isFirst + isOwn : 2 * isOwn + isFirst;
@@ -155,7 +155,7 @@ FBelongings FindBelongings(const FComingPlayer& who, const TArray<FKnownPlayer>&
 	}
 	else if (who.IsHost && !who.Login.IsValid())
 	{
-		// The host gets the state of any living player. That player can still return under their own name.
+		// A host without a state gets that of any living player. The other player can still return under their own name.
 		found.Index = left.IndexOfByPredicate([](const FKnownPlayer& known) { return known.IsAlive; });
 		found.IsAnybodys = found.Index != INDEX_NONE;
 	}

@@ -149,7 +149,7 @@ void AQPPlayerController::SetDSPrivilegeLevel(EPrivilegeLevel level)
 	ForceNetUpdate();
 }
 
-// Ticks for the player at this machine
+// Ticks for the local player
 
 void AQPPlayerController::PlayerTick(float deltaTime)
 {
@@ -260,13 +260,13 @@ void AQPPlayerController::SetPawn(APawn* pawn)
 		StartMovementWind();
 		if (pawn)
 		{
-			// The server may have assigned a new pawn while the player was still dead on this machine.
+			// The server may have assigned a new pawn while the player was still dead on this computer.
 			SetMappingContextBound(mMappingContextDead, false, 0);
 		}
 	}
 	if (pawn && mIsRespawning)
 	{
-		// Moves the view at once, otherwise it would travel there from the old body.
+		// Moves the view at once, otherwise it would travel there from the old character.
 		if (PlayerCameraManager)
 		{
 			FMinimalViewInfo view = PlayerCameraManager->GetCameraCacheView();

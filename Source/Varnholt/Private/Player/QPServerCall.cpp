@@ -26,7 +26,9 @@ namespace
 		return *calls;
 	}
 
-	/** Not logged, because it also happens to honest clients. They are informed with a delay that the player was moved, or has no body. */
+	/**
+	 * Not logged, because it also happens to honest clients. They are informed with a delay that the player was moved, or has no character.
+	 */
 	const TCHAR* const OutOfReach = TEXT("a place is out of reach");
 	const TCHAR* const TooOften = TEXT("too often");
 }

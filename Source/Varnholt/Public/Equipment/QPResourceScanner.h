@@ -10,7 +10,7 @@ class ULevel;
  * Shows the player the way to the nearest nodes of a resource. Every player has one.
  *
  * A short press of the key marks the nodes on the compass for a while. Holding the key opens a menu for choosing the resource. All of this
- * happens on the player's own machine. Other machines only show the effect.
+ * happens on the player's computer. Other computers only show the effect.
  */
 UCLASS()
 class VARNHOLT_API AQPResourceScanner : public AQPEquipment
@@ -41,7 +41,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void CreateResourceNodeRepresentations(const FNodeClusterData& cluster);
 
-	// Implemented by content scripts. Called on the player's own machine, the last one on all machines
+	// Implemented by content scripts. Called on the player's computer, the last one on the server and all clients
 
 	/** Returns true if the menu was opened. */
 	UFUNCTION(BlueprintImplementableEvent)

@@ -39,7 +39,7 @@ public:
 	void OnAdminRightsGranted();
 	void OnAdminRightsRevoked();
 	void AddCheats(bool force = false) override;
-	/** Exists on the server and on the player's own machine. Null if cheats are not allowed. */
+	/** Exists on the server and on the player's computer. Null if cheats are not allowed. */
 	UQPCheatManager* GetCheatManager() const { return mReplicatedCheatManager; }
 
 	// Input
@@ -90,14 +90,14 @@ public:
 	UFUNCTION(Client, Reliable)
 	void Client_UpdateCappedBandwidth(int32 cap);
 
-	// Save managers of this machine, and of the running game. The latter is null on clients.
+	// Save managers of this computer, and of the running game. The latter is null on clients.
 
 	UFUNCTION(BlueprintPure)
 	TScriptInterface<IQPSaveManagerInterface> GetLocalSaveManager() const;
 	UFUNCTION(BlueprintPure)
 	TScriptInterface<IQPSaveManagerInterface> GetMostRelevantSaveManager() const;
 
-	// Body of the player
+	// Character of the player
 
 	virtual void OnControlledCharacterDied(ACharacter* character);
 	virtual void OnControlledCharacterRevived(ACharacter* character);
