@@ -47,7 +47,8 @@ void FQPGamepadCursor::EnableAnalogCursor(APlayerController* player, const TShar
 		ActiveCursor->SetMode(AnalogCursorMode::Direct);
 		FSlateApplication::Get().RegisterInputPreProcessor(ActiveCursor);
 		FSlateApplication::Get().SetCursorRadius(ActiveCursor->GetRadius());
-		// From now on, sticks move the cursor. If one is tilted now, the game will not see it return, and the player would keep walking.
+		// From now on, the sticks move the cursor instead of the player. If a stick is tilted at this moment, the game would never receive
+		// its return to the center, and the player would keep walking.
 		player->FlushPressedKeys();
 	}
 	player->SetInputMode(FInputModeGameAndUI().SetWidgetToFocus(widgetToFocus));

@@ -124,8 +124,8 @@ void AQPHUD::ToggleCheatBoard()
 // HUD of the pawn that the player controls
 
 /**
- * Adds the widget of a pawn that arrived before this HUD existed, as on slow connections. Called one tick after BeginPlay, because the
- * player controller returns this HUD only from then on.
+ * Adds the widget of a pawn that arrived before this HUD existed, which happens on slow connections. Called one tick after BeginPlay,
+ * because the player controller does not return this HUD earlier.
  */
 void AQPHUD::AddHUDOfFirstBody()
 {

@@ -165,7 +165,7 @@ void UQPInteractWidget::PassThroughKeybindings()
 			keysToPass.Add(mapping.Key);
 		}
 	}
-	// This function runs again when a window above this one closes. Actions must not be bound twice.
+	// This function runs again when a window above this one closes. Actions that are bound already must not be bound again.
 	const TSet<FName> heardBefore = mHeardActions;
 	TSet<FName> copied;
 	for (const FInputActionKeyMapping& mapping : mappings)

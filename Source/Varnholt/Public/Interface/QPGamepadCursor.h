@@ -20,11 +20,11 @@ public:
 	FQPGamepadCursor() = default;
 	FQPGamepadCursor(const APlayerController* player, float radius);
 
-	/** Shows the cursor. Key presses go to the widgets first, then to the game. */
+	/** Shows the cursor. Key presses go to the widgets first, and then to the game if no widget has handled them. */
 	static void EnableAnalogCursor(APlayerController* player, const TSharedPtr<SWidget>& widgetToFocus);
-	/** Removes the cursor. Key presses go to the game only. */
+	/** Removes the cursor. From then on, key presses go to the game only. */
 	static void DisableAnalogCursor(APlayerController* player);
-	/** Removes the cursor. The player's input mode stays as it is. */
+	/** Removes the cursor, but does not change whether key presses go to the widgets or to the game. */
 	static void RemoveCursor();
 
 	float GetRadius() const { return Radius; }
