@@ -46,7 +46,7 @@ namespace
 		return GEngine->GetWorldFromContextObject(context, EGetWorldErrorMode::LogAndReturnNull);
 	}
 
-	/** If this action is already waiting, it continues to wait. */
+	/** Starts waiting. If the same node of the script is already waiting, nothing changes. */
 	void Wait(const UWorld* world, const TCHAR* description, const FLatentActionInfo& info, TFunction<EWait()> ask)
 	{
 		FLatentActionManager& actions = world->GetLatentActionManager();
