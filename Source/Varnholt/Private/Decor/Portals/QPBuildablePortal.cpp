@@ -160,7 +160,8 @@ void AQPBuildablePortal::Factory_TickProducing(float dt)
 	}
 	else if (!mIsPortalTraversable)
 	{
-		// The portals could not open earlier, because the other one had no power or the save was damaged.
+		// Heating up is complete, but the portals could not open at that time, because the other portal had no power or the save was
+		// damaged.
 		ScheduleTaskOnMainThread([this] { TryOpen(); });
 	}
 	if (mCurrentProductionCycleTime > 0)
@@ -229,7 +230,7 @@ void AQPBuildablePortal::TellOfHeat(bool isHeatedUp)
 			portal.ReceiveHeatUpComplete();
 		}
 	};
-	// The content of the main portal is called before all listeners, and again after its own listeners.
+	// The event in the main portal's Blueprint is called twice: before all listeners, and again after the main portal's own listeners.
 	tellContent(*this);
 	mOnHeatUpStateChanged.Broadcast(isHeatedUp);
 	tellContent(*this);

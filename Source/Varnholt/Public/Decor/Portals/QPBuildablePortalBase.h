@@ -67,7 +67,7 @@ class VARNHOLT_API AQPBuildablePortalBase : public AQPBuildableFactory, public I
 {
 	GENERATED_BODY()
 public:
-	/** Name of the component that players walk into. Content adds it to each portal. */
+	/** Name of the component that players walk into. The Blueprint of each portal has to contain it. */
 	static const FName SurfaceName;
 	/** True if the screen shows debug information about each trip. */
 	static bool IsDebugging();
@@ -215,10 +215,10 @@ protected:
 
 private:
 	void OnPlayerTeleportOverDistance(float distance);
-	/** Removes a link or an opening that the other portal does not share. Damaged saves can contain one. */
+	/** Removes a link or an opening that only one of the two portals has stored. Damaged saves can contain one. */
 	void MendLink();
 
-	/** Remaining seconds during which the last trip costs power. */
+	/** Remaining seconds during which the portal needs additional power for the last trip. */
 	UPROPERTY(SaveGame)
 	float mTeleportPowerConsumptionTimeLeft = 0.f;
 	UPROPERTY(SaveGame)
