@@ -391,7 +391,7 @@ void AQPPlayerController::OnControlledCharacterRevived(ACharacter* character)
 	{
 		// The player may have requested a respawn, which hides the character, just before the revival.
 		ShowBody(body, true);
-		// Also closes the windows that content scripts show to a dead player.
+		// Also closes the windows that Blueprints show to a dead player.
 		OnFinishRespawn.Broadcast();
 	}
 	Super::OnControlledCharacterRevived(character);

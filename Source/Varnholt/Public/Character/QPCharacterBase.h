@@ -143,7 +143,7 @@ public:
 	UPROPERTY(BlueprintAssignable)
 	FOnRagdollStateChanged mOnRagdollStateChanged;
 
-	// Events that content scripts can implement, called on the server and all clients
+	// Events that Blueprints can implement, called on the server and all clients
 
 	UFUNCTION(BlueprintImplementableEvent)
 	void NotifyOnTakeDamage(
@@ -163,7 +163,7 @@ public:
 	void NotifyOnArmorHit(FVector hitLocation);
 	UFUNCTION(BlueprintImplementableEvent)
 	void ReceiveDied();
-	/** Server: returns the damage to apply. Implemented by content scripts. The damage is rounded to whole numbers. */
+	/** Server: returns the damage to apply. Implemented by Blueprints. The damage is rounded to whole numbers. */
 	UFUNCTION(BlueprintImplementableEvent)
 	int32 ReceivedAdjustDamage(
 		float damageAmount, const UDamageType* damageType, AController* instigatedBy, AActor* damageCauser);
@@ -328,7 +328,7 @@ private:
 	bool mIsLocallyPossessed = false;
 	EQPBodyHold mHolds = EQPBodyHold::None;
 
-	/** True if a content script implements ReceivedAdjustDamage. */
+	/** True if a Blueprint implements ReceivedAdjustDamage. */
 	bool mHasAdjustDamageOverride = false;
 	float mTimeOfDeath = 0.f;
 	FTimerHandle mDestroyTimerHandle;

@@ -155,7 +155,7 @@ public:
 
 	// Hypertubes: entering in QPCharacterMovementPipeEntry.cpp, traveling in QPCharacterMovementPipe.cpp
 
-	/** Server: called by a content script when the player uses an entrance. Returns false if no tube is connected to it. */
+	/** Server: called by a Blueprint when the player uses an entrance. Returns false if no tube is connected to it. */
 	UFUNCTION(BlueprintCallable)
 	bool EnterPipeHyper(AQPPipeHyperStart* start);
 	/** Server: enters the tube at this connection. The player's own speed towards the tube is added to the minimum speed. */

@@ -783,7 +783,7 @@ public:
 	void Server_ToggleLightsInRadius(float radius, float delay);
 	/** Stops the sound of the previous emote, and plays this one. */
 	void PlayEmoteSFX(UAkAudioEvent* event);
-	/** Mesh that the player holds during an emote. Content scripts set it, and remove it after a delay in seconds. */
+	/** Mesh that the player holds during an emote. Blueprints set it, and remove it after a delay in seconds. */
 	UFUNCTION(BlueprintPure)
 	USkeletalMeshComponent* GetEmoteSkelMeshComp() const { return mEmoteSkelMeshComp; }
 	UFUNCTION(BlueprintCallable)
@@ -828,7 +828,7 @@ protected:
 	UFUNCTION(BlueprintNativeEvent)
 	void OnDisabledInputGateChanged(FDisabledInputGate newGate);
 	virtual void OnDisabledInputGateChanged_Implementation(FDisabledInputGate newGate);
-	/** Called when the player presses the key for a window. Content scripts implement these events and open the windows. */
+	/** Called when the player presses the key for a window. Blueprints implement these events and open the windows. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void NotifyOnToggleInventory();
 	UFUNCTION(BlueprintImplementableEvent)

@@ -85,7 +85,7 @@ public:
 		const TArray<TSubclassOf<UQPItemDescriptor>>& itemClasses, int32 amount, int32 id);
 	void RemoveEmitter_Threadsafe(UObject* owner, int32 id);
 
-	// For scripts
+	// For Blueprints
 	UFUNCTION(BlueprintCallable)
 	void SetEmitter_Blueprint(UObject* sourceObject, USceneComponent* attachRoot, FVector attachLocation, float decay);
 	UFUNCTION(BlueprintCallable)

@@ -5,7 +5,7 @@
 
 class UQPConsumableDescriptor;
 
-/** Holds items that can be eaten, drunk or used up in another way. Content scripts play the effects, and call Consume at their end. */
+/** Holds items that can be eaten, drunk or used up in another way. Blueprints play the effects, and call Consume at their end. */
 UCLASS()
 class VARNHOLT_API AQPConsumableEquipment : public AQPEquipment
 {

@@ -56,7 +56,7 @@ public:
 	void StartZiplineEffects();
 	UFUNCTION(BlueprintImplementableEvent)
 	void StopZiplineEffects();
-	/** Called on the player's computer at the end of a ride. A content script can stop grabbing here, so that a new press is needed. */
+	/** Called on the player's computer at the end of a ride. A Blueprint can stop grabbing here, so that a new press is needed. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void ReapplyWantsToGrabAfterZiplineEnd(bool wantsToGrab);
 

@@ -37,11 +37,11 @@ public:
 	TArray<FNodeClusterData> GetClosetClusters();
 	/** Splits clusters near the player into their single nodes. */
 	void SplitNearbyClusters(TArray<FNodeClusterData>& inout_clusters) const;
-	/** Adds markers for a cluster. Called by a content script for each cluster that it shows. */
+	/** Adds markers for a cluster. Called by a Blueprint for each cluster that it shows. */
 	UFUNCTION(BlueprintCallable)
 	void CreateResourceNodeRepresentations(const FNodeClusterData& cluster);
 
-	// Implemented by content scripts. Called on the player's computer, the last one on the server and all clients
+	// Implemented by Blueprints. Called on the player's computer, the last one on the server and all clients
 
 	/** Returns true if the menu was opened. */
 	UFUNCTION(BlueprintImplementableEvent)

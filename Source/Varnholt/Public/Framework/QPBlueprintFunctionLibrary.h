@@ -83,7 +83,7 @@ struct VARNHOLT_API FQPComponentParentAttachmentInfo
 };
 
 /**
- * General functions for scripts and code. Game thread only.
+ * General functions for Blueprints and native code. Game thread only.
  *
  * If there is no world, or an argument is null, these functions return null, an empty value or false.
  */
@@ -585,7 +585,7 @@ public:
 	static FString GetVersionString();
 	UFUNCTION(BlueprintPure)
 	static bool IsAlphaBuild() { return true; }
-	/** Always returns false, because scripts cannot read files. */
+	/** Always returns false, because Blueprints cannot read files. */
 	UFUNCTION(BlueprintCallable)
 	static bool FileLoadString(const FString& AbsoluteFilePath, FString& String);
 
@@ -600,7 +600,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	static float GetPrimitiveDefaultDataFromIndex(int32 index, UPrimitiveComponent* component);
 
-	// Conversion between an item state (FQPDynamicStruct) and the struct type that a script uses
+	// Conversion between an item state (FQPDynamicStruct) and the struct type that a Blueprint uses
 
 	template <typename StructType>
 	static FQPDynamicStruct MakeDynamicStruct(const StructType& value)
@@ -619,9 +619,9 @@ public:
 		return isKnown;
 	}
 
-	// Waiting (QPWaitFunctions.cpp). These functions check a condition in every frame, and then continue the script as LatentInfo says. If
-	// the condition can no longer be met, the script never continues. Out-values are written later, so they have to exist as long as the
-	// target of the call
+	// Waiting (QPWaitFunctions.cpp). Each of these Blueprint nodes checks a condition in every frame, and execution continues after the
+	// node when the condition is met. If it can no longer be met, execution never continues. Output parameters are written later, so they
+	// have to exist as long as the target of the call
 
 	/** Waits until the predicate returns true. */
 	UFUNCTION(BlueprintCallable, meta = (Latent, LatentInfo = "LatentInfo", WorldContext = "WorldContextObject"))

@@ -44,7 +44,7 @@ private:
 	bool PressesFocus = false;
 };
 
-/** Access to the cursor for scripts. */
+/** Access to the cursor for Blueprints. */
 UCLASS()
 class VARNHOLT_API UQPVirtualCursorFunctionLibrary : public UBlueprintFunctionLibrary
 {

@@ -203,16 +203,16 @@ public:
 	int32 GetMappingContextPriority() const { return 999; }
 	UFUNCTION(BlueprintPure)
 	UInputMappingContext* GetMappingContextChords() const { return mMappingContextChords; }
-	/** Calls a function of a content script, without parameters, when the action is triggered. */
+	/** Calls a function of a Blueprint, without parameters, when the action is triggered. */
 	UFUNCTION(BlueprintCallable)
 	void BindToAction(const UInputAction* action, ETriggerEvent triggerEvent, FQPRuntimeInputActionDelegate delegate);
 	UFUNCTION(BlueprintCallable)
 	void ClearActionBindingsForObject(UObject* object);
 	void OnInteractWidgetAddedOrRemoved(UQPInteractWidget* widget, bool added);
-	/** Called for content scripts when a window was opened or closed. */
+	/** Called for Blueprints when a window was opened or closed. */
 	UPROPERTY(BlueprintAssignable, BlueprintCallable)
 	FOnToggleInteractionUI OnToggleInteractionUI;
-	/** Called by content scripts, for other content scripts, when the inventory window was opened or closed. */
+	/** Called by Blueprints, for other Blueprints, when the inventory window was opened or closed. */
 	UPROPERTY(BlueprintAssignable, BlueprintCallable)
 	FOnToggleInventory OnToggleInventory;
 	/** Root widget of the player's screen. Null until the HUD has created it. */
@@ -362,7 +362,7 @@ public:
 	UFUNCTION(BlueprintImplementableEvent)
 	void TakePhoto();
 
-	// Functions for widgets and content scripts (QPPlayerControllerUtilities.cpp)
+	// Functions for widgets and Blueprints (QPPlayerControllerUtilities.cpp)
 
 	/** Color presets that all players can use. */
 	UFUNCTION(BlueprintCallable)
@@ -388,9 +388,10 @@ public:
 	// Death and respawning (QPPlayerRespawn.cpp)
 
 	/**
-	 * Removes the old character, which leaves a crate, and calls OnStartRespawn. A content script then has to call Server_Respawn.
+	 * Removes the old character, which leaves a crate, and calls OnStartRespawn. A Blueprint then has to call Server_Respawn.
 	 *
-	 * Called by players after a death, and by scripts on the server at any time. Joining does not use it, so `isJoining` is always false.
+	 * Called by players after a death, and by Blueprints on the server at any time. Joining does not use it, so `isJoining` is always
+	 * false.
 	 */
 	UFUNCTION(BlueprintCallable)
 	void StartRespawn();
@@ -492,7 +493,7 @@ protected:
 	UFUNCTION(BlueprintCallable)
 	void ToggleCheatBoard();
 
-	/** Called when the player presses the key for a window. Content scripts implement these events and open the windows. */
+	/** Called when the player presses the key for a window. Blueprints implement these events and open the windows. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnChat();
 	UFUNCTION(BlueprintImplementableEvent)

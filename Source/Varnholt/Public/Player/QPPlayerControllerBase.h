@@ -71,12 +71,12 @@ public:
 	FText GetKeyNameForAction(FName inAction, bool getGamepadKey = false) const;
 	UFUNCTION(BlueprintPure)
 	FText GetKeyNameForUseAction() const;
-	/** True if the player last used a gamepad. Set by content scripts. */
+	/** True if the player last used a gamepad. Set by Blueprints. */
 	UFUNCTION(BlueprintPure)
 	bool GetIsUsingGamepad() const { return mIsUsingGamepad; }
 	UFUNCTION(BlueprintCallable)
 	void SetIsUsingGamepad(bool isUsingGamepad) { mIsUsingGamepad = isUsingGamepad; }
-	/** Called by content scripts, for other content scripts, when the meaning of keys has changed. */
+	/** Called by Blueprints, for other Blueprints, when the meaning of keys has changed. */
 	UPROPERTY(BlueprintAssignable, BlueprintCallable)
 	FQPOnControllerInputChanged OnInputChanged;
 

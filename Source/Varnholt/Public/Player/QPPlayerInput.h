@@ -14,7 +14,7 @@ class VARNHOLT_API UQPBlueprintInputPreprocessor : public UInterface
 	GENERATED_BODY()
 };
 
-/** Interface for content scripts that handle keys before the user interface does. Return true to consume the key. */
+/** Interface for Blueprints that handle keys before the user interface does. Return true to consume the key. */
 class VARNHOLT_API IQPBlueprintInputPreprocessor
 {
 	GENERATED_BODY()

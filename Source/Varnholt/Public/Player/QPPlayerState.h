@@ -272,7 +272,7 @@ public:
 	void Client_OnBlueprintRemoved(const FString& blueprintName);
 	UFUNCTION()
 	void Native_OnSchematicPurchased(TSubclassOf<UQPSchematic> schematic);
-	/** Returns the shopping list of an old save, in which a content script stored it. */
+	/** Returns the shopping list of an old save, in which a Blueprint stored it. */
 	UFUNCTION(BlueprintImplementableEvent)
 	TArray<FShoppingListRecipeEntry> GetAndClearShoppingListForMigration();
 

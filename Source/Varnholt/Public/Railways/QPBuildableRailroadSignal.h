@@ -94,7 +94,7 @@ protected:
 
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UQPColoredInstanceMeshProxy> mSignalComponent;
-	/** True if content shows the state as text. The signal is then always significant. */
+	/** True if the Blueprint shows the state as text. The signal is then always significant. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	bool mDrawDebugVisualState = false;
 	UPROPERTY(EditDefaultsOnly, SaveGame)

@@ -109,7 +109,7 @@ public:
 	static FLocomotivePossessed OnPossessedBy;
 	static FLocomotivePossessed OnUnPossessed;
 
-	// Events for content
+	// Events for Blueprints
 
 	UFUNCTION(BlueprintImplementableEvent)
 	void HonkShort();
@@ -158,7 +158,7 @@ protected:
 	TSoftClassPtr<UQPInteractWidget> mLocomotiveMenuWidgetClass;
 
 private:
-	/** Last state of the horn that content was notified of. */
+	/** State of the horn that the Blueprint was last notified of. */
 	bool mIsHonking = false;
 	/** True after the driver has taken over, until they set the train in motion. */
 	bool mAwaitsDriver = false;

@@ -139,7 +139,7 @@ public:
 	FVector GetDebugPointLocation(float height) const { return GetActorTransform().TransformPosition(FVector(0, 0, height)); }
 
 protected:
-	// Events for content
+	// Events for Blueprints
 
 	UFUNCTION(BlueprintImplementableEvent)
 	void TargetSpeedChanged();

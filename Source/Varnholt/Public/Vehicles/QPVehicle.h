@@ -113,7 +113,7 @@ public:
 	/** Server only. */
 	UFUNCTION(BlueprintCallable)
 	void KickAllPlayers();
-	/** Always false, because content manages the passenger seats. */
+	/** Always false, because Blueprints manage the passenger seats. */
 	UFUNCTION(BlueprintPure)
 	bool HasAnyPassengerSeatAvailable() const { return false; }
 
@@ -290,7 +290,7 @@ protected:
 	UFUNCTION()
 	void UpdatePhysicsVolume(APhysicsVolume* volume);
 
-	// Events for content
+	// Events for Blueprints
 
 	UFUNCTION(BlueprintImplementableEvent)
 	void ReceiveDied(AActor* thisActor);
@@ -306,7 +306,7 @@ protected:
 	void UpdateCamera(float deltaSeconds);
 	UFUNCTION(BlueprintImplementableEvent, BlueprintPure)
 	FLinearColor GetDefaultRepresentationColor() const;
-	/** Appends further items that content refunds. */
+	/** Implemented by Blueprints that refund further items. Appends these items. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void GetDismantleBlueprintReturns(TArray<FInventoryStack>& out_returns) const;
 	UFUNCTION(BlueprintNativeEvent)
@@ -330,7 +330,7 @@ protected:
 	float mJumpPadForceMultiplier = 1.f;
 	UPROPERTY(EditDefaultsOnly)
 	TArray<FQPClearanceData> mClearanceData;
-	/** Played by content when the vehicle is built. */
+	/** Played by the Blueprint when the vehicle is built. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	TObjectPtr<UAkAudioEvent> mConstructSound;
 

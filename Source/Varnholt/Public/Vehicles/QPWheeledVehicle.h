@@ -97,7 +97,7 @@ public:
 	/** In km/h, updated each frame. */
 	UFUNCTION(BlueprintPure)
 	int32 GetSpeedInKMH() const { return mSpeedInKMH; }
-	/** In km/h; -1 for none. Used only by content: the code does not limit the speed. */
+	/** In km/h; -1 for none. Read only by Blueprints: the native code does not limit the speed. */
 	UFUNCTION(BlueprintPure)
 	int32 GetSpeedLimit() const { return mSpeedLimit; }
 	UFUNCTION(BlueprintCallable)
@@ -307,11 +307,11 @@ protected:
 	/** Runs over what is in front of the vehicle (QPWheeledVehicleCollisions.cpp). */
 	virtual void TickPendingVehicleCollisions(float deltaSeconds);
 
-	// Events for content
+	// Events for Blueprints
 
 	/**
-	 * Set by content when the trunk opens, and cleared in CloseVehicleTrunk. Once nobody uses the trunk, the server calls that function
-	 * each frame until this is false.
+	 * Set by the Blueprint when the trunk opens, and cleared in CloseVehicleTrunk. Once nobody uses the trunk, the server calls that
+	 * function each frame until this is false.
 	 */
 	UPROPERTY(BlueprintReadWrite, Replicated)
 	bool mIsTrunkOpen = false;
@@ -367,7 +367,7 @@ protected:
 	/** Box that is swept for plants, destructible actors and characters in front of the vehicle. */
 	UPROPERTY(VisibleAnywhere)
 	TObjectPtr<UBoxComponent> mFoliageCollideBox;
-	/** Null unless content adds one. */
+	/** Null unless the Blueprint adds one. */
 	UPROPERTY(BlueprintReadOnly)
 	TObjectPtr<UQPWorkBench> mWorkBench;
 
@@ -376,7 +376,7 @@ protected:
 	/** Angular damping in the air. */
 	UPROPERTY(EditDefaultsOnly)
 	float mAirDampingStrength = 2.5f;
-	/** Lights of the content whose names contain "Head" or "Tail". */
+	/** Lights of the Blueprint whose names contain "Head" or "Tail". */
 	UPROPERTY(Transient, BlueprintReadOnly)
 	TArray<TObjectPtr<ULightComponent>> mVehicleHeadlights;
 	UPROPERTY(Transient, BlueprintReadOnly)

@@ -89,7 +89,7 @@ public:
 	UPROPERTY(BlueprintAssignable)
 	FOnAmmoFired AmmoFiredDelegate;
 
-	// Events that content scripts can implement
+	// Events that Blueprints can implement
 
 	UFUNCTION(BlueprintImplementableEvent)
 	void AmmoTick(float DeltaTime);

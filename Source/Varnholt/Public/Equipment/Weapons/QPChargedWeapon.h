@@ -8,8 +8,8 @@ class AQPProjectile;
 /**
  * Throws projectiles, further the longer the player holds the key, and detonates those that were thrown.
  *
- * A content script decides when the weapon throws, and when it detonates. The player's computer sends the throwing force. The server limits
- * it to what its own copy of the weapon could have reached.
+ * A Blueprint decides when the weapon throws, and when it detonates. The player's computer sends the throwing force. The server limits it
+ * to what its own copy of the weapon could have reached.
  */
 UCLASS()
 class VARNHOLT_API AQPChargedWeapon : public AQPWeapon

@@ -274,7 +274,7 @@ private:
 	UPROPERTY(Transient)
 	TObjectPtr<USkeletalMeshComponent> mEjectMagazineMesh;
 
-	/** Set by a content script if the player has selected a type while holding the reload key. Releasing the key then does not reload. */
+	/** Set by a Blueprint if the player has selected a type while holding the reload key. Releasing the key then does not reload. */
 	UPROPERTY(BlueprintReadWrite)
 	bool mAmmoSwitchUsedRadialMenu = false;
 	/** True if the weapon was saved during a reload. */
