@@ -71,8 +71,8 @@ void UQPCharacterMovementComponent::TickComponent(
 
 void UQPCharacterMovementComponent::WaitForPlayer()
 {
-	// Other players may dismantle the floor below the character, or remove the character from its vehicle. A character inside a new
-	// building stays there.
+	// A character that waits for its player can still lose its floor, because other players may dismantle the floor or remove the character
+	// from its vehicle. It falls then. A character inside a new building stays there.
 	FFindFloorResult floor;
 	if (IsWalking())
 	{

@@ -27,7 +27,8 @@ namespace
 	}
 
 	/**
-	 * Not logged, because it also happens to honest clients. They are informed with a delay that the player was moved, or has no character.
+	 * Calls that are refused for this reason are not logged, because honest clients also send them. Such a client learns with a delay that
+	 * its player was moved, or has no character.
 	 */
 	const TCHAR* const OutOfReach = TEXT("a place is out of reach");
 	const TCHAR* const TooOften = TEXT("too often");

@@ -68,7 +68,7 @@ protected:
 	/** Rewards behind the doors. The class also identifies the calendar's data in the event subsystem. */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPCalendarRewards> mCalendarRewardsClass;
-	/** Read only by Blueprints. */
+	/** Used only by Blueprints. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	TSubclassOf<UQPItemDescriptor> mSlotFillerItemClass;
 

@@ -29,7 +29,7 @@ protected:
 	TArray<TObjectPtr<UQPUnlock>> mSlotUnlocks;
 	UPROPERTY(EditDefaultsOnly, Instanced)
 	TArray<TObjectPtr<UQPUnlock>> mRandomUnlocks;
-	// Read only by Blueprints
+	// Used only by Blueprints
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	TArray<FItemAmount> mSlotRewards;
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)

@@ -87,7 +87,7 @@ public:
 	void DescribeCells();
 	UPROPERTY(VisibleAnywhere)
 	FWorldPartitionValidationData SaveGameValidationData;
-	/** Cells by the path of the actor. */
+	/** Cell of each actor, by the path of the actor. */
 	UPROPERTY(VisibleAnywhere)
 	TMap<FString, FWPCellIdentifier> WPActorCellMapping;
 

@@ -185,7 +185,7 @@ public:
 	virtual void OnViewportResizedEvent_Implementation() {}
 
 protected:
-	/** Read only by the Blueprint that draws the compass. */
+	/** Used only by the Blueprint that draws the compass. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	TMap<ERepresentationType, TObjectPtr<UTexture2D>> mCompassTextureOverrides;
 

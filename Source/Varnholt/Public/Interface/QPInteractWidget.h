@@ -129,7 +129,7 @@ public:
 	/** True if the shortcut actions also reach the game. */
 	UPROPERTY(EditAnywhere)
 	bool mListenForShortcutPressed = false;
-	/** Read only by widget Blueprints. */
+	/** Used only by widget Blueprints. */
 	UPROPERTY(EditAnywhere)
 	bool mRestoreFocusWhenLost = true;
 
@@ -153,7 +153,7 @@ protected:
 	/** True to remove the window's input bindings when it leaves the screen. */
 	UPROPERTY(EditAnywhere)
 	bool mClearBindingsOnDestruct = true;
-	/** Read only by widget Blueprints. */
+	/** Used only by widget Blueprints. */
 	UPROPERTY(EditAnywhere)
 	bool mCaptureInput = false;
 	UPROPERTY(EditAnywhere)

@@ -93,7 +93,7 @@ struct VARNHOLT_API FQPKeybinding
 	FName DetailsCallback;
 };
 
-/** Names a widget that is highlighted while another widget has the focus. Read only by widget Blueprints. */
+/** Names a widget that is highlighted while another widget has the focus. Used only by widget Blueprints. */
 USTRUCT()
 struct VARNHOLT_API FQPFocusHighlight
 {

@@ -259,7 +259,7 @@ private:
 	bool IsStationNameAvailable(const FString& name) const;
 	void PurgeInvalidStationsFromTimeTables();
 
-	/** Read only by Blueprints: native code does not use these two. */
+	/** Used only by Blueprints: native code does not use these two. */
 	UPROPERTY(EditDefaultsOnly)
 	float mConnectDistance = 200;
 	UPROPERTY(EditDefaultsOnly)

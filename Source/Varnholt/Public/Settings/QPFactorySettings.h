@@ -85,7 +85,7 @@ public:
 	TObjectPtr<UStaticMesh> mDefaultPowerConnectionMesh;
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UStaticMesh> mClearanceMesh;
-	/** Read only by Blueprints. The game itself shows clearance with the material for blueprints. */
+	/** Used only by Blueprints. The game itself shows clearance with the material for blueprints. */
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UMaterialInterface> mClearanceMaterial;
 	UPROPERTY(EditDefaultsOnly)
@@ -145,7 +145,7 @@ public:
 	TSubclassOf<UQPMaterialEffect_Build> mBuildEffect;
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPMaterialEffect_Build> mDismantleEffect;
-	/** Read only by Blueprints. The game itself draws an outline around buildings that are about to be dismantled. */
+	/** Used only by Blueprints. The game itself draws an outline around buildings that are about to be dismantled. */
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UMaterialInterface> mDismantlePendingMaterial;
 	UPROPERTY(EditDefaultsOnly)

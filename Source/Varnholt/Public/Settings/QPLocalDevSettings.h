@@ -18,7 +18,7 @@ public:
 	UPROPERTY(EditAnywhere, Config)
 	bool mEnableAdaptiveInputUI = false;
 
-	// Read only by the editor and by Blueprints
+	// Used only by the editor and by Blueprints
 
 	UPROPERTY(EditAnywhere, Config)
 	bool mSkipTutoialInPIE = true;

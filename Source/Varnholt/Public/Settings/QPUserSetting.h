@@ -222,7 +222,7 @@ public:
 	/** Lower values come first. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float MenuPriority = 0.f;
-	/** Read only by Blueprints. */
+	/** Used only by Blueprints. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	bool IsSettingSessionWide = false;
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)

@@ -129,7 +129,9 @@ private:
 		Blocked,
 		/** Stays at a station until it may leave. */
 		Docked,
-		/** The route is free. Drives on in the next step, unless the truck cannot follow the simulated location. */
+		/**
+		 * Stands although the route is free. Drives on in the next step, or later if the truck cannot follow the simulated location yet.
+		 */
 		Paused,
 	};
 

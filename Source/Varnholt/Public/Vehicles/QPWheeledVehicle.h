@@ -97,7 +97,7 @@ public:
 	/** In km/h, updated each frame. */
 	UFUNCTION(BlueprintPure)
 	int32 GetSpeedInKMH() const { return mSpeedInKMH; }
-	/** In km/h; -1 for none. Read only by Blueprints: the native code does not limit the speed. */
+	/** In km/h; -1 for none. Used only by Blueprints: the native code does not limit the speed. */
 	UFUNCTION(BlueprintPure)
 	int32 GetSpeedLimit() const { return mSpeedLimit; }
 	UFUNCTION(BlueprintCallable)
@@ -439,7 +439,7 @@ private:
 	void BurnFuel(float deltaSeconds);
 	float CalculateAutomatedFuelToConsume(float deltaSeconds);
 	bool TakeNextFuelItem();
-	/** If fuel was added, restarts the automated consumption at the current time of the lap. */
+	/** If fuel was added at a station, starts to measure the consumption anew from the current time of the lap. */
 	void RestartFuelCounter();
 
 	void Break(AActor& actor, const FVector& velocity);

@@ -156,7 +156,7 @@ private:
 	FRuntimeFloatCurve mHomingStrengthOverLifespan;
 	UPROPERTY()
 	FRuntimeFloatCurve mHomingStrengthOverDistanceToTarget;
-	/** Only read by Blueprints. */
+	/** Used only by Blueprints. */
 	UPROPERTY(BlueprintReadOnly, meta = (AllowPrivateAccess = "true"))
 	FLinearColor mProjectileColor = FLinearColor::White;
 	UPROPERTY(BlueprintReadOnly, meta = (AllowPrivateAccess = "true"))
