@@ -21,7 +21,7 @@ class UQPMaterialEffect_Build;
 class UQPRecipeShortcut;
 class UStaticMesh;
 
-/** Puddle depth that a fluid of this viscosity requires. */
+/** Puddle value for a viscosity: see GetPuddleRequirementForViscosity. */
 USTRUCT()
 struct FViscosityToPuddlePair
 {
@@ -43,7 +43,7 @@ public:
 
 	static const UQPFactorySettings* Get();
 
-	/** Returns the puddle depth that a fluid of this viscosity requires, from 0 to 0.9. */
+	/** Returns the puddle value for a fluid of this viscosity, from 0 to 0.9. Native code does not use it. */
 	static float GetPuddleRequirementForViscosity(float viscosity);
 	// Both functions return null if no sounds are configured.
 	UFUNCTION(BlueprintPure)
