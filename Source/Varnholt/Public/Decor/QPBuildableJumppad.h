@@ -68,8 +68,8 @@ public:
 	UFUNCTION(BlueprintCallable)
 	virtual void Launch();
 	/**
-	  * Returns the velocity that takes an object from this location to the pad's destination. Zero if that is impossible. gravity has to be
-	  * negative.
+	 * Returns the velocity that takes an object from this location to the pad's destination. Zero if that is impossible. gravity has to be
+	 * negative.
 	 */
 	UFUNCTION(BlueprintCallable)
 	FVector CalculateLaunchVelocity(const FVector& startLocation, float gravity) const;

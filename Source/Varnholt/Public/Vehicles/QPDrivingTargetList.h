@@ -128,8 +128,8 @@ public:
 	// Stations on the route (QPDrivingTargetStations.cpp), server only
 
 	/**
-	   * Merges the points in the station's docking area into one point at the dock, which takes over their waiting times. If `station` is
-	   * null, does so for all stations on the route. Returns true if the route has changed.
+	 * Merges the points in the station's docking area into one point at the dock, which takes over their waiting times. If `station` is
+	 * null, does so for all stations on the route. Returns true if the route has changed.
 	 */
 	bool CleanUpDockingTargets(const AQPBuildableDockingStation* station = nullptr);
 	bool LeadsThrough(const AQPBuildableDockingStation& station) const;

@@ -46,8 +46,8 @@ public:
 	double GetTimeSpentOnPath() const;
 	bool IsMoving() const { return mIsMoving; }
 	/**
-	  * Far from players, the component ticks only a few times per second. The location is then calculated on request. The server and each
-	  * client set this independently.
+	 * Far from players, the component ticks only a few times per second. The location is then calculated on request. The server and each
+	 * client set this independently.
 	 */
 	void SetIsTickedSeldom(bool isSeldom);
 	/** True while the truck cannot follow the simulated location, or takes a detour. See IsBlocked for other vehicles on the route. */

@@ -13,7 +13,7 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnLinkedPortalChanged, AQPBuildable
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnPortalTraversableChanged, bool, isNowTraversable);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnPortalHeatUpStateChanged, bool, isNowHeatedUp);
 
-/** Tells whether a portal can be linked to another one, and the reason if not. */
+/** Result of checking whether a portal can be linked to another one. If it cannot, this is the reason. */
 UENUM(BlueprintType)
 enum class EQPPortalLinkCandidateState : uint8
 {
@@ -58,9 +58,9 @@ struct FQPPortalCachedFactoryTickData
 /**
  * One of two linked portals between which players travel: a main portal, which does the work, or a satellite.
  *
-  * A player who walks into the surface of an open portal arrives at the other one after a while (QPCharacterPortals.cpp). Portals are
-  * linked, opened and closed on the game thread of the server, always both at once. The factory ticks of the two portals may run in
-  * parallel, so each portal has to read the other's state with GetCachedFactoryTickData_ThreadSafe.
+ * A player who walks into the surface of an open portal arrives at the other one after a while (QPCharacterPortals.cpp). Portals are
+ * linked, opened and closed on the game thread of the server, always both at once. The factory ticks of the two portals may run in
+ * parallel, so each portal has to read the other's state with GetCachedFactoryTickData_ThreadSafe.
  */
 UCLASS(Abstract)
 class VARNHOLT_API AQPBuildablePortalBase : public AQPBuildableFactory, public IQPActorRepresentationInterface
