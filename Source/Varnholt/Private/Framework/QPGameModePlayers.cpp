@@ -256,7 +256,7 @@ static AQPCharacterPlayer* FindLivingBody(const APlayerState* state)
 }
 
 /** Returns the items that were kept for the player's next character. */
-static TArray<FInventoryStack> ListWhatWasKept(const AQPPlayerState& dead)
+static TArray<FInventoryStack> ListKeptItems(const AQPPlayerState& dead)
 {
 	const FInventoryToRespawnWith& kept = dead.mInventoryToRespawnWith;
 	TArray<FInventoryStack> stacks = kept.mInventoryStacks;
@@ -270,9 +270,9 @@ static TArray<FInventoryStack> ListWhatWasKept(const AQPPlayerState& dead)
 }
 
 /** Drops the kept items in a crate, because the dead player will not get another character. */
-static void LeaveWhatWasKept(AQPPlayerState& dead, const FVector& place)
+static void DropKeptItems(AQPPlayerState& dead, const FVector& place)
 {
-	const TArray<FInventoryStack> stacks = ListWhatWasKept(dead);
+	const TArray<FInventoryStack> stacks = ListKeptItems(dead);
 	dead.mInventoryToRespawnWith = FInventoryToRespawnWith();
 	if (!stacks.IsEmpty())
 	{
@@ -286,7 +286,7 @@ static bool IsNobodys(const APlayerState* state)
 {
 	const AQPPlayerState* const player = Cast<AQPPlayerState>(state);
 	return player && !player->GetUniqueId().IsValid() && player->GetClientIdentity().IsEmpty() &&
-		   player->GetOwnerIdentities().IsEmpty() && !FindLivingBody(player) && ListWhatWasKept(*player).IsEmpty();
+		   player->GetOwnerIdentities().IsEmpty() && !FindLivingBody(player) && ListKeptItems(*player).IsEmpty();
 }
 
 void AQPGameMode::ForgetNobodysStates()
@@ -376,7 +376,7 @@ bool AQPGameMode::FindInactivePlayer(APlayerController* controller)
 		}
 		const AActor* const own = FindLivingBody(controller->PlayerState);
 		const AActor* const place = own ? own : ChoosePlayerStart(controller);
-		LeaveWhatWasKept(*other, place ? place->GetActorLocation() : FVector::ZeroVector);
+		DropKeptItems(*other, place ? place->GetActorLocation() : FVector::ZeroVector);
 	}
 	ForgetNobodysStates();
 	if (AQPPlayerState* const player = controller->GetPlayerState<AQPPlayerState>())

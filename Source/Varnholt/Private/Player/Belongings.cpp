@@ -2,16 +2,16 @@
 
 using UE::Online::FAccountId;
 
-static bool IsSameMachine(const FClientIdentityInfo& a, const FClientIdentityInfo& b)
+static bool IsSameComputer(const FClientIdentityInfo& a, const FClientIdentityInfo& b)
 {
 	return !a.OfflineId.IsEmpty() && a.OfflineId.Equals(b.OfflineId, ESearchCase::IgnoreCase);
 }
 
 EClaim JudgeClaim(const FClientIdentityInfo& who, const FUniqueNetIdRepl& login, const FClientIdentityInfo& known)
 {
-	const bool isSameMachine = IsSameMachine(who, known);
+	const bool isSameComputer = IsSameComputer(who, known);
 	// Two identities without any data do not match.
-	bool isComparable = isSameMachine;
+	bool isComparable = isSameComputer;
 	for (const auto& [service, account] : who.AccountIds)
 	{
 		const FAccountId* const other = known.AccountIds.Find(service);
@@ -25,7 +25,7 @@ EClaim JudgeClaim(const FClientIdentityInfo& who, const FUniqueNetIdRepl& login,
 	{
 		return EClaim::None;
 	}
-	return isSameMachine ? EClaim::Owner : EClaim::ByName;
+	return isSameComputer ? EClaim::Owner : EClaim::ByName;
 }
 
 /** Returns the player's index among the owners of a state. For everybody else, the number of owners. */
@@ -37,7 +37,7 @@ static int32 FindPlace(const FClientIdentityInfo& who, const FUniqueNetIdRepl& l
 }
 
 /** Returns the player's identity as it is stored among the owners of the state. For everybody else, the main identity of the state. */
-static const FClientIdentityInfo& FindThem(const FComingPlayer& who, const FKnownPlayer& known)
+static const FClientIdentityInfo& FindStoredIdentity(const FComingPlayer& who, const FKnownPlayer& known)
 {
 	const int32 place = FindPlace(who.Identity, who.Login, known);
 	return known.Owners.IsValidIndex(place) ? known.Owners[place] : known.Identity;
@@ -65,7 +65,7 @@ EMeeting Meet(const FComingPlayer& who, const FKnownPlayer& present, const TArra
 		return EMeeting::IsHost;
 	}
 	const auto isOlder = [&who](const FKnownPlayer& known)
-	{ return !known.HasBorrowedName && IsTheirs(JudgeClaim(who.Identity, who.Login, FindThem(who, known)), known); };
+	{ return !known.HasBorrowedName && IsTheirs(JudgeClaim(who.Identity, who.Login, FindStoredIdentity(who, known)), known); };
 	const bool givesWay = present.HasBorrowedName && left.ContainsByPredicate(isOlder);
 	return claim == EClaim::Owner || givesWay ? EMeeting::Replaces : EMeeting::PlaysElsewhere;
 }
@@ -113,7 +113,7 @@ FBelongings FindBelongings(const FComingPlayer& who, const TArray<FKnownPlayer>&
 	for (int32 index = 0; index < left.Num(); ++index)
 	{
 		const FKnownPlayer& known = left[index];
-		const FClientIdentityInfo& them = FindThem(who, known);
+		const FClientIdentityInfo& them = FindStoredIdentity(who, known);
 		const EClaim claim = JudgeClaim(who.Identity, who.Login, them);
 		if (claim == EClaim::None)
 		{
@@ -147,7 +147,7 @@ FBelongings FindBelongings(const FComingPlayer& who, const TArray<FKnownPlayer>&
 	if (found.Index != INDEX_NONE)
 	{
 		const FKnownPlayer& known = left[found.Index];
-		taken = FindThem(who, known);
+		taken = FindStoredIdentity(who, known);
 		found.Identity = FQPClientIdentityHelpers::Merge(who.Identity, taken);
 		found.IsByName = !IsTheirs(JudgeClaim(who.Identity, who.Login, taken), known);
 		// A host who takes over a state by name becomes its only owner, because the host has the save file.

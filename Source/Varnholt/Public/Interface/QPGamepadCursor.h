@@ -39,9 +39,9 @@ private:
 	float Radius = 0.f;
 	TWeakObjectPtr<ULocalPlayer> PlayerContext;
 	/** True if the player has moved the focus with the directional pad since the stick was last used. */
-	bool LeadsFocus = false;
+	bool bUsesDpadFocus = false;
 	/** True while the accept key is held after it was pressed for the focused widget. The widget also has to receive the release. */
-	bool PressesFocus = false;
+	bool bIsPressingFocus = false;
 };
 
 /** Access to the cursor for Blueprints. */

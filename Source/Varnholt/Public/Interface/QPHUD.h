@@ -216,7 +216,7 @@ protected:
 	TObjectPtr<UTexture2D> mGeneralCrosshair;
 
 private:
-	void AddHUDOfFirstBody();
+	void AddHUDOfFirstPawn();
 	void UpdateCrosshair();
 	UTexture2D* GetCrosshairTexture() const;
 	void OnViewportResized(FViewport* viewport, uint32 unused);

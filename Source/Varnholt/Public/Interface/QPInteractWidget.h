@@ -195,7 +195,7 @@ private:
 	TObjectPtr<UWidget> mDefaultFocusWidget;
 	FTimerHandle mCustomTickTimer;
 	/** Actions that the window has bound already, so that none is bound twice. */
-	TSet<FName> mHeardActions;
+	TSet<FName> mBoundActions;
 	bool mRestoreFocusGate = false;
 	// Changes to the player's input that NativeDestruct has to undo
 	bool mIgnoresLookInput = false;

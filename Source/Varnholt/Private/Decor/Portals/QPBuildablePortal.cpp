@@ -223,7 +223,7 @@ void AQPBuildablePortal::StopProducing_MainThread(bool wasHeatedUp)
 
 void AQPBuildablePortal::TellOfHeat(bool isHeatedUp)
 {
-	const auto tellContent = [isHeatedUp](AQPBuildablePortalBase& portal)
+	const auto callBlueprintEvent = [isHeatedUp](AQPBuildablePortalBase& portal)
 	{
 		if (isHeatedUp)
 		{
@@ -231,13 +231,13 @@ void AQPBuildablePortal::TellOfHeat(bool isHeatedUp)
 		}
 	};
 	// The event in the main portal's Blueprint is called twice: before all listeners, and again after the main portal's own listeners.
-	tellContent(*this);
+	callBlueprintEvent(*this);
 	mOnHeatUpStateChanged.Broadcast(isHeatedUp);
-	tellContent(*this);
+	callBlueprintEvent(*this);
 	if (mLinkedPortal)
 	{
 		mLinkedPortal->mOnHeatUpStateChanged.Broadcast(isHeatedUp);
-		tellContent(*mLinkedPortal);
+		callBlueprintEvent(*mLinkedPortal);
 	}
 }
 

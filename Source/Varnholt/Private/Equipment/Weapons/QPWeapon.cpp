@@ -126,9 +126,9 @@ bool AQPWeapon::BlocksSprint() const
 	 * Seconds after which the player's computer has surely received the first shot. Until then, the server does not block sprinting,
 	 * because movement steps must have the same result on both.
 	 */
-	constexpr double LongestWay = 1.;
+	constexpr double MaxLatency = 1.;
 	return GetIsFiring() && ShouldBlockSprintWhenFiring() &&
-		   (IsLocalInstigator() || GetWorld()->TimeSince(mFiringSince) > LongestWay);
+		   (IsLocalInstigator() || GetWorld()->TimeSince(mFiringSince) > MaxLatency);
 }
 
 void AQPWeapon::HandleDefaultEquipmentActionEvent(EDefaultEquipmentAction action, EDefaultEquipmentActionEvent actionEvent)
