@@ -117,7 +117,10 @@ private:
 	static void ApproveReservation(FReservation& reservation);
 	/** Approves the reservation if no train is in the way and none of the given trains has a conflicting pending reservation. */
 	static void ApproveReservation(FReservation& reservation, const TSet<TWeakObjectPtr<AQPTrain>>& dependencies);
-	/** Approves the last reservation first, because the train may stop there. Returns true if any was approved. */
+	/**
+	 * Approves the train's reservations. If the last one cannot be approved, approves none, because the train may have to stop there.
+	 * Returns true if any was approved.
+	 */
 	static bool ApproveChain(FTrainSchedulerInfo& info, const TSet<TWeakObjectPtr<AQPTrain>>* dependencies);
 	static void FindBlockingTrains(const FReservation& reservation, TSet<AQPTrain*>& inout_trains);
 	template <typename Function>
