@@ -9,7 +9,7 @@ struct AQPCharacterPlayer::FCamera
 
 	/** Starts in the preferred mode, or in that of the scene for a cinematic player. */
 	void Begin();
-	/** Called when the player at this machine has left the body. */
+	/** Called when the local player has stopped controlling the character. */
 	void Leave();
 	void ListenToSettings(bool listen);
 

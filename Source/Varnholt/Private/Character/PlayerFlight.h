@@ -10,7 +10,7 @@ struct AQPCharacterPlayer::FFlight
 	bool MayFly() const;
 	void Start();
 	void Stop();
-	/** Ends the flight without changing the movement mode, because something else moves the body now. */
+	/** Ends the flight without changing the movement mode, because something else moves the character now. */
 	void Forget();
 	/** Stores for the save, and for the next possession, whether the player is flying. */
 	void Remember();

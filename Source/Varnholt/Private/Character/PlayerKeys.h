@@ -13,8 +13,8 @@ struct AQPCharacterPlayer::FKeys
 	void CloseEmoteWheel();
 	void CycleEquipment(bool up);
 	/**
-	 * Returns true while the server is still putting the build gun away. In that case, FollowWishForGun calls the function later. Only the
-	 * last such function is kept.
+	 * Returns true while the server is still putting the build gun away. FollowWishForGun then calls the function as soon as the build gun
+	 * is put away. If this is called several times, only the last function is kept.
 	 */
 	bool WaitForGun(TFunction<void()> wish);
 	/** Called when the active equipment has changed. Calls the function of WaitForGun if the build gun has been put away. */

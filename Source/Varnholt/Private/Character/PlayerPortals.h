@@ -13,6 +13,6 @@ struct AQPCharacterPlayer::FPortals
 	void SnapToExit();
 
 	AQPCharacterPlayer& mPlayer;
-	/** Before the exit is reached: time until the body is moved there. After the trip: time until movement corrections start again. */
+	/** Before the exit is reached: time until the character is moved there. After the trip: time until movement corrections start again. */
 	FTimerHandle mExitTimer;
 };

@@ -12,7 +12,7 @@ struct AQPCharacterPlayer::FRevival
 	/** Returns false if the timer was not running. */
 	bool StopTimer();
 	void Complete();
-	/** Cancels the revival, if there is one. Called on the reviver's machine. */
+	/** Cancels the revival, if there is one. Called on the reviver's computer. */
 	void BreakOff();
 
 	AQPCharacterPlayer& mPlayer;

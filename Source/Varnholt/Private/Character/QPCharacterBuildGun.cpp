@@ -15,7 +15,7 @@
 #include "VarnholtLog.h"
 #include "Vehicles/QPVehicle.h"
 
-// The player's own machine asks the server for the build gun. The state to enter is stored in the gun until it is equipped.
+// The player's computer asks the server for the build gun. The state to enter is stored in the gun until it is equipped.
 
 bool AQPCharacterPlayer::IsBuildGunEquipped() const
 {

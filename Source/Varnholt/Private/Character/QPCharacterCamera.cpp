@@ -166,7 +166,7 @@ void AQPCharacterPlayer::ToggleCameraMode(bool force)
 	}
 }
 
-// Ticks for the player at this machine
+// Ticks for the local player
 
 void AQPCharacterPlayer::FCamera::Tick(float deltaSeconds)
 {

@@ -85,7 +85,7 @@ float AQPCharacterBase::AdjustDamage(
 	return mHasAdjustDamageOverride ? float(ReceivedAdjustDamage(damage, damageType, instigatedBy, damageCauser)) : damage;
 }
 
-// Effects on every machine
+// Effects on the server and all clients
 
 /** Returns the animation of the third-person body, or null. */
 static UQPCharacterAnimInstance* FindAnimation(const AQPCharacterBase& character)
@@ -108,7 +108,7 @@ void AQPCharacterBase::OnTakeDamage(
 	}
 }
 
-/** Tells the attacker about the hit. This code runs on every machine, but only the server sends the message. */
+/** Tells the attacker about the hit. This code runs on the server and all clients, but only the server sends the message. */
 static void TellAttacker(AQPCharacterBase& character, AController* attacker, AActor* damageCauser, EHitFeedbackType type)
 {
 	AQPPlayerController* const player = Cast<AQPPlayerController>(attacker);
@@ -186,7 +186,7 @@ void AQPCharacterBase::CheckFallDamage(float velocityZ)
 {
 	const bool isPlayer = IsA<AQPCharacterPlayer>();
 	const int32 damage = HasAuthority() && mFallDamageDamageType ? CalculateFallDamage(velocityZ) : 0;
-	// A player who is not in the game cannot do anything about a fall.
+	// A character that no player controls takes no damage, because nobody could have prevented the fall.
 	if (damage <= 0 || (isPlayer && !IsPossessed()))
 	{
 		return;
@@ -202,7 +202,7 @@ void AQPCharacterBase::CheckFallDamage(float velocityZ)
 void AQPCharacterBase::Died(AActor* thisActor)
 {
 	checkf(thisActor == this, TEXT("Character subscribed to another characters death event, code doesn't handle that"));
-	// On a client the controller may already have another body.
+	// On a client the controller may already have another character.
 	AQPPlayerController* const player = GetController<AQPPlayerController>();
 	if (IsValid(player) && player->GetPawn() == this)
 	{

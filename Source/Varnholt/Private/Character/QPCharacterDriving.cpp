@@ -10,8 +10,8 @@
 #include "PlayerHazards.h"
 #include "Vehicles/QPDriveablePawn.h"
 
-// Possession, and the body in a seat. The server seats the player (AQPDriveablePawn::DriverEnter), and clients follow the replicated
-// mDrivenVehicle. While seated, the controller possesses the vehicle, so the body gets no input, and its equipment is put away.
+// Possession, and the character in a seat. The server seats the player (AQPDriveablePawn::DriverEnter), and clients follow the replicated
+// mDrivenVehicle. While seated, the controller possesses the vehicle, so the character gets no input, and its equipment is put away.
 
 AQPCharacterPlayer* AQPCharacterPlayer::FindBody(APawn* playedPawn)
 {
@@ -73,7 +73,7 @@ void AQPCharacterPlayer::StartDriving(AQPDriveablePawn* vehicle)
 		ForEachComponent<UPrimitiveComponent>(true, [](UPrimitiveComponent* part) { part->DestroyPhysicsState(); });
 	}
 	vehicle->AttachDriver(this);
-	// Keeps the hidden body relevant to the owner of the vehicle, who needs to know the driver.
+	// Keeps the hidden character relevant to the owner of the vehicle, who needs to know the driver.
 	bNetUseOwnerRelevancy = true;
 	UpdatePlayerStatus();
 }
@@ -94,7 +94,7 @@ void AQPCharacterPlayer::StopDriving(AQPDriveablePawn* vehicle)
 		FRotator rotation;
 		if (!HasAuthority())
 		{
-			// On the server, the vehicle has already placed the body.
+			// On the server, the vehicle has already placed the character.
 			vehicle->GetSafeExitLocation(this, vehicle->GetDriverExitOffset(), place, rotation);
 			TeleportTo(place, rotation, false, true);
 		}

@@ -106,7 +106,7 @@ void AQPCharacterPlayer::UnequipEquipment(AQPEquipment* equipment)
 		UE_LOG(LogGame, Warning, TEXT("%s::UnequipEquipment, failed cause equipment was nullpeter!"), *GetName());
 		return;
 	}
-	// Equipment in the hands is already unequipped while the player swims or travels in a tube.
+	// Not equipped if it is in the hands of a player who swims or travels in a tube.
 	if (equipment->IsEquipped())
 	{
 		equipment->UnEquip();
@@ -183,7 +183,7 @@ void AQPCharacterPlayer::TellOfNewEquipment()
 	}
 }
 
-// Requests from the player's own machine
+// Requests from the player's computer
 
 bool AQPCharacterPlayer::IsOwnEquipment(const AQPEquipment* equipment) const
 {
@@ -251,7 +251,7 @@ void AQPCharacterPlayer::Server_SetOverrideEquipment_Implementation(AQPEquipment
 	}
 }
 
-// Allowed for dead players, because they may be revived later.
+// Allowed for dead players. Otherwise, a player who is revived would still have the override.
 QP_SERVER_CALL(AQPCharacterPlayer, Server_ClearOverrideEquipment).EvenDead();
 void AQPCharacterPlayer::Server_ClearOverrideEquipment_Implementation(AQPEquipment* equipment)
 {
@@ -450,7 +450,8 @@ void AQPCharacterPlayer::UpdateEquipmentVisibility()
 
 bool AQPCharacterPlayer::ShouldShowEquipment_Implementation(const AQPEquipment* equipment) const
 {
-	// The server unequips what is in the hands, but the player's own machine hides it without waiting.
+	// When a player starts to swim or enters a tube, the server unequips what is in the hands. The player's computer hides it without
+	// waiting for the server.
 	const bool isInHands = equipment && equipment->mEquipmentSlot == EEquipmentSlot::ES_ARMS;
 	return !IsHidden() && !IsRagdolled() && IsPlayerOnline() && (!isInHands || GetQPMovementComponent()->HasFreeHands());
 }

@@ -40,7 +40,7 @@ void AQPCharacterPlayer::ReceiveRadiation_Implementation(
 	mRadiationIntensity = amount;
 	mRadiationDamageAngle = float(direction.Rotation().Yaw - GetActorRotation().Yaw);
 
-	// The settings give the number of damage events per second, for the lowest and the highest intensity.
+	// In spite of their names, the settings contain the number of damage events per second, for the lowest and the highest intensity.
 	const UQPRadiationSettings* const settings = GetDefault<UQPRadiationSettings>();
 	const double rate = FMath::Lerp(double(settings->mMinDamageInterval), double(settings->mMaxDamageInterval), double(amount));
 	mHazards->mSecondsExposed += duration;
@@ -156,7 +156,7 @@ static void FindWater(const AQPCharacterPlayer& character, const FVector& place,
 
 void AQPCharacterPlayer::FHazards::TickWater()
 {
-	// Skips bodies without a player, because they do not move, and many of them may be at one place.
+	// Skips characters without a player, because they do not move, and many of them may be at one place.
 	if (!mPlayer.IsPlayerOnline() && !mPlayer.IsCinematicControlled())
 	{
 		return;

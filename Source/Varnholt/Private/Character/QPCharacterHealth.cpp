@@ -116,7 +116,7 @@ void AQPCharacterPlayer::UpdateDamageIndicator(float deltaSeconds)
 
 void AQPCharacterPlayer::Died(AActor* thisActor)
 {
-	// The body of a player who has left is only kept for a while.
+	// If the player has left the game, nobody will respawn. The dead character is then removed after a while.
 	mKeepBodyAfterDeath = IsPossessed();
 	if (HasAuthority() && mPortalData.Valid)
 	{
@@ -141,7 +141,7 @@ void AQPCharacterPlayer::Died(AActor* thisActor)
 		{
 			time->ResetNumberOfDaysSinceLastDeath();
 		}
-		// Unequips the build gun, so that its hologram disappears on all machines.
+		// Unequips the build gun, so that its hologram disappears on the server and all clients.
 		UnequipBuildGun();
 	}
 	Super::Died(thisActor);

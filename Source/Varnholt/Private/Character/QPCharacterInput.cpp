@@ -18,8 +18,8 @@
 #include "Settings/QPUISettings.h"
 #include "VarnholtLog.h"
 
-// Input of the player's body. Handlers get a value when the key is pressed, and an empty value when it is released. Releases are always
-// handled, even while presses are forbidden, because a key would otherwise stay pressed.
+// Input of the player's character. Handlers get a value when the key is pressed, and an empty value when it is released. Releases are
+// always handled, even while presses are forbidden, because a key would otherwise stay pressed.
 
 TMulticastDelegate<void(AQPCharacterPlayer*, UInputComponent*)> AQPCharacterPlayer::OnPlayerInputInitialized;
 TMulticastDelegate<void(AQPCharacterPlayer*)> AQPCharacterPlayer::OnPlayerInputDestroyed;
@@ -122,7 +122,7 @@ void AQPCharacterPlayer::SetMappingContextEnabled(EPlayerMappingContextCategory 
 
 void AQPCharacterPlayer::SetMappingContextBound(UInputMappingContext* context, bool bind, int32 priority)
 {
-	// Uses the player at this machine, because the body may have just lost its controller.
+	// Uses the local player, because the character may have just lost its controller.
 	const UGameInstance* const game = GetGameInstance();
 	AQPPlayerController* const player = game ? Cast<AQPPlayerController>(game->GetFirstLocalPlayerController()) : nullptr;
 	if (player)
@@ -136,7 +136,7 @@ void AQPCharacterPlayer::FKeys::Update(bool isLocallyPossessed)
 	using ECategory = EPlayerMappingContextCategory;
 	if (!isLocallyPossessed)
 	{
-		// Reset here, because the body is no longer notified when the menu closes.
+		// Reset here, because the character is no longer notified when the menu closes.
 		mMenu = nullptr;
 		CloseEmoteWheel();
 	}
@@ -456,7 +456,7 @@ void AQPCharacterPlayer::Input_EmoteWheel(const FInputActionValue& actionValue)
 void AQPCharacterPlayer::FKeys::CloseEmoteWheel()
 {
 	UQPInteractWidget* const wheel = Exchange(mPlayer.mEmoteMenuWidget, nullptr);
-	// Uses the owner of the widget, because the player may have left the body already.
+	// Uses the owner of the widget, because the player may have stopped controlling the character already.
 	const AQPPlayerController* const player = wheel ? wheel->GetOwningPlayer<AQPPlayerController>() : nullptr;
 	if (UQPGameUI* const gameUI = player ? player->GetGameUI() : nullptr)
 	{

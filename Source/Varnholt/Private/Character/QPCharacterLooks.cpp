@@ -19,7 +19,7 @@
 #include "TimerManager.h"
 #include "Vehicles/QPDriveablePawn.h"
 
-// Name, colors and visibility of the player. The player state owns name and customization. The body caches them for the time after its
+// Name, colors and visibility of the player. The player state owns name and customization. The character caches them for the time after its
 // player has left.
 
 void AQPCharacterPlayer::OnPlayerStateChanged(APlayerState* newPlayerState, APlayerState* oldPlayerState)
@@ -61,7 +61,7 @@ void AQPCharacterPlayer::UpdatePlayerStatus()
 	if (mIsOnline != isOnline)
 	{
 		mIsOnline = isOnline;
-		// Other pawns pass through a body that nobody plays.
+		// Other pawns pass through a character that no player controls.
 		GetCapsuleComponent()->SetCollisionResponseToChannel(
 			ECC_Pawn, isOnline || IsCinematicControlled() ? ECR_Block : ECR_Ignore);
 		if (HasAuthority())

@@ -4,7 +4,7 @@
 #include "Map/QPActorRepresentationManager.h"
 #include "Vehicles/QPDriveablePawn.h"
 
-// Map and compass marker of the player. The server keeps it, also for clients that are too far away to receive the body.
+// Map and compass marker of the player. The server keeps it, also for clients that are too far away to receive the character.
 
 bool AQPCharacterPlayer::UpdateRepresentation()
 {

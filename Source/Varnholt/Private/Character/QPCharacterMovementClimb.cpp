@@ -33,7 +33,7 @@ void UQPCharacterMovementComponent::LeaveLadder(UQPLadderComponent* ladder)
 	}
 	if (CharacterOwner->GetLocalRole() == ROLE_SimulatedProxy)
 	{
-		// A player at another machine does not stop climbing here, because there may be another ladder above this one.
+		// A remote player does not stop climbing here, because there may be another ladder above this one.
 		mOnLadder = nullptr;
 		return;
 	}
@@ -272,7 +272,8 @@ FVector UQPCharacterMovementComponent::NewFallVelocity(
 	{
 		return Super::NewFallVelocity(initialVelocity, gravity, deltaTime);
 	}
-	// A jet pack changes its thrust at a certain speed. With longer steps, the player would rise much faster than that.
+	// Limits the length of a step, because a jet pack reduces its thrust at a certain speed. In a long step, the player would become much
+	// faster before the thrust is reduced.
 	constexpr float LongestStep = 1 / 59.5f;
 	const int32 steps = FMath::CeilToInt(deltaTime / LongestStep);
 	FVector velocity = initialVelocity;

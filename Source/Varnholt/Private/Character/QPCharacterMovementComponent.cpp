@@ -71,7 +71,8 @@ void UQPCharacterMovementComponent::TickComponent(
 
 void UQPCharacterMovementComponent::WaitForPlayer()
 {
-	// Other players may dismantle the floor below the body, or remove the body from its vehicle. A body inside a new building stays there.
+	// A character that waits for its player can still lose its floor, because other players may dismantle the floor or remove the character
+	// from its vehicle. It falls then. A character inside a new building stays there.
 	FFindFloorResult floor;
 	if (IsWalking())
 	{
@@ -82,13 +83,13 @@ void UQPCharacterMovementComponent::WaitForPlayer()
 						 !CharacterOwner->GetAttachParentActor();
 	if (!isInAir && !Velocity.IsZero())
 	{
-		// Needed because clients would otherwise continue to move the body.
+		// Needed because clients would otherwise continue to move the character.
 		StopMovementImmediately();
 		mStep = {};
 		mPushes.Reset();
 		UpdateSlideHeight();
 	}
-	// Lets the body fall to the ground as soon as the world below is loaded. Far from all players, it may not be loaded.
+	// Lets the character fall to the ground as soon as the world below is loaded. Far from all players, it may not be loaded.
 	FWorldPartitionStreamingQuerySource below(UpdatedComponent->GetComponentLocation());
 	below.Radius = 2000.f;
 	bRunPhysicsWithNoController = isInAir && GetWorld()->GetSubsystem<UWorldPartitionSubsystem>()->IsStreamingCompleted(
@@ -138,7 +139,9 @@ void UQPCharacterMovementComponent::OnMovementUpdated(float deltaSeconds, const 
 
 // Movement modes
 
-/** Returns true if the standing body would overlap an obstacle. Tubes do not count, because a player may return to a trip in a tube. */
+/**
+ * Returns true if the standing character would overlap an obstacle. Tubes do not count, because a player may return to a trip in a tube.
+ */
 bool UQPCharacterMovementComponent::HasNoRoomToStand() const
 {
 	TArray<FOverlapResult> found;
@@ -154,7 +157,7 @@ void UQPCharacterMovementComponent::SetDefaultMovementMode()
 {
 	const AQPCharacterPlayer* const player = GetPlayer();
 	const AQPPlayerController* const controller = player ? player->GetQPPlayerController() : nullptr;
-	// Checked in addition to IsRespawning, because a player in a drop pod is held before the controller possesses the body.
+	// Checked in addition to IsRespawning, because a player in a drop pod is held before the controller possesses the character.
 	const bool isHeld = player && player->IsHeld();
 	if (isHeld || (controller && controller->IsRespawning()))
 	{
@@ -162,7 +165,7 @@ void UQPCharacterMovementComponent::SetDefaultMovementMode()
 	}
 	if (!IsCrouching() && HasNoRoomToStand())
 	{
-		// The player was crouching when leaving, or when the game was saved. The body gets up where there is room.
+		// The player was crouching when leaving, or when the game was saved. The character gets up where there is room.
 		SetMovementMode(MOVE_Falling);
 		Crouch();
 	}
@@ -370,7 +373,7 @@ void UQPCharacterMovementComponent::PhysCustom(float deltaTime, int32 iterations
 	}
 }
 
-/** Moves a watched player on. Replication sends the movement mode and the velocity, but not the ladder, the parachute or the wire. */
+/** Moves a remote player. Replication sends the movement mode and the velocity, but not the ladder, the parachute or the wire. */
 void UQPCharacterMovementComponent::GoOnAsSeen(float deltaTime)
 {
 	if (IsClimbingOnLadder() && !IsValid(mOnLadder))

@@ -25,7 +25,7 @@ void UQPCharacterMovementComponent::PhysFlying(float deltaTime, int32 iterations
 
 void UQPCharacterMovementComponent::LandSafelyFromFlyingState()
 {
-	// Ends the flight on this machine and on the server.
+	// Ends the flight on this computer and on the server.
 	CharacterOwner->ClientCheatWalk();
 	Velocity.Z = 0;
 }
@@ -70,7 +70,7 @@ void UQPCharacterMovementComponent::OpenParachute()
 	AQPParachute* const parachute = FindEquipment<AQPParachute>();
 	if (!parachute)
 	{
-		// Not an error for a player at another machine, whose movement mode may be replicated before the parachute.
+		// Not an error for a remote player, whose movement mode may be replicated before the parachute.
 		UE_CLOG(CharacterOwner->GetLocalRole() != ROLE_SimulatedProxy, LogQPCharacterMovement, Error,
 			TEXT("CMM_Parachute movement mode entered while not having the QPParachute equipment!"));
 		return;

@@ -21,7 +21,7 @@ void UQPCharacterMovementComponent::SetHoverPower(const FQPHoverPower& power)
 	FQPPush push;
 	push.bIsPower = true;
 	push.Power = power;
-	// Only sent after a load. Otherwise, the client already knows that the player hovers.
+	// Starts hovering only after a load. In all other cases, the client already knows whether the player hovers.
 	push.Power.bLifts &= !mStep.mHoversByItself;
 	if (CharacterOwner->IsPlayerControlled() && !CharacterOwner->IsLocallyControlled())
 	{

@@ -1,7 +1,7 @@
 // Traveling through hypertubes.
 //
-// The trip is simulated in steps of a fixed length. So the player's machine, the server and all others get the same location at the same
-// time, whatever their frame rates. Between two steps, the body is interpolated. The tube pieces provide their course and their
+// The trip is simulated in steps of a fixed length. So the player's computer, the server and all others get the same location at the same
+// time, whatever their frame rates. Between two steps, the character is interpolated. The tube pieces provide their course and their
 // connections. Starting a trip, and continuing it when its player returns, is in QPCharacterMovementPipeEntry.cpp.
 
 #include "Character/QPCharacterMovementComponent.h"

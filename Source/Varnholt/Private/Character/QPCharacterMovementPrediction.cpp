@@ -65,7 +65,8 @@ public:
 		{
 			movement.mStep.mZipline = ride;
 		}
-		// The first replayed move restores the trip as it was then. The others continue from the move before them.
+		// The first replayed move restores the state that the trip had at that move. Each later one continues from the result of the
+		// previous one.
 		if (Exchange(movement.mRestoresPipe, false) && Pipe.IsValid())
 		{
 			Trip.mTravelingPipeHyperReal = Pipe.Get();

@@ -9,7 +9,7 @@
 
 // Effects of equipment on movement: the jet pack lifts the player, the hook pulls.
 //
-// Before each move, the player's machine decides whether the jet pack is used and whether the hook is held. The server gets both with the
+// Before each move, the player's computer decides whether the jet pack is used and whether the hook is held. The server gets both with the
 // move, and checks them: there has to be fuel in the tank, and a free path for the hook. Time since the last jump, fuel and hook location
 // are part of the state that one step leaves for the next.
 

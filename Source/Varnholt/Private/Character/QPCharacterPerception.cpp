@@ -3,7 +3,7 @@
 #include "Creatures/QPCreatureController.h"
 #include "VarnholtLog.h"
 
-// Actors that have noticed the player. The server keeps the list. The player's own machine uses it for display and music.
+// Actors that have noticed the player. The server keeps the list. The player's computer uses it for display and music.
 
 static AQPCreatureController* GetCreatureController(const AActor* actor)
 {
@@ -120,7 +120,7 @@ void AQPCharacterPlayer::OnRep_ActorPerceptionInfo(const TArray<FQPActorPlayerPe
 	{ return list.ContainsByPredicate([actor](const FQPActorPlayerPerceptionInfo& info) { return info.Actor == actor; }); };
 	for (const FQPActorPlayerPerceptionInfo& info : previous)
 	{
-		// An actor that was never replicated to this machine was never reported as added.
+		// An actor that was never replicated to this computer was never reported as added.
 		if (info.Actor && !contains(mActorPerceptionInfo, info.Actor))
 		{
 			mOnActorPerceptionInfoRemoved.Broadcast(info);

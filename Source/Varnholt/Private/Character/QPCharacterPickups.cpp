@@ -80,7 +80,7 @@ bool AQPCharacterPlayer::Server_PickUpItem_Validate(AQPItemPickup*)
 QP_SERVER_CALL(AQPCharacterPlayer, Server_PickUpItem);
 void AQPCharacterPlayer::Server_PickUpItem_Implementation(AQPItemPickup* itemPickup)
 {
-	// Nothing is left if the use key was handled first.
+	// The server may have picked up the item already, when it handled the use key of the same player.
 	if (IsAliveAndWell() && CanReach(itemPickup) && !itemPickup->IsPickedUp())
 	{
 		PickUpItem(itemPickup);

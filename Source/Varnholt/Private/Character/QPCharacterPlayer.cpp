@@ -36,8 +36,8 @@ constexpr float SecondsSafeAfterDeath = 5.f;
 
 TMulticastDelegate<void(AQPCharacterPlayer*)> AQPCharacterPlayer::OnPlayerCreated;
 
-// The call contains the floor that the player stands on, which may be any actor. The server simulates the same moves and compares the
-// results.
+// Allows any actor as an argument, because the call contains the floor that the player stands on. A false floor gives no advantage: the
+// server simulates the same moves and compares the results.
 QP_SERVER_CALL(AQPCharacterPlayer, ServerMove).EvenDead().OnAnyPlayer().FromAfar().PerSecond(1000);
 
 AQPCharacterPlayer::AQPCharacterPlayer(const FObjectInitializer& initializer)
@@ -59,7 +59,7 @@ AQPCharacterPlayer::AQPCharacterPlayer(const FObjectInitializer& initializer)
 	mSpringArmComponent->SetRelativeLocation(FVector(29, 0, 64));
 	mSpringArmComponent->bUsePawnControlRotation = true;
 	mSpringArmComponent->bInheritRoll = false;
-	// Places the camera at the eyes while the body has no player at this machine.
+	// Places the camera at the eyes while the character has no player on this computer.
 	mSpringArmComponent->TargetArmLength = 0.f;
 	mCameraComponent = CreateDefaultSubobject<UCameraComponent>(TEXT(" PlayerCamera "));
 	mCameraComponent->SetupAttachment(mSpringArmComponent, USpringArmComponent::SocketName);
@@ -173,7 +173,7 @@ void AQPCharacterPlayer::BeginPlay()
 	mCamera->Begin();
 	if (GetLastSafeGroundPosition().IsZero())
 	{
-		// The body was not loaded from a save, so there are no positions yet.
+		// The character was not loaded from a save, so there are no positions yet.
 		for (FVector& place : mLastSafeGroundPositions)
 		{
 			place = GetActorLocation();
@@ -287,7 +287,7 @@ void AQPCharacterPlayer::Native_OnLocallyPossessedChanged(bool isLocallyPossesse
 	isLocallyPossessed ? SetupHUD() : RemoveHUD();
 	if (isLocallyPossessed)
 	{
-		// Updates the screen, which may still show the radiation of the previous body.
+		// Updates the screen, which may still show the radiation of the previous character.
 		OnRep_InRadioActiveZone();
 	}
 }

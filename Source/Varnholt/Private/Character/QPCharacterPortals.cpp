@@ -10,8 +10,8 @@
 #include "TimerManager.h"
 #include "WorldPartition/WorldPartitionSubsystem.h"
 
-// Travel through portals. The server takes the body out of play, and all machines follow. The invisible body is soon moved to the exit, so
-// that the world there is loaded. The player appears when that is done and the travel time has passed.
+// Travel through portals. The server takes the character out of play, and the clients follow. The invisible character is soon moved to the
+// exit, so that the world there is loaded. The player appears when that is done and the travel time has passed.
 //
 // If one of the portals is dismantled meanwhile, the player still arrives where the exit stood.
 
@@ -83,7 +83,7 @@ void AQPCharacterPlayer::OnPortalStateChanged_Implementation(const FQPPlayerPort
 	{
 		if (HasAuthority())
 		{
-			// Turns movement corrections off, because server and client move the body to the exit at different times.
+			// Turns movement corrections off, because server and client move the character to the exit at different times.
 			movement->bIgnoreClientMovementErrorChecksAndCorrection = true;
 			UnequipBuildGun();
 			UnEquipAllEquipment();
@@ -159,7 +159,7 @@ void AQPCharacterPlayer::FPortals::Tick()
 	{
 		return;
 	}
-	// Before the body is at the exit, IsAllStreamingCompleted would refer to the world around the entrance.
+	// Before the character is at the exit, IsAllStreamingCompleted would refer to the world around the entrance.
 	const bool isAtExit = !mPlayer.GetWorldTimerManager().IsTimerActive(mExitTimer);
 	if (isAtExit && !mPlayer.mPortalData.IsStreamingComplete &&
 		mPlayer.GetWorld()->GetSubsystem<UWorldPartitionSubsystem>()->IsAllStreamingCompleted())
@@ -195,7 +195,7 @@ void AQPCharacterPlayer::FPortals::Leave()
 	FQPPlayerPortalData data = mPlayer.mPortalData;
 	data.Valid = false;
 	data.PortalExitWorldTime = float(mPlayer.GetWorld()->GetTimeSeconds());
-	// Something may block the exit. FindTeleportSpot only notices that if the body is back in play.
+	// Something may block the exit. FindTeleportSpot only notices that if the character is back in play.
 	SnapToExit();
 	mPlayer.Release(EQPBodyHold::Portal, MOVE_Falling);
 	FVector place = data.PortalExitTransform.GetLocation();

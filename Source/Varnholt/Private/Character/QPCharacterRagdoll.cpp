@@ -7,7 +7,7 @@
 #include "TimerManager.h"
 #include "VarnholtLog.h"
 
-// Bodies out of play, and ragdolls
+// Characters out of play, and ragdolls
 
 void AQPCharacterBase::Hold(EQPBodyHold reason)
 {
@@ -71,7 +71,7 @@ void AQPCharacterBase::DoRagdoll_Internal()
 	const FVector meshVelocity = mesh->GetPhysicsLinearVelocity(mRagdollMeshPhysicsBoneName);
 	if (!mIsRagdolled)
 	{
-		// On other machines, the new location may have been replicated before the end of the ragdoll.
+		// On other computers, the new location may have been replicated before the end of the ragdoll.
 		const bool isOthers = GetLocalRole() == ROLE_SimulatedProxy;
 		const FVector place = isOthers ? GetReplicatedMovement().Location : FindSafePlaceToGetUp();
 		mesh->SetSimulatePhysics(false);

@@ -7,7 +7,7 @@
 #include "PlayerRevival.h"
 #include "TimerManager.h"
 
-// The reviver's machine counts the time, and then calls the server. The machine of the dead player also counts, for display only.
+// The reviver's computer counts the time, and then calls the server. The computer of the dead player also counts, for display only.
 
 void AQPCharacterPlayer::UpdateUseState_Implementation(
 	AQPCharacterPlayer* byCharacter, const FVector& atLocation, UPrimitiveComponent* componentHit, FUseState& out_useState)

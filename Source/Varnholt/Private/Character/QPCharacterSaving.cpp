@@ -19,7 +19,7 @@ bool AQPCharacterPlayer::ShouldSave_Implementation() const
 	{
 		return false;
 	}
-	// A player who is still landing lands again after loading. A dead body that its player has left is empty.
+	// A player who is still landing lands again after loading. A dead character that its player has left is empty.
 	return !IsPlayingIntroSequence() && !GetTearOff();
 }
 
@@ -52,12 +52,12 @@ void AQPCharacterPlayer::PostLoadGame_Implementation(int32 saveVersion, int32 ga
 	// World time starts anew with each load.
 	mPortalData.PortalEnterWorldTime = GetWorld()->GetTimeSeconds();
 	mPortalData.PortalExitWorldTime = 0.f;
-	// Turns the body upright, because it may have been saved as a ragdoll.
+	// Turns the character upright, because it may have been saved as a ragdoll.
 	SetActorRotation(FRotator(0, GetActorRotation().Yaw, 0));
 	GetQPMovementComponent()->WaitInPipeHyper(mSavedTrip);
 	if (GetCharacterMovement()->MovementMode == MOVE_None && !mIsCheatFlyingSaved)
 	{
-		// Lets the body walk or fall again, for example if it was saved in the middle of a jump.
+		// Lets the character walk or fall again, for example if it was saved in the middle of a jump.
 		GetCharacterMovement()->SetDefaultMovementMode();
 	}
 	if (const AQPUnlockSubsystem* const unlocks = AQPUnlockSubsystem::Get(GetWorld()))
@@ -70,7 +70,7 @@ void AQPCharacterPlayer::PostLoadGame_Implementation(int32 saveVersion, int32 ga
 	}
 }
 
-/** Destroys a dead body that was saved. Its player gets a new one. Its items are kept for the player, or put into a crate. */
+/** Destroys a dead character that was saved. Its player gets a new one. Its items are kept for the player, or put into a crate. */
 void AQPCharacterPlayer::LeaveDeadBodyOfSave()
 {
 	AQPPlayerState* owner = nullptr;

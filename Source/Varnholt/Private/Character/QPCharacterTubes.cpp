@@ -1,4 +1,4 @@
-// Start of a trip on all machines, and the exits that the player chooses at junctions
+// Start of a trip on the server and all clients, and the exits that the player chooses at junctions
 
 #include "Character/QPCharacterMovementComponent.h"
 #include "Character/QPCharacterPlayer.h"

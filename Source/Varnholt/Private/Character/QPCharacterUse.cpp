@@ -109,8 +109,8 @@ void AQPCharacterPlayer::UpdateBestUsableActor()
 	}
 }
 
-// Plants are not actors. The pickup proxy stands for a plant that can be picked up. A player with a chainsaw looks for things to cut, which
-// the use key does not use.
+// Plants are not actors. A plant that can be picked up is represented by the player's AQPFoliagePickup. A player with a chainsaw also looks
+// for plants to cut, but the use key has no effect on these.
 
 template <typename Identifier>
 static bool IsPlant(const FHitResult& hit)
@@ -148,8 +148,8 @@ AActor* AQPCharacterPlayer::FindUsableActor(const FVector& from, const FVector& 
 	double reach = GetUseDistance();
 	if (!IsLocallyControlled())
 	{
-		// The server only knows a client's camera from what the client sends. A location too far from the body is wrong, or belongs to the
-		// previous body.
+		// The server receives the camera location from the client. If it is too far from the character, it is false, or still that of the
+		// previous character.
 		constexpr double MovedOn = 200.;
 		const FVector eyes = mSpringArmComponent->GetComponentLocation();
 		const bool isOwnCamera = FVector::Dist(from, eyes) <= mCameraDistanceDefault3P + mCameraOffset3P.Size() + MovedOn;
@@ -206,7 +206,7 @@ void AQPCharacterPlayer::SetBestUsableActor(AActor* actor)
 	}
 	if (IsValid(previous))
 	{
-		// Also called if the player at this machine has just left the body.
+		// Also called if the local player has just stopped controlling the character.
 		if (IsLocallyControlled() || IsLocallyPossessed())
 		{
 			IQPUseableInterface::Execute_StopIsLookedAt(previous, this, mPreviousCachedUseState);
@@ -219,7 +219,7 @@ void AQPCharacterPlayer::SetBestUsableActor(AActor* actor)
 		}
 	}
 	mBestUsableActor = actor;
-	// The state of the previous actor does not apply to this one.
+	// Clears the use state, which belonged to the previous actor.
 	mCachedUseState.SetUseState(nullptr);
 	if (actor && IsLocallyControlled())
 	{

@@ -77,7 +77,7 @@ void AQPBuildableBeam::GetAttachmentPoints(TArray<const FQPAttachmentPoint*>& ou
 
 int32 AQPBuildableBeam::GetDismantleRefundReturnsMultiplier() const
 {
-	// Uses the multiplier that was applied to the cost of the beam.
+	// The refund uses the same multiplier as the building costs of the beam.
 	const AQPBeamHologram* const preview = Cast<AQPBeamHologram>(mHologramClass.GetDefaultObject());
 	return (preview ? preview : GetDefault<AQPBeamHologram>())->GetCostMultiplier(mLength, mDefaultLength);
 }

@@ -107,7 +107,7 @@ void AQPBuildableCalendar::DrawRandomRewards()
 	const TArray<UQPUnlock*> pool = UQPCalendarRewards::GetRandomUnlocks(mCalendarRewardsClass);
 	TMap<int32, int32>& drawn = mInventoryIndexToRandomRewardIndexMapping;
 
-	// Lists the free rewards before the loops below take rewards away from doors, because those rewards must not be drawn again at once.
+	// Collected before the loops below remove rewards from doors. Otherwise, a removed reward could be drawn again at once.
 	TArray<int32> free;
 	for (int32 reward = 0; reward < pool.Num(); ++reward)
 	{

@@ -264,7 +264,8 @@ void AQPBuildableDoor::UpdateCollision()
 	const bool isClosed = mDoorState == EDoorState::DS_Closed;
 	if (mCanBeLocked)
 	{
-		// The whole mesh opens. Players still have to be able to aim at it, to close or dismantle it.
+		// In this kind of door, the whole mesh opens. Players still have to be able to aim at the open mesh, to close or dismantle the
+		// door.
 		mMeshComponentProxy->SetCollisionProfileName(isClosed ? TEXT("BuildingMesh") : TEXT("OpenDoor"));
 	}
 	else

@@ -15,7 +15,7 @@ AQPBuildableLadder::AQPBuildableLadder()
 		climb->SetRelativeRotation(FRotator(0, yaw, 0));
 		return climb;
 	};
-	// Each of the two components faces the rungs.
+	// Players can climb on both sides. Each of the two components faces the rungs from its side.
 	mFrontLadderComponent = createClimb(TEXT("Front Ladder Component"), 180);
 	mBackLadderComponent = createClimb(TEXT("Back Ladder Component"), 0);
 	mHologramClass = AQPLadderHologram::StaticClass();

@@ -54,8 +54,8 @@ void AQPBuildableJumppad::Launch()
 {
 	UE_LOG(LogJumpPad, Display, TEXT("LAUNCH [Components: %i, Characters: %i, Vehicles: %i]"), ComponentsToLaunch.Num(),
 		CharactersToLaunch.Num(), VehiclesToLaunch.Num());
-	// Updates the trajectory, because something may have been built in the way. Clients that join now also calculate it from the
-	// present state.
+	// Updates the trajectory, because something may have been built in the way since it was calculated. Clients that have joined since then
+	// have calculated theirs with the new obstacles.
 	ResimulateTrajectory();
 	float highest = 0.f;
 	for (UPrimitiveComponent* const component : Exchange(ComponentsToLaunch, {}))
@@ -103,7 +103,7 @@ float AQPBuildableJumppad::LaunchCharacter(AQPCharacterBase* character) const
 	const FVector velocity = CalculateLaunchVelocity(movement->GetActorFeetLocation(), movement->GetGravityZ());
 	if (!velocity.IsZero())
 	{
-		// Characters in a custom movement mode keep it, for example those who fly or are inside a tube.
+		// Characters in a custom movement mode keep this mode, for example if they fly or are inside a tube.
 		if (!movement->IsA<UQPCharacterMovementComponent>() || movement->MovementMode != MOVE_Custom)
 		{
 			movement->SetMovementMode(MOVE_Falling);
@@ -127,7 +127,7 @@ float AQPBuildableJumppad::LaunchVehicle(const AQPVehicle* vehicle) const
 
 FVector AQPBuildableJumppad::CalculateLaunchVelocity(const FVector& startLocation, float gravity) const
 {
-	// Uses the height of the simulated trajectory, or at least the height of its end.
+	// The object has to rise as high as the simulated trajectory, and at least as high as the end of it.
 	const FVector way = mTrajectoryData.EndLocation - startLocation;
 	const float height = FMath::Max(mTrajectoryData.MaxHeight, float(way.Z));
 	if (gravity >= 0 || height <= 0)
@@ -148,7 +148,7 @@ FVector AQPBuildableJumppad::CalculateLaunchVelocity(const FVector& startLocatio
 	return velocity;
 }
 
-// Launches in a row, from any jump pads
+// Counting launches in a row, from any jump pads
 
 namespace
 {

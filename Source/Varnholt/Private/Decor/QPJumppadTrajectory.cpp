@@ -16,7 +16,7 @@ void AQPBuildableJumppad::SetLaunchAngle(float Angle)
 
 void AQPBuildableJumppad::OnRep_LaunchAngle()
 {
-	// The components only have their final locations from BeginPlay on.
+	// Before BeginPlay, the components do not have their final locations. BeginPlay calls this function again.
 	if (!HasActorBegunPlay() && !IsActorBeginningPlay())
 	{
 		return;
@@ -91,7 +91,7 @@ TArray<FSplineInstance> AQPBuildableJumppad::MakeArrows(
 	{ return trajectory.GetLocationAtDistanceAlongSpline(distance, ESplineCoordinateSpace::Local); };
 	if (FMath::IsNearlyEqual(launchAngle, 90.f))
 	{
-		// If the path leads back onto the pad, arrows only show the way up.
+		// If the object falls back onto the pad, the arrows only show the way up.
 		const double start = getPlace(0).Z;
 		const double end = getPlace(length).Z;
 		const double top = FMath::Abs(start - end) <= FreeEnd ? getPlace(length / 2).Z : end;

@@ -125,7 +125,7 @@ void UQPAtmosphereUpdater::FindBlendingVolumes(const AQPWorldSettings& settings,
 			}
 		}
 	}
-	// Volumes of higher priority get their full weight first. Volumes of equal priority share what is left.
+	// Volumes of higher priority get their full weight first. Volumes of equal priority share the weight that is left, up to a total of 1.
 	float used = 0.f;
 	for (int32 end = mBlendingVolumes.Num(); end > 0;)
 	{

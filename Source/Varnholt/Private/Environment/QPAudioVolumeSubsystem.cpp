@@ -51,7 +51,7 @@ void AQPAudioVolumeSubsystem::UpdateAmbientVolumes(const AQPWorldSettings& setti
 	FVector right;
 	player.GetAudioListenerPosition(location, front, right);
 
-	// Worker threads only measure the distances. The events that follow may run scripts, so they stay on the game thread.
+	// Worker threads only measure the distances. The events that follow may run Blueprints, so they stay on the game thread.
 	ParallelFor(TEXT("AudioVolumes"), volumes.Num(), 16,
 		[&](int32 index)
 		{

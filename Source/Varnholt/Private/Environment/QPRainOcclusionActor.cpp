@@ -272,7 +272,7 @@ void AQPRainOcclusionActor::Remove(const FSimpleBuildingInfo& building)
 	TArray<int32> gone;
 	for (const FTransform& place : GenerateLocations(building))
 	{
-		// Two buildings may be in the same place, and only one of them is removed.
+		// Removes only one shape for each location. Another building in the same place may need an equal shape.
 		for (const int32 index : shapes->GetInstancesOverlappingSphere(place.GetLocation(), Tolerance, false))
 		{
 			FTransform found;

@@ -161,7 +161,7 @@ float AQPRiver::GetRiverLocationHeightOffset(FVector location, float multiplier)
 
 FVector AQPRiver::GetPushAt(const FVector& location, float mass) const
 {
-	/** The flow rate was tuned for a force that is applied once in a frame of this length. */
+	/** Seconds that a push lasts. The flow rate was tuned for a push that is applied once in a frame of this length. */
 	constexpr double Frame = 1. / 60;
 	constexpr double Downstream = 5000.;
 	const FVector middle = mSplineComponent->FindLocationClosestToWorldLocation(location, ESplineCoordinateSpace::World);

@@ -102,7 +102,8 @@ void AQPTimeOfDaySubsystem::Tick(float deltaTime)
 	{
 		return;
 	}
-	// In the evening, the number of seconds is so large that a float would lose smaller steps, and a long day would never end
+	// mDaySeconds is a float. In the evening it is so large that adding a very small step would not change it, and a slow day would never
+	// end
 	constexpr float SmallestStep = 1.f / 16;
 	mSecondsToAdd += GetGameDeltaTime(deltaTime);
 	const float passed = FMath::TruncToFloat(mSecondsToAdd / SmallestStep) * SmallestStep;

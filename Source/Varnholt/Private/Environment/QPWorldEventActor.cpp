@@ -38,7 +38,8 @@ void AQPWorldEventActor::SetState(EWorldEventState state)
 
 void AQPWorldEventActor::OnRep_State()
 {
-	// A behavior may change the state immediately, for example end the event. The old state is then not passed to the other behaviors.
+	// Stops when a behavior changes the state again, for example ends the event. The other behaviors are then notified only of the newer
+	// state.
 	const EWorldEventState state = mState;
 	for (UQPWorldEventBehavior* const behavior : TArray<UQPWorldEventBehavior*>(mBehaviors))
 	{

@@ -351,7 +351,7 @@ void AQPBoomBoxPlayer::OnPlaybackChanged()
 	}
 }
 
-// Playback on every machine
+// Playback on the server and all clients
 
 void AQPBoomBoxPlayer::OnRep_Volume()
 {

@@ -243,7 +243,7 @@ void AQPChainsaw::LoadFromItemState_Implementation(const FQPDynamicStruct& itemS
 	}
 }
 
-// Finding and cutting the target, on the player's own machine
+// Finding and cutting the target, on the player's computer
 
 AQPChainsaw::FTarget AQPChainsaw::FindTarget() const
 {
@@ -258,7 +258,7 @@ AQPChainsaw::FTarget AQPChainsaw::FindTarget() const
 		const UStaticMeshComponent* const mesh = IQPChainsawableInterface::Execute_GetMeshComponent(seen->GetOwner());
 		return {seen, INDEX_NONE, (mesh ? mesh : static_cast<USceneComponent*>(seen))->GetComponentTransform()};
 	}
-	// Takes the plant that the player looks at from the pickup proxy.
+	// AQPFoliagePickup has already found the plant that the player looks at.
 	const AQPFoliagePickup* const pickup = player->GetFoliagePickup();
 	auto* const plants = pickup ? pickup->GetPickupComponent() : nullptr;
 	FTransform transform;
@@ -278,7 +278,7 @@ void AQPChainsaw::ShowTarget(const FTarget& target)
 	UQPOutlineComponent* const outline = pickup && IsLocalInstigator() ? player->GetOutline() : nullptr;
 	if (!outline || player->GetBestUsableActor() == pickup)
 	{
-		// Plants that can be picked up by hand get their outline from the pickup proxy.
+		// AQPFoliagePickup already shows the outline of plants that can be picked up by hand.
 		return;
 	}
 	UStaticMesh* mesh = nullptr;

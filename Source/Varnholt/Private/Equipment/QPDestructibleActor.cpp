@@ -99,7 +99,7 @@ void AQPDestructibleActor::ComeToRest()
 	ApplyState();
 }
 
-// State on every machine
+// State on the server and all clients
 
 void AQPDestructibleActor::ApplyState()
 {

@@ -8,7 +8,8 @@ void AQPDowsingStick::Tick(float dt)
 	Super::Tick(dt);
 	if (mWaterVolumes.IsEmpty())
 	{
-		// Read again in each frame while there is no water. Searching all actors instead would cost milliseconds.
+		// Asks the world settings in each frame while there is no water. This is fast, whereas a search through all actors would take
+		// milliseconds.
 		const AQPWorldSettings* const settings = AQPWorldSettings::Get(this);
 		mWaterVolumes = settings ? settings->mWaterVolumes : mWaterVolumes;
 	}

@@ -31,7 +31,7 @@ AQPEquipment::AQPEquipment()
 void AQPEquipment::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
 {
 	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
-	// Each machine sets the instigator itself in Equip.
+	// Each computer sets the instigator itself in Equip.
 	DISABLE_REPLICATED_PROPERTY(AActor, Instigator);
 	DOREPLIFETIME(AQPEquipment, mChildEquipment);
 }

@@ -10,7 +10,8 @@ void AQPEquipmentDecoration::HandleDefaultEquipmentActionEvent(
 	EDefaultEquipmentAction action, EDefaultEquipmentActionEvent actionEvent)
 {
 	Super::HandleDefaultEquipmentActionEvent(action, actionEvent);
-	// Only handled on the server, which is also informed of the press. Otherwise a second decoration would be placed.
+	// The server also receives each key press, so only the server handles it. If the client did so too, a second decoration would be
+	// placed.
 	if (HasAuthority() && action == EDefaultEquipmentAction::PrimaryFire && actionEvent == EDefaultEquipmentActionEvent::Pressed)
 	{
 		SpawnDecoration();

@@ -145,7 +145,7 @@ void AQPEquipment::PlayUnEquipMontage()
 	}
 }
 
-/** Returns null for players at other machines. */
+/** Returns null for remote players. */
 static UCameraAnimationCameraModifier* GetCameraAnimations(const AQPCharacterPlayer* character)
 {
 	return UCameraAnimationCameraModifier::GetCameraAnimationCameraModifierFromPlayerController(

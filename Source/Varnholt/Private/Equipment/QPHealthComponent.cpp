@@ -42,7 +42,8 @@ void UQPHealthComponent::EndPlay(const EEndPlayReason::Type reason)
 	Super::EndPlay(reason);
 }
 
-// Damage. For shots and explosions, the owner calls two listeners. Only the second one, which is called for all damage, reduces the health.
+// Damage. For shots and explosions, the owner first calls a listener with the details of the hit. Then it calls the listener for all kinds
+// of damage, and only that one reduces the health.
 
 void UQPHealthComponent::OnOwnerTakePointDamage(AActor*, float, AController*, FVector hitLocation,
 	UPrimitiveComponent* hitComponent, FName boneName, FVector shotFromDirection, const UDamageType*, AActor*)

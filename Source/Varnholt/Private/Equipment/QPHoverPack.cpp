@@ -40,7 +40,7 @@ void AQPHoverPack::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLife
 	DOREPLIFETIME(AQPHoverPack, mHasConnection);
 	DOREPLIFETIME(AQPHoverPack, mCurrentRailroadTrack);
 	DOREPLIFETIME(AQPHoverPack, mDisplayRangeWarning);
-	// The player's own machine computes this value itself.
+	// The player's computer computes this value itself.
 	DOREPLIFETIME_CONDITION(AQPHoverPack, mCurrentPowerLevel, COND_SkipOwner);
 }
 
@@ -259,7 +259,7 @@ void AQPHoverPack::HandlePowerConnection(float dt)
 
 	if (!character->IsPossessed())
 	{
-		// Lets the body of a player who has left the game come down to the ground.
+		// Lets the character of a player who has left the game come down to the ground.
 		DisconnectFromCurrentPowerConnection();
 	}
 	else

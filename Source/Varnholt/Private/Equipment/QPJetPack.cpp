@@ -23,7 +23,7 @@ void AQPJetPack::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifeti
 	DOREPLIFETIME(AQPJetPack, mCurrentFuel);
 	DOREPLIFETIME(AQPJetPack, mCurrentFuelType);
 	DOREPLIFETIME(AQPJetPack, mSelectedFuelType);
-	// The player's own machine already has this value.
+	// The player's computer already has this value.
 	DOREPLIFETIME_CONDITION(AQPJetPack, mIsThrusting, COND_SkipOwner);
 }
 

@@ -101,7 +101,7 @@ void AQPResourceMiner::HandleDefaultEquipmentActionEvent(EDefaultEquipmentAction
 
 void AQPResourceMiner::StopMiningIfNotToggleBased()
 {
-	// Releasing the use key has the same effect as releasing the tool's own key, on this machine and on the server.
+	// Releasing the use key has the same effect as releasing the tool's own key, on this computer and on the server.
 	if (IsEquipped() && mWantsToMine)
 	{
 		TriggerDefaultEquipmentActionEvent(EDefaultEquipmentAction::PrimaryFire, EDefaultEquipmentActionEvent::Released);
@@ -258,7 +258,8 @@ void AQPResourceMiner::UpdateActiveMining(float dt, bool forceStop)
 			// Notes a missing report. With a bad connection, it may arrive late, shortly before the next one.
 			mIsReportOverdue |= !mCycleCompletionReported;
 			mCycleCompletionReported = false;
-			// Keeps the rest of a long frame. Otherwise, cycles would take longer than swings, and some swings would not count.
+			// Keeps the time by which the frame has exceeded the cycle. Otherwise, cycles would take longer here than in the animation, and
+			// some of them would not count.
 			mMiningProgress = FMath::Fmod(mMiningProgress, FMath::Max(mMiningCycleDuration - tolerance, UE_KINDA_SMALL_NUMBER));
 		}
 	}

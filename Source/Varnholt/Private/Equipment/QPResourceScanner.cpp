@@ -117,7 +117,7 @@ void AQPResourceScanner::UnEquip()
 	Super::UnEquip();
 }
 
-// Effects on other machines
+// Effects on other computers
 
 void AQPResourceScanner::ScanReleased()
 {

@@ -17,7 +17,7 @@ void UQPGameEngine::SetUsingLegacyConveyorRenderer(bool isChosen)
 	IsLegacyConveyorRenderer = isChosen || FParse::Param(FCommandLine::Get(), TEXT("UseLegacyConveyorBelts"));
 }
 
-/** Returns true if the player has switched the other renderer off. Reads the file, because the options are not loaded yet. */
+/** Returns true if the player has chosen the legacy renderer in the options. Reads the file, because the options are not loaded yet. */
 static bool IsLegacyConveyorRendererStored()
 {
 	FString options;
@@ -31,7 +31,7 @@ void UQPGameEngine::Init(IEngineLoop* engineLoop)
 	Super::Init(engineLoop);
 	FNetworkVersion::SetProjectVersion(FApp::GetBuildVersion());
 	SetUsingLegacyConveyorRenderer(IsLegacyConveyorRendererStored());
-	// The game shows its own screen while levels are streamed.
+	// Unbound because the game shows its own screen while levels are streamed.
 	BeginStreamingPauseDelegate.Unbind();
 	EndStreamingPauseDelegate.Unbind();
 }

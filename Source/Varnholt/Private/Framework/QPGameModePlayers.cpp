@@ -101,7 +101,8 @@ static TArray<FKnownPlayer> DescribeAll(const TArray<TObjectPtr<APlayerState>>& 
 }
 
 /**
- * Needed because a client that has crashed does not log out. The player should get back what they had left, instead of a second character.
+ * Closes the connection that a crashed client has left open, because such a client does not log out. Without this, a returning player would
+ * get a second character instead of the one they had left.
  */
 FString AQPGameMode::ReplaceEarlierConnection(const FString& options, const FUniqueNetIdRepl& uniqueId)
 {
@@ -142,7 +143,7 @@ FString AQPGameMode::ReplaceEarlierConnection(const FString& options, const FUni
 void AQPGameMode::PreLogin(
 	const FString& options, const FString& address, const FUniqueNetIdRepl& uniqueId, FString& errorMessage)
 {
-	// Already called here, because it may free a place on a full server.
+	// Called here and not only in Login(), because closing the earlier connection may free a place on a full server.
 	errorMessage = ReplaceEarlierConnection(options, uniqueId);
 	if (errorMessage.IsEmpty())
 	{
@@ -255,7 +256,7 @@ static AQPCharacterPlayer* FindLivingBody(const APlayerState* state)
 }
 
 /** Returns the items that were kept for the player's next character. */
-static TArray<FInventoryStack> ListWhatWasKept(const AQPPlayerState& dead)
+static TArray<FInventoryStack> ListKeptItems(const AQPPlayerState& dead)
 {
 	const FInventoryToRespawnWith& kept = dead.mInventoryToRespawnWith;
 	TArray<FInventoryStack> stacks = kept.mInventoryStacks;
@@ -268,10 +269,10 @@ static TArray<FInventoryStack> ListWhatWasKept(const AQPPlayerState& dead)
 	return stacks;
 }
 
-/** Drops the kept items in a crate, because there will be no next character. */
-static void LeaveWhatWasKept(AQPPlayerState& dead, const FVector& place)
+/** Drops the kept items in a crate, because the dead player will not get another character. */
+static void DropKeptItems(AQPPlayerState& dead, const FVector& place)
 {
-	const TArray<FInventoryStack> stacks = ListWhatWasKept(dead);
+	const TArray<FInventoryStack> stacks = ListKeptItems(dead);
 	dead.mInventoryToRespawnWith = FInventoryToRespawnWith();
 	if (!stacks.IsEmpty())
 	{
@@ -280,12 +281,12 @@ static void LeaveWhatWasKept(AQPPlayerState& dead, const FVector& place)
 	}
 }
 
-/** Returns true if the state has no owner, and contains nothing that somebody could take over. */
+/** Returns true if the state belongs to no player, and contains nothing that a player could take over. */
 static bool IsNobodys(const APlayerState* state)
 {
 	const AQPPlayerState* const player = Cast<AQPPlayerState>(state);
 	return player && !player->GetUniqueId().IsValid() && player->GetClientIdentity().IsEmpty() &&
-		   player->GetOwnerIdentities().IsEmpty() && !FindLivingBody(player) && ListWhatWasKept(*player).IsEmpty();
+		   player->GetOwnerIdentities().IsEmpty() && !FindLivingBody(player) && ListKeptItems(*player).IsEmpty();
 }
 
 void AQPGameMode::ForgetNobodysStates()
@@ -375,7 +376,7 @@ bool AQPGameMode::FindInactivePlayer(APlayerController* controller)
 		}
 		const AActor* const own = FindLivingBody(controller->PlayerState);
 		const AActor* const place = own ? own : ChoosePlayerStart(controller);
-		LeaveWhatWasKept(*other, place ? place->GetActorLocation() : FVector::ZeroVector);
+		DropKeptItems(*other, place ? place->GetActorLocation() : FVector::ZeroVector);
 	}
 	ForgetNobodysStates();
 	if (AQPPlayerState* const player = controller->GetPlayerState<AQPPlayerState>())
@@ -387,7 +388,7 @@ bool AQPGameMode::FindInactivePlayer(APlayerController* controller)
 	return isBack;
 }
 
-/** Moves the character if somebody has built at its place, or stands there. */
+/** Moves the character if something was built at its location, or another character stands there. */
 static void FindRoom(AQPCharacterPlayer& body, AGameModeBase& gameMode)
 {
 	constexpr double Distances[] = {300, 600, 1200, 2400};

@@ -375,7 +375,7 @@ void AQPGameMode::TriggerWorldSave(const FString& saveName)
 	AQPPlayerControllerBase* const admin = AQPGameSession::GetRunningAdmin();
 	if (mSaveSession && admin)
 	{
-		// The host can read the result in the log, but a remote admin has to be told.
+		// The host can read the result in the log. A remote admin cannot, and gets a message instead.
 		const auto tell = [admin, saveName](bool success, const FText& error, void*)
 		{
 			admin->ClientMessage(success ? FString::Printf(TEXT("Server: The game is saved as %s"), *saveName)
@@ -440,7 +440,7 @@ void AQPGameMode::BuildFoundationsBro(int32 count)
 		GetGameInstance(), QPGameplayEvents::FoundationPlaced, {GetWorld()->GetFirstPlayerController()}, FVariant(count));
 }
 
-// Daily restart, at an hour that the host chooses. It keeps clocks exact and servers fast
+// Daily restart, at an hour that the host chooses. Without restarts, long sessions become slower and their clocks less exact
 
 void AQPGameMode::RecalculateSessionRestartTime()
 {

@@ -29,7 +29,7 @@ static APlayerStart* PickRandom(const TArray<APlayerStart*>& starts)
 	return starts.IsEmpty() ? nullptr : starts[FMath::RandHelper(starts.Num())];
 }
 
-/** Returns a random start where the character fits, or else one near which it fits. */
+/** Returns a random start where the character fits. If there is none, returns a start near which the character fits. */
 static APlayerStart* PickFreeStart(const TArray<APlayerStart*>& starts, const APawn* body)
 {
 	TArray<APlayerStart*> free;
@@ -50,7 +50,7 @@ static APlayerStart* PickFreeStart(const TArray<APlayerStart*>& starts, const AP
 	return PickRandom(free.IsEmpty() ? occupied : free);
 }
 
-/** Returns the area of the nearest player start, for a place that does not belong to an area. */
+/** Returns the area of the nearest player start that belongs to an area. */
 static FName FindArea(const AActor& place)
 {
 	FName area;

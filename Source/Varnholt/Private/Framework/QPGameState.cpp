@@ -151,7 +151,7 @@ AQPPlayerState* AQPGameState::FindPlayerStateForOnlineUser(const UOnlineUserInfo
 	{
 		const FUniqueNetIdRepl& id = player->GetUniqueId();
 		const UE::Online::FAccountId account = id.IsV2() ? id.GetV2() : UE::Online::FAccountId();
-		// Players without an account must not match each other.
+		// Without this check, all players without an account would match each other.
 		if (account.IsValid() &&
 			links.ContainsByPredicate([&](const UOnlineUserBackendLink* link) { return link->GetAccountId() == account; }))
 		{
@@ -206,7 +206,7 @@ void AQPGameState::ItemPickedUp(TSubclassOf<UQPItemDescriptor> itemClass)
 	if (UQPItemDescriptor::RememberPickUp(itemClass) && !mPickedUpItems.Contains(itemClass))
 	{
 		mPickedUpItems.Add(itemClass);
-		// Some research trees are unlocked when an item was found.
+		// Some research trees are unlocked when players pick up a certain item for the first time.
 		if (mResearchManager)
 		{
 			mResearchManager->UpdateUnlockedResearchTrees();

@@ -22,7 +22,8 @@ void UQPGameViewportClient::Tick(float deltaTime)
 	}
 	if (GetWorld()->GetNetMode() == NM_ListenServer)
 	{
-		// Objects near other players matter, too. Without viewpoints, the manager uses all players
+		// On the host's computer, objects near other players have to be updated, too. Without viewpoints, the manager uses those of all
+		// players
 		manager->Update({});
 	}
 	else if (const APawn* const pawn = UGameplayStatics::GetPlayerPawn(GetWorld(), 0); IsValid(pawn))

@@ -38,5 +38,5 @@ namespace QPSessionAttributes
 	DEFINE_TAG(ActiveSchematic, "Session.CustomAttribute.ActiveSchematic");
 }
 
-/** For scripts: the user is also logged in to the second online service. */
+/** For Blueprints: the user is also logged in to the second online service. */
 static DEFINE_TAG(LoggedInToSecondaryBackend, "Online.User.LoggedInToSecondaryBackend");

@@ -69,8 +69,8 @@ void UQPLocalPlayer::PlayerAdded(UGameViewportClient* viewportClient, FPlatformU
 	{
 		if (userId.GetInternalId() == 0)
 		{
-			// Joining does not wait for the login. If no online service knows the account, the last used one is assumed. This is only a
-			// guess, and with a wrong account, the player would get the belongings of somebody else.
+			// Joining does not wait for the login, so the account has to be known now. The account that was used last is only assumed if
+			// there is no online service. Otherwise, a wrong guess could give the player the belongings of somebody else.
 			const IOnlineSubsystem* const service = IOnlineSubsystem::Get();
 			const UE::Online::FAccountId account =
 				service ? service->GetAccountId(userId) : FQPOnlineAccountHelpers::GetLastUsedAccountId(GetGameInstance());

@@ -86,7 +86,7 @@ namespace
 		out_recipes.Append(painting);
 	}
 
-	/** Creates each name only once, because sorting compares them many times. */
+	/** Sorts the classes by name. Creates each name only once, because sorting compares it many times. */
 	template <typename T, typename GetName>
 	void SortByName(TArray<TSubclassOf<T>>& classes, GetName&& getName)
 	{

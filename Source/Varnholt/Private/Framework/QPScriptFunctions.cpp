@@ -1,4 +1,4 @@
-// Small functions for scripts: numbers, times, texts and data of components
+// Small functions for Blueprints: numbers, times, texts and data of components
 
 #include "Common/QPUseState.h"
 #include "Components/StaticMeshComponent.h"

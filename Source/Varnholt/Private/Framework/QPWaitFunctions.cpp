@@ -1,4 +1,4 @@
-// Functions with which scripts wait for something
+// Functions with which Blueprints wait for something
 
 #include "Engine/Engine.h"
 #include "Engine/LatentActionManager.h"
@@ -46,7 +46,7 @@ namespace
 		return GEngine->GetWorldFromContextObject(context, EGetWorldErrorMode::LogAndReturnNull);
 	}
 
-	/** If this action is already waiting, it continues to wait. */
+	/** Starts waiting. If the same Blueprint node is already waiting, nothing changes. */
 	void Wait(const UWorld* world, const TCHAR* description, const FLatentActionInfo& info, TFunction<EWait()> ask)
 	{
 		FLatentActionManager& actions = world->GetLatentActionManager();

@@ -52,7 +52,7 @@ void UQPBaseUI::ShowPopup()
 	mPopupDataQueue.RemoveAt(0);
 	mPendingPopupData = data;
 	SetPopup(CreatePopupWidget(data));
-	// The popup may have been removed while content was creating its widget.
+	// The popup may have been removed while the Blueprint was creating its widget.
 	const bool isWanted = mPendingPopupData.IsSet();
 	mPendingPopupData.Reset();
 	if (!isWanted)

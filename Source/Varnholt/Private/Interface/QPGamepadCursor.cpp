@@ -16,22 +16,22 @@ FQPGamepadCursor::FQPGamepadCursor(const APlayerController* player, float radius
 bool FQPGamepadCursor::HandleKeyDownEvent(FSlateApplication& application, const FKeyEvent& event)
 {
 	const FKey& key = event.GetKey();
-	LeadsFocus |= key == EKeys::Gamepad_DPad_Up || key == EKeys::Gamepad_DPad_Down || key == EKeys::Gamepad_DPad_Left ||
-				  key == EKeys::Gamepad_DPad_Right;
-	PressesFocus = LeadsFocus && key.GetVirtualKey() == EKeys::Virtual_Accept;
-	return !PressesFocus && FAnalogCursor::HandleKeyDownEvent(application, event);
+	bUsesDpadFocus |= key == EKeys::Gamepad_DPad_Up || key == EKeys::Gamepad_DPad_Down || key == EKeys::Gamepad_DPad_Left ||
+					  key == EKeys::Gamepad_DPad_Right;
+	bIsPressingFocus = bUsesDpadFocus && key.GetVirtualKey() == EKeys::Virtual_Accept;
+	return !bIsPressingFocus && FAnalogCursor::HandleKeyDownEvent(application, event);
 }
 
 bool FQPGamepadCursor::HandleKeyUpEvent(FSlateApplication& application, const FKeyEvent& event)
 {
-	const bool isForFocus = PressesFocus && event.GetKey().GetVirtualKey() == EKeys::Virtual_Accept;
+	const bool isForFocus = bIsPressingFocus && event.GetKey().GetVirtualKey() == EKeys::Virtual_Accept;
 	return !isForFocus && FAnalogCursor::HandleKeyUpEvent(application, event);
 }
 
 bool FQPGamepadCursor::HandleAnalogInputEvent(FSlateApplication& application, const FAnalogInputEvent& event)
 {
 	const bool isForCursor = FAnalogCursor::HandleAnalogInputEvent(application, event);
-	LeadsFocus &= !isForCursor || FMath::Abs(event.GetAnalogValue()) <= DeadZone;
+	bUsesDpadFocus &= !isForCursor || FMath::Abs(event.GetAnalogValue()) <= DeadZone;
 	return isForCursor;
 }
 
@@ -47,7 +47,8 @@ void FQPGamepadCursor::EnableAnalogCursor(APlayerController* player, const TShar
 		ActiveCursor->SetMode(AnalogCursorMode::Direct);
 		FSlateApplication::Get().RegisterInputPreProcessor(ActiveCursor);
 		FSlateApplication::Get().SetCursorRadius(ActiveCursor->GetRadius());
-		// From now on, sticks move the cursor. If one is tilted now, the game will not see it return, and the player would keep walking.
+		// From now on, the sticks move the cursor instead of the player. If a stick is tilted at this moment, the game would never receive
+		// its return to the center, and the player would keep walking.
 		player->FlushPressedKeys();
 	}
 	player->SetInputMode(FInputModeGameAndUI().SetWidgetToFocus(widgetToFocus));

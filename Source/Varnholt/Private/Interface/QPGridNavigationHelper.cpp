@@ -39,7 +39,7 @@ void UQPGridNavigationHelper::NativeConstruct()
 		[this](const FFocusEvent& event, const FWeakWidgetPath&, const TSharedPtr<SWidget>&, const FWidgetPath&,
 			const TSharedPtr<SWidget>&)
 		{
-			// The column is only kept while the focus moves by navigation, not after a click.
+			// A click on another widget ends the column that mKeepColumn stays in.
 			KeptColumnX = event.GetCause() == EFocusCause::Navigation ? KeptColumnX : -1.;
 		});
 }

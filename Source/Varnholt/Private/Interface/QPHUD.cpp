@@ -43,7 +43,7 @@ void AQPHUD::BeginPlay()
 		}
 	}
 	UpdateCrosshair();
-	GetWorldTimerManager().SetTimerForNextTick(this, &AQPHUD::AddHUDOfFirstBody);
+	GetWorldTimerManager().SetTimerForNextTick(this, &AQPHUD::AddHUDOfFirstPawn);
 	RegisterCardinalCompassDirections();
 	OnSetupBinds();
 	mViewportResizedHandle = FViewport::ViewportResizedEvent.AddUObject(this, &AQPHUD::OnViewportResized);
@@ -124,10 +124,10 @@ void AQPHUD::ToggleCheatBoard()
 // HUD of the pawn that the player controls
 
 /**
- * Adds the widget of a pawn that arrived before this HUD existed, as on slow connections. Called one tick after BeginPlay, because the
- * player controller returns this HUD only from then on.
+ * Adds the widget of a pawn that arrived before this HUD existed, which happens on slow connections. Called one tick after BeginPlay,
+ * because the player controller does not return this HUD earlier.
  */
-void AQPHUD::AddHUDOfFirstBody()
+void AQPHUD::AddHUDOfFirstPawn()
 {
 	AQPCharacterPlayer* const body = PlayerOwner && !mPawnHUD ? PlayerOwner->GetPawn<AQPCharacterPlayer>() : nullptr;
 	if (body)

@@ -10,7 +10,8 @@
 #include "Settings/QPMapCompassSettings.h"
 #include "VarnholtLog.h"
 
-// The compass. Its entries follow the representations on the world's map. Their positions are computed anew in each frame.
+// The compass. Its entries are added and removed together with the representations on the world's map. Their positions are computed anew in
+// each frame.
 
 namespace
 {

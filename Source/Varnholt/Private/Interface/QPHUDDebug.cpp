@@ -26,14 +26,14 @@
 
 namespace
 {
-	/** Actors that write debug text while one of these categories is on. */
+	/** Class of actors that write debug text while one of these categories is on. */
 	struct FDebugWriters
 	{
 		TArray<FName> Categories;
 		UClass* Class;
 		/** Name in the warning that is logged if there is no such actor. Null for no warning. */
 		const TCHAR* Missing;
-		/** True if the base class must not add its texts, because there is no room for them. */
+		/** True if the base class AHUD must not add its own debug texts, because these actors fill the screen. */
 		bool bIsAlone;
 	};
 
@@ -119,7 +119,7 @@ void AQPHUD::ShowDebugInfo(float& yl, float& yPos)
 		{
 			UE_LOG(LogGame, Warning, TEXT("ShowDebugInfo cannot display anything, no %s found."), writers.Missing);
 		}
-		// If a map category is on, the base class must not add its texts, even if there is no map manager.
+		// If a map category is on, AHUD must not add its own texts, even if there is no map manager.
 		isAlone |= writers.bIsAlone && (numWriters > 0 || writers.Class == AQPMapManager::StaticClass());
 	}
 	if (info.IsDisplayOn(TEXT("Power")))

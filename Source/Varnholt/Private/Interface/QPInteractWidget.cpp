@@ -57,7 +57,7 @@ void UQPInteractWidget::NativeDestruct()
 		// The next window creates a cursor of its own if it needs one.
 		FQPGamepadCursor::RemoveCursor();
 	}
-	mHeardActions.Empty();
+	mBoundActions.Empty();
 	if (mClearBindingsOnDestruct)
 	{
 		UQPInputLibrary::ClearBindingsForWidget(this);
@@ -165,8 +165,8 @@ void UQPInteractWidget::PassThroughKeybindings()
 			keysToPass.Add(mapping.Key);
 		}
 	}
-	// This function runs again when a window above this one closes. Actions must not be bound twice.
-	const TSet<FName> heardBefore = mHeardActions;
+	// This function runs again when a window above this one closes. Actions that are bound already must not be bound again.
+	const TSet<FName> boundBefore = mBoundActions;
 	TSet<FName> copied;
 	for (const FInputActionKeyMapping& mapping : mappings)
 	{
@@ -179,12 +179,12 @@ void UQPInteractWidget::PassThroughKeybindings()
 			consume.BindDynamic(this, &UQPInteractWidget::OnConsume);
 			for (const EInputEvent event : {IE_Pressed, IE_Released, IE_DoubleClick})
 			{
-				if (!heardBefore.Contains(action))
+				if (!boundBefore.Contains(action))
 				{
 					ListenForInputAction(action, event, true, consume);
 				}
 			}
-			mHeardActions.Add(action);
+			mBoundActions.Add(action);
 			continue;
 		}
 		keysToPass.Add(mapping.Key);
@@ -198,10 +198,10 @@ void UQPInteractWidget::PassThroughKeybindings()
 				? player->InputComponent->GetActionBindings().FindByPredicate(
 					  [action](const FInputActionBinding& candidate) { return candidate.GetActionName() == action; })
 				: nullptr;
-		if (binding && InputComponent && !copied.Contains(action) && !heardBefore.Contains(action))
+		if (binding && InputComponent && !copied.Contains(action) && !boundBefore.Contains(action))
 		{
 			copied.Add(action);
-			mHeardActions.Add(action);
+			mBoundActions.Add(action);
 			UE_LOG(LogWidget, Log, TEXT("%s::SetInputMode will copy input '%s'"), *GetName(), *action.ToString());
 			FInputActionBinding copy = *binding;
 			copy.bConsumeInput = true;

@@ -35,7 +35,8 @@ void UQPMultiplayerVerticalBox::Sort()
 	}
 	rows.Sort([](const UQPWidgetMultiplayer& a, const UQPWidgetMultiplayer& b) { return IsBefore(a, b); });
 
-	// The slots keep their settings, only their contents are exchanged. `kept` keeps the Slate widgets alive while they are out of the box.
+	// Only the widgets in the slots are exchanged, so the slots keep their layout settings. `kept` keeps the Slate widgets alive while they
+	// are out of the box.
 	TArray<TSharedRef<SWidget>> kept;
 	for (UPanelSlot* const place : Slots)
 	{

@@ -140,7 +140,7 @@ void UQPOutlineComponent::UpdateOutlineState(FActorOutlineState& state)
 	if (AQPBuildEffectActor* const effect =
 			buildable && buildable->IsPlayingBuildEffect() ? buildable->GetBuildEffectActor() : nullptr)
 	{
-		// While the build effect plays, the effect shows that the building is selected for dismantling.
+		// A building with a running build effect gets no outline for dismantling. The effect itself shows that the building is selected.
 		FBuildEffectEnded& ended = effect->GetBind(buildable->GetClass());
 		const bool isDismantle = color == EOutlineColor::OC_DISMANTLE;
 		effect->SetDismantle(isDismantle);

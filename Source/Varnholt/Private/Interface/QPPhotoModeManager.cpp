@@ -61,7 +61,7 @@ void AQPPhotoModeManager::OnFlightEnded()
 	const AQPPlayerController* const player = GetPlayerController();
 	if (player && player->PlayerCameraManager && !player->GetIsPhotoMode())
 	{
-		// Not done in photo mode, because the player may want to take a picture with the field of view at the end of the sequence.
+		// In photo mode the field of view stays as it is at the end of the sequence, because the player may want to take a picture with it.
 		player->PlayerCameraManager->UnlockFOV();
 	}
 	mOnSequencePlayEnded.Broadcast();

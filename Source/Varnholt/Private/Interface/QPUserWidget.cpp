@@ -154,7 +154,7 @@ FReply UQPUserWidget::CallDelegateForKeyEventOfType(const FKeyEvent& event, EQPK
 			{
 				return FReply::Handled();
 			}
-			// While a trigger is held, the directional pad is reserved for combinations.
+			// While a trigger is held, the directional pad only works for bindings with a combo key.
 			if (!isCombination && (isHeld(EKeys::Gamepad_LeftTrigger) || isHeld(EKeys::Gamepad_RightTrigger)))
 			{
 				continue;
@@ -166,7 +166,7 @@ FReply UQPUserWidget::CallDelegateForKeyEventOfType(const FKeyEvent& event, EQPK
 		}
 		if (type == EQPKeyHintDelegateType::KeyDown && isLongPress)
 		{
-			// The key may become a long press. Its timer calls the function then.
+			// The key may become a long press, so nothing is called yet. BeginLongPress has set a timer that calls the function.
 			return FReply::Handled();
 		}
 		const FReply reply = CallKeybindingDelegate(binding, type);
@@ -212,7 +212,8 @@ FReply UQPUserWidget::CallKeybindingDelegate(const FQPKeybinding& binding, EQPKe
 	FQPKeyHintDelegate callback;
 	callback.BindUFunction(this, function);
 	const FReply reply = callback.Execute().NativeReply;
-	// If the function returns nothing, the key counts as handled. Otherwise a key that closes a window could also sound a vehicle's horn.
+	// If the function returns nothing, the key counts as handled and does not reach the game. Otherwise a key that closes a window could
+	// also sound a vehicle's horn.
 	return found->GetReturnProperty() ? reply : FReply::Handled();
 }
 

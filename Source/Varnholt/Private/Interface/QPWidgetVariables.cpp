@@ -1,6 +1,6 @@
 #include "HAL/IConsoleManager.h"
 
-// Console variables that content widgets read by name. Players can tune the gamepad with them.
+// Console variables that widget Blueprints read by name. Players can tune the gamepad with them.
 
 static TAutoConsoleVariable<bool> DebugMenuActive(TEXT("DebugMenuActive"), false, TEXT("Enables the debug menu\n"));
 static TAutoConsoleVariable<float> OverclockingDeadZone(TEXT("Overclocking.DeadZone"), 0.3f,

@@ -2,16 +2,16 @@
 
 using UE::Online::FAccountId;
 
-static bool IsSameMachine(const FClientIdentityInfo& a, const FClientIdentityInfo& b)
+static bool IsSameComputer(const FClientIdentityInfo& a, const FClientIdentityInfo& b)
 {
 	return !a.OfflineId.IsEmpty() && a.OfflineId.Equals(b.OfflineId, ESearchCase::IgnoreCase);
 }
 
 EClaim JudgeClaim(const FClientIdentityInfo& who, const FUniqueNetIdRepl& login, const FClientIdentityInfo& known)
 {
-	const bool isSameMachine = IsSameMachine(who, known);
+	const bool isSameComputer = IsSameComputer(who, known);
 	// Two identities without any data do not match.
-	bool isComparable = isSameMachine;
+	bool isComparable = isSameComputer;
 	for (const auto& [service, account] : who.AccountIds)
 	{
 		const FAccountId* const other = known.AccountIds.Find(service);
@@ -25,7 +25,7 @@ EClaim JudgeClaim(const FClientIdentityInfo& who, const FUniqueNetIdRepl& login,
 	{
 		return EClaim::None;
 	}
-	return isSameMachine ? EClaim::Owner : EClaim::ByName;
+	return isSameComputer ? EClaim::Owner : EClaim::ByName;
 }
 
 /** Returns the player's index among the owners of a state. For everybody else, the number of owners. */
@@ -37,13 +37,13 @@ static int32 FindPlace(const FClientIdentityInfo& who, const FUniqueNetIdRepl& l
 }
 
 /** Returns the player's identity as it is stored among the owners of the state. For everybody else, the main identity of the state. */
-static const FClientIdentityInfo& FindThem(const FComingPlayer& who, const FKnownPlayer& known)
+static const FClientIdentityInfo& FindStoredIdentity(const FComingPlayer& who, const FKnownPlayer& known)
 {
 	const int32 place = FindPlace(who.Identity, who.Login, known);
 	return known.Owners.IsValidIndex(place) ? known.Owners[place] : known.Identity;
 }
 
-/** Returns true if the state belongs to the player. Old saves contain no machine IDs, so there the claimed identity is enough. */
+/** Returns true if the state belongs to the player. Old saves contain no computer IDs, so there the claimed identity is enough. */
 static bool IsTheirs(EClaim claim, const FKnownPlayer& left)
 {
 	return claim == EClaim::Owner || (claim == EClaim::ByName && left.Identity.OfflineId.IsEmpty());
@@ -65,7 +65,7 @@ EMeeting Meet(const FComingPlayer& who, const FKnownPlayer& present, const TArra
 		return EMeeting::IsHost;
 	}
 	const auto isOlder = [&who](const FKnownPlayer& known)
-	{ return !known.HasBorrowedName && IsTheirs(JudgeClaim(who.Identity, who.Login, FindThem(who, known)), known); };
+	{ return !known.HasBorrowedName && IsTheirs(JudgeClaim(who.Identity, who.Login, FindStoredIdentity(who, known)), known); };
 	const bool givesWay = present.HasBorrowedName && left.ContainsByPredicate(isOlder);
 	return claim == EClaim::Owner || givesWay ? EMeeting::Replaces : EMeeting::PlaysElsewhere;
 }
@@ -73,7 +73,7 @@ EMeeting Meet(const FComingPlayer& who, const FKnownPlayer& present, const TArra
 /**
  * Returns the only state with this name. If there are several, returns INDEX_NONE, because each may belong to another person.
  *
- * Used if a state can be taken over by name. A player without a login has another account on each machine, but mostly the same name.
+ * Used if a state can be taken over by name. A player without a login has another account on each computer, but mostly the same name.
  */
 static int32 FindOnlyOneOfName(const TArray<FKnownPlayer>& left, const FString& name)
 {
@@ -88,7 +88,7 @@ static TArray<FClientIdentityInfo> FindOwners(const FComingPlayer& who, const FK
 	TArray<FClientIdentityInfo> owners = taken.Owners;
 	if (isByName)
 	{
-		// The first owners are kept, however many follow.
+		// Limits the number of owners. The first ones are kept.
 		constexpr int32 MostBefore = 7;
 		owners = owners.IsEmpty() ? TArray<FClientIdentityInfo>{taken.Identity} : owners;
 		owners.SetNum(FMath::Min(owners.Num(), MostBefore));
@@ -96,7 +96,7 @@ static TArray<FClientIdentityInfo> FindOwners(const FComingPlayer& who, const FK
 	}
 	else if (FindPlace(who.Identity, who.Login, taken) == 0)
 	{
-		// The first owner has returned. Other owners only stay if their identity matches.
+		// The first owner has returned. Removes all owners whose identity does not match this player.
 		owners.RemoveAll([&who](const FClientIdentityInfo& owner)
 			{ return JudgeClaim(owner, FUniqueNetIdRepl(), who.Identity) == EClaim::None; });
 	}
@@ -113,7 +113,7 @@ FBelongings FindBelongings(const FComingPlayer& who, const TArray<FKnownPlayer>&
 	for (int32 index = 0; index < left.Num(); ++index)
 	{
 		const FKnownPlayer& known = left[index];
-		const FClientIdentityInfo& them = FindThem(who, known);
+		const FClientIdentityInfo& them = FindStoredIdentity(who, known);
 		const EClaim claim = JudgeClaim(who.Identity, who.Login, them);
 		if (claim == EClaim::None)
 		{
@@ -125,8 +125,8 @@ FBelongings FindBelongings(const FComingPlayer& who, const TArray<FKnownPlayer>&
 		{
 			continue;
 		}
-		// Usually, the player's own state has priority over the first one with this name. If names are enough, the first one has priority:
-		// a player who could not get it back without the host's help has played with a new state meanwhile.
+		// Usually, the player's own state has priority over the oldest state with the same name. If names are enough, the oldest one has
+		// priority: its owner may have been unable to get it back without the host's help, and has played with a new state meanwhile.
 		const int32 isFirst = known.HasBorrowedName ? 0 : 1;
 		const int32 isOwn = isTheirs ? 1 : 0;
 		const int32 rank = areNamesEnough ? 2 * isFirst + isOwn : 2 * isOwn + isFirst;
@@ -147,7 +147,7 @@ FBelongings FindBelongings(const FComingPlayer& who, const TArray<FKnownPlayer>&
 	if (found.Index != INDEX_NONE)
 	{
 		const FKnownPlayer& known = left[found.Index];
-		taken = FindThem(who, known);
+		taken = FindStoredIdentity(who, known);
 		found.Identity = FQPClientIdentityHelpers::Merge(who.Identity, taken);
 		found.IsByName = !IsTheirs(JudgeClaim(who.Identity, who.Login, taken), known);
 		// A host who takes over a state by name becomes its only owner, because the host has the save file.
@@ -155,7 +155,7 @@ FBelongings FindBelongings(const FComingPlayer& who, const TArray<FKnownPlayer>&
 	}
 	else if (who.IsHost && !who.Login.IsValid())
 	{
-		// The host gets the state of any living player. That player can still return under their own name.
+		// A host without a state gets that of any living player. The other player can still return under their own name.
 		found.Index = left.IndexOfByPredicate([](const FKnownPlayer& known) { return known.IsAlive; });
 		found.IsAnybodys = found.Index != INDEX_NONE;
 	}

@@ -69,10 +69,10 @@ FClientIdentityInfo FQPClientIdentityHelpers::Read(const FString& options, const
 
 float FQPClientIdentityHelpers::CalcMatchScore(const FClientIdentityInfo& a, const FClientIdentityInfo& b)
 {
-	const bool isSameMachine = a.OfflineId.Equals(b.OfflineId, ESearchCase::IgnoreCase);
+	const bool isSameComputer = a.OfflineId.Equals(b.OfflineId, ESearchCase::IgnoreCase);
 	if (a.AccountIds.IsEmpty() && b.AccountIds.IsEmpty())
 	{
-		return isSameMachine ? 1.f : 0.f;
+		return isSameComputer ? 1.f : 0.f;
 	}
 	int32 numSame = 0;
 	int32 numOther = 0;
@@ -85,7 +85,7 @@ float FQPClientIdentityHelpers::CalcMatchScore(const FClientIdentityInfo& a, con
 	}
 	if (numSame + numOther == 0)
 	{
-		return isSameMachine ? 0.99f : 0.f;
+		return isSameComputer ? 0.99f : 0.f;
 	}
 	return numOther == 0 ? 1.f : float(numSame) / float(a.AccountIds.Num());
 }

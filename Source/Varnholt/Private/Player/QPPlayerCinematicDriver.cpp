@@ -82,7 +82,7 @@ void UQPPlayerCinematicDriver::SetMovesByItself(bool movesByItself) const
 {
 	UCharacterMovementComponent* const movement = GetOwner()->GetCharacterMovement();
 	movement->bRunPhysicsWithNoController = movesByItself;
-	// The body turns towards GetDesiredRotation, because no controller turns it.
+	// The character turns towards GetDesiredRotation, because no controller turns it.
 	movement->bOrientRotationToMovement = movesByItself;
 }
 

@@ -149,7 +149,7 @@ void AQPPlayerController::SetDSPrivilegeLevel(EPrivilegeLevel level)
 	ForceNetUpdate();
 }
 
-// Ticks for the player at this machine
+// Ticks for the local player
 
 void AQPPlayerController::PlayerTick(float deltaTime)
 {
@@ -205,7 +205,7 @@ void AQPPlayerController::UpdateMovementWind(float deltaTime)
 		}
 		return;
 	}
-	// Falling is louder than running, and gets louder with time.
+	// In the air, the wind is louder than at the same speed on the ground, and gets louder with time.
 	FVector velocity = GetPawn()->GetVelocity();
 	if (mTimeInAir > 1.2f)
 	{
@@ -213,7 +213,7 @@ void AQPPlayerController::UpdateMovementWind(float deltaTime)
 	}
 	mMovementWindVelocity += (velocity - mMovementWindVelocity) * (deltaTime > 0.125f ? 1.f : 8.f * deltaTime);
 	const float speed = float(mMovementWindVelocity.Size());
-	// Acceleration is louder than constant speed.
+	// While the player accelerates, the wind is louder than at a constant speed.
 	mSmoothedWindSpeed += (speed - mSmoothedWindSpeed) * 0.5f * deltaTime;
 	const float gain = FMath::Max(speed - mSmoothedWindSpeed - 1.f, 0.f);
 
@@ -260,13 +260,13 @@ void AQPPlayerController::SetPawn(APawn* pawn)
 		StartMovementWind();
 		if (pawn)
 		{
-			// The server may have assigned a new pawn while the player was still dead on this machine.
+			// The server may have assigned a new pawn while the player was still dead on this computer.
 			SetMappingContextBound(mMappingContextDead, false, 0);
 		}
 	}
 	if (pawn && mIsRespawning)
 	{
-		// Moves the view at once, otherwise it would travel there from the old body.
+		// Moves the view at once, otherwise it would travel there from the old character.
 		if (PlayerCameraManager)
 		{
 			FMinimalViewInfo view = PlayerCameraManager->GetCameraCacheView();

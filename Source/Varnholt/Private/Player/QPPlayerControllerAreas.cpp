@@ -91,7 +91,7 @@ void AQPPlayerController::OnAreaEnteredServer_Implementation(TSubclassOf<UQPMapA
 }
 
 /**
- * Adds the current area to the visited ones. Waits until the player's own machine has noticed the area, too, because that machine would
+ * Adds the current area to the visited ones. Waits until the player's computer has noticed the area, too, because that computer would
  * otherwise not report the area as new.
  */
 void AQPPlayerController::RememberMapArea()

@@ -35,7 +35,7 @@ AQPPlayerControllerBase::AQPPlayerControllerBase()
 }
 
 QP_SERVER_CALL(AQPPlayerControllerBase, ServerAcknowledgePossession).EvenDead().FromAfar();
-// The camera location decides which actors are replicated to the client.
+// Limits the distance of the camera, because its location decides which actors are replicated to the client.
 QP_SERVER_CALL(AQPPlayerControllerBase, ServerUpdateCamera).EvenDead().PlacesWithin(20000).PerSecond(1000);
 
 bool AQPPlayerControllerBase::MayCall(const UFunction& function, const void* parameters)
@@ -251,7 +251,7 @@ void AQPPlayerControllerBase::ClientRestart_Implementation(APawn* NewPawn)
 	UQPGameUI* const screen = hud ? hud->GetGameUI() : nullptr;
 	if (screen)
 	{
-		// Closes all widgets, because they show the previous body. They would also disable input that the restart enables.
+		// Closes all widgets, because they show the previous character. They would also disable input that the restart enables.
 		screen->PopAllWidgets();
 	}
 	Super::ClientRestart_Implementation(NewPawn);

@@ -18,8 +18,8 @@
 #include "Settings/QPGameUserSettings.h"
 #include "VarnholtLog.h"
 
-// Functions for the player's hotbars, which belong to the player state. The server changes their content. The player's own machine selects
-// the active one without waiting for the server.
+// Functions for the player's hotbars, which belong to the player state. The server changes their content. The player's computer selects the
+// active one without waiting for the server.
 
 UQPPlayerHotbar* AQPPlayerController::GetActiveHotbar() const
 {

@@ -341,7 +341,7 @@ void AQPPlayerController::ListenForOnOnboardingStepUpdated()
 
 void AQPPlayerController::Native_OnOnboardingStepUpdated(UQPOnboardingStep* currentOnboardingStep)
 {
-	// Applies the tutorial's current step, and not the reported one, because a loaded game may have advanced since the report.
+	// Uses the tutorial's current step instead of the reported one, because loading a game may have changed the step since the report.
 	if (const AQPTutorialIntroManager* const tutorial = currentOnboardingStep ? AQPTutorialIntroManager::Get(this) : nullptr)
 	{
 		tutorial->SetInputGatesFromTutorialLevel(this);

@@ -5,16 +5,14 @@
 #include "Player/QPPlayerState.h"
 #include "Player/QPServerCall.h"
 
-// Replication of map markers. AQPMapManager on the player's machine sends its requests here, and the server informs the other players.
+// Replication of map markers. AQPMapManager on the player's computer sends its requests here, and the server informs the other players.
 
 namespace
 {
 	/** Limit for names, because all players receive them and the game saves them. */
 	constexpr int32 MaxNameLength = 128;
 
-	/**
-	 * Calls the function for all players. A caller on the server's own machine is left out, because the change is already applied there.
-	 */
+	/** Calls the function for all players. A caller on the server's computer is left out, because the change is already applied there. */
 	template <typename Call>
 	void TellPlayers(const AQPPlayerController& caller, Call&& call)
 	{
@@ -29,7 +27,7 @@ namespace
 	}
 }
 
-// Allowed for dead players. The player's own machine has already applied the change, so after a refusal only that machine would show it.
+// Allowed for dead players. The player's computer has already applied the change, so after a refusal only that computer would show it.
 QP_SERVER_CALL(AQPPlayerController, Server_AddMapMarker).EvenDead().PerSecond(5);
 void AQPPlayerController::Server_AddMapMarker_Implementation(FMapMarker mapMarker)
 {
@@ -82,7 +80,7 @@ void AQPPlayerController::Server_SetHighlightRepresentation_Implementation(
 	TellPlayers(*this,
 		[&](AQPPlayerController& player)
 		{
-			// The highlight is already set on the caller's machine and on this one.
+			// Leaves out the caller and the server, where the highlight is already set.
 			if (&player != this && !player.IsLocalController())
 			{
 				player.Client_OnRepresentationHighlighted(qpPlayerState, actorRepresentation);

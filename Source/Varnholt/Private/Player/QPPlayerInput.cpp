@@ -98,7 +98,7 @@ void UQPPlayerInput::BeginDestroy()
 	mInputPreprocessor.Reset();
 }
 
-static bool AskContent(const TArray<TScriptInterface<IQPBlueprintInputPreprocessor>>& listeners, const FKeyEvent& event,
+static bool AskListeners(const TArray<TScriptInterface<IQPBlueprintInputPreprocessor>>& listeners, const FKeyEvent& event,
 	bool (*ask)(UObject*, const FKeyEvent&))
 {
 	// Copied, because listeners may be added or removed meanwhile.
@@ -111,7 +111,7 @@ bool UQPPlayerInput::HandleKeyDownEvent(const FKeyEvent& event)
 {
 	LogKey(TEXT("HandleKeyDownEvent"), event.GetKey());
 	mPendingReleasedKeys.Remove(event.GetKey());
-	return AskContent(mBlueprintPreprocessors, event, &IQPBlueprintInputPreprocessor::Execute_HandleKeyDownEvent) ||
+	return AskListeners(mBlueprintPreprocessors, event, &IQPBlueprintInputPreprocessor::Execute_HandleKeyDownEvent) ||
 		   UQPUserWidget::PreprocessKeyDownEvent(event);
 }
 
@@ -119,7 +119,7 @@ bool UQPPlayerInput::HandleKeyUpEvent(const FKeyEvent& event)
 {
 	LogKey(TEXT("HandleKeyUpEvent"), event.GetKey());
 	NoteRelease(event.GetKey());
-	return AskContent(mBlueprintPreprocessors, event, &IQPBlueprintInputPreprocessor::Execute_HandleKeyUpEvent) ||
+	return AskListeners(mBlueprintPreprocessors, event, &IQPBlueprintInputPreprocessor::Execute_HandleKeyUpEvent) ||
 		   UQPUserWidget::PreprocessKeyUpEvent(GetWorld(), event);
 }
 

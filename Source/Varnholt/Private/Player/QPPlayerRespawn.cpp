@@ -60,7 +60,7 @@ void AQPPlayerController::Server_StartRespawn_Implementation()
 	}
 }
 
-/** Shows or hides the body on the player's own machine, without waiting for the server to remove it. */
+/** Shows or hides the character on the player's computer, without waiting for the server to remove it. */
 static void ShowBody(AQPCharacterPlayer* body, bool show)
 {
 	body->SetActorHiddenInGame(!show);
@@ -84,7 +84,7 @@ void AQPPlayerController::StartRespawn()
 	HasAuthority() ? LeaveBody() : Server_StartRespawn();
 	if (!IsLocalController())
 	{
-		// Requests the new body here, because the player's own machine does not know about this respawn.
+		// Requests the new character here, because the player's computer does not know about this respawn.
 		Server_Respawn();
 		return;
 	}
@@ -122,7 +122,7 @@ void AQPPlayerController::LeaveThings()
 
 void AQPPlayerController::PawnLeavingGame()
 {
-	// A living body stays in the world and waits for its player.
+	// A living character stays in the world and waits for its player.
 	PonderRemoveDeadPawn();
 	UnPossess();
 }
@@ -157,7 +157,7 @@ void AQPPlayerController::Server_Respawn_Implementation()
 		{
 			return;
 		}
-		// No new body is created here, because the login creates the first one.
+		// No new character is created here, because the login creates the first one.
 		mRespawnFromJoin = false;
 		mIsRespawning = true;
 		OnRep_IsRespawning();
@@ -389,9 +389,9 @@ void AQPPlayerController::OnControlledCharacterRevived(ACharacter* character)
 	SetMappingContextBound(mMappingContextDead, false, 0);
 	if (AQPCharacterPlayer* const body = Cast<AQPCharacterPlayer>(character); body && IsLocalController())
 	{
-		// The player may have requested a respawn, which hides the body, just before the revival.
+		// The player may have requested a respawn, which hides the character, just before the revival.
 		ShowBody(body, true);
-		// Also closes the windows that content scripts show to a dead player.
+		// Also closes the windows that Blueprints show to a dead player.
 		OnFinishRespawn.Broadcast();
 	}
 	Super::OnControlledCharacterRevived(character);

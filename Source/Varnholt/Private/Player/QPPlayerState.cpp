@@ -44,7 +44,7 @@ void AQPPlayerState::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLi
 	DOREPLIFETIME_CONDITION(AQPPlayerState, mPlayerSpecificSchematics, COND_OwnerOnly);
 	DOREPLIFETIME_CONDITION(AQPPlayerState, mPlayedMessages, COND_OwnerOnly);
 
-	// Only sent once, because the player's own machine then has the latest values.
+	// Only sent once, because the player's computer then has the latest values.
 	DOREPLIFETIME_CONDITION(AQPPlayerState, mBuildableSubCategoryDefaultMatDesc, COND_InitialOnly);
 	DOREPLIFETIME_CONDITION(AQPPlayerState, mMaterialSubCategoryDefaultMatDesc, COND_InitialOnly);
 	DOREPLIFETIME_CONDITION(AQPPlayerState, mShoppingListSettings, COND_InitialOnly);
@@ -86,7 +86,8 @@ void AQPPlayerState::BeginPlay()
 void AQPPlayerState::OnReactivated()
 {
 	Super::OnReactivated();
-	// Removes schematics that the player has bought under another name. They can be bought again.
+	// Some schematics belong to the player's name. If the player returns with another name, such schematics are removed here, and the
+	// player can buy them again.
 	mPlayerSpecificSchematics = mPlayerSpecificSchematics.FilterByPredicate(
 		[this](const TSubclassOf<UQPSchematic>& schematic) { return IsPlayerSpecificSchematicPurchased(schematic); });
 	StartForLocalPlayer();
@@ -97,7 +98,7 @@ void AQPPlayerState::PostNetInit()
 	Super::PostNetInit();
 	if (const AQPGameState* const gameState = AQPGameState::Find(GetWorld()))
 	{
-		// The number of players may have changed, because only now does a client know whether this player is a bot.
+		// Reports the number of players again. Bots do not count, and only now does a client know whether this player is a bot.
 		gameState->mOnNumPlayersChanged.Broadcast();
 	}
 }
@@ -291,7 +292,7 @@ bool AQPPlayerState::ShouldSave_Implementation() const
 void AQPPlayerState::Serialize(FArchive& archive)
 {
 	archive.UsingCustomVersion(FSaveCustomVersion::GUID);
-	// The body of a player who died and left is not saved. A reference to it would be missing after a load.
+	// The character of a player who died and left is not saved. A reference to it would be missing after a load.
 	APawn* const body = mOwnedPawn;
 	const bool isBodyLeftOut = archive.IsSaveGame() && archive.IsSaving() && Cast<AQPCharacterPlayer>(body) &&
 							   !IQPSaveInterface::Execute_ShouldSave(body);

@@ -5,8 +5,8 @@
 #include "Recipes/QPRecipe.h"
 #include "UObject/Property.h"
 
-// Players who only had a short look leave no body behind. If they have not changed anything of their own, the server does not keep their
-// state either. In doubt, it is kept.
+// When a player leaves whose character is still near the start with the same items, the character is removed. If the player has not changed
+// anything else either, the player state is deleted, too. In doubt, both are kept.
 
 static TArray<FInventoryStack> ListBelongings(const AActor& body)
 {
@@ -63,7 +63,8 @@ bool AQPPlayerState::IsBodyAsItCame() const
 
 bool AQPPlayerState::HasNothingOfTheirOwn() const
 {
-	// Hotbars are separate objects for each player, so their content is compared.
+	// Compares the content of the hotbars with the default shortcuts. The hotbars themselves are separate objects for each player, so
+	// comparing them would always find a difference.
 	TArray<TSubclassOf<UQPRecipe>> recipes;
 	for (const UQPPlayerHotbar* const hotbar : mPlayerHotbars)
 	{
@@ -75,7 +76,7 @@ bool AQPPlayerState::HasNothingOfTheirOwn() const
 			}
 		}
 	}
-	// Changes of these members do not count: every new player gets their values, or brings them along from their own machine.
+	// Changes of these members do not count: every new player gets their values, or brings them along from their own computer.
 	const TSet<const void*> given = {&mPlayerHotbars, &mOwnedPawn, &mClientIdentityInfo, &mHasBorrowedName, &mPlayerRules,
 		&mKeepInventoryMode, &mHasReceivedInitialItems, &mNumArmSlots, &mNumObservedInventorySlots,
 		&mTakeFromInventoryBeforeCentralStorage, &mPlayerCustomizationData, &mCustomColorData, &mNewRecipes, &mPlayedMessages,

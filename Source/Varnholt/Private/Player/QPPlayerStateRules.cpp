@@ -8,8 +8,8 @@
 #include "Settings/QPGameUserSettings.h"
 #include "VarnholtLog.h"
 
-// Rules and settings of the player. The rules are copied once from those of the world. On the player's own machine, the advanced game
-// settings show and change them. Creature hostility and kept inventory are options of the user.
+// Rules and settings of the player. The rules are copied once from those of the world. On the player's computer, the advanced game settings
+// show and change them. Creature hostility and kept inventory are options of the user.
 
 struct AQPPlayerState::FRuleSwitch
 {
@@ -66,10 +66,10 @@ void AQPPlayerState::PushPlayerRulesToAdvancedGameSettings()
 void AQPPlayerState::ShowRule(const TCHAR* option, bool value)
 {
 	UQPAdvancedGameSettings* const worldRules = GetWorld()->GetSubsystem<UQPAdvancedGameSettings>();
-	// Skipped if the option already has the value, because it may hold a choice that still has to be applied.
+	// Does nothing if the option already has the value. Setting it again would discard a change by the player that is not applied yet.
 	if (worldRules && HasLocalNetOwner() && worldRules->GetOptionValue(option) != FVariant(value))
 	{
-		// The option reports this change back. The guard marks it as not made by the player.
+		// The option notifies this player state of the change. The guard marks the change as not made by the player.
 		const TGuardValue guard(mIsShowingRule, true);
 		worldRules->ForceSetOptionValue(option, FVariant(value), this);
 	}

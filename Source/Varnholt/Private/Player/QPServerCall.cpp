@@ -26,7 +26,10 @@ namespace
 		return *calls;
 	}
 
-	/** Not logged, because it also happens to honest clients. They are informed with a delay that the player was moved, or has no body. */
+	/**
+	 * Calls that are refused for this reason are not logged, because honest clients also send them. Such a client learns with a delay that
+	 * its player was moved, or has no character.
+	 */
 	const TCHAR* const OutOfReach = TEXT("a place is out of reach");
 	const TCHAR* const TooOften = TEXT("too often");
 }

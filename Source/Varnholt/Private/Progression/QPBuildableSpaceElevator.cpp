@@ -219,7 +219,7 @@ void AQPBuildableSpaceElevator::StartSpaceElevatorUpgradeTimer(float time)
 		return;
 	}
 	StartLocalUpgradeTimer(time);
-	// A multicast of a remote call object reaches only the player who owns the object.
+	// Notifies each player separately, because a multicast of a remote call object reaches only the player who owns the object.
 	for (const AQPPlayerController* const player : TActorRange<AQPPlayerController>(GetWorld()))
 	{
 		if (auto* const calls = player->GetRemoteCallObjectOfClass<UQPBuildableSpaceElevatorRemoteCallObject>())

@@ -81,7 +81,7 @@ void FMaterialFlowGraph::UpdateTotals()
 	{
 		for (FMaterialFlowConnection& output : node->Outputs)
 		{
-			// The number of machines cannot be calculated for a recipe without a duration or an amount.
+			// Plans one machine if the recipe has no duration or makes no items, because the needed number cannot be calculated then.
 			const float* const need = output.Flow > 0 ? demand.Find(output.Descriptor) : nullptr;
 			output.TotalFlow = need ? *need : output.Flow;
 			node->ProducerCount = FMath::Max(node->ProducerCount, need ? CountProducers(*need, output.Flow) : 1);

@@ -342,11 +342,12 @@ void AQPTutorialIntroManager::SetCurrentOnboardingStep(UQPOnboardingStep* step)
 		return;
 	}
 	mCurrentOnboardingStep = step;
-	// Several steps may pass in one frame. Each broadcast passes its own step; otherwise listeners would get the last step several times.
+	// Several steps may be completed in one frame. Each broadcast passes the step for which it was scheduled. Otherwise listeners would get
+	// the last step several times.
 	GetWorldTimerManager().SetTimerForNextTick(FTimerDelegate::CreateWeakLambda(this,
 		[this, step, isSilent = GSuppressAllQPAudioMessages]
 		{
-			// A client that joins begins with the first step, and may have received the server's step since.
+			// Skips the broadcast on a client if another step has arrived from the server since.
 			if (HasAuthority() || step == mCurrentOnboardingStep)
 			{
 				const TGuardValue<bool> silence(GSuppressAllQPAudioMessages, isSilent);

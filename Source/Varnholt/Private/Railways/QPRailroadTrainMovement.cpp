@@ -82,7 +82,7 @@ void AQPRailroadSubsystem::PreTickTrainMovement(float dt)
 			vehicle->UpdatePower();
 		}
 	}
-	// Clients follow the server's trains, also in collisions.
+	// Only the server detects collisions. Clients follow its trains.
 	if (HasAuthority())
 	{
 		FindNearTrains();
@@ -173,7 +173,7 @@ float AQPRailroadSubsystem::CorrectClientTrain(AQPTrain* train, float dt) const
 		data.Velocity = server.Velocity;
 		return 0;
 	}
-	// The controls alone would carry the train past the place where it stops on the server.
+	// Stops the train at the same place as on the server. With the controls alone, it would roll past that place.
 	data.CatchStopOffset = here.Track == server.FirstVehiclePosition.Track ? server.CatchStopOffset : -1.f;
 	if (!train->IsDocked())
 	{
@@ -239,7 +239,7 @@ void AQPRailroadSubsystem::MoveTrain(AQPTrain* train, float distance, float dt)
 		const FRailroadTrackPosition former = vehicle->GetTrackPosition();
 		if (HasAuthority() && former.IsValid() && former.Track != position.Track)
 		{
-			// A vehicle that passes a switch from behind sets it.
+			// A vehicle that enters a switch from one of its branches moves the switch to that branch.
 			UQPRailroadTrackConnectionComponent* const behind =
 				movement->GetOrientation() * distance >= 0 ? position.GetReverseConnection() : position.GetForwardConnection();
 			const int32 switchPosition = behind ? behind->GetSwitchPositionForTrack(former.Track.Get()) : INDEX_NONE;
@@ -264,7 +264,7 @@ FRailroadTrackPosition AQPRailroadSubsystem::MoveLeadVehicle(
 	const float orientation = vehicle->IsOrientationReversed() ? -1.f : 1.f;
 	if (data.CatchStopOffset >= 0)
 	{
-		// The train has to stop exactly there.
+		// The train must not move beyond its stopping place.
 		const float room = FMath::Max(start.GetReverseOffset() - data.CatchStopOffset, 0.f);
 		const float sign = FMath::Sign(data.Velocity);
 		if (sign * inout_distance + 0.0001f > room)

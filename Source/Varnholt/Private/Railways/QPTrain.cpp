@@ -186,7 +186,7 @@ void AQPTrain::OnVehiclesChanged()
 	AQPRailroadSubsystem::Get(GetWorld())->ReconnectTrainToThirdRail(this);
 	if (!IsPlayerDriven())
 	{
-		// Another locomotive may be at the end of the train now.
+		// Removes the old master, because another locomotive may be at the end of the train now, and only that one can lead it.
 		SetMultipleUnitMaster(nullptr, true);
 	}
 	ChooseMaster();

@@ -277,7 +277,7 @@ void AQPTrain::ChooseSpeed()
 				 : atc.Speed > atc.TargetSpeed + TrainConstants::KMH ? int8(-1)
 																	 : adjustment;
 
-	// Uses the stronger of two slopes: the one here, and the one ahead.
+	// Uses the steeper of two slopes: the one below the train, and the one ahead.
 	const float slopeHere = mSimulationData.GradientForce * movement->GetOrientation();
 	const float slopeAhead = mSimulationData.GravitationalForce * atc.NextRestrictiveSignal.Grade;
 	const float slope = FMath::Abs(slopeHere) > FMath::Abs(slopeAhead) ? slopeHere : slopeAhead;
@@ -287,7 +287,8 @@ void AQPTrain::ChooseSpeed()
 		constexpr float WayToGainSpeed = 5000;
 		movement->SetAirBrakeInput(0);
 		const float acceleration = CalcTargetAcceleration(atc.Speed, atc.TargetSpeed, WayToGainSpeed);
-		// A descent ahead does not pull the train yet. Otherwise it would never leave the level track before a steep one.
+		// Ignores a descent that is still ahead. If it counted, the train would not use its motors, and would stay on the level track
+		// before the descent.
 		const float pull = FMath::Min(slope, slopeHere);
 		movement->SetThrottleInput(getShare(acceleration * mConsistData.Mass - pull, mConsistData.MaxTractiveEffort));
 	}

@@ -19,7 +19,8 @@ static void Change(const UObject* worldContext, void (AQPGameRulesSubsystem::*ch
 	}
 }
 
-// Also allowed for dead players. Otherwise the options of a refused player would keep showing the chosen value.
+// Dead players may call these functions, too. If the server refused the call, the options of that player would keep showing the chosen
+// value.
 
 QP_SERVER_CALL(UQPGameRulesRemoteCallObject, Server_SetArachnidCreaturesDisabled).EvenDead();
 void UQPGameRulesRemoteCallObject::Server_SetArachnidCreaturesDisabled_Implementation(bool disabled)

@@ -21,7 +21,7 @@ struct AQPGameRulesSubsystem::FSwitch
 	const TCHAR* Name;
 	bool Rules::*IsOn;
 	void (Rules::*Set)(bool);
-	/** Called instead of Set for rules that cannot be switched off again. */
+	/** Used instead of Set by rules that only unlock something and cannot be switched off again. */
 	void (Rules::*Unlock)() = nullptr;
 
 	static const FSwitch All[];
@@ -122,7 +122,7 @@ void AQPGameRulesSubsystem::InitializeGameRules()
 	mStartingTier = read(StartingTierOption, mStartingTier);
 	const int32 phase = read(GamePhaseOption, 0);
 	const bool noPower = read(NoPowerOption, false);
-	// From here on the options show the rules.
+	// Until now, the options contained the host's choice. From here on, they show the rules.
 	mHasInitialized = true;
 
 	AQPSchematicManager* const schematics = AQPSchematicManager::Get(GetWorld());
@@ -302,7 +302,8 @@ void AQPGameRulesSubsystem::OnRep_GameRules()
 void AQPGameRulesSubsystem::PushGameRuleToAdvancedGameSettings(const TCHAR* option, const FVariant& value)
 {
 	UQPAdvancedGameSettings* const options = GetWorld()->GetSubsystem<UQPAdvancedGameSettings>();
-	// An option that already shows the rule is left alone, because it may hold a value that the player has not applied yet.
+	// If the option already shows the rule, it is not set again. Setting it would discard a value that the player has chosen but not
+	// applied yet.
 	if (options && mHasInitialized && options->GetOptionValue(option) != value)
 	{
 		const TGuardValue guard(mIsShowingRules, true);
@@ -369,7 +370,7 @@ void AQPGameRulesSubsystem::OnSwitchChosen(const FSwitch& rule, bool isOn)
 	}
 	else
 	{
-		// Everything stays unlocked, so the option has to show the old value again.
+		// This rule cannot be switched off, because everything stays unlocked. The option has to show again that the rule is on.
 		PushGameRulesToAdvancedGameSettings();
 	}
 }

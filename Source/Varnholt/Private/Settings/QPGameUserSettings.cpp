@@ -289,7 +289,8 @@ void UQPGameUserSettings::SetOptionValue(const FString& id, const FVariant& valu
 
 void UQPGameUserSettings::RevertUnsavedChanges()
 {
-	// In the state EGUSS_Reset, a preset that is reverted does not change the options that belong to it. Each of them is reverted, too.
+	// In the state EGUSS_Reset, reverting a preset does not change the options that belong to the preset. Each of them is reverted on its
+	// own here.
 	const TGuardValue<EGameUserSettingsState> state(mState, EGameUserSettingsState::EGUSS_Reset);
 	IQPOptionInterfaceImpl::RevertUnsavedChanges();
 }

@@ -178,7 +178,7 @@ void UQPGameUserSettings::QuickSwitchLanguage()
 	{
 		if (mPrimaryLanguage.IsEmpty())
 		{
-			// The player has never chosen a language. The current one is the system's.
+			// The player has never chosen a language, so the game still uses the language of the system.
 			mPrimaryLanguage = UQPBlueprintFunctionLibrary::GetLanguage();
 		}
 		UQPBlueprintFunctionLibrary::ChangeLanguage(mSecondaryLanguage);

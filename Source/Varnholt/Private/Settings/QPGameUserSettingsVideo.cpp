@@ -279,7 +279,8 @@ void UQPGameUserSettings::OnUpScalingUpdated(const FString& id, const FVariant& 
 		}
 		else
 		{
-			// ForceSetOptionValue has already called this function again. The replacement is saved like the player's own choice.
+			// ForceSetOptionValue has already called this function again with the supported method. Marking the option saves this method
+			// like a choice of the player.
 			FindUserSetting(id)->MarkDirty();
 		}
 		return;

@@ -135,7 +135,7 @@ void UQPUserSettingApplyType::SetValue(const FVariant& value)
 bool UQPUserSettingApplyType::OnApply(bool markDirty)
 {
 	TellRow(&UQPDynamicOptionsRow::OnOptionApplied);
-	// Choosing the applied value also counts as a choice, so that a preset does not change it.
+	// If the player chooses the value that is already applied, this also counts as a choice, and presets no longer change it.
 	bIsDirty |= markDirty && !PendingValue.IsEmpty();
 	const bool changes = !PendingValue.IsEmpty() && PendingValue != AppliedValue;
 	if (changes)
@@ -344,7 +344,7 @@ void UQPUserSettingApplyType::TryUpdateCvarValue() const
 	{
 		return;
 	}
-	// The player's choice counts, whatever has set the variable last.
+	// Sets the variable with the highest priority, so that the player's choice takes effect whatever has set the variable before.
 	const FVariant value = GetAppliedValue();
 	switch (value.GetType())
 	{

@@ -14,7 +14,8 @@ static AQPBuildableDockingStation* GetStation(const AQPTargetPoint* target)
 
 bool AQPDrivingTargetList::CleanUpDockingTargets(const AQPBuildableDockingStation* station)
 {
-	// Points to check ahead, because a truck may leave the area for a moment while it turns.
+	// A truck may leave the docking area for a moment while it turns. So this many of the following points are searched for one that lies
+	// in the area again.
 	constexpr int32 LookAhead = 5;
 	constexpr float ShortestWait = 1.f;
 	bool hasChanged = false;

@@ -301,7 +301,7 @@ void UQPSplinePathMovementComponent::TicTac(float deltaTime)
 	}
 	else if (!mIsTruckHeldUp)
 	{
-		// Not done while the truck is held up, because it has to catch up at this velocity.
+		// A truck that is held up keeps this velocity, because it needs the velocity to catch up with the simulated location.
 		mVelocity = FVector::ZeroVector;
 	}
 	if (isThere)

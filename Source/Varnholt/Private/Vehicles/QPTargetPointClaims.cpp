@@ -7,8 +7,8 @@
 #include "Vehicles/QPWheeledVehicle.h"
 #include "Vehicles/QPWheeledVehicleInfo.h"
 
-// Right of way. A vehicle claims the points where it stands and where it drives to. It waits while another vehicle holds a point that is
-// too close.
+// Right of way. A vehicle claims the points where it stands and where it drives to. It waits while another vehicle has claimed one of them,
+// or a point that is too close.
 
 AQPBuildableDockingStation* AQPTargetPoint::GetDock() const
 {

@@ -23,8 +23,8 @@ void AQPVehicleSubsystem::FindCrossings(AQPDrivingTargetList* list)
 		FindIntersectingTargets(*target);
 		targets.Add(target);
 	}
-	// On slow sections, the points are so close that one vehicle touches several. Clears the conflicts with the points right
-	// behind, because a vehicle must not wait for them.
+	// On slow sections, the points are so close that one vehicle touches several. Ignores the conflicts with the points that the same
+	// vehicle has just passed. Otherwise it would wait for itself.
 	for (int32 index = 0; index < targets.Num(); ++index)
 	{
 		for (int32 behind = 1; behind < targets.Num(); ++behind)

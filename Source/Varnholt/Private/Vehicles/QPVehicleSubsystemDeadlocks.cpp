@@ -6,8 +6,9 @@
 #include "Vehicles/QPWheeledVehicle.h"
 #include "Vehicles/QPWheeledVehicleInfo.h"
 
-// Trucks that wait for each other in a circle would wait forever. Therefore one that has space ahead may drive on although others hold the
-// way; the others then find it free. If no truck has space, players are shown that the trucks are stuck, until something changes.
+// Trucks that wait for each other in a circle would wait forever. Therefore a truck with free space ahead may drive on, although another
+// truck has claimed its target. This ends the circle. If no truck has space, players are shown that the trucks are stuck, until something
+// changes.
 
 /** Returns the vehicle that this one waits for. Null if it is not blocked, or could not drive anyway. */
 static AQPWheeledVehicleInfo* GetBlockingVehicle(const AQPWheeledVehicleInfo* info)
@@ -44,7 +45,7 @@ void AQPVehicleSubsystem::DetectDeadlocks()
 		ResetBeingTheChosenWheeledVehicle(mTheChosenWheeledVehicle);
 	}
 
-	// Each truck waits for at most one other. So a truck that is reached twice on one walk is part of a circle.
+	// Follows from each truck to the one that it waits for. If this walk returns to a truck, the trucks from there on wait in a circle.
 	ResetAllDeadlocks();
 	TMap<const AQPWheeledVehicleInfo*, int32> walks;
 	TArray<AQPWheeledVehicleInfo*> stuck;

@@ -361,7 +361,7 @@ AQPWheeledVehicleAIController::FVehicleAIControls AQPWheeledVehicleAIController:
 	FVehicleAIControls command;
 	if (isInFront ? mIsBlockedFront : mIsBlockedRear)
 	{
-		// Drives away from the obstacle, from the next frame on.
+		// From the next frame on, the vehicle drives away from the obstacle.
 		mState = isInFront ? EVehicleAIState::VAS_ReversingToAlignment : EVehicleAIState::VAS_AligningWithTargetBehind;
 	}
 	else
@@ -376,7 +376,7 @@ AQPWheeledVehicleAIController::FVehicleAIControls AQPWheeledVehicleAIController:
 		}
 		return command;
 	}
-	// After that, drives past the obstacle on the side on which the aim lies.
+	// Adds a stop beside the obstacle, on the side on which the target lies.
 	const bool isOnTheRight = view.TargetYaw > 0;
 	const double side = isOnTheRight ? 1 : -1;
 	const bool isSideBlocked = isOnTheRight ? mIsBlockedRight : mIsBlockedLeft;

@@ -24,7 +24,8 @@ static TAutoConsoleVariable<int32> DebugVehicles(
 
 void AQPWheeledVehicle::TickPendingVehicleCollisions(float deltaSeconds)
 {
-	// Looks three frames ahead. If frames are long, it looks only one frame ahead, so that the vehicle skips nobody.
+	// Looks three frames ahead, but at most 1/15 s. If a single frame is longer, looks one frame ahead, so that the vehicle passes through
+	// nobody.
 	const float time = FMath::Max(FMath::Min(3 * deltaSeconds, 1.f / 15), deltaSeconds);
 	const FVector velocity = mMesh->GetPhysicsLinearVelocity();
 	const auto* const pilot = Cast<AQPWheeledVehicleAIController>(GetController());

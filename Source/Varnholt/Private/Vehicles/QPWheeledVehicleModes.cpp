@@ -314,7 +314,7 @@ bool AQPWheeledVehicle::IsAboveSolidGround(const FTransform& transform) const
 	GetWorld()->LineTraceMultiByObjectType(hits, from, from - FVector(0, 0, GetSimulationDistance()),
 		FCollisionObjectQueryParams(FCollisionObjectQueryParams::AllStaticObjects),
 		FCollisionQueryParams(TEXT("VehicleGround"), false, this));
-	// Far from all players, only the landscape is certain to be loaded.
+	// Far from all players, buildings and rocks may not be loaded, so only the landscape counts as ground.
 	const bool isAllThere = mClosestPlayerDistanceSq < FMath::Square(GetSimulationDistance() / 4);
 	return hits.ContainsByPredicate([isAllThere](const FHitResult& hit)
 		{ return (hit.GetActor() && hit.GetActor()->IsA<ALandscapeProxy>()) || (isAllThere && IsSolid(hit.GetComponent())); });

@@ -6,7 +6,7 @@
 #include "Vehicles/QPWheeledVehicleMovementComponent.h"
 
 // Movement replication of a vehicle with physics. The driver's computer decides where the vehicle is, or the server if nobody drives it.
-// The data goes through the info to all other computers, which pull their own copy there.
+// The location is replicated with AQPWheeledVehicleInfo. All other computers move their copy of the vehicle to this location.
 
 void AQPWheeledVehicle::SmoothMovementReplication(float deltaSeconds)
 {

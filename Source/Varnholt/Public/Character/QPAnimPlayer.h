@@ -19,7 +19,7 @@ public:
 	void BlueprintUninitializeAnimation();
 
 protected:
-	/** For the player at this machine, returns the velocity without that of a conveyor belt. For all others, returns the full velocity. */
+	/** For the local player, returns the velocity without that of a conveyor belt. For all others, returns the full velocity. */
 	FVector GetCharacterVelocity() const override;
 
 	UPROPERTY(EditDefaultsOnly)
@@ -30,7 +30,7 @@ protected:
 	EBackEquipment mBacklotType = EBackEquipment::BE_None;
 	UPROPERTY(BlueprintReadOnly)
 	TObjectPtr<AQPCharacterPlayer> mCharacter;
-	/** True if nobody plays this body. Always false for the first-person arms. */
+	/** True if no player controls this character. Always false for the first-person arms. */
 	UPROPERTY(BlueprintReadOnly)
 	bool mIsIdling = false;
 

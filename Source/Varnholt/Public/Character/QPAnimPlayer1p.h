@@ -10,7 +10,7 @@ class UAnimationAsset;
  * Animation of the first-person arms. Computes the values that the animation graph blends by, once in each update.
  *
  * Members with "AG" in their names are conditions and inputs of the graph. Rotators of the aim carry the pitch as roll, because the bones
- * of the arms are oriented that way. Members that the animation's own scripts write are marked.
+ * of the arms are oriented that way. Members that the animation Blueprint writes are marked.
  */
 UCLASS()
 class VARNHOLT_API UQPAnimPlayer1p : public UQPAnimPlayer
@@ -65,7 +65,7 @@ protected:
 	float mDesiredDirection = 0.f;
 	UPROPERTY(BlueprintReadOnly)
 	float mChangeDirectionAngle = 0.f;
-	/** Written by the animation's scripts, like the next two. */
+	/** Written by the animation Blueprint, like the next two. */
 	UPROPERTY(BlueprintReadWrite)
 	float mStopDirection = 0.f;
 	UPROPERTY(BlueprintReadWrite)
@@ -88,7 +88,7 @@ protected:
 
 	// Leaning when the player stops and starts
 
-	/** Written by the animation's scripts. */
+	/** Written by the animation Blueprint. */
 	UPROPERTY(BlueprintReadWrite)
 	FVector mStandingStillLocation = FVector::ZeroVector;
 	UPROPERTY(BlueprintReadOnly)

@@ -36,7 +36,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	FRotator GetDesiredRunLeanRotation() const;
 
-	// Called by the character on every machine.
+	// Called by the character on the server and all clients.
 
 	UFUNCTION(BlueprintNativeEvent)
 	void OnRadialDamageTaken();

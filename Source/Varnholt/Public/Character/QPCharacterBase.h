@@ -17,7 +17,7 @@ class UQPNoise;
 
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnRagdollStateChanged, bool, isRagdolled);
 
-/** Reasons for which a body is out of play: without collision and movement. */
+/** Reasons for which a character is out of play: without collision and movement. */
 enum class EQPBodyHold : uint8
 {
 	None = 0,
@@ -32,8 +32,8 @@ ENUM_CLASS_FLAGS(EQPBodyHold)
 /**
  * Base class of players and creatures, with health, damage and ragdolls.
  *
- * The server decides about all three. UQPHealthComponent reports damage and death on every machine, and the handlers of this class show
- * them.
+ * The server decides about all three. UQPHealthComponent reports damage and death on the server and all clients, and the handlers of this
+ * class show them.
  */
 UCLASS(Config = Game)
 class VARNHOLT_API AQPCharacterBase : public ACharacter, public IQPSaveInterface, public IQPClearanceInterface
@@ -47,7 +47,7 @@ public:
 	void EndPlay(const EEndPlayReason::Type reason) override;
 	void Tick(float deltaSeconds) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
-	/** Uses the location and rotation of the body's camera, but not its field of view. */
+	/** Uses the location and rotation of the character's camera, but not its field of view. */
 	void CalcCamera(float deltaTime, FMinimalViewInfo& inOutView) override;
 	bool ShouldSave_Implementation() const override { return true; }
 	bool NeedTransform_Implementation() override { return true; }
@@ -62,7 +62,7 @@ public:
 
 	// Possession
 
-	/** True on every machine if a controller has this body, or the vehicle in which it sits. */
+	/** True on the server and all clients if a controller possesses this character, or the vehicle in which it sits. */
 	UFUNCTION(BlueprintPure)
 	virtual bool IsPossessed() const { return mIsPossessed; }
 	void PossessedBy(AController* newController) override;
@@ -70,15 +70,15 @@ public:
 	void OnRep_Controller() override;
 	/** Changes the player's velocity. For a remote player, this happens in the next move. Has no effect on creatures, or in free flight. */
 	void LaunchCharacter(FVector velocity, bool overrideXY, bool overrideZ) override;
-	/** Called when the player at this machine has taken or left this body. */
+	/** Called when the local player has started or stopped controlling this character. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnLocallyPossessedChanged(bool isLocallyPossessed);
 
 	// Out of play (QPCharacterRagdoll.cpp)
 
-	/** Switches collision and movement off until every reason has been released. Called on every machine. */
+	/** Switches collision and movement off until every reason has been released. Called on the server and all clients. */
 	void Hold(EQPBodyHold reason);
-	/** Removes a reason. After the last one the body is back in play, in the given movement mode. */
+	/** Removes a reason. After the last one the character is back in play, in the given movement mode. */
 	void Release(EQPBodyHold reason, EMovementMode mode);
 	bool IsHeld(EQPBodyHold reasons = ~EQPBodyHold::None) const { return EnumHasAnyFlags(mHolds, reasons); }
 
@@ -143,7 +143,7 @@ public:
 	UPROPERTY(BlueprintAssignable)
 	FOnRagdollStateChanged mOnRagdollStateChanged;
 
-	// Events that content scripts can implement, called on every machine
+	// Events that Blueprints can implement, called on the server and all clients
 
 	UFUNCTION(BlueprintImplementableEvent)
 	void NotifyOnTakeDamage(
@@ -163,13 +163,13 @@ public:
 	void NotifyOnArmorHit(FVector hitLocation);
 	UFUNCTION(BlueprintImplementableEvent)
 	void ReceiveDied();
-	/** Server: returns the damage to apply. Implemented by content scripts. The damage is rounded to whole numbers. */
+	/** Server: returns the damage to apply. Implemented by Blueprints. The damage is rounded to whole numbers. */
 	UFUNCTION(BlueprintImplementableEvent)
 	int32 ReceivedAdjustDamage(
 		float damageAmount, const UDamageType* damageType, AController* instigatedBy, AActor* damageCauser);
 
 protected:
-	/** Returns the state that OnLocallyPossessedChanged last reported. Still true while the player is leaving the body. */
+	/** Returns the state that OnLocallyPossessedChanged last reported. Still true while the player stops controlling the character. */
 	bool IsLocallyPossessed() const { return mIsLocallyPossessed; }
 	virtual void Native_OnLocallyPossessedChanged(bool isLocallyPossessed) {}
 	UFUNCTION()
@@ -191,12 +191,12 @@ protected:
 		const FHitResult& hitInfo, AController* instigatedBy, AActor* damageCauser);
 	UFUNCTION()
 	virtual void Died(AActor* thisActor);
-	/** Server: destroys the dead body after a while, as soon as no player looks at it, or in any case after mMaxDeathStayTime. */
+	/** Server: destroys the dead character after a while, as soon as no player looks at it, or in any case after mMaxDeathStayTime. */
 	void SetupDestroyTimer();
 	UFUNCTION(BlueprintCallable)
 	void CheckIfShouldDestroy();
 
-	/** Starts or ends the ragdoll on this machine, according to mIsRagdolled. */
+	/** Starts or ends the ragdoll on this computer, according to mIsRagdolled. */
 	virtual void DoRagdoll_Internal();
 	virtual void SyncRagdoll();
 	UFUNCTION()
@@ -215,7 +215,7 @@ protected:
 	TObjectPtr<UQPHealthComponent> mHealthComponent;
 	UPROPERTY(VisibleAnywhere)
 	TObjectPtr<UQPDotReceiverComponent> mDOTReceiverComponent;
-	/** True for players, whose bodies stay so that others can revive them. */
+	/** True for players, who stay in the world after their death so that others can revive them. */
 	bool mKeepBodyAfterDeath = false;
 
 private:
@@ -244,7 +244,7 @@ private:
 	TSubclassOf<UQPDamageType> mFallDamageDamageType;
 	UPROPERTY(EditDefaultsOnly)
 	float mVehicleDamageMultiplier = 1.f;
-	/** Seconds after which a dead body is destroyed even while a player looks at it. */
+	/** Seconds after which a dead character is destroyed even while a player looks at it. */
 	UPROPERTY(EditDefaultsOnly)
 	float mMaxDeathStayTime = 60.f;
 	UPROPERTY(EditDefaultsOnly)
@@ -328,7 +328,7 @@ private:
 	bool mIsLocallyPossessed = false;
 	EQPBodyHold mHolds = EQPBodyHold::None;
 
-	/** True if a content script implements ReceivedAdjustDamage. */
+	/** True if a Blueprint implements ReceivedAdjustDamage. */
 	bool mHasAdjustDamageOverride = false;
 	float mTimeOfDeath = 0.f;
 	FTimerHandle mDestroyTimerHandle;

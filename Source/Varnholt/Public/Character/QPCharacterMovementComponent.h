@@ -56,7 +56,7 @@ struct FQPPush
 	/** True if this push does not change the velocity, but the equipment that affects movement. */
 	UPROPERTY()
 	bool bIsTools = false;
-	/** One bit for each equipment slot whose item affects movement from this push on. */
+	/** One bit for each equipment slot. Set if the item in the slot affects movement, starting with this push. */
 	UPROPERTY()
 	uint8 Tools = 0;
 };
@@ -64,9 +64,9 @@ struct FQPPush
 /**
  * Movement of players: sprinting, sliding, ladders, ledges, parachutes, hover packs, ziplines and hypertubes.
  *
- * Before each step, the player's own machine decides whether the player sprints and slides, and sends the decision with the move.
- * Everything that a step leaves for the next one is kept in the saved moves (QPCharacterMovementPrediction.cpp). So client and server reach
- * the same location, whatever the latency.
+ * Before each step, the player's computer decides whether the player sprints and slides, and sends the decision with the move. Everything
+ * that a step leaves for the next one is kept in the saved moves (QPCharacterMovementPrediction.cpp). So client and server reach the same
+ * location, whatever the latency.
  */
 UCLASS()
 class VARNHOLT_API UQPCharacterMovementComponent : public UCharacterMovementComponent
@@ -83,11 +83,11 @@ public:
 	bool GetWantsToSprint() const { return mWantsToSprint; }
 	bool GetIsSprinting() const { return mIsSprinting; }
 	bool WantsToSlide() const { return mWantsToSprint && bWantsToCrouch; }
-	/** Returns the correct value on every machine, also for other players. */
+	/** Returns the correct value on the server and all clients, also for other players. */
 	bool IsSliding() const { return mIsSliding; }
 	/** True if the slide is over, but there is no room to get up from it. */
 	bool IsTryingToUnslide() const { return mIsLow && !mIsSliding; }
-	/** Called on the machines of other players. */
+	/** Sets the replicated state. Called on clients for remote players. */
 	void SetReplicatedIsSliding(bool isSliding);
 	/**
 	 * True for a jump soon after a slide. Slides that are just starting do not count, otherwise repeated hops would get faster and faster.
@@ -97,13 +97,13 @@ public:
 	/** Stores whether the jump key is held. In free flight, this key lifts the player. */
 	void SetIsPressingJump(bool isPressing) { mIsPressingJump = isPressing; }
 	bool IsPressingJump() const { return mIsPressingJump; }
-	/** Resets the state of all keys. Called when nobody controls the body any more. */
+	/** Resets the state of all keys. Called when nobody controls the character any more. */
 	void ReleaseKeys();
 	/** Returns the velocity without that of a conveyor belt below the player. */
 	const FVector& GetBaseVelocity() const { return mBaseVelocity; }
 	/**
-	 * Server: applies a push to a player on another machine. The client applies it at the start of its next move, and the server in the
-	 * same move. So the client needs no correction.
+	 * Server: applies a push to a remote player. The client applies it at the start of its next move, and the server in the same move. So
+	 * the client needs no correction.
 	 */
 	void Push(const FQPPush& push);
 
@@ -128,7 +128,7 @@ public:
 	// Free flight and parachute (QPCharacterMovementFlight.cpp)
 
 	bool IsParachuting() const { return CustomMovementMode == uint8(ECustomMovementMode::CMM_Parachute); }
-	/** Ends free flight. Called on the player's own machine. */
+	/** Ends free flight. Called on the player's computer. */
 	void LandSafelyFromFlyingState();
 
 	/** Returns the location at which the hook is attached, or zero. */
@@ -144,7 +144,7 @@ public:
 	}
 	/** Server: sets the power source. It takes effect in the player's next move. */
 	void SetHoverPower(const FQPHoverPower& power);
-	/** Stops hovering in the next move. Called on the player's own machine. */
+	/** Stops hovering in the next move. Called on the player's computer. */
 	void StopHovering() { mStopsHovering = IsHovering(); }
 
 	// Ziplines (QPCharacterMovementZipline.cpp)
@@ -155,13 +155,13 @@ public:
 
 	// Hypertubes: entering in QPCharacterMovementPipeEntry.cpp, traveling in QPCharacterMovementPipe.cpp
 
-	/** Server: called by a content script when the player uses an entrance. Returns false if no tube is connected to it. */
+	/** Server: called by a Blueprint when the player uses an entrance. Returns false if no tube is connected to it. */
 	UFUNCTION(BlueprintCallable)
 	bool EnterPipeHyper(AQPPipeHyperStart* start);
 	/** Server: enters the tube at this connection. The player's own speed towards the tube is added to the minimum speed. */
 	bool EnterPipeHyperDirect(UQPPipeConnectionComponentBase* connection, float minSpeedFactor);
 	/**
-	 * Starts or continues a trip, on any machine.
+	 * Starts or continues a trip. Called on the server and all clients.
 	 *
 	 * @param progress      Distance from the connection, in cm
 	 * @param pendingTime   Seconds of the trip that still have to be simulated
@@ -234,7 +234,7 @@ protected:
 
 	void PhysFlying(float deltaTime, int32 iterations) override;
 	void PhysCustom(float deltaTime, int32 iterations) override;
-	/** Moves the player on the machines of other players, instead of the functions below. */
+	/** Moves a remote player on a client, instead of the functions below. */
 	void GoOnAsSeen(float deltaTime);
 	void PhysLadder(float deltaTime, int32 iterations);
 	void PhysParachute(float deltaTime, int32 iterations);
@@ -383,7 +383,7 @@ private:
 		return found;
 	}
 	bool HasNoRoomToStand() const;
-	/** Server: called in each tick while the body has no player. */
+	/** Server: called in each tick while the character has no player. */
 	void WaitForPlayer();
 	void LeaveMode(AQPCharacterPlayer& player, EMovementMode mode, ECustomMovementMode customMode);
 	void EnterMode(AQPCharacterPlayer& player);
@@ -410,7 +410,7 @@ private:
 
 	void UpdateTools();
 	/**
-	 * Returns the equipment of this type that affects the current step, or null. If the actor is not equipped on this machine now, returns
+	 * Returns the equipment of this type that affects the current step, or null. If the actor is not equipped on this computer now, returns
 	 * its class default object: client and server equip and unequip at different times.
 	 */
 	template <typename T>
@@ -424,7 +424,7 @@ private:
 	/** Calls the function for the class default objects of all equipment that affects the current step. */
 	void ForEachMovingTool(TFunctionRef<void(const AQPEquipment&)> function) const;
 	void DecideOnTools();
-	/** Returns the eye location in this step, which is the same on all machines. */
+	/** Returns the eye location in this step, which is the same on the server and all clients. */
 	FVector GetStepEyes() const;
 	float GetFuel(const AQPJetPack& pack) const;
 	bool CanThrust(const AQPJetPack& pack) const;
@@ -444,7 +444,7 @@ private:
 	/** Returns false at the end of the last wire. */
 	bool GoOnToNextWire();
 	void UpdateZiplineEffects() const;
-	/** Updates the effects of a player at another machine. */
+	/** Updates the effects of a remote player. */
 	void ShowZipline();
 	/** Draws the difference between the old and the corrected location, for debugging. */
 	void ShowZiplineCorrection(const FVector& formerLocation) const;

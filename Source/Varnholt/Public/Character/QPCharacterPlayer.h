@@ -82,9 +82,9 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnPendingJunctionOutputChanged, con
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnPlayerPortalStateChanged, const FQPPlayerPortalData&, portalData);
 
 /**
- * Body of a player, with inventory and equipment. It stays in the world when its player leaves the game.
+ * Character of a player, with inventory and equipment. It stays in the world when its player leaves the game.
  *
- * A dead body stays until another player revives it, or until its player respawns with a new one.
+ * A dead character stays until another player revives it, or until its player respawns with a new one.
  */
 UCLASS()
 class VARNHOLT_API AQPCharacterPlayer : public AQPCharacterBase,
@@ -97,7 +97,7 @@ public:
 	explicit AQPCharacterPlayer(const FObjectInitializer& initializer = FObjectInitializer::Get());
 	~AQPCharacterPlayer() override;
 	void PostActorCreated() override;
-	/** Called for bodies that are part of a map. */
+	/** Called for characters that are part of a map. */
 	void PostLoad() override;
 	void PostInitializeComponents() override;
 	void BeginPlay() override;
@@ -118,20 +118,20 @@ public:
 	void PreSaveGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 
-	/** Called on every machine for each new body, before BeginPlay. */
+	/** Called on the server and all clients for each new character, before BeginPlay. */
 	static TMulticastDelegate<void(AQPCharacterPlayer*)> OnPlayerCreated;
 
 	UQPCharacterMovementComponent* GetQPMovementComponent() const;
 
-	// Possession, on foot or in a seat (QPCharacterDriving.cpp). GetController and GetPlayerState return null for a seated body.
+	// Possession, on foot or in a seat (QPCharacterDriving.cpp). GetController and GetPlayerState return null for a seated character.
 
-	/** Returns the body that belongs to a possessed pawn: the pawn itself, or the driver of the vehicle. Null if there is none. */
+	/** Returns the character that belongs to a possessed pawn: the pawn itself, or the driver of the vehicle. Null if there is none. */
 	static AQPCharacterPlayer* FindBody(APawn* playedPawn);
-	/** Null on the machines of other players, and if nobody plays this body. */
+	/** Null on the computers of other players, and if no player controls this character. */
 	AQPPlayerController* GetQPPlayerController() const;
-	/** Also works on the machines of other players. Null if nobody plays this body. */
+	/** Also works on the computers of other players. Null if no player controls this character. */
 	AQPPlayerState* GetControllingPlayerState() const;
-	/** Returns true if the player of this body plays at this machine. */
+	/** Returns true if the player who controls this character is a local player. */
 	bool IsLocallyControlled() const override;
 	bool IsPossessed() const override;
 
@@ -139,17 +139,17 @@ public:
 	AQPDriveablePawn* GetDrivenVehicle() const { return mDrivenVehicle; }
 	UFUNCTION(BlueprintPure)
 	bool IsDrivingVehicle() const;
-	/** Called on every machine by the vehicle: see AQPDriveablePawn::DriverEnter and DriverLeave. */
+	/** Called on the server and all clients by the vehicle: see AQPDriveablePawn::DriverEnter and DriverLeave. */
 	void StartDriving(AQPDriveablePawn* vehicle);
 	void StopDriving(AQPDriveablePawn* vehicle);
-	/** True while the player's own machine waits for the server's answer about entering a vehicle. */
+	/** True while the player's computer waits for the server's answer about entering a vehicle. */
 	UPROPERTY(BlueprintReadOnly)
 	bool mIsCurrentlyTryingToEnterVehicle = false;
 	/** Called if there was no free seat. */
 	UFUNCTION(Client, Reliable)
 	void Client_EnterVehicleRefused();
 
-	/** First-person arms, visible only to the player of this body. */
+	/** First-person arms, visible only to the player of this character. */
 	UFUNCTION(BlueprintPure)
 	USkeletalMeshComponent* GetMesh1P() const { return GetMesh(); }
 	USkeletalMeshComponent* GetMesh3P() const override { return mMesh3P; }
@@ -204,7 +204,7 @@ public:
 
 	UPROPERTY(BlueprintAssignable)
 	FOnActiveMenuUpdated mOnActiveMenuUpdated;
-	/** Called when the input of a player at this machine was set up, and when it is removed. */
+	/** Called when the input of a local player was set up, and when it is removed. */
 	static TMulticastDelegate<void(AQPCharacterPlayer*, UInputComponent*)> OnPlayerInputInitialized;
 	static TMulticastDelegate<void(AQPCharacterPlayer*)> OnPlayerInputDestroyed;
 
@@ -225,7 +225,7 @@ public:
 	bool CanJumpInternal_Implementation() const override;
 	void OnJumped_Implementation() override;
 	void CheckJumpInput(float deltaTime) override;
-	/** Returns the correct value on every machine, also for other players. */
+	/** Returns the correct value on the server and all clients, also for other players. */
 	UFUNCTION(BlueprintPure)
 	bool IsSliding() const;
 	/** True if the slide is over, but there is no room to get up from it. */
@@ -237,10 +237,10 @@ public:
 	/** Server: makes the noise that creatures can hear. */
 	UFUNCTION(BlueprintCallable)
 	void MakeSlidingNoise();
-	/** Plays a sound when the player runs into certain buildings. Called on the player's own machine with its view. */
+	/** Plays a sound when the player runs into certain buildings. Called on the player's computer with its view. */
 	void UpdateBonk(const FRotator& viewRotation, const FVector& viewLocation);
 
-	// Events of a slide: Local on the player's own machine, Simulated on all others.
+	// Events of a slide: Local on the player's computer, Simulated on all others.
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnSlideStartLocal();
 	UFUNCTION(BlueprintImplementableEvent)
@@ -249,13 +249,13 @@ public:
 	void OnSlideEndLocal();
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnSlideEndSimulated();
-	/** Called on every machine. A boost jump is one that starts from a slide. */
+	/** Called on the server and all clients. A boost jump is one that starts from a slide. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void PlayJumpEffects(bool isBoostJump);
 
 	// Hypertubes (QPCharacterTubes.cpp; the movement is in QPCharacterMovementPipe.cpp)
 
-	/** Distance covered in the current trip, in cm. */
+	/** Distance that the player has traveled since entering the tube, in cm. */
 	UFUNCTION(BlueprintPure)
 	float GetTotalHyperTubeTravelDistance() const;
 	/** Server: starts the trip on all clients. See UQPCharacterMovementComponent::FollowIntoPipeHyper. */
@@ -299,7 +299,7 @@ public:
 	const FQPPlayerPortalData& GetPortalData() const { return mPortalData; }
 	UFUNCTION(BlueprintPure)
 	bool IsInPortal() const { return mPortalData.Valid && IsAliveAndWell(); }
-	/** Called on every machine when a trip starts and when it ends. */
+	/** Called on the server and all clients when a trip starts and when it ends. */
 	UPROPERTY(BlueprintAssignable)
 	FOnPlayerPortalStateChanged mOnPlayerPortalStateChanged;
 
@@ -318,12 +318,12 @@ public:
 	void Server_CheatFly();
 	UFUNCTION(Server, Reliable)
 	void Server_CheatWalk();
-	/** Starts flying if the player was flying when the body was left. Returns true if so. */
+	/** Starts flying if the player was flying when last controlling this character. Returns true if so. */
 	bool SetPlayerFlyingOnSpawn();
-	/** Stops the body while its player respawns, because the world below may not be loaded. Afterwards it continues as before. */
+	/** Stops the character while its player respawns, because the world below may not be loaded. Afterwards it continues as before. */
 	void UpdateMovementModeOnRespawn(bool isRespawning);
 
-	// Camera of the player at this machine (QPCharacterCamera.cpp). It changes nothing on other machines.
+	// Camera of the local player (QPCharacterCamera.cpp). It changes nothing on other computers.
 
 	UFUNCTION(BlueprintPure)
 	UCameraComponent* GetCameraComponent() const { return mCameraComponent; }
@@ -348,7 +348,7 @@ public:
 	/** Returns to the mode that the player has chosen. */
 	UFUNCTION(BlueprintCallable)
 	void UsePreferredCameraMode();
-	/** Server: makes this body the view target of the player at this machine, unless somebody else plays it. */
+	/** Server: makes this character the view target of the local player, unless another player controls it. */
 	UFUNCTION(BlueprintCallable)
 	void SetAsCurrentViewTarget();
 	FVector GetPawnViewLocation() const override;
@@ -387,7 +387,7 @@ public:
 	void DestroyCinematicDriver();
 	FRotator GetViewRotation() const override;
 
-	/** Set by the drop pod in which a new player lands, on every machine. Null afterwards. */
+	/** Set by the drop pod in which a new player lands, on the server and all clients. Null afterwards. */
 	void Internal_SetIntroSequenceStartingPod(AActor* pod) { mIntroSequenceStartingPod = pod; }
 	UFUNCTION(BlueprintPure)
 	AActor* GetIntroSequencePod() const { return mIntroSequenceStartingPod; }
@@ -415,7 +415,7 @@ public:
 
 	// Name, appearance and flashlight (QPCharacterLooks.cpp)
 
-	/** Returns true if somebody plays this body. False until that is known. */
+	/** Returns true if a player controls this character. False until this is known. */
 	UFUNCTION(BlueprintPure)
 	bool IsPlayerOnline() const { return mIsOnline.Get(false); }
 	/** Updates name tag, map marker and collision. Called when something has changed that they depend on. */
@@ -456,7 +456,7 @@ public:
 	UFUNCTION(BlueprintImplementableEvent)
 	void StopPlayingWindAudio();
 
-	// Actors that have noticed the player (QPCharacterPerception.cpp). Known on the server and on the player's own machine.
+	// Actors that have noticed the player (QPCharacterPerception.cpp). Known on the server and on the player's computer.
 
 	/** Server: called by creatures. */
 	void RegisterPerceivingActor(AActor* actor);
@@ -511,7 +511,7 @@ public:
 	/** Never returns null: a failure is fatal. */
 	AQPEquipment* SpawnEquipment(TSubclassOf<AQPEquipment> equipmentClass, AActor* owner);
 
-	/** Server only. These functions do nothing on clients, so that code that runs on every machine can call them. */
+	/** Server only. These functions do nothing on clients, so that code that runs on the server and all clients can call them. */
 	void EquipEquipment(AQPEquipment* equipment);
 	void UnequipEquipment(AQPEquipment* equipment);
 	void UnEquipAllEquipment();
@@ -538,7 +538,7 @@ public:
 	void ToggleEquipment();
 	UFUNCTION(Server, Reliable)
 	void Server_ToggleEquipment();
-	/** Sets the state instead of toggling it, so that the result does not depend on what the client knew. */
+	/** Sets the state instead of toggling it, because the client may not know the server's current state yet. */
 	UFUNCTION(Server, Reliable)
 	void Server_SetEquipmentHolstered(bool isHolstered);
 	UFUNCTION(BlueprintPure)
@@ -550,7 +550,7 @@ public:
 	UFUNCTION(Server, Reliable, WithValidation)
 	void Server_CycleHandEquipmentPressed(int32 direction);
 
-	// Build gun (QPCharacterBuildGun.cpp). These functions are called on the player's own machine.
+	// Build gun (QPCharacterBuildGun.cpp). These functions are called on the player's computer.
 	UFUNCTION(BlueprintPure)
 	bool IsBuildGunEquipped() const;
 	UFUNCTION(BlueprintPure)
@@ -608,7 +608,8 @@ public:
 	UPROPERTY(BlueprintAssignable)
 	FOnActiveEquipmentChangedInSlot mOnActiveEquipmentChangedInSlot;
 	/**
-	 * Server: called for all players. Each equipped item is later reported as unequipped, unless it is destroyed together with its body.
+	 * Server: called for all players. Each equipped item is later reported as unequipped, unless it is destroyed together with its
+	 * character.
 	 */
 	static TMulticastDelegate<void(AQPCharacterPlayer*, AQPEquipment*)> OnEquipmentEquipped;
 	static TMulticastDelegate<void(AQPCharacterPlayer*, AQPEquipment*)> OnEquipmentUnequipped;
@@ -617,16 +618,16 @@ public:
 
 	// Looking at things and using them (QPCharacterUse.cpp)
 
-	/** Actor that the use key would use now, or null. Known on the server and on the player's own machine. */
+	/** Actor that the use key would use now, or null. Known on the server and on the player's computer. */
 	UFUNCTION(BlueprintPure)
 	AActor* GetBestUsableActor() const { return mBestUsableActor; }
 	/** Use state of the best usable actor. */
 	UFUNCTION(BlueprintPure)
 	const FUseState& GetCachedUseState() const { return mCachedUseState; }
-	/** Returns false for a body that is held, for example as a ragdoll, and in a hypertube. */
+	/** Returns false for a character that is held, for example as a ragdoll, and in a hypertube. */
 	UFUNCTION(BlueprintPure)
 	bool CanInteractWithEnvironment() const;
-	/** Returns true if the player has hidden the HUD. Known on the player's own machine. */
+	/** Returns true if the player has hidden the HUD. Known on the player's computer. */
 	UFUNCTION(BlueprintPure)
 	bool IsInSelvoMode() const;
 	/** Returns true if the player can use things now. */
@@ -654,13 +655,15 @@ public:
 	ECrosshairState GetActiveCrosshairState() const;
 	/** Called when the state of the crosshair may have changed. */
 	void UpdateHUDCrosshair();
-	/** Adds the HUD of this body to the player's screen. Also called by AQPHUD, because the screen may be created after the body. */
+	/**
+	 * Adds the HUD of this character to the player's screen. Also called by AQPHUD, because the screen may be created after the character.
+	 */
 	void SetupHUD();
 
-	/** Called when the best usable actor has changed. On the player's own machine, also called when only its description has changed. */
+	/** Called when the best usable actor has changed. On the player's computer, also called when only its description has changed. */
 	UPROPERTY(BlueprintAssignable)
 	FOnBestUseableActorUpdated mOnBestUseableActorUpdated;
-	/** Conditions for using things. If one of them returns false, the player cannot use anything. */
+	/** Additional conditions. If one of them returns false, the player cannot use any object. */
 	TArray<TDelegate<bool()>> mCanPickBestUsableActorDelegate;
 
 	// Inventory and upload to the central storage (QPCharacterInventory.cpp)
@@ -693,7 +696,7 @@ public:
 	/** Picks up a boom box that stands in the world. It stays there if there is no room. On a client, asks the server. */
 	UFUNCTION(BlueprintCallable)
 	void PickUpBoomBox(AQPBoomBoxPlayer* boomBox);
-	/** Pickup that represents the plant that the player looks at, because plants are not actors. Null on the machines of other players. */
+	/** Pickup that represents the plant that the player looks at, because plants are not actors. Null on the computers of other players. */
 	UFUNCTION(BlueprintPure)
 	AQPFoliagePickup* GetFoliagePickup() const { return mFoliagePickupProxy; }
 	/** Returns true for a plant that can be picked up. */
@@ -717,7 +720,7 @@ public:
 
 	UFUNCTION(BlueprintPure)
 	float GetHealthPercentage() const;
-	/** Shows damage on the screen. Called on the player's own machine. */
+	/** Shows damage on the screen. Called on the player's computer. */
 	UFUNCTION(BlueprintCallable)
 	void ApplyDamagePostProcess();
 	UPROPERTY(BlueprintAssignable)
@@ -731,9 +734,15 @@ public:
 	 * @return    Items that the player gets back
 	 */
 	FInventoryToRespawnWith SpawnDeathCrate(EPlayerKeepInventoryMode keepMode, UQPInventoryComponent* inventory);
-	/** Server: called when the player of a dead body has left it. Nobody can revive it any more, and it is destroyed after a while. */
+	/**
+	 * Server: called when the player stops controlling a dead character. Nobody can revive the character any more, and it is destroyed
+	 * after a while.
+	 */
 	void LeaveBehind();
-	/** Called before the crate is created. Listeners may move items between the kept and the dropped ones. */
+	/**
+	 * Called before the crate is created. Passes the items that the player keeps and those for the crate. Listeners may move items from one
+	 * to the other.
+	 */
 	TMulticastDelegate<void(EPlayerKeepInventoryMode, FInventoryToRespawnWith&, TArray<FInventoryStack>&)> mOnDeathCrateSpawned;
 	/** Adds the location to the safe ground positions if a crate could stand there. */
 	void CheckAndAddPositionToSafeList(const FVector& location);
@@ -763,7 +772,7 @@ public:
 
 	// Emotes (QPCharacterEmotes.cpp)
 
-	/** Plays the emote on all machines. Called on the player's own machine. */
+	/** Plays the emote on the server and all clients. Called on the player's computer. */
 	UFUNCTION(BlueprintCallable)
 	void PlayEmote(TSubclassOf<UQPEmote> emote);
 	/** Wheel for choosing an emote. Null while it is closed. */
@@ -774,7 +783,7 @@ public:
 	void Server_ToggleLightsInRadius(float radius, float delay);
 	/** Stops the sound of the previous emote, and plays this one. */
 	void PlayEmoteSFX(UAkAudioEvent* event);
-	/** Mesh that the player holds during an emote. Content scripts set it, and remove it after a delay in seconds. */
+	/** Mesh that the player holds during an emote. Blueprints set it, and remove it after a delay in seconds. */
 	UFUNCTION(BlueprintPure)
 	USkeletalMeshComponent* GetEmoteSkelMeshComp() const { return mEmoteSkelMeshComp; }
 	UFUNCTION(BlueprintCallable)
@@ -819,7 +828,7 @@ protected:
 	UFUNCTION(BlueprintNativeEvent)
 	void OnDisabledInputGateChanged(FDisabledInputGate newGate);
 	virtual void OnDisabledInputGateChanged_Implementation(FDisabledInputGate newGate);
-	/** Called when the player presses the key for a window. Content scripts implement these events and open the windows. */
+	/** Called when the player presses the key for a window. Blueprints implement these events and open the windows. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void NotifyOnToggleInventory();
 	UFUNCTION(BlueprintImplementableEvent)
@@ -871,7 +880,7 @@ protected:
 	UFUNCTION(BlueprintNativeEvent)
 	void OnPortalStateChanged(const FQPPlayerPortalData& portalData);
 	virtual void OnPortalStateChanged_Implementation(const FQPPlayerPortalData& portalData);
-	/** Called when the player's own machine has loaded the world around the exit. */
+	/** Called when the player's computer has loaded the world around the exit. */
 	UFUNCTION(Server, Reliable)
 	void Server_NotifyPortalLevelStreamingComplete();
 
@@ -957,7 +966,7 @@ private:
 	void NotifyGameStatePlayerAdded();
 	void TickVisuals(float deltaSeconds);
 
-	/** Returns the body itself, or the vehicle in which it sits. */
+	/** Returns the character itself, or the vehicle in which it sits. */
 	const APawn& GetPlayedPawn() const;
 	void ReturnToSeatOfSave();
 	UFUNCTION()
@@ -983,7 +992,7 @@ private:
 	FString GetShownName() const;
 	FLinearColor GetShownColor() const;
 	void UpdatePlayerCustomizationData();
-	/** Server: sets the initial appearance of a body without one. */
+	/** Server: sets the initial appearance of a character without one. */
 	void SetupDefaultPlayerCustomizationData();
 	void TickFlashlight();
 	void UpdateWindAudio();
@@ -1009,7 +1018,7 @@ private:
 	void UpdateBestUsableActor();
 	AActor* FindUsableActor(const FVector& from, const FVector& direction, FHitResult& out_hit) const;
 	void SetBestUsableActor(AActor* actor);
-	/** Called when the player has left the body. */
+	/** Called when the player has stopped controlling the character. */
 	void ClearBestUsableActor();
 
 	void SetUpInventories();
@@ -1027,7 +1036,7 @@ private:
 
 	void PlayEmoteHere(TSubclassOf<UQPEmote> emote, int32 seed);
 
-	// Body
+	// Character
 
 	UPROPERTY(VisibleAnywhere)
 	TObjectPtr<USkeletalMeshComponent> mMesh3P;
@@ -1092,7 +1101,7 @@ private:
 	float mMinBonkVelocity = 10.f;
 	/** World time in seconds. */
 	double mNextBonkTime = 0;
-	/** True if the player was flying when the body was left or saved. */
+	/** True if the player was flying when the player left the character, or when the game was saved. */
 	UPROPERTY(SaveGame, Replicated)
 	bool mIsCheatFlyingSaved = false;
 
@@ -1164,7 +1173,7 @@ private:
 
 	// Name and appearance
 
-	/** HUD that is shown while the player has this body. */
+	/** HUD that is shown while the player controls this character. */
 	UPROPERTY(EditDefaultsOnly)
 	TSoftClassPtr<UUserWidget> mPlayerHUDClass;
 	UPROPERTY(VisibleAnywhere)
@@ -1174,7 +1183,7 @@ private:
 	FString mCachedPlayerName;
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_CachedPlayerCustomizationData)
 	FPlayerCustomizationData mCachedPlayerCustomizationData;
-	/** Appearance of bodies that nobody has ever played. */
+	/** Appearance of characters that no player has controlled yet. */
 	UPROPERTY(EditDefaultsOnly)
 	FPlayerCustomizationData mDefaultPlayerCustomization;
 	TOptional<bool> mIsOnline;
@@ -1218,7 +1227,7 @@ private:
 
 	UPROPERTY(ReplicatedUsing = OnRep_ActiveEquipments)
 	TArray<TObjectPtr<AQPEquipment>> mActiveEquipments;
-	/** Value of mActiveEquipments that this machine has last applied. */
+	/** Value of mActiveEquipments that this computer has last applied. */
 	UPROPERTY()
 	TArray<TObjectPtr<AQPEquipment>> mClientActiveEquipments;
 	TArray<EEquipmentSlot> mSlotsWithNewEquipment;
@@ -1266,7 +1275,7 @@ private:
 	TSubclassOf<AQPFoliagePickup> mFoliagePickupProxyClass;
 	UPROPERTY(Replicated)
 	TObjectPtr<AQPFoliagePickup> mFoliagePickupProxy;
-	/** Incremented with each item that is picked up. The change makes other machines play the effects. */
+	/** Incremented with each item that is picked up. The change makes other computers play the effects. */
 	UPROPERTY(ReplicatedUsing = OnRep_PickupCounter)
 	int8 mPickupCounter = 0;
 
@@ -1303,10 +1312,10 @@ private:
 	/** In seconds. */
 	UPROPERTY(EditDefaultsOnly)
 	float mReviveDuration = 5.f;
-	/** The player who revives this one. Only set on the reviver's machine. */
+	/** The player who revives this one. Only set on the reviver's computer. */
 	UPROPERTY()
 	TObjectPtr<AQPCharacterPlayer> mReviver;
-	/** The player whom this one revives, for the progress display. Only set on the reviver's machine. */
+	/** The player whom this one revives, for the progress display. Only set on the reviver's computer. */
 	UPROPERTY(BlueprintReadOnly)
 	TObjectPtr<AQPCharacterPlayer> mPlayerToRevive;
 

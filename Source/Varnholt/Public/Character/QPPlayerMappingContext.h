@@ -6,7 +6,7 @@
 
 class UInputMappingContext;
 
-/** Groups of input actions that a player's body binds. */
+/** Groups of input actions that a player's character binds. */
 enum class EActionsToBind : uint8
 {
 	None = 0,
@@ -37,7 +37,7 @@ enum class EPlayerMappingContextCategory : uint8
 };
 ENUM_CLASS_FLAGS(EPlayerMappingContextCategory)
 
-/** An input context that is enabled while a player has the body. */
+/** An input context that is enabled while a player controls the character. */
 USTRUCT(BlueprintType)
 struct FPlayerMappingContext
 {

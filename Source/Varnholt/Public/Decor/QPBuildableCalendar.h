@@ -20,12 +20,12 @@ struct FSlotIndextoRandomRewardMapping
 };
 
 /**
- * A calendar with a door for each day before a holiday, and a gift behind each door. Doors are numbered from 1, and each opens only once
- * in a world.
+ * A calendar with a door for each day before a holiday, and a gift behind each door. Doors are numbered from 1, and each opens only once in
+ * a world.
  *
- * It stands at the trading post during the season. The event subsystem stores which doors are open and which gifts are left, so that
- * this stays the same after the base was moved or the game was loaded. A gift is put into the inventory when its door opens, so nobody
- * can take it before.
+ * The calendar stands at the trading post during the season. The event subsystem stores which doors are open and which gifts nobody has
+ * taken. Therefore, these data outlive the calendar when the base is moved or the game is loaded. A gift is put into the inventory when its
+ * door opens, so that nobody can take it earlier.
  */
 UCLASS()
 class VARNHOLT_API AQPBuildableCalendar : public AQPBuildable
@@ -37,7 +37,7 @@ public:
 	void EndPlay(const EEndPlayReason::Type reason) override;
 	void Dismantle_Implementation() override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
-	/** Not saved, because the calendar is created again during its season. */
+	/** Calendars are not saved. The game creates a new one when a save is loaded during the season. */
 	bool ShouldSave_Implementation() const override { return false; }
 	/** No refund, because the event subsystem keeps the gifts for the next calendar. */
 	void GetDismantleRefund_Implementation(TArray<FInventoryStack>& out_refund, bool noBuildCostEnabled) const override {}
@@ -68,7 +68,7 @@ protected:
 	/** Rewards behind the doors. The class also identifies the calendar's data in the event subsystem. */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPCalendarRewards> mCalendarRewardsClass;
-	/** Read by content only. */
+	/** Used only by Blueprints. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	TSubclassOf<UQPItemDescriptor> mSlotFillerItemClass;
 
@@ -76,7 +76,10 @@ private:
 	void RestoreData();
 	void StoreDataToEventSubsystem() const;
 	void DrawRandomRewards();
-	/** Adds a gift of any size to its slot. The inventory accepts no other items, because they could block the slot of a later gift. */
+	/**
+	 * Adds a gift to its slot, even if it is larger than a normal stack. Except for these gifts, the inventory accepts no items, because
+	 * they could block the slot of a later gift.
+	 */
 	void PutGift(int32 index, const FInventoryStack& gift);
 
 	UPROPERTY(VisibleAnywhere)

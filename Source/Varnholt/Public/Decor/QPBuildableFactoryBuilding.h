@@ -8,8 +8,8 @@ class UQPColoredInstanceMeshProxy;
 /**
  * Base class of walls, floors and other structural parts.
  *
-  * Each part has two classes: one with a mesh component, and a "Lightweight" one without. Content uses the lightweight class for parts
-  * that are drawn as instances. Such a part usually has no actor: the game only stores its data.
+ * Each part has two native classes: one with a mesh component, and a "Lightweight" one without. Parts that are drawn as instances derive
+ * from the lightweight class. Such a part usually has no actor: the game only stores its data.
  */
 UCLASS(Abstract)
 class VARNHOLT_API AQPBuildableFactoryBuilding : public AQPBuildable

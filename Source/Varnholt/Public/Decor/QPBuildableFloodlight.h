@@ -19,7 +19,7 @@ public:
 	/** Sets the tilt in degrees. Has to be called before BeginPlay. */
 	void SetFixtureAngle(int32 angle) { mFixtureAngle = FMath::Clamp(angle, 0, MostFixtureAngle); }
 	int32 GetFixtureAngle() const { return mFixtureAngle; }
-	/** Tilts the fixture of a building or of its preview, if it has one. */
+	/** Tilts the fixture of a building or of its preview. Does nothing if the actor has no fixture. */
 	static void TiltFixture(const AActor& actor, int32 angle);
 
 protected:

@@ -29,8 +29,8 @@ struct VARNHOLT_API FTrajectoryData
 /**
  * Throws everything that comes onto it to one destination, which is calculated when the pad is built.
  *
-  * The pad stores power, and each launch uses up one charge. If there is no charge, objects stay on the pad until there is one.
- * Arrows show the path while a player is about to build another pad nearby.
+ * The pad stores power, and each launch uses up one charge of it. If there is no charge, objects stay on the pad until the next one is
+ * ready. While a player is about to build another pad nearby, arrows show the path to the destination.
  */
 UCLASS()
 class VARNHOLT_API AQPBuildableJumppad : public AQPBuildableFactory
@@ -68,8 +68,8 @@ public:
 	UFUNCTION(BlueprintCallable)
 	virtual void Launch();
 	/**
-	  * Returns the velocity that takes an object from this location to the pad's destination. Zero if that is impossible. gravity has to be
-	  * negative.
+	 * Returns the velocity that takes an object from this location to the pad's destination. Zero if that is impossible. gravity has to be
+	 * negative.
 	 */
 	UFUNCTION(BlueprintCallable)
 	FVector CalculateLaunchVelocity(const FVector& startLocation, float gravity) const;
@@ -93,7 +93,7 @@ public:
 	UStaticMeshComponent* GetLauncherMeshComponent() const { return mLauncherMeshComponent; }
 	UFUNCTION(BlueprintPure)
 	FTrajectoryData GetTrajectoryData() const { return mTrajectoryData; }
-	/** Calculates the path of a thrown object up to the first obstacle. The pad itself does not count as one. pJumpPad may be null. */
+	/** Calculates the path of a thrown object up to the first obstacle. pJumpPad is not an obstacle, and may be null. */
 	static FTrajectoryData SimulateTrajectory(const UWorld* pWorld, const FVector& StartLocation, const FVector& LaunchVector,
 		float GravityMultiplier, const AQPBuildableJumppad* pJumpPad);
 	UFUNCTION(BlueprintCallable)
@@ -101,7 +101,10 @@ public:
 
 	// Trajectory display
 
-	/** Counts the calls: the trajectory is visible until there was a call with false for each call with true. */
+	/**
+	 * Shows or hides the trajectory. Several callers can show it at the same time. It is hidden when each of them has called this function
+	 * with false.
+	 */
 	UFUNCTION(BlueprintCallable)
 	void SetTrajectoryVisibility(bool Visible);
 	UFUNCTION(BlueprintPure)
@@ -132,11 +135,11 @@ protected:
 	/** Called after each launch. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnLaunch(float HighestLaunchSpeed);
-	/** NumChainedBounces counts launches that follow soon after each other. */
+	/** NumChainedBounces is the number of launches of this player that have followed soon after each other, from any jump pads. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnPlayerLaunched(AQPCharacterPlayer* pPlayer, int32 NumChainedBounces);
 
-	/** Energy in megawatt-seconds. */
+	/** In megawatt-seconds. */
 	UPROPERTY(EditDefaultsOnly)
 	float mPowerBankCapacity = 0.f;
 	UPROPERTY(EditDefaultsOnly)
@@ -153,7 +156,7 @@ protected:
 	float mLaunchVelocity = 0.f;
 	UPROPERTY(EditAnywhere, SaveGame, ReplicatedUsing = OnRep_LaunchAngle)
 	float mLaunchAngle = -1.f;
-	/** Seconds after a launch until the player's launches are counted from the beginning again. */
+	/** If a player is not launched for this many seconds, the next launch counts as the first again. */
 	UPROPERTY(EditDefaultsOnly)
 	float mPlayerChainJumpResetTime = 8.f;
 	UPROPERTY(EditDefaultsOnly)

@@ -19,7 +19,10 @@ public:
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 	void GetClearanceData_Implementation(TArray<FQPClearanceData>& out_data) const override;
 
-	/** Server only, before BeginPlay. Limits the number to the range from 1 to the maximum of the class. */
+	/**
+	 * Server only, before BeginPlay. Limits the number to the range from 1 to the maximum of the class. If `force` is true, updates the
+	 * ladder even if the number has not changed.
+	 */
 	void SetNumSegments(int32 count, bool force);
 	UFUNCTION(BlueprintPure)
 	int32 GetLadderNumSegments() const { return mNumSegments; }

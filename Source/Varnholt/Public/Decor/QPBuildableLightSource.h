@@ -25,10 +25,11 @@ struct VARNHOLT_API FLightSourceControlData
 };
 
 /**
- * A light. It consumes power while it is on.
+ * A lamp. It consumes power while it is on.
  *
-  * The server decides whether the light is on. Each computer takes the light that it shows from a pool. Content defines the look of that
-  * light (IQPPoolDataReaderInterface). The materials of the building can read the power state, and the color as three extra values.
+ * The server decides whether the lamp is on. Each computer then shows a light component, which it takes from a pool and sets up with the
+ * data from the Blueprint (IQPPoolDataReaderInterface). The materials of the building can read the power state and the color, as three
+ * extra values.
  */
 UCLASS()
 class VARNHOLT_API AQPBuildableLightSource : public AQPBuildable

@@ -24,12 +24,12 @@ public:
 	UFUNCTION(BlueprintPure)
 	bool IsLightEnabled() const { return mIsEnabled; }
 
-	/** Changes only what the panel shows. The lights stay as they are. */
+	/** Changes only the settings that the panel shows. To change the lamps, call SetLightDataOnControlledLights. */
 	UFUNCTION(BlueprintCallable, BlueprintAuthorityOnly)
 	void SetLightControlData(FLightSourceControlData data);
 	UFUNCTION(BlueprintCallable, BlueprintAuthorityOnly)
 	void SetLightDataOnControlledLights(FLightSourceControlData data);
-	/** Does not switch the lights itself. Listeners of OnLightControlPanelStateChanged do. */
+	/** Changes only the state of the panel. The lamps are switched by listeners of OnLightControlPanelStateChanged. */
 	UFUNCTION(BlueprintCallable, BlueprintAuthorityOnly)
 	void SetLightEnabled(bool isEnabled);
 

@@ -14,7 +14,7 @@ public:
 	/** Full size. The actor's location is at the center. */
 	UPROPERTY(EditDefaultsOnly)
 	FVector mSize = FVector::ZeroVector;
-	/** True for the piece at the end that carries something. */
+	/** True for supports, which carry other parts. Walls can snap to the lower end of a support. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mIsSupport = false;
 

@@ -4,7 +4,7 @@
 #include "FactoryTick/QPSignificanceInterface.h"
 #include "QPBuildableSnowDispenser.generated.h"
 
-/** Makes snow while a player is near. Content defines the effect. */
+/** Makes snow while a player is near. The Blueprint defines the effect. */
 UCLASS()
 class VARNHOLT_API AQPBuildableSnowDispenser : public AQPBuildable, public IQPSignificanceInterface
 {

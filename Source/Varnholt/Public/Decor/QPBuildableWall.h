@@ -13,7 +13,7 @@ enum class EBuildableWallType : uint8
 	BWT_Frame
 };
 
-/** The actor's location is at the foot of the wall. The wall faces its X axis. */
+/** A wall. The actor's location is at the foot of the wall, and its X axis points to the front. */
 UCLASS()
 class VARNHOLT_API AQPBuildableWall : public AQPBuildableFactoryBuilding
 {
@@ -21,7 +21,7 @@ class VARNHOLT_API AQPBuildableWall : public AQPBuildableFactoryBuilding
 public:
 	AQPBuildableWall(const FObjectInitializer& initializer = FObjectInitializer::Get());
 
-	/** Returns the way from the foot to the top of the wall, in local space. Zero for a wall without a height. */
+	/** Returns direction and distance from the foot to the top of the wall, in local space. Both are zero for a wall without a height. */
 	void CalculateLocalSnapOffset(FVector& out_direction, float& out_length) const;
 
 	/** Size along the Y axis. */

@@ -7,7 +7,7 @@
 
 class UQPUnlock;
 
-/** The rewards behind the doors of a calendar. Content defines a class for each calendar. */
+/** The rewards behind the doors of a calendar. There is a Blueprint class for each calendar. */
 UCLASS(Blueprintable)
 class VARNHOLT_API UQPCalendarRewards : public UObject
 {
@@ -24,12 +24,12 @@ public:
 	static TArray<UQPUnlock*> GetRandomUnlocks(TSubclassOf<UQPCalendarRewards> inClass);
 
 protected:
-	/** One reward for each door. A door without one gets a random reward. */
+	/** Reward behind each door. A door whose entry is null gets a random one of mRandomUnlocks. */
 	UPROPERTY(EditDefaultsOnly, Instanced)
 	TArray<TObjectPtr<UQPUnlock>> mSlotUnlocks;
 	UPROPERTY(EditDefaultsOnly, Instanced)
 	TArray<TObjectPtr<UQPUnlock>> mRandomUnlocks;
-	// Read by content only
+	// Used only by Blueprints
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	TArray<FItemAmount> mSlotRewards;
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)

@@ -3,7 +3,7 @@
 #include "Components/BoxComponent.h"
 #include "QPLadderTemplate.generated.h"
 
-/** A box with which content marks the place of a ladder. */
+/** Marks the location and size of a ladder in the decoration of a building. */
 UCLASS()
 class VARNHOLT_API UQPLadderTemplate : public UBoxComponent
 {

@@ -22,7 +22,7 @@ public:
 	 * prevents garbage collection.
 	 */
 	static TArray<UQPPoolableProxyComponentBase*> GetPoolAbleComponentsFromSubclass(const UClass* inClass);
-	/** Returns the components of a decoration class that exist only while players are near: first ladders, then trigger boxes. */
+	/** Returns the ladders of a decoration class, followed by its trigger boxes. These components exist only while players are near. */
 	static TArray<USceneComponent*> GetSignificantComponentsFromSubclass(const UClass* inClass);
 	/** Returns the components of class T in a decoration class. */
 	template <typename T>

@@ -66,8 +66,8 @@ public:
 	UFUNCTION(BlueprintCallable)
 	bool OpenDropPod(AQPCharacterPlayer* player);
 	/**
-	 * Server only, for scripts. Removes the pod forever, with its contents and power lines. The player gets the refund for the power lines.
-	 * Items that do not fit in the inventory are dropped on the ground.
+	 * Server only, for Blueprints. Removes the pod forever, with its contents and power lines. The player gets the refund for the power
+	 * lines. Items that do not fit in the inventory are dropped on the ground.
 	 */
 	UFUNCTION(BlueprintCallable)
 	void Dismantle(AQPCharacterPlayer* byPlayer = nullptr);

@@ -10,7 +10,7 @@ class VARNHOLT_API UQPEventDeveloperSettings : public UDeveloperSettings
 {
 	GENERATED_BODY()
 public:
-	/** For scripts that show an event out of season. Returns EV_None if no event is set. */
+	/** For Blueprints that show an event out of season. Returns EV_None if no event is set. */
 	UFUNCTION(BlueprintPure)
 	static EEvents GetCurrentOverwrittenEvent()
 	{

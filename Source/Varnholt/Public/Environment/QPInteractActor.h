@@ -4,7 +4,7 @@
 #include "Online/QPStaticReplicatedActor.h"
 #include "QPInteractActor.generated.h"
 
-/** An actor that players can use. Scripts define what happens then. */
+/** An actor that players can use. Blueprints define what happens then. */
 UCLASS()
 class VARNHOLT_API AQPInteractActor : public AQPStaticReplicatedActor, public IQPUseableInterface
 {

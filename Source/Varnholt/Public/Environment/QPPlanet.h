@@ -3,7 +3,7 @@
 #include "GameFramework/Actor.h"
 #include "QPPlanet.generated.h"
 
-/** An object that moves across the sky. Scripts define its movement. */
+/** An object that moves across the sky. Blueprints define its movement. */
 UCLASS()
 class VARNHOLT_API AQPPlanet : public AActor
 {

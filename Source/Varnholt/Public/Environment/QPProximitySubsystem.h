@@ -35,7 +35,7 @@ struct FProximityEntry
 };
 
 /**
- * Determines whether a location is near a base: a place with many buildings. Also follows the local player, so that scripts can play
+ * Determines whether a location is near a base: a place with many buildings. Also follows the local player, so that Blueprints can play
  * effects around the player.
  *
  * The server and each client create their own instance on first use. Game thread only.

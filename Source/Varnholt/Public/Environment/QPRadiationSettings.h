@@ -18,7 +18,7 @@ public:
 	/** Intensity with full effect. Stronger radiation has no greater effect. */
 	UPROPERTY(EditAnywhere, Config)
 	float mMaxIntensity = 0.f;
-	/** Players take damage at regular intervals, in seconds: the minimum at full exposure, the maximum at the lowest exposure. */
+	/** Number of damage events per second: the minimum at the lowest intensity, the maximum at full intensity. */
 	UPROPERTY(EditAnywhere, Config)
 	float mMinDamageInterval = 0.f;
 	UPROPERTY(EditAnywhere, Config)

@@ -14,7 +14,7 @@ class USceneComponent;
 /** A single emitter of radiation. */
 struct FRadioactiveEmitter
 {
-	/** Chosen by the owner. -1 for emitters that the owner does not have to tell apart. */
+	/** Identifies the emitter among those of its owner. -1 if the owner does not need to update or remove it separately. */
 	int32 ID = INDEX_NONE;
 	/** Strength of the radiation of one unit. */
 	float Decay = 0.f;
@@ -85,7 +85,7 @@ public:
 		const TArray<TSubclassOf<UQPItemDescriptor>>& itemClasses, int32 amount, int32 id);
 	void RemoveEmitter_Threadsafe(UObject* owner, int32 id);
 
-	// For scripts
+	// For Blueprints
 	UFUNCTION(BlueprintCallable)
 	void SetEmitter_Blueprint(UObject* sourceObject, USceneComponent* attachRoot, FVector attachLocation, float decay);
 	UFUNCTION(BlueprintCallable)

@@ -33,7 +33,7 @@ public:
 	void Tick(float dt) override;
 	float GetSignificanceRange() override { return 20000.f; }
 
-	/** Returns the change of velocity within one second by which all rivers around the character push the character. */
+	/** Returns the acceleration with which all rivers around the character push the character, in cm/s². */
 	static FVector GetPushOn(const ACharacter& character);
 
 	USplineComponent* GetRiverSpline() const { return mSplineComponent; }

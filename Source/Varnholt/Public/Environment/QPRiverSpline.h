@@ -6,7 +6,7 @@
 class UAkAudioEvent;
 class UQPSoundSplineComponent;
 
-/** Defines the sound along a river. Scripts play it. */
+/** Defines the sound along a river. Blueprints play it. */
 UCLASS()
 class VARNHOLT_API AQPRiverSpline : public AActor
 {

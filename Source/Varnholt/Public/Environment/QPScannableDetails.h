@@ -27,7 +27,7 @@ struct VARNHOLT_API FScannableActorDetails
 	FVector ActorLocation = FVector::ZeroVector;
 };
 
-/** Data that a scanner displays for one kind of object. Used by scripts. */
+/** Data that a scanner displays for one kind of object. Used by Blueprints. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FScannableDetails
 {

@@ -32,7 +32,7 @@ private:
 	/** Classes of actors that make the plant open. */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<TSubclassOf<AActor>> mTriggerActorClasses;
-	/** Nearby actors, maintained by scripts. */
+	/** Nearby actors, maintained by Blueprints. */
 	UPROPERTY(BlueprintReadWrite)
 	TArray<TObjectPtr<AActor>> mTriggerActors;
 	/** Time between the damage and the removal of the plant, in seconds. */

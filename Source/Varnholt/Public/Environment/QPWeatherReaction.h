@@ -6,7 +6,7 @@
 class AQPSkySphere;
 
 /**
- * Shows one kind of weather. The weather appears and disappears over some seconds, and scripts are notified of the progress.
+ * Shows one kind of weather. The weather appears and disappears over some seconds, and Blueprints are notified of the progress.
  *
  * The sky sphere spawns the actor when the weather first occurs, separately on the server and each client. The actor is destroyed after the
  * weather has ended, but is used again if the weather returns before that.

@@ -67,7 +67,7 @@ struct VARNHOLT_API FQPBoomBoxItemState
 /**
  * A boom box, carried by a player or put down in the world.
  *
- * The server controls which song plays and since when, and starts the next one. Each machine plays the song from its current position, so
+ * The server controls which song plays and since when, and starts the next one. Each computer plays the song from its current position, so
  * players who join later hear the same. Players send requests through UQPBoomBoxRemoteCallObject.
  */
 UCLASS()
@@ -135,7 +135,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	float GetVolume() const { return mVolume; }
 
-	// Player actions. Called on the player's own machine, which asks the server
+	// Player actions. Called on the player's computer, which asks the server
 
 	UFUNCTION(BlueprintCallable)
 	void BeginPlaySequence(AQPCharacterPlayer* character);
@@ -208,7 +208,7 @@ private:
 	/** Position in the song, in seconds. While the song plays, this is the position at mSongOffsetTime. */
 	UPROPERTY(SaveGame, Replicated)
 	float mSongOffset = 0.f;
-	/** Server world time in seconds. Updated with everything that changes the music. */
+	/** Server world time at which mSongOffset was set, in seconds. Changes whenever the music changes, so that clients are notified. */
 	UPROPERTY(ReplicatedUsing = OnRep_Playback)
 	double mSongOffsetTime = 0;
 	FTimerHandle mSongTimer;

@@ -33,8 +33,8 @@ struct VARNHOLT_API FQPChainsawItemState
 /**
  * Cuts down the trees and bushes that the player looks at, and gives the player their items. Uses fuel from the player's inventory.
  *
- * The player's own machine finds the target and reports when it falls. The server uses up the fuel, and checks whether the player can have
- * cut the target. All other machines only show the state.
+ * The player's computer finds the target and reports when it falls. The server uses up the fuel, and checks whether the player can have cut
+ * the target. All other computers only show the state.
  */
 UCLASS()
 class VARNHOLT_API AQPChainsaw : public AQPEquipment
@@ -141,7 +141,7 @@ private:
 	/** Energy left from the last fuel item. */
 	UPROPERTY(SaveGame, Replicated)
 	float mEnergyStored = 0.f;
-	/** Decided by the player's own machine. */
+	/** Decided by the player's computer. */
 	UPROPERTY(ReplicatedUsing = OnRep_ChainsawState)
 	EQPChainsawState mChainsawState = EQPChainsawState::None;
 	/** Server: true if there was fuel in the last frame. */

@@ -5,7 +5,7 @@
 
 class UQPConsumableDescriptor;
 
-/** Holds items that can be eaten, drunk or used up in another way. Content scripts play the effects, and call Consume at their end. */
+/** Holds items that can be eaten, drunk or used up in another way. Blueprints play the effects, and call Consume at their end. */
 UCLASS()
 class VARNHOLT_API AQPConsumableEquipment : public AQPEquipment
 {
@@ -13,14 +13,14 @@ class VARNHOLT_API AQPConsumableEquipment : public AQPEquipment
 public:
 	AQPConsumableEquipment();
 
-	/** Uses up one item and applies its effect to the player. Only has an effect on the player's own machine. */
+	/** Uses up one item and applies its effect to the player. Only has an effect on the player's computer. */
 	UFUNCTION(BlueprintCallable)
 	void Consume();
 	/** Returns the class of the items in the hands, and their number. Null for none. */
 	UFUNCTION(BlueprintPure)
 	TSubclassOf<UQPConsumableDescriptor> GetConsumeable(int32& out_numConsumeables) const;
 
-	/** Called on every machine. */
+	/** Called on the server and all clients. */
 	UFUNCTION(BlueprintNativeEvent)
 	void PlayConsumeEffects(const UQPConsumableDescriptor* consumable);
 	virtual void PlayConsumeEffects_Implementation(const UQPConsumableDescriptor* consumable) {}

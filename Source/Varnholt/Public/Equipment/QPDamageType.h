@@ -23,7 +23,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	virtual void ProcessDamage(const FHitResult& hitResult, AController* instigator, AActor* damageCauser, float damageAmount,
 		TArray<AActor*> ignoredActors) const;
-	/** Plays the impact effects on this machine. */
+	/** Plays the impact effects on this computer. */
 	UFUNCTION(BlueprintCallable)
 	virtual void SpawnEffects(const FHitResult& hitResult, AActor* outer) const;
 
@@ -39,7 +39,7 @@ public:
 	/** True to stun creatures, which then forget their target for a while. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	bool mAlwaysCauseStun = false;
-	/** True for gas, at a point or in a radius. */
+	/** True if gas causes the damage: to a single actor (point), or to all in a radius. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	bool mIsGasPointType = false;
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)

@@ -21,7 +21,7 @@ enum class EDestructibleActorState : uint8
 /**
  * An actor that breaks permanently: by damage types that can break it, and by collisions if mBindChaosPhysicsCollisionEvent is set.
  *
- * The server breaks it. Every machine shows the state, also after joining or loading later.
+ * The server breaks it. Every computer shows the state, also after joining or loading later.
  */
 UCLASS()
 class VARNHOLT_API AQPDestructibleActor : public AQPStaticReplicatedActor,
@@ -52,10 +52,10 @@ public:
 	virtual UStaticMeshComponent* GetStaticMeshComponent() const { return mStaticMeshProxy; }
 
 protected:
-	// Events, called on every machine
+	// Events, called on the server and all clients
 
 	virtual void OnDestructibleFractured();
-	/** Called when the pieces have come to rest, or if the actor was already broken when this machine first saw it. */
+	/** Called when the pieces have come to rest, or if the actor was already broken when this computer first saw it. */
 	virtual void OnDesctructibleDestroyed() {}
 
 	/** Mesh that is visible while the actor is intact. */

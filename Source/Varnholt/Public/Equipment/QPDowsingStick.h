@@ -5,7 +5,7 @@
 
 class AQPWaterVolume;
 
-/** Finds the nearest water. Checks some water volumes in each frame. A content script uses the result to point the player there. */
+/** Finds the nearest water. Checks some water volumes in each frame. A Blueprint uses the result to point the player there. */
 UCLASS()
 class VARNHOLT_API AQPDowsingStick : public AQPEquipment
 {

@@ -25,8 +25,8 @@ struct FPlayerCustomizationData;
  * Base class of everything that players wear or hold. It is slotted while its item is in an equipment slot of the player, and equipped
  * while it is in use.
  *
- * The server replicates the list of a character's active equipment. Each machine then equips and unequips what has changed in it. The state
- * of the equipment is saved in its item.
+ * The server replicates the list of a character's active equipment. Each computer then equips and unequips what has changed in it. The
+ * state of the equipment is saved in its item.
  */
 UCLASS(Config = Engine)
 class VARNHOLT_API AQPEquipment : public AActor,
@@ -78,7 +78,7 @@ public:
 	AQPCharacterPlayer* GetInstigatorCharacter() const;
 	UFUNCTION(BlueprintPure)
 	ECameraMode GetInstigatorCameraMode() const;
-	/** Returns true if the owner plays at this machine. */
+	/** Returns true if the owner plays on this computer. */
 	UFUNCTION(BlueprintPure)
 	bool IsLocalInstigator() const;
 	AQPEquipmentChild* GetChildEquipment() const { return mChildEquipment; }
@@ -88,7 +88,7 @@ public:
 	UFUNCTION(BlueprintNativeEvent)
 	void SetEquipmentVisibility(bool visible);
 	virtual void SetEquipmentVisibility_Implementation(bool visible);
-	/** Called when the wearer shows another mesh. Attaches the equipment to that mesh. */
+	/** Called when the wearer changes between the first-person and the third-person mesh. Attaches the equipment to the visible one. */
 	UFUNCTION(BlueprintNativeEvent)
 	void OnCameraModeChanged(ECameraMode newCameraMode);
 	virtual void OnCameraModeChanged_Implementation(ECameraMode newCameraMode);
@@ -147,7 +147,7 @@ public:
 	bool ShouldShowStinger() const;
 	void SetFirstTimeEquipped(bool firstTime) { mFirstTimeEquipped = firstTime; }
 
-	// Input of the player at this machine (QPEquipmentInput.cpp)
+	// Input of the local player (QPEquipmentInput.cpp)
 
 	int32 GetMappingContextPriority() const { return GetInstigatorCharacter() ? 1 : 0; }
 	UInputMappingContext* GetMappingContext() const { return mMappingContext; }
@@ -156,7 +156,7 @@ public:
 	virtual void OnInteractWidgetAddedOrRemoved(UQPInteractWidget* widget, bool added);
 	/** Called for the keys of the hotbar. Returns true if the equipment has used the key. */
 	virtual bool OnShortcutPressed(int32 shortcutIndex) { return false; }
-	/** Handles the action on this machine and on the server. Also called for players in cut scenes, who have no input. */
+	/** Handles the action on this computer and on the server. Also called for players in cut scenes, who have no input. */
 	void TriggerDefaultEquipmentActionEvent(EDefaultEquipmentAction action, EDefaultEquipmentActionEvent actionEvent);
 
 	// Costs of use, and effects on the wearer
@@ -185,7 +185,7 @@ public:
 	virtual bool CanPickBestUsableActor_Implementation() const { return true; }
 	/** Distance in cm at which the player can use things with this equipment. Ignored if the usual distance is larger. */
 	virtual float GetCharacterUseDistanceOverride() const { return 0.f; }
-	/** Return the speeds with this equipment. Called in each movement step, on the player's own machine and on the server. */
+	/** Return the speeds with this equipment. Called in each movement step, on the player's computer and on the server. */
 	virtual float GetAdjustedMaxSpeed(float speed) const { return speed; }
 	virtual float GetAdjustedZJumpSpeed(float speed) const { return speed; }
 
@@ -282,7 +282,7 @@ protected:
 	/** Replaces the animation of the first-person arms. */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UAnimInstance> m1PAnimClass;
-	/** Socket to which the equipment is attached, on the mesh that the wearer shows. */
+	/** Socket to which the equipment is attached, on the first-person or third-person mesh of the wearer. */
 	UPROPERTY(EditDefaultsOnly)
 	FName mAttachSocket;
 	UPROPERTY(EditDefaultsOnly)

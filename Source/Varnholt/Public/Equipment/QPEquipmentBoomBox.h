@@ -28,7 +28,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	AQPBoomBoxPlayer* GetBoomBoxPlayer() const { return mBoomBoxPlayer; }
 
-	// Called on the player's own machine
+	// Called on the player's computer
 
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnBeginTurbobassSequence();

@@ -18,13 +18,13 @@ public:
 	virtual void Equip(AQPCharacterPlayer* character, AQPEquipment* parentEquipment);
 	virtual void UnEquip();
 	virtual void SetEquipmentVisibility(bool visible) { SetActorHiddenInGame(!visible); }
-	/** Called when the wearer shows another mesh. */
+	/** Called when the wearer changes between the first-person and the third-person mesh. */
 	virtual void OnCameraModeChanged(ECameraMode newCameraMode);
 
 private:
 	void AttachToPlayer();
 
-	/** Socket to which this part is attached, on the mesh that the wearer shows. */
+	/** Socket to which this part is attached, on the first-person or third-person mesh of the wearer. */
 	UPROPERTY(EditDefaultsOnly)
 	FName mAttachSocket;
 	UPROPERTY()

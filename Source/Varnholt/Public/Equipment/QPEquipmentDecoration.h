@@ -11,7 +11,7 @@ class VARNHOLT_API AQPEquipmentDecoration : public AQPEquipment
 public:
 	AQPEquipmentDecoration();
 
-	/** Server: implemented by a content script, which places the decoration where the player looks, and removes the item. */
+	/** Server: implemented by a Blueprint, which places the decoration where the player looks, and removes the item. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void SpawnDecoration();
 	float GetPlaceDistanceMax() const { return mPlaceDistanceMax; }

@@ -12,8 +12,8 @@ struct FWireInstance;
  * Grabs power wires and glides along them. The player grabs by holding the first mouse button, or by pressing the second one. Another press
  * of the second one releases the wire.
  *
- * The player's movement component grabs, glides and releases in its steps (QPCharacterMovementZipline.cpp), on the player's own machine and
- * on the server. Other machines only show the player's movement.
+ * The player's movement component grabs, glides and releases in its steps (QPCharacterMovementZipline.cpp), on the player's computer and on
+ * the server. Other computers only show the player's movement.
  */
 UCLASS()
 class VARNHOLT_API AQPEquipmentZipline : public AQPEquipment
@@ -28,13 +28,13 @@ public:
 
 	UFUNCTION(BlueprintPure)
 	bool GetWantToGrab() const { return mWantToGrab; }
-	/** Called on the player's own machine. Other machines are informed. */
+	/** Called on the player's computer. Other computers are informed. */
 	UFUNCTION(BlueprintCallable)
 	void SetWantsToGrab(bool wantsToGrab);
 
 	// Called by the player's movement component only
 
-	/** Server: applies the value from the moves of a player on another machine. */
+	/** Server: applies the value from the moves of a remote player. */
 	void OnPlayerWantsToGrab(bool wantsToGrab);
 	/** Returns the first wire ahead of the eyes that can be grabbed, or null. out_strand is its part that was hit. */
 	const AQPBuildableWire* FindWire(const FVector& eyes, const FVector& view, const FWireInstance*& out_strand) const;
@@ -48,7 +48,7 @@ public:
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnZiplineSprintStatusChanged(bool isSprinting);
 
-	// Called on every machine
+	// Called on the server and all clients
 
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnWantToGrabChanged(bool wantsToGrab);
@@ -56,7 +56,7 @@ public:
 	void StartZiplineEffects();
 	UFUNCTION(BlueprintImplementableEvent)
 	void StopZiplineEffects();
-	/** Called on the player's own machine at the end of a ride. A content script can stop grabbing here, so that a new press is needed. */
+	/** Called on the player's computer at the end of a ride. A Blueprint can stop grabbing here, so that a new press is needed. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void ReapplyWantsToGrabAfterZiplineEnd(bool wantsToGrab);
 

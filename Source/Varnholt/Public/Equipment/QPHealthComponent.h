@@ -21,7 +21,7 @@ enum class EQPWoundKind : uint8
 	Radial
 };
 
-/** Damage event that is sent to all machines. */
+/** Damage event that is sent to all computers. */
 USTRUCT()
 struct FQPWound
 {
@@ -33,7 +33,7 @@ struct FQPWound
 	float Damage = 0.f;
 	UPROPERTY()
 	TSubclassOf<UDamageType> DamageType;
-	/** Null on machines that do not have the controller. */
+	/** Null on computers that do not have the controller. */
 	UPROPERTY()
 	TObjectPtr<AController> InstigatedBy;
 	UPROPERTY()
@@ -47,7 +47,7 @@ struct FQPWound
 };
 
 /**
- * Health of an actor. Receives the actor's damage, and reports it on every machine.
+ * Health of an actor. Receives the actor's damage, and reports it on the server and all clients.
  *
  * Damage first goes through the listeners and modifiers. Only the server changes health. Dead actors take no damage until their health is
  * reset.
@@ -75,7 +75,7 @@ public:
 
 	// Server only
 
-	/** Heals up to the maximum. With `notify`, the healing is reported on every machine, unless the owner is dead. */
+	/** Heals up to the maximum. With `notify`, the healing is reported on the server and all clients, unless the owner is dead. */
 	UFUNCTION(BlueprintCallable)
 	void Heal(float amount, bool notify = true);
 	UFUNCTION(BlueprintCallable)
@@ -98,7 +98,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	TArray<FDamageModifier> GetDamageModifiers() const { return mDamageTypeModifiers; }
 
-	// Called on every machine. Deadly damage is only reported as a death
+	// Called on the server and all clients. Deadly damage is only reported as a death
 
 	UPROPERTY(BlueprintAssignable)
 	FTakeAnyDamageSignature OnTakeAnyDamageDelegate;

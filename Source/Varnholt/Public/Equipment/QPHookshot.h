@@ -8,8 +8,7 @@ class UAkComponent;
 /**
  * Throws a hook in the direction of the view, and pulls the player there. The second mouse button releases it.
  *
- * The player's movement component throws and pulls in its steps (QPCharacterMovementTools.cpp), on the player's own machine and on the
- * server.
+ * The player's movement component throws and pulls in its steps (QPCharacterMovementTools.cpp), on the player's computer and on the server.
  */
 UCLASS()
 class VARNHOLT_API AQPHookshot : public AQPEquipment
@@ -23,7 +22,7 @@ public:
 	void DisableEquipment() override { WireDetach(); }
 	void Tick(float dt) override;
 
-	/** Called when the player at this machine presses a key. The movement component handles it in its next step. */
+	/** Called when the local player presses a key. The movement component handles it in its next step. */
 	UFUNCTION(BlueprintCallable)
 	void OnPrimaryFirePressed() { mWantsHook = mThrowsAnew = true; }
 	UFUNCTION(BlueprintCallable)

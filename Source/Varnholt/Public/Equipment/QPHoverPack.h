@@ -35,7 +35,7 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FRangeWarningToggle, bool, displayRa
  * Lets the player hover near anything that has power: poles, machines, tracks.
  *
  * The server finds the nearest power connection, and connects the pack to its circuit. It then informs the player's movement component,
- * which hovers in its steps (QPCharacterMovementHover.cpp), on the player's own machine and on the server.
+ * which hovers in its steps (QPCharacterMovementHover.cpp), on the player's computer and on the server.
  */
 UCLASS()
 class VARNHOLT_API AQPHoverPack : public AQPEquipment
@@ -69,7 +69,7 @@ public:
 	EHoverPackMode GetCurrentHoverMode() const { return mCurrentHoverMode; }
 	UFUNCTION(BlueprintPure)
 	bool IsHoverActive() const { return mCurrentHoverMode != EHoverPackMode::HPM_Inactive; }
-	/** Stops hovering until the player jumps again. Called on the player's own machine. */
+	/** Stops hovering until the player jumps again. Called on the player's computer. */
 	UFUNCTION(BlueprintCallable)
 	void PlayerStopHover();
 
@@ -218,7 +218,7 @@ private:
 	UPROPERTY(SaveGame)
 	bool mShouldAutomaticallyHoverWhenConnected = false;
 
-	/** Derived from the wearer's movement mode, on every machine. */
+	/** Derived from the wearer's movement mode, on the server and all clients. */
 	EHoverPackMode mCurrentHoverMode = EHoverPackMode::HPM_Inactive;
 	TWeakObjectPtr<UQPPowerConnectionComponent> mCurrentPowerConnection;
 	float mPowerConnectionSearchTimer = 0.f;

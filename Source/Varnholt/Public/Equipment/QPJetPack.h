@@ -70,7 +70,7 @@ struct VARNHOLT_API FQPJetPackItemState
 /**
  * Lifts the player who holds the jump key in the air. Refilled on the ground with fuel from the inventory.
  *
- * The player's movement component thrusts and uses the fuel in its steps (QPCharacterMovementTools.cpp), on the player's own machine and on
+ * The player's movement component thrusts and uses the fuel in its steps (QPCharacterMovementTools.cpp), on the player's computer and on
  * the server. The server fills the tank. Fuel types are indices in mAllowedFuelTypes.
  */
 UCLASS()
@@ -93,7 +93,7 @@ public:
 	const UQPJetPackFuelParameters* GetCurrentFuelParameters() const { return GetFuelParameters(mCurrentFuelType); }
 	void CalculateVelocityWhenThrusting(FVector& inout_velocity, float deltaTime) const;
 	float BoostAirControl(float deltaTime, float tickAirControl, const FVector& fallAcceleration) const;
-	/** Starts or stops the thrust effects on every machine. */
+	/** Starts or stops the thrust effects on the server and all clients. */
 	void SetIsThrusting(bool isThrusting);
 	/** Server: sets the fuel that is left after a step. */
 	void SetCurrentFuel(float fuel);

@@ -7,7 +7,7 @@
 class AQPPlayerController;
 class UGameInstance;
 
-/** Controls the music of the game by what happens to the player at this machine. Created with the game instance, and lives as long. */
+/** Controls the music of the game by what happens to the local player. Exists as long as the game instance. */
 UCLASS(Config = Game)
 class VARNHOLT_API UQPMusicManager : public UObject
 {
@@ -18,7 +18,7 @@ public:
 	/** Null without a game instance. */
 	static UQPMusicManager* Get(const UObject* worldContext);
 
-	/** Called when a player begins to play at this machine. */
+	/** Called when a player begins to play on this computer. */
 	void OnPlayerControllerBeginPlay(AQPPlayerController* controller);
 	/** Sets the number of creatures that are fighting the player. */
 	void UpdateIncomingAttackers(int32 numAttackers);

@@ -15,7 +15,7 @@ enum class EQPScannerCycleDirection : uint8
 	CD_None,
 	CD_Forward,
 	CD_Backward,
-	/** Forward or backward, depending on the order of the types. */
+	/** Forward if the new type comes after the old one in the list of types, otherwise backward. */
 	CD_Automatic
 };
 
@@ -32,7 +32,7 @@ struct VARNHOLT_API FQPObjectScannerItemState
 /**
  * Beeps faster the nearer the player is to the next object of the selected type.
  *
- * The server finds the object and triggers the beeps. Every machine draws the screen.
+ * The server finds the object and triggers the beeps. Every computer draws the screen.
  */
 UCLASS()
 class VARNHOLT_API AQPObjectScanner : public AQPEquipment
@@ -49,7 +49,7 @@ public:
 	FQPDynamicStruct SaveToItemState_Implementation() const override;
 	void LoadFromItemState_Implementation(const FQPDynamicStruct& itemState) override;
 
-	// Selected type. Called on the player's own machine, which asks the server
+	// Selected type. Called on the player's computer, which asks the server
 
 	/** Appends all types that are not in the array yet. */
 	UFUNCTION(BlueprintCallable)

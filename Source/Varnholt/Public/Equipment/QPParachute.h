@@ -33,7 +33,7 @@ public:
 /**
  * Opens when the player holds the jump key while falling fast. Closes with the crouch key, or on the ground.
  *
- * The player's movement component decides both in its steps (QPCharacterMovementFlight.cpp), on all machines.
+ * The player's movement component decides both in its steps (QPCharacterMovementFlight.cpp), on the server and all clients.
  */
 UCLASS()
 class VARNHOLT_API AQPParachute : public AQPEquipment

@@ -9,8 +9,8 @@ struct FOverlapResult;
 /**
  * Tool for mining a resource node by hand. Using a node equips it.
  *
- * The player's own machine and the server track the mining separately: the first one by what the player looks at, the second one by what is
- * in reach. The animation reports the end of each cycle. The server then gives the resources, if enough time has passed there, too.
+ * The player's computer and the server track the mining separately: the first one by what the player looks at, the second one by what is in
+ * reach. The animation reports the end of each cycle. The server then gives the resources, if enough time has passed there, too.
  */
 UCLASS()
 class VARNHOLT_API AQPResourceMiner : public AQPEquipment
@@ -21,7 +21,7 @@ public:
 	void Tick(float dt) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 
-	/** Called for the player at this machine, who has used the node. */
+	/** Called for the local player, who has used the node. */
 	UFUNCTION(BlueprintCallable)
 	void AttemptAutoEquipAndStartMining(AQPResourceNode* resourceNode);
 	/** Called when the player releases the use key. After a short press, the mining continues. */
@@ -101,7 +101,7 @@ private:
 	bool mCycleCompletionReported = false;
 	/** True if a cycle has passed without a report. The server then accepts one more report than its clock allows. */
 	bool mIsReportOverdue = false;
-	/** True while the player's machine waits for the server to decide about the equipped tool. */
+	/** True while the player's computer waits for the server to decide about the equipped tool. */
 	bool mAwaitsServer = false;
 	/** World time of the last press of the key, in seconds. 0 while there is no request for mining. */
 	float mLastPressTime = 0.f;

@@ -10,7 +10,7 @@ class ULevel;
  * Shows the player the way to the nearest nodes of a resource. Every player has one.
  *
  * A short press of the key marks the nodes on the compass for a while. Holding the key opens a menu for choosing the resource. All of this
- * happens on the player's own machine. Other machines only show the effect.
+ * happens on the player's computer. Other computers only show the effect.
  */
 UCLASS()
 class VARNHOLT_API AQPResourceScanner : public AQPEquipment
@@ -37,11 +37,11 @@ public:
 	TArray<FNodeClusterData> GetClosetClusters();
 	/** Splits clusters near the player into their single nodes. */
 	void SplitNearbyClusters(TArray<FNodeClusterData>& inout_clusters) const;
-	/** Adds markers for a cluster. Called by a content script for each cluster that it shows. */
+	/** Adds markers for a cluster. Called by a Blueprint for each cluster that it shows. */
 	UFUNCTION(BlueprintCallable)
 	void CreateResourceNodeRepresentations(const FNodeClusterData& cluster);
 
-	// Implemented by content scripts. Called on the player's own machine, the last one on all machines
+	// Implemented by Blueprints. Called on the player's computer, the last one on the server and all clients
 
 	/** Returns true if the menu was opened. */
 	UFUNCTION(BlueprintImplementableEvent)

@@ -83,7 +83,7 @@ struct VARNHOLT_API FQPComponentParentAttachmentInfo
 };
 
 /**
- * General functions for scripts and code. Game thread only.
+ * General functions for Blueprints and native code. Game thread only.
  *
  * If there is no world, or an argument is null, these functions return null, an empty value or false.
  */
@@ -110,7 +110,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	static bool IsInAlwaysLoadedLevel(AActor* actor);
 
-	// Components that actors of a class will have, read without spawning an actor. Functions append to their out-values
+	// Components that actors of a class will have, read without spawning an actor. These functions append to their output parameters.
 
 	UFUNCTION(BlueprintCallable)
 	static void GetAllComponentsInClass(TSubclassOf<AActor> actorClass, TSubclassOf<UActorComponent> componentClass,
@@ -140,10 +140,13 @@ public:
 
 	// Locations
 
-	/** Returns true if there are enough buildings within the distance. If it is 0, the distance from the building settings is used. */
+	/**
+	 * Returns true if there are enough buildings within closeDistance to count as a base. If closeDistance is 0, the distance from the
+	 * building settings is used.
+	 */
 	UFUNCTION(BlueprintPure, meta = (WorldContext = "worldContext"))
 	static bool IsLocationNearABase(UObject* worldContext, FVector inLocation, float closeDistance);
-	/** Same as IsLocationNearABase(), for buildings that were already found. */
+	/** Same as IsLocationNearABase(), but checks the buildings in `results` instead of searching for buildings. */
 	static bool IsLocationNearABaseFromResult(
 		UObject* worldContext, FVector inLocation, float closeDistance, const TArray<FOverlapResult>& results);
 	/** Converts a short map name to the path of its world. */
@@ -158,7 +161,7 @@ public:
 
 	// Effects and rendering
 
-	/** Returns true if a local player can see an impact effect. */
+	/** Returns true if a local player could see an impact effect at this location. */
 	UFUNCTION(BlueprintCallable, meta = (WorldContext = "worldContext"))
 	static bool ImpactEffectIsRelevant(UObject* worldContext, APawn* instigator, FVector spawnLocation, float visibleCullDistance,
 		float alwaysSuccessDistance, bool skipLOSCheck);
@@ -175,10 +178,10 @@ public:
 	/** Sets how far the shadows of the light are traced. */
 	UFUNCTION(BlueprintCallable)
 	static void SetTraceDistance(UDirectionalLightComponent* DirectionalLight, float Value);
-	/** Notifies screens that show key hints that the keys have a new function, although the focus has not changed. */
+	/** Updates the key hints on the screen. Has to be called when keys have got a new function, although the focus has not changed. */
 	UFUNCTION(BlueprintCallable, meta = (WorldContext = "WorldContextObject"))
 	static void NotifyKeyHintsChanged(UObject* WorldContextObject);
-	/** Hides outlines that are behind the actor. */
+	/** If `occlude` is true, the actor hides the parts of outlines that are behind it. */
 	UFUNCTION(BlueprintCallable)
 	static void OccludeOutlineByActor(AActor* actor, bool occlude);
 	UFUNCTION(BlueprintCallable)
@@ -213,7 +216,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	static void ClosePopup(APlayerController* controller);
 
-	// Searching for widgets inside another widget. Functions append to foundWidgets, parents before their children
+	// Searching for widgets inside another widget. These functions append to foundWidgets, parents before their children
 
 	UFUNCTION(BlueprintCallable)
 	static void GetAllChildWidgetsOfClass(UWidget* rootWidget, TSubclassOf<UWidget> widgetClass, TArray<UWidget*>& foundWidgets);
@@ -234,7 +237,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	static void GetAllWidgetsOfClassInHierarchy(
 		UWidget* hierarchyContext, TSubclassOf<UWidget> widgetClass, TArray<UWidget*>& foundWidgets);
-	/** Returns true if the widget is visible, and no widget around it hides it. */
+	/** Returns true if the widget and all widgets that contain it are visible. */
 	UFUNCTION(BlueprintPure)
 	static bool IsReallyVisible(const UWidget* Widget);
 	UFUNCTION(BlueprintPure)
@@ -250,7 +253,8 @@ public:
 	UFUNCTION(BlueprintCallable)
 	static void RemoveAndReleaseAllChildsFromPanel(AQPHUD* hud, UPanelWidget* panelWidget);
 
-	// Focused widget. Functions return the user widget that contains it, or the nearest such user widget of the given class or interface
+	// Focused widget. These functions return the user widget that contains it, or the nearest such user widget of the given class or
+	// interface
 
 	UFUNCTION(BlueprintPure)
 	static UUserWidget* GetFocusedUserWidget();
@@ -263,13 +267,13 @@ public:
 	UFUNCTION(BlueprintPure)
 	static FGeometry GetFocusedWidgetGeometry();
 	/**
-	 * Returns the widget itself, or the first widget inside it that accepts the focus. Widgets with IQPFocusableWidget can choose another
-	 * one.
+	 * Returns the widget itself, or the first widget inside it that accepts the focus. A widget that implements IQPFocusableWidget can
+	 * choose another widget inside it.
 	 */
 	UFUNCTION(BlueprintPure)
 	static UWidget* FindWidgetToFocus(UWidget* Widget, EQPFocusReason FocusReason);
 
-	// Neighboring widgets, for gamepad navigation. Distances are given for each axis
+	// Neighboring widgets, for gamepad navigation. Distances are returned separately for X and Y
 
 	UFUNCTION(BlueprintPure)
 	static FVector2D GetShortestDistance(const FGeometry& fromGeometry, const FGeometry& toGeometry);
@@ -281,7 +285,10 @@ public:
 	/** Searches only the visible children of a panel. */
 	UFUNCTION(BlueprintPure)
 	static UWidget* FindClosestChild(const FGeometry& geometry, UPanelWidget* parentWidget);
-	/** Returns a widget in the nearest column: the one whose vertical distance is greatest. */
+	/**
+	 * Returns the far end of the nearest column: among the widgets with the smallest horizontal distance, the one with the greatest
+	 * vertical distance.
+	 */
 	UFUNCTION(BlueprintPure)
 	static UWidget* FindOppositeWidgetY(
 		const FGeometry& geometry, const TArray<UWidget*>& widgets, bool bOnlyVisible, bool bOnlyFocusable);
@@ -290,7 +297,7 @@ public:
 
 	// Text and keys
 
-	/** Returns as much of the text as fits. If it was cut, the suffix is added. */
+	/** Returns as much of the text as fits into horizontalOffset pixels. If the text was cut, the suffix is added. */
 	UFUNCTION(BlueprintPure)
 	static FText CutTextByPixelOffset(
 		const FText& text, const FSlateFontInfo& inFontInfo, int32 horizontalOffset, const FString& suffix);
@@ -309,7 +316,8 @@ public:
 	UFUNCTION(BlueprintCallable)
 	static void ScrollToEndAfterTwoTicks(UScrollBox* scrollBox);
 
-	// Significance (QPSignificanceFunctions.cpp). Objects without IQPSignificanceInterface are ignored
+	// Significance: notifying objects when players come near and when they leave (QPSignificanceFunctions.cpp). Objects without
+	// IQPSignificanceInterface are ignored
 
 	/** Null if the world has no significance manager. */
 	static UQPSignificanceManager* GetSignificanceManager(const UWorld* world);
@@ -376,11 +384,14 @@ public:
 	/** Applies the colors that the actor has before players paint it. */
 	UFUNCTION(BlueprintCallable)
 	static void ApplyDefaultColorPrimitiveData(AActor* actor);
-	/** Finds the meshes by their names. */
+	/** Sets the materials of the skin on the meshes. Each entry of the skin names the component that it belongs to. */
 	UFUNCTION(BlueprintCallable)
 	static void ApplySkinDataToMeshArray(const TArray<UMeshComponent*>& meshes, const FFactorySkinComponentGroup& skinData);
 
-	/** Returns the colors of a slot of the world, or the player's own colors. For other ids, out_slot does not change. */
+	/**
+	 * Returns the colors that the swatch stands for: those of a color slot of the world, or the local player's own colors. For all other
+	 * swatches, out_slot does not change.
+	 */
 	UFUNCTION(BlueprintCallable)
 	static void GetSlotDataForSwatchDesc(
 		TSubclassOf<UQPFactoryCustomizationDescriptor_Swatch> swatch, AActor* actor, FFactoryCustomizationColorSlot& out_slot);
@@ -457,8 +468,8 @@ public:
 		APlayerController* playerController, TSubclassOf<UQPFactoryCustomizationDescriptor_Material> materialDesc);
 
 	// Lists for menus (QPMenuFunctions.cpp). Recipes are sorted by menu priority, with customization recipes at the end. Categories and
-	// items are listed once, in the order in which they were found, unless the comment says otherwise. Categories of another class than the
-	// requested one are ignored
+	// items are listed once, in the order in which they were found, unless the comment of a function says otherwise. Categories of another
+	// class than the requested one are ignored
 
 	static void GetAvailableRecipesInCategory(
 		UObject* worldContext, TSubclassOf<UQPCategory> category, TArray<TSubclassOf<UQPRecipe>>& out_recipes);
@@ -510,7 +521,7 @@ public:
 	/** All loaded item classes, sorted by name. */
 	UFUNCTION(BlueprintCallable)
 	static void Cheat_GetAllDescriptors(TArray<TSubclassOf<UQPItemDescriptor>>& out_descriptors);
-	/** Returns true for fluids, too. */
+	/** Returns false only for heat and for build descriptors. In spite of its name, returns true for fluids. */
 	UFUNCTION(BlueprintPure)
 	static bool CanBeOnConveyor(TSubclassOf<UQPItemDescriptor> itemClass);
 
@@ -574,13 +585,13 @@ public:
 	static FString GetVersionString();
 	UFUNCTION(BlueprintPure)
 	static bool IsAlphaBuild() { return true; }
-	/** Always returns false, because scripts cannot read files. */
+	/** Always returns false, because Blueprints cannot read files. */
 	UFUNCTION(BlueprintCallable)
 	static bool FileLoadString(const FString& AbsoluteFilePath, FString& String);
 
 	UFUNCTION(BlueprintCallable)
 	static void UpdateUseState(UPARAM(ref) FUseState& useState, TSubclassOf<UQPUseState> newState);
-	/** Makes characters walk around the mesh, although it has no collision. */
+	/** Makes the mesh an obstacle for navigation, so that characters walk around it although it has no collision. */
 	UFUNCTION(BlueprintCallable)
 	static void SetWaterCollisionSettings(UStaticMeshComponent* Target);
 	/** Returns a value that the component passes to its materials, or -1 if there is none at this index. */
@@ -589,7 +600,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	static float GetPrimitiveDefaultDataFromIndex(int32 index, UPrimitiveComponent* component);
 
-	// Item states, as the struct type that a script uses
+	// Conversion between an item state (FQPDynamicStruct) and the struct type that a Blueprint uses
 
 	template <typename StructType>
 	static FQPDynamicStruct MakeDynamicStruct(const StructType& value)
@@ -608,9 +619,9 @@ public:
 		return isKnown;
 	}
 
-	// Waiting (QPWaitFunctions.cpp). These functions check a condition in every frame, and then continue the script as LatentInfo says. If
-	// the condition can no longer be met, the script never continues. Out-values are written later, so they have to exist as long as the
-	// target of the call
+	// Waiting (QPWaitFunctions.cpp). Each of these Blueprint nodes checks a condition in every frame, and execution continues after the
+	// node when the condition is met. If it can no longer be met, execution never continues. Output parameters are written later, so they
+	// have to exist as long as the target of the call
 
 	/** Waits until the predicate returns true. */
 	UFUNCTION(BlueprintCallable, meta = (Latent, LatentInfo = "LatentInfo", WorldContext = "WorldContextObject"))

@@ -15,7 +15,7 @@ class USessionMigrationSequence;
 struct FCommonSessionCreationSettings;
 struct FUniqueNetIdRepl;
 
-/** Data that a game mode component keeps from PreLogin() to PostLogin(). */
+/** Data that a game mode component passes from its PreLogin() to its PostLogin(). */
 class FDedicatedServerGameModeComponentPreLoginDataInterface
 {
 public:
@@ -29,7 +29,7 @@ class VARNHOLT_API UQPDedicatedServerInterface : public UInterface
 };
 
 /**
- * Subsystem of the game instance that runs dedicated servers. It is in a separate module. Without that module, players host their games.
+ * Subsystem of the game instance that runs dedicated servers. It is in a separate module. Without that module, only players can host games.
  */
 class VARNHOLT_API IQPDedicatedServerInterface
 {
@@ -68,7 +68,7 @@ public:
 	{
 		return true;
 	}
-	/** Called within AQPGameMode::Login, before the player gets back what they had left. */
+	/** Called within AQPGameMode::Login, before a returning player gets back the character and items that they had left in the world. */
 	virtual void PostLogin(
 		APlayerController* newPlayer, const TSharedPtr<FDedicatedServerGameModeComponentPreLoginDataInterface>& data)
 	{

@@ -10,7 +10,7 @@ class UEngine;
 class UQPAtmosphereUpdater;
 class UWorld;
 
-/** Common part of the game's engine classes. Does work for the whole process that does not depend on a world. */
+/** Common part of the game's engine classes. Does work that is needed once per process and does not depend on a world. */
 USTRUCT()
 struct VARNHOLT_API FQPEngineCommon
 {

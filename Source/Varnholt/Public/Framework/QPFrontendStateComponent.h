@@ -11,8 +11,8 @@ class UQPPopupWidgetContent;
 enum class ENetlaceMode : uint8;
 
 /**
- * Belongs to the world of the main menu. Shows the menu, and logs in the local player with the online mode that they have chosen. Then
- * joins the session for which the game was started.
+ * Belongs to the world of the main menu. Shows the menu, and logs in the local player with the online mode that they have chosen. If the
+ * game was started to join a session, then joins that session.
  */
 UCLASS()
 class VARNHOLT_API UQPFrontendStateComponent : public UActorComponent
@@ -50,6 +50,9 @@ private:
 	UPROPERTY(Transient)
 	TObjectPtr<UQPNetlaceModeModel> mNetlaceModeModel;
 	TOptional<TPromise<ENetlaceMode>> mPendingNetlaceMode;
-	/** True if the player has just switched on cross-play. */
+	/**
+	 * True after the player has switched on cross-play, until the login that this requires has ended. If that login fails, cross-play is
+	 * switched off again.
+	 */
 	bool mIsEnablingCrossPlay = false;
 };

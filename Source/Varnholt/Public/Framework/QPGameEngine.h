@@ -16,9 +16,12 @@ public:
 	/** Saves the old world first, and stops its sounds and background work. */
 	bool LoadMap(FWorldContext& context, FURL url, UPendingNetGame* pending, FString& error) override;
 
-	/** True if conveyor belts render their items themselves. */
+	/** True if conveyor belts render their items themselves. Otherwise, AQPConveyorItemSubsystem renders the items of all belts. */
 	static bool IsUsingLegacyConveyorRenderer() { return IsLegacyConveyorRenderer; }
-	/** Sets the player's choice. The command line can also switch the legacy renderer on. */
+	/**
+	 * Selects the renderer that the player has chosen in the options. The command line can switch the legacy renderer on in spite of this
+	 * choice.
+	 */
 	static void SetUsingLegacyConveyorRenderer(bool isChosen);
 
 private:

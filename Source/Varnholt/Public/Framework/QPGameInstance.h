@@ -161,7 +161,7 @@ public:
 	void SetInputDeviceMode(EInputDeviceMode mode);
 	/** Returns false if there is no such variable. */
 	bool GetConsoleVariableBool(const FString& name) const;
-	/** Overrides values from all other sources. */
+	/** Sets the variable. The value has priority over values from all other sources, such as configuration files. */
 	void SetConsoleVariable(const FString& name, bool value);
 	EInputDeviceMode GetInputDeviceMode() const { return mInputDeviceMode; }
 	UFUNCTION(BlueprintPure)

@@ -19,9 +19,12 @@ class UQPSaveSession;
 struct FGameModeLoadData
 {
 	bool IsLoadingSave = false;
-	/** Set even if there is no such save. */
+	/** Name of the requested save. Also set if no save with this name exists. */
 	FString SaveName;
-	/** Older saves of the same game, newest first. They are used if the player has asked for the game, and its newest save is damaged. */
+	/**
+	 * Older saves of the same game, newest first. Only filled if the player continues the game without naming a save. They are used if the
+	 * newest save is damaged.
+	 */
 	TArray<FSaveHeader> OlderSaves;
 	/** True to use the save in the common folder if the account's folder has one with the same name. */
 	bool IsInCommon = false;
@@ -35,8 +38,8 @@ struct FGameModeLoadData
 };
 
 /**
- * Game mode of all worlds, and of the main menu. Starts the subsystems, lets players join, gives them back what they had left, and chooses
- * where they start.
+ * Game mode of all worlds, and of the main menu. Starts the subsystems, lets players join, gives returning players the character and items
+ * that they had left, and chooses where players start.
  */
 UCLASS()
 class VARNHOLT_API AQPGameMode : public AGameMode, public IQPSaveInterface
@@ -65,7 +68,7 @@ public:
 	static bool IsSoundSessionName(const FString& name);
 	/** Options of the travel URL, without those that apply only to a single start. */
 	const FString& GetCurrentOptions() const { return mCurrentOptions; }
-	/** In minutes. If it is 0 or less, the setting of the world is used. */
+	/** Length of the day in minutes. If it is 0 or less, the setting of the world is used. */
 	float GetDayLength() const { return mDayLength; }
 	float GetNightLength() const { return mNightLength; }
 	bool ShouldSkipOnboarding() const;
@@ -94,12 +97,15 @@ public:
 	UQPSaveSession* GetSaveSession() const { return mSaveSession; }
 	FGameModeLoadData GetLoadData() const { return mLoadData; }
 	uint8 GenerateNextAutoSaveId();
-	/** Name of the save from which the session is restarted immediately. */
+	/** Name of the save that RebootSession() writes, and from which the session then continues. */
 	FString GetRestartSessionSaveName() const;
-	/** Saves the world, and travels to the save with all players. */
+	/** Saves the world, and then restarts it from this save. All players travel along. */
 	UFUNCTION()
 	void RebootSession();
-	/** Does not leave the current world if the requested one cannot begin. */
+	/**
+	 * Travels to the world that the URL requests. If that world cannot begin, for example because its save is damaged, the current world
+	 * continues.
+	 */
 	void ProcessServerTravel(const FString& url, bool absolute) override;
 	/** Shows the problem in the chat of the host, if the host is a player. */
 	void TellHost(const FString& problem) const;
@@ -126,7 +132,8 @@ public:
 	// Joining and leaving (QPGameModePlayers.cpp)
 
 	/**
-	 * Returns false for a class that is already registered, abstract or null. Players who are already here get their object immediately.
+	 * Creates a remote call object of this class for each player, also for players who have joined already. Returns false for a class that
+	 * is already registered, abstract or null.
 	 */
 	UFUNCTION(BlueprintCallable)
 	bool RegisterRemoteCallObjectClass(TSubclassOf<UQPRemoteCallObject> inClass);
@@ -158,9 +165,12 @@ private:
 	void ChooseSave(const FString& options);
 	void ChooseNewestSave(const FString& sessionName);
 	bool IsOfDedicatedServer() const;
-	/** Marks the world as failed. It ends as soon as it has begun. */
+	/** Marks the world as failed. LeaveFailedGame() ends it as soon as it has begun. */
 	void Fail(TSubclassOf<UQPErrorMessage> message, const FString& reason);
-	/** Locks the game for this program. Fails if another program plays it, because both would overwrite each other's saves. */
+	/**
+	 * Locks the saves of this session for this process. Fails if another process plays the same session, because both would overwrite each
+	 * other's saves.
+	 */
 	void HoldGame(const FString& sessionName);
 	void CheckSaveFolder();
 	/** Sets the session name and the starting area of a world without a save. */
@@ -179,7 +189,7 @@ private:
 	void DiscoverDefaultRemoteCallObjects();
 	/** Closes the earlier connection of the same person, if there is one. If the person cannot join, returns the reason. */
 	FString ReplaceEarlierConnection(const FString& options, const FUniqueNetIdRepl& uniqueId);
-	/** Removes states of players who have left if nobody can take them over. Otherwise, saves would keep them forever. */
+	/** Removes states of players who have left, if no player can take them over. Otherwise, saves would keep these states forever. */
 	void ForgetNobodysStates();
 	FName ChooseArea(const TMap<FName, TArray<APlayerStart*>>& starts) const;
 	void BroadcastChatMessage(AQPPlayerState* player, const TCHAR* key) const;
@@ -201,7 +211,9 @@ private:
 	/** Null if there is no module for dedicated servers. */
 	UPROPERTY(Transient)
 	TObjectPtr<UQPDedicatedServerGameModeComponentInterface> mDedicatedServerInterface;
-	/** If true, players get what was left under their name, even if they join from another computer. */
+	/**
+	 * If true, a player's name is enough to get back the character and items that were left under this name, even from another computer.
+	 */
 	bool mAllowPossessAny = false;
 	FString mCurrentOptions;
 	float mDayLength = -1.f;

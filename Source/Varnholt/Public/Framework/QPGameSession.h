@@ -8,8 +8,8 @@
 class AQPPlayerControllerBase;
 
 /**
- * Remembers which guests were admins of the last world. The next world gives them their rights back when they join. A main menu clears the
- * list.
+ * Remembers which remote players were admins of the last world. The next world gives them their rights back when they join. The list is
+ * cleared when a main menu opens.
  */
 UCLASS()
 class UQPTravellingAdmins : public UGameInstanceSubsystem

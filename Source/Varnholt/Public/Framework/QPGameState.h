@@ -168,7 +168,7 @@ public:
 	void AddPlayerState(APlayerState* playerState) override;
 	void RemovePlayerState(APlayerState* playerState) override;
 	void NotifyPlayerAdded(AQPCharacterPlayer* inPlayer);
-	/** Number of human players. PlayerArray may also contain bots, such as the actors of a scene. */
+	/** Number of human players. PlayerArray may also contain bots, such as the characters in a cutscene. */
 	int32 GetNumPlayers() const;
 	/** Returns the player who has one of the user's accounts. */
 	UFUNCTION(BlueprintCallable)
@@ -227,7 +227,7 @@ public:
 	void SetCheatNoCost(bool noCost);
 	UFUNCTION(BlueprintPure)
 	bool GetCheatNoCost() const { return mCheatNoCost; }
-	/** How much faster players craft by hand. Set by a cheat. */
+	/** Factor by which players craft faster by hand. Set by a cheat. */
 	float GetTurboModeMultiplier() const { return mTurboModeMultiplier; }
 	UFUNCTION(BlueprintCallable)
 	void SetCheatNoPower(bool noPower);

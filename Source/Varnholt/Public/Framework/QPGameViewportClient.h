@@ -4,7 +4,8 @@
 #include "QPGameViewportClient.generated.h"
 
 /**
- * Viewport of the game. Updates the significance manager with the position of the player, and lets navigation keys focus the first widget.
+ * Viewport of the game. Updates the significance manager with the position of the player. If no widget has the focus, a navigation key
+ * gives it to the first widget that accepts it.
  */
 UCLASS()
 class VARNHOLT_API UQPGameViewportClient : public UGameViewportClient
@@ -13,7 +14,7 @@ class VARNHOLT_API UQPGameViewportClient : public UGameViewportClient
 public:
 	void Tick(float deltaTime) override;
 	bool InputKey(const FInputKeyEventArgs& event) override;
-	/** Releases all keys, because the viewport would not notice when they are released. */
+	/** Releases all keys in the game, because without the focus, the viewport is not notified when the player releases them. */
 	void LostFocus(FViewport* viewport) override;
 	bool HandleToggleFullscreenCommand() override;
 };

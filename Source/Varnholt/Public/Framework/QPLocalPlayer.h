@@ -28,10 +28,8 @@ struct FPlayerPresenceState
 };
 
 /**
- * A local player. Logs in, identifies the player to servers, shows friends what is being played, and displays a loading screen until the
- * new world has a player controller.
- *
- * Game thread only.
+ * A local player. Logs in, identifies the player to servers, shows friends what the player is doing, and displays a loading screen until
+ * the new world has a player controller.
  */
 UCLASS(Config = Game)
 class VARNHOLT_API UQPLocalPlayer : public ULocalPlayer
@@ -49,20 +47,20 @@ public:
 	void PlayerRemoved() override;
 	FString GetNickname() const override;
 	FString GetPresenceString() const override;
-	/** Identifies the player to the server, however they join. */
+	/** Returns the URL options that identify the player to the server. The engine adds them on every way of joining. */
 	FString GetGameLoginOptions() const override;
 	void CleanupViewState() override;
 
-	/** Repeats itself every 30 seconds after the first call. */
+	/** Sends the player's presence to the online services. After the first call, repeats itself every 30 seconds. */
 	UFUNCTION(BlueprintCallable)
 	void UpdatePresence();
-	/** For the console. Logs the presence even if it has not changed. */
+	/** Writes the presence to the log, even if it has not changed. Used by a console command. */
 	void TellPresence();
 	void GetPresenceState(FPlayerPresenceState& out_state) const;
 
 	/** Saves the game, and then reports an error that may end it. */
 	void PushErrorAndAutosave(TSubclassOf<UQPErrorMessage> errorMessage);
-	/** Identity by which a server finds what this player had left there. */
+	/** Identity by which a server finds the character and items that this player had left there. */
 	FClientIdentityInfo GetClientIdentity() const;
 	/** Stores which account is logged in. The folder for this player's saves has the same name. */
 	void RefreshRecentRegisteredSocialAccountID() const;
@@ -74,7 +72,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	UQPJoinableGamesViewModel* GetJoinableGamesModel() const { return mJoinableGamesModel; }
 
-	/** Adds the contexts that are added and removed together with the parent. */
+	/** Appends the contexts that are always added and removed together with `parent`. */
 	void PopulateChildMappingContexts(const UQPInputMappingContext* parent, TArray<UQPInputMappingContext*>& out_children);
 	/** Registers all contexts in which players can change the keys. */
 	void PopulateEnhancedInputUserSettingsWithContexts(UEnhancedInputUserSettings* settings);

@@ -24,8 +24,8 @@ class ASkyAtmosphere;
 class UAkAudioEvent;
 
 /**
- * Settings of a level. Those of the persistent level also spawn the subsystems that the server and each client have for themselves, before
- * any other actor of the world is initialized.
+ * Settings of a level. The settings of the persistent level also spawn the subsystems that are not replicated, because the server and each
+ * client have their own. This happens before any other actor of the world is initialized.
  */
 UCLASS(Config = Game, NotPlaceable)
 class VARNHOLT_API AQPWorldSettings : public AWorldSettings, public IQPSaveInterface
@@ -57,7 +57,7 @@ public:
 	/** Used where no biome defines the fog. */
 	const FExponentialFogSettings& GetDefaultHeightFogSettings() const { return mDefaultHeightFogSettings; }
 	AQPMinimapCaptureActor* GetMinimapCaptureActor() const { return mMinimapCaptureActor; }
-	// Null while their part of the level is not loaded
+	// These functions return null while the part of the level that contains the actor is not loaded.
 	AExponentialHeightFog* GetExponentialHeightFog() const;
 	ASkyAtmosphere* GetSkyAtmosphere() const;
 	AQPSkySphere* GetSkySphere() const;
@@ -87,7 +87,7 @@ public:
 	void DescribeCells();
 	UPROPERTY(VisibleAnywhere)
 	FWorldPartitionValidationData SaveGameValidationData;
-	/** Cells by the path of the actor. */
+	/** Cell of each actor, by the path of the actor. */
 	UPROPERTY(VisibleAnywhere)
 	TMap<FString, FWPCellIdentifier> WPActorCellMapping;
 
@@ -112,7 +112,7 @@ private:
 	UPROPERTY(EditInstanceOnly)
 	float mStartTimeOfDay = 12.f;
 
-	/** If one is placed in the level, no other one is spawned. */
+	/** A level designer can place this subsystem in the level. Otherwise the game spawns one and stores it here. */
 	UPROPERTY(EditInstanceOnly)
 	TObjectPtr<AQPTimeOfDaySubsystem> mTimeOfDaySubsystem;
 	UPROPERTY(SaveGame)

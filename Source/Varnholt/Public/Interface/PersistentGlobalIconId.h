@@ -4,7 +4,10 @@
 #include "UObject/SoftObjectPath.h"
 #include "PersistentGlobalIconId.generated.h"
 
-/** Reference to an icon that stays valid outside its world, for example in blueprint files: the icon library and the ID inside it. */
+/**
+ * Refers to an icon by its library and its ID in that library. Unlike the icon IDs of one world, it also fits other worlds, so blueprint
+ * files use it.
+ */
 USTRUCT(BlueprintType)
 struct FPersistentGlobalIconId
 {

@@ -11,8 +11,8 @@ class UQPPopupWidgetContent;
 /**
  * Base class of the root widget, in menus and in the game.
  *
- * Shows popups one at a time, oldest first. UQPBlueprintFunctionLibrary::AddPopup and similar functions reach it through the HUD.
- * Content creates the popup widgets, and closes them with SetPopup(null).
+ * Shows popups one at a time, oldest first. UQPBlueprintFunctionLibrary::AddPopup and similar functions reach it through the HUD. The
+ * widget's Blueprint creates the popup widgets, and closes them with SetPopup(null).
  */
 UCLASS(Abstract)
 class VARNHOLT_API UQPBaseUI : public UUserWidget
@@ -28,7 +28,7 @@ public:
 	void AddPopupToQueue(const FPopupData& popupData) { mPopupDataQueue.Add(popupData); }
 	/** Removes the oldest popup from the queue and shows it. */
 	void ShowPopup();
-	/** Drops the oldest popup in the queue and calls its PopupClosedDelegate with false. */
+	/** Drops the oldest popup in the queue without showing it, and calls its PopupClosedDelegate with false (not confirmed). */
 	UFUNCTION(BlueprintCallable)
 	void PopPopupQueue();
 
@@ -37,7 +37,7 @@ public:
 	/** Removes popups from the queue only. A popup that is open stays open. */
 	UFUNCTION(BlueprintCallable)
 	void ClearPopupQueueOfClass(TSubclassOf<UUserWidget> popupClass);
-	/** Removes popups with this content class from the queue, and closes the open popup if it has such content. */
+	/** Removes popups whose PopupContent is of this class from the queue, and closes the open popup if it has such content. */
 	UFUNCTION(BlueprintCallable)
 	void ClearPopupQueueAndPopupOfContentClass(TSubclassOf<UQPPopupWidgetContent> contentClass);
 
@@ -60,6 +60,6 @@ private:
 	TObjectPtr<UQPPopupWidget> mActivePopup;
 	UPROPERTY()
 	TArray<FPopupData> mPopupDataQueue;
-	/** Set only while content is creating the widget for this popup. */
+	/** Popup whose widget is being created by the Blueprint. Unset at all other times. */
 	TOptional<FPopupData> mPendingPopupData;
 };

@@ -54,7 +54,7 @@ struct VARNHOLT_API FQPKeyHintGroup
 	TArray<FQPKeyHint> KeyHints;
 };
 
-/** Shows which keys do what at the moment. Content draws the hints in OnKeyHintsUpdated. */
+/** Shows which keys the player can press now, and what they do. The widget's Blueprint draws the hints in OnKeyHintsUpdated. */
 UCLASS(Abstract)
 class VARNHOLT_API UQPButtonHintBar : public UUserWidget
 {
@@ -92,7 +92,7 @@ protected:
 	FName mHintTag;
 
 private:
-	/** Updates the hints in the next tick, because widgets are notified of a new focus only after this bar. */
+	/** Updates the hints in the next tick, because this bar is told about a new focus before the focused widgets are. */
 	void UpdateNextTick();
 	void UpdateFromPathTo(const TSharedPtr<SWidget>& widget);
 	void SetKeyHints(TArray<FQPKeyHint> hints);

@@ -23,7 +23,7 @@ private:
 	TObjectPtr<UButton> mButton;
 };
 
-/** In windows without mDefaultFocusWidgetClass, the first button of this class gets the focus. */
+/** Title button of a window. When a window without mDefaultFocusWidgetClass opens, its first title button gets the focus. */
 UCLASS(Abstract)
 class VARNHOLT_API UQPTitleButton : public UQPButtonWidget
 {

@@ -91,14 +91,14 @@ protected:
 	float MaxListHeight = 450.f;
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	bool HasDownArrow = true;
-	/** Read by content only. The list itself always supports gamepads. */
+	/** Used only by widget Blueprints. The list itself always supports gamepads. */
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	bool EnableGamepadNavigationMode = true;
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	FSlateFontInfo Font;
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	FSlateColor ForegroundColor = FLinearColor::Black;
-	/** Read by content only. The widget can always get the focus. */
+	/** Used only by widget Blueprints. The widget can always get the focus. */
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	bool bIsFocusable = true;
 

@@ -6,7 +6,9 @@
 
 class UQPActorRepresentation;
 
-/** One mark on the compass: a cardinal direction or a representation from the map. Owned by AQPHUD, drawn by the compass widget. */
+/**
+ * A mark on the compass: a cardinal direction, or something that is also shown on the map. Owned by AQPHUD, drawn by the compass widget.
+ */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FCompassEntry
 {
@@ -49,10 +51,10 @@ struct VARNHOLT_API FCompassEntry
 	/** The entry is hidden at greater distances, in cm. Negative for no limit. */
 	float MaxViewDistance = -1.f;
 	bool bVisible = true;
-	/** True if the player has filtered out this type of representation. */
+	/** True if the player's filters hide this type of mark. */
 	bool bFilteredOut = false;
 	bool bCanShowName = true;
-	/** True if the entry stays at the end of the strip while it is outside of the view. */
+	/** True if the entry stays visible at the end of the strip when its direction is outside of the view. */
 	bool bIsImportant = false;
 	bool bNeedsDynamicScale = false;
 	bool bNeedsDynamicText = false;

@@ -14,7 +14,10 @@ enum class EErrorResponse : uint8
 	ER_Quit
 };
 
-/** An error that is shown to players. Each kind of error is a class; only its default object is used. */
+/**
+ * An error that is shown to players. Each kind of error is a class of its own, whose class default object holds the texts. There are no
+ * other instances.
+ */
 UCLASS(Blueprintable)
 class VARNHOLT_API UQPErrorMessage : public UObject
 {

@@ -3,7 +3,10 @@
 #include "Interface/QPErrorMessage.h"
 #include "QPFailedSaveMessage.generated.h"
 
-/** Shown when a game could not be saved and its players have already left it. During a game, a chat message reports the failure instead. */
+/**
+ * Shown in the main menu when a game could not be saved and the player has already left it. During a game, a chat message reports the
+ * failure instead.
+ */
 UCLASS()
 class VARNHOLT_API UQPFailedSaveMessage : public UQPErrorMessage
 {

@@ -37,8 +37,9 @@ struct VARNHOLT_API FQueuedMessage
 /**
  * Root widget of all screens in the game, created by the HUD of the local player.
  *
- * PushWidget opens a window and PopWidget closes it. Content implements both, and reports the change with AddInteractWidget and
- * RemoveInteractWidget, which update the player's input. AQPHUD::OpenInteractUI opens a window of a given class for an object.
+ * PushWidget opens a window and PopWidget closes it. The Blueprint of this widget implements both. It reports each change with
+ * AddInteractWidget or RemoveInteractWidget, which update the player's input. AQPHUD::OpenInteractUI opens a window of a given class for an
+ * object.
  *
  * Also plays the story messages, one after the other (QPGameUIMessages.cpp).
  */
@@ -54,7 +55,7 @@ public:
 	/** An open popup blocks the player's input in the same way as a window. */
 	void SetPopup(UQPPopupWidget* popup) override;
 
-	// Windows. Content shows and removes them.
+	// Windows, shown and removed by the widget's Blueprint
 
 	UFUNCTION(BlueprintImplementableEvent, BlueprintCallable)
 	void PushWidget(UQPInteractWidget* Widget);
@@ -70,7 +71,7 @@ public:
 
 	// Stack of open windows, oldest first
 
-	/** Called by content when the window is on the screen. If the window does not support stacking, all others are closed first. */
+	/** Called by the Blueprint when the window is on the screen. If the window does not support stacking, all others are closed first. */
 	UFUNCTION(BlueprintNativeEvent, BlueprintCallable)
 	void AddInteractWidget(UQPInteractWidget* widgetToAdd);
 	virtual void AddInteractWidget_Implementation(UQPInteractWidget* widgetToAdd);
@@ -111,7 +112,7 @@ public:
 	void SetPauseMenuOpen(bool isOpen) { mIsPauseMenuOpen = isOpen; }
 	UFUNCTION(BlueprintPure)
 	bool IsPauseMenuOpen() const { return mIsPauseMenuOpen; }
-	/** Returns true if content has handled the key. */
+	/** Returns true if the Blueprint has handled the key. Native_HandlePauseGamePressed then does nothing else. */
 	UFUNCTION(BlueprintImplementableEvent)
 	bool HandlePauseGamePressed();
 	UFUNCTION(BlueprintImplementableEvent)
@@ -119,7 +120,7 @@ public:
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnResumeGame();
 
-	// Inventory next to a window. Used by content only.
+	// Inventory beside a window. Used only by widget Blueprints.
 
 	UFUNCTION(BlueprintCallable)
 	void SetShowInventory(bool doShow) { mShowInventory = doShow; }
@@ -142,7 +143,7 @@ public:
 
 	// Story messages (QPGameUIMessages.cpp)
 
-	/** Queues the messages. Suppressed ones are marked as played at once. */
+	/** Queues the messages. Suppressed messages are not played, but marked as played at once. */
 	void AddPendingMessages(const TArray<UQPMessage*>& messages);
 	/** Plays the message at once and cancels the current one. Uses the default widget class if messageClass is null. */
 	UFUNCTION(BlueprintCallable)
@@ -162,7 +163,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	bool ShouldShowTarnexSplashWidget() const { return true; }
 
-	// Game events that content shows
+	// Game events that the widget's Blueprint shows
 
 	void Native_OnFactoryClipboardCopied(UObject* interactObject, UQPFactoryClipboardSettings* settings);
 	void Native_OnFactoryClipboardPasted(UObject* interactObject, UQPFactoryClipboardSettings* settings);
@@ -196,7 +197,7 @@ public:
 	void OnReceiveRadiationStart();
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnReceiveRadiationStop();
-	/** Returns true if content has handled the key. */
+	/** Returns true if the Blueprint has handled the key. */
 	UFUNCTION(BlueprintImplementableEvent)
 	bool OnShortcutPressed(int32 shortcutIndex);
 	UFUNCTION(BlueprintImplementableEvent)
@@ -228,8 +229,8 @@ private:
 	void NotifyController(UQPInteractWidget* widget, bool wasAdded) const;
 
 	/**
-	 * Returns true if the message was queued. If the message interrupts another speaker who has an answer to that, out_complaint receives
-	 * the answer.
+	 * Returns true if the message was queued. If it interrupts the current message, out_complaint may receive a message in which the
+	 * interrupted speaker complains.
 	 */
 	bool AddPendingMessage(UQPMessage& message, UQPMessage*& out_complaint);
 	/** Returns the reason why the message cannot be queued now, as a text for the log, or null. */
@@ -244,7 +245,7 @@ private:
 	/** Tells the server and listeners that the player has heard the message. Also called for suppressed messages. */
 	void NoteMessageHeard(UQPMessage* message);
 
-	/** Played next, before all queued messages. */
+	/** Complaint of an interrupted speaker. Played next, before all queued messages. */
 	UPROPERTY(Transient)
 	TObjectPtr<UQPMessage> mPendingInterruptMessage;
 	/** Most important first. */

@@ -20,11 +20,11 @@ public:
 	FQPGamepadCursor() = default;
 	FQPGamepadCursor(const APlayerController* player, float radius);
 
-	/** Shows the cursor. Key presses go to the widgets first, then to the game. */
+	/** Shows the cursor. Key presses go to the widgets first, and then to the game if no widget has handled them. */
 	static void EnableAnalogCursor(APlayerController* player, const TSharedPtr<SWidget>& widgetToFocus);
-	/** Removes the cursor. Key presses go to the game only. */
+	/** Removes the cursor. From then on, key presses go to the game only. */
 	static void DisableAnalogCursor(APlayerController* player);
-	/** Removes the cursor. The player's input mode stays as it is. */
+	/** Removes the cursor, but does not change whether key presses go to the widgets or to the game. */
 	static void RemoveCursor();
 
 	float GetRadius() const { return Radius; }
@@ -39,12 +39,12 @@ private:
 	float Radius = 0.f;
 	TWeakObjectPtr<ULocalPlayer> PlayerContext;
 	/** True if the player has moved the focus with the directional pad since the stick was last used. */
-	bool LeadsFocus = false;
+	bool bUsesDpadFocus = false;
 	/** True while the accept key is held after it was pressed for the focused widget. The widget also has to receive the release. */
-	bool PressesFocus = false;
+	bool bIsPressingFocus = false;
 };
 
-/** Access to the cursor for scripts. */
+/** Access to the cursor for Blueprints. */
 UCLASS()
 class VARNHOLT_API UQPVirtualCursorFunctionLibrary : public UBlueprintFunctionLibrary
 {

@@ -16,7 +16,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	static UObject* CastGenericListItemDescriptor(UObject* InObject, UClass* ToClass);
 
-	/** Null to use the entry class of the list. */
+	/** Widget class that shows this entry. Null to use the entry class of the list. */
 	UPROPERTY(BlueprintReadOnly)
 	TObjectPtr<UClass> mWidgetClass;
 	UPROPERTY(BlueprintReadOnly, Transient)

@@ -46,7 +46,7 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_ThreeParams(FOnCrosshairUpdated, bool, visibl
 /**
  * HUD of the local player in the game.
  *
- * Creates the root widget of all screens (UQPGameUI) and the windows inside it, and selects the crosshair. Content draws them.
+ * Creates the root widget of all screens (UQPGameUI) and the windows inside it, and selects the crosshair. Widget Blueprints draw them.
  */
 UCLASS()
 class VARNHOLT_API AQPHUD : public AQPHUDBase
@@ -59,7 +59,7 @@ public:
 	void Tick(float deltaSeconds) override;
 	void ShowDebugInfo(float& yl, float& yPos) override;
 
-	/** Root widget of all screens. Null before BeginPlay, or if content has no class for it. */
+	/** Root widget of all screens. Null before BeginPlay, or if no widget class is set for it. */
 	UFUNCTION(BlueprintPure)
 	UQPGameUI* GetGameUI() const { return mGameUI; }
 
@@ -127,7 +127,8 @@ public:
 	UPROPERTY(BlueprintAssignable)
 	FOnCrosshairUpdated mOnCrosshairUpdated;
 
-	// Hiding the HUD. Content hides the widgets. The last of these calls decides whether the crosshair is visible.
+	// Hiding the HUD. The Blueprints hide the widgets. Each of these functions also hides or shows the crosshair, so the last call decides
+	// whether it is visible.
 
 	/** Hides the whole HUD. Used by photo mode and cheats. */
 	UFUNCTION(BlueprintCallable)
@@ -159,7 +160,7 @@ public:
 	// Compass (QPHUDCompass.cpp). It shows the representations of AQPActorRepresentationManager.
 
 	const TArray<FCompassEntry>& GetCompassEntries() const { return mCompassEntries; }
-	/** For the compass widget, which stores the measured text sizes in the entries. */
+	/** Used by the compass widget, which stores the measured text sizes in the entries. */
 	TArray<FCompassEntry>& GetCompassEntries() { return mCompassEntries; }
 	UFUNCTION(BlueprintCallable)
 	void SetCompassEntryVisibility(UQPActorRepresentation* representation, bool visible);
@@ -184,7 +185,7 @@ public:
 	virtual void OnViewportResizedEvent_Implementation() {}
 
 protected:
-	/** Read by content that draws the compass. */
+	/** Used only by the Blueprint that draws the compass. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	TMap<ERepresentationType, TObjectPtr<UTexture2D>> mCompassTextureOverrides;
 
@@ -215,7 +216,7 @@ protected:
 	TObjectPtr<UTexture2D> mGeneralCrosshair;
 
 private:
-	void AddHUDOfFirstBody();
+	void AddHUDOfFirstPawn();
 	void UpdateCrosshair();
 	UTexture2D* GetCrosshairTexture() const;
 	void OnViewportResized(FViewport* viewport, uint32 unused);
@@ -239,7 +240,7 @@ private:
 	UPROPERTY()
 	TArray<FCompassEntry> mCompassEntries;
 	TWeakObjectPtr<AQPActorRepresentationManager> mCompassSource;
-	/** Player whose filters the entries follow. Null while the player has no pawn. */
+	/** Player whose map filters decide which entries are hidden. Null while the player has no pawn. */
 	TWeakObjectPtr<const APlayerState> mCompassPlayer;
 
 	ECrosshairState mCrosshairState = ECrosshairState::ECS_Default;

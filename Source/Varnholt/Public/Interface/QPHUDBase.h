@@ -31,8 +31,8 @@ public:
 	void SetBaseUI(UQPBaseUI* baseUI) { mBaseUI = baseUI; }
 
 	/**
-	 * Asks the player whether to create an offline session, because no online session could be created. If content has no prompt for
-	 * this, the answer is yes.
+	 * Asks the player whether to create an offline session, because no online session could be created. If no widget is configured for this
+	 * question, an offline session is created at once, and a popup only tells the player about it.
 	 */
 	void ShowSessionCreationFailurePopup(TDelegate<void(EOfflineSessionPromptResult)> onResult) override;
 	void HideSessionCreationFailurePopup() override;

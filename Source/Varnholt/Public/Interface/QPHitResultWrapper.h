@@ -5,7 +5,9 @@
 #include "UObject/Object.h"
 #include "QPHitResultWrapper.generated.h"
 
-/** Passes the place that a player has aimed at to the map marker window. */
+/**
+ * Passes the location that a player has aimed at to the map marker window. A wrapper is needed because each window is opened for an object.
+ */
 UCLASS(BlueprintType)
 class VARNHOLT_API UQPHitResultWrapper : public UObject
 {

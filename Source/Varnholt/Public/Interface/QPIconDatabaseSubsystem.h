@@ -12,7 +12,7 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE(FQPOnIconDatabaseAvailable);
  * Assigns an ID to each icon of all libraries. The ID is the same on server and clients, and in all saves of the world.
  *
  * The ID is the index of the library in mGlobalIconLibraries × 65,536 + the icon's ID inside the library. 0 means no icon. The list of
- * libraries is saved, and missing libraries keep their index, so that their icons are back as soon as the library is.
+ * libraries is saved. A library that is missing keeps its index, so that its icons appear again when the library is back.
  */
 UCLASS()
 class VARNHOLT_API AQPIconDatabaseSubsystem : public AQPSubsystem, public IQPSaveInterface

@@ -18,7 +18,7 @@ enum class EIconType : uint8
 	ESIT_Material,
 	ESIT_Custom,
 	ESIT_MapStamp,
-	/** Not listed under any type. */
+	/** No type. Such icons are not offered to players. */
 	ESIT_None
 };
 
@@ -36,7 +36,7 @@ struct VARNHOLT_API FIconData
 	/** Item that the icon stands for. */
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	TSoftClassPtr<UQPItemDescriptor> ItemDescriptor;
-	/** True to show IconName instead of the item's name. */
+	/** True to show IconName. False to show the name of the item. */
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	bool DisplayNameOverride = false;
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
@@ -115,7 +115,10 @@ protected:
 	FString mClearConfirmation = TEXT("WIPEICONSNOW");
 
 private:
-	/** Collects the icons of all items in the recipes that this library's own content unlocks. */
+	/**
+	 * Collects the icons of all items in the recipes that schematics unlock. Only considers schematics with the mount point of this
+	 * library, such as "/Game".
+	 */
 	void GatherItemIcons(TArray<FIconData>& out_buildings, TArray<FIconData>& out_equipment, TArray<FIconData>& out_parts) const;
 	/** Returns the number of new icons. */
 	int32 MergeItemIcons(const TArray<FIconData>& icons);

@@ -23,7 +23,7 @@ public:
 	void NativeConstruct() override;
 	void NativeDestruct() override;
 
-	/** Initializes the content. Called a few ticks after the window was put on the screen, each time it is shown. */
+	/** Prepares the window for mInteractObject. Called a few ticks after the window was put on the screen, each time it is shown. */
 	UFUNCTION(BlueprintNativeEvent, BlueprintCallable)
 	void Init();
 	virtual void Init_Implementation() {}
@@ -32,7 +32,7 @@ public:
 
 	// Input
 
-	/** Directs mouse and keyboard to the window, as configured below. Has to be called by the content that shows the window. */
+	/** Directs mouse and keyboard to the window, as configured below. Has to be called by the Blueprint that shows the window. */
 	UFUNCTION(BlueprintNativeEvent, BlueprintCallable)
 	void SetInputMode();
 	virtual void SetInputMode_Implementation();
@@ -42,7 +42,7 @@ public:
 	UFUNCTION(BlueprintNativeEvent, BlueprintCallable)
 	void UpdateIgnoreMoveInput();
 	virtual void UpdateIgnoreMoveInput_Implementation();
-	/** Takes the input from the player again after the player controller was reset, which gives all input back to the player. */
+	/** Blocks the player's input again. Called after the player controller was reset, because the reset has removed all such blocks. */
 	void IgnoreInputAgain();
 	/** Handles the pause key. Called for the oldest open window only. */
 	UFUNCTION(BlueprintNativeEvent, BlueprintCallable)
@@ -98,7 +98,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	bool GetUseGamepadCursor() const { return mUseGamepadCursor; }
 
-	// Desired alignment, for the content that shows the window
+	// Desired alignment, for the Blueprint that shows the window
 
 	UFUNCTION(BlueprintPure)
 	TEnumAsByte<EHorizontalAlignment> GetDesiredHorizontalAlignment() const { return mDesiredHorizontalAlignment; }
@@ -129,7 +129,7 @@ public:
 	/** True if the shortcut actions also reach the game. */
 	UPROPERTY(EditAnywhere)
 	bool mListenForShortcutPressed = false;
-	/** Read by content only. */
+	/** Used only by widget Blueprints. */
 	UPROPERTY(EditAnywhere)
 	bool mRestoreFocusWhenLost = true;
 
@@ -153,7 +153,7 @@ protected:
 	/** True to remove the window's input bindings when it leaves the screen. */
 	UPROPERTY(EditAnywhere)
 	bool mClearBindingsOnDestruct = true;
-	/** Read by content only. */
+	/** Used only by widget Blueprints. */
 	UPROPERTY(EditAnywhere)
 	bool mCaptureInput = false;
 	UPROPERTY(EditAnywhere)
@@ -185,14 +185,17 @@ private:
 	void PassThroughKeybindings();
 	UFUNCTION()
 	void OnConsume();
-	/** Returns the first widget of this class that can get the focus, or null. Logs all others, each line beginning with `whenRejected`. */
+	/**
+	 * Returns the first widget of this class that can get the focus, or null. Writes all rejected widgets to the log, on lines that begin
+	 * with `whenRejected`.
+	 */
 	UWidget* FindFocusAmong(TSubclassOf<UUserWidget> type, const TCHAR* whenRejected) const;
 
 	UPROPERTY()
 	TObjectPtr<UWidget> mDefaultFocusWidget;
 	FTimerHandle mCustomTickTimer;
-	/** Actions that the window has bound already. */
-	TSet<FName> mHeardActions;
+	/** Actions that the window has bound already, so that none is bound twice. */
+	TSet<FName> mBoundActions;
 	bool mRestoreFocusGate = false;
 	// Changes to the player's input that NativeDestruct has to undo
 	bool mIgnoresLookInput = false;

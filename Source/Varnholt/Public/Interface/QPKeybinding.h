@@ -93,7 +93,7 @@ struct VARNHOLT_API FQPKeybinding
 	FName DetailsCallback;
 };
 
-/** Names a widget that is highlighted while another widget has the focus. Read by content only. */
+/** Names a widget that is highlighted while another widget has the focus. Used only by widget Blueprints. */
 USTRUCT()
 struct VARNHOLT_API FQPFocusHighlight
 {
@@ -108,7 +108,7 @@ struct VARNHOLT_API FQPFocusHighlight
 	int32 HighlightMethod = 0;
 };
 
-/** What a key does now. */
+/** A key that the player can press now, and what it does. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FQPKeyHint
 {

@@ -34,7 +34,7 @@ protected:
 	TSubclassOf<UUserWidget> GetDesiredEntryClassForItem(UObject* item) const override;
 };
 
-/** Slot of a list that content defines. */
+/** Slot of a list that is implemented by a widget Blueprint. */
 UCLASS()
 class VARNHOLT_API UQPListViewSlot : public UPanelSlot
 {

@@ -5,7 +5,7 @@
 
 class SQPMinimalLoadingScreen;
 
-/** Looks like the first loading screen. Used by the content of later loading screens. */
+/** Shows the same picture as the loading screen at the start of the game. Widget Blueprints use it in later loading screens. */
 UCLASS()
 class VARNHOLT_API UQPLoadingScreen : public UWidget
 {

@@ -9,7 +9,7 @@ class UQPActorRepresentation;
 class UQPMapObjectWidget;
 class UTexture;
 
-/** A map of the world. Content draws it. */
+/** A map of the world, drawn by the widget's Blueprint. */
 UCLASS(Abstract)
 class VARNHOLT_API UQPMapWidget : public UUserWidget
 {

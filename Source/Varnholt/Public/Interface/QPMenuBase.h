@@ -8,7 +8,7 @@ class UQPWidgetSwitcher;
 /**
  * A page of a UQPWidgetSwitcher that plays its own animations when it enters and leaves.
  *
- * Content starts an animation in OnMenuEnter or OnMenuExit, and calls OnMenuEnterDone or OnMenuExitDone when it has ended.
+ * Its Blueprint starts an animation in OnMenuEnter or OnMenuExit, and calls OnMenuEnterDone or OnMenuExitDone when the animation has ended.
  */
 UCLASS(Abstract)
 class VARNHOLT_API UQPMenuBase : public UQPUserWidget

@@ -14,7 +14,7 @@ enum class EMultiplayerButtonType : uint8
 	MBT_ManagePlayers
 };
 
-/** A person in the list of friends and players. Content sets the members. */
+/** A person in the list of friends and players. The widget's Blueprint sets the members. */
 UCLASS(Abstract)
 class VARNHOLT_API UQPWidgetMultiplayer : public UUserWidget
 {

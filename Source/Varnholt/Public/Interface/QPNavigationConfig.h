@@ -3,8 +3,8 @@
 #include "Framework/Application/NavigationConfig.h"
 
 /**
- * Navigation without tab and arrow keys, because the widgets move the focus themselves. Only the virtual accept and back keys have a
- * meaning.
+ * Disables focus navigation with the tab and arrow keys, because the widgets move the focus themselves. Only the virtual accept and back
+ * keys keep their meaning.
  */
 class VARNHOLT_API FQPNavigationConfig : public FNavigationConfig
 {

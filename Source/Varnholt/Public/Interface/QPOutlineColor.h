@@ -3,7 +3,7 @@
 #include "UObject/ObjectMacros.h"
 #include "QPOutlineColor.generated.h"
 
-/** Meaning of an outline. The last rendering pass looks up the color by this number. */
+/** Meaning of an outline. The number is written into the stencil buffer, and the last rendering pass looks up the color by it. */
 UENUM(BlueprintType)
 enum class EOutlineColor : uint8
 {

@@ -17,7 +17,7 @@ struct VARNHOLT_API FActorOutlineState
 
 	UPROPERTY()
 	TObjectPtr<AActor> Actor;
-	/** Meshes that stand in for instances, which cannot have an outline of their own. */
+	/** Temporary meshes that show the outline in place of instanced meshes. Instances cannot have an outline of their own. */
 	UPROPERTY()
 	TMap<FName, TObjectPtr<UStaticMeshComponent>> OutlineProxies;
 	UPROPERTY()
@@ -32,7 +32,8 @@ struct VARNHOLT_API FActorOutlineState
 /**
  * Draws outlines around actors that the local player looks at, paints or dismantles. Other players do not see them.
  *
- * Each player has one component. The last call decides the color of an actor's outline, and a single HideOutline removes it.
+ * Each player has one component. If several callers show an outline for the same actor, the last call decides its color, and a single
+ * HideOutline removes it.
  */
 UCLASS()
 class VARNHOLT_API UQPOutlineComponent : public USceneComponent

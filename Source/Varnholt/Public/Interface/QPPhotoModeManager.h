@@ -12,7 +12,7 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE(FOnSequencePlayStarted);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE(FOnSequencePlayEnded);
 
 /**
- * Moves the camera along a path in photo mode. Holds one sequence, whose keys are recorded from the player's current view.
+ * Moves the camera along a path in photo mode. The path is a sequence of keys, which are recorded from the player's current view.
  *
  * The server and each client have one manager, for their first local player. The sequence is not saved, and other players do not see the
  * camera movement.

@@ -8,7 +8,8 @@ struct FInputActionValue;
 /**
  * Screen of photo mode, with the keys that only work there.
  *
- * The keys that toggle photo mode and change the field of view are handled by the player controller. Content takes the picture.
+ * The keys that toggle photo mode and change the field of view are handled by the player controller. The widget's Blueprint takes the
+ * picture.
  */
 UCLASS(Abstract)
 class VARNHOLT_API UQPPhotoModeWidget : public UQPInteractWidget

@@ -30,7 +30,7 @@ public:
 	/** Replaces the default icon if set. */
 	UPROPERTY(BlueprintReadWrite)
 	TObjectPtr<UTexture2D> mOverrideIcon;
-	/** Cache for use by content only. */
+	/** Cache that only widget Blueprints use. */
 	UPROPERTY(BlueprintReadWrite, Transient)
 	TObjectPtr<UTexture2D> mCachedIcon;
 

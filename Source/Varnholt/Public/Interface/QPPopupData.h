@@ -10,7 +10,7 @@ class SWidget;
 class UQPPopupWidgetContent;
 class UUserWidget;
 
-/** The buttons of a popup. */
+/** Buttons that a popup shows. */
 UENUM(BlueprintType)
 enum class EPopupId : uint8
 {

@@ -13,7 +13,7 @@ class VARNHOLT_API UQPPopupInstigatorInterface : public UInterface
 	GENERATED_BODY()
 };
 
-/** Implemented by objects that request popups. Called by content only. */
+/** Implemented by objects that request popups. Called only by widget Blueprints. */
 class VARNHOLT_API IQPPopupInstigatorInterface
 {
 	GENERATED_BODY()
@@ -30,7 +30,8 @@ class VARNHOLT_API UQPPopupWidget : public UQPInteractWidget
 {
 	GENERATED_BODY()
 public:
-	// Called by the popup's buttons. These functions return the focus to the previous widget. The popup stays until content closes it.
+	// Called by the popup's buttons. These functions return the focus to the previous widget. The popup stays on the screen until its
+	// Blueprint closes it.
 
 	UFUNCTION(BlueprintCallable)
 	void CallPopupClosedClicked(bool confirm);

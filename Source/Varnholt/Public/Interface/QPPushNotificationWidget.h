@@ -3,7 +3,7 @@
 #include "Blueprint/UserWidget.h"
 #include "QPPushNotificationWidget.generated.h"
 
-/** A short message at the edge of the screen. Content shows it: UQPGameUI::PushNotificationWidget. */
+/** A short message at the edge of the screen, shown by UQPGameUI::PushNotificationWidget. */
 UCLASS(Abstract)
 class VARNHOLT_API UQPPushNotificationWidget : public UUserWidget
 {

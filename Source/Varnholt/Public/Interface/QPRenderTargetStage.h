@@ -8,7 +8,7 @@ class USceneCaptureComponent2D;
 class UTextureRenderTarget2D;
 struct FItemView;
 
-/** A small stage with a camera. Content places objects on the stage, and menus show the camera's picture of them. */
+/** A small stage with a camera. Blueprints place objects on the stage, and menus show the camera's picture of them. */
 UCLASS()
 class VARNHOLT_API AQPRenderTargetStage : public AActor
 {
@@ -24,12 +24,12 @@ public:
 	void EndCapture();
 	UFUNCTION(BlueprintCallable)
 	void CaptureOnce();
-	/** Null if neither content nor the stage has created one. */
+	/** Texture that receives the picture. Null until the stage has created it or a Blueprint has assigned one. */
 	UFUNCTION(BlueprintPure)
 	UTextureRenderTarget2D* GetRenderTarget() const;
 	UFUNCTION(BlueprintPure)
 	USceneComponent* GetStage() const { return mStage; }
-	/** Updates the list of components that the camera shows to the present components of the stage. */
+	/** Has to be called after components were added to the stage. The camera only shows components that were there at the last call. */
 	UFUNCTION(BlueprintCallable)
 	void UpdateRenderedComponents();
 
@@ -47,7 +47,7 @@ private:
 	int32 mDynamicRenderTargetSizeY = 512;
 	UPROPERTY(EditDefaultsOnly)
 	TEnumAsByte<EPixelFormat> mDynamicPixelFormat = PF_B8G8R8A8;
-	/** True if the stage creates its own render target. Otherwise content has to assign one. */
+	/** True if the stage creates its own render target. Otherwise a Blueprint has to assign one. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mDynamicRenderTarget = false;
 	UPROPERTY(EditDefaultsOnly)

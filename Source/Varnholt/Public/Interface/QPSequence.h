@@ -116,7 +116,7 @@ struct VARNHOLT_API FQPSequence
 	void StartPlayback(APawn* pawn);
 	/** Called once per frame. Returns the playback time in seconds. */
 	float TickPlayback(float deltaSeconds);
-	/** Ends playback. The player can move again, from the place that playback has reached. */
+	/** Ends playback. The player can move again, from the location that playback has reached. */
 	void StopPlayback();
 	bool IsPlaying() const { return mIsPlaying; }
 

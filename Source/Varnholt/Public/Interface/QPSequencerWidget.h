@@ -7,9 +7,9 @@
 class AQPPhotoModeManager;
 
 /**
- * Edits the camera path: a cursor moves from frame to frame, and keys record the player's current view there.
+ * Edits the camera path: a cursor moves from frame to frame, and the player records the current view as a key at the cursor.
  *
- * Handles key input as long as it is on the screen. Content shows the widget, and redraws it after each change.
+ * Handles key input as long as it is on the screen. A Blueprint shows the widget, and redraws it after each change.
  */
 UCLASS(Abstract)
 class VARNHOLT_API UQPSequencerWidget : public UUserWidget
@@ -44,7 +44,7 @@ public:
 	void OnCursorMoved();
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnSequencerUpdated();
-	/** Implemented by content, which knows the selected nodes. */
+	/** Implemented by the widget's Blueprint, which stores the selected nodes. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void DeleteSelectedNodes();
 

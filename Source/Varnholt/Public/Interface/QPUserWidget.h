@@ -7,9 +7,9 @@
 /**
  * Base class of the game's widgets. The class defaults bind keys to functions.
  *
- * A key event visits the widgets around the focus: first as a preview from the window inwards, then from the focused widget outwards. A
- * long press calls its function after one second. If the key is released earlier, it counts as a normal key press. A popup keeps all
- * keys and the navigation to itself. Game thread only.
+ * Slate sends a key event to the focused widget and the widgets that contain it: first as a preview from the window inwards, then from the
+ * focused widget outwards. A long press calls its function after one second. If the key is released earlier, it counts as a normal key
+ * press. While a popup has the focus, no other widget receives keys, and navigation stays inside the popup. Game thread only.
  */
 UCLASS(Abstract)
 class VARNHOLT_API UQPUserWidget : public UUserWidget
@@ -43,7 +43,10 @@ public:
 	/** Returns the owner of this Slate widget if it is a UQPUserWidget, or null. */
 	static UQPUserWidget* FromSlateWidget(SWidget& widget);
 	static UWidgetTree* GetWidgetTree(UWidget* widget);
-	/** Visits the user widgets around the focus, from the inside out. Returns the first for which `visit` returns true, or null. */
+	/**
+	 * Visits the focused user widget and those that contain it, from the inside out. Returns the first for which `visit` returns true, or
+	 * null.
+	 */
 	static UUserWidget* FindAroundFocus(TFunctionRef<bool(UUserWidget&)> visit);
 
 	const TArray<FQPKeybinding>& GetActiveKeybindings() const { return mActiveKeybindings; }

@@ -29,8 +29,10 @@ public:
 };
 
 /**
- * Shows one page of a menu at a time. A UQPMenuBase plays its exit animation before the next page is shown, and its enter animation when
- * it is shown. Other pages are replaced at once. An animation that has not reported its end after three seconds counts as finished.
+ * Shows one page of a menu at a time.
+ *
+ * A UQPMenuBase plays its exit animation before the next page is shown, and its enter animation when it is shown itself. Other pages are
+ * replaced at once. An animation that has not reported its end after three seconds counts as finished.
  */
 UCLASS()
 class VARNHOLT_API UQPWidgetSwitcher : public UWidgetSwitcher
@@ -57,7 +59,7 @@ public:
 	/** Called when a page is requested. While a menu plays its exit animation, newWidget is still that menu. */
 	UPROPERTY(BlueprintAssignable)
 	FOnActiveWidgetSet mOnWidgetSet;
-	/** Called by content only. */
+	/** Called only by widget Blueprints. */
 	UPROPERTY(BlueprintAssignable)
 	FOnMenuAnimDone mOnFadoutDone;
 

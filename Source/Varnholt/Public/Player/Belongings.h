@@ -6,15 +6,15 @@
 // Compares player identities, to decide who may join, who gets which saved state, and who is an admin of a server. No other code compares
 // identities.
 //
-// A player who leaves the game leaves a state on the server: the player state and the body. It is given back when its owner joins again. A
-// player at another machine may join under the owner's name meanwhile. That player has only borrowed the name, and gets a new state.
+// A player who leaves the game leaves a state on the server: the player state and the character. The player gets this state back when
+// joining again. Somebody else may join under the same name meanwhile, from another computer. That player gets a new state.
 
 enum class EClaim : uint8
 {
 	None,
 	/** The identity that the client claims matches. This proves nothing, because a client can claim any name and account. */
 	ByName,
-	/** The ID of the player's machine matches, too. Only that machine and the servers that it has joined know the ID. */
+	/** The ID of the player's computer matches, too. Only that computer and the servers that it has joined know the ID. */
 	Owner,
 };
 
@@ -26,7 +26,7 @@ struct FComingPlayer
 	FClientIdentityInfo Identity;
 	FUniqueNetIdRepl Login;
 	FString Name;
-	/** True if the player sits at the server's own machine. This player has the save file, which may come from another machine. */
+	/** True if the player sits on the server's computer. This player has the save file, which may come from another computer. */
 	bool IsHost = false;
 };
 
@@ -36,7 +36,7 @@ struct FKnownPlayer
 	FClientIdentityInfo Identity;
 	/** Owners of the state, oldest first. Empty if only Identity owns it. A player who takes it over by name alone is added. */
 	TArray<FClientIdentityInfo> Owners;
-	/** Name that others see at the player's body. Empty without a body. */
+	/** Name that others see at the player's character. Empty without a character. */
 	FString Name;
 	bool IsAlive = false;
 	bool IsHost = false;
@@ -55,7 +55,7 @@ enum class EMeeting : uint8
 	Replaces,
 	/** The connected player is the host. The new one is refused. */
 	IsHost,
-	/** The person already plays at another machine. The new connection is refused. */
+	/** The person already plays on another computer. The new connection is refused. */
 	PlaysElsewhere,
 };
 
@@ -70,7 +70,7 @@ struct FBelongings
 	FClientIdentityInfo Identity;
 	/** New value of FKnownPlayer::Owners. */
 	TArray<FClientIdentityInfo> Owners;
-	/** Indices of the person's other states, which are given up, because a person has only one body. */
+	/** Indices of the person's other states, which are given up, because a person has only one character. */
 	TArray<int32> Others;
 	/** True if another player has left a state under this name, so that this player only borrows the name. */
 	bool IsNameBorrowed = false;
@@ -80,5 +80,5 @@ struct FBelongings
 	bool IsByName = false;
 };
 
-/** @param areNamesEnough   True if the host allows players to take over a state by name, for example from a new machine */
+/** @param areNamesEnough   True if the host allows players to take over a state by name, for example from a new computer */
 VARNHOLT_API FBelongings FindBelongings(const FComingPlayer& who, const TArray<FKnownPlayer>& left, bool areNamesEnough);

@@ -6,7 +6,7 @@
 
 struct FUniqueNetIdRepl;
 
-/** Identity of a player, as claimed by the player's machine. */
+/** Identity of a player, as claimed by the player's computer. */
 USTRUCT()
 struct VARNHOLT_API FClientIdentityInfo
 {
@@ -15,7 +15,7 @@ struct VARNHOLT_API FClientIdentityInfo
 	bool IsEmpty() const { return OfflineId.IsEmpty() && AccountIds.IsEmpty(); }
 	bool Serialize(FArchive& archive);
 
-	/** ID of the player's machine and its user. Only known to that machine and to the servers that it has joined. */
+	/** ID of the player's computer and its user. Only known to that computer and to the servers that it has joined. */
 	UPROPERTY(SaveGame)
 	FString OfflineId;
 	/** One account for each online service. */

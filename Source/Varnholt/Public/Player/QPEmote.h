@@ -13,7 +13,7 @@ enum class ECameraShakePlaySpace : uint8;
 /**
  * An emote, for example a gesture. The game content has a subclass for each emote, which implements the events with animations and sounds.
  *
- * Each machine creates a new object each time a character plays the emote.
+ * Each computer creates a new object each time a character plays the emote.
  */
 UCLASS(Blueprintable)
 class VARNHOLT_API UQPEmote : public UObject
@@ -26,7 +26,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	static FText GetEmoteName(TSubclassOf<UQPEmote> inClass);
 
-	/** @param randomInteger   Same value on all machines */
+	/** @param randomInteger   Same value on the server and all clients */
 	void PlayEmote(AQPCharacterPlayer* character, int32 randomInteger);
 	/** Called if the character is seen in first person. */
 	UFUNCTION(BlueprintImplementableEvent)

@@ -4,7 +4,7 @@
 #include "GameplayTagContainer.h"
 #include "QPEnhancedInputComponent.generated.h"
 
-/** Input component of the game's player bodies and controllers. */
+/** Input component of the game's player characters and controllers. */
 UCLASS(Transient, Config = Input)
 class VARNHOLT_API UQPEnhancedInputComponent : public UEnhancedInputComponent
 {

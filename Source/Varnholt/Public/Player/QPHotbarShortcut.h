@@ -27,7 +27,7 @@ class VARNHOLT_API UQPHotbarShortcut : public UObject, public IQPSaveInterface
 	GENERATED_BODY()
 public:
 	/**
-	 * Called when the shortcut enters a slot; DestroyShortcut when it leaves the slot. Both run on the server and on the owner's machine.
+	 * Called when the shortcut enters a slot; DestroyShortcut when it leaves the slot. Both run on the server and on the owner's computer.
 	 */
 	UFUNCTION(BlueprintNativeEvent)
 	void InitializeShortcut();
@@ -60,7 +60,7 @@ public:
 
 	/** Called in each frame while the shortcut's hotbar is active. */
 	virtual void UpdateActiveShortcut(AQPPlayerController* owner);
-	/** Called when the world's subsystems are available on this machine. */
+	/** Called when the world's subsystems are available on this computer. */
 	UFUNCTION()
 	virtual void OnClientSubsystemsValid() {}
 
@@ -104,10 +104,10 @@ private:
 
 	UPROPERTY(SaveGame, Replicated)
 	int32 mShortcutIndex = 0;
-	/** Incremented each time the player binds the shortcut, so that the player's machine is notified of every binding. */
+	/** Incremented each time the player binds the shortcut, so that the player's computer is notified of every binding. */
 	UPROPERTY(ReplicatedUsing = OnRep_ShortcutBound)
 	uint8 mShortcutJustBound = 0;
-	/** Value of mShortcutJustBound that was last reported on this machine. */
+	/** Value of mShortcutJustBound that was last reported on this computer. */
 	uint8 mLastBindingTold = 0;
 	bool mCachedIsActive = false;
 	bool mIsInitialized = false;

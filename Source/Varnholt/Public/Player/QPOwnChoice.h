@@ -3,7 +3,7 @@
 #include "Misc/Optional.h"
 
 /**
- * A replicated value that the player's own machine changes at once, without waiting for the server.
+ * A replicated value that the player's computer changes at once, without waiting for the server.
  *
  * With a high latency, the first answers of the server are older than the player's last choice. A player who scrolls through the hotbars
  * would be thrown back to the first of them. So answers are held back for a while after each choice, and then the last one is applied.
@@ -18,8 +18,8 @@ public:
 		Answer.Reset();
 	}
 	/**
-	 * Called when a replicated value has arrived. While a choice is pending, stores the new value and restores the choice. Also has to be
-	 * called if the value has not changed.
+	 * Called when the server's value has arrived by replication, even if it is the same as before. While a choice is pending, stores the
+	 * server's value for later and restores the choice.
 	 */
 	void Hear(ValueType& value)
 	{
@@ -29,7 +29,7 @@ public:
 			value = *Choice;
 		}
 	}
-	/** Ends the waiting time and applies the last answer. Returns true if there was one. */
+	/** Ends the waiting time and applies the value that the server has sent last. Returns true if it has sent one. */
 	bool Settle(ValueType& value)
 	{
 		Choice.Reset();

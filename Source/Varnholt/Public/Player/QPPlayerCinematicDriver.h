@@ -16,7 +16,7 @@ enum class EDefaultEquipmentAction : uint8;
 /**
  * Controls a player in a cut scene: its name, its items, and the input that a person would give.
  *
- * Owned by the character, which calls the first four functions. The others are called by scenes and content scripts.
+ * Owned by the character, which calls the first four functions. The others are called by scenes and Blueprints.
  */
 UCLASS(Blueprintable)
 class VARNHOLT_API UQPPlayerCinematicDriver : public UObject

@@ -60,10 +60,11 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_TwoParams(
 DECLARE_DYNAMIC_DELEGATE(FQPRuntimeInputActionDelegate);
 
 /**
- * Controller of a player in the game. Clients send requests to the server through it, or through the player's state, body and equipment.
+ * Controller of a player in the game. Clients send requests to the server through it, or through the player's state, character and
+ * equipment.
  *
- * It also respawns the player. The server creates a new body. Then server and client wait until the world around the body is loaded. Only
- * then does the player get the kept items, and can move and be hurt.
+ * It also respawns the player. The server creates a new character. Then server and client wait until the world around the character is
+ * loaded. Only then does the player get the kept items, and can move and be hurt.
  */
 UCLASS()
 class VARNHOLT_API AQPPlayerController : public AQPPlayerControllerBase
@@ -94,7 +95,7 @@ public:
 	AQPCharacterBase* GetControlledCharacter() const;
 	/** Returns the origin if there is no pawn. */
 	FVector GetPawnLocation() const;
-	/** Disables input and closes windows while the body travels through a portal. */
+	/** Disables input and closes windows while the character travels through a portal. */
 	void OnControlledCharacterPortalStateChanged(AQPCharacterPlayer* character, bool isInPortal);
 
 	UFUNCTION(BlueprintPure)
@@ -116,13 +117,13 @@ public:
 	void CheckPawnMapArea();
 	/** Returns true if this player's position activates audio volumes. */
 	bool CanAffectAudioVolumes() const { return mCanAffectAudioVolumes; }
-	/** Only set for the player at this machine. */
+	/** Only set for the local player. */
 	UFUNCTION(BlueprintPure)
 	AQPProximitySubsystem* GetProximitySubsystem() const { return mProximitySubsystem; }
 	UPROPERTY(BlueprintAssignable)
 	PlayerEnteredAreaDelegate MapAreaEntered;
 
-	/** Tells the player's machine that the player has hit a character. */
+	/** Tells the player's computer that the player has hit a character. */
 	UFUNCTION(Client, Reliable)
 	void Client_NotifyHitFeedback(EHitFeedbackType feedbackType, AActor* damageCauser, AQPCharacterBase* hitCharacter);
 
@@ -192,7 +193,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void SpawnAttentionPingFrom2DLoc(FVector2D normalizedLocation);
 
-	// Input of the player at this machine (QPPlayerControllerInput.cpp)
+	// Input of the local player (QPPlayerControllerInput.cpp)
 
 	/** Enables or disables an input context. One that is already enabled keeps its priority. */
 	UFUNCTION(BlueprintCallable)
@@ -202,16 +203,16 @@ public:
 	int32 GetMappingContextPriority() const { return 999; }
 	UFUNCTION(BlueprintPure)
 	UInputMappingContext* GetMappingContextChords() const { return mMappingContextChords; }
-	/** Calls a function of a content script, without parameters, when the action is triggered. */
+	/** Calls a function of a Blueprint, without parameters, when the action is triggered. */
 	UFUNCTION(BlueprintCallable)
 	void BindToAction(const UInputAction* action, ETriggerEvent triggerEvent, FQPRuntimeInputActionDelegate delegate);
 	UFUNCTION(BlueprintCallable)
 	void ClearActionBindingsForObject(UObject* object);
 	void OnInteractWidgetAddedOrRemoved(UQPInteractWidget* widget, bool added);
-	/** Called for content scripts when a window was opened or closed. */
+	/** Called for Blueprints when a window was opened or closed. */
 	UPROPERTY(BlueprintAssignable, BlueprintCallable)
 	FOnToggleInteractionUI OnToggleInteractionUI;
-	/** Called by content scripts, for other content scripts, when the inventory window was opened or closed. */
+	/** Called by Blueprints, for other Blueprints, when the inventory window was opened or closed. */
 	UPROPERTY(BlueprintAssignable, BlueprintCallable)
 	FOnToggleInventory OnToggleInventory;
 	/** Root widget of the player's screen. Null until the HUD has created it. */
@@ -315,7 +316,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	float GetLookInputFadeFactor() const;
 
-	// Disabled input. Each machine decides for its own player.
+	// Disabled input. Each computer decides for its own player.
 
 	UFUNCTION(BlueprintCallable)
 	void SetDisabledInputGate(FDisabledInputGate newDisabledInputGate);
@@ -361,7 +362,7 @@ public:
 	UFUNCTION(BlueprintImplementableEvent)
 	void TakePhoto();
 
-	// Functions for widgets and content scripts (QPPlayerControllerUtilities.cpp)
+	// Functions for widgets and Blueprints (QPPlayerControllerUtilities.cpp)
 
 	/** Color presets that all players can use. */
 	UFUNCTION(BlueprintCallable)
@@ -387,9 +388,10 @@ public:
 	// Death and respawning (QPPlayerRespawn.cpp)
 
 	/**
-	 * Removes the old body, which leaves a crate, and calls OnStartRespawn. A content script then has to call Server_Respawn.
+	 * Removes the old character, which leaves a crate, and calls OnStartRespawn. A Blueprint then has to call Server_Respawn.
 	 *
-	 * Called by players after a death, and by scripts on the server at any time. Joining does not use it, so `isJoining` is always false.
+	 * Called by players after a death, and by Blueprints on the server at any time. Joining does not use it, so `isJoining` is always
+	 * false.
 	 */
 	UFUNCTION(BlueprintCallable)
 	void StartRespawn();
@@ -398,14 +400,14 @@ public:
 	/** Called when the client shows the world again. */
 	UFUNCTION(Server, Reliable)
 	void Server_ClientDoneRespawning();
-	/** Creates a new body, or waits for the first one. */
+	/** Creates a new character, or waits for the first one. */
 	UFUNCTION(Server, Reliable, BlueprintCallable)
 	void Server_Respawn();
 	UFUNCTION(BlueprintPure)
 	bool NeedRespawn() const;
 	UFUNCTION(BlueprintPure)
 	bool IsRespawning() const { return mIsRespawning; }
-	/** True if the next body replaces a dead one. */
+	/** True if the player respawns because the last character died. */
 	bool GetRespawningFromDeath() const { return mRespawnFromDeath; }
 	void SetRespawningFromDeath(bool isFromDeath) { mRespawnFromDeath = isFromDeath; }
 	/** Returns true until the player can see the surroundings, and for some seconds after a death. */
@@ -414,9 +416,9 @@ public:
 		return mIsRespawning || mIsClientRespawnGracePeriodActive || mRespawnInvulnerabilityTime > 0.f;
 	}
 	void SetRespawnInvulnerabilityTime(float seconds) { mRespawnInvulnerabilityTime = seconds; }
-	/** Server: called by the body in each frame. */
+	/** Server: called by the character in each frame. */
 	void TickRespawnInvulnerability(float deltaSeconds);
-	/** Server: true while the player has a new body, but may not see it yet. */
+	/** Server: true while the player has a new character, but may not see it yet. */
 	bool IsClientRespawnGracePeriodActive() const { return mIsClientRespawnGracePeriodActive; }
 	/** Kills the player's character. For players who are stuck. */
 	UFUNCTION(Exec, BlueprintCallable)
@@ -435,7 +437,7 @@ public:
 	FOnFinishRespawn OnFinishRespawn;
 	UPROPERTY(BlueprintAssignable)
 	FOnRespawnWithInventory OnRespawnWithInventory;
-	/** Called on the player's own machine. */
+	/** Called on the player's computer. */
 	UPROPERTY(BlueprintAssignable)
 	PawnChangedDelegate PawnChanged;
 	/** Called for each controller at the end of its BeginPlay. */
@@ -491,7 +493,7 @@ protected:
 	UFUNCTION(BlueprintCallable)
 	void ToggleCheatBoard();
 
-	/** Called when the player presses the key for a window. Content scripts implement these events and open the windows. */
+	/** Called when the player presses the key for a window. Blueprints implement these events and open the windows. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnChat();
 	UFUNCTION(BlueprintImplementableEvent)
@@ -606,7 +608,7 @@ private:
 	void UpdateCameraManagerDefaultFOV();
 	void UpdateShoppingList() const;
 	void CheckSpeed(float deltaTime);
-	/** Has to be called for each new body, because the sound stops with the old one. */
+	/** Has to be called for each new character, because the sound stops with the old one. */
 	void StartMovementWind();
 	void UpdateMovementWind(float deltaTime);
 	void OnSystemUIOverlayStateChanged(bool isOpen);

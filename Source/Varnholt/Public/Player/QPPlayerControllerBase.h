@@ -39,7 +39,7 @@ public:
 	void OnAdminRightsGranted();
 	void OnAdminRightsRevoked();
 	void AddCheats(bool force = false) override;
-	/** Exists on the server and on the player's own machine. Null if cheats are not allowed. */
+	/** Exists on the server and on the player's computer. Null if cheats are not allowed. */
 	UQPCheatManager* GetCheatManager() const { return mReplicatedCheatManager; }
 
 	// Input
@@ -71,12 +71,12 @@ public:
 	FText GetKeyNameForAction(FName inAction, bool getGamepadKey = false) const;
 	UFUNCTION(BlueprintPure)
 	FText GetKeyNameForUseAction() const;
-	/** True if the player last used a gamepad. Set by content scripts. */
+	/** True if the player last used a gamepad. Set by Blueprints. */
 	UFUNCTION(BlueprintPure)
 	bool GetIsUsingGamepad() const { return mIsUsingGamepad; }
 	UFUNCTION(BlueprintCallable)
 	void SetIsUsingGamepad(bool isUsingGamepad) { mIsUsingGamepad = isUsingGamepad; }
-	/** Called by content scripts, for other content scripts, when the meaning of keys has changed. */
+	/** Called by Blueprints, for other Blueprints, when the meaning of keys has changed. */
 	UPROPERTY(BlueprintAssignable, BlueprintCallable)
 	FQPOnControllerInputChanged OnInputChanged;
 
@@ -90,14 +90,14 @@ public:
 	UFUNCTION(Client, Reliable)
 	void Client_UpdateCappedBandwidth(int32 cap);
 
-	// Save managers of this machine, and of the running game. The latter is null on clients.
+	// Save managers of this computer, and of the running game. The latter is null on clients.
 
 	UFUNCTION(BlueprintPure)
 	TScriptInterface<IQPSaveManagerInterface> GetLocalSaveManager() const;
 	UFUNCTION(BlueprintPure)
 	TScriptInterface<IQPSaveManagerInterface> GetMostRelevantSaveManager() const;
 
-	// Body of the player
+	// Character of the player
 
 	virtual void OnControlledCharacterDied(ACharacter* character);
 	virtual void OnControlledCharacterRevived(ACharacter* character);

@@ -14,7 +14,7 @@ class VARNHOLT_API UQPBlueprintInputPreprocessor : public UInterface
 	GENERATED_BODY()
 };
 
-/** Interface for content scripts that handle keys before the user interface does. Return true to consume the key. */
+/** Interface for Blueprints that handle keys before the user interface does. Return true to consume the key. */
 class VARNHOLT_API IQPBlueprintInputPreprocessor
 {
 	GENERATED_BODY()
@@ -51,7 +51,7 @@ struct FQPCachedActionMappingContextMap
 };
 
 /**
- * Input of the player at this machine.
+ * Input of the local player.
  *
  * Receives all keys before the user interface, so that no key stays pressed if a window consumes its release. Also finds the keys of
  * actions in all input contexts of the content, including the player's own bindings (QPPlayerInputMappings.cpp).

@@ -45,10 +45,10 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(
 	FOnHotbarUpdatedForMaterialDescriptor, TSubclassOf<UQPFactoryCustomizationDescriptor_Material>, materialDesc);
 
 /**
- * Everything that belongs to a player and not to the body: hotbars, appearance, rules, and the state of the user interface. Stays on the
- * server when the player leaves, and is used again when a player with the same identity joins.
+ * Everything that belongs to a player and not to the character: hotbars, appearance, rules, and the state of the user interface. Stays on
+ * the server when the player leaves, and is used again when a player with the same identity joins.
  *
- * The player's own machine changes most values at once and sends them to the server. The server saves them, and sends them back when the
+ * The player's computer changes most values at once and sends them to the server. The server saves them, and sends them back when the
  * player joins again. During the game, it only replicates values that others see, or that the server itself changes.
  */
 UCLASS()
@@ -81,7 +81,7 @@ public:
 	/** On clients, null for all other players. */
 	UFUNCTION(BlueprintPure)
 	AQPPlayerController* GetOwningController() const;
-	/** Only available on the player's own machine. */
+	/** Only available on the player's computer. */
 	UFUNCTION(BlueprintPure)
 	AQPHUD* GetHUD() const;
 	UFUNCTION(BlueprintPure)
@@ -93,14 +93,16 @@ public:
 	/** Players who own this state. Empty unless somebody has taken it over by name alone. See FKnownPlayer::Owners. */
 	const TArray<FClientIdentityInfo>& GetOwnerIdentities() const { return mOwnerIdentities; }
 	void SetOwnerIdentities(const TArray<FClientIdentityInfo>& owners) { mOwnerIdentities = owners; }
-	/** True if a player at another machine used this name before and has left a state. If that player returns, this one is disconnected. */
+	/**
+	 * True if a player on another computer used this name before and has left a state. If that player returns, this one is disconnected.
+	 */
 	bool HasBorrowedName() const { return mHasBorrowedName; }
 	void SetHasBorrowedName(bool hasBorrowedName) { mHasBorrowedName = hasBorrowedName; }
-	/** Server: stores the location and the items with which a new player starts. Called when the body has the items. */
+	/** Server: stores the location and the items with which a new player starts. Called when the character has the items. */
 	void RememberArrival();
-	/** Returns true if the player is still near the start, with the same items. Nothing is lost if such a body is removed. */
+	/** Returns true if the player is still near the start, with the same items. Nothing is lost if such a character is removed. */
 	bool IsBodyAsItCame() const;
-	/** Returns true if the server does not need to keep this state, whatever happens to the body. */
+	/** Returns true if the player has changed nothing that is worth keeping, so that the server can delete this state. */
 	bool HasNothingOfTheirOwn() const;
 	/** Pawn that belongs to the player, also while the player is away. */
 	APawn* GetOwnedPawn() const { return mOwnedPawn; }
@@ -132,7 +134,7 @@ public:
 	int32 GetActiveHotbarIndex() const { return mCurrentHotbarIndex; }
 	UFUNCTION(BlueprintPure)
 	UQPPlayerHotbar* GetActiveHotbar() const { return GetHotbarAtIndex(mCurrentHotbarIndex); }
-	/** Called on the server and on the player's own machine. With an invalid index, no hotbar is active. */
+	/** Called on the server and on the player's computer. With an invalid index, no hotbar is active. */
 	void SetHotbarIndex(int32 newHotbarIndex);
 	/** Writes the content of all hotbars to the log. */
 	void DumpHotbars() const;
@@ -226,7 +228,8 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void UpdateHotbarShortcutsForMaterialDesc(TSubclassOf<UQPFactoryCustomizationDescriptor_Material> newDefaultMaterialDesc);
 
-	// Clipboard for building settings, with one entry for each kind of building (QPPlayerStateClipboard.cpp). Only on the player's machine.
+	// Clipboard for building settings, with one entry for each kind of building (QPPlayerStateClipboard.cpp). Only on the player's
+	// computer.
 
 	UFUNCTION(BlueprintCallable)
 	void CopyFactoryClipboard(UObject* object);
@@ -269,7 +272,7 @@ public:
 	void Client_OnBlueprintRemoved(const FString& blueprintName);
 	UFUNCTION()
 	void Native_OnSchematicPurchased(TSubclassOf<UQPSchematic> schematic);
-	/** Returns the shopping list of an old save, in which a content script stored it. */
+	/** Returns the shopping list of an old save, in which a Blueprint stored it. */
 	UFUNCTION(BlueprintImplementableEvent)
 	TArray<FShoppingListRecipeEntry> GetAndClearShoppingListForMigration();
 
@@ -343,7 +346,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	bool GetWidgetHasBeenOpened(TSubclassOf<UUserWidget> widget, bool& openedThisSession) const;
 
-	// Shop. Only known on the machine that changes it.
+	// Shop. Only known on the computer that changes it.
 
 	UFUNCTION(BlueprintCallable)
 	void SaveAsShopFavorite(TSubclassOf<UQPSchematic> schematic);
@@ -376,14 +379,14 @@ public:
 	FOnPublicTodoListUpdated mOnPublicTodoListUpdated;
 	UPROPERTY(BlueprintAssignable)
 	FOnShoppingListUpdated mOnShoppingListUpdated;
-	/** Called on the player's own machine when a building that the player has placed was built. */
+	/** Called on the player's computer when a building that the player has placed was built. */
 	UPROPERTY(BlueprintAssignable)
 	FOnBuildableConstructedNew BuildableConstructedDelegate;
 	UPROPERTY(BlueprintAssignable)
 	FOnSlotDataUpdated mOnColorDataUpdated;
 	UPROPERTY(BlueprintAssignable)
 	FQPOnActiveHotbarIndexChanged mOnActiveHotbarIndexChanged;
-	/** Called when all hotbars are available on this machine. */
+	/** Called when all hotbars are available on this computer. */
 	UPROPERTY(BlueprintAssignable)
 	FQPOnHotbarsAvailable mOnHotbarsAvailable;
 	UPROPERTY(BlueprintAssignable)
@@ -396,7 +399,7 @@ protected:
 	void OnRep_PlayerHotbars();
 	UFUNCTION()
 	void OnRep_PlayerSpecificSchematics(const TArray<TSubclassOf<UQPSchematic>>& previousPlayerSpecificSchematics);
-	/** Waits for the schematic manager. Called on the player's own machine. */
+	/** Waits for the schematic manager. Called on the player's computer. */
 	void ListenForSchematicPurchased();
 	UFUNCTION()
 	void OnRep_CurrentHotbarIndex();
@@ -413,7 +416,7 @@ protected:
 	UFUNCTION()
 	void OnRep_IsServerAdmin() { mOnAdminStateChanged.Broadcast(this, mIsServerAdmin); }
 
-	// Requests of the player's own machine. Each does the same as the function without the prefix.
+	// Requests of the player's computer. Each does the same as the function without the prefix.
 
 	UFUNCTION(Server, Reliable)
 	void Server_SetNoBuildCost(bool noBuildCost);
@@ -485,10 +488,10 @@ private:
 	static constexpr int32 MaxTextLength = 10000;
 	static constexpr int32 MaxNameLength = 100;
 
-	/** Starts everything that only runs on the player's own machine. Has no effect when called again. */
+	/** Starts everything that only runs on the player's computer. Has no effect when called again. */
 	void StartForLocalPlayer();
 
-	/** Starts the waiting time of all TQPOwnChoice members. Called after each choice on a client. */
+	/** Called after each choice on a client. From now on, answers of the server are held back for a while (see TQPOwnChoice). */
 	void WaitForAnswers();
 	void TakeAnswers();
 
@@ -509,7 +512,7 @@ private:
 	void SetupPlayerSettings();
 	/** One rule of the player. All are listed in QPPlayerStateRules.cpp. */
 	struct FRuleSwitch;
-	/** Shows the player's rules in the advanced game settings of the player's own machine. */
+	/** Shows the player's rules in the advanced game settings of the player's computer. */
 	void PushPlayerRulesToAdvancedGameSettings();
 	void SetRule(bool FPlayerRules::*rule, bool value);
 	void ShowRule(const TCHAR* option, bool value);

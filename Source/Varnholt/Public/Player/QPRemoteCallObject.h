@@ -23,7 +23,7 @@ class VARNHOLT_API UQPRemoteCallObject : public UObject
 {
 	GENERATED_BODY()
 public:
-	/** Returns the object of the player at this machine. Null without a player, and until it has been replicated. */
+	/** Returns the object of the local player. Null without a player, and until it has been replicated. */
 	template <typename T>
 	static T* FindLocal(const UWorld* world)
 	{
@@ -36,7 +36,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	AQPGameState* GetGameState() const;
 
-	/** Null while the player has no body. */
+	/** Null while the player has no character. */
 	UFUNCTION(BlueprintPure)
 	AQPCharacterPlayer* GetOwnerPlayerCharacter() const;
 	/** Returns true if the player is alive and near enough to aim the build gun at the building. */

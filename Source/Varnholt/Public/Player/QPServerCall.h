@@ -12,7 +12,7 @@ class UObject;
 class UStruct;
 
 /**
- * Conditions that a player and the arguments must meet before the server runs a `Server` function for that player's machine.
+ * Conditions that a player and the arguments must meet before the server runs a `Server` function for that player's computer.
  *
  * A client may be manipulated, so every call that it sends is checked before its body runs. If a check fails, the call is refused: nothing
  * happens, the log gives the reason, and the player stays in the game. Calls by the server itself are not checked. Each function has one
@@ -20,9 +20,9 @@ class UStruct;
  *
  *	QP_SERVER_CALL(AQPCharacterPlayer, Server_PickUpItem);
  *
- * Without options, the conditions are the strictest. The player's body is alive. Numbers are finite, enum values exist, texts and arrays
- * are short. Objects belong to the player, or to nobody and are in reach. The number of calls per second is limited. Options allow more,
- * and each needs a reason: `QP_SERVER_CALL(AQPPlayerState, Server_SetPrivateTodoList).EvenDead().MaxText(4000);`
+ * Without options, the conditions are the strictest. The player's character is alive. Numbers are finite, enum values exist, texts and
+ * arrays are short. Objects belong to the player, or to nobody and are in reach. The number of calls per second is limited. Options allow
+ * more, and each needs a reason: `QP_SERVER_CALL(AQPPlayerState, Server_SetPrivateTodoList).EvenDead().MaxText(4000);`
  *
  * References may be null. The function bodies have to check for null, and for everything that depends on their own purpose.
  */
@@ -30,8 +30,9 @@ class VARNHOLT_API FServerCall
 {
 public:
 	/**
-	 * Allows calls without a living body. For calls that concern the person, that end something, or whose result the player's machine
-	 * already shows or waits for. Such calls may be on their way when the player dies, and the client is not told that they were refused.
+	 * Allows calls of players who are dead or have no character. For calls that concern the person, that end something, or whose result the
+	 * player's computer already shows or waits for. Such calls may be on their way when the player dies, and the client is not told that
+	 * they were refused.
 	 */
 	FServerCall& EvenDead();
 	/** Allows objects that are other players, or belong to them. */
@@ -40,7 +41,7 @@ public:
 	FServerCall& FromAfar();
 	/** Allows objects in reach of the build gun, measured from every location of the player since the gun entered its current state. */
 	FServerCall& WithBuildGun();
-	/** Sets the largest distance of location arguments from the player's body, in cm. Without this option it is not limited. */
+	/** Sets the largest distance of location arguments from the player's character, in cm. Without this option it is not limited. */
 	FServerCall& PlacesWithin(double distance);
 	/** Only allows the call to admins of the server. */
 	FServerCall& ForAdmins();
@@ -56,7 +57,7 @@ public:
 
 	/** Returns null for a function without a declaration. */
 	static const FServerCall* Find(const UFunction* function);
-	/** Returns true if a call that this player's machine has sent may run. */
+	/** Returns true if a call that this player's computer has sent may run. */
 	static bool Admit(AQPPlayerControllerBase& sender, const UFunction& function, const void* parameters);
 	/** Use QP_SERVER_CALL instead. */
 	static FServerCall& Declare(UClass* (*type)(), const TCHAR* function);

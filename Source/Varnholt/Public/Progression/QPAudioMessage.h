@@ -40,7 +40,7 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE(FOnAudioMessageFinishedPlayback);
 
 /**
  * Plays a story message to the local player: the voice, and its subtitles line by line. UQPGameUI creates one widget for each message and
- * puts it on the screen. The widget's script then calls StartPlayback().
+ * puts it on the screen. The widget's Blueprint then calls StartPlayback().
  *
  * A short press of the skip key skips to the next line, a long press ends the message.
  */
@@ -59,7 +59,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	bool DoesMessageContainPresentation() const { return mMessage && mMessage->DoesMessageContainPresentation(); }
 
-	/** Called by scripts when the widget is on the screen. */
+	/** Called by Blueprints when the widget is on the screen. */
 	UFUNCTION(BlueprintCallable)
 	void StartPlayback();
 	UFUNCTION(BlueprintNativeEvent, BlueprintCallable)
@@ -95,7 +95,7 @@ public:
 	FOnAudioMessageFinishedPlayback mOnAudioMessageFinishedPlayback;
 
 protected:
-	/** Used only by scripts. */
+	/** Used only by Blueprints. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mSubtitleTimeMultiplier = 0.065f;
 	UPROPERTY(EditDefaultsOnly)
@@ -122,7 +122,7 @@ private:
 	/** Dialogues that have not begun yet. */
 	UPROPERTY(Transient)
 	TArray<FMessageDialogue> mDialogueData;
-	/** The running dialogue. Contains only the lines that are still to come. */
+	/** Dialogue that is playing. Lines that were already shown are removed from it. */
 	UPROPERTY(Transient)
 	FMessageDialogue mCurrentDialogue;
 	UPROPERTY(Transient)

@@ -233,7 +233,7 @@ protected:
 	bool mOnlyAllowInSelectedPhase = false;
 };
 
-/** Draws a new random number at each check. */
+/** Met at random. Each check draws a new number, so the result may differ from the last one. */
 UCLASS(Abstract)
 class VARNHOLT_API UQPRandomChanceDependency : public UQPAvailabilityDependency
 {
@@ -284,8 +284,8 @@ protected:
 };
 
 /**
- * Triggers when players purchase one or more schematics of a type at the same time. If no category has to match, the schematics of that
- * type must all have different categories.
+ * Triggers when players purchase one or more schematics of a type together. If no category has to match (both flags are false), these
+ * schematics must have no category in common.
  */
 UCLASS(Abstract)
 class VARNHOLT_API UQPSchematicTypeDependency : public UQPAvailabilityDependency

@@ -28,7 +28,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	static TArray<UQPGamePhase*> GetAllGamePhaseAssetsSorted();
 
-	// Comparison of two phases by their order. The functions for scripts return false if a phase is null
+	// Comparison of two phases by their order. The functions for Blueprints return false if a phase is null
 
 	bool operator==(const UQPGamePhase& other) const;
 	bool operator!=(const UQPGamePhase& other) const { return !(*this == other); }

@@ -110,8 +110,8 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void GetBaseCostForGamePhase(EGamePhase gamePhase, TArray<FItemAmount>& out_cost) const;
 	/**
-	 * Cost that players still have to pay to reach the phase. If it is not the target phase, appends the full cost of the target phase
-	 * instead.
+	 * Appends what players still have to pay for the given phase. If another phase is the target phase, appends the full cost of that
+	 * target phase instead.
 	 */
 	UFUNCTION(BlueprintCallable)
 	void GetCostForGamePhase(EGamePhase gamePhase, TArray<FItemAmount>& out_cost) const;
@@ -194,7 +194,7 @@ private:
 	/** Used only to load older saves; EGP_NA in new ones. */
 	UPROPERTY(SaveGame)
 	EGamePhase mGamePhase = EGamePhase::EGP_NA;
-	/** Used only to load older saves: the costs that were still to pay. The class defaults contain the full costs. */
+	/** Used only to load older saves, which contain the remaining cost of each phase here. The class defaults contain the full costs. */
 	UPROPERTY(EditDefaultsOnly, SaveGame)
 	TArray<FPhaseCost> mGamePhaseCosts;
 

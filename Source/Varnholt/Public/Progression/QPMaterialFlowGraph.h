@@ -36,7 +36,7 @@ struct FMaterialFlowNode
 
 	UPROPERTY(BlueprintReadOnly)
 	TSubclassOf<UQPRecipe> Recipe;
-	/** Layer of the node: 0 for the requested products. Suppliers lie below everything that they supply. */
+	/** Layer of the node. The requested products are in layer 0. Suppliers have a higher number than everything that they supply. */
 	UPROPERTY(BlueprintReadOnly)
 	int32 Depth = INDEX_NONE;
 	UPROPERTY(BlueprintReadOnly)

@@ -8,7 +8,7 @@ class AQPBuildableSpaceElevator;
 class UQPGamePhase;
 class USkeletalMeshComponent;
 
-/** A value that the launch sequence stores under a key of its own. */
+/** A number that Blueprints store for the launch sequence, identified by a key. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FProjectAssemblyLaunchSequenceValue
 {
@@ -70,7 +70,7 @@ protected:
 	/** Z coordinate in the world, not the height above the ground. */
 	UPROPERTY(EditDefaultsOnly)
 	float mProjectAssemblyHeight = 2350000.f;
-	/** For scripts: progress of the construction in each phase. */
+	/** For Blueprints: progress of the construction in each phase. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	TMap<TSubclassOf<UQPGamePhase>, int32> mGamePhaseMap;
 

@@ -107,7 +107,10 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void ClaimResearchResults(APlayerController* playerController, TSubclassOf<UQPSchematic> schematic);
 
-	/** Returns true if no other research blocks this one. For a hard drive, returns true if there are schematics left to offer. */
+	/**
+	 * Returns true if the research can start now. Other research may prevent this (see mCanConductMultipleResearch). For a hard drive,
+	 * returns true if there are schematics left to offer.
+	 */
 	UFUNCTION(BlueprintPure)
 	bool CanResearchBeInitiated(TSubclassOf<UQPSchematic> schematic) const;
 	UFUNCTION(BlueprintPure)

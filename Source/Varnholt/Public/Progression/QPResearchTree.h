@@ -17,7 +17,7 @@ enum class EResearchTreeStatus : uint8
 	ERTS_FinishedAllResearch,
 };
 
-/** A node of a research tree. Scripts define where the node is shown and which nodes follow it. */
+/** A node of a research tree. Blueprints define where the node is shown and which nodes follow it. */
 UCLASS(Abstract, Blueprintable, EditInlineNew, DefaultToInstanced)
 class VARNHOLT_API UQPResearchTreeNode : public UObject
 {
@@ -80,7 +80,7 @@ protected:
 	FSlateBrush mResearchTreeIcon;
 	UPROPERTY(EditDefaultsOnly, Instanced)
 	TArray<TObjectPtr<UQPAvailabilityDependency>> mUnlockDependencies;
-	/** Used only by scripts, to decide whether menus show the tree. */
+	/** Used only by Blueprints, to decide whether menus show the tree. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly, Instanced)
 	TArray<TObjectPtr<UQPAvailabilityDependency>> mVisibilityDependencies;
 	UPROPERTY(EditDefaultsOnly)

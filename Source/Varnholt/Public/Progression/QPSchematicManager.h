@@ -246,8 +246,8 @@ public:
 
 private:
 	/**
-	 * Returns true if the schematic belongs to all players. Code that does more than append to mPurchasedSchematics has to reset
-	 * mNumIndexed.
+	 * Returns true if the schematic belongs to all players. Uses mOwnedIndex, which is updated only when entries are appended to
+	 * mPurchasedSchematics. After any other change of that array, reset mNumIndexed to 0.
 	 */
 	bool IsOwned(TSubclassOf<UQPSchematic> schematic) const;
 	void PopulateSchematicsLists();
@@ -294,7 +294,7 @@ private:
 	/** Server time at which the ship returns, in seconds; -1 if the ship has never left. */
 	UPROPERTY(Replicated)
 	float mShipLandTimeStamp = -1.f;
-	/** Seconds between saving and the return of the ship; below 0 if the ship is there. */
+	/** In a save, the seconds until the ship returns. Below 0 if the ship is at the trading post. */
 	UPROPERTY(SaveGame)
 	float mShipLandTimeStampSave = -1.f;
 	bool mWasShipAtTradingPost = true;

@@ -37,7 +37,7 @@ public:
 	virtual void Native_OnAmountUpdated() {}
 	/** Key of this object in the list. */
 	virtual UObject* GetIdentifierObject() const { checkNoEntry(); }
-	/** Adds the cost of the whole amount. */
+	/** Adds the items that are needed to build or buy the whole amount. */
 	virtual void AddCost(TMap<TSubclassOf<UQPItemDescriptor>, int32>& cost) const { checkNoEntry(); }
 
 protected:

@@ -92,7 +92,7 @@ private:
 	/** Called again in each frame until the other subsystems are available. */
 	UFUNCTION()
 	void SetupDelegates();
-	/** Plays the messages whose trigger is of this type and accepted by the predicate. */
+	/** Plays the messages whose trigger is of type DependencyType, if the predicate returns true for the trigger. */
 	template <typename DependencyType, typename Predicate>
 	void PlayTriggered(AQPPlayerState* instigator, Predicate&& fits);
 	static void Send(const AQPPlayerController& player, const TArray<UQPMessage*>& messages);

@@ -94,7 +94,7 @@ protected:
 
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UQPColoredInstanceMeshProxy> mSignalComponent;
-	/** True if content shows the state as text. The signal is then always significant. */
+	/** True if the Blueprint shows the state as text. The signal is then always significant. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	bool mDrawDebugVisualState = false;
 	UPROPERTY(EditDefaultsOnly, SaveGame)
@@ -109,7 +109,7 @@ private:
 	void UpdateConnections();
 	/** Returns false if all tracks here have been dismantled. */
 	bool HasTrack() const;
-	/** Called on a signal that has lost all its tracks. Joins the new track connection. Returns false if the connection is elsewhere. */
+	/** Connects a signal that has lost all its tracks to a new track. Returns false if the track does not end at the signal. */
 	bool TryJoin(UQPRailroadTrackConnectionComponent* end);
 	/** Subscribes to changes of the block. The rebuild broadcasts a change when the block is complete. */
 	void SetObservedBlock(const TWeakPtr<FQPRailroadSignalBlock>& block);

@@ -66,7 +66,7 @@ public:
 	UStaticMesh* GetSplineMesh() const override { return mMesh; }
 	float GetMeshLength() const override { return mMeshLength; }
 
-	/** Creates clearance boxes along a spline, relative to the actor. A maxDistance below 0 means the whole spline. */
+	/** Creates clearance boxes along a spline, relative to the actor. Stops after maxDistance, unless this is negative. */
 	static void CreateClearanceData(const USplineComponent* spline, const TArray<FSplinePointData>& points,
 		const FTransform& actorTransform, TArray<FQPClearanceData>& out_data, float maxDistance = -1.f);
 	void GetClearanceData_Implementation(TArray<FQPClearanceData>& out_data) const override;

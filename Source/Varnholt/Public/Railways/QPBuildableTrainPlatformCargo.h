@@ -13,7 +13,7 @@ class UStaticMeshComponent;
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnItemTransferRateUpdated, int32, rate);
 
 /**
-  * Loads or unloads the wagon beside it. Depending on the class, it transfers items, which come and go on belts, or a fluid in pipes.
+ * Loads or unloads the wagon beside it. Depending on the class, it transfers items, which come and go on belts, or a fluid in pipes.
  *
  * First an animation moves a container between platform and wagon, then everything is transferred at once. The station provides the docking
  * rules, and the train leaves when all platforms have met them. While a wagon is served, belts and pipes are stopped, so that only the game

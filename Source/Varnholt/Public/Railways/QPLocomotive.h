@@ -99,7 +99,7 @@ public:
 	void PossessedBy(AController* newController) override;
 	void UnPossessed() override;
 	void UpdatePlayerStatus() override;
-	/** Sets the controls so that nothing changes until the player uses them. */
+	/** Resets the controls for a player who takes over. The air brake is applied until the player uses the controls. */
 	void GiveHumanDriverControl();
 	UFUNCTION(BlueprintPure)
 	bool IsInputEnabled() const;
@@ -109,7 +109,7 @@ public:
 	static FLocomotivePossessed OnPossessedBy;
 	static FLocomotivePossessed OnUnPossessed;
 
-	// Events for content
+	// Events for Blueprints
 
 	UFUNCTION(BlueprintImplementableEvent)
 	void HonkShort();
@@ -158,7 +158,7 @@ protected:
 	TSoftClassPtr<UQPInteractWidget> mLocomotiveMenuWidgetClass;
 
 private:
-	/** Last state of the horn that content was notified of. */
+	/** State of the horn that the Blueprint was last notified of. */
 	bool mIsHonking = false;
 	/** True after the driver has taken over, until they set the train in motion. */
 	bool mAwaitsDriver = false;

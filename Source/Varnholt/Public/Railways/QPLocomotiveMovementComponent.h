@@ -76,7 +76,7 @@ public:
 
 	/** Resets the controls, but not the raw input. */
 	void ClearInput();
-	/** Called when a driver takes over. A rolling train keeps its direction, and the air brake stays applied. */
+	/** Called when a driver takes over. A rolling train keeps its direction. The air brake is applied. */
 	void TakeOver();
 
 	// Current position of the controls

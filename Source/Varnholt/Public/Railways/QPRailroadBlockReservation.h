@@ -26,7 +26,7 @@ enum class ERailroadBlockReservationStatus : uint8
  */
 struct VARNHOLT_API FQPRailroadBlockReservation
 {
-	/** These functions call those of the block. They do nothing if the block no longer exists. */
+	/** Approve, Cancel and UpdateSignalAspects call the block. They do nothing if it no longer exists. */
 	void Approve();
 	void Cancel();
 	/** Updates the signals of the block. */

@@ -259,7 +259,7 @@ private:
 	bool IsStationNameAvailable(const FString& name) const;
 	void PurgeInvalidStationsFromTimeTables();
 
-	/** For content only: the module itself does not read these two. */
+	/** Used only by Blueprints: native code does not use these two. */
 	UPROPERTY(EditDefaultsOnly)
 	float mConnectDistance = 200;
 	UPROPERTY(EditDefaultsOnly)
@@ -292,7 +292,10 @@ private:
 	TArray<FPendingTrainCollisionEvent> mPendingCollisions;
 	/** Signals that have lost all their tracks. */
 	TArray<TWeakObjectPtr<AQPBuildableRailroadSignal>> mLeftSignals;
-	/** Number of connections that searches have visited in this frame, and its limit. The last search may exceed the limit. */
+	/**
+	 * Limit for the number of connections that path searches visit in a frame, and the number visited so far. The last search may exceed
+	 * it.
+	 */
 	static constexpr int32 mMaxEndsSearched = 4000;
 	int32 mNumEndsSearched = 0;
 	/**

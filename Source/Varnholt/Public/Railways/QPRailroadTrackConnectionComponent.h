@@ -70,7 +70,7 @@ public:
 
 	/** True if a train that leaves its track here can continue on several tracks. */
 	bool IsFacingSwitch() const { return mConnectedComponents.Num() > 1; }
-	/** True if a train that leaves its track here passes a switch from behind. */
+	/** True if a train that leaves its track here enters a switch from one of its branches. */
 	bool IsTrailingSwitch() const;
 	int32 GetNumSwitchPositions() const { return mConnectedComponents.Num(); }
 	int32 GetSwitchPosition() const { return mSwitchPosition; }
@@ -94,7 +94,7 @@ public:
 	/** Signal that faces the trains that leave the track here. */
 	AQPBuildableRailroadSignal* GetFacingSignal() const { return mFacingSignal; }
 	void SetFacingSignal(AQPBuildableRailroadSignal* signal) { mFacingSignal = signal; }
-	/** Signal that trains pass from behind when they leave the track here. */
+	/** Signal for the opposite direction. Trains that leave the track here pass it, but it does not apply to them. */
 	AQPBuildableRailroadSignal* GetTrailingSignal() const { return mTrailingSignal; }
 	void SetTrailingSignal(AQPBuildableRailroadSignal* signal) { mTrailingSignal = signal; }
 

@@ -99,7 +99,7 @@ public:
 	virtual void OnRerail();
 	/** Shows a hologram where the vehicle can be put back. */
 	void ShowDerailHologram();
-	/** Called for a collision with another vehicle. Content plays effects and sounds. */
+	/** Called for a collision with another vehicle. Blueprints play effects and sounds. */
 	UFUNCTION(NetMulticast, Unreliable)
 	void OnCollided(AQPRailroadVehicle* withVehicle, float impactVelocity, bool isInstigator, bool isDerailing);
 	virtual void OnCollided_Implementation(

@@ -12,7 +12,10 @@ class UMaterialInstanceDynamic;
 class UParticleSystem;
 class UParticleSystemComponent;
 
-/** Pose of a railway vehicle on its bogies, and conditions for its animation graph. Content reads the members by these names. */
+/**
+ * Pose of a railway vehicle on its bogies, and conditions for its animation graph. The animation Blueprint reads the members by these
+ * names.
+ */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FAnimInstanceProxyRailroadVehicle : public FAnimInstanceProxy
 {
@@ -102,8 +105,8 @@ private:
 };
 
 /**
- * Animates the mesh of a railway vehicle. The animation graph in the content reads mProxy, and triggers sparks and steam, which exist only
- * on significant vehicles.
+ * Animates the mesh of a railway vehicle. The animation Blueprint reads mProxy, and triggers sparks and steam, which exist only on
+ * significant vehicles.
  */
 UCLASS()
 class VARNHOLT_API UQPRailroadVehicleAnim : public UAnimInstance

@@ -323,7 +323,10 @@ protected:
 	void RebuildConsist_Client();
 	void RecalculateConsistData();
 	void UpdateTrainStatus();
-	/** Shows holograms on the track once all vehicles lie far away from it, where players would not look for them. */
+	/**
+	 * Once all derailed vehicles lie far from the track, shows a hologram of each on the track. Otherwise players would hardly find the
+	 * train.
+	 */
 	void ShowDerailHolograms();
 	/** Updates the headlights of all locomotives. */
 	void OnMultipleUnitMasterChanged();
@@ -341,8 +344,8 @@ protected:
 	/** Finds another path for a moving train. It has to begin like the old path, as far as the train can no longer stop. */
 	bool FindDetour(AQPBuildableRailroadStation* station);
 	/**
-	 * Limits path searches, because they take long: each train searches at most once in two seconds, and only a few search in the same
-	 * frame.
+	 * Returns true if the train may search a path now. Searches take long, so each train searches at most once in two seconds, and only a
+	 * few search in the same frame.
 	 */
 	bool IsTimeToSearch();
 	/** Station that the train is heading to, or null. */

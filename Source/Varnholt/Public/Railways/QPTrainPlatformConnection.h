@@ -29,11 +29,11 @@ public:
 	void SetConnectionType(ETrainPlatformConnectionType type) { mPlatformConnectionStatus = type; }
 
 	UQPTrainPlatformConnection* GetConnectedTo() const { return mConnectedTo; }
-	/** Changes only this side, as do the next two functions. */
+	/** Changes only this connection, not the other one. So do the next two functions. */
 	void SetConnectedTo(UQPTrainPlatformConnection* connection) { mConnectedTo = connection; }
 	void AttachToConnection(UQPTrainPlatformConnection* connection);
 	void DetachFromConnection() { mConnectedTo = nullptr; }
-	/** True if the platform, or its track, is connected to another one here. */
+	/** True if another platform or track is connected at this end. */
 	bool IsConnected() const;
 	AQPBuildableTrainPlatform* GetPlatformOwner();
 	/** Connection of the platform's track at this end. */

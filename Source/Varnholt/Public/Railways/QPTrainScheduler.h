@@ -26,12 +26,12 @@ struct FTrainSchedulerInfo
 	/** Nearest first. */
 	TArray<TWeakPtr<FQPRailroadBlockReservation>> Reservations;
 	bool HasPendingReservations = false;
-	/** Length of the longest chain of trains that have to go first. */
+	/** Number of trains in the longest chain that has to go before this train. */
 	int32 DependencyLevel = INDEX_NONE;
 	int32 ReservationNumber = 0;
 	/** Trains with lower values are served first. */
 	uint32 Priority = 0;
-	/** Trains that block the pending reservations. */
+	/** Trains that prevent the approval of this train's pending reservations. */
 	TSet<TWeakObjectPtr<AQPTrain>> Dependencies;
 };
 
@@ -117,7 +117,10 @@ private:
 	static void ApproveReservation(FReservation& reservation);
 	/** Approves the reservation if no train is in the way and none of the given trains has a conflicting pending reservation. */
 	static void ApproveReservation(FReservation& reservation, const TSet<TWeakObjectPtr<AQPTrain>>& dependencies);
-	/** Approves the last reservation first, because the train may stop there. Returns true if any was approved. */
+	/**
+	 * Approves the train's reservations. If the last one cannot be approved, approves none, because the train may have to stop there.
+	 * Returns true if any was approved.
+	 */
 	static bool ApproveChain(FTrainSchedulerInfo& info, const TSet<TWeakObjectPtr<AQPTrain>>* dependencies);
 	static void FindBlockingTrains(const FReservation& reservation, TSet<AQPTrain*>& inout_trains);
 	template <typename Function>

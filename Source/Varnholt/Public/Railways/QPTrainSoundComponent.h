@@ -7,7 +7,7 @@ class AQPTrain;
 class UAkComponent;
 
 /**
- * Positions sounds along all vehicles of a train, and sets their parameters. Content plays the sounds.
+ * Positions sounds along all vehicles of a train, and sets their parameters. A Blueprint plays the sounds.
  *
  * The train registers this component only while it is significant.
  */
@@ -20,7 +20,7 @@ public:
 
 	void TickComponent(float deltaTime, ELevelTick tickType, FActorComponentTickFunction* thisTickFunction) override;
 
-	// Events for content
+	// Events for Blueprints
 
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnStartedMoving();
@@ -75,7 +75,7 @@ private:
 
 	UPROPERTY(Transient)
 	TObjectPtr<AQPTrain> mTrainOwner;
-	/** Last states that content was notified of */
+	/** Last states that the Blueprint was notified of */
 	bool mLastMoving = false;
 	bool mLastAirBraking = false;
 	bool mLastDynamicBraking = false;

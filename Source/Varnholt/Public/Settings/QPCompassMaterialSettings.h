@@ -20,7 +20,7 @@ class VARNHOLT_API UQPCompassMaterialSettings : public UDeveloperSettings
 public:
 	static const UQPCompassMaterialSettings* Get() { return GetDefault<UQPCompassMaterialSettings>(); }
 
-	/** Material of markers that players set by looking at a place. */
+	/** Material of markers that players set by looking at a location in the world. */
 	UPROPERTY(EditAnywhere, Config)
 	TSoftObjectPtr<UMaterialInterface> mStampMaterial;
 	/** Material of all other markers. */
@@ -77,7 +77,7 @@ public:
 	TMap<EDockingStationStatus, FLinearColor> mDockingStationWarningColors;
 	UPROPERTY(EditAnywhere, Config)
 	TMap<ETrainStatus, FLinearColor> mTrainStatusWarningColors;
-	/** Replaces the train status color for trains that drive themselves. */
+	/** Replaces the color above while a self-driving train has one of these errors. */
 	UPROPERTY(EditAnywhere, Config)
 	TMap<ESelfDrivingLocomotiveError, FLinearColor> mTrainSelfDrivingErrorWarningColorOverrides;
 };

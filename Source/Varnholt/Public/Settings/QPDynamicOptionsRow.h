@@ -28,7 +28,8 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnOptionRowUnhovered, UQPDynamicOpt
 /**
  * A row of an options menu: the name of an option, the widget that changes its value, and the rows of its sub-options.
  *
- * Content defines the layout. UQPOptionsLibrary creates the rows of options that have a UQPUserSetting. Content creates all other rows.
+ * A widget Blueprint defines the layout. UQPOptionsLibrary creates the rows of options that have a UQPUserSetting. All other rows are
+ * created by Blueprints.
  */
 UCLASS(Abstract)
 class VARNHOLT_API UQPDynamicOptionsRow : public UQPUserWidget
@@ -41,7 +42,7 @@ public:
 
 	UFUNCTION(BlueprintPure)
 	FOptionRowData GetOptionRowData() const;
-	/** Null if content has created the row without a UQPUserSetting. */
+	/** Null if a Blueprint has created the row without a UQPUserSetting. */
 	UFUNCTION(BlueprintPure)
 	UQPUserSetting* GetUserSetting() const { return mUserSetting; }
 	UFUNCTION(BlueprintPure)
@@ -54,7 +55,7 @@ public:
 	void AddSubOption(UQPDynamicOptionsRow* subOption);
 	UFUNCTION(BlueprintPure)
 	TArray<UQPDynamicOptionsRow*> GetSubOptions() const;
-	/** True if the rows of the sub-options are shown. Only stored here: content shows and hides the rows. */
+	/** True if the rows of the sub-options are shown. This class only stores the value. The Blueprint shows and hides the rows. */
 	UFUNCTION(BlueprintPure)
 	bool GetSubOptionsVisibility() const { return mSubOptionsVisible; }
 	UFUNCTION(BlueprintCallable)
@@ -72,7 +73,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void OnOptionReverted();
 
-	// Events for content
+	// Events for the row's Blueprint
 
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnOptionRowInit();
@@ -91,7 +92,7 @@ public:
 	FOnOptionRowUnhovered mOnOptionRowUnhovered;
 
 protected:
-	/** Does nothing, because content initializes the row in OnOptionRowInit, when the option is known. */
+	/** Does nothing, because the option is not known yet. The Blueprint initializes the row later, in OnOptionRowInit. */
 	void NativePreConstruct() override {}
 
 private:

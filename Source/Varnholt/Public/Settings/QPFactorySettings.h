@@ -21,7 +21,7 @@ class UQPMaterialEffect_Build;
 class UQPRecipeShortcut;
 class UStaticMesh;
 
-/** Puddle depth that a fluid of this viscosity requires. */
+/** Puddle value for a viscosity: see GetPuddleRequirementForViscosity. */
 USTRUCT()
 struct FViscosityToPuddlePair
 {
@@ -43,7 +43,7 @@ public:
 
 	static const UQPFactorySettings* Get();
 
-	/** Returns the puddle depth that a fluid of this viscosity requires, from 0 to 0.9. */
+	/** Returns the puddle value for a fluid of this viscosity, from 0 to 0.9. Native code does not use it. */
 	static float GetPuddleRequirementForViscosity(float viscosity);
 	// Both functions return null if no sounds are configured.
 	UFUNCTION(BlueprintPure)
@@ -85,7 +85,7 @@ public:
 	TObjectPtr<UStaticMesh> mDefaultPowerConnectionMesh;
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UStaticMesh> mClearanceMesh;
-	/** Read by scripts only. The game shows clearance with the material of blueprints. */
+	/** Used only by Blueprints. The game itself shows clearance with the material for blueprints. */
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UMaterialInterface> mClearanceMaterial;
 	UPROPERTY(EditDefaultsOnly)
@@ -145,7 +145,7 @@ public:
 	TSubclassOf<UQPMaterialEffect_Build> mBuildEffect;
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPMaterialEffect_Build> mDismantleEffect;
-	/** Read by scripts only. The game draws an outline around buildings that are about to be dismantled. */
+	/** Used only by Blueprints. The game itself draws an outline around buildings that are about to be dismantled. */
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UMaterialInterface> mDismantlePendingMaterial;
 	UPROPERTY(EditDefaultsOnly)
@@ -202,7 +202,7 @@ public:
 	UPROPERTY(EditDefaultsOnly)
 	TArray<FViscosityToPuddlePair> mViscosityToPuddlePairs;
 
-	/** The parameter "Scale" in this collection widens the picture towards the edges. */
+	/** Material parameters for the projection of the picture. The parameter "Scale" widens the picture towards the edges. */
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UMaterialParameterCollection> mPaniniProjectionCollection;
 };

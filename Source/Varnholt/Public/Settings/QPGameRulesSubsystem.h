@@ -12,8 +12,8 @@ class UQPGameRulesRemoteCallObject;
  * The rules of this world: what is unlocked from the start, what unlocking costs, whether machines need power.
  *
  * A new world takes the rules from the options that its host has chosen, and keeps them in the save. From then on, the options on each
- * computer (UQPAdvancedGameSettings) show the server's rules, and a change by one player applies to everybody. Switching a rule off does
- * not take back what the rule has unlocked.
+ * computer (UQPAdvancedGameSettings) show the server's rules. If one player changes a rule, it changes for everybody. Switching a rule off
+ * does not lock again what the rule has unlocked.
  */
 UCLASS()
 class VARNHOLT_API AQPGameRulesSubsystem : public AQPSubsystem, public IQPSaveInterface
@@ -34,7 +34,8 @@ public:
 	UFUNCTION(BlueprintPure)
 	int32 GetStartingTier() const { return mStartingTier; }
 
-	// Changing rules. A client asks the server, and its own copy changes when the answer arrives.
+	// Changing rules. On a client, these functions send a request to the server. The client's own copy of the rules changes when the server
+	// has replicated them.
 
 	UFUNCTION(BlueprintCallable)
 	void SetArachnidCreaturesDisabled(bool disabled);
@@ -68,7 +69,10 @@ private:
 	bool AreServicesReady() const;
 	/** Takes the rules that the host has chosen. Has an effect only once per world. */
 	void InitializeGameRules();
-	/** Unlocks everything again, so that content is included that was added after the world was saved. */
+	/**
+	 * Unlocks everything again that the rules of this world unlock. This includes content that was added to the game after the world was
+	 * saved.
+	 */
 	void UnlockPreviouslyUnlockedContent();
 	void SetupBindings();
 	void OnSwitchChosen(const FSwitch& rule, bool isOn);
@@ -103,6 +107,6 @@ private:
 	/** Incremented after each request, so that clients receive an update even if the rules have not changed. */
 	UPROPERTY(ReplicatedUsing = OnRep_GameRules)
 	uint8 mNumAnswers = 0;
-	/** True while the options are updated to the rules. These changes must not be taken for choices of the player. */
+	/** True while the options are updated to the rules. The option callbacks must not treat these changes as choices of the player. */
 	bool mIsShowingRules = false;
 };

@@ -21,7 +21,10 @@ enum class ENetlaceMode : uint8
 	CrossPlay = 2
 };
 
-/** Lets the option callbacks distinguish choices of the player from changes that options cause in each other. */
+/**
+ * State of the options while many of them change. Option callbacks use it to distinguish choices of the player from changes that one option
+ * causes in another.
+ */
 UENUM()
 enum class EGameUserSettingsState : uint8
 {
@@ -56,8 +59,9 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FNetlaceModeChangedDelegate, ENetlac
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FArachnophobiaModeChangedDelegate, bool, isArachnophobiaMode);
 
 /**
- * Options of the local player. The engine creates the only instance, loads it, and keeps it as long as the process runs. Content defines
- * which options there are.
+ * Options of the local player. Each option is described by a UQPUserSetting asset.
+ *
+ * The engine creates the only instance, loads it, and keeps it as long as the process runs.
  */
 UCLASS()
 class VARNHOLT_API UQPGameUserSettings : public UGameUserSettings, public IQPOptionInterfaceImpl
@@ -67,7 +71,7 @@ public:
 	/** Null if the engine is configured with another class. */
 	UFUNCTION(BlueprintPure)
 	static UQPGameUserSettings* GetQPGameUserSettings();
-	/** Returns the same object as an option interface. */
+	/** Returns the object of GetQPGameUserSettings() as an option interface. */
 	UFUNCTION(BlueprintPure)
 	static TScriptInterface<IQPOptionInterface> GetOptionInterface()
 	{
@@ -96,12 +100,12 @@ public:
 	void GetAllUserSettings(TArray<UQPUserSettingApplyType*>& out_userSettings) const override;
 	UQPUserSettingApplyType* FindUserSetting(const FString& id) const override;
 
-	/** Called after console variables have been changed from elsewhere. Updates the options of the same name. */
+	/** Called after console variables were changed by other code or by the player. Updates the options of the same name. */
 	static void CVarSinkHandler();
 
 	/**
-	 * Applies values that have waited for the end of the session, and saves all options, including those that were reset but not
-	 * applied.
+	 * Applies the values that were waiting for the end of the session. Then saves all options, including those that were reset to their
+	 * defaults but not applied.
 	 */
 	UFUNCTION(BlueprintCallable)
 	void OnExitToMainMenu();
@@ -116,7 +120,7 @@ public:
 
 	// Video quality (QPGameUserSettingsVideo.cpp). "QP.VideoQuality" is a preset for many other options.
 
-	/** Sets all options of the current preset again. */
+	/** Sets all options of the current preset to the preset's values again. */
 	UFUNCTION(BlueprintCallable)
 	void UpdateVideoQuality();
 	/** True if an option differs from the preset. */
@@ -130,7 +134,10 @@ public:
 	FString RunAndApplyHardwareBenchmark(int32 workScale, float cpuMultiplier, float gpuMultiplier);
 	/** Runs the benchmark and makes the fitting preset the default. */
 	void TryAutoDetectSettings();
-	/** Returns the value of this variable in the current post-processing quality. Returns -1 and logs a warning if there is none. */
+	/**
+	 * Returns the value that the current post-processing quality gives to this console variable. Returns -1 and logs a warning if it gives
+	 * none.
+	 */
 	UFUNCTION(BlueprintPure)
 	int32 GetDefaultPostProcessQualitySetting(const FString& settingName) const;
 
@@ -154,7 +161,7 @@ public:
 	EGraphicsAPI GetCurrentConfigGraphicsAPI() const;
 	UFUNCTION(BlueprintCallable)
 	void SetCurrentConfigGraphicsAPI(EGraphicsAPI newGraphicsAPI);
-	/** Returns true if the player cannot choose the graphics API, and which one is used then. */
+	/** Returns true if the player cannot choose the graphics API. out_forcedApi receives the API that is used instead. */
 	UFUNCTION(BlueprintPure)
 	bool GetForcedGraphicsAPI(EGraphicsAPI& out_forcedApi) const;
 
@@ -178,7 +185,10 @@ public:
 	void UpdateFoliageLoadingDistance(const UObject* worldContext);
 	UFUNCTION(BlueprintCallable)
 	void UpdatePaniniFOVScaling();
-	/** Passes the first-person field of view to the materials of this world. A camera modifier that limits the field of view reduces it. */
+	/**
+	 * Passes the first-person field of view to the materials of this world. If a camera modifier limits the field of view, passes the
+	 * limited value.
+	 */
 	void UpdateFOVScalingForWorld(UWorld* world) const;
 
 	// Colors of building previews: red, green and blue from 0 to 1 (QPGameUserSettingsPlayer.cpp)
@@ -198,7 +208,7 @@ public:
 	/** Applies the colors to this world. Has to be called after each change of a color. */
 	UFUNCTION(BlueprintCallable, meta = (WorldContext = "worldContext"))
 	void ApplyHologramColoursToCollectionParameterInstance(UObject* worldContext);
-	/** Null if content does not define one. */
+	/** Null if no asset is configured for it. */
 	UMaterialParameterCollection* GetHologramMaterialCollectionAsset() const;
 
 	// Keys that the player has assigned, one for each action. SaveSettings writes them to the file.
@@ -236,7 +246,7 @@ public:
 	/** Sets the mode and saves all settings. */
 	UFUNCTION(BlueprintCallable)
 	void SetPreferredNetlaceMode(ENetlaceMode mode);
-	/** Broadcasts the current mode again. */
+	/** Broadcasts the current mode again, although it has not changed. */
 	UFUNCTION()
 	void OnNetlaceModeUpdated() { OnNetlaceModeChangedDelegate.Broadcast(mPreferredNetlaceMode); }
 	UPROPERTY(BlueprintAssignable)
@@ -267,7 +277,7 @@ private:
 	void SetupBindings();
 	void UpdateCvars();
 	void TakeValuesToSave();
-	// Like GetIntOptionValue and GetBoolOptionValue, but without a warning in the log if content does not have the option.
+	// Like GetIntOptionValue and GetBoolOptionValue, but without a warning in the log if the option does not exist.
 	int32 GetInt(const TCHAR* id, int32 otherwise = 0) const;
 	bool GetBool(const TCHAR* id) const;
 	static UWorld* GetGameWorld();

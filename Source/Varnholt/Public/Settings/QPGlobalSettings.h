@@ -9,7 +9,7 @@ class UQPEnvironmentSettings;
 class UQPFactorySettings;
 class UQPHardDriveSettings;
 
-/** Names the content classes whose default objects hold the game's settings. */
+/** Names the Blueprint classes whose class default objects hold the game's settings. */
 UCLASS(Config = Game, DefaultConfig)
 class VARNHOLT_API UQPGlobalSettings : public UDeveloperSettings
 {

@@ -27,8 +27,8 @@ struct FInputActionTagBinding
 };
 
 /**
-  * Maps gameplay tags to input actions, so that code does not have to name assets. There is an entry for every input action of the
-  * content. Also maps keys to the textures that key hints show.
+ * Maps gameplay tags to input actions, so that code does not have to name assets. There is an entry for every input action asset. Also maps
+ * keys to the textures that key hints show.
  */
 UCLASS(Config = Input, DefaultConfig)
 class VARNHOLT_API UQPInputSettings : public UDeveloperSettings

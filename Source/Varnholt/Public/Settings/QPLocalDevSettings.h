@@ -18,7 +18,7 @@ public:
 	UPROPERTY(EditAnywhere, Config)
 	bool mEnableAdaptiveInputUI = false;
 
-	// Read by the editor and its content only
+	// Used only by the editor and by Blueprints
 
 	UPROPERTY(EditAnywhere, Config)
 	bool mSkipTutoialInPIE = true;

@@ -42,7 +42,7 @@ public:
 	UStaticMesh* GetMapMarkerMesh() const;
 	UFUNCTION(BlueprintPure)
 	UMaterialInterface* GetMapMarkerDefaultMaterial() const;
-	// Marker at a place that a player points out
+	// Look of markers that a player has highlighted for the other players
 	UFUNCTION(BlueprintPure)
 	UStaticMesh* GetHighlightedMarkerMesh() const;
 	UFUNCTION(BlueprintPure)
@@ -62,7 +62,7 @@ public:
 	TArray<FCompassCardinalDirection> mCompassCardinalDirections;
 	UPROPERTY(EditAnywhere, Config)
 	FVector2D mCompassIconSize = FVector2D::ZeroVector;
-	/** Icon of markers that players have just set. */
+	/** Icon that a new marker has until the player chooses another one. */
 	UPROPERTY(EditAnywhere, Config)
 	int32 mDefaultStampIconID = 0;
 	/** Icon of markers that were beacons in older saves. */

@@ -4,8 +4,8 @@
 #include "QPNewGameRules.generated.h"
 
 /**
- * The rules of a game that does not exist yet, for starting it from within another game, e.g. by an administrator. They do not affect
- * the running world. FCreateNewGameParameters passes them on.
+ * The rules of a game that does not exist yet. Used to start that game from within another one, for example by an administrator. These
+ * rules do not affect the running world. FCreateNewGameParameters passes them on to the new game.
  */
 UCLASS()
 class VARNHOLT_API UQPNewGameRules : public UObject, public IQPAdvancedGameSettingsInterface

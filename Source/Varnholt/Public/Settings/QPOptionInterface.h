@@ -118,7 +118,7 @@ class VARNHOLT_API UQPOptionInterfaceImpl : public UQPOptionInterface
 	GENERATED_BODY()
 };
 
-/** Implements everything for classes that store options. Subclasses only have to return their options. */
+/** Implements the interface for classes that store options. A subclass only has to return its options. */
 class VARNHOLT_API IQPOptionInterfaceImpl : public IQPOptionInterface
 {
 	GENERATED_BODY()

@@ -16,7 +16,7 @@ enum class EOptionType : uint8
 	OT_Slider = 1,
 	OT_IntegerSelection = 2,
 	OT_FloatSelection = 3,
-	/** By a widget that content provides. */
+	/** Chosen with a widget that is made for this option. */
 	OT_Custom = 4
 };
 
@@ -66,7 +66,7 @@ struct VARNHOLT_API FFloatSelection
 	float Value = 0.f;
 };
 
-/** Everything that a menu row needs to know about an option. Used for rows that content creates without a UQPUserSetting. */
+/** Everything that a menu row needs to know about an option. Used for rows that Blueprints create without a UQPUserSetting. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FOptionRowData
 {
@@ -107,14 +107,14 @@ struct VARNHOLT_API FOptionRowData
 	TArray<FFloatSelection> FloatSelectionValues;
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	int32 DefaultSelectionIndex = 0;
-	/** True if the last entry only stands for a mixture of the others, and players cannot choose it. */
+	/** True if players cannot choose the last entry. Such an entry only shows that the current state is a mixture of the others. */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	bool BlockLastIndexFromManualSelection = false;
 
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	TSubclassOf<UQPOptionsValueController> CustomWidgetClass;
 
-	// Where content shows the row
+	// Menus in which Blueprints show the row
 
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	EOptionNetmodeType NetmodeAvailability = EOptionNetmodeType::ONT_ServerAndClient;

@@ -11,7 +11,7 @@ class UQPDynamicOptionsRow;
 class UQPOptionsValueController;
 class UQPUserSettingCategory;
 
-/** Content that the options need. */
+/** Assets that the options need. */
 UCLASS(Config = Game, DefaultConfig)
 class VARNHOLT_API UQPOptionsSettings : public UDeveloperSettings
 {
@@ -36,7 +36,7 @@ public:
 	/** Video quality levels, and the graphics benchmark result that each requires. The lowest level comes first. */
 	UPROPERTY(EditAnywhere, Config)
 	TMap<int32, float> mVideoQualityBenchmarkMapping;
-	/** Receives the colors of building previews. */
+	/** Material parameters that receive the colors of building previews. */
 	UPROPERTY(EditAnywhere, Config)
 	TSoftObjectPtr<UMaterialParameterCollection> mHologramColourParameterCollection;
 

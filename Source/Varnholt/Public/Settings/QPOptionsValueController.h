@@ -11,9 +11,9 @@ class UQPDynamicOptionsRow;
 class UQPUserSetting;
 
 /**
- * The widget with which players change an option's value: a check box, a slider or a list. Content draws it.
+ * The widget with which players change an option's value: a check box, a slider or a list. Drawn by a widget Blueprint.
  *
- * Belongs to a row, and reads and writes the option for it.
+ * Belongs to a row of the options menu, and reads and writes the option for this row.
  */
 UCLASS(Abstract)
 class VARNHOLT_API UQPOptionsValueController : public UUserWidget
@@ -50,7 +50,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	bool IsOptionEditable() const;
 
-	// Events for content, called by the row
+	// Events for the widget's Blueprint, called by the row
 
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnInitValueController();
@@ -105,7 +105,7 @@ protected:
 	FOptionRowData mOptionRowData;
 	UPROPERTY(Transient, BlueprintReadOnly)
 	TObjectPtr<UQPUserSetting> mUserSetting;
-	/** True if code has created the widget for an option. False if content has placed it. */
+	/** True if native code has created the widget for an option. False if it was placed in a widget Blueprint. */
 	UPROPERTY(BlueprintReadOnly)
 	bool mIsDynamicOption = false;
 	UPROPERTY(BlueprintReadOnly)

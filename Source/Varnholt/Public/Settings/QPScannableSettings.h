@@ -26,9 +26,12 @@ class VARNHOLT_API UQPScannableSettings : public UDeveloperSettings
 	GENERATED_BODY()
 public:
 	static const UQPScannableSettings* Get() { return GetDefault<UQPScannableSettings>(); }
-	/** Returns the kinds of things that this scanner can search for from the start. */
+	/** Returns the kinds of objects that this scanner can search for before players have unlocked any. */
 	static TArray<TSubclassOf<UQPItemDescriptor>> GetStartingScannableObjects(const UObject* scanner);
-	/** True if scanners warn of this creature, although it does not belong to the class that is searched for. */
+	/**
+	 * True if scanners that search for hostile creatures also find this creature, although its class does not derive from the class that
+	 * they search for.
+	 */
 	static bool IsAdditionalHostileCreature(const UClass* creatureClass);
 
 private:

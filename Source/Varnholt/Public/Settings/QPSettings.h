@@ -3,7 +3,7 @@
 #include "UObject/Object.h"
 #include "QPSettings.generated.h"
 
-/** Settings that refer to content: a class of the content holds the values, and UQPGlobalSettings names it. */
+/** Base class of settings that refer to assets. A Blueprint class holds the values, and UQPGlobalSettings names this class. */
 UCLASS(Abstract, Blueprintable)
 class VARNHOLT_API UQPSettings : public UObject
 {

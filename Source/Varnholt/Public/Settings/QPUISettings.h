@@ -14,7 +14,7 @@ class UQPInteractWidget;
 class UQPPopupWidgetContent;
 class UUserWidget;
 
-/** Widgets that the game's code shows. */
+/** Widget classes that native code shows. */
 UCLASS(Config = Game, DefaultConfig)
 class VARNHOLT_API UQPUISettings : public UDeveloperSettings
 {

@@ -39,7 +39,7 @@ enum class ESettingEditabilityDisqualifier : uint8
 };
 ENUM_CLASS_FLAGS(ESettingEditabilityDisqualifier)
 
-/** Names the manager of an option in older content. */
+/** Names the manager of an option in older assets. */
 UENUM()
 enum class EUserSettingManagers : uint8
 {
@@ -59,7 +59,7 @@ public:
 	virtual TSubclassOf<UQPOptionsValueController> GetValueSelectorWidgetClass() const;
 	virtual EOptionType GetOptionType() const
 		PURE_VIRTUAL(UQPUserSetting_ValueSelector::GetOptionType, return EOptionType::OT_Custom;);
-	/** Empty if the first value that is set decides the type. */
+	/** Default value of the option. If it is empty, the first value that is set decides the option's type. */
 	virtual FVariant GetDefaultValue() const { return FVariant(); }
 	/** Returns the nearest value that players can choose. */
 	virtual FVariant Limit(const FVariant& value) const { return value; }
@@ -75,7 +75,7 @@ public:
 
 	UPROPERTY(EditDefaultsOnly)
 	bool DefaultCheckBoxValue = false;
-	/** Overrides the default, by platform name. */
+	/** Defaults that replace DefaultCheckBoxValue on some platforms, by platform name. */
 	UPROPERTY(EditDefaultsOnly)
 	TMap<FString, bool> PlatformDefaultCheckBoxValues;
 };
@@ -120,10 +120,10 @@ public:
 
 	UPROPERTY(EditDefaultsOnly)
 	int32 Defaultvalue = 0;
-	/** From low to ultra quality, unless content changes the list. */
+	/** Entries of the list. By default, these are the levels from low to ultra quality. */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<FIntegerSelection> IntegerSelectionValues;
-	/** True if the last entry only stands for a mixture of the others, and players cannot choose it. */
+	/** True if players cannot choose the last entry. Such an entry only shows that the current state is a mixture of the others. */
 	UPROPERTY(EditDefaultsOnly)
 	bool BlockLastIndexFromManualSelection = false;
 	/** True if players cannot choose anything else while the last entry is active. */
@@ -164,7 +164,10 @@ public:
 	EOptionType GetOptionType() const override { return EOptionType::OT_Custom; }
 };
 
-/** Describes one option: its ID, its texts, its manager, when a change takes effect, and where menus show it. Instances are content. */
+/**
+ * Describes one option: its ID, its texts, its manager, when a change takes effect, and where menus show it. There is an asset for each
+ * option.
+ */
 UCLASS()
 class VARNHOLT_API UQPUserSetting : public UPrimaryDataAsset
 {
@@ -200,7 +203,7 @@ public:
 	/** Unique among the options of one manager. Also the name of the console variable. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	FString StrId;
-	/** True if the option has a console variable. Only works for options of the player's own settings. */
+	/** True if the option has a console variable. Only has an effect on options of UQPGameUserSettings, not on the rules of a world. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	bool UseCVar = false;
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
@@ -219,7 +222,7 @@ public:
 	/** Lower values come first. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float MenuPriority = 0.f;
-	/** Read by content only. */
+	/** Used only by Blueprints. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	bool IsSettingSessionWide = false;
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
@@ -229,7 +232,7 @@ public:
 	/** Replaces the widget class of the value selector. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	TSoftClassPtr<UQPOptionsValueController> CustomValueSelectorWidget;
-	/** Class of the managers that have this option. */
+	/** Class of the managers that have this option, such as UQPGameUserSettings. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	TSubclassOf<UObject> ManagerTypeAvailability;
 	/** Flags of ESettingVisiblityDisqualifier. */
@@ -245,7 +248,7 @@ public:
 	EIncludeInBuilds ShowInBuilds = EIncludeInBuilds::IIB_Development;
 
 private:
-	/** Converted to ManagerTypeAvailability after loading. */
+	/** Manager in older assets. Converted to ManagerTypeAvailability after loading. */
 	UPROPERTY()
 	EUserSettingManagers ManagerAvailability = EUserSettingManagers::USM_None;
 };

@@ -17,10 +17,10 @@ using FOnOptionUpdated = TDelegate<void(const FString&, const FVariant&)>;
 using FOnPendingAppliedOptionValueChanged = TMulticastDelegate<void(const FString&, const FVariant&)>;
 
 /**
-  * The state of one option: the applied value, the value that was chosen but not applied yet, and the default. Keeps the option's console
-  * variable in sync, in both directions.
-  *
-  * A choice takes effect when the player applies the changes. Subclasses apply it earlier or later.
+ * The state of one option: the applied value, the value that was chosen but not applied yet, and the default. Keeps the option and its
+ * console variable equal: if one of them changes, the other one is updated.
+ *
+ * By default, a choice takes effect when the player applies the changes. Subclasses apply the choice earlier or later.
  *
  * Belongs to the object that manages the option. An empty FVariant always means "no value". Game thread only.
  */
@@ -91,7 +91,7 @@ public:
 	/** Appends a line with all values. */
 	virtual void GetDebugData(TArray<FString>& out_debugData) const;
 
-	// Subscribers to the applied value. C++ is called first, then content, each in the order of subscription.
+	// Subscribers to the applied value. C++ subscribers are called first, then those in Blueprints, each in the order of subscription.
 
 	void AddSubscriber(const FOnOptionUpdated& subscriber);
 	void AddSubscriber(const FOptionUpdated& subscriber);
@@ -156,7 +156,10 @@ public:
 	bool ForceSetPendingAppliedValue(const FVariant& value) override;
 	FVariant GetPendingAppliedValue() const override;
 	FVariant GetDisplayValue() const override;
-	/** A waiting value is saved at once, because the game may end unexpectedly. */
+	/**
+	 * Returns the value that waits for the restart, if there is one. It is saved before it takes effect, because the game may end
+	 * unexpectedly.
+	 */
 	FVariant GetValueToSave() const override;
 
 protected:

@@ -8,7 +8,7 @@
 class UQPUserSetting;
 
 /**
- * Lets content read and set options by their UQPUserSetting. If optionInterface is null, the option's manager in that world is used.
+ * Lets Blueprints read and set options by their UQPUserSetting. If optionInterface is null, the option's manager in that world is used.
  *
  * Reading returns the applied value, and the chosen value in out_displayValue. If the option does not exist, both are its default.
  */

@@ -12,13 +12,13 @@ class UTexture2D;
 
 DECLARE_DYNAMIC_MULTICAST_DELEGATE(FDockingStationRateChanged);
 
-/** Docking statistics of one vehicle at one station. The averages cover all visits; the latest visit has a weight of one half. */
+/** Docking statistics of one vehicle at one station. In the averages, the latest visit counts as much as all earlier visits together. */
 USTRUCT()
 struct VARNHOLT_API FDockingVehicleStatistics
 {
 	GENERATED_BODY()
 
-	/** Seconds. */
+	/** Seconds since the vehicle last docked here. */
 	UPROPERTY(SaveGame)
 	float mTimeSinceLastDocking = 0.f;
 	UPROPERTY(SaveGame)
@@ -73,7 +73,7 @@ public:
 	AActor* GetDockedActor() const { return mDockedActor; }
 	/** Minimum time that a self-driving vehicle stays docked, in seconds. */
 	float GetMinimumDockingTime() const { return mMinimumDockingTime; }
-	/** Returns true if no vehicle is being refueled here, and no other station serves the given vehicle. */
+	/** Returns true if this station refuels no vehicle yet, and the given vehicle is not docked at another station. */
 	bool CanBeRefuelingVehicle(const AQPWheeledVehicle* vehicle) const;
 	/** Called only by AQPWheeledVehicle::SetRefuelingStation. */
 	void SetRefuelingVehicle(AQPWheeledVehicle* vehicle);
@@ -98,7 +98,7 @@ public:
 	void FindStationTargets(TArray<AQPTargetPoint*>& out_targets) const;
 	void AddDockingVehicle(AQPWheeledVehicle* vehicle);
 	void RemoveDockingVehicle(AQPWheeledVehicle* vehicle);
-	/** Returns true if the station's fuel is sufficient for the routes of all vehicles that dock here. */
+	/** Returns true if each vehicle that docks here can finish a lap of its route with a full tank of the station's fuel. */
 	bool HasSufficientFuelType() const;
 
 	// Rates that the station's window shows
@@ -108,7 +108,7 @@ public:
 	/** Items per second that vehicles bring or take. */
 	UFUNCTION(BlueprintPure)
 	float GetItemTransferRate() const { return mItemTransferRate; }
-	/** Stacks per second that the vehicles could carry. */
+	/** Stacks per second that the vehicles would carry if they were always full. */
 	UFUNCTION(BlueprintPure)
 	float GetMaximumStackTransferRate() const { return mMaximumStackTransferRate; }
 	/** Fuel items per second that the vehicles burn. */
@@ -149,7 +149,7 @@ protected:
 	UFUNCTION()
 	void OnRep_MaximumStackTransferRate() { MaximumStackTransferRateChangedDelegate.Broadcast(); }
 
-	/** Relative to the station. */
+	/** Offset of the dock from the station, in cm. */
 	UPROPERTY(EditDefaultsOnly)
 	FVector2D mDockPosition = FVector2D(0, 0);
 	UPROPERTY(EditDefaultsOnly)

@@ -60,7 +60,7 @@ public:
 
 	UFUNCTION(BlueprintPure)
 	AQPDroneVehicle* GetStationDrone() const { return mStationDrone; }
-	/** Sets the port's own drone and places it on the pad. Null if the port no longer has a drone. Server only. */
+	/** Sets the port's own drone and places it on the pad. Null means that the port has no drone. Server only. */
 	void SetStationDrone(AQPDroneVehicle* drone);
 
 	// Landing pad (QPDroneStationPad.cpp)
@@ -80,7 +80,7 @@ public:
 	bool IsDroneInQueue(const AQPDroneVehicle* drone) const;
 	UFUNCTION(BlueprintPure)
 	bool HasDronesInQueue() const { return mStationHasDronesInQueue; }
-	/** Releases the pad: at once, or after the drone has taken off. Server only. */
+	/** Releases the pad: at once with `immediate`, otherwise after the drone has taken off. Server only. */
 	void Undock(bool immediate);
 	UFUNCTION(BlueprintNativeEvent)
 	void StartDockingSequence(AQPDroneVehicle* drone);
@@ -113,7 +113,7 @@ public:
 	void Factory_CollectInput_Implementation() override;
 	void Factory_Tick(float dt) override;
 
-	// Map, compass, and the outline shown while a player places a drone
+	// Map and compass, and the outline of the port while a player is about to place a drone on it
 
 	bool IsActorStatic() override { return true; }
 	FVector GetRealActorLocation() override { return GetActorLocation(); }

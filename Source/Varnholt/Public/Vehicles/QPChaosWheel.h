@@ -3,7 +3,7 @@
 #include "ChaosVehicleWheel.h"
 #include "QPChaosWheel.generated.h"
 
-/** Base class of the truck wheels in the content. */
+/** Base class of the wheels that truck Blueprints use. */
 UCLASS()
 class VARNHOLT_API UQPChaosWheel : public UChaosVehicleWheel
 {

@@ -34,7 +34,7 @@ public:
 	bool ShouldSave_Implementation() const override { return true; }
 	bool NeedTransform_Implementation() override { return true; }
 	void GetConditionalReplicatedProps(TArray<FQPCondReplicatedProperty>& out_properties) const override {}
-	/** Returns true for the connection of the player who sits here. */
+	/** Returns true for the connection of the driver, because only the driver receives these properties. */
 	bool IsPropertyRelevantForConnection(UNetConnection* connection, const FProperty* property) const override;
 
 	// The seat and its driver
@@ -66,7 +66,7 @@ public:
 	/** Takes the driver out. With keepDriving, the pawn continues by itself and still counts as driven. */
 	UFUNCTION(BlueprintCallable)
 	virtual bool DriverLeave(bool keepDriving = false);
-	/** Moves the driver's character beside the pawn. The character remains the driver. */
+	/** Moves the driver's character to a free place beside the pawn. The character still counts as the driver. */
 	UFUNCTION(BlueprintCallable)
 	void PlaceExitingDriver();
 	UFUNCTION(Server, Reliable, BlueprintCallable)
@@ -78,7 +78,7 @@ public:
 		FRotator& out_rotation) const;
 	/** Attaches the driver's character to the pawn if mShouldAttachDriver is set. Called on server and clients. */
 	virtual void AttachDriver(AQPCharacterPlayer* driver);
-	/** Called when the driver or their connection has changed. Updates what other players see of the driver. */
+	/** Updates the driver's name tag, map marker and collision. Called when the driver changes, or loses or regains the connection. */
 	virtual void UpdatePlayerStatus();
 
 	/** True if the pawn has a map marker. The marker of the driver is then hidden, because both are at the same place. */

@@ -56,7 +56,7 @@ class VARNHOLT_API AQPDrivingTargetList : public AInfo, public IQPSaveInterface
 {
 	GENERATED_BODY()
 public:
-	/** Height of the path above the points, in cm. Small obstacles do not reach it. */
+	/** Height of the path above the points, in cm. Vehicles still drive at the height of the points. */
 	static constexpr double PathHeight = 130;
 
 	AQPDrivingTargetList();
@@ -78,7 +78,7 @@ public:
 	AQPTargetPoint* FindPreviousTarget(const AQPTargetPoint* target) const;
 	AQPTargetPoint* FindTargetByIndex(int32 index) const;
 	int32 FindTargetIndex(const AQPTargetPoint* target) const;
-	/** Returns true if the links lead from the first point to the last one. */
+	/** Returns true if all points have arrived: the links between the points then lead from the first point to the last one. */
 	UFUNCTION(BlueprintPure)
 	bool IsComplete() const;
 	/** Counts the points by following the links. */
@@ -114,7 +114,10 @@ public:
 	TSubclassOf<AQPWheeledVehicle> GetVehicleType() const { return mVehicleType; }
 	/** Half width of the vehicles on this route, in cm. 0 if no vehicle uses the route. */
 	float GetVehicleHalfWidth() const { return mVehicleHalfWidth; }
-	/** Half length of the line inside a vehicle's capsule, in cm. Collision checks use this capsule, whose radius is the half width. */
+	/**
+	 * Collision checks between routes treat a vehicle as a capsule with the half width as its radius. Distance from the center of the
+	 * vehicle to the center of each round end, in cm.
+	 */
 	float GetVehicleReach() const { return mVehicleReach; }
 	void SetVehicleSize(float halfWidth, float halfLength)
 	{
@@ -125,8 +128,8 @@ public:
 	// Stations on the route (QPDrivingTargetStations.cpp), server only
 
 	/**
-	   * Merges the points in the station's docking area into one point at the dock, which takes over their waiting times. If `station` is
-	   * null, does so for all stations on the route. Returns true if the route has changed.
+	 * Merges the points in the station's docking area into one point at the dock, which takes over their waiting times. If `station` is
+	 * null, does so for all stations on the route. Returns true if the route has changed.
 	 */
 	bool CleanUpDockingTargets(const AQPBuildableDockingStation* station = nullptr);
 	bool LeadsThrough(const AQPBuildableDockingStation& station) const;

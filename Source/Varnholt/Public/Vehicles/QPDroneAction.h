@@ -40,7 +40,7 @@ struct VARNHOLT_API FDroneAction
 	virtual void FixLoadedValues() {}
 };
 
-/** Lasts for a fixed time, in which content can show an animation. Starts from the beginning when a save is loaded. */
+/** Lasts for a fixed time, in which a Blueprint can show an animation. Starts from the beginning when a save is loaded. */
 USTRUCT()
 struct VARNHOLT_API FDroneAction_Timed : public FDroneAction
 {

@@ -68,9 +68,9 @@ public:
 	void SetStationName(AQPDroneStationInfo* info, const FString& stationName);
 
 	/**
-	  * Appends the ports whose names contain all words of textFilter, sorted by their distance to the origin. The host (the port whose
-	  * window is open) comes first. With pairedFirst, the port to which the origin sends its drone comes next. With includeEmptyStation,
-	  * an empty entry is inserted at the front, with which a player can choose no port.
+	 * Appends the ports whose names contain all words of textFilter, sorted by their distance to the origin. The host, if it is given,
+	 * comes first. With pairedFirst, the port to which the origin sends its drone comes next. With includeEmptyStation, an empty entry is
+	 * inserted at the front, with which a player can choose no port.
 	 */
 	UFUNCTION(BlueprintCallable)
 	void SearchStations(AQPDroneStationInfo* origin, AQPDroneStationInfo* host, const FString& textFilter, bool connectionsOnly,

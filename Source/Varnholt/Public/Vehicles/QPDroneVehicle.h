@@ -147,7 +147,7 @@ public:
 	UPROPERTY(BlueprintAssignable)
 	FDroneFuelTypeChanged DroneFuelTypeChangedDelegate;
 
-	// Events for content
+	// Events for Blueprints
 
 	void ReceiveFlyingModeChanged(EDroneFlyingMode flyingMode) { OnFlyingModeChanged(flyingMode); }
 	void ReceiveBrakingStateChanged(bool isBraking) { OnBrakingStateChanged(isBraking); }

@@ -6,7 +6,7 @@
 
 class AQPVehicle;
 
-/** A passenger seat. Content attaches it to the vehicle. */
+/** A passenger seat. The Blueprint of a vehicle spawns and attaches it. */
 UCLASS()
 class VARNHOLT_API AQPPassengerSeat : public AQPDriveablePawn
 {
@@ -26,7 +26,7 @@ protected:
 	TObjectPtr<AQPVehicle> mOuterVehicle;
 };
 
-/** Describes a passenger seat of a vehicle in the content. */
+/** Describes a passenger seat in the Blueprint of a vehicle. */
 USTRUCT(BlueprintType)
 struct FVehicleSeat
 {
@@ -43,7 +43,7 @@ struct FVehicleSeat
 	UPROPERTY(EditDefaultsOnly)
 	float DamageMultiplier = 0.f;
 
-	// Set by content: the spawned seat and its passenger
+	// Set by the vehicle's Blueprint: the spawned seat and its passenger
 
 	UPROPERTY(Transient, BlueprintReadWrite)
 	TObjectPtr<AQPPassengerSeat> mSeatPawn;

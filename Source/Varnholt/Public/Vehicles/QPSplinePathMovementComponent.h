@@ -46,13 +46,13 @@ public:
 	double GetTimeSpentOnPath() const;
 	bool IsMoving() const { return mIsMoving; }
 	/**
-	  * Far from players, the component ticks only a few times per second. The location is then calculated on request. The server and each
-	  * client set this independently.
+	 * Far from players, the component ticks only a few times per second. The location is then calculated on request. The server and each
+	 * client set this independently.
 	 */
 	void SetIsTickedSeldom(bool isSeldom);
 	/** True while the truck cannot follow the simulated location, or takes a detour. See IsBlocked for other vehicles on the route. */
 	bool IsPaused() const { return mIsTruckHeldUp || !mQueuedLocations.IsEmpty(); }
-	/** True while other vehicles hold the way ahead. */
+	/** True while the truck waits, because other vehicles have claimed points ahead of it. */
 	bool IsBlocked() const { return mState == EState::Blocked; }
 	const TSet<TWeakObjectPtr<AQPWheeledVehicleInfo>>& GetBlockingVehicles() const { return mBlockingVehicles; }
 	/** True while the truck stays at a station. */
@@ -72,15 +72,18 @@ public:
 	void SetPaused(bool isPaused) { mIsTruckHeldUp = isPaused; }
 	/** Claims the target, and further points if it lies on a crossing. The truck is blocked until this succeeds. */
 	void TryClaimTarget();
-	/** Claims the point. Fails if other vehicles hold this point or one that is too close. They are the blocking vehicles then. */
+	/**
+	 * Claims the point. Returns false if another vehicle has claimed this point, or one so close that the two vehicles would touch.
+	 * GetBlockingVehicles then returns that vehicle.
+	 */
 	bool TryClaim(AQPTargetPoint* target, bool atPoint);
 	/** Claims the previous point for this truck again, after another truck has claimed it to resolve a deadlock. */
 	void RestoreEssentialClaims();
 	/** Called when the path has changed. Keeps the progress on the current segment. */
 	void OnPathChanged();
 	/**
-	   * Places a truck from a loaded save between `previous` and `target`, unless other vehicles are there. The target still has to be
-	   * claimed.
+	 * Places a truck from a loaded save between `previous` and `target`, unless other vehicles are there. The target still has to be
+	 * claimed. With isWhereItWas, the truck keeps the progress between the two points that was saved.
 	 */
 	bool TryResume(AQPTargetPoint* previous, AQPTargetPoint* target, bool isWhereItWas, bool isDocked);
 
@@ -89,9 +92,12 @@ public:
 	bool IsDeadlocked() const { return mDeadlockId != INDEX_NONE; }
 	int32 GetDeadlockId() const { return mDeadlockId; }
 	void SetDeadlockId(int32 id) { mDeadlockId = id; }
-	/** Called when the truck may drive on although others hold its way. */
+	/**
+	 * Called when AQPVehicleSubsystem has chosen this truck to end a deadlock. The truck drives on, although others have claimed its
+	 * target.
+	 */
 	void OnBecameTheChosenWheeledVehicle();
-	/** Returns locations on the way to the target. */
+	/** Returns locations on the way to the target, which are checked for other vehicles. */
 	TArray<FVector> GetSearchPoints() const;
 	/** Moves the truck beside the route, out of the way of others. */
 	void IncrementSimulatedLocationOffset(const FVector& offset) { mSimulatedLocationOffset += offset; }
@@ -119,11 +125,13 @@ private:
 		Driving,
 		/** Waits at a point for as long as the recorded driver did. */
 		Waiting,
-		/** Other vehicles hold the way ahead. */
+		/** Waits, because other vehicles have claimed points ahead. */
 		Blocked,
 		/** Stays at a station until it may leave. */
 		Docked,
-		/** The route is free. Drives on in the next step, unless the truck cannot follow the simulated location. */
+		/**
+		 * Stands although the route is free. Drives on in the next step, or later if the truck cannot follow the simulated location yet.
+		 */
 		Paused,
 	};
 
@@ -134,7 +142,7 @@ private:
 	bool HasPath() const;
 	/** Also updates the replicated start time or pause time when the truck starts or stops driving. */
 	void SetState(EState state);
-	/** True while other vehicles or a station hold the truck. */
+	/** True while the truck waits for other vehicles, or stays at a station. */
 	bool IsHeld() const { return mState == EState::Blocked || mState == EState::Docked; }
 	/** Ends waiting, blocking and docking: changes the state to Paused, unless the truck drives. */
 	void LetGo();
@@ -160,7 +168,7 @@ private:
 	/** Returns the target and the points after it, up to the first one where the truck blocks no other vehicle. */
 	FWay FindWayThrough(AQPTargetPoint* target, const AQPTargetPoint* previous) const;
 	bool IsLocked(const FWay& way, TSet<TWeakObjectPtr<AQPWheeledVehicleInfo>>& out_blockingVehicles) const;
-	/** Returns true if another vehicle has waited longer and goes first. */
+	/** Returns true if another vehicle has waited longer for a part of this way, so that this truck lets it go first. */
 	bool GivesWay(const FWay& way);
 	/** Docks at the station of the claimed target, and undocks from the previous one. */
 	void UpdateDock();
@@ -227,7 +235,7 @@ private:
 	bool mIsTruckHeldUp = false;
 	int32 mDeadlockId = INDEX_NONE;
 	TSet<TWeakObjectPtr<AQPWheeledVehicleInfo>> mBlockingVehicles;
-	/** Points that this truck holds. */
+	/** Points that this truck has claimed. */
 	TArray<TWeakObjectPtr<AQPTargetPoint>> mClaimedTargets;
 	/** Seconds that the truck has been blocked. */
 	float mBlockedTime = 0.f;

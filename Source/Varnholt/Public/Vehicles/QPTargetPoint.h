@@ -14,15 +14,15 @@ class AQPDrivingTargetList;
 class AQPTargetPoint;
 class AQPWheeledVehicleInfo;
 
-/** Describes how vehicles on the way to another point conflict with those on the way to this one. */
+/** Another point whose vehicles may touch those of the point that stores this entry (the owner). */
 struct FIntersectingTarget
 {
 	AQPTargetPoint* Target = nullptr;
-	/** True if the vehicles touch while both drive. */
+	/** True if a vehicle on its way to Target touches one on its way to the owner. */
 	bool OnTheWay = false;
-	/** True if a vehicle that comes here touches one that stands at Target. */
+	/** True if a vehicle that stands at Target touches one on its way to the owner. */
 	bool StandingThere = false;
-	/** True if a vehicle that stops here blocks the way to Target, and the two ways cross instead of running side by side. */
+	/** True if a vehicle that stops at the owner blocks the way to Target, and the two ways cross instead of running side by side. */
 	bool IsCrossing = false;
 };
 
@@ -30,7 +30,8 @@ struct FIntersectingTarget
  * One point of a truck's route. It stores where the recorded truck was, its direction, its speed and its waiting time.
  *
  * Each point belongs to one AQPDrivingTargetList. Points are net dormant, so everything that changes replicated data has to flush the
- * dormancy. Self-driving vehicles claim the points that they are about to pass, and wait while others hold a point that is too close.
+ * dormancy. Self-driving vehicles claim the points that they are about to pass. They wait while another vehicle has claimed one that is too
+ * close.
  */
 UCLASS()
 class VARNHOLT_API AQPTargetPoint : public AActor, public IQPSaveInterface, public IQPUseableInterface
@@ -112,11 +113,14 @@ public:
 	/** Claims the point unless another vehicle locks it (see IsLocked). Otherwise adds that vehicle to out_blockingVehicles. */
 	bool TryClaim(
 		AQPWheeledVehicleInfo* vehicle, TSet<TWeakObjectPtr<AQPWheeledVehicleInfo>>& out_blockingVehicles, bool atPoint);
-	/** Claims the point even if another vehicle holds it. */
+	/** Claims the point even if another vehicle has claimed it. */
 	void Claim(AQPWheeledVehicleInfo* vehicle, bool atPoint);
-	/** Does nothing if another vehicle holds the point. */
+	/** Removes the vehicle's claim. Does nothing if another vehicle has claimed the point. */
 	void Unclaim(const AQPWheeledVehicleInfo* vehicle);
-	/** Returns true if another vehicle holds this point or one that is too close. Adds that vehicle to out_blockingVehicles. */
+	/**
+	 * Returns true if another vehicle has claimed this point, or one so close that the two vehicles would touch. Adds that vehicle to
+	 * out_blockingVehicles.
+	 */
 	bool IsLocked(const AQPWheeledVehicleInfo* vehicle, TSet<TWeakObjectPtr<AQPWheeledVehicleInfo>>& out_blockingVehicles) const;
 	/** Returns true if the point is a dock where another vehicle is docked. */
 	bool IsLockedByDocking(const AQPWheeledVehicleInfo* vehicle) const;
@@ -135,7 +139,7 @@ public:
 	FVector GetDebugPointLocation(float height) const { return GetActorTransform().TransformPosition(FVector(0, 0, height)); }
 
 protected:
-	// Events for content
+	// Events for Blueprints
 
 	UFUNCTION(BlueprintImplementableEvent)
 	void TargetSpeedChanged();
@@ -157,7 +161,10 @@ protected:
 
 private:
 	friend class AQPDrivingTargetList;
-	/** Makes the route create its path again. Called on clients when the way to this point or its duration has changed. */
+	/**
+	 * Destroys the path of the route, so that it is created again. Called on clients when the way to this point or its duration has
+	 * changed.
+	 */
 	void ForgetPath() const;
 	/** Returns the station whose dock this is. Null if there is none, or it is being destroyed. */
 	AQPBuildableDockingStation* GetDock() const;

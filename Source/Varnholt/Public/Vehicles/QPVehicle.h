@@ -69,7 +69,9 @@ public:
 	/** Moves the vehicle back onto the land. */
 	void FellOutOfWorld(const UDamageType& damageType) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
-	/** Also returns true for actors that the driver owns, because they are replicated with the vehicle. */
+	/**
+	 * Also returns true for actors that the driver owns. Otherwise the driver would not receive them, because this vehicle is their viewer.
+	 */
 	bool IsRelevancyOwnerFor(
 		const AActor* replicatedActor, const AActor* actorOwner, const AActor* connectionActor) const override;
 	/** Also saves the pose and velocity of each bone. */
@@ -111,7 +113,7 @@ public:
 	/** Server only. */
 	UFUNCTION(BlueprintCallable)
 	void KickAllPlayers();
-	/** Always false, because content manages the passenger seats. */
+	/** Always false, because Blueprints manage the passenger seats. */
 	UFUNCTION(BlueprintPure)
 	bool HasAnyPassengerSeatAvailable() const { return false; }
 
@@ -119,7 +121,7 @@ public:
 
 	/** Server only. The two forced modes below take precedence. */
 	virtual void SetSimulated(bool isSimulated);
-	/** True while the vehicle moves without physics. This is the opposite of a body's bSimulatePhysics. */
+	/** True while the vehicle moves without physics. This is the opposite of bSimulatePhysics of physics bodies. */
 	UFUNCTION(BlueprintPure)
 	bool IsSimulated() const { return mIsSimulated; }
 	void SetForceSimulationMode(bool isForced);
@@ -288,7 +290,7 @@ protected:
 	UFUNCTION()
 	void UpdatePhysicsVolume(APhysicsVolume* volume);
 
-	// Events for content
+	// Events for Blueprints
 
 	UFUNCTION(BlueprintImplementableEvent)
 	void ReceiveDied(AActor* thisActor);
@@ -304,7 +306,7 @@ protected:
 	void UpdateCamera(float deltaSeconds);
 	UFUNCTION(BlueprintImplementableEvent, BlueprintPure)
 	FLinearColor GetDefaultRepresentationColor() const;
-	/** Appends further items that content refunds. */
+	/** Implemented by Blueprints that refund further items. Appends these items. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void GetDismantleBlueprintReturns(TArray<FInventoryStack>& out_returns) const;
 	UFUNCTION(BlueprintNativeEvent)
@@ -328,7 +330,7 @@ protected:
 	float mJumpPadForceMultiplier = 1.f;
 	UPROPERTY(EditDefaultsOnly)
 	TArray<FQPClearanceData> mClearanceData;
-	/** Played by content when the vehicle is built. */
+	/** Played by the Blueprint when the vehicle is built. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	TObjectPtr<UAkAudioEvent> mConstructSound;
 

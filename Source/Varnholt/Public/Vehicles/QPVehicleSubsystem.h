@@ -97,16 +97,19 @@ public:
 
 	// Deadlocks (QPVehicleSubsystemDeadlocks.cpp), server only
 
-	/** Truck that may drive on although others hold its way, in order to resolve a deadlock. Null if there is none. */
+	/** Truck that may drive on to end a deadlock, although other trucks have claimed its target. Null if there is none. */
 	AQPWheeledVehicleInfo* GetTheChosenWheeledVehicle() const { return mTheChosenWheeledVehicle; }
 	bool IsTheChosenWheeledVehicle(const AQPWheeledVehicleInfo* info) const { return info && info == mTheChosenWheeledVehicle; }
-	/** Called when the chosen truck has passed or gives up. Does nothing for other trucks. */
+	/** Called when the chosen truck has passed the others, or cannot drive on. Does nothing for other trucks. */
 	void ResetBeingTheChosenWheeledVehicle(AQPWheeledVehicleInfo* info);
 	void ResetAllDeadlocks();
 
 	// Simulation distance (QPVehicleSubsystem.cpp)
 
-	/** Distance to the nearest player, in cm, at which physics are switched off or on again. Larger for switching off. */
+	/**
+	 * Returns the distance to the nearest player, in cm, at which the vehicle's physics are switched on or off. The distance for switching
+	 * off is larger, so that the mode does not change back and forth.
+	 */
 	float GetEffectiveSimulationDistance(const AQPVehicle* vehicle) const;
 
 protected:

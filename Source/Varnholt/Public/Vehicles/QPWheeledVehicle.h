@@ -97,7 +97,7 @@ public:
 	/** In km/h, updated each frame. */
 	UFUNCTION(BlueprintPure)
 	int32 GetSpeedInKMH() const { return mSpeedInKMH; }
-	/** In km/h; -1 for none. Used only by content: the code does not limit the speed. */
+	/** In km/h; -1 for none. Used only by Blueprints: the native code does not limit the speed. */
 	UFUNCTION(BlueprintPure)
 	int32 GetSpeedLimit() const { return mSpeedLimit; }
 	UFUNCTION(BlueprintCallable)
@@ -164,7 +164,7 @@ public:
 	bool IsValidFuel(TSubclassOf<UQPItemDescriptor> fuel) const;
 	/** True while the consumption follows from the time on the route, not from the throttle. */
 	bool HasAutomatedFuelConsumption() const { return mHasAutomatedFuelConsumption; }
-	/** Starts at the given time of the lap, in seconds. */
+	/** Starts to calculate the consumption from the time on the route. `timeOnPath` is the current time of the lap, in seconds. */
 	void StartAutomatedFuelConsumption(float timeOnPath);
 	void ShiftAutomatedFuelConsumption(float seconds) { mAutomatedFuelConsumptionStart += seconds; }
 
@@ -187,7 +187,7 @@ public:
 	/** Station that refuels the vehicle where a player has parked it. Server only. */
 	UFUNCTION(BlueprintPure)
 	AQPBuildableDockingStation* GetRefuelingStation() const { return mRefuelingStation; }
-	/** The station in whose docking area the vehicle stands; null for none. */
+	/** Sets the station in whose docking area a player has parked the vehicle. Null for none. */
 	void SetRefuelingStation(AQPBuildableDockingStation* station);
 	UFUNCTION(BlueprintPure)
 	EManualDockingState GetManualDockingState() const { return mManualDockingState; }
@@ -307,11 +307,11 @@ protected:
 	/** Runs over what is in front of the vehicle (QPWheeledVehicleCollisions.cpp). */
 	virtual void TickPendingVehicleCollisions(float deltaSeconds);
 
-	// Events for content
+	// Events for Blueprints
 
 	/**
-	 * Set by content when the trunk opens, and cleared in CloseVehicleTrunk. Once nobody uses the trunk, the server calls that function
-	 * each frame until this is false.
+	 * Set by the Blueprint when the trunk opens, and cleared in CloseVehicleTrunk. Once nobody uses the trunk, the server calls that
+	 * function each frame until this is false.
 	 */
 	UPROPERTY(BlueprintReadWrite, Replicated)
 	bool mIsTrunkOpen = false;
@@ -367,7 +367,7 @@ protected:
 	/** Box that is swept for plants, destructible actors and characters in front of the vehicle. */
 	UPROPERTY(VisibleAnywhere)
 	TObjectPtr<UBoxComponent> mFoliageCollideBox;
-	/** Null unless content adds one. */
+	/** Null unless the Blueprint adds one. */
 	UPROPERTY(BlueprintReadOnly)
 	TObjectPtr<UQPWorkBench> mWorkBench;
 
@@ -376,7 +376,7 @@ protected:
 	/** Angular damping in the air. */
 	UPROPERTY(EditDefaultsOnly)
 	float mAirDampingStrength = 2.5f;
-	/** Lights of the content whose names contain "Head" or "Tail". */
+	/** Lights of the Blueprint whose names contain "Head" or "Tail". */
 	UPROPERTY(Transient, BlueprintReadOnly)
 	TArray<TObjectPtr<ULightComponent>> mVehicleHeadlights;
 	UPROPERTY(Transient, BlueprintReadOnly)
@@ -439,7 +439,7 @@ private:
 	void BurnFuel(float deltaSeconds);
 	float CalculateAutomatedFuelToConsume(float deltaSeconds);
 	bool TakeNextFuelItem();
-	/** If fuel was added, automated consumption is counted from the current time of the lap on. */
+	/** If fuel was added at a station, starts to measure the consumption anew from the current time of the lap. */
 	void RestartFuelCounter();
 
 	void Break(AActor& actor, const FVector& velocity);

@@ -3,7 +3,7 @@
 #include "VehicleAnimationInstance.h"
 #include "QPWheeledVehicleAnimationInstance.generated.h"
 
-/** Base class of truck animations in the content. */
+/** Base class of the trucks' animation Blueprints. */
 UCLASS()
 class VARNHOLT_API UQPWheeledVehicleAnimationInstance : public UVehicleAnimationInstance
 {

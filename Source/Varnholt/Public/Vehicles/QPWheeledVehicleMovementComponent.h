@@ -153,7 +153,7 @@ protected:
 	UPROPERTY(Transient)
 	TArray<FVector> mLastDecalLocations;
 
-	// Crash sounds, played by scripts
+	// Crash sounds, played by Blueprints
 
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	TObjectPtr<UAkAudioEvent> mCrashSoundEvent;

@@ -160,7 +160,8 @@ void AQPBuildablePortal::Factory_TickProducing(float dt)
 	}
 	else if (!mIsPortalTraversable)
 	{
-		// The portals could not open earlier, because the other one had no power or the save was damaged.
+		// Heating up is complete, but the portals could not open at that time, because the other portal had no power or the save was
+		// damaged.
 		ScheduleTaskOnMainThread([this] { TryOpen(); });
 	}
 	if (mCurrentProductionCycleTime > 0)
@@ -222,21 +223,21 @@ void AQPBuildablePortal::StopProducing_MainThread(bool wasHeatedUp)
 
 void AQPBuildablePortal::TellOfHeat(bool isHeatedUp)
 {
-	const auto tellContent = [isHeatedUp](AQPBuildablePortalBase& portal)
+	const auto callBlueprintEvent = [isHeatedUp](AQPBuildablePortalBase& portal)
 	{
 		if (isHeatedUp)
 		{
 			portal.ReceiveHeatUpComplete();
 		}
 	};
-	// The content of the main portal is called before all listeners, and again after its own listeners.
-	tellContent(*this);
+	// The event in the main portal's Blueprint is called twice: before all listeners, and again after the main portal's own listeners.
+	callBlueprintEvent(*this);
 	mOnHeatUpStateChanged.Broadcast(isHeatedUp);
-	tellContent(*this);
+	callBlueprintEvent(*this);
 	if (mLinkedPortal)
 	{
 		mLinkedPortal->mOnHeatUpStateChanged.Broadcast(isHeatedUp);
-		tellContent(*mLinkedPortal);
+		callBlueprintEvent(*mLinkedPortal);
 	}
 }
 

@@ -73,7 +73,7 @@ int32 AQPBuildablePixelSign::GetIndexOfHitPixel(const FVector& location) const
 	{
 		return INDEX_NONE;
 	}
-	// The transform of a pixel is at the lower edge of its mesh.
+	// Only rows are shifted by half a pixel, because a pixel's transform is at the lower edge of its mesh and not in the center.
 	const FVector local = GetActorTransform().InverseTransformPosition(location) / mPixelSize;
 	const int32 column = FMath::Clamp(FMath::FloorToInt(float(local.X + mPixelDimensions.X * 0.5)), 0, columns - 1);
 	const int32 row = FMath::Clamp(FMath::FloorToInt(float(local.Z + mPixelDimensions.Y * 0.5 - 0.5)), 0, rows - 1);
@@ -107,7 +107,7 @@ void AQPBuildablePixelSign::SetPixelColor(int32 index, const FLinearColor& color
 	const FColor bytes(toByte(color.R), toByte(color.G), toByte(color.B));
 	if (HasAuthority())
 	{
-		// Signs of older saves may have had fewer pixels.
+		// The array is too short if an older save contains the sign with fewer pixels.
 		mColorArray.SetNumZeroed(FMath::Max(mColorArray.Num(), GetLinearSize() * Channels));
 		mColorArray[index * Channels] = bytes.R;
 		mColorArray[index * Channels + 1] = bytes.G;

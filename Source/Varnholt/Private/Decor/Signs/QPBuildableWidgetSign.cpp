@@ -343,7 +343,8 @@ void AQPBuildableWidgetSign::PostSerializedFromBlueprint(bool isBlueprintWorld)
 	{
 		return;
 	}
-	// The icon IDs in the file belong to the world in which the blueprint was made.
+	// The saved icon IDs belong to the world in which the blueprint was made. They are replaced by the IDs that the same icons have in this
+	// world.
 	mPrefabIconElementSaveData.Empty();
 	if (const AQPIconDatabaseSubsystem* const icons = AQPIconDatabaseSubsystem::Get(GetWorld()))
 	{

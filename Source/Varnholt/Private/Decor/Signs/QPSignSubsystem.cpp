@@ -95,8 +95,8 @@ void AQPSignSubsystem::Tick(float dt)
 		ForgetRequest();
 	}
 	const AQPGameState* const state = AQPGameState::Find(GetWorld());
-	// The server limits the number of calls per real second, whatever the speed of the game. The interval between ticks is not exactly
-	// half a second.
+	// The server limits the number of calls per real second, even if the game runs faster or slower than real time. The interval between
+	// two ticks is not exactly half a second.
 	constexpr double ShortestWait = 0.4;
 	const bool isSoon = GetWorld()->GetRealTimeSeconds() - mRequestTime < ShortestWait;
 	if (!mHasPendingRequest && !isSoon && state && state->AreClientSubsystemsValid())

@@ -99,7 +99,7 @@ void AQPBuildableWidgetSign::UpdateSignElements(const FPrefabSignData& signData)
 	const bool isKnown = signs->DoesSamePresetExists(guid, preset);
 	if (isKnown)
 	{
-		// Necessary even if the sign already has this picture, because it may have shown a plain color meanwhile.
+		// Necessary even if the sign already uses this picture, because the sign may have shown a plain color since then.
 		mSignProxyPlane->SetMaterial(0, preset->mMaterialInstance);
 	}
 	if (guid == mCurrentSignGUID)

@@ -283,7 +283,7 @@ int32 AQPFoliageRemovalSubsystem::FindInstanceByTransform(
 			}
 		}
 	}
-	// Searches all instances, because the mesh of an instance may be far from its location, and the spheres find only meshes
+	// Searches all instances. The search above finds an instance only by its mesh, which may be far from its location.
 	for (const int32 index : component->GetSortedInstances())
 	{
 		if (isThere(index))

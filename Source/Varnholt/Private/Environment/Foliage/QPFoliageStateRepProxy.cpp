@@ -130,7 +130,7 @@ void AQPFoliageStateRepProxy::OnFoliageBucketRemoved(const FIntVector& cell, con
 	const FFoliageRemovalSaveDataForFoliageType* const record = mSubsystem->GetSaveDataForCellForFoliageType(cell, type);
 	if (type && record && !record->RemovedLocations.IsEmpty())
 	{
-		// If something is already waiting, these removals are sent with it
+		// If earlier removals of this type are still waiting, their index is kept, and the new ones are sent together with them.
 		mUnsentPerCell.FindOrAdd(cell).FindOrAdd(type, record->RemovalBuckets[bucketId].GetLowerBoundValue());
 	}
 }

@@ -27,8 +27,8 @@ void AQPChargedWeapon::Equip(AQPCharacterPlayer* character)
 }
 
 /**
- * Finds the projectiles that the player has thrown before. They are missing in the list of a weapon that was stored meanwhile, and of a new
- * weapon after the player's death.
+ * Finds the projectiles that the player has thrown earlier. The weapon's list does not contain them if the weapon was put away meanwhile,
+ * or if it is a new one that the player took after dying.
  */
 void AQPChargedWeapon::FindOwnProjectiles()
 {
@@ -100,7 +100,8 @@ bool AQPChargedWeapon::HasCooledDown() const
 void AQPChargedWeapon::HandleDefaultEquipmentActionEvent(EDefaultEquipmentAction action, EDefaultEquipmentActionEvent actionEvent)
 {
 	Super::HandleDefaultEquipmentActionEvent(action, actionEvent);
-	// Only handled on the server, which calls all machines. Otherwise the machine of the player who pressed the key would handle it twice.
+	// Only the server handles the key press, and then notifies all clients. If the player's computer did so too, the press would count
+	// twice there.
 	if (action == EDefaultEquipmentAction::SecondaryFire && actionEvent == EDefaultEquipmentActionEvent::Pressed &&
 		HasAuthority())
 	{

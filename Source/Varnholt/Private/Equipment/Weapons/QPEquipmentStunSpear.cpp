@@ -73,8 +73,8 @@ void AQPEquipmentStunSpear::Local_SwingWeapon()
 QP_SERVER_CALL(AQPEquipmentStunSpear, Server_ProcessPlayerSwing);
 void AQPEquipmentStunSpear::Server_ProcessPlayerSwing_Implementation(bool secondSwing)
 {
-	// With a bad connection, some calls arrive late and the next ones early. An early call counts as if it had arrived in time. Otherwise
-	// every call could be early.
+	// Tolerance for bad connections, in which some calls arrive late and the next ones early. An early call counts as if it had arrived in
+	// time. Otherwise, a modified client could send every call early and swing more often.
 	constexpr double Early = 2. / 3;
 	constexpr double Late = 1.5;
 	const double now = GetWorld()->GetTimeSeconds();
@@ -111,7 +111,7 @@ void AQPEquipmentStunSpear::Server_ProcessPlayerSwing_Implementation(bool second
 		}
 		mFirstSwingTime =
 			FMath::Max(now, FMath::Max(mFirstSwingTime + mSecondSwingMaxDelay, mSecondSwingTime + mSecondSwingUseCoolDown));
-		// Allows one attack. The second swing allows another one. Otherwise a client could make both attacks at once.
+		// Each swing allows one attack. If both attacks were allowed at the first swing, a modified client could make them at once.
 		mAttacksLeft = 1;
 	}
 	Multicast_PlaySwingEffects(secondSwing);

@@ -259,7 +259,7 @@ AController* AQPProjectile::GetShooter() const
 	AController* const shooter = mSourceAmmoDescriptor ? mSourceAmmoDescriptor->GetShooter() : GetInstigatorController();
 	if (!shooter && IsValid(mOwningPlayerState.Get()))
 	{
-		// The player who has fired the projectile has another body by now.
+		// The player who has fired the projectile has another character by now.
 		return mOwningPlayerState->GetPlayerController();
 	}
 	return shooter;
@@ -380,7 +380,7 @@ void AQPProjectile::CheckHold()
 	GetWorld()->OverlapMultiByObjectType(near, GetActorLocation(), FQuat::Identity, solid,
 		FCollisionShape::MakeSphere(mCollisionComp->GetScaledSphereRadius() + Gap),
 		FCollisionQueryParams(TEXT("ProjectileHold"), false, this));
-	// After a load, the host is null if it was the shared actor of walls or plants. Then any contact counts.
+	// Many walls or plants share one actor. If the host was such an actor, it is null after a load, and contact with anything counts.
 	if (!near.ContainsByPredicate([this](const FOverlapResult& part) { return !mHost || part.GetActor() == mHost; }))
 	{
 		OnHostDestroyed(mHost);

@@ -123,12 +123,12 @@ void AQPWeapon::OnRep_CurrentAmmoCount()
 bool AQPWeapon::BlocksSprint() const
 {
 	/**
-	 * Seconds after which the player's own machine has surely received the first shot. Until then, the server does not block sprinting,
+	 * Seconds after which the player's computer has surely received the first shot. Until then, the server does not block sprinting,
 	 * because movement steps must have the same result on both.
 	 */
-	constexpr double LongestWay = 1.;
+	constexpr double MaxLatency = 1.;
 	return GetIsFiring() && ShouldBlockSprintWhenFiring() &&
-		   (IsLocalInstigator() || GetWorld()->TimeSince(mFiringSince) > LongestWay);
+		   (IsLocalInstigator() || GetWorld()->TimeSince(mFiringSince) > MaxLatency);
 }
 
 void AQPWeapon::HandleDefaultEquipmentActionEvent(EDefaultEquipmentAction action, EDefaultEquipmentActionEvent actionEvent)
@@ -172,7 +172,7 @@ void AQPWeapon::Multicast_BeginPrimaryFire_Implementation()
 	}
 	else if (HasAuthority() && mWeaponState == EWeaponState::EWS_NeedReload && CanReload())
 	{
-		// Only done on the server, because clients may receive the new number of rounds before the shot.
+		// Only the server reloads here. A client may receive the new number of rounds before it is notified of the shot.
 		Reload();
 	}
 }

@@ -4,10 +4,10 @@
 #include "QPBuildablePortal.generated.h"
 
 /**
- * The main portal of a pair. It burns fuel and heats up for a while. Then both portals are open, until fuel, power or the link is
+ * The main portal of a pair. It burns fuel and heats up for a while. Then both portals open. They close when fuel, power or the link is
  * missing.
  *
- * Every stop loses the heat, and starting again takes more fuel than the first start.
+ * When the portal stops, it loses its heat. Starting again takes more fuel than the first start.
  */
 UCLASS()
 class VARNHOLT_API AQPBuildablePortal : public AQPBuildablePortalBase
@@ -102,7 +102,7 @@ private:
 	void TryOpen();
 	void HeatUpCycleCompleted_MainThread();
 	void StopProducing_MainThread(bool wasHeatedUp);
-	/** Notifies the content and the listeners of both portals. */
+	/** Calls the heat events of both portals' Blueprints, and their listeners. */
 	void TellOfHeat(bool isHeatedUp);
 
 	UPROPERTY(VisibleAnywhere, SaveGame)

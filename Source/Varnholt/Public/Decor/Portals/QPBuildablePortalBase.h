@@ -13,7 +13,7 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnLinkedPortalChanged, AQPBuildable
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnPortalTraversableChanged, bool, isNowTraversable);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnPortalHeatUpStateChanged, bool, isNowHeatedUp);
 
-/** Tells whether a portal can be linked to another one, and the reason if not. */
+/** Result of checking whether a portal can be linked to another one. If it cannot, this is the reason. */
 UENUM(BlueprintType)
 enum class EQPPortalLinkCandidateState : uint8
 {
@@ -58,16 +58,16 @@ struct FQPPortalCachedFactoryTickData
 /**
  * One of two linked portals between which players travel: a main portal, which does the work, or a satellite.
  *
-  * A player who walks into the surface of an open portal arrives at the other one after a while (QPCharacterPortals.cpp). Portals are
-  * linked, opened and closed on the game thread of the server, always both at once. The factory ticks of the two portals may run in
-  * parallel, so each portal has to read the other's state with GetCachedFactoryTickData_ThreadSafe.
+ * A player who walks into the surface of an open portal arrives at the other one after a while (QPCharacterPortals.cpp). Portals are
+ * linked, opened and closed on the game thread of the server, always both at once. The factory ticks of the two portals may run in
+ * parallel, so each portal has to read the other's state with GetCachedFactoryTickData_ThreadSafe.
  */
 UCLASS(Abstract)
 class VARNHOLT_API AQPBuildablePortalBase : public AQPBuildableFactory, public IQPActorRepresentationInterface
 {
 	GENERATED_BODY()
 public:
-	/** Name of the component that players walk into. Content adds it to each portal. */
+	/** Name of the component that players walk into. The Blueprint of each portal has to contain it. */
 	static const FName SurfaceName;
 	/** True if the screen shows debug information about each trip. */
 	static bool IsDebugging();
@@ -215,10 +215,10 @@ protected:
 
 private:
 	void OnPlayerTeleportOverDistance(float distance);
-	/** Removes a link or an opening that the other portal does not share. Damaged saves can contain one. */
+	/** Removes a link or an opening that only one of the two portals has stored. Damaged saves can contain one. */
 	void MendLink();
 
-	/** Remaining seconds during which the last trip costs power. */
+	/** Remaining seconds during which the portal needs additional power for the last trip. */
 	UPROPERTY(SaveGame)
 	float mTeleportPowerConsumptionTimeLeft = 0.f;
 	UPROPERTY(SaveGame)

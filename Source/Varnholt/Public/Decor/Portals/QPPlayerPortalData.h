@@ -14,7 +14,7 @@ struct FQPPlayerPortalData
 	/** True while the player is between the portals. */
 	UPROPERTY(SaveGame, BlueprintReadOnly)
 	bool Valid = false;
-	// Each portal may be dismantled during the trip.
+	// Either portal is null if it was dismantled during the trip.
 	UPROPERTY(SaveGame, BlueprintReadOnly)
 	TObjectPtr<AQPBuildablePortalBase> SourcePortal;
 	UPROPERTY(SaveGame, BlueprintReadOnly)
@@ -30,7 +30,7 @@ struct FQPPlayerPortalData
 
 	UPROPERTY(SaveGame, BlueprintReadOnly)
 	double PortalEnterWorldTime = 0;
-	/** Minimum and maximum duration of the trip in seconds, whatever the player's computer reports. */
+	/** Limits for the duration of the trip, in seconds. The server applies them whatever the player's computer reports. */
 	UPROPERTY(SaveGame, BlueprintReadOnly)
 	double MinPortalTime = 0;
 	UPROPERTY(SaveGame, BlueprintReadOnly)
@@ -42,7 +42,8 @@ struct FQPPlayerPortalData
 	UPROPERTY(SaveGame, BlueprintReadOnly)
 	float PortalExitWorldTime = 0;
 
-	// True when the world around the exit is loaded: on this computer, and on the player's own computer as far as the server knows
+	// Each is true when the world around the exit is loaded. IsStreamingComplete refers to this computer. IsStreamingConfirmed refers to
+	// the player's own computer, as far as the server knows.
 	bool IsStreamingComplete = false;
 	bool IsStreamingConfirmed = false;
 };

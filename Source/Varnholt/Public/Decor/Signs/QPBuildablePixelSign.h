@@ -7,8 +7,8 @@
 /**
  * A sign made of pixels, which players paint one by one with the paint gun.
  *
- * Pixels are numbered row by row. In the sign's local space, the first one is at the left end of the bottom row. A client shows what its
- * player has painted at once, and returns to the server's colors if the server does not confirm them.
+ * Pixels are numbered row by row. In the sign's local space, the first pixel is at the left end of the bottom row. A client shows what its
+ * player has painted at once. If the server does not confirm these pixels, the client shows the server's colors again.
  */
 UCLASS()
 class VARNHOLT_API AQPBuildablePixelSign : public AQPBuildableSignBase
@@ -23,7 +23,7 @@ public:
 	FVector2D GetPixelDimensions() const { return mPixelDimensions; }
 	float GetPixelSize() const { return mPixelSize; }
 	UStaticMesh* GetPixelMesh() const { return mPixelMesh; }
-	/** The color that this computer shows. */
+	/** Returns the color that is shown now. On a client, this can be a color that the server has not confirmed yet. */
 	FLinearColor GetColorOfPixel(int32 index) const;
 	void SetPixelColor(int32 index, const FLinearColor& color);
 	/** Returns the pixel at this location. For a location beside the sign, returns the nearest pixel. */

@@ -3,7 +3,7 @@
 #include "Buildables/QPBuildable.h"
 #include "QPBuildableSpeedSign.generated.h"
 
-/** A sign with a speed limit. Content defines the window in which players change the limit. */
+/** A sign with a speed limit. Players change the limit in a window, which is a widget Blueprint. */
 UCLASS()
 class VARNHOLT_API AQPBuildableSpeedSign : public AQPBuildable
 {

@@ -32,12 +32,12 @@ struct VARNHOLT_API FPrefabIconElementSaveData
 
 	UPROPERTY(SaveGame)
 	FString ElementName;
-	/** Only valid in this world. */
+	/** Icon ID of AQPIconDatabaseSubsystem. It is only valid in this world. */
 	UPROPERTY(SaveGame)
 	int32 IconID = 0;
 };
 
-/** Icon in a blueprint, which can be used in other worlds. */
+/** Icon of a sign in a blueprint. Unlike FPrefabIconElementSaveData, it can also be used in other worlds. */
 USTRUCT()
 struct VARNHOLT_API FGlobalPrefabIconElementSaveData
 {
@@ -74,8 +74,8 @@ struct TStructOpsTypeTraits<FQPSignPrefabLayoutWidgetConversionHelper>
 /**
  * A sign with texts, icons and colors.
  *
- * Its content is not replicated. A version number tells clients that the content has changed, and AQPSignSubsystem requests it, for
- * signs near the player first. Signs that look the same share one picture.
+ * These data are not replicated. A version number tells clients that they have changed, and AQPSignSubsystem then requests them, for signs
+ * near the player first. Signs that look the same share one picture.
  */
 UCLASS()
 class VARNHOLT_API AQPBuildableWidgetSign : public AQPBuildableSignBase, public IQPSignificanceInterface
@@ -106,15 +106,14 @@ public:
 	// Content
 
 	/**
-	 * Replaces the content. Texts and icons that signData does not contain stay as they are. A client also sends the change to the
-	 * server, which makes the decision. This function accepts any content. Use `AcceptPlayersData` before, to remove what players may
-	 * not set.
+	 * Replaces the content. Texts and icons that signData does not contain stay as they are. A client also sends the change to the server,
+	 * which can refuse it. This function accepts any content. If the content comes from a player, call AcceptPlayersData first.
 	 */
 	UFUNCTION(BlueprintCallable)
 	void SetPrefabSignData(FPrefabSignData& signData);
 	UFUNCTION(BlueprintPure)
 	void GetSignPrefabData(FPrefabSignData& out_signData) const;
-	/** Removes everything that the sign's window does not offer. */
+	/** Removes everything that players cannot choose in the sign's window. */
 	void AcceptPlayersData(FPrefabSignData& signData) const;
 
 	// Picture (QPWidgetSignRendering.cpp)
@@ -160,7 +159,7 @@ protected:
 private:
 	friend class AQPSignSubsystem;
 
-	/** Clients wait until the icon database and the sign subsystem exist. */
+	/** Initializes the data as soon as the icon database and the sign subsystem exist on this client. */
 	void WaitForClientSubsystemsToInitializeSignPrefabData();
 	/** A new sign starts with the defaults of its type. */
 	void InitializeSignPrefabData();
@@ -188,7 +187,7 @@ private:
 	TArray<FPrefabTextElementSaveData> mPrefabTextElementSaveData;
 	UPROPERTY(SaveGame)
 	TArray<FPrefabIconElementSaveData> mPrefabIconElementSaveData;
-	/** Empty outside of blueprints. */
+	/** Only filled in blueprints, where IDs of the world's own icons would be useless. */
 	UPROPERTY(SaveGame)
 	TArray<FGlobalPrefabIconElementSaveData> mGlobalPrefabIconElementSaveData;
 	UPROPERTY(SaveGame)

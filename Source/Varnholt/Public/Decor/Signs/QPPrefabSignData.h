@@ -23,7 +23,10 @@ struct VARNHOLT_API FPrefabSignData
 	/** Maximum number of texts, and maximum number of icons. */
 	static constexpr int32 MaxElements = 64;
 
-	/** Hash value. Equal for signs that look the same, but different signs can also have the same value. Differs between processes. */
+	/**
+	 * Returns a hash value. Signs that look the same have the same value, but different signs can have the same value, too. Each process
+	 * calculates other values.
+	 */
 	uint32 GetGUID() const;
 	/** True if the whole content is equal. Texts are case-sensitive. */
 	bool LooksLike(const FPrefabSignData& other) const;

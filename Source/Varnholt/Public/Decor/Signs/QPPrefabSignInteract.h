@@ -4,7 +4,7 @@
 #include "Interface/QPInteractWidget.h"
 #include "QPPrefabSignInteract.generated.h"
 
-/** The window in which players edit a sign. Content defines its widgets. */
+/** The window in which players edit a sign. A widget Blueprint derives from it. */
 UCLASS(Abstract)
 class VARNHOLT_API UQPPrefabSignInteract : public UQPInteractWidget
 {

@@ -23,7 +23,7 @@ struct VARNHOLT_API FSortedPendingSign
 	float DistanceSquared = TNumericLimits<float>::Max();
 };
 
-/** The picture of one look, and the signs that share it. */
+/** A picture of a sign, and all signs that share it because they look the same. */
 USTRUCT()
 struct VARNHOLT_API FMappedSignData
 {
@@ -46,8 +46,8 @@ struct VARNHOLT_API FMappedSignData
 /**
  * Manages all signs of the world.
  *
-  * On clients, it requests the content of signs from the server: a few at a time, the nearest first. Except on dedicated servers, it also
-  * holds one picture for each look, and the meshes of the pixel signs.
+ * On clients, it requests the content of signs from the server: a few at a time, the nearest first. Except on dedicated servers, it also
+ * stores one picture for all signs that look the same, and the meshes of the pixel signs.
  */
 UCLASS()
 class VARNHOLT_API AQPSignSubsystem : public AQPSubsystem
@@ -70,20 +70,22 @@ public:
 	void AddWidgetSign(AQPBuildableWidgetSign* sign) { NotifySignDataDirty(sign); }
 	void RemoveWidgetSign(AQPBuildableWidgetSign* sign);
 
-	// Content on clients. These do nothing on the server.
+	// Content on clients. On the server, these functions do nothing.
 
 	/** Called when the server has new content for the sign. */
 	void NotifySignDataDirty(AQPBuildableWidgetSign* sign);
-	/** Called when the player has changed the sign. Answers that are still pending are outdated then. */
+	/** Called when the player has changed the sign. An answer to an earlier request is outdated then. */
 	void NotifySignEdited(AQPBuildableWidgetSign* sign);
 	/** Sorts by distance, and removes signs that no longer exist. */
 	void UpdateAndSortPendingSigns();
 	/** Called when the server has answered. */
 	void OnClientDataReceived(const FSignRPC_Data& data);
 
-	// Pictures, by the ID of their look. 0 stands for none.
+	// Pictures. Signs that look the same share a picture and its ID (GUID). 0 stands for no picture.
 
-	/** Returns the ID under which this look is stored, or will be stored. */
+	/**
+	 * Returns the ID under which the picture for this look is stored. If there is no such picture yet, returns the ID that it has to get.
+	 */
 	uint32 FindGUID(const FPrefabSignData& look, const UClass* layout, const FIntPoint& drawSize) const;
 	bool DoesSamePresetExists(uint32 guid, FMappedSignData*& out_preset);
 	void RegisterNewPreset(AQPBuildableWidgetSign* sign, uint32 guid, UWidgetComponent* widgetComponent,
@@ -101,7 +103,7 @@ public:
 
 private:
 	void AskForSigns();
-	/** Requests the same signs again, because the answer was lost. */
+	/** Gives up waiting for an answer that was probably lost. The same signs are requested again. */
 	void ForgetRequest();
 
 	UPROPERTY()

@@ -149,7 +149,7 @@ private:
 	void CacheFoliageHISMsForLevel(ULevel* level);
 	void ApplyInitialRemovals(AInstancedFoliageActor* foliageActor);
 	void RemoveComponentsInLevel(ULevel* level);
-	/** Returns true if another level may still load plants for a cell. */
+	/** Returns true if levels may still be loaded. They may contain further plants of a cell that is already loaded. */
 	bool HasLevelsToCome() const;
 	/** Returns all loaded foliage actors of the cell. */
 	TArray<AInstancedFoliageActor*> FindFoliageActors(const FIntVector& cell) const;
@@ -175,7 +175,7 @@ private:
 	TMap<TWeakObjectPtr<const UHierarchicalInstancedStaticMeshComponent>, TWeakObjectPtr<UFoliageType>>
 		mFoliageComponentTypeMapping;
 
-	/** Edge length of a cell. Has to match the grid by which maps divide their foliage actors. */
+	/** Edge length of a cell. Has to match the cell size with which the maps were created. */
 	UPROPERTY(EditDefaultsOnly)
 	uint32 mFoliageGridSize = 0;
 	/** Edge length of the cells by which mSaveData is grouped. */

@@ -53,7 +53,10 @@ public:
 	int32 GetFunctionCallspace(UFunction* function, FFrame* stack) override;
 	bool CallRemoteFunction(UFunction* function, void* parameters, FOutParmRec* outParameters, FFrame* stack) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
-	/** Returns true for the ammunition of a projectile, which needs it after a load. Weapons create a new magazine. */
+	/**
+	 * Returns true only for ammunition that belongs to a projectile, because the projectile still needs it after a load. The magazine of a
+	 * weapon is created again instead.
+	 */
 	bool ShouldSave_Implementation() const override;
 
 	// Called by the weapon, or by another shooter
@@ -86,7 +89,7 @@ public:
 	UPROPERTY(BlueprintAssignable)
 	FOnAmmoFired AmmoFiredDelegate;
 
-	// Events that content scripts can implement
+	// Events that Blueprints can implement
 
 	UFUNCTION(BlueprintImplementableEvent)
 	void AmmoTick(float DeltaTime);

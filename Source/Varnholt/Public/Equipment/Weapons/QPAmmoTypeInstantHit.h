@@ -28,7 +28,7 @@ protected:
 	void CalcWeaponFire(const FVector& start, const FVector& end, FHitResult& out_hitResult) const;
 	float GetHitDamage(const FHitResult& hit, const UQPDamageType& damageType) const override;
 
-	/** True to show the muzzle flash with each shot. Otherwise a content script has to show it. */
+	/** True to show the muzzle flash with each shot. Otherwise a Blueprint has to show it. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mPlayFireEffects = true;
 	/** Noise at the location of the hit. */

@@ -8,8 +8,8 @@ class AQPProjectile;
 /**
  * Throws projectiles, further the longer the player holds the key, and detonates those that were thrown.
  *
- * A content script decides when the weapon throws, and when it detonates. The player's own machine sends the throwing force. The server
- * limits it to what its own copy of the weapon could have reached.
+ * A Blueprint decides when the weapon throws, and when it detonates. The player's computer sends the throwing force. The server limits it
+ * to what its own copy of the weapon could have reached.
  */
 UCLASS()
 class VARNHOLT_API AQPChargedWeapon : public AQPWeapon
@@ -22,7 +22,7 @@ public:
 	void DisableEquipment() override;
 	bool IsEquipmentMontageTagAllowed_Implementation(FName montageTag) const override;
 
-	/** Throws a projectile from this location. Called on the player's own machine. */
+	/** Throws a projectile from this location. Called on the player's computer. */
 	UFUNCTION(BlueprintCallable)
 	void ExecutePrimaryFire(FVector spawnLocation);
 	UFUNCTION(BlueprintCallable)
@@ -87,8 +87,14 @@ private:
 	float mLastReleaseTime = 0.f;
 	/** Force of the throw that is being executed. */
 	int32 mPendingThrowForce = 0;
-	/** Server: charges that have begun but were not thrown yet. With a high latency, the next charge begins before the throw arrives. */
+	/**
+	 * Server: number of throws that the player has begun, but that have not arrived yet. With a high latency, the player may begin the next
+	 * throw before the last one has arrived.
+	 */
 	int32 mNumThrowsDue = 0;
-	/** Server: largest charge that was followed by another one before its throw arrived. */
+	/**
+	 * Server: largest charge of the throws that had not arrived when the current one began. Limits the force of the throws that arrive
+	 * late.
+	 */
 	float mEarlierCharge = 0.f;
 };

@@ -10,7 +10,7 @@ class UQPNoise;
 /**
  * Melee weapon. A second swing can follow the first one at the right moment. After that, there is a cooldown.
  *
- * The player's own machine finds out what each attack hits. The server counts the swings and attacks itself, and only damages what its own
+ * The player's computer finds out what each attack hits. The server counts the swings and attacks itself, and only damages what its own
  * copy of the player could reach.
  */
 UCLASS()
@@ -20,10 +20,10 @@ class VARNHOLT_API AQPEquipmentStunSpear : public AQPEquipment
 public:
 	AQPEquipmentStunSpear();
 
-	/** Starts a swing. Called on the player's own machine. */
+	/** Starts a swing. Called on the player's computer. */
 	UFUNCTION(BlueprintCallable)
 	void Local_SwingWeapon();
-	/** Finds and reports what the swing hits. Called by its animation on the player's own machine. */
+	/** Finds and reports what the swing hits. Called by its animation on the player's computer. */
 	UFUNCTION(BlueprintCallable)
 	void Local_Attack();
 
@@ -64,7 +64,7 @@ private:
 	UPROPERTY(EditDefaultsOnly)
 	float mAttackSweepRadius = 10.f;
 
-	// The player's own machine and the server each have their own values
+	// Separate values on the player's computer and on the server
 
 	double mFirstSwingTime = -1000.;
 	double mSecondSwingTime = -1000.;

@@ -19,8 +19,8 @@ class USphereComponent;
 /**
  * A projectile that was shot or thrown, for example a dart or a bomb.
  *
- * Every machine simulates the flight from the start values that the server sends. Only the server handles hits, and replicates the location
- * where the projectile stops. From then on it does nothing until its lifetime ends. It is saved in flight and at rest.
+ * Every computer simulates the flight from the start values that the server sends. Only the server handles hits, and replicates the
+ * location where the projectile stops. From then on it does nothing until its lifetime ends. It is saved in flight and at rest.
  */
 UCLASS()
 class VARNHOLT_API AQPProjectile : public AActor, public IQPSaveInterface
@@ -41,7 +41,7 @@ public:
 	/** Server: called when the owner triggers the projectile, for example to detonate it. */
 	virtual void TriggerSecondary() {}
 	void TriggerSecondaryWithDelay(float seconds);
-	/** Called once on every machine when the lifetime ends. Damages everything nearby. */
+	/** Called once on the server and all clients when the lifetime ends. Damages everything nearby. */
 	UFUNCTION(BlueprintNativeEvent)
 	void OnExplode();
 	virtual void OnExplode_Implementation();
@@ -78,14 +78,14 @@ public:
 	UQPAmmoTypeProjectile* GetSourceAmmoDescriptor() const { return mSourceAmmoDescriptor; }
 	/** True if the projectile lies or sticks somewhere. */
 	bool HasStopped() const { return mHasStopped; }
-	/** Server: returns true if this player has fired it, even with an earlier body. */
+	/** Server: returns true if this player has fired the projectile, also if the player has died since and has a new character. */
 	bool IsFrom(const AQPCharacterPlayer& player) const;
 
 protected:
 	/** Smallest lifetime, in seconds. Ends the projectile soon, but not in the middle of the current call. */
 	static constexpr float AtOnce = 0.001f;
 
-	/** Called on every machine when its own copy of the projectile hits something. */
+	/** Called on the server and each client when the local copy of the projectile hits something. */
 	virtual void OnImpact_Native(const FHitResult& hitResult);
 	void AttachProjectileToImpactActor(const FHitResult& hitResult);
 	/** Returns the controller that is responsible for the damage. */
@@ -119,7 +119,10 @@ private:
 	void OnProjectileStop(const FHitResult& hitResult);
 	UFUNCTION()
 	void OnHostDestroyed(AActor* host);
-	/** Drops the projectile if the wall or plant below it was removed. Needed because the actor that they share is not destroyed. */
+	/**
+	 * Drops the projectile if the wall or plant to which it sticks was removed. Many walls or plants share one actor, which is not
+	 * destroyed with them, so there is no event for this.
+	 */
 	void CheckHold();
 	UFUNCTION(NetMulticast, Unreliable)
 	void Multicast_PlayImpactEffects(const FHitResult& hitResult);
@@ -153,7 +156,7 @@ private:
 	FRuntimeFloatCurve mHomingStrengthOverLifespan;
 	UPROPERTY()
 	FRuntimeFloatCurve mHomingStrengthOverDistanceToTarget;
-	/** Only read by content scripts. */
+	/** Used only by Blueprints. */
 	UPROPERTY(BlueprintReadOnly, meta = (AllowPrivateAccess = "true"))
 	FLinearColor mProjectileColor = FLinearColor::White;
 	UPROPERTY(BlueprintReadOnly, meta = (AllowPrivateAccess = "true"))

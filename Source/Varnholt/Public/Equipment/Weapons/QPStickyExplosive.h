@@ -23,10 +23,10 @@ protected:
 	void OnRep_DetonateIn();
 
 private:
-	/** Seconds until the explosion, sent once. Each machine counts down by itself. */
+	/** Seconds until the explosion, sent once. Each computer counts down by itself. */
 	UPROPERTY(ReplicatedUsing = OnRep_DetonateIn)
 	float mDetonateIn = 0.f;
-	/** Only read by content scripts: radius of the explosion's effect on the surroundings. */
+	/** Used only by Blueprints: radius of the explosion's effect on the surroundings. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly, meta = (AllowPrivateAccess = "true"))
 	TObjectPtr<USphereComponent> mEnvironmentDestructionSphere;
 };

@@ -38,7 +38,7 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE(FAmmoSwitchingDelegate);
  * Fires ammunition from its magazine, and is reloaded from the owner's inventory.
  *
  * The player's input goes to the server, which fires from its own copy of the player, and never sooner than the ammunition allows. Each
- * shot uses one round there. The other machines are notified when firing begins and ends, and simulate the shots in between. The magazine
+ * shot uses one round there. The other computers are notified when firing begins and ends, and simulate the shots in between. The magazine
  * defines the effect of a shot: see UQPAmmoType.
  */
 UCLASS()
@@ -125,11 +125,11 @@ public:
 	UFUNCTION(BlueprintPure)
 	float GetWeaponDamageMultiplier() const { return mWeaponDamageMultiplier; }
 	virtual bool ShouldBlockSprintWhenFiring() const { return mBlockSprintWhenFiring; }
-	/** Returns true if the weapon prevents sprinting now. The server waits until the player's own machine has surely received the shot. */
+	/** Returns true if the weapon prevents sprinting now. The server waits until the player's computer has surely received the shot. */
 	bool BlocksSprint() const;
 	virtual UQPInventoryComponent* GetOwnersInventoryComponent() const;
 
-	// Effects on this machine
+	// Effects on this computer
 
 	UFUNCTION(BlueprintNativeEvent, BlueprintCallable)
 	void PlayFireEffect(UQPAmmoType* ammoType);
@@ -153,7 +153,7 @@ protected:
 	void AddEquipmentActionBindings() override;
 	void HandleDefaultEquipmentActionEvent(EDefaultEquipmentAction action, EDefaultEquipmentActionEvent actionEvent) override;
 
-	// Firing, on every machine (QPWeapon.cpp)
+	// Firing, on the server and all clients (QPWeapon.cpp)
 
 	UFUNCTION(NetMulticast, Reliable)
 	void Multicast_BeginPrimaryFire();
@@ -176,7 +176,8 @@ protected:
 	void SetRestingState();
 	void SetWeaponState(EWeaponState state);
 	/**
-	 * Returns the player's view on this machine. For other players, uses the eyes of the body, so that clients cannot fire from elsewhere.
+	 * Returns the player's view on this computer. For other players, uses the eyes of the character, so that clients cannot fire from
+	 * elsewhere.
 	 */
 	void GetAim(FVector& out_location, FRotator& out_rotation) const;
 
@@ -273,7 +274,7 @@ private:
 	UPROPERTY(Transient)
 	TObjectPtr<USkeletalMeshComponent> mEjectMagazineMesh;
 
-	/** Set by a content script if the player has selected a type while holding the reload key. Releasing the key then does not reload. */
+	/** Set by a Blueprint if the player has selected a type while holding the reload key. Releasing the key then does not reload. */
 	UPROPERTY(BlueprintReadWrite)
 	bool mAmmoSwitchUsedRadialMenu = false;
 	/** True if the weapon was saved during a reload. */
