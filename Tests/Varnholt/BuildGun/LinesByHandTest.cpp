@@ -436,6 +436,27 @@ TEST_F(LinesByHand, ClickingOnBuildsNothingIntoItself)
 	}
 }
 
+TEST_F(LinesByHand, ClickingOnLeavesTheEndsOfATubeForkFree)
+{
+	const FVector place = GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0) + FVector(0, 700, 0);
+	AQPBuildable* const floor = Spawn(TEXT("/Game/Building/Build_HallFloor.Build_HallFloor_C"), place);
+	ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(Ann, floor); }));
+	const TSubclassOf<UQPRecipe> recipe = LoadSample<UQPRecipe>(TEXT("Pipes/Recipe_BuildTubeFork"));
+	Hold(*recipe->GetPathName());
+	// At the side of the floor, the new fork is between Ann and her aim.
+	ClickAt(place + FVector(0, -400, 20));
+	for (int32 click = 0; click < 4; ++click)
+	{
+		Bench.Step(20);
+		Tap(Ann, EKeys::LeftMouseButton);
+	}
+	ASSERT_EQ(FindBuildings(Bench.Server, recipe).Num(), 1);
+
+	// Once she aims at another part of the fork, she can extend it.
+	ClickAt(FindBuildings(Bench.Server, recipe)[0]->GetActorLocation() + FVector(100, 0, 0));
+	EXPECT_TRUE(Bench.StepUntil([&] { return FindBuildings(Bench.Server, recipe).Num() == 2; })) << ReadScreen(Ann);
+}
+
 TEST_F(LinesByHand, ClickingOnPutsOnlyOneThingIntoAPipe)
 {
 	const FVector place = GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0) + FVector(0, 1000, 100);

@@ -104,6 +104,24 @@ TEST_F(FRecords, AppearWithTheirEffect)
 	EXPECT_FALSE(isHidden(3));
 }
 
+TEST_F(FRecords, AppearNoLaterInLongFrames)
+{
+	AActor* const builder = World.Spawn<AActor>();
+	TArray<double> seconds;
+	for (const float frame : {1.f / 60, 0.25f})
+	{
+		// The price of ten floors flies in.
+		Build(10, builder);
+		const double start = World->GetTimeSeconds();
+		while (GetRecord(Built - 1).Handles[0]->IsHidden() && World->GetTimeSeconds() < start + 20)
+		{
+			World.Step(frame);
+		}
+		seconds.Add(World->GetTimeSeconds() - start);
+	}
+	EXPECT_NEAR(seconds[1], seconds[0], 0.5);
+}
+
 TEST_F(FRecords, HaveActorsWhereSomebodyWorks)
 {
 	Build(40);

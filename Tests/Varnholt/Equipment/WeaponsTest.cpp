@@ -196,6 +196,23 @@ TEST_F(Weapons, FireNoFasterThanTheirAmmunitionAllows)
 	EXPECT_TRUE(rifle->IsEquipped());
 }
 
+TEST_F(Weapons, FireAsOftenInLongFrames)
+{
+	AQPWeapon* const gun = Load(TEXT("Equipment/Desc_Blunderbuss"), TEXT("Equipment/Ammo_Beam"), 100);
+	for (const float frame : {Frame, 0.15f, 0.5f})
+	{
+		Bench.FindCopy(*Ann, gun)->Reload();
+		ASSERT_TRUE(PlayUntil([&] { return gun->GetCurrentAmmo() == 40 && !gun->GetIsReloading(); }));
+		Press(EDefaultEquipmentAction::PrimaryFire);
+		ASSERT_TRUE(PlayUntil([&] { return gun->GetCurrentAmmo() < 40; }));
+		Bench.Step(FMath::RoundToInt(1.5f / frame), frame);
+		// Ten cells per second
+		EXPECT_NEAR(gun->GetCurrentAmmo(), 24, 1) << frame;
+		Press(EDefaultEquipmentAction::PrimaryFire, EDefaultEquipmentActionEvent::Released);
+		Play(0.5f);
+	}
+}
+
 TEST_F(Weapons, GiveBackWhatIsLeftWhenTheyTakeAnotherKind)
 {
 	AQPWeapon* const rifle = Load(TEXT("Equipment/Desc_Rifle"), Round, 5);

@@ -37,6 +37,10 @@ TEST_F(Onboarding, LeadsFromThePodToTheOre)
 	AQPStartingPod* const pod = CastChecked<AQPStartingPod>(GetBody(ann)->GetIntroSequencePod());
 	EXPECT_EQ(GetStep(Bench.Server), TEXT("Step_Arrival"));
 	EXPECT_FALSE(IQPDismantleInterface::Execute_CanDismantle(pod));
+	TArray<TSubclassOf<UQPConstructDisqualifier>> reasons;
+	IQPDismantleInterface::Execute_GetDismantleDisqualifiers(pod, reasons, {});
+	ASSERT_EQ(reasons.Num(), 1);
+	EXPECT_EQ(UQPConstructDisqualifier::GetDisqualifyingText(reasons[0]).ToString(), TEXT("Wait until the arrival is over"));
 	EXPECT_TRUE(GetBody(ann)->IsAttachedTo(pod));
 
 	// The pod opens and she can walk. Until then she takes no damage, not even from Suicide().

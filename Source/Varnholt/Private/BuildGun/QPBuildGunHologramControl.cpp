@@ -76,20 +76,22 @@ void UQPBuildGunStateBuild::OnHologramLockStateChanged(AQPHologram* hologram, bo
 
 void UQPBuildGunStateBuild::Input_HologramNudgeAxis(const FInputActionValue& actionValue)
 {
+	// In seconds. The timer is a loop, so that it runs several times in a long frame.
+	constexpr float repeatTime = 0.2f;
+
 	mNudgeInput = actionValue.Get<FVector>();
-	NudgeTimerTick();
+	FTimerManager& timers = GetWorld()->GetTimerManager();
+	timers.ClearTimer(mNudgeTimerHandle);
+	if (!mNudgeInput.IsNearlyZero())
+	{
+		timers.SetTimer(
+			mNudgeTimerHandle, FTimerDelegate::CreateUObject(this, &UQPBuildGunStateBuild::NudgeTimerTick), repeatTime, true);
+		NudgeTimerTick();
+	}
 }
 
 void UQPBuildGunStateBuild::NudgeTimerTick()
 {
-	constexpr float repeatTime = 0.2f;
-
-	FTimerManager& timers = GetWorld()->GetTimerManager();
-	timers.ClearTimer(mNudgeTimerHandle);
-	if (mNudgeInput.IsNearlyZero())
-	{
-		return;
-	}
 	AQPHologram* const target = IsValid(mHologram.Get()) ? mHologram->GetNudgeHologramTarget() : nullptr;
 	ENudgeFailReason result = ENudgeFailReason::NFR_Success;
 	if (!IsValid(target))
@@ -108,8 +110,6 @@ void UQPBuildGunStateBuild::NudgeTimerTick()
 	{
 		OnHologramNudgeFailedDelegate.Broadcast(target, result);
 	}
-	timers.SetTimer(
-		mNudgeTimerHandle, FTimerDelegate::CreateUObject(this, &UQPBuildGunStateBuild::NudgeTimerTick), repeatTime, false);
 }
 
 void UQPBuildGunStateBuild::OnHologramNudgeOffsetChanged(AQPHologram* hologram, const FVector& newOffset)

@@ -179,7 +179,12 @@ void AQPBuildEffectActor::SetupSweep()
 
 void AQPBuildEffectActor::UpdateGenericBuildables(float dt)
 {
-	UpdateCostQueue();
+	// Throws at most one item in 1/60 s. Long frames throw several, because the building appears with its last item.
+	constexpr float throwsPerSecond = 60;
+	for (int32 throws = FMath::Max(FMath::RoundToInt(dt * throwsPerSecond), 1); throws > 0; --throws)
+	{
+		UpdateCostQueue();
+	}
 	if (!mHasPlayedThumbSound && mProgress >= mThumbSoundPlayTime)
 	{
 		mHasPlayedThumbSound = true;

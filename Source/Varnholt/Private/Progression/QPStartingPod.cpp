@@ -408,6 +408,15 @@ void AQPStartingPod::Local_PostSkipIntroSequence_Implementation(AQPCharacterPlay
 
 // After the landing
 
+void AQPStartingPod::GetDismantleDisqualifiers_Implementation(
+	TArray<TSubclassOf<UQPConstructDisqualifier>>& out_dismantleDisqualifiers, const TArray<AActor*>& allSelectedActors) const
+{
+	if (IsIntroSequencePlaying())
+	{
+		out_dismantleDisqualifiers.AddUnique(UQPDDStartingPodInUse::StaticClass());
+	}
+}
+
 void AQPStartingPod::GetDismantleRefund_Implementation(TArray<FInventoryStack>& out_refund, bool noBuildCostEnabled) const
 {
 	out_refund.Append(mDismantleStacks);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Buildables/QPDismantleInterface.h"
+#include "Common/QPConstructDisqualifier.h"
 #include "Common/QPSaveInterface.h"
 #include "GameFramework/Actor.h"
 #include "Map/QPActorRepresentationInterface.h"
@@ -16,6 +17,15 @@ class UQPCameraModifierLimitLook;
 class UQPOnboardingStep;
 class USkeletalMesh;
 class USkeletalMeshComponent;
+
+/** The pod cannot be dismantled before the intro has ended. */
+UCLASS()
+class VARNHOLT_API UQPDDStartingPodInUse : public UQPConstructDisqualifier
+{
+	GENERATED_BODY()
+public:
+	UQPDDStartingPodInUse() : UQPConstructDisqualifier(TEXT("ConstructDisqualifiers/DismantleMode/ArrivingPod")) {}
+};
 
 /**
  * Pod in which the first player of a world arrives. It stays in the world until a player dismantles it.
@@ -65,6 +75,9 @@ public:
 	bool NeedTransform_Implementation() override { return true; }
 
 	bool CanDismantle_Implementation() const override { return !mIsDismantled && !IsIntroSequencePlaying(); }
+	bool SupportsDismantleDisqualifiers_Implementation() const override { return true; }
+	void GetDismantleDisqualifiers_Implementation(TArray<TSubclassOf<UQPConstructDisqualifier>>& out_dismantleDisqualifiers,
+		const TArray<AActor*>& allSelectedActors) const override;
 	void GetDismantleRefund_Implementation(TArray<FInventoryStack>& out_refund, bool noBuildCostEnabled) const override;
 	FVector GetRefundSpawnLocationAndArea_Implementation(const FVector& aimHitLocation, float& out_radius) const override;
 	void Dismantle_Implementation() override;

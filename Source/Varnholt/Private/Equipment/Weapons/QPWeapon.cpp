@@ -163,11 +163,11 @@ void AQPWeapon::Multicast_BeginPrimaryFire_Implementation()
 		}
 		if (const float wait = GetTimeToNextShot(); wait > 0.f)
 		{
-			GetWorldTimerManager().SetTimer(mRefireTimerHandle, this, &AQPWeapon::RefireCheckTimer, wait);
+			SetNextShot(GetWorld()->GetTimeSeconds() + wait);
 		}
 		else
 		{
-			FireAmmunition();
+			FireAmmunition(GetWorld()->GetTimeSeconds());
 		}
 	}
 	else if (HasAuthority() && mWeaponState == EWeaponState::EWS_NeedReload && CanReload())
@@ -219,7 +219,7 @@ void AQPWeapon::GetAim(FVector& out_location, FRotator& out_rotation) const
 	}
 }
 
-void AQPWeapon::FireAmmunition()
+void AQPWeapon::FireAmmunition(double time)
 {
 	if (!CanFire())
 	{
@@ -228,7 +228,7 @@ void AQPWeapon::FireAmmunition()
 	}
 	else if (IsValid(mCurrentMagazineObject.Get()))
 	{
-		mLastShotTime = GetWorld()->GetTimeSeconds();
+		mLastShotTime = time;
 		if (HasAuthority())
 		{
 			ConsumeAmmunition();
@@ -292,23 +292,39 @@ void AQPWeapon::TriggerRefireTimer()
 	}
 	if (interval > UE_SMALL_NUMBER)
 	{
-		GetWorldTimerManager().SetTimer(mRefireTimerHandle, this, &AQPWeapon::RefireCheckTimer, interval);
+		SetNextShot(mLastShotTime + interval);
 	}
 	else
 	{
-		mRefireTimerHandle = GetWorldTimerManager().SetTimerForNextTick(this, &AQPWeapon::RefireCheckTimer);
+		// Fires once per frame.
+		const auto fire = [this]
+		{
+			mNextShotTime = GetWorld()->GetTimeSeconds();
+			RefireCheckTimer();
+		};
+		mRefireTimerHandle = GetWorldTimerManager().SetTimerForNextTick(FTimerDelegate::CreateWeakLambda(this, fire));
 	}
+}
+
+void AQPWeapon::SetNextShot(double time)
+{
+	mNextShotTime = time;
+	const float wait = FMath::Max(float(time - GetWorld()->GetTimeSeconds()), UE_KINDA_SMALL_NUMBER);
+	GetWorldTimerManager().SetTimer(mRefireTimerHandle, this, &AQPWeapon::RefireCheckTimer, wait);
 }
 
 void AQPWeapon::RefireCheckTimer()
 {
-	if (GetIsFiring())
+	constexpr double Tolerance = 0.001;
+	const double now = GetWorld()->GetTimeSeconds();
+	// Several shots may be due in a long frame. Each shot counts from the time when it was due, not from the end of the frame.
+	while (GetIsFiring() && mNextShotTime <= now + Tolerance)
 	{
-		FireAmmunition();
+		FireAmmunition(Exchange(mNextShotTime, UE_BIG_NUMBER));
 	}
-	else
+	if (GetIsFiring() && mNextShotTime < UE_BIG_NUMBER)
 	{
-		GetWorldTimerManager().ClearTimer(mRefireTimerHandle);
+		SetNextShot(mNextShotTime);
 	}
 }
 

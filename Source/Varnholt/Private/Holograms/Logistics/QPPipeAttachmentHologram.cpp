@@ -2,6 +2,7 @@
 
 #include "Blueprints/QPBuildableBlueprintDesigner.h"
 #include "Buildables/QPBuildablePoleBase.h"
+#include "BuildGun/QPBuildGun.h"
 #include "Components/SplineComponent.h"
 #include "Decor/QPBuildableBeam.h"
 #include "Decor/QPBuildableFoundation.h"
@@ -43,6 +44,11 @@ void AQPPipeAttachmentHologram::BeginPlay()
 	AddValidHitClass(AQPBuildableWall::StaticClass());
 	GetComponents(mPipeConnectionComponents);
 	check(!mPipeConnectionComponents.IsEmpty());
+	if (const AQPBuildGun* const gun = GetBuildGun())
+	{
+		mFirstAimStart = gun->GetHitResult().TraceStart;
+		mFirstAimEnd = gun->GetHitResult().TraceEnd;
+	}
 }
 
 UQPPipeConnectionComponentBase* AQPPipeAttachmentHologram::FindConnection(const AActor* attachment, FName name)
@@ -60,13 +66,26 @@ UQPPipeConnectionComponentBase* AQPPipeAttachmentHologram::FindSnappingConnectio
 
 // Placement in each frame
 
+bool AQPPipeAttachmentHologram::IsClickedAgain(const FHitResult& hitResult) const
+{
+	/** Distance by which the aim has to move, in cm. Players may move it a little while they click. */
+	constexpr double Unsteady = 30.;
+	const AActor* const actor = hitResult.GetActor();
+	return actor && actor->GetClass() == mBuildClass && actor->GetGameTimeSinceCreation() <= GetGameTimeSinceCreation() &&
+		   FMath::PointDistToSegment(hitResult.Location, mFirstAimStart, mFirstAimEnd) < Unsteady;
+}
+
 bool AQPPipeAttachmentHologram::IsValidHitResult(const FHitResult& hitResult) const
 {
 	if (mBuildStep == EPipeAttachmentBuildStep::PABS_AdjustRotation)
 	{
 		return true;
 	}
-	// After a click, the aim is still at the new building, and a second click would build another one into it. Only its top side is valid.
+	if (IsClickedAgain(hitResult))
+	{
+		return false;
+	}
+	// Another building of the same kind would be built into the one at the aim. Only its top side is valid.
 	constexpr double UprightFace = 0.7;
 	const AActor* const actor = hitResult.GetActor();
 	const bool hasEnds =

@@ -207,8 +207,11 @@ protected:
 	bool mIsFirePressed = false;
 
 private:
-	void FireAmmunition();
+	/** @param time   World time in seconds when the shot was due. In long frames, this may be earlier than the current time. */
+	void FireAmmunition(double time);
 	void TriggerRefireTimer();
+	void SetNextShot(double time);
+	/** Fires all shots that are due. */
 	void RefireCheckTimer();
 	/** Seconds until the ammunition allows the next shot. */
 	float GetTimeToNextShot() const;
@@ -281,6 +284,8 @@ private:
 	bool mWasReloading = false;
 	/** World time in seconds. Starts with the current time, otherwise equipping the weapon again would allow a faster next shot. */
 	double mLastShotTime = 0.;
+	/** World time in seconds when the next shot of automatic fire is due. */
+	double mNextShotTime = UE_BIG_NUMBER;
 	double mFiringSince = 0.;
 	FTimerHandle mAutoReloadTimerHandle;
 	FTimerHandle mRefireTimerHandle;

@@ -100,6 +100,11 @@ protected:
 	TArray<TObjectPtr<UQPPipeConnectionComponentBase>> mPipeConnectionComponents;
 
 private:
+	/**
+	 * Returns true if the player still aims where the last attachment was built, and hits that one. Further clicks would add another
+	 * attachment to each of its ends.
+	 */
+	bool IsClickedAgain(const FHitResult& hitResult) const;
 	/** Returns the nearest connection within the radius that is compatible with the current own connection. */
 	UQPPipeConnectionComponentBase* FindEnd(const FVector& location, float radius) const;
 	bool SnapToBuilding(const FHitResult& hitResult);
@@ -108,6 +113,9 @@ private:
 	/** Places the preview so that its current connection is at that place. */
 	void PlaceConnection(const FVector& location, const FQuat& rotation);
 
+	/** Trace of the build gun when the preview was created, which is when the player has built the last attachment */
+	FVector mFirstAimStart = FVector::ZeroVector;
+	FVector mFirstAimEnd = FVector::ZeroVector;
 	/** Up vector before the player rotates the attachment around the pipe */
 	FVector mRotationStepUpVector = FVector::UpVector;
 	/** Angle by which the player has rotated the attachment around the pipe, in degrees */
