@@ -245,7 +245,7 @@ void AQPWheeledVehicle::TickPhysical(float deltaSeconds)
 {
 	if (HasAuthority())
 	{
-		PauseRouteWhenLate();
+		PauseRouteWhenLate(deltaSeconds);
 		CalculateManualDockingState();
 	}
 	TickHandOver();
