@@ -113,6 +113,41 @@ TEST_F(RailwayPreviews, SayWhyATrackCannotLieThere)
 	}
 }
 
+/** Neither has clearance, so nothing else keeps two players from building the same one at once. */
+TEST_F(RailwayPreviews, BuildTheSameBridgeOrRoadOnlyOnce)
+{
+	const TCHAR* const floor = TEXT("/Game/Building/Recipe_HallFloor.Recipe_HallFloor_C");
+	for (const double x : {0., 4000.})
+	{
+		static_cast<FHologramBench&>(Bench).Build(floor, FTransform(FVector(x, 0, 0)));
+	}
+	for (const TCHAR* const recipe : {TEXT("/Game/Railways/Recipe_BuildTrackBridge"), TEXT("/Game/Building/Recipe_Road")})
+	{
+		const auto aim = [&](const FVector& from, const FVector& to)
+		{
+			AQPHologram* const hologram = Bench.HoldRecipe(recipe);
+			Bench.AimAt(*hologram, from);
+			EXPECT_FALSE(Bench.Click(*hologram));
+			Bench.AimAt(*hologram, to);
+			return hologram;
+		};
+		const FVector ends[] = {{0, 0, 50}, {4000, 0, 50}};
+		AQPHologram* const anns = aim(ends[0], ends[1]);
+		AQPHologram* const bens = aim(ends[0], ends[1]);
+		AQPHologram* const back = aim(ends[1], ends[0]);
+		AQPHologram* const beside = aim(ends[0] + FVector(0, 200, 0), ends[1]);
+		TArray<AActor*> parts;
+		ASSERT_TRUE(Bench.Construct<AQPBuildable>(*anns, parts)) << FString(recipe);
+		for (AQPHologram* const hologram : {bens, back, beside})
+		{
+			AQPHologram* const servers = Bench.Read(Bench.Write(*hologram), hologram->GetRecipe());
+			EXPECT_EQ(servers->CanConstruct(), hologram == beside) << FString(recipe) << " " << Bench.GetReasons(*servers);
+			servers->Destroy();
+			hologram->Destroy();
+		}
+	}
+}
+
 TEST_F(RailwayPreviews, PutSignalsWhereTracksMeetOrCutThem)
 {
 	const TArray<AQPBuildableRailroadTrack*> line = Railway.Lay({{0, 0, 0}, {4000, 0, 0}, {8000, 0, 0}});

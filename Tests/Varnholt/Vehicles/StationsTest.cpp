@@ -190,6 +190,27 @@ TEST_F(TruckStations, LoseNothingForWantOfRoom)
 
 using SeenTrucks = FJoinedPlayersTest;
 
+TEST_F(SeenTrucks, KeepUpWithTheirRouteInLongFrames)
+{
+	Join(TEXT("Ann"));
+	const FTransportYard yard(Bench.Server);
+	const AQPWheeledVehicle* const truck = yard.SendTruck(yard.MakeLoop({1000, 1000}, {8000, 4000}));
+	Bench.Step(32);
+	// With short frames, the truck needs 33 seconds for a lap.
+	constexpr float Frame = 0.5f;
+	constexpr double Longest = 45;
+	const int32 numPoints = truck->FindTargetList()->GetTargetCount();
+	int32 numPassed = 0;
+	const AQPTargetPoint* last = truck->GetInfo()->GetTarget();
+	for (double time = 0; time < Longest; time += Frame)
+	{
+		Bench.Step(1, Frame);
+		ASSERT_FALSE(truck->IsSimulated()) << "Ann is near";
+		numPassed += Exchange(last, truck->GetInfo()->GetTarget()) != last;
+	}
+	EXPECT_GE(numPassed, numPoints);
+}
+
 TEST_F(SeenTrucks, AreWhereSomebodyParkedThem)
 {
 	const FNetMachine& ann = Join(TEXT("Ann"));

@@ -235,7 +235,7 @@ void AQPDroneSubsystem::TickDroneMovement(float deltaTime)
 			movement.Location = drone.GetOwner()->GetActorLocation();
 			movement.Rotation = drone.GetOwner()->GetActorRotation();
 			// In a single long step, a drone would arrive too early or fly past its destination.
-			constexpr float LongestStep = 0.05f;
+			constexpr float LongestStep = 1.f / 60;
 			const int32 steps = FMath::Max(FMath::CeilToInt(movement.Time / LongestStep - 0.01f), 1);
 			const EDroneMovementInstruction order = drone.GetCurrentMovementInstruction();
 			for (int32 step = 0; step < steps && drone.IsTicking() && drone.GetCurrentMovementInstruction() == order; ++step)

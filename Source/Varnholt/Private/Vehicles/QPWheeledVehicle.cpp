@@ -246,7 +246,7 @@ void AQPWheeledVehicle::TickPhysical(float deltaSeconds)
 {
 	if (HasAuthority())
 	{
-		PauseRouteWhenLate();
+		PauseRouteWhenLate(deltaSeconds);
 		CalculateManualDockingState();
 	}
 	TickHandOver();

@@ -267,7 +267,7 @@ void AQPWheeledVehicle::TickHandOver()
 	}
 }
 
-void AQPWheeledVehicle::PauseRouteWhenLate() const
+void AQPWheeledVehicle::PauseRouteWhenLate(float deltaSeconds) const
 {
 	if (!IsFollowingPath())
 	{
@@ -276,8 +276,10 @@ void AQPWheeledVehicle::PauseRouteWhenLate() const
 	UQPSplinePathMovementComponent* const movement = mInfo->GetSimulationMovement();
 	const AQPVehicleSubsystem* const vehicles = AQPVehicleSubsystem::Get(GetWorld());
 	const bool isStuck = !HasFuel() && !(vehicles && vehicles->IsTheChosenWheeledVehicle(mInfo));
+	// The simulated location has already advanced in this frame, but the vehicle has not.
+	const float lag = float(movement->GetVelocityVector().Size()) * deltaSeconds;
 	movement->SetPaused(
-		isStuck || FVector::Dist(GetActorLocation(), movement->GetSimulatedLocation()) > mMaxDistanceToSimulation);
+		isStuck || FVector::Dist(GetActorLocation(), movement->GetSimulatedLocation()) > mMaxDistanceToSimulation + lag);
 }
 
 // Obstacles and ground

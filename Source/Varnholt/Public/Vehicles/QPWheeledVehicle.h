@@ -421,7 +421,7 @@ private:
 	void UpdateEngine();
 	/** Returns true if the vehicle nearly stands, with the handbrake held and without throttle. */
 	bool ShouldStopVehicle() const;
-	void PauseRouteWhenLate() const;
+	void PauseRouteWhenLate(float deltaSeconds) const;
 
 	void Input_ThrottleSteer(const FInputActionValue& actionValue);
 	void Input_GamepadThrottle(const FInputActionValue& actionValue);

@@ -51,6 +51,7 @@ bool AQPRailroadBridgeHologram::IsFloorAt(const FVector& place) const
 void AQPRailroadBridgeHologram::CheckValidPlacement()
 {
 	Super::CheckValidPlacement();
+	CheckIdenticalBuilding();
 	const FVector start = GetActorLocation();
 	if (!IsFloorAt(start) || (mBridgeBuildStep == 1 && !IsFloorAt(start + mSplineData.Last().Location)))
 	{

@@ -1,7 +1,9 @@
 #include "Holograms/Logistics/QPSplineHologram.h"
 
 #include "Blueprints/QPBlueprintSubsystem.h"
+#include "Buildables/QPBuildable.h"
 #include "Components/SplineMeshComponent.h"
+#include "Holograms/BuildingQueries.h"
 #include "Holograms/QPConstructDisqualifiers.h"
 #include "Net/Replication.h"
 #include "Splines/QPSplineMeshGenerationLibrary.h"
@@ -112,6 +114,30 @@ bool AQPSplineHologram::AreMessageMembersSound() const
 			   point.LeaveTangent.GetAbsMax() > Farthest;
 	};
 	return mSplineData.Num() >= 2 && mSplineData.Num() <= MostPoints && !mSplineData.ContainsByPredicate(isTooFar);
+}
+
+void AQPSplineHologram::CheckIdenticalBuilding()
+{
+	constexpr float Tolerance = 50.f;
+	constexpr ESplineCoordinateSpace::Type world = ESplineCoordinateSpace::World;
+	const FVector start = GetActorLocation();
+	const FVector end = GetActorTransform().TransformPosition(mSplineData.Last().Location);
+	for (const AQPBuildable* const building : FindBuildingsAround(GetWorld(), start, Tolerance))
+	{
+		const USplineComponent* const spline =
+			building->GetClass() == mBuildClass ? building->FindComponentByClass<USplineComponent>() : nullptr;
+		if (!spline)
+		{
+			continue;
+		}
+		const FVector first = spline->GetLocationAtDistanceAlongSpline(0, world);
+		const FVector last = spline->GetLocationAtDistanceAlongSpline(spline->GetSplineLength(), world);
+		if ((first.Equals(start, Tolerance) && last.Equals(end, Tolerance)) ||
+			(first.Equals(end, Tolerance) && last.Equals(start, Tolerance)))
+		{
+			AddConstructDisqualifier(UQPCDIdenticalOverlappingBuildable::StaticClass());
+		}
+	}
 }
 
 void AQPSplineHologram::CheckEndsInSameDesigner(const USceneComponent* start, const USceneComponent* end)

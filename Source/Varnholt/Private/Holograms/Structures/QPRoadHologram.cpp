@@ -85,6 +85,7 @@ void AQPRoadHologram::CheckValidPlacement()
 {
 	constexpr float Shortest = 100.f;
 	Super::CheckValidPlacement();
+	CheckIdenticalBuilding();
 	if ((mStep > 0 && IsStillAimedAtStart()) || mSplineComponent->GetSplineLength() < Shortest)
 	{
 		AddConstructDisqualifier(UQPCDRoadTooShort::StaticClass());

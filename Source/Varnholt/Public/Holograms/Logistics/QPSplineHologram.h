@@ -58,6 +58,11 @@ protected:
 	void KeepAimOfStart() { mAimAtStart = mAim; }
 	/** Returns true if the player still aims at the start, for example after an accidental second click. */
 	bool IsStillAimedAtStart() const;
+	/**
+	 * Adds a disqualifier if a building of this class already leads from the start to the end. For buildings without clearance, because two
+	 * players may build the same one at once.
+	 */
+	void CheckIdenticalBuilding();
 	/** Adds a disqualifier if the ends are not in the same blueprint designer. */
 	void CheckEndsInSameDesigner(const USceneComponent* start, const USceneComponent* end);
 
