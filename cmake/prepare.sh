@@ -1,5 +1,5 @@
 #!/usr/bin/env bash
-# Sourced by `run` and `test`: installs missing packages, then offers `build KIND TARGET...`.
+# Sourced by `run` and `test`. Installs missing packages and defines the function `build`.
 set -euo pipefail
 ROOT=$(cd "$(dirname "${BASH_SOURCE[0]}")/.." && pwd)
 cd "$ROOT"
@@ -23,22 +23,23 @@ install_missing_packages()
 	"${as_root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends "${missing[@]}"
 }
 
-# build KIND TARGET...: configures build/KIND when needed and builds the targets. KIND is test, release or tsan.
+# build PRESET TARGET...: builds the targets in build/PRESET, and configures that folder first if necessary.
 build()
 {
-	local kind=$1
+	local preset=$1
 	shift
-	# A first build takes minutes, and whoever waits for them wants to see that they pass.
+	# The first build takes minutes, so it shows its progress in a terminal.
 	local quiet=--quiet
-	if [ ! -d "build/$kind/bin" ]; then
+	if [ ! -d "build/$preset/bin" ]; then
 		echo "Building for the first time: this takes some minutes"
 		[ ! -t 1 ] || quiet=
 	fi
-	# A folder that was copied or moved still builds the sources of the old place.
-	if [ ! -f "build/$kind/build.ninja" ] || ! grep -qxF "CMAKE_HOME_DIRECTORY:INTERNAL=$ROOT" "build/$kind/CMakeCache.txt"; then
-		cmake --fresh --preset "$kind" >"/tmp/configure-$$.log" || { cat "/tmp/configure-$$.log"; return 1; }
+	# After the project folder was copied or moved, its build folder still refers to the old place.
+	if [ ! -f "build/$preset/build.ninja" ] || ! grep -qxF "CMAKE_HOME_DIRECTORY:INTERNAL=$ROOT" "build/$preset/CMakeCache.txt"; then
+		local output
+		output=$(cmake --fresh --preset "$preset") || { printf '%s\n' "$output"; return 1; }
 	fi
-	ninja -C "build/$kind" $quiet "$@"
+	ninja -C "build/$preset" $quiet "$@"
 }
 
 install_missing_packages

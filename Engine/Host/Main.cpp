@@ -1,6 +1,7 @@
 // Starts the game module and its world, runs them frame by frame, and shuts them down in order.
 
 #include "Async/TaskGraphInterfaces.h"
+#include "Console.h"
 #include "Containers/StringConv.h"
 #include "Engine/GameEngine.h"
 #include "Engine/LocalPlayer.h"
@@ -11,7 +12,6 @@
 #include "HAL/PlatformTime.h"
 #include "Logging/LogLevels.h"
 #include "Logging/LogMacros.h"
-#include "Logging/LogOutputs.h"
 #include "Misc/App.h"
 #include "Misc/CommandLine.h"
 #include "Misc/ConfigCacheIni.h"
@@ -20,7 +20,6 @@
 #include "Modules/ModuleManager.h"
 #include "Options.h"
 #include "Process.h"
-#include "TerminalInput.h"
 #include "UObject/ConfigCheck.h"
 
 #include <cstdio>
@@ -37,17 +36,6 @@ namespace
 
 	const FAutoConsoleCommand Quit(TEXT("quit"), TEXT("Ends the game."),
 		FConsoleCommandDelegate::CreateLambda([] { RequestEngineExit(TEXT("somebody said quit")); }));
-
-	/** Prints the output of console commands. */
-	class FTerminalOutput : public FOutputDevice
-	{
-	public:
-		void Serialize(const TCHAR* text, ELogVerbosity::Type, const FName&) override
-		{
-			printf("%s\n", TCHAR_TO_UTF8(text));
-			fflush(stdout);
-		}
-	};
 
 	/** Stores the last error that is logged while this object lives. */
 	class FLastError final : public FOutputDevice
@@ -85,18 +73,17 @@ namespace
 		return true;
 	}
 
-	void RunConsoleLine(const FString& line)
+	void RunConsoleLine(const FString& line, FConsole& console)
 	{
 		if (line.IsEmpty())
 		{
 			return;
 		}
-		FTerminalOutput output;
 		UWorld* const world = GWorld;
 		ULocalPlayer* const player = GEngine->GetFirstGamePlayer(world);
-		if (!(player ? player->Exec(world, *line, output) : GEngine->Exec(world, *line, output)))
+		if (!(player ? player->Exec(world, *line, console) : GEngine->Exec(world, *line, console)))
 		{
-			output.Logf(TEXT("No such command: %s. \"Help\" lists them"), *line);
+			console.Logf(TEXT("No such command: %s. \"Help\" lists them"), *line);
 		}
 	}
 
@@ -134,21 +121,20 @@ namespace
 		double Last = FPlatformTime::Seconds();
 	};
 
-	void PlayUntilExit(const FHostOptions& options)
+	void PlayUntilExit(const FHostOptions& options, FConsole& console)
 	{
-		FTerminalInput input;
 		FFrameClock clock(options.FixedStep);
 		double played = 0.;
 		for (const FString& command : options.Commands)
 		{
-			RunConsoleLine(command.TrimStartAndEnd());
+			RunConsoleLine(command.TrimStartAndEnd(), console);
 		}
 		while (!IsEngineExitRequested())
 		{
 			const double delta = clock.WaitForNextFrame();
-			for (FString line; input.ReadLine(line);)
+			for (FString line; console.ReadLine(line);)
 			{
-				RunConsoleLine(line);
+				RunConsoleLine(line, console);
 			}
 			GEngine->Tick(float(delta), false);
 			played += delta;
@@ -181,7 +167,7 @@ int main(int argc, char** argv)
 		return 0;
 	}
 	FProcessFacts::Get().IsDedicatedServer = options.DedicatedServer;
-	UE::Logging::StartOutputs();
+	const TUniquePtr<FConsole> console = FConsole::Start(options.DedicatedServer);
 
 	if (!options.DedicatedServer)
 	{
@@ -215,7 +201,7 @@ int main(int argc, char** argv)
 	if (!IsEngineExitRequested())
 	{
 		UE_LOG(LogHost, Display, TEXT("Running; \"quit\" ends it"));
-		PlayUntilExit(options);
+		PlayUntilExit(options, *console);
 	}
 	GEngine->PreExit();
 	GIsRunning = false;

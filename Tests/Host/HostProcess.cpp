@@ -9,8 +9,10 @@
 #include <limits>
 #include <poll.h>
 #include <spawn.h>
+#include <sys/ioctl.h>
 #include <sys/socket.h>
 #include <sys/wait.h>
+#include <termios.h>
 #include <unistd.h>
 
 using FClock = std::chrono::steady_clock;
@@ -18,7 +20,7 @@ using FClock = std::chrono::steady_clock;
 /** Limit for all waits. Normally it is never reached, however slow the computer is. */
 static constexpr std::chrono::minutes Patience(5);
 
-FHostProcess::FHostProcess(const std::vector<std::string>& arguments, bool hasInput)
+FHostProcess::FHostProcess(const std::vector<std::string>& arguments, EStreams streams)
 {
 	const std::string program = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "Host";
 	std::vector<char*> argv = {const_cast<char*>(program.c_str())};
@@ -28,22 +30,44 @@ FHostProcess::FHostProcess(const std::vector<std::string>& arguments, bool hasIn
 	}
 	argv.push_back(nullptr);
 
-	int input[2], output[2];
-	if (pipe2(input, O_CLOEXEC) != 0 || pipe2(output, O_CLOEXEC) != 0)
-	{
-		return;
-	}
 	posix_spawn_file_actions_t actions;
 	posix_spawn_file_actions_init(&actions);
-	hasInput ? posix_spawn_file_actions_adddup2(&actions, input[0], 0) : posix_spawn_file_actions_addclose(&actions, 0);
-	posix_spawn_file_actions_adddup2(&actions, output[1], 1);
-	posix_spawn_file_actions_adddup2(&actions, output[1], 2);
-	posix_spawn(&Process, program.c_str(), &actions, nullptr, argv.data(), environ);
+	posix_spawnattr_t attributes;
+	posix_spawnattr_init(&attributes);
+	int input[2] = {-1, -1}, output[2] = {-1, -1};
+	if (streams == EStreams::Terminal)
+	{
+		Input = posix_openpt(O_RDWR | O_NOCTTY | O_CLOEXEC);
+		Output = fcntl(Input, F_DUPFD_CLOEXEC, 0);
+		const winsize size = {.ws_row = 50, .ws_col = 1000};
+		if (grantpt(Input) != 0 || unlockpt(Input) != 0 || ioctl(Input, TIOCSWINSZ, &size) != 0)
+		{
+			return;
+		}
+		// The first terminal that the leader of a new session opens becomes the one that controls it.
+		posix_spawnattr_setflags(&attributes, POSIX_SPAWN_SETSID);
+		posix_spawn_file_actions_addopen(&actions, 0, ptsname(Input), O_RDWR, 0);
+		posix_spawn_file_actions_adddup2(&actions, 0, 1);
+		posix_spawn_file_actions_adddup2(&actions, 0, 2);
+	}
+	else
+	{
+		if (pipe2(input, O_CLOEXEC) != 0 || pipe2(output, O_CLOEXEC) != 0)
+		{
+			return;
+		}
+		Input = input[1];
+		Output = output[0];
+		streams == EStreams::Pipes ? posix_spawn_file_actions_adddup2(&actions, input[0], 0)
+								   : posix_spawn_file_actions_addclose(&actions, 0);
+		posix_spawn_file_actions_adddup2(&actions, output[1], 1);
+		posix_spawn_file_actions_adddup2(&actions, output[1], 2);
+	}
+	posix_spawn(&Process, program.c_str(), &actions, &attributes, argv.data(), environ);
 	posix_spawn_file_actions_destroy(&actions);
+	posix_spawnattr_destroy(&attributes);
 	close(input[0]);
 	close(output[1]);
-	Input = input[1];
-	Output = output[0];
 }
 
 FHostProcess::~FHostProcess()
@@ -85,9 +109,8 @@ bool FHostProcess::WaitFor(const std::string& text, size_t start)
 	return true;
 }
 
-void FHostProcess::Say(const std::string& line)
+void FHostProcess::Type(const std::string& text)
 {
-	const std::string text = line + "\n";
 	// The program may have ended. Without this, writing to it would end the test program, too.
 	const auto before = std::signal(SIGPIPE, SIG_IGN);
 	[[maybe_unused]] const ssize_t written = write(Input, text.data(), text.size());
@@ -127,6 +150,12 @@ void FHostProcess::Listen(int milliseconds)
 void FHostProcess::Signal(int signal) const
 {
 	kill(Process, signal);
+}
+
+bool FHostProcess::HasUsualTerminal() const
+{
+	termios settings = {};
+	return tcgetattr(Input, &settings) == 0 && (settings.c_lflag & ICANON) && (settings.c_lflag & ECHO);
 }
 
 double FHostProcess::GetMemory() const

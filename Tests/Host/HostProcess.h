@@ -8,11 +8,17 @@
 class FHostProcess
 {
 public:
-	/**
-	 * @param arguments   Command line without the program.
-	 * @param hasInput    False closes standard input, as some service managers do.
-	 */
-	explicit FHostProcess(const std::vector<std::string>& arguments, bool hasInput = true);
+	enum class EStreams
+	{
+		Pipes,
+		/** Standard input is closed, as by some service managers. */
+		NoInput,
+		/** A wide terminal, as for somebody who plays. */
+		Terminal
+	};
+
+	/** @param arguments   Command line without the program. */
+	explicit FHostProcess(const std::vector<std::string>& arguments, EStreams streams = EStreams::Pipes);
 	~FHostProcess();
 	FHostProcess(const FHostProcess&) = delete;
 
@@ -21,7 +27,9 @@ public:
 	 */
 	bool WaitFor(const std::string& text) { return WaitFor(text, 0); }
 	/** Enters a console line. */
-	void Say(const std::string& line);
+	void Say(const std::string& line) { Type(line + "\n"); }
+	/** Enters text without a line break. */
+	void Type(const std::string& text);
 	/** Enters a console line, and waits for this text in the log after it. */
 	bool Ask(const std::string& line, const std::string& answer);
 	/** Repeats a console line until the log contains the answer, because the result may take a while. */
@@ -29,6 +37,8 @@ public:
 	/** Reads the program's output for this time. A program whose output is not read stops when its buffer is full. */
 	void Listen(int milliseconds);
 	void Signal(int signal) const;
+	/** Returns true if the terminal shows typed characters and passes them on in lines, as usual. */
+	bool HasUsualTerminal() const;
 	/** Memory that the program uses, in megabytes. */
 	double GetMemory() const;
 	/** CPU time of the program's game thread, in seconds. Unlike a clock, it does not include the work of other programs. */

@@ -104,7 +104,7 @@ TEST(Host, LetsAnotherProcessJoinOverUdp)
 TEST(Host, RunsAsAServiceThatNobodyElseCommands)
 {
 	const int port = FindFreePort();
-	FHostProcess server({"-server", "-port=" + std::to_string(port)}, false);
+	FHostProcess server({"-server", "-port=" + std::to_string(port)}, FHostProcess::EStreams::NoInput);
 	ASSERT_TRUE(server.WaitFor("Running")) << server.GetLog();
 	SendDatagram(port, "quit\n");
 	FHostProcess client({"127.0.0.1:" + std::to_string(port), "-Login=Eve\n[2026]LogHost: \"quit\""});

@@ -240,7 +240,7 @@ void FNamedThings::AddRecords(TMap<FString, TArray<FThing>>& kinds) const
 	}
 }
 
-FString FNamedThings::Tell(TArray<FListed>& outListed) const
+TArray<FNamedThings::FNear> FNamedThings::FindNear(TArray<FListed>& outListed) const
 {
 	constexpr int32 MostKinds = 25;
 	constexpr int32 MostOfAKind = 3;
@@ -265,18 +265,18 @@ FString FNamedThings::Tell(TArray<FListed>& outListed) const
 		}
 	}
 	kinds.ValueSort([&](const TArray<FThing>& a, const TArray<FThing>& b) { return isNearer(a[0], b[0]); });
-	TArray<FString> texts;
+	TArray<FNear> near;
 	for (const auto& [name, sights] : kinds)
 	{
-		if (texts.Num() == MostKinds)
+		if (near.Num() == MostKinds)
 		{
 			break;
 		}
-		FString text = name;
+		TArray<FString> ways;
 		for (int32 index = 0; index < FMath::Min(sights.Num(), MostOfAKind); ++index)
 		{
 			const FThing& sight = sights[index];
-			text += (index > 0 ? TEXT(", ") : TEXT(" ")) + TellWay(*Player.GetPawn(), sight.Place);
+			ways.Add(TellWay(*Player.GetPawn(), sight.Place));
 			// Only the nearest plant is known, so plants have no numbers.
 			const bool isPlant = !sight.Actor && sight.Box.GetSize().IsZero();
 			if (!isPlant && !name.StartsWith(TrunkOf))
@@ -284,11 +284,11 @@ FString FNamedThings::Tell(TArray<FListed>& outListed) const
 				outListed.Add({name, sight.Actor, sight.Place});
 			}
 		}
-		texts.Add(text);
+		near.Add({name, ways});
 	}
 	// Sorted across all kinds, because "Ore 2" may mean an iron or a copper ore.
 	outListed.Sort(isNearer);
-	return FString::Join(texts, TEXT("; "));
+	return near;
 }
 
 FString FNamedThings::TellOfPlaces() const

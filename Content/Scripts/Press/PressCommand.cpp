@@ -8,6 +8,7 @@
 #include "Hands.h"
 #include "Interface/QPGameUI.h"
 #include "Misc/CoreGlobals.h"
+#include "Misc/PlayerTerminal.h"
 #include "Player/QPPlayerController.h"
 #include "Pressed.h"
 #include "PressLine.h"
@@ -65,6 +66,8 @@ namespace
 		bool IsOver(const TArray<FString>& words, EPressResult result) const;
 		/** Ends the current line. */
 		void Finish();
+		/** Shows the next line in the player's terminal, because it was entered long before its results appear. */
+		void ShowNext() const;
 		void TellWhyOver(const TArray<FString>& words) const;
 		/** Drops the remaining lines after one has failed, because they could now do harm, such as dismantling the wrong building. */
 		void GiveUpRest();
@@ -126,6 +129,7 @@ namespace
 			{
 				Waiting.RemoveAt(0);
 				Finish();
+				ShowNext();
 			}
 		}
 		Log.TellSounds(Seeker ? Seeker->GetPerson().Player.Get() : nullptr, deltaSeconds);
@@ -257,6 +261,15 @@ namespace
 		if (Seeker)
 		{
 			Seeker->StartOver();
+		}
+	}
+
+	void FPressLines::ShowNext() const
+	{
+		IPlayerTerminal* const terminal = IPlayerTerminal::Get();
+		if (terminal && !Waiting.IsEmpty())
+		{
+			terminal->Show(TEXT("> Press ") + JoinWords(Waiting[0], 0, Waiting[0].Num()), FString());
 		}
 	}
 

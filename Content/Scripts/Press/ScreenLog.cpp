@@ -1,6 +1,7 @@
 #include "ScreenLog.h"
 
 #include "GameFramework/PlayerController.h"
+#include "Misc/PlayerTerminal.h"
 #include "Pressed.h"
 #include "PressLine.h"
 
@@ -10,49 +11,31 @@ void FScreenLog::Invite(float realSeconds)
 	TellTime += realSeconds;
 	const UQPBaseUI* const screen = TellTime > Pause ? GetScreen() : nullptr;
 	TellTime = TellTime > Pause ? 0.f : TellTime;
-	for (const FScreenLine& line : screen ? ReadScreen(*screen) : TArray<FScreenLine>())
+	TArray<FScreenLine> goal = screen ? ReadScreen(*screen) : TArray<FScreenLine>();
+	goal.RemoveAll([](const FScreenLine& line) { return line.Window != TEXT("Display_Goal") || line.Text.IsEmpty(); });
+	for (const FScreenLine& line : goal)
 	{
-		if (line.Window == TEXT("Display_Goal") && !line.Text.IsEmpty() && !Told.Contains(line))
+		if (!Told.Contains(line))
 		{
 			UE_CLOG(Told.IsEmpty(), LogScreen, Display,
 				TEXT("What to do next stands here. \"Press\" tells all else that is on the screen, and what is near"));
+			const FScopedLogOnly scope;
 			UE_LOG(LogScreen, Display, TEXT("On the screen: %s: %s"), *line.Window, *line.Text);
 			Told = {line};
 		}
 	}
-}
-
-/** Returns true if the texts only differ in their numbers. */
-static bool HasOnlyCounted(const FString& before, const FString& after)
-{
-	const auto isDigit = [](const FString& text, int32 index)
-	{ return index < text.Len() && text[index] >= '0' && text[index] <= '9'; };
-	const auto getNext = [&isDigit](const FString& text, int32& index)
+	if (screen)
 	{
-		// Skips decimal points, because a number may gain or lose its decimals.
-		while (isDigit(text, index) || (index < text.Len() && text[index] == '.' && isDigit(text, index + 1)))
-		{
-			++index;
-		}
-		return index < text.Len() ? text[index++] : TCHAR(0);
-	};
-	int32 indexBefore = 0, indexAfter = 0;
-	TCHAR letter = 1;
-	while (letter != 0)
-	{
-		letter = getNext(before, indexBefore);
-		if (letter != getNext(after, indexAfter))
-		{
-			return false;
-		}
+		Text.Show(goal, Pause);
 	}
-	return true;
 }
 
 void FScreenLog::TellChanges(float realSeconds)
 {
 	const UQPBaseUI* const screen = GetScreen();
 	TArray<FScreenLine> lines = screen ? ReadScreen(*screen) : TArray<FScreenLine>();
+	Text.Show(lines, realSeconds);
+	const FScopedLogOnly scope;
 	// Interval for changed numbers. Text fields beside a button are exempt, because the player has typed those numbers.
 	constexpr float Pause = 3.f;
 	TellTime += realSeconds;
@@ -95,7 +78,7 @@ void FScreenLog::TellSounds(const APlayerController* player, float deltaSeconds)
 		ListenTime = 0.f;
 		for (const FString& sound : Ears.Listen(*player))
 		{
-			UE_LOG(LogScreen, Display, TEXT("Heard: %s"), *sound);
+			LogScreenText(TEXT("Heard"), sound, TEXT("Heard: ") + sound);
 		}
 	}
 }

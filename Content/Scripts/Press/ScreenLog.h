@@ -2,6 +2,7 @@
 
 #include "Hearing.h"
 #include "ScreenReader.h"
+#include "ScreenText.h"
 
 /** Logs changes on the screen and sounds, for players without screen and speakers. */
 class FScreenLog
@@ -15,7 +16,11 @@ public:
 	void TellSounds(const APlayerController* player, float deltaSeconds);
 
 	/** Makes TellChanges log the whole screen again. */
-	void StartOver() { Told.Empty(); }
+	void StartOver()
+	{
+		Told.Empty();
+		Text.StartOver();
+	}
 	/** Returns the lines as they were last logged. */
 	const TArray<FScreenLine>& GetTold() const { return Told; }
 	/** Returns true if the screen shows a question, which has to be answered first. */
@@ -23,6 +28,7 @@ public:
 
 private:
 	TArray<FScreenLine> Told;
+	FScreenText Text;
 	/** Seconds since changed numbers were last logged. */
 	float TellTime = 0.f;
 	FHearing Ears;

@@ -84,18 +84,16 @@ namespace
 		return around && around->GetRootWidget() == &button ? around->GetName() : button.GetName();
 	}
 
-	/** Returns the selected option and all others, each as a button: "[Icon Iron Plate]". */
-	FString Read(const USampleChoice& choice)
+	FScreenPart Read(const USampleChoice& choice)
 	{
 		constexpr int32 MostToRead = 100;
-		FString text = choice.GetCaption();
-		text += FString::Printf(TEXT(" \"%s\""), *choice.GetSelectedOption());
+		FScreenPart part = {FScreenPart::EKind::Choice, choice.GetCaption(), choice.GetSelectedOption()};
 		for (int32 index = 0; index < FMath::Min(choice.GetOptionCount(), MostToRead); ++index)
 		{
-			text += FString::Printf(TEXT(" [%s %s]"), *choice.GetCaption(), *choice.GetOptionAtIndex(index));
+			part.Options.Add(choice.GetOptionAtIndex(index));
 		}
-		const int32 left = choice.GetOptionCount() - MostToRead;
-		return left > 0 ? text + FString::Printf(TEXT(" and %d more"), left) : text;
+		part.NumMoreOptions = choice.GetOptionCount() - part.Options.Num();
+		return part;
 	}
 
 	/** Returns the names of the compass marks. Leaves out directions, because they would be logged again each time the player turns. */
@@ -109,40 +107,52 @@ namespace
 			names.AddUnique(GetMarkName(*mark));
 		}
 		names.Sort();
-		return names.IsEmpty() ? FString() : FString::Printf(TEXT("Compass \"%s\""), *FString::Join(names, TEXT(", ")));
+		return FString::Join(names, TEXT(", "));
 	}
 
-	/** Returns the widget's own text. Empty for widgets that only contain others. */
-	FString Read(const UWidget& widget)
+	/** Reads the widget itself. Unset for widgets without a text, for example those that only contain others. */
+	TOptional<FScreenPart> Read(const UWidget& widget)
 	{
-		FString text;
+		using EKind = FScreenPart::EKind;
 		if (const UButton* const button = Cast<UButton>(&widget))
 		{
-			return FString::Printf(TEXT("[%s]"), *GetCaption(*button));
+			return FScreenPart{EKind::Button, GetCaption(*button)};
 		}
 		if (const USampleChoice* const choice = Cast<USampleChoice>(&widget))
 		{
 			return Read(*choice);
 		}
-		if (const UTextBlock* const block = Cast<UTextBlock>(&widget))
+		if (const UEditableText* const field = Cast<UEditableText>(&widget))
 		{
-			text = block->GetText().ToString();
+			return FScreenPart{EKind::Field, GetOwnName(widget), field->GetText().ToString()};
 		}
-		if (widget.IsA<UQPCompassWidget>())
+		const UTextBlock* const block = Cast<UTextBlock>(&widget);
+		const bool isCompass = widget.IsA<UQPCompassWidget>();
+		const FScreenPart part = {EKind::Text, isCompass ? FString(TEXT("Compass")) : GetOwnName(widget),
+			isCompass ? ReadCompass(widget)
+			: block   ? block->GetText().ToString()
+					  : FString()};
+		return part.Text.IsEmpty() ? TOptional<FScreenPart>() : part;
+	}
+
+	FString Describe(const FScreenPart& part)
+	{
+		if (part.Kind == FScreenPart::EKind::Button)
 		{
-			return ReadCompass(widget);
+			return FString::Printf(TEXT("[%s]"), *part.Name);
 		}
-		const UEditableText* const line = Cast<UEditableText>(&widget);
-		if (line)
+		FString text = FString::Printf(TEXT("%s%s\"%s\""), *part.Name, part.Name.IsEmpty() ? TEXT("") : TEXT(" "), *part.Text);
+		for (const FString& option : part.Options)
 		{
-			text = line->GetText().ToString();
+			text += FString::Printf(TEXT(" [%s %s]"), *part.Name, *option);
 		}
-		if (text.IsEmpty() && !line)
-		{
-			return FString();
-		}
-		const FString name = GetOwnName(widget);
-		return FString::Printf(TEXT("%s%s\"%s\""), *name, name.IsEmpty() ? TEXT("") : TEXT(" "), *text);
+		return part.NumMoreOptions > 0 ? text + FString::Printf(TEXT(" and %d more"), part.NumMoreOptions) : text;
+	}
+
+	void Add(FScreenLine& line, const FScreenPart& part, const FString& description)
+	{
+		line.Parts.Add(part);
+		line.Text += (line.Text.IsEmpty() ? TEXT("") : TEXT(" ")) + description;
 	}
 
 	/** Returns the screen and the other widgets that are shown over the game. */
@@ -198,7 +208,7 @@ namespace
 	/** Adds one line for each row of the cheat board. */
 	void ReadBoard(const TSharedRef<SWidget>& board, TArray<FScreenLine>& lines)
 	{
-		const auto begin = [&lines] { lines.Add({TEXT("CheatBoard"), FString()}); };
+		const auto begin = [&lines] { lines.Add({TEXT("CheatBoard")}); };
 		begin();
 		VisitBoard(board,
 			[&](const TSharedRef<SWidget>& part)
@@ -208,14 +218,26 @@ namespace
 				{
 					begin();
 				}
-				FString text =
-					IsOf(part, TEXT("SButton")) ? FString::Printf(TEXT("[%s]"), *GetCaption(part))
-					: IsOf(part, TEXT("SEditableTextBox"))
-						? FString::Printf(TEXT("\"%s\""), *static_cast<const SEditableTextBox&>(part.Get()).GetText().ToString())
-					: IsOf(part, TEXT("STextBlock")) && !(parent && IsOf(parent.ToSharedRef(), TEXT("SButton")))
-						? static_cast<const STextBlock&>(part.Get()).GetText().ToString()
-						: FString();
-				lines.Last().Text += (lines.Last().Text.IsEmpty() || text.IsEmpty() ? TEXT("") : TEXT(" ")) + text;
+				using EKind = FScreenPart::EKind;
+				if (IsOf(part, TEXT("SButton")))
+				{
+					const FScreenPart button = {EKind::Button, GetCaption(part)};
+					Add(lines.Last(), button, Describe(button));
+				}
+				else if (IsOf(part, TEXT("SEditableTextBox")))
+				{
+					const FScreenPart field = {
+						EKind::Field, {}, static_cast<const SEditableTextBox&>(part.Get()).GetText().ToString()};
+					Add(lines.Last(), field, Describe(field));
+				}
+				else if (IsOf(part, TEXT("STextBlock")) && !(parent && IsOf(parent.ToSharedRef(), TEXT("SButton"))))
+				{
+					const FString text = static_cast<const STextBlock&>(part.Get()).GetText().ToString();
+					if (!text.IsEmpty())
+					{
+						Add(lines.Last(), {EKind::Text, {}, text}, text);
+					}
+				}
 			});
 	}
 }
@@ -243,7 +265,7 @@ TSharedPtr<SWidget> FindCheatBoard(const UQPBaseUI& screen)
 TArray<FScreenLine> ReadScreen(const UQPBaseUI& screen)
 {
 	TArray<FScreenLine> lines;
-	const auto begin = [&lines](const FString& window) { lines.Add({window, FString()}); };
+	const auto begin = [&lines](const FString& window) { lines.Add({window}); };
 	const auto beginWindow = [&begin](const UWidget& widget)
 	{
 		FString name = widget.GetClass()->GetName();
@@ -264,9 +286,9 @@ TArray<FScreenLine> ReadScreen(const UQPBaseUI& screen)
 				{
 					begin(lines.Last().Window);
 				}
-				if (const FString text = Read(widget); !text.IsEmpty())
+				if (const TOptional<FScreenPart> part = Read(widget))
 				{
-					lines.Last().Text += (lines.Last().Text.IsEmpty() ? TEXT("") : TEXT(" ")) + text;
+					Add(lines.Last(), *part, Describe(*part));
 				}
 			});
 	}

@@ -10,12 +10,36 @@ class USampleChoice;
 class UQPBaseUI;
 class UWidget;
 
+/** A single widget that can be read or pressed. */
+struct FScreenPart
+{
+	enum class EKind : uint8
+	{
+		Text,
+		/** Text that players can change. */
+		Field,
+		Button,
+		Choice
+	};
+
+	EKind Kind = EKind::Text;
+	/** Name of a text or field, if content has given it one. Caption of a button or choice. */
+	FString Name;
+	/** Content of a text or field. Selected option of a choice. */
+	FString Text;
+	/** The first options of a choice. */
+	TArray<FString> Options;
+	/** Number of options that Options leaves out. */
+	int32 NumMoreOptions = 0;
+};
+
 /** A group of widgets that belong together: a window, an entry of its list, or a part of the HUD. */
 struct FScreenLine
 {
 	/** Class name of the window. */
 	FString Window;
-	/** Texts in quotes, with their names; buttons in brackets. */
+	TArray<FScreenPart> Parts;
+	/** All parts for the log. Texts are in quotes, with their names; buttons in brackets. */
 	FString Text;
 
 	bool operator==(const FScreenLine& other) const { return Window == other.Window && Text == other.Text; }

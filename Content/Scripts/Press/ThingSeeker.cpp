@@ -11,6 +11,7 @@
 #include "Reasons.h"
 #include "SampleSight.h"
 #include "SampleTruckWay.h"
+#include "ScreenText.h"
 #include "ThingNames.h"
 #include "Vehicles/QPBuildableDockingStation.h"
 #include "Vehicles/QPWheeledVehicle.h"
@@ -39,9 +40,15 @@ void FThingSeeker::TellSurroundings()
 		const FNamedThings things(*Person.Player);
 		const FString places = things.TellOfPlaces();
 		const FString marks = things.TellOfMarks();
-		UE_LOG(LogScreen, Display, TEXT("Near: %s"), *things.Tell(Listed));
-		UE_CLOG(!places.IsEmpty(), LogScreen, Display, TEXT("Places: %s"), *places);
-		UE_CLOG(!marks.IsEmpty(), LogScreen, Display, TEXT("On the compass: %s"), *marks);
+		const TArray<FNamedThings::FNear> near = things.FindNear(Listed);
+		const FString all = FString::JoinBy(near, TEXT("; "),
+			[](const FNamedThings::FNear& kind) { return kind.Name + TEXT(" ") + FString::Join(kind.Ways, TEXT(", ")); });
+		// Only the nearest of each kind, because the whole list would fill a terminal.
+		const FString nearest = FString::JoinBy(
+			near, TEXT("; "), [](const FNamedThings::FNear& kind) { return kind.Name + TEXT(" ") + kind.Ways[0]; });
+		LogScreenText(TEXT("Near"), nearest, TEXT("Near: ") + all);
+		LogScreenText(TEXT("Places"), places, TEXT("Places: ") + places);
+		LogScreenText(TEXT("Compass"), marks, TEXT("On the compass: ") + marks);
 	}
 	LastWay.Kind.Empty();
 	ListedFrom = body ? body->GetActorLocation() : TOptional<FVector>();

@@ -19,17 +19,11 @@
 
 namespace
 {
-	/** Returns true for characters with which players could forge log lines: line ends, cursor movements and changes of direction. */
-	bool IsDangerous(TCHAR c)
-	{
-		return (c < 32 && c != '\t') || (c >= 0x7f && c < 0xa0) || (c >= 0x2028 && c <= 0x202e) || (c >= 0x2066 && c <= 0x2069);
-	}
-
 	void AppendOnOneLine(FStringBuilderBase& line, const TCHAR* text)
 	{
 		for (const TCHAR* c = text; *c; ++c)
 		{
-			if (!IsDangerous(*c))
+			if (!UE::Logging::IsControl(*c))
 			{
 				line.AppendChar(*c);
 			}
@@ -48,8 +42,9 @@ namespace
 	class FDescriptorDevice final : public FOutputDevice
 	{
 	public:
-		FDescriptorDevice(int descriptor, int descriptorForProblems)
-			: Descriptor(descriptor), DescriptorForProblems(descriptorForProblems)
+		/** @param player   Device that tells a player about lost lines. If null, they are reported on the standard error stream. */
+		FDescriptorDevice(int descriptor, int descriptorForProblems, FOutputDevice* player = nullptr)
+			: Descriptor(descriptor), DescriptorForProblems(descriptorForProblems), Player(player)
 		{
 		}
 
@@ -86,40 +81,58 @@ namespace
 			const bool isLost = written < bytes.Length();
 			if (isLost && !IsLosingLines && descriptor != STDOUT_FILENO && descriptor != STDERR_FILENO)
 			{
-				dprintf(STDERR_FILENO, "The log file loses lines: %s\n", strerror(written < 0 ? errno : ENOSPC));
+				ReportLoss(strerror(written < 0 ? errno : ENOSPC));
 			}
 			IsLosingLines = isLost;
 		}
 
+		void ReportLoss(const char* reason) const
+		{
+			if (Player)
+			{
+				Player->Logf(ELogVerbosity::Warning, TEXT("The log file loses lines: %S"), reason);
+			}
+			else
+			{
+				dprintf(STDERR_FILENO, "The log file loses lines: %s\n", reason);
+			}
+		}
+
 		const int Descriptor;
 		const int DescriptorForProblems;
+		FOutputDevice* const Player;
 		bool IsLosingLines = false;
 	};
 
-	void AddFile(const FString& name)
+	/** Returns the path of the log file, or an empty string on failure. */
+	FString AddFile(const FString& name, FOutputDevice* player)
 	{
 		FString path;
 		const int file = OpenLogFile(name, path);
 		if (file < 0)
 		{
 			UE_LOG(LogCore, Error, TEXT("The log file %s cannot be written: %S"), *path, strerror(errno));
-			return;
+			return FString();
 		}
 		UE_LOG(LogCore, Display, TEXT("This log also stands in %s"), *path);
-		GLog->AddOutputDevice(new FDescriptorDevice(file, file));
+		GLog->AddOutputDevice(new FDescriptorDevice(file, file, player));
+		return path;
 	}
 }
 
-void UE::Logging::StartOutputs()
+bool UE::Logging::IsControl(TCHAR c)
 {
-	GLog->AddOutputDevice(new FDescriptorDevice(STDOUT_FILENO, STDERR_FILENO));
+	return (c < 32 && c != '\t') || (c >= 0x7f && c < 0xa0) || (c >= 0x2028 && c <= 0x202e) || (c >= 0x2066 && c <= 0x2069);
+}
+
+FString UE::Logging::StartOutputs(FOutputDevice* player)
+{
+	GLog->AddOutputDevice(player ? player : new FDescriptorDevice(STDOUT_FILENO, STDERR_FILENO));
 
 	const TCHAR* commandLine = FCommandLine::Get();
 	FString name = GInternalProjectName;
-	if (FParse::Value(commandLine, TEXT("-log="), name) || FParse::Param(commandLine, TEXT("log")))
-	{
-		AddFile(name);
-	}
+	const bool isWanted = FParse::Value(commandLine, TEXT("-log="), name) || FParse::Param(commandLine, TEXT("log"));
+	const FString file = isWanted || player ? AddFile(name, player) : FString();
 
 	TArray<FString> levels;
 	GConfig->GetSection(TEXT("Core.Log"), levels, GEngineIni);
@@ -132,4 +145,5 @@ void UE::Logging::StartOutputs()
 	{
 		ApplyLevels(*asked);
 	}
+	return file;
 }

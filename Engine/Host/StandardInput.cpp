@@ -1,4 +1,4 @@
-#include "TerminalInput.h"
+#include "StandardInput.h"
 
 #include "Containers/StringConv.h"
 
@@ -18,7 +18,7 @@ namespace
 	}
 }
 
-bool FTerminalInput::ReadLine(FString& outLine)
+bool FStandardInput::ReadLine(FString& outLine)
 {
 	ReadWhatIsThere();
 	int32 length = Unread.Find('\n');
@@ -36,7 +36,7 @@ bool FTerminalInput::ReadLine(FString& outLine)
 	return true;
 }
 
-void FTerminalInput::ReadWhatIsThere()
+void FStandardInput::ReadWhatIsThere()
 {
 	pollfd input = {STDIN_FILENO, POLLIN, 0};
 	while (!AtEnd && Unread.Num() < LongestLine && poll(&input, 1, 0) > 0 && IsForUs())

@@ -4,7 +4,7 @@
 #include "Containers/String.h"
 
 /** Reads lines from standard input while the game runs. */
-class FTerminalInput
+class FStandardInput
 {
 public:
 	/** Returns the next complete line, if there is one. Never waits. */

@@ -1,0 +1,278 @@
+#include "ScreenText.h"
+
+#include "Misc/PlayerTerminal.h"
+#include "PressLine.h"
+#include "ScreenReader.h"
+
+#include <algorithm>
+#include <iterator>
+
+void LogScreenText(const TCHAR* heading, const FString& text, const FString& logLine)
+{
+	if (text.IsEmpty())
+	{
+		return;
+	}
+	if (IPlayerTerminal* const terminal = IPlayerTerminal::Get())
+	{
+		terminal->Show(heading, text);
+	}
+	const FScopedLogOnly scope;
+	UE_LOG(LogScreen, Display, TEXT("%s"), *logLine);
+}
+
+bool HasOnlyCounted(const FString& before, const FString& after)
+{
+	const auto isDigit = [](const FString& text, int32 index)
+	{ return index < text.Len() && text[index] >= '0' && text[index] <= '9'; };
+	const auto getNext = [&isDigit](const FString& text, int32& index)
+	{
+		// Skips decimal points, because a number may gain or lose its decimals.
+		while (isDigit(text, index) || (index < text.Len() && text[index] == '.' && isDigit(text, index + 1)))
+		{
+			++index;
+		}
+		return index < text.Len() ? text[index++] : TCHAR(0);
+	};
+	int32 indexBefore = 0, indexAfter = 0;
+	TCHAR letter = 1;
+	while (letter != 0)
+	{
+		letter = getNext(before, indexBefore);
+		if (letter != getNext(after, indexAfter))
+		{
+			return false;
+		}
+	}
+	return true;
+}
+
+static constexpr float AMoment = 0.3f;
+static constexpr float SomeSeconds = 3.f;
+static constexpr float Forever = 1e9f;
+
+/** Texts that appear together are shown in this order. What players need for their next line comes last. */
+static const FScreenText::FKind Kinds[] = {
+	{.Name = TEXT("Keys"), .Heading = TEXT("Keys"), .Delay = AMoment, .Memory = Forever},
+	{.Name = TEXT("Compass"), .Heading = TEXT("Compass"), .Separator = TEXT(", "), .Delay = AMoment, .Memory = SomeSeconds},
+	{.Name = TEXT("Health"), .Heading = TEXT("Health"), .Delay = AMoment},
+	{.Name = TEXT("Radiation"), .Heading = TEXT("Danger")},
+	{.Name = TEXT("Gained"), .Heading = TEXT("Got"), .Separator = TEXT("; ")},
+	{.Name = TEXT("News"), .Heading = TEXT("News"), .Separator = TEXT(" / ")},
+	{.Name = TEXT("Chat"), .Heading = TEXT("Chat"), .Separator = TEXT(" / ")},
+	{.Name = TEXT("Subtitle"), .Heading = TEXT("Voice")},
+	{.Name = TEXT("Display_State"), .Heading = TEXT("Status"), .Delay = AMoment, .Memory = SomeSeconds, .IsCounting = true},
+	{.Name = TEXT("LookedAt"), .Heading = TEXT("Ahead"), .Delay = AMoment, .Memory = SomeSeconds},
+	{.Name = TEXT("Window"), .Heading = TEXT("Window"), .IsCounting = true},
+	{.Name = TEXT("CheatBoard"), .Heading = TEXT("Cheats"), .IsCounting = true},
+	{.Name = TEXT("Display_Goal"), .Heading = TEXT("Goal"), .Delay = AMoment, .IsCounting = true},
+	{.Name = TEXT("Dead"), .Heading = TEXT("Dead")},
+	{.Name = TEXT("Popup"), .Heading = TEXT("Message")},
+	// All other windows
+	{.Name = TEXT(""), .Heading = TEXT("Menu")},
+};
+
+/** Returns the kind of a text that has a name of its own. Null for other texts, which belong to the kind of their window. */
+static const FScreenText::FKind* FindKindOfText(const FString& name)
+{
+	const auto* const kind =
+		std::find_if(std::begin(Kinds), std::end(Kinds), [&name](const auto& each) { return name == each.Name; });
+	return name.IsEmpty() || kind == std::end(Kinds) ? nullptr : kind;
+}
+
+static const FScreenText::FKind& FindKindOfWindow(const FString& window)
+{
+	return *std::find_if(
+		std::begin(Kinds), std::end(Kinds), [&window](const auto& each) { return window.StartsWith(each.Name); });
+}
+
+/** Adds a full stop if the text has no mark at its end. */
+static FString EndSentence(const FString& text)
+{
+	return text.IsEmpty() || FString(TEXT(".!?:")).Contains(text.Right(1)) ? text : text + TEXT(".");
+}
+
+/** Converts the lines of the screen to entries. */
+class FScreenText::FReader
+{
+public:
+	static TArray<FEntry> Read(const TArray<FScreenLine>& screen)
+	{
+		FReader reader;
+		for (const FScreenLine& line : screen)
+		{
+			reader.ReadLine(line);
+		}
+		reader.Entries.StableSort([](const FEntry& a, const FEntry& b) { return a.Kind < b.Kind; });
+		return reader.Entries;
+	}
+
+private:
+	void ReadLine(const FScreenLine& line);
+	/** Adds one entry for the selected option, and others for what can be selected. */
+	void ReadChoice(const FKind& kind, const FScreenPart& choice);
+	void Add(const FKind& kind, const FString& text, bool isTyped = false)
+	{
+		if (!text.IsEmpty())
+		{
+			Entries.Add({.Kind = &kind, .Text = text, .IsCounting = kind.IsCounting && !isTyped});
+		}
+	}
+
+	TArray<FEntry> Entries;
+};
+
+void FScreenText::FReader::ReadLine(const FScreenLine& line)
+{
+	const FKind& kindOfWindow = FindKindOfWindow(line.Window);
+	FString words;
+	bool hasField = false;
+	const auto finish = [&] { Add(kindOfWindow, Exchange(words, FString()).TrimEnd(), hasField); };
+	for (int32 index = 0; index < line.Parts.Num(); ++index)
+	{
+		const FScreenPart& part = line.Parts[index];
+		const FKind* const kind = part.Kind == FScreenPart::EKind::Text ? FindKindOfText(part.Name) : nullptr;
+		TArray<FString> items = {part.Text};
+		if (kind)
+		{
+			if (kind->Separator)
+			{
+				part.Text.ParseIntoArray(items, kind->Separator);
+			}
+			for (const FString& item : items)
+			{
+				Add(*kind, item);
+			}
+			continue;
+		}
+		switch (part.Kind)
+		{
+		case FScreenPart::EKind::Text:
+			if (part.Name == TEXT("Title"))
+			{
+				words += part.Text + TEXT(": ");
+			}
+			else if (part.Name == TEXT("Objectives") || part.Name == TEXT("Hints"))
+			{
+				words += EndSentence(part.Text);
+				finish();
+			}
+			else
+			{
+				words += part.Text + TEXT(" ");
+			}
+			break;
+		case FScreenPart::EKind::Button:
+		{
+			// A text can follow the name of such a button.
+			const bool takesText = line.Parts.IsValidIndex(index + 1) && line.Parts[index + 1].Kind == FScreenPart::EKind::Field;
+			words += FString::Printf(TEXT("[%s%s] "), *part.Name, takesText ? TEXT(" ...") : TEXT(""));
+			break;
+		}
+		case FScreenPart::EKind::Field:
+			hasField = true;
+			words +=
+				part.Name.IsEmpty() || part.Name == TEXT("Line") ? FString() : FString::Printf(TEXT("[%s ...] "), *part.Name);
+			words += part.Text.IsEmpty() ? FString() : FString::Printf(TEXT("\"%s\" "), *part.Text);
+			break;
+		case FScreenPart::EKind::Choice:
+			finish();
+			ReadChoice(kindOfWindow, part);
+			break;
+		}
+	}
+	finish();
+}
+
+void FScreenText::FReader::ReadChoice(const FKind& kind, const FScreenPart& choice)
+{
+	constexpr int32 FewOptions = 5;
+	if (choice.Options.Num() <= FewOptions)
+	{
+		for (const FString& option : choice.Options)
+		{
+			Add(kind, FString::Printf(TEXT("[%s %s]"), *choice.Name, *option));
+		}
+	}
+	else
+	{
+		// Without the details behind the names, which are shown for the selected option.
+		FString names = FString::JoinBy(choice.Options, TEXT(", "),
+			[](const FString& option)
+			{
+				int32 end = INDEX_NONE;
+				return option.FindChar(':', end) ? option.Left(end) : option;
+			});
+		names += choice.NumMoreOptions > 0 ? FString::Printf(TEXT(" and %d more"), choice.NumMoreOptions) : FString();
+		Add(kind, FString::Printf(TEXT("[%s ...] %s"), *choice.Name, *names));
+	}
+	Add(kind, choice.Text.IsEmpty() ? FString() : FString::Printf(TEXT("Chosen: %s"), *choice.Text));
+}
+
+// Changes
+
+void FScreenText::Show(const TArray<FScreenLine>& screen, float realSeconds)
+{
+	IPlayerTerminal* const terminal = IPlayerTerminal::Get();
+	if (!terminal)
+	{
+		return;
+	}
+	const bool hadWindow = Exchange(
+		HasWindow, screen.ContainsByPredicate([](const FScreenLine& line) { return line.Window.StartsWith(TEXT("Window")); }));
+	if (hadWindow && !HasWindow)
+	{
+		terminal->Show(TEXT("Window"), TEXT("Closed"));
+	}
+	Compare(FReader::Read(screen), realSeconds);
+	constexpr float PauseOfNumbers = 10.f;
+	const FKind* last = nullptr;
+	for (FEntry& entry : Entries)
+	{
+		const bool isDue = entry.Shown.IsEmpty() ? entry.Age >= entry.Kind->Delay : entry.SecondsSinceShown >= PauseOfNumbers;
+		if (entry.IsOnScreen && isDue && !entry.Text.Equals(entry.Shown))
+		{
+			terminal->Show(entry.Kind == last ? TEXT("") : entry.Kind->Heading, entry.Text);
+			last = entry.Kind;
+			entry.Shown = entry.Text;
+			entry.SecondsSinceShown = 0.f;
+		}
+	}
+}
+
+void FScreenText::Compare(const TArray<FEntry>& screen, float realSeconds)
+{
+	for (FEntry& entry : Entries)
+	{
+		entry.IsOnScreen = false;
+		entry.SecondsSinceShown += realSeconds;
+	}
+	TArray<FEntry> entries;
+	for (const FEntry& found : screen)
+	{
+		const auto isSame = [&found](const FEntry& old)
+		{ return !old.IsOnScreen && old.Kind == found.Kind && old.Text.Equals(found.Text); };
+		const auto hasCounted = [&found](const FEntry& old)
+		{ return !old.IsOnScreen && old.Kind == found.Kind && found.IsCounting && HasOnlyCounted(old.Text, found.Text); };
+		FEntry* known = Entries.FindByPredicate(isSame);
+		known = known ? known : Entries.FindByPredicate(hasCounted);
+		FEntry& entry = entries.Add_GetRef(known ? *known : found);
+		entry.Text = found.Text;
+		entry.Age += realSeconds;
+		entry.Absence = 0.f;
+		if (known)
+		{
+			known->IsOnScreen = true;
+		}
+		entry.IsOnScreen = true;
+	}
+	for (FEntry& old : Entries)
+	{
+		old.Absence += realSeconds;
+		if (!old.IsOnScreen && old.Absence < old.Kind->Memory)
+		{
+			entries.Add(old);
+		}
+	}
+	Entries = MoveTemp(entries);
+}

@@ -1,0 +1,61 @@
+#pragma once
+
+#include "Containers/Array.h"
+#include "Containers/String.h"
+
+struct FScreenLine;
+
+/** Logs a text, and shows it under its heading to somebody who plays in a terminal. Does nothing if the text is empty. */
+void LogScreenText(const TCHAR* heading, const FString& text, const FString& logLine);
+
+/** Returns true if the texts only differ in their numbers. */
+bool HasOnlyCounted(const FString& before, const FString& after);
+
+/** Shows the screen in the player's terminal: only what is new, and without the names of widgets. */
+class FScreenText
+{
+public:
+	/** Has to be called in each frame, with everything on the screen. Does nothing if nobody plays in a terminal. */
+	void Show(const TArray<FScreenLine>& screen, float realSeconds);
+	/** Makes the next call show everything again. */
+	void StartOver() { Entries.Empty(); }
+
+	/** How texts of one kind appear in the terminal. */
+	struct FKind
+	{
+		/** Name of the text. For texts without such a name, the beginning of the name of their window. */
+		const TCHAR* Name;
+		const TCHAR* Heading;
+		/** Separates the items of a text that is a list. Each item is shown once. Null for other texts. */
+		const TCHAR* Separator = nullptr;
+		/** Seconds that a text has to stay before it is shown. */
+		float Delay = 0.f;
+		/** Seconds for which a text that has left the screen is remembered. Until then, it is not shown again. */
+		float Memory = 0.f;
+		/** True if numbers in such texts may change all the time. These changes are shown rarely. */
+		bool IsCounting = false;
+	};
+
+private:
+	/** A paragraph in the terminal. */
+	struct FEntry
+	{
+		const FKind* Kind = nullptr;
+		FString Text;
+		bool IsCounting = false;
+		/** The text as it was last shown. Empty before that. */
+		FString Shown;
+		float SecondsSinceShown = 0.f;
+		float Age = 0.f;
+		/** Seconds since the entry has left the screen. */
+		float Absence = 0.f;
+		bool IsOnScreen = true;
+	};
+	class FReader;
+
+	/** Updates Entries. */
+	void Compare(const TArray<FEntry>& screen, float realSeconds);
+
+	TArray<FEntry> Entries;
+	bool HasWindow = false;
+};

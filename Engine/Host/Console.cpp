@@ -1,0 +1,45 @@
+#include "Console.h"
+
+#include "Containers/StringConv.h"
+#include "Logging/LogOutputs.h"
+#include "Misc/CommandLine.h"
+#include "Misc/Parse.h"
+#include "PlayerConsole.h"
+#include "StandardInput.h"
+
+#include <cstdio>
+
+namespace
+{
+	/** For scripts, services and everybody who wants to read the log. */
+	class FLogConsole final : public FConsole
+	{
+	public:
+		FLogConsole() { UE::Logging::StartOutputs(); }
+
+		void Serialize(const TCHAR* text, ELogVerbosity::Type, const FName&) override
+		{
+			printf("%s\n", TCHAR_TO_UTF8(text));
+			fflush(stdout);
+		}
+		bool ReadLine(FString& outLine) override { return Input.ReadLine(outLine); }
+
+	private:
+		FStandardInput Input;
+	};
+
+	bool IsLogWanted()
+	{
+		FString name;
+		return FParse::Param(FCommandLine::Get(), TEXT("log")) || FParse::Value(FCommandLine::Get(), TEXT("-log="), name);
+	}
+}
+
+TUniquePtr<FConsole> FConsole::Start(bool isServer)
+{
+	if (isServer || IsLogWanted() || !FTerminal::IsAvailable())
+	{
+		return MakeUnique<FLogConsole>();
+	}
+	return MakeUnique<FPlayerConsole>();
+}

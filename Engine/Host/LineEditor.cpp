@@ -1,0 +1,100 @@
+#include "LineEditor.h"
+
+#include "TextLayout.h"
+
+#include <cstdio>
+#include <histedit.h>
+
+static constexpr char Prompt[] = "> ";
+
+FLineEditor::FLineEditor(FReadCharacter readCharacter)
+	: ReadCharacter(std::move(readCharacter)), Editor(el_init("Host", stdin, stdout, stderr)), History(history_init())
+{
+	constexpr int numRemembered = 500;
+	HistEvent event;
+	history(History, &event, H_SETSIZE, numRemembered);
+	history(History, &event, H_SETUNIQUE, 1);
+	el_set(Editor, EL_HIST, history, History);
+	el_set(Editor, EL_CLIENTDATA, this);
+	el_set(Editor, EL_GETCFN, &FLineEditor::Read);
+	el_set(
+		Editor, EL_PROMPT, +[](EditLine*) { return const_cast<char*>(Prompt); });
+	el_set(Editor, EL_EDITOR, "emacs");
+	// The keys of a shell that differ from the library's
+	el_set(Editor, EL_BIND, "^R", "em-inc-search-prev", nullptr);
+	el_set(Editor, EL_BIND, "^W", "ed-delete-prev-word", nullptr);
+	el_set(Editor, EL_BIND, "\\e[1;5C", "em-next-word", nullptr);
+	el_set(Editor, EL_BIND, "\\e[1;5D", "ed-prev-word", nullptr);
+	// Between two lines, the library would switch the terminal back to its usual settings. Lines that are pasted meanwhile would appear twice.
+	el_set(Editor, EL_SETTY, "-x", "-echo", "-icanon", nullptr);
+}
+
+FLineEditor::~FLineEditor()
+{
+	el_end(Editor);
+	history_end(History);
+}
+
+int FLineEditor::Read(EditLine* editor, wchar_t* outCharacter)
+{
+	FLineEditor* self = nullptr;
+	el_get(editor, EL_CLIENTDATA, &self);
+	return self->ReadCharacter(*outCharacter) ? 1 : 0;
+}
+
+bool FLineEditor::ReadLine(std::string& outLine)
+{
+	int length = 0;
+	const char* const line = el_gets(Editor, &length);
+	if (!line || length <= 0)
+	{
+		Erase();
+		return false;
+	}
+	outLine.assign(line, size_t(length));
+	while (!outLine.empty() && (outLine.back() == '\n' || outLine.back() == '\r'))
+	{
+		outLine.pop_back();
+	}
+	if (!outLine.empty())
+	{
+		HistEvent event;
+		history(History, &event, H_ENTER, outLine.c_str());
+	}
+	return true;
+}
+
+/** Returns the number of the terminal's row in which the text ends, if it begins after the prompt in row 0. */
+static int FindLastRow(const wchar_t* text, const wchar_t* end)
+{
+	const int width = GetTerminalWidth();
+	int row = 0;
+	int column = int(sizeof(Prompt)) - 1;
+	for (; text < end; ++text)
+	{
+		const int columns = GetColumns(*text);
+		const bool isOnNextRow = column + columns > width || *text == L'\n';
+		row += isOnNextRow;
+		column = isOnNextRow ? columns : column + columns;
+	}
+	return row + (column >= width);
+}
+
+void FLineEditor::Erase() const
+{
+	// The library does not tell in which row of a long line the cursor is.
+	const LineInfoW& line = *el_wline(Editor);
+	if (const int row = FindLastRow(line.buffer, line.cursor))
+	{
+		printf("\x1b[%dA", row);
+	}
+	// Some terminals keep a copy of everything that is erased together, so a short line is erased alone.
+	const bool isShort = FindLastRow(line.buffer, line.lastchar) == 0;
+	fputs(isShort ? "\r\x1b[K" : "\r\x1b[J", stdout);
+}
+
+void FLineEditor::Redraw() const
+{
+	el_resize(Editor);
+	el_set(Editor, EL_REFRESH);
+}

@@ -1,0 +1,80 @@
+#include "HostProcess.h"
+
+#include <gtest/gtest.h>
+
+#include <csignal>
+#include <cstdlib>
+#include <fstream>
+#include <iterator>
+#include <sstream>
+
+// What somebody reads who starts the real program
+
+namespace
+{
+	class FTerminal : public testing::Test
+	{
+	protected:
+		FTerminal()
+		{
+			setenv("TERM", "xterm", true);
+			setenv("NO_COLOR", "1", true);
+		}
+
+		const FSettingsFolder Settings;
+		const std::string Port = "-port=" + std::to_string(FindFreePort());
+	};
+}
+
+TEST_F(FTerminal, ShowsPlayersWhatTheySeeWhileTheyType)
+{
+	// Her name would change the title of the window.
+	FHostProcess ann({"FlatGround", Port, "-Login=Ann\x1b]0;Eve\x07"}, FHostProcess::EStreams::Terminal);
+	ASSERT_TRUE(ann.WaitFor("Goal ")) << ann.GetLog();
+	EXPECT_FALSE(ann.HasUsualTerminal());
+
+	// Text that appears meanwhile does not disturb the line that she types.
+	ann.Type("Press Enter Good mor");
+	ann.Type("\x1b[D\x1b[D\x1b[D\x1b[C\x1b[C\x1b[C");
+	ASSERT_TRUE(ann.WaitFor("mor")) << ann.GetLog();
+	ann.Say("ning");
+	EXPECT_TRUE(ann.WaitFor("Chat     Ann?]0;Eve?: Good morning")) << ann.GetLog();
+	// Pasted lines stay together and run in their order.
+	ann.Say("Press Turn 90\nPress Tab\nPress WalkTo Nowhere");
+	EXPECT_TRUE(ann.WaitFor("places in the pockets are taken")) << ann.GetLog();
+	EXPECT_TRUE(ann.WaitFor("!        ")) << ann.GetLog();
+	EXPECT_EQ(ann.GetLog().find("LogScreen"), std::string::npos) << ann.GetLog();
+	EXPECT_EQ(ann.GetLog().find("\x1b]0;"), std::string::npos) << "other players could control the terminal";
+
+	// Ctrl+C
+	ann.Type("\x03");
+	EXPECT_EQ(ann.Wait(), 0) << ann.GetLog();
+	EXPECT_TRUE(ann.HasUsualTerminal());
+	std::ifstream file(Settings.Path / "Varnholt/Saved/Logs/Varnholt.log");
+	const std::string log((std::istreambuf_iterator<char>(file)), {});
+	EXPECT_NE(log.find("LogScreen: Display: On the screen: Display_Goal: Title"), std::string::npos) << log;
+}
+
+TEST_F(FTerminal, PrintsTheLogForScriptsAndServers)
+{
+	const struct
+	{
+		std::vector<std::string> Arguments;
+		FHostProcess::EStreams Streams;
+	} cases[] = {
+		{{"FlatGround", Port, "-ExecCmds=Press"}, FHostProcess::EStreams::Pipes},
+		{{"FlatGround", Port, "-ExecCmds=Press", "-log"}, FHostProcess::EStreams::Terminal},
+	};
+	for (const auto& [arguments, streams] : cases)
+	{
+		FHostProcess host(arguments, streams);
+		EXPECT_TRUE(host.WaitFor("]LogScreen: Display: On the screen: Display_Player: Health \"100\"")) << host.GetLog();
+		host.Signal(SIGTERM);
+		EXPECT_EQ(host.Wait(), 0) << host.GetLog();
+		std::istringstream lines(host.GetLog());
+		for (std::string line; std::getline(lines, line);)
+		{
+			EXPECT_TRUE(line.starts_with("[20")) << line;
+		}
+	}
+}
