@@ -234,7 +234,7 @@ void AQPBuildGun::GotoBuildState(TSubclassOf<UQPRecipe> recipe)
 {
 	UE_LOG(LogBuildGun, Log, TEXT("(%s) %s::GotoBuildState, recipe is '%s'."), ToString(GetNetMode()), *GetName(),
 		recipe ? *UQPRecipe::GetRecipeName(recipe).ToString() : TEXT("none"));
-	// The recipe may come from a client, so it may be one that makes nothing.
+	// A modified client may send any recipe, including one that makes nothing.
 	if (!recipe || UQPRecipe::GetProducts(recipe).IsEmpty())
 	{
 		UE_LOG(LogBuildGun, Warning, TEXT("(%s) %s::GotoBuildState failed cause recipe was null."), ToString(GetNetMode()),
@@ -245,7 +245,8 @@ void AQPBuildGun::GotoBuildState(TSubclassOf<UQPRecipe> recipe)
 	SetMenuStateSection(EMenuStateSection::MSS_BUILD, true);
 	UQPBuildGunStateBuild* const build = Cast<UQPBuildGunStateBuild>(GetBuildGunStateFor(EBuildGunState::BGS_BUILD));
 	const AQPBlueprintSubsystem* const blueprints = AQPBlueprintSubsystem::Get(GetWorld());
-	// The blueprint subsystem stores only the choice of the player on this computer. Remote players send theirs to the server beforehand.
+	// For the player on this computer, the blueprint subsystem stores which blueprint is selected. A remote client has already sent its
+	// selected blueprint with Server_SetDesiredBlueprint.
 	if (build && blueprints && UQPBuildGunStateBuild::IsBlueprintRecipe(recipe) && (IsLocalInstigator() || !HasAuthority()))
 	{
 		UQPBlueprintDescriptor* const blueprint = blueprints->GetActiveBlueprintDescriptor();

@@ -17,7 +17,7 @@ static constexpr float Spacing = AQPBuildableConveyorBase::ITEM_SPACING;
  */
 static float GetOffsetOfNewItem(float space, float beyond, float way)
 {
-	// The item had to wait until the last one moved on, so it follows at the minimum distance.
+	// If there is less room than one step, the item had to wait for the previous one. It then follows at the minimum distance.
 	const float room = space - Spacing;
 	return room > way ? FMath::Min(room, beyond) : room;
 }

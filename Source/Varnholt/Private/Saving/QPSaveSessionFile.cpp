@@ -600,7 +600,7 @@ static bool ReadsToTheEnd(const FString& fileName)
 
 bool UQPSaveSession::IsFileSound(const FString& fileName)
 {
-	// The result is cached, because callers usually load the same file next, and the check is repeated on the way.
+	// The last result is cached, because callers usually load the file next, and loading checks it again.
 	static TPair<FString, FDateTime> lastSound;
 	const TPair<FString, FDateTime> asked(fileName, IFileManager::Get().GetTimeStamp(*fileName));
 	if (asked != lastSound && ReadsToTheEnd(fileName))

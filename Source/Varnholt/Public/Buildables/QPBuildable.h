@@ -116,7 +116,7 @@ public:
 	UFUNCTION(BlueprintNativeEvent)
 	bool ShouldBeConsideredForBase();
 	virtual bool ShouldBeConsideredForBase_Implementation() { return true; }
-	/** Returns how much the building counts for a base. Five ordinary buildings make one. */
+	/** Returns how much the building counts toward a base. Five ordinary buildings close to each other make a base. */
 	UFUNCTION(BlueprintNativeEvent)
 	float GetConsideredForBaseWeight();
 	virtual float GetConsideredForBaseWeight_Implementation() { return mIsConsideredForBaseWeightValue; }

@@ -46,7 +46,7 @@ struct FDistanceBasedTickRate
 {
 	GENERATED_BODY()
 
-	/** Squared on BeginPlay */
+	/** In cm. BeginPlay replaces the value with its square. */
 	UPROPERTY(EditDefaultsOnly)
 	float Distance = 0.f;
 	UPROPERTY(EditDefaultsOnly)

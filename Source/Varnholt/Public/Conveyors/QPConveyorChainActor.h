@@ -67,7 +67,10 @@ class VARNHOLT_API AQPConveyorChainActor : public AActor
 public:
 	AQPConveyorChainActor();
 
-	/** Returns the chain class for a line whose belts have the given total length, in cm. Longer lines are replicated to more players. */
+	/**
+	 * Returns the chain class for a line whose belts have the given total length, in cm. The classes differ in their replication distance,
+	 * which has to be larger for longer lines.
+	 */
 	static UClass* GetClassForLength(double length);
 	double GetLengthOfBelts() const { return mLengthOfBelts; }
 	int32 GetNumConveyors() const { return mSegments.Num() - mFirstSegment; }

@@ -154,7 +154,7 @@ protected:
 	/** Connections of the preview that can make guidelines */
 	virtual TArray<UQPFactoryConnectionComponent*> GetRelevantFactoryConnectionsForGuidelines() const;
 	virtual TArray<UQPPipeConnectionComponent*> GetRelevantPipeConnectionsForGuidelines() const;
-	/** Collects the guidelines for a preview at that location. With a curve, the lateral tolerance depends on the distance. */
+	/** Collects the guidelines for a preview at that location. If distanceCurve is given, it defines the lateral tolerance by distance. */
 	void GatherNearbyGuidelines(const FVector& location, TArray<FQPHologramGuidelineData>& out_guidelines, float lateralTolerance,
 		float angleThreshold, const FRuntimeFloatCurve* distanceCurve = nullptr) const;
 	void UpdateGuidelineVisuals(const TArray<FQPHologramGuidelineData>& guidelines);

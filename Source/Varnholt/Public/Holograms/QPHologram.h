@@ -419,7 +419,7 @@ protected:
 	/** True if the preview can snap to the clearance of other buildings. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mUseBuildClearanceOverlapSnapp = false;
-	/** True if it does so even when the player does not ask for it. */
+	/** True if the preview snaps to clearance even while the player does not snap to guidelines. Copied from the player's settings. */
 	bool mUseAutomaticBuildClearanceOverlapSnapp = false;
 	/** True if the preview may reach over the edge of a blueprint designer when it stands on that edge. */
 	UPROPERTY(EditDefaultsOnly)

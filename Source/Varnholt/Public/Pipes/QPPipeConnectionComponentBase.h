@@ -59,7 +59,7 @@ public:
 
 	bool IsSnappingToDisallowed() const { return mDisallowSnappingTo; }
 	void SetDisallowSnappingTo(bool disallow) { mDisallowSnappingTo = disallow; }
-	/** One class has to be the same as the other, or derived from it. */
+	/** Returns true if both connections have the same class, or if the class of one derives from that of the other. */
 	bool CanSnapTo(const UQPPipeConnectionComponentBase* other) const
 	{
 		return other && (other->IsA(GetClass()) || IsA(other->GetClass()));
@@ -68,7 +68,7 @@ public:
 
 	// Snapping, for holograms and clients (QPPipeConnectionSnapping.cpp)
 
-	/** Returns true if the two may be connected. Otherwise the hologram may receive the reason. */
+	/** Returns true if the two may be connected. Otherwise may add a disqualifier to the hologram, which can be null. */
 	virtual bool CheckCompatibility(UQPPipeConnectionComponentBase* other, AQPHologram* hologram) const;
 	/**
 	 * Returns the nearest free connection to which `searching` can snap, or a nearer one that only supports pipes. Connections of the actor

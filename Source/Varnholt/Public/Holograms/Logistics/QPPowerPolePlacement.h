@@ -53,7 +53,7 @@ struct VARNHOLT_API FQPPowerPolePlacement
 	bool IsWireTaken() const { return mWireSplitStep != 0; }
 	/** Returns true while the pole is only shown in the wire, before its place is selected. Overlaps do not matter then. */
 	bool IsFloating() const { return IsSplitting() && !IsWireTaken(); }
-	/** Returns the range for a pole that is placed into a tower wire. Negative means the default. */
+	/** Returns the range of the build gun while a pole is placed into a wire between power towers. Negative means the default range. */
 	float GetRange(const AQPBuildableHologram& pole) const;
 
 	// Server

@@ -86,7 +86,7 @@ private:
 
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPRecipe> mDefaultSwitchControlRecipe;
-	/** Length of one mesh */
+	/** Minimum length of a track in cm: the length of one mesh */
 	UPROPERTY(EditDefaultsOnly)
 	float mMinLength = 0;
 	UPROPERTY(EditDefaultsOnly)

@@ -49,7 +49,10 @@ protected:
 	UFUNCTION()
 	void OnRep_CurrentZoop();
 
-	/** If the player aims at another pillar beyond this fraction of half its height, the preview only snaps above or below it. */
+	/**
+	 * If the player aims near the upper or lower end of another pillar, the preview only snaps above or below that pillar. This is the
+	 * distance from the pillar's center at which that begins, as a fraction of half the pillar's height.
+	 */
 	UPROPERTY(EditDefaultsOnly)
 	float mForceVerticalSnapThreshold = 0.5f;
 	/** Maximum number of further pillars in each direction */

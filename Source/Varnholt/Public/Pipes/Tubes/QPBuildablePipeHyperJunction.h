@@ -53,7 +53,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	TArray<FQPPipeHyperJunctionConnectionInfo> GetConnectionInfoListForConnection(
 		UQPPipeConnectionComponentBase* connectionEnteredThrough) const;
-	/** Null when no path begins there. */
+	/** Returns the exit that travelers take if they choose none. Null if no path begins at the given connection. */
 	UFUNCTION(BlueprintPure)
 	UQPPipeConnectionComponentBase* GetDefaultOutputConnection(UQPPipeConnectionComponentBase* connectionEnteredThrough) const;
 	/** Sets the label and the other settings of an exit. */

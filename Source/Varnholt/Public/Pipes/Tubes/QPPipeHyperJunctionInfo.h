@@ -20,7 +20,7 @@ struct VARNHOLT_API FQPPipeHyperJunctionConnectionInfo
 	FText ConnectionLabel;
 	UPROPERTY(EditAnywhere, BlueprintReadWrite, SaveGame)
 	int32 ConnectionIconIndex = 0;
-	/** Used by travelers who choose no exit. */
+	/** True if travelers who choose no exit take this one. */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite, SaveGame)
 	bool bDefaultRoute = false;
 };
