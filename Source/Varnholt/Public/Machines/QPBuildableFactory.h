@@ -160,7 +160,7 @@ public:
 	 * uses these values as soon as it starts.
 	 */
 	virtual float GetHighestPowerConsumption() const;
-	/** Rounds the potential to whole percent, as windows show it. */
+	/** Returns the consumption while producing at this potential. The potential is rounded to whole percent, as windows show it. */
 	UFUNCTION(BlueprintPure)
 	float CalcProducingPowerConsumptionForPotential(float potential) const;
 	UFUNCTION(BlueprintPure)
@@ -214,8 +214,9 @@ public:
 	UFUNCTION(BlueprintPure)
 	EPowerShardType GetPowerShardTypeForSlot(int32 slot) const;
 	/**
-	 * Moves shards between the player's inventory and the machine to reach the requested values as far as possible. With `simulate`, it
-	 * only calculates the values that could be reached. The caller has to set the values themselves.
+	 * Moves shards between the player's inventory and the machine, so that the machine can reach the requested potential and production
+	 * boost, or as much of them as possible. The caller then sets these two values. If `simulate` is true, only calculates what could be
+	 * reached.
 	 */
 	virtual bool TryFillPotentialInventory(AQPCharacterPlayer* player, const TMap<EPowerShardType, FPowerShardRequest>& requested,
 		TMap<EPowerShardType, float>& out_reached, bool simulate);
@@ -539,7 +540,9 @@ private:
 	float mCurrentProductivityMeasurementDuration = 0;
 
 protected:
-	/** True if each step calls the hook. Subclasses without such connections set these members to false. */
+	/**
+	 * True if each step collects items from belts, or fluids from pipes. Subclasses without such connections set these members to false.
+	 */
 	bool mShouldCollectInput = true;
 	bool mShouldPullPipeInput = true;
 	bool mShouldPushPipeOutput = true;

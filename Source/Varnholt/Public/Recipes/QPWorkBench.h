@@ -18,7 +18,7 @@ VARNHOLT_API extern bool GCheatTurboProductionMode;
 /**
  * Lets a player craft by hand.
  *
- * The player's own machine calls Produce in each frame while the craft button is held. When CraftComplete is called, a content script asks
+ * The player's own computer calls Produce in each frame while the craft button is held. When CraftComplete is called, a content script asks
  * the server for the product.
  */
 UCLASS(Blueprintable, meta = (BlueprintSpawnableComponent))
@@ -52,7 +52,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void RemoveIngredientsAndAwardRewards(UQPInventoryComponent* inventory, TSubclassOf<UQPRecipe> recipe);
 
-	/** Null when the player leaves. */
+	/** Sets the player at the bench. Null when the player leaves. */
 	UFUNCTION(BlueprintCallable)
 	void SetWorkBenchUser(AQPCharacterPlayer* player);
 	UFUNCTION(BlueprintPure)
