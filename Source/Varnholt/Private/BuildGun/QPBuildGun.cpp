@@ -485,7 +485,7 @@ void AQPBuildGun::TryBuildSample()
 
 void AQPBuildGun::RememberWay()
 {
-	/** Enough for ten kilometers. After that, the oldest places are dropped. */
+	/** Enough for ten kilometers. After that, the oldest locations are dropped. */
 	constexpr int32 MaxPlaces = 1000;
 	const APawn* const player = HasAuthority() ? GetInstigator() : nullptr;
 	if (!player)
@@ -628,7 +628,7 @@ void AQPBuildGun::GiveBack(const TArray<FInventoryStack>& refund)
 	}
 	else if (AQPCharacterPlayer* const builder = GetInstigatorCharacter())
 	{
-		// The items come from a building that was replaced or painted. A crate at its place would be unreachable inside the building.
+		// The items come from a building that was replaced or painted. A crate at its location would be unreachable inside the building.
 		builder->CheckAndAddPositionToSafeList(builder->GetActorLocation());
 		FDismantleHelpers::DropRefundOnGroundNoActor(GetWorld(), builder->GetLastSafeGroundPosition(), builder, refund);
 	}

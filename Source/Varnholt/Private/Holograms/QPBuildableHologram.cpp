@@ -82,7 +82,7 @@ void AQPBuildableHologram::SerializeConstructMessage(FArchive& ar, const FNetCon
 }
 
 /**
- * Returns the vector from the nearest point of the building's bounds to the place. The bounds include the instanced meshes, because
+ * Returns the vector from the nearest point of the building's bounds to the location. The bounds include the instanced meshes, because
  * lightweight buildings have no others.
  */
 static FVector GetOffsetFrom(const AQPBuildable& building, const FVector& place)
@@ -247,7 +247,7 @@ ENudgeFailReason AQPBuildableHologram::NudgeTowardsWorldDirection(const FVector&
 void AQPBuildableHologram::GetIgnoredClearanceActors(TArray<AActor*>& ignoredActors) const
 {
 	Super::GetIgnoredClearanceActors(ignoredActors);
-	// A building of the same kind at the same place stays in the check. Otherwise a second click would build the same again into it.
+	// A building of the same kind at the same location stays in the check. Otherwise a second click would build the same again into it.
 	if (IsValid(mSnappedBuilding.Get()) && !mSnappedBuilding->IsA<AQPBuildableBlueprintDesigner>() &&
 		!IsMachineInside(mSnappedBuilding) && !IsHologramIdenticalToActor(mSnappedBuilding, FVector::ZeroVector))
 	{

@@ -109,7 +109,7 @@ TArray<UQPFactoryConnectionComponent*> AQPBuildableFactory::GetConnectionCompone
 	return connections;
 }
 
-// Calls from factory workers to the game thread
+// Calls from the worker threads of the factory tick to the game thread
 
 void AQPBuildableFactory::ScheduleTaskOnMainThread(TUniqueFunction<void()> task) const
 {

@@ -39,7 +39,7 @@ struct FPoolHandle;
 DECLARE_MULTICAST_DELEGATE_OneParam(FOnProductionStatusChanged, EProductionStatus);
 
 /**
- * Anything that players build and that stays in its place.
+ * Anything that players build and that stays where it was built.
  *
  * It is added to the world's buildable subsystem on BeginPlay, and removed when it is dismantled. Its meshes are instances, which are
  * shared with all buildings of its class. Its own work is done in `Factory_Tick`, on a factory worker thread.
@@ -354,7 +354,7 @@ public:
 	const TArray<FBox>& GetOcclusionBoxes() const { return GetClassDefaults().mOcclusionBoxInfo; }
 	/** May be called on worker threads while the game thread waits. */
 	virtual FSimpleBuildingInfo GetRainOcclusionShape() const;
-	/** Returns the shape of a lightweight building at that place. Called on class defaults. */
+	/** Returns the shape of a lightweight building at that location. Called on class defaults. */
 	FSimpleBuildingInfo GetRainOcclusionShapeAt(const FTransform& place) const;
 
 	// Instances and clearance (QPBuildableInstances.cpp)

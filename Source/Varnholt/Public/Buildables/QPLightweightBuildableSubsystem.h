@@ -172,7 +172,7 @@ private:
 	};
 
 	void MakeInstances(TSubclassOf<AQPBuildable> buildableClass, FRuntimeBuildableInstanceData& record);
-	/** Adds a new record to the grid and notifies others. The record has to be in its final place and have its instances. */
+	/** Adds a new record to the grid and notifies others. The record has to be in its final location and have its instances. */
 	void EnterRecord(const FLightweightBuildableID& id, FRuntimeBuildableInstanceData& record);
 	/** Empties the record and notifies others. */
 	void ForgetRecord(const FLightweightBuildableID& id);

@@ -112,7 +112,7 @@ public:
 	const FInventoryItem& GetItem(int32 place) const { return mItems[mLeadItemIndex + place]; }
 	void Factory_RemoveItemAt(int32 place);
 
-	// Factory (worker threads)
+	// Factory (on worker threads)
 
 	void Factory_Tick(float dt);
 	bool Factory_GrabOutput(FInventoryItem& out_item, TSubclassOf<UQPItemDescriptor> type);

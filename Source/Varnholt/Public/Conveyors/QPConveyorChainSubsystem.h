@@ -6,8 +6,8 @@
 /**
  * Clock of all conveyor chains. FQPConveyorLines manages the chains themselves.
  *
-  * The server replicates its factory time. Clients run their own clock a little faster or pause it, so that items are at the same places as
-  * on the server.
+ * The server replicates its factory time. Clients run their own clock a little faster or pause it, so that items are at the same locations
+ * as on the server.
  */
 UCLASS()
 class VARNHOLT_API AQPConveyorChainSubsystem : public AQPSubsystem

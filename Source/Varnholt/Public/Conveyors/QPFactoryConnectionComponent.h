@@ -96,7 +96,7 @@ public:
 	  * Returns the nearest free connection with the given direction within the radius, or null.
 	 *
 	 * Connections of the actor `anyDistance` are considered however far away they are. Snap-only connections match any direction, but are
-	 * ignored if a real connection lies at the same place. Without classes, all buildings are searched.
+	 * ignored if a real connection lies at the same location. Without classes, all buildings are searched.
 	 */
 	static UQPFactoryConnectionComponent* FindOverlappingConnections(const UWorld* world, const FVector& location,
 		const AActor* anyDistance, float radius, EFactoryConnectionConnector connector, EFactoryConnectionDirection direction,
@@ -118,7 +118,7 @@ public:
 	/** If true, the output forwards requests for items to its building instead of using an inventory. */
 	void SetForwardPeekAndGrabToBuildable(bool forward) { mForwardPeekAndGrabToBuildable = forward; }
 
-	// Items (factory workers)
+	// Items. Called on the worker threads of the factory tick
 
 	/** Appends the items that the output could give now, or only those of exactly the class `type`. Returns false if there are none. */
 	UFUNCTION(BlueprintPure)

@@ -112,8 +112,8 @@ protected:
 	 */
 	static void ClearPlants(const AQPBuildable& buildable);
 
-	// Snapping (QPBuildableHologramSnapping.cpp). The callers set the out_ parameters to the aimed place. The functions change them to the
-	// snapped place.
+	// Snapping (QPBuildableHologramSnapping.cpp). The callers set the out_ parameters to the aimed location. The functions change them to
+	// the snapped location.
 
 	/** Clears what the preview was snapped to in the last frame. Overrides of TrySnapToActor that do not call Super first call this. */
 	void Unsnap();

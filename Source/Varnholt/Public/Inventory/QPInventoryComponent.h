@@ -108,7 +108,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	bool IsSomethingOnIndex(int32 idx) const;
 	bool IsIndexEmpty_Unsafe(int32 idx) const { return !mInventoryStacks[idx].HasItems(); }
-	/** Player whose body owns this inventory. Null for all other owners. */
+	/** Player whose character owns this inventory. Null for all other owners. */
 	AQPPlayerState* GetOwningPlayerState() const;
 	/** Returns true if building is free, for everybody or for the owning player. */
 	UFUNCTION(BlueprintPure)

@@ -53,12 +53,13 @@ public:
 	void BeginPlay() override;
 	void Upgrade_Implementation(AActor* newActor) override;
 	void EndPlay(const EEndPlayReason::Type reason) override;
-	/** True for holograms of the same class, because such machines are often built in rows. */
+	/** True for previews of the same class, because such machines are often built in rows. */
 	bool ShouldShowCenterGuidelinesForHologram(const AQPHologram* hologram) const override;
 	float GetEmissivePower() const override { return !RunsOnPower() || mHasPower ? 1.f : 0.f; }
 	void OnFactoryConnectionChanged(UQPFactoryConnectionComponent* connection) override;
 
-	// Production cycle (QPBuildableFactoryProduction.cpp). Called by factory workers, and on the server only, except Factory_Tick.
+	// Production cycle (QPBuildableFactoryProduction.cpp). Called on the worker threads of the factory tick. On clients, only Factory_Tick
+	// is called.
 
 	void Factory_Tick(float dt) override;
 	/**
@@ -81,7 +82,8 @@ public:
 	virtual bool Factory_HasPower() const;
 	virtual bool Factory_IsProducing() const { return mIsProducing; }
 
-	// Events for content. Factory workers schedule them, and the game thread calls them shortly afterwards.
+	// Events that Blueprint classes implement. The worker threads of the factory tick schedule them, and the game thread calls them shortly
+	// afterwards.
 
 	UFUNCTION(BlueprintImplementableEvent)
 	void Factory_ReceiveStartProducing();
@@ -245,7 +247,7 @@ public:
 	// Visual and sound effects (QPBuildableFactoryEffects.cpp). Game thread.
 
 	void Tick(float dt) override;
-	/** Start and stop the looping effects of content. Content gets one event per change, a moment later. */
+	/** Start and stop the looping effects that Blueprint classes implement. They receive one event per change, a moment later. */
 	UFUNCTION(BlueprintCallable)
 	void TryStartIdlingLoopEffects(bool didGainPower);
 	UFUNCTION(BlueprintCallable)
@@ -455,7 +457,7 @@ private:
 	void SetIsProducing(bool isProducing);
 	void SetIsOverclocked(bool isOverclocked);
 	void SetIsAlienOverclocked(bool isAlienOverclocked);
-	/** True if content implements the event. Otherwise there is no need to schedule a task. */
+	/** Returns true if the Blueprint class implements the event. Otherwise there is no need to schedule a task. */
 	bool HearsEvent(FName event) const;
 	/** Calls the handler at once on the game thread, or schedules it from other threads. */
 	void Notify(void (AQPBuildableFactory::*handler)());

@@ -28,7 +28,7 @@ public:
 
 	/** Returns false if the whole area was revealed already. */
 	bool Reveal(const FQPFogOfWarCircle& circle, EParallelForFlags flags = EParallelForFlags::ForceSingleThread);
-	/** Returns how far a place is revealed, from 0 (unknown) to 255. The map's corners are (0, 0) and (1, 1). */
+	/** Returns how far a location is revealed, from 0 (unknown) to 255. The map's corners are (0, 0) and (1, 1). */
 	uint8 GetKnown(FVector2D place) const;
 
 	// Sending the picture to clients. `pixels` is a section of the picture, and finalIndex is the index of its last pixel. Black

@@ -11,7 +11,7 @@ class UQPItemDescriptor;
 class UQPPipeConnectionComponent;
 class UQPSoundSplineComponent;
 
-/** Flow and content of a pipe, in one byte each. */
+/** Flow and fill level of a pipe, in one byte each */
 USTRUCT()
 struct VARNHOLT_API FQuantizedPipelineIndicatorData
 {

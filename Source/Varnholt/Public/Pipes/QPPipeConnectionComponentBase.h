@@ -50,7 +50,7 @@ public:
 	EPipeConnectionType GetPipeConnectionType() const { return mPipeConnectionType; }
 	void SetPipeConnectionType(EPipeConnectionType type) { mPipeConnectionType = type; }
 	bool IsSnapOnly() const { return mPipeConnectionType == EPipeConnectionType::PCT_SNAP_ONLY; }
-	/** Distance from the component to the place where the other end connects, in cm. */
+	/** Distance from the component to the location where the other end connects, in cm. */
 	UFUNCTION(BlueprintPure)
 	float GetConnectorClearance() const { return mConnectorClearance; }
 	void SetConnectorClearance(float clearance) { mConnectorClearance = clearance; }
@@ -66,9 +66,9 @@ public:
 	}
 	bool CanConnectTo(const UQPPipeConnectionComponentBase* other) const;
 
-	// Snapping, for holograms and clients (QPPipeConnectionSnapping.cpp)
+	// Snapping, for previews and clients (QPPipeConnectionSnapping.cpp)
 
-	/** Returns true if the two may be connected. Otherwise may add a disqualifier to the hologram, which can be null. */
+	/** Returns true if the two may be connected. Otherwise may add a disqualifier to the preview, which can be null. */
 	virtual bool CheckCompatibility(UQPPipeConnectionComponentBase* other, AQPHologram* hologram) const;
 	/**
 	 * Returns the nearest free connection to which `searching` can snap, or a nearer one that only supports pipes. Connections of the actor

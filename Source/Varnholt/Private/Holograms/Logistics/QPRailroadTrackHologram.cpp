@@ -211,7 +211,7 @@ void AQPRailroadTrackHologram::PlaceStart(const FVector& location, const FVector
 	mEndpointNormals[0] = mEndpointNormals[1] = space.InverseTransformVector(normal);
 }
 
-/** Returns the direction of the way, tilted along the slope of the ground. */
+/** Returns the direction `way`, tilted along the slope of the ground. */
 static FVector AlongGround(const FVector& way, const FVector& normal)
 {
 	return (FVector::UpVector ^ way) ^ normal;

@@ -197,7 +197,7 @@ bool AQPSupportedSplineHologram::DoMultiStepPlacement(bool isInputFromARelease)
 		{
 			return !pole || pole->DoMultiStepPlacement(isInputFromARelease);
 		}
-		// The line is invalid at every height, so the player has to choose another place.
+		// The line is invalid at every height, so the player has to choose another location.
 		ResetEndSupport();
 		mBuildStep = ESplineHologramBuildStep::SHBS_PlacePoleOrSnapEnding;
 	}

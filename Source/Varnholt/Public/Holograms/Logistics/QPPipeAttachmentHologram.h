@@ -105,7 +105,7 @@ private:
 	bool SnapToBuilding(const FHitResult& hitResult);
 	void SnapToWallAt(AQPBuildableWall* wall, const FHitResult& hitResult);
 	void SnapToFoundationAt(AQPBuildableFoundation* foundation, const FHitResult& hitResult);
-	/** Places the preview so that its current connection is at that place. */
+	/** Places the preview so that its current connection is at that location. */
 	void PlaceConnection(const FVector& location, const FQuat& rotation);
 
 	/** Up vector before the player rotates the attachment around the pipe */

@@ -8,7 +8,7 @@ class UQPRailroadTrackConnectionComponent;
 class UQPRecipe;
 class UQPTrainPlatformConnection;
 
-/** Track connections at the same place */
+/** Track connections at the same location */
 USTRUCT()
 struct VARNHOLT_API FConnectionComponentArrayWrapper
 {
@@ -104,7 +104,7 @@ private:
 	/** Own connections. Both face away from the track. */
 	UPROPERTY()
 	TObjectPtr<UQPRailroadTrackConnectionComponent> mConnectionComponents[2];
-	/** Connection to which each end is snapped, and the other connections at the same place */
+	/** Connection to which each end is snapped, and the other connections at the same location */
 	UPROPERTY()
 	TObjectPtr<UQPRailroadTrackConnectionComponent> mSnappedConnectionComponents[2];
 	UPROPERTY()

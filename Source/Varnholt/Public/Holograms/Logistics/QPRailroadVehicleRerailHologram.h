@@ -9,7 +9,7 @@ class AQPRailroadVehicle;
 class UStaticMesh;
 
 /**
- * Marks the place on the track where a derailed vehicle can be put back. A player who uses this actor uses the vehicle.
+ * Marks the location on the track where a derailed vehicle can be put back. A player who uses this actor uses the vehicle.
  *
  * This actor is destroyed as soon as the vehicle is back on the track, or gone.
  */

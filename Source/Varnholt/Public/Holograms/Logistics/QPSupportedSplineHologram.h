@@ -56,7 +56,7 @@ protected:
 	bool IsPlacingStart() const { return mBuildStep < ESplineHologramBuildStep::SHBS_PlacePoleOrSnapEnding; }
 	/** Returns the index of the end that is being placed. */
 	int32 GetActiveEnd() const { return IsPlacingStart() ? 0 : 1; }
-	/** Returns true while the player chooses a place, false while the player only adjusts the height of a support. */
+	/** Returns true while the player chooses a location, false while the player only adjusts the height of a support. */
 	bool IsChoosingPlace() const
 	{
 		return mBuildStep == ESplineHologramBuildStep::SHBS_FindStart ||
@@ -86,7 +86,7 @@ protected:
 	virtual USceneComponent* GetEndComponent(int32 end) const { return nullptr; }
 
 	virtual void OnStartPlaced() {}
-	/** Called when the player has to choose another place for the end. */
+	/** Called when the player has to choose another location for the end. */
 	virtual void ResetEndSupport() {}
 
 	// Replacing another line

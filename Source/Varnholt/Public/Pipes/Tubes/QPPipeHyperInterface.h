@@ -46,7 +46,7 @@ class VARNHOLT_API IQPPipeHyperInterface
 {
 	GENERATED_BODY()
 public:
-	/** Returns the possible exits for a player who enters there, with the lengths of the ways. */
+	/** Returns the exits that a player can reach from that connection, each with the length of the path to it. */
 	virtual TArray<TPair<UQPPipeConnectionComponentBase*, float>> GetPossibleConnectionsToTransitionThrough(
 		AQPCharacterPlayer* player, UQPPipeConnectionComponentBase* enteredThrough) = 0;
 	/** `hint` is the data from FindDistanceClosestToWorldLocation, or empty. */

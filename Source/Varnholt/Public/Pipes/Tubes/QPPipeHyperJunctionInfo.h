@@ -25,7 +25,7 @@ struct VARNHOLT_API FQPPipeHyperJunctionConnectionInfo
 	bool bDefaultRoute = false;
 };
 
-/** Next junction on the way of a traveler. */
+/** Next junction that a traveler will reach */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FQPPendingHyperJunctionInfo
 {

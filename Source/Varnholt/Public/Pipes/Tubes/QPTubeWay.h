@@ -6,7 +6,7 @@ class UQPPipeConnectionComponentBase;
 class USplineComponent;
 
 /**
- * A way through a piece of tube, from one connection to another along a spline. Implements most functions that travelers call on a piece.
+ * A path through a piece of tube, from one connection to another along a spline. Implements most functions that travelers call on a piece.
  */
 struct VARNHOLT_API FQPTubeWay
 {
