@@ -88,7 +88,7 @@ public:
 	// Search for connections that previews can snap to (QPFactoryConnectionSnapping.cpp). Distances are measured to the far ends of the
 	// clearances.
 
-	/** Returns true if the end of a conveyor can be placed there. Includes snap-only connections, where no items pass. */
+	/** Returns true if a conveyor can end at the other connection. This includes snap-only connections, where no items pass. */
 	bool CanSnapTo(const UQPFactoryConnectionComponent* other) const;
 	/** Direction that another connection needs in order to snap to this one. */
 	EFactoryConnectionDirection GetCompatibleSnapDirection() const;

@@ -77,7 +77,7 @@ private:
 		FVector Direction = FVector::ZeroVector;
 	};
 
-	// The functions that are not const set mSnappedBuilding if the preview can snap there (QPFoundationHologramSnapping.cpp).
+	// QPFoundationHologramSnapping.cpp. The functions that are not const set mSnappedBuilding if the preview can snap to the building.
 
 	FPlace SnapToFoundation(AQPBuildableFoundation* foundation, const FHitResult& hitResult, bool isNearby);
 	FPlace SnapAbove(const AQPBuildableFoundation* foundation, const FHitResult& hitResult, double upwards) const;

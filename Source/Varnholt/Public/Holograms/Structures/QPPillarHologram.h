@@ -73,7 +73,7 @@ private:
 	/** Places the pillar with its foot at that location. */
 	void StandOn(const FVector& foot, const FQuat& rotation);
 	void SetZoop(int32 zoop);
-	/** Returns true if a pillar there would be completely inside the ground or a floor, where players cannot find it. */
+	/** Returns true if a pillar with this middle would be completely inside the ground or a floor, where players cannot find it. */
 	bool IsBuried(const FVector& middle) const;
 	/** Returns the offset from the first pillar to a further one. */
 	FVector GetZoopOffset(int32 zoop) const { return GetActorUpVector() * (mCachedSize.Z * zoop); }
