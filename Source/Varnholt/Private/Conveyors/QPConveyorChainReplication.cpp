@@ -290,7 +290,7 @@ void AQPConveyorChainActor::WriteChanges(FArchive& out, uint32 first) const
 		{
 			last = SerializeKind(out, change.ItemClass);
 		}
-		// The line may have started elsewhere when the item was added.
+		// The start of the line may have moved since the item was added.
 		if (!SerializeBit(out, change.NumInFront == FConveyorItemChange::AtEnd && change.Offset == mLineStart))
 		{
 			float offset = change.Offset;

@@ -451,7 +451,7 @@ static TSharedPtr<UE::FPlatformSystemWideMutex> LockGame(const FString& sessionN
 	if (!lock)
 	{
 		lock = MakeShared<UE::FPlatformSystemWideMutex>(GetLockFolder() / name + TEXT(".lock"), patience);
-		// If locks cannot be written at all, saves cannot be written either, so nothing can be lost. Players are told about this elsewhere.
+		// If locks cannot be written at all, saves cannot be written either. Nothing can be lost then, so the game may run without a lock.
 		if (!lock->IsValid() && FQPSavePlatform::CanWriteTo(FPlatformProcess::UserSettingsDir() / GetLockFolder()))
 		{
 			return nullptr;

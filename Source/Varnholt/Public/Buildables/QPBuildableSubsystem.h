@@ -40,7 +40,7 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnColorSlotUpdated, uint8, slot);
 /** Set by a cheat: stops the factory ticks and the recoloring of buildings, in all worlds of the process. */
 VARNHOLT_API extern bool GBuildableTickDisabled;
 
-/** Tick rate for things at a distance */
+/** Tick rate for objects that are at least this far away */
 USTRUCT()
 struct FDistanceBasedTickRate
 {

@@ -181,12 +181,12 @@ private:
 
 	/** Records that the last item has entered at the start of the line, in a step of `dt` seconds. */
 	void NoteCame(float dt);
-	/** Records items that were put onto the line elsewhere. */
+	/** Records items that were inserted at any index, not at the start of the line. */
 	void NoteInserted(int32 index, int32 count);
 	void NoteLeft(int32 numInFront, int32 count = 1);
 	/**
-	   * Returns true if items queue up somewhere ahead of the given item although the line moves, because a faster conveyor leads to a
-	   * slower one.
+	 * Returns true if items queue up somewhere ahead of the given item although the line moves, because a faster conveyor leads to a slower
+	 * one.
 	 */
 	bool IsBehindSlowerConveyor(int32 place) const;
 	bool WriteItems(FNetDeltaSerializeInfo& info);

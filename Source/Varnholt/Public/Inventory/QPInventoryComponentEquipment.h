@@ -47,7 +47,7 @@ public:
 	void SetActiveIndexWithDefaultItem(int32 index) { SetActiveIndex(index); }
 	/** Activates the next slot with an item, in steps of this size. Negative steps go backwards. */
 	void CycleEquipment(int32 step);
-	/** Activates equipment from these slots, or overrides the active one with equipment from elsewhere. */
+	/** Activates equipment from these slots, or overrides the active one if the equipment belongs to no slot here. */
 	void SetActiveEquipment(AQPEquipment* equipment);
 	/** Server: overrides the active equipment until this is called with null. */
 	void SetOverrideEquipment(AQPEquipment* equipment);
