@@ -82,9 +82,9 @@ public:
 	/** Returns the first product of the recipe, or null without a recipe. */
 	TSubclassOf<UQPItemDescriptor> GetBuiltWithDescriptor() const;
 	/**
-	 * Server, before BeginPlay: takes over what belongs to the place of the old building: colors, blueprint designer and blueprint.
-	 * Subclasses add the player's settings. Code that replaces a building calls this, and then dismantles the old one. The contents are
-	 * moved by `Upgrade`.
+	 * Server, before BeginPlay: copies what the new building keeps from the old one: colors, blueprint designer and blueprint. Subclasses
+	 * also copy the player's settings. Code that replaces a building calls this, and then dismantles the old one. The contents are moved by
+	 * `Upgrade`.
 	 */
 	virtual void TakePlaceOf(const AQPBuildable& old, TSubclassOf<UQPRecipe> recipe);
 	void SetNetConstructionID(const FNetConstructionID& id) { mNetConstructionID = id; }

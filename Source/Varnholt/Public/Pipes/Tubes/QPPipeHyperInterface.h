@@ -37,7 +37,7 @@ class VARNHOLT_API UQPPipeHyperInterface : public UInterface
 };
 
 /**
- * A piece of tube through which players travel: a way between connections.
+ * A piece of tube through which players travel: a path between connections.
  *
  * The character moves itself (QPCharacterMovementPipe.cpp). Distances are measured from the first end of the piece, in cm. `player` may be
  * null.
