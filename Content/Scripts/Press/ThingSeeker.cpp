@@ -271,7 +271,7 @@ bool FThingSeeker::IsStuck()
 	const auto isHere = [&place](const FVector& passed) { return FVector::Dist(place, passed) < AFewSteps; };
 	if (!Progress.PassedPlaces.ContainsByPredicate(isHere))
 	{
-		// Walking back and forth is no progress. Trucks may pass a place again, because they have to back out sometimes.
+		// Walking back and forth is no progress. Trucks may pass a location again, because they have to back out sometimes.
 		if (pawn != Person.GetBody())
 		{
 			Progress.PassedPlaces.Empty();
