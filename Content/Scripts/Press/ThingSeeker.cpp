@@ -55,7 +55,7 @@ bool FThingSeeker::FindGoal(const FString& name, bool isWalking)
 		// Keeps the goal, because on the way there another object may become the nearest one.
 		return body != nullptr;
 	}
-	// At the object that the player went to last, its name still means that object, with or without the number.
+	// While the player is near the last goal, its name still means the same object, with or without the number.
 	const FString kind = FNamedThings::GetKind(name);
 	const bool isSameKind = kind.Equals(LastWay.Kind, ESearchCase::IgnoreCase) && IsNearLastGoal();
 	const FVector here = body->GetActorLocation();

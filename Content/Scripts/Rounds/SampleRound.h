@@ -5,8 +5,8 @@
 #include "Templates/UniquePtr.h"
 
 /**
-   * A round, in which a simulated player plays a part of the sample game. Controls the local player with keys and buttons only, and logs
-   * what happens.
+ * A round, in which a simulated player plays a part of the sample game. Controls the local player with keys and buttons only, and logs
+ * what happens.
  *
  * Each round is a class in a file of its own, whose constructor adds the steps. No other code has to be changed:
  *

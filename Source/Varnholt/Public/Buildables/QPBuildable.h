@@ -333,7 +333,7 @@ public:
 	/** Makes this actor the temporary actor of a lightweight building, and gives it the instances. Called before BeginPlay. */
 	void SetIsLightweightTemporary(const TArray<FInstanceHandle*>& handles, int32 runtimeDataIndex);
 	bool GetIsLightweightTemporary() const { return mIsLightweightTemporary; }
-	/** Called when the actor no longer stands for a record. */
+	/** Called when the actor no longer represents a lightweight building. */
 	void SetIsStaleLightweightTemporary() { mIsStaleLightweightTemporary = true; }
 	/** True while the temporary actor is still needed */
 	bool GetBlockCleanupOfTemporary() const { return mBlockCleanupOfTemporary; }

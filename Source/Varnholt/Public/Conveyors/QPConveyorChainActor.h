@@ -105,8 +105,8 @@ public:
 	// All items of the line, by their position from the front
 
 	/**
-	   * Returns the position of the item of the given class that is nearest to an offset on a conveyor. The item may have moved on to
-	   * another conveyor. Returns INDEX_NONE if no such item is within reach.
+	 * Returns the position of the item of the given class that is nearest to an offset on a conveyor. The item may have moved on to
+	 * another conveyor. Returns INDEX_NONE if no such item is within reach.
 	 */
 	int32 FindItemClosestToOffset(int32 segment, float offset, float reach, TSubclassOf<UQPItemDescriptor> type) const;
 	const FInventoryItem& GetItem(int32 place) const { return mItems[mLeadItemIndex + place]; }

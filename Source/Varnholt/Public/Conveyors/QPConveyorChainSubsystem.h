@@ -31,8 +31,8 @@ public:
 	float AdvanceClientTime(float dt, bool hasChains);
 
 	/**
-	  * Returns the seconds to add to a step of length `dt` in order to get closer to the server's time. Negative if the client is ahead.
-	  * Subtracts the returned time from mClientTickDebt.
+	 * Returns the seconds to add to a step of length `dt` in order to get closer to the server's time. Negative if the client is ahead.
+	 * Subtracts the returned time from mClientTickDebt.
 	 */
 	float GetAndConsumeClientTimeDebt(float dt);
 	/** Average factory time between two updates from the server, in seconds. */

@@ -33,8 +33,8 @@ enum class EFactoryConnectionDirection : uint8
 /**
  * Connector through which a building passes items to the next one.
  *
-  * The server joins connections in pairs. Each connection of a pair is the partner of the other. Clients only receive whether there is a
-  * partner.
+ * The server joins connections in pairs. Each connection of a pair is the partner of the other. Clients only receive whether there is a
+ * partner.
  *
  * Items are pulled: a building asks its input for items, and the connected output answers. This happens on factory workers.
  */
@@ -93,7 +93,7 @@ public:
 	/** Direction that another connection needs in order to snap to this one. */
 	EFactoryConnectionDirection GetCompatibleSnapDirection() const;
 	/**
-	  * Returns the nearest free connection with the given direction within the radius, or null.
+	 * Returns the nearest free connection with the given direction within the radius, or null.
 	 *
 	 * Connections of the actor `anyDistance` are considered however far away they are. Snap-only connections match any direction, but are
 	 * ignored if a real connection lies at the same location. Without classes, all buildings are searched.
