@@ -243,7 +243,8 @@ protected:
 	UPROPERTY()
 	TArray<FQPAttachmentPoint> mAttachmentPoints;
 	/**
-	 * Points that belong to other buildings. After the frame they may only be compared, not dereferenced, because the building may be gone.
+	 * Attachment points to which the preview is snapped, and its own point that meets them. After the frame they may only be compared, not
+	 * dereferenced, because the building may be gone.
 	 */
 	const FQPAttachmentPoint* mSnappedAttachmentPoint = nullptr;
 	const FQPAttachmentPoint* mPreviousSnappedAttachmentPoint = nullptr;

@@ -35,7 +35,7 @@ public:
 	// sections are skipped.
 
 	void ForEachPiece(TFunctionRef<void(const TArray<uint8>& pixels, int32 finalIndex)> visit) const;
-	/** Returns false if the section has revealed nothing new. */
+	/** Returns false if the piece has revealed nothing new. */
 	bool AddPiece(const TArray<uint8>& pixels, int32 finalIndex);
 
 	/** Row by row. Empty if nothing has been revealed. */
