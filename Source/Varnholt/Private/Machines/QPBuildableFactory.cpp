@@ -55,8 +55,8 @@ void AQPBuildableFactory::BeginPlay()
 			mOverrideProductionShardSlotSize ? mProductionShardSlotSize : buildables->GetDefaultProductionShardSlotSize();
 	}
 	mIsSimulated = HasAuthority();
-	mHearsTicks = HearsEvent(TEXT("Factory_ReceiveTickProducing"));
-	if (HearsEvent(TEXT("ReceiveUpdateEffects")))
+	mImplementsTickEvent = ImplementsEvent(TEXT("Factory_ReceiveTickProducing"));
+	if (ImplementsEvent(TEXT("ReceiveUpdateEffects")))
 	{
 		PrimaryActorTick.bCanEverTick = PrimaryActorTick.bStartWithTickEnabled = true;
 	}
@@ -135,7 +135,7 @@ void AQPBuildableFactory::Notify(void (AQPBuildableFactory::*handler)())
 	}
 }
 
-bool AQPBuildableFactory::HearsEvent(FName event) const
+bool AQPBuildableFactory::ImplementsEvent(FName event) const
 {
 	return GetClass()->FindScriptOverride(StaticClass()->FindFunctionByName(event));
 }

@@ -258,7 +258,7 @@ private:
 	UPROPERTY()
 	TObjectPtr<AQPConveyorChainSubsystem> mClock;
 	/** Server factory time at which all items are sent to the clients again; 0 if that is not planned. */
-	float mTellsAllAt = 0.f;
+	float mResendAllItemsAt = 0.f;
 
 	// Client state
 

@@ -458,7 +458,7 @@ private:
 	void SetIsOverclocked(bool isOverclocked);
 	void SetIsAlienOverclocked(bool isAlienOverclocked);
 	/** Returns true if the Blueprint class implements the event. Otherwise there is no need to schedule a task. */
-	bool HearsEvent(FName event) const;
+	bool ImplementsEvent(FName event) const;
 	/** Calls the handler at once on the game thread, or schedules it from other threads. */
 	void Notify(void (AQPBuildableFactory::*handler)());
 	void ShowWorkAfterBuildEffect();
@@ -507,7 +507,7 @@ private:
 	EProductionStatus mCachedProductionState{};
 	bool mIsSignificant = false;
 	bool mDidProduceThisTick = false;
-	bool mHearsTicks = false;
+	bool mImplementsTickEvent = false;
 	/** True on the server. Cached when play begins, because each step needs the value. */
 	bool mIsSimulated = false;
 	/** True while a player has the machine's window open. */
