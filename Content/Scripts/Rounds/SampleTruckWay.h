@@ -47,7 +47,7 @@ struct FTruckGoal
  * The first location is the truck's own. For a distant goal, only returns the beginning of the route. If the goal cannot be reached, the
  * route ends as near as possible. Empty if the truck has no room to move.
  *
- * @param shutWay direction in which the truck was just blocked: true for backwards, false for forwards
+ * @param shutWay   direction in which the truck was just blocked: true for backwards, false for forwards
  */
 TArray<FTruckPlace> FindTruckWay(const AQPWheeledVehicle& truck, const FTruckGoal& goal, TOptional<bool> shutWay = {});
 
