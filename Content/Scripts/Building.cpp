@@ -35,7 +35,7 @@ namespace
 		kind = self->GetActivePatternDesc() && paint.PatternDesc ? paint.PatternDesc.Get() : kind.Get();
 		kind = self->GetActiveMaterialDesc() && paint.MaterialDesc ? paint.MaterialDesc.Get() : kind.Get();
 		kind = self->GetActiveSkinDesc() && paint.SkinDesc ? paint.SkinDesc.Get() : kind.Get();
-		// Searches the recipe, because the build gun needs its cost.
+		// Searches for the recipe of this paint, because the build gun needs its cost.
 		TArray<TSubclassOf<UQPRecipe>> recipes;
 		TArray<TSubclassOf<UQPCustomizationRecipe>> paints;
 		gun->GetAvailableRecipes(recipes, paints);

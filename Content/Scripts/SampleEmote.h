@@ -3,7 +3,7 @@
 #include "Player/QPEmote.h"
 #include "SampleEmote.generated.h"
 
-/** An emote that content defines with an animation, a camera movement and a sound. */
+/** Base class of emotes. Each derived class defines an animation, a camera movement and a sound. */
 UCLASS(Abstract)
 class SAMPLESCRIPTS_API USampleEmote : public UQPEmote
 {

@@ -40,7 +40,7 @@ public:
 		return Cast<T>(UQPTestBlueprintFunctionLibrary::SpawnBuildableFromClass(
 			LoadSample<AQPBuildable>(folder, name), FTransform(FRotator(0, yaw, 0), place) * Camp, World, strategy));
 	}
-	/** Builds an extractor on the resource at that place. */
+	/** Builds an extractor on the resource at that location. */
 	template <typename T = AQPBuildableResourceExtractor>
 	T* BuildOn(const TCHAR* name, const FVector& place, double yaw = 0, const TCHAR* folder = TEXT("Machines")) const
 	{
@@ -91,7 +91,7 @@ public:
 		}
 	}
 
-	/** Creates a closed route through the places, with points as if recorded at 36 km/h. */
+	/** Creates a closed route through the locations, with points as if recorded at 36 km/h. */
 	AQPDrivingTargetList* LayRoute(const TArray<FVector>& places) const
 	{
 		AQPDrivingTargetList* const route = World->SpawnActor<AQPDrivingTargetList>();

@@ -19,7 +19,7 @@ class UQPSchematic;
 /**
  * Shows news for some seconds: items that the player has received, unlocks, chat and messages from `Tell`.
  *
- * Content provides a text widget for each kind.
+ * The derived Blueprint class contains a text widget for each kind.
  */
 UCLASS(Abstract)
 class SAMPLESCRIPTS_API USampleNewsDisplay : public UUserWidget

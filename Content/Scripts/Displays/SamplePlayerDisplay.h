@@ -8,7 +8,7 @@
 class AActor;
 class AQPWeapon;
 
-/** Shows the player's health and the object that can be used. Content provides a text widget for each. */
+/** Shows the player's health and the object that can be used. The derived Blueprint class contains a text widget for each. */
 UCLASS(Abstract)
 class SAMPLESCRIPTS_API USamplePlayerDisplay : public UUserWidget
 {

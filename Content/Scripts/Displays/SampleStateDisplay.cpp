@@ -27,7 +27,7 @@ static FString Join(const FString& name, const FString& state)
 	return name.IsEmpty() || state.IsEmpty() ? name + state : name + TEXT(": ") + state;
 }
 
-/** Explains why the game seems to stand still. Rounded to 5 s, so that the line does not change every second. */
+/** Returns a message if the host has been silent for some time. Rounded to 5 s, so that the text does not change every second. */
 static FString TellSilence(const UWorld& world)
 {
 	constexpr int32 Step = 5;

@@ -9,7 +9,7 @@ class AQPCharacterPlayer;
 /**
  * Shows one line for each tool, piece of equipment and vehicle of the player, and for the building that the player looks at.
  *
- * The lines come from `SampleStateInterface`. Content provides a panel named "Entries" for them.
+ * The lines come from `SampleStateInterface`. The derived Blueprint class contains a panel named "Entries" for them.
  */
 UCLASS(Abstract)
 class SAMPLESCRIPTS_API USampleStateDisplay : public UUserWidget

@@ -37,7 +37,7 @@ FString GetThingName(const AActor& thing)
 	}
 	if (const AQPResourceNodeBase* const node = Cast<AQPResourceNodeBase>(&thing))
 	{
-		// A node with a machine on it is left to the machine. The content of a deposit is unknown on clients until they have been near it.
+		// A node with a machine on it is left to the machine. Clients do not know the resource of a deposit until they have been near it.
 		return node->IsOccupied() || !node->GetResourceClass() ? FString() : node->GetResourceName().ToString();
 	}
 	if (const AQPCrate* const crate = Cast<AQPCrate>(&thing))
@@ -80,7 +80,7 @@ FString GetThingName(const AActor& thing)
 	{
 		return IQPDismantleInterface::Execute_GetDismantleDisplayName(&thing, nullptr).ToString();
 	}
-	// Other usable objects have their name in a property that content sets.
+	// Other usable objects have their name in a property of their Blueprint class.
 	const FTextProperty* const name = FindFProperty<FTextProperty>(thing.GetClass(), TEXT("mDisplayName"));
 	const bool isUsable = thing.Implements<UQPUseableInterface>() && IQPUseableInterface::Execute_IsUseable(&thing);
 	return name && isUsable ? name->ContainerPtrToValuePtr<FText>(&thing)->ToString() : FString();

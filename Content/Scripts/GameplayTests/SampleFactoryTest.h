@@ -8,7 +8,8 @@
 /**
  * Builds something, then waits for one result after the other. Passes when all of them have come.
  *
- * A new test needs no C++ class. Content derives from `Test_Factory` and names the function that builds and lists the expected results:
+ * A new test needs no C++ class. Add a JSON entry that derives from `Test_Factory` and names a function. The function builds something and
+ * lists the expected results:
  *
  *	"Test_Mill": { "parent": "Test_Factory", "mDisplayName": "A mill grinds", "events": { "K2_OnTestStarted": "Tests.Mill" } }
  *

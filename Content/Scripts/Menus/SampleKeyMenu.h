@@ -9,8 +9,8 @@ class UTextBlock;
 /**
  * Menu for changing keys, with a button for each action.
  *
- * After the button, the next key that is pressed becomes the new one, together with Ctrl, Shift or Alt if held. Escape cancels. On the
- * console: `Press Change Jump`, `Press J`.
+ * After a click on the button, the next key that is pressed becomes the action's new key, together with Ctrl, Shift or Alt if held.
+ * Escape cancels. On the console: `Press Change Jump`, `Press J`.
  */
 UCLASS(Abstract)
 class USampleKeyMenu : public UUserWidget

@@ -244,10 +244,10 @@ namespace
 	bool FPressLines::IsOver(const TArray<FString>& words, EPressResult result) const
 	{
 		constexpr float Patience = 5.f;
-		constexpr float LongestWay = 120.f;
+		constexpr float MaxTravelTime = 120.f;
 		if (result == EPressResult::Later)
 		{
-			return Seeker && Seeker->HasGoal() && Clock.Time > LongestWay;
+			return Seeker && Seeker->HasGoal() && Clock.Time > MaxTravelTime;
 		}
 		return result == EPressResult::Impossible &&
 			   (Clock.Time > Patience || (Seeker && (Seeker->HasSetOut() || Seeker->IsWithoutEnd())) ||

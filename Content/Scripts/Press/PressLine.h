@@ -19,7 +19,7 @@ enum class EPressResult : uint8
 /** Times of the current `Press` line, in seconds. */
 struct FPressClock
 {
-	/** Time until the build gun's preview has followed the view. Earlier clicks would use the previous place. */
+	/** Time until the build gun's preview has followed the view. Earlier clicks would use the previous location. */
 	static constexpr float UntilPreviewFollows = 0.3f;
 
 	void Restart() { Time = RealTime = 0.f; }

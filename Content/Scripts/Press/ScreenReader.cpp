@@ -65,7 +65,7 @@ namespace
 		}
 	}
 
-	/** Returns the name that content has given the widget. Empty if it has none. */
+	/** Returns the name that the widget has in its Blueprint class. Empty if it has none. */
 	FString GetOwnName(const UWidget& widget)
 	{
 		const FString name = widget.GetName();

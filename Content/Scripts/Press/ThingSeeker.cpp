@@ -62,7 +62,7 @@ bool FThingSeeker::FindGoal(const FString& name, bool isWalking)
 		// Keeps the goal, because on the way there another object may become the nearest one.
 		return body != nullptr;
 	}
-	// At the object that the player went to last, its name still means that object, with or without the number.
+	// While the player is near the last goal, its name still means the same object, with or without the number.
 	const FString kind = FNamedThings::GetKind(name);
 	const bool isSameKind = kind.Equals(LastWay.Kind, ESearchCase::IgnoreCase) && IsNearLastGoal();
 	const FVector here = body->GetActorLocation();
@@ -278,7 +278,7 @@ bool FThingSeeker::IsStuck()
 	const auto isHere = [&place](const FVector& passed) { return FVector::Dist(place, passed) < AFewSteps; };
 	if (!Progress.PassedPlaces.ContainsByPredicate(isHere))
 	{
-		// Walking back and forth is no progress. Trucks may pass a place again, because they have to back out sometimes.
+		// Walking back and forth is no progress. Trucks may pass a location again, because they have to back out sometimes.
 		if (pawn != Person.GetBody())
 		{
 			Progress.PassedPlaces.Empty();

@@ -13,8 +13,8 @@
 /**
  * Makes the player look at, walk to or drive to objects, which are given by the names that players see.
  *
- * Each `Press` line has one goal and calls these functions in every frame until it is done. The last place that the player went to is kept,
- * so that "Iron Ore 2" still means the same object afterwards.
+ * Each `Press` line has one goal and calls these functions in every frame until it is done. The last location that the player went to is
+ * kept, so that "Iron Ore 2" still means the same object afterwards.
  */
 class FThingSeeker
 {
@@ -59,7 +59,7 @@ private:
 	/** Looks at a goal without an actor. */
 	EPressResult LookAtPlace(const FString& name);
 	EPressResult GoOn() { return IsStuck() ? EPressResult::Impossible : EPressResult::Later; }
-	/** Accepts the current place if the object is in full view a few steps ahead, because building and dismantling work from there. */
+	/** Accepts the current location if the object is in full view a few steps ahead, because building and dismantling work from there. */
 	bool StopBefore(const AActor& thing, const FString& name);
 	/** Returns true if the player has made no progress for a while. */
 	bool IsStuck();
@@ -92,7 +92,7 @@ private:
 	};
 	FProgress Progress;
 
-	/** Last place that the player went to, also on an earlier line. */
+	/** Last location that the player went to, also on an earlier line. */
 	struct FLastWay
 	{
 		/** Null for objects without an actor. */

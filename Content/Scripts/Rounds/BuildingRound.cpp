@@ -28,7 +28,7 @@ namespace
 	{
 		return LoadSample<UQPCustomizationRecipe>(TEXT("Recipes/Recipe_Paint_Red"));
 	}
-	/** Rejects places on top of another player's floor, because that player would then dismantle the wrong one. */
+	/** Rejects locations on top of another player's floor, because that player would then dismantle the wrong one. */
 	bool IsOnGround(const AQPHologram& preview)
 	{
 		constexpr double Tolerance = 10.;
@@ -92,7 +92,7 @@ FBuildingRound::FBuildingRound(AQPPlayerController* player) : FSampleRound(playe
 				TakeIntoGun(UQPRecipe::GetRecipeName(GetFloorRecipe()).ToString());
 				return false;
 			}
-			// The place must be in view too. Otherwise the player would copy or dismantle the truck in front of it.
+			// The location must be in view too. Otherwise the player would copy or dismantle the truck in front of it.
 			if (preview->IsHidden() || !preview->CanConstruct() || !IsOnGround(*preview) ||
 				!SeesEnd(FindTop(preview->GetActorLocation())))
 			{
@@ -114,7 +114,7 @@ FBuildingRound::FBuildingRound(AQPPlayerController* player) : FSampleRound(playe
 			Hold(FireKey, isFree && !HeldKeys.Contains(FireKey) && IsTimeToTry());
 			if (isFree && HeldKeys.Contains(FireKey))
 			{
-				// Updates the place, because another player may have pushed this one, and moved the preview with it.
+				// Updates the location, because another player may have pushed this one, and moved the preview with it.
 				Place = preview->GetActorLocation();
 			}
 			return FindFloor() && Count(GetPockets(), Plate()) < Remembered;

@@ -54,7 +54,7 @@ namespace
 		int32 CountPossessions() const;
 
 	private:
-		/** Opens the crate at the place where the player died. If there is none, opens any other crate. */
+		/** Opens the crate at the location where the player died. If there is none, opens any other crate. */
 		bool OpenCrate();
 		void PlanContainer();
 		void PlanBench();

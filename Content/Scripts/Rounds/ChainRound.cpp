@@ -34,7 +34,7 @@ namespace
 
 		/** Finds the iron node for this player's factory. Returns false if there is none. */
 		bool FindNode();
-		/** Returns the player's building at this place, relative to the node. */
+		/** Returns the player's building at this location, relative to the node. */
 		AActor* FindBuilt(const TCHAR* folder, const TCHAR* name, const FVector& place) const;
 		/** Refuels the generator with half of the player's wood. Returns true once that is done. */
 		bool FeedFire(AActor* burner);

@@ -94,7 +94,7 @@ namespace
 		}
 	};
 
-	/** Brings all players to the same place at the end, so that each of them sees the others. */
+	/** Brings all players to the same location at the end, so that each of them sees the others. */
 	class FHomeRound : public FSampleRound
 	{
 	public:

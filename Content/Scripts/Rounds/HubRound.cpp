@@ -61,7 +61,7 @@ namespace
 		void PlanEnd();
 
 	private:
-		/** Returns true if all players together have reached everything. */
+		/** Returns true if the players have bought the upgrade and the milestone of this round, and have their rewards. */
 		bool HasAllProgress() const;
 		FString TellOfProgress() const;
 	};

@@ -57,7 +57,7 @@ namespace
 
 	using FClicks = TArray<FSamplePerson::FClick>;
 
-	/** Way of a passenger through a station's hall, to the place where the locomotive's door is when a train stops. */
+	/** Path of a passenger through a station's hall, to the location where the locomotive's door is when a train stops. */
 	const FVector BeforeHall(300, 950, 0);
 	const FVector InHall(300, 430, 0);
 
@@ -65,7 +65,7 @@ namespace
 	{
 	protected:
 		using FSampleRound::FSampleRound;
-		/** Enters the locomotive from that place. Returns true once the player sits in it. */
+		/** Enters the locomotive from that location. Returns true once the player sits in it. */
 		bool GetInto(const AQPLocomotive* engine, const FVector& stand);
 		void PlanGettingOut();
 
@@ -94,7 +94,7 @@ namespace
 		/** Opens the window of the train in which the player sits. Returns true each time when a button should be pressed there. */
 		bool OpenTrain();
 
-		/** Returns the end of a track at that place. Null if there is none. */
+		/** Returns the end of a track at that location. Null if there is none. */
 		const UQPRailroadTrackConnectionComponent* FindEnd(const FVector& place, bool mustBeJoined) const;
 		/** Returns the locomotive of the player's own train. */
 		AQPLocomotive* FindEngine() const;

@@ -47,7 +47,7 @@ void FSamplePerson::StartOver()
 	}
 	NumClicks = 0;
 	TaskTime = LookTime = RestTime = NextTry = 0.f;
-	// Lets the player look for a better place, because the situation may have changed.
+	// Lets the player look for a better location, because the situation may have changed.
 	Way.HasStopped = false;
 }
 

@@ -41,7 +41,7 @@ public:
 
 	/** Has to be called once per frame, before anything else. */
 	void Live(float deltaSeconds);
-	/** Releases all keys and restarts the timers of the current task. Keeps the last place that the player went to. */
+	/** Releases all keys and restarts the timers of the current task. Keeps the last location that the player went to. */
 	void StartOver();
 
 	// Mouse and keyboard
@@ -82,7 +82,7 @@ public:
 
 	/** Walks to where the player can use the object, and looks at it. Returns true once that is done. For vehicles: seat or trunk. */
 	bool WalkTo(const AActor* thing, bool isForTrunk = false);
-	/** Walks to a place, or beside another player who stands there. */
+	/** Walks to a location, or beside another player who stands there. */
 	bool WalkTo(const FVector& place);
 	/**
 	 * Drives a truck to the object. Returns true once the truck has stopped.
@@ -106,14 +106,14 @@ public:
 	/** Closes the open window, unless it belongs to this object. Returns true if no other window is open. */
 	bool CloseWindow(const AActor* thing = nullptr);
 
-	/** Walks to a place beside the end of a track, belt or pipe, from which the end can be seen. */
+	/** Walks to a location beside the end of a track, belt or pipe, from which the end can be seen. */
 	bool WalkToSee(const FVector& end);
 	bool SeesEnd(const FVector& end) const;
 	/** Turns to a belt that blocks the way, so that the player can jump over it. Returns false if there is none. */
 	bool TurnToBelt(const FVector& place);
 	/** Walks within reach of an object without an actor. */
 	bool WalkTo(const FBox& thing);
-	/** Returns what can be seen from the camera's current place. */
+	/** Returns what can be seen from the camera's current location. */
 	FSampleSight GetSight() const;
 	/** Returns true if the use key would use this object. */
 	bool Sees(const AActor* thing) const;
@@ -126,7 +126,7 @@ public:
 	bool TakePaint(TSubclassOf<UQPCustomizationRecipe> paint);
 	/** Returns true once the hands are free. */
 	bool PutGunAway();
-	/** A click with the build gun, and the place where the player has to stand for it. */
+	/** A click with the build gun, and the location where the player has to stand for it. */
 	struct FClick
 	{
 		FVector Stand;
@@ -190,20 +190,20 @@ protected:
 	/** Seconds for which the player has looked at the target or held the key. */
 	float LookTime = 0.f;
 	TSet<FKey> HeldKeys;
-	/** The way to the current or last goal. Replaced for each new goal. */
+	/** The path to the current or last goal. Replaced for each new goal. */
 	struct FWay
 	{
-		/** Null if the goal is a place. */
+		/** Null if the goal is a location. */
 		TWeakObjectPtr<const AActor> Goal;
 		bool IsForTrunk = false;
 		FVector Place = FVector::ZeroVector;
 
-		/** The next place on the way, and the time until the way is searched again. */
+		/** The next location on the path, and the time until the path is searched again. */
 		FVector NextPlace = FVector::ZeroVector;
 		float UntilItLooks = 0.f;
-		/** True if NextPlace is the end of the way, not a corner. */
+		/** True if NextPlace is the end of the path, not a corner. */
 		bool IsLastPlace = false;
-		/** True while the player stands at the end of the way. */
+		/** True while the player stands at the end of the path. */
 		bool HasStopped = false;
 		/** Number of frames since the player stopped there. */
 		int32 NumFramesLooked = 0;
@@ -211,7 +211,7 @@ protected:
 		float IdleTime = 0.f;
 		/** Places from which the object could not be used. Avoided in the next search. */
 		TArray<FVector> BlindPlaces;
-		/** Route of the truck, and the index of the next place on it. */
+		/** Route of the truck, and the index of the next location on it. */
 		TArray<FTruckPlace> Road;
 		int32 NextOnRoad = 0;
 		/** True if the truck is recording a route and has been away from its start. */
@@ -222,7 +222,7 @@ protected:
 	float StuckTime = 0.f;
 
 private:
-	/** Starts a new way, unless the place is nearly the same as before. */
+	/** Starts a new path, unless the location is nearly the same as before. */
 	void GoTowards(const FVector& place);
 	/** @param station   station whose dock is the goal; null for other goals */
 	bool DriveOn(const AQPWheeledVehicle& truck, FTruckGoal goal, const AQPBuildableDockingStation* station);
@@ -231,7 +231,7 @@ private:
 
 	/** Returns null if the screen has no button with that name. */
 	TSharedPtr<SWidget> FindButton(const FString& name) const;
-	/** Walks on until the next place is `nearEnough`. Returns true at the end of the way. */
+	/** Walks on until the next location is `nearEnough`. Returns true at the end of the path. */
 	bool GoOn(const FBox& thing, double reach, double nearEnough, TFunctionRef<bool(const FVector&)> isEnough);
 
 	float NextTry = 0.f;

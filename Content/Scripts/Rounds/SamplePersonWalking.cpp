@@ -17,7 +17,7 @@
 #include "SampleWay.h"
 #include "Vehicles/QPVehicle.h"
 
-/** Distance in cm from which on the player has reached a place. */
+/** Distance in cm from which on the player has reached a location. */
 static constexpr double AStep = 20.;
 
 bool FSamplePerson::WalkTo(const AActor* thing, bool isForTrunk)
@@ -58,7 +58,7 @@ bool FSamplePerson::WalkTo(const AActor* thing, bool isForTrunk)
 	}
 	Way.HasStopped =
 		isOffered || GoOn(box, ArmsLength, AStep, [&](const FVector& eyes) { return !isBlind(eyes) && findAim(eyes); });
-	// Checks the distance too, because the player may have stopped at a corner of the way.
+	// Checks the distance too, because the player may have stopped at a corner of the path.
 	const FVector here = body->GetActorLocation();
 	const bool isThere = Way.HasStopped && FVector::Dist2D(box.GetClosestPointTo(here), here) < body->GetUseDistance();
 	Way.NumFramesLooked = isThere ? Way.NumFramesLooked : 0;
@@ -84,7 +84,7 @@ bool FSamplePerson::WalkTo(const AActor* thing, bool isForTrunk)
 		Way.IdleTime = 0.f;
 		if (isBlind(body->GetActorLocation()))
 		{
-			// All places were tried. A player who blocked one of them may be gone.
+			// All locations were tried. A player who blocked one of them may be gone.
 			Way.BlindPlaces.Empty();
 		}
 		Way.BlindPlaces.Add(body->GetActorLocation());
@@ -221,7 +221,7 @@ bool FSamplePerson::GoOn(const FBox& thing, double reach, double nearEnough, TFu
 				return isEnoughHere;
 			},
 			isBetter, Way.IsLastPlace);
-		// If no place is near enough, accepts any place within use distance.
+		// If no location is near enough, accepts any location within use distance.
 		constexpr double Near = 1500.;
 		const double farthest = body->GetUseDistance();
 		if (!isFound && !isPlace && reach < farthest &&
@@ -240,7 +240,7 @@ bool FSamplePerson::GoOn(const FBox& thing, double reach, double nearEnough, TFu
 		body->AddMovementInput(
 			-movement->Velocity.GetSafeNormal2D(), float(movement->Velocity.Size2D() / movement->GetMaxSpeed()));
 	}
-	// With long frames, holding the key until the next frame would carry the player past the place.
+	// With long frames, holding the key until the next frame would carry the player past the location.
 	const double share = way.Size() / (2 * movement->GetMaxSpeed() * DeltaSeconds);
 	if (!isThere)
 	{

@@ -5,8 +5,8 @@
 #include "Templates/UniquePtr.h"
 
 /**
-   * A round, in which a simulated player plays a part of the sample game. Controls the local player with keys and buttons only, and logs
-   * what happens.
+ * A round, in which a simulated player plays a part of the sample game. Controls the local player with keys and buttons only, and logs
+ * what happens.
  *
  * Each round is a class in a file of its own, whose constructor adds the steps. No other code has to be changed:
  *
@@ -46,7 +46,7 @@ protected:
 	/** Steps in order. The base class has added the first one, which waits until the player is in the world. */
 	TArray<FStep> Steps;
 
-	/** Opens the nearest container within `reach` of the place. Returns true once it is open. */
+	/** Opens the nearest container within `reach` of the location. Returns true once it is open. */
 	bool OpenSupplies(const FVector& place, double reach);
 	/** Adds a step that empties the container which is open then. */
 	void PlanTakingSupplies();

@@ -148,7 +148,7 @@ bool FSampleSight::FindAim(const AActor* thing, const TArray<FBox>& parts, const
 	constexpr double Behind = 100.;
 	const bool isWire = thing && thing->IsA<AQPBuildableWire>();
 	const auto isOn = [](const FBox& part, const FVector& place) { return part.ExpandBy(OnIt).IsInside(place); };
-	// Tries first to hit the object itself. Buildings without an actor cannot be hit, but something at their place can.
+	// Tries first to hit the object itself. Buildings without an actor cannot be hit, but something at their location can.
 	TArray<FVector> placesOfItself = places;
 	placesOfItself.Append(thing ? GetSides(parts, Eyes) : TArray<FVector>());
 	for (const bool wantsItself : {true, false})

@@ -19,7 +19,7 @@ SAMPLESCRIPTS_API FBox GetThingBox(const AActor& thing);
 const UPrimitiveComponent* FindTrunk(const AActor& thing);
 
 /**
- * Finds out what a player could use, build on or dismantle from a given place, and where to look for that.
+ * Finds out what a player could use, build on or dismantle from a given location, and where to look for that.
  *
  * Uses the game's own traces and stores nothing.
  */
@@ -42,9 +42,9 @@ public:
 	bool SeesEnd(const FVector& end) const;
 
 private:
-	/** Traces as the build gun does, to `beyond` cm behind the place. */
+	/** Traces as the build gun does, to `beyond` cm behind the location. */
 	FHitResult TraceWithGun(const FVector& place, double beyond, bool isForWire) const;
-	/** Finds the first visible one of the places. `thing` is null for objects without an actor, which only have `parts`. */
+	/** Finds the first visible one of the locations. `thing` is null for objects without an actor, which only have `parts`. */
 	bool FindAim(const AActor* thing, const TArray<FBox>& parts, const TArray<FVector>& places, FVector& outPlace) const;
 
 	const AQPCharacterPlayer& Body;

@@ -14,14 +14,14 @@
 namespace
 {
 	constexpr double Step = 250.;
-	/** Step length for places with hardly any room to turn. */
+	/** Step length for locations with hardly any room to turn. */
 	constexpr double ShortStep = 70.;
 	/** Larger than the truck's smallest radius, because a driver with keys steers less precisely. */
 	constexpr double TurnRadius = 550.;
 	/** Height of the truck's collision box above the ground. Wheels drive over lower obstacles. */
 	constexpr double Lowest = 50.;
 	constexpr double Highest = 190.;
-	/** Maximum difference in height between two places. */
+	/** Maximum difference in height between two locations. */
 	constexpr double HighestStep = 200.;
 
 	/** Checks where a truck fits. */
@@ -39,7 +39,7 @@ namespace
 			HalfWidth = FMath::Max(box.Max.Y, -box.Min.Y);
 		}
 
-		/** Moves the place onto the ground. Returns false if the truck does not fit there, or if lakes and cliffs are too near. */
+		/** Moves the location onto the ground. Returns false if the truck does not fit there, or if lakes and cliffs are too near. */
 		bool FindRoom(const FTruckPlace& from, FTruckPlace& place) const
 		{
 			// The margin is small at first, so that a truck that touches a wall can get away from it.

@@ -10,7 +10,7 @@
 class AQPBuildableDockingStation;
 class AQPWheeledVehicle;
 
-/** A place on a truck's route, and whether the truck drives there backwards. */
+/** A location on a truck's route, and whether the truck drives there backwards. */
 struct FTruckPlace
 {
 	FTruckPlace() = default;
@@ -44,8 +44,8 @@ struct FTruckGoal
 /**
  * Finds a route for a truck around obstacles, with room for its turns. Turns back and forth where it is narrow.
  *
- * The first place is the truck's own. For a distant goal, only returns the beginning of the route. If the goal cannot be reached, the route
- * ends as near as possible. Empty if the truck has no room to move.
+ * The first location is the truck's own. For a distant goal, only returns the beginning of the route. If the goal cannot be reached, the
+ * route ends as near as possible. Empty if the truck has no room to move.
  *
  * @param shutWay   direction in which the truck was just blocked: true for backwards, false for forwards
  */

@@ -13,7 +13,7 @@
 namespace
 {
 	constexpr double Step = 50.;
-	/** Step length for ways around long obstacles, such as trains. */
+	/** Step length for paths around long obstacles, such as trains. */
 	constexpr double LongStep = 200.;
 	constexpr int32 MostPlaces = 4000;
 
@@ -137,7 +137,7 @@ namespace
 			return !World.OverlapBlockingTestByChannel(GetLocation(cell), FQuat::Identity, ECC_Pawn, Shape, Params) &&
 				   !Pitfalls.IsInPortal(GetLocation(cell));
 		}
-		/** Cost factor. Prefers ways around a lake, because players cannot get out of the water at every shore. */
+		/** Cost factor. Prefers paths around a lake, because players cannot get out of the water at every shore. */
 		double GetEffort(FIntPoint cell) const
 		{
 			constexpr double OfSwimming = 5.;
@@ -149,7 +149,7 @@ namespace
 			return !World.SweepSingleByChannel(hit, Start, GetLocation(cell), FQuat::Identity, ECC_Pawn, Shape, Params) &&
 				   !Pitfalls.LieBetween(Start, GetLocation(cell));
 		}
-		/** Sweeps long steps, because obstacles fit between two places. The shape is slim, so that a player can get away from a wall. */
+		/** Sweeps long steps, because obstacles fit between two locations. The shape is slim, so that a player can get away from a wall. */
 		bool IsStepFree(FIntPoint from, FIntPoint to) const
 		{
 			if (IsSwimming && !IsShoreFlat(from, to))
@@ -158,7 +158,7 @@ namespace
 			}
 			return Stride <= Step || IsLongStepFree(GetLocation(from), GetLocation(to));
 		}
-		/** Returns true if the goal is a place that is occupied. */
+		/** Returns true if the goal is a location that is occupied. */
 		bool IsTaken() const
 		{
 			const FVector place(Thing.GetCenter().X, Thing.GetCenter().Y, Start.Z);
@@ -174,7 +174,7 @@ namespace
 
 	private:
 		FVector GetLevelLocation(FIntPoint cell) const { return Start + FVector(cell.X, cell.Y, 0) * Stride; }
-		/** For swimmers, raises the place to the ground where the shore rises out of the water. */
+		/** For swimmers, raises the location to the ground where the shore rises out of the water. */
 		FVector FollowShore(const FVector& location) const
 		{
 			constexpr double HighestShore = 300.;
@@ -230,14 +230,14 @@ namespace
 	};
 }
 
-/** Returns true if a way leads to the object. Otherwise the way ends as near as possible. */
+/** Returns true if a path leads to the object. Otherwise the path ends as near as possible. */
 static bool FindWay(const FSurroundings& around, double reach, TFunctionRef<bool(const FVector&)> isEnough,
 	TFunctionRef<bool(const FVector&)> isBetter, bool& outIsLost, FVector& outNext, bool& outIsEnd)
 {
 	constexpr double AFewSteps = 2000.;
 	TArray<FPlace> places = {{FIntPoint(0, 0), INDEX_NONE, 0.}};
 	TSet<FIntPoint> known = {places[0].Cell};
-	// The entry with the shortest estimated way comes first.
+	// The entry with the shortest estimated path comes first.
 	struct FOpen
 	{
 		double Length;
@@ -288,7 +288,7 @@ static bool FindWay(const FSurroundings& around, double reach, TFunctionRef<bool
 		}
 	}
 	outIsLost = !isFound && places.Num() >= MostPlaces;
-	// Returns the farthest place that can be reached in a straight line, and at least the first step.
+	// Returns the farthest location that can be reached in a straight line, and at least the first step.
 	const int32 last = end;
 	while (end > 0 && places[end].Before > 0 && !around.IsWayFree(places[end].Cell))
 	{

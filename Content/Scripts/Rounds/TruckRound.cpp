@@ -38,7 +38,7 @@ namespace
 		void PlanBuilding();
 		void PlanLoading();
 		void PlanDriving();
-		/** Walks to one place and uses the truck at the other. Both are relative to the truck. */
+		/** Walks to one location and uses the truck at the other. Both are relative to the truck. */
 		void UseTruck(const FVector& stand, const FVector& aim);
 		AQPBuildableDockingStation* FindTruckStation(const FVector& place) const
 		{

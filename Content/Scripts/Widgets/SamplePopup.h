@@ -6,7 +6,7 @@
 /**
  * A message or question with the buttons Okay and Cancel. The pause key cancels.
  *
- * The popup's content may provide these buttons itself, and more.
+ * Derived Blueprint classes may contain these buttons themselves, and more.
  */
 UCLASS(Abstract)
 class SAMPLESCRIPTS_API USamplePopup : public UQPPopupWidget

@@ -11,7 +11,7 @@ class UTextBlock;
 class UUserWidget;
 class UWidgetTree;
 
-// Helpers for screens, windows and menus. They find widgets by name, and do nothing if the content has no such widget.
+// Helpers for screens, windows and menus. They find widgets by name, and do nothing if there is no such widget.
 
 /** Makes each button call the function of the widget that has the button's name. Has to be called in `NativeConstruct`. */
 void BindSampleButtons(UUserWidget& widget);

@@ -30,7 +30,7 @@ FString GetItemName(TSubclassOf<UQPItemDescriptor> item)
 
 FString GetShortcutName(const UQPHotbarShortcut* shortcut)
 {
-	// Shortcuts to recipes that the content no longer has count as empty.
+	// Shortcuts to recipes that no longer exist count as empty.
 	if (const UQPRecipeShortcut* const recipe = Cast<UQPRecipeShortcut>(shortcut); recipe && recipe->GetRecipe())
 	{
 		return UQPRecipe::GetRecipeName(recipe->GetRecipe()).ToString();

@@ -16,7 +16,7 @@ class USampleEntryLine;
 /**
  * A window with a list of entries. Each entry is a text with buttons, a choice or a text field.
  *
- * A new window needs no C++ class. Content derives from `Window_List` and names the function that lists the entries:
+ * A new window needs no C++ class. Add a JSON entry that derives from `Window_List` and names the function that lists the entries:
  *
  *	"Window_Ferry": { "parent": "Window_List", "events": { "ListEntries": "Ferry.List" } }
  *

@@ -67,7 +67,7 @@ void AQPBlueprintSubsystem::StartBuildEffect(const FBlueprintBuildEffectData& da
 		this, mDefaultBuildEffectActor, data.Transform, data.Instigator.Get(), true);
 	if (!effect)
 	{
-		// Spawns the base class if no content defines an effect. Otherwise the buildings would stay hidden.
+		// Spawns the base class if no Blueprint class defines an effect. Otherwise the buildings would stay hidden.
 		effect = GetWorld()->SpawnActor<AQPBuildEffectActor>();
 	}
 	effect->MarkAsBlueprintBuildEffect();

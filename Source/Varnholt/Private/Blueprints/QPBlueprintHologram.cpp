@@ -115,7 +115,7 @@ bool AQPBlueprintHologram::PrepareForNext()
 	return IsValid(mBlueprintDescriptor.Get());
 }
 
-/** Fits the legs of a machine to the ground at its new place. If one foot has no ground, they stay as they were saved. */
+/** Fits the legs of a machine to the ground at its new location. If one foot has no ground, they stay as they were saved. */
 static void PutOnGround(const AQPBuildable* buildable)
 {
 	UQPFactoryLegsComponent* const legs = buildable->FindComponentByClass<UQPFactoryLegsComponent>();
@@ -154,7 +154,7 @@ AActor* AQPBlueprintHologram::Construct(TArray<AActor*>& out_children, FNetConst
 		}
 		if (AQPBuildableGeneratorGeoThermal* const generator = Cast<AQPBuildableGeneratorGeoThermal>(buildable))
 		{
-			// The saved generator refers to the geyser at the place where the blueprint was made.
+			// The saved generator refers to the geyser at the location where the blueprint was made.
 			generator->ClearExtractableResource();
 		}
 	};

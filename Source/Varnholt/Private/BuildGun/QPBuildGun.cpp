@@ -234,7 +234,7 @@ void AQPBuildGun::GotoBuildState(TSubclassOf<UQPRecipe> recipe)
 {
 	UE_LOG(LogBuildGun, Log, TEXT("(%s) %s::GotoBuildState, recipe is '%s'."), ToString(GetNetMode()), *GetName(),
 		recipe ? *UQPRecipe::GetRecipeName(recipe).ToString() : TEXT("none"));
-	// The recipe may come from a client, so it may be one that makes nothing.
+	// A modified client may send any recipe, including one that makes nothing.
 	if (!recipe || UQPRecipe::GetProducts(recipe).IsEmpty())
 	{
 		UE_LOG(LogBuildGun, Warning, TEXT("(%s) %s::GotoBuildState failed cause recipe was null."), ToString(GetNetMode()),
@@ -245,7 +245,8 @@ void AQPBuildGun::GotoBuildState(TSubclassOf<UQPRecipe> recipe)
 	SetMenuStateSection(EMenuStateSection::MSS_BUILD, true);
 	UQPBuildGunStateBuild* const build = Cast<UQPBuildGunStateBuild>(GetBuildGunStateFor(EBuildGunState::BGS_BUILD));
 	const AQPBlueprintSubsystem* const blueprints = AQPBlueprintSubsystem::Get(GetWorld());
-	// The blueprint subsystem stores only the choice of the player on this computer. Remote players send theirs to the server beforehand.
+	// For the player on this computer, the blueprint subsystem stores which blueprint is selected. A remote client has already sent its
+	// selected blueprint with Server_SetDesiredBlueprint.
 	if (build && blueprints && UQPBuildGunStateBuild::IsBlueprintRecipe(recipe) && (IsLocalInstigator() || !HasAuthority()))
 	{
 		UQPBlueprintDescriptor* const blueprint = blueprints->GetActiveBlueprintDescriptor();
@@ -484,7 +485,7 @@ void AQPBuildGun::TryBuildSample()
 
 void AQPBuildGun::RememberWay()
 {
-	/** Enough for ten kilometers. After that, the oldest places are dropped. */
+	/** Enough for ten kilometers. After that, the oldest locations are dropped. */
 	constexpr int32 MaxPlaces = 1000;
 	const APawn* const player = HasAuthority() ? GetInstigator() : nullptr;
 	if (!player)
@@ -627,7 +628,7 @@ void AQPBuildGun::GiveBack(const TArray<FInventoryStack>& refund)
 	}
 	else if (AQPCharacterPlayer* const builder = GetInstigatorCharacter())
 	{
-		// The items come from a building that was replaced or painted. A crate at its place would be unreachable inside the building.
+		// The items come from a building that was replaced or painted. A crate at its location would be unreachable inside the building.
 		builder->CheckAndAddPositionToSafeList(builder->GetActorLocation());
 		FDismantleHelpers::DropRefundOnGroundNoActor(GetWorld(), builder->GetLastSafeGroundPosition(), builder, refund);
 	}

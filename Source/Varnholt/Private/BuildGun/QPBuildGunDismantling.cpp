@@ -92,7 +92,7 @@ static void AppendRecords(const AQPBlueprintProxy* blueprint, TArray<FInventoryS
 	}
 }
 
-// FromAfar, because actors out of reach are left out and the others still count.
+// Accepts actors at any distance (FromAfar), because the function itself leaves out those that the player cannot reach.
 QP_SERVER_CALL(UQPBuildGunStateDismantle, Server_PeekAtDismantleRefund).FromAfar().MaxEntries(1000);
 void UQPBuildGunStateDismantle::Server_PeekAtDismantleRefund_Implementation(
 	const TArray<AActor*>& selectedActors, bool noBuildCostEnabled)

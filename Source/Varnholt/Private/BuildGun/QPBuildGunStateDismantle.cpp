@@ -145,7 +145,7 @@ void UQPBuildGunStateDismantle::TickState_Implementation(float deltaTime)
 	{
 		if (target != mCurrentlySelectedActor)
 		{
-			// The player has turned away from the selected actor since multi-selection began.
+			// The player no longer aims at the actor that was selected last.
 			SetAimedAtActor(nullptr);
 		}
 		AddPendingDismantleActor(target);

@@ -62,7 +62,7 @@ void UQPColoredInstanceManager::RemoveInstance(FInstanceHandle& handle)
 {
 	checkf(handle.HandleID >= 0, TEXT("Assert the handle is in use"));
 	checkf(mHandles[handle.HandleID] == &handle, TEXT("Assert the handle item is in sync with the list"));
-	// The last instance moves into the free place, both here and in the component.
+	// The last instance moves to the free index, both here and in the component.
 	const int32 index = Exchange(handle.HandleID, INDEX_NONE);
 	mHandles.RemoveAtSwap(index, 1, false);
 	if (mHandles.IsValidIndex(index))

@@ -10,7 +10,7 @@
 
 // New buildings
 
-/** Writes one bit if the value is the default, which is true for most buildings. */
+/** Writes only one bit if the value is the default, which is the case for most buildings. */
 template <typename T>
 static void SerializeUnlessDefault(FArchive& archive, T& value, const T& usual)
 {

@@ -76,7 +76,7 @@ int32 AQPLightweightBuildableSubsystem::AddFromBuildable(
 	{
 		return INDEX_NONE;
 	}
-	// Buildings of the map begin play before the subsystem does, but the loaded records have to be in their places first.
+	// Buildings of the map begin play before the subsystem does, but the loaded records have to be at their indices first.
 	DispatchBeginPlay();
 	FRuntimeBuildableInstanceData record;
 	record.Transform = buildable->GetActorTransform();

@@ -171,7 +171,7 @@ void UQPCheatManager::Photo_ToggleSequencer()
 
 void UQPCheatManager::ShowSequenceList()
 {
-	// The sequencer lists the places of a sequence.
+	// The sequencer shows the camera positions of a sequence.
 	Photo_ToggleSequencer();
 }
 

@@ -17,7 +17,7 @@ static constexpr float Spacing = AQPBuildableConveyorBase::ITEM_SPACING;
  */
 static float GetOffsetOfNewItem(float space, float beyond, float way)
 {
-	// The item had to wait until the last one moved on, so it follows at the minimum distance.
+	// If there is less room than one step, the item had to wait for the previous one. It then follows at the minimum distance.
 	const float room = space - Spacing;
 	return room > way ? FMath::Min(room, beyond) : room;
 }
@@ -194,8 +194,8 @@ void AQPConveyorChainActor::Factory_RemoveItemAt(int32 place)
 	{
 		// Until clients receive the removal, their copy of the item may have moved on to the slower conveyor, and the next item would
 		// follow too late. So they receive all items again after this time, in seconds.
-		constexpr float LongestWay = 1.f;
-		mTellsAllAt = mClock->GetServerFactoryTickTime() + LongestWay;
+		constexpr float ResendDelay = 1.f;
+		mResendAllItemsAt = mClock->GetServerFactoryTickTime() + ResendDelay;
 	}
 	NoteLeft(place);
 	RemoveItem(mLeadItemIndex + place);
@@ -269,9 +269,9 @@ void AQPConveyorChainActor::Factory_Tick(float dt)
 	if (HasAuthority())
 	{
 		TakeItemsIn(dt);
-		if (mTellsAllAt > 0)
+		if (mResendAllItemsAt > 0)
 		{
-			// Marks the items for replication in each step, so that WriteItems runs when the time in mTellsAllAt has come.
+			// Marks the items for replication in each step, so that WriteItems runs when the time in mResendAllItemsAt has come.
 			MARK_PROPERTY_DIRTY_FROM_NAME(AQPConveyorChainActor, mItemChanges, this);
 		}
 	}

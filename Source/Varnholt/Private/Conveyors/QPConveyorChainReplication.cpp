@@ -50,7 +50,7 @@ namespace
 			: Count(count)
 			, NumLineChanges(numLineChanges)
 			, CountBefore(before ? before->Count : count)
-			, CountBeforeThat(before ? before->CountBefore : count)
+			, CountTwoBefore(before ? before->CountBefore : count)
 		{
 		}
 		bool IsStateEqual(INetDeltaBaseState* other) override
@@ -63,7 +63,7 @@ namespace
 		const int32 NumLineChanges;
 		/** Value of Count one message earlier, and two messages earlier. */
 		const uint32 CountBefore;
-		const uint32 CountBeforeThat;
+		const uint32 CountTwoBefore;
 		/**
 		 * True once a message was sent to a client in this state. If the client is still in this state for the next message, the first one
 		 * was lost.
@@ -199,9 +199,9 @@ bool AQPConveyorChainActor::WriteItems(FNetDeltaSerializeInfo& info)
 		mClock = AQPConveyorChainSubsystem::Get(GetWorld());
 		mItemChanges.Latest.SetNum(NumRemembered);
 	}
-	if (mClock && mTellsAllAt > 0 && mClock->GetServerFactoryTickTime() >= mTellsAllAt)
+	if (mClock && mResendAllItemsAt > 0 && mClock->GetServerFactoryTickTime() >= mResendAllItemsAt)
 	{
-		mTellsAllAt = 0.f;
+		mResendAllItemsAt = 0.f;
 		mItemChanges.Forget();
 	}
 	const FKnownItems* const known = static_cast<const FKnownItems*>(info.OldState);
@@ -212,7 +212,7 @@ bool AQPConveyorChainActor::WriteItems(FNetDeltaSerializeInfo& info)
 	}
 	// If the message about the new segments was lost, the client may have placed later items on the old line.
 	const bool needsAll =
-		!known || (!hasSameLine && known->IsFollowed) || mItemChanges.Count - known->CountBeforeThat > uint32(NumRemembered);
+		!known || (!hasSameLine && known->IsFollowed) || mItemChanges.Count - known->CountTwoBefore > uint32(NumRemembered);
 	if (known)
 	{
 		known->IsFollowed = true;
@@ -226,7 +226,7 @@ bool AQPConveyorChainActor::WriteItems(FNetDeltaSerializeInfo& info)
 	else
 	{
 		// Repeats the changes of the two previous messages, so that a lost message does not delay any items.
-		WriteChanges(*info.Writer, known->CountBeforeThat);
+		WriteChanges(*info.Writer, known->CountTwoBefore);
 	}
 	return true;
 }
@@ -290,7 +290,7 @@ void AQPConveyorChainActor::WriteChanges(FArchive& out, uint32 first) const
 		{
 			last = SerializeKind(out, change.ItemClass);
 		}
-		// The line may have started elsewhere when the item was added.
+		// The start of the line may have moved since the item was added.
 		if (!SerializeBit(out, change.NumInFront == FConveyorItemChange::AtEnd && change.Offset == mLineStart))
 		{
 			float offset = change.Offset;

@@ -16,7 +16,7 @@ namespace
 		return FVector::DistSquared(connection->GetConnectorLocation(true), location);
 	}
 
-	/** Returns true if a real connection lies at the same place as the snap-only one. */
+	/** Returns true if a real connection lies at the same location as the snap-only one. */
 	bool IsSnapOnlyBlocked(const UQPFactoryConnectionComponent* snapOnly, const FConnections& connections)
 	{
 		constexpr double SameSpot = 1000;

@@ -66,7 +66,7 @@ static EPlayerHostilityMode GetHostility(const AQPCharacterPlayer& player)
 {
 	if (!player.IsPossessed())
 	{
-		// Creatures do not hunt a body whose player has left.
+		// Creatures do not hunt characters whose player has left the game.
 		return EPlayerHostilityMode::PHM_Passive;
 	}
 	const AQPPlayerState* const state = player.GetControllingPlayerState();

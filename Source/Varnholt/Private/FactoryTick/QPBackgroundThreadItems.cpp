@@ -1,4 +1,4 @@
-// Places where buildings want to show something from the pool, and who gets a component
+// Items of the pool (places where buildings can show a shared light or mesh), and which of them get a component
 
 #include "Buildables/QPBuildable.h"
 #include "Components/SceneComponent.h"

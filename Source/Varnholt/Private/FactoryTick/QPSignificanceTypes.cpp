@@ -127,7 +127,8 @@ namespace
 	} TickBands[] = {{0.85f, 0.f}, {0.65f, 0.03f}, {0.45f, 0.1f}, {0.25f, 0.3f}, {0.05f, 0.5f}, {0.f, 0.5f}};
 
 	/**
-	 * `before` is -1 at the first measurement. An object that moves away leaves the two fastest bands as soon as it reaches their border.
+	 * Returns the index of the band for a significance. `before` is the significance at the last measurement, or -1 at the first one. An
+	 * object that moves away leaves the two fastest bands as soon as it reaches their border.
 	 */
 	int32 FindTickBand(float significance, float before)
 	{

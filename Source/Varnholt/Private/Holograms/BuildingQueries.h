@@ -23,7 +23,7 @@ TArray<AActor*> FindActorsWithClearance(
 TArray<AQPBuildable*> FindBuildingsAround(const UWorld* world, const FVector& location, float radius);
 
 /**
- * Returns true if the partner (the connection to which a preview is snapped) belongs to a building and is within reach of the place. The
+ * Returns true if the partner (the connection to which a preview is snapped) belongs to a building and is within reach of the location. The
  * server checks this, because a client can send any connection.
  */
 bool IsPartnerAt(const UQPConnectionComponent* partner, const FVector& place, double reach = 100);

@@ -81,7 +81,10 @@ void AQPBuildableHologram::SerializeConstructMessage(FArchive& ar, const FNetCon
 		});
 }
 
-/** Returns the vector from the nearest point of the building's bounds to the place. Works for buildings without an actor, too. */
+/**
+ * Returns the vector from the nearest point of the building's bounds to the location. The bounds include the instanced meshes, because
+ * lightweight buildings have no others.
+ */
 static FVector GetOffsetFrom(const AQPBuildable& building, const FVector& place)
 {
 	const FBox bounds = building.GetComponentsBoundingBox(true) + building.GetInstanceBounds(building.GetActorTransform());
@@ -89,8 +92,8 @@ static FVector GetOffsetFrom(const AQPBuildable& building, const FVector& place)
 }
 
 /**
- * Being snapped to a building relaxes some checks, so the building named in the message has to be near. The player may have nudged the
- * preview away from it.
+ * Returns true if the preview is close enough to the building to be snapped to it. Checked on the server, because a modified client may
+ * name any building to avoid placement checks. The distance leaves room for nudging.
  */
 bool AQPBuildableHologram::IsBeside(const AQPBuildable* building) const
 {
@@ -244,7 +247,7 @@ ENudgeFailReason AQPBuildableHologram::NudgeTowardsWorldDirection(const FVector&
 void AQPBuildableHologram::GetIgnoredClearanceActors(TArray<AActor*>& ignoredActors) const
 {
 	Super::GetIgnoredClearanceActors(ignoredActors);
-	// A building of the same kind at the same place stays in the check. Otherwise a second click would build the same again into it.
+	// A building of the same kind at the same location stays in the check. Otherwise a second click would build the same again into it.
 	if (IsValid(mSnappedBuilding.Get()) && !mSnappedBuilding->IsA<AQPBuildableBlueprintDesigner>() &&
 		!IsMachineInside(mSnappedBuilding) && !IsHologramIdenticalToActor(mSnappedBuilding, FVector::ZeroVector))
 	{

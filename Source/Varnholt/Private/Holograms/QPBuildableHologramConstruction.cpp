@@ -244,7 +244,7 @@ void AQPBuildableHologram::RejoinWires(AQPBuildable* newBuildable, AActor* upgra
 	}
 	if (gun)
 	{
-		// Otherwise, the same free space in the inventory would be counted for each wire.
+		// Equal items are combined first. Otherwise, the refund of each wire would count the same free inventory slots.
 		UQPInventoryLibrary::ConsolidateInventoryItems(refund);
 		gun->GiveBack(refund);
 	}

@@ -78,7 +78,7 @@ namespace
 			return ToleranceByDistance ? ToleranceByDistance->Eval(float(distance), LateralTolerance) : LateralTolerance;
 		}
 
-		/** @param toOther   vector from the future place of the preview's connection to the other connection */
+		/** @param toOther   vector from the future location of the preview's connection to the other connection */
 		bool AreAligned(const FGuidelineEnd& own, const FGuidelineEnd& other, const FVector& toOther) const
 		{
 			const float facing = float(-(own.Forward | other.Forward));
@@ -87,7 +87,7 @@ namespace
 				   FMath::Abs(own.Component->GetRightVector() | toOther) <= GetTolerance(toOther.Size());
 		}
 
-		/** Returns true if no building between the two places blocks belts and pipes. */
+		/** Returns true if no building between the two locations blocks belts and pipes. */
 		bool IsClearPath(const FVector& start, const FVector& end, const AActor* ignored) const
 		{
 			// A multi trace, because a building that lets the line pass may hide one that does not.

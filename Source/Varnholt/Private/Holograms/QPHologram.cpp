@@ -64,7 +64,7 @@ bool AQPHologram::IsNetRelevantFor(const AActor* realViewer, const AActor* viewT
 AQPHologram* AQPHologram::SpawnPreview(TSubclassOf<UQPRecipe> recipe, AActor* hologramOwner, const FVector& spawnLocation,
 	APawn* hologramInstigator, AQPHologram* parent)
 {
-	// The recipe may come from a client, so it may be one that builds nothing.
+	// A modified client may send any recipe, including one that builds nothing.
 	const bool hasProduct = recipe && !UQPRecipe::GetProducts(recipe).IsEmpty();
 	const TSubclassOf<UQPBuildDescriptor> descriptor = hasProduct ? UQPRecipe::GetDescriptorForRecipe(recipe).Get() : nullptr;
 	const TSubclassOf<AActor> buildClass = descriptor ? UQPBuildDescriptor::GetBuildClass(descriptor) : nullptr;

@@ -22,7 +22,7 @@
 #include "Storage/QPCrate.h"
 #include "Vehicles/QPVehicle.h"
 
-// Validation: whether the preview can be built at its place, and whether the player can afford it
+// Validation: whether the preview can be built at its location, and whether the player can afford it
 
 void AQPHologram::ResetConstructDisqualifiers()
 {

@@ -46,7 +46,8 @@ UTexture2D* AQPItemPickupMarker::GetActorRepresentationTexture()
 
 UMaterialInterface* AQPItemPickupMarker::GetActorRepresentationCompassMaterial()
 {
-	// Without a material, uses that of the settings. Pickups spawn this C++ class, for which content cannot set a material.
+	// Without a material of its own, uses the one from the settings. Pickups spawn this C++ class directly, and not a Blueprint class that
+	// could define the material.
 	return mCompassMaterialInstance ? mCompassMaterialInstance.Get()
 									: UQPCompassMaterialSettings::Get()->mMarkerMaterial.LoadSynchronous();
 }

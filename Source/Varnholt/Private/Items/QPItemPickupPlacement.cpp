@@ -115,7 +115,7 @@ namespace
 		return true;
 	}
 
-	/** Removes and returns a random entry of the places. If there is none left, returns a random location in the circle. */
+	/** Removes and returns a random entry of the locations. If there is none left, returns a random location in the circle. */
 	FVector TakeRandomPlace(TArray<FVector>& places, const FVector& center, float radius)
 	{
 		const float random = float(FMath::Rand()) / RandomMax;
@@ -137,7 +137,7 @@ namespace
 		FVector End;
 	};
 
-	/** Looks for room in front of the actor, then to its sides, closer with each attempt. Otherwise uses the actor's own place. */
+	/** Looks for room in front of the actor, then to its sides, closer with each attempt. Otherwise uses the actor's own location. */
 	FDropPath FindWayDown(const AActor& actor, const FVector& eyes, double length)
 	{
 		constexpr int32 Attempts = 6;

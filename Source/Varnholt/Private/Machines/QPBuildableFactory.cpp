@@ -55,8 +55,8 @@ void AQPBuildableFactory::BeginPlay()
 			mOverrideProductionShardSlotSize ? mProductionShardSlotSize : buildables->GetDefaultProductionShardSlotSize();
 	}
 	mIsSimulated = HasAuthority();
-	mHearsTicks = HearsEvent(TEXT("Factory_ReceiveTickProducing"));
-	if (HearsEvent(TEXT("ReceiveUpdateEffects")))
+	mImplementsTickEvent = ImplementsEvent(TEXT("Factory_ReceiveTickProducing"));
+	if (ImplementsEvent(TEXT("ReceiveUpdateEffects")))
 	{
 		PrimaryActorTick.bCanEverTick = PrimaryActorTick.bStartWithTickEnabled = true;
 	}
@@ -109,7 +109,7 @@ TArray<UQPFactoryConnectionComponent*> AQPBuildableFactory::GetConnectionCompone
 	return connections;
 }
 
-// Calls from factory workers to the game thread
+// Calls from the worker threads of the factory tick to the game thread
 
 void AQPBuildableFactory::ScheduleTaskOnMainThread(TUniqueFunction<void()> task) const
 {
@@ -135,7 +135,7 @@ void AQPBuildableFactory::Notify(void (AQPBuildableFactory::*handler)())
 	}
 }
 
-bool AQPBuildableFactory::HearsEvent(FName event) const
+bool AQPBuildableFactory::ImplementsEvent(FName event) const
 {
 	return GetClass()->FindScriptOverride(StaticClass()->FindFunctionByName(event));
 }

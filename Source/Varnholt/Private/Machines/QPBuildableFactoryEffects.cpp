@@ -95,7 +95,7 @@ void AQPBuildableFactory::ShowWorkAfterBuildEffect()
 	}
 }
 
-// Looping effects for content
+// Looping effects, which Blueprint classes implement
 
 void AQPBuildableFactory::SwitchLoopEffects(bool& isActive, bool activate, TUniqueFunction<void()> tell)
 {

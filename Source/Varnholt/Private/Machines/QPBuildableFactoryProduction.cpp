@@ -135,7 +135,7 @@ void AQPBuildableFactory::Factory_StartProducing()
 		SetCurrentProductionBoost(mPendingProductionBoost);
 	}
 	RecalculateProducingPowerConsumption();
-	if (HearsEvent(TEXT("Factory_ReceiveStartProducing")))
+	if (ImplementsEvent(TEXT("Factory_ReceiveStartProducing")))
 	{
 		ScheduleTaskOnMainThread([this] { Factory_ReceiveStartProducing(); });
 	}
@@ -143,7 +143,7 @@ void AQPBuildableFactory::Factory_StartProducing()
 
 void AQPBuildableFactory::Factory_TickProducing(float dt)
 {
-	if (mHearsTicks)
+	if (mImplementsTickEvent)
 	{
 		ScheduleTaskOnMainThread([this, dt] { Factory_ReceiveTickProducing(dt); });
 	}
@@ -156,7 +156,7 @@ void AQPBuildableFactory::Factory_StopProducing()
 	{
 		mPowerInfo->SetTargetConsumption(GetIdlePowerConsumption());
 	}
-	if (HearsEvent(TEXT("Factory_ReceiveStopProducing")))
+	if (ImplementsEvent(TEXT("Factory_ReceiveStopProducing")))
 	{
 		ScheduleTaskOnMainThread([this] { Factory_ReceiveStopProducing(); });
 	}

@@ -113,7 +113,7 @@ void AQPBuildableFrackingActivator::OnRep_CurrentPotential()
 	CurrentPotentialChangedDelegate.Broadcast(GetCurrentPotential());
 }
 
-// Activating the satellites, called by factory workers
+// Activating the satellites, called on the worker threads of the factory tick
 
 bool AQPBuildableFrackingActivator::AreAllNodesActivated() const
 {

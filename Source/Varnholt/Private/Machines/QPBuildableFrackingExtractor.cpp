@@ -21,7 +21,7 @@ const AQPBuildableFrackingActivator* AQPBuildableFrackingExtractor::GetActivator
 	return IsValid(core) ? core->GetActivator() : nullptr;
 }
 
-// Called by factory workers
+// Called on the worker threads of the factory tick
 
 bool AQPBuildableFrackingExtractor::Factory_HasPower() const
 {

@@ -174,7 +174,7 @@ bool AQPBuildableGeneratorFuel::HasSupplementalResource() const
 	return mHasSupplementalCached;
 }
 
-// Collecting fuel and fluid, called by factory workers
+// Collecting fuel and fluid, called on the worker threads of the factory tick
 
 void AQPBuildableGeneratorFuel::Factory_Tick(float dt)
 {
@@ -221,7 +221,7 @@ void AQPBuildableGeneratorFuel::Collect(float dt, int32 slot, TFunctionRef<bool(
 	}
 }
 
-// Burning, called by factory workers
+// Burning, called on the worker threads of the factory tick
 
 bool AQPBuildableGeneratorFuel::CanStartPowerProduction_Implementation() const
 {

@@ -75,7 +75,7 @@ void AQPBuildableManufacturer::PostLoadGame_Implementation(int32 saveVersion, in
 	}
 }
 
-// Production cycle, called by factory workers
+// Production cycle, called on the worker threads of the factory tick
 
 float AQPBuildableManufacturer::GetProductionCycleTime() const
 {

@@ -114,7 +114,7 @@ float AQPBuildableResourceExtractor::GetExtractionPerMinute() const
 	return mCycleTime > 0 ? 60 / mCycleTime * GetNumExtractedItemsPerCycleConverted() : 0;
 }
 
-// Production cycle, called by factory workers
+// Production cycle, called on the worker threads of the factory tick
 
 bool AQPBuildableResourceExtractor::CanProduce_Implementation() const
 {

@@ -20,7 +20,7 @@ public:
 	UFunction* GetNotify() const { return Notify; }
 	void* GetValue(UObject* owner) const { return Property->ContainerPtrToValuePtr<void>(owner); }
 
-	/** Returns false if there is nothing to send. deltaStates belongs to the connection. */
+	/** Returns false if there is nothing to send. deltaStates contains what the connection has already received, and is updated. */
 	bool Write(const FNetDeltaSerializeInfo& parent, void* value, TArray<TSharedPtr<INetDeltaBaseState>>& deltaStates) const;
 	void Read(const FNetDeltaSerializeInfo& parent, void* value) const;
 

@@ -125,7 +125,7 @@ void AQPBuildablePipeline::TakeFluidFrom(AQPBuildablePipeline* other, float shar
 	const float taken = (other->mFluidBox.Content + other->mFluidBox.ContentBelowPrecision) * share;
 	mFluidBox.AddContent(taken);
 	other->mFluidBox.AddContent(-taken);
-	// Sets the type of fluid. A pipe that is connected to nothing else does not get it from anywhere else.
+	// Sets the fluid of this pipe's network. If the pipe is connected to nothing else, its network has no other way to get it.
 	if (network && !network->GetFluidDescriptor() && fluid)
 	{
 		pipes->TrySetNetworkFluidDescriptor(network->GetPipeNetworkID(), fluid);
@@ -207,7 +207,7 @@ bool AQPBuildablePipeline::FindBestIndicatorPlacement(FTransform& out_transform)
 	const auto getAngle = [](const FVector& first, const FVector& second)
 	{ return FMath::RadiansToDegrees(FMath::Acos(FMath::Clamp(first | second, -1., 1.))); };
 
-	// Searches from the middle outwards. Of two places at the same distance, the straighter one is used.
+	// Searches from the middle outwards. Of two locations at the same distance, the straighter one is used.
 	const float middle = GetLength() / 2;
 	const int32 numSteps = FMath::FloorToInt((middle - 275) / Step);
 	for (int32 step = 0; step <= numSteps; ++step)

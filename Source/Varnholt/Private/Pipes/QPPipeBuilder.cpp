@@ -245,7 +245,7 @@ void AQPPipeBuilder::StartSegment(AActor* building, const FVector& place)
 {
 	mSplineHologram->ResetBuildSteps();
 	Place(*mSplineHologram, FHitResult(building, nullptr, place, FVector::UpVector), true);
-	// Without an existing support, the hologram needs one more step for the height of its own support.
+	// Without an existing support, the preview needs one more step for the height of its own support.
 	for (int32 step = 0;
 		 step < 2 && mSplineHologram->GetCurrentBuildStep() != ESplineHologramBuildStep::SHBS_PlacePoleOrSnapEnding; ++step)
 	{
@@ -270,7 +270,7 @@ void AQPPipeBuilder::PlaceHolograms()
 	mSplineHologram->GetLastSplineData(end);
 	mSupportHologram->SetHologramLocationAndRotation(mHitResult);
 	mSupportHologram->SetActorRotation(FRotator(0, end.LeaveTangent.Rotation().Yaw, 0));
-	// Hidden, because the separate support hologram replaces them.
+	// Hidden, because the separate support preview replaces them.
 	for (AQPHologram* const own : mSplineHologram->GetHologramChildren())
 	{
 		own->SetActorHiddenInGame(true);

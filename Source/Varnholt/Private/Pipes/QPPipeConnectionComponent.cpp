@@ -75,7 +75,7 @@ void UQPPipeConnectionComponent::OnRep_FluidDescriptor()
 	}
 }
 
-// Transfer between network and machine, on factory workers
+// Transfer between network and machine, on the worker threads of the factory tick
 
 int32 UQPPipeConnectionComponent::TakeTime(float dt, int32 rate, int32 limit)
 {

@@ -1,4 +1,4 @@
-// Search for connections: holograms look for one to snap to, and travelers for the one behind an end.
+// Search for connections. Previews search for one to snap to, and travelers in tubes for the next tube.
 
 #include "Holograms/ConnectionQueries.h"
 #include "Holograms/QPConstructDisqualifiers.h"

@@ -268,7 +268,7 @@ FORCEINLINE AQPPipeNetwork::FPipePressureGroup& AQPPipeNetwork::FindRoot(int32 g
 	{
 		root = mPressureGroups[root].Parent;
 	}
-	// Shortens the way for the next search.
+	// Lets the group refer directly to its root, so that the next search is faster.
 	if (root != group)
 	{
 		mPressureGroups[group].Parent = root;

@@ -285,7 +285,7 @@ void AQPPipeSubsystem::RebuildPipeNetwork(int32 networkID)
 	takeOver(*network, parts.Last());
 	for (const int32 id : others)
 	{
-		ForgetWhoLeft(id);
+		RemovePiecesThatLeft(id);
 	}
 }
 
@@ -351,7 +351,7 @@ const AQPPipeNetwork* AQPPipeSubsystem::FindNetworkWithFluid(const FJoinedIntegr
 	return first;
 }
 
-void AQPPipeSubsystem::ForgetWhoLeft(int32 networkID)
+void AQPPipeSubsystem::RemovePiecesThatLeft(int32 networkID)
 {
 	if (AQPPipeNetwork* const network = FindPipeNetwork(networkID))
 	{

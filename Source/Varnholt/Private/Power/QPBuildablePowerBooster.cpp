@@ -89,7 +89,7 @@ bool AQPBuildablePowerBooster::HasFuel() const
 	return mHasFuelCached;
 }
 
-// Factory step (worker threads)
+// Factory step (on worker threads)
 
 void AQPBuildablePowerBooster::Factory_CollectInput_Implementation()
 {

@@ -111,7 +111,7 @@ void UQPCircuit::Serialize(FArchive& archive)
 
 void UQPCircuit::PreSaveGame_Implementation(int32 saveVersion, int32 gameVersion)
 {
-	// Removes the entries that Debug_InsertDupe has added. Their connections belong elsewhere.
+	// Removes the entries that Debug_InsertDupe has added. Their connections belong to other circuits.
 	for (int32 index = 0; index < mComponents.Num(); ++index)
 	{
 		const UQPCircuitConnectionComponent* const component = mComponents[index];

@@ -162,14 +162,14 @@ void UQPPowerCircuit::SetHasPower(bool hasPower)
 
 void UQPPowerCircuit::AddListener(UQPPowerConnectionComponent* connection)
 {
-	connection->mHeardCircuit = this;
+	connection->mObservedCircuit = this;
 	connection->mIndexInListeners = mListeners.Add(connection);
 }
 
 void UQPPowerCircuit::RemoveListener(UQPPowerConnectionComponent* connection)
 {
 	const int32 index = Exchange(connection->mIndexInListeners, INDEX_NONE);
-	connection->mHeardCircuit = nullptr;
+	connection->mObservedCircuit = nullptr;
 	mListeners.RemoveAtSwap(index);
 	if (mListeners.IsValidIndex(index))
 	{

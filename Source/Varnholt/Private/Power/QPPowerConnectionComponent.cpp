@@ -78,7 +78,7 @@ void UQPPowerConnectionComponent::OnCircuitIDChanged()
 
 void UQPPowerConnectionComponent::LeavePowerCircuit()
 {
-	if (UQPPowerCircuit* const circuit = mHeardCircuit.Get())
+	if (UQPPowerCircuit* const circuit = mObservedCircuit.Get())
 	{
 		circuit->RemoveListener(this);
 	}

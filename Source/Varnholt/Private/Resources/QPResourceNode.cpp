@@ -137,7 +137,7 @@ void AQPResourceNode::UpdateRadioactivity()
 	}
 }
 
-/** Returns null on other machines, because the player's own machine controls the tool. */
+/** Returns null unless this is the player's own computer, which controls the tool. */
 static AQPResourceMiner* GetMinerOfLocalPlayer(const AQPCharacterPlayer* character)
 {
 	return character && character->IsLocallyControlled() ? character->GetActiveResourceMiner() : nullptr;

@@ -216,7 +216,7 @@ void AQPResourceNodeBase::UpdateNodeRepresentation()
 {
 	if (GetNetMode() == NM_DedicatedServer)
 	{
-		// Each machine creates the marker for its own player. A dedicated server has none.
+		// Server and clients each create the marker for their own player. A dedicated server has none.
 		return;
 	}
 	AQPActorRepresentationManager* const manager = AQPActorRepresentationManager::Get(this);

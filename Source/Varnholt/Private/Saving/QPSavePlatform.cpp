@@ -177,9 +177,9 @@ static int64 GetCostOfDrawing(const FString& path)
 }
 
 /**
- * Limits the space for set-aside drawings, because guests can store and delete any number of them. Drawings that were in use for the
- * shortest time are deleted first, so that nobody can displace the drawings of others. If the disk is nearly full, half of the free space
- * is left for the game.
+ * Limits the space for set-aside blueprint files, because guests can store and delete any number of blueprints. Files that were in use for
+ * the shortest time are deleted first, so that nobody can displace the blueprints of others. If the disk is nearly full, half of the free
+ * space is left for the game.
  */
 static void LimitDrawingsAside()
 {

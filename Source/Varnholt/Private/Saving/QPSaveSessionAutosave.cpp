@@ -72,8 +72,8 @@ void UQPSaveSession::AutosaveBeforeLeaving(const FString& nextSave)
 
 void UQPSaveSession::SaveBeforeEnd(const FString& nextSave)
 {
-	// Without an autosave timer, autosaves are disabled, or not enabled yet. The world may also be one that players have left but that is
-	// still in memory, or one that never ran. Both have nothing to save.
+	// Saves only if the game has begun in this world and autosaves are enabled. A world that never ran, or that the players have already
+	// left, has nothing to save.
 	const AQPGameMode* const gameMode = GetWorld() ? GetWorld()->GetAuthGameMode<AQPGameMode>() : nullptr;
 	if (gameMode && gameMode->HasActorBegunPlay() && GetWorld()->GetTimeSeconds() > 0.f && IsAutosaveOn())
 	{

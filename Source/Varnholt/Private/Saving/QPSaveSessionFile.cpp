@@ -451,7 +451,7 @@ static TSharedPtr<UE::FPlatformSystemWideMutex> LockGame(const FString& sessionN
 	if (!lock)
 	{
 		lock = MakeShared<UE::FPlatformSystemWideMutex>(GetLockFolder() / name + TEXT(".lock"), patience);
-		// If locks cannot be written at all, saves cannot be written either, so nothing can be lost. Players are told about this elsewhere.
+		// If locks cannot be written at all, saves cannot be written either. Nothing can be lost then, so the game may run without a lock.
 		if (!lock->IsValid() && FQPSavePlatform::CanWriteTo(FPlatformProcess::UserSettingsDir() / GetLockFolder()))
 		{
 			return nullptr;
@@ -600,7 +600,7 @@ static bool ReadsToTheEnd(const FString& fileName)
 
 bool UQPSaveSession::IsFileSound(const FString& fileName)
 {
-	// The result is cached, because callers usually load the same file next, and the check is repeated on the way.
+	// The last result is cached, because callers usually load the file next, and loading checks it again.
 	static TPair<FString, FDateTime> lastSound;
 	const TPair<FString, FDateTime> asked(fileName, IFileManager::Get().GetTimeStamp(*fileName));
 	if (asked != lastSound && ReadsToTheEnd(fileName))

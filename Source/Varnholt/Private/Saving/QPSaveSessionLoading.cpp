@@ -246,7 +246,7 @@ void UQPSaveSession::PostLoadObjects(const TArray<UObject*>& objects) const
 		UObject* const object = objects[index];
 		if (!IsValid(object))
 		{
-			// Only null is an error. Other objects were destroyed together with their owner, for example the body of a dead player.
+			// Only null is an error. Other objects were destroyed together with their owner, for example the character of a dead player.
 			UE_CLOG(!object, LogSave, Warning, TEXT("Failed to load item %i"), index);
 			continue;
 		}

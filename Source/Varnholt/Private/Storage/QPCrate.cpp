@@ -21,7 +21,7 @@ void AQPCrate::PostActorCreated()
 	check(mInventory);
 	mInventory->OnItemRemovedDelegate.AddDynamic(this, &AQPCrate::OnInventoryItemRemoved);
 	mInventory->mItemFilter.BindUObject(this, &AQPCrate::FilterInventoryClasses);
-	// Every machine creates the component itself, with the same name.
+	// The component is created on the server and on each client, with the same name.
 	mInventory->SetNetAddressable();
 	mInventory->SetIsReplicated(true);
 }

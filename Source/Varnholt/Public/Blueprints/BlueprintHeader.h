@@ -49,7 +49,7 @@ struct VARNHOLT_API FBlueprintHeader
 	int32 SaveVersion = 0;
 	UPROPERTY()
 	int32 BuildVersion = 0;
-	/** Name of the blueprint. Not in the files, whose names are the same. */
+	/** Name of the blueprint. Not stored in its files, because they have the same name. */
 	UPROPERTY(BlueprintReadOnly)
 	FString BlueprintName;
 	/** Size of the designer in which the blueprint was made, in cells */

@@ -56,7 +56,7 @@ public:
 
 	TArray<FItemAmount> GetCost(bool includeChildren) const override;
 	AActor* Construct(TArray<AActor*>& out_children, FNetConstructionID constructionID) override;
-	/** After the click, no copy of the preview stays at its place until the buildings arrive, because it would have too many meshes. */
+	/** After the click, no copy of the preview stays at its location until the buildings arrive, because it would have too many meshes. */
 	bool ShouldSetupPendingConstructionHologram() const override { return false; }
 	bool PrepareForNext() override;
 	void CheckValidPlacement() override;

@@ -51,8 +51,8 @@ struct FBlueprintBuildEffectData
 /**
  * Stores the blueprints of the players, and places them. Also has a list of all blueprint designers.
  *
- * Each blueprint consists of two files in the session's folder and a descriptor object for menus. The server's files are the ones that
- * count. Clients keep copies of them, in a folder apart from their own blueprints. Names are not case-sensitive.
+ * Each blueprint consists of two files in the session's folder and a descriptor object for menus. Only the server's files are used for
+ * building. Clients keep copies of them, in a folder apart from their own blueprints. Names are not case-sensitive.
  */
 UCLASS()
 class VARNHOLT_API AQPBlueprintSubsystem : public AQPSubsystem, public IQPSaveInterface

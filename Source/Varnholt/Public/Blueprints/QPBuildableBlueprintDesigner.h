@@ -68,14 +68,14 @@ public:
 	UBoxComponent* GetCollisionComponent() const { return mCollisionComponent; }
 	/** Height of the floor above the actor's location, in cm */
 	double GetFloorHeight() const;
-	/** Returns the transform to which the places in a blueprint are relative. */
+	/** Returns the origin of the blueprint. Transforms in a blueprint file are relative to it. */
 	UFUNCTION(BlueprintPure)
 	void GetOffsetTransform(FTransform& out_transform) const;
 
 	bool IsLocationInsideDesigner(const FVector& location) const;
-	/** Returns true at the edge of the floor, and for every location that is not above the floor. */
+	/** Returns true if the location is on an edge of the floor, or not higher than the floor. */
 	bool IsLocationOnPerimeterOfDesigner(const FVector& location) const;
-	/** Returns true along the edge at any height, and inside on the floor. */
+	/** Returns true if the transform is on the edge of the designer at any height, or anywhere on its floor. */
 	bool IsTransformOnPerimeterOfDesigner(const FTransform& transform) const;
 
 	/** Recipe of the storage container that is built with the designer. May be null. */
@@ -92,7 +92,7 @@ public:
 	// Buildings inside
 
 	const TArray<TObjectPtr<AQPBuildable>>& GetBuildables() const { return mBuildables; }
-	/** Appends all buildings that overlap the floor's box, whether they are registered or not. */
+	/** Appends all buildings inside the designer, including those that are not in its list. */
 	UFUNCTION(BlueprintCallable)
 	void GatherBuildables(TArray<AQPBuildable*>& out_buildables) const;
 	/** Server: called when a building was built inside. */

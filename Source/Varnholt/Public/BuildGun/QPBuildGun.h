@@ -146,8 +146,8 @@ public:
 	/** Selects the recipe, blueprint or colors of what the player looks at. Waits until a player holds the gun. */
 	void TryBuildSample();
 	/**
-	 * Server: returns true if the player has been close enough to aim at the place at any time since the current state began. Players may
-	 * walk on after they lock a preview or select something to dismantle.
+	 * Server: returns true if the player has been close enough to aim at the location at any time since the current state began. Players
+	 * may walk on after they lock a preview or select something to dismantle.
 	 */
 	bool CouldReach(const FBox& place) const;
 	bool CouldReach(const AActor& actor) const;

@@ -24,7 +24,7 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_TwoParams(FOnHologramNudgeFailed, AQPHologram
  * Build state, in which the player places previews and builds them.
  *
  * The player's computer shows the preview at the aim. With the last build step, it sends the properties of the preview to the server, and
- * leaves a copy of the preview at its place until the building arrives. The server sets its own preview to the same properties, checks
+ * leaves a copy of the preview at its location until the building arrives. The server sets its own preview to the same properties, checks
  * everything again, and builds from it.
  */
 UCLASS()
@@ -46,8 +46,8 @@ public:
 	void OnRecipeSampled_Implementation(TSubclassOf<UQPRecipe> recipe) override;
 
 	/**
-	 * Spawns a preview for the recipe. Null removes the preview. The same recipe again keeps it, except for blueprints. While another state
-	 * is active, the recipe is only stored.
+	 * Spawns a preview for the recipe. Null removes the preview. If the recipe is already active, the current preview stays, unless it
+	 * shows a blueprint. While another state is active, the recipe is only stored.
 	 */
 	void SetActiveRecipe(TSubclassOf<UQPRecipe> recipe);
 	UFUNCTION(BlueprintPure)
@@ -106,7 +106,7 @@ public:
 
 protected:
 	bool CanSampleBuildings() const override { return true; }
-	/** Returns false for what the gun already builds. */
+	/** Returns false if the gun already builds the same building. */
 	bool IsValidBuildingSample(AQPBuildable* buildable) const override;
 	bool IsValidVehicleSample(const AQPVehicle* vehicle) const override;
 

@@ -190,7 +190,10 @@ private:
 	/** Last answer of the server */
 	UPROPERTY(Transient, ReplicatedUsing = OnRep_PeekDismantleRefund)
 	FDismantleRefunds mPeekDismantleRefund;
-	/** Answer of the server plus the refund for temporary actors, about which the server is not asked */
+	/**
+	 * Refund that is shown to the player: the server's last answer, plus the refund for lightweight buildings, which the client calculates
+	 * itself
+	 */
 	UPROPERTY(Transient)
 	TArray<FInventoryStack> mTotalDismantleRefund;
 	UPROPERTY()

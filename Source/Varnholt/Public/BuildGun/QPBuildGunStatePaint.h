@@ -156,7 +156,7 @@ private:
 	void RemovePreviewActor();
 	/** Returns the customization for the current target. Contains only the kinds that the target accepts. */
 	FFactoryCustomizationData MakeCustomizationData() const;
-	/** Returns the pattern rotation for the actor, so that each scroll step is a quarter turn whatever way the actor faces. */
+	/** Returns the pattern rotation for the actor. Each scroll step is a quarter turn, independent of the rotation of the actor. */
 	uint8 AlignPatternRotationWithActor(const AActor* actor) const;
 
 	// Server

@@ -39,7 +39,7 @@ struct FPoolHandle;
 DECLARE_MULTICAST_DELEGATE_OneParam(FOnProductionStatusChanged, EProductionStatus);
 
 /**
- * Anything that players build and that stays in its place.
+ * Anything that players build and that stays where it was built.
  *
  * It is added to the world's buildable subsystem on BeginPlay, and removed when it is dismantled. Its meshes are instances, which are
  * shared with all buildings of its class. Its own work is done in `Factory_Tick`, on a factory worker thread.
@@ -82,9 +82,9 @@ public:
 	/** Returns the first product of the recipe, or null without a recipe. */
 	TSubclassOf<UQPItemDescriptor> GetBuiltWithDescriptor() const;
 	/**
-	 * Server, before BeginPlay: takes over what belongs to the place of the old building: colors, blueprint designer and blueprint.
-	 * Subclasses add the player's settings. Code that replaces a building calls this, and then dismantles the old one. The contents are
-	 * moved by `Upgrade`.
+	 * Server, before BeginPlay: copies what the new building keeps from the old one: colors, blueprint designer and blueprint. Subclasses
+	 * also copy the player's settings. Code that replaces a building calls this, and then dismantles the old one. The contents are moved by
+	 * `Upgrade`.
 	 */
 	virtual void TakePlaceOf(const AQPBuildable& old, TSubclassOf<UQPRecipe> recipe);
 	void SetNetConstructionID(const FNetConstructionID& id) { mNetConstructionID = id; }
@@ -116,7 +116,7 @@ public:
 	UFUNCTION(BlueprintNativeEvent)
 	bool ShouldBeConsideredForBase();
 	virtual bool ShouldBeConsideredForBase_Implementation() { return true; }
-	/** Returns how much the building counts for a base. Five ordinary buildings make one. */
+	/** Returns how much the building counts toward a base. Five ordinary buildings close to each other make a base. */
 	UFUNCTION(BlueprintNativeEvent)
 	float GetConsideredForBaseWeight();
 	virtual float GetConsideredForBaseWeight_Implementation() { return mIsConsideredForBaseWeightValue; }
@@ -333,7 +333,7 @@ public:
 	/** Makes this actor the temporary actor of a lightweight building, and gives it the instances. Called before BeginPlay. */
 	void SetIsLightweightTemporary(const TArray<FInstanceHandle*>& handles, int32 runtimeDataIndex);
 	bool GetIsLightweightTemporary() const { return mIsLightweightTemporary; }
-	/** Called when the actor no longer stands for a record. */
+	/** Called when the actor no longer represents a lightweight building. */
 	void SetIsStaleLightweightTemporary() { mIsStaleLightweightTemporary = true; }
 	/** True while the temporary actor is still needed */
 	bool GetBlockCleanupOfTemporary() const { return mBlockCleanupOfTemporary; }
@@ -354,7 +354,7 @@ public:
 	const TArray<FBox>& GetOcclusionBoxes() const { return GetClassDefaults().mOcclusionBoxInfo; }
 	/** May be called on worker threads while the game thread waits. */
 	virtual FSimpleBuildingInfo GetRainOcclusionShape() const;
-	/** Returns the shape of a lightweight building at that place. Called on class defaults. */
+	/** Returns the shape of a lightweight building at that location. Called on class defaults. */
 	FSimpleBuildingInfo GetRainOcclusionShapeAt(const FTransform& place) const;
 
 	// Instances and clearance (QPBuildableInstances.cpp)

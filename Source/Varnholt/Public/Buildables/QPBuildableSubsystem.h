@@ -40,13 +40,13 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnColorSlotUpdated, uint8, slot);
 /** Set by a cheat: stops the factory ticks and the recoloring of buildings, in all worlds of the process. */
 VARNHOLT_API extern bool GBuildableTickDisabled;
 
-/** Tick rate for things at a distance */
+/** Tick rate for objects that are at least this far away */
 USTRUCT()
 struct FDistanceBasedTickRate
 {
 	GENERATED_BODY()
 
-	/** Squared on BeginPlay */
+	/** In cm. BeginPlay replaces the value with its square. */
 	UPROPERTY(EditDefaultsOnly)
 	float Distance = 0.f;
 	UPROPERTY(EditDefaultsOnly)
@@ -153,7 +153,7 @@ public:
 	/** Returns the material for the belt's surface, shared by all belts with that speed. */
 	UMaterialInstanceDynamic* GetConveyorBelTrackMaterialFromSpeed(float speed, UMaterialInterface* parent);
 	void DisplayDebug(UCanvas* canvas, const FDebugDisplayInfo& info, float& yl, float& yPos) override;
-	/** Client: leaves a copy of the preview at its place until the building arrives. */
+	/** Client: leaves a copy of the preview at its location until the building arrives. */
 	void SpawnPendingConstructionHologram(
 		const FNetConstructionID& netConstructionID, AQPHologram* templateHologram, AQPBuildGun* buildGun);
 	void AddPendingConstructionHologram(const FNetConstructionID& netConstructionID, AQPHologram* hologram);
@@ -243,7 +243,7 @@ private:
 	{
 		buildable->*place = list.Add(buildable);
 	}
-	/** Moves the last element into the free place. Returns false if the building was not in the list. */
+	/** Moves the last element to the free index. Returns false if the building was not in the list. */
 	template <typename T>
 	static bool Leave(TArray<T>& list, auto place, auto* buildable)
 	{
@@ -278,7 +278,8 @@ private:
 	UPROPERTY(EditDefaultsOnly)
 	int32 mDefaultProductionShardSlotSize = 4;
 	/**
-	 * Distance within which a building counts as close to a place, in cm, and number of close buildings that make the place part of a base
+	 * Distance within which a building counts as close to a location, in cm, and number of close buildings that make the location part of a
+	 * base
 	 */
 	UPROPERTY(EditDefaultsOnly)
 	float mDistanceConsideredClose = 15000.f;

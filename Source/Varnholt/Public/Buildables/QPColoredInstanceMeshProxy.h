@@ -84,7 +84,7 @@ private:
 	bool mHasScalabilityMaterial = false;
 	UPROPERTY(EditAnywhere)
 	EDistanceCullCategory mOptimizationCategory = EDistanceCullCategory::QPDDC_NEVERCULL;
-	/** Last value of SetInstanced. True from BeginPlay on. */
+	/** Value that was last passed to SetInstanced. BeginPlay passes true. */
 	bool mWantsInstance = false;
 
 	TArray<TPair<int32, float>> mShownValues;

@@ -27,7 +27,7 @@ public:
 	UFUNCTION(BlueprintNativeEvent)
 	void GetDismantleRefund(TArray<FInventoryStack>& out_refund, bool noBuildCostEnabled) const;
 	virtual void GetDismantleRefund_Implementation(TArray<FInventoryStack>& out_refund, bool noBuildCostEnabled) const {}
-	/** Returns where to drop the refund, and the radius around that place. */
+	/** Returns where to drop the refund, and the radius around that location. */
 	UFUNCTION(BlueprintNativeEvent)
 	FVector GetRefundSpawnLocationAndArea(const FVector& aimHitLocation, float& out_radius) const;
 	virtual FVector GetRefundSpawnLocationAndArea_Implementation(const FVector& aimHitLocation, float& out_radius) const

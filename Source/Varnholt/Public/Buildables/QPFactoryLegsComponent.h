@@ -30,7 +30,7 @@ struct VARNHOLT_API FFeetOffset
 };
 
 /**
- * Legs of a machine on uneven ground. Attached to the machine's mesh, whose sockets define the places of the feet.
+ * Legs of a machine on uneven ground. Attached to the machine's mesh, whose sockets define the locations of the feet.
  *
  * The preview of the machine traces the ground and passes the offsets to the component. The machine then draws a leg and a foot for each
  * socket.

@@ -78,7 +78,7 @@ public:
 
 	/** Returns null if the index was never assigned. The record may be empty: check IsValid. */
 	FRuntimeBuildableInstanceData* GetRuntimeDataForBuildableClassAndIndex(TSubclassOf<AQPBuildable> buildableClass, int32 index);
-	/** Returns the index of the record for which the temporary actor stands. -1 for other buildings. */
+	/** Returns the index of the record that the temporary actor represents. -1 for other buildings. */
 	int32 GetRuntimeDataIndexForBuildable(const AQPBuildable* buildable) const;
 	/** Returns the record of the building to which an instance belongs, for example after a trace. */
 	FRuntimeBuildableInstanceData* GetRuntimeDataForHandle(const FInstanceHandle& handle);
@@ -172,7 +172,7 @@ private:
 	};
 
 	void MakeInstances(TSubclassOf<AQPBuildable> buildableClass, FRuntimeBuildableInstanceData& record);
-	/** Adds a new record to the grid and notifies others. The record has to be in its final place and have its instances. */
+	/** Adds a new record to the grid and notifies others. The record has to be in its final location and have its instances. */
 	void EnterRecord(const FLightweightBuildableID& id, FRuntimeBuildableInstanceData& record);
 	/** Empties the record and notifies others. */
 	void ForgetRecord(const FLightweightBuildableID& id);

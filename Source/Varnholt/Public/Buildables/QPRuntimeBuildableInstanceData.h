@@ -46,7 +46,7 @@ struct VARNHOLT_API FRuntimeBuildableInstanceData
 	TWeakObjectPtr<AQPBlueprintProxy> BlueprintProxy;
 	/** Instances of the building, in the order of the class's meshes */
 	TArray<FInstanceHandle*> Handles;
-	/** True if the building was dismantled. On clients, other empty records have not arrived yet. */
+	/** True if the building was dismantled. On a client, an empty record without this flag is a building that has not arrived yet. */
 	bool IsRemoved = false;
 };
 

@@ -84,8 +84,8 @@ struct FDebugStickyDrawContext
 DECLARE_MULTICAST_DELEGATE_OneParam(FOnDebugDraw, FDebugStickyDrawContext);
 
 /**
- * Menus and text windows for developers. Content declares them in ReceiveInit. Each function returns the name that it was given, so that
- * calls can be chained.
+ * Menus and text windows for developers. Blueprint classes declare them in ReceiveInit. Each function returns the name that it was given,
+ * so that calls can be chained.
  *
  * This class only holds the data. The code that displays the menus reads it, and writes back what users change. Game thread only.
  */
@@ -99,7 +99,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	static UDebugMenu* Get(const UWorld* World);
 
-	/** Content declares its menus here. */
+	/** Implemented by Blueprint classes, which declare their menus here. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void ReceiveInit();
 	/** Loads the values of stored check boxes and sliders. Passes each value to the function that has the name of the item. */

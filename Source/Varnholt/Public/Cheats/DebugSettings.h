@@ -88,7 +88,7 @@ private:
 	TObjectPtr<UDebugSettings> DebugSettings;
 };
 
-/** Access to the settings for content. Returns the defaults if there is no engine. */
+/** Access to the settings for Blueprint classes. Returns the defaults if there is no engine. */
 UCLASS()
 class VARNHOLT_API UBPFLDebugSettings : public UBlueprintFunctionLibrary
 {

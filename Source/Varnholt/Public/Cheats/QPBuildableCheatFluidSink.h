@@ -58,7 +58,7 @@ private:
 	float mMinimumContent = 0.f;
 	UPROPERTY(SaveGame)
 	float mMinimumPressure = 0.f;
-	/** Null if content has given the building no connection, or several. The building does nothing then. */
+	/** Pipe connection that the Blueprint class has added. Null if there is none, or more than one. The building does nothing then. */
 	UPROPERTY()
 	TObjectPtr<UQPPipeConnectionComponent> mInputConnection;
 	UPROPERTY(SaveGame)

@@ -59,7 +59,7 @@ private:
 	float mMeasuredSpawnRate = 0.f;
 	UPROPERTY(SaveGame)
 	float mPressure = 0.f;
-	/** Null if content has given the building no connection, or several. The building does nothing then. */
+	/** Pipe connection that the Blueprint class has added. Null if there is none, or more than one. The building does nothing then. */
 	UPROPERTY()
 	TObjectPtr<UQPPipeConnectionComponent> mOutputConnection;
 	UPROPERTY(SaveGame)

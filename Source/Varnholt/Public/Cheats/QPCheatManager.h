@@ -190,7 +190,7 @@ public:
 	void Photo_PlaySequence();
 	UFUNCTION(Exec, CheatBoard)
 	void Photo_ToggleDebug();
-	/** Has no effect, because the sequencer adds the places. Kept for existing scripts of hosts. */
+	/** Has no effect, because camera positions are added in the sequencer. Kept for existing scripts of hosts. */
 	UFUNCTION(Exec, CheatBoard)
 	void Photo_AddCurrentPlayerPosAndRot() {}
 	UFUNCTION(Exec, CheatBoard)

@@ -6,7 +6,7 @@
 #include "QPDebugOverlayWidget.generated.h"
 
 /**
- * Text over the game that informs developers and testers, one page at a time. Content defines the layout.
+ * Text over the game that informs developers and testers, one page at a time. A Blueprint class defines the layout.
  *
  * The game instance owns the only instance, and AQPHUDBase shows and hides it. All data is read again once per second.
  */

@@ -85,9 +85,9 @@ DECLARE_MULTICAST_DELEGATE_OneParam(FOnGameplayTestStateChanged, UQPGameplayTest
 /**
  * A test in a running game: it builds a factory, observes it frame by frame, and reports the result.
  *
- * Most tests are content, which implements the events below. AQPTestManager creates the tests, and runs each of them once. Everything
- * that a test builds with UQPTestBlueprintFunctionLibrary, or adds with AddTestActor, is removed with the test. Server and game thread
- * only.
+ * Most tests are Blueprint classes, which implement the events below. AQPTestManager creates the tests, and runs each of them once.
+ * Everything that a test builds with UQPTestBlueprintFunctionLibrary, or adds with AddTestActor, is removed with the test. Server and game
+ * thread only.
  */
 UCLASS(Abstract, Blueprintable)
 class VARNHOLT_API UQPGameplayTest : public UObject

@@ -3,7 +3,7 @@
 #include "GameFramework/Actor.h"
 #include "QPProfileSpline.generated.h"
 
-/** Measures how smoothly a map runs. Content moves the view along a spline, and each frame that takes too long is logged. */
+/** Measures how smoothly a map runs. A Blueprint class moves the view along a spline, and each frame that takes too long is logged. */
 UCLASS()
 class VARNHOLT_API AQPProfileSpline : public AActor
 {
@@ -21,7 +21,7 @@ public:
 	FTransform GetCurrentView() const;
 
 protected:
-	/** Read by content only: duration of the whole path, in seconds. */
+	/** Duration of the whole path, in seconds. Only read by Blueprint classes. */
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	float Duration = 0.f;
 };

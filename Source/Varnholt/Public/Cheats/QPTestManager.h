@@ -62,10 +62,10 @@ public:
 	void RegisterTestGenerator(const FQPTestBuildableDescriptor_GeneratorFuel& generatorData);
 	UFUNCTION(BlueprintCallable)
 	void RegisterTestManufacturer(const FQPTestBuildableDescriptor_Manufacturer& manufacturerData);
-	/** Supplies unlimited power. */
+	/** Connection that supplies unlimited power */
 	UFUNCTION(BlueprintPure)
 	UQPPowerConnectionComponent* GetCheatPowerSourceConnection() const { return mCheatPowerSourceConnection; }
-	/** Consumes unlimited power. */
+	/** Connection that consumes unlimited power */
 	UFUNCTION(BlueprintPure)
 	UQPPowerConnectionComponent* GetCheatPowerSinkConnection() const { return mCheatPowerSinkConnection; }
 	/** Fills the slot with this item. Other items in the slot are removed. */

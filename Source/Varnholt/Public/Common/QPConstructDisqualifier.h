@@ -5,7 +5,7 @@
 #include "UObject/Object.h"
 #include "QPConstructDisqualifier.generated.h"
 
-/** Reason why a preview cannot be built at its place. Each reason is a class; there are no instances. */
+/** Reason why a preview cannot be built at its location. Each reason is a class; there are no instances. */
 UCLASS(Blueprintable)
 class VARNHOLT_API UQPConstructDisqualifier : public UObject
 {

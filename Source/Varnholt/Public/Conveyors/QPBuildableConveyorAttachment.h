@@ -42,7 +42,7 @@ private:
 	void FindConnections();
 };
 
-/** Base class for content. Adds nothing to its parent. */
+/** Base class that some Blueprint classes derive from. Adds nothing to its parent. */
 UCLASS(Abstract)
 class VARNHOLT_API AQPBuildableConveyorAttachmentLightweight : public AQPBuildableConveyorAttachment
 {

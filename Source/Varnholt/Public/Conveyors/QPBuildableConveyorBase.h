@@ -35,7 +35,7 @@ public:
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 	void PostSerializedFromBlueprint(bool isBlueprintWorld = false) override;
 
-	/** Conveyors may cross the wilderness, so they do not turn a place into a base. */
+	/** Conveyors may cross the wilderness, so they do not turn an area into a base. */
 	bool ShouldBeConsideredForBase_Implementation() override { return false; }
 	void GetClearanceData_Implementation(TArray<FQPClearanceData>& out_data) const override;
 

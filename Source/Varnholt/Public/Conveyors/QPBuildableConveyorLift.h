@@ -85,7 +85,7 @@ private:
 	TObjectPtr<UStaticMesh> mBellowMesh;
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UStaticMesh> mShelfMesh;
-	/** Not used by this module: content sets and reads it. */
+	/** Not used by this module. Set and read by Blueprint classes. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	TObjectPtr<UStaticMesh> mJointMesh;
 	/** True if the shaft meshes show which way the items move. They are then turned upside down while items move down. */

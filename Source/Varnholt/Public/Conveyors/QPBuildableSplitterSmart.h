@@ -29,7 +29,7 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE(FOnSortRulesChanged);
 /**
  * Sorts the items of a belt by rules that players set.
  *
-  * In each factory step, the splitter takes items into its buffer and assigns them to outputs whose neighbors have room. The neighbors
+ * In each factory step, the splitter takes items into its buffer and assigns them to outputs whose neighbors have room. The neighbors
  * pull their items in their own step. Items that were not pulled are assigned again in the next step.
  */
 UCLASS()

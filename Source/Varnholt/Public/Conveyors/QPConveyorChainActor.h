@@ -67,7 +67,10 @@ class VARNHOLT_API AQPConveyorChainActor : public AActor
 public:
 	AQPConveyorChainActor();
 
-	/** Returns the chain class for a line whose belts have the given total length, in cm. Longer lines are replicated to more players. */
+	/**
+	 * Returns the chain class for a line whose belts have the given total length, in cm. The classes differ in their replication distance,
+	 * which has to be larger for longer lines.
+	 */
 	static UClass* GetClassForLength(double length);
 	double GetLengthOfBelts() const { return mLengthOfBelts; }
 	int32 GetNumConveyors() const { return mSegments.Num() - mFirstSegment; }
@@ -102,14 +105,14 @@ public:
 	// All items of the line, by their position from the front
 
 	/**
-	   * Returns the position of the item of the given class that is nearest to an offset on a conveyor. The item may have moved on to
-	   * another conveyor. Returns INDEX_NONE if no such item is within reach.
+	 * Returns the position of the item of the given class that is nearest to an offset on a conveyor. The item may have moved on to
+	 * another conveyor. Returns INDEX_NONE if no such item is within reach.
 	 */
 	int32 FindItemClosestToOffset(int32 segment, float offset, float reach, TSubclassOf<UQPItemDescriptor> type) const;
 	const FInventoryItem& GetItem(int32 place) const { return mItems[mLeadItemIndex + place]; }
 	void Factory_RemoveItemAt(int32 place);
 
-	// Factory (worker threads)
+	// Factory (on worker threads)
 
 	void Factory_Tick(float dt);
 	bool Factory_GrabOutput(FInventoryItem& out_item, TSubclassOf<UQPItemDescriptor> type);
@@ -178,12 +181,12 @@ private:
 
 	/** Records that the last item has entered at the start of the line, in a step of `dt` seconds. */
 	void NoteCame(float dt);
-	/** Records items that were put onto the line elsewhere. */
+	/** Records items that were inserted at any index, not at the start of the line. */
 	void NoteInserted(int32 index, int32 count);
 	void NoteLeft(int32 numInFront, int32 count = 1);
 	/**
-	   * Returns true if items queue up somewhere ahead of the given item although the line moves, because a faster conveyor leads to a
-	   * slower one.
+	 * Returns true if items queue up somewhere ahead of the given item although the line moves, because a faster conveyor leads to a slower
+	 * one.
 	 */
 	bool IsBehindSlowerConveyor(int32 place) const;
 	bool WriteItems(FNetDeltaSerializeInfo& info);
@@ -255,7 +258,7 @@ private:
 	UPROPERTY()
 	TObjectPtr<AQPConveyorChainSubsystem> mClock;
 	/** Server factory time at which all items are sent to the clients again; 0 if that is not planned. */
-	float mTellsAllAt = 0.f;
+	float mResendAllItemsAt = 0.f;
 
 	// Client state
 

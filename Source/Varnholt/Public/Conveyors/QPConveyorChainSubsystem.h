@@ -6,8 +6,8 @@
 /**
  * Clock of all conveyor chains. FQPConveyorLines manages the chains themselves.
  *
-  * The server replicates its factory time. Clients run their own clock a little faster or pause it, so that items are at the same places as
-  * on the server.
+ * The server replicates its factory time. Clients run their own clock a little faster or pause it, so that items are at the same locations
+ * as on the server.
  */
 UCLASS()
 class VARNHOLT_API AQPConveyorChainSubsystem : public AQPSubsystem
@@ -31,8 +31,8 @@ public:
 	float AdvanceClientTime(float dt, bool hasChains);
 
 	/**
-	  * Returns the seconds to add to a step of length `dt` in order to get closer to the server's time. Negative if the client is ahead.
-	  * Subtracts the returned time from mClientTickDebt.
+	 * Returns the seconds to add to a step of length `dt` in order to get closer to the server's time. Negative if the client is ahead.
+	 * Subtracts the returned time from mClientTickDebt.
 	 */
 	float GetAndConsumeClientTimeDebt(float dt);
 	/** Average factory time between two updates from the server, in seconds. */

@@ -23,7 +23,7 @@ public:
 /**
  * The player has no room for the item.
  *
-  * On the server, remote players always get this state instead of "valid", because only their own client evaluates what they look at.
+ * On the server, remote players always get this state instead of "valid", because only their own client evaluates what they look at.
  */
 UCLASS()
 class VARNHOLT_API UQPUseState_ConveyorBeltFullInventory : public UQPUseState

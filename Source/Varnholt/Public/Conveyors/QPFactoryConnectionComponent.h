@@ -33,8 +33,8 @@ enum class EFactoryConnectionDirection : uint8
 /**
  * Connector through which a building passes items to the next one.
  *
-  * The server joins connections in pairs. Each connection of a pair is the partner of the other. Clients only receive whether there is a
-  * partner.
+ * The server joins connections in pairs. Each connection of a pair is the partner of the other. Clients only receive whether there is a
+ * partner.
  *
  * Items are pulled: a building asks its input for items, and the connected output answers. This happens on factory workers.
  */
@@ -88,15 +88,15 @@ public:
 	// Search for connections that previews can snap to (QPFactoryConnectionSnapping.cpp). Distances are measured to the far ends of the
 	// clearances.
 
-	/** Returns true if the end of a conveyor can be placed there. Includes snap-only connections, where no items pass. */
+	/** Returns true if a conveyor can end at the other connection. This includes snap-only connections, where no items pass. */
 	bool CanSnapTo(const UQPFactoryConnectionComponent* other) const;
 	/** Direction that another connection needs in order to snap to this one. */
 	EFactoryConnectionDirection GetCompatibleSnapDirection() const;
 	/**
-	  * Returns the nearest free connection with the given direction within the radius, or null.
+	 * Returns the nearest free connection with the given direction within the radius, or null.
 	 *
 	 * Connections of the actor `anyDistance` are considered however far away they are. Snap-only connections match any direction, but are
-	 * ignored if a real connection lies at the same place. Without classes, all buildings are searched.
+	 * ignored if a real connection lies at the same location. Without classes, all buildings are searched.
 	 */
 	static UQPFactoryConnectionComponent* FindOverlappingConnections(const UWorld* world, const FVector& location,
 		const AActor* anyDistance, float radius, EFactoryConnectionConnector connector, EFactoryConnectionDirection direction,
@@ -118,7 +118,7 @@ public:
 	/** If true, the output forwards requests for items to its building instead of using an inventory. */
 	void SetForwardPeekAndGrabToBuildable(bool forward) { mForwardPeekAndGrabToBuildable = forward; }
 
-	// Items (factory workers)
+	// Items. Called on the worker threads of the factory tick
 
 	/** Appends the items that the output could give now, or only those of exactly the class `type`. Returns false if there are none. */
 	UFUNCTION(BlueprintPure)

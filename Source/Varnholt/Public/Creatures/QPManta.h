@@ -4,7 +4,7 @@
 #include "GameFramework/Actor.h"
 #include "QPManta.generated.h"
 
-/** A large animal high in the sky, out of reach. A content script moves it while a player is near enough to see it. */
+/** A large animal high in the sky, out of reach. Its Blueprint class moves it while a player is near enough to see it. */
 UCLASS(Blueprintable)
 class VARNHOLT_API AQPManta : public AActor, public IQPSignificanceInterface
 {

@@ -26,8 +26,8 @@ enum class EPoolInstanceFlags : uint8
 ENUM_CLASS_FLAGS(EPoolInstanceFlags)
 
 /**
-  * A component of the pool, and the item that it currently shows. An item (FPoolItem) is a place where a building wants to show a light or
-  * a mesh.
+ * A component of the pool, and the item that it currently shows. An item (FPoolItem) is a location where a building can show a light or a
+ * mesh.
  *
  * Belongs to the background thread. The component itself is only accessed in tasks of the game thread.
  */

@@ -12,8 +12,8 @@ class UParticleSystem;
 class UParticleSystemComponent;
 class USceneComponent;
 
-// Materials animate the machines, so there are no skeletal animations that could play sounds and effects. Instead, content defines what to
-// play when, and the mesh checks this regularly while a player is near (QPVertexAnimationNotifySubsystem.h).
+// Materials animate the machines, so there are no skeletal animations that could play sounds and effects. Instead, the Blueprint class of a
+// machine defines what to play when. The mesh checks this regularly while a player is near (QPVertexAnimationNotifySubsystem.h).
 
 /** Progress of a sequence since the last update. Times are in seconds of the sequence, not of the world. */
 struct FQPSequenceStep
@@ -39,7 +39,7 @@ struct FQPSequenceStep
 	float Distance = 0.f;
 };
 
-/** A transform at a certain time of a sequence, for content. */
+/** A transform at a certain time of a sequence, set in Blueprint classes */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FVtxAnimEmitterTransformAtTime
 {
@@ -104,14 +104,14 @@ public:
 	float NotifyTriggerTime = 0.f;
 	UPROPERTY(EditAnywhere)
 	float EndTime = -1.f;
-	/** Name for authors of content. Not used by the code. */
+	/** Label for designers in the editor. Not used by the code. */
 	UPROPERTY(EditAnywhere)
 	FName DebugName;
 	UPROPERTY(EditAnywhere)
 	bool bEnabled = true;
 };
 
-/** Plays once at a fixed place. */
+/** Plays once at a fixed location. */
 UCLASS()
 class VARNHOLT_API UQPStaticNotifyBase : public UQPNotifyBase
 {

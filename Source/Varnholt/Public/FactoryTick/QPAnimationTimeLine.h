@@ -64,7 +64,7 @@ public:
 	/** Relative to the mesh. */
 	FTransform GetTransformAtTime(float time) const;
 
-	// Editing, for authors of content
+	// Editing functions for designers
 
 	void SetCurveInfoAtTime(float time, const FVector& location, const FRotator& rotation);
 	/** Removes redundant keys. */
@@ -78,7 +78,7 @@ protected:
 	UPROPERTY()
 	FRichCurve FloatCurvesZ;
 
-	// The names of pitch and roll are swapped. Existing content relies on that.
+	// The names of pitch and roll are swapped. They stay so, because existing assets were made with the swapped names.
 
 	UPROPERTY()
 	FRichCurve RotationCurvesRoll;

@@ -41,7 +41,7 @@ public:
 
 	/** Shows the pooled lights and meshes of the building's decoration template. The building gets its handles later. */
 	static void RegisterActor(AActor* actor);
-	/** Removes the items of a building. `location` is the place where the building was. */
+	/** Removes the items of a building that stood at `location`. */
 	static void RemoveHandles(const TArray<FPoolHandle*>& handles, const FVector& location);
 	/** Shows or hides items. */
 	static void UpdateItemStateViaHandle(FPoolHandle* handle, bool state);

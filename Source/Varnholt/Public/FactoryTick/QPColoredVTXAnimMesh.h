@@ -52,7 +52,7 @@ protected:
 	UPROPERTY(EditDefaultsOnly)
 	int32 mCurrentPotentialID = 0;
 
-	// Used only by content
+	// Only read by Blueprint classes
 
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mDefaultProductionAnimDuration = 1;

@@ -56,7 +56,7 @@ struct VARNHOLT_API FPoolLightSettings
 	float mOuterConeAngle = 45.f;
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	float mLightFalloff = 1.5f;
-	/** This setting has no effect. It is kept for existing content. */
+	/** Has no effect. Kept because existing Blueprint classes set it. */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	FPoolBoolScalability bUseDistanceFieldShadows;
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
@@ -81,7 +81,7 @@ class VARNHOLT_API UQPPoolDataReaderInterface : public UInterface
 	GENERATED_BODY()
 };
 
-/** A building that defines how its pooled lights and meshes look. Implemented by content. */
+/** Implemented by Blueprint classes of buildings, to define how the pooled lights and meshes of the building look. */
 class VARNHOLT_API IQPPoolDataReaderInterface
 {
 	GENERATED_BODY()

@@ -4,9 +4,9 @@
 #include "QPPoolableProxyComponentBase.generated.h"
 
 /**
- * Marks a place in a decoration template where buildings show something from the pool.
+ * Marks a location in a decoration template where buildings show a light or mesh from the pool.
  *
- * Content has a subclass for each kind. The pool settings define which kind a class represents.
+ * Each kind of light or mesh has a subclass of its own. The pool settings define which kind a subclass represents.
  */
 UCLASS()
 class VARNHOLT_API UQPPoolableProxyComponentBase : public UStaticMeshComponent

@@ -74,7 +74,7 @@ protected:
 	UPROPERTY(EditDefaultsOnly)
 	bool bHasProducingAnimationVariations = false;
 
-	// Used only by content. The actual speeds are fixed.
+	// Only read by Blueprint classes. The actual speeds are fixed.
 
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	bool bAllowWindUpDownInterpolation = false;

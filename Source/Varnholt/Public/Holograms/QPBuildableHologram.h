@@ -112,8 +112,8 @@ protected:
 	 */
 	static void ClearPlants(const AQPBuildable& buildable);
 
-	// Snapping (QPBuildableHologramSnapping.cpp). The callers set the out_ parameters to the aimed place. The functions change them to the
-	// snapped place.
+	// Snapping (QPBuildableHologramSnapping.cpp). The callers set the out_ parameters to the aimed location. The functions change them to
+	// the snapped location.
 
 	/** Clears what the preview was snapped to in the last frame. Overrides of TrySnapToActor that do not call Super first call this. */
 	void Unsnap();
@@ -154,7 +154,7 @@ protected:
 	/** Connections of the preview that can make guidelines */
 	virtual TArray<UQPFactoryConnectionComponent*> GetRelevantFactoryConnectionsForGuidelines() const;
 	virtual TArray<UQPPipeConnectionComponent*> GetRelevantPipeConnectionsForGuidelines() const;
-	/** Collects the guidelines for a preview at that location. With a curve, the lateral tolerance depends on the distance. */
+	/** Collects the guidelines for a preview at that location. If distanceCurve is given, it defines the lateral tolerance by distance. */
 	void GatherNearbyGuidelines(const FVector& location, TArray<FQPHologramGuidelineData>& out_guidelines, float lateralTolerance,
 		float angleThreshold, const FRuntimeFloatCurve* distanceCurve = nullptr) const;
 	void UpdateGuidelineVisuals(const TArray<FQPHologramGuidelineData>& guidelines);
@@ -243,7 +243,8 @@ protected:
 	UPROPERTY()
 	TArray<FQPAttachmentPoint> mAttachmentPoints;
 	/**
-	 * Points that belong to other buildings. After the frame they may only be compared, not dereferenced, because the building may be gone.
+	 * Attachment points to which the preview is snapped, and its own point that meets them. After the frame they may only be compared, not
+	 * dereferenced, because the building may be gone.
 	 */
 	const FQPAttachmentPoint* mSnappedAttachmentPoint = nullptr;
 	const FQPAttachmentPoint* mPreviousSnappedAttachmentPoint = nullptr;

@@ -83,13 +83,13 @@ protected:
 	virtual void ConstructZoop(TArray<AActor*>& out_children);
 	/** Returns the location of the last copy. */
 	virtual FVector ConvertZoopToWorldLocation(const FIntVector& zoop) const;
-	/** Returns how many more pieces it takes to reach a place at that distance from the center of the first piece. */
+	/** Returns how many more pieces it takes to reach a location at that distance from the center of the first piece. */
 	static int32 CountCopies(double distance, double size);
 	/**
 	 * Finds where the player looks at a plane, or at a surface in front of it. Returns false if the line of sight is parallel to the plane.
 	 */
 	static bool FindAimOnPlane(const FHitResult& hitResult, const FVector& base, const FVector& normal, FVector& out_location);
-	/** Returns the hit surface if it is nearer to the player than the place; otherwise the place. */
+	/** Returns the hit surface if it is nearer to the player than the location; otherwise the location. */
 	static FVector LimitAim(const FHitResult& hitResult, const FVector& place);
 
 	void ApplyMaxZoopClamp(FIntVector& out_zoop) const;
@@ -104,7 +104,7 @@ protected:
 	/** Returns the building's rotation with the player's yaw, in steps that start at the building's own yaw. */
 	FRotator TurnWithPlayer(const FRotator& building) const;
 	/**
-	 * Returns a place on the designer's floor, in the designer's space and within its edges. The place is on a grid: of cellSize while
+	 * Returns a location on the designer's floor, in the designer's space and within its edges. The location is on a grid: of cellSize while
 	 * snapping to guidelines, otherwise of 1 m.
 	 */
 	FVector SnapToDesignerFloor(const AQPBuildableBlueprintDesigner* designer, const FVector& hitLocation, double cellSize,

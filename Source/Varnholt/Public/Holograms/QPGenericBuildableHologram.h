@@ -79,7 +79,7 @@ protected:
 	float mFoundationSnappingInset = 0.f;
 
 private:
-	// These functions return false if the preview does not snap there. Otherwise they set location and rotation.
+	// These functions return false if the preview does not snap to the building. Otherwise they set location and rotation.
 
 	bool SnapToAimedWall(AQPBuildableWall* wall, const FHitResult& hitResult, FVector& out_location, FRotator& out_rotation);
 	bool SnapToAimedFoundation(

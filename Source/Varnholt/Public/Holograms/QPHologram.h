@@ -306,7 +306,7 @@ public:
 	void SerializeConstructMessage(FArchive& ar, const FNetConstructionID& constructionID) override;
 	void PostConstructMessageDeserialization() override;
 
-	/** Returns true if a copy of the preview is shown at its place until the building arrives. */
+	/** Returns true if a copy of the preview is shown at its location until the building arrives. */
 	virtual bool ShouldSetupPendingConstructionHologram() const { return true; }
 	/** Copies the state of the source, and makes this preview the pending copy. */
 	virtual void SetupPendingConstructionHologram(AQPHologram* sourceHologram);
@@ -371,7 +371,7 @@ protected:
 		EClearanceOverlapResult overlapResult, const AActor* actor) const;
 	virtual void OnClearanceOverlapResultChanged(AActor* actor, EClearanceOverlapResult overlapResult);
 	virtual bool CanIntersectWithDesigner(const AQPBuildableBlueprintDesigner* designer) const;
-	/** Returns true if the same building already stands at that place. */
+	/** Returns true if the same building already stands at that location. */
 	virtual bool IsHologramIdenticalToActor(const AActor* actor, const FVector& hologramLocationOffset) const { return false; }
 
 	/** Copies the components of the building. */
@@ -419,7 +419,7 @@ protected:
 	/** True if the preview can snap to the clearance of other buildings. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mUseBuildClearanceOverlapSnapp = false;
-	/** True if it does so even when the player does not ask for it. */
+	/** True if the preview snaps to clearance even while the player does not snap to guidelines. Copied from the player's settings. */
 	bool mUseAutomaticBuildClearanceOverlapSnapp = false;
 	/** True if the preview may reach over the edge of a blueprint designer when it stands on that edge. */
 	UPROPERTY(EditDefaultsOnly)
@@ -493,7 +493,7 @@ private:
 	void MeetBuildingsWithoutActors(const FVector& location, const TArray<const FQPClearanceData*>& ownClearance) const;
 	EClearanceOverlapResult CheckClearanceAgainst(const AActor* actor, const TArray<const FQPClearanceData*>& ownClearance,
 		const TArray<FQPClearanceData>& otherClearance, const FTransform& place);
-	/** Returns true if the place is inside the collision boxes of one of the preview's meshes. */
+	/** Returns true if the location is inside the collision boxes of one of the preview's meshes. */
 	bool Covers(const FVector& place) const;
 	/** Outlines the overlapping actors for the builder, where the result changed since the last check. */
 	void ShowClearanceOverlaps();

@@ -60,7 +60,7 @@ struct VARNHOLT_API FHologramHelpers
 	 */
 	static float CalcPoleHeightAndHorisontalOffset(
 		float& out_horizontalOffset, const FHitResult& hitResult, const FVector& poleLocation);
-	/** Returns the angle between the direction and the horizontal way between the locations, modulo 90 degrees. */
+	/** Returns the angle between the given direction and the horizontal line from one location to the other, modulo 90 degrees. */
 	static float FindRightAngleBetweenLocations(const FVector& from, const FVector& to, const FVector& direction);
 
 	/** Returns the number of previews in the tree, including the root. */

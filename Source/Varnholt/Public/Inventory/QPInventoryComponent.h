@@ -108,7 +108,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	bool IsSomethingOnIndex(int32 idx) const;
 	bool IsIndexEmpty_Unsafe(int32 idx) const { return !mInventoryStacks[idx].HasItems(); }
-	/** Player whose body owns this inventory. Null for all other owners. */
+	/** Player whose character owns this inventory. Null for all other owners. */
 	AQPPlayerState* GetOwningPlayerState() const;
 	/** Returns true if building is free, for everybody or for the owning player. */
 	UFUNCTION(BlueprintPure)
@@ -147,7 +147,7 @@ public:
 	TArray<int32> GetRelevantStackIndexes(
 		TArray<TSubclassOf<UQPItemDescriptor>> relevantClasses, int32 stackLimit = -1, bool sortResult = false) const;
 
-	/** Returns true if this machine may change the contents. */
+	/** Returns true if the contents can be changed on this computer. */
 	UFUNCTION(BlueprintPure)
 	bool HasAuthority() const;
 
@@ -238,7 +238,7 @@ protected:
 	/** Called when items were added or removed. These functions call the delegates for items. */
 	virtual void OnItemsAdded(int32 index, int32 num, UQPInventoryComponent* sourceInventory);
 	virtual void OnItemsRemoved(int32 index, int32 num, const FInventoryItem& item, UQPInventoryComponent* targetInventory);
-	/** Called before the functions above, for every change made by this machine. `before` is the previous item. The slot may be gone. */
+	/** Called before the functions above, for every change made on this computer. `before` is the previous item. The slot may be gone. */
 	virtual void OnSlotChanged(int32 index, const FInventoryItem& before);
 
 	/** False if a subclass keeps other data for each slot, which sorting would not move. */

@@ -42,12 +42,12 @@ public:
 
 	/** -1 deactivates the current equipment. An empty slot changes nothing. */
 	void SetActiveIndex(int32 index);
-	/** Does the same as SetActiveIndex, under the name that content scripts use. */
+	/** Does the same as SetActiveIndex, under the name that Blueprint classes use. */
 	UFUNCTION(BlueprintCallable)
 	void SetActiveIndexWithDefaultItem(int32 index) { SetActiveIndex(index); }
 	/** Activates the next slot with an item, in steps of this size. Negative steps go backwards. */
 	void CycleEquipment(int32 step);
-	/** Activates equipment from these slots, or overrides the active one with equipment from elsewhere. */
+	/** Activates equipment from these slots, or overrides the active one if the equipment belongs to no slot here. */
 	void SetActiveEquipment(AQPEquipment* equipment);
 	/** Server: overrides the active equipment until this is called with null. */
 	void SetOverrideEquipment(AQPEquipment* equipment);
@@ -59,7 +59,7 @@ public:
 
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 	void BeginPlay() override;
-	/** Destroys the equipment together with the body. */
+	/** Destroys the equipment together with the character. */
 	void EndPlay(const EEndPlayReason::Type reason) override;
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 

@@ -22,7 +22,7 @@ public:
 	/** Class of the actor that is built. */
 	UFUNCTION(BlueprintPure)
 	static TSubclassOf<AActor> GetBuildClass(TSubclassOf<UQPBuildDescriptor> inClass);
-	/** Class of the hologram with which players place the actor. */
+	/** Class of the preview with which players place the actor. */
 	UFUNCTION(BlueprintPure)
 	static TSubclassOf<AQPHologram> GetHologramClass(TSubclassOf<UQPBuildDescriptor> inClass);
 

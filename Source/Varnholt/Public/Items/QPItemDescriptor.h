@@ -142,7 +142,7 @@ public:
 	static FText GetItemDescription(TSubclassOf<UQPItemDescriptor> inClass);
 	UFUNCTION(BlueprintPure)
 	static FText GetAbbreviatedDisplayName(TSubclassOf<UQPItemDescriptor> inClass);
-	/** Returns the big icon, like the next function. Menus scale it. */
+	/** Returns the big icon. Menus scale it. */
 	UFUNCTION(BlueprintPure)
 	static UTexture2D* GetSmallIcon(TSubclassOf<UQPItemDescriptor> inClass);
 	UFUNCTION(BlueprintPure)

@@ -92,7 +92,7 @@ public:
 	void Grow();
 	void RespawnItems();
 
-	// Appearance, implemented by content scripts
+	// Appearance, implemented by Blueprint classes
 
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnPickup(AQPCharacterPlayer* byCharacter);

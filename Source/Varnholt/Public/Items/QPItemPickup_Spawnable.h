@@ -48,7 +48,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	static void FindGroundLocationAndRotation(UObject* worldContext, const FVector& fromLocation,
 		const TArray<AActor*>& actorsToIgnore, FVector& out_location, FRotator& out_rotation);
-	/** Finds the place for an item that the actor drops: a drop that it can join, or the ground in front of the actor. */
+	/** Finds the location for an item that the actor drops: a drop that it can join, or the ground in front of the actor. */
 	UFUNCTION(BlueprintCallable)
 	static void FindGroundLocationInfrontOfActor(
 		AActor* sourceActor, float offsetLength, const FInventoryStack& item, FVector& out_location, FRotator& out_rotation);

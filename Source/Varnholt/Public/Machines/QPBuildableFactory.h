@@ -53,12 +53,13 @@ public:
 	void BeginPlay() override;
 	void Upgrade_Implementation(AActor* newActor) override;
 	void EndPlay(const EEndPlayReason::Type reason) override;
-	/** True for holograms of the same class, because such machines are often built in rows. */
+	/** True for previews of the same class, because such machines are often built in rows. */
 	bool ShouldShowCenterGuidelinesForHologram(const AQPHologram* hologram) const override;
 	float GetEmissivePower() const override { return !RunsOnPower() || mHasPower ? 1.f : 0.f; }
 	void OnFactoryConnectionChanged(UQPFactoryConnectionComponent* connection) override;
 
-	// Production cycle (QPBuildableFactoryProduction.cpp). Called by factory workers, and on the server only, except Factory_Tick.
+	// Production cycle (QPBuildableFactoryProduction.cpp). Called on the worker threads of the factory tick. On clients, only Factory_Tick
+	// is called.
 
 	void Factory_Tick(float dt) override;
 	/**
@@ -81,7 +82,8 @@ public:
 	virtual bool Factory_HasPower() const;
 	virtual bool Factory_IsProducing() const { return mIsProducing; }
 
-	// Events for content. Factory workers schedule them, and the game thread calls them shortly afterwards.
+	// Events that Blueprint classes implement. The worker threads of the factory tick schedule them, and the game thread calls them shortly
+	// afterwards.
 
 	UFUNCTION(BlueprintImplementableEvent)
 	void Factory_ReceiveStartProducing();
@@ -160,7 +162,7 @@ public:
 	 * uses these values as soon as it starts.
 	 */
 	virtual float GetHighestPowerConsumption() const;
-	/** Rounds the potential to whole percent, as windows show it. */
+	/** Returns the consumption while producing at this potential. The potential is rounded to whole percent, as windows show it. */
 	UFUNCTION(BlueprintPure)
 	float CalcProducingPowerConsumptionForPotential(float potential) const;
 	UFUNCTION(BlueprintPure)
@@ -214,8 +216,9 @@ public:
 	UFUNCTION(BlueprintPure)
 	EPowerShardType GetPowerShardTypeForSlot(int32 slot) const;
 	/**
-	 * Moves shards between the player's inventory and the machine to reach the requested values as far as possible. With `simulate`, it
-	 * only calculates the values that could be reached. The caller has to set the values themselves.
+	 * Moves shards between the player's inventory and the machine, so that the machine can reach the requested potential and production
+	 * boost, or as much of them as possible. The caller then sets these two values. If `simulate` is true, only calculates what could be
+	 * reached.
 	 */
 	virtual bool TryFillPotentialInventory(AQPCharacterPlayer* player, const TMap<EPowerShardType, FPowerShardRequest>& requested,
 		TMap<EPowerShardType, float>& out_reached, bool simulate);
@@ -244,7 +247,7 @@ public:
 	// Visual and sound effects (QPBuildableFactoryEffects.cpp). Game thread.
 
 	void Tick(float dt) override;
-	/** Start and stop the looping effects of content. Content gets one event per change, a moment later. */
+	/** Start and stop the looping effects that Blueprint classes implement. They receive one event per change, a moment later. */
 	UFUNCTION(BlueprintCallable)
 	void TryStartIdlingLoopEffects(bool didGainPower);
 	UFUNCTION(BlueprintCallable)
@@ -454,8 +457,8 @@ private:
 	void SetIsProducing(bool isProducing);
 	void SetIsOverclocked(bool isOverclocked);
 	void SetIsAlienOverclocked(bool isAlienOverclocked);
-	/** True if content implements the event. Otherwise there is no need to schedule a task. */
-	bool HearsEvent(FName event) const;
+	/** Returns true if the Blueprint class implements the event. Otherwise there is no need to schedule a task. */
+	bool ImplementsEvent(FName event) const;
 	/** Calls the handler at once on the game thread, or schedules it from other threads. */
 	void Notify(void (AQPBuildableFactory::*handler)());
 	void ShowWorkAfterBuildEffect();
@@ -504,7 +507,7 @@ private:
 	EProductionStatus mCachedProductionState{};
 	bool mIsSignificant = false;
 	bool mDidProduceThisTick = false;
-	bool mHearsTicks = false;
+	bool mImplementsTickEvent = false;
 	/** True on the server. Cached when play begins, because each step needs the value. */
 	bool mIsSimulated = false;
 	/** True while a player has the machine's window open. */
@@ -539,7 +542,9 @@ private:
 	float mCurrentProductivityMeasurementDuration = 0;
 
 protected:
-	/** True if each step calls the hook. Subclasses without such connections set these members to false. */
+	/**
+	 * True if each step collects items from belts, or fluids from pipes. Subclasses without such connections set these members to false.
+	 */
 	bool mShouldCollectInput = true;
 	bool mShouldPullPipeInput = true;
 	bool mShouldPushPipeOutput = true;

@@ -16,7 +16,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	bool IsEventValid() const { return mIsEventValid; }
 
-	// Called by factory workers
+	// Called on the worker threads of the factory tick
 
 	void Factory_Tick(float dt) override;
 	bool Factory_GrabOutput_Implementation(UQPFactoryConnectionComponent* connection, FInventoryItem& out_item,

@@ -6,8 +6,8 @@
 /**
  * Generates power for its circuit.
  *
- * A generator produces whenever it can, like other machines. Subclasses or content define how it generates power. The circuit decides how
- * much of that power is used.
+ * A generator produces whenever it can, like other machines. Subclasses, in C++ or as Blueprint classes, define how it generates power. The
+ * circuit decides how much of that power is used.
  */
 UCLASS()
 class VARNHOLT_API AQPBuildableGenerator : public AQPBuildableFactory
@@ -16,7 +16,7 @@ class VARNHOLT_API AQPBuildableGenerator : public AQPBuildableFactory
 public:
 	AQPBuildableGenerator(const FObjectInitializer& initializer = FObjectInitializer::Get());
 
-	// Called by factory workers, server only
+	// Called on the worker threads of the factory tick, server only
 
 	bool CanProduce_Implementation() const override;
 	/** Also returns true if the circuit has no power but the generator can start, because a generator needs no power from its circuit. */

@@ -34,7 +34,7 @@ public:
 	float GetMaxPowerProduction() const { return mMaxPowerProduction; }
 	float GetReadyCapacity() const override { return CanStartPowerProduction() ? CalculateCurrentPowerProduction() : 0.f; }
 
-	// Called by factory workers
+	// Called on the worker threads of the factory tick
 
 	void Factory_Tick(float dt) override;
 	bool CanStartPowerProduction_Implementation() const override { return bool(mExtractableResource); }

@@ -32,8 +32,8 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void SetRecipe(TSubclassOf<UQPRecipe> recipe);
 	/**
-	  * Sets a recipe that a player has chosen. The player first receives the contents of the machine. Returns false if the recipe is not
-	  * available for this machine. Server only.
+	 * Sets a recipe that a player has chosen. The player first receives the contents of the machine. Returns false if the recipe is not
+	 * available for this machine. Server only.
 	 */
 	bool ChangeRecipeFor(AQPCharacterPlayer* player, TSubclassOf<UQPRecipe> recipe);
 	UFUNCTION(BlueprintPure)

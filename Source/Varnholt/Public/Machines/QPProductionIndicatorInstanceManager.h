@@ -8,8 +8,8 @@ class UHierarchicalInstancedStaticMeshComponent;
 class UStaticMesh;
 
 /**
- * Older status lights, for content that places the lights itself. All lights use the same mesh, with one instanced component for each
- * status.
+ * Older status lights, for Blueprint classes that place the lights themselves. All lights use the same mesh, with one instanced component
+ * for each status.
  */
 UCLASS()
 class VARNHOLT_API UQPProductionIndicatorInstanceManager : public USceneComponent

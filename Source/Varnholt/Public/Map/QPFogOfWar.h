@@ -28,14 +28,14 @@ public:
 
 	/** Returns false if the whole area was revealed already. */
 	bool Reveal(const FQPFogOfWarCircle& circle, EParallelForFlags flags = EParallelForFlags::ForceSingleThread);
-	/** Returns how far a place is revealed, from 0 (unknown) to 255. The map's corners are (0, 0) and (1, 1). */
+	/** Returns how far a location is revealed, from 0 (unknown) to 255. The map's corners are (0, 0) and (1, 1). */
 	uint8 GetKnown(FVector2D place) const;
 
 	// Sending the picture to clients. `pixels` is a section of the picture, and finalIndex is the index of its last pixel. Black
 	// sections are skipped.
 
 	void ForEachPiece(TFunctionRef<void(const TArray<uint8>& pixels, int32 finalIndex)> visit) const;
-	/** Returns false if the section has revealed nothing new. */
+	/** Returns false if the piece has revealed nothing new. */
 	bool AddPiece(const TArray<uint8>& pixels, int32 finalIndex);
 
 	/** Row by row. Empty if nothing has been revealed. */

@@ -85,8 +85,8 @@ public:
 	void AddIndexedMapMarker(const FMapMarker& mapMarker);
 	void RemoveMapMarkerOnIndex(int32 index);
 	/**
-	  * Server only. Two players may have assigned the same ID to new markers. The later marker gets another ID. Returns false if no ID is
-	  * left.
+	 * Server only. Two players may have assigned the same ID to new markers. The later marker gets another ID. Returns false if no ID is
+	 * left.
 	 */
 	bool SettleMarkerID(FMapMarker& mapMarker) const;
 

@@ -11,7 +11,7 @@ class VARNHOLT_API UQPWorldHeightData : public UDataAsset
 {
 	GENERATED_BODY()
 public:
-	/** Returns the height at a place of the map, where (0, 0) and (1, 1) are opposite corners. 0 if no height was recorded. */
+	/** Returns the height at a location of the map, where (0, 0) and (1, 1) are opposite corners. 0 if no height was recorded. */
 	UFUNCTION(BlueprintPure)
 	float GetZValueFromNormalizedPosition(FVector2D normalizedPosition) const;
 

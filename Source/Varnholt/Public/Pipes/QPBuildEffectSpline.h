@@ -4,7 +4,7 @@
 #include "Pipes/QPPipeBuilderTrail.h"
 #include "QPBuildEffectSpline.generated.h"
 
-/** Effect actor of the content that follows the trail of a pipe builder. */
+/** Base class for a Blueprint class that shows an effect moving along the pipes behind a pipe builder */
 UCLASS()
 class VARNHOLT_API AQPBuildEffectSpline : public AActor
 {

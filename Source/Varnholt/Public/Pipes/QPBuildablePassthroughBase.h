@@ -33,7 +33,7 @@ public:
 	/** Adds the buildings whose clearance this building may overlap. */
 	virtual void GetIgnoredBuildablesForClearance(TArray<AQPBuildable*>& inout_buildables) const;
 
-	// Mesh layout, for holograms
+	// Mesh layout, for previews
 
 	/** Visits the meshes from the lower cap to the upper one. Also works on class default objects. */
 	void ForEachMesh(

@@ -36,7 +36,7 @@ protected:
 	bool mUseStaticHeight = false;
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UQPColoredInstanceMeshProxy> mSupportComponentDefaultMesh;
-	/** Added by content. */
+	/** Added by the Blueprint class */
 	UPROPERTY(Transient, BlueprintReadOnly)
 	TObjectPtr<UQPPipeConnectionComponentBase> mConnection0;
 };

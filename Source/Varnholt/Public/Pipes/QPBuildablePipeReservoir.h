@@ -6,7 +6,7 @@
 
 class UQPPipeConnectionComponent;
 
-/** Content, inflow and outflow of a tank, as fractions in one byte each. */
+/** Fill level, inflow and outflow of a tank, as fractions in one byte each */
 USTRUCT()
 struct VARNHOLT_API FQuantizedReservoirIndicatorData
 {

@@ -11,7 +11,7 @@ class UQPItemDescriptor;
 class UQPPipeConnectionComponent;
 class UQPSoundSplineComponent;
 
-/** Flow and content of a pipe, in one byte each. */
+/** Flow and fill level of a pipe, in one byte each */
 USTRUCT()
 struct VARNHOLT_API FQuantizedPipelineIndicatorData
 {
@@ -76,7 +76,7 @@ public:
 	 * BeginPlay.
 	 */
 	void AddIgnoredActorForIndicator(AActor* actor);
-	/** Merges consecutive pipes of the same class, with their fluid. Otherwise returns null and changes nothing. */
+	/** Merges consecutive pipes of the same class, with their fluid. Returns null and changes nothing if they cannot be merged. */
 	static AQPBuildablePipeline* Merge(TArray<AQPBuildablePipeline*> pipelines, AActor* instigator);
 
 	// Fluid

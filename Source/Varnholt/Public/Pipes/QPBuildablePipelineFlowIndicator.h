@@ -7,7 +7,7 @@
 class AQPBuildablePipeline;
 class UQPColoredInstanceMeshProxy;
 
-/** A gauge on a pipe. Shows the content, the flow and the colors of the fluid. Owned by the pipe. */
+/** A gauge on a pipe. Shows the fill level, the flow and the colors of the fluid. Owned by the pipe. */
 UCLASS()
 class VARNHOLT_API AQPBuildablePipelineFlowIndicator : public AQPBuildable, public IQPSignificanceInterface
 {

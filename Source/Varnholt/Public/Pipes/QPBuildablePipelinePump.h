@@ -85,7 +85,7 @@ protected:
 	void Factory_TickProducing(float dt) override;
 	void OnBuildEffectFinished() override;
 
-	/** Events for content that animates the engine. The argument is the smoothed flow, from 0 to 1. */
+	/** Events for Blueprint classes, which animate the engine. The argument is the smoothed flow, from 0 to 1. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnPumpEngineStarted(float headLiftPct);
 	UFUNCTION(BlueprintImplementableEvent)
@@ -117,7 +117,7 @@ private:
 	float mUserFlowLimit = -1;
 	UPROPERTY(Replicated)
 	FQuantizedPumpIndicatorData mIndicatorData;
-	/** Last fluid that content was notified of. */
+	/** Fluid that was last passed to the Blueprint class */
 	TSubclassOf<UQPItemDescriptor> mCachedFluidDescriptor;
 	float mIndicatorFlowPct = 0;
 	float mIndicatorHeadLiftPct = 0;

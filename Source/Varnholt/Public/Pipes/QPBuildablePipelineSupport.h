@@ -40,7 +40,7 @@ public:
 	UQPPipeConnectionComponentBase* GetSnapConnection() const { return mSnapOnly0; }
 
 protected:
-	/** Moves and rotates the connection to the place of the pipe. */
+	/** Moves and rotates the connection to the location of the pipe. */
 	virtual void SetupConnectionComponent();
 
 	UPROPERTY(SaveGame, Replicated)
@@ -53,7 +53,7 @@ protected:
 	bool mUseStaticHeight = false;
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UQPColoredInstanceMeshProxy> mSupportComponentDefaultMesh;
-	/** Added by content. */
+	/** Added by the Blueprint class */
 	UPROPERTY(Transient, BlueprintReadOnly)
 	TObjectPtr<UQPPipeConnectionComponentBase> mSnapOnly0;
 

@@ -29,7 +29,7 @@ public:
 	static float PRESSURE_LOSS;
 
 	bool operator==(const FFluidBox& other) const { return FMath::Abs(Content - other.Content) <= 1e-8f; }
-	/** Serializes only the content, and only in saves. */
+	/** Serializes only the amount of fluid, and only in saves. */
 	bool Serialize(FArchive& archive);
 
 	// Inventories count in liters. Callers have to check the available amount first.
@@ -61,7 +61,7 @@ public:
 
 	// Members that a network step needs. They fill one cache line.
 
-	/** Current content, and its rounding error (see AddContent). */
+	/** Current amount of fluid, and the rounding error of the last addition (see AddContent) */
 	alignas(PLATFORM_CACHE_LINE_SIZE) float Content = 0;
 	float ContentBelowPrecision = 0;
 	float MaxContent = 5;

@@ -12,7 +12,7 @@ class VARNHOLT_API UQPPipeAttachmentSnapTargetInterface : public UInterface
 	GENERATED_BODY()
 };
 
-/** For content: implemented by buildings onto which pumps, valves and similar attachments can be built. */
+/** Implemented by Blueprint classes of buildings onto which pumps, valves and similar attachments can be built */
 class VARNHOLT_API IQPPipeAttachmentSnapTargetInterface
 {
 	GENERATED_BODY()

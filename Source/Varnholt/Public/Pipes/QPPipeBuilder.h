@@ -23,10 +23,10 @@ struct FSplineSupportPair
 };
 
 /**
- * A vehicle that lays a pipe behind itself. The driver aims at a place, the pipe is built up to there, and the vehicle follows.
+ * A vehicle that lays a pipe behind itself. The driver aims at a location, the pipe is built up to there, and the vehicle follows.
  *
- * The server has the holograms and builds. The driver's computer sends the place to the server, and moves the vehicle in the same way as
- * the server. All other computers receive its location from the server. Content binds the commands to input.
+ * The server has the previews and builds. The driver's computer sends the location to the server, and moves the vehicle in the same way as
+ * the server. All other computers receive the vehicle's location from the server. The Blueprint class binds the commands to keys.
  */
 UCLASS()
 class VARNHOLT_API AQPPipeBuilder : public AQPVehicle
@@ -46,10 +46,10 @@ public:
 	/** Prepares for building, and builds the first support. */
 	UFUNCTION(BlueprintCallable)
 	void SetupSplineAndSupport();
-	/** Builds a pipe to the place at which the driver aims, and moves there. Does nothing unless the vehicle is ready to build. */
+	/** Builds a pipe to the location at which the driver aims, and moves there. Does nothing unless the vehicle is ready to build. */
 	UFUNCTION(BlueprintCallable)
 	void OnPrimaryFirePressed();
-	/** Moves to the place at which the driver aims without building. Afterwards the vehicle is no longer ready to build. */
+	/** Moves to the location at which the driver aims without building. Afterwards the vehicle is no longer ready to build. */
 	UFUNCTION(BlueprintCallable)
 	void OnSecondaryFirePressed();
 	/** Selects the recipes for the next preparation. The index wraps around at both ends. */
@@ -61,7 +61,7 @@ public:
 
 	// Holograms, server only
 
-	/** Spawns the missing holograms. */
+	/** Spawns the missing previews. */
 	UFUNCTION(BlueprintCallable)
 	void SpawnHolograms();
 	UFUNCTION(BlueprintCallable)
@@ -106,10 +106,10 @@ protected:
 private:
 	void UpdateAim();
 	void PlaceHolograms();
-	/** Builds the support at its hologram. */
+	/** Builds the support at its preview. */
 	void BuildSupport();
 	void BuildSegment();
-	/** Starts the next pipe at a place on a building. */
+	/** Starts the next pipe at a location on a building. */
 	void StartSegment(AActor* building, const FVector& place);
 
 	void StartTravel();

@@ -19,7 +19,7 @@ public:
 	bool CheckCompatibility(UQPPipeConnectionComponentBase* other, AQPHologram* hologram) const override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 
-	/** Null if the connected component does not carry fluid. */
+	/** Returns the connected component, or null if it does not carry fluid. */
 	UFUNCTION(BlueprintPure)
 	UQPPipeConnectionComponent* GetPipeConnection() const;
 	/** Piece of the network to which the connection belongs. */

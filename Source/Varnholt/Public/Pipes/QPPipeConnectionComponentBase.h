@@ -50,7 +50,7 @@ public:
 	EPipeConnectionType GetPipeConnectionType() const { return mPipeConnectionType; }
 	void SetPipeConnectionType(EPipeConnectionType type) { mPipeConnectionType = type; }
 	bool IsSnapOnly() const { return mPipeConnectionType == EPipeConnectionType::PCT_SNAP_ONLY; }
-	/** Distance from the component to the place where the other end connects, in cm. */
+	/** Distance from the component to the location where the other end connects, in cm. */
 	UFUNCTION(BlueprintPure)
 	float GetConnectorClearance() const { return mConnectorClearance; }
 	void SetConnectorClearance(float clearance) { mConnectorClearance = clearance; }
@@ -59,16 +59,16 @@ public:
 
 	bool IsSnappingToDisallowed() const { return mDisallowSnappingTo; }
 	void SetDisallowSnappingTo(bool disallow) { mDisallowSnappingTo = disallow; }
-	/** One class has to be the same as the other, or derived from it. */
+	/** Returns true if both connections have the same class, or if the class of one derives from that of the other. */
 	bool CanSnapTo(const UQPPipeConnectionComponentBase* other) const
 	{
 		return other && (other->IsA(GetClass()) || IsA(other->GetClass()));
 	}
 	bool CanConnectTo(const UQPPipeConnectionComponentBase* other) const;
 
-	// Snapping, for holograms and clients (QPPipeConnectionSnapping.cpp)
+	// Snapping, for previews and clients (QPPipeConnectionSnapping.cpp)
 
-	/** Returns true if the two may be connected. Otherwise the hologram may receive the reason. */
+	/** Returns true if the two may be connected. Otherwise may add a disqualifier to the preview, which can be null. */
 	virtual bool CheckCompatibility(UQPPipeConnectionComponentBase* other, AQPHologram* hologram) const;
 	/**
 	 * Returns the nearest free connection to which `searching` can snap, or a nearer one that only supports pipes. Connections of the actor

@@ -119,7 +119,7 @@ private:
 	 */
 	const AQPPipeNetwork* FindNetworkWithFluid(const FJoinedIntegrants& part) const;
 	/** Removes the pieces that now belong to another network. */
-	void ForgetWhoLeft(int32 networkID);
+	void RemovePiecesThatLeft(int32 networkID);
 	void MergePipeNetworks(int32 first, int32 second);
 	void AddFluidIntegrantToNetwork(IQPFluidIntegrantInterface* fluidIntegrant, int32 networkID);
 	void SettleFluidRequests();

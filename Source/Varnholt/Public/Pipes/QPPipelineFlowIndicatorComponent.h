@@ -7,7 +7,7 @@
 class AQPBuildablePipeline;
 class UQPItemDescriptor;
 
-/** For content: a mesh on a pipe that shows what flows in it. */
+/** A mesh on a pipe that shows the fluid in it. Used by Blueprint classes. */
 UCLASS()
 class VARNHOLT_API UQPPipelineFlowIndicatorComponent : public UStaticMeshComponent
 {
@@ -20,7 +20,7 @@ public:
 	UFUNCTION(BlueprintNativeEvent)
 	void OnFluidDescriptorSet(TSubclassOf<UQPItemDescriptor> fluidDescriptor);
 	virtual void OnFluidDescriptorSet_Implementation(TSubclassOf<UQPItemDescriptor> fluidDescriptor) {}
-	/** Called only by scripts, after they have changed the material. */
+	/** Called only by Blueprint classes, after they have changed the material. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnMaterialInstanceUpdated();
 

@@ -18,8 +18,8 @@ public:
 
 	bool CanProduce_Implementation() const override { return Super::CanProduce_Implementation() && HasPower() && HasFuel(); }
 	/**
-	   * Returns true if the building is connected and the fuse is intact. Does not use UQPPowerInfoComponent::HasPower, because this
-	   * building consumes no power.
+	 * Returns true if the building is connected and the fuse is intact. Does not use UQPPowerInfoComponent::HasPower, because this
+	 * building consumes no power.
 	 */
 	bool Factory_HasPower() const override;
 	void Factory_CollectInput_Implementation() override;

@@ -71,7 +71,9 @@ protected:
 	TObjectPtr<UQPColoredInstanceMeshProxy> mMeshComponentProxy;
 	UPROPERTY(EditDefaultsOnly)
 	EPowerPoleType mPowerPoleType = EPowerPoleType::PPT_POLE;
-	/** Only displayed by scripts. The actual limit belongs to the wire class (AQPBuildableWire::GetMaxPowerTowerLength). */
+	/**
+	 * Length that Blueprint classes show to players. The actual limit belongs to the wire class (AQPBuildableWire::GetMaxPowerTowerLength).
+	 */
 	UPROPERTY(EditDefaultsOnly)
 	float mPowerTowerWireMaxLength = 100000;
 

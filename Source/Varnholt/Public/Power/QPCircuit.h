@@ -85,8 +85,8 @@ protected:
 	UPROPERTY(SaveGame, Replicated)
 	int32 mCircuitID = INDEX_NONE;
 	/**
-	   * Each connection stores its index. A connection that leaves is replaced by null until the list is compacted, so that the cost does
-	   * not depend on the size of the circuit.
+	 * Each connection stores its index. A connection that leaves is replaced by null until the list is compacted, so that the cost does
+	 * not depend on the size of the circuit.
 	 */
 	UPROPERTY(SaveGame)
 	TArray<TObjectPtr<UQPCircuitConnectionComponent>> mComponents;

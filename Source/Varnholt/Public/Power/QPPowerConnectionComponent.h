@@ -56,7 +56,7 @@ private:
 	void LeavePowerCircuit();
 
 	/** Circuit that this connection listens to, and its index in the circuit's list of listeners. */
-	TWeakObjectPtr<UQPPowerCircuit> mHeardCircuit;
+	TWeakObjectPtr<UQPPowerCircuit> mObservedCircuit;
 	int32 mIndexInListeners = INDEX_NONE;
 	UPROPERTY()
 	bool mHasPower = false;

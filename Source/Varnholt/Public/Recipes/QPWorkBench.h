@@ -18,8 +18,8 @@ VARNHOLT_API extern bool GCheatTurboProductionMode;
 /**
  * Lets a player craft by hand.
  *
- * The player's own machine calls Produce in each frame while the craft button is held. When CraftComplete is called, a content script asks
- * the server for the product.
+ * The player's own computer calls Produce in each frame while the craft button is held. When CraftComplete is called, the Blueprint class
+ * asks the server for the product.
  */
 UCLASS(Blueprintable, meta = (BlueprintSpawnableComponent))
 class VARNHOLT_API UQPWorkBench : public USceneComponent, public IQPRecipeProducerInterface
@@ -41,7 +41,7 @@ public:
 	void Produce(float deltaTime);
 	/** Continues the craft without checking whether the recipe can be produced. */
 	void TickProducing(float deltaTime);
-	/** Sets the button that the player holds to craft, and its hold time. A content script then calls Produce. */
+	/** Sets the button that the player holds to craft, and its hold time. The Blueprint class then calls Produce. */
 	UFUNCTION(BlueprintCallable)
 	void SetupManufacturingButton(UQPManufacturingButton* button);
 	UFUNCTION(BlueprintPure)
@@ -52,7 +52,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void RemoveIngredientsAndAwardRewards(UQPInventoryComponent* inventory, TSubclassOf<UQPRecipe> recipe);
 
-	/** Null when the player leaves. */
+	/** Sets the player at the bench. Null when the player leaves. */
 	UFUNCTION(BlueprintCallable)
 	void SetWorkBenchUser(AQPCharacterPlayer* player);
 	UFUNCTION(BlueprintPure)
@@ -101,7 +101,7 @@ private:
 	/** Crafts per second at speed 1. */
 	UPROPERTY()
 	float mRecipeRate = 0.f;
-	/** Set by content scripts. */
+	/** Set by the Blueprint class */
 	UPROPERTY(BlueprintReadWrite)
 	bool mIsProducing = false;
 

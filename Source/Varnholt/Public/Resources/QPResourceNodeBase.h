@@ -73,7 +73,7 @@ public:
 
 	// Scans. Each start has to be followed by an end
 
-	/** Reveals the node to the player at this machine. With a duration of 0, until the scan is removed. */
+	/** Reveals the node to the player on this computer. With a duration of 0, the node is revealed until the scan is removed. */
 	void ScanResourceNode_Local(float duration);
 	void RemoveResourceNodeScan_Local();
 	/** Server: reveals the node to all players. */

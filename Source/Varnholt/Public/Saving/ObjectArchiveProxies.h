@@ -14,7 +14,7 @@ inline constexpr FPackageFileVersion OldSavePackageVersion(522, 1000);
 
 /** Sets the package version of an archive that contains an older save, and returns the archive. */
 VARNHOLT_API FArchive& WithPackageVersion(FArchive& archive);
-/** Returns null and logs a line if an object of this class cannot be created there. */
+/** Returns null and logs a line if an object of this class cannot be created in `outer`. */
 VARNHOLT_API UObject* MakeSavedObject(const FObjectSaveHeader& header, UClass* type, UObject* outer);
 
 /** An entry of a table of contents while it is read, and the object in the world that belongs to it. */

@@ -56,8 +56,8 @@ struct VARNHOLT_API FObjectReferenceDisc
 	/** If there is no such object, returns null or an object that is being destroyed. */
 	UObject* Resolve(UWorld* world) const;
 	/**
-	 * Returns the object if it exists under exactly this name, or else null. Loads and reports nothing. Can be called on any thread as long
-	 * as no objects are being created.
+	 * Returns the object if it is in memory under exactly this name, otherwise null. Never loads an object, and does not report missing
+	 * ones. Can be called on any thread as long as no objects are being created.
 	 */
 	UObject* FindInMemory(UWorld* world) const;
 	/**

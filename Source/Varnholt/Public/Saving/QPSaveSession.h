@@ -24,7 +24,7 @@ using FOnSaveGameComplete = TDelegate<void(bool success, const FText& errorMessa
 enum class ESaveKind : uint8
 {
 	Manual,
-	/** Made to restart from it immediately. */
+	/** Made because the world restarts from this save at once. */
 	Restart,
 	Autosave
 };

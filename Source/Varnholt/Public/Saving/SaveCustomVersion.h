@@ -17,7 +17,7 @@ struct VARNHOLT_API FSaveCustomVersion
 		ConfiguredTrainClass = 28,
 		/** Wires also store the locations of their ends. From StrandsOfWires on, their strands do this. */
 		EndsOfWires = 33,
-		/** Players have a shopping list component. Before, scripts stored a list of recipes. */
+		/** Players have a shopping list component. Before, Blueprint classes stored a list of recipes. */
 		ShoppingListInComponent = 36,
 		StrandsOfWires = 40,
 		/** Tubes and tracks are never rotated. Before, those from blueprints could be. */

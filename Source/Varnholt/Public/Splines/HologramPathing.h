@@ -77,7 +77,7 @@ struct VARNHOLT_API FHologramAStarFilter
 };
 
 /**
- * Finds a path with few corners between two places, around obstacles.
+ * Finds a path with few corners between two locations, around obstacles.
  *
  * Create a grid, call InitializeGridPoints and CalculateGridNodeCollision, and then GetHologramPath. The points refer to each other and to
  * the grid, so the grid must not move while a path is in use.
@@ -89,7 +89,9 @@ struct VARNHOLT_API FHologramPathingGrid
 	static constexpr int32 MAX_LOCATION_VARIANCE = 2;
 
 	FHologramPathingGrid() = default;
-	/** Creates a grid around both places, with space for detours. The axes are horizontal. A path leaves the start against the X axis. */
+	/**
+	 * Creates a grid around both locations, with space for detours. The axes are horizontal. A path leaves the start against the X axis.
+	 */
 	FHologramPathingGrid(const FVector& XAxis, const FVector& YAxis, const FVector& StartLocation, const FVector& EndLocation,
 		AQPHologram* Hologram);
 	FHologramPathingGrid(const FHologramPathingGrid&) = delete;

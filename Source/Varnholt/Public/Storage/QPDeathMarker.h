@@ -4,7 +4,7 @@
 #include "Map/QPActorRepresentationInterface.h"
 #include "QPDeathMarker.generated.h"
 
-/** Shows on the map where a player has died. Spawned by a content script. */
+/** Shows on the map where a player has died. Only spawned by Blueprint classes. */
 UCLASS()
 class VARNHOLT_API AQPDeathMarker : public AActor, public IQPActorRepresentationInterface
 {

@@ -172,7 +172,7 @@ void AQPPipelineHologram::ForgetSnapped(int32 end)
 	mSnappedPassthroughs[end] = nullptr;
 	if (end == 0)
 	{
-		// Cleared, because it was the passthrough at the start.
+		// For the start, mSnappedBuilding is the passthrough that was cleared above.
 		mSnappedBuilding = nullptr;
 	}
 }

@@ -286,7 +286,7 @@ bool FQPPowerPolePlacement::IsWireFree() const
 {
 	if (!IsSplitting())
 	{
-		// Without an old wire, the pole must not have new wires. Otherwise players would get them for a wire that is gone.
+		// New wires are only allowed as a replacement for an old one, which another player may have dismantled meanwhile.
 		return !mWireHologramIn || mWireHologramIn->IsDisabled();
 	}
 	return mSnapWire->GetConnection(0) && mSnapWire->GetConnection(1) && IQPDismantleInterface::Execute_CanDismantle(mSnapWire);

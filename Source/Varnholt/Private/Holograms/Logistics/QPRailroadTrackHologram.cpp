@@ -118,7 +118,8 @@ bool AQPRailroadTrackHologram::TryFindAndSnapToOverlappingConnection(int32 end, 
 
 void AQPRailroadTrackHologram::JoinTracksThere(int32 end)
 {
-	// FindOverlappingConnections searches for points slightly outside of the ends of other tracks. These points are inside this track.
+	// FindOverlappingConnections expects a point slightly outside of the other track's end, so the search starts slightly inside this
+	// track.
 	constexpr double Outwards = 5;
 	constexpr double Tolerance = 3;
 	constexpr float Reach = 25;
@@ -210,7 +211,7 @@ void AQPRailroadTrackHologram::PlaceStart(const FVector& location, const FVector
 	mEndpointNormals[0] = mEndpointNormals[1] = space.InverseTransformVector(normal);
 }
 
-/** Returns the direction of the way, tilted along the slope of the ground. */
+/** Returns the direction `way`, tilted along the slope of the ground. */
 static FVector AlongGround(const FVector& way, const FVector& normal)
 {
 	return (FVector::UpVector ^ way) ^ normal;

@@ -21,7 +21,7 @@ void AQPSupportHologram::BeginPlay()
 	if (const AQPBuildablePoleBase* const pole = GetDefaultBuildable<AQPBuildablePoleBase>())
 	{
 		mCanStack = pole->CanStack();
-		// Calls the base class's version, because overrides include the height of a pole that was built.
+		// Calls the base class's version, because overrides add the height of an existing pole, and this is a class default object.
 		mStackHeight = pole->AQPBuildablePoleBase::GetStackHeight();
 	}
 }

@@ -197,7 +197,7 @@ bool AQPSupportedSplineHologram::DoMultiStepPlacement(bool isInputFromARelease)
 		{
 			return !pole || pole->DoMultiStepPlacement(isInputFromARelease);
 		}
-		// The line is invalid at every height, so the player has to choose another place.
+		// The belt or pipe is invalid at every height of the pole, so the player has to choose another location.
 		ResetEndSupport();
 		mBuildStep = ESplineHologramBuildStep::SHBS_PlacePoleOrSnapEnding;
 	}
@@ -206,8 +206,8 @@ bool AQPSupportedSplineHologram::DoMultiStepPlacement(bool isInputFromARelease)
 
 bool AQPSupportedSplineHologram::CanTakeNextBuildStep() const
 {
-	// An invalid line may become valid with another height of the pole, so the step is allowed. Not while the player still aims at the
-	// start, because that is an accidental click.
+	// An invalid belt or pipe may become valid with another height of the pole, so the step is allowed. Not while the player still aims at
+	// the start, because that is an accidental click.
 	const AQPSupportHologram* const pole = GetStandingSupport(1);
 	return (!IsPlacingStart() && pole && !pole->IsDisabled() && (!IsChoosingPlace() || !IsStillAimedAtStart())) ||
 		   Super::CanTakeNextBuildStep();

@@ -164,7 +164,7 @@ void AQPTrainPlatformHologram::FindConnectedPlatforms()
 			FindOverlappingConnectionComponent(mPlatformConnectionComponents[end]->GetComponentLocation(), SamePlace);
 		if (connection && connection->GetOwner()->GetActorLocation().Equals(GetActorLocation(), SamePlace))
 		{
-			// Not a neighbor, but a platform at the same place
+			// Not a neighbor, but a platform at the same location
 			connection = nullptr;
 		}
 		mConnectedPlatformComponents[end] = connection;

@@ -29,7 +29,7 @@ FVector AQPBuildablePassthroughPipeHyper::GetWayDirection() const
 TArray<TPair<UQPPipeConnectionComponentBase*, float>> AQPBuildablePassthroughPipeHyper::GetPossibleConnectionsToTransitionThrough(
 	AQPCharacterPlayer*, UQPPipeConnectionComponentBase*)
 {
-	// Returning both ends stops the search for the next junction at the floor.
+	// The search for the next junction ends at a piece with more than one exit, so it ends at this floor.
 	return {{mConnection0, 0.f}, {mConnection1, GetSnappedBuildingThickness()}};
 }
 

@@ -28,9 +28,12 @@ public:
 	/** Snaps to the free end of a conveyor, or places the preview freely. */
 	void SetHologramLocationAndRotation(const FHitResult& hitResult) override;
 	AActor* GetUpgradedActor() const override;
-	/** Returns true if the preview can replace that attachment. It does so only while it snaps to guidelines; otherwise it is stacked. */
+	/**
+	 * Returns true if the preview can replace that attachment. While the player does not snap to guidelines, the preview is stacked on the
+	 * attachment instead.
+	 */
 	bool CanTakePlaceOf(const AActor* attachment) const;
-	/** Free end of a conveyor to which the building will be connected. Other connections may touch it as well. */
+	/** Free end of a conveyor to which the building will be connected, or null */
 	const UQPFactoryConnectionComponent* GetSnappedConnection() const { return mSnappedConnection; }
 	float GetHologramHoverHeight() const override { return 100.f; }
 	int32 GetRotationStep() const override;

@@ -41,8 +41,8 @@ public:
 	float GetMinChordLength() const override;
 	double FindMissingRoom() const override;
 	/**
-	 * Like the other overload, but for a belt that was not started yet: between a free connection of a building and one of a preview.
-	 * Returns 0 if the belt fits.
+	 * Returns how much farther apart the two connections have to be for a belt between them, or 0 if a belt fits. One connection belongs to
+	 * a building, the other one to a preview.
 	 */
 	double FindMissingRoom(const UQPFactoryConnectionComponent& from, const UQPFactoryConnectionComponent& to) const;
 	/** In degrees */
@@ -159,6 +159,6 @@ private:
 
 	float mBeltMeshLength = 0.f;
 	bool mEndSupportScrolled = false;
-	/** True if belts leave a wall pole on its other side. */
+	/** True if the belt leaves a wall pole on the side opposite to the default one. The player toggles this by scrolling. */
 	bool mReverseWallPoleDirection = false;
 };

@@ -93,7 +93,7 @@ private:
 
 	bool IsPlacingTop() const { return mPlacementStep != 0; }
 	AQPBuildablePassthrough* GetPassthrough(int32 end) const;
-	/** Returns the length of the shaft that the holes hide. */
+	/** Returns the length of the shaft parts that are hidden inside the holes. */
 	float GetPassthroughThickness() const;
 	/** Returns null if the end is free or the other building is gone. */
 	UQPFactoryConnectionComponent* GetSnappedConnection(int32 end) const;

@@ -37,7 +37,7 @@ public:
 	int32 GetRotationStep() const override;
 	bool CanNudgeHologram() const override;
 	bool ShouldActorBeConsideredForGuidelines(const AActor* actor) const override;
-	/** Free end of a pipe or attachment to which the building will be connected. Other connections may touch it as well. */
+	/** Free end of a pipe or attachment to which the building will be connected, or null */
 	const UQPPipeConnectionComponentBase* GetSnappedConnection() const { return mSnappedConnectionComponent; }
 
 protected:
@@ -78,7 +78,7 @@ protected:
 	uint8 mRotationAxis = 3;
 	UPROPERTY(EditDefaultsOnly)
 	bool mIncrementSnappedConnectionOnScroll = true;
-	/** Offset to the side and up, in cm */
+	/** Offset from the aimed point of a wall, to the side and up, in cm */
 	UPROPERTY(EditDefaultsOnly)
 	FVector2D mWallSnapOffset = FVector2D(0, 75);
 	UPROPERTY(EditDefaultsOnly)
@@ -110,7 +110,7 @@ private:
 	bool SnapToBuilding(const FHitResult& hitResult);
 	void SnapToWallAt(AQPBuildableWall* wall, const FHitResult& hitResult);
 	void SnapToFoundationAt(AQPBuildableFoundation* foundation, const FHitResult& hitResult);
-	/** Places the preview so that its current connection is at that place. */
+	/** Places the preview so that its current connection is at that location. */
 	void PlaceConnection(const FVector& location, const FQuat& rotation);
 
 	/** Trace of the build gun when the preview was created, which is when the player has built the last attachment */

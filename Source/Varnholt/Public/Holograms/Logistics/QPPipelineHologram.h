@@ -152,7 +152,7 @@ private:
 	FPipeEnd FindEndInHole(const FHitResult& hitResult) const;
 	/** Returns the main axis at the start that is closest to the direction of the aim. Zero if the aim is too close. */
 	FVector FindMainDirection(const FPipeEnd& start, const FVector& aim) const;
-	/** Returns the horizontal direction from the end toward the place where the pipe leaves its first bend. */
+	/** Returns the horizontal direction from the end toward the location where the pipe leaves its first bend. */
 	FVector FindLevelNormal(const FPipeEnd& start, const FVector& end) const;
 	void TurnSupportToEnd(const FPipeEnd& end);
 

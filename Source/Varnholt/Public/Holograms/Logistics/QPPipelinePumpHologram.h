@@ -6,7 +6,7 @@
 
 class AQPBuildablePipeline;
 
-/** Preview of a pump. Shows how far the pump will lift fluid, and snaps to the places where the lift of earlier pumps ends. */
+/** Preview of a pump. Shows how far the pump will lift fluid, and snaps to the locations where the lift of earlier pumps ends. */
 UCLASS()
 class VARNHOLT_API AQPPipelinePumpHologram : public AQPPipelineAttachmentHologram
 {
@@ -42,8 +42,8 @@ public:
 	void FindHeadLiftSnappingLocations(AQPBuildablePipeline* pipeline, TMap<AQPBuildablePipeline*, float>& inout_distances,
 		TArray<FPumpHeadLiftLocationPath>& out_paths) const;
 	/**
-	 * Follows the pipes from the start until they are higher by heightDifference. If there are two such places on one pipe, the higher one
-	 * counts.
+	 * Follows the pipes from the start until they are higher by heightDifference. If there are two such locations on one pipe, the higher
+	 * one counts.
 	 */
 	UFUNCTION(BlueprintCallable)
 	void FindLocationsWithHeightDifferenceOnPipeline(TMap<AQPBuildablePipeline*, float>& inout_distances,
@@ -51,7 +51,7 @@ public:
 		bool isReversed, int32 junctionsLeft, float distanceWalked) const;
 
 protected:
-	/** Number of bisection steps that locate a place between two samples */
+	/** Number of bisection steps that narrow down a location between two samples */
 	UPROPERTY(EditDefaultsOnly)
 	int32 mOffsetEstimationBinaryDivisionCount = 8;
 	UPROPERTY(EditDefaultsOnly)

@@ -51,9 +51,9 @@ struct VARNHOLT_API FQPPowerPolePlacement
 	bool IsSplitting() const { return IsValid(mSnapWire.Get()); }
 	/** Returns true once the player has selected the wire. */
 	bool IsWireTaken() const { return mWireSplitStep != 0; }
-	/** Returns true while the pole is only shown in the wire, before its place is selected. Overlaps do not matter then. */
+	/** Returns true while the pole is only shown in the wire, before its location is selected. Overlaps do not matter then. */
 	bool IsFloating() const { return IsSplitting() && !IsWireTaken(); }
-	/** Returns the range for a pole that is placed into a tower wire. Negative means the default. */
+	/** Returns the range of the build gun while a pole is placed into a wire between power towers. Negative means the default range. */
 	float GetRange(const AQPBuildableHologram& pole) const;
 
 	// Server
@@ -91,6 +91,6 @@ private:
 	/** Returns both wire previews, in the order of the old wire's ends, or an empty array. */
 	TArray<AQPWireHologram*, TInlineAllocator<2>> GetWires() const;
 	void FastenWires() const;
-	/** 0: no wire is selected. 1: the wire is selected. 2: the place of the pole is selected, too. */
+	/** 0: no wire is selected. 1: the wire is selected. 2: the location of the pole is selected, too. */
 	uint8 mWireSplitStep = 0;
 };

@@ -38,7 +38,7 @@ protected:
 private:
 	bool CanTakePlaceOf(const AActor* signal) const;
 	void TakePlaceOfSignal();
-	/** Finds the place on the track again, and drops references from the message that do not match it. */
+	/** Finds the location on the track again, and drops references from the message that do not match it. */
 	void FindPlaceAgain();
 
 	/** Track end at which the signal stands. The signal is for the trains that arrive there. */

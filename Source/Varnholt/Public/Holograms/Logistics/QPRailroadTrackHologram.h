@@ -8,7 +8,7 @@ class UQPRailroadTrackConnectionComponent;
 class UQPRecipe;
 class UQPTrainPlatformConnection;
 
-/** Track connections at the same place */
+/** Track connections at the same location */
 USTRUCT()
 struct VARNHOLT_API FConnectionComponentArrayWrapper
 {
@@ -86,7 +86,7 @@ private:
 
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPRecipe> mDefaultSwitchControlRecipe;
-	/** Length of one mesh */
+	/** Minimum length of a track in cm: the length of one mesh */
 	UPROPERTY(EditDefaultsOnly)
 	float mMinLength = 0;
 	UPROPERTY(EditDefaultsOnly)
@@ -104,7 +104,7 @@ private:
 	/** Own connections. Both face away from the track. */
 	UPROPERTY()
 	TObjectPtr<UQPRailroadTrackConnectionComponent> mConnectionComponents[2];
-	/** Connection to which each end is snapped, and the other connections at the same place */
+	/** Connection to which each end is snapped, and the other connections at the same location */
 	UPROPERTY()
 	TObjectPtr<UQPRailroadTrackConnectionComponent> mSnappedConnectionComponents[2];
 	UPROPERTY()

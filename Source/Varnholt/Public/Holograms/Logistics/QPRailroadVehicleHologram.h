@@ -32,7 +32,7 @@ protected:
 private:
 	/** Returns the nearest vehicle in a box that is as wide as a vehicle, and longer than this one by the margin at each end. */
 	AQPRailroadVehicle* OverlapRailroadVehicle(double margin, const TArray<const AQPRailroadVehicle*>& ignored = {}) const;
-	/** Returns the vehicle at the other end if this one fills a gap in a train, or null. */
+	/** If the new vehicle fills a gap between two vehicles, returns the second one. Otherwise returns null. */
 	AQPRailroadVehicle* FindBeyondGap() const;
 	/** Places the preview at a free end of the other vehicle, the closer one if both are free. Returns false if it cannot be coupled. */
 	bool LineUpWith(AQPRailroadVehicle* vehicle, const FVector& facing);

@@ -9,9 +9,9 @@ class AQPRailroadVehicle;
 class UStaticMesh;
 
 /**
- * Marks the place on the track where a derailed vehicle can be put back. If a player uses this actor, the vehicle is used.
+ * Marks the location on the track where a derailed vehicle can be put back. A player who uses this actor uses the vehicle.
  *
- * It is destroyed as soon as the vehicle is back on the track, or gone.
+ * This actor is destroyed as soon as the vehicle is back on the track, or gone.
  */
 UCLASS()
 class VARNHOLT_API AQPRailroadVehicleRerailHologram : public AActor, public IQPUseableInterface, public IQPSaveInterface

@@ -28,7 +28,7 @@ public:
 	bool CanNudgeHologram() const override { return false; }
 	void PreHologramPlacement(const FHitResult& hitResult) override;
 
-	/** Returns true if the first or the last end is snapped to something. */
+	/** Returns true if the end of the spline is snapped to a connection. If lastConnection is false, this applies to the start. */
 	virtual bool IsConnectionSnapped(bool lastConnection) const { return false; }
 	virtual void ResetBuildSteps() { mBuildStep = ESplineHologramBuildStep::SHBS_FindStart; }
 	ESplineHologramBuildStep GetCurrentBuildStep() const { return mBuildStep; }

@@ -59,7 +59,7 @@ protected:
 	/** Build mode for stacking */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPHologramBuildModeDescriptor> mBuildModeZoop;
-	/** X and Y: half the width of the clearance. Z: half of its height above the mesh. */
+	/** X and Y: half the width of the clearance. Z: half the height that has to be free above the mesh. */
 	UPROPERTY(EditDefaultsOnly)
 	FVector mClearanceExtent = FVector::ZeroVector;
 	bool mCanStack = false;

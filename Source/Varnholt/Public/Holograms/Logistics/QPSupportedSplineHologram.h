@@ -39,7 +39,7 @@ public:
 	float GetMaxLength() const override { return mMaxSplineLength; }
 	/** Returns the sum of the distances between the points, without the bends. */
 	float GetChordLength() const;
-	/** Minimum chord length of a valid line */
+	/** Minimum chord length of a valid belt or pipe */
 	virtual float GetMinChordLength() const { return 0.f; }
 	/** Returns about how much farther apart the ends have to be for the bends. 0 if that would not help, or if it is unknown. */
 	virtual double FindMissingRoom() const { return 0.; }
@@ -56,7 +56,7 @@ protected:
 	bool IsPlacingStart() const { return mBuildStep < ESplineHologramBuildStep::SHBS_PlacePoleOrSnapEnding; }
 	/** Returns the index of the end that is being placed. */
 	int32 GetActiveEnd() const { return IsPlacingStart() ? 0 : 1; }
-	/** Returns true while the player chooses a place, false while the player only adjusts the height of a support. */
+	/** Returns true while the player chooses a location, false while the player only adjusts the height of a support. */
 	bool IsChoosingPlace() const
 	{
 		return mBuildStep == ESplineHologramBuildStep::SHBS_FindStart ||
@@ -65,7 +65,7 @@ protected:
 	/** Returns null if the recipe is null. With mustBeKnown, also if the recipe is not available yet. */
 	AQPBuildableHologram* SpawnSupport(const TCHAR* name, int32 end, TSubclassOf<UQPRecipe> recipe, AActor* hologramOwner,
 		const FVector& spawnLocation, bool mustBeKnown = true);
-	/** Applies the snap settings of the line to the support. */
+	/** Applies the snap settings of this preview to the support. */
 	void HandOnSnapping(AQPHologram* support) const;
 	/** Makes the support hold the end if the support can snap to the hit. Returns false otherwise. */
 	bool TrySnapSupport(AQPBuildableHologram* support, const FHitResult& hitResult);
@@ -86,21 +86,21 @@ protected:
 	virtual USceneComponent* GetEndComponent(int32 end) const { return nullptr; }
 
 	virtual void OnStartPlaced() {}
-	/** Called when the player has to choose another place for the end. */
+	/** Called when the player has to choose another location for the end. */
 	virtual void ResetEndSupport() {}
 
-	// Replacing another line
+	// Replacing an existing belt or pipe (`line`)
 
 	virtual bool CanTakePlaceOf(const AActor* line) const { return false; }
 	virtual void SetUpgradedLine(AActor* line) {}
-	/** Copies the shape and place of the other line. */
+	/** Copies the shape and the location of the existing belt or pipe. */
 	virtual void TakeShapeOf(const AActor* line) {}
-	/** Snaps to everything to which the other line is connected. */
+	/** Snaps to everything to which the existing belt or pipe is connected. */
 	virtual void TakeConnectionsOf(const AActor* line) {}
 
 	/** Adds disqualifiers for ends that nothing holds. The second end counts only once it is being placed. */
 	void CheckEnds(TSubclassOf<UQPConstructDisqualifier> startIsMissing);
-	/** Does nothing, because a line needs no ground. */
+	/** Does nothing, because belts and pipes need no ground. */
 	void CheckValidFloor() override {}
 	void CheckBlueprintCommingling() override;
 	void GetIgnoredClearanceActors(TArray<AActor*>& ignoredActors) const override;

@@ -22,7 +22,7 @@ protected:
 	/** Configures the vehicle before its BeginPlay. */
 	virtual void ConfigureVehicle(AQPVehicle* vehicle) const {}
 	/**
-	 * Returns true if the vehicle is spawned exactly at its place, whatever it overlaps. Other vehicles may be moved to a free place
+	 * Returns true if the vehicle is spawned exactly at its location, whatever it overlaps. Other vehicles may be moved to a free location
 	 * nearby.
 	 */
 	virtual bool MustStandExactlyThere() const { return false; }

@@ -109,7 +109,7 @@ protected:
 
 private:
 	bool IsPlacingSecondEnd() const { return mCurrentConnection != 0; }
-	/** Returns true if a wire of that type can be connected there, with its other end at otherEnd. */
+	/** Returns true if a wire of that type can lead from the connection to otherEnd. */
 	bool CanTakeWire(const UQPCircuitConnectionComponent* connection, const UQPCircuitConnectionComponent* otherEnd,
 		EPowerConnectionType type) const;
 	/** Returns true if the two ends match. Checked because a client can send any connections. */

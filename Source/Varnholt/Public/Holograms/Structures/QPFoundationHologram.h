@@ -77,7 +77,7 @@ private:
 		FVector Direction = FVector::ZeroVector;
 	};
 
-	// The functions that are not const set mSnappedBuilding if the preview can snap there (QPFoundationHologramSnapping.cpp).
+	// QPFoundationHologramSnapping.cpp. The functions that are not const set mSnappedBuilding if the preview can snap to the building.
 
 	FPlace SnapToFoundation(AQPBuildableFoundation* foundation, const FHitResult& hitResult, bool isNearby);
 	FPlace SnapAbove(const AQPBuildableFoundation* foundation, const FHitResult& hitResult, double upwards) const;
@@ -91,7 +91,7 @@ private:
 	FPlace SnapToDesigner(AQPBuildableBlueprintDesigner* designer, const FHitResult& hitResult);
 	AQPBuildableFoundation* FindNearbyFoundation(const FVector& location) const;
 
-	/** Returns true if the player aims at the place above or below the foundation, false for the place beside it. */
+	/** Returns true if the player aims at the location above or below the foundation, false for the location beside it. */
 	bool AimsAbove(const AQPBuildableFoundation* foundation, const FHitResult& hitResult, const FVector& edge) const;
 	/** Returns how much higher a ramp has to be placed because it slopes down toward the other building. 0 if it does not. */
 	double GetSlopeRise(const FPlace& place) const;

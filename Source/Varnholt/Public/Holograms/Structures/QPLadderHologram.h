@@ -51,7 +51,7 @@ protected:
 	ELadderHologramBuildStep mBuildStep = ELadderHologramBuildStep::LHBS_SnapToActor;
 
 private:
-	// Return false if the preview cannot snap there.
+	// These functions return false if the preview cannot snap to the building.
 
 	bool SnapToLadder(const AActor* actor, const FHitResult& hitResult, FVector& out_location, FRotator& out_rotation);
 	bool SnapToAimedFoundation(

@@ -49,7 +49,10 @@ protected:
 	UFUNCTION()
 	void OnRep_CurrentZoop();
 
-	/** If the player aims at another pillar beyond this fraction of half its height, the preview only snaps above or below it. */
+	/**
+	 * If the player aims near the upper or lower end of another pillar, the preview only snaps above or below that pillar. This is the
+	 * distance from the pillar's center at which that begins, as a fraction of half the pillar's height.
+	 */
 	UPROPERTY(EditDefaultsOnly)
 	float mForceVerticalSnapThreshold = 0.5f;
 	/** Maximum number of further pillars in each direction */
@@ -70,7 +73,7 @@ private:
 	/** Places the pillar with its foot at that location. */
 	void StandOn(const FVector& foot, const FQuat& rotation);
 	void SetZoop(int32 zoop);
-	/** Returns true if a pillar there would be completely inside the ground or a floor, where players cannot find it. */
+	/** Returns true if a pillar with this middle would be completely inside the ground or a floor, where players cannot find it. */
 	bool IsBuried(const FVector& middle) const;
 	/** Returns the offset from the first pillar to a further one. */
 	FVector GetZoopOffset(int32 zoop) const { return GetActorUpVector() * (mCachedSize.Z * zoop); }

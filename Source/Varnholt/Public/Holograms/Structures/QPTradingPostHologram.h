@@ -43,7 +43,7 @@ private:
 	UPROPERTY(Replicated)
 	TObjectPtr<AQPHologram> mWorkBenchHologram;
 
-	// Copies of the building's components that mark the places of the included buildings
+	// Copies of the building's components that mark the locations of the included buildings
 
 	UPROPERTY()
 	TArray<TObjectPtr<USceneComponent>> mGeneratorLocations;

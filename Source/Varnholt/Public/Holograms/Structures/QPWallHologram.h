@@ -68,7 +68,7 @@ private:
 		float Elevation = 0.f;
 	};
 
-	// Each of these sets mSnappedBuilding if the preview can snap there (QPWallHologramSnapping.cpp).
+	// Each of these sets mSnappedBuilding if the preview can snap to the given building (QPWallHologramSnapping.cpp).
 
 	FPlace SnapToRamp(AQPBuildableRamp* ramp, const FHitResult& hitResult);
 	FPlace SnapToFoundation(AQPBuildableFoundation* foundation, const FHitResult& hitResult);

@@ -37,7 +37,7 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(
 /**
  * Connects more than two tubes. Travelers choose their exit on the way to the junction, or take the default one.
  *
- * Content defines the connections and the paths between them.
+ * Blueprint classes define the connections and the paths between them.
  */
 UCLASS()
 class VARNHOLT_API AQPBuildablePipeHyperJunction : public AQPBuildablePipeHyperAttachment, public IQPPipeHyperInterface
@@ -53,7 +53,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	TArray<FQPPipeHyperJunctionConnectionInfo> GetConnectionInfoListForConnection(
 		UQPPipeConnectionComponentBase* connectionEnteredThrough) const;
-	/** Null when no path begins there. */
+	/** Returns the exit that travelers take if they choose none. Null if no path begins at the given connection. */
 	UFUNCTION(BlueprintPure)
 	UQPPipeConnectionComponentBase* GetDefaultOutputConnection(UQPPipeConnectionComponentBase* connectionEnteredThrough) const;
 	/** Sets the label and the other settings of an exit. */
@@ -75,7 +75,7 @@ public:
 	UQPPipeConnectionComponentBase* GetConnectionToTransitThrough(
 		AQPCharacterPlayer* player, const FPipeHyperTravelData& data, float distance, float& inout_exitOffset) override;
 
-	/** Filled by content on server and clients. */
+	/** Filled by the Blueprint class, on the server and on clients */
 	UPROPERTY(VisibleAnywhere, BlueprintReadWrite)
 	TArray<FQPPipeHyperJunctionPath> JunctionPaths;
 
@@ -86,7 +86,7 @@ protected:
 
 private:
 	FQPTubeWay GetWay(int32 path) const;
-	/** Returns an empty way if the content no longer has the path. The trip then ends there. */
+	/** Returns an empty path if the Blueprint class no longer defines it, for example after an update. The trip then ends there. */
 	FQPTubeWay GetWay(const FPipeHyperTravelData& data) const;
 	UFUNCTION()
 	void OnRep_ConnectionInfoList();

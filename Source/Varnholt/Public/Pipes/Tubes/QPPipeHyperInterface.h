@@ -37,7 +37,7 @@ class VARNHOLT_API UQPPipeHyperInterface : public UInterface
 };
 
 /**
- * A piece of tube through which players travel: a way between connections.
+ * A piece of tube through which players travel: a path between connections.
  *
  * The character moves itself (QPCharacterMovementPipe.cpp). Distances are measured from the first end of the piece, in cm. `player` may be
  * null.
@@ -46,7 +46,7 @@ class VARNHOLT_API IQPPipeHyperInterface
 {
 	GENERATED_BODY()
 public:
-	/** Returns the possible exits for a player who enters there, with the lengths of the ways. */
+	/** Returns the exits that a player can reach from that connection, each with the length of the path to it. */
 	virtual TArray<TPair<UQPPipeConnectionComponentBase*, float>> GetPossibleConnectionsToTransitionThrough(
 		AQPCharacterPlayer* player, UQPPipeConnectionComponentBase* enteredThrough) = 0;
 	/** `hint` is the data from FindDistanceClosestToWorldLocation, or empty. */

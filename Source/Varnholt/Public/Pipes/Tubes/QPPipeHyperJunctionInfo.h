@@ -20,12 +20,12 @@ struct VARNHOLT_API FQPPipeHyperJunctionConnectionInfo
 	FText ConnectionLabel;
 	UPROPERTY(EditAnywhere, BlueprintReadWrite, SaveGame)
 	int32 ConnectionIconIndex = 0;
-	/** Used by travelers who choose no exit. */
+	/** True if travelers who choose no exit take this one. */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite, SaveGame)
 	bool bDefaultRoute = false;
 };
 
-/** Next junction on the way of a traveler. */
+/** Next junction that a traveler will reach */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FQPPendingHyperJunctionInfo
 {

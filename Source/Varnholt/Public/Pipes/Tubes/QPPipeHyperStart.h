@@ -4,7 +4,7 @@
 #include "Pipes/Tubes/QPBuildablePipeHyperPart.h"
 #include "QPPipeHyperStart.generated.h"
 
-/** Entrance and exit of the tubes. Content lets players enter: see UQPCharacterMovementComponent::EnterPipeHyper. */
+/** Entrance and exit of the tubes. Its Blueprint class lets players enter: see UQPCharacterMovementComponent::EnterPipeHyper. */
 UCLASS()
 class VARNHOLT_API AQPPipeHyperStart : public AQPBuildablePipeHyperPart
 {

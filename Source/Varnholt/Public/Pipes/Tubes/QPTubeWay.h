@@ -6,14 +6,14 @@ class UQPPipeConnectionComponentBase;
 class USplineComponent;
 
 /**
- * A way through a piece of tube, from one connection to another along a spline. Implements most functions that travelers call on a piece.
+ * A path through a piece of tube, from one connection to another along a spline. Implements most functions that travelers call on a piece.
  */
 struct VARNHOLT_API FQPTubeWay
 {
 	float GetLength() const;
 	/** In world space. Distances beyond an end are clamped to it. */
 	void GetPlace(float distance, FVector& out_location, FVector& out_direction) const;
-	/** Null between the ends. */
+	/** Returns the connection at that distance, or null between the ends. */
 	UQPPipeConnectionComponentBase* GetEndAt(float distance) const;
 	/** Null if the connection is not one of the ends. */
 	UQPPipeConnectionComponentBase* GetOtherEnd(const UQPPipeConnectionComponentBase* end) const;
