@@ -12,7 +12,6 @@
 #include "GameFramework/Pawn.h"
 #include "Holograms/QPBuildableHologram.h"
 #include "Inventory/QPInventoryComponent.h"
-#include "Inventory/QPInventoryLibrary.h"
 #include "Pipes/QPPipeConnectionComponentBase.h"
 #include "Power/QPBuildableWire.h"
 #include "Power/QPPowerConnectionComponent.h"
@@ -244,8 +243,6 @@ void AQPBuildableHologram::RejoinWires(AQPBuildable* newBuildable, AActor* upgra
 	}
 	if (gun)
 	{
-		// Otherwise, the same free space in the inventory would be counted for each wire.
-		UQPInventoryLibrary::ConsolidateInventoryItems(refund);
 		gun->GiveBack(refund);
 	}
 }
