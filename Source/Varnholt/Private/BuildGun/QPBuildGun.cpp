@@ -622,15 +622,18 @@ void AQPBuildGun::GiveBack(const TArray<FInventoryStack>& refund)
 	{
 		return;
 	}
-	if (inventory && inventory->HasEnoughSpaceForStacks(refund))
+	// Combines stacks of the same item. Otherwise, HasEnoughSpaceForStacks would count the same free space for each of them.
+	TArray<FInventoryStack> stacks = refund;
+	UQPInventoryLibrary::ConsolidateInventoryItems(stacks);
+	if (inventory && inventory->HasEnoughSpaceForStacks(stacks))
 	{
-		inventory->AddStacks(refund);
+		inventory->AddStacks(stacks);
 	}
 	else if (AQPCharacterPlayer* const builder = GetInstigatorCharacter())
 	{
 		// The items come from a building that was replaced or painted. A crate at its location would be unreachable inside the building.
 		builder->CheckAndAddPositionToSafeList(builder->GetActorLocation());
-		FDismantleHelpers::DropRefundOnGroundNoActor(GetWorld(), builder->GetLastSafeGroundPosition(), builder, refund);
+		FDismantleHelpers::DropRefundOnGroundNoActor(GetWorld(), builder->GetLastSafeGroundPosition(), builder, stacks);
 	}
 }
 

@@ -2,7 +2,6 @@
 #include "Character/QPCharacterMovementComponent.h"
 #include "Components/PrimitiveComponent.h"
 #include "Engine/World.h"
-#include "Equipment/QPJetPack.h"
 #include "GameFramework/Character.h"
 #include "GameFramework/PhysicsVolume.h"
 
@@ -267,22 +266,8 @@ FVector UQPCharacterMovementComponent::NewFallVelocity(
 	{
 		return FVector(initialVelocity.X, initialVelocity.Y, 0);
 	}
-	const AQPJetPack* const pack = mIsThrusting ? FindMovingTool<AQPJetPack>() : nullptr;
-	if (!pack)
-	{
-		return Super::NewFallVelocity(initialVelocity, gravity, deltaTime);
-	}
-	// Limits the length of a step, because a jet pack reduces its thrust at a certain speed. In a long step, the player would become much
-	// faster before the thrust is reduced.
-	constexpr float LongestStep = 1 / 59.5f;
-	const int32 steps = FMath::CeilToInt(deltaTime / LongestStep);
-	FVector velocity = initialVelocity;
-	for (int32 step = 0; step < steps; ++step)
-	{
-		velocity = Super::NewFallVelocity(velocity, gravity, deltaTime / steps);
-		pack->CalculateVelocityWhenThrusting(velocity, deltaTime / steps);
-	}
-	return velocity;
+	return mIsThrusting ? GetThrustVelocity(initialVelocity, gravity, deltaTime)
+						: Super::NewFallVelocity(initialVelocity, gravity, deltaTime);
 }
 
 void UQPCharacterMovementComponent::TickLedgeClimb(float deltaTime)

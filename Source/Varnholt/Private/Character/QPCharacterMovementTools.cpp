@@ -129,6 +129,23 @@ void UQPCharacterMovementComponent::TickJetPack(float deltaTime)
 	}
 }
 
+FVector UQPCharacterMovementComponent::GetThrustVelocity(FVector velocity, const FVector& gravity, float deltaTime) const
+{
+	// The thrust changes at a certain speed. In longer steps, the player would rise much faster than that.
+	constexpr float StepsPerSecond = 60;
+	const AQPJetPack* const pack = FindMovingTool<AQPJetPack>();
+	const int32 steps = FMath::Max(FMath::CeilToInt(deltaTime * StepsPerSecond - 0.01f), 1);
+	for (int32 step = 0; step < steps; ++step)
+	{
+		velocity = Super::NewFallVelocity(velocity, gravity, deltaTime / steps);
+		if (pack)
+		{
+			pack->CalculateVelocityWhenThrusting(velocity, deltaTime / steps);
+		}
+	}
+	return velocity;
+}
+
 float UQPCharacterMovementComponent::BoostAirControl(float deltaTime, float tickAirControl, const FVector& fallAcceleration)
 {
 	const float control = Super::BoostAirControl(deltaTime, tickAirControl, fallAcceleration);

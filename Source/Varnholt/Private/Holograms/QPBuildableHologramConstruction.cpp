@@ -12,7 +12,6 @@
 #include "GameFramework/Pawn.h"
 #include "Holograms/QPBuildableHologram.h"
 #include "Inventory/QPInventoryComponent.h"
-#include "Inventory/QPInventoryLibrary.h"
 #include "Pipes/QPPipeConnectionComponentBase.h"
 #include "Power/QPBuildableWire.h"
 #include "Power/QPPowerConnectionComponent.h"
@@ -244,8 +243,6 @@ void AQPBuildableHologram::RejoinWires(AQPBuildable* newBuildable, AActor* upgra
 	}
 	if (gun)
 	{
-		// Equal items are combined first. Otherwise, the refund of each wire would count the same free inventory slots.
-		UQPInventoryLibrary::ConsolidateInventoryItems(refund);
 		gun->GiveBack(refund);
 	}
 }

@@ -429,6 +429,8 @@ private:
 	float GetFuel(const AQPJetPack& pack) const;
 	bool CanThrust(const AQPJetPack& pack) const;
 	void TickJetPack(float deltaTime);
+	/** Returns the velocity after a step in which gravity and the jet pack act on the player. */
+	FVector GetThrustVelocity(FVector velocity, const FVector& gravity, float deltaTime) const;
 	void TickHook(float deltaTime);
 	void ThrowHook(AQPHookshot& hookshot);
 
