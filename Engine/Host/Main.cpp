@@ -181,6 +181,7 @@ int main(int argc, char** argv)
 		return 0;
 	}
 	FProcessFacts::Get().IsDedicatedServer = options.DedicatedServer;
+	FProcessFacts::Get().RunsInRealTime = options.FixedStep <= 0.;
 	UE::Logging::StartOutputs();
 
 	if (!options.DedicatedServer)
