@@ -4,6 +4,8 @@
 #include "ChaosWheeledVehicleMovementComponent.h"
 #include "Components/BoxComponent.h"
 #include "Components/SkeletalMeshComponent.h"
+#include "Misc/App.h"
+#include "PhysicsEngine/PhysScene.h"
 #include "TestMeshes.h"
 #include "TestTruck.h"
 #include "TestWorld.h"
@@ -109,6 +111,59 @@ namespace
 		state.counters["heap_asleep_after_s"] = asleepAt * FrameTime;
 		state.counters["trucks_m_per_s"] = speed;
 	}
+
+	/**
+	 * Measures a server in real time after a pause of half a second, while thousands of boxes jump. "recovered_after_s" is the time until the
+	 * frames are shorter than 100 ms; 0 if that does not happen. "speed" is the simulated time per real time.
+	 */
+	void RecoverFromPause(benchmark::State& state)
+	{
+		using FClock = std::chrono::steady_clock;
+		constexpr double serverFrame = 1. / 30;
+		constexpr double longestFrame = 0.5;
+		constexpr double shortFrame = 0.1;
+		FTestWorld world;
+		SpawnBox(world, FVector(0, 0, -50), FVector(50000, 50000, 50), FRotator::ZeroRotator, TEXT("BlockAll"));
+		TArray<UBoxComponent*> boxes;
+		for (int32 i = 0; i < state.range(0); ++i)
+		{
+			const FVector place(i % 100 * 150 - 7500, i / 100 * 150 - 7500, 30);
+			boxes.Add(SpawnBox(world, place, FVector(40, 30, 25), FRotator::ZeroRotator, TEXT("BlockAllDynamic")));
+			boxes.Last()->SetSimulatePhysics(true);
+		}
+		double simulated = 0;
+		world->GetPhysicsScene()->OnPhysSceneStep.AddLambda([&](FPhysScene*, float seconds) { simulated += seconds; });
+		FProcessFacts::Get().RunsInRealTime = true;
+
+		double frame = longestFrame;
+		double played = 0;
+		double worst = 0;
+		double recoveredAfter = 0;
+		int32 numJumps = 0;
+		for (auto _ : state)
+		{
+			// Boxes that lie still for half a second would fall asleep.
+			for (; numJumps < simulated * 3; ++numJumps)
+			{
+				for (UBoxComponent* const box : boxes)
+				{
+					box->SetPhysicsLinearVelocity(FVector(0, 0, 100));
+				}
+			}
+			const FClock::time_point start = FClock::now();
+			world.Step(float(frame));
+			const double time = std::chrono::duration<double>(FClock::now() - start).count();
+			worst = FMath::Max(worst, time);
+			played += FMath::Max(time, serverFrame);
+			frame = FMath::Clamp(time, serverFrame, longestFrame);
+			recoveredAfter = frame > shortFrame ? 0 : recoveredAfter > 0 ? recoveredAfter : played;
+		}
+		FProcessFacts::Get().RunsInRealTime = false;
+		state.counters["worst_ms"] = worst * 1000;
+		state.counters["last_ms"] = frame * 1000;
+		state.counters["recovered_after_s"] = recoveredAfter;
+		state.counters["speed"] = simulated / played;
+	}
 }
 
 BENCHMARK(DriveAndFall)
@@ -117,5 +172,7 @@ BENCHMARK(DriveAndFall)
 	->Args({100000, 0, 500})
 	->Iterations(1200)
 	->Unit(benchmark::kMillisecond);
+
+BENCHMARK(RecoverFromPause)->Arg(1000)->Arg(3000)->Arg(10000)->Iterations(60)->Unit(benchmark::kMillisecond);
 
 BENCHMARK_MAIN();

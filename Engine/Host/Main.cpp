@@ -167,7 +167,8 @@ int main(int argc, char** argv)
 		return 0;
 	}
 	FProcessFacts::Get().IsDedicatedServer = options.DedicatedServer;
-	const TUniquePtr<FConsole> console = FConsole::Start(options.DedicatedServer);
+	FProcessFacts::Get().RunsInRealTime = options.FixedStep <= 0.;
+	UE::Logging::StartOutputs();
 
 	if (!options.DedicatedServer)
 	{

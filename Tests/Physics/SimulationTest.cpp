@@ -1,11 +1,14 @@
 #include "Components/BoxComponent.h"
 #include "Components/SkeletalMeshComponent.h"
 #include "Components/StaticMeshComponent.h"
+#include "Core/TestHooks.h"
 #include "Engine/SkeletalMesh.h"
 #include "Engine/StaticMesh.h"
 #include "LandscapeHeightfieldCollisionComponent.h"
+#include "Misc/App.h"
 #include "PhysicsEngine/BodySetup.h"
 #include "PhysicsEngine/PhysicsAsset.h"
+#include "PhysicsEngine/PhysScene.h"
 #include "TestWorld.h"
 
 #include <gtest/gtest.h>
@@ -315,4 +318,31 @@ TEST_F(FSimulation, AHeavyWagonCrushesNoCrate)
 		}
 		wagon->GetOwner()->Destroy();
 	}
+}
+
+TEST_F(FSimulation, StepsThatAreTooSlowDoNotMakeFramesLonger)
+{
+	int32 numSteps = 0;
+	TestHooks::StopClocks(0);
+	World->GetPhysicsScene()->OnPhysSceneStep.AddLambda(
+		[&](FPhysScene*, float)
+		{
+			// Slower than the time that a step simulates.
+			TestHooks::AdvanceClocks(0.02);
+			++numSteps;
+		});
+	World.Step(0.5f);
+	EXPECT_EQ(numSteps, 30) << "with frames of a fixed length, the speed of the computer does not matter";
+
+	FProcessFacts::Get().RunsInRealTime = true;
+	float frame = 0.5f;
+	for (int32 index = 0; index < 5; ++index)
+	{
+		numSteps = 0;
+		World.Step(frame);
+		frame = float(numSteps) * 0.02f;
+		EXPECT_GE(numSteps, 1);
+	}
+	EXPECT_LT(frame, 0.05f);
+	TestHooks::ResetAll();
 }

@@ -229,6 +229,25 @@ TEST_F(Timers, ForTheNextTickNeverRunInThisOne)
 	EXPECT_EQ(ranIn, 2) << "armed before this frame's timers ran, and still the next frame's";
 }
 
+TEST_F(Timers, DoNotRunEarlyIfTheyAreSetWhileActorsTick)
+{
+	ALifeActor* const actor = World.Spawn<ALifeActor>();
+	double setAt = 0;
+	double ranAt = 0;
+	actor->WhenTicked = [&]
+	{
+		if (setAt == 0)
+		{
+			setAt = World->GetTimeSeconds();
+			Manager.SetTimer(
+				Handle, [&] { ranAt = World->GetTimeSeconds(); }, 0.5f);
+			EXPECT_FLOAT_EQ(Manager.GetTimerRemaining(Handle), 0.5f);
+		}
+	};
+	World.Step(0.3f, 4);
+	EXPECT_FLOAT_EQ(float(ranAt - setAt), 0.6f);
+}
+
 TEST_F(Timers, ForgetWhoIsGone)
 {
 	ALifeActor* const actor = World.Spawn<ALifeActor>();

@@ -201,6 +201,12 @@ void FClientLine::OnApproved(const FString& error)
 		Connection.Close(ENetCloseResult::Refused, error);
 		return;
 	}
+	if (!Server.MayJoin(Address.Ip))
+	{
+		Connection.Close(
+			ENetCloseResult::Refused, TEXT("Too many players have joined from the same address. Try again in a minute"));
+		return;
+	}
 	State = EState::Loading;
 	Slot = Server.FindSlot();
 	Server.OnWelcomed(*this);
@@ -212,11 +218,6 @@ void FClientLine::OnApproved(const FString& error)
 
 void FClientLine::Join()
 {
-	if (!Server.MayJoin(Address.Ip))
-	{
-		Connection.Close(ENetCloseResult::Refused, TEXT("Too many have come from there. Try again in a minute"));
-		return;
-	}
 	UWorld* const world = GetDriver().GetWorld();
 	State = EState::Playing;
 	Trust();

@@ -249,7 +249,8 @@ void UNetDriver::ReceiveAll()
 void UNetDriver::ReceivePacket(UNetConnection& connection, TConstArrayView<uint8> packet)
 {
 	connection.GetLine().Receive(packet);
-	connection.AvgLag = float(connection.GetLine().GetLag() / 2);
+	// An answer may wait for the beginning of the frame, which is not a delay of the network.
+	connection.AvgLag = FMath::Max(float(connection.GetLine().GetLag()) - FrameSeconds, 0.f) / 2;
 	if (!connection.GetLine().IsIntroducing())
 	{
 		Attempt.Reset();

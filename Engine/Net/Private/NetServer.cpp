@@ -251,27 +251,24 @@ void FNetServer::OnWelcomed(FClientLine& client)
 
 bool FNetServer::MayJoin(uint32 ip)
 {
-	// Each player who leaves occupies memory until the next garbage collection, and collections are about this many seconds apart.
+	// Each player who leaves occupies memory until the next garbage collection. In the longest time between two collections, no address may
+	// fill much memory. This is far more than a household needs, even if all its players return after a restart of the server.
 	constexpr double seconds = 60.;
 	constexpr int32 mostFromAddress = 100;
-	const double now = Driver.GetTime();
-	Joins.RemoveAll([now](const TPair<uint32, double>& join) { return join.Value < now - seconds; });
+	const double begin = Driver.GetTime() - seconds;
+	RecentJoins.RemoveAll([begin](const FJoin& join) { return join.Time < begin; });
 	int32 count = 0;
-	for (const TPair<uint32, double>& join : Joins)
+	for (const FJoin& join : RecentJoins)
 	{
-		count += join.Key == ip;
+		count += join.Ip == ip;
 	}
-	const bool mayJoin = count < mostFromAddress;
-	if (mayJoin)
-	{
-		Joins.Emplace(ip, now);
-	}
-	return mayJoin;
+	return count < mostFromAddress;
 }
 
 void FNetServer::OnJoined(FClientLine& client)
 {
 	Clients.Add(&client);
+	RecentJoins.Add({client.Address.Ip, Driver.GetTime()});
 	if (Graph)
 	{
 		Graph->ActivateClientConnection(client.GraphConnection);

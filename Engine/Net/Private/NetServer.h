@@ -54,7 +54,7 @@ public:
 	int32 FindSlot() const;
 	/** Called when the client has been accepted and starts to load the map. */
 	void OnWelcomed(FClientLine& client);
-	/** Returns true if another client from this address may join now. Each call that returns true counts as a join. */
+	/** Returns false if too many clients from this address have joined in the last minute. */
 	bool MayJoin(uint32 ip);
 	void OnJoined(FClientLine& client);
 	void OnLeft(FClientLine& client);
@@ -150,10 +150,15 @@ private:
 	bool bIsInLongList = false;
 	uint32 Pass = 0;
 	uint32 LastLongWalk = 0;
-	/** Starts far in the past, so that the first refusals are all logged (see MayLogRefusal). */
-	double NextRefusalLogTime = -1e9;
-	/** Address and time of each recent join, for MayJoin. */
-	TArray<TPair<uint32, double>> Joins;
+	/** Starts far in the past, so that the first refusals are all logged (see MayTellOfRefusal). */
+	double NextRefusalToldAt = -1e9;
+	/** Joins of the last minute, for MayJoin. */
+	struct FJoin
+	{
+		uint32 Ip;
+		double Time;
+	};
+	TArray<FJoin> RecentJoins;
 	bool bIsReplicating = false;
 	FDelegateHandle LevelAddedHandle;
 	FDelegateHandle LevelRemovedHandle;

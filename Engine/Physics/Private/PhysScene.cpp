@@ -478,7 +478,7 @@ void FPhysScene::SetTarget(UPrimitiveComponent* component, FName bone, const FRi
 	Targets.Add({component, bone, state});
 }
 
-void FPhysScene::Simulate(float deltaSeconds, double gravityZ)
+void FPhysScene::Simulate(float deltaSeconds, double gravityZ, double longestRealTime)
 {
 	const TArray<FTarget> targets = MoveTemp(Targets);
 	Targets.Reset();
@@ -489,7 +489,7 @@ void FPhysScene::Simulate(float deltaSeconds, double gravityZ)
 			component->ApplyRigidBodyState(target.State, target.Bone);
 		}
 	}
-	Simulation->Step(deltaSeconds, gravityZ);
+	Simulation->Step(deltaSeconds, gravityZ, longestRealTime);
 }
 
 FTraceHandle FPhysScene::AskForNextFrame(FPendingOverlap question)

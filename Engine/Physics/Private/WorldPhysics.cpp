@@ -1,6 +1,7 @@
 #include "Engine/World.h"
 #include "GameFramework/DefaultPhysicsVolume.h"
 #include "GameFramework/WorldSettings.h"
+#include "Misc/App.h"
 #include "PhysicsEngine/PhysScene.h"
 
 void UWorld::CreatePhysicsScene()
@@ -21,7 +22,11 @@ void UWorld::StepPhysics(float deltaSeconds)
 {
 	PhysicsScene->AnswerPending();
 	PhysicsScene->OnPhysScenePreTick.Broadcast(PhysicsScene, deltaSeconds);
-	PhysicsScene->Simulate(deltaSeconds, GetGravityZ());
+	// Simulating a long frame completely can take longer than the frame itself. The next frame would then be even longer. With at most half
+	// of the time, frames become shorter again. Meanwhile, simulated bodies move in slow motion.
+	constexpr double largestShare = 0.5;
+	PhysicsScene->Simulate(deltaSeconds, GetGravityZ(),
+		FProcessFacts::Get().RunsInRealTime ? largestShare * DeltaRealTimeSeconds : TNumericLimits<double>::Max());
 }
 
 APhysicsVolume* UWorld::GetDefaultPhysicsVolume() const

@@ -48,6 +48,10 @@ float UEngine::GetMaxTickRate(float, bool) const
 
 void UEngine::TickGame(FWorldContext& context, float deltaSeconds)
 {
+	if (context.OwningGameInstance)
+	{
+		context.OwningGameInstance->GetTimerManager().Advance(deltaSeconds);
+	}
 	TickWorldTravel(context, deltaSeconds);
 	if (UWorld* const world = context.World())
 	{
@@ -56,7 +60,7 @@ void UEngine::TickGame(FWorldContext& context, float deltaSeconds)
 	}
 	if (context.OwningGameInstance)
 	{
-		context.OwningGameInstance->GetTimerManager().Tick(deltaSeconds);
+		context.OwningGameInstance->GetTimerManager().Tick();
 	}
 	if (context.GameViewport)
 	{

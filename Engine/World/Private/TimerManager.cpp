@@ -149,7 +149,7 @@ void FTimerManager::PauseTimer(FTimerHandle handle)
 	FTimer* const timer = Find(handle);
 	if (timer && (timer->State == EState::Waiting || timer->State == EState::Running))
 	{
-		timer->Time = timer->State == EState::Waiting ? timer->Time - Now : timer->Rate;
+		timer->Time = timer->State == EState::Waiting ? FMath::Max(timer->Time - Now, 0.) : timer->Rate;
 		timer->State = EState::Paused;
 	}
 }
@@ -203,7 +203,7 @@ float FTimerManager::GetTimerRemaining(FTimerHandle handle) const
 	switch (timer->State)
 	{
 	case EState::Waiting:
-		return float(timer->Time - Now);
+		return FMath::Max(float(timer->Time - Now), 0.f);
 	case EState::Paused:
 		return float(timer->Time);
 	default:
@@ -238,9 +238,8 @@ void FTimerManager::Run(FTimer& timer)
 	}
 }
 
-void FTimerManager::Tick(float deltaTime)
+void FTimerManager::Tick()
 {
-	Now += deltaTime;
 	TGuardValue<bool> ticking(bTicking, true);
 
 	// Timers that were set in this frame are at the end of the list and wait for the next frame.

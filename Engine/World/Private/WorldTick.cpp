@@ -46,6 +46,10 @@ void UWorld::Tick(ELevelTick tickType, float deltaSeconds)
 	AdvanceTime(deltaSeconds);
 	const bool paused = IsPaused();
 	const float delta = DeltaTimeSeconds;
+	if (!paused)
+	{
+		TimerManager->Advance(delta);
+	}
 	UpdateLevelStreaming();
 
 	// Each group ends before the next one begins. Nothing else runs during the factory update in the third group.
@@ -63,7 +67,7 @@ void UWorld::Tick(ELevelTick tickType, float deltaSeconds)
 	if (!paused)
 	{
 		LatentActionManager->ProcessLatentActions(delta);
-		TimerManager->Tick(delta);
+		TimerManager->Tick();
 	}
 	FTickableGameObject::TickObjects(this, delta, paused);
 	TickSchedule->RunGroup(TG_PostUpdateWork);

@@ -76,8 +76,10 @@ public:
 	float GetTimerElapsed(FTimerHandle handle) const;
 	float GetTimerRemaining(FTimerHandle handle) const;
 
+	/** Advances the clock. Called at the beginning of each frame, so that no timer that is set in the frame runs too early. */
+	void Advance(float deltaTime) { Now += deltaTime; }
 	/** Runs all timers that are due. Called once per frame. */
-	void Tick(float deltaTime);
+	void Tick();
 
 private:
 	enum class EState : uint8

@@ -1,10 +1,12 @@
 #include "Conveyors/QPConveyorChainActor.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
+#include "Engine/Engine.h"
 #include "Engine/NetConnection.h"
 #include "Framework/QPGameInstance.h"
 #include "GameFramework/PlayerController.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Mangle.h"
+#include "Misc/CoreGlobals.h"
 #include "NetBench.h"
 #include "Storage/QPBuildableStorage.h"
 #include "TestConveyors.h"
@@ -96,6 +98,50 @@ TEST_F(ConveyorClients, SeeTheServersItemsOverABadLine)
 	UQPFactoryConnectionComponent* const end = Bench.FindCopy(*Bench.Clients[0], belts[0])->GetConnection1();
 	EXPECT_FALSE(end->Factory_GrabOutput(taken, beyond)) << "only the server gives";
 	expectSame(0.03f, 80);
+}
+
+TEST_F(ConveyorClients, SeeTheServersItemsInLongFrames)
+{
+	constexpr float Tick = 1.f / 32;
+	FNetMachine& client = Bench.AddClient();
+	AQPBuildableStorage* const source = AddContainer(Bench.Server);
+	AQPBuildableConveyorBelt* const belt = AddBelt(Bench.Server, source, AddContainer(Bench.Server), 6000);
+	const TSubclassOf<UQPItemDescriptor> goods[] = {Goods.Ore, Goods.Bar, Goods.Gem};
+	const struct
+	{
+		/** Lengths of the frames, in ticks. */
+		int32 Server, Client;
+	} cases[] = {{1, 16}, {8, 1}, {8, 8}};
+	for (const auto& [server, clientFrame] : cases)
+	{
+		float worst = 0.f;
+		for (int32 tick = 0; tick < 25 * 32; ++tick)
+		{
+			if (tick % 8 == 0)
+			{
+				// The order of the classes does not repeat within the belt, so no item is mistaken for another one.
+				const int32 number = tick / 8;
+				source->GetStorageInventory()->AddStack(FInventoryStack(1, goods[number * number / 3 % 3]));
+			}
+			++GFrameCounter;
+			Bench.Network.Advance(Tick);
+			if (tick % server == 0)
+			{
+				Bench.Server.Step(float(server) * Tick);
+			}
+			if (tick % clientFrame == 0)
+			{
+				client.Step(float(clientFrame) * Tick);
+			}
+			GEngine->FinishFrame(Tick);
+			if (tick > 15 * 32 && tick % server == 0 && tick % clientFrame == 0)
+			{
+				worst = FMath::Max(worst, GetLag(client, belt));
+			}
+		}
+		// Items wait at the end of the belt until the server's next frame removes them.
+		EXPECT_LE(worst, 0.05f + float(server) * Tick) << "frames of " << server << " and " << clientFrame;
+	}
 }
 
 TEST_F(ConveyorClients, FollowALineThatGrowsAndShrinks)

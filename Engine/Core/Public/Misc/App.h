@@ -16,6 +16,11 @@ struct ENGINE_API FProcessFacts
 	bool IsDedicatedServer = false;
 	bool IsCommandlet = false;
 	bool AllowCommandletRendering = false;
+	/**
+	 * True if frames last as long as real time passes. Code may then skip work to keep frames short. False with frames of a fixed length,
+	 * as in tests, where results must not depend on the speed of the computer.
+	 */
+	bool RunsInRealTime = false;
 
 	/** False if nothing can be rendered, as on every dedicated server. Does not depend on whether there is a window. */
 	bool CanRender = true;

@@ -6,6 +6,7 @@
 #include "Components/PrimitiveComponent.h"
 #include "Engine/HitResult.h"
 #include "GameFramework/Actor.h"
+#include "HAL/PlatformTime.h"
 #include "PhysicsEngine/CollisionGeometry.h"
 #include "PhysicsEngine/PhysScene.h"
 #include "SceneBody.h"
@@ -162,7 +163,7 @@ void FBodySimulation::AddSupport(FRigidBody& rigid, int32 body)
 	}
 }
 
-void FBodySimulation::Step(float deltaSeconds, double gravityZ)
+void FBodySimulation::Step(float deltaSeconds, double gravityZ, double longestRealTime)
 {
 	if (deltaSeconds <= 0)
 	{
@@ -171,12 +172,14 @@ void FBodySimulation::Step(float deltaSeconds, double gravityZ)
 	const int32 steps = FMath::CeilToInt(deltaSeconds / LongestStep);
 	StepSeconds = steps > MaxSteps ? LongestStep : double(deltaSeconds) / steps;
 	GravityZ = gravityZ;
-	const int32 madeSteps = FMath::Min(steps, MaxSteps);
-	for (int32 step = 0; step < madeSteps; ++step)
+	const double end = FPlatformTime::Seconds() + longestRealTime;
+	int32 madeSteps = 0;
+	do
 	{
 		CompactAwake();
 		MakeStep();
-	}
+		++madeSteps;
+	} while (madeSteps < FMath::Min(steps, MaxSteps) && FPlatformTime::Seconds() < end);
 
 	Moved.Reset();
 	for (FRigidBody* const rigid : Awake)

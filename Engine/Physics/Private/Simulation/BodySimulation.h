@@ -22,8 +22,11 @@ public:
 
 	void Add(FBodyInstance& instance, TArrayView<const int32> bodies);
 	void Remove(FBodyInstance& instance);
-	/** Simulates a frame in short steps of equal length. Listeners of the scene may push bodies in each step. */
-	void Step(float deltaSeconds, double gravityZ);
+	/**
+	 * Simulates a frame in short steps of equal length. Listeners of the scene may push bodies in each step. Makes at least one step, and no
+	 * more after `longestRealTime` seconds of real time.
+	 */
+	void Step(float deltaSeconds, double gravityZ, double longestRealTime);
 	void Wake(FRigidBody& rigid);
 	void WakeBodiesOn(int32 body);
 

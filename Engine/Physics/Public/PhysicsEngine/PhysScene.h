@@ -110,8 +110,11 @@ public:
 	void StopSimulating(FBodyInstance& instance);
 	/** Sets the state of a simulated body before the next step. */
 	void SetTarget(UPrimitiveComponent* component, FName bone, const FRigidBodyState& state);
-	/** Called once per frame. Sleeping bodies cost no time. */
-	void Simulate(float deltaSeconds, double gravityZ);
+	/**
+	 * Called once per frame. Sleeping bodies cost no time. If the simulation takes more than `longestRealTime` seconds of real time, the rest
+	 * of the frame is skipped.
+	 */
+	void Simulate(float deltaSeconds, double gravityZ, double longestRealTime);
 
 	/** Pairs of actors that overlap now. Updated by their components. */
 	FActorOverlaps& GetActorOverlaps() const { return *ActorOverlaps; }

@@ -16,6 +16,7 @@
 // The segments of the line are an ordinary replicated property. They arrive before the items of the same moment. Offsets have the same
 // meaning on the server and on clients.
 
+#include "Buildables/QPBuildableSubsystem.h"
 #include "Conveyors/QPBuildableConveyorBase.h"
 #include "Conveyors/QPConveyorChainActor.h"
 #include "Conveyors/QPConveyorChainSubsystem.h"
@@ -532,10 +533,14 @@ float AQPConveyorChainActor::FollowServer(float dt)
 	}
 	if (mNumLeaving > 0)
 	{
-		// Removals arrive late, so these items may still be a little short of the end. If they are further away, the whole line is behind.
-		constexpr float Tolerated = 0.1f;
+		// These items may still be a little short of the end. They have the rest of this frame to get there, and may have queued up here until
+		// the server's next frame removed them all at once. If they are further away, the whole line is behind.
+		const int32 numStepsLeft =
+			AQPBuildableSubsystem::GetLastSubStepIteration() - AQPBuildableSubsystem::GetCurrentSubStepIteration() + 1;
+		const AQPConveyorChainSubsystem* const clock = AQPConveyorChainSubsystem::Get(GetWorld());
+		const float tolerated = 0.1f + dt * float(numStepsLeft) + (clock ? clock->GetAverageServerTickDeltaTime() : 0.f);
 		const float way = mLineEnd - mOffsets[mLeadItemIndex + mNumLeaving - 1];
-		mTimeBehind = FMath::Max(mTimeBehind, FMath::Min(GetSecondsFor(way, mStretches[0].Speed) - Tolerated, LongestDelay));
+		mTimeBehind = FMath::Max(mTimeBehind, FMath::Min(GetSecondsFor(way, mStretches[0].Speed) - tolerated, LongestDelay));
 	}
 	const float extra = FMath::Min(dt, mTimeBehind);
 	mTimeBehind -= extra;

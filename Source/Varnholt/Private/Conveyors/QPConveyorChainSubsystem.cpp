@@ -1,5 +1,6 @@
 #include "Conveyors/QPConveyorChainSubsystem.h"
 
+#include "Buildables/QPBuildableSubsystem.h"
 #include "Engine/NetConnection.h"
 #include "Engine/World.h"
 #include "Framework/QPGameState.h"
@@ -30,6 +31,7 @@ void AQPConveyorChainSubsystem::OnRep_ServerFactoryTickTime(float previous)
 	const APlayerController* const controller = GetWorld()->GetFirstPlayerController();
 	const UNetConnection* const connection = controller ? controller->GetNetConnection() : nullptr;
 	mClientTickDebt = float((connection ? connection->AvgLag : 0.f) + mServerFactoryTickTime - mClientTime);
+	mIsFrameInDebt = false;
 }
 
 float AQPConveyorChainSubsystem::GetAverageServerTickDeltaTime() const
@@ -57,10 +59,18 @@ float AQPConveyorChainSubsystem::GetAndConsumeClientTimeDebt(float dt)
 
 float AQPConveyorChainSubsystem::AdvanceClientTime(float dt, bool hasChains)
 {
+	// The server's time arrived at the beginning of the frame and belongs to its end, so the time of this frame counts as well.
+	const float frame = dt * float(AQPBuildableSubsystem::GetLastSubStepIteration() + 1);
 	if (mClientTime == 0. && hasChains)
 	{
-		mClientTime = mServerFactoryTickTime;
+		mClientTime = mServerFactoryTickTime - frame;
+		mClientTickDebt = 0.f;
 	}
+	else if (!mIsFrameInDebt)
+	{
+		mClientTickDebt -= frame;
+	}
+	mIsFrameInDebt = true;
 	if (mClientTime == 0. || IsUnusuallyLargeTickDelta())
 	{
 		return 0.f;

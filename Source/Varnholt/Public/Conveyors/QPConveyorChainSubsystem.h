@@ -54,6 +54,8 @@ private:
 	double mClientTime = 0.;
 	/** Seconds that the client is behind the server; negative if it is ahead. */
 	float mClientTickDebt = 0.f;
+	/** True if mClientTickDebt takes the current frame into account. */
+	bool mIsFrameInDebt = true;
 	/** Ring buffer of the latest differences between two server times, in seconds. */
 	float mServerFactoryTickDeltas[NumDeltas] = {};
 	int32 mNumServerTimesTold = 0;
