@@ -168,7 +168,7 @@ int main(int argc, char** argv)
 	}
 	FProcessFacts::Get().IsDedicatedServer = options.DedicatedServer;
 	FProcessFacts::Get().RunsInRealTime = options.FixedStep <= 0.;
-	UE::Logging::StartOutputs();
+	const TUniquePtr<FConsole> console = FConsole::Start(options.DedicatedServer);
 
 	if (!options.DedicatedServer)
 	{

@@ -150,8 +150,8 @@ private:
 	bool bIsInLongList = false;
 	uint32 Pass = 0;
 	uint32 LastLongWalk = 0;
-	/** Starts far in the past, so that the first refusals are all logged (see MayTellOfRefusal). */
-	double NextRefusalToldAt = -1e9;
+	/** Starts far in the past, so that the first refusals are all logged (see MayLogRefusal). */
+	double NextRefusalLogTime = -1e9;
 	/** Joins of the last minute, for MayJoin. */
 	struct FJoin
 	{
