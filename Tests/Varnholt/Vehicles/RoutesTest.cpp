@@ -52,7 +52,7 @@ TEST_F(Routes, AreLearntByDrivingOnce)
 	EXPECT_FALSE(FindOnScreen(*GetBaseUI(*Ann), TEXT("Save route"))) << "or it would lose its name";
 	Ann->GetScreen().Tap(EKeys::Escape);
 	ASSERT_TRUE(other->DriverEnter(BensBody));
-	Bench.Step(16);
+	ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(*Ben, other)->IsLocallyControlled(); }));
 	AQPWheeledVehicle& bens = *Bench.FindCopy(*Ben, other);
 	TArray<AQPSavedWheeledVehiclePath*> found;
 	bens.FindSavedPaths(TEXT("hill"), true, found);

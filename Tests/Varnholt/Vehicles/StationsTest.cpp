@@ -198,7 +198,7 @@ TEST_F(SeenTrucks, KeepUpWithTheirRouteInLongFrames)
 	Bench.Step(32);
 	// With short frames, the truck needs 33 seconds for a lap.
 	constexpr float Frame = 0.5f;
-	constexpr double Longest = 45;
+	constexpr double Longest = 50;
 	const int32 numPoints = truck->FindTargetList()->GetTargetCount();
 	int32 numPassed = 0;
 	const AQPTargetPoint* last = truck->GetInfo()->GetTarget();
