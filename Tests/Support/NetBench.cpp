@@ -168,7 +168,7 @@ void FNetBench::Step(int32 frames, float deltaSeconds)
 
 bool FNetBench::StepUntil(TFunctionRef<bool()> condition, float atMost)
 {
-	constexpr float deltaSeconds = 1.f / 32;
+	constexpr float deltaSeconds = 1.f / Second;
 	for (float time = 0.f; !condition(); time += deltaSeconds)
 	{
 		if (time >= atMost)

@@ -93,8 +93,10 @@ public:
 	/** Cuts the client's network connection, or restores it. */
 	void SetUnplugged(const FNetMachine& client, bool isUnplugged);
 
+	/** Number of frames per second of game time, unless a test runs frames of another length. */
+	static constexpr int32 Second = 32;
 	/** Runs whole frames of the server and all clients. */
-	void Step(int32 frames = 1, float deltaSeconds = 1.f / 32);
+	void Step(int32 frames = 1, float deltaSeconds = 1.f / Second);
 	/** Runs frames until the condition holds. Returns false if it does not hold within `atMost` seconds of game time. */
 	bool StepUntil(TFunctionRef<bool()> condition, float atMost = 10.f);
 

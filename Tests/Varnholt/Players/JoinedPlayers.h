@@ -76,5 +76,6 @@ protected:
 		return nullptr;
 	}
 
+	static constexpr int32 Second = FNetBench::Second;
 	FNetBench Bench;
 };

@@ -231,15 +231,15 @@ TEST_F(SavedFreight, HangsInTheAirForAllWithoutPower)
 	AQPBuildableTrainPlatformCargo* const platform = Find<AQPBuildableTrainPlatformCargo>();
 	ASSERT_TRUE(FRailwayBench::Dock(Train, Station, {ETrainDockingDefinition::TDD_LoadUnloadOnce, 45}));
 	ASSERT_TRUE(Bench.StepUntil([&] { return GetStatus() == ETrainPlatformDockingStatus::ETPDS_Loading; }));
-	Bench.Step(3 * 32);
+	Bench.Step(3 * Second);
 	const auto findContainer = [&](const FNetMachine& machine)
 	{ return FindObject<UStaticMeshComponent>(Bench.FindCopy(machine, platform), TEXT("SM_Freight_Cargo")); };
 	const UStaticMeshComponent* const seen = findContainer(ann);
 	ASSERT_TRUE(seen && seen->IsVisible());
 	Station->GetPowerInfo()->SetBaseProduction(0);
-	Bench.Step(32);
+	Bench.Step(Second);
 	const FNetMachine& ben = Join(TEXT("Ben"));
-	Bench.Step(20 * 32);
+	Bench.Step(20 * Second);
 	EXPECT_TRUE(seen->IsVisible()) << "still over the platform";
 	EXPECT_TRUE(findContainer(ben)->IsVisible()) << "for whoever joined meanwhile";
 	Station->GetPowerInfo()->SetBaseProduction(1e6f);
@@ -259,7 +259,7 @@ TEST_F(SavedFreight, ThrowsOffWhoeverStandsWhereItLands)
 	const auto load = [&](double height)
 	{
 		ann->TeleportTo(wagon->GetActorLocation() + FVector(0, 0, height), FRotator::ZeroRotator);
-		Bench.Step(32);
+		Bench.Step(Second);
 		ASSERT_TRUE(ann->GetMovementBase() && ann->GetMovementBase()->GetOwner() == wagon);
 		ASSERT_TRUE(FRailwayBench::Dock(Train, Station, {ETrainDockingDefinition::TDD_LoadUnloadOnce, 30}));
 		ASSERT_TRUE(Bench.StepUntil([&] { return !wagon->IsDocked(); }, 60));
@@ -281,7 +281,7 @@ TEST_F(SavedFreight, IsInNobodysWayOnTheRoof)
 	const AQPBuildable* const platform = Find<AQPBuildableTrainPlatformCargo>();
 	AQPCharacterPlayer* const ann = FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>();
 	ann->TeleportTo(platform->GetActorTransform().TransformPosition(FVector(0, 600, 800)), FRotator::ZeroRotator);
-	Bench.Step(64);
+	Bench.Step(2 * Second);
 	const UPrimitiveComponent* const ground = ann->GetMovementBase();
 	ASSERT_TRUE(ground);
 	EXPECT_TRUE(ground->IsVisible()) << "what she stands on";

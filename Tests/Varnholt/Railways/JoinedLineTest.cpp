@@ -134,7 +134,7 @@ TEST_F(JoinedLine, HasLeversForPlayers)
 	const auto use = [&]
 	{
 		UseThing(Bench, ann, lever);
-		Bench.Step(16);
+		Bench.Step(Second / 2);
 		return Bench.FindCopy(ann, trunk)->GetConnection(1)->GetSwitchPosition();
 	};
 	EXPECT_EQ(1, use());
@@ -151,7 +151,7 @@ TEST_F(JoinedLine, CarriesWagonsThatComeBeforeTheirTracks)
 	Bench.HoldActor(ann, track);
 	AQPRailroadVehicle* const wagon = railway.AddVehicle(AQPFreightWagon::StaticClass(), track, 1000);
 	ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(ann, wagon) != nullptr; }));
-	Bench.Step(16);
+	Bench.Step(Second / 2);
 	EXPECT_FALSE(Bench.FindCopy(ann, wagon)->GetTrackPosition().IsValid());
 	Bench.HoldActor(ann, track, false);
 	ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(ann, wagon)->GetTrackPosition().IsValid(); }));

@@ -62,7 +62,6 @@ namespace
 		const FRailwayBench Railway{Bench.Server};
 		AQPRailroadVehicle* First = nullptr;
 		TArray<AQPBuildableRailroadTrack*> Line;
-		static constexpr int32 Second = 32;
 	};
 }
 

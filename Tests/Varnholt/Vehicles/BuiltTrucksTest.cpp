@@ -19,7 +19,7 @@ TEST_F(BuiltTrucks, ArePaintedAndCopiedAndGiveBackAllThatTheyCostAndHold)
 	Tap(ann, EKeys::LeftMouseButton);
 	ASSERT_TRUE(Bench.StepUntil([&] { return FindAll<AQPWheeledVehicle>(ann).Num() == 1; }));
 	EXPECT_FALSE(HasPrice(TEXT("Ann"), recipe));
-	Bench.Step(96);
+	Bench.Step(3 * Second);
 	AQPWheeledVehicle* const truck = FindAll<AQPWheeledVehicle>(Bench.Server)[0];
 	EXPECT_LT(FVector::Dist2D(truck->GetActorLocation(), place), 50);
 	EXPECT_NEAR(truck->GetActorLocation().Z, 0, 30);

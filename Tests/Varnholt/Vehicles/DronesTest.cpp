@@ -172,7 +172,7 @@ TEST_F(DronePorts, TellEverybodyWhatTheyDo)
 	AQPDroneStationInfo* const mine = Bench.Server->SpawnActor<AQPDroneStationInfo>();
 	AQPDroneStationInfo* const works = Bench.Server->SpawnActor<AQPDroneStationInfo>();
 	ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(ann, mine) && Bench.FindCopy(ann, works); }));
-	Bench.Step(64);
+	Bench.Step(2 * Second);
 
 	const TSubclassOf<UQPItemDescriptor> coal = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_Coal"));
 	mine->PairStation(works);
@@ -200,7 +200,7 @@ TEST_F(DronePorts, HaveTheirDroneOnThePadWhoeverIsNear)
 {
 	const FNetMachine& ann = Join(TEXT("Ann"));
 	AQPBuildableDroneStation* const port = FTransportYard(Bench.Server).BuildPort({2000, 0, 0});
-	Bench.Step(64);
+	Bench.Step(2 * Second);
 	const AQPDroneVehicle* const drone = Bench.FindCopy(ann, port->GetStationDrone());
 	ASSERT_TRUE(drone && drone->GetIsSignificant());
 	EXPECT_EQ(drone->GetActorLocation(), port->GetDroneDockingLocation());
@@ -218,7 +218,7 @@ TEST_F(DronePorts, SeeDronesComeDownNoLowerThanTheyAre)
 	drone->GetDroneMovementComponent()->MoveToLocation(FVector(2000, 0, Pad), EDroneFlyingMode::DFM_Flying);
 	ASSERT_TRUE(Bench.StepUntil([&] { return drone->GetActorLocation().Z == Pad; }, 30));
 	double lowest = Pad;
-	for (int32 frame = 0; frame < 96; ++frame)
+	for (int32 frame = 0; frame < 3 * Second; ++frame)
 	{
 		Bench.Step();
 		lowest = FMath::Min(lowest, Bench.FindCopy(ann, drone)->GetActorLocation().Z);

@@ -39,7 +39,7 @@ TEST_F(Falls, OffTheLandInATruck)
 	AnnsBody->TeleportTo(FVector(Edge - 2500, 400, 100), FRotator::ZeroRotator);
 	ASSERT_TRUE(Bench.StepUntil([&] { return Seen(*Ann) && Seen(*Ann)->GetActorLocation().X > Edge - 3000; }));
 	ASSERT_TRUE(Truck->DriverEnter(AnnsBody));
-	Bench.Step(32);
+	Bench.Step(Second);
 	Ann->GetScreen().Press(EKeys::W);
 	ASSERT_TRUE(Bench.StepUntil([&] { return !AnnsBody->IsAliveAndWell(); }, 40.f)) << Truck->GetActorLocation().ToString();
 	Ann->GetScreen().Release(EKeys::W);

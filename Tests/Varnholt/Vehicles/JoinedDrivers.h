@@ -21,7 +21,7 @@ protected:
 			LoadSample<AQPWheeledVehicle>(TEXT("Vehicles/Build_Truck")), FVector(500, 0, 100), FRotator::ZeroRotator);
 		Fuel(20);
 		ASSERT_TRUE(Bench.StepUntil([&] { return Seen(*Ann) && Seen(*Ben) && !Truck->IsSimulated(); }));
-		Bench.Step(64);
+		Bench.Step(2 * Second);
 		Bench.Network.SetConditions({.Delay = 0.075f, .Jitter = 0.02f, .Loss = 0.05f});
 	}
 
@@ -35,7 +35,7 @@ protected:
 	{
 		const FVector before = Truck->GetActorLocation();
 		Ann->GetScreen().Press(key);
-		Bench.Step(FMath::RoundToInt(seconds * 32));
+		Bench.Step(FMath::RoundToInt(seconds * Second));
 		Ann->GetScreen().Release(key);
 		return FVector::Dist2D(before, Truck->GetActorLocation());
 	}

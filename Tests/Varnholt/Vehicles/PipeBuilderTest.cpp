@@ -34,7 +34,7 @@ namespace
 		void Aim(double yaw)
 		{
 			GetController(*Ann)->SetControlRotation(FRotator(-25, yaw, 0));
-			Bench.Step(16);
+			Bench.Step(Second / 2);
 		}
 		template <typename T>
 		static TArray<T*> FindAll(const UWorld* world)
@@ -58,7 +58,7 @@ TEST_F(PipeBuilder, LaysOnePipeThatEverybodySees)
 	const auto* const mark = AQPActorRepresentationManager::Get(Builder)->FindActorRepresentation(Builder->GetDriver());
 	EXPECT_TRUE(mark && mark->GetShouldShowOnMap()) << "The builder has no mark of its own";
 	Own()->OnPrimaryFirePressed();
-	Bench.Step(16);
+	Bench.Step(Second / 2);
 	EXPECT_TRUE(FindAll<AQPBuildablePipeline>(Bench.Server).IsEmpty()) << "It was not ready";
 
 	Ann->GetScreen().Tap(EKeys::LeftMouseButton);

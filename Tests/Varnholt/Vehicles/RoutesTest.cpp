@@ -20,11 +20,11 @@ protected:
 		// Moves Ben out of the truck's way.
 		BensBody->SetActorLocation(FVector(-2000, -1000, 100));
 		ASSERT_TRUE(Truck->DriverEnter(AnnsBody));
-		Bench.Step(16);
+		Bench.Step(Second / 2);
 		Ann->GetScreen().Press(EKeys::D);
 		Ann->GetScreen().Press(EKeys::W);
 		// Waits until the truck has its full speed, so that all laps are the same.
-		Bench.Step(10 * 32);
+		Bench.Step(10 * Second);
 		Seen(*Ann)->Server_ToggleRecording();
 		ASSERT_TRUE(Bench.StepUntil([&] { return Seen(*Ann)->GetRecordingStatus() == ERecordingStatus::RS_CompletionPossible; }));
 		ASSERT_TRUE(
@@ -52,7 +52,7 @@ TEST_F(Routes, AreLearntByDrivingOnce)
 	EXPECT_FALSE(FindOnScreen(*GetBaseUI(*Ann), TEXT("Save route"))) << "or it would lose its name";
 	Ann->GetScreen().Tap(EKeys::Escape);
 	ASSERT_TRUE(other->DriverEnter(BensBody));
-	Bench.Step(16);
+	ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(*Ben, other)->IsLocallyControlled(); }));
 	AQPWheeledVehicle& bens = *Bench.FindCopy(*Ben, other);
 	TArray<AQPSavedWheeledVehiclePath*> found;
 	bens.FindSavedPaths(TEXT("hill"), true, found);
@@ -65,7 +65,7 @@ TEST_F(Routes, AreLearntByDrivingOnce)
 	// The route exists as long as a vehicle uses it.
 	Seen(*Ann)->Server_ClearRecordedPath();
 	bens.Server_UnsavePath(found[0]);
-	Bench.Step(32);
+	Bench.Step(Second);
 	EXPECT_FALSE(Truck->FindTargetList());
 	ASSERT_TRUE(bens.FindTargetList());
 	bens.Server_ClearRecordedPath();
@@ -76,14 +76,14 @@ TEST_F(Routes, AreLearntByDrivingOnce)
 TEST_F(Routes, DoNotWaitWhereTheirDriverGotOutForAWhile)
 {
 	ASSERT_TRUE(Truck->DriverEnter(AnnsBody));
-	Bench.Step(16);
+	Bench.Step(Second / 2);
 	Seen(*Ann)->Server_ToggleRecording();
 	Drive(EKeys::W, 4);
 	Drive(EKeys::SpaceBar, 4);
 	ASSERT_TRUE(Truck->DriverLeave());
-	Bench.Step(30 * 32);
+	Bench.Step(30 * Second);
 	ASSERT_TRUE(Truck->DriverEnter(AnnsBody));
-	Bench.Step(32);
+	Bench.Step(Second);
 	ASSERT_TRUE(Truck->IsRecording());
 	for (const AQPTargetPoint* point = Truck->FindTargetList()->GetFirstTarget(); point; point = point->GetNext())
 	{
@@ -112,16 +112,16 @@ TEST_F(Routes, AreFollowedByTheClockFarFromPlayers)
 	double farthest = 0;
 	int32 numStops = 0;
 	FVector place = info.GetRealActorLocation();
-	for (int32 frame = 0; frame < route.GetPathTime() * 32 + 32; ++frame)
+	for (int32 frame = 0; frame < route.GetPathTime() * Second + Second; ++frame)
 	{
 		Bench.Step();
 		passed.Add(info.GetTarget());
-		numStops += Exchange(place, info.GetRealActorLocation()).Equals(info.GetRealActorLocation(), 1) && frame > 64;
+		numStops += Exchange(place, info.GetRealActorLocation()).Equals(info.GetRealActorLocation(), 1) && frame > 2 * Second;
 		for (const FNetMachine* const machine : {Ann, Ben, &cat})
 		{
 			AQPWheeledVehicleInfo* const copy = Bench.FindCopy(*machine, &info);
 			ASSERT_TRUE(copy);
-			if (frame > 64)
+			if (frame > 2 * Second)
 			{
 				farthest = FMath::Max(farthest, FVector::Dist(copy->GetRealActorLocation(), info.GetRealActorLocation()));
 			}
@@ -138,7 +138,7 @@ TEST_F(Routes, AreFollowedByTheClockFarFromPlayers)
 	// A player who comes near sees the truck at its place, as a physical vehicle.
 	AnnsBody->SetActorLocation(FVector(3000, 3000, 100));
 	ASSERT_TRUE(Bench.StepUntil([&] { return !Truck->IsSimulated() && Seen(*Ann) && !Seen(*Ann)->IsSimulated(); }, 30));
-	Bench.Step(64);
+	Bench.Step(2 * Second);
 	EXPECT_LT(GapTo(*Ann), 100);
 }
 
@@ -146,7 +146,7 @@ TEST_F(Routes, AreDrivenByTheTruckItself)
 {
 	ASSERT_NO_FATAL_FAILURE(Teach());
 	Seen(*Ann)->Server_ToggleAutoPilot();
-	Bench.Step(16);
+	Bench.Step(Second / 2);
 	Ann->GetScreen().Tap(EKeys::E);
 	ASSERT_TRUE(Bench.StepUntil([&] { return Truck->IsSelfDriving() && GetBody(*Ann); }));
 	AnnsBody->SetActorLocation(FVector(-2000, -2000, 100));
@@ -154,7 +154,7 @@ TEST_F(Routes, AreDrivenByTheTruckItself)
 	TSet<AQPTargetPoint*> passed;
 	double farthest = 0;
 	// The truck rolls on while Ann gets out, and has to find its way back.
-	for (int32 frame = 0; passed.Num() < route.GetTargetCount() && frame < 6 * route.GetPathTime() * 32; ++frame)
+	for (int32 frame = 0; passed.Num() < route.GetTargetCount() && frame < 6 * route.GetPathTime() * Second; ++frame)
 	{
 		Bench.Step();
 		ASSERT_FALSE(Truck->IsSimulated());
@@ -181,7 +181,7 @@ TEST_F(Routes, AreDrivenByTheTruckItself)
 
 	// A player who gets in takes over the control.
 	ASSERT_TRUE(Truck->DriverEnter(BensBody));
-	Bench.Step(32);
+	Bench.Step(Second);
 	EXPECT_FALSE(Truck->IsSelfDriving() || Truck->IsFollowingPath());
 	EXPECT_TRUE(Truck->GetInfo()->IsPossessed());
 	Ben->GetScreen().Press(EKeys::SpaceBar);

@@ -103,7 +103,7 @@ TEST(SavedTransports, GoOnFromWhereTheyWere)
 		{
 			EXPECT_EQ(port->GetDroneFuelInformation().IsEmpty(), !port->GetPairedStation());
 		}
-		next.Bench.Step(seconds * 32);
+		next.Bench.Step(seconds * FNetBench::Second);
 		books = next.WriteBooks();
 		next.Save();
 	}
@@ -145,7 +145,7 @@ TEST(SavedTransports, KeepTheirPlaceInAQueue)
 			route = truck->FindTargetList();
 			yard.Fill(truck->GetStorageInventory(), TEXT("Items/Desc_IronPlate"), index + 1);
 		}
-		first.Bench.Step(30 * 32);
+		first.Bench.Step(30 * FNetBench::Second);
 		before = findPlaces(first);
 		route->GetFirstTarget()->SetTargetSpeed(0);
 		route->GetFirstTarget()->SetWaitTime(60);
@@ -156,7 +156,7 @@ TEST(SavedTransports, KeepTheirPlaceInAQueue)
 	AQPGameState::Find(next.Bench.Server.GetWorld())->SetCheatNoPower(false);
 	EXPECT_EQ(next.FindLast<AQPDrivingTargetList>()->GetFirstTarget()->GetWaitTime(), 60);
 	EXPECT_EQ(next.FindLast<AQPSavedWheeledVehiclePath>()->mPathName, TEXT("Round the pond"));
-	next.Bench.Step(32);
+	next.Bench.Step(FNetBench::Second);
 	const TMap<int32, double> after = findPlaces(next);
 	for (int32 load = 1; load <= NumTrucks; ++load)
 	{

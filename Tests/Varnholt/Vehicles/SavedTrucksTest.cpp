@@ -44,10 +44,10 @@ TEST_P(SavedTrucks, DriveOnWithWhoeverDroveThem)
 		AQPCharacterPlayer* const body = bench.GetConnection(ann)->PlayerController->GetPawn<AQPCharacterPlayer>();
 		ASSERT_TRUE(bench.StepUntil([&] { return !truck->IsSimulated() && bench.FindCopy(ann, truck); }));
 		ASSERT_TRUE(truck->DriverEnter(body));
-		bench.Step(16);
+		bench.Step(FNetBench::Second / 2);
 		bench.FindCopy(ann, truck)->Server_ToggleRecording();
 		ann.GetScreen().Press(EKeys::W);
-		bench.Step(5 * 32);
+		bench.Step(5 * FNetBench::Second);
 		place = truck->GetActorLocation();
 		fuel = truck->GetTotalFuelEnergy();
 		numPoints = truck->FindTargetList()->CountTargets();
@@ -60,7 +60,7 @@ TEST_P(SavedTrucks, DriveOnWithWhoeverDroveThem)
 		.Options = TEXT("?loadgame=AtTheWheel"),
 		.GameInstance = UQPGameInstance::StaticClass(),
 		.IsDedicated = isDedicated});
-	bench.Step(4 * 32);
+	bench.Step(4 * FNetBench::Second);
 	AQPWheeledVehicle* truck = nullptr;
 	for (AQPWheeledVehicle* const each : TActorRange<AQPWheeledVehicle>(bench.Server))
 	{
@@ -83,11 +83,11 @@ TEST_P(SavedTrucks, DriveOnWithWhoeverDroveThem)
 	expectTruck();
 	FNetMachine& ann = join(bench);
 	ASSERT_TRUE(bench.StepUntil([&] { return ann.GetController()->GetPawn() == bench.FindCopy(ann, truck); }));
-	bench.Step(32);
+	bench.Step(FNetBench::Second);
 	expectTruck();
 	EXPECT_TRUE(truck->IsRecording());
 	EXPECT_GE(truck->FindTargetList()->CountTargets(), numPoints);
 	ann.GetScreen().Press(EKeys::W);
-	bench.Step(4 * 32);
+	bench.Step(4 * FNetBench::Second);
 	EXPECT_GT(FVector::Dist(place, truck->GetActorLocation()), 500);
 }

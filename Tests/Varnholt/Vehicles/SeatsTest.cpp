@@ -85,10 +85,10 @@ namespace
 		{
 			const FVector before = body->GetActorLocation();
 			machine.GetScreen().Press(EKeys::W);
-			Bench.Step(32);
+			Bench.Step(Second);
 			machine.GetScreen().Release(EKeys::W);
 			const double way = FVector::Dist2D(before, body->GetActorLocation());
-			Bench.Step(32);
+			Bench.Step(Second);
 			const AQPCharacterPlayer* const own = Bench.FindCopy(machine, body);
 			return way > 100 && FVector::Dist(own->GetActorLocation(), body->GetActorLocation()) < 5;
 		}
@@ -120,7 +120,7 @@ TEST_F(Seats, OneOfTwoGetsTheSeat)
 		machine->GetScreen().Release(EKeys::E);
 	}
 	ExpectAgreementOn(AnnsBody);
-	Bench.Step(32);
+	Bench.Step(Second);
 	EXPECT_FALSE(Bench.FindCopy(*Ann, AnnsBody)->mIsCurrentlyTryingToEnterVehicle);
 	EXPECT_FALSE(Bench.FindCopy(*Ben, BensBody)->mIsCurrentlyTryingToEnterVehicle);
 	EXPECT_FALSE(IQPDismantleInterface::Execute_CanDismantle(Cart)) << "from under her";
@@ -169,13 +169,13 @@ TEST_F(Seats, EverybodyComesOutAgain)
 		Bench.Step(way.FramesInSeat);
 		const TWeakObjectPtr<AQPVehicle> cart(Cart);
 		way.Leave();
-		Bench.Step(32);
+		Bench.Step(Second);
 		if (cart.IsValid())
 		{
 			ExpectAgreementOn(nullptr);
 		}
 		EXPECT_TRUE(Bench.StepUntil([&] { return !AnnsBody->IsRagdolled(); }));
-		Bench.Step(16);
+		Bench.Step(Second / 2);
 		EXPECT_TRUE(CanWalk(*Ann, AnnsBody));
 	}
 }
@@ -185,7 +185,7 @@ TEST_F(Seats, ADriverDiesAndComesBack)
 	ASSERT_TRUE(Cart->DriverEnter(AnnsBody));
 	ExpectAgreementOn(AnnsBody);
 	AnnsBody->GetHealthComponent()->Kill();
-	Bench.Step(32);
+	Bench.Step(Second);
 	EXPECT_EQ(Cart->GetDriver(), nullptr);
 	EXPECT_TRUE(AnnsBody->IsRagdolled());
 	// The respawn key still works, and the new body can walk.
@@ -205,7 +205,7 @@ TEST_F(Seats, WhoLosesTheLineKeepsTheSeatUntilSomebodyWantsIt)
 		ASSERT_TRUE(Bench.StepUntil([&] { return GetController(*Ann)->GetPawn() && !GetController(*Ann)->IsRespawning(); }));
 	};
 	ASSERT_TRUE(Cart->DriverEnter(AnnsBody));
-	Bench.Step(32);
+	Bench.Step(Second);
 	Bench.RemoveClient(*Ann);
 	ASSERT_TRUE(Bench.StepUntil([&] { return !Cart->IsPossessed(); }, 90));
 	EXPECT_EQ(Cart->GetDriver(), AnnsBody);
@@ -224,7 +224,7 @@ TEST_F(Seats, WhoLosesTheLineKeepsTheSeatUntilSomebodyWantsIt)
 	// The abandoned body does not prevent others from dismantling the vehicle.
 	EXPECT_TRUE(Cart->DriverLeave());
 	EXPECT_TRUE(Cart->DriverEnter(AnnsBody));
-	Bench.Step(32);
+	Bench.Step(Second);
 	Bench.RemoveClient(*Ann);
 	ASSERT_TRUE(Bench.StepUntil([&] { return !Cart->IsPossessed(); }, 90));
 	ASSERT_TRUE(IQPDismantleInterface::Execute_CanDismantle(Cart));
@@ -283,12 +283,12 @@ TEST_F(SeatsOfTheMap, AreWhereTheirDriverLeftThemAndDriveOn)
 	ASSERT_TRUE(Bench.StepUntil(isAtWheel));
 	ASSERT_GT(drive(), 2000);
 	Bench.RemoveClient(*ann);
-	Bench.Step(320);
+	Bench.Step(10 * Second);
 	const FVector place = truck->GetActorLocation();
 
 	ann = &Bench.AddClient(TEXT("?Name=Ann"));
 	ASSERT_TRUE(Bench.StepUntil(isAtWheel));
-	Bench.Step(64);
+	Bench.Step(2 * Second);
 	EXPECT_LT(FVector::Dist(truck->GetActorLocation(), place), 50);
 	EXPECT_LT(FVector::Dist(Bench.FindCopy(*ann, truck)->GetActorLocation(), place), 50);
 	EXPECT_GT(drive(), 2000);

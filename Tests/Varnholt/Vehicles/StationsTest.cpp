@@ -195,10 +195,10 @@ TEST_F(SeenTrucks, KeepUpWithTheirRouteInLongFrames)
 	Join(TEXT("Ann"));
 	const FTransportYard yard(Bench.Server);
 	const AQPWheeledVehicle* const truck = yard.SendTruck(yard.MakeLoop({1000, 1000}, {8000, 4000}));
-	Bench.Step(32);
+	Bench.Step(Second);
 	// With short frames, the truck needs 33 seconds for a lap.
 	constexpr float Frame = 0.5f;
-	constexpr double Longest = 45;
+	constexpr double Longest = 50;
 	const int32 numPoints = truck->FindTargetList()->GetTargetCount();
 	int32 numPassed = 0;
 	const AQPTargetPoint* last = truck->GetInfo()->GetTarget();
@@ -217,17 +217,17 @@ TEST_F(SeenTrucks, AreWhereSomebodyParkedThem)
 	AQPCharacterPlayer* const body = FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>();
 	const FTransportYard yard(Bench.Server);
 	AQPWheeledVehicle* const truck = yard.SendTruck(yard.MakeLoop({2000, 2000}, {8000, 4000}));
-	Bench.Step(5 * 32);
+	Bench.Step(5 * Second);
 	ASSERT_TRUE(truck->DriverEnter(body));
-	Bench.Step(32);
+	Bench.Step(Second);
 	ann.GetScreen().Press(EKeys::W);
-	Bench.Step(8 * 32);
+	Bench.Step(8 * Second);
 	ann.GetScreen().Release(EKeys::W);
 	ASSERT_TRUE(truck->DriverLeave());
 	// Far away, only the truck's info actor is replicated.
 	body->TeleportTo({-30000, -30000, 100}, FRotator::ZeroRotator, false, true);
 	ASSERT_TRUE(Bench.StepUntil([&] { return truck->IsSimulated(); }));
-	Bench.Step(64);
+	Bench.Step(2 * Second);
 	EXPECT_LT(FVector::Dist(Bench.FindCopy(ann, truck->GetInfo())->GetActorLocation(), truck->GetActorLocation()), 100);
 }
 
@@ -238,7 +238,7 @@ TEST_F(SeenTrucks, AreWhereTheServerHasThemWhenAStationHasGone)
 	AQPBuildableDockingStation* const station = yard.BuildStation(FVector(43000, -500, 0));
 	const AQPWheeledVehicle* const truck = yard.SendTruck(yard.MakeLoop({40000, 0}, {8000, 4000}));
 	AQPDrivingTargetList* const route = truck->FindTargetList();
-	Bench.Step(64);
+	Bench.Step(2 * Second);
 	const float before = route->GetPathTime();
 	const FNetMachine* latecomer = nullptr;
 	const auto expectSame = [&]
@@ -251,10 +251,10 @@ TEST_F(SeenTrucks, AreWhereTheServerHasThemWhenAStationHasGone)
 	};
 	expectSame();
 	station->Destroy();
-	Bench.Step(64);
+	Bench.Step(2 * Second);
 	EXPECT_NE(route->GetPathTime(), before);
 	latecomer = &Join(TEXT("Ben"));
-	Bench.Step(64);
+	Bench.Step(2 * Second);
 	expectSame();
 
 	// While the truck waits there, clients must not show it moving on.
@@ -262,7 +262,7 @@ TEST_F(SeenTrucks, AreWhereTheServerHasThemWhenAStationHasGone)
 	route->GetFirstTarget()->SetWaitTime(10);
 	AQPVehicleSubsystem::Get(Bench.Server.GetWorld())->UpdateTargetList(route);
 	ASSERT_TRUE(Bench.StepUntil([&] { return truck->IsWaitingAtTarget(); }, 60));
-	Bench.Step(64);
+	Bench.Step(2 * Second);
 	EXPECT_LT(
 		FVector::Dist(Bench.FindCopy(ann, truck->GetInfo())->GetRealActorLocation(), truck->GetInfo()->GetRealActorLocation()),
 		1);

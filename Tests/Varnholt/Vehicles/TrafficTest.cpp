@@ -478,7 +478,7 @@ TEST_F(HeadOnTrucks, ShowEverybodyThatTheyAreStuck)
 		};
 		EXPECT_TRUE(Bench.StepUntil([&] { return showsAll(false); }));
 		EXPECT_TRUE(Bench.StepUntil([&] { return showsAll(true); }, 60));
-		Bench.Step(5 * 32);
+		Bench.Step(5 * Second);
 		EXPECT_TRUE(showsAll(true));
 		// One of the trucks is removed.
 		trucks[0]->GetVehicle()->Destroy();

@@ -29,11 +29,11 @@ TEST_F(Trucks, GoWhereTheirDriversWantOnBadLinesToo)
 
 		// When the driver gets out at full speed, the truck stops, and all clients agree where.
 		Ann->GetScreen().Press(EKeys::W);
-		Bench.Step(32);
+		Bench.Step(Second);
 		Ann->GetScreen().Tap(EKeys::E);
 		Ann->GetScreen().Release(EKeys::W);
 		ASSERT_TRUE(Bench.StepUntil([&] { return !Truck->GetDriver(); }));
-		Bench.Step(6 * 32);
+		Bench.Step(6 * Second);
 		EXPECT_LT(Truck->GetVelocityVector().Size(), 5);
 		EXPECT_FALSE(Truck->IsEngineOn());
 		EXPECT_LT(GapTo(*Ann), 20);
@@ -45,7 +45,7 @@ TEST_F(Trucks, HoldTheirBrakesBeforeAnybodyHasDrivenThem)
 {
 	Truck->GetMesh()->SetAllPhysicsLinearVelocity(FVector(800, 0, 0));
 	const FVector place = Truck->GetActorLocation();
-	Bench.Step(6 * 32);
+	Bench.Step(6 * Second);
 	EXPECT_LT(Truck->GetVelocityVector().Size(), 5);
 	EXPECT_LT(FVector::Dist(Truck->GetActorLocation(), place), 1500);
 }
@@ -82,7 +82,7 @@ TEST_F(Trucks, RunOnWhatIsInTheirTanks)
 	Truck->GetFuelInventory()->Empty();
 	Fuel(1, TEXT("Items/Desc_DryWood"));
 	ASSERT_TRUE(Truck->DriverEnter(AnnsBody));
-	Bench.Step(16);
+	Bench.Step(Second / 2);
 	const float full = Truck->GetTotalFuelEnergy();
 	EXPECT_FLOAT_EQ(full, 100);
 	Drive(EKeys::W, 3);
@@ -97,7 +97,7 @@ TEST_F(Trucks, RunOnWhatIsInTheirTanks)
 	EXPECT_LT(Drive(EKeys::W, 3), 20);
 
 	Fuel(2);
-	Bench.Step(16);
+	Bench.Step(Second / 2);
 	EXPECT_GT(Drive(EKeys::W, 4), 500);
 	EXPECT_TRUE(Truck->IsEngineOn());
 
@@ -122,15 +122,15 @@ TEST_F(Trucks, StopWhenTheirDriversLoseTheLineOrDie)
 		SCOPED_TRACE(dies);
 		ASSERT_TRUE(Truck->DriverEnter(dies ? AnnsBody : BensBody));
 		FNetMachine& driver = dies ? *Ann : *Ben;
-		Bench.Step(16);
+		Bench.Step(Second / 2);
 		driver.GetScreen().Press(EKeys::W);
 		driver.GetScreen().Press(EKeys::H);
-		Bench.Step(3 * 32);
+		Bench.Step(3 * Second);
 		EXPECT_GT(Truck->GetVelocityVector().Size(), 300);
 		EXPECT_TRUE(Truck->IsHonking());
 		dies ? AnnsBody->GetHealthComponent()->Kill() : Bench.RemoveClient(driver);
 		ASSERT_TRUE(Bench.StepUntil([&] { return !Truck->IsPossessed(); }, 90));
-		Bench.Step(6 * 32);
+		Bench.Step(6 * Second);
 		EXPECT_LT(Truck->GetVelocityVector().Size(), 5);
 		EXPECT_FALSE(Truck->IsHonking());
 	}
@@ -150,7 +150,7 @@ TEST_F(Trucks, PutTheirDriversOutInDeepWater)
 	lake->FinishSpawning(FTransform(place));
 
 	ASSERT_TRUE(Truck->DriverEnter(AnnsBody));
-	Bench.Step(16);
+	Bench.Step(Second / 2);
 	Ann->GetScreen().Press(EKeys::W);
 	ASSERT_TRUE(Bench.StepUntil([&] { return !Truck->GetDriver() && GetBody(*Ann); }));
 	EXPECT_GT(Truck->GetActorLocation().X, 2500);
@@ -160,7 +160,7 @@ TEST_F(Trucks, PutTheirDriversOutInDeepWater)
 TEST_F(Trucks, GoNowhereAtOnceWhateverTheirDriversSay)
 {
 	ASSERT_TRUE(Truck->DriverEnter(AnnsBody));
-	Bench.Step(16);
+	Bench.Step(Second / 2);
 	Seen(*Ann)->SetActorLocation(FVector(40000, 0, 100));
 	for (int32 frame = 0; frame < 64; ++frame)
 	{
@@ -187,14 +187,14 @@ TEST_F(Trucks, GoNowhereAtOnceWhateverTheirDriversSay)
 TEST_F(Trucks, StandStillOnceNothingIsHeardOfTheirDrivers)
 {
 	ASSERT_TRUE(Truck->DriverEnter(AnnsBody));
-	Bench.Step(16);
+	Bench.Step(Second / 2);
 	Ann->GetScreen().Press(EKeys::W);
 	ASSERT_TRUE(Bench.StepUntil([&] { return Truck->GetVelocity().X > 1500; }, 20));
 	Bench.SetUnplugged(*Ann, true);
-	Bench.Step(3 * 32);
+	Bench.Step(3 * Second);
 	const FVector place = Truck->GetActorLocation();
 	double farthest = 0;
-	for (int32 frame = 0; frame < 5 * 32; ++frame)
+	for (int32 frame = 0; frame < 5 * Second; ++frame)
 	{
 		Bench.Step();
 		farthest = FMath::Max(farthest, FVector::Dist(Truck->GetActorLocation(), place));
@@ -215,7 +215,7 @@ TEST_F(Trucks, CrushTheBushesInTheirWay)
 	const auto isGone = [](const UWorld* world) { return FGrove::Find(world, TEXT("Foliage_BerryBush")).IsEmpty(); };
 	EXPECT_TRUE(Bench.StepUntil([&] { return isGone(Bench.Server) && isGone(*Ann) && isGone(*Ben); }, 20));
 	Ann->GetScreen().Release(EKeys::W);
-	Bench.Step(7 * 32);
+	Bench.Step(7 * Second);
 	EXPECT_TRUE(isGone(*Ann) && isGone(*Ben));
 	EXPECT_EQ(FGrove::Find(Bench.Server, TEXT("Foliage_Tree")).Num(), FGrove::InRow);
 }
@@ -225,12 +225,12 @@ TEST_F(Trucks, DriveThroughOldFencesWhenTheyAreFastEnough)
 	AQPDestructibleActor* const fence = Bench.Server->SpawnActor<AQPDestructibleActor>(
 		LoadSample<AQPDestructibleActor>(TEXT("World/Fence_Old")), FVector(2500, 0, 0), FRotator::ZeroRotator);
 	ASSERT_TRUE(Truck->DriverEnter(AnnsBody));
-	Bench.Step(16);
+	Bench.Step(Second / 2);
 	Ann->GetScreen().Press(EKeys::W);
 	EXPECT_TRUE(Bench.StepUntil([&] { return Truck->GetActorLocation().X > 3200; }));
 	Ann->GetScreen().Release(EKeys::W);
 	EXPECT_NE(fence->GetDestructibleActorState(), EDestructibleActorState::DSS_Intact);
-	Bench.Step(16);
+	Bench.Step(Second / 2);
 	for (const FNetMachine* const machine : {Ann, Ben})
 	{
 		EXPECT_NE(Bench.FindCopy(*machine, fence)->GetDestructibleActorState(), EDestructibleActorState::DSS_Intact);
@@ -252,7 +252,7 @@ TEST_F(Trucks, AreNotStoppedByWhatPlayersDrop)
 	Bench.Server->SpawnActor<AQPDecorationActor>(
 		LoadSample<AQPDecorationActor>(TEXT("Equipment/BP_ClayFigure")), FVector(600, 0, roof), FRotator::ZeroRotator);
 	ASSERT_TRUE(Truck->DriverEnter(AnnsBody));
-	Bench.Step(16);
+	Bench.Step(Second / 2);
 	EXPECT_GT(Drive(EKeys::W, 4), 1000);
 	EXPECT_LT(music->GetActorLocation().Z, 51);
 	for (const AQPItemPickup_Spawnable* const drop : TActorRange<AQPItemPickup_Spawnable>(Bench.Server.GetWorld()))

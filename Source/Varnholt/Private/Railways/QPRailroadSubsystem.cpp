@@ -82,7 +82,7 @@ void AQPRailroadSubsystem::Tick(float dt)
 	{
 		TickTrainMovement(steps.GetLength());
 	}
-	PostTickTrainMovement(dt);
+	PostTickTrainMovement(steps.Time);
 }
 
 // Track positions

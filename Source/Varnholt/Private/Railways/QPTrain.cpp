@@ -299,6 +299,7 @@ void AQPTrain::SetTrainName(const FText& name)
 	}
 	mTrainName = name;
 	UpdateRepresentation();
+	ForceNetUpdate();
 }
 
 bool AQPTrain::HasTimeTable() const
