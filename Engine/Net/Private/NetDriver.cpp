@@ -462,9 +462,14 @@ void UNetDriver::RemoveConnection(int32 index)
 	constexpr int32 maxSpent = 4096;
 	SpentSessions.SetNum(FMath::Min(SpentSessions.Num() + 1, maxSpent));
 	SpentSessions[NumSpent++ % maxSpent] = connection.GetLine().GetSession();
-	if (!static_cast<const FClientLine&>(connection.GetLine()).HasJoined())
+	// Most of a connection's memory is freed now instead of by the garbage collector.
+	if (static_cast<const FClientLine&>(connection.GetLine()).HasJoined())
 	{
-		// No game object refers to a connection that never joined. Most of its memory is freed now instead of by the garbage collector.
+		connection.GetLine().FreePacker();
+	}
+	else
+	{
+		// No game object refers to a connection that never joined.
 		connection.Line.Reset();
 		connection.RequestURL.Empty();
 		connection.PackageMap->MarkAsGarbage();

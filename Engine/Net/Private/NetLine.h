@@ -79,6 +79,8 @@ public:
 	bool IsEncrypted() const { return bHasHeardCipher; }
 	/** Sends all messages queued since the last call. */
 	void Flush(INetTransport& transport);
+	/** Frees the largest part of the memory. Nothing may be sent afterwards. */
+	void FreePacker() { Link.FreePacker(); }
 
 	/** Returns an empty message of this kind, for Send. */
 	FNetBitWriter Begin(ENetMessage kind) const;

@@ -178,6 +178,11 @@ void FPacketLink::Pack()
 	Marks.Add({QueuedBegin, ArrivedBefore + Out.Num()});
 }
 
+void FPacketLink::FreePacker()
+{
+	Packer.Reset();
+}
+
 void FPacketLink::SendLoose(const FBitWriter& message, TConstArrayView<FNetReceipt> receipts)
 {
 	check(message.GetNumBits() <= MaxLooseBits);

@@ -98,6 +98,9 @@ public:
 	/** Sends what is queued, as far as the connection has capacity. Called once a frame. */
 	void Flush(double now, TFunctionRef<void(TConstArrayView<uint8>)> send);
 
+	/** Frees the memory that compressing needs. Nothing may be sent afterwards. */
+	void FreePacker();
+
 	/** Reads a packet, and passes complete messages to the user. Returns false if the packet is invalid. */
 	bool Receive(TConstArrayView<uint8> packet, double now);
 
