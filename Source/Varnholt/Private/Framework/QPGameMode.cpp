@@ -159,7 +159,14 @@ void AQPGameMode::RepairSessionName()
 	{
 		UE_CLOG(!mSaveSessionName.IsEmpty(), LogGame, Warning, TEXT("'%s' cannot be the name of a session"), *mSaveSessionName);
 		UQPSaveSystem* const saveSystem = UQPSaveSystem::Get(GetWorld());
-		mSaveSessionName = saveSystem ? saveSystem->GenerateNewSessionName(GetWorld()) : FString(TEXT("SESSION"));
+		const auto generate = [this, saveSystem]
+		{ mSaveSessionName = saveSystem ? saveSystem->GenerateNewSessionName(GetWorld()) : FString(TEXT("SESSION")); };
+		generate();
+		if (mSaveSession && !mSaveSession->HoldGame(mSaveSessionName))
+		{
+			// Another program has begun a game in the same second.
+			generate();
+		}
 	}
 }
 
