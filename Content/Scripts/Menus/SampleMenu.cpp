@@ -28,6 +28,7 @@
 #include "SampleWidgets.h"
 #include "Saving/QPSaveSystem.h"
 #include "Settings/QPGameUserSettings.h"
+#include "Settings/QPNewGameSettings.h"
 #include "View/MVVMView.h"
 
 DEFINE_LOG_CATEGORY_STATIC(LogMenu, Log, All);
@@ -147,8 +148,8 @@ void USampleMenu::ShowError(const FString& message)
 void USampleMenu::Host()
 {
 	UQPSaveSystem* const saves = UQPSaveSystem::Get(this);
-	saves->CreateNewGame(
-		USampleNewGameMenu::ChooseGameName(FString(), *saves), FSoftObjectPath(), FCreateNewGameParameters(), GetOwningPlayer());
+	const FSoftObjectPath map = UQPNewGameSettings::Get()->mDefaultMap.ToSoftObjectPath();
+	saves->CreateNewGame(saves->GenerateNewSessionName(map.GetAssetName()), map, FCreateNewGameParameters(), GetOwningPlayer());
 }
 
 void USampleMenu::NewGame()

@@ -32,7 +32,10 @@ void USampleBenchWindow::NativeConstruct()
 void USampleBenchWindow::NativeTick(const FGeometry& geometry, float deltaTime)
 {
 	const UQPManufacturingButton* const button = Cast<UQPManufacturingButton>(GetWidgetFromName(TEXT("Craft")));
-	HeldTime = button && button->IsButtonHeld() ? HeldTime + deltaTime : 0.f;
+	// Widgets measure real time, but crafting follows the world's time dilation.
+	const AWorldSettings* const world = GetWorld()->GetWorldSettings();
+	const float seconds = deltaTime * (world ? world->GetEffectiveTimeDilation() : 1.f);
+	HeldTime = button && button->IsButtonHeld() ? HeldTime + seconds : 0.f;
 	Super::NativeTick(geometry, deltaTime);
 }
 
@@ -40,11 +43,15 @@ void USampleBenchWindow::Produce(float)
 {
 	if (UQPWorkBench* const bench = FindBench(mInteractObject))
 	{
-		// The button reports a fixed time once per frame, which is less than the time that has passed if the frames are long.
+		// Does not use the time that the button reports, because it is too short in long frames.
 		const float seconds = Exchange(HeldTime, 0.f);
-		// The widget measures real time, but crafting follows the world's time dilation.
-		const AWorldSettings* const world = GetWorld()->GetWorldSettings();
-		bench->Produce(seconds * (world ? world->GetEffectiveTimeDilation() : 1.f));
+		const float progress = bench->GetManufacturingProgress();
+		bench->Produce(seconds);
+		if (bench->GetManufacturingProgress() < progress)
+		{
+			// The bench has finished an item and drops the rest of the time, so the rest counts for the next item.
+			HeldTime = FMath::Max(seconds - (1.f - progress) * bench->GetCurrentDuration(), 0.f);
+		}
 		const TSubclassOf<UQPRecipe> recipe = bench->GetCurrentRecipe();
 		if (!recipe)
 		{

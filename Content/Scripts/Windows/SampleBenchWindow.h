@@ -16,6 +16,6 @@ private:
 	UFUNCTION()
 	void Produce(float seconds);
 
-	/** Seconds for which the button was held since the last call of Produce. */
+	/** Time for which the button was held and that has not been used for crafting yet, in seconds of the world. */
 	float HeldTime = 0.f;
 };

@@ -692,8 +692,8 @@ TEST_F(Windows, MakeThingsAtABench)
 	Ann.GetScreen().PointAt(button->GetRootWidget()->GetCachedWidget());
 	Ann.GetScreen().Press(EKeys::LeftMouseButton);
 	EXPECT_TRUE(Bench.StepUntil([&] { return count(TEXT("Desc_IronPlate")) > numPlates; }, 30.f));
-	Bench.Step(16, 0.5f);
-	EXPECT_GE(count(TEXT("Desc_IronPlate")), numPlates + 3) << "long frames do not slow the player down";
+	Bench.Step(53, 0.4f);
+	EXPECT_EQ(count(TEXT("Desc_IronPlate")), numPlates + 9) << "long frames do not slow the player down";
 	Ann.GetScreen().Release(EKeys::LeftMouseButton);
 	const float progress = hers->GetManufacturingProgress();
 	Bench.Step(32);

@@ -85,6 +85,21 @@ TEST_F(Story, GoesOnWhenItsPlayerHasHeardEnough)
 	EXPECT_EQ(GetPlaying(Ann), TEXT(""));
 }
 
+TEST_F(Story, TakesNoLongerInLongFrames)
+{
+	UQPGameUI* const screen = GetController(Ann)->GetGameUI();
+	UQPMessage* const message = NewObject<UQPMessage>(screen);
+	message->mIsLegacyMessage = true;
+	FMessageSubtitle line;
+	line.Subtitle = INVTEXT("Twenty characters..."); // shown for 1.3 s
+	message->mDialogueData.AddDefaulted_GetRef().MessageSubtitles.Init(line, 10);
+	Ann.Do([&] { screen->AddPendingMessages({message}); });
+	Bench.Step(26, 0.5f);
+	EXPECT_TRUE(screen->GetActiveAudioMessage());
+	Bench.Step(3, 0.5f);
+	EXPECT_FALSE(screen->GetActiveAudioMessage());
+}
+
 TEST_F(Story, ComesAgainForWhoeverLeftBeforeHearingIt)
 {
 	Find(TEXT("Ben"), TEXT("Items/Desc_IronOre"));

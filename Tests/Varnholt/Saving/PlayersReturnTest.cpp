@@ -8,6 +8,7 @@
 #include "Engine/LocalPlayer.h"
 #include "Engine/NetConnection.h"
 #include "EngineUtils.h"
+#include "Environment/QPTimeOfDaySubsystem.h"
 #include "Equipment/QPEquipment.h"
 #include "Equipment/QPHealthComponent.h"
 #include "Framework/QPGameInstance.h"
@@ -162,6 +163,8 @@ TEST(PlayersReturn, FromANewMachineWhenTheHostLetsThem)
 	}
 	{
 		FGame game(TEXT("?loadgame=Moved?allowPossessAny"));
+		AQPTimeOfDaySubsystem* const days = AQPTimeOfDaySubsystem::Get(game.Bench.Server.GetWorld());
+		days->SetNumberOfDaysSinceLastDeath(5);
 		game.Join(TEXT("Zoe"));
 		const auto isTold = [&game]
 		{
@@ -186,6 +189,7 @@ TEST(PlayersReturn, FromANewMachineWhenTheHostLetsThem)
 		EXPECT_EQ(numFoundMeanwhile, numInCrates) << "what they had begun with waits for them, too";
 		EXPECT_TRUE(game.Bench.Server->GetAuthGameMode<AQPGameMode>()->InactivePlayerArray.IsEmpty())
 			<< "nobody can take up the rest, and saves would keep it for good";
+		EXPECT_EQ(5, days->GetNumberOfDaysSinceLastDeath()) << "unused bodies are removed without a death";
 		game.Bench.Server->GetAuthGameMode<AQPGameMode>()->TriggerWorldSave(TEXT("Moved"));
 		WaitForBackgroundTasks();
 	}

@@ -159,7 +159,14 @@ void AQPGameMode::RepairSessionName()
 	{
 		UE_CLOG(!mSaveSessionName.IsEmpty(), LogGame, Warning, TEXT("'%s' cannot be the name of a session"), *mSaveSessionName);
 		UQPSaveSystem* const saveSystem = UQPSaveSystem::Get(GetWorld());
-		mSaveSessionName = saveSystem ? saveSystem->GenerateNewSessionName(GetWorld()) : FString(TEXT("SESSION"));
+		// Another program may begin a game in the same second, and get the same name.
+		constexpr int32 MaxTries = 10;
+		bool isFree = false;
+		for (int32 tries = 0; tries < MaxTries && !isFree; ++tries)
+		{
+			mSaveSessionName = saveSystem ? saveSystem->GenerateNewSessionName(GetWorld()) : FString(TEXT("SESSION"));
+			isFree = !mSaveSession || mSaveSession->HoldGame(mSaveSessionName);
+		}
 	}
 }
 

@@ -4,7 +4,6 @@
 #include "Engine/NetConnection.h"
 #include "Engine/World.h"
 #include "Environment/QPTimeOfDaySubsystem.h"
-#include "Equipment/QPHealthComponent.h"
 #include "Framework/QPDedicatedServerInterface.h"
 #include "Framework/QPGameMode.h"
 #include "Framework/QPGameState.h"
@@ -281,7 +280,18 @@ static void DropKeptItems(AQPPlayerState& dead, const FVector& place)
 	}
 }
 
-/** Returns true if the state belongs to no player, and contains nothing that a player could take over. */
+/** Puts everything that the character carries into a crate and removes the character. Nobody dies. */
+static void UnpackBody(AQPCharacterPlayer& body)
+{
+	if (body.IsDrivingVehicle())
+	{
+		body.GetDrivenVehicle()->DriverLeave();
+	}
+	body.SpawnDeathCrate(EPlayerKeepInventoryMode::Keep_Nothing, body.GetInventory());
+	body.Destroy();
+}
+
+/** Returns true if the state has no owner, and contains nothing that somebody could take over. */
 static bool IsNobodys(const APlayerState* state)
 {
 	const AQPPlayerState* const player = Cast<AQPPlayerState>(state);
@@ -372,7 +382,7 @@ bool AQPGameMode::FindInactivePlayer(APlayerController* controller)
 		other->SetOwnerIdentities({});
 		if (AQPCharacterPlayer* const body = FindLivingBody(other))
 		{
-			body->GetHealthComponent()->Kill();
+			UnpackBody(*body);
 		}
 		const AActor* const own = FindLivingBody(controller->PlayerState);
 		const AActor* const place = own ? own : ChoosePlayerStart(controller);

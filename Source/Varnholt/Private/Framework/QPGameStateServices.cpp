@@ -132,7 +132,10 @@ void AQPGameState::SpawnSubsystem(TObjectPtr<T>& out_subsystem, const TSoftClass
 	out_subsystem = CastChecked<T>(out_spawnedSubsystem);
 }
 
-/** Returns true if clients wait for the subsystem that this member of the game state holds. */
+/**
+ * Returns true if clients wait for the subsystem that this member of the game state holds. Players can begin without the unlock subsystem
+ * and without the conveyor chain subsystem.
+ */
 static bool IsAwaited(const FObjectProperty& member)
 {
 	return member.HasAnyPropertyFlags(CPF_Net) && member.PropertyClass->IsChildOf<AQPSubsystem>() &&
@@ -204,7 +207,7 @@ void AQPGameState::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLife
 			RegisterReplicatedLifetimeProperty(member, OutLifetimeProps, {});
 		}
 	}
-	// Registers these two again, because each client receives them only once.
+	// Clients receive these two only when they join. This registration replaces the one above.
 	DOREPLIFETIME_CONDITION(AQPGameState, mServerLocalDateTimeTicksAtInit, COND_InitialOnly);
 	DOREPLIFETIME_CONDITION(AQPGameState, mPublicTodoList, COND_InitialOnly);
 }

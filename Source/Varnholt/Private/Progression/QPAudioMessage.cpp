@@ -154,9 +154,13 @@ void UQPAudioMessage::PlayNextDialogue_Implementation(bool isSkipping)
 	}
 	mCurrentSubtitle = line;
 	mDialogueTime += line.Duration;
+	// If the previous line has ended in this frame, its exact end counts. Otherwise each line would last up to one frame longer.
+	const double now = GetWorld()->GetTimeSeconds();
+	const bool hasJustEnded = mLineEndTime <= now && mLineEndTime > now - GetWorld()->GetDeltaSeconds();
+	mLineEndTime = (hasJustEnded ? mLineEndTime : now) + line.Duration;
 	// The timer needs a time above 0. Otherwise the message would never end, and pending messages would never play.
-	GetWorld()->GetTimerManager().SetTimer(
-		mNextSubtitleTimerHandle, this, &UQPAudioMessage::ContinuePlayback, FMath::Max(line.Duration, UE_KINDA_SMALL_NUMBER));
+	GetWorld()->GetTimerManager().SetTimer(mNextSubtitleTimerHandle, this, &UQPAudioMessage::ContinuePlayback,
+		FMath::Max(float(mLineEndTime - now), UE_KINDA_SMALL_NUMBER));
 }
 
 void UQPAudioMessage::ContinuePlayback()

@@ -129,6 +129,8 @@ private:
 	FMessageSubtitle mCurrentSubtitle;
 	/** Time from the start of the dialogue to the end of the current line, in seconds. */
 	float mDialogueTime = 0.f;
+	/** World time at which the current line ends, in seconds. */
+	double mLineEndTime = 0.;
 	FTimerHandle mNextSubtitleTimerHandle;
 	FTimerHandle mCancelHoldTimerHandle;
 };

@@ -256,7 +256,9 @@ void AQPFoliagePickup::TryPickup()
 	if (CanPickUpFoliageCurrently() && time >= mNextPickupTime)
 	{
 		DoPickup();
-		mNextPickupTime = time + mPickupRepeatInterval;
+		// Keeps the rhythm in long frames, while the key is held.
+		const bool isRepeated = mNextPickupTime > time - GetWorld()->GetDeltaSeconds();
+		mNextPickupTime = (isRepeated ? mNextPickupTime : time) + mPickupRepeatInterval;
 	}
 }
 
