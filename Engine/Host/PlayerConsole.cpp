@@ -15,7 +15,7 @@ FPlayerConsole::FPlayerConsole()
 	const FString file = UE::Logging::StartOutputs(this);
 	if (!file.IsEmpty())
 	{
-		Terminal.Print(TEXT("Log"), file);
+		Terminal.Print(TEXT("Log"), TEXT("Everything else is in ") + file);
 	}
 }
 
