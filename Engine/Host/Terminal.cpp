@@ -345,7 +345,7 @@ bool FTerminal::IsAvailable()
 
 void FTerminal::Print(const FString& heading, const FString& text, EMark mark)
 {
-	Worker->Print({MakeHarmless(heading), MakeHarmless(text), mark});
+	Worker->Print({MakeHarmless(heading), MakeHarmless(text.TrimStartAndEnd()), mark});
 }
 
 bool FTerminal::ReadLine(FString& outLine)

@@ -50,7 +50,7 @@ TEST_F(FTerminal, ShowsPlayersWhatTheySeeWhileTheyType)
 	ann.Type("\x03");
 	EXPECT_EQ(ann.Wait(), 0) << ann.GetLog();
 	EXPECT_TRUE(ann.HasUsualTerminal());
-	const size_t path = ann.GetLog().find("/", ann.GetLog().find("Everything else is in "));
+	const size_t path = ann.GetLog().find("/", ann.GetLog().find("The complete log is in "));
 	ASSERT_NE(path, std::string::npos) << ann.GetLog();
 	std::ifstream file(ann.GetLog().substr(path, ann.GetLog().find('\r', path) - path));
 	const std::string log((std::istreambuf_iterator<char>(file)), {});

@@ -189,24 +189,25 @@ void FScreenText::FReader::ReadLine(const FScreenLine& line)
 void FScreenText::FReader::ReadChoice(const FKind& kind, const FScreenPart& choice)
 {
 	constexpr int32 FewOptions = 5;
-	if (choice.Options.Num() <= FewOptions)
+	TArray<FString> names;
+	bool hasDetails = false;
+	for (const FString& option : choice.Options)
+	{
+		int32 end = INDEX_NONE;
+		hasDetails |= option.FindChar(':', end);
+		names.Add(end == INDEX_NONE ? option : option.Left(end));
+	}
+	if (hasDetails && names.Num() <= FewOptions)
 	{
 		for (const FString& option : choice.Options)
 		{
 			Add(kind, FString::Printf(TEXT("[%s %s]"), *choice.Name, *option));
 		}
 	}
-	else
+	else if (!names.IsEmpty())
 	{
-		// Without the details behind the names, which are shown for the selected option.
-		FString names = FString::JoinBy(choice.Options, TEXT(", "),
-			[](const FString& option)
-			{
-				int32 end = INDEX_NONE;
-				return option.FindChar(':', end) ? option.Left(end) : option;
-			});
-		names += choice.NumMoreOptions > 0 ? FString::Printf(TEXT(" and %d more"), choice.NumMoreOptions) : FString();
-		Add(kind, FString::Printf(TEXT("[%s ...] %s"), *choice.Name, *names));
+		Add(kind, FString::Printf(TEXT("[%s ...] %s%s"), *choice.Name, *FString::Join(names, TEXT(", ")),
+					  choice.NumMoreOptions > 0 ? *FString::Printf(TEXT(" and %d more"), choice.NumMoreOptions) : TEXT("")));
 	}
 	Add(kind, choice.Text.IsEmpty() ? FString() : FString::Printf(TEXT("Chosen: %s"), *choice.Text));
 }
