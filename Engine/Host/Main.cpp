@@ -17,6 +17,7 @@
 #include "Misc/ConfigCacheIni.h"
 #include "Misc/ConfigUtilities.h"
 #include "Misc/CoreGlobals.h"
+#include "Misc/PlayerTerminal.h"
 #include "Modules/ModuleManager.h"
 #include "Options.h"
 #include "Process.h"
@@ -208,7 +209,8 @@ int main(int argc, char** argv)
 	GIsRunning = false;
 	WaitForBackgroundTasks();
 	FModuleManager::Get().ShutdownModules();
-	// Logged again as the last line, because people who run a server look there first.
+	// Logged again as the last line, because people who run a server look there first. Players have just read it.
+	const FScopedLogOnly scope;
 	UE_CLOG(!refusal.IsEmpty(), LogHost, Error, TEXT("%s"), *refusal);
 	return GExitCode;
 }

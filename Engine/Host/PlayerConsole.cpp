@@ -15,7 +15,7 @@ FPlayerConsole::FPlayerConsole()
 	const FString file = UE::Logging::StartOutputs(this);
 	if (!file.IsEmpty())
 	{
-		Terminal.Print(TEXT("Log"), file);
+		Terminal.Print(TEXT("Log"), TEXT("The complete log is in ") + file);
 	}
 }
 
@@ -26,12 +26,15 @@ FPlayerConsole::~FPlayerConsole()
 
 void FPlayerConsole::Serialize(const TCHAR* text, ELogVerbosity::Type verbosity, const FName& category)
 {
-	const bool isForPlayers = category.IsNone() || Categories.Contains(category);
+	if (!category.IsNone() && FScopedLogOnly::IsActive())
+	{
+		return;
+	}
 	if (verbosity <= ELogVerbosity::Error)
 	{
 		Terminal.Print(TEXT("Error"), text, FTerminal::EMark::Error);
 	}
-	else if (isForPlayers && !FScopedLogOnly::IsActive())
+	else if (category.IsNone() || Categories.Contains(category))
 	{
 		const bool isWarning = verbosity == ELogVerbosity::Warning;
 		Terminal.Print(isWarning ? TEXT("!") : TEXT(""), text, isWarning ? FTerminal::EMark::Warning : FTerminal::EMark::None);

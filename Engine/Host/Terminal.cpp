@@ -144,7 +144,8 @@ private:
 void FTerminal::FWorker::Run()
 {
 	// Sets the locale only for this thread, because it could change the results of other code.
-	uselocale(newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr));
+	const locale_t utf8 = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
+	uselocale(utf8);
 	{
 		const FLineEditor* self = nullptr;
 		FLineEditor editor([&](wchar_t& character) { return ReadCharacter(*self, character); });
@@ -166,6 +167,8 @@ void FTerminal::FWorker::Run()
 		PrintPending(nullptr);
 	}
 	PrintPending(nullptr);
+	uselocale(LC_GLOBAL_LOCALE);
+	freelocale(utf8);
 	Ended.set_value();
 }
 
@@ -342,7 +345,7 @@ bool FTerminal::IsAvailable()
 
 void FTerminal::Print(const FString& heading, const FString& text, EMark mark)
 {
-	Worker->Print({MakeHarmless(heading), MakeHarmless(text), mark});
+	Worker->Print({MakeHarmless(heading), MakeHarmless(text.TrimStartAndEnd()), mark});
 }
 
 bool FTerminal::ReadLine(FString& outLine)

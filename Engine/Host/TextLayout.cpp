@@ -35,17 +35,21 @@ static int32 CountColumns(const FString& text)
 	return columns;
 }
 
-/** Returns the end of the line that begins at `start`: at a space, or within a word that is longer than the line. */
+/** Returns the end of the line that begins at `start`: between the items of a list, at a space, or within a word that is too long. */
 static int32 FindLineEnd(const FString& text, int32 start, int32 width)
 {
-	int32 end = start, space = INDEX_NONE;
+	int32 end = start, space = INDEX_NONE, item = INDEX_NONE;
 	for (int32 columns = 0; end < text.Len(); ++end)
 	{
 		columns += GetColumns(text[end]);
-		space = text[end] == ' ' ? end : space;
+		if (text[end] == ' ')
+		{
+			space = end;
+			item = end > start && text[end - 1] == ';' ? end : item;
+		}
 		if (columns > width)
 		{
-			return space > start ? space : FMath::Max(end, start + 1);
+			return item > start + width / 3 ? item : space > start ? space : FMath::Max(end, start + 1);
 		}
 	}
 	return end;

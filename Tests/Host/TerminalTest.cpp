@@ -28,8 +28,9 @@ namespace
 
 TEST_F(FTerminal, ShowsPlayersWhatTheySeeWhileTheyType)
 {
-	// Her name would change the title of the window.
-	FHostProcess ann({"FlatGround", Port, "-Login=Ann\x1b]0;Eve\x07"}, FHostProcess::EStreams::Terminal);
+	// Text of others, such as chat, must not control the terminal. This would change the title of its window.
+	FHostProcess ann({"FlatGround", Port, "-Login=Ann", "-ExecCmds=\x1b]0;Eve\x07"}, FHostProcess::EStreams::Terminal);
+	ASSERT_TRUE(ann.WaitFor("No such command: ?]0;Eve?")) << ann.GetLog();
 	ASSERT_TRUE(ann.WaitFor("Goal ")) << ann.GetLog();
 	EXPECT_FALSE(ann.HasUsualTerminal());
 
@@ -38,19 +39,20 @@ TEST_F(FTerminal, ShowsPlayersWhatTheySeeWhileTheyType)
 	ann.Type("\x1b[D\x1b[D\x1b[D\x1b[C\x1b[C\x1b[C");
 	ASSERT_TRUE(ann.WaitFor("mor")) << ann.GetLog();
 	ann.Say("ning");
-	EXPECT_TRUE(ann.WaitFor("Chat     Ann?]0;Eve?: Good morning")) << ann.GetLog();
+	EXPECT_TRUE(ann.WaitFor("Chat     Ann: Good morning")) << ann.GetLog();
 	// Pasted lines stay together and run in their order.
 	ann.Say("Press Turn 90\nPress Tab\nPress WalkTo Nowhere");
 	EXPECT_TRUE(ann.WaitFor("places in the pockets are taken")) << ann.GetLog();
 	EXPECT_TRUE(ann.WaitFor("!        ")) << ann.GetLog();
 	EXPECT_EQ(ann.GetLog().find("LogScreen"), std::string::npos) << ann.GetLog();
-	EXPECT_EQ(ann.GetLog().find("\x1b]0;"), std::string::npos) << "other players could control the terminal";
 
 	// Ctrl+C
 	ann.Type("\x03");
 	EXPECT_EQ(ann.Wait(), 0) << ann.GetLog();
 	EXPECT_TRUE(ann.HasUsualTerminal());
-	std::ifstream file(Settings.Path / "Varnholt/Saved/Logs/Varnholt.log");
+	const size_t path = ann.GetLog().find("/", ann.GetLog().find("The complete log is in "));
+	ASSERT_NE(path, std::string::npos) << ann.GetLog();
+	std::ifstream file(ann.GetLog().substr(path, ann.GetLog().find('\r', path) - path));
 	const std::string log((std::istreambuf_iterator<char>(file)), {});
 	EXPECT_NE(log.find("LogScreen: Display: On the screen: Display_Goal: Title"), std::string::npos) << log;
 }

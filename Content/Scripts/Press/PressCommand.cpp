@@ -66,8 +66,8 @@ namespace
 		bool IsOver(const TArray<FString>& words, EPressResult result) const;
 		/** Ends the current line. */
 		void Finish();
-		/** Shows the next line in the player's terminal, because it was entered long before its results appear. */
-		void ShowNext() const;
+		/** Repeats the line in the player's terminal. */
+		static void ShowLine(const TArray<FString>& words);
 		void TellWhyOver(const TArray<FString>& words) const;
 		/** Drops the remaining lines after one has failed, because they could now do harm, such as dismantling the wrong building. */
 		void GiveUpRest();
@@ -81,6 +81,8 @@ namespace
 		TUniquePtr<FThingSeeker> Seeker;
 		FScreenLog Log;
 		bool bIsUsed = false;
+		/** True if the next line had to wait, so that other text stands between the line and its results. */
+		bool bIsLate = false;
 	};
 
 	void FPressLines::Add(const TArray<FString>& words)
@@ -113,6 +115,10 @@ namespace
 		Clock.RestTime -= deltaSeconds;
 		if (!Waiting.IsEmpty() && Clock.RestTime <= 0.f)
 		{
+			if (Exchange(bIsLate, false))
+			{
+				ShowLine(Waiting[0]);
+			}
 			const EPressResult result = Do(Waiting[0]);
 			Clock.Time += deltaSeconds;
 			Clock.RealTime += realSeconds;
@@ -129,7 +135,7 @@ namespace
 			{
 				Waiting.RemoveAt(0);
 				Finish();
-				ShowNext();
+				bIsLate = !Waiting.IsEmpty();
 			}
 		}
 		Log.TellSounds(Seeker ? Seeker->GetPerson().Player.Get() : nullptr, deltaSeconds);
@@ -264,12 +270,11 @@ namespace
 		}
 	}
 
-	void FPressLines::ShowNext() const
+	void FPressLines::ShowLine(const TArray<FString>& words)
 	{
-		IPlayerTerminal* const terminal = IPlayerTerminal::Get();
-		if (terminal && !Waiting.IsEmpty())
+		if (IPlayerTerminal* const terminal = IPlayerTerminal::Get())
 		{
-			terminal->Show(TEXT("> Press ") + JoinWords(Waiting[0], 0, Waiting[0].Num()), FString());
+			terminal->Show(TEXT("> Press ") + JoinWords(words, 0, words.Num()), FString());
 		}
 	}
 

@@ -11,11 +11,10 @@ void FScreenLog::Invite(float realSeconds)
 	TellTime += realSeconds;
 	const UQPBaseUI* const screen = TellTime > Pause ? GetScreen() : nullptr;
 	TellTime = TellTime > Pause ? 0.f : TellTime;
-	TArray<FScreenLine> goal = screen ? ReadScreen(*screen) : TArray<FScreenLine>();
-	goal.RemoveAll([](const FScreenLine& line) { return line.Window != TEXT("Display_Goal") || line.Text.IsEmpty(); });
-	for (const FScreenLine& line : goal)
+	TArray<FScreenLine> lines = screen ? ReadScreen(*screen) : TArray<FScreenLine>();
+	for (const FScreenLine& line : lines)
 	{
-		if (!Told.Contains(line))
+		if (line.Window == TEXT("Display_Goal") && !line.Text.IsEmpty() && !Told.Contains(line))
 		{
 			UE_CLOG(Told.IsEmpty(), LogScreen, Display,
 				TEXT("What to do next stands here. \"Press\" tells all else that is on the screen, and what is near"));
@@ -26,7 +25,14 @@ void FScreenLog::Invite(float realSeconds)
 	}
 	if (screen)
 	{
-		Text.Show(goal, Pause);
+		// Chat and messages must not wait until the player has found out about "Press".
+		lines.RemoveAll(
+			[](const FScreenLine& line)
+			{
+				return line.Window != TEXT("Display_Goal") && line.Window != TEXT("Display_News") &&
+					   !line.Window.StartsWith(TEXT("Message")) && !line.Window.StartsWith(TEXT("Popup"));
+			});
+		Text.Show(lines, Pause);
 	}
 }
 

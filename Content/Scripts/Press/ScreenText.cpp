@@ -48,6 +48,7 @@ bool HasOnlyCounted(const FString& before, const FString& after)
 }
 
 static constexpr float AMoment = 0.3f;
+static constexpr float HalfASecond = 0.6f;
 static constexpr float SomeSeconds = 3.f;
 static constexpr float Forever = 1e9f;
 
@@ -61,7 +62,7 @@ static const FScreenText::FKind Kinds[] = {
 	{.Name = TEXT("News"), .Heading = TEXT("News"), .Separator = TEXT(" / ")},
 	{.Name = TEXT("Chat"), .Heading = TEXT("Chat"), .Separator = TEXT(" / ")},
 	{.Name = TEXT("Subtitle"), .Heading = TEXT("Voice")},
-	{.Name = TEXT("Display_State"), .Heading = TEXT("Status"), .Delay = AMoment, .Memory = SomeSeconds, .IsCounting = true},
+	{.Name = TEXT("Display_State"), .Heading = TEXT("Status"), .Delay = HalfASecond, .Memory = SomeSeconds, .IsCounting = true},
 	{.Name = TEXT("LookedAt"), .Heading = TEXT("Ahead"), .Delay = AMoment, .Memory = SomeSeconds},
 	{.Name = TEXT("Window"), .Heading = TEXT("Window"), .IsCounting = true},
 	{.Name = TEXT("CheatBoard"), .Heading = TEXT("Cheats"), .IsCounting = true},
@@ -164,8 +165,9 @@ void FScreenText::FReader::ReadLine(const FScreenLine& line)
 			break;
 		case FScreenPart::EKind::Button:
 		{
-			// A text can follow the name of such a button.
-			const bool takesText = line.Parts.IsValidIndex(index + 1) && line.Parts[index + 1].Kind == FScreenPart::EKind::Field;
+			// A field without a name belongs to the button before it.
+			const FScreenPart* const next = line.Parts.IsValidIndex(index + 1) ? &line.Parts[index + 1] : nullptr;
+			const bool takesText = next && next->Kind == FScreenPart::EKind::Field && next->Name.IsEmpty();
 			words += FString::Printf(TEXT("[%s%s] "), *part.Name, takesText ? TEXT(" ...") : TEXT(""));
 			break;
 		}
@@ -187,24 +189,25 @@ void FScreenText::FReader::ReadLine(const FScreenLine& line)
 void FScreenText::FReader::ReadChoice(const FKind& kind, const FScreenPart& choice)
 {
 	constexpr int32 FewOptions = 5;
-	if (choice.Options.Num() <= FewOptions)
+	TArray<FString> names;
+	bool hasDetails = false;
+	for (const FString& option : choice.Options)
+	{
+		int32 end = INDEX_NONE;
+		hasDetails |= option.FindChar(':', end);
+		names.Add(end == INDEX_NONE ? option : option.Left(end));
+	}
+	if (hasDetails && names.Num() <= FewOptions)
 	{
 		for (const FString& option : choice.Options)
 		{
 			Add(kind, FString::Printf(TEXT("[%s %s]"), *choice.Name, *option));
 		}
 	}
-	else
+	else if (!names.IsEmpty())
 	{
-		// Without the details behind the names, which are shown for the selected option.
-		FString names = FString::JoinBy(choice.Options, TEXT(", "),
-			[](const FString& option)
-			{
-				int32 end = INDEX_NONE;
-				return option.FindChar(':', end) ? option.Left(end) : option;
-			});
-		names += choice.NumMoreOptions > 0 ? FString::Printf(TEXT(" and %d more"), choice.NumMoreOptions) : FString();
-		Add(kind, FString::Printf(TEXT("[%s ...] %s"), *choice.Name, *names));
+		Add(kind, FString::Printf(TEXT("[%s ...] %s%s"), *choice.Name, *FString::Join(names, TEXT(", ")),
+					  choice.NumMoreOptions > 0 ? *FString::Printf(TEXT(" and %d more"), choice.NumMoreOptions) : TEXT("")));
 	}
 	Add(kind, choice.Text.IsEmpty() ? FString() : FString::Printf(TEXT("Chosen: %s"), *choice.Text));
 }
@@ -218,25 +221,44 @@ void FScreenText::Show(const TArray<FScreenLine>& screen, float realSeconds)
 	{
 		return;
 	}
-	const bool hadWindow = Exchange(
-		HasWindow, screen.ContainsByPredicate([](const FScreenLine& line) { return line.Window.StartsWith(TEXT("Window")); }));
+	Compare(FReader::Read(screen), realSeconds);
+	const FKind& window = FindKindOfWindow(TEXT("Window"));
+	const bool hadWindow =
+		Exchange(HasWindow, Entries.ContainsByPredicate([&window](const FEntry& entry) { return entry.Kind == &window; }));
 	if (hadWindow && !HasWindow)
 	{
-		terminal->Show(TEXT("Window"), TEXT("Closed"));
+		terminal->Show(window.Heading, TEXT("Closed"));
 	}
-	Compare(FReader::Read(screen), realSeconds);
-	constexpr float PauseOfNumbers = 10.f;
-	const FKind* last = nullptr;
+	constexpr float PauseOfNumbers = 15.f;
+	struct FParagraph
+	{
+		const FKind* Kind;
+		FString Text;
+	};
+	TArray<FParagraph> paragraphs;
 	for (FEntry& entry : Entries)
 	{
 		const bool isDue = entry.Shown.IsEmpty() ? entry.Age >= entry.Kind->Delay : entry.SecondsSinceShown >= PauseOfNumbers;
-		if (entry.IsOnScreen && isDue && !entry.Text.Equals(entry.Shown))
+		if (!entry.IsOnScreen || !isDue || entry.Text.Equals(entry.Shown))
 		{
-			terminal->Show(entry.Kind == last ? TEXT("") : entry.Kind->Heading, entry.Text);
-			last = entry.Kind;
-			entry.Shown = entry.Text;
-			entry.SecondsSinceShown = 0.f;
+			continue;
 		}
+		if (entry.Kind->Separator && !paragraphs.IsEmpty() && paragraphs.Last().Kind == entry.Kind)
+		{
+			paragraphs.Last().Text += entry.Kind->Separator + entry.Text;
+		}
+		else
+		{
+			paragraphs.Add({entry.Kind, entry.Text});
+		}
+		entry.Shown = entry.Text;
+		entry.SecondsSinceShown = 0.f;
+	}
+	const FKind* last = nullptr;
+	for (const FParagraph& paragraph : paragraphs)
+	{
+		terminal->Show(paragraph.Kind == last ? TEXT("") : paragraph.Kind->Heading, paragraph.Text);
+		last = paragraph.Kind;
 	}
 }
 

@@ -76,7 +76,7 @@ TEST_F(Walking, CountsWhatIsBuiltLaterBehindWhatWasListed)
 	};
 	AActor* const first = build(1000);
 	const AActor* const second = build(2000);
-	FNamedThings(*GetController(Ann)).Tell(listed);
+	FNamedThings(*GetController(Ann)).FindNear(listed);
 	const AActor* const later = build(500);
 	EXPECT_EQ(find(TEXT("Small Container 1")), first);
 	EXPECT_EQ(find(TEXT("Small Container 2")), second);

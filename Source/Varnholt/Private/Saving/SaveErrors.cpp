@@ -4,6 +4,7 @@
 #include "JsonObjectConverter.h"
 #include "Misc/FileHelper.h"
 #include "Misc/Paths.h"
+#include "Misc/PlayerTerminal.h"
 #include "VarnholtLog.h"
 
 FErrors FSaveErrors::Errors;
@@ -37,6 +38,8 @@ void FSaveErrors::DumpSaveErrors()
 {
 	if (Errors.IsEmpty())
 	{
+		// Players only need to know about errors.
+		const FScopedLogOnly scope;
 		UE_LOG(LogSave, Display, TEXT("========= [%s] NO LOAD ERRORS FOUND =D ========="), *CurrentLevel);
 	}
 	else
