@@ -16,15 +16,15 @@ namespace
 	// The steps of a player who has only the README, the log and the console. If it takes more than these steps, that is a fault.
 	const FStep WholeRoad[] = {
 		{"Press", "Mara: You made it."},
-		{"Press", "Take the arrival pod apart"},
+		{"Press", "Dismantle the arrival pod"},
 		{"Press F", "Takes down"},
 		{"Press LookAt Arrival Pod", "Takes down: Arrival Pod"},
-		{"Press Hold Left Mouse Button 2", "Dig up iron ore"},
+		{"Press Hold Left Mouse Button 2", "Mine iron ore"},
 		{"Press F"},
 		{"Press WalkTo Iron Ore", "Hold E to mine Iron Ore (normal)"},
-		{"Press Hold E 10", "Build the base centre"},
+		{"Press Hold E 10", "Build the base center"},
 		{"Press N", "Window_Search"},
-		{"Press Enter Base Centre", "Builds Base Centre for 2 Iron Plate"},
+		{"Press Enter Base Center", "Builds Base Center for 2 Iron Plate"},
 		{"Press Turn 90 -10"},
 		{"Press Left Mouse Button", "Buy \"Swept Floor\" at the terminal"},
 		{"Press Q"},
@@ -129,7 +129,7 @@ namespace
 		{"Press Deliver Iron Plate", "still wants 20 Plate Frame\""},
 		{"Press Send delivery", "at the moment: the window says \"The delivery for the next phase"},
 		{"Press Deliver Plate Frame", "[Send delivery]"},
-		{"Press Send delivery", "Build a line that makes plate frames by itself"},
+		{"Press Send delivery", "Build a production line with three presses"},
 		{"Press Deliver Iron Plate", "still wants 40 Plate Frame\""},
 		{"Press Deliver Plate Frame", "[Send delivery]"},
 		{"Press Send delivery", "the milestone \"Water\" at the terminal. Deliver 48 Heavy Brick, 140 Plate Frame"},
@@ -173,16 +173,16 @@ TEST(Host, SharesTheRoadWithWhoeverJoins)
 	const std::string port = std::to_string(FindFreePort());
 	FHostProcess ann({"Landing?listen", "-port=" + port, "-Login=Ann", "-ExecCmds=slomo 4"});
 	ASSERT_TRUE(ann.WaitFor("Others can join at port " + port)) << ann.GetLog();
-	ASSERT_TRUE(ann.Ask("Press", "Take the arrival pod apart")) << ann.GetLog();
+	ASSERT_TRUE(ann.Ask("Press", "Dismantle the arrival pod")) << ann.GetLog();
 	FHostProcess ben({"127.0.0.1:" + port, "-Login=Ben"});
-	ASSERT_TRUE(ben.Ask("Press", "Take the arrival pod apart")) << ben.GetLog();
+	ASSERT_TRUE(ben.Ask("Press", "Dismantle the arrival pod")) << ben.GetLog();
 	ASSERT_TRUE(ben.Ask("Press F", "Takes down")) << ben.GetLog();
 	ASSERT_TRUE(ben.Ask("Press LookAt Arrival Pod", "Takes down: Arrival Pod")) << ben.GetLog();
-	ASSERT_TRUE(ben.Ask("Press Hold Left Mouse Button 8", "Dig up iron ore")) << ben.GetLog();
-	ASSERT_TRUE(ann.WaitFor("Dig up iron ore")) << ann.GetLog();
+	ASSERT_TRUE(ben.Ask("Press Hold Left Mouse Button 8", "Mine iron ore")) << ben.GetLog();
+	ASSERT_TRUE(ann.WaitFor("Mine iron ore")) << ann.GetLog();
 	ASSERT_TRUE(ann.Ask("Press WalkTo Iron Ore", "Hold E to mine")) << ann.GetLog();
-	ASSERT_TRUE(ann.Ask("Press Hold E 20", "Build the base centre")) << ann.GetLog();
-	EXPECT_TRUE(ben.WaitFor("Build the base centre")) << ben.GetLog();
+	ASSERT_TRUE(ann.Ask("Press Hold E 20", "Build the base center")) << ann.GetLog();
+	EXPECT_TRUE(ben.WaitFor("Build the base center")) << ben.GetLog();
 }
 
 TEST(Host, LetsHandsAndEyesFindWhatIsThinTakenOrBehindAnother)
@@ -224,8 +224,8 @@ TEST(Host, LetsHandsAndEyesFindWhatIsThinTakenOrBehindAnother)
 			 {"Press Turn 0 -12"},
 			 {"Press Click", "Built"},
 			 {"Press WalkTo Workshop Meadow"},
-			 {"Press Turn 0 -89", "Somebody stands in the way"},
-			 {"Press Click", "The click does nothing: Somebody stands in the way"},
+			 {"Press Turn 0 -89", "A player is in the way"},
+			 {"Press Click", "The click does nothing: A player is in the way"},
 			 {"Press Turn 0 -15"},
 			 {"Press Click"},
 			 {"Press Choose Truck Station", "\"Press N Truck Station\" takes that"},

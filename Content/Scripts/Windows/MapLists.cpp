@@ -27,7 +27,7 @@ namespace
 		case ERepresentationType::RT_DismantleCrate:
 			return TEXT("Belongings");
 		case ERepresentationType::RT_Hub:
-			return TEXT("Base Centre");
+			return TEXT("Base Center");
 		case ERepresentationType::RT_Player:
 			return TEXT("Somebody");
 		case ERepresentationType::RT_SpaceElevator:

@@ -323,7 +323,7 @@ TEST_F(LinesByHand, SayWhatTheyCostByLengthAndWhatIsMissing)
 	ClickAt(machines[0]->GetComponentsBoundingBox().GetCenter());
 	LookAt(Ann, machines[1]->GetComponentsBoundingBox().GetCenter());
 	ExpectOnScreen(Bench, Ann, TEXT("Power Line for 10 Iron Screw (you have 4)"));
-	ExpectOnScreen(Bench, Ann, TEXT("You are short of materials: you lack 6 Iron Screw"));
+	ExpectOnScreen(Bench, Ann, TEXT("You do not have enough materials: you lack 6 Iron Screw"));
 }
 
 /** A pole has to stand on something. */
@@ -755,7 +755,7 @@ TEST_F(LinesByHand, SignalsSayWhereAnotherStands)
 		const FVector place = joint + FVector(side, 0, 20);
 		ClickAt(place);
 		LookAt(Ann, place);
-		ExpectOnScreen(Bench, Ann, TEXT("There is a signal here already"));
+		ExpectOnScreen(Bench, Ann, TEXT("There is already a signal here"));
 	}
 	const TSubclassOf<UQPRecipe> signal = LoadSample<UQPRecipe>(TEXT("Railways/Recipe_BuildBlockSignal"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return FindBuildings(Bench.Server, signal).Num() == 2; })) << "one for each way";

@@ -93,7 +93,7 @@ TEST_F(Snapping, SaysWhatElseToLookAt)
 	}
 	LookAt(Ann, GetBody(Ann)->GetActorLocation() + FVector(700, 700, -100));
 	GetBody(Ann)->HotKeyRecipe(LoadSample<UQPRecipe>(TEXT("Conveyors/Recipe_BuildBeltHanger")));
-	ExpectOnScreen(Bench, Ann, TEXT("Hang this from a ceiling"));
+	ExpectOnScreen(Bench, Ann, TEXT("This has to be placed on a ceiling"));
 }
 
 /** Players who do not know the key would put the sorter onto the splitter without a connection, and the door beside the wall. */

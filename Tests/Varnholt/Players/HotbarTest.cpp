@@ -212,7 +212,7 @@ TEST_F(Hotbars, TellWhyTheyTakeOutNothing)
 	ASSERT_TRUE(Bench.StepUntil([&] { return GetState(ann)->GetHotbarAtIndex(0)->GetShortcutAtIndex(0) != nullptr; }));
 	Bench.Step(32);
 	ann.GetScreen().Tap(EKeys::One);
-	ExpectOnScreen(Bench, ann, TEXT("What lies there cannot be used yet"));
+	ExpectOnScreen(Bench, ann, TEXT("This shortcut cannot be used"));
 	ann.GetScreen().Press(EKeys::LeftAlt);
 	Bench.Step(2);
 	ann.GetScreen().Tap(EKeys::MouseScrollUp);

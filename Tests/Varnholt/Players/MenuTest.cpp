@@ -130,12 +130,12 @@ TEST_F(MainMenu, BeginsGamesAsSomebodyWantsThem)
 	Enter(TEXT("NewGame"));
 	Enter(TEXT("More Unlock all tiers"));
 	Enter(TEXT("More Milestones at the start"));
-	EXPECT_EQ(TEXT("The first tier"), Read(TEXT("Milestones at the start")));
+	EXPECT_EQ(TEXT("Tier 1"), Read(TEXT("Milestones at the start")));
 	const auto choose = [this](const TCHAR* choice, const TCHAR* option) { ChooseOnScreen(Bench, Ann, choice, option); };
-	EXPECT_TRUE(ReadScreen(Ann).Contains(TEXT("The whole game")));
+	EXPECT_TRUE(ReadScreen(Ann).Contains(TEXT("The full game")));
 	choose(TEXT("Map"), TEXT("Hills"));
-	EXPECT_TRUE(ReadScreen(Ann).Contains(TEXT("nothing to burn"))) << ReadScreen(Ann);
-	choose(TEXT("Players"), TEXT("Whoever is invited"));
+	EXPECT_TRUE(ReadScreen(Ann).Contains(TEXT("There is no fuel"))) << ReadScreen(Ann);
+	choose(TEXT("Players"), TEXT("Only invited players"));
 	Ann.Do([&] { Cast<UEditableText>(FindOnScreen(*GetBaseUI(Ann), TEXT("GameName")))->SetText(INVTEXT("../Evening")); });
 	Enter(TEXT("Begin"));
 	EXPECT_TRUE(ReadScreen(Ann).Contains(TEXT("Saves cannot have that name")));
@@ -168,7 +168,7 @@ TEST_F(MainMenu, RemindsWhoeverPlaysAloneThatNobodyCanJoin)
 {
 	Enter(TEXT("NewGame"));
 	ChooseOnScreen(Bench, Ann, TEXT("Map"), TEXT("Hills"));
-	ChooseOnScreen(Bench, Ann, TEXT("Players"), TEXT("Nobody sees what you play"));
+	ChooseOnScreen(Bench, Ann, TEXT("Players"), TEXT("Nobody can see what you play"));
 	Enter(TEXT("Begin"));
 	ExpectOnScreen(Bench, Ann, TEXT("Nobody can join"));
 	Ann.GetScreen().Tap(EKeys::Escape);
@@ -314,7 +314,7 @@ namespace
 TEST_F(PauseMenu, TellsWhatWaitsForTheEndOfTheGame)
 {
 	const UQPGameUserSettings& settings = *UQPGameUserSettings::GetQPGameUserSettings();
-	const TCHAR* const line = TEXT("Quality of the line");
+	const TCHAR* const line = TEXT("Network quality");
 	ASSERT_TRUE(Bench.StepUntil([&] { return Ann.GetController() && Ann.GetController()->GetPawn(); }));
 	Ann.GetScreen().Tap(EKeys::Escape);
 	Enter(TEXT("Options"));
@@ -324,18 +324,18 @@ TEST_F(PauseMenu, TellsWhatWaitsForTheEndOfTheGame)
 		const TCHAR* Button;
 		const TCHAR* Shown;
 	} steps[] = {
-		{TEXT("Less Quality of the line"), TEXT("High (not applied)")},
+		{TEXT("Less Network quality"), TEXT("High (not applied)")},
 		{TEXT("Revert"), TEXT("Ultra")},
-		{TEXT("Less Quality of the line"), TEXT("High (not applied)")},
+		{TEXT("Less Network quality"), TEXT("High (not applied)")},
 		{TEXT("Apply"), TEXT("High (after a restart)")},
-		{TEXT("More Quality of the line"), TEXT("Ultra (not applied)")},
+		{TEXT("More Network quality"), TEXT("Ultra (not applied)")},
 		{TEXT("Revert"), TEXT("High (after a restart)")},
-		{TEXT("More Quality of the line"), TEXT("Ultra (not applied)")},
+		{TEXT("More Network quality"), TEXT("Ultra (not applied)")},
 		{TEXT("Apply"), TEXT("Ultra")},
-		{TEXT("Less Quality of the line"), TEXT("High (not applied)")},
+		{TEXT("Less Network quality"), TEXT("High (not applied)")},
 		{TEXT("Apply"), TEXT("High (after a restart)")},
 		{TEXT("Reset"), TEXT("Ultra")},
-		{TEXT("Less Quality of the line"), TEXT("High (not applied)")},
+		{TEXT("Less Network quality"), TEXT("High (not applied)")},
 		{TEXT("Apply"), TEXT("High (after a restart)")},
 	};
 	for (const auto& [button, shown] : steps)
@@ -426,7 +426,7 @@ TEST_F(MainMenu, TellsWhyAGameCannotBeJoined)
 	Click(GetScreen(), TEXT("Join"));
 	ASSERT_TRUE(GetScreen()->GetPopup());
 	const FString read = ReadScreen(Ann);
-	EXPECT_TRUE(read.Contains(TEXT("This game cannot be joined"))) << read;
+	EXPECT_TRUE(read.Contains(TEXT("You cannot join this game"))) << read;
 	EXPECT_TRUE(read.Contains(TEXT("Not a valid session id or address."))) << read;
 	Click(GetScreen()->GetPopup(), TEXT("Okay"));
 	EXPECT_FALSE(GetScreen()->GetPopup());

@@ -177,7 +177,7 @@ TEST_F(ThingWindows, TakeSettingsOnlyFromTheirKind)
 	ExpectToRead(TEXT("Copied the settings of Small Smelter"));
 	LookAtThing(Bench, Ann, press);
 	pressWithControl(EKeys::V);
-	ExpectToRead(TEXT("You have copied no settings that fit here"));
+	ExpectToRead(TEXT("You have not copied any settings for this kind of building"));
 }
 
 TEST_F(ThingWindows, OfferToReadOneDiskAfterTheOther)
@@ -188,9 +188,9 @@ TEST_F(ThingWindows, OfferToReadOneDiskAfterTheOther)
 	Open(Build(TEXT("Progression/Build_ResearchDesk")));
 	for (int32 left = 1; left >= 0; --left)
 	{
-		Press(TEXT("Research Reading a data disk"));
+		Press(TEXT("Research Read a data disk"));
 		EXPECT_TRUE(Bench.StepUntil([&] { return pockets->GetNumItems(disk) == left; }));
-		Press(TEXT("Claim Reading a data disk"));
+		Press(TEXT("Claim Read a data disk"));
 	}
 }
 
@@ -891,7 +891,7 @@ TEST_F(ThingWindows, SayWhyADrawingIsNotKept)
 	};
 	IFileManager::Get().MakeDirectory(*(blueprints->GetSessionBlueprintPath() / TEXT("Barn.qbp")), true);
 	EXPECT_FALSE(save(TEXT("Barn")));
-	ExpectToRead(TEXT("the folder cannot be written to"));
+	ExpectToRead(TEXT("there is no write permission for the folder"));
 	EXPECT_TRUE(save(TEXT("Hut")));
 	const TGuardValue<TOptional<uint64>> fullDisk(FProcessFacts::Get().FreeDiskSpace, 1 << 20);
 	EXPECT_FALSE(save(TEXT("Shed")));
