@@ -64,7 +64,7 @@ public:
 	/** Returns the name of the usable object that the player looks at, also if it is out of reach. Empty if there is none. */
 	FString FindUseAhead() const;
 
-	/** Lists what is near, the nearest first: "Iron Ore 5 m ahead, 20 m behind; Small Container 12 m to the left" */
+	/** Lists what is near, the nearest first: "Iron Ore (5 m ahead), Iron Ore 2 (20 m behind); Small Container (12 m to the left)" */
 	FString Tell(TArray<FListed>& outListed) const;
 	/** Lists the named places of the map and the marks on the compass, however far away. */
 	FString TellOfPlaces() const;

@@ -183,7 +183,7 @@ TEST_F(BuildingKeys, AreNamedAsThePlayerHasThem)
 	FNetMachine& ann = Join(TEXT("Ann"));
 	UQPInputLibrary::RebindEnhancedKeyMapping(GetController(ann), TEXT("BuildGun_PrimaryFire"), EKeys::F8, {});
 	Tap(ann, EKeys::X);
-	ExpectOnScreen(Bench, ann, TEXT("Mouse Wheel Up shows others, F8 takes it"));
+	ExpectOnScreen(Bench, ann, TEXT("Mouse Wheel Up: next building, F8: build this"));
 	EXPECT_FALSE(ReadScreen(ann).Contains(TEXT("offers Small Container")));
 
 	// The list of buildings replaces the list of paints.
@@ -261,7 +261,7 @@ TEST_F(BuildingKeys, SayWhatIsTakenDownWhenMoreIsMarkedThanAtOnce)
 	}
 	ann.GetScreen().Release(EKeys::Z);
 	GetPockets(TEXT("Ann"))->Empty();
-	ExpectOnScreen(Bench, ann, TEXT("Takes down the 5 that are marked, and no more at once; gives "));
+	ExpectOnScreen(Bench, ann, TEXT("Dismantles the 5 that are selected. No more can be selected; you get back "));
 	const TArray<FItemAmount> price = UQPRecipe::GetIngredients(recipe);
 	ExpectOnScreen(Bench, ann, *FString::Printf(TEXT("gives %d "), price[0].Amount * Most));
 	ann.GetScreen().Press(EKeys::LeftMouseButton);

@@ -112,9 +112,9 @@ TEST_F(Snapping, SaysHowToTakeAnothersPlace)
 		GivePrice(TEXT("Ann"), recipe);
 		LookAt(Ann, place + FVector(0, 0, 30));
 		GetBody(Ann)->HotKeyRecipe(recipe);
-		ExpectOnScreen(Bench, Ann, TEXT("holding Z puts it in the place of that "));
+		ExpectOnScreen(Bench, Ann, TEXT("hold Z to replace that "));
 		Ann.GetScreen().Press(EKeys::Z);
-		ExpectOnScreen(Bench, Ann, TEXT("takes the place of "));
+		ExpectOnScreen(Bench, Ann, TEXT("; replaces "));
 		EXPECT_FALSE(ReadScreen(Ann).Contains(TEXT("holding Z")));
 		Tap(Ann, EKeys::LeftMouseButton);
 		EXPECT_TRUE(Bench.StepUntil([&] { return FindPlaces(Ann, old).IsEmpty() && !FindPlaces(Ann, recipe).IsEmpty(); }));

@@ -130,9 +130,9 @@ TEST_F(Display, TellsOfAllThatIsInUse)
 	GetBody(Ann)->HotKeyRecipe(LoadSample<UQPRecipe>(TEXT("Pipes/Recipe_BuildPipe")));
 	EXPECT_TRUE(reads(TEXT("Left Mouse Button sets its start"))) << ReadScreen(Ann);
 	Ann.GetScreen().Tap(EKeys::LeftMouseButton);
-	EXPECT_TRUE(reads(TEXT("Left Mouse Button sets how high it starts"))) << ReadScreen(Ann);
+	EXPECT_TRUE(reads(TEXT("Left Mouse Button sets the height of its start"))) << ReadScreen(Ann);
 	GetBody(Ann)->HotKeyDismantle();
-	EXPECT_TRUE(reads(TEXT("Takes down"))) << ReadScreen(Ann);
+	EXPECT_TRUE(reads(TEXT("Dismantles"))) << ReadScreen(Ann);
 	EXPECT_FALSE(ReadScreen(Ann).Contains(TEXT("Builds"))) << ReadScreen(Ann);
 }
 

@@ -138,7 +138,7 @@ TEST_F(MainMenu, BeginsGamesAsSomebodyWantsThem)
 	choose(TEXT("Players"), TEXT("Only invited players"));
 	Ann.Do([&] { Cast<UEditableText>(FindOnScreen(*GetBaseUI(Ann), TEXT("GameName")))->SetText(INVTEXT("../Evening")); });
 	Enter(TEXT("Begin"));
-	EXPECT_TRUE(ReadScreen(Ann).Contains(TEXT("Saves cannot have that name")));
+	EXPECT_TRUE(ReadScreen(Ann).Contains(TEXT("This name cannot be used")));
 	Ann.Do([&] { Cast<UEditableText>(FindOnScreen(*GetBaseUI(Ann), TEXT("GameName")))->SetText(INVTEXT("Evening")); });
 	Enter(TEXT("Begin"));
 	ASSERT_TRUE(Bench.StepUntil([&] { return Ann->URL.Map.Contains(TEXT("Hills")) && GetBaseUI(Ann); }, 20.f));
@@ -238,10 +238,10 @@ TEST_F(MainMenu, ShowsOptionsAsTheyAreInForceAndStored)
 
 	// All these options still have their default values.
 	EXPECT_TRUE(ReadScreen(Ann).Contains(TEXT("Language \"English\""))) << ReadScreen(Ann);
-	EXPECT_TRUE(ReadScreen(Ann).Contains(TEXT("Colour of what you build \"Blue\"")));
+	EXPECT_TRUE(ReadScreen(Ann).Contains(TEXT("Color for building \"Blue\"")));
 	for (const TCHAR* const color : {TEXT("Green"), TEXT("Blue")})
 	{
-		ChooseOnScreen(Bench, Ann, TEXT("Colour of what you build"), color);
+		ChooseOnScreen(Bench, Ann, TEXT("Color for building"), color);
 		const TRooted<UQPGameUserSettings> next;
 		next->LoadSettings();
 		EXPECT_EQ(next->GetHologramBuildColor().Z > 0.5, color == FString(TEXT("Blue")));
@@ -367,9 +367,9 @@ TEST_F(PauseMenu, HasTheKeys)
 		FKey Key;
 		const TCHAR* Shown;
 	} changes[] = {
-		{TEXT("Jump"), EKeys::J, TEXT("J (which is also Tool menu)")},
-		{TEXT("Jump"), EKeys::Escape, TEXT("J (which is also Tool menu)")},
-		{TEXT("Crouch"), EKeys::J, TEXT("J (which is also Tool menu)")},
+		{TEXT("Jump"), EKeys::J, TEXT("J (also used for Tool menu)")},
+		{TEXT("Jump"), EKeys::Escape, TEXT("J (also used for Tool menu)")},
+		{TEXT("Crouch"), EKeys::J, TEXT("J (also used for Tool menu)")},
 		{TEXT("Jump"), EKeys::F12, TEXT("F12")},
 	};
 	for (const auto& [action, key, shown] : changes)
@@ -381,7 +381,7 @@ TEST_F(PauseMenu, HasTheKeys)
 		Bench.Step(2);
 		EXPECT_EQ(shown, Read(action));
 	}
-	EXPECT_EQ(TEXT("J (which is also Tool menu)"), Read(TEXT("Crouch")));
+	EXPECT_EQ(TEXT("J (also used for Tool menu)"), Read(TEXT("Crouch")));
 	Enter(TEXT("ResetKeys"));
 	EXPECT_EQ(TEXT("Space Bar"), Read(TEXT("Jump")));
 }
@@ -412,7 +412,7 @@ TEST_F(PauseMenu, LeadsToWhatWasSavedAndToFriends)
 		nullptr, {{QPSessionAttributes::SaveSessionName, TEXT("Valley")}, {QPSessionAttributes::NumSessionMembers, int64(2)}});
 	user->AddFriend(TEXT("Zoe"))->SetGameSession(session);
 	Enter(TEXT("Friends"));
-	EXPECT_TRUE(reads(TEXT("\"Zoe plays Valley, 2 players\" [Join Zoe] Text \"Cid is not here\""))) << ReadScreen(Ann);
+	EXPECT_TRUE(reads(TEXT("\"Zoe plays Valley, 2 players\" [Join Zoe] Text \"Cid is not playing\""))) << ReadScreen(Ann);
 	Enter(TEXT("SavedGames"));
 	EXPECT_TRUE(reads(TEXT("Evening: 0:00 h played"))) << ReadScreen(Ann);
 	EXPECT_TRUE(reads(*(game + TEXT(": 0:00 h played")))) << ReadScreen(Ann);

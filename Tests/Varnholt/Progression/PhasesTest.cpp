@@ -138,6 +138,6 @@ TEST_F(Phases, EndForThoseWhoHaveDoneAllThereIs)
 	TArray<TSubclassOf<UQPSchematic>> wares;
 	schematics.GetAvailableNonPurchasedSchematicsOfTypes({ESchematicType::EST_ResourceSink}, wares);
 	schematics.GiveAccessToSchematics(wares, OnServer(Ann));
-	ExpectOnScreen(Bench, Ann, TEXT("you have done it all"));
+	ExpectOnScreen(Bench, Ann, TEXT("the last phase and everything else"));
 	ExpectOnScreen(Bench, Ben, TEXT("In a voucher shop: "));
 }

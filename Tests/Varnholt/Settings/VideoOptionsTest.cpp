@@ -210,7 +210,7 @@ TEST_F(PlayersOptions, AreOfTheirOwnKindWhateverTheFileSays)
 	}
 	FLogCapture output;
 	GEngine->Exec(World, *FString::Printf(TEXT("Option %s 10:00"), autosave), output);
-	EXPECT_TRUE(output.Contains(TEXT("cannot be \"10:00\"")));
+	EXPECT_TRUE(output.Contains(TEXT("\"10:00\" is not a valid value")));
 	EXPECT_FLOAT_EQ(600.f, Settings->GetFloatOptionValue(autosave));
 	// Writes the value as the console itself does: "True".
 	GEngine->Exec(World, TEXT("Option QP.DisableSeasonalEvents True"), output);
