@@ -163,10 +163,10 @@ TEST(Host, LivesThroughWhateverHappensToAService)
 	std::ofstream(saves) << "no folder";
 	server.Say("quit");
 	EXPECT_EQ(server.Wait(), 1) << server.GetLog();
-	EXPECT_NE(server.GetLog().find("What was played since the last save is lost"), std::string::npos) << server.GetLog();
+	EXPECT_NE(server.GetLog().find("Everything since the last save is lost"), std::string::npos) << server.GetLog();
 	FHostProcess next(line);
 	EXPECT_EQ(next.Wait(), 1) << next.GetLog();
-	EXPECT_NE(GetLastLine(next).find("No game can be saved in "), std::string::npos) << next.GetLog();
+	EXPECT_NE(GetLastLine(next).find("Cannot save games in "), std::string::npos) << next.GetLog();
 }
 
 TEST(Host, LetsAPlayerGoThroughTheSampleGame)

@@ -54,7 +54,7 @@ void FClientLine::TellEnd(int32 result, const FString& reason) const
 	const bool isTakenAlong = result == ENetCloseResult::Travels;
 	const bool isRefusal = !HasJoined() && result != ENetCloseResult::Success && !isTakenAlong;
 	const TCHAR* const event = isRefusal                           ? TEXT("was refused")
-							   : isTakenAlong                      ? TEXT("shall join again")
+							   : isTakenAlong                      ? TEXT("has to join again")
 							   : result == ENetCloseResult::Kicked ? TEXT("was kicked")
 							   : HasJoined()                       ? TEXT("has left")
 																   : TEXT("has given up joining");
@@ -101,7 +101,8 @@ bool FClientLine::IsVersionRefused(const FString& version)
 	if (version != ownVersion)
 	{
 		Connection.Close(version < ownVersion ? ENetCloseResult::OutdatedClient : ENetCloseResult::OutdatedServer,
-			FString::Printf(TEXT("The server is of version %s, the client of %s"), *ownVersion, *version.Left(maxLength)));
+			FString::Printf(TEXT("The server has version %s of the game, the client has version %s. Both need the same version"),
+				*ownVersion, *version.Left(maxLength)));
 	}
 	return version != ownVersion;
 }
@@ -214,7 +215,8 @@ void FClientLine::Join()
 {
 	if (!Server.MayJoin(Address.Ip))
 	{
-		Connection.Close(ENetCloseResult::Refused, TEXT("Too many have come from there. Try again in a minute"));
+		Connection.Close(
+			ENetCloseResult::Refused, TEXT("Too many players have joined from this network address. Try again in a minute"));
 		return;
 	}
 	UWorld* const world = GetDriver().GetWorld();
