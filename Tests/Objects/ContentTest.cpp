@@ -202,8 +202,8 @@ TEST(Content, LosesOnlyTheMemberWithAMistakeInItsSpelling)
 		EXPECT_EQ(part->Size, size) << FString(name);
 		EXPECT_EQ(part->Wear, wear) << FString(name);
 	}
-	for (const TCHAR* const expected :
-		{TEXT("Parts.json:4: "), TEXT("Parts.json:8: the text is not closed"), TEXT("Parts.json:11: \"Size\" stands here twice")})
+	for (const TCHAR* const expected : {TEXT("Parts.json:4: "), TEXT("Parts.json:8: the closing quote of the text is missing"),
+			 TEXT("Parts.json:11: \"Size\" is defined twice")})
 	{
 		EXPECT_TRUE(errors.Contains(expected)) << testing::PrintToString(FString(expected));
 	}

@@ -148,7 +148,7 @@ namespace
 		return missing.IsEmpty() ? FString() : TEXT(": missing ") + TellItems(missing);
 	}
 
-	/** Returns by how much the preview misses a limit, such as ": its radius is 9 m and has to be 17 m". Rounded so that the two numbers differ. */
+	/** Returns by how much a limit is missed: ": 52 m, and the maximum is 50 m". Rounded so that the two numbers differ. */
 	FString TellHowFarOff(const AQPHologram* preview, TSubclassOf<UQPConstructDisqualifier> reason)
 	{
 		if (preview && reason == UQPCDUnaffordable::StaticClass())
@@ -510,7 +510,7 @@ namespace
 		return nearest;
 	}
 
-	/** Warns if a belt between the new machine and its neighbor would not fit: "; too close to the outlet of Ground Drill for a belt ..." */
+	/** Warns if a belt between the new machine and its neighbor would not fit: "; too close to the outlet of Ground Drill ..." */
 	FString TellMissingRoom(const AQPFactoryHologram& machine)
 	{
 		const auto* const belt = static_cast<const AQPConveyorBeltHologram*>(
