@@ -158,7 +158,7 @@ namespace
 		const AQPRailroadTrackHologram* const track = Cast<AQPRailroadTrackHologram>(preview);
 		if (track && reason == UQPCDTrackTrunToSharp::StaticClass())
 		{
-			return FString::Printf(TEXT(": its radius is %.0f m and has to be %.0f m"),
+			return FString::Printf(TEXT(": its radius is %.0f m and has to be at least %.0f m"),
 				FMath::FloorToDouble(track->GetTightestBendRadius() / Metre),
 				FMath::CeilToDouble(track->GetMinBendRadius() / Metre));
 		}
@@ -320,13 +320,14 @@ namespace
 		if (const UQPBlueprintDescriptor* const blueprint = list.GetBlueprint())
 		{
 			const bool isOutdated = AQPBlueprintSubsystem::Get(blueprint->GetWorld())->IsBlueprintOutdated(blueprint);
-			return FString::Printf(TEXT("%s%s%s"), *blueprint->GetBlueprintNameAsString(), *TellCost(gun, blueprint->GetCost()),
+			return FString::Printf(TEXT("Selected: %s%s%s"), *blueprint->GetBlueprintNameAsString(),
+				*TellCost(gun, blueprint->GetCost()),
 				isOutdated ? TEXT(" (changed by another player, still loading)") : TEXT(""));
 		}
 		const AQPCharacterPlayer* const body = gun.GetInstigatorCharacter();
 		return !list.GetRecipe()
 				   ? FString(TEXT("nothing to build yet"))
-				   : FString::Printf(TEXT("%s%s; %s: next building, %s: build this, %s: put it on the hotbar"),
+				   : FString::Printf(TEXT("Selected: %s%s; %s: next building, %s: build this, %s: put it on the hotbar"),
 						 *GetRecipeName(list.GetRecipe()), *TellCostOfRecipe(gun, list.GetRecipe()), *GetTurningKey(body),
 						 *GetKey(body, TEXT("BuildGun_PrimaryFire")), *GetKey(body, TEXT("BuildGun_SecondaryFire")));
 	}
@@ -712,8 +713,7 @@ namespace
 		const FString name = thing ? GetThingName(*thing) : FString();
 		return !gun.GetHitResult().bBlockingHit
 				   ? FString::Printf(TEXT("; nothing is within reach: look down, or at %s nearby"), wanted)
-				   : FString::Printf(
-						 TEXT("; cannot be built onto %s: look at %s"), name.IsEmpty() ? TEXT("that") : *name, wanted);
+				   : FString::Printf(TEXT("; cannot be built on %s: look at %s"), name.IsEmpty() ? TEXT("that") : *name, wanted);
 	}
 
 	const TCHAR* GetWantedAim(const AQPHologram& preview)

@@ -300,7 +300,7 @@ void USampleNewsDisplay::TellOfPurchase(TSubclassOf<UQPSchematic> schematic, AQP
 	{
 		return;
 	}
-	FString text = TEXT("You have unlocked ") + name + TEXT(".") + (description.IsEmpty() ? FString() : TEXT(" ") + description);
+	FString text = TEXT("New: ") + name + TEXT(".") + (description.IsEmpty() ? FString() : TEXT(" ") + description);
 	text += recipes.IsEmpty() ? FString() : TEXT(" You can now make: ") + FString::Join(recipes, TEXT(", "));
 	Add(text);
 }

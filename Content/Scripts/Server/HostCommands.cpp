@@ -202,6 +202,10 @@ static void SetAndListOptions(const TArray<FString>& arguments, const UWorld* wo
 	{
 		SetOption(*settings, *chosen, arguments[1], output);
 	}
+	else if (!chosen && !arguments.IsEmpty())
+	{
+		output.Logf(TEXT("There is no option \"%s\". Servers have these options:"), *arguments[0]);
+	}
 	ListOptions(*settings, chosen, output);
 	if (isOfServers && world && world->GetNetMode() == NM_Client)
 	{

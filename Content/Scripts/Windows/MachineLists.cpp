@@ -123,7 +123,7 @@ namespace
 		UQPInventoryComponent* const input = machine.GetInputInventory();
 		if (!recipe || !input)
 		{
-			return TEXT("Makes nothing: choose a product first");
+			return TEXT("Stopped: choose a product first");
 		}
 		TArray<FItemAmount> missing;
 		for (const FItemAmount& ingredient : UQPRecipe::GetIngredients(recipe))

@@ -205,7 +205,7 @@ TEST_F(LinesByHand, MachinesSayThatBeltsOfTheOneBeforeAreNotJoined)
 	const TCHAR* const recipe = TEXT("/Game/Recipes/Recipe_BuildSmallSmelter.Recipe_BuildSmallSmelter_C");
 	Hold(recipe);
 	LookAt(Ann, feet + FVector(500, 700, 0));
-	ExpectOnScreen(Bench, Ann, TEXT("touches the outlet of Slow Belt and will not join it"));
+	ExpectOnScreen(Bench, Ann, TEXT("touches the outlet of Slow Belt but will not connect to it"));
 	ClickAt(feet + FVector(500, 700, 0));
 	const TSubclassOf<UQPRecipe> smelter = LoadClass<UQPRecipe>(nullptr, recipe);
 	ASSERT_TRUE(Bench.StepUntil([&] { return FindBuildings(Bench.Server, smelter).Num() == 2; }));
@@ -239,7 +239,7 @@ TEST_F(LinesByHand, ASorterInTheGapOfASplitterSaysWhichBeltItLeavesOut)
 	Hold(TEXT("/Game/Conveyors/Recipe_BuildSorter.Recipe_BuildSorter_C"));
 	LookAt(Ann, middle - FVector(40, 0, 0));
 	ExpectOnScreen(Bench, Ann, TEXT("connects to the outlet of Slow Belt"));
-	ExpectOnScreen(Bench, Ann, TEXT("touches the inlet of Slow Belt and will not join it"));
+	ExpectOnScreen(Bench, Ann, TEXT("touches the inlet of Slow Belt but will not connect to it"));
 }
 
 TEST_F(LinesByHand, MachinesSayWhatIsTooMuchOnASharedBelt)
@@ -288,7 +288,7 @@ TEST_F(LinesByHand, PipesOfTheOneBeforeAreNotJoinedEither)
 	Bench.Step(64);
 	Hold(TEXT("/Game/Pipes/Recipe_BuildPipeCross.Recipe_BuildPipeCross_C"));
 	LookAt(Ann, middle + FVector(-740, 100, 100));
-	ExpectOnScreen(Bench, Ann, TEXT("touches another Pipe and will not join it"));
+	ExpectOnScreen(Bench, Ann, TEXT("touches another Pipe but will not connect to it"));
 
 	const TCHAR* const recipe = TEXT("/Game/Recipes/Recipe_BuildMixingPlant.Recipe_BuildMixingPlant_C");
 	Hold(recipe);
@@ -297,7 +297,7 @@ TEST_F(LinesByHand, PipesOfTheOneBeforeAreNotJoinedEither)
 		LookAt(Ann, middle + FVector(400, 0, 0));
 		Bench.Step();
 	}
-	ExpectOnScreen(Bench, Ann, TEXT("touches Pipe and will not join it"));
+	ExpectOnScreen(Bench, Ann, TEXT("touches Pipe but will not connect to it"));
 	ClickAt(middle + FVector(400, 0, 0));
 	const TSubclassOf<UQPRecipe> plant = LoadClass<UQPRecipe>(nullptr, recipe);
 	ASSERT_TRUE(Bench.StepUntil([&] { return FindBuildings(Bench.Server, plant).Num() == 1; }));
@@ -697,9 +697,9 @@ TEST_F(LinesByHand, TrackSaysHowFarItIsFromFitting)
 	ClickAt(joint);
 	// About a quarter of a circle
 	LookAt(Ann, joint + FVector(850, 850, 0));
-	ExpectOnScreen(Bench, Ann, TEXT("The track turns too sharply: its radius is 8 m and has to be 31 m"));
+	ExpectOnScreen(Bench, Ann, TEXT("The track turns too sharply: its radius is 8 m and has to be at least 31 m"));
 	LookAt(Ann, joint + FVector(10950, 0, 0));
-	ExpectOnScreen(Bench, Ann, TEXT("The track is too long: 110 m of 100 m"));
+	ExpectOnScreen(Bench, Ann, TEXT("The track is too long: 110 m, and the maximum is 100 m"));
 }
 
 TEST_F(LinesByHand, SwitchesGiveTheirLeversBackOnce)

@@ -115,7 +115,7 @@ TEST_F(Snapping, SaysHowToTakeAnothersPlace)
 		ExpectOnScreen(Bench, Ann, TEXT("hold Z to replace that "));
 		Ann.GetScreen().Press(EKeys::Z);
 		ExpectOnScreen(Bench, Ann, TEXT("; replaces "));
-		EXPECT_FALSE(ReadScreen(Ann).Contains(TEXT("holding Z")));
+		EXPECT_FALSE(ReadScreen(Ann).Contains(TEXT("hold Z to replace")));
 		Tap(Ann, EKeys::LeftMouseButton);
 		EXPECT_TRUE(Bench.StepUntil([&] { return FindPlaces(Ann, old).IsEmpty() && !FindPlaces(Ann, recipe).IsEmpty(); }));
 		Ann.GetScreen().Release(EKeys::Z);

@@ -114,7 +114,7 @@ TEST_F(Display, TellsOfAllThatIsInUse)
 	give(onServer->GetInventory(), TEXT("Equipment/Desc_AirFilter"), 2);
 	give(onServer->GetEquipmentSlot(EEquipmentSlot::ES_HEAD), TEXT("Equipment/Desc_GasMask"), 1);
 	give(onServer->GetEquipmentSlot(EEquipmentSlot::ES_LEGS), TEXT("Equipment/Desc_SpringBoots"), 1);
-	EXPECT_TRUE(reads(TEXT("\"Gas Mask: no filter in use, 2 more\""))) << ReadScreen(Ann);
+	EXPECT_TRUE(reads(TEXT("\"Gas Mask: no filter in use, 2 filters in reserve\""))) << ReadScreen(Ann);
 	EXPECT_TRUE(reads(TEXT("\"Spring Boots\""))) << "it has nothing to say, but is there: " << ReadScreen(Ann);
 	// Without these items, the keys of a tool do nothing.
 	UQPInventoryComponent* const hands = onServer->GetEquipmentSlot(EEquipmentSlot::ES_ARMS);

@@ -405,7 +405,7 @@ TEST_F(PauseMenu, LeadsToWhatWasSavedAndToFriends)
 	ULocalUserInfo* const user = Ann.GetGameInstance().GetSubsystem<UCommonUserSubsystem>()->GetUserInfoForLocalPlayer(
 		Ann.GetGameInstance().GetFirstGamePlayer());
 	Enter(TEXT("Friends"));
-	EXPECT_TRUE(reads(TEXT("None of your friends is known here"))) << ReadScreen(Ann);
+	EXPECT_TRUE(reads(TEXT("Your friends list is empty"))) << ReadScreen(Ann);
 	user->AddFriend(TEXT("Cid"));
 	USessionInformation* const session = NewObject<USessionInformation>(user);
 	session->UpdateCustomSettings(

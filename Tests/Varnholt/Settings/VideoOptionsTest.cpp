@@ -206,7 +206,8 @@ TEST_F(PlayersOptions, AreOfTheirOwnKindWhateverTheFileSays)
 	{
 		FLogCapture output;
 		GEngine->Exec(World, *FString::Printf(TEXT("Option %s %s"), autosave, value), output);
-		EXPECT_EQ(output.Count(TEXT("can be from 60.0 to 3600.0")), FCString::Atof(value) == 600.f ? 0 : 1) << FString(value);
+		EXPECT_EQ(output.Count(TEXT("has to be between 60.0 and 3600.0")), FCString::Atof(value) == 600.f ? 0 : 1)
+			<< FString(value);
 	}
 	FLogCapture output;
 	GEngine->Exec(World, *FString::Printf(TEXT("Option %s 10:00"), autosave), output);
