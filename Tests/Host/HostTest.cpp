@@ -90,6 +90,7 @@ TEST(Host, LetsAnotherProcessJoinOverUdp)
 	const std::string port = std::to_string(FindFreePort());
 	FHostProcess server({"--server", "-port=" + port});
 	ASSERT_TRUE(server.WaitFor("Others can join at port " + port)) << server.GetLog();
+	EXPECT_TRUE(server.Ask("AddAdmin Ann", "because no player with this name is in the game")) << server.GetLog();
 	FHostProcess client({"-Login=Ann", "127.0.0.1:" + port, "-PktLag=60", "-PktJitter=20", "-PktLoss=10"});
 	EXPECT_TRUE(server.WaitFor("\"Ann\" (127.0.0.1:")) << server.GetLog() << client.GetLog();
 	server.Say("AddAdmin Ann");

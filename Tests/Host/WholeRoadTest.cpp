@@ -203,6 +203,15 @@ TEST(Host, LetsHandsAndEyesFindWhatIsThinTakenOrBehindAnother)
 			 {"GiveItemsSingle Desc_IronPlate_C 100"},
 			 {"GiveItemsSingle Desc_IronScrew_C 100"},
 			 {"GiveAllSchematics"},
+			 // The container is empty, and the plates in Ann's inventory are no reason to suggest "Put Iron Plate".
+			 {"Press Turn 0 -12"},
+			 {"Press N Small Container"},
+			 {"Press Click", "Built"},
+			 {"Press Q"},
+			 {"Press WalkTo Small Container", "Press E to use Small Container"},
+			 {"Press E", "[Put Iron Plate]"},
+			 {"Press Take Iron Plate", "There is no \"Iron Plate\" to take here"},
+			 {"Press Close"},
 			 // The name on the compass comes before other names that contain it.
 			 {"Press WalkTo Meadow", "Press E to use Portal"},
 			 {"Press WalkTo Lake"},

@@ -16,7 +16,7 @@ void USampleOnlineModeQuestion::ShowChoice() const
 	const ENetlaceMode mode = model ? model->GetSelectedMode() : ENetlaceMode::Undefined;
 	ShowText(*this, TEXT("Choice"),
 		mode == ENetlaceMode::CrossPlay      ? INVTEXT("You can play with everybody.")
-		: mode == ENetlaceMode::PlatformOnly ? INVTEXT("You can play with people who use the same kind of device.")
+		: mode == ENetlaceMode::PlatformOnly ? INVTEXT("You can only play with people who use the same kind of device.")
 											 : INVTEXT("With whom do you want to play?"));
 }
 

@@ -218,7 +218,7 @@ namespace
 		return !connection || !connection->IsConnected() ? TEXT("No power: no power line is connected")
 			   : connection->GetPowerCircuit() && connection->GetPowerCircuit()->IsFuseTriggered()
 				   ? TEXT("No power: the fuse has blown")
-				   : TEXT("No power: no generator is connected");
+				   : TEXT("No power: no connected generator makes any");
 	}
 
 	/** Returns the text for a paused machine. A paused train platform stops its belts and pipes, but still serves trains. */

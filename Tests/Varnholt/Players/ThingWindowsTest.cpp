@@ -421,7 +421,7 @@ TEST_F(ThingWindows, SortWhatIsSharedAndSayWhatHasToWait)
 	Press(TEXT("Share Iron Plate"));
 	ExpectToRead(TEXT("Iron Plate waits until all Iron Screw has been sent"));
 	Press(TEXT("Share Concrete"));
-	ExpectToRead(TEXT("Concrete has to wait"));
+	ExpectToRead(TEXT("Concrete cannot be shared yet"));
 	EXPECT_EQ(pockets->GetNumItems(FindItem(TEXT("Items/Desc_Concrete"))), 2);
 	const auto isShared = [&](const TCHAR* item) { return storage->GetNumItemsFromCentralStorage(FindItem(item)) == 2; };
 	EXPECT_TRUE(
@@ -435,13 +435,13 @@ TEST_F(ThingWindows, SortWhatIsSharedAndSayWhatHasToWait)
 		const FString screen = ReadScreen(ben);
 		return screen.Contains(first) && screen.Find(first) < screen.Find(second);
 	};
-	EXPECT_TRUE(Bench.StepUntil([&] { return isBefore(TEXT("shares 2 Iron Screw"), TEXT("shares 2 Concrete")); }));
+	EXPECT_TRUE(Bench.StepUntil([&] { return isBefore(TEXT("storage: 2 Iron Screw"), TEXT("storage: 2 Concrete")); }));
 	Press(TEXT("Sort shared storage"));
 	EXPECT_TRUE(Bench.StepUntil(
 		[&]
 		{
-			return isBefore(TEXT("shares 2 Concrete"), TEXT("shares 2 Iron Plate")) &&
-				   isBefore(TEXT("shares 2 Iron Plate"), TEXT("shares 2 Iron Screw"));
+			return isBefore(TEXT("storage: 2 Concrete"), TEXT("storage: 2 Iron Plate")) &&
+				   isBefore(TEXT("storage: 2 Iron Plate"), TEXT("storage: 2 Iron Screw"));
 		}))
 		<< ReadScreen(ben);
 }
@@ -593,7 +593,7 @@ TEST_F(ThingWindows, TellWhetherTrucksComeToAStation)
 	AQPBuildableDockingStation* const station = yard.BuildStation({3000, 3000, 0});
 	yard.SendTruck(FTransportYard::MakeLoop({2000, 3500}, {8000, 4000}));
 	Open(station);
-	ExpectToRead(TEXT("1 truck comes here"));
+	ExpectToRead(TEXT("1 automatic truck"));
 }
 
 TEST_F(ThingWindows, WriteNamesAnewInOtherLetters)
@@ -676,7 +676,7 @@ TEST_F(ThingWindows, SetMachinesSwitchesSortersAndLamps)
 	ExpectToRead(TEXT("it shines only at night"));
 	const AQPBuildableSubsystem* const buildings = AQPBuildableSubsystem::Get(Bench.Server.GetWorld());
 	const FLinearColor first = buildings->GetBuildableLightColorSlots()[0];
-	ChooseOnScreen(Bench, Ann, TEXT("Shine in"), TEXT("colour 2"));
+	ChooseOnScreen(Bench, Ann, TEXT("Shine in"), TEXT("color 2"));
 	Write(TEXT("00FF00"), TEXT("Mix color"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return buildings->GetBuildableLightColorSlots()[1] == FLinearColor::Green; }));
 	EXPECT_EQ(buildings->GetBuildableLightColorSlots()[0], first);
@@ -837,7 +837,7 @@ TEST_F(ThingWindows, TellOfTheGridAndWhatPortalsWaitFor)
 	const FInventoryStack cells(5, FindItem(TEXT("Items/Desc_BoostCell")));
 	Open(portal);
 	ExpectToRead(TEXT("can make 500 MW"));
-	ExpectToRead(TEXT("Waits for Boost Cell: it takes 5"));
+	ExpectToRead(TEXT("Waits for Boost Cell: it needs 5"));
 	portal->GetFuelInventory()->AddStack(cells);
 	ExpectToRead(TEXT("Waits: link it to a far portal"));
 	portal->MakeLinkToPortal(far);
@@ -847,7 +847,7 @@ TEST_F(ThingWindows, TellOfTheGridAndWhatPortalsWaitFor)
 	portal->GetFuelInventory()->Empty();
 	portal->GetFuelInventory()->AddStack(cells);
 	portal->SetIsProductionPaused(false);
-	ExpectToRead(TEXT("and 10 after a stop"));
+	ExpectToRead(TEXT("or 10 to start again after a stop"));
 }
 
 /** "Clear" puts the items into the room's container. A client can use them to build. */

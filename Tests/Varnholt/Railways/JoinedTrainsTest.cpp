@@ -536,11 +536,11 @@ TEST_F(JoinedTrains, GoOnToTheSameStopWhenOthersAreDropped)
 		PressOnScreen(Bench, ann, button);
 		ExpectOnScreen(Bench, ann, *FString::Printf(TEXT("%d. %s, for 15 seconds, next"), number, *name));
 	};
-	expectNext(TEXT("Drop 1"), 2, near);
+	expectNext(TEXT("Remove 1"), 2, near);
 	expectNext(TEXT("Move up 2"), 1, near);
 	expectNext(TEXT("Move up 2"), 2, near);
-	expectNext(TEXT("Drop 3"), 2, near);
-	expectNext(TEXT("Drop 2"), 1, far);
+	expectNext(TEXT("Remove 3"), 2, near);
+	expectNext(TEXT("Remove 2"), 1, far);
 }
 
 TEST_F(JoinedTrains, SayWhoDrivesThemFromTheOtherEngine)
