@@ -331,17 +331,17 @@ namespace
 	}
 
 	const FAutoConsoleCommand OpenBooks(TEXT("OpenBooks"),
-		TEXT("From now on, the server counts what machines make and burn. The lines \"Books\" of WriteWorld stay the "
-			 "same while no item appears or vanishes otherwise."),
+		TEXT("Makes the server count what machines produce and use from now on. After that, the \"Books\" lines of WriteWorld "
+			 "only change if items are lost or duplicated, or if players gather something."),
 		FConsoleCommandWithWorldDelegate::CreateLambda(
 			[](UWorld* world)
 			{
 				ItemBooks::Open(world);
-				UE_LOG(LogWorldReport, Display, TEXT("The books are open"));
+				UE_LOG(LogWorldReport, Display, TEXT("The server now counts what machines produce and use"));
 			}));
 	const FAutoConsoleCommand WriteWorld(TEXT("WriteWorld"),
-		TEXT("Writes into a file what there is in the world, as this machine has it, a line each. Players and hosts who "
-			 "see the same write the same, but for what only the server knows."),
+		TEXT("WriteWorld FILE: writes the state of the world, as this computer sees it, into a text file. All computers in a "
+			 "game write the same lines, except for the lines that only the server has."),
 		FConsoleCommandWithWorldAndArgsDelegate::CreateLambda(
 			[](const TArray<FString>& args, UWorld* world)
 			{
@@ -362,7 +362,7 @@ namespace
 					!args.IsEmpty() && FFileHelper::SaveStringToFile(FString::Join(lines, TEXT("\n")) + TEXT("\n"),
 										   *GetReportPath(args[0]), FFileHelper::EEncodingOptions::ForceUTF8WithoutBOM);
 				UE_LOG(LogWorldReport, Display, TEXT("%s"),
-					isWritten ? *FString::Printf(TEXT("The world is written down: %d lines"), lines.Num())
-							  : TEXT("The world is not written down. WriteWorld needs a file"));
+					isWritten ? *FString::Printf(TEXT("The state of the world was written: %d lines"), lines.Num())
+							  : TEXT("The file could not be written. Use WriteWorld FILE, with a file that you may write"));
 			}));
 }

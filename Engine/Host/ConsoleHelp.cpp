@@ -70,9 +70,10 @@ namespace
 		{
 			output.Logf(TEXT("  %s"), *line);
 		}
-		output.Logf(TEXT("\"Help WORD\" finds commands and variables with that word. Some need a player, or the host."));
+		output.Logf(TEXT("\"Help WORD\" lists all commands and variables that contain this word. Some commands only work during "
+						 "a game, or on the host."));
 	}
 
-	const FAutoConsoleCommand HelpCommand(TEXT("Help"), TEXT("Lists the console's commands."),
+	const FAutoConsoleCommand HelpCommand(TEXT("Help"), TEXT("Lists all console commands."),
 		FConsoleCommandWithWorldArgsAndOutputDeviceDelegate::CreateStatic(&Help));
 }

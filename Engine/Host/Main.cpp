@@ -35,8 +35,8 @@ namespace
 	/** Maximum length of a frame in seconds. After a longer pause, for example in a debugger, the game continues where it was. */
 	constexpr double LongestFrame = 0.5;
 
-	const FAutoConsoleCommand Quit(TEXT("quit"), TEXT("Ends the game."),
-		FConsoleCommandDelegate::CreateLambda([] { RequestEngineExit(TEXT("somebody said quit")); }));
+	const FAutoConsoleCommand Quit(TEXT("quit"), TEXT("Saves and ends the game."),
+		FConsoleCommandDelegate::CreateLambda([] { RequestEngineExit(TEXT("quit was typed")); }));
 
 	/** Stores the last error that is logged while this object lives. */
 	class FLastError final : public FOutputDevice
@@ -67,7 +67,8 @@ namespace
 		{
 			if (!FModuleManager::Get().LoadModule(FName(*name)))
 			{
-				UE_LOG(LogHost, Error, TEXT("The game needs its module %s"), *name);
+				UE_LOG(LogHost, Error,
+					TEXT("The module %s of the game cannot be loaded. The lines above say why. Build the project again"), *name);
 				return false;
 			}
 		}
@@ -84,7 +85,7 @@ namespace
 		ULocalPlayer* const player = GEngine->GetFirstGamePlayer(world);
 		if (!(player ? player->Exec(world, *line, console) : GEngine->Exec(world, *line, console)))
 		{
-			console.Logf(TEXT("No such command: %s. \"Help\" lists them"), *line);
+			console.Logf(TEXT("There is no command \"%s\". \"Help\" lists all commands"), *line);
 		}
 	}
 
@@ -145,7 +146,7 @@ namespace
 			}
 			else if (options.PlayFor > 0. && played >= options.PlayFor)
 			{
-				RequestEngineExit(TEXT("the time that was asked for is over"));
+				RequestEngineExit(TEXT("the time of -PlayFor is over"));
 			}
 		}
 		UE_LOG(LogHost, Display, TEXT("Played for %.0f s"), played);
@@ -202,7 +203,7 @@ int main(int argc, char** argv)
 	}
 	if (!IsEngineExitRequested())
 	{
-		UE_LOG(LogHost, Display, TEXT("Running; \"quit\" ends it"));
+		UE_LOG(LogHost, Display, TEXT("Running. Type \"Help\" for all commands, or \"quit\" to save and exit"));
 		PlayUntilExit(options, *console);
 	}
 	GEngine->PreExit();

@@ -48,9 +48,9 @@ namespace
 	TArray<FSwitch> GetMapOptions()
 	{
 		TArray<FSwitch> options = {
-			{TEXT("listen"), TEXT("let others join; a server always does")},
-			{TEXT("MaxPlayers=NUMBER"), TEXT("so many people at most; 0 for any number")},
-			{TEXT("game=CLASS"), TEXT("the rules of another game mode")},
+			{TEXT("listen"), TEXT("let others join. Servers always do")},
+			{TEXT("MaxPlayers=NUMBER"), TEXT("maximum number of players, 0 for no limit")},
+			{TEXT("game=CLASS"), TEXT("use another game mode")},
 		};
 		AddOfGame(TEXT("MapOptions"), options);
 		return options;
@@ -60,18 +60,18 @@ namespace
 	TArray<FSwitch> GetSwitches()
 	{
 		TArray<FSwitch> switches = {
-			{TEXT("help"), TEXT("print this")},
-			{TEXT("server"), TEXT("host without playing")},
-			{TEXT("Login=NAME"), TEXT("who plays; two people on one machine need two names")},
-			{TEXT("port=NUMBER"), TEXT("the UDP port where a host listens (7777)")},
-			{TEXT("PktLag=MS"), TEXT("try the game on a bad line: what comes and goes takes so many milliseconds")},
-			{TEXT("PktJitter=MS"), TEXT("and up to so many more")},
-			{TEXT("PktLoss=PERCENT"), TEXT("and so much of it is lost")},
-			{TEXT("log[=NAME]"), TEXT("write a log file as well: Saved/Logs/NAME.log, or wherever a path says")},
-			{TEXT("LogCmds=\"LogNet Verbose\""), TEXT("how much which part of the log tells")},
-			{TEXT("FixedStep=SECONDS"), TEXT("give each frame that much game time, and play as fast as frames go")},
-			{TEXT("PlayFor=SECONDS"), TEXT("end after that much game time")},
-			{TEXT("ExecCmds=\"ONE,ANOTHER\""), TEXT("console commands to begin with")},
+			{TEXT("help"), TEXT("show this help")},
+			{TEXT("server"), TEXT("start a dedicated server")},
+			{TEXT("Login=NAME"), TEXT("name of the player. Two players on one computer need different names")},
+			{TEXT("port=NUMBER"), TEXT("UDP port of the server (default: 7777)")},
+			{TEXT("PktLag=MS"), TEXT("simulate a bad connection: delay each packet by so many milliseconds")},
+			{TEXT("PktJitter=MS"), TEXT("simulate a bad connection: add a random delay of up to so many milliseconds")},
+			{TEXT("PktLoss=PERCENT"), TEXT("simulate a bad connection: lose this percentage of all packets")},
+			{TEXT("log[=NAME]"), TEXT("also write the log to Saved/Logs/NAME.log. NAME can be a path, too")},
+			{TEXT("LogCmds=\"LogNet Verbose\""), TEXT("show more or less of a part of the log")},
+			{TEXT("FixedStep=SECONDS"), TEXT("advance the game by this time in each frame, and run as fast as possible")},
+			{TEXT("PlayFor=SECONDS"), TEXT("exit after this much game time")},
+			{TEXT("ExecCmds=\"ONE,ANOTHER\""), TEXT("run these console commands at the start")},
 		};
 		AddOfGame(TEXT("Switches"), switches);
 		return switches;
@@ -161,8 +161,9 @@ FHostOptions FHostOptions::Read(int32 argc, const ANSICHAR* const* argv, FString
 		}
 		if (*word != '-')
 		{
-			outError = place ? FString::Printf(TEXT("There is only one place to go, not both %S and %S"), place, word)
-							 : FindMistakeInPlace(UTF8_TO_TCHAR(word));
+			outError = place
+						   ? FString::Printf(TEXT("Only one map or address is possible, not both \"%S\" and \"%S\""), place, word)
+						   : FindMistakeInPlace(UTF8_TO_TCHAR(word));
 			place = word;
 			continue;
 		}
@@ -204,26 +205,28 @@ FHostOptions FHostOptions::Read(int32 argc, const ANSICHAR* const* argv, FString
 
 FString FHostOptions::GetHelp()
 {
-	FString help = TEXT(R"(Usage: ./run [MAP or ADDRESS][?option=value...] [switches]
+	FString help = TEXT(R"(Usage: ./run [MAP or ADDRESS][?OPTION=VALUE...] [SWITCHES]
 
-  ./run                        host the sample game and play in it
-  ./run FlatGround             play that map alone; FlatGround?listen lets others join
-  ./run 127.0.0.1              join a game that is hosted there; 127.0.0.1:7800 at another port
-  ./run Menu                   begin in the main menu; "Press Host" presses one of its buttons
-  ./run -server                host without playing
+  ./run                        play in the camp, where everything can be tried. Others can join
+  ./run Landing                start a new game alone. Landing?listen lets others join
+  ./run 127.0.0.1              join the game at this address. 127.0.0.1:7800 uses another port
+  ./run Menu                   start in the main menu. Type "Press Host" to press a button
+  ./run -server                start a dedicated server
+
+Switches:
 
 )");
 	for (const FSwitch& known : GetSwitches())
 	{
 		help += FString::Printf(TEXT("  -%-27s %s\n"), *known.Usage, *known.Help);
 	}
-	help += TEXT("\nBehind the map, each after a \"?\", as in \"Camp?MaxPlayers=8?loadgame=Evening\":\n\n");
+	help += TEXT("\nOptions, which follow the name of the map, for example \"Camp?MaxPlayers=8?loadgame=Evening\":\n\n");
 	for (const FSwitch& known : GetMapOptions())
 	{
 		help += FString::Printf(TEXT("  ?%-27s %s\n"), *known.Usage, *known.Help);
 	}
 	help += TEXT(R"(
-Lines on standard input are console commands, e.g. "slomo 2"; "quit" ends the game, and so does Ctrl+C.
+While the game runs, type console commands into the terminal. "Help" lists them. "quit" or Ctrl+C saves and exits.
 )");
 	return help;
 }

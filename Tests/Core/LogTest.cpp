@@ -77,7 +77,7 @@ TEST_F(FLog, IsNotFilledByOthers)
 		return capture.GetLines().Num();
 	};
 	EXPECT_GE(writeMany(&budget), 400);
-	EXPECT_TRUE(capture.GetLines().Last().Text.Contains(TEXT("left out")));
+	EXPECT_TRUE(capture.GetLines().Last().Text.Contains(TEXT("more such lines follow")));
 	EXPECT_LT(writeMany(&budget), 100);
 	EXPECT_EQ(writeMany(nullptr), 1000);
 }

@@ -107,7 +107,7 @@ void FAttack::Step()
 		const std::string question = "Question" + std::to_string(++NumQuestions);
 		const double asked = Server.GetWork();
 		Server.Say(question);
-		EXPECT_TRUE(Server.WaitFor("No such command: " + question + ".")) << Server.GetLog();
+		EXPECT_TRUE(Server.WaitFor("There is no command \"" + question + "\"")) << Server.GetLog();
 		SlowestAnswer = FMath::Max(SlowestAnswer, Server.GetWork() - asked);
 	}
 	Ann->Listen(0);
@@ -144,7 +144,7 @@ void FAttack::Travel(const std::string& map)
 	Server.Say("Travel " + map);
 	EXPECT_TRUE(GoOnUntil([&] { return HasSaid("Others can join", where); })) << Server.GetLog();
 	Server.Say("Arrived");
-	EXPECT_TRUE(GoOnUntil([&] { return HasSaid("No such command: Arrived", where); })) << Server.GetLog();
+	EXPECT_TRUE(GoOnUntil([&] { return HasSaid("There is no command \"Arrived", where); })) << Server.GetLog();
 	IsTravelling = false;
 	SlowestTravel = FMath::Max(SlowestTravel, FPlatformTime::Seconds() - start);
 	++NumTravels;

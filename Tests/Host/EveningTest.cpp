@@ -175,7 +175,7 @@ namespace
 		}
 		void WriteWorld(FHostProcess& host, const std::string& name)
 		{
-			EXPECT_TRUE(host.Ask("WriteWorld " + GetReport(name), "The world is written down")) << host.GetLog();
+			EXPECT_TRUE(host.Ask("WriteWorld " + GetReport(name), "The state of the world was written")) << host.GetLog();
 		}
 		/** Waits until everything has arrived, and returns the differences between the worlds of the server and the clients. */
 		std::string FindQuarrel(FHostProcess& server, const std::vector<std::unique_ptr<FHostProcess>>& players)
@@ -242,7 +242,7 @@ void Evening::SpendEvening(int numPlayers, int seconds)
 	std::vector<std::unique_ptr<FHostProcess>> players;
 	{
 		const auto server = Host("Camp?listen?MaxPlayers=8?loadgame=World", speed);
-		EXPECT_TRUE(server->Ask("OpenBooks", "The books are open")) << server->GetLog();
+		EXPECT_TRUE(server->Ask("OpenBooks", "The server now counts")) << server->GetLog();
 		WriteWorld(*server, "Before");
 		const auto begin = [&](int player)
 		{ return Join(Names[player], "PlayEvening " + std::to_string(player + 1), player % 2 == 1); };
@@ -306,7 +306,7 @@ void Evening::SpendEvening(int numPlayers, int seconds)
 		players.clear();
 	}
 	const auto server = Host("Camp?listen?MaxPlayers=8?loadgame=Evening", "slomo 0.001,WriteWorld " + GetReport("Loaded"));
-	EXPECT_TRUE(server->WaitFor("The world is written down")) << server->GetLog();
+	EXPECT_TRUE(server->WaitFor("The state of the world was written")) << server->GetLog();
 	EXPECT_EQ(TellDifferences(GetReport("After"), GetReport("Loaded"), true), "");
 	server->Say("slomo 1");
 	for (int player = 0; player < numPlayers; ++player)

@@ -68,7 +68,7 @@ TEST(Host, TellsAFailureToWhoeverStartedIt)
 		{{"-prot=7800"}, 2, "There is no switch -prot, did you mean -port?"},
 		{{"-port", "7800"}, 2, "-port needs a value"},
 		{{"-PktLoss=101"}, 2, "-PktLoss needs a number from 0 to 100"},
-		{{"-Login=Ben", "127.0.0.1", "FlatGround"}, 2, "not both 127.0.0.1 and FlatGround"},
+		{{"-Login=Ben", "127.0.0.1", "FlatGround"}, 2, "not both \"127.0.0.1\" and \"FlatGround\""},
 		{{"Camp?maxplayer=3"}, 2, "There is no option ?maxplayer, did you mean ?MaxPlayers?"},
 		{{"Camp?MaxPlayers=abc"}, 2, "?MaxPlayers needs a number"},
 		{{"-server", "FlatGround?loadgame=Evenning", "-port=" + std::to_string(FindFreePort())}, 1,
@@ -90,6 +90,7 @@ TEST(Host, LetsAnotherProcessJoinOverUdp)
 	const std::string port = std::to_string(FindFreePort());
 	FHostProcess server({"--server", "-port=" + port});
 	ASSERT_TRUE(server.WaitFor("Others can join at port " + port)) << server.GetLog();
+	EXPECT_TRUE(server.Ask("AddAdmin Ann", "because no player with this name is in the game")) << server.GetLog();
 	FHostProcess client({"-Login=Ann", "127.0.0.1:" + port, "-PktLag=60", "-PktJitter=20", "-PktLoss=10"});
 	EXPECT_TRUE(server.WaitFor("\"Ann\" (127.0.0.1:")) << server.GetLog() << client.GetLog();
 	server.Say("AddAdmin Ann");
@@ -155,7 +156,7 @@ TEST(Host, LivesThroughWhateverHappensToAService)
 	EXPECT_NE(GetLastLine(neighbour).find("UDP port " + port + " cannot be used"), std::string::npos) << neighbour.GetLog();
 	const auto ann = join();
 	ASSERT_TRUE(server.WaitFor("\" (127.0.0.1:")) << server.GetLog() << ann->GetLog();
-	EXPECT_TRUE(server.AskUntil("Players", "Ann (administrator)")) << server.GetLog();
+	EXPECT_TRUE(server.AskUntil("Players", "Ann (admin)")) << server.GetLog();
 
 	// The server cannot save when it ends, because a file has replaced the folder for saves.
 	const std::filesystem::path saves = std::filesystem::path(getenv("XDG_CONFIG_HOME")) / "Varnholt/Saved/SaveGames";
@@ -163,10 +164,10 @@ TEST(Host, LivesThroughWhateverHappensToAService)
 	std::ofstream(saves) << "no folder";
 	server.Say("quit");
 	EXPECT_EQ(server.Wait(), 1) << server.GetLog();
-	EXPECT_NE(server.GetLog().find("What was played since the last save is lost"), std::string::npos) << server.GetLog();
+	EXPECT_NE(server.GetLog().find("Everything since the last save is lost"), std::string::npos) << server.GetLog();
 	FHostProcess next(line);
 	EXPECT_EQ(next.Wait(), 1) << next.GetLog();
-	EXPECT_NE(GetLastLine(next).find("No game can be saved in "), std::string::npos) << next.GetLog();
+	EXPECT_NE(GetLastLine(next).find("Cannot save games in "), std::string::npos) << next.GetLog();
 }
 
 TEST(Host, LetsAPlayerGoThroughTheSampleGame)
@@ -364,10 +365,10 @@ TEST(Host, LetsPeopleMeetFromTheirMainMenus)
 	const std::string port = std::to_string(FindFreePort());
 	FHostProcess ann({"Menu", "-port=" + port, "-Login=Ann"});
 	FHostProcess ben({"Menu", "-Login=Ben"});
-	ASSERT_TRUE(ann.WaitFor("The main menu has")) << ann.GetLog();
-	ASSERT_TRUE(ben.WaitFor("The main menu has")) << ben.GetLog();
+	ASSERT_TRUE(ann.WaitFor("Main menu: Host")) << ann.GetLog();
+	ASSERT_TRUE(ben.WaitFor("Main menu: Host")) << ben.GetLog();
 	ben.Say("Press Join no place at all");
-	EXPECT_TRUE(ben.WaitFor("The main menu tells: Not a valid session id or address.")) << ben.GetLog();
+	EXPECT_TRUE(ben.WaitFor("Main menu: Not a valid session id or address.")) << ben.GetLog();
 	ben.Say("Press Okay");
 	ann.Say("Press Host");
 	ASSERT_TRUE(ann.WaitFor("Others can join at port " + port)) << ann.GetLog();
@@ -381,7 +382,7 @@ TEST(Host, LetsPeopleMeetFromTheirMainMenus)
 	// The list contains "Evening" in addition to the save that was made when she left.
 	EXPECT_NE(ann.GetLog().find("Evening", ann.GetLog().rfind("Saved games: ")), std::string::npos) << ann.GetLog();
 	EXPECT_EQ(ann.GetLog().find("Network Error"), std::string::npos) << "she wanted to go: " << ann.GetLog();
-	EXPECT_TRUE(ben.WaitFor("The main menu tells: The host has left the game.")) << ben.GetLog();
+	EXPECT_TRUE(ben.WaitFor("Main menu: The host has left the game.")) << ben.GetLog();
 	ben.Say("Press Okay");
 	for (FHostProcess* const player : {&ann, &ben})
 	{
@@ -418,9 +419,9 @@ TEST(Host, OpensAGameThatBeganAlone)
 	// The message appears even if the player enters the next line at once.
 	ben.Say("Press Save Mine");
 	ben.Say("Press Turn 1");
-	EXPECT_TRUE(ben.WaitFor("Only the host and administrators can save this game")) << ben.GetLog();
+	EXPECT_TRUE(ben.WaitFor("Only the host and admins can save this game")) << ben.GetLog();
 	// Presses gamepad buttons by the names that the screen shows.
-	EXPECT_TRUE(ben.Ask("Press Gamepad DPad Left", "Gamepads do nothing until")) << ben.GetLog();
+	EXPECT_TRUE(ben.Ask("Press Gamepad DPad Left", "Gamepad buttons are turned off")) << ben.GetLog();
 	ben.Say("qp.ForceMouseAndKeyboardDeviceType 0");
 	ben.Say("Press Gamepad Face Button Right");
 	ben.Say("Press Wait 1");
@@ -439,7 +440,7 @@ TEST(Host, RemembersPlayersWhateverMachineTheySitAt)
 	for (const auto& [buttons, round] : days)
 	{
 		FHostProcess ann({"Menu", "-port=" + port, "-Login=Ann"});
-		ASSERT_TRUE(ann.WaitFor("The main menu has")) << ann.GetLog();
+		ASSERT_TRUE(ann.WaitFor("Main menu: Host")) << ann.GetLog();
 		for (const char* const button : buttons)
 		{
 			ann.Say(button);
@@ -496,7 +497,7 @@ TEST(Host, StaysQuickSmallAndOpenWhateverStrangersSend)
 			const std::string word = "Question" + std::to_string(++question) + ".";
 			const double asking = server.GetWork();
 			server.Say(word);
-			ASSERT_TRUE(server.WaitFor("No such command: " + word)) << server.GetLog();
+			ASSERT_TRUE(server.WaitFor("There is no command \"" + word)) << server.GetLog();
 			longest = std::max(longest, server.GetWork() - asking);
 			std::this_thread::sleep_for(std::chrono::milliseconds(50));
 		}

@@ -15,21 +15,21 @@ namespace
 
 	// The steps of a player who has only the README, the log and the console. If it takes more than these steps, that is a fault.
 	const FStep WholeRoad[] = {
-		{"Press", "Mara: You made it."},
-		{"Press", "Take the arrival pod apart"},
-		{"Press F", "Takes down"},
-		{"Press LookAt Arrival Pod", "Takes down: Arrival Pod"},
-		{"Press Hold Left Mouse Button 2", "Dig up iron ore"},
+		{"Press", "Mara: You have arrived safely."},
+		{"Press", "Dismantle the arrival pod"},
+		{"Press F", "Dismantles"},
+		{"Press LookAt Arrival Pod", "Dismantles: Arrival Pod"},
+		{"Press Hold Left Mouse Button 2", "Mine iron ore"},
 		{"Press F"},
 		{"Press WalkTo Iron Ore", "Hold E to mine Iron Ore (normal)"},
-		{"Press Hold E 10", "Build the base centre"},
+		{"Press Hold E 10", "Build the base center"},
 		{"Press N", "Window_Search"},
-		{"Press Enter Base Centre", "Builds Base Centre for 2 Iron Plate"},
+		{"Press Enter Base Center", "Builds Base Center for 2 Iron Plate"},
 		{"Press Turn 90 -10"},
 		{"Press Left Mouse Button", "Buy \"Swept Floor\" at the terminal"},
 		{"Press Q"},
 		// The building exists, but is visible only after the third upgrade.
-		{"Press WalkTo Washroom", "nothing there has that name"},
+		{"Press WalkTo Washroom", "Nothing with this name was found"},
 
 		// The first upgrades, from the items of the pod and by hand
 		{"Press WalkTo Terminal", "Press E to use Terminal"},
@@ -37,26 +37,26 @@ namespace
 		{"Press Buy Swept Floor", "Buy \"Second Burner\" at the terminal"},
 		{"Press Buy Second Burner", "the milestone \"Satchels\""},
 		{"Press Choose Satchels", "Chosen: Satchels"},
-		{"Press Pay Satchels", "Paid in part, and still wants 16 Iron Plate"},
+		{"Press Pay Satchels", "Partly paid. Missing: 16 Iron Plate"},
 		{"Press Close"},
 
 		{"Press WalkTo Iron Ore", "Hold E to mine Iron Ore (normal)"},
 		{"Press Hold E 230"},
 		{"Press WalkTo Crafting Bench", "Press E to use Crafting Bench"},
 		{"Press E", "[Choose Forged Ingot:"},
-		{"Press Choose Forged Ingot", "Hold Craft for 1 Iron Ingot"},
+		{"Press Choose Forged Ingot", "Hold Craft to make 1 Iron Ingot"},
 		{"Press Hold Craft 140"},
-		{"Press Choose Iron Plate", "Hold Craft for 1 Iron Plate"},
+		{"Press Choose Iron Plate", "Hold Craft to make 1 Iron Plate"},
 		{"Press Hold Craft 240"},
 		{"Press Close"},
 		{"Press WalkTo Terminal", "Press E to use Terminal"},
 		{"Press E", "[Pay Satchels]"},
 		{"Press Pay Satchels", "[Send ship]"},
-		{"Press Send ship", "The ship is under way"},
+		{"Press Send ship", "The ship is on its way"},
 		{"Press Close"},
 		{"Press WalkTo Crafting Bench", "Press E to use Crafting Bench"},
 		{"Press E", "[Choose Filed Screws:"},
-		{"Press Choose Filed Screws", "Hold Craft for 2 Iron Screw"},
+		{"Press Choose Filed Screws", "Hold Craft to make 2 Iron Screw"},
 		{"Press Hold Craft 80"},
 		{"Press Close"},
 		{"Press WalkTo Terminal", "Press E to use Terminal"},
@@ -89,7 +89,7 @@ namespace
 		{"Press Hold E 230"},
 		{"Press WalkTo Crafting Bench", "Press E to use Crafting Bench"},
 		{"Press E", "[Choose Forged Ingot:"},
-		{"Press Choose Forged Ingot", "Hold Craft for 1 Iron Ingot"},
+		{"Press Choose Forged Ingot", "Hold Craft to make 1 Iron Ingot"},
 		{"Press Hold Craft 280"},
 		{"Press Close"},
 		{"Press WalkTo Two-Belt Press", "Press E to use Two-Belt Press"},
@@ -118,7 +118,7 @@ namespace
 		{"Press N", "Window_Search"},
 		{"Press Enter Delivery Tower", "Builds Delivery Tower for 2 Iron Plate"},
 		{"Press Turn 180 -5"},
-		{"Press Left Mouse Button", "Deliver 20 Plate Frame, 100 Iron Plate at the tower for the phase \"Building\""},
+		{"Press Left Mouse Button", "Deliver 20 Plate Frame, 100 Iron Plate at the delivery tower for the phase \"Building\""},
 		{"Press Q"},
 
 		// From here on, a factory would have to run for an hour or two. The screen says how to build it.
@@ -126,15 +126,15 @@ namespace
 		{"GiveItemsSingle Desc_PlateFrame_C 345"},
 		{"Press WalkTo Delivery Tower", "Press E to use Delivery Tower"},
 		{"Press E", "[Deliver Iron Plate]"},
-		{"Press Deliver Iron Plate", "still wants 20 Plate Frame\""},
-		{"Press Send delivery", "at the moment: the window says \"The delivery for the next phase"},
+		{"Press Deliver Iron Plate", "still needs 20 Plate Frame\""},
+		{"Press Send delivery", "is not possible now. The window says: \"The delivery for the next phase"},
 		{"Press Deliver Plate Frame", "[Send delivery]"},
-		{"Press Send delivery", "Build a line that makes plate frames by itself"},
-		{"Press Deliver Iron Plate", "still wants 40 Plate Frame\""},
+		{"Press Send delivery", "Build a production line with three presses"},
+		{"Press Deliver Iron Plate", "still needs 40 Plate Frame\""},
 		{"Press Deliver Plate Frame", "[Send delivery]"},
 		{"Press Send delivery", "the milestone \"Water\" at the terminal. Deliver 48 Heavy Brick, 140 Plate Frame"},
-		{"Press Deliver Plate Frame", "still wants 48 Heavy Brick, 40 Plate Frame\""},
-		{"Press Deliver Plate Frame", "still wants 48 Heavy Brick\""},
+		{"Press Deliver Plate Frame", "still needs 48 Heavy Brick, 40 Plate Frame\""},
+		{"Press Deliver Plate Frame", "still needs 48 Heavy Brick\""},
 		// The items that are left over take up room.
 		{"Press Take Iron Plate"},
 	};
@@ -144,7 +144,7 @@ namespace
 TEST(Host, LeadsFromTheLandingToTheLastPhase)
 {
 	FHostProcess ann({"Landing", "-FixedStep=0.1", "-Login=Ann", "-QPAllowCheats"});
-	ASSERT_TRUE(ann.WaitFor("\"Press\" tells all else")) << ann.GetLog();
+	ASSERT_TRUE(ann.WaitFor("Type \"Press\" to see everything else")) << ann.GetLog();
 	for (const auto& [line, answer] : WholeRoad)
 	{
 		ASSERT_TRUE(ann.Ask(line, answer)) << line << " has not led to " << answer << "\n" << ann.GetLog();
@@ -160,10 +160,10 @@ TEST(Host, LeadsFromTheLandingToTheLastPhase)
 			ann.Say("Press Deliver Heavy Brick");
 		}
 		const std::string answer =
-			left > Pockets ? "still wants " + std::to_string(left - Pockets) + " Heavy Brick" : "[Send delivery]";
+			left > Pockets ? "still needs " + std::to_string(left - Pockets) + " Heavy Brick" : "[Send delivery]";
 		ASSERT_TRUE(ann.Ask("Press Deliver Heavy Brick", answer)) << ann.GetLog();
 	}
-	ASSERT_TRUE(ann.Ask("Press Send delivery", "This was the last phase. Still to try, from the terminal: Workshop"))
+	ASSERT_TRUE(ann.Ask("Press Send delivery", "You have completed the last phase. More to unlock at the terminal: Workshop"))
 		<< ann.GetLog();
 }
 
@@ -173,16 +173,16 @@ TEST(Host, SharesTheRoadWithWhoeverJoins)
 	const std::string port = std::to_string(FindFreePort());
 	FHostProcess ann({"Landing?listen", "-port=" + port, "-Login=Ann", "-ExecCmds=slomo 4"});
 	ASSERT_TRUE(ann.WaitFor("Others can join at port " + port)) << ann.GetLog();
-	ASSERT_TRUE(ann.Ask("Press", "Take the arrival pod apart")) << ann.GetLog();
+	ASSERT_TRUE(ann.Ask("Press", "Dismantle the arrival pod")) << ann.GetLog();
 	FHostProcess ben({"127.0.0.1:" + port, "-Login=Ben"});
-	ASSERT_TRUE(ben.Ask("Press", "Take the arrival pod apart")) << ben.GetLog();
-	ASSERT_TRUE(ben.Ask("Press F", "Takes down")) << ben.GetLog();
-	ASSERT_TRUE(ben.Ask("Press LookAt Arrival Pod", "Takes down: Arrival Pod")) << ben.GetLog();
-	ASSERT_TRUE(ben.Ask("Press Hold Left Mouse Button 8", "Dig up iron ore")) << ben.GetLog();
-	ASSERT_TRUE(ann.WaitFor("Dig up iron ore")) << ann.GetLog();
+	ASSERT_TRUE(ben.Ask("Press", "Dismantle the arrival pod")) << ben.GetLog();
+	ASSERT_TRUE(ben.Ask("Press F", "Dismantles")) << ben.GetLog();
+	ASSERT_TRUE(ben.Ask("Press LookAt Arrival Pod", "Dismantles: Arrival Pod")) << ben.GetLog();
+	ASSERT_TRUE(ben.Ask("Press Hold Left Mouse Button 8", "Mine iron ore")) << ben.GetLog();
+	ASSERT_TRUE(ann.WaitFor("Mine iron ore")) << ann.GetLog();
 	ASSERT_TRUE(ann.Ask("Press WalkTo Iron Ore", "Hold E to mine")) << ann.GetLog();
-	ASSERT_TRUE(ann.Ask("Press Hold E 20", "Build the base centre")) << ann.GetLog();
-	EXPECT_TRUE(ben.WaitFor("Build the base centre")) << ben.GetLog();
+	ASSERT_TRUE(ann.Ask("Press Hold E 20", "Build the base center")) << ann.GetLog();
+	EXPECT_TRUE(ben.WaitFor("Build the base center")) << ben.GetLog();
 }
 
 TEST(Host, LetsHandsAndEyesFindWhatIsThinTakenOrBehindAnother)
@@ -193,8 +193,8 @@ TEST(Host, LetsHandsAndEyesFindWhatIsThinTakenOrBehindAnother)
 	ann.Say("Press Stop");
 	for (const auto& [line, answer] : {
 			 FStep{"Press WalkTo Low Pole"},
-			 {"Press F", "Takes down"},
-			 {"Press LookAt Power Line", "Takes down: Power Line"},
+			 {"Press F", "Dismantles"},
+			 {"Press LookAt Power Line", "Dismantles: Power Line"},
 			 {"Press F"},
 			 // A drill stands on the nearest node, so Ann has to walk to another one.
 			 {"Press WalkTo Iron Ore", "Hold E to mine Iron Ore"},
@@ -203,77 +203,86 @@ TEST(Host, LetsHandsAndEyesFindWhatIsThinTakenOrBehindAnother)
 			 {"GiveItemsSingle Desc_IronPlate_C 100"},
 			 {"GiveItemsSingle Desc_IronScrew_C 100"},
 			 {"GiveAllSchematics"},
+			 // The container is empty, and the plates in Ann's inventory are no reason to suggest "Put Iron Plate".
+			 {"Press Turn 0 -12"},
+			 {"Press N Small Container"},
+			 {"Press Click", "Built"},
+			 {"Press Q"},
+			 {"Press WalkTo Small Container", "Press E to use Small Container"},
+			 {"Press E", "[Put Iron Plate]"},
+			 {"Press Take Iron Plate", "There is no \"Iron Plate\" to take here"},
+			 {"Press Close"},
 			 // The name on the compass comes before other names that contain it.
 			 {"Press WalkTo Meadow", "Press E to use Portal"},
 			 {"Press WalkTo Lake"},
 			 // The shore is a valid place for the pump, and no pipe connection is nearby.
 			 {"Press Turn 0 -15"},
-			 {"Press N Water Pump", "7 m ahead; takes 10 MW; its pipe outlet looks"},
+			 {"Press N Water Pump", "7 m ahead; needs 10 MW; its pipe outlet faces"},
 			 {"Press Q"},
 			 {"Press Turn 180 -3.5"},
 			 {"Press N Drafting Room", "Builds Drafting Room for 30 Iron Plate, 15 Iron Screw, 2"},
 			 {"Press Click"},
-			 {"Press E", "nothing can be used while the build gun is out"},
+			 {"Press E", "You cannot use anything while you hold the build gun"},
 			 {"Press Q"},
 			 // This building has a wide floor, and nothing in its center.
 			 {"Press WalkTo Drafting Room", "Press E to use Drafting Room"},
 			 // Steps lead to the room's floor. Floors in the room are actors, others are not. Both have to be found.
 			 {"Press Hold W 1.5"},
-			 {"Press N Rocking Horse", "You know no building"},
+			 {"Press N Rocking Horse", "You have no building"},
 			 {"Press N Floor", "inside Drafting Room"},
 			 {"Press Turn 0 -12"},
 			 {"Press Click", "Built"},
 			 {"Press WalkTo Workshop Meadow"},
-			 {"Press Turn 0 -89", "Somebody stands in the way"},
-			 {"Press Click", "The click does nothing: Somebody stands in the way"},
+			 {"Press Turn 0 -89", "A player is in the way"},
+			 {"Press Click", "The click has no effect: A player is in the way"},
 			 {"Press Turn 0 -15"},
 			 {"Press Click"},
-			 {"Press Choose Truck Station", "\"Press N Truck Station\" takes that"},
+			 {"Press Choose Truck Station", "To build it, type \"Press N Truck Station\""},
 			 // Entering the same lines again starts the same clicks again.
 			 {"Press N Slow Belt", "Left Mouse Button sets its start"},
 			 {"Press Click", "Left Mouse Button sets"},
 			 {"Press N Slow Belt", "Left Mouse Button sets its start"},
-			 {"Press F", "Takes down"},
-			 {"Press Turn 180 0", "Takes down nothing there"},
-			 {"Press LookAt Floor", "Takes down: Floor"},
+			 {"Press F", "Dismantles"},
+			 {"Press Turn 180 0", "Dismantles nothing"},
+			 {"Press LookAt Floor", "Dismantles: Floor"},
 			 {"Press Q"},
 			 // Replacing a belt takes only one click, which does not set the start of a new belt.
 			 {"Press WalkTo Slow Belt"},
 			 {"Press N Fast Belt"},
-			 {"Press LookAt Slow Belt", "takes the place of Slow Belt"},
+			 {"Press LookAt Slow Belt", "replaces Slow Belt"},
 			 {"Press Q"},
 			 {"Press WalkTo Ground Drill", "Heard: Drill Stroke of Ground Drill"},
 			 // The drill is heard from far away, so this line waits until she has arrived.
 			 {"Press", "Near: "},
-			 {"Press DriveTo Lake", "Nobody drives on foot"},
-			 {"Press E", "Its batteries are"},
-			 {"Press Empty batteries", "the window says \"Its batteries are"},
-			 {"Press Close", "No more on the screen: Window_Thing"},
+			 {"Press DriveTo Lake", "You are not in a vehicle"},
+			 {"Press E", "The batteries are"},
+			 {"Press Empty batteries", "The window says: \"The batteries are"},
+			 {"Press Close", "Gone from the screen: Window_Thing"},
 			 {"Press Close", "No window is open"},
 			 // After a failure, the following lines are left out, because their effect is unknown.
 			 {"Press Wait 100"},
 			 {"Press Turn 0 89"},
 			 {"Press E"},
-			 {"Press Enter Never said", "Left out what came behind it (1): Enter Never said"},
+			 {"Press Enter Never said", "Cancelled the commands after it (1): Enter Never said"},
 			 // The pole has connections only for wires.
-			 {"Press WalkTo End of Low Pole", "This has none"},
+			 {"Press WalkTo End of Low Pole", "It has no end"},
 			 {"Press Escape", "Window_Pause"},
-			 {"Press N Floor", "A window with a line of its own is open"},
+			 {"Press N Floor", "Another window with a text field is open"},
 			 {"Press Escape"},
 			 // Entering the same line twice does not put the build gun away.
 			 {"Press N Floor"},
 			 {"Press N Floor"},
-			 {"Press E", "nothing can be used while the build gun is out"},
+			 {"Press E", "You cannot use anything while you hold the build gun"},
 			 {"Press Q"},
 			 // The number is that of the last list. A player who means another drill can still stop.
 			 {"Press", "Near: "},
-			 {"Press WalkTo Ground Drill 3", "Ground Drill 3, as \"Press\" has listed it, is "},
+			 {"Press WalkTo Ground Drill 3", "Ground Drill 3 of the last list is "},
 			 {"Press Stop"},
 			 // Other windows besides the main screen
 			 {"Cheats", "CheatBoard: #Dumps"},
 			 {"Press Enter fly", "CheatBoard: [Player Fly] [Off]"},
 			 {"Press Player Fly", "CheatBoard: [Player Fly] [On]"},
-			 {"Press Escape", "No more on the screen: CheatBoard"},
+			 {"Press Escape", "Gone from the screen: CheatBoard"},
 			 {"ToggleDebugOverlay", "Screen_Debug: Lines"},
 		 })
 	{
@@ -308,7 +317,7 @@ TEST(Host, DrivesOutFromBetweenMachinesAndIntoADock)
 			 {"Press Click"},
 			 {"Press Q"},
 			 {"Press WalkTo Truck", "Press E to drive the Truck"},
-			 {"Press E", "right ahead is Wood Burner"},
+			 {"Press E", "directly ahead: Wood Burner"},
 			 {"Press DriveTo Lake", "The tank is empty"},
 			 {"Press E"},
 			 {"Press WalkTo Trunk of Truck", "Press E to use the trunk"},
@@ -319,28 +328,28 @@ TEST(Host, DrivesOutFromBetweenMachinesAndIntoADock)
 			 {"Press E", "50 Coal in the tank"},
 			 // The truck must not roll on at the shore.
 			 {"Press DriveTo Lake", "Arrived: Lake"},
-			 {"Press DriveTo Truck Station", "stands in the dock of Truck Station"},
+			 {"Press DriveTo Truck Station", "; in the dock of Truck Station"},
 			 // From the other direction, the truck stops farther back in the dock. The route still ends where it began.
-			 {"Press R", "Stands in the dock of Truck Station"},
+			 {"Press R", "In the dock of Truck Station"},
 			 {"Press Record", "[Stop recording]"},
 			 {"Press DriveTo Railway Yard", "Arrived: Railway Yard"},
 			 {"Press DriveTo Truck Station 1", "Arrived: Truck Station 1"},
-			 {"Press R", "Knows a route of"},
+			 {"Press R", "Recorded route"},
 			 {"Press Close"},
 			 // A route that begins beside the dock still has to lead into it, and back to its start.
 			 {"Press Hold W 1.6"},
 			 {"Press Hold Space Bar 3", "; dock "},
 			 {"Press R", "[Record]"},
 			 {"Press Record", "[Stop recording]"},
-			 {"Press DriveTo Truck Station", "stands in the dock of Truck Station"},
+			 {"Press DriveTo Truck Station", "; in the dock of Truck Station"},
 			 {"Press DriveTo Lake", "Arrived: Lake"},
 			 {"Press DriveTo Truck Station", "Arrived: Truck Station"},
-			 {"Press R", "Knows a route of"},
+			 {"Press R", "Recorded route"},
 			 {"Press Close"},
-			 {"Press DriveTo Truck Station 2", "Wood Burner lies in its dock: take it down"},
+			 {"Press DriveTo Truck Station 2", "Wood Burner is in its dock. Dismantle it"},
 			 {"Press E"},
 			 {"Press WalkTo Truck Station 2", "Press E to use Truck Station"},
-			 {"Press E", "Wood Burner lies in its dock: take it down"},
+			 {"Press E", "Wood Burner is in its dock. Dismantle it"},
 		 })
 	{
 		ASSERT_TRUE(ann.Ask(line, answer)) << line << " has not led to " << answer << "\n" << ann.GetLog();

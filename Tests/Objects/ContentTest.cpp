@@ -151,7 +151,7 @@ TEST(Content, TellsWhatIsWrongAndWhere)
 	EXPECT_EQ(LoadClass<UObject>(nullptr, TEXT("/Wrong/BP_Orphan.BP_Orphan_C")), nullptr);
 	for (const TCHAR* const expected :
 		{TEXT("Bad.json:4: Tier: \"many\""), TEXT("Bad.json:5: BP_Bad_C has no member named \"Labl\", did you mean Label?"),
-			TEXT("Bad.json:6: ByName: there is no \"Nobody\""), TEXT("Bad.json:7: no script body is called \"Test.Nothing\""),
+			TEXT("Bad.json:6: ByName: there is no \"Nobody\""), TEXT("Bad.json:7: there is no script body \"Test.Nothing\""),
 			TEXT("Bad.json:9: there is no \"NoSuchClass\""), TEXT("Bad.json:10: Nameless")})
 	{
 		EXPECT_TRUE(errors.Contains(expected)) << testing::PrintToString(FString(expected));
@@ -202,8 +202,8 @@ TEST(Content, LosesOnlyTheMemberWithAMistakeInItsSpelling)
 		EXPECT_EQ(part->Size, size) << FString(name);
 		EXPECT_EQ(part->Wear, wear) << FString(name);
 	}
-	for (const TCHAR* const expected :
-		{TEXT("Parts.json:4: "), TEXT("Parts.json:8: the text is not closed"), TEXT("Parts.json:11: \"Size\" stands here twice")})
+	for (const TCHAR* const expected : {TEXT("Parts.json:4: "), TEXT("Parts.json:8: the closing quote of the text is missing"),
+			 TEXT("Parts.json:11: \"Size\" is defined twice")})
 	{
 		EXPECT_TRUE(errors.Contains(expected)) << testing::PrintToString(FString(expected));
 	}

@@ -91,6 +91,6 @@ TEST(Worlds, ObeyTheConsole)
 	EXPECT_EQ(world->GetRealTimeSeconds(), 0.5);
 	const FLogCapture answers;
 	EXPECT_TRUE(GEngine->Exec(nullptr, TEXT("SLOMO 2"), *GLog)) << "taken, without a world to slow";
-	EXPECT_FALSE(answers.Contains(TEXT("How fast?"))) << "who joins has told that already";
+	EXPECT_FALSE(answers.Contains(TEXT("Add a speed"))) << "who joins has told that already";
 	EXPECT_FALSE(GEngine->Exec(world, TEXT("no such command"), *GLog));
 }

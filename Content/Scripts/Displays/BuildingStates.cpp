@@ -15,14 +15,14 @@
 
 namespace
 {
-	/** Returns "3 more wires fit", with one number for each of the pole's connections. */
+	/** Returns "room for 3 more wires", with one number for each of the pole's connections. */
 	FString TellFreeWires(const AQPBuildable* pole)
 	{
 		TArray<FString> numbers;
 		pole->ForEachComponent<UQPCircuitConnectionComponent>(false, [&numbers](const UQPCircuitConnectionComponent* end)
 			{ numbers.Add(FString::FromInt(end->GetNumFreeConnections())); });
 		const FString text = FString::Join(numbers, TEXT(" and "));
-		return text + (text == TEXT("1") ? TEXT(" more wire fits") : TEXT(" more wires fit"));
+		return TEXT("room for ") + text + (text == TEXT("1") ? TEXT(" more wire") : TEXT(" more wires"));
 	}
 	const FScriptBodyRegistration Pole(TEXT("Pole.TellState"), MakeScriptBody(&TellFreeWires));
 
@@ -43,11 +43,11 @@ namespace
 										{
 											return FString(platform->GetDockingStatus() == ETrainPlatformDockingStatus::ETPDS_None
 															   ? TEXT("")
-															   : TEXT("stays shut while a train is docked there"));
+															   : TEXT("cannot be opened while a train is docked there"));
 										}));
 	const FScriptBodyRegistration GoodsCar(TEXT("GoodsCar.TellState"),
 		MakeScriptBody([](const AQPFreightWagon* car)
-			{ return FString(car->IsDocked() ? TEXT("stays shut while its train is docked") : TEXT("")); }));
+			{ return FString(car->IsDocked() ? TEXT("cannot be opened while its train is docked") : TEXT("")); }));
 
 	/** Returns the setting that players change with the use key. */
 	const FScriptBodyRegistration Door(TEXT("Door.TellState"),
@@ -55,9 +55,9 @@ namespace
 			[](const AQPBuildableDoor* door)
 			{
 				const EDoorConfiguration setting = door->GetCurrentDoorConfiguration();
-				return FString(setting == EDoorConfiguration::DC_Auto   ? TEXT("opens for whoever comes near")
+				return FString(setting == EDoorConfiguration::DC_Auto   ? TEXT("opens when somebody comes near")
 							   : setting == EDoorConfiguration::DC_Open ? TEXT("stays open")
-																		: TEXT("stays shut"));
+																		: TEXT("stays closed"));
 			}));
 
 	/** For buildings that need power but have no window. */
@@ -67,10 +67,11 @@ namespace
 			{
 				const UQPPowerConnectionComponent* const socket = machine->FindComponentByClass<UQPPowerConnectionComponent>();
 				const UQPPowerCircuit* const grid = socket ? socket->GetPowerCircuit() : nullptr;
-				const FString figures = !grid                     ? FString(TEXT("no power line leads here"))
-										: grid->IsFuseTriggered() ? TEXT("the fuse has blown: ") + TellGrid(*grid) +
-																		TEXT(". It is reset in the window of a machine there")
-																  : TellGrid(*grid);
+				const FString figures = !grid ? FString(TEXT("no power line is connected"))
+										: grid->IsFuseTriggered()
+											? TEXT("the fuse has blown: ") + TellGrid(*grid) +
+												  TEXT(". Reset it in the window of a machine that is connected")
+											: TellGrid(*grid);
 				return machine->HasPower() ? figures : TEXT("has no power: ") + figures;
 			}));
 
@@ -79,8 +80,9 @@ namespace
 		MakeScriptBody(
 			[](const AQPBuildableJumppad* pad)
 			{
-				return FString(pad->HasPowerForLaunch() ? TEXT("throws whoever steps on it: without Spring Boots they land hard")
-							   : pad->HasPower()        ? TEXT("gathers power for the next throw")
-														: TEXT("has no power"));
+				return FString(pad->HasPowerForLaunch()
+								   ? TEXT("ready: step on it to jump. Without Spring Boots, the landing hurts")
+							   : pad->HasPower() ? TEXT("charging for the next jump")
+												 : TEXT("has no power"));
 			}));
 }

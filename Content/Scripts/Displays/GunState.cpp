@@ -113,22 +113,26 @@ namespace
 				const FString key = GetTurningKey(line.GetConstructionInstigator());
 				return partner
 						   ? FString::Printf(
-								 TEXT(": %s looks away from the other end. Build that anew, turned by %s, or go round it from "
-									  "pole to pole%s"),
+								 TEXT(": %s faces away from the other end. Rebuild that building and rotate it with %s, or lead "
+									  "the line around it from pole to pole%s"),
 								 *DescribeEnd(*partner), *key,
-								 IsMeantForOutlet(line) ? TEXT(". To lead away from its outlet, begin there") : TEXT(""))
-						   : FString::Printf(end == 0 ? TEXT(": it sets out the wrong way. Begin anew: %s turns its start")
-													  : TEXT(": its end is turned the wrong way. %s turns it"),
+								 IsMeantForOutlet(line)
+									 ? TEXT(". If the line should begin at the outlet of that building, start there")
+									 : TEXT(""))
+						   : FString::Printf(
+								 end == 0 ? TEXT(": it starts in the wrong direction. Start again, and rotate the start with %s")
+										  : TEXT(": its end faces the wrong direction. Rotate it with %s"),
 								 *key);
 			}
 		}
 		const double room = line.FindMissingRoom();
-		return FString::Printf(TEXT(": its ends are too near each other for its bends. Build one %s away, or straight before the "
-									"other, so that they look at each other"),
+		return FString::Printf(
+			TEXT(": there is not enough room for its bends. Build one of the two ends %s away, or directly in front "
+				 "of the other, so that they face each other"),
 			room > 0 ? *FString::Printf(TEXT("%.1f m farther"), room / Metre) : TEXT("farther"));
 	}
 
-	/** Example: ": you lack 6 Iron Screw" */
+	/** Example: ": you need 6 more Iron Screw" */
 	FString TellWhatIsMissing(const AQPHologram& preview)
 	{
 		const AQPCharacterPlayer* const body = Cast<AQPCharacterPlayer>(preview.GetConstructionInstigator());
@@ -141,10 +145,10 @@ namespace
 				missing.Emplace(item.ItemClass, left);
 			}
 		}
-		return missing.IsEmpty() ? FString() : TEXT(": you lack ") + TellItems(missing);
+		return missing.IsEmpty() ? FString() : TEXT(": missing ") + TellItems(missing);
 	}
 
-	/** Returns by how much the preview misses a limit, such as ": bends within 9 m, needs 17 m". Rounded so that the two numbers differ. */
+	/** Returns by how much a limit is missed: ": 52 m, and the maximum is 50 m". Rounded so that the two numbers differ. */
 	FString TellHowFarOff(const AQPHologram* preview, TSubclassOf<UQPConstructDisqualifier> reason)
 	{
 		if (preview && reason == UQPCDUnaffordable::StaticClass())
@@ -154,7 +158,7 @@ namespace
 		const AQPRailroadTrackHologram* const track = Cast<AQPRailroadTrackHologram>(preview);
 		if (track && reason == UQPCDTrackTrunToSharp::StaticClass())
 		{
-			return FString::Printf(TEXT(": bends within %.0f m, needs %.0f m"),
+			return FString::Printf(TEXT(": its radius is %.0f m and has to be at least %.0f m"),
 				FMath::FloorToDouble(track->GetTightestBendRadius() / Metre),
 				FMath::CeilToDouble(track->GetMinBendRadius() / Metre));
 		}
@@ -164,25 +168,25 @@ namespace
 				: nullptr;
 		if (car)
 		{
-			return FString::Printf(TEXT(": it has to go on for %.0f m on either side"), car->GetLength() / 2 / Metre);
+			return FString::Printf(TEXT(": the track has to continue for %.0f m on both sides"), car->GetLength() / 2 / Metre);
 		}
 		const AQPPipeHyperAttachmentHologram* const inTube = Cast<AQPPipeHyperAttachmentHologram>(preview);
 		if (inTube && reason == UQPCDInvalidPlacement::StaticClass() && inTube->GetMissingRoom() > 0)
 		{
-			return FString::Printf(TEXT(": the tube has to go on for %.1f m on either side"), inTube->GetMissingRoom() / Metre);
+			return FString::Printf(TEXT(": the tube has to continue for %.1f m on both sides"), inTube->GetMissingRoom() / Metre);
 		}
 		const AQPSplineHologram* const line = Cast<AQPSplineHologram>(preview);
 		if (line && (reason == UQPCDTrackTooLong::StaticClass() || reason == UQPCDConveyorTooLong::StaticClass() ||
 						reason == UQPCDPipeTooLong::StaticClass()))
 		{
-			return FString::Printf(TEXT(": %.0f m of %.0f m"), FMath::CeilToDouble(line->GetLength() / Metre),
+			return FString::Printf(TEXT(": %.0f m, and the maximum is %.0f m"), FMath::CeilToDouble(line->GetLength() / Metre),
 				FMath::FloorToDouble(line->GetMaxLength() / Metre));
 		}
 		const AQPSupportedSplineHologram* const supported = Cast<AQPSupportedSplineHologram>(preview);
 		if (supported && (reason == UQPCDConveyorTooShort::StaticClass() || reason == UQPCDPipeTooShort::StaticClass()))
 		{
 			constexpr double Tenth = Metre / 10;
-			return FString::Printf(TEXT(": %.1f m, needs %.1f m. End it farther away"),
+			return FString::Printf(TEXT(": %.1f m, and the minimum is %.1f m. Place the end farther away"),
 				FMath::FloorToDouble(supported->GetChordLength() / Tenth) / 10,
 				FMath::CeilToDouble(supported->GetMinChordLength() / Tenth) / 10);
 		}
@@ -192,7 +196,7 @@ namespace
 		}
 		const AQPConveyorBeltHologram* const belt = Cast<AQPConveyorBeltHologram>(preview);
 		return belt && reason == UQPCDConveyorTooSteep::StaticClass()
-				   ? FString::Printf(TEXT(": it climbs %.0f degrees at most. End it farther away"), belt->GetMaxIncline())
+				   ? FString::Printf(TEXT(": the maximum is %.0f degrees. Place the end farther away"), belt->GetMaxIncline())
 				   : FString();
 	}
 
@@ -255,7 +259,7 @@ namespace
 		if (names.Num() > MostNames)
 		{
 			names.SetNum(MostNames);
-			names.Add(TEXT("and others"));
+			names.Add(TEXT("and more"));
 		}
 		return names.IsEmpty() ? FString() : TEXT("; in the way: ") + FString::Join(names, TEXT(", "));
 	}
@@ -282,7 +286,7 @@ namespace
 					  : 0.f;
 	}
 
-	/** Cost of a belt, pipe or wire whose length is not known yet: " for 1 Iron Screw per 1 m (what you have is enough for 12 m)" */
+	/** Cost of a belt, pipe or wire whose length is not known yet: " for 1 Iron Screw per 1 m (you have enough for 12 m)" */
 	FString TellCostOfRecipe(const AQPBuildGun& gun, TSubclassOf<UQPRecipe> recipe)
 	{
 		const TArray<FItemAmount> cost = gun.GetCostForRecipe(recipe);
@@ -297,7 +301,7 @@ namespace
 		{
 			times = FMath::Min(times, CountOwned(*body, item.ItemClass) / FMath::Max(item.Amount, 1));
 		}
-		return FString::Printf(TEXT(" for %s per %g m (what you have is enough for %.0f m)"), *TellItems(cost), length / Metre,
+		return FString::Printf(TEXT(" for %s per %g m (you have enough for %.0f m)"), *TellItems(cost), length / Metre,
 			double(times) * length / Metre);
 	}
 
@@ -316,13 +320,14 @@ namespace
 		if (const UQPBlueprintDescriptor* const blueprint = list.GetBlueprint())
 		{
 			const bool isOutdated = AQPBlueprintSubsystem::Get(blueprint->GetWorld())->IsBlueprintOutdated(blueprint);
-			return FString::Printf(TEXT("offers %s%s%s"), *blueprint->GetBlueprintNameAsString(),
-				*TellCost(gun, blueprint->GetCost()), isOutdated ? TEXT(" (was drawn anew, and is on its way)") : TEXT(""));
+			return FString::Printf(TEXT("Selected: %s%s%s"), *blueprint->GetBlueprintNameAsString(),
+				*TellCost(gun, blueprint->GetCost()),
+				isOutdated ? TEXT(" (changed by another player, still loading)") : TEXT(""));
 		}
 		const AQPCharacterPlayer* const body = gun.GetInstigatorCharacter();
 		return !list.GetRecipe()
-				   ? FString(TEXT("offers nothing yet"))
-				   : FString::Printf(TEXT("offers %s%s; %s shows others, %s takes it, %s puts it on the hotbar"),
+				   ? FString(TEXT("nothing to build yet"))
+				   : FString::Printf(TEXT("Selected: %s%s; %s: next building, %s: build this, %s: put it on the hotbar"),
 						 *GetRecipeName(list.GetRecipe()), *TellCostOfRecipe(gun, list.GetRecipe()), *GetTurningKey(body),
 						 *GetKey(body, TEXT("BuildGun_PrimaryFire")), *GetKey(body, TEXT("BuildGun_SecondaryFire")));
 	}
@@ -333,29 +338,29 @@ namespace
 		state.GetDismantleDisqualifiers(reasons);
 		const AActor* const thing = state.GetSelectedActor();
 		const FString name = thing ? DescribeThing(*thing) : FString();
-		FString text = !thing ? FString(TEXT("Takes down nothing there"))
-							  : TEXT("Takes down: ") + (name.IsEmpty() ? state.GetSelectedActorDisplayName().ToString() : name);
+		FString text = !thing ? FString(TEXT("Dismantles nothing: look at a building"))
+							  : TEXT("Dismantles: ") + (name.IsEmpty() ? state.GetSelectedActorDisplayName().ToString() : name);
 		const int32 numMarked = state.GetNumPendingDismantleActors(false);
 		const int32 num = state.GetNumPendingDismantleActors(true);
 		if (numMarked > 0 && num > state.GetMaxNumPendingDismantleActors())
 		{
-			text = FString::Printf(TEXT("Takes down the %d that are marked, and no more at once"), numMarked);
+			text = FString::Printf(TEXT("Dismantles the %d that are selected. No more can be selected"), numMarked);
 		}
 		else if (numMarked > 0)
 		{
-			text += FString::Printf(TEXT("; %d in all, with what is marked"), num);
+			text += FString::Printf(TEXT("; %d in total with the selected ones"), num);
 		}
 		TArray<FItemAmount> refund;
 		for (const FInventoryStack& stack : state.GetPeekDismantleRefund())
 		{
 			refund.Emplace(stack.Item.GetItemClass(), stack.NumItems);
 		}
-		text += refund.IsEmpty() ? FString() : TEXT("; gives ") + TellItems(refund);
+		text += refund.IsEmpty() ? FString() : TEXT("; you get back ") + TellItems(refund);
 		text += state.GetCurrentDismantleClassFilter() ? TEXT("; only those of its kind") : TEXT("");
 		// Unlike belts and pipes, a tube is not joined again when the part between its pieces is removed.
 		const AQPBuildablePipeHyperAttachment* const part = Cast<AQPBuildablePipeHyperAttachment>(thing);
 		text += part && part->GetConnection0()->IsConnected() && part->GetConnection1()->IsConnected()
-					? TEXT("; leaves the tube open there: lay that piece anew")
+					? TEXT("; the tube will have a gap there, so rebuild that piece")
 					: TEXT("");
 		return text + TellReasons(reasons);
 	}
@@ -367,11 +372,10 @@ namespace
 		const bool isOfKind = thing && (!onlyKind || thing->GetClass() == onlyKind);
 		const FString name = isOfKind ? GetThingName(*thing) : FString();
 		const FString text = FString::Printf(TEXT("Paints %s%s%s"), *GetRecipeName(state.GetActiveRecipe().Get()),
-			name.IsEmpty() ? TEXT("") : *(TEXT(" onto ") + name), *TellCost(gun, state.GetCustomizationCost()));
+			name.IsEmpty() ? TEXT("") : *(TEXT(" on ") + name), *TellCost(gun, state.GetCustomizationCost()));
 		if (name.IsEmpty())
 		{
-			return text +
-				   (onlyKind ? TEXT("; aims at nothing of the kind that you chose") : TEXT("; aims at nothing that was built"));
+			return text + (onlyKind ? TEXT("; look at a building of the kind that you chose") : TEXT("; look at a building"));
 		}
 		return text + (onlyKind ? TEXT("; only those of its kind") : TEXT("")) + TellReasons(state.GetConstructDisqualifiers());
 	}
@@ -403,17 +407,17 @@ namespace
 		}
 	}
 
-	/** Returns where a belt or pipe without a snapped start begins: "; sets out to the left, and Mouse Wheel Up turns it" */
+	/** Returns where a belt or pipe without a snapped start begins: "; starts to the left; Mouse Wheel Up rotates it" */
 	FString TellStart(const AQPCharacterPlayer* body, const AQPHologram& preview)
 	{
 		constexpr double Far = 1e6;
 		const AQPSupportedSplineHologram* const line = Cast<AQPSupportedSplineHologram>(&preview);
 		const bool isFree = line && line->GetCurrentBuildStep() == ESplineHologramBuildStep::SHBS_FindStart &&
 							!line->IsConnectionSnapped(false) && !line->GetUpgradedActor();
-		return isFree && body ? TEXT("; sets out ") +
+		return isFree && body ? TEXT("; starts ") +
 									TellDirection(*body,
 										body->GetActorLocation() + line->GetSplineData()[0].LeaveTangent.GetSafeNormal() * Far) +
-									TEXT(", and ") + GetTurningKey(body) + TEXT(" turns it")
+									TEXT("; ") + GetTurningKey(body) + TEXT(" rotates it")
 							  : FString();
 	}
 
@@ -438,11 +442,12 @@ namespace
 			case ESplineHologramBuildStep::SHBS_FindStart:
 				return click + TEXT(" sets its start");
 			case ESplineHologramBuildStep::SHBS_AdjustStartingPole:
-				return click + TEXT(" sets how high it starts");
+				return click + TEXT(" sets the height of its start");
 			case ESplineHologramBuildStep::SHBS_PlacePoleOrSnapEnding:
 				return click + TEXT(" sets its end");
 			case ESplineHologramBuildStep::SHBS_AdjustPole:
-				return click + (preview.CanConstruct() ? TEXT(" sets how high it ends") : TEXT(" lets you choose another end"));
+				return click +
+					   (preview.CanConstruct() ? TEXT(" sets the height of its end") : TEXT(" lets you choose another end"));
 			}
 		}
 		if (preview.IsA<AQPWireHologram>())
@@ -450,10 +455,10 @@ namespace
 			return click +
 				   (state && state->IsHalfDone() ? TEXT(" sets its other end: a machine or a pole") : TEXT(" sets its start"));
 		}
-		return state && state->IsHalfDone() ? TEXT("; stands, and ") + key + TEXT(" builds it") : FString();
+		return state && state->IsHalfDone() ? TEXT("; its place is set; ") + key + TEXT(" builds it") : FString();
 	}
 
-	/** Example: "; its inlet looks to the left, its outlet to the right" */
+	/** Example: "; its inlet faces to the left, its outlet faces to the right" */
 	FString TellEnds(const AQPCharacterPlayer& body, const AQPFactoryHologram& machine)
 	{
 		TArray<FString> ends;
@@ -464,7 +469,7 @@ namespace
 			if (!side.IsEmpty())
 			{
 				const FString way = TellDirection(body, body.GetActorLocation() + end.GetForwardVector() * Far);
-				ends.AddUnique(FString::Printf(TEXT("its %s%s looks %s"), kind, *side, *way));
+				ends.AddUnique(FString::Printf(TEXT("its %s%s faces %s"), kind, *side, *way));
 			}
 		};
 		for (const UQPFactoryConnectionComponent* const end : machine.GetCachedFactoryConnectionComponents())
@@ -506,7 +511,7 @@ namespace
 		return nearest;
 	}
 
-	/** Warns if a belt between the new machine and its neighbor would not fit: "; too near the outlet of Ground Drill for the bends ..." */
+	/** Warns if a belt between the new machine and its neighbor would not fit: "; too close to the outlet of Ground Drill ..." */
 	FString TellMissingRoom(const AQPFactoryHologram& machine)
 	{
 		const auto* const belt = static_cast<const AQPConveyorBeltHologram*>(
@@ -523,14 +528,14 @@ namespace
 			if (other && other->GetOwner()->IsA<AQPBuildableConveyorBase>() &&
 				FVector::Dist(other->GetConnectorLocation(), end->GetConnectorLocation()) < Touching)
 			{
-				return FString::Printf(
-					TEXT("; touches %s and will not join it: lay that belt anew once this stands"), *DescribeEnd(*other));
+				return FString::Printf(TEXT("; touches %s but will not connect to it: build this first, then rebuild that belt"),
+					*DescribeEnd(*other));
 			}
 			const double room = other ? belt->FindMissingRoom(*other, *end) : 0.;
 			if (room > 0.)
 			{
 				return FString::Printf(
-					TEXT("; too near %s for the bends of a belt: place it %.1f m farther away, or straight before it"),
+					TEXT("; too close to %s for a belt: place it %.1f m farther away, or directly in front of it"),
 					*DescribeEnd(*other), room / Metre);
 			}
 		}
@@ -543,12 +548,12 @@ namespace
 		const AQPFactoryHologram* const machine = Cast<AQPFactoryHologram>(&preview);
 		const FString sides = !body || !machine ? FString()
 							  : preview.GetBuildClass()->IsChildOf<AQPBuildableRailroadStation>()
-								  ? TEXT("trains come from there: ") + TellArrivals(*body, preview)
+								  ? TEXT("trains arrive from this side: ") + TellArrivals(*body, preview)
 								  : TellEnds(*body, *machine);
 		return !sides.IsEmpty()
-				   ? TEXT("; ") + sides + TEXT("; ") + GetTurningKey(body) + TEXT(" turns it") + TellMissingRoom(*machine)
+				   ? TEXT("; ") + sides + TEXT("; ") + GetTurningKey(body) + TEXT(" rotates it") + TellMissingRoom(*machine)
 			   : preview.GetBuildClass()->IsChildOf<AQPBuildableManufacturer>()
-				   ? FString(TEXT("; takes no belt: hands fill and empty it"))
+				   ? FString(TEXT("; has no belt connections: fill and empty it by hand"))
 				   : FString();
 	}
 
@@ -563,10 +568,10 @@ namespace
 		const TArray<FSplinePointData> points = track->GetSplineData();
 		const double turn = points.Last().ArriveTangent.Rotation().Yaw - points[0].LeaveTangent.Rotation().Yaw;
 		const int32 degrees = FMath::RoundToInt(FRotator::NormalizeAxis(turn));
-		const FString bend = degrees == 0 ? FString(TEXT("ends in the direction in which it begins"))
+		const FString bend = degrees == 0 ? FString(TEXT("straight"))
 										  : FString::Printf(TEXT("turns %d degrees to the %s"), FMath::Abs(degrees),
 												degrees > 0 ? TEXT("right") : TEXT("left"));
-		return FString::Printf(TEXT("; %.0f m long, %s, and its end joins %s"), track->GetLength() / Metre, *bend,
+		return FString::Printf(TEXT("; %.0f m long, %s; its end connects to %s"), track->GetLength() / Metre, *bend,
 			track->IsConnectionSnapped(true) ? TEXT("a track") : TEXT("nothing"));
 	}
 
@@ -597,17 +602,17 @@ namespace
 			constexpr double FarAhead = 1e6;
 			const FVector ahead = preview.GetActorLocation() + preview.GetActorForwardVector() * FarAhead;
 			return car && isEngine && body ? TEXT("; will drive ") + TellDirection(*body, ahead) +
-												 TEXT(", and needs another engine at the other end to come back the same way: ") +
-												 GetTurningKey(body) + TEXT(" turns it round")
+												 TEXT("; to drive back, a train needs another engine at its other end; ") +
+												 GetTurningKey(body) + TEXT(" rotates it")
 										   : FString();
 		}
 		const FVector way = preview.GetActorLocation() - neighbour->GetActorLocation();
 		if (neighbour->IsA<AQPLocomotive>() && (way | neighbour->GetActorForwardVector()) > 0)
 		{
-			return TEXT("; stands before that engine, which pulls nothing then: better at its other end");
+			return TEXT("; in front of an engine, which cannot pull then: place it behind the engine");
 		}
 		return isEngine && (way | preview.GetActorForwardVector()) < 0
-				   ? TEXT("; looks at the train, and pulls nothing then: ") + GetTurningKey(body) + TEXT(" turns it round")
+				   ? TEXT("; faces the train, so it cannot pull: rotate it with ") + GetTurningKey(body)
 				   : FString();
 	}
 
@@ -615,8 +620,8 @@ namespace
 	FString TellWhatSignalStops(const AQPCharacterPlayer* body, const AQPHologram& preview)
 	{
 		return body && preview.IsA<AQPRailroadSignalHologram>() && !preview.GetUpgradedActor() && preview.CanConstruct()
-				   ? TEXT("; stops trains that go ") + TellGuardedWay(*body, preview) + TEXT("; ") + GetTurningKey(body) +
-						 TEXT(" turns it, and where two tracks meet, a look at the other one")
+				   ? TEXT("; for trains that drive ") + TellGuardedWay(*body, preview) + TEXT("; ") + GetTurningKey(body) +
+						 TEXT(" rotates it. Where two tracks meet, look at the other track instead")
 				   : FString();
 	}
 
@@ -625,16 +630,17 @@ namespace
 	{
 		if (const AActor* const replaced = preview.GetUpgradedActor())
 		{
-			return TEXT("; takes the place of ") + GetThingName(*replaced);
+			return TEXT("; replaces ") + GetThingName(*replaced);
 		}
 		TArray<FString> names;
 		FindNeighbours(preview, names);
 		const bool wantsOthers = preview.IsA<AQPTrainPlatformHologram>() || preview.IsA<AQPSplineHologram>();
-		return !names.IsEmpty()                          ? TEXT("; joins ") + FString::Join(names, TEXT(", "))
-			   : preview.IsA<AQPTrainPlatformHologram>() ? FString(TEXT("; joins nothing: look at another platform to join it. "
-																		"Build it before the tracks, and lay them from its ends"))
-			   : wantsOthers                             ? FString(TEXT("; joins nothing"))
-														 : FString();
+		return !names.IsEmpty() ? TEXT("; connects to ") + FString::Join(names, TEXT(", "))
+			   : preview.IsA<AQPTrainPlatformHologram>()
+				   ? FString(TEXT("; not connected: to connect it to another platform, look at that one. "
+								  "Build platforms first, then the tracks from their ends"))
+			   : wantsOthers ? FString(TEXT("; not connected"))
+							 : FString();
 	}
 
 	/** Warns about a pipe end that touches the new building but will not be connected, as when the building replaces a dismantled one. */
@@ -652,7 +658,8 @@ namespace
 			const UQPPipeConnectionComponentBase* const loose = FindLoosePipe(*end);
 			if (loose && loose != joined)
 			{
-				return FString::Printf(TEXT("; touches %s%s and will not join it: lay that pipe anew once this stands"),
+				return FString::Printf(
+					TEXT("; touches %s%s but will not connect to it: build this first, then rebuild that pipe"),
 					joined ? TEXT("another ") : TEXT(""), *DescribeEnd(*loose));
 			}
 		}
@@ -667,34 +674,34 @@ namespace
 		const AQPWallHologram* const wall = Cast<AQPWallHologram>(&preview);
 		const bool canTake = (joint && joint->CanTakePlaceOf(aimed)) || (wall && wall->CanTakePlaceOf(aimed));
 		return canTake && !preview.GetUpgradedActor()
-				   ? FString::Printf(TEXT("; holding %s puts it in the place of that %s"),
+				   ? FString::Printf(TEXT("; hold %s to replace that %s"),
 						 *GetKey(gun.GetInstigatorCharacter(), TEXT("BuildGun_SnapToGuidelines")), *GetThingName(*aimed))
 				   : FString();
 	}
 
-	/** Returns the power that the building takes or gives, such as "; takes 12 MW", so that players do not overload the circuit. */
+	/** Returns the power that the building takes or gives, such as "; needs 12 MW", so that players do not overload the circuit. */
 	FString TellPower(TSubclassOf<AActor> built)
 	{
 		if (const AQPLocomotive* const engine = built ? Cast<AQPLocomotive>(built->GetDefaultObject()) : nullptr)
 		{
 			return FString::Printf(
-				TEXT("; takes up to %.0f MW from a station of its railway while it pulls"), engine->GetMaxPowerConsumption());
+				TEXT("; needs up to %.0f MW while it drives, from a station of its railway"), engine->GetMaxPowerConsumption());
 		}
 		const AQPBuildableFactory* const machine = built ? Cast<AQPBuildableFactory>(built->GetDefaultObject()) : nullptr;
 		const AQPBuildableGenerator* const generator = Cast<AQPBuildableGenerator>(machine);
 		const float made = generator ? generator->GetDefaultPowerProductionCapacity() : 0.f;
 		const float taken = machine ? machine->GetDefaultProducingPowerConsumption() : 0.f;
-		return made > 0.f    ? FString::Printf(TEXT("; gives up to %.0f MW"), made)
-			   : taken > 0.f ? FString::Printf(TEXT("; takes %.0f MW"), taken)
+		return made > 0.f    ? FString::Printf(TEXT("; makes up to %.0f MW"), made)
+			   : taken > 0.f ? FString::Printf(TEXT("; needs %.0f MW"), taken)
 							 : FString();
 	}
 
 	/** Tells which kind of portal the new one can be linked to. The two kinds look alike, and two of the same kind cannot be linked. */
 	const TCHAR* TellPartner(TSubclassOf<AActor> built)
 	{
-		return !built                                            ? TEXT("")
-			   : built->IsChildOf<AQPBuildablePortal>()          ? TEXT("; leads only to a far portal: build one of those, too")
-			   : built->IsChildOf<AQPBuildablePortalSatellite>() ? TEXT("; leads only to a portal that burns fuel: build one of "
+		return !built                                   ? TEXT("")
+			   : built->IsChildOf<AQPBuildablePortal>() ? TEXT("; works only with a far portal, so build one of those, too")
+			   : built->IsChildOf<AQPBuildablePortalSatellite>() ? TEXT("; works only with a normal portal, so build one of "
 																		"those, too")
 																 : TEXT("");
 	}
@@ -705,9 +712,8 @@ namespace
 		const AActor* const thing = gun.GetHitResult().GetActor();
 		const FString name = thing ? GetThingName(*thing) : FString();
 		return !gun.GetHitResult().bBlockingHit
-				   ? FString::Printf(TEXT("; aims at nothing within reach: look down, or at %s nearby"), wanted)
-				   : FString::Printf(
-						 TEXT("; cannot be built onto %s: look at %s"), name.IsEmpty() ? TEXT("that") : *name, wanted);
+				   ? FString::Printf(TEXT("; nothing is within reach: look down, or at %s nearby"), wanted)
+				   : FString::Printf(TEXT("; cannot be built on %s: look at %s"), name.IsEmpty() ? TEXT("that") : *name, wanted);
 	}
 
 	const TCHAR* GetWantedAim(const AQPHologram& preview)
@@ -716,9 +722,10 @@ namespace
 		const bool needsFloor = preview.IsA<AQPPassthroughHologram>() || preview.IsA<AQPStairHologram>() ||
 								preview.IsA<AQPWalkwayHologram>() || preview.IsA<AQPRailroadBridgeHologram>() ||
 								(preview.IsA<AQPWallHologram>() && !preview.IsA<AQPFenceHologram>());
-		return preview.IsA<AQPWireHologram>()                ? TEXT("a machine or a pole")
-			   : preview.IsA<AQPSupportedSplineHologram>()   ? TEXT("an inlet or outlet, or at free ground")
-			   : preview.IsA<AQPRailroadVehicleHologram>()   ? TEXT("a track, and near the end of another car to couple it")
+		return preview.IsA<AQPWireHologram>()              ? TEXT("a machine or a pole")
+			   : preview.IsA<AQPSupportedSplineHologram>() ? TEXT("an inlet or outlet, or at free ground")
+			   : preview.IsA<AQPRailroadVehicleHologram>()
+				   ? TEXT("a track; to couple it to a train, look at the track near the end of that train")
 			   : preview.IsA<AQPRailroadSignalHologram>()    ? TEXT("a track")
 			   : preview.IsA<AQPWaterPumpHologram>()         ? TEXT("deep water")
 			   : preview.IsA<AQPResourceExtractorHologram>() ? TEXT("the resource that it takes")
@@ -770,7 +777,7 @@ namespace
 		}
 		if (isAtStart)
 		{
-			return text + TEXT("; starts at ") + DescribeEnd(*start) + TEXT(": look where it ends, at ") + GetWantedAim(preview);
+			return text + TEXT("; starts at ") + DescribeEnd(*start) + TEXT("; now look at its end: ") + GetWantedAim(preview);
 		}
 		if (const AQPCharacterPlayer* const body = gun.GetInstigatorCharacter())
 		{
@@ -784,7 +791,7 @@ namespace
 		text += preview.GetBlueprintDesigner() ? TEXT("; inside ") + GetThingName(*preview.GetBlueprintDesigner()) : FString();
 		text += TellPower(preview.GetBuildClass());
 		text += TellPartner(preview.GetBuildClass());
-		text += preview.IsHologramLocked() ? TEXT("; stays there until you unlock it") : TEXT("");
+		text += preview.IsHologramLocked() ? TEXT("; locked in place until you unlock it") : TEXT("");
 		TArray<TSubclassOf<UQPConstructDisqualifier>> reasons;
 		preview.GetConstructDisqualifiers(reasons);
 		return text + TellSides(gun.GetInstigatorCharacter(), preview) + TellNeighbours(preview) + TellLoosePipe(preview) +
@@ -821,7 +828,8 @@ FString TellWhyClickFails(const AQPBuildGun& gun, bool isHeld)
 	const FString separator = TEXT("; ");
 	if (const UQPBuildGunStateDismantle* const state = Cast<UQPBuildGunStateDismantle>(gun.GetCurrentState()))
 	{
-		return isHeld || !state->GetSelectedActor() ? FString() : TEXT("taking it down takes a moment: \"Press Hold Click 1\"");
+		return isHeld || !state->GetSelectedActor() ? FString()
+													: TEXT("hold the button to dismantle, for example \"Press Hold Click 1\"");
 	}
 	const UQPBuildGunStateBuild* const state = Cast<UQPBuildGunStateBuild>(gun.GetCurrentState());
 	const AQPHologram* const preview = state ? state->GetHologram() : nullptr;

@@ -35,9 +35,9 @@ namespace
 				const auto* const machine = Cast<UQPManufacturerClipboardSettings>(settings);
 				const bool lacksChips = machine && (machine->mReachablePotential < machine->mTargetPotential ||
 													   machine->mReachableProductionBoost < machine->mTargetProductionBoost);
-				USampleNewsDisplay::Tell(
-					screen->GetOwningPlayer(), TEXT("Gave the copied settings to ") + GetName(thing) +
-												   (lacksChips ? TEXT(", as far as your chips went") : TEXT("")));
+				USampleNewsDisplay::Tell(screen->GetOwningPlayer(),
+					TEXT("Applied the copied settings to ") + GetName(thing) +
+						(lacksChips ? TEXT(", but you do not have enough chips for all of them") : TEXT("")));
 			}));
 	const FScriptBodyRegistration Text(
 		TEXT("News.Tell"), MakeScriptBody([](const UQPGameUI* screen, const FText& text)
@@ -56,7 +56,7 @@ namespace
 	template <int32 Kind>
 	void TellOfHit(const AQPHUD* hud, AQPCharacterBase* character, AActor*)
 	{
-		static const TCHAR* const Words[] = {TEXT("Hit"), TEXT("Hit where it hurts"), TEXT("Hit its armour")};
+		static const TCHAR* const Words[] = {TEXT("Hit"), TEXT("Hit a weak spot"), TEXT("Hit its armor")};
 		const FString name = GetName(character);
 		USampleNewsDisplay::Tell(
 			hud->GetOwningPlayerController(), name.IsEmpty() ? Words[Kind] : Words[Kind] + (TEXT(": ") + name));
@@ -75,16 +75,18 @@ namespace
 	}
 	const FScriptBodyRegistration Batteries(TEXT("News.BatteriesGiveOut"),
 		MakeScriptBody(
-			[](const AQPCircuitSubsystem* power, float depletion) {
-				TellEverybody(
-					power, FString::Printf(TEXT("Batteries give out: %.0f%% of what they hold has gone"), depletion * 100));
+			[](const AQPCircuitSubsystem* power, float depletion)
+			{
+				TellEverybody(power,
+					FString::Printf(TEXT("The batteries are running out: %.0f%% of their power has been used"), depletion * 100));
 			}));
 	const FScriptBodyRegistration Switches(TEXT("News.SwitchesWentOff"),
 		MakeScriptBody(
 			[](const AQPCircuitSubsystem* power, int32 priority)
 			{
-				TellEverybody(power, FString::Printf(TEXT("Power runs short: the switches that go off in turn %d are off"),
-										 USampleMachineRequests::SwapTurnAndPriority(priority)));
+				TellEverybody(
+					power, FString::Printf(TEXT("There is not enough power: all priority switches of group %d were turned off"),
+							   USampleMachineRequests::SwapTurnAndPriority(priority)));
 			}));
 
 	const FScriptBodyRegistration NoRoom(TEXT("CartCase.TellError"),
@@ -93,7 +95,8 @@ namespace
 			{
 				const AQPCharacterPlayer* const body = cartCase->GetInstigatorCharacter();
 				USampleNewsDisplay::Tell(body ? body->GetQPPlayerController() : nullptr,
-					error == EGolfCartPlacementError::ERROR_Clearance ? TEXT("Another vehicle is in the cart's way")
-																	  : TEXT("The cart has no room there"));
+					error == EGolfCartPlacementError::ERROR_Clearance
+						? TEXT("The cart cannot be placed here: another vehicle is in the way")
+						: TEXT("The cart cannot be placed here: there is not enough room"));
 			}));
 }

@@ -19,7 +19,7 @@
 
 namespace
 {
-	/** Example: "A fork: 1 leads to the mine; 2 leads to the camp, where you go" */
+	/** Example: "The tube divides: 1 leads to the mine; 2 leads to the camp (chosen)" */
 	FString TellOfFork(const AQPCharacterPlayer& body)
 	{
 		const FQPPendingHyperJunctionInfo fork = body.GetPendingHyperJunctionInfo();
@@ -37,20 +37,21 @@ namespace
 		for (int32 index = 0; index < exits.Num(); ++index)
 		{
 			ways.Add(FString::Printf(TEXT("%d leads to %s%s"), index + 1, *exits[index].ConnectionLabel.ToString(),
-				exits[index].Connection == chosen ? TEXT(", where you go") : TEXT("")));
+				exits[index].Connection == chosen ? TEXT(" (chosen)") : TEXT("")));
 		}
-		return ways.Num() < 2 ? FString() : TEXT("A fork: ") + FString::Join(ways, TEXT("; "));
+		return ways.Num() < 2 ? FString()
+							  : TEXT("The tube divides. Press a number to choose: ") + FString::Join(ways, TEXT("; "));
 	}
 
 	FString TellOfBody(const AQPCharacterPlayer* body)
 	{
 		if (!body->IsAliveAndWell())
 		{
-			return body->GetReviveProgress() > 0.f ? FString(TEXT("Somebody is helping you up")) : FString();
+			return body->GetReviveProgress() > 0.f ? FString(TEXT("Another player is reviving you")) : FString();
 		}
-		return IsUnderWater(*body) ? FString(TEXT("You are under water, and have no air"))
+		return IsUnderWater(*body) ? FString(TEXT("You are under water and have no air: swim up"))
 			   : body->GetQPMovementComponent()->IsSwimming()
-				   ? FString(TEXT("You swim, and have no hand free for tools and the build gun"))
+				   ? FString(TEXT("You are swimming, so you cannot use tools or the build gun"))
 				   : TellOfFork(*body);
 	}
 
@@ -75,7 +76,7 @@ namespace
 		{
 			const FString name = GetCauseOfWound(*body, type ? type->GetClass() : nullptr, causer);
 			USampleNewsDisplay::Tell(
-				body->GetQPPlayerController(), name.IsEmpty() ? FString(TEXT("You are hurt")) : TEXT("You are hurt by ") + name);
+				body->GetQPPlayerController(), name.IsEmpty() ? FString(TEXT("You are hurt")) : TEXT("You are hurt: ") + name);
 		}
 	}
 

@@ -70,13 +70,15 @@ void USampleGoalDisplay::ShowPhase() const
 	{
 		TArray<FString> pastimes = FindPastimes();
 		const bool isAllDone = pastimes.IsEmpty();
-		pastimes.Insert(isAllDone ? TEXT("This was the last phase: you have done it all") : TEXT("This was the last phase"), 0);
+		pastimes.Insert(
+			isAllDone ? TEXT("You have completed the last phase and everything else") : TEXT("You have completed the last phase"),
+			0);
 		Show(current->mDisplayName.ToString(), pastimes, {});
 		return;
 	}
 	const FString name = next->mDisplayName.ToString();
 	TArray<FString> objectives;
-	TArray<FString> hints = {TEXT("The terminal has milestones that bring new machines. Belts can feed the tower, too")};
+	TArray<FString> hints = {TEXT("Milestones at the terminal unlock new machines. Belts can bring items to the tower, too")};
 	const bool isPaid = phases->ReadyToGoToNextGamePhase();
 	const FSampleGoal* const goal = Goals ? Goals->FindNext(*GetWorld(), *next) : nullptr;
 	if (!state->IsSpaceElevatorBuilt())
@@ -90,12 +92,12 @@ void USampleGoalDisplay::ShowPhase() const
 	}
 	if (isPaid)
 	{
-		objectives.Add(FString::Printf(TEXT("Send the delivery for the phase \"%s\" at the tower"), *name));
+		objectives.Add(FString::Printf(TEXT("Send the delivery for the phase \"%s\" at the delivery tower"), *name));
 	}
 	else
 	{
-		objectives.Add(
-			FString::Printf(TEXT("Deliver %s at the tower for the phase \"%s\""), *TellItems(GetMissingParts(*phases)), *name));
+		objectives.Add(FString::Printf(
+			TEXT("Deliver %s at the delivery tower for the phase \"%s\""), *TellItems(GetMissingParts(*phases)), *name));
 	}
 	Show(current->mDisplayName.ToString(), objectives, hints);
 }
@@ -125,7 +127,7 @@ TArray<FString> USampleGoalDisplay::FindPastimes() const
 	};
 	if (manager)
 	{
-		add(TEXT("Still to try, from the terminal: "), ESchematicType::EST_Milestone);
+		add(TEXT("More to unlock at the terminal: "), ESchematicType::EST_Milestone);
 		add(TEXT("At a research desk: "), ESchematicType::EST_MAM);
 		add(TEXT("In a voucher shop: "), ESchematicType::EST_ResourceSink);
 	}

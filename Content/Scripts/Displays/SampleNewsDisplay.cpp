@@ -90,7 +90,7 @@ void USampleNewsDisplay::LookForTroubles()
 
 void USampleNewsDisplay::LookAtHotbar()
 {
-	const auto tell = [](int32 hotbar) { return FString::Printf(TEXT("The number keys take from hotbar %d now"), hotbar + 1); };
+	const auto tell = [](int32 hotbar) { return FString::Printf(TEXT("The number keys now use hotbar %d"), hotbar + 1); };
 	const AQPPlayerController* const player = GetOwningPlayer<AQPPlayerController>();
 	const int32 hotbar = player && player->GetActiveHotbar() ? player->GetCurrentHotbarIndex() : INDEX_NONE;
 	const int32 before = Exchange(Hotbar, hotbar);
@@ -122,7 +122,7 @@ void USampleNewsDisplay::TellChangedHotbar(const TArray<FString>& before)
 		const FString& name = OnHotbar[index];
 		if (!name.IsEmpty() && name != before[index])
 		{
-			Add(FString::Printf(TEXT("%s is on the hotbar as number %d"), *name, index + 1));
+			Add(FString::Printf(TEXT("%s is now on the hotbar at number %d"), *name, index + 1));
 		}
 		// A shortcut that was moved to another slot is not gone.
 		else if (name.IsEmpty() && !before[index].IsEmpty() && !OnHotbar.Contains(before[index]))
@@ -213,7 +213,7 @@ void USampleNewsDisplay::TellGains()
 			FString::JoinBy(Gained, TEXT("; "),
 				[this](const auto& gain) {
 					return FString::Printf(
-						TEXT("%s, %d in all"), *TellItems({FItemAmount(gain.Key, gain.Value)}), Owned.FindRef(gain.Key));
+						TEXT("%s, %d in total"), *TellItems({FItemAmount(gain.Key, gain.Value)}), Owned.FindRef(gain.Key));
 				}));
 		Gained.Empty();
 	}
@@ -251,14 +251,15 @@ void USampleNewsDisplay::Listen()
 		const USessionDefinition* const session = UCommonSessionStatics::GetSessionDefinitionForWorld(GetWorld());
 		if (session && !session->bJoinable)
 		{
-			Add(TEXT("Nobody can join: you have chosen to play alone. \"Players\" in the menu lets others in"));
+			Add(TEXT(
+				"Nobody can join this game, because you chose to play alone. To let others in, change \"Players\" in the menu"));
 		}
 	}
 }
 
 void USampleNewsDisplay::TellOfArea(TSubclassOf<UQPMapArea> area)
 {
-	Add(TEXT("Found for the first time: ") + UQPMapArea::GetAreaDisplayName(area).ToString());
+	Add(TEXT("New area discovered: ") + UQPMapArea::GetAreaDisplayName(area).ToString());
 }
 
 void USampleNewsDisplay::TellOfSaving(float timeLeft)
@@ -267,13 +268,13 @@ void USampleNewsDisplay::TellOfSaving(float timeLeft)
 	constexpr float Soon = 15.f;
 	if (timeLeft < Soon)
 	{
-		Add(FString::Printf(TEXT("The game is saved in %.0f seconds"), timeLeft));
+		Add(FString::Printf(TEXT("The game will be saved in %.0f seconds"), timeLeft));
 	}
 }
 
 void USampleNewsDisplay::TellOfRestart(float timeLeft)
 {
-	Add(FString::Printf(TEXT("The server restarts in %.0f seconds"), timeLeft));
+	Add(FString::Printf(TEXT("The server will restart in %.0f seconds"), timeLeft));
 }
 
 void USampleNewsDisplay::TellOfPurchase(TSubclassOf<UQPSchematic> schematic, AQPCharacterPlayer* buyer)
@@ -299,8 +300,8 @@ void USampleNewsDisplay::TellOfPurchase(TSubclassOf<UQPSchematic> schematic, AQP
 	{
 		return;
 	}
-	FString text = TEXT("You have ") + name + TEXT(".") + (description.IsEmpty() ? FString() : TEXT(" ") + description);
-	text += recipes.IsEmpty() ? FString() : TEXT(" You can make: ") + FString::Join(recipes, TEXT(", "));
+	FString text = TEXT("New: ") + name + TEXT(".") + (description.IsEmpty() ? FString() : TEXT(" ") + description);
+	text += recipes.IsEmpty() ? FString() : TEXT(" You can now make: ") + FString::Join(recipes, TEXT(", "));
 	Add(text);
 }
 

@@ -29,17 +29,17 @@ bool USamplePlayerDisplay::KeepsPockets()
 		   settings->GetIntOptionValue(TEXT("QP.PlayerRules.KeepInventory")) == int32(EPlayerKeepInventoryMode::Keep_Everything);
 }
 
-/** Example: "You have died, killed by Truck. E brings you back ..." */
+/** Example: "You have died. Cause: Truck. Press E to continue at the starting point ..." */
 static FString TellOfDeath(const AQPCharacterPlayer& body)
 {
 	const UQPHealthComponent& health = *body.GetHealthComponent();
 	const FString cause = GetCauseOfWound(body, health.GetDeadlyDamageType(), health.GetDeadlyDamageCauser());
 	const FText wayBack = USamplePlayerDisplay::KeepsPockets()
-							  ? INVTEXT("{PlayerActions_Respawn} brings you back to where players begin; "
-										"what you carried comes with you, unless it radiates")
-							  : INVTEXT("{PlayerActions_Respawn} brings you back to where players begin; "
-										"what you carried lies near the place: look for the Belongings");
-	return TEXT("You have died") + (cause.IsEmpty() ? FString() : TEXT(", killed by ") + cause) + TEXT(". ") +
+							  ? INVTEXT("Press {PlayerActions_Respawn} to continue at the starting point. "
+										"You keep all items that are not radioactive")
+							  : INVTEXT("Press {PlayerActions_Respawn} to continue at the starting point. "
+										"Your items stay near this place, in a crate called Belongings");
+	return TEXT("You have died") + (cause.IsEmpty() ? FString() : TEXT(". Cause: ") + cause) + TEXT(". ") +
 		   UQPInputLibrary::FormatStringWithInputActionNames(body.GetQPPlayerController(), wayBack, false).ToString();
 }
 

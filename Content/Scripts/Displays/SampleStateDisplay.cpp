@@ -34,7 +34,7 @@ static FString TellSilence(const UWorld& world)
 	const UNetDriver* const driver = world.GetNetDriver();
 	const UNetConnection* const host = driver ? driver->ServerConnection : nullptr;
 	const int32 seconds = host ? int32(host->GetSilence()) / Step * Step : 0;
-	return seconds > 0 ? FString::Printf(TEXT("Nothing was heard of the host for %d seconds"), seconds) : FString();
+	return seconds > 0 ? FString::Printf(TEXT("No answer from the server for %d seconds"), seconds) : FString();
 }
 
 /**

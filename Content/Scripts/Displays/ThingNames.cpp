@@ -167,7 +167,7 @@ FString GetCauseOfWound(const AActor& victim, const UClass* damageType, const AA
 		}
 	}
 	static const TMap<FName, const TCHAR*> Words = {
-		{TEXT("Damage_Fall_C"), TEXT("the fall")},
+		{TEXT("Damage_Fall_C"), TEXT("a fall")},
 		{TEXT("Damage_Radiation_C"), TEXT("radiation")},
 		{TEXT("Damage_Drowning_C"), TEXT("drowning")},
 		{TEXT("Damage_Gas_C"), TEXT("gas")},

@@ -36,26 +36,26 @@ namespace
 		return FMath::RoundToInt(100 * share);
 	}
 
-	/** Example: "Round 3 of 5, 20 more; then Dart" */
+	/** Example: "Round 3 of 5, 20 in reserve; next: Dart" */
 	FString TellOfWeapon(const AQPWeapon* weapon)
 	{
 		const TSubclassOf<UQPAmmoType> ammo = weapon->GetCurrentAmmunitionClass();
 		const TSubclassOf<UQPAmmoType> next = weapon->GetDesiredAmmoClass();
-		return ammo ? FString::Printf(TEXT("%s %d of %d, %d more%s%s"), *GetItemName(ammo.Get()), weapon->GetCurrentAmmo(),
+		return ammo ? FString::Printf(TEXT("%s %d of %d, %d in reserve%s%s"), *GetItemName(ammo.Get()), weapon->GetCurrentAmmo(),
 						  weapon->GetMagSize(), weapon->GetSpareAmmunition(ammo),
 						  weapon->GetIsReloading() ? TEXT("; reloading") : TEXT(""),
-						  next && next != ammo ? *(TEXT("; then ") + GetItemName(next.Get())) : TEXT(""))
+						  next && next != ammo ? *(TEXT("; next: ") + GetItemName(next.Get())) : TEXT(""))
 					: FString();
 	}
 
-	/** Example: "tank 80 % full; then Coal, 12 left" */
+	/** Example: "tank 80 % full; 12 Coal in reserve" */
 	FString TellOfRocketPack(const AQPJetPack* pack)
 	{
 		const UQPJetPackFuelParameters* const fuel = pack->GetCurrentFuelParameters();
 		const int32 left = fuel ? CountInPockets(*pack, fuel->mFuelTypeDesc) : 0;
 		return FString::Printf(TEXT("tank %d %% full; %s"), GetPercent(pack->GetCurrentFuel()),
-			left > 0 ? *FString::Printf(TEXT("then %s, %d left"), *GetItemName(fuel->mFuelTypeDesc), left)
-					 : TEXT("you carry no fuel for it"));
+			left > 0 ? *FString::Printf(TEXT("%d %s in reserve"), left, *GetItemName(fuel->mFuelTypeDesc))
+					 : TEXT("you carry no more fuel for it"));
 	}
 
 	/** Returns how many items are left, of which each throw uses one: "12 Iron Screw" */
@@ -80,9 +80,9 @@ namespace
 
 	FString TellOfFloatPack(const AQPHoverPack* pack)
 	{
-		const FString reserve = FString::Printf(TEXT("reserve %d %%"), GetPercent(pack->GetNormalizedPowerLevel()));
-		return !pack->HasConnection()              ? TEXT("nothing near has power; ") + reserve
-			   : pack->ShouldDisplayRangeWarning() ? FString(TEXT("you are about to leave the power"))
+		const FString reserve = FString::Printf(TEXT("battery %d %%"), GetPercent(pack->GetNormalizedPowerLevel()));
+		return !pack->HasConnection()              ? TEXT("no power nearby; ") + reserve
+			   : pack->ShouldDisplayRangeWarning() ? FString(TEXT("you are leaving the area that has power"))
 												   : FString(TEXT("has power"));
 	}
 
@@ -90,11 +90,11 @@ namespace
 	{
 		const TArray<FItemAmount>& cost = mask->GetCostToUse();
 		const int32 spare = cost.IsEmpty() ? 0 : CountInPockets(*mask, cost[0].ItemClass);
-		return FString::Printf(TEXT("%s, %d more%s"),
+		return FString::Printf(TEXT("%s, %d filters in reserve%s"),
 			mask->GetFilterCountdown() > 0.f
-				? *FString::Printf(TEXT("filter good for %d damage"), FMath::CeilToInt(mask->GetFilterCountdown()))
+				? *FString::Printf(TEXT("filter protects from %d more damage"), FMath::CeilToInt(mask->GetFilterCountdown()))
 				: TEXT("no filter in use"),
-			spare, mask->IsInGasCloud() ? TEXT("; you stand in gas") : TEXT(""));
+			spare, mask->IsInGasCloud() ? TEXT("; you are in gas") : TEXT(""));
 	}
 
 	FString TellOfChainsaw(const AQPChainsaw* saw)
@@ -102,33 +102,33 @@ namespace
 		const FString fuel = saw->HasAnyFuel() ? FString::Printf(TEXT("%d %s"), CountInPockets(*saw, saw->GetFuelClass()),
 													 *GetItemName(saw->GetFuelClass()))
 											   : TEXT("needs ") + GetItemName(saw->GetFuelClass());
-		return fuel + (saw->IsAOEOn() ? TEXT("; fells all around") : TEXT("; fells one at a time")) +
-			   (saw->IsSawing() ? FString::Printf(TEXT("; %d %% through"), GetPercent(saw->SawProgress())) : FString());
+		return fuel + (saw->IsAOEOn() ? TEXT("; cuts all trees around") : TEXT("; cuts one tree at a time")) +
+			   (saw->IsSawing() ? FString::Printf(TEXT("; %d %% cut"), GetPercent(saw->SawProgress())) : FString());
 	}
 
 	FString TellOfScanner(const AQPObjectScanner* scanner)
 	{
 		return scanner->HasValidCurrentDetails()
-				   ? FString::Printf(TEXT("seeks %s%s"), *GetItemName(scanner->GetCurrentScannableDescriptor()),
+				   ? FString::Printf(TEXT("searches for %s%s"), *GetItemName(scanner->GetCurrentScannableDescriptor()),
 						 scanner->IsClosestObjectInScanRange()
 							 ? *(TEXT(": ") + TellWay(*scanner->GetInstigatorCharacter(), scanner->GetClosestObjectLocation()))
-							 : TEXT(": none near"))
-				   : FString(TEXT("seeks nothing"));
+							 : TEXT(": none nearby"))
+				   : FString(TEXT("searches for nothing: choose something first"));
 	}
 
 	FString TellOfRod(const AQPDowsingStick* rod)
 	{
 		return rod->GetWaterLocation().IsZero()
-				   ? FString(TEXT("no water"))
+				   ? FString(TEXT("no water nearby"))
 				   : TEXT("water ") + TellWay(*rod->GetInstigatorCharacter(), rod->GetWaterLocation());
 	}
 
 	FString TellOfDrillCase(const AQPPortableMinerDispenser* drillCase)
 	{
 		const AQPResourceNode* const node = Cast<AQPResourceNode>(drillCase->GetInstigatorCharacter()->GetBestUsableActor());
-		return !node                                  ? TEXT("look at ore to put the drill there")
-			   : drillCase->IsResourceNodeValid(node) ? TEXT("the drill can stand here")
-													  : TEXT("the drill cannot stand here");
+		return !node                                  ? TEXT("look at a resource node to place the drill there")
+			   : drillCase->IsResourceNodeValid(node) ? TEXT("the drill can be placed here")
+													  : TEXT("the drill cannot be placed here");
 	}
 
 	FString TellOfGlider(const AQPEquipmentZipline* glider)
@@ -136,13 +136,13 @@ namespace
 		const AQPCharacterPlayer* const body = glider->GetInstigatorCharacter();
 		if (body->GetQPMovementComponent()->IsOnZipline())
 		{
-			return TEXT("glides until you let go");
+			return TEXT("gliding: release the button to let go");
 		}
 		FVector eyes;
 		FRotator view;
 		body->GetActorEyesViewPoint(eyes, view);
 		const FWireInstance* strand = nullptr;
-		return glider->FindWire(eyes, view.Vector(), strand) ? TEXT("can hold the wire ahead")
+		return glider->FindWire(eyes, view.Vector(), strand) ? TEXT("you can glide along the wire ahead")
 															 : TEXT("look up at a power line near you");
 	}
 

@@ -36,24 +36,24 @@ FString TellWhyTrainWaits(ESelfDrivingLocomotiveError error)
 	case ESelfDrivingLocomotiveError::SDLE_NoError:
 		return FString();
 	case ESelfDrivingLocomotiveError::SDLE_NoPower:
-		return TEXT("its track has no power: join a station of this railway to a grid");
+		return TEXT("its track has no power. Connect a station of this railway to a power grid");
 	case ESelfDrivingLocomotiveError::SDLE_NoTimeTable:
-		return TEXT("it has no stops: choose some in its window");
+		return TEXT("it has no stops. Add stops in its window");
 	case ESelfDrivingLocomotiveError::SDLE_InvalidNextStop:
-		return TEXT("its next stop is gone");
+		return TEXT("its next stop does not exist any more. Remove it in the window of the train");
 	case ESelfDrivingLocomotiveError::SDLE_InvalidLocomotivePlacement:
-		return TEXT("no engine can pull it: one has to stand at an end, and look away from the cars");
+		return TEXT("no engine can pull it. Place an engine at one end that faces away from the cars");
 	case ESelfDrivingLocomotiveError::SDLE_NoPath:
 	case ESelfDrivingLocomotiveError::SDLE_StationUnreachable:
 		return TEXT(
-			"no way leads to its next stop. A track that is no ring needs an engine at each end of the train, and both "
-			"have to look away from it. Stations take trains from one side: their window tells which. Where it already stands "
-			"at that stop, \"Go on to\" in its window sends it to another one");
+			"it cannot reach its next stop. If the track is not a ring, the train needs an engine at each end, and both have to "
+			"face away from the cars. A station can be entered only from one side, which its window shows. If the train is "
+			"already at that stop, press \"Go on to\" in its window to send it to another one");
 	case ESelfDrivingLocomotiveError::SDLE_StationUnreachableWithSignals:
-		return TEXT("a signal on the way to its next stop faces the other way. Where trains run both ways, the same place needs "
-					"one for each");
+		return TEXT("a signal on the way to its next stop faces the wrong direction. If trains use a track in both directions, "
+					"place a signal for each direction there");
 	case ESelfDrivingLocomotiveError::SDLE_LongWaitAtSignal:
-		return TEXT("it has waited at a red signal for long");
+		return TEXT("it has been waiting at a red signal for a long time");
 	}
 	return FString();
 }
@@ -62,8 +62,8 @@ static FString TellOfTrain(const AQPTrain& train)
 {
 	const FString name = train.GetTrainName().IsEmpty() ? FString(TEXT("A train")) : train.GetTrainName().ToString();
 	const FString reason = TellWhyTrainWaits(train.GetSelfDrivingError());
-	return train.IsDerailed()                                  ? name + TEXT(" is off its track: use its engine to put it back")
-		   : train.IsSelfDrivingEnabled() && !reason.IsEmpty() ? name + TEXT(" does not get on: ") + reason
+	return train.IsDerailed() ? name + TEXT(" has derailed. Look at its engine and use it to put the train back on the track")
+		   : train.IsSelfDrivingEnabled() && !reason.IsEmpty() ? name + TEXT(" cannot continue: ") + reason
 															   : FString();
 }
 
@@ -107,13 +107,13 @@ static FTrouble TellOfFuse(const UWorld& world, const UQPPowerCircuit& grid, con
 	trouble.Text =
 		numWithoutFuel > 0
 			? FString::Printf(
-				  TEXT("A fuse has blown: %.0f MW are wanted, and %s%s no fuel. Fill up, then reset the fuse in a window "
-					   "there"),
+				  TEXT("A fuse has blown: the machines need %.0f MW, but %s%s no fuel. Add fuel, then open a machine there and "
+					   "press \"Reset fuse\""),
 				  wanted, *name,
 				  numWithoutFuel > 1 ? *FString::Printf(TEXT(" and %d more have"), numWithoutFuel - 1) : TEXT(" has"))
-			: FString::Printf(
-				  TEXT("A fuse has blown%s: %.0f MW are wanted, and %.0f MW can be made. Build generators or take machines "
-					   "off, then reset it in a window there"),
+			: FString::Printf(TEXT("A fuse has blown%s: the machines need %.0f MW, but the generators make only %.0f MW. Build "
+								   "more generators "
+								   "or disconnect machines. Then open a machine there and press \"Reset fuse\""),
 				  generator ? *(TEXT(" at ") + name) : TEXT(""), wanted, grid.GetPowerProductionCapacity());
 	return trouble;
 }

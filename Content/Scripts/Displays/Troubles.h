@@ -14,7 +14,7 @@ struct FTrouble
 {
 	/** Identifies the problem as long as it lasts. The text may change. */
 	FString Key;
-	/** Example: "A fuse has blown at Wood Burner: 24 MW are wanted, and 20 MW can be made" */
+	/** Example: "A fuse has blown at Wood Burner: the machines need 24 MW, but the generators make only 20 MW" */
 	FString Text;
 	/** Where players can solve the problem. Null if that is unknown or part of the text. */
 	TWeakObjectPtr<const AActor> Place;

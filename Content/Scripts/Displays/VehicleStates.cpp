@@ -44,8 +44,8 @@ FString TellOfDock(const AQPWheeledVehicle& truck)
 		const AQPBuildableDockingStation* const station = Cast<AQPBuildableDockingStation>(building);
 		if (station && station->IsInDockArea(truck.GetActorLocation()))
 		{
-			return FString::Printf(TEXT("stands in the dock of %s%s"), *GetOwnName(*station),
-				station->HasPower() ? TEXT("") : TEXT(", which has no power: it neither loads, unloads nor lets trucks go on"));
+			return FString::Printf(TEXT("in the dock of %s%s"), *GetOwnName(*station),
+				station->HasPower() ? TEXT("") : TEXT(", which has no power, so it cannot load, unload or release trucks"));
 		}
 		const FVector dock = station ? station->GetWorldDockPosition() : FVector(UE_BIG_NUMBER);
 		if (FVector::Dist(dock, truck.GetActorLocation()) < distance)
@@ -73,9 +73,9 @@ namespace
 		const FString name = thing ? GetThingName(*thing) : FString();
 		// Plants are drawn as instances and have no name.
 		const bool isPlant = hit.GetComponent() && hit.GetComponent()->IsA<UHierarchicalInstancedStaticMeshComponent>();
-		return TEXT("; right ahead is ") + (!name.IsEmpty() ? name
-											   : isPlant    ? FString(TEXT("a tree"))
-															: FString(TEXT("something")));
+		return TEXT("; directly ahead: ") + (!name.IsEmpty() ? name
+												: isPlant    ? FString(TEXT("a tree"))
+															 : FString(TEXT("something")));
 	}
 
 	/** Example: "19 Coal, 4 Iron Ore" */
@@ -104,9 +104,9 @@ namespace
 		const AQPTargetPoint* const first = route ? route->GetFirstTarget() : nullptr;
 		return !truck.IsRecording() ? FString()
 			   : !first || first == last
-				   ? FString(TEXT("; learns the way"))
-				   : FString::Printf(TEXT("; learns the way, which began %s%s"), *TellWay(truck, first->GetActorLocation()),
-						 last->GetWaitTime() > 0.f ? *FString::Printf(TEXT(", and to wait here for %.0f s"), last->GetWaitTime())
+				   ? FString(TEXT("; records a route"))
+				   : FString::Printf(TEXT("; records a route that began %s%s"), *TellWay(truck, first->GetActorLocation()),
+						 last->GetWaitTime() > 0.f ? *FString::Printf(TEXT(", with a stop of %.0f s here"), last->GetWaitTime())
 												   : TEXT(""));
 	}
 
@@ -117,8 +117,8 @@ namespace
 		const FString dock = TellOfDock(*truck);
 		const FString goods = TellGoods(*truck->GetStorageInventory());
 		return FString::Printf(TEXT("%.0f km/h; %s; carries %s%s%s%s"), truck->GetVelocity().Size() * KilometersPerHour,
-			!truck->HasFuel() ? TEXT("without fuel: its menu takes some out of your pockets")
-			: fuel.IsEmpty()  ? TEXT("burns the last of its fuel")
+			!truck->HasFuel() ? TEXT("no fuel: open its menu and add fuel from your inventory")
+			: fuel.IsEmpty()  ? TEXT("the fuel is nearly used up")
 							  : *(fuel + TEXT(" in the tank")),
 			goods.IsEmpty() ? TEXT("nothing") : *goods, *TellOfLesson(*truck), *TellOfObstacle(*truck),
 			dock.IsEmpty() ? TEXT("") : *(TEXT("; ") + dock));
@@ -129,11 +129,10 @@ namespace
 	{
 		const AQPLocomotive* const master = engine.GetTrain()->GetMultipleUnitMaster();
 		const FString name = master && master != &engine && master->GetDriver() ? GetThingName(*master->GetDriver()) : FString();
-		return name.IsEmpty()
-				   ? FString()
-				   : FString::Printf(TEXT("; %s drives it from the other engine, and your levers do nothing until you get "
-										  "out and in again"),
-						 *name);
+		return name.IsEmpty() ? FString()
+							  : FString::Printf(TEXT("; %s drives this train from another engine. To take over, get out and in "
+													 "again"),
+									*name);
 	}
 
 	/** Example: "34 km/h; has no power" */
@@ -142,11 +141,11 @@ namespace
 		const AQPTrain* const train = engine->GetTrain();
 		return FString::Printf(TEXT("%.0f km/h%s"),
 			FMath::Abs(engine->GetLocomotiveMovementComponent()->GetForwardSpeed()) * KilometersPerHour,
-			!train                          ? TEXT("")
-			: train->IsDerailed()           ? TEXT("; off its track: get out, and use it to put it back")
-			: !engine->HasPower()           ? TEXT("; has no power")
-			: train->IsDocked()             ? TEXT("; stands at a station")
-			: train->IsSelfDrivingEnabled() ? TEXT("; drives itself")
+			!train                ? TEXT("")
+			: train->IsDerailed() ? TEXT("; derailed: get out, look at the engine and use it to put the train back on the track")
+			: !engine->HasPower() ? TEXT("; has no power")
+			: train->IsDocked()   ? TEXT("; stopped at a station")
+			: train->IsSelfDrivingEnabled() ? TEXT("; drives automatically")
 											: *TellOfOtherDriver(*engine));
 	}
 

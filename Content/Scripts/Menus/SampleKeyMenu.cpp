@@ -53,7 +53,7 @@ static FString TellWhoElseHas(APlayerController* player, FName mapping, const FK
 	{
 		if (other.IsPlayerMappable())
 		{
-			others += (others.IsEmpty() ? TEXT(" (which is also ") : TEXT(", ")) +
+			others += (others.IsEmpty() ? TEXT(" (also used for ") : TEXT(", ")) +
 					  other.PlayerMappableKeySettings->DisplayName.ToString();
 		}
 	}

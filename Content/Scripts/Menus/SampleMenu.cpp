@@ -46,8 +46,8 @@ void USampleMenu::NativeConstruct()
 	if (game->ShouldShowAlphaInfoScreen())
 	{
 		ShowText(*this, TEXT("Greeting"),
-			INVTEXT("Welcome. Host begins a game of your own, NewGame one with other rules. Options has your keys and the "
-					"picture."));
+			INVTEXT("Welcome. Host starts a new game. NewGame lets you choose the map and the rules first. Options contains the "
+					"settings."));
 		game->SetHasSeenAlphaInfoScreen();
 	}
 
@@ -107,7 +107,8 @@ void USampleMenu::ShowSaves(const TArray<FSaveHeader>& found)
 							  ? FString(TEXT("none"))
 							  : FString::JoinBy(saves, TEXT(", "), [](const FSaveHeader& save) { return save.SaveName; });
 	UE_LOG(LogMenu, Display,
-		TEXT("The main menu has Host, NewGame, Load, SavedGames, Join, Friends, Online, Options and Quit. Saved games: %s"),
+		TEXT("Main menu: Host, NewGame, Load, SavedGames, Join, Friends, Online, Options, Quit. Type \"Press Host\" to press a "
+			 "button. Saved games: %s"),
 		*names);
 	if (USampleSavesPage* const page = Cast<USampleSavesPage>(GetWidgetFromName(TEXT("SavesPage"))))
 	{
@@ -138,7 +139,7 @@ void USampleMenu::ShowError(const FString& message)
 	{
 		return;
 	}
-	UE_LOG(LogMenu, Display, TEXT("The main menu tells: %s"), *message);
+	UE_LOG(LogMenu, Display, TEXT("Main menu: %s"), *message);
 	Tell(FString());
 	ShowMessage(*this, FText::FromString(message));
 }
@@ -176,8 +177,9 @@ void USampleMenu::LoadGame(const FString& name)
 	}
 	else
 	{
-		ShowError(name.IsEmpty() ? FString(TEXT("There is no saved game yet"))
-								 : FString::Printf(TEXT("There is no saved game \"%s\""), *name));
+		ShowError(name.IsEmpty()
+					  ? FString(TEXT("There are no saved games yet"))
+					  : FString::Printf(TEXT("There is no saved game called \"%s\". SavedGames lists all of them"), *name));
 	}
 }
 
@@ -207,7 +209,7 @@ void USampleMenu::Tell(const FString& words) const
 void USampleMenu::JoinGame(const FString& where)
 {
 	// Shown until the world is loaded or joining has failed.
-	Tell(where.IsEmpty() ? FString() : FString::Printf(TEXT("On the way to %s"), *where));
+	Tell(where.IsEmpty() ? FString() : FString::Printf(TEXT("Joining %s"), *where));
 	const UQPLocalPlayer* const player = Cast<UQPLocalPlayer>(GetOwningLocalPlayer());
 	player->GetJoinableGamesModel()->JoinCustomGame(GetOwningPlayer(), where);
 }
@@ -233,7 +235,7 @@ void USampleMenu::Friends()
 	const ULocalUserInfo* const user = users ? users->GetUserInfoForLocalPlayer(GetOwningLocalPlayer()) : nullptr;
 	if (!user || user->GetFriends().IsEmpty())
 	{
-		Tell(TEXT("None of your friends is known here. Write an address into the line to join somebody there."));
+		Tell(TEXT("Your friends list is empty. To join a game by its address, write the address into the line and press Join."));
 		return;
 	}
 	if (USampleFriendsPage* const page = Cast<USampleFriendsPage>(GetWidgetFromName(TEXT("FriendsPage"))))
@@ -279,7 +281,7 @@ static void TellOnlineError(UQPPopupWidgetContent* content, FText& title, FText&
 	{
 		title = error->ErrorDescription;
 		text = FText::FromString(error->ErrorDetails);
-		UE_LOG(LogMenu, Display, TEXT("The main menu tells: %s"), *error->ErrorDetails);
+		UE_LOG(LogMenu, Display, TEXT("Main menu: %s"), *error->ErrorDetails);
 	}
 }
 

@@ -110,9 +110,9 @@ static FString TellSession(USessionInformation& session)
 	FString text = TEXT(" plays");
 	text += model->GetSessionName().IsEmpty() ? FString() : TEXT(" ") + model->GetSessionName();
 	const int32 hours = int32(model->GetLastUpdateDuration().GetTotalHours());
-	text += hours > 0 ? FString::Printf(TEXT(", %d h in"), hours) : FString();
+	text += hours > 0 ? FString::Printf(TEXT(", played for %d h"), hours) : FString();
 	text += model->GetNumSessionMembers() > 1 ? FString::Printf(TEXT(", %d players"), model->GetNumSessionMembers()) : FString();
-	text += model->IsCreativeModeEnabled() ? TEXT(", by rules of their own") : TEXT("");
+	text += model->IsCreativeModeEnabled() ? TEXT(", with changed rules") : TEXT("");
 	model->SetOnlineSessionInfo(nullptr);
 	return text;
 }
@@ -122,7 +122,7 @@ void USampleFriendRow::Show(const UOnlineFriend& person)
 	USessionInformation* const session = person.GetGameSession();
 	mTitle = person.GetNickname();
 	mIsOnline = mIsPlayingQuellmoor = session != nullptr;
-	ShowText(*this, TEXT("Text"), mTitle + (session ? TellSession(*session) : FString(TEXT(" is not here"))));
+	ShowText(*this, TEXT("Text"), mTitle + (session ? TellSession(*session) : FString(TEXT(" is not playing"))));
 	if (session)
 	{
 		SetButtons(*this, {{TEXT("Join ") + mTitle, [this, address = session->GetHostAddress()]

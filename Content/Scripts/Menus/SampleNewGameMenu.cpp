@@ -63,8 +63,8 @@ void USampleNewGameMenu::Begin()
 	if (!written.IsEmpty() && (isUsed || !UQPSaveSystem::IsValidSaveName(written)))
 	{
 		ShowText(*this, TEXT("Notice"),
-			isUsed ? INVTEXT("There is a game of that name already.")
-				   : INVTEXT("Saves cannot have that name. Letters, digits and spaces will do."));
+			isUsed ? INVTEXT("There is already a game with this name. Choose another one.")
+				   : INVTEXT("This name cannot be used. Use only letters, digits and spaces."));
 		return;
 	}
 	FCreateNewGameParameters parameters;

@@ -15,8 +15,8 @@ void USampleOnlineModeQuestion::ShowChoice() const
 	const UQPNetlaceModeModel* const model = Cast<UQPNetlaceModeModel>(mInstigator.Get());
 	const ENetlaceMode mode = model ? model->GetSelectedMode() : ENetlaceMode::Undefined;
 	ShowText(*this, TEXT("Choice"),
-		mode == ENetlaceMode::CrossPlay      ? INVTEXT("You play with everybody.")
-		: mode == ENetlaceMode::PlatformOnly ? INVTEXT("You play with those at machines of the same kind.")
+		mode == ENetlaceMode::CrossPlay      ? INVTEXT("You can play with everybody.")
+		: mode == ENetlaceMode::PlatformOnly ? INVTEXT("You can only play with people who use the same kind of device.")
 											 : INVTEXT("With whom do you want to play?"));
 }
 

@@ -103,12 +103,12 @@ void USampleOptionsMenu::OfferPreviewColors()
 				settings->ApplyHologramColoursToCollectionParameterInstance(this);
 			});
 	};
-	offer(TEXT("BuildColor"), TEXT("Colour of what you build"), settings->GetHologramBuildColor(), &FSettings::SetHologramColour);
-	offer(TEXT("DismantleColor"), TEXT("Colour of what you take down"), settings->GetHologramDismantleColor(),
+	offer(TEXT("BuildColor"), TEXT("Color for building"), settings->GetHologramBuildColor(), &FSettings::SetHologramColour);
+	offer(TEXT("DismantleColor"), TEXT("Color for dismantling"), settings->GetHologramDismantleColor(),
 		&FSettings::SetDismantleHologramColour);
-	offer(TEXT("RefusedColor"), TEXT("Colour of what cannot stand there"), settings->GetHologramInvalidColor(),
+	offer(TEXT("RefusedColor"), TEXT("Color for places where you cannot build"), settings->GetHologramInvalidColor(),
 		&FSettings::SetInvalidPlacementHologramColour);
-	offer(TEXT("WarningColor"), TEXT("Colour of what is close to something"), settings->GetHologramSoftClearanceColor(),
+	offer(TEXT("WarningColor"), TEXT("Color for overlapping buildings"), settings->GetHologramSoftClearanceColor(),
 		&FSettings::SetSoftClearanceHologramColour);
 }
 
@@ -134,7 +134,7 @@ void USampleOptionsMenu::AddOptions(IQPOptionInterface* options)
 	const AQPGameState* const game = AQPGameState::Find(GetWorld());
 	if (!options->IsGlobalManager() && !(game && game->IsCreativeModeEnabled()))
 	{
-		AddText(*WidgetTree, *list, INVTEXT("Each rule that differs from these makes a creative world, and that for good:"));
+		AddText(*WidgetTree, *list, INVTEXT("If you change one of these rules, the world permanently becomes a creative world:"));
 	}
 	for (const FUserSettingCategoryMapping& page : options->GetCategorizedSettingWidgets(this, this))
 	{

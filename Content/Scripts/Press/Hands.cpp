@@ -48,8 +48,8 @@ EPressResult FHands::Press(const TArray<FString>& words, const FThingSeeker* see
 	const bool opensLine = pressed.OpensLine();
 	const bool isForOtherLine = pressed.IsKey() && pressed.GetKey() != EKeys::Enter && !pressed.GetRest().IsEmpty() && !opensLine;
 	const FString vain = isForOtherLine
-							 ? TEXT("A window with a line of its own is open: \"Press Enter words\" writes into that, and "
-									"\"Press Escape\" closes it")
+							 ? TEXT("Another window with a text field is open. \"Press Enter TEXT\" writes into that field, and "
+									"\"Press Escape\" closes the window")
 							 : TellWhyVain(pressed, false, seeker);
 	if (!vain.IsEmpty() && Clock.Time < FPressClock::UntilPreviewFollows)
 	{
@@ -86,7 +86,7 @@ EPressResult FHands::WriteWaitingWords(const TArray<FString>& words)
 	if (!HasLine())
 	{
 		UE_CLOG(Clock.Time > UntilLineOpens, LogScreen, Warning,
-			TEXT("\"%s\" was pressed, but nothing came to write \"%s\" into"),
+			TEXT("\"%s\" was pressed, but it did not open a text field for \"%s\""),
 			*JoinWords(words, 0, words.Num()).LeftChop(WaitingWords.Len() + 1), *WaitingWords);
 		return Clock.Time > UntilLineOpens ? EPressResult::Failed : EPressResult::Later;
 	}

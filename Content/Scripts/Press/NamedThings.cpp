@@ -15,6 +15,9 @@
 #include "Environment/Foliage/QPFoliageRemovalSubsystem.h"
 #include "Environment/Foliage/QPFoliageResourceUserData.h"
 #include "Holograms/Logistics/QPRailroadSignalHologram.h"
+#include "ListEntries.h"
+#include "Machines/QPBuildableManufacturer.h"
+#include "Machines/QPBuildableResourceExtractor.h"
 #include "Map/QPActorRepresentation.h"
 #include "Misc/Optional.h"
 #include "Pipes/QPPipeConnectionComponentBase.h"
@@ -22,6 +25,8 @@
 #include "Railways/QPRailroadTrackConnectionComponent.h"
 #include "Railways/QPRailroadVehicle.h"
 #include "Railways/QPTrain.h"
+#include "Recipes/QPRecipe.h"
+#include "Resources/QPExtractableResourceInterface.h"
 #include "Resources/QPResourceDeposit.h"
 #include "SampleSight.h"
 #include "SampleSignpost.h"
@@ -240,6 +245,20 @@ void FNamedThings::AddRecords(TMap<FString, TArray<FThing>>& kinds) const
 	}
 }
 
+/** Returns how an object differs from others with the same name: "makes Iron Plate", "mines Coal", or the name that players gave it. */
+static FString TellDifference(const AActor& thing)
+{
+	const AQPBuildableManufacturer* const maker = Cast<AQPBuildableManufacturer>(&thing);
+	const AQPBuildableResourceExtractor* const extractor = Cast<AQPBuildableResourceExtractor>(&thing);
+	if (maker)
+	{
+		const TSubclassOf<UQPRecipe> recipe = maker->GetCurrentRecipe();
+		return recipe ? TEXT("makes ") + UQPRecipe::GetRecipeName(recipe).ToString() : FString(TEXT("makes nothing yet"));
+	}
+	const auto resource = extractor ? extractor->GetExtractableResource() : nullptr;
+	return resource ? TEXT("mines ") + GetItemName(resource->GetResourceClass()) : GetOwnName(thing);
+}
+
 TArray<FNamedThings::FNear> FNamedThings::FindNear(TArray<FListed>& outListed) const
 {
 	constexpr int32 MostKinds = 25;
@@ -266,25 +285,33 @@ TArray<FNamedThings::FNear> FNamedThings::FindNear(TArray<FListed>& outListed) c
 	}
 	kinds.ValueSort([&](const TArray<FThing>& a, const TArray<FThing>& b) { return isNearer(a[0], b[0]); });
 	TArray<FNear> near;
+	int32 numKinds = 0;
 	for (const auto& [name, sights] : kinds)
 	{
-		if (near.Num() == MostKinds)
+		if (++numKinds > MostKinds)
 		{
 			break;
 		}
-		TArray<FString> ways;
 		for (int32 index = 0; index < FMath::Min(sights.Num(), MostOfAKind); ++index)
 		{
 			const FThing& sight = sights[index];
-			ways.Add(TellWay(*Player.GetPawn(), sight.Place));
+			const bool isTrunk = name.StartsWith(TrunkOf);
+			// The number of a trunk is the number of its vehicle, which may be another one than the trunk's place in this list.
+			const TArray<FThing>* const vehicles = isTrunk ? kinds.Find(GetThingName(*sight.Actor)) : nullptr;
+			const int32 number =
+				vehicles ? vehicles->IndexOfByPredicate([&](const FThing& each) { return each.Actor == sight.Actor; }) : index;
+			const FString detail = sight.Actor && sights.Num() > 1 ? TellDifference(*sight.Actor) : FString();
+			const FString text = FString::Printf(TEXT("%s%s (%s%s)"), *name,
+				number > 0 ? *FString::Printf(TEXT(" %d"), number + 1) : TEXT(""), detail.IsEmpty() ? TEXT("") : *(detail + TEXT(", ")),
+				*TellWay(*Player.GetPawn(), sight.Place));
+			near.Add({text, index > 0 && detail.IsEmpty()});
 			// Only the nearest plant is known, so plants have no numbers.
 			const bool isPlant = !sight.Actor && sight.Box.GetSize().IsZero();
-			if (!isPlant && !name.StartsWith(TrunkOf))
+			if (!isPlant && !isTrunk)
 			{
 				outListed.Add({name, sight.Actor, sight.Place});
 			}
 		}
-		near.Add({name, ways});
 	}
 	// Sorted across all kinds, because "Ore 2" may mean an iron or a copper ore.
 	outListed.Sort(isNearer);

@@ -64,14 +64,15 @@ public:
 	/** Returns the name of the usable object that the player looks at, also if it is out of reach. Empty if there is none. */
 	FString FindUseAhead() const;
 
-	/** Objects with the same name. */
+	/** An entry in the list of what is near. */
 	struct FNear
 	{
-		FString Name;
-		/** Distances and directions of the nearest ones, such as "5 m ahead". */
-		TArray<FString> Ways;
+		/** Example: "Iron Ore 2 (20 m behind)" */
+		FString Text;
+		/** True if a nearer object has the same name, and only the distance tells the two apart. */
+		bool IsRepeated = false;
 	};
-	/** Lists what is near, the nearest first. */
+	/** Lists what is near: the nearest kinds first, and the nearest objects of each kind. */
 	TArray<FNear> FindNear(TArray<FListed>& outListed) const;
 	/** Lists the named places of the map and the marks on the compass, however far away. */
 	FString TellOfPlaces() const;

@@ -193,7 +193,7 @@ namespace
 			Clock.RestTime = UntilItIsGone;
 			return EPressResult::Later;
 		}
-		// Checks buttons first, because some begin like a command: "Hold Rifle", "Turn off", "Drive itself".
+		// Checks buttons first, because some begin like a command: "Hold Rifle", "Turn off", "Wait until loaded at 1".
 		const bool isOnScreen = FPressed(words).IsOnScreen();
 		const FVerb* const verb = isOnScreen ? nullptr : FindVerb(words);
 		if (!verb)
@@ -283,16 +283,16 @@ namespace
 		const FString line = JoinWords(words, 0, words.Num());
 		if (Seeker && Seeker->HasSetOut())
 		{
-			UE_LOG(LogScreen, Warning, TEXT("\"%s\" has found no way there%s"), *line, *Seeker->TellOfWay());
+			UE_LOG(LogScreen, Warning, TEXT("\"Press %s\" failed: no way was found%s"), *line, *Seeker->TellOfWay());
 			return;
 		}
 		const bool isForNothing = IsForThing(words) && !(Seeker && Seeker->HasGoal());
 		const TCHAR* const known =
 			Seeker && Seeker->IsWithoutEnd()
-				? TEXT(": belts, pipes and tracks have ends, and machines where those are joined. This has none")
-			: isForNothing ? TEXT(": nothing there has that name. \"Press\" alone tells what is near")
+				? TEXT(". It has no end. Only belts, pipes, tracks and machines with free connections have ends")
+			: isForNothing ? TEXT(". Nothing with this name was found. \"Press\" lists everything nearby")
 						   : TEXT("");
-		UE_LOG(LogScreen, Warning, TEXT("Nobody can press \"%s\" at the moment%s"), *line,
+		UE_LOG(LogScreen, Warning, TEXT("\"Press %s\" is not possible now%s"), *line,
 			*TellWhyImpossible(words, known, Log.GetTold(), Seeker.Get()));
 	}
 
@@ -306,7 +306,7 @@ namespace
 			{
 				lines.Add(JoinWords(Waiting[index], 0, Waiting[index].Num()));
 			}
-			UE_LOG(LogScreen, Warning, TEXT("Left out what came behind it (%d): %s"), lines.Num(),
+			UE_LOG(LogScreen, Warning, TEXT("Cancelled the commands after it (%d): %s"), lines.Num(),
 				*FString::Join(lines, TEXT(", ")).Left(MostToRead));
 			Waiting.SetNum(1);
 		}
@@ -323,10 +323,15 @@ namespace
 
 	FPressLines PressLines;
 	const FAutoConsoleCommand PressCommand(TEXT("Press"),
-		TEXT("Presses a button of the screen, or a key, by its name. Words behind a button are written into the line beside it "
-			 "first, words behind a key into the line that it opens. \"Press Hold E 3\" holds it for three seconds, \"Press Wait "
-			 "60\" waits a minute, \"Press Stop\" ends all of these at once, \"Press Turn 90 -20\" turns to the right and looks "
-			 "20 degrees down, \"Press LookAt Iron Ore\" and \"Press WalkTo Iron Ore\" find the nearest one, and \"Press DriveTo "
-			 "Truck Station\" does so in a truck. Without a name it tells what is on the screen, and what is near."),
+		TEXT(
+			"Lets you play with typed commands. \"Press\" lists what is on the screen and nearby. \"Press E\" presses a key, and "
+			"\"Press Take Iron Plate\" a button on the screen. \"Press Hold E 3\" holds a key for 3 seconds. \"Press WalkTo Iron "
+			"Ore\" walks to the nearest iron ore, \"Press LookAt Iron Ore\" only looks at it, and \"Press DriveTo Truck "
+			"Station\" "
+			"drives there in a truck. \"Press Turn 90 -20\" turns 90 degrees to the right and looks 20 degrees down. \"Press "
+			"Wait "
+			"60\" waits for a minute. \"Press Stop\" cancels all waiting commands. Text after a button or key is written into "
+			"its "
+			"text field: \"Press N Small Smelter\"."),
 		FConsoleCommandWithArgsDelegate::CreateLambda([](const TArray<FString>& words) { PressLines.Add(words); }));
 }

@@ -103,7 +103,7 @@ bool FPressed::Write() const
 	if (Choice)
 	{
 		const bool isChosen = ChooseOnScreen(*Choice, Rest);
-		UE_CLOG(!isChosen, LogScreen, Warning, TEXT("Nothing there to choose is called \"%s\""), *Rest);
+		UE_CLOG(!isChosen, LogScreen, Warning, TEXT("There is no choice called \"%s\""), *Rest);
 		return isChosen;
 	}
 	if (IsKey())

@@ -41,7 +41,15 @@ static FString TellWhyNothingIsUsed(const AQPCharacterPlayer& body, const FThing
 {
 	if (body.IsBuildGunEquipped())
 	{
-		return TEXT("The hands are full: nothing can be used while the build gun is out");
+		const AQPBuildGun& gun = *body.GetBuildGun();
+		return NameKeys(
+			gun.IsInState(EBuildGunState::BGS_DISMANTLE)
+				? TEXT("You cannot use anything while you dismantle. Type \"Press {PlayerActions_BuildGun_Dismantle}\" first")
+			: gun.GetMenuStateSection() == EMenuStateSection::MSS_CUSTOMIZE
+				? TEXT("You cannot use anything while you paint. Type \"Press {PlayerActions_BuildGun_Paint}\" first")
+				: TEXT("You cannot use anything while you hold the build gun. Type \"Press {PlayerActions_BuildGun_Build}\" "
+					   "first"),
+			&seeker);
 	}
 	if (IsValid(body.GetBestUsableActor()))
 	{
@@ -52,11 +60,12 @@ static FString TellWhyNothingIsUsed(const AQPCharacterPlayer& body, const FThing
 							   !IQPUseableInterface::Execute_IsUseable(last);
 	if (isShutByTrain)
 	{
-		return GetThingName(*last) + TEXT(" stays shut while a train is docked there");
+		return GetThingName(*last) + TEXT(" cannot be opened while a train is docked there");
 	}
 	const FString name = FNamedThings(*seeker.GetPerson().Player).FindUseAhead();
-	return name.IsEmpty() ? FString(TEXT("There is nothing to use: \"Press LookAt\" and a name turn the eyes to the next thing"))
-						  : FString::Printf(TEXT("%s is out of reach: \"Press WalkTo %s\" goes there"), *name, *name);
+	return name.IsEmpty() ? FString(TEXT("There is nothing to use in front of you. Look at something first, for example with "
+										 "\"Press LookAt Iron Ore\""))
+						  : FString::Printf(TEXT("%s is too far away. \"Press WalkTo %s\" goes there"), *name, *name);
 }
 
 FString TellWhyVain(const FPressed& pressed, bool isHeld, const FThingSeeker* seeker)
@@ -71,7 +80,7 @@ FString TellWhyVain(const FPressed& pressed, bool isHeld, const FThingSeeker* se
 										: nullptr;
 	if (isWithoutGamepad && isWithoutGamepad->GetBool())
 	{
-		return TEXT("Gamepads do nothing until \"qp.ForceMouseAndKeyboardDeviceType 0\" is typed");
+		return TEXT("Gamepad buttons are turned off. Type \"qp.ForceMouseAndKeyboardDeviceType 0\" to turn them on");
 	}
 	if (screen->HasActiveInteractWidget())
 	{
@@ -80,7 +89,7 @@ FString TellWhyVain(const FPressed& pressed, bool isHeld, const FThingSeeker* se
 			!windows.IsEmpty() && windows.Last()->GetActiveKeybindings().ContainsByPredicate(
 									  [&pressed](const FQPKeybinding& key) { return key.Key == pressed.GetKey(); });
 		const bool isForFeet = TArray<FKey>{EKeys::W, EKeys::A, EKeys::S, EKeys::D, EKeys::SpaceBar}.Contains(pressed.GetKey());
-		return isForFeet && !isOfWindow ? TEXT("A window has the keys: \"Press Escape\" closes it") : TEXT("");
+		return isForFeet && !isOfWindow ? TEXT("You cannot move while a window is open. \"Press Escape\" closes it") : TEXT("");
 	}
 	AQPPlayerController* const player = seeker ? seeker->GetPerson().Player.Get() : nullptr;
 	const AQPCharacterPlayer* const body = player ? Cast<AQPCharacterPlayer>(player->GetPawn()) : nullptr;
@@ -91,7 +100,7 @@ FString TellWhyVain(const FPressed& pressed, bool isHeld, const FThingSeeker* se
 	if (pressed.IsClick() && body->IsBuildGunEquipped())
 	{
 		const FString reason = TellWhyClickFails(*body->GetBuildGun(), isHeld);
-		return reason.IsEmpty() ? reason : TEXT("The click does nothing: ") + reason;
+		return reason.IsEmpty() ? reason : TEXT("The click has no effect: ") + reason;
 	}
 	FKey use;
 	TArray<FKey> heldWith;
@@ -121,8 +130,20 @@ bool IsForGun(const TArray<FString>& words, const FThingSeeker* seeker)
 
 // Lines
 
-/** Returns the caption of a button for that object: "Make Plate Frame" for "Plate Frame". Empty if there is none. */
-static FString FindButtonFor(const FString& line, const FString& thing)
+/** Returns true if the button moves items out of the player's inventory. */
+static bool GivesAway(const FString& button)
+{
+	static const TArray<FString> Verbs = {TEXT("Put "), TEXT("Refuel with "), TEXT("Deliver "), TEXT("Send "), TEXT("Burn "),
+		TEXT("Share "), TEXT("Split "), TEXT("Drop "), TEXT("Throw away ")};
+	return Verbs.ContainsByPredicate([&button](const FString& verb) { return button.StartsWith(verb); });
+}
+
+/**
+ * Returns the caption of a button for that object: "Make Plate Frame" for "Plate Frame". Empty if there is none.
+ *
+ * If the player wants to take the object, buttons that do the opposite are ignored.
+ */
+static FString FindButtonFor(const FString& line, const FString& thing, bool isToTake)
 {
 	TArray<FString> parts;
 	line.ParseIntoArray(parts, TEXT("["));
@@ -132,7 +153,7 @@ static FString FindButtonFor(const FString& line, const FString& thing)
 		const FString caption = part.FindChar(']', end) ? part.Left(end) : FString();
 		const FString name = caption.Left(caption.FindChar(':', end) ? end : caption.Len());
 		// Ignores "Take" buttons, because an item that can be taken is there already.
-		if (name.EndsWith(TEXT(" ") + thing) && !name.StartsWith(TEXT("Take ")))
+		if (name.EndsWith(TEXT(" ") + thing) && !name.StartsWith(TEXT("Take ")) && !(isToTake && GivesAway(name)))
 		{
 			return name;
 		}
@@ -145,23 +166,27 @@ static FString FindButtonFor(const FString& line, const FString& thing)
  *
  * This may be another button for it, a text such as "Later, in tier 2: Railways, Trucks", or the place of a problem that concerns it.
  */
-static FString TellWhyNoButton(const FString& thing, const TArray<FScreenLine>& screen, const FThingSeeker* seeker)
+static FString TellWhyNoButton(
+	const FString& verb, const FString& thing, const TArray<FScreenLine>& screen, const FThingSeeker* seeker)
 {
+	const bool isToTake = verb.Equals(TEXT("Take"), ESearchCase::IgnoreCase);
+	bool isWindowOpen = false;
 	FString above;
 	for (const FScreenLine& line : screen)
 	{
 		const FString text = line.Text.Replace(TEXT(" [Close]"), TEXT(""));
-		const FString other = line.Window.StartsWith(TEXT("Window_")) ? FindButtonFor(text, thing) : FString();
+		isWindowOpen |= line.Window.StartsWith(TEXT("Window_"));
+		const FString other = line.Window.StartsWith(TEXT("Window_")) ? FindButtonFor(text, thing, isToTake) : FString();
 		if (!other.IsEmpty())
 		{
 			return FString::Printf(
-				TEXT(". Is it \"%s\"?%s%s"), *other, above.IsEmpty() ? TEXT("") : TEXT(" The window also says "), *above);
+				TEXT(". Did you mean \"%s\"?%s%s"), *other, above.IsEmpty() ? TEXT("") : TEXT(" The window also says: "), *above);
 		}
 		if (line.Window.StartsWith(TEXT("Window_")) && !text.Contains(TEXT("[")))
 		{
 			if (text.Contains(thing))
 			{
-				return TEXT(": the window says ") + text;
+				return TEXT(". The window says: ") + text;
 			}
 			above = text;
 		}
@@ -173,10 +198,10 @@ static FString TellWhyNoButton(const FString& thing, const TArray<FScreenLine>& 
 		if (place && trouble.Text.Contains(thing))
 		{
 			return FString::Printf(
-				TEXT(", at least not here. %s: it is %s"), *trouble.Text, *TellWay(*pawn, place->GetActorLocation()));
+				TEXT(", at least not here. %s. It is %s"), *trouble.Text, *TellWay(*pawn, place->GetActorLocation()));
 		}
 	}
-	return FString();
+	return isToTake && isWindowOpen ? FString::Printf(TEXT(". There is no \"%s\" to take here"), *thing) : FString();
 }
 
 FString TellWhyImpossible(
@@ -191,27 +216,27 @@ FString TellWhyImpossible(
 			button == INDEX_NONE ? INDEX_NONE : line.Text.Find(TEXT("]"), ESearchCase::IgnoreCase, ESearchDir::FromStart, button);
 		if (end != INDEX_NONE)
 		{
-			reason = FString::Printf(TEXT(". Is it \"%s\"?"), *line.Text.Mid(button + 1, end - button - 1));
+			reason = FString::Printf(TEXT(". Did you mean \"%s\"?"), *line.Text.Mid(button + 1, end - button - 1));
 		}
 		else if (line.Window.StartsWith(TEXT("Popup")))
 		{
 			constexpr int32 MostToRead = 200;
-			reason = FString::Printf(TEXT(": first answer %s"), *line.Text.Left(MostToRead));
+			reason = FString::Printf(TEXT(". First answer this question: %s"), *line.Text.Left(MostToRead));
 		}
 		else if (reason.IsEmpty() && line.Window.StartsWith(TEXT("Window_")) && HasLine())
 		{
-			reason = TEXT(" while there is a line to write in: \"Press Enter words\" takes them, \"Press Escape\" closes it");
+			reason = TEXT(", because a text field is open. \"Press Enter TEXT\" writes into it, and \"Press Escape\" closes it");
 		}
 	}
 	const FString forGun = reason.IsEmpty() ? FindForGun(words, seeker) : FString();
 	if (!forGun.IsEmpty())
 	{
-		return FString::Printf(TEXT(": \"Press %s %s\" takes that into the build gun"),
-			*NameKeys(TEXT("{PlayerActions_ToggleQuickSearch}"), seeker), *forGun);
+		return FString::Printf(
+			TEXT(". To build it, type \"Press %s %s\""), *NameKeys(TEXT("{PlayerActions_ToggleQuickSearch}"), seeker), *forGun);
 	}
 	if (reason.IsEmpty() && words.Num() > 1)
 	{
-		reason = TellWhyNoButton(JoinWords(words, 1, words.Num()), screen, seeker);
+		reason = TellWhyNoButton(words[0], JoinWords(words, 1, words.Num()), screen, seeker);
 	}
-	return reason.IsEmpty() ? FString(TEXT(". \"Press\" alone tells what is on the screen, and what is near")) : reason;
+	return reason.IsEmpty() ? FString(TEXT(". \"Press\" lists what is on the screen and nearby")) : reason;
 }

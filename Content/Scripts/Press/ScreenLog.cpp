@@ -17,7 +17,7 @@ void FScreenLog::Invite(float realSeconds)
 		if (line.Window == TEXT("Display_Goal") && !line.Text.IsEmpty() && !Told.Contains(line))
 		{
 			UE_CLOG(Told.IsEmpty(), LogScreen, Display,
-				TEXT("What to do next stands here. \"Press\" tells all else that is on the screen, and what is near"));
+				TEXT("This line always shows your next goal. Type \"Press\" to see everything else on the screen and nearby"));
 			const FScopedLogOnly scope;
 			UE_LOG(LogScreen, Display, TEXT("On the screen: %s: %s"), *line.Window, *line.Text);
 			Told = {line};
@@ -70,7 +70,7 @@ void FScreenLog::TellChanges(float realSeconds)
 	{
 		const auto isSameWindow = [&old](const FScreenLine& line) { return line.Window == old.Window; };
 		UE_CLOG(screen && !lines.ContainsByPredicate(isSameWindow) && Told.FindByPredicate(isSameWindow) == &old, LogScreen,
-			Display, TEXT("No more on the screen: %s"), *old.Window);
+			Display, TEXT("Gone from the screen: %s"), *old.Window);
 	}
 	Told = lines;
 }

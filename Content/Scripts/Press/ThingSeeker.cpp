@@ -40,12 +40,12 @@ void FThingSeeker::TellSurroundings()
 		const FNamedThings things(*Person.Player);
 		const FString places = things.TellOfPlaces();
 		const FString marks = things.TellOfMarks();
-		const TArray<FNamedThings::FNear> near = things.FindNear(Listed);
-		const FString all = FString::JoinBy(near, TEXT("; "),
-			[](const FNamedThings::FNear& kind) { return kind.Name + TEXT(" ") + FString::Join(kind.Ways, TEXT(", ")); });
-		// Only the nearest of each kind, because the whole list would fill a terminal.
-		const FString nearest = FString::JoinBy(
-			near, TEXT("; "), [](const FNamedThings::FNear& kind) { return kind.Name + TEXT(" ") + kind.Ways[0]; });
+		TArray<FNamedThings::FNear> near = things.FindNear(Listed);
+		const auto getText = [](const FNamedThings::FNear& each) { return each.Text; };
+		const FString all = FString::JoinBy(near, TEXT("; "), getText);
+		// Shorter for players, because the whole list would fill their terminal.
+		near.RemoveAll([](const FNamedThings::FNear& each) { return each.IsRepeated; });
+		const FString nearest = FString::JoinBy(near, TEXT("; "), getText);
 		LogScreenText(TEXT("Near"), nearest, TEXT("Near: ") + all);
 		LogScreenText(TEXT("Places"), places, TEXT("Places: ") + places);
 		LogScreenText(TEXT("Compass"), marks, TEXT("On the compass: ") + marks);
@@ -98,7 +98,7 @@ bool FThingSeeker::FindGoal(const FString& name, bool isWalking)
 		// Tells the distance if it is large, because the player may not remember the list any more and mean another object.
 		constexpr double AFewStepsMore = 3000.;
 		UE_CLOG(isCountedByList && kind != name && FVector::Dist(GetGoalPlace(), here) > AFewStepsMore, LogScreen, Display,
-			TEXT("%s, as \"Press\" has listed it, is %s"), *name, *TellWay(*body, GetGoalPlace()));
+			TEXT("%s of the last list is %s"), *name, *TellWay(*body, GetGoalPlace()));
 	}
 	return HasGoal();
 }
@@ -128,7 +128,8 @@ void FThingSeeker::Turn(double right, const TOptional<double>& pitch)
 
 static EPressResult TellOfCover(const FString& name)
 {
-	UE_LOG(LogScreen, Warning, TEXT("Something stands before %s: WalkTo finds a place to see it from"), *name);
+	UE_LOG(LogScreen, Warning, TEXT("Something hides %s. \"Press WalkTo %s\" goes to a place from which you can see it"), *name,
+		*name);
 	return EPressResult::Failed;
 }
 
@@ -172,7 +173,7 @@ EPressResult FThingSeeker::WalkTo(const FString& name)
 	if (pawn && pawn != Person.GetBody() && !pawn->IsA<AQPWheeledVehicle>())
 	{
 		UE_LOG(LogScreen, Warning, TEXT("%s"),
-			*NameKeys(TEXT("Nobody walks about in a seat: \"Press {Vehicle_LeaveVehicle}\" gets out"), this));
+			*NameKeys(TEXT("You cannot walk while you sit in a vehicle. \"Press {Vehicle_LeaveVehicle}\" gets out"), this));
 		return EPressResult::Failed;
 	}
 	return GoTo(name);
@@ -184,13 +185,14 @@ EPressResult FThingSeeker::DriveTo(const FString& name)
 	if (pawn && !pawn->IsA<AQPWheeledVehicle>())
 	{
 		UE_LOG(LogScreen, Warning, TEXT("%s"),
-			*NameKeys(pawn == Person.GetBody()
-						  ? TEXT("Nobody drives on foot: \"Press WalkTo Truck\" and \"Press {PlayerActions_Use}\" take a seat")
-					  : pawn->IsA<AQPRailroadVehicle>()
-						  ? TEXT("A train goes where its track leads: \"Press Hold {Train_Throttle} 10\" drives, \"Press Hold "
-								 "{Train_Brake} 10\" brakes or goes back, and \"Press {Train_Menu}\" lists its stops, between "
-								 "which it can drive itself")
-						  : TEXT("Nobody can steer this: \"Press {Vehicle_LeaveVehicle}\" gets out"),
+			*NameKeys(
+				pawn == Person.GetBody()
+					? TEXT("You are not in a vehicle. Type \"Press WalkTo Truck\", then \"Press {PlayerActions_Use}\" to get in")
+				: pawn->IsA<AQPRailroadVehicle>()
+					? TEXT("A train can only follow its track. \"Press Hold {Train_Throttle} 10\" drives, \"Press Hold "
+						   "{Train_Brake} 10\" brakes or reverses, and \"Press {Train_Menu}\" opens the timetable, where "
+						   "you can also turn on the autopilot")
+					: TEXT("You cannot steer this vehicle. \"Press {Vehicle_LeaveVehicle}\" gets out"),
 				this));
 		return EPressResult::Failed;
 	}
@@ -198,8 +200,9 @@ EPressResult FThingSeeker::DriveTo(const FString& name)
 	if (truck && !truck->HasFuel())
 	{
 		UE_LOG(LogScreen, Warning, TEXT("%s"),
-			*NameKeys(TEXT("The tank is empty: \"Press {Vehicle_LeaveVehicle}\" gets out, \"Press WalkTo Trunk of Truck\" and "
-						   "\"Press {PlayerActions_Use}\" open it, and \"Refuel with\" fills it. \"Put\" only loads the truck"),
+			*NameKeys(
+				TEXT("The tank is empty. Type \"Press {Vehicle_LeaveVehicle}\" to get out, \"Press WalkTo Trunk of Truck\", and "
+					 "\"Press {PlayerActions_Use}\". Then press \"Refuel with\" and the name of a fuel"),
 				this));
 		return EPressResult::Failed;
 	}
@@ -208,7 +211,7 @@ EPressResult FThingSeeker::DriveTo(const FString& name)
 	if (result == EPressResult::Impossible && HasSetOut() && HasGoal() && !Cast<AQPBuildableDockingStation>(Goal.Thing.Get()) &&
 		FVector::Dist2D(GetGoalPlace(), pawn->GetActorLocation()) < SomeSteps)
 	{
-		UE_LOG(LogScreen, Warning, TEXT("There is no way nearer to %s: it is %s"), *name, *TellWay(*pawn, GetGoalPlace()));
+		UE_LOG(LogScreen, Warning, TEXT("You cannot get closer to %s. It is %s"), *name, *TellWay(*pawn, GetGoalPlace()));
 		return EPressResult::Done;
 	}
 	UE_CLOG(result == EPressResult::Done, LogScreen, Display, TEXT("Arrived: %s is %s"), *name, *TellWay(*pawn, GetGoalPlace()));
@@ -264,7 +267,7 @@ bool FThingSeeker::StopBefore(const AActor& thing, const FString& name)
 	{
 		Person.LookAt(aim);
 		UE_LOG(
-			LogScreen, Warning, TEXT("There is no way nearer to %s: it is %s"), *name, *TellWay(*Person.Player->GetPawn(), aim));
+			LogScreen, Warning, TEXT("You cannot get closer to %s. It is %s"), *name, *TellWay(*Person.Player->GetPawn(), aim));
 	}
 	return isSeen;
 }
@@ -325,23 +328,23 @@ FString FThingSeeker::TellOfWay() const
 	const AQPCharacterPlayer* const body = Cast<AQPCharacterPlayer>(pawn);
 	if (body && !body->IsAliveAndWell())
 	{
-		return NameKeys(TEXT(": the dead go nowhere. \"Press {PlayerActions_Respawn}\" brings you back"), this);
+		return NameKeys(TEXT(". You are dead. Type \"Press {PlayerActions_Respawn}\" to continue"), this);
 	}
-	FString text = HasGoal() ? TEXT(": it is ") + TellWay(*pawn, GetGoalPlace()) : FString();
+	FString text = HasGoal() ? TEXT(". It is ") + TellWay(*pawn, GetGoalPlace()) : FString();
 	if (body && body->GetCharacterMovement()->IsSwimming())
 	{
-		text += TEXT(". One leaves the water where its shore is flat, maybe at the far side");
+		text += TEXT(". You are in the water. Leave it where the shore is flat, maybe on the other side");
 	}
 	if (pawn->IsA<AQPWheeledVehicle>())
 	{
 		const AQPBuildableDockingStation* const station = Cast<AQPBuildableDockingStation>(Goal.Thing.Get());
 		const FString obstacle = station ? TellWhatShutsDock(*station) : FString();
-		text += Person.IsShutIn() ? TEXT(". The truck is shut in: take down what stands right beside it") : TEXT("");
+		text += Person.IsShutIn() ? TEXT(". The truck has no room to turn. Dismantle what is directly next to it") : TEXT("");
 		text += obstacle.IsEmpty() ? FString() : TEXT(". ") + obstacle;
 	}
 	if (pawn->GetWorld()->GetWorldSettings()->GetEffectiveTimeDilation() > 1.f)
 	{
-		text += TEXT(". Walk and drive with \"slomo 1\"");
+		text += TEXT(". The game runs too fast for walking and driving. Type \"slomo 1\" first");
 	}
 	return text;
 }

@@ -320,10 +320,11 @@ namespace
 	FEvening Evening;
 
 	const FAutoConsoleCommand PlayEvening(TEXT("PlayEvening"),
-		TEXT("The player does whatever comes to mind until EndEvening: builds, drives, rides, shoots, writes, buys, dies, "
-			 "leaves and comes back. Takes a number for the dice."),
+		TEXT("Lets your character do random things, such as building, driving and shooting, until you type EndEvening. A number "
+			 "after the command makes the order repeatable."),
 		FConsoleCommandWithArgsDelegate::CreateLambda(
 			[](const TArray<FString>& args) { Evening.Begin(args.IsEmpty() ? 0 : FCString::Atoi(*args[0])); }));
-	const FAutoConsoleCommand EndEvening(TEXT("EndEvening"), TEXT("The player finishes what they are about, and goes home."),
+	const FAutoConsoleCommand EndEvening(TEXT("EndEvening"),
+		TEXT("Ends PlayEvening. The player finishes the current step and goes back to the start."),
 		FConsoleCommandDelegate::CreateLambda([] { Evening.End(); }));
 }

@@ -139,7 +139,7 @@ FHabitsRound::FHabitsRound(AQPPlayerController* player, bool isBack) : FSampleRo
 	plan(
 		TEXT("mix a colour"), EKeys::O,
 		[getState] { return getState()->GetCustomColorData().PrimaryColor.Equals(FLinearColor::Green); },
-		[this] { WriteBeside(TEXT("Mix first colour"), TEXT("00FF00")); });
+		[this] { WriteBeside(TEXT("Mix first color"), TEXT("00FF00")); });
 	Steps.Add({TEXT("close the book"), [this] { return CloseWindow(); }, [] { return FString(TEXT("closes the book")); }});
 	plan(
 		TEXT("see no crates on the map"), EKeys::M, [getState] { return !getState()->GetFilteredOutMapTypes().IsEmpty(); },

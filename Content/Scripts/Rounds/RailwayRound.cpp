@@ -387,7 +387,7 @@ void FRailwayRound::PlanTimeTable()
 			const bool isNext = getTable()->GetCurrentStop() == 0;
 			if (!(isFirst && isNext) && OpenTrain())
 			{
-				Click(isFirst ? TEXT("Go on to 1") : TEXT("Up with 2"));
+				Click(isFirst ? TEXT("Go on to 1") : TEXT("Move up 2"));
 			}
 			return isFirst && isNext;
 		},
@@ -400,7 +400,7 @@ void FRailwayRound::PlanTimeTable()
 			const bool isDriving = FindEngine()->GetTrain()->IsSelfDrivingEnabled();
 			if (!isDriving && OpenTrain())
 			{
-				Click(TEXT("Drive itself"));
+				Click(TEXT("Autopilot on"));
 			}
 			return isDriving && CloseWindow();
 		},

@@ -225,7 +225,7 @@ FString TellWhatShutsDock(const AQPBuildableDockingStation& station)
 		const FString name = thing && !thing->IsA<APawn>() ? GetThingName(*thing) : FString();
 		if (!name.IsEmpty())
 		{
-			return name + TEXT(" lies in its dock: take it down");
+			return name + TEXT(" is in its dock. Dismantle it");
 		}
 	}
 
@@ -239,7 +239,7 @@ FString TellWhatShutsDock(const AQPBuildableDockingStation& station)
 			if (!world.LineTraceSingleByChannel(
 					hit, corner + FVector(0, 0, HighestStep), corner - FVector(0, 0, HighestStep), ECC_Vehicle, params))
 			{
-				return TEXT("Its dock lies in water or on a slope: build it anew on level ground");
+				return TEXT("Its dock is in water or on a slope. Rebuild the station on level ground");
 			}
 		}
 	}

@@ -51,5 +51,5 @@ struct FTruckGoal
  */
 TArray<FTruckPlace> FindTruckWay(const AQPWheeledVehicle& truck, const FTruckGoal& goal, TOptional<bool> shutWay = {});
 
-/** Returns what blocks the station's dock, such as "Pipe lies in its dock: take it down". Empty if the dock is free. */
+/** Returns what blocks the station's dock, such as "Pipe is in its dock. Dismantle it". Empty if the dock is free. */
 FString TellWhatShutsDock(const AQPBuildableDockingStation& station);

@@ -58,7 +58,7 @@ FWaterRound::FWaterRound(AQPPlayerController* player) : FSampleRound(player)
 		{
 			if (Open(valve()) && IsTimeToTry())
 			{
-				Choose(TEXT("Let through"), FString::Printf(TEXT("%g m³ a minute"), SmallFlow * 60));
+				Choose(TEXT("Limit flow to"), FString::Printf(TEXT("%g m³ per minute"), SmallFlow * 60));
 			}
 			return valve()->GetFlowLimit() == SmallFlow;
 		},

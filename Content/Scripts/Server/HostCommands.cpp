@@ -32,57 +32,73 @@ static TArray<AQPPlayerController*> FindPlayers(const UWorld& world, const FStri
 	return players;
 }
 
-static bool GiveRight(AQPGameSession& session, const FString& name)
+/** Makes a player an administrator. Returns the reason if that is impossible. */
+static FString GiveRight(AQPGameSession& session, const FString& name)
 {
-	// Refuses if several players have the name, because anybody may use the name of another player.
 	const TArray<AQPPlayerController*> players = FindPlayers(*session.GetWorld(), name);
-	const bool isClear = players.Num() == 1;
-	if (isClear)
+	if (players.IsEmpty())
 	{
-		session.AddAdmin(players[0]);
+		return FString::Printf(
+			TEXT("\"%s\" cannot become an admin now, because no player with this name is in the game. Type the "
+				 "command again when the player has joined. \"Players\" lists all players"),
+			*name);
 	}
-	return isClear;
+	if (players.Num() > 1)
+	{
+		// Anybody may use the name of another player.
+		return FString::Printf(TEXT("Nobody became an admin, because %d players are called \"%s\". One of them has to join with "
+									"another name (-Login=NAME)"),
+			players.Num(), *name);
+	}
+	session.AddAdmin(players[0]);
+	return FString();
 }
 
-static bool TakeRight(AQPGameSession& session, const FString& name)
+/** Makes all players with the name ordinary players. Returns the reason if nothing changes. */
+static FString TakeRight(AQPGameSession& session, const FString& name)
 {
 	USampleServer* const server = UGameInstance::GetSubsystem<USampleServer>(session.GetGameInstance());
 	bool isChanged = server && server->ForgetAdmin(name);
+	bool isHost = false;
 	for (AQPPlayerController* const player : FindPlayers(*session.GetWorld(), name))
 	{
-		// The host always stays an administrator.
+		isHost |= player->IsLocalController();
 		if (session.IsPlayerAdmin(player) && !player->IsLocalController())
 		{
 			session.RemoveAdmin(player);
 			isChanged = true;
 		}
 	}
-	return isChanged;
+	return isChanged ? FString()
+		   : isHost  ? FString::Printf(TEXT("\"%s\" hosts this game and always stays an admin"), *name)
+					 : FString::Printf(TEXT("No admin is called \"%s\""), *name);
 }
 
-static void ChangeAdmins(
-	const TArray<FString>& arguments, const UWorld* world, FOutputDevice& output, bool (*change)(AQPGameSession&, const FString&))
+static void ChangeAdmins(const TArray<FString>& arguments, const UWorld* world, FOutputDevice& output,
+	FString (*change)(AQPGameSession&, const FString&))
 {
 	AQPGameSession* const session = AQPGameSession::Get(world);
 	const FString name = FString::Join(arguments, TEXT(" "));
-	const bool isChanged = session && change(*session, name);
-	UE_CLOG(isChanged, LogServer, Display, TEXT("The console changes who administers the game: \"%s\""), *name);
-	output.Logf(
-		isChanged ? TEXT("Done: %s") : TEXT("Nothing changes: nobody is called \"%s\" for whom it would, or several are"), *name);
+	const FString problem = !session         ? FString(TEXT("Only the server can change who is an admin"))
+							: name.IsEmpty() ? FString(TEXT("Write the name of the player after the command"))
+											 : change(*session, name);
+	UE_CLOG(problem.IsEmpty(), LogServer, Display, TEXT("The console changes who administers the game: \"%s\""), *name);
+	output.Log(problem.IsEmpty() ? TEXT("Done: ") + name : problem);
 }
 
 static const FAutoConsoleCommand AddAdminCommand(TEXT("AddAdmin"),
-	TEXT("AddAdmin NAME: this player administers the game from now on."),
+	TEXT("AddAdmin NAME: makes this player an admin. The player has to be in the game."),
 	FConsoleCommandWithWorldArgsAndOutputDeviceDelegate::CreateLambda(
 		[](const TArray<FString>& arguments, UWorld* world, FOutputDevice& output)
 		{ ChangeAdmins(arguments, world, output, &GiveRight); }));
 static const FAutoConsoleCommand RemoveAdminCommand(TEXT("RemoveAdmin"),
-	TEXT("RemoveAdmin NAME: this player is like all others again. A dedicated server forgets those who are not there, too."),
+	TEXT("RemoveAdmin NAME: this player is no longer an admin. On a dedicated server, the player can be absent."),
 	FConsoleCommandWithWorldArgsAndOutputDeviceDelegate::CreateLambda(
 		[](const TArray<FString>& arguments, UWorld* world, FOutputDevice& output)
 		{ ChangeAdmins(arguments, world, output, &TakeRight); }));
 
-static const FAutoConsoleCommand KickCommand(TEXT("Kick"), TEXT("Kick NAME: this player has to leave, and may come back."),
+static const FAutoConsoleCommand KickCommand(TEXT("Kick"),
+	TEXT("Kick NAME: removes this player from the game. The player can join again."),
 	FConsoleCommandWithWorldArgsAndOutputDeviceDelegate::CreateLambda(
 		[](const TArray<FString>& arguments, UWorld* world, FOutputDevice& output)
 		{
@@ -92,7 +108,7 @@ static const FAutoConsoleCommand KickCommand(TEXT("Kick"), TEXT("Kick NAME: this
 			const auto isAdmin = [session](const AQPPlayerController* player) { return session->IsPlayerAdmin(player); };
 			if (AQPGameSession::IsRunningForAdmin() && players.RemoveAll(isAdmin) > 0 && players.IsEmpty())
 			{
-				output.Logf(TEXT("Only the host may do that: \"%s\" is an admin"), *name);
+				output.Logf(TEXT("Only the host may do that, because \"%s\" is an admin"), *name);
 				return;
 			}
 			bool isKicked = false;
@@ -102,10 +118,13 @@ static const FAutoConsoleCommand KickCommand(TEXT("Kick"), TEXT("Kick NAME: this
 				isKicked |=
 					session->KickPlayer(player, FText::FromStringTable(TEXT("Menus_UI"), TEXT("Players/Messages/YouGotKicked")));
 			}
-			output.Logf(isKicked ? TEXT("Done: %s") : TEXT("Nobody has joined who is called \"%s\""), *name);
+			output.Logf(isKicked            ? TEXT("Done: %s")
+						: players.IsEmpty() ? TEXT("No player called \"%s\" is in the game. \"Players\" lists all players")
+											: TEXT("\"%s\" hosts this game and cannot be removed"),
+				*name);
 		}));
 
-static const FAutoConsoleCommand PlayersCommand(TEXT("Players"), TEXT("Who plays, and who of them administers the game."),
+static const FAutoConsoleCommand PlayersCommand(TEXT("Players"), TEXT("Lists all players in the game, and who is an admin."),
 	FConsoleCommandWithWorldArgsAndOutputDeviceDelegate::CreateLambda(
 		[](const TArray<FString>&, UWorld* world, FOutputDevice& output)
 		{
@@ -113,9 +132,9 @@ static const FAutoConsoleCommand PlayersCommand(TEXT("Players"), TEXT("Who plays
 			for (const TObjectPtr<APlayerState>& each : game ? game->PlayerArray : TArray<TObjectPtr<APlayerState>>())
 			{
 				const AQPPlayerState* const player = Cast<AQPPlayerState>(each.Get());
-				output.Logf(player && player->IsServerAdmin() ? TEXT("%s (administrator)") : TEXT("%s"), *each->GetPlayerName());
+				output.Logf(player && player->IsServerAdmin() ? TEXT("%s (admin)") : TEXT("%s"), *each->GetPlayerName());
 			}
-			output.Logf(TEXT("%d play"), game ? game->PlayerArray.Num() : 0);
+			output.Logf(TEXT("Players: %d"), game ? game->PlayerArray.Num() : 0);
 		}));
 
 // Options
@@ -141,8 +160,8 @@ static void SetOption(
 		return;
 	}
 	const UQPUserSetting_Slider* const slider = CastChecked<UQPUserSetting_Slider>(description->ValueSelector);
-	output.Logf(TEXT("Nothing changes: %s can be from %s to %s"), *option.GetId(), *FString::SanitizeFloat(slider->MinValue),
-		*FString::SanitizeFloat(slider->MaxValue));
+	output.Logf(TEXT("%s was not changed. It has to be between %s and %s"), *option.GetId(),
+		*FString::SanitizeFloat(slider->MinValue), *FString::SanitizeFloat(slider->MaxValue));
 }
 
 /** @param chosen   the only option to list; null for all options that servers use */
@@ -172,34 +191,40 @@ static void SetAndListOptions(const TArray<FString>& arguments, const UWorld* wo
 	const bool isOfServers = !chosen || chosen->GetUserSetting()->bRelevantForDedicatedServer;
 	if (arguments.Num() > 1 && !isOfServers && AQPGameSession::IsRunningForAdmin())
 	{
-		output.Log(TEXT("Only the host may do that. \"Option\" tells which ones admins may set"));
+		output.Log(TEXT("Only the host may do that. \"Option\" lists the options that admins can change"));
 	}
 	else if (chosen && arguments.Num() > 1 &&
 			 (arguments.Num() > 2 || !IsOfKind(arguments[1], chosen->GetAppliedValue().GetType())))
 	{
-		output.Logf(TEXT("Nothing changes: %s cannot be \"%s\""), *arguments[0], *arguments.Last());
+		output.Logf(TEXT("%s was not changed, because \"%s\" is not a valid value"), *arguments[0], *arguments.Last());
 	}
 	else if (chosen && arguments.Num() == 2)
 	{
 		SetOption(*settings, *chosen, arguments[1], output);
 	}
+	else if (!chosen && !arguments.IsEmpty())
+	{
+		output.Logf(TEXT("There is no option \"%s\". Servers have these options:"), *arguments[0]);
+	}
 	ListOptions(*settings, chosen, output);
 	if (isOfServers && world && world->GetNetMode() == NM_Client)
 	{
-		output.Logf(TEXT("This holds for games at this machine. The server where you play keeps its own: its console sets them"));
+		output.Logf(
+			TEXT("These options belong to games that this computer hosts. To change the options of the server, use its console"));
 	}
 }
 
 static const FAutoConsoleCommand OptionCommand(TEXT("Option"),
-	TEXT("Option NAME VALUE: sets an option of this machine, also for later. Without a value it only tells, without a name it "
-		 "tells those of servers."),
+	TEXT("Option NAME VALUE: changes an option permanently. \"Option NAME\" shows its value, and \"Option\" lists all options of "
+		 "servers."),
 	FConsoleCommandWithWorldArgsAndOutputDeviceDelegate::CreateLambda(
 		[](const TArray<FString>& arguments, UWorld* world, FOutputDevice& output)
 		{ SetAndListOptions(arguments, world, output); }));
 
 // Maps
 
-static const FAutoConsoleCommand TravelCommand(TEXT("Travel"), TEXT("Travel MAP: everybody goes there, and a new game begins."),
+static const FAutoConsoleCommand TravelCommand(TEXT("Travel"),
+	TEXT("Travel MAP: starts a new game on this map and takes all players there."),
 	FConsoleCommandWithWorldArgsAndOutputDeviceDelegate::CreateLambda(
 		[](const TArray<FString>& arguments, UWorld* world, FOutputDevice& output)
 		{
@@ -215,8 +240,12 @@ static const FAutoConsoleCommand TravelCommand(TEXT("Travel"), TEXT("Travel MAP:
 			{
 				url.AddOption(TEXT("listen"));
 			}
-			if (!GEngine->MakeSureMapNameIsValid(url.Map) || !world->ServerTravel(url.ToString(), true))
+			if (!GEngine->MakeSureMapNameIsValid(url.Map))
 			{
-				output.Logf(TEXT("Nobody travels: there is no such map, or this is not the server"));
+				output.Logf(TEXT("There is no map \"%s\""), *url.Map);
+			}
+			else if (!world->ServerTravel(url.ToString(), true))
+			{
+				output.Log(TEXT("The map cannot be changed: this computer is not the server, or the map is already changing"));
 			}
 		}));

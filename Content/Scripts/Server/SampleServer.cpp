@@ -33,7 +33,7 @@ void USampleServer::GetEncryptionKeyResponse(FEncryptionKeyResponse& out_respons
 	if (!Tokens.TakeConnectionKey(encryptionToken, out_response.EncryptionData.Key))
 	{
 		out_response.Response = EEncryptionResponse::InvalidToken;
-		out_response.ErrorMsg = TEXT("Nobody was invited with this token");
+		out_response.ErrorMsg = TEXT("The invitation is invalid or was used already");
 		return;
 	}
 	out_response.Response = EEncryptionResponse::Success;

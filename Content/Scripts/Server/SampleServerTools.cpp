@@ -29,9 +29,9 @@ static const FQPRequestIORegistrar Functions(
 			Allow({EPrivilegeLevel::Administrator, EPrivilegeLevel::InitialAdmin, EPrivilegeLevel::APIToken});
 		const UClass* const tools = USampleServerTools::StaticClass();
 		handlers.Add({tools->FindFunctionByName(TEXT("Invite")), TEXT("Invite"),
-			TEXT("Makes an invitation with the right that the request names."), admins, 100});
+			TEXT("Creates an invitation with the requested privilege level."), admins, 100});
 		handlers.Add({tools->FindFunctionByName(TEXT("QueryServerState")), TEXT("QueryServerState"),
-			TEXT("Tells of the game that is played."), admins | Allow({EPrivilegeLevel::Client}), 0});
+			TEXT("Returns the state of the current game."), admins | Allow({EPrivilegeLevel::Client}), 0});
 	});
 
 bool USampleServerTools::ShouldCreateSubsystem(UObject* outer) const
@@ -58,12 +58,12 @@ FQPServerErrorResponse USampleServerTools::Ask(
 	if (!function || !FQPRequestManagerRegistry::Get().FindHandlerDefinitionForFunction(function, definition))
 	{
 		return FQPServerErrorResponse::Error(
-			TEXT("unknown_function"), TEXT("The server has no such function"), EHttpServerResponseCodes::NotFound);
+			TEXT("unknown_function"), TEXT("The server does not have this function"), EHttpServerResponseCodes::NotFound);
 	}
 	if (!definition.IsAllowedFor(level))
 	{
-		return FQPServerErrorResponse::Error(
-			TEXT("insufficient_scope"), TEXT("This token does not allow it"), EHttpServerResponseCodes::Forbidden);
+		return FQPServerErrorResponse::Error(TEXT("insufficient_scope"), TEXT("This token does not give access to this function"),
+			EHttpServerResponseCodes::Forbidden);
 	}
 	if (uint64(request.GetContentLength()) > definition.MaxPayloadSize)
 	{
@@ -100,7 +100,7 @@ void USampleServerTools::QueryServerState(const FString&, FString& out_answer, F
 	if (!game)
 	{
 		out_response = FQPServerErrorResponse::Error(
-			TEXT("no_game"), TEXT("The server plays no game yet"), EHttpServerResponseCodes::ServiceUnavail);
+			TEXT("no_game"), TEXT("The server has not started a game yet"), EHttpServerResponseCodes::ServiceUnavail);
 		return;
 	}
 	FServerGameState state;

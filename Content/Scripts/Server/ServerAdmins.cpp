@@ -33,8 +33,8 @@ void FServerAdmins::Load()
 			Admins.Add(admin);
 		}
 	}
-	UE_CLOG(reader.IsError(), LogServer, Warning, TEXT("%s is damaged. Name the administrators again who are missing"),
-		*GetAdminsPath());
+	UE_CLOG(reader.IsError(), LogServer, Warning,
+		TEXT("The list of admins, %s, is damaged. Use AddAdmin to add missing admins again"), *GetAdminsPath());
 }
 
 void FServerAdmins::Save()
@@ -46,7 +46,7 @@ void FServerAdmins::Save()
 		writer << admin.Name << admin.Identity;
 	}
 	UE_CLOG(!WriteServerFile(bytes, GetAdminsPath()), LogServer, Warning,
-		TEXT("%s cannot be written: this change of who administers the server does not last"), *GetAdminsPath());
+		TEXT("Cannot write the list of admins, %s. This change is lost when the server stops"), *GetAdminsPath());
 }
 
 void FServerAdmins::Remember(const AQPPlayerState& player)

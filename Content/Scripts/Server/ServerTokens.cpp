@@ -59,7 +59,7 @@ void FServerTokens::LoadKey()
 		{
 			return;
 		}
-		UE_LOG(LogServer, Warning, TEXT("%s is damaged. The server takes a new key: tokens of the old one are void"), *path);
+		UE_LOG(LogServer, Warning, TEXT("%s is damaged. The server creates a new key, so all earlier tokens are invalid"), *path);
 	}
 	Key = FOSSLKey(EVP_PKEY_Q_keygen(nullptr, nullptr, "ED25519"));
 	SaveKey();
@@ -76,7 +76,7 @@ void FServerTokens::SaveKey() const
 	OSSLDataWrapperSerializers::SerializePublicKey(writer, key);
 	writer << lastRevocation;
 	UE_CLOG(!WriteServerFile(bytes, path), LogServer, Warning,
-		TEXT("%s cannot be written: invitations, and tokens of tools, are void once this server ends"), *path);
+		TEXT("Cannot write %s. Invitations and tokens are invalid when this server stops"), *path);
 }
 
 FString FServerTokens::Sign(const TCHAR* use, const FString& payload) const
@@ -137,7 +137,7 @@ EPrivilegeLevel FServerTokens::CheckToken(const FString& text, FString& out_erro
 	}
 	if (!IsGenuine(ForTools, text))
 	{
-		out_errorMessage = TEXT("The token is not from this server");
+		out_errorMessage = TEXT("The token was not created by this server");
 		return EPrivilegeLevel::None;
 	}
 	return token.PrivilegeLevel;
@@ -196,12 +196,12 @@ EPrivilegeLevel FServerTokens::CheckInvitation(const FString& text, FString& out
 	}
 	if (!IsGenuine(ForPlayers, text))
 	{
-		out_errorMessage = TEXT("The invitation is not from this server");
+		out_errorMessage = TEXT("The invitation was not created by this server");
 		return EPrivilegeLevel::None;
 	}
 	if (FDateTime::UtcNow() - token.IssueDate > lifetime)
 	{
-		out_errorMessage = TEXT("The invitation is too old");
+		out_errorMessage = TEXT("The invitation has expired. Ask for a new one");
 		return EPrivilegeLevel::None;
 	}
 	const bool isRevoked = token.PrivilegeLevel == EPrivilegeLevel::Administrator && token.IssueDate <= FindLastRevocation();

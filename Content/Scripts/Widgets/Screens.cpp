@@ -186,7 +186,7 @@ namespace
 				if (progress && !isThere)
 				{
 					USampleNewsDisplay::Tell(
-						player, TEXT("You have no map yet: buy \"Maps on the Wall\" at the terminal of your Base Centre"));
+						player, TEXT("You do not have a map yet. Buy \"Maps on the Wall\" at the terminal of the Base Center"));
 				}
 				ToggleFor(player, TEXT("Window_Map"), !isThere || player->GetDisabledInputGate().mToggleMap);
 			}));

@@ -14,13 +14,13 @@ namespace
 	FString TellKind(TSubclassOf<UQPItemDescriptor> kind)
 	{
 		return kind == UQPWildCardDescriptor::StaticClass()       ? FString(TEXT("Anything"))
-			   : kind == UQPAnyUndefinedDescriptor::StaticClass() ? FString(TEXT("Whatever no rule names"))
-			   : kind == UQPOverflowDescriptor::StaticClass()     ? FString(TEXT("What the others have no room for"))
+			   : kind == UQPAnyUndefinedDescriptor::StaticClass() ? FString(TEXT("Everything else"))
+			   : kind == UQPOverflowDescriptor::StaticClass()     ? FString(TEXT("Overflow"))
 																  : GetItemName(kind);
 	}
 
 	// Names of a sorter's outputs by index, as seen in the direction of the incoming belt.
-	const TCHAR* const Ways[] = {TEXT("straight on"), TEXT("to the right"), TEXT("to the left")};
+	const TCHAR* const Ways[] = {TEXT("straight ahead"), TEXT("to the right"), TEXT("to the left")};
 
 	using FRules = TArray<FSplitterSortRule>;
 
@@ -35,7 +35,7 @@ namespace
 		{
 			names.Add(TellKind(kind));
 		}
-		const int32 chosen = window->AddIndex(TEXT("What else to sort"), TEXT("Sort"), names);
+		const int32 chosen = window->AddIndex(TEXT("Add a rule for an item"), TEXT("Sort"), names);
 		if (!kinds.IsValidIndex(chosen))
 		{
 			return;
@@ -66,7 +66,7 @@ namespace
 			const bool isSound = rule.OutputIndex >= 0 && rule.OutputIndex < int32(UE_ARRAY_COUNT(Ways));
 			window->Add(FString::Printf(
 							TEXT("%s goes %s"), *TellKind(rule.ItemClass), isSound ? Ways[rule.OutputIndex] : TEXT("nowhere")),
-				{{FString::Printf(TEXT("Drop rule %d"), index + 1), [=]
+				{{FString::Printf(TEXT("Remove rule %d"), index + 1), [=]
 					{
 						change(
 							[index](FRules& changed)
@@ -80,7 +80,7 @@ namespace
 		}
 		if (rules.IsEmpty())
 		{
-			window->Add(TEXT("Lets nothing through until you say what goes where"));
+			window->Add(TEXT("There are no rules, so it stops all items. Add a rule"));
 		}
 		if (rules.Num() >= sorter->GetMaxNumSortRules())
 		{

@@ -35,13 +35,13 @@ namespace
 		}
 		const int32 numBuildings = room->GetBuildables().Num();
 		const FString price = TellItems(room->GetItemCost());
-		window->Add((name.IsEmpty() ? FString(TEXT("A new drawing")) : name) +
-						(numBuildings == 0      ? FString(TEXT(", nothing in it yet"))
+		window->Add((name.IsEmpty() ? FString(TEXT("A new blueprint")) : name) +
+						(numBuildings == 0      ? FString(TEXT(", still empty"))
 							: numBuildings == 1 ? FString(TEXT(", 1 building"))
 												: FString::Printf(TEXT(", %d buildings"), numBuildings)) +
-						(price.IsEmpty() ? FString() : TEXT(" for ") + price),
+						(price.IsEmpty() ? FString() : TEXT(", cost: ") + price),
 			buttons);
-		window->AddLine(TEXT("Keeps it under a name"),
+		window->AddLine(TEXT("Save the blueprint under a name"),
 			{TEXT("Save as"), FString(),
 				[=](const FString& words)
 				{
@@ -52,14 +52,14 @@ namespace
 					if (line.IsEmpty() || line.Len() > LongestName)
 					{
 						window->Tell(line.Len() > LongestName
-										 ? FString::Printf(TEXT("Choose a name of no more than %d letters."), LongestName)
-										 : FString(TEXT("A drawing needs a name of letters or digits.")));
+										 ? FString::Printf(TEXT("The name is too long. The maximum is %d letters."), LongestName)
+										 : FString(TEXT("The name has to contain letters or digits.")));
 						return;
 					}
 					FBlueprintRecord record = room->GetCurrentBlueprintRecord();
 					record.BlueprintName = line;
 					room->SaveBlueprint(record, player);
-					USampleNewsDisplay::Tell(player, FString::Printf(TEXT("The drawing is being saved as \"%s\""), *line));
+					USampleNewsDisplay::Tell(player, FString::Printf(TEXT("The blueprint is being saved as \"%s\""), *line));
 				}});
 	}
 
@@ -68,15 +68,15 @@ namespace
 		switch (result)
 		{
 		case EBlueprintDesignerLoadResult::BDLR_CannotAfford:
-			return TEXT("You lack some of what this drawing is made of.");
+			return TEXT("You do not have enough materials for this blueprint.");
 		case EBlueprintDesignerLoadResult::BDLR_MissingFile:
-			return TEXT("The file of this drawing is gone, or damaged.");
+			return TEXT("The file of this blueprint is missing or damaged.");
 		case EBlueprintDesignerLoadResult::BDLR_MissingRecipes:
-			return TEXT("Something in this drawing is more than you know how to build.");
+			return TEXT("This blueprint contains a building that you have not unlocked yet.");
 		case EBlueprintDesignerLoadResult::BDLR_IncorrectDimensions:
-			return TEXT("This drawing was made in a room of another size.");
+			return TEXT("This blueprint was made in a drafting room of another size.");
 		default:
-			return TEXT("This drawing cannot be loaded.");
+			return TEXT("This blueprint cannot be loaded.");
 		}
 	}
 
@@ -144,7 +144,7 @@ namespace
 			window->Change<FBlueprintRecord>(TEXT("drawing ") + record.BlueprintName, record, changeRecord,
 				[=](const FBlueprintRecord& changed) { blueprint->UpdateData(changed); });
 		};
-		window->AddLine(TEXT("What it is for"),
+		window->AddLine(TEXT("Description"),
 			{TEXT("Describe it"), record.BlueprintDescription,
 				[=](const FString& line) { change([&line](FBlueprintRecord& changed) { changed.BlueprintDescription = line; }); },
 				FBlueprintRecord::MaxDescriptionLength});
@@ -154,7 +154,7 @@ namespace
 				const AQPIconDatabaseSubsystem* const icons = AQPIconDatabaseSubsystem::Get(window->GetWorld());
 				change([&](FBlueprintRecord& changed) { changed.IconID = icons->ResolveLocalIconId(icon); });
 			});
-		AddColorLine(*window, TEXT("The colour of its icon: red, green and blue"), TEXT("Colour it"), record.Color,
+		AddColorLine(*window, TEXT("Color of its icon"), TEXT("Color it"), record.Color,
 			[=](const FLinearColor& color) { change([&color](FBlueprintRecord& changed) { changed.Color = color; }); });
 		UQPBlueprintCategory* category = nullptr;
 		UQPBlueprintSubCategory* subCategory = nullptr;
@@ -162,7 +162,7 @@ namespace
 		const FString heading = category && subCategory ? category->GetCategoryNameFromInstanceAsString() + TEXT("/") +
 															  subCategory->GetCategoryNameFromInstanceAsString()
 														: FString();
-		window->AddLine(TEXT("The heading under which the build gun lists it"),
+		window->AddLine(TEXT("Category in the build menu"),
 			{TEXT("Sort it into"), heading, [=](const FString& line) { SortInto(blueprints, blueprint, line); }});
 	}
 
@@ -197,10 +197,10 @@ namespace
 		for (UQPBlueprintDescriptor* const blueprint : blueprints->GetBlueprintsInMenuOrder())
 		{
 			const FString name = blueprint->GetBlueprintNameAsString();
-			window->Add(FString::Printf(TEXT("%s, for %s"), *name, *TellItems(blueprint->GetCost())),
+			window->Add(FString::Printf(TEXT("%s, cost: %s"), *name, *TellItems(blueprint->GetCost())),
 				{{TEXT("Load ") + name, [=] { Load(window, room, blueprint); }},
 					{TEXT("Delete ") + name, [=] { blueprints->DeleteBlueprintDescriptor(blueprint); }},
-					{TEXT("Up with ") + name, [=] { MoveUp(blueprints, blueprint); }}, window->MakeFold(name)});
+					{TEXT("Move up ") + name, [=] { MoveUp(blueprints, blueprint); }}, window->MakeFold(name)});
 			if (window->IsUnfolded(name))
 			{
 				ListLooks(window, blueprints, blueprint);

@@ -26,25 +26,25 @@ namespace
 			window->Change<FLightSourceControlData>(
 				TEXT("light"), data, changeData, [=](const auto& changed) { Ask(window)->Server_SetLight(changed); });
 		};
-		AddShare(*window, TEXT("How bright it shines, in percent"), TEXT("Set brightness"), data.Intensity,
+		AddShare(*window, TEXT("Brightness in percent"), TEXT("Set brightness"), data.Intensity,
 			[=](float share) { change([share](auto& light) { light.Intensity = share; }); });
 		const bool isForNights = data.IsTimeOfDayAware;
-		window->Add(isForNights ? TEXT("Shines at night only") : TEXT("Shines by day, too"),
+		window->Add(isForNights ? TEXT("Shines only at night") : TEXT("Shines by day and night"),
 			{{isForNights ? TEXT("Shine always") : TEXT("Shine at night"),
 				[=] { change([isForNights](auto& light) { light.IsTimeOfDayAware = !isForNights; }); }}});
 		USampleListWindow::FChoice choice;
 		choice.Caption = TEXT("Shine in");
 		for (int32 slot = 0; slot < colors.Num(); ++slot)
 		{
-			choice.Options.Add(FString::Printf(TEXT("colour %d, %s"), slot + 1, *TellColor(colors[slot])));
+			choice.Options.Add(FString::Printf(TEXT("color %d, %s"), slot + 1, *TellColor(colors[slot])));
 		}
 		choice.Chosen = data.ColorSlotIndex;
 		choice.Choose = [=](int32 slot) { change([slot](auto& light) { light.ColorSlotIndex = slot; }); };
-		window->AddChoice(TEXT("All lamps share these colours"), MoveTemp(choice));
+		window->AddChoice(TEXT("All lamps in the world share these colors"), MoveTemp(choice));
 		if (colors.IsValidIndex(data.ColorSlotIndex))
 		{
-			AddColorLine(*window, FString::Printf(TEXT("Colour %d, for all lamps that have it"), data.ColorSlotIndex + 1),
-				TEXT("Mix colour"), colors[data.ColorSlotIndex],
+			AddColorLine(*window, FString::Printf(TEXT("Change color %d for all lamps that use it"), data.ColorSlotIndex + 1),
+				TEXT("Mix color"), colors[data.ColorSlotIndex],
 				[=](const FLinearColor& color)
 				{
 					// Uses the color slot that the player chose last, even if the server has not confirmed the choice yet.
@@ -67,10 +67,10 @@ namespace
 		const bool isOn = lamp->IsLightEnabled();
 		// Checks the time of day first, because a lamp that waits for the night takes no power and so reports none.
 		AddLightSwitch(window,
-			!isOn                      ? TEXT("Is off")
-			: !lamp->ShouldLightBeOn() ? TEXT("Is on, and waits for the night")
-			: !lamp->HasPower()        ? TEXT("Is on, but has no power")
-									   : TEXT("Shines"),
+			!isOn                      ? TEXT("Off")
+			: !lamp->ShouldLightBeOn() ? TEXT("On, but it shines only at night")
+			: !lamp->HasPower()        ? TEXT("On, but it has no power")
+									   : TEXT("On"),
 			isOn, TEXT(""));
 		ListLight(window, lamp->GetLightControlData());
 	}
@@ -78,7 +78,7 @@ namespace
 	void ListPanel(AQPBuildableLightsControlPanel* panel, USampleListWindow* window)
 	{
 		AddLightSwitch(window,
-			TEXT("What you set here goes to all lamps that are wired to its lamp side by now; power comes to its power side"),
+			TEXT("Controls all lamps that are connected to its lamp side. Connect its power side to a power grid"),
 			panel->IsLightEnabled(), TEXT("lamps "));
 		ListLight(window, panel->GetLightControlData());
 	}
@@ -90,14 +90,14 @@ namespace
 		{
 			const FString name = exits[index].ConnectionLabel.ToString();
 			const bool isUsual = exits[index].bDefaultRoute;
-			window->AddLine(name + (isUsual ? TEXT(": where those go who choose nothing") : TEXT("")),
+			window->AddLine(name + (isUsual ? TEXT(": the usual exit, for players who do not choose one") : TEXT("")),
 				{FString::Printf(TEXT("Rename exit %d"), index + 1), name,
 					[=](const FString& line) { Ask(window)->Server_SetExit(fork, index, line, isUsual); }});
 			if (!isUsual)
 			{
-				window->Add(TEXT("For those who choose nothing"), {{FString::Printf(TEXT("Lead to exit %d"), index + 1), [=] {
-																		Ask(window)->Server_SetExit(fork, index, FString(), true);
-																	}}});
+				window->Add(TEXT("Make this the usual exit"), {{FString::Printf(TEXT("Lead to exit %d"), index + 1), [=] {
+																	Ask(window)->Server_SetExit(fork, index, FString(), true);
+																}}});
 			}
 		}
 	}

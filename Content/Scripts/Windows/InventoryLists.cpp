@@ -75,7 +75,7 @@ namespace
 		}
 		choice.Chosen = kinds.Find(tool->GetSelectedConsumableType());
 		choice.Choose = [=](int32 index) { tool->SetSelectedConsumableType(kinds[index]); };
-		window->AddChoice(TEXT("As long as you carry some"), MoveTemp(choice));
+		window->AddChoice(TEXT("Choose which fuel it uses first"), MoveTemp(choice));
 	}
 
 	void ListWorn(USampleListWindow* window)
@@ -114,7 +114,7 @@ namespace
 			const FString name = GetItemName(item);
 			if (!storage.CanUploadItemsToCentralStorage(item))
 			{
-				waiting.AddUnique(name + TEXT(" waits until there is room for more"));
+				waiting.AddUnique(name + TEXT(" waits, because the shared storage has no room for more of it"));
 			}
 			else if (first.IsEmpty())
 			{
@@ -122,7 +122,7 @@ namespace
 			}
 			else if (name != first)
 			{
-				waiting.AddUnique(FString::Printf(TEXT("%s waits until all %s is shared"), *name, *first));
+				waiting.AddUnique(FString::Printf(TEXT("%s waits until all %s has been sent"), *name, *first));
 			}
 		}
 		for (const FString& line : waiting)
@@ -151,11 +151,11 @@ namespace
 			player && !items.IsEmpty())
 		{
 			const bool isPocketsFirst = player->GetTakeFromInventoryBeforeCentralStorage();
-			const TCHAR* const other =
-				isPocketsFirst ? TEXT("Pay with what is shared first") : TEXT("Pay out of your pockets first");
-			window->Add(isPocketsFirst ? TEXT("You pay out of your pockets first") : TEXT("You pay with what is shared first"),
+			const TCHAR* const other = isPocketsFirst ? TEXT("Pay from shared storage first") : TEXT("Pay from inventory first");
+			window->Add(isPocketsFirst ? TEXT("You pay with items from your inventory first")
+									   : TEXT("You pay with items from the shared storage first"),
 				{{other, [=] { player->SetTakeFromInventoryBeforeCentralStorage(!isPocketsFirst); }},
-					{TEXT("Sort what is shared"), [=] { window->Ask()->Server_SortShared(); }}});
+					{TEXT("Sort shared storage"), [=] { window->Ask()->Server_SortShared(); }}});
 			items.StableSort([player](const FItemAmount& a, const FItemAmount& b)
 				{ return player->IsCentralStorageItemPinned(a.ItemClass) && !player->IsCentralStorageItemPinned(b.ItemClass); });
 		}
@@ -164,8 +164,7 @@ namespace
 			if (item.Amount > 0 && item.ItemClass)
 			{
 				const bool isFull = !storage->CanUploadItemsToCentralStorage(item.ItemClass);
-				window->Add(
-					TEXT("Everybody shares ") + TellItems({item}) + (isFull ? TEXT(", and there is no room for more") : TEXT("")),
+				window->Add(TEXT("Shared storage: ") + TellItems({item}) + (isFull ? TEXT(" (full)") : TEXT("")),
 					{{TEXT("Fetch ") + GetItemName(item.ItemClass), [window, kind = item.ItemClass]
 						{
 							if (CheckRoom(*window, window->GetBody()->GetInventory(), kind))
@@ -190,7 +189,7 @@ namespace
 				kinds.AddUnique(stack.Item.GetItemClass());
 			}
 		}
-		window->Add(FString::Printf(TEXT("%d of %d places in the pockets are taken"), stacks.Num(), pockets->GetSizeLinear()),
+		window->Add(FString::Printf(TEXT("%d of %d inventory slots are used"), stacks.Num(), pockets->GetSizeLinear()),
 			{{TEXT("Sort"), [=] { window->Ask()->Server_Sort(pockets); }}});
 		for (const TSubclassOf<UQPItemDescriptor>& kind : kinds)
 		{

@@ -91,7 +91,8 @@ void TellWhatIsMissing(
 	price.RemoveAll([](const FItemAmount& item) { return item.Amount <= 0; });
 	if (!price.IsEmpty() && !(isPaidInParts && hasSome))
 	{
-		USampleNewsDisplay::Tell(window.GetOwningPlayer(), FString::Printf(TEXT("For %s you lack %s"), *ware, *TellItems(price)));
+		USampleNewsDisplay::Tell(window.GetOwningPlayer(),
+			FString::Printf(TEXT("Not enough materials for %s. Missing: %s"), *ware, *TellItems(price)));
 	}
 }
 
@@ -165,7 +166,7 @@ void AddToggles(USampleListWindow& window, const FString& text, const FString& c
 {
 	for (int32 index = 0; index < names.Num(); ++index)
 	{
-		names[index] += isChosen(index) ? TEXT(" no more") : TEXT("");
+		names[index] += isChosen(index) ? TEXT(" (selected)") : TEXT("");
 	}
 	window.AddChoice(text, {caption, names, INDEX_NONE, toggle});
 }
@@ -183,7 +184,7 @@ void AddIconChoice(USampleListWindow& window, const TCHAR* caption, int32 chosen
 	}
 	choice.Chosen = ids.Find(chosen);
 	choice.Choose = [=](int32 index) { choose(ids[index]); };
-	window.AddChoice(TEXT("Its icon"), MoveTemp(choice));
+	window.AddChoice(TEXT("Icon"), MoveTemp(choice));
 }
 
 FString TellColor(const FLinearColor& color)
@@ -201,8 +202,10 @@ void AddColorLine(USampleListWindow& window, const FString& text, const TCHAR* c
 				  {
 					  // FromHex returns an alpha of 0 for invalid text.
 					  const FColor wanted = FColor::FromHex(line.TrimStartAndEnd());
-					  wanted.A > 0 ? set(FLinearColor(wanted))
-								   : window.Tell(TEXT("Write a colour as six digits or letters from A to F: FF8000 is orange."));
+					  wanted.A > 0
+						  ? set(FLinearColor(wanted))
+						  : window.Tell(
+								TEXT("Write a color as six characters, each a digit or a letter from A to F. FF8000 is orange."));
 				  }});
 	const AQPGameState* const game = AQPGameState::Find(window.GetWorld());
 	TArray<FGlobalColorPreset> presets = game ? game->GetStaticColorPresets() : TArray<FGlobalColorPreset>();
@@ -214,7 +217,7 @@ void AddColorLine(USampleListWindow& window, const FString& text, const TCHAR* c
 		choice.Options.Add(preset.PresetName.ToString());
 	}
 	choice.Choose = [=](int32 index) { set(presets[index].Color); };
-	window.AddChoice(TEXT("Or a colour that has a name"), MoveTemp(choice));
+	window.AddChoice(TEXT("Or choose a color that has a name"), MoveTemp(choice));
 }
 
 TArray<FItemAmount> GetMissingParts(const AQPGamePhaseManager& phases)
@@ -261,12 +264,13 @@ bool CheckRoom(const USampleListWindow& window, const UQPInventoryComponent* inv
 		}
 		const FString name = GetItemName(item);
 		USampleNewsDisplay::Tell(window.GetOwningPlayer(),
-			inventory == window.GetBody()->GetInventory() ? TEXT("Your pockets have no room for ") + name
+			inventory == window.GetBody()->GetInventory() ? TEXT("Your inventory has no room for ") + name
 			: inventory == window.GetBody()->GetUploadInventory()
-				? name + TEXT(" has to wait until something else that you share is on its way, or until you keep that")
+				? name + TEXT(" cannot be shared yet: other items are still being sent. Wait, or press Keep to take those back")
 			: names.Num() == 1 && names[0] != name
-				? FString::Printf(TEXT("There is no room for %s as long as %s lies there"), *name, *names[0])
-				: TEXT("There is no more room for ") + name);
+				? FString::Printf(
+					  TEXT("There is no room for %s because %s is in that place. Take it out first"), *name, *names[0])
+				: TEXT("There is no room for more ") + name);
 	}
 	return hasRoom;
 }

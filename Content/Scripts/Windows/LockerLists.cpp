@@ -77,8 +77,8 @@ namespace
 			if (skins.Num() > 1)
 			{
 				const FString name = GetItemName(item);
-				AddLooks<FSkin>(window, TEXT("What your ") + name + TEXT(" looks like"), TEXT("Skin of ") + name, skins,
-					player->GetCurrentSkinDescForEquipment(tool), TEXT("As it was made"),
+				AddLooks<FSkin>(window, TEXT("Look of your ") + name, TEXT("Skin of ") + name, skins,
+					player->GetCurrentSkinDescForEquipment(tool), TEXT("Standard"),
 					[=](TSubclassOf<FSkin> skin) { player->SetPlayerEquipmentCustomizationData(tool, skin); });
 			}
 		}
@@ -99,8 +99,8 @@ namespace
 		};
 		const FPlayerCustomizationData& look = player->GetPlayerCustomizationData();
 		using FHelmet = UQPPlayerHelmetCustomizationDesc;
-		AddLooks<FHelmet>(*window, TEXT("On your head"), TEXT("Helmet"), FindOwned<FHelmet>(*window),
-			look.HelmetCustomizationDesc, TEXT(""),
+		AddLooks<FHelmet>(*window, TEXT("Your helmet"), TEXT("Helmet"), FindOwned<FHelmet>(*window), look.HelmetCustomizationDesc,
+			TEXT(""),
 			[=](TSubclassOf<FHelmet> helmet)
 			{ change([helmet](FPlayerCustomizationData& changed) { changed.HelmetCustomizationDesc = helmet; }); });
 		const struct
@@ -109,9 +109,9 @@ namespace
 			const TCHAR* Caption;
 			FLinearColor FPlayerCustomizationData::*Color;
 		} colors[] = {
-			{TEXT("Your suit: red, green and blue"), TEXT("Dye suit"), &FPlayerCustomizationData::PrimaryColor},
-			{TEXT("Its second colour"), TEXT("Dye sleeves"), &FPlayerCustomizationData::SecondaryColor},
-			{TEXT("Its seams"), TEXT("Dye seams"), &FPlayerCustomizationData::DetailColor},
+			{TEXT("Main color of your suit"), TEXT("Dye suit"), &FPlayerCustomizationData::PrimaryColor},
+			{TEXT("Second color of your suit"), TEXT("Dye sleeves"), &FPlayerCustomizationData::SecondaryColor},
+			{TEXT("Color of its seams"), TEXT("Dye seams"), &FPlayerCustomizationData::DetailColor},
 		};
 		for (const auto& [text, caption, member] : colors)
 		{
@@ -122,7 +122,7 @@ namespace
 		using FTrinket = UQPPlayerTrinketCustomizationDesc;
 		TArray<TSubclassOf<FTrinket>> trinkets = FindOwned<FTrinket>(*window);
 		trinkets.Insert(nullptr, 0);
-		AddLooks<FTrinket>(*window, TEXT("What dangles from your weapons"), TEXT("Trinket"), trinkets,
+		AddLooks<FTrinket>(*window, TEXT("A small decoration for your weapons"), TEXT("Trinket"), trinkets,
 			look.TrinketCustomizationDesc, TEXT("Nothing"),
 			[=](TSubclassOf<FTrinket> trinket)
 			{ change([trinket](FPlayerCustomizationData& changed) { changed.TrinketCustomizationDesc = trinket; }); });

@@ -53,8 +53,8 @@ namespace
 				wrong = fluid && !isRight(fluid) ? fluid : wrong;
 				isLoose |= FindLoosePipe(*end) != nullptr;
 			});
-		return wrong     ? FString::Printf(TEXT(", but there is %s in its pipe"), *GetItemName(wrong))
-			   : isLoose ? FString(TEXT(", and the pipe that ends there is not joined to it: lay that pipe anew"))
+		return wrong     ? FString::Printf(TEXT(", but its pipe contains %s"), *GetItemName(wrong))
+			   : isLoose ? FString(TEXT(", but the pipe that ends here is not connected. Rebuild that pipe"))
 						 : FString();
 	}
 
@@ -92,18 +92,20 @@ namespace
 					if (!inlet->IsConnected())
 					{
 						// Happens if the belt was built before the machine.
-						reason = TEXT(", and the belt that ends at its inlet is not joined to it: lay that belt anew");
+						reason = TEXT(", but the belt that ends at the inlet is not connected. Rebuild that belt");
 					}
 					else if (brings && !isRight(items[0].GetItemClass()))
 					{
-						reason = FString::Printf(TEXT(", but its belt brings %s: take that off, or make something of it"),
+						reason = FString::Printf(
+							TEXT(", but the belt brings %s. Remove that from the belt, or make something that uses it"),
 							*GetItemName(items[0].GetItemClass()));
 					}
 					else if (brings && input && !input->HasEnoughSpaceForItem(items[0]))
 					{
-						tooMuch = FString::Printf(TEXT(", but its belt brings %s, of which it is full: take that off, or give "
-													   "each thing a belt of its own"),
-							*GetItemName(items[0].GetItemClass()));
+						tooMuch =
+							FString::Printf(TEXT(", but the belt brings more %s than fits in. Remove that from the belt, or use "
+												 "a separate belt for each item"),
+								*GetItemName(items[0].GetItemClass()));
 					}
 					else
 					{
@@ -121,7 +123,7 @@ namespace
 		UQPInventoryComponent* const input = machine.GetInputInventory();
 		if (!recipe || !input)
 		{
-			return TEXT("Waits for you to say what it makes");
+			return TEXT("Stopped: choose a product first");
 		}
 		TArray<FItemAmount> missing;
 		for (const FItemAmount& ingredient : UQPRecipe::GetIngredients(recipe))
@@ -140,14 +142,13 @@ namespace
 		{ return isIn(UQPRecipe::GetIngredients(recipe), kind); };
 		const FString wrongFluid = TellWrongFluid(machine, [&](TSubclassOf<UQPItemDescriptor> fluid)
 			{ return isIngredient(fluid) || isIn(UQPRecipe::GetProducts(recipe), fluid); });
-		return !missing.IsEmpty()
-				   ? TEXT("Waits for ") + TellItems(missing) +
-						 (!lacksFluid               ? TellWhyBeltsWait(machine, input, isIngredient)
-							 : wrongFluid.IsEmpty() ? TEXT(": a new pipe fills up first. Look at it to see how full it is")
-													: wrongFluid)
-			   : output && !output->IsEmpty() && !machine.HasOutputSpace()
-				   ? TEXT("Waits: take away what it has made") + wrongFluid
-				   : FString(TEXT("Is about to start"));
+		return !missing.IsEmpty() ? TEXT("Waits for ") + TellItems(missing) +
+										(!lacksFluid ? TellWhyBeltsWait(machine, input, isIngredient)
+											: wrongFluid.IsEmpty()
+												? TEXT(". A new pipe has to fill first. Look at the pipe to see how full it is")
+												: wrongFluid)
+			   : output && !output->IsEmpty() && !machine.HasOutputSpace() ? TEXT("Full: take out the products") + wrongFluid
+																		   : FString(TEXT("Starting"));
 	}
 
 	/** Returns what a drill, pump or well extractor waits for. */
@@ -159,8 +160,8 @@ namespace
 							!output->HasEnoughSpaceForStack(
 								FInventoryStack(extractor.GetNumExtractedItemsPerCycle(), resource->GetResourceClass()));
 		// An extractor at a well gets its power from the well's head.
-		return !extractor.HasPower() ? FString(TEXT("Waits until the head of its well works"))
-			   : isFull              ? FString(TEXT("Waits: take away what it has brought up"))
+		return !extractor.HasPower() ? FString(TEXT("Waits for the well head, which has to work first"))
+			   : isFull              ? FString(TEXT("Full: take out what it has mined"))
 									 : FString(TEXT("Waits"));
 	}
 
@@ -178,22 +179,21 @@ namespace
 		if (warning != EGeneratorNuclearWarning::GNW_None)
 		{
 			return warning == EGeneratorNuclearWarning::GNW_WasteFull
-					   ? TEXT("Stands still: it is full of waste")
-					   : TEXT("Stands still: take away its waste before it burns something else");
+					   ? TEXT("Stopped: it is full of waste. Take out the waste")
+					   : TEXT("Stopped: take out the waste before you use another fuel");
 		}
 		const auto isRight = [&generator](TSubclassOf<UQPItemDescriptor> kind)
 		{ return generator.IsValidFuel(kind) || generator.IsValidSupplementalResource(kind); };
 		const FString wrongFluid = TellWrongFluid(generator, isRight);
 		if (!generator.HasFuel())
 		{
-			return TEXT("Burns nothing: it needs ") + TellFuels(generator) + wrongFluid +
-				   TellWhyBeltsWait(generator, nullptr, isRight);
+			return TEXT("No fuel: it needs ") + TellFuels(generator) + wrongFluid + TellWhyBeltsWait(generator, nullptr, isRight);
 		}
 		if (generator.GetRequiresSupplementalResource() && !generator.HasSupplementalResource())
 		{
-			return TEXT("Burns nothing: it also needs ") + GetItemName(generator.GetSupplementalResourceClass()) + wrongFluid;
+			return TEXT("Stopped: it also needs ") + GetItemName(generator.GetSupplementalResourceClass()) + wrongFluid;
 		}
-		return TEXT("Has fuel, and burns it as soon as somebody wants power");
+		return TEXT("Ready: it has fuel, and starts when power is needed");
 	}
 
 	FString TellWhatPortalLacks(const AQPBuildablePortal& portal)
@@ -203,30 +203,30 @@ namespace
 		// Everything else is there, so the portal has stopped and needs the fuel for a new start.
 		if (portal.GetFuelInventory()->GetNumItems(portal.GetFuelItemClass()) < portal.GetMinFuelToStart(isReady))
 		{
-			return FString::Printf(TEXT("Waits for %s: it takes %d to heat up, and %d after a stop"),
+			return FString::Printf(TEXT("Waits for %s: it needs %d to heat up, or %d to start again after a stop"),
 				*GetItemName(portal.GetFuelItemClass()), portal.GetMinFuelToStart(false), portal.GetMinFuelToStart(true));
 		}
-		return isReady ? TEXT("Is about to start")
-			   : other ? TEXT("Waits for power at the other end")
-					   : TEXT("Waits for a link to a far portal");
+		return isReady ? TEXT("Starting")
+			   : other ? TEXT("Waits: the far portal has no power")
+					   : TEXT("Waits: link it to a far portal");
 	}
 
 	/** Returns the reason: a missing power line, a blown fuse, or a circuit without power. */
 	FString TellWhyNoPower(const AQPBuildableFactory& machine)
 	{
 		const UQPPowerConnectionComponent* const connection = machine.FindComponentByClass<UQPPowerConnectionComponent>();
-		return !connection || !connection->IsConnected() ? TEXT("Has no power: no line leads here")
+		return !connection || !connection->IsConnected() ? TEXT("No power: no power line is connected")
 			   : connection->GetPowerCircuit() && connection->GetPowerCircuit()->IsFuseTriggered()
-				   ? TEXT("Has no power: the fuse has blown")
-				   : TEXT("Has no power: nothing that it is joined to makes any");
+				   ? TEXT("No power: the fuse has blown")
+				   : TEXT("No power: no connected generator makes any");
 	}
 
 	/** Returns the text for a paused machine. A paused train platform stops its belts and pipes, but still serves trains. */
 	FString TellRest(const AQPBuildableFactory& machine)
 	{
 		return machine.IsA<AQPBuildableTrainPlatform>()
-				   ? TEXT("Takes nothing in until you start it again. Trains are served as before")
-				   : TEXT("Rests until you start it again");
+				   ? TEXT("Paused: belts and pipes do not fill or empty it. Trains are still loaded and unloaded")
+				   : TEXT("Paused");
 	}
 
 	FString TellState(const AQPBuildableFactory& machine)
@@ -245,7 +245,7 @@ namespace
 															  : FString(TEXT("Waits"));
 	}
 
-	/** Returns the output at the current speed setting, such as ". Makes up to 12 Iron Plate a minute". */
+	/** Returns the output at the current speed setting, such as ". Makes up to 12 Iron Plate per minute". */
 	FString TellRate(const AQPBuildableFactory& machine)
 	{
 		const AQPBuildableResourceExtractor* const extractor = Cast<AQPBuildableResourceExtractor>(&machine);
@@ -254,7 +254,7 @@ namespace
 			const auto resource = extractor->GetExtractableResource();
 			const float speed =
 				extractor->GetCurrentPotential() > 0 ? extractor->GetPendingPotential() / extractor->GetCurrentPotential() : 1.f;
-			return FString::Printf(TEXT(". Brings up %.0f%s a minute"), extractor->GetExtractionPerMinute() * speed,
+			return FString::Printf(TEXT(". Mines %.0f%s per minute"), extractor->GetExtractionPerMinute() * speed,
 				!resource || IsSolid(resource->GetResourceClass()) ? TEXT("") : TEXT(" m³"));
 		}
 		const AQPBuildableManufacturer* const maker = Cast<AQPBuildableManufacturer>(&machine);
@@ -274,7 +274,7 @@ namespace
 					   return FString::Printf(isSolid ? TEXT("%g %s") : TEXT("%g m³ %s"), FMath::RoundToFloat(amount * 100) / 100,
 						   *GetItemName(product.ItemClass));
 				   }) +
-			   TEXT(" a minute");
+			   TEXT(" per minute");
 	}
 
 	/** Returns the maximum if the machine's consumption varies. */
@@ -283,11 +283,11 @@ namespace
 		const float highest = machine.GetHighestPowerConsumption();
 		const float steady = machine.GetProducingPowerConsumptionBase() *
 							 machine.CalcPowerScale(machine.GetPendingPotential(), machine.GetPendingProductionBoost());
-		return FString::Printf(TEXT(". Takes %s%.1f MW while it works"),
+		return FString::Printf(TEXT(". Needs %s%.1f MW while it works"),
 			highest > FMath::Max(machine.GetIdlePowerConsumption(), steady) ? TEXT("up to ") : TEXT(""), highest);
 	}
 
-	/** Example: ". Its fuel lasts for 17 minutes as things are" */
+	/** Example: ". The fuel lasts for 17 minutes at the current load" */
 	FString TellFuelTime(const AQPBuildableGenerator& generator)
 	{
 		const AQPBuildableGeneratorFuel* const burner = Cast<AQPBuildableGeneratorFuel>(&generator);
@@ -308,9 +308,9 @@ namespace
 		constexpr float Idle = 0.01f;
 		const bool isWanted = generator.IsProducing() && generator.GetLoadPercentage() > Idle;
 		return energy <= 0 ? FString()
-						   : FString::Printf(TEXT(". Its fuel lasts for %.1f minutes %s"),
+						   : FString::Printf(TEXT(". The fuel lasts for %.1f minutes %s"),
 								 energy / (capacity * (isWanted ? generator.GetLoadPercentage() : 1.f)) / 60.f,
-								 isWanted ? TEXT("as things are") : TEXT("at full power"));
+								 isWanted ? TEXT("at the current load") : TEXT("at full load"));
 	}
 
 	void ListSpeed(USampleListWindow& window, AQPBuildableFactory& machine)
@@ -319,7 +319,7 @@ namespace
 		if (machine.GetCanChangePotential())
 		{
 			AddShare(window,
-				FString::Printf(TEXT("Runs at %g%%, and can reach %.0f%%. More needs speed chips"),
+				FString::Printf(TEXT("Speed: %g%%. The maximum is %.0f%%. Speed chips increase it"),
 					machine.GetPendingPotential() * Percent, machine.GetCurrentMaxPotential() * Percent),
 				TEXT("Set speed"), machine.GetPendingPotential(),
 				[=, &window](float speed) { Ask(window)->Server_SetClock(self, speed); });
@@ -327,7 +327,7 @@ namespace
 		if (machine.CanChangeProductionBoost() && machine.GetCurrentMaxProductionBoost() > machine.GetMinProductionBoost())
 		{
 			AddShare(window,
-				FString::Printf(TEXT("Yields %g%%, and can yield %.0f%%"), machine.GetPendingProductionBoost() * Percent,
+				FString::Printf(TEXT("Yield: %g%%. The maximum is %.0f%%"), machine.GetPendingProductionBoost() * Percent,
 					machine.GetCurrentMaxProductionBoost() * Percent),
 				TEXT("Set yield"), machine.GetPendingProductionBoost(),
 				[=, &window](float boost) { Ask(window)->Server_SetBoost(self, boost); });
@@ -345,10 +345,10 @@ void ListWork(USampleListWindow& window, AQPBuildableFactory& machine)
 	if (const AQPBuildablePowerBooster* const booster = Cast<AQPBuildablePowerBooster>(&machine))
 	{
 		const float power = booster->GetBasePowerProduction();
-		window.Add(isPaused ? FString::Printf(TEXT("Makes %.0f MW, and burns no boost cells until you start it again"), power)
-							: FString::Printf(TEXT("Makes %.0f MW, and gets %.0f%% more out of all that the grid makes%s"), power,
+		window.Add(isPaused ? FString::Printf(TEXT("Paused: makes %.0f MW, and uses no boost cells"), power)
+							: FString::Printf(TEXT("Makes %.0f MW, and increases the power of the grid by %.0f%%%s"), power,
 								  booster->GetBoostPercentage() * Percent,
-								  booster->HasFuel() ? TEXT("") : TEXT(". With boost cells it gets still more")),
+								  booster->HasFuel() ? TEXT("") : TEXT(". Boost cells increase it further")),
 			{pause});
 		return;
 	}
@@ -361,8 +361,8 @@ void ListWork(USampleListWindow& window, AQPBuildableFactory& machine)
 	const AQPUnlockSubsystem* const unlocks = AQPUnlockSubsystem::Get(&machine);
 	if (unlocks && unlocks->GetIsBuildingEfficiencyUnlocked() && machine.GetProductivity() > 0)
 	{
-		state += FString::Printf(TEXT(". Has worked %.0f%% of the last %.0f minutes"), machine.GetProductivity() * Percent,
-			machine.GetProductivityMeasurementDuration() / 60.f);
+		state += FString::Printf(TEXT(". Worked %.0f%% of the time in the last %.0f minutes"),
+			machine.GetProductivity() * Percent, machine.GetProductivityMeasurementDuration() / 60.f);
 	}
 	if (generator)
 	{
@@ -379,15 +379,15 @@ void ListWork(USampleListWindow& window, AQPBuildableFactory& machine)
 
 FString TellGrid(const UQPPowerCircuit& grid)
 {
-	return FString::Printf(TEXT("%.0f MW can be made here, and all together want up to %.0f"), grid.GetPowerProductionCapacity(),
-		grid.GetMaximumPowerConsumption());
+	return FString::Printf(TEXT("The generators can make %.0f MW, and the machines need up to %.0f MW"),
+		grid.GetPowerProductionCapacity(), grid.GetMaximumPowerConsumption());
 }
 
 static void ListOneGrid(USampleListWindow& window, const UQPPowerCircuit* grid)
 {
 	if (grid->IsFuseTriggered())
 	{
-		window.Add(TEXT("The fuse has blown: more power is wanted than there is. ") + TellGrid(*grid),
+		window.Add(TEXT("The fuse has blown, because the machines need more power than there is. ") + TellGrid(*grid),
 			{{TEXT("Reset fuse"), [&window] { Ask(window)->Server_ResetFuse(); }}});
 	}
 	else
@@ -398,12 +398,12 @@ static void ListOneGrid(USampleListWindow& window, const UQPPowerCircuit* grid)
 		stats.GetLastGraphPoint(now);
 		// Clients receive the graph a moment after they have joined.
 		const bool hasGraph = now.ProductionCapacity > 0 || now.MaximumConsumption > 0;
-		window.Add((hasGraph ? FString::Printf(TEXT("The grid gives %.0f MW. "), now.Consumed) : FString()) + TellGrid(*grid) +
-				   TEXT(". Its fuse holds"));
+		window.Add((hasGraph ? FString::Printf(TEXT("Current power use: %.0f MW. "), now.Consumed) : FString()) +
+				   TellGrid(*grid) + TEXT(". The fuse is intact"));
 	}
 	if (grid->HasBatteries())
 	{
-		window.Add(FString::Printf(TEXT("Its batteries are %.0f%% full"), grid->GetBatterySumPowerStorePercent() * Percent));
+		window.Add(FString::Printf(TEXT("The batteries are %.0f%% full"), grid->GetBatterySumPowerStorePercent() * Percent));
 	}
 }
 
@@ -432,7 +432,7 @@ void ListGrid(USampleListWindow& window, const AActor& thing)
 	const AQPBuildablePipelinePump* const pump = Cast<AQPBuildablePipelinePump>(&thing);
 	if (hasSocket && grids.IsEmpty() && (!pump || pump->RunsOnPower()))
 	{
-		window.Add(TEXT("No power line leads here"));
+		window.Add(TEXT("No power line is connected"));
 	}
 }
 
@@ -443,7 +443,7 @@ void ListName(USampleListWindow& window, AActor& thing)
 	{
 		const FString name = IQPBuildingTagInterface::Execute_GetBuildingTag(named);
 		AActor* const self = &thing;
-		window.AddLine(name.IsEmpty() ? FString(TEXT("Has no name")) : TEXT("Is called ") + name,
+		window.AddLine(name.IsEmpty() ? FString(TEXT("No name")) : TEXT("Name: ") + name,
 			{TEXT("Rename"), name, [=, &window](const FString& line) { Ask(window)->Server_SetName(self, line); }});
 	}
 }
@@ -453,14 +453,14 @@ namespace
 	void ListSwitch(AQPBuildableCircuitSwitch* gate, USampleListWindow* window)
 	{
 		const bool isOn = gate->IsSwitchOn();
-		window->Add(isOn ? TEXT("Is on") : TEXT("Is off"),
+		window->Add(isOn ? TEXT("On") : TEXT("Off"),
 			{{isOn ? TEXT("Turn off") : TEXT("Turn on"), [=] { Ask(*window)->Server_SetSwitchOn(gate, !isOn); }}});
 		ListName(*window, *gate);
 	}
 
 	FString TellTurn(int32 turn)
 	{
-		return turn == 0 ? FString(TEXT("never")) : FString::Printf(TEXT("in turn %d"), turn);
+		return turn == 0 ? FString(TEXT("never")) : FString::Printf(TEXT("in group %d"), turn);
 	}
 
 	void ListPrioritySwitch(AQPBuildablePriorityPowerSwitch* gate, USampleListWindow* window)
@@ -475,7 +475,7 @@ namespace
 		}
 		choice.Chosen = swap(gate->GetPriority());
 		choice.Choose = [=](int32 turn) { Ask(*window)->Server_SetPriority(gate, swap(turn)); };
-		window->AddChoice(TEXT("When power runs short"), MoveTemp(choice));
+		window->AddChoice(TEXT("When there is not enough power. Group 1 is turned off first"), MoveTemp(choice));
 		const AQPCircuitSubsystem* const power = AQPCircuitSubsystem::Get(gate->GetWorld());
 		if (!power)
 		{
@@ -487,14 +487,14 @@ namespace
 		if (gate->GetPriority() > 0 && others.ContainsByPredicate([gate](const AQPPriorityPowerSwitchInfo* other)
 										   { return other->GetPriority() == gate->GetPriority(); }))
 		{
-			window->Add(TEXT("All that go off ") + TellTurn(swap(gate->GetPriority())),
+			window->Add(TEXT("All switches ") + TellTurn(swap(gate->GetPriority())),
 				{{TEXT("Turn all on"), [=] { Ask(*window)->Server_SetTurnOn(gate, true); }},
 					{TEXT("Turn all off"), [=] { Ask(*window)->Server_SetTurnOn(gate, false); }}});
 		}
 		for (const AQPPriorityPowerSwitchInfo* const other : others)
 		{
-			window->Add(FString::Printf(TEXT("%s is %s, and goes off %s"),
-				other->GetSwitchName().IsEmpty() ? TEXT("Another one") : *other->GetSwitchName(),
+			window->Add(FString::Printf(TEXT("%s is %s, goes off %s"),
+				other->GetSwitchName().IsEmpty() ? TEXT("Another switch") : *other->GetSwitchName(),
 				other->IsSwitchOn() ? TEXT("on") : TEXT("off"), *TellTurn(swap(other->GetPriority()))));
 		}
 	}
@@ -503,10 +503,10 @@ namespace
 	{
 		const float flow = battery->GetPowerInput() - battery->GetPowerOutput();
 		const FString state =
-			FString::Printf(TEXT("Holds %.0f of %.0f MWh"), battery->GetPowerStore(), battery->GetPowerStoreCapacity());
-		window->Add(flow > 0   ? FString::Printf(TEXT("%s. %.0f MW flow in: full in %.0f minutes"), *state, flow,
+			FString::Printf(TEXT("Stores %.0f of %.0f MWh"), battery->GetPowerStore(), battery->GetPowerStoreCapacity());
+		window->Add(flow > 0   ? FString::Printf(TEXT("%s. Charging with %.0f MW, full in %.0f minutes"), *state, flow,
 									 battery->GetTimeUntilFull() / 60.f)
-					: flow < 0 ? FString::Printf(TEXT("%s. %.0f MW flow out: empty in %.0f minutes"), *state, -flow,
+					: flow < 0 ? FString::Printf(TEXT("%s. Giving %.0f MW, empty in %.0f minutes"), *state, -flow,
 									 battery->GetTimeUntilEmpty() / 60.f)
 							   : state);
 	}

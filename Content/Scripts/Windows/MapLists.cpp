@@ -27,9 +27,9 @@ namespace
 		case ERepresentationType::RT_DismantleCrate:
 			return TEXT("Belongings");
 		case ERepresentationType::RT_Hub:
-			return TEXT("Base Centre");
+			return TEXT("Base Center");
 		case ERepresentationType::RT_Player:
-			return TEXT("Somebody");
+			return TEXT("Player");
 		case ERepresentationType::RT_SpaceElevator:
 			return TEXT("Delivery Tower");
 		case ERepresentationType::RT_RadarTower:
@@ -66,21 +66,21 @@ namespace
 	{
 		AQPPlayerController* const player = window->GetOwningPlayer<AQPPlayerController>();
 		const FVector place = window->GetBody()->GetActorLocation();
-		window->AddLine(TEXT("A marker where you stand"), {TEXT("Mark this place"), FString(),
-															  [=](const FString& line)
-															  {
-																  FMapMarker marker;
-																  FMapMarker added;
-																  marker.Name = line;
-																  marker.Location = place;
-																  marker.MapMarkerType = ERepresentationType::RT_Stamp;
-																  marker.CompassViewDistance = ECompassViewDistance::CVD_Far;
-																  if (!map->AddNewMapMarker(marker, added))
-																  {
-																	  window->Tell(
-																		  TEXT("There are too many markers. Remove one first."));
-																  }
-															  }});
+		window->AddLine(TEXT("Add a marker at your position"),
+			{TEXT("Mark this place"), FString(),
+				[=](const FString& line)
+				{
+					FMapMarker marker;
+					FMapMarker added;
+					marker.Name = line;
+					marker.Location = place;
+					marker.MapMarkerType = ERepresentationType::RT_Stamp;
+					marker.CompassViewDistance = ECompassViewDistance::CVD_Far;
+					if (!map->AddNewMapMarker(marker, added))
+					{
+						window->Tell(TEXT("There are too many markers. Remove one first."));
+					}
+				}});
 		const FHighlightedMarker* const highlighted = map->FindHighlightedMarker(player->GetPlayerState<AQPPlayerState>());
 		TArray<FMapMarker> markers;
 		map->GetMapMarkers(markers);
@@ -89,8 +89,8 @@ namespace
 			const FString subject = FString::Printf(TEXT("marker %d"), marker.MarkerID + 1);
 			const bool isShown = highlighted && highlighted->MarkerID == marker.MarkerID;
 			window->Add(FString::Printf(TEXT("Marker %d: %s, %s%s"), marker.MarkerID + 1,
-							marker.Name.IsEmpty() ? TEXT("without a name") : *marker.Name,
-							*TellWay(*window->GetBody(), marker.Location), isShown ? TEXT(", shown to everybody") : TEXT("")),
+							marker.Name.IsEmpty() ? TEXT("no name") : *marker.Name, *TellWay(*window->GetBody(), marker.Location),
+							isShown ? TEXT(", shown to everybody") : TEXT("")),
 				{{TEXT("Show ") + subject, [=] { map->HighlightMapMarker(player, marker); }},
 					{TEXT("Remove ") + subject, [=] { map->RemoveMapMarker(marker); }}, window->MakeFold(subject)});
 			if (window->IsUnfolded(subject))
@@ -99,9 +99,9 @@ namespace
 					window->Change<FMapMarker>(
 						subject, marker, changeMarker, [=](const FMapMarker& changed) { Change(player, map, changed); });
 				};
-				window->AddLine(TEXT("Its name"), {TEXT("Rename ") + subject, marker.Name, [=](const FString& line) {
-													   change([&line](FMapMarker& changed) { changed.Name = line; });
-												   }});
+				window->AddLine(TEXT("Name"), {TEXT("Rename ") + subject, marker.Name, [=](const FString& line) {
+												   change([&line](FMapMarker& changed) { changed.Name = line; });
+											   }});
 				AddIconChoice(*window, TEXT("Icon"), marker.IconID,
 					[=](int32 icon) { change([icon](FMapMarker& changed) { changed.IconID = icon; }); });
 			}
@@ -136,7 +136,7 @@ namespace
 		}
 		AddToggles(
 			*window,
-			hiddenNames.IsEmpty() ? FString(TEXT("The map shows everything"))
+			hiddenNames.IsEmpty() ? FString(TEXT("The map shows everything. Choose what to hide"))
 								  : TEXT("The map hides ") + FString::Join(hiddenNames, TEXT(", ")),
 			TEXT("Hide"), names, [&](int32 index) { return hiddenNames.Contains(names[index]); },
 			[=](int32 index)
@@ -179,7 +179,7 @@ namespace
 		}
 		if (marks.Num() > MostToList)
 		{
-			window->Add(FString::Printf(TEXT("%d more lie further away"), marks.Num() - MostToList));
+			window->Add(FString::Printf(TEXT("%d more are farther away"), marks.Num() - MostToList));
 		}
 	}
 

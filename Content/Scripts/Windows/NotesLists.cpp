@@ -34,9 +34,9 @@ namespace
 		window->AddLine(
 			TEXT("Your own notes"), {TEXT("Note for me"), player->GetPrivateTodoList(),
 										[=](const FString& line) { player->SetPrivateTodoList(line); }, MaxNoteLength});
-		window->AddLine(
-			TEXT("Everybody's notes"), {TEXT("Note for all"), player->GetPublicTodoList(),
-										   [=](const FString& line) { player->SetPublicTodoList(line); }, MaxNoteLength});
+		window->AddLine(TEXT("Notes that all players share"),
+			{TEXT("Note for all"), player->GetPublicTodoList(), [=](const FString& line) { player->SetPublicTodoList(line); },
+				MaxNoteLength});
 	}
 
 	/** Adds a recipe or a blueprint to the shopping list, or one more of it. */
@@ -62,9 +62,10 @@ namespace
 	{
 		TArray<UQPShoppingListObject*> wishes;
 		list->GetShoppingListObjects(wishes);
-		window->Add(wishes.IsEmpty()
-						? FString(TEXT("You wish for nothing"))
-						: TEXT("All that you wish for takes ") + TellPrice(list->GetShoppingListCost(), *window->GetBody()));
+		window->Add(
+			wishes.IsEmpty()
+				? FString(TEXT("Your wish list is empty. Add what you want to build, and it shows which materials you need"))
+				: TEXT("Your wish list needs ") + TellPrice(list->GetShoppingListCost(), *window->GetBody()));
 		for (UQPShoppingListObject* const wish : wishes)
 		{
 			const FString name = wish->GetShoppingListNameAsString();
@@ -72,7 +73,7 @@ namespace
 			if (type && type->IsChildOf<UQPSchematic>())
 			{
 				// Names the terminal, because a building with the same name may be on the list too.
-				window->Add(TEXT("At the terminal: ") + name, {{TEXT("Wish no more for ") + name, [=] { wish->ClearAmount(); }}});
+				window->Add(TEXT("At the terminal: ") + name, {{TEXT("Remove wish for ") + name, [=] { wish->ClearAmount(); }}});
 				continue;
 			}
 			window->Add(FString::Printf(TEXT("%d %s"), wish->GetAmount(), *name),
@@ -105,7 +106,7 @@ namespace
 			}
 		}
 		choice.Choose = [=](int32 index) { Wish(list, things[index]); };
-		window->AddChoice(TEXT("One more of what you can build"), MoveTemp(choice));
+		window->AddChoice(TEXT("Add a building to your wish list"), MoveTemp(choice));
 	}
 
 	/** Lists the colors that players have named. All players can use them wherever a color is set. */
@@ -137,26 +138,26 @@ namespace
 				const FString name = line.TrimStartAndEnd();
 				if (name.IsEmpty() || taken.Contains(name) || names.Num() >= MaxNamed)
 				{
-					window->Tell(name.IsEmpty()         ? TEXT("Write a name for the colour.")
-								 : taken.Contains(name) ? TEXT("There is a colour of that name already.")
-														: TEXT("So many colours have a name: forget one first."));
+					window->Tell(name.IsEmpty()         ? TEXT("Write a name for the color.")
+								 : taken.Contains(name) ? TEXT("There is already a color with this name.")
+														: TEXT("There are too many named colors. Delete one first."));
 					return;
 				}
 				player->AddPlayerColorPreset(FText::FromString(name), color);
 			};
 			window->AddLine(text, {caption, FString(), take, MaxLength});
 		};
-		const FString subject = TEXT("colours with names");
-		window->Add(FString::Printf(TEXT("Colours that players have named: %d"), names.Num()), {window->MakeFold(subject)});
+		const FString subject = TEXT("named colors");
+		window->Add(FString::Printf(TEXT("Colors that players have named: %d"), names.Num()), {window->MakeFold(subject)});
 		if (window->IsUnfolded(subject))
 		{
-			add(TEXT("A name for your first colour, and everybody can mix with it"), TEXT("Name first colour"),
+			add(TEXT("Give your first color a name, so that all players can use it"), TEXT("Name first color"),
 				colors.PrimaryColor);
-			add(TEXT("And for the second one"), TEXT("Name second colour"), colors.SecondaryColor);
+			add(TEXT("Give your second color a name"), TEXT("Name second color"), colors.SecondaryColor);
 			if (!names.IsEmpty())
 			{
-				window->AddChoice(TEXT("Those that players have named"),
-					{TEXT("Forget colour"), names, INDEX_NONE,
+				window->AddChoice(TEXT("Colors that players have named"),
+					{TEXT("Delete color"), names, INDEX_NONE,
 						[=](int32 index) { window->Ask<USampleDecorRequests>()->Server_ForgetColor(names[index]); }});
 			}
 		}
@@ -171,13 +172,13 @@ namespace
 				[=](const FLinearColor& wanted)
 				{
 					window->Change<FFactoryCustomizationColorSlot>(
-						TEXT("colours"), colors, [=](auto& changed) { changed.*color = wanted; },
+						TEXT("colors"), colors, [=](auto& changed) { changed.*color = wanted; },
 						[player](const auto& changed) { player->SetPlayerCustomizationSlotData(changed); });
 				});
 		};
-		add(TEXT("The colour of your own that you can paint with"), TEXT("Mix first colour"),
-			&FFactoryCustomizationColorSlot::PrimaryColor);
-		add(TEXT("And what goes with it"), TEXT("Mix second colour"), &FFactoryCustomizationColorSlot::SecondaryColor);
+		add(TEXT("Your own color for painting"), TEXT("Mix first color"), &FFactoryCustomizationColorSlot::PrimaryColor);
+		add(TEXT("The second color that is used with it"), TEXT("Mix second color"),
+			&FFactoryCustomizationColorSlot::SecondaryColor);
 		ListNamedColors(window, colors);
 	}
 
@@ -221,8 +222,8 @@ namespace
 		{
 			names.Add(GetItemName(swatch));
 		}
-		const FString subject = TEXT("colours of new buildings");
-		window->Add(TEXT("What is built new has the colour of its kind"), {window->MakeFold(subject)});
+		const FString subject = TEXT("colors of new buildings");
+		window->Add(TEXT("Each kind of new building has its own color"), {window->MakeFold(subject)});
 		for (const FSwatchGroupData& group :
 			window->IsUnfolded(subject) ? game->GetSwatchGroupData() : TArray<FSwatchGroupData>())
 		{
@@ -254,7 +255,7 @@ namespace
 			const FMaterial material = materials[index];
 			player->SetSavedMatDescForMaterialCategory(UQPItemDescriptor::GetCategory(material), material, true);
 		};
-		window->AddChoice(TEXT("What floors and walls of your hotbar are made of"), MoveTemp(choice));
+		window->AddChoice(TEXT("Material of the floors and walls on your hotbar"), MoveTemp(choice));
 	}
 
 	void LookUp(USampleListWindow* window, AQPPlayerState* player, TSubclassOf<UQPItemDescriptor> item)
@@ -293,7 +294,7 @@ namespace
 		}
 		if (!buildings.IsEmpty())
 		{
-			window->Add(TEXT("What you build with it: ") + FString::Join(buildings, TEXT(", ")));
+			window->Add(TEXT("Buildings that need it: ") + FString::Join(buildings, TEXT(", ")));
 		}
 	}
 
@@ -315,7 +316,7 @@ namespace
 			names.Add(UQPCategory::GetCategoryName(category.Get()).ToString());
 		}
 		const auto isFolded = [=](int32 index) { return folded.Contains(categories[index]); };
-		AddToggles(*window, TEXT("Kinds of things that you never look up"), TEXT("Leave out"), names, isFolded,
+		AddToggles(*window, TEXT("Hide categories from this list"), TEXT("Leave out"), names, isFolded,
 			[=](int32 index) { player->SetItemCategoryCollapsed(categories[index], !isFolded(index)); });
 	}
 
@@ -330,7 +331,7 @@ namespace
 		{
 			names.Add(GetItemName(item));
 		}
-		const int32 chosen = window->AddIndex(TEXT("What things are for"), TEXT("Look up"), names);
+		const int32 chosen = window->AddIndex(TEXT("Show what an item is for"), TEXT("Look up"), names);
 		if (items.IsValidIndex(chosen))
 		{
 			LookUp(window, player, items[chosen]);
@@ -341,7 +342,7 @@ namespace
 	{
 		const FString subject = TEXT("messages");
 		const TArray<UQPMessage*> messages = player->GetPlayedMessages();
-		window->Add(FString::Printf(TEXT("Messages that were for you: %d"), messages.Num()), {window->MakeFold(subject)});
+		window->Add(FString::Printf(TEXT("Messages that you received: %d"), messages.Num()), {window->MakeFold(subject)});
 		for (const UQPMessage* const message : window->IsUnfolded(subject) ? messages : TArray<UQPMessage*>())
 		{
 			const FString words = FString::JoinBy(

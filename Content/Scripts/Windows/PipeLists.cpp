@@ -21,16 +21,16 @@ namespace
 		const auto flush = [window](bool isWholeNetwork)
 		{
 			window->Ask<USampleMachineRequests>()->Server_Flush(isWholeNetwork);
-			window->Note(isWholeNetwork ? TEXT("What was in all pipes here is gone") : TEXT("What was in it is gone"));
+			window->Note(isWholeNetwork ? TEXT("All connected pipes were emptied") : TEXT("It was emptied"));
 		};
-		window->Add(window->GetNote().IsEmpty() ? FString(TEXT("To get rid of the fluid")) : window->GetNote(),
+		window->Add(window->GetNote().IsEmpty() ? FString(TEXT("Remove the fluid. It is lost")) : window->GetNote(),
 			{{TEXT("Flush"), [=] { flush(false); }}, {TEXT("Flush all pipes"), [=] { flush(true); }}});
 	}
 
 	void ListTank(AQPBuildablePipeReservoir* tank, USampleListWindow* window)
 	{
 		const TSubclassOf<UQPItemDescriptor> fluid = tank->GetFluidDescriptor();
-		window->Add(FString::Printf(TEXT("%.0f of %.0f m³ %s. %.0f m³ a minute flow in, %.0f out"), tank->GetFluidContent(),
+		window->Add(FString::Printf(TEXT("%.0f of %.0f m³ %s. %.0f m³ per minute flow in, %.0f out"), tank->GetFluidContent(),
 			tank->GetFluidContentMax(), fluid ? *GetItemName(fluid) : TEXT("of any fluid"),
 			tank->GetFlowFill() * SecondsPerMinute, tank->GetFlowDrain() * SecondsPerMinute));
 		if (fluid)
@@ -61,36 +61,38 @@ namespace
 
 	void ListPump(AQPBuildablePipelinePump* pump, USampleListWindow* window)
 	{
-		const FString flow = FString::Printf(TEXT("%.0f m³ a minute flow"), pump->GetIndicatorFlow() * SecondsPerMinute);
+		const FString flow =
+			FString::Printf(TEXT("%.0f m³ per minute flow through"), pump->GetIndicatorFlow() * SecondsPerMinute);
 		const bool isValve = pump->GetMaxHeadLift() <= 0;
 		// Without power, a pump does not update its indicators.
 		window->Add(isValve ? flow
 					: pump->RunsOnPower() && !pump->HasPower()
-						? FString(TEXT("Without power it lifts nothing, and lets through what flows by itself"))
+						? FString(TEXT("No power: it cannot lift fluids, and lets them only flow by themselves"))
 						: flow + FString::Printf(TEXT(", lifted by %.0f of %.0f m"), pump->GetIndicatorHeadLift(),
 									 pump->GetDesignHeadLift()));
 		if (MayLookTheWrongWay(*pump))
 		{
 			window->Add(UQPInputLibrary::FormatStringWithInputActionNames(window->GetOwningPlayer(),
-				INVTEXT("Its outlet side is full, and nothing comes to its inlet. If it looks the wrong way, build it anew, and "
-						"turn it with {BuildGun_ScrollUp}"),
+				INVTEXT("The pipe at its outlet is full, and the pipe at its inlet is empty. Maybe it faces the wrong way. Then "
+						"rebuild it "
+						"and rotate it with {BuildGun_ScrollUp}"),
 				false)
 							.ToString());
 		}
 		const float most = pump->GetDefaultFlowLimit();
 		USampleListWindow::FChoice limit;
-		limit.Caption = TEXT("Let through");
+		limit.Caption = TEXT("Limit flow to");
 		constexpr int32 NumSteps = 10;
 		for (int32 step = 0; step <= NumSteps; ++step)
 		{
 			limit.Options.Add(step == NumSteps
-								  ? FString(TEXT("as much as there is"))
-								  : FString::Printf(TEXT("%g m³ a minute"), most * step / NumSteps * SecondsPerMinute));
+								  ? FString(TEXT("no limit"))
+								  : FString::Printf(TEXT("%g m³ per minute"), most * step / NumSteps * SecondsPerMinute));
 		}
 		limit.Chosen = pump->GetUserFlowLimit() < 0 ? NumSteps : FMath::RoundToInt(pump->GetFlowLimitPct() * NumSteps);
 		limit.Choose = [=](int32 step)
 		{ window->Ask<USampleMachineRequests>()->Server_SetFlowLimit(pump, step == NumSteps ? -1.f : most * step / NumSteps); };
-		window->AddChoice(TEXT("Lets through at most"), MoveTemp(limit));
+		window->AddChoice(TEXT("Maximum flow"), MoveTemp(limit));
 		bool hasFluid = false;
 		pump->ForEachComponent<UQPPipeConnectionComponent>(
 			false, [&hasFluid](const UQPPipeConnectionComponent* end) { hasFluid |= end->GetFluidDescriptor() != nullptr; });

@@ -23,9 +23,9 @@ namespace
 	{
 		AQPBuildablePortalBase* const other = portal.GetLinkedPortal();
 		const AQPBuildablePortal* const main = Cast<AQPBuildablePortal>(portal.IsA<AQPBuildablePortal>() ? &portal : other);
-		return !other                         ? FString(TEXT("leads nowhere yet"))
+		return !other                         ? FString(TEXT("is not linked yet"))
 			   : portal.IsPortalTraversable() ? TEXT("is open to ") + GetName(*other)
-											  : FString::Printf(TEXT("will lead to %s, %.0f%% hot"), *GetName(*other),
+											  : FString::Printf(TEXT("is heating up to open to %s: %.0f%%"), *GetName(*other),
 													main ? main->GetCurrentHeatUpProgress() * 100 : 0.f);
 	}
 
@@ -50,10 +50,10 @@ namespace
 					{{TEXT("Link to ") + name, [=] { window->Ask<USamplePortalRequests>()->Server_Link(portal, other); }}});
 				break;
 			case EQPPortalLinkCandidateState::AlreadyLinked:
-				window->Add(place + TEXT(": is linked to another one"));
+				window->Add(place + TEXT(": already linked to another portal"));
 				break;
 			case EQPPortalLinkCandidateState::HasNoPower:
-				window->Add(place + TEXT(": has no power"));
+				window->Add(place + TEXT(": no power"));
 				break;
 			default:
 				break;
@@ -68,8 +68,8 @@ namespace
 				[=](const FString& line) { window->Ask<USamplePortalRequests>()->Server_Name(portal, line); }});
 		if (portal->GetLinkedPortal())
 		{
-			window->Add(TEXT("To lead elsewhere, or to save power"),
-				{{TEXT("Cut the link"), [=] { window->Ask<USamplePortalRequests>()->Server_Link(portal, nullptr); }}});
+			window->Add(TEXT("Remove the link to choose another portal, or to save power"),
+				{{TEXT("Remove link"), [=] { window->Ask<USamplePortalRequests>()->Server_Link(portal, nullptr); }}});
 		}
 		else
 		{
@@ -103,7 +103,7 @@ namespace
 		}
 		if (!hasDoor)
 		{
-			window->Add(TEXT("No more of its doors open today"));
+			window->Add(TEXT("You cannot open another door today"));
 		}
 		ListItems(*window, calendar->GetInventory(), window->GetBody()->GetInventory(), TEXT("Take"));
 	}

@@ -48,7 +48,7 @@ namespace
 		}
 		return count;
 	}
-	/** Example: "Satchels: More room in the pockets. For 30 Iron Plate" */
+	/** Example: "Satchels: Unlocks three inventory slots. Cost: 30 Iron Plate" */
 	FString TellOffer(const USampleListWindow& window, TSubclassOf<UQPSchematic> schematic, TArray<FItemAmount> price,
 		bool isTakenFromPockets = false)
 	{
@@ -59,9 +59,9 @@ namespace
 		const FString left = price.IsEmpty() ? FString(TEXT("nothing")) : TellPrice(price, *window.GetBody(), isTakenFromPockets);
 		return FString::Printf(TEXT("%s%s%s. %s"), *GetName(schematic), description.IsEmpty() ? TEXT("") : TEXT(": "),
 			*description,
-			!isBegun          ? *(TEXT("For ") + left)
+			!isBegun          ? *(TEXT("Cost: ") + left)
 			: price.IsEmpty() ? TEXT("Paid")
-							  : *(TEXT("Paid in part, and still wants ") + left));
+							  : *(TEXT("Partly paid. Missing: ") + left));
 	}
 
 	/** Returns a button that adds the schematic to the player's shopping list or removes it. */
@@ -73,7 +73,7 @@ namespace
 			bool isThere = false;
 			return list ? list->GetShoppingListObjectFromClass(schematic, isThere) : nullptr;
 		};
-		return {(find() ? TEXT("Wish no more for ") : TEXT("Wish for ")) + GetName(schematic), [=]
+		return {(find() ? TEXT("Remove wish for ") : TEXT("Wish for ")) + GetName(schematic), [=]
 			{
 				if (UQPShoppingListObject* const wish = find())
 				{
@@ -90,7 +90,7 @@ namespace
 
 	FString TellOfShip(const AQPSchematicManager& manager)
 	{
-		return TEXT("The ship is under way, and back within ") + TellMinutes(manager.GetTimeUntilShipReturn());
+		return TEXT("The ship is on its way. It returns within ") + TellMinutes(manager.GetTimeUntilShipReturn());
 	}
 
 	/** Returns a button that works only while the ship is at the terminal. Otherwise it shows when the ship returns. */
@@ -120,7 +120,7 @@ namespace
 		{ return MakeShipButton(window, manager, caption, ask); };
 		if (UQPSchematic::GetUnlocks(milestone).IsEmpty())
 		{
-			window->Add(name + TEXT(": nobody has finished the drawings yet"));
+			window->Add(name + TEXT(": not available yet"));
 			return;
 		}
 		if (manager.GetActiveSchematic() != milestone)
@@ -198,7 +198,7 @@ namespace
 		}
 		if (!ListLaterTiers(window, *manager) && offers.IsEmpty() && !hasUpgrades)
 		{
-			window->Add(TEXT("You have all that the terminal offers"));
+			window->Add(TEXT("You have bought everything that the terminal offers"));
 		}
 	}
 
@@ -220,18 +220,19 @@ namespace
 		const FString name = GetName(schematic);
 		if (manager->IsResearchComplete(schematic))
 		{
-			window->Add(
-				name + TEXT(" is done"), {{TEXT("Claim ") + name, [=] { manager->ClaimResearchResults(player, schematic); }}});
+			window->Add(name + TEXT(" is finished"),
+				{{TEXT("Claim ") + name, [=] { manager->ClaimResearchResults(player, schematic); }}});
 		}
 		else if (manager->IsResearchBeingConducted(schematic))
 		{
-			window->Add(
-				name + TEXT(" is under way, and done within ") + TellMinutes(manager->GetOngoingResearchTimeLeft(schematic)));
+			window->Add(name + TEXT(" is in progress. It is finished within ") +
+						TellMinutes(manager->GetOngoingResearchTimeLeft(schematic)));
 		}
 		else if (IsOpenToResearch(schematic, window->GetWorld()) && !manager->CanResearchBeInitiated(schematic))
 		{
 			const bool isDrive = UQPSchematic::GetType(schematic) == ESchematicType::EST_HardDrive;
-			window->Add(name + (isDrive ? TEXT(" would tell nothing new") : TEXT(" has to wait until the desk is free")));
+			window->Add(name + (isDrive ? TEXT(" has no new recipes for you")
+										: TEXT(" has to wait until the current research is finished")));
 		}
 		else if (IsOpenToResearch(schematic, window->GetWorld()))
 		{
@@ -278,9 +279,9 @@ namespace
 			}
 			if (drive->HasReroll() && drive->CanReroll())
 			{
-				buttons.Add({TEXT("Ask for others"), [=] { drive->Reroll(player); }});
+				buttons.Add({TEXT("Show others"), [=] { drive->Reroll(player); }});
 			}
-			window->Add(TEXT("A data disk holds one of these"), buttons);
+			window->Add(TEXT("Choose one recipe from the data disk"), buttons);
 		}
 	}
 
@@ -290,12 +291,12 @@ namespace
 	void ListHistory(USampleListWindow& window, const AQPResourceSinkSubsystem& points)
 	{
 		for (const auto& [track, items] :
-			{TPair<EResourceSinkTrack, const TCHAR*>(EResourceSinkTrack::RST_Default, TEXT("things that are made")),
+			{TPair<EResourceSinkTrack, const TCHAR*>(EResourceSinkTrack::RST_Default, TEXT("normal items")),
 				{EResourceSinkTrack::RST_Exploration, TEXT("finds")}})
 		{
 			const TArray<int32> minutes = points.GetGlobalPointHistory(track);
 			window.Add(FString::Printf(
-				TEXT("Points for %s in the last %d minutes, one after the other: %s. The next voucher takes %lld"), items,
+				TEXT("Points for %s in each of the last %d minutes: %s. Points until the next voucher: %lld"), items,
 				minutes.Num(), *FString::JoinBy(minutes, TEXT(", "), [](int32 minute) { return FString::FromInt(minute); }),
 				points.GetNumPointsToNextCoupon(track)));
 		}
@@ -318,10 +319,12 @@ namespace
 			buttons.Add(
 				{TEXT("Print vouchers"), [=] { window->Ask<USampleProgressRequests>()->Server_ClaimCoupons(numCoupons); }});
 		}
-		window->Add(FString::Printf(TEXT("%d vouchers are earned. Belts bring what nobody needs"), numCoupons), buttons);
+		window->Add(
+			FString::Printf(TEXT("%d vouchers are ready. Bring items that you do not need to the sink by belt"), numCoupons),
+			buttons);
 		if (!hasRoom)
 		{
-			window->Add(TEXT("More vouchers are printed when these are taken"));
+			window->Add(TEXT("Take these vouchers first to print more"));
 		}
 		TArray<FInventoryStack> stacks;
 		window->GetBody()->GetInventory()->GetInventoryStacks(stacks);
@@ -338,7 +341,7 @@ namespace
 		ListHistory(*window, *points);
 		if (!prices.IsEmpty())
 		{
-			window->Add(TEXT("Points for one of what you carry: ") + FString::Join(prices, TEXT(", ")));
+			window->Add(TEXT("Points for each item in your inventory: ") + FString::Join(prices, TEXT(", ")));
 		}
 		ListGrid(*window, *sink);
 		ListItems(*window, sink->GetCouponInventory(), window->GetBody()->GetInventory(), TEXT("Take"));
@@ -361,7 +364,7 @@ namespace
 			{
 				const bool hasRoom = shop->CanInventoryFitPlannedPurchase({offer});
 				window->Add(TellOffer(*window, offer, UQPSchematic::GetCost(offer), true) +
-								(hasRoom ? TEXT("") : TEXT(". Take what was bought before, to make room")),
+								(hasRoom ? TEXT("") : TEXT(". First take what you bought before, to make room")),
 					{{TEXT("Buy ") + GetName(offer), [=]
 						{
 							TellWhatIsMissing(*window, GetName(offer), UQPSchematic::GetCost(offer), true);
@@ -385,32 +388,31 @@ namespace
 		}
 		if (!next)
 		{
-			window->Add(TEXT("Everything is delivered: this was the last phase"));
+			window->Add(TEXT("All deliveries are done. This was the last phase"));
 			return;
 		}
 		const FString name = next->mDisplayName.ToString();
 		if (tower->GetSpaceElevatorState() == ESpaceElevatorState::ESES_Send)
 		{
-			window->Add(FString::Printf(TEXT("The delivery for \"%s\" is under way"), *name));
+			window->Add(FString::Printf(TEXT("The delivery for \"%s\" is on its way"), *name));
 		}
 		else if (tower->IsReadyToUpgrade())
 		{
-			window->Add(
-				FString::Printf(TEXT("All parts for \"%s\" are there. What is more than that counts for the next phase"), *name),
+			window->Add(FString::Printf(TEXT("All items for \"%s\" are there. Additional items count for the next phase"), *name),
 				{{TEXT("Send delivery"), [=] { window->Ask<USampleProgressRequests>()->Server_SendDelivery(); }}});
 		}
 		else
 		{
 			window->Add(FString::Printf(
-				TEXT("The delivery for the next phase, \"%s\", still wants %s"), *name, *TellItems(GetMissingParts(*phases))));
+				TEXT("The delivery for the next phase, \"%s\", still needs %s"), *name, *TellItems(GetMissingParts(*phases))));
 			TArray<FInventoryStack> stacks;
 			tower->GetInputInventory()->GetInventoryStacks(stacks);
 			const bool isAnyWanted = stacks.ContainsByPredicate(
 				[phases](const FInventoryStack& stack) { return phases->NeedsItem(stack.Item.GetItemClass()); });
 			if (stacks.Num() == tower->GetInputInventory()->GetSizeLinear() && !isAnyWanted)
 			{
-				window->Add(TEXT(
-					"It has no room for other things from your hands: take out what it does not want. Belts still bring them"));
+				window->Add(
+					TEXT("The tower is full of items that it does not need. Take them out, or bring the needed items by belt"));
 			}
 			ListPockets(*window, TArray<UQPInventoryComponent*>{tower->GetInputInventory()}, TEXT("Deliver"),
 				[phases](TSubclassOf<UQPItemDescriptor> item) { return phases->NeedsItem(item); });

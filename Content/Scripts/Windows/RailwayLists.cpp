@@ -40,7 +40,7 @@ namespace
 				return other && other != station->GetStationIdentifier() &&
 					   other->GetStationName().ToString().Equals(name.TrimStartAndEnd(), ESearchCase::IgnoreCase);
 			});
-		isTaken ? window->Tell(TEXT("Another station has this name.")) : Ask(window)->Server_NameStation(station, name);
+		isTaken ? window->Tell(TEXT("Another station already has this name.")) : Ask(window)->Server_NameStation(station, name);
 	}
 
 	void ListStation(AQPBuildableRailroadStation* station, USampleListWindow* window)
@@ -52,8 +52,8 @@ namespace
 		}
 		const FString name = identifier->GetStationName().ToString();
 		window->AddLine(
-			TEXT("Is called ") + name, {TEXT("Rename"), name, [=](const FString& line) { NameStation(window, station, line); }});
-		window->Add(FString::Printf(TEXT("Trains come from there: %s. Platforms for their cars belong to that side"),
+			TEXT("Name: ") + name, {TEXT("Rename"), name, [=](const FString& line) { NameStation(window, station, line); }});
+		window->Add(FString::Printf(TEXT("Trains arrive from this side: %s. Build the platforms for their cars on the same side"),
 			*TellArrivals(*window->GetBody(), *station)));
 	}
 
@@ -62,11 +62,11 @@ namespace
 		constexpr float SecondsPerMinute = 60.f;
 		const bool loads = platform->GetIsInLoadMode();
 		const bool isForFluids = platform->GetFreightCargoType() != EFreightCargoType::FCT_Standard;
-		FString state = FString::Printf(TEXT("%s trains: %.1f %s a minute"), loads ? TEXT("Loads") : TEXT("Unloads"),
+		FString state = FString::Printf(TEXT("%s trains: %.1f %s per minute"), loads ? TEXT("Loads") : TEXT("Unloads"),
 			platform->GetCurrentItemTransferRate() * SecondsPerMinute, isForFluids ? TEXT("m³") : TEXT("items"));
 		if (isForFluids)
 		{
-			state += FString::Printf(TEXT(". Through its pipes %.0f flow in, and %.0f out"),
+			state += FString::Printf(TEXT(". Its pipes bring in %.0f m³ and take out %.0f m³ per minute"),
 				platform->GetInflowRate() * SecondsPerMinute, platform->GetOutflowRate() * SecondsPerMinute);
 		}
 		window->Add(state, {{loads ? TEXT("Unload") : TEXT("Load"), [=] { Ask(window)->Server_SetLoads(platform, !loads); }}});
@@ -84,20 +84,20 @@ namespace
 		{
 		case ERailroadBlockValidation::RBV_Valid:
 			return signal.GetAspect() == ERailroadSignalAspect::RSA_Stop
-					   ? TEXT("Is red: a train is on the tracks behind it, or none has asked to go there")
-					   : TEXT("Is green: the tracks behind it are free");
+					   ? TEXT("Red: there is a train on the tracks behind the signal, or no train wants to go there")
+					   : TEXT("Green: the tracks behind the signal are free");
 		case ERailroadBlockValidation::RBV_NoExitSignals:
-			return TEXT("Lets nothing through: no other signal stands where trains leave the tracks behind it");
+			return TEXT("Blocked: add another signal where trains leave the tracks behind this one");
 		case ERailroadBlockValidation::RBV_ContainsLoop:
 			return TEXT(
-				"Lets nothing through: the tracks behind it lead back to it without another signal. Tracks nearer than 6 m to "
-				"each other count as one: beside a switch, place it farther from there");
+				"Blocked: the tracks behind this signal lead back to it without another signal. Tracks that are less than 6 m "
+				"apart count as one. If there is a switch nearby, place the signal farther away from it");
 		case ERailroadBlockValidation::RBV_ContainsMixedEntrySignals:
-			return TEXT("Lets nothing through: block signals and path signals lead to the same tracks");
+			return TEXT("Blocked: a block signal and a path signal lead to the same tracks. Use only one kind");
 		case ERailroadBlockValidation::RBV_ContainsStation:
-			return TEXT("Lets nothing through: a station stands on the tracks behind it, which path signals do not allow");
+			return TEXT("Blocked: there is a station on the tracks behind this path signal. Use a block signal here");
 		default:
-			return TEXT("Guards no tracks");
+			return TEXT("Not connected to a track");
 		}
 	}
 
@@ -110,8 +110,8 @@ namespace
 	{
 		const FString seconds = FString::Printf(TEXT("%.0f seconds"), rules.DockForDuration);
 		return rules.DockingDefinition == ETrainDockingDefinition::TDD_LoadUnloadOnce ? TEXT("for ") + seconds
-			   : rules.IsDurationAndRule ? TEXT("until its cars are full, or empty where they unload, and at least ") + seconds
-										 : TEXT("until its cars are full, or empty where they unload, or for ") + seconds;
+			   : rules.IsDurationAndRule ? TEXT("until all cars are loaded and unloaded, and at least ") + seconds
+										 : TEXT("until all cars are loaded and unloaded, or at most ") + seconds;
 	}
 
 	FString TellGoods(const TArray<TSubclassOf<UQPItemDescriptor>>& kinds)
@@ -166,12 +166,12 @@ namespace
 		{
 			const bool isBoth = rules.IsDurationAndRule;
 			const bool ignoresBlocked = rules.IgnoreFullLoadUnloadIfTransferBlockedByFilters;
-			window->Add(ignoresBlocked ? TEXT("Goods that may not change sides do not keep the train")
-									   : TEXT("Goods that may not change sides keep the train"),
-				{{FString::Printf(isBoth ? TEXT("Either is enough at %d") : TEXT("Wait for both at %d"), number),
+			window->Add(ignoresBlocked ? TEXT("The train does not wait for items that it may not load or unload here")
+									   : TEXT("The train also waits for items that it may not load or unload here"),
+				{{FString::Printf(isBoth ? TEXT("Wait for only one at %d") : TEXT("Wait for both at %d"), number),
 					 [=] { change([isBoth](FTrainDockingRuleSet& changed) { changed.IsDurationAndRule = !isBoth; }); }},
 					{FString::Printf(
-						 ignoresBlocked ? TEXT("Wait for blocked goods at %d") : TEXT("Ignore blocked goods at %d"), number),
+						 ignoresBlocked ? TEXT("Wait for blocked items at %d") : TEXT("Ignore blocked items at %d"), number),
 						[=]
 						{
 							change([ignoresBlocked](FTrainDockingRuleSet& changed)
@@ -204,7 +204,9 @@ namespace
 					}
 				});
 		};
-		TArray<USampleListWindow::FButton> buttons = {{FString::Printf(waits ? TEXT("Hurry at %d") : TEXT("Wait at %d"), number),
+		TArray<USampleListWindow::FButton> buttons = {{FString::Printf(waits ? TEXT("Wait a fixed time at %d")
+																			 : TEXT("Wait until loaded at %d"),
+														   number),
 														  [=]
 														  {
 															  change(
@@ -217,10 +219,10 @@ namespace
 																	  rules.IsDurationAndRule = !waits;
 																  });
 														  }},
-			{FString::Printf(TEXT("Drop %d"), number), [=] { change([index](FStops& changed) { changed.RemoveAt(index); }); }}};
+			{FString::Printf(TEXT("Remove %d"), number), [=] { change([index](FStops& changed) { changed.RemoveAt(index); }); }}};
 		if (index > 0)
 		{
-			buttons.Add({FString::Printf(TEXT("Up with %d"), number),
+			buttons.Add({FString::Printf(TEXT("Move up %d"), number),
 				[=] { change([index](FStops& changed) { changed.Swap(index, index - 1); }); }});
 		}
 		if (!isNext)
@@ -231,7 +233,7 @@ namespace
 		const FString subject = FString::Printf(TEXT("stop %d"), number);
 		buttons.Add(window->MakeFold(subject));
 		window->Add(FString::Printf(TEXT("%d. %s, %s%s"), number,
-						stop.Station ? *stop.Station->GetStationName().ToString() : TEXT("a station that is gone"),
+						stop.Station ? *stop.Station->GetStationName().ToString() : TEXT("a removed station"),
 						*TellRules(stop.DockingRuleSet), isNext ? TEXT(", next") : TEXT("")),
 			buttons);
 		if (window->IsUnfolded(subject))
@@ -262,7 +264,7 @@ namespace
 		}
 		if (stations.IsEmpty())
 		{
-			window->Add(TEXT("No station stands at this railway"));
+			window->Add(TEXT("There is no station on this railway"));
 		}
 		for (AQPTrainStationIdentifier* const station : stations)
 		{
@@ -284,39 +286,37 @@ namespace
 		const FString name = train->GetTrainName().ToString();
 		const int32 numCars = train->GetConsist().Vehicles.Num();
 		window->Add(FString::Printf(numCars == 1 ? TEXT("%s, %d car") : TEXT("%s, %d cars"), *name, numCars),
-			{{isSelfDriving ? TEXT("Stop driving itself") : TEXT("Drive itself"),
+			{{isSelfDriving ? TEXT("Autopilot off") : TEXT("Autopilot on"),
 				[=] { Ask(window)->Server_SetSelfDriving(locomotive, !isSelfDriving); }}});
-		window->AddLine(TEXT("Its name"), {TEXT("Rename"), name,
-											  [=](const FString& line)
-											  {
-												  line.TrimStartAndEnd().IsEmpty()
-													  ? window->Tell(TEXT("A train needs a name."))
-													  : Ask(window)->Server_NameTrain(locomotive, line);
-											  }});
+		window->AddLine(TEXT("Name"), {TEXT("Rename"), name,
+										  [=](const FString& line)
+										  {
+											  line.TrimStartAndEnd().IsEmpty() ? window->Tell(TEXT("A train needs a name."))
+																			   : Ask(window)->Server_NameTrain(locomotive, line);
+										  }});
 		if (train->IsDocked())
 		{
 			// A train may wait for items that never come. Until it leaves, nobody can drive or dismantle it.
-			window->Add(
-				TEXT("Stands at a station"), {{TEXT("Leave now"), [=] { Ask(window)->Server_LeaveStation(locomotive); }}});
+			window->Add(TEXT("The train is being loaded and unloaded at a station"),
+				{{TEXT("Leave now"), [=] { Ask(window)->Server_LeaveStation(locomotive); }}});
 		}
 		else if (!isSelfDriving && train->GetDockingState() == ETrainDockingState::TDS_ReadyToDock)
 		{
-			window->Add(TEXT("Has stopped at a station"),
+			window->Add(TEXT("The train has stopped at a station"),
 				{{TEXT("Load and unload"), [=] { Ask(window)->Server_DockAtStation(locomotive); }}});
 		}
 		const ESelfDrivingLocomotiveError error = train->GetSelfDrivingError();
 		if (train->GetTrainStatus() == ETrainStatus::TS_Derailed)
 		{
-			window->Add(TEXT("Has left its track. Get out, look at it and use it: that puts it back"));
+			window->Add(TEXT("Derailed. Get out, look at the engine and use it to put the train back on the track"));
 		}
 		else if (error != ESelfDrivingLocomotiveError::SDLE_NoError)
 		{
-			window->Add(FString(TEXT("Does not get on: ")) + TellWhyTrainWaits(error));
+			window->Add(FString(TEXT("Cannot continue: ")) + TellWhyTrainWaits(error));
 		}
 		else if (!locomotive->HasPower())
 		{
-			window->Add(
-				TEXT("Has no power: a station of this railway has to be joined to a grid that has some, and whose fuse holds"));
+			window->Add(TEXT("No power: connect a station of this railway to a power grid that has power and an intact fuse"));
 		}
 		ListStops(window, locomotive, train);
 	}
@@ -328,7 +328,7 @@ namespace
 			[](const AQPBuildableRailroadSignal* signal, USampleListWindow* window)
 			{
 				window->Add(TellSignal(*signal));
-				window->Add(TEXT("It is for trains that go ") + TellGuardedWay(*window->GetBody(), *signal));
+				window->Add(TEXT("For trains that drive ") + TellGuardedWay(*window->GetBody(), *signal));
 			}));
 	const FScriptBodyRegistration Trains(TEXT("Train.List"), MakeScriptBody(&ListTrain));
 

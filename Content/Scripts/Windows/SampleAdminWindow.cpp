@@ -56,7 +56,7 @@ void USampleAdminWindow::List()
 	AQPAdminInterface* const admin = GetAdmin();
 	if (!admin)
 	{
-		Add(TEXT("You do not administer this game"));
+		Add(TEXT("Only admins of this game can use this window"));
 		return;
 	}
 	for (const TObjectPtr<APlayerState>& each : GetWorld()->GetGameState()->PlayerArray)
@@ -69,7 +69,7 @@ void USampleAdminWindow::List()
 		const FString name = player->GetPlayerName();
 		if (player->IsServerAdmin())
 		{
-			Add(name + TEXT(" (administrator)"));
+			Add(name + TEXT(" (admin)"));
 			continue;
 		}
 		Add(name, {{TEXT("Kick ") + name, [admin, player] { admin->KickPlayer(player); }},

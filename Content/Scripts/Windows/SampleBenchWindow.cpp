@@ -55,7 +55,7 @@ void USampleBenchWindow::Produce(float)
 		const TSubclassOf<UQPRecipe> recipe = bench->GetCurrentRecipe();
 		if (!recipe)
 		{
-			USampleNewsDisplay::Tell(GetOwningPlayer(), TEXT("Choose first what to make"));
+			USampleNewsDisplay::Tell(GetOwningPlayer(), TEXT("Choose what to make first"));
 		}
 		else if (!bench->CanProduce(recipe, bench->GetInventory()) &&
 				 CheckRoom(*this, bench->GetInventory(), UQPRecipe::GetProducts(recipe)[0].ItemClass))

@@ -317,7 +317,7 @@ void USampleListWindow::Choose(int32 index, const FString& caption, int32 option
 	// Prefers the index that the player chose, because several options may have the same name.
 	const TArray<FString>& options = entry->Choice.Options;
 	const int32 place = options.IsValidIndex(option) && options[option] == wanted ? option : options.Find(wanted);
-	place == INDEX_NONE ? Tell(wanted + TEXT(" is not there any more.")) : entry->Choice.Choose(place);
+	place == INDEX_NONE ? Tell(wanted + TEXT(" is no longer available.")) : entry->Choice.Choose(place);
 }
 
 void USampleListWindow::Take(int32 index, const FString& caption, const FString& words)
@@ -327,7 +327,8 @@ void USampleListWindow::Take(int32 index, const FString& caption, const FString&
 			FindEntry<FEntry>(entries, index, [&](const FEntry& each) { return each.Line.Caption == caption; }))
 	{
 		const int32 most = entry->Line.MaxLength;
-		words.Len() > most ? Tell(FString::Printf(TEXT("Write no more than %d letters."), most)) : entry->Line.Take(words);
+		words.Len() > most ? Tell(FString::Printf(TEXT("The text is too long. The maximum is %d letters."), most))
+						   : entry->Line.Take(words);
 	}
 }
 

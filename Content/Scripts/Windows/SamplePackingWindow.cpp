@@ -58,15 +58,15 @@ void USamplePackingWindow::ListBoxes()
 	{
 		return;
 	}
-	Add(TEXT("Drop crates into a box. A row without a gap goes away for 10 points, two at once for 40, three for 90"));
+	Add(TEXT("Drop crates into the box. A full row disappears and gives 10 points, two rows at once 40, three rows 90"));
 	const TArray<FMiniGameResult> results = state->GetTetrominoLeaderBoard();
 	for (int32 index = 0; index < game->GetBoxes().Num(); ++index)
 	{
 		const FString name = game->GetBoxes()[index].Name;
 		const FMiniGameResult* const best =
 			results.FindByPredicate([&name](const FMiniGameResult& result) { return result.LevelName == name; });
-		Add(best ? FString::Printf(TEXT("%s: %s was best, with %d points"), *name, *best->PlayerName, best->Points)
-				 : name + TEXT(": nobody has points yet"),
+		Add(best ? FString::Printf(TEXT("%s: best result %s with %d points"), *name, *best->PlayerName, best->Points)
+				 : name + TEXT(": no result yet"),
 			{{TEXT("Pack ") + name, [=, this]
 				{
 					Box = index;
@@ -85,7 +85,7 @@ void USamplePackingWindow::List()
 	const FString points = FString::Printf(TEXT("%d points"), Round->GetPoints());
 	if (Round->IsOver())
 	{
-		Add(Round->Draw() + TEXT("\nNo more crates: ") + points, {{TEXT("Other box"), [this] { Round = nullptr; }}});
+		Add(Round->Draw() + TEXT("\nGame over: ") + points, {{TEXT("Other box"), [this] { Round = nullptr; }}});
 		return;
 	}
 	Add(Round->Draw() + TEXT("\n") + points,

@@ -33,15 +33,15 @@ void USamplePauseWindow::Feedback()
 	const FString words = ReadLine(*this);
 	if (words.IsEmpty())
 	{
-		ShowMessage(*this, INVTEXT("Write into the line first what you want to say."));
+		ShowMessage(*this, INVTEXT("Write your feedback into the line first."));
 		return;
 	}
 	FUserFeedbackFrontEndData feedback;
 	feedback.typeOfFeedback = TEXT("Feedback");
 	feedback.body = words;
 	ShowMessage(*this, UQPNetworkLibrary::SubmitFeedback(feedback, GetOwningPlayer())
-						   ? INVTEXT("Your feedback is on its way.")
-						   : INVTEXT("This game has nowhere to send feedback to."));
+						   ? INVTEXT("Your feedback is being sent.")
+						   : INVTEXT("This game cannot send feedback, because no address is configured."));
 }
 
 void USamplePauseWindow::Save()
@@ -65,7 +65,7 @@ void USamplePauseWindow::Save()
 	}
 	else
 	{
-		ShowMessage(*this, INVTEXT("Only the host and administrators can save this game."));
+		ShowMessage(*this, INVTEXT("Only the host and admins can save this game."));
 	}
 }
 
@@ -98,8 +98,8 @@ void USamplePauseWindow::Respawn()
 	whenAnswered.BindDynamic(this, &USamplePauseWindow::HearRespawn);
 	UQPBlueprintFunctionLibrary::AddPopupWithCloseDelegate(GetOwningPlayer(), INVTEXT("Respawn"),
 		USamplePlayerDisplay::KeepsPockets()
-			? INVTEXT("You die, and begin anew where players arrive.")
-			: INVTEXT("You die, and begin anew where players arrive. What you carry stays here."),
+			? INVTEXT("Your character dies, and you continue at the starting point.")
+			: INVTEXT("Your character dies, and you continue at the starting point. Your items stay here."),
 		whenAnswered, EPopupId::PID_OK_CANCEL, nullptr, this, true);
 }
 

@@ -81,7 +81,7 @@ void USampleSearchWindow::ShowFound(const FText& Text)
 	if (!gun || words.IsEmpty())
 	{
 		ShowText(*this, TEXT("Found"),
-			FString(TEXT("Write a part of the name of what you want to build or paint with. When you confirm it, you get what is "
+			FString(TEXT("Write a part of the name of a building, blueprint or paint, and press Enter. You get the one that is "
 						 "found first")));
 		return;
 	}
@@ -136,6 +136,6 @@ void USampleSearchWindow::Take(const FString& line)
 	}
 	known.Sort();
 	ShowMessage(
-		*this, FText::FromString(FString::Printf(TEXT("You know no building, drawing or paint called \"%s\". There are: %s"),
+		*this, FText::FromString(FString::Printf(TEXT("You have no building, blueprint or paint called \"%s\". You have: %s"),
 				   *line, *FString::Join(known, TEXT(", ")))));
 }

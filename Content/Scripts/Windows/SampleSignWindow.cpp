@@ -121,9 +121,9 @@ FString USampleSignWindow::TellOfSign(const FPrefabSignData& data) const
 		// "{BG}" marks background elements.
 		parts.Add(FString::Printf(TEXT("%s %s"), *name.Replace(TEXT("{BG}"), TEXT("")), *GetIconName(GetSign(), icon)));
 	}
-	parts.Add(TEXT("laid out as ") + GetLayoutName(data.PrefabLayout));
+	parts.Add(TEXT("layout ") + GetLayoutName(data.PrefabLayout));
 	const FSignColor* const color = FindColor(data.BackgroundColor);
-	parts.Add(FString::Printf(TEXT("on %s, glow %d"), color ? color->Name : TEXT("its own colour"), int32(data.Emissive)));
+	parts.Add(FString::Printf(TEXT("color %s, glow %d"), color ? color->Name : TEXT("custom"), int32(data.Emissive)));
 	return FString::Join(parts, TEXT(", "));
 }
 
@@ -217,7 +217,7 @@ void USampleSignWindow::OfferChoices()
 						data.BackgroundColor == FLinearColor::White ? FLinearColor::Black : FLinearColor::White;
 				});
 		});
-	Offer(*this, TEXT("Glow"), {TEXT("none"), TEXT("weak"), TEXT("strong"), TEXT("dazzling")},
+	Offer(*this, TEXT("Glow"), {TEXT("none"), TEXT("weak"), TEXT("strong"), TEXT("very strong")},
 		[this](int32 index) { Change(this, [index](FPrefabSignData& data) { data.Emissive = float(index); }); });
 }
 
@@ -321,5 +321,5 @@ namespace
 	const FScriptBodyRegistration Words(TEXT("Sign.TellState"), MakeScriptBody(&TellWords));
 
 	const FScriptBodyRegistration ListSpeed(TEXT("SpeedSign.List"),
-		MakeScriptBody([](USampleListWindow* window) { window->Add(TEXT("Drive slowly: people live here.")); }));
+		MakeScriptBody([](USampleListWindow* window) { window->Add(TEXT("Please drive slowly here.")); }));
 }

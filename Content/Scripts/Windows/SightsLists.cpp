@@ -20,9 +20,9 @@ namespace
 		switch (cost.CostType)
 		{
 		case EQPDropPodUnlockCostType::Item:
-			return TEXT("Opens for ") + TellItems({cost.ItemCost});
+			return TEXT("To open it, you need ") + TellItems({cost.ItemCost});
 		case EQPDropPodUnlockCostType::Power:
-			return FString::Printf(TEXT("Opens with %.0f MW from a power line"), cost.PowerConsumption);
+			return FString::Printf(TEXT("To open it, connect it to a power line with %.0f MW"), cost.PowerConsumption);
 		default:
 			return TEXT("Is not locked");
 		}
@@ -59,14 +59,14 @@ namespace
 		const UQPRadarTowerRepresentation* const found = tower->FindRadarTowerRepresentation();
 		if (!found || !tower->IsProducing())
 		{
-			window->Add(TEXT("Sees what lies around it as soon as it works"));
+			window->Add(TEXT("Finds things around it when it works"));
 			return;
 		}
 		TArray<FScanObjectPair> signals;
 		found->GetFoundWeakSignals(signals);
 		for (const FScanObjectPair& signal : signals)
 		{
-			window->Add(FString::Printf(TEXT("%d of these: %s"), signal.NumActorsFound, *GetItemName(signal.ItemDescriptor)));
+			window->Add(FString::Printf(TEXT("%s: %d nearby"), *GetItemName(signal.ItemDescriptor), signal.NumActorsFound));
 		}
 		TArray<TSubclassOf<UQPItemDescriptor>> kinds;
 		found->GetFoundFauna(kinds);
@@ -77,7 +77,7 @@ namespace
 		}
 		if (signals.IsEmpty() && kinds.IsEmpty())
 		{
-			window->Add(TEXT("Has found nothing around it"));
+			window->Add(TEXT("There is nothing to find nearby"));
 		}
 	}
 	const FScriptBodyRegistration Radar(TEXT("Radar.ListSettings"), MakeScriptBody(&ListRadar));

@@ -24,7 +24,7 @@ namespace
 
 	FString TellFlow(float cubicMetresPerSecond)
 	{
-		return FString::Printf(TEXT("%.0f m³ a minute"), cubicMetresPerSecond * SecondsPerMinute);
+		return FString::Printf(TEXT("%.0f m³ per minute"), cubicMetresPerSecond * SecondsPerMinute);
 	}
 
 	void OfferSource(
@@ -72,13 +72,13 @@ namespace
 	void OfferRate(USampleListWindow& window, const TCHAR* unit, float rate)
 	{
 		AddNumber(window,
-			rate > 0 ? FString::Printf(TEXT("At most %.0f %s a minute"), rate, unit) : FString(TEXT("As fast as it goes")),
+			rate > 0 ? FString::Printf(TEXT("At most %.0f %s per minute"), rate, unit) : FString(TEXT("As fast as possible")),
 			TEXT("Set rate"), rate, [&window](float wanted) { Ask(window)->Server_SetRate(wanted); });
 	}
 
 	void OfferSwitch(USampleListWindow& window, const FString& state, bool isEnabled)
 	{
-		window.Add(isEnabled ? state : FString(TEXT("Is off")),
+		window.Add(isEnabled ? state : FString(TEXT("Off")),
 			{{isEnabled ? TEXT("Turn off") : TEXT("Turn on"), [=, &window] { Ask(window)->Server_SetEnabled(!isEnabled); }}});
 	}
 
@@ -115,8 +115,9 @@ namespace
 		{
 			OfferSwitch(*window, TEXT("Takes ") + TellFlow(drain->GetMeasuredSinkRate()), drain->IsEnabled());
 			OfferRate(*window, TEXT("m³"), drain->GetSinkRate() * SecondsPerMinute);
-			OfferPressure(*window, TEXT("Takes only what is pressed by more than %.0f m"), drain->GetMinimumPressure());
-			AddNumber(*window, FString::Printf(TEXT("Takes nothing unless it holds more than %g m³"), drain->GetMinimumContent()),
+			OfferPressure(*window, TEXT("Takes fluids only if their pressure is above %.0f m"), drain->GetMinimumPressure());
+			AddNumber(*window,
+				FString::Printf(TEXT("Takes fluids only if it contains more than %g m³"), drain->GetMinimumContent()),
 				TEXT("Set minimum"), drain->GetMinimumContent(),
 				[window](float wanted) { Ask(*window)->Server_SetMinimumContent(wanted); });
 		}

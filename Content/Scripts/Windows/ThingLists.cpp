@@ -87,9 +87,10 @@ namespace
 		UQPInventoryLibrary::ConsolidateItemsAmount(items);
 		return items.IsEmpty()
 				   ? FString()
-				   : TellItems(items) + (pockets.HasEnoughSpaceForStacks(stacks)
-												? TEXT(" went back into your pockets: put in what it needs now")
-												: TEXT(" came out, and what your pockets have no room for lies in a crate"));
+				   : TellItems(items) +
+						 (pockets.HasEnoughSpaceForStacks(stacks)
+								 ? TEXT(" went back into your inventory. Now put in the new ingredients")
+								 : TEXT(" came out. Your inventory is full, so some of it is in a crate on the ground"));
 	}
 
 	void ListMaker(USampleListWindow* window, AQPBuildableManufacturer* machine)
@@ -125,11 +126,11 @@ namespace
 			const FString name = GetItemName(stack.Item.GetItemClass());
 			if (stack.Item.HasState())
 			{
-				reasons.AddUnique(name + TEXT(" stays here: what is in it would be lost"));
+				reasons.AddUnique(name + TEXT(" cannot be shared, because its content would be lost"));
 			}
 			else if (storage && !storage->CanUploadItemsToCentralStorage(stack.Item.GetItemClass()))
 			{
-				reasons.AddUnique(name + TEXT(" stays here: what everybody shares has no room for more"));
+				reasons.AddUnique(name + TEXT(" cannot be shared now: the shared storage has no room for more of it"));
 			}
 		}
 		for (const FString& reason : reasons)
@@ -168,7 +169,8 @@ namespace
 						crate->GetInventory()->GetInventoryStacks(stacks);
 						if (!pockets->HasEnoughSpaceForStacks(stacks))
 						{
-							USampleNewsDisplay::Tell(window->GetOwningPlayer(), TEXT("Your pockets have no room for all of it"));
+							USampleNewsDisplay::Tell(window->GetOwningPlayer(),
+								TEXT("Your inventory has no room for all of it, so you take only a part"));
 						}
 						window->Ask()->Server_TakeAll(crate->GetInventory(), pockets);
 					}}});
@@ -178,7 +180,7 @@ namespace
 			UQPInventoryComponent* const items = container->GetStorageInventory();
 			TArray<FInventoryStack> stacks;
 			items->GetInventoryStacks(stacks);
-			window->Add(FString::Printf(TEXT("%d of %d places are taken"), stacks.Num(), items->GetSizeLinear()),
+			window->Add(FString::Printf(TEXT("%d of %d slots are used"), stacks.Num(), items->GetSizeLinear()),
 				{{TEXT("Sort"), [=] { window->Ask()->Server_Sort(items); }}});
 			if (container->IsA<AQPCentralStorageContainer>())
 			{
@@ -212,15 +214,15 @@ namespace
 		TArray<TSubclassOf<UQPRecipe>> recipes;
 		manager->GetAvailableRecipesForProducer(thing->GetClass(), recipes);
 		AddRecipes(window,
-			current ? FString::Printf(TEXT("Hold Craft for %s out of %s"), *TellItems(UQPRecipe::GetProducts(current)),
+			current ? FString::Printf(TEXT("Hold Craft to make %s out of %s"), *TellItems(UQPRecipe::GetProducts(current)),
 						  *TellPrice(UQPRecipe::GetIngredients(current), *window->GetBody()))
-					: FString(TEXT("Choose what to make, and hold Craft")),
+					: FString(TEXT("Choose what to make, then hold Craft")),
 			TEXT("Choose"), recipes, current, [=](TSubclassOf<UQPRecipe> recipe) { bench->SetRecipe(recipe); });
 		for (const FItemAmount& product : current ? UQPRecipe::GetProducts(current) : TArray<FItemAmount>())
 		{
 			if (!window->GetBody()->GetInventory()->HasEnoughSpaceForStack(FInventoryStack(product.Amount, product.ItemClass)))
 			{
-				window->Add(TEXT("Your pockets have no room for ") + TellItems({product}));
+				window->Add(TEXT("Your inventory has no room for ") + TellItems({product}));
 			}
 		}
 	}

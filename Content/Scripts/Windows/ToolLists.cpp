@@ -113,7 +113,7 @@ namespace
 		const int32 song = box->GetCurrentSongIndex();
 		window->Add(songs.IsValidIndex(song) ? songs[song].SongName.ToString() : TEXT("No song"),
 			{{TEXT("Next song"), [=] { ask->Server_BeginNextSongSequence(box); }},
-				{TEXT("Song before"), [=] { ask->Server_BeginPreviousSongSequence(box); }}});
+				{TEXT("Previous song"), [=] { ask->Server_BeginPreviousSongSequence(box); }}});
 		window->Add(FString::Printf(TEXT("Volume %d"), FMath::RoundToInt(box->GetVolume() * 10)),
 			{{TEXT("Louder"), [=] { ask->Server_SetVolumeNormalized(box, box->GetVolume() + 0.1f); }},
 				{TEXT("Quieter"), [=] { ask->Server_SetVolumeNormalized(box, box->GetVolume() - 0.1f); }}});
@@ -121,7 +121,7 @@ namespace
 		window->Add(mode == EBoomBoxRepeatMode::RepeatTape   ? TEXT("Repeats the tape")
 					: mode == EBoomBoxRepeatMode::RepeatSong ? TEXT("Repeats the song")
 															 : TEXT("Repeats nothing"),
-			{{TEXT("Repeat otherwise"), [=] { ask->Server_SetRepeatMode(box, EBoomBoxRepeatMode((int32(mode) + 1) % 3)); }}});
+			{{TEXT("Change repeat mode"), [=] { ask->Server_SetRepeatMode(box, EBoomBoxRepeatMode((int32(mode) + 1) % 3)); }}});
 		TArray<TSubclassOf<UQPTapeData>> tapes;
 		AQPUnlockSubsystem::Get(box)->GetUnlockedTapes(tapes);
 		for (const TSubclassOf<UQPTapeData>& tape : tapes)
@@ -137,13 +137,13 @@ namespace
 		MakeScriptBody(
 			[](const AQPPortableMiner* drill, USampleListWindow* window)
 			{
-				window->Add(TEXT("Goes back into its case with what it has mined, if you have room for that"),
+				window->Add(TEXT("Take the drill and everything that it has mined"),
 					{{TEXT("Pick up drill"), [=]
 						{
 							if (!window->GetBody()->GetInventory()->HasEnoughSpaceForStacks(USampleRequests::PackDrill(*drill)))
 							{
 								USampleNewsDisplay::Tell(window->GetOwningPlayer(),
-									TEXT("Your pockets have no room for the drill and what it has mined"));
+									TEXT("Your inventory has no room for the drill and what it has mined"));
 							}
 							window->Ask()->Server_PickUpDrill();
 						}}});

@@ -35,9 +35,10 @@ namespace
 		const FVector size = dock->GetScaledBoxExtent() * 2. / Metre;
 		const FText key = UQPInputLibrary::GetInputActionNameAsText(window->GetOwningPlayer(), TEXT("Truck_OpenRecorder"), false);
 		window->Add(FString::Printf(
-			TEXT("Trucks dock on a strip beside it, %.0f m long and %.0f m wide. Its middle lies %s. Trucks "
-				 "that drive by themselves stop there when the route that they have learned leads through. Whoever "
-				 "drives by hand presses %s there, in the seat, and then has it load or unload"),
+			TEXT("Trucks have to stop in the dock beside the station. The dock is %.0f m long and %.0f m wide, and its center is "
+				 "%s. "
+				 "Automatic trucks stop there if their recorded route leads through the dock. If you drive yourself, stop "
+				 "there, press %s, and choose Load here or Unload here"),
 			FMath::Max(size.X, size.Y), FMath::Min(size.X, size.Y), *TellWay(*window->GetBody(), dock->GetComponentLocation()),
 			*key.ToString()));
 		const FString obstacle = TellWhatShutsDock(station);
@@ -55,19 +56,19 @@ namespace
 				[=] { window->Ask<USampleTransportRequests>()->Server_SetLoadMode(station, !loads); }}});
 		if (!station->HasPower())
 		{
-			window->Add(TEXT("Without power it takes nothing from belts, and neither loads nor unloads trucks"));
+			window->Add(TEXT("No power: it cannot take items from belts, and cannot load or unload trucks"));
 		}
 		TellDock(window, *station);
 		const int32 numTrucks = station->GetDockingVehicleCount();
-		window->Add(numTrucks == 0 ? FString(TEXT("No truck comes here by itself"))
-								   : FString::Printf(TEXT("%d %s: %.0f items a minute, for %.1f fuel"), numTrucks,
-										 numTrucks == 1 ? TEXT("truck comes here") : TEXT("trucks come here"),
+		window->Add(numTrucks == 0 ? FString(TEXT("No automatic truck comes here yet"))
+								   : FString::Printf(TEXT("%d %s: %.0f items and %.1f fuel per minute"), numTrucks,
+										 numTrucks == 1 ? TEXT("automatic truck") : TEXT("automatic trucks"),
 										 station->GetItemTransferRate() * SecondsPerMinute,
 										 station->GetVehicleFuelConsumptionRate() * SecondsPerMinute));
 		const AQPDockingStationInfo* const info = station->GetInfo();
 		if (info && info->GetStationStatus() == EDockingStationStatus::DSS_FuelTypeWarning)
 		{
-			window->Add(TEXT("A full tank of this fuel does not last for the route of a truck that comes here"));
+			window->Add(TEXT("This fuel is too weak: a full tank is not enough for the route of one of the trucks"));
 		}
 		ListName(*window, *station);
 		UQPInventoryComponent* const pockets = window->GetBody()->GetInventory();
@@ -76,7 +77,7 @@ namespace
 		if (!station->GetFuelInventory()->IsEmpty())
 		{
 			// Explains why trucks run dry at a station that has fuel
-			window->Add(TEXT("A tank holds one kind: trucks take this fuel when nothing else is left in theirs"));
+			window->Add(TEXT("Trucks take this fuel only when their tank has no other kind of fuel in it"));
 		}
 		ListPockets(*window, station->GetInventory(), TEXT("Put"));
 		ListPockets(*window, station->GetFuelInventory(), TEXT("Refuel with"));
@@ -84,9 +85,10 @@ namespace
 
 	const TCHAR* TellStatus(EDroneStatus status)
 	{
-		const TCHAR* const texts[] = {TEXT("Has no drone"), TEXT("Its drone is here"), TEXT("Its drone is being loaded"),
-			TEXT("Its drone takes off"), TEXT("Its drone is under way"), TEXT("Its drone lands"),
-			TEXT("Its drone is being unloaded"), TEXT("Its drone has not enough fuel"), TEXT("Its drone cannot unload")};
+		const TCHAR* const texts[] = {TEXT("No drone"), TEXT("Its drone is here"), TEXT("Its drone is being loaded"),
+			TEXT("Its drone is taking off"), TEXT("Its drone is flying"), TEXT("Its drone is landing"),
+			TEXT("Its drone is being unloaded"), TEXT("Its drone does not have enough fuel"),
+			TEXT("Its drone cannot unload: there is no room for its items")};
 		return texts[uint8(status)];
 	}
 
@@ -95,13 +97,15 @@ namespace
 		const FQPDroneTripStatistics trips = info.GetDroneTripStatistics();
 		if (trips.AverageRoundTripTime > 0)
 		{
-			window->Add(FString::Printf(TEXT("A trip takes %.0f seconds. It sends %.0f items a minute, and brings %.0f"),
+			window->Add(FString::Printf(
+				TEXT("A flight there and back takes %.0f seconds. The drone sends %.0f items per minute, and brings back %.0f"),
 				trips.AverageRoundTripTime, trips.AverageOutgoingItemRate, trips.AverageIncomingItemRate));
 		}
 		for (const FQPDroneFuelInformation& fuel : info.GetDroneFuelInformation())
 		{
-			window->Add(FString::Printf(TEXT("With %s, a trip takes %.0f seconds and %.1f of it"),
-				*GetItemName(fuel.FuelItemDescriptor), fuel.EstimatedRoundTripTime, fuel.SingleTripFuelCost));
+			window->Add(
+				FString::Printf(TEXT("With %s as fuel, a flight there and back takes %.0f seconds and uses %.1f per flight"),
+					*GetItemName(fuel.FuelItemDescriptor), fuel.EstimatedRoundTripTime, fuel.SingleTripFuelCost));
 		}
 	}
 
@@ -117,11 +121,11 @@ namespace
 		// A drone without a destination is docked, or still loading items.
 		const bool hasNoAim =
 			!info->GetPairedStation() && (status == EDroneStatus::EDS_DOCKED || status == EDroneStatus::EDS_LOADING);
-		window->Add(hasNoAim ? TEXT("Its drone is here, and flies nowhere until you choose another port") : TellStatus(status));
+		window->Add(hasNoAim ? TEXT("Its drone is here. Choose a port to which it should fly") : TellStatus(status));
 		const AQPDroneVehicle* const drone = port->GetStationDrone();
 		if (drone && info->GetDroneStatus() == EDroneStatus::EDS_DOCKED && !drone->GetStorageInventory()->IsEmpty())
 		{
-			window->Add(TEXT("It came back with its goods, and takes them along when you choose where it flies"));
+			window->Add(TEXT("The drone still carries its items. It takes them along when you choose the next port"));
 		}
 		ListName(*window, *port);
 		ListTrips(window, *info);
@@ -135,7 +139,7 @@ namespace
 			const FString known = other->GetBuildingTag_Implementation();
 			const FString name = TellApart(known.IsEmpty() ? port->mDisplayName.ToString() : known, numOfName);
 			window->Add(FString::Printf(TEXT("%s, %.0f m"), *name, data.Distance),
-				{{(data.IsPairedFromOrigin ? TEXT("Part from ") : TEXT("Fly to ")) + name, [=] {
+				{{(data.IsPairedFromOrigin ? TEXT("Disconnect from ") : TEXT("Fly to ")) + name, [=] {
 					  window->Ask<USampleTransportRequests>()->Server_PairPort(port, data.IsPairedFromOrigin ? nullptr : other);
 				  }}});
 		}

@@ -22,7 +22,7 @@ namespace
 		{
 			if (truck->GetActorUpVector().Z < Fallen)
 			{
-				window->Add(TEXT("Does not stand on its wheels"),
+				window->Add(TEXT("The vehicle has fallen over"),
 					{{TEXT("Turn it over"), [=]
 						{
 							// The driver's client simulates the truck, so it has to turn it over itself.
@@ -38,10 +38,10 @@ namespace
 			TArray<FInventoryStack> goods;
 			truck->GetStorageInventory()->GetInventoryStacks(goods);
 			window->Add(FString::Printf(
-				TEXT("Trunk: %d of %d places are taken"), goods.Num(), truck->GetStorageInventory()->GetSizeLinear()));
+				TEXT("Trunk: %d of %d slots are used"), goods.Num(), truck->GetStorageInventory()->GetSizeLinear()));
 			ListItems(*window, truck->GetStorageInventory(), pockets, TEXT("Take"));
 			ListPockets(*window, truck->GetStorageInventory(), TEXT("Put"));
-			window->Add(truck->GetFuelInventory()->IsEmpty() ? TEXT("Tank: empty. It takes wood, coal and whatever else burns")
+			window->Add(truck->GetFuelInventory()->IsEmpty() ? TEXT("Tank: empty. Fill it with wood, coal or another fuel")
 															 : TEXT("Tank:"));
 			ListItems(*window, truck->GetFuelInventory(), pockets, TEXT("Drain"));
 			ListPockets(*window, truck->GetFuelInventory(), TEXT("Refuel with"));
@@ -72,14 +72,15 @@ namespace
 		const AQPDrivingTargetList* const route = truck->FindTargetList();
 		if (truck->IsRecording())
 		{
-			window->Add(TEXT("Learns where you drive once this is closed, until you are back where you began. Whoever stops "
-							 "before that has to begin anew"),
+			window->Add(TEXT("Recording: close this window and drive the route. The recording ends when you are back at its "
+							 "start. If you stop "
+							 "the recording earlier, you have to start again"),
 				{{TEXT("Stop recording"), [=] { truck->Server_ToggleRecording(); }}});
 		}
 		else
 		{
-			window->Add(route ? FString::Printf(TEXT("Knows a route of %d points"), route->GetTargetCount())
-							  : FString(TEXT("Knows no route yet")),
+			window->Add(route ? FString::Printf(TEXT("Recorded route: %d points"), route->GetTargetCount())
+							  : FString(TEXT("No route is recorded yet")),
 				{{TEXT("Record"), [=] { truck->Server_ToggleRecording(); }}});
 		}
 		TArray<AQPSavedWheeledVehiclePath*> paths;
@@ -87,7 +88,7 @@ namespace
 		if (truck->CanSavePath())
 		{
 			const bool isVisible = truck->GetPathVisibility();
-			TArray<USampleListWindow::FButton> buttons = {{TEXT("Forget route"), [=] { truck->Server_ClearRecordedPath(); }},
+			TArray<USampleListWindow::FButton> buttons = {{TEXT("Delete route"), [=] { truck->Server_ClearRecordedPath(); }},
 				{isVisible ? TEXT("Hide route") : TEXT("Show route"), [=] { truck->Server_TogglePathVisibility(); }}};
 			// A route that is saved already would only get a second name.
 			if (!paths.ContainsByPredicate(
@@ -98,12 +99,12 @@ namespace
 			window->Add(TEXT("This route"), buttons);
 		}
 		const bool isOn = truck->IsAutopilotEnabled();
-		window->Add(isOn ? TEXT("Drives on by itself when you get out") : TEXT("Waits for you when you get out"),
+		window->Add(isOn ? TEXT("Drives by itself when you get out") : TEXT("Waits for you when you get out"),
 			{{isOn ? TEXT("Autopilot off") : TEXT("Autopilot on"), [=] { truck->Server_ToggleAutoPilot(); }}});
 		if (truck->GetManualDockingState() != EManualDockingState::MDS_NoDocking)
 		{
 			const bool isLoading = truck->GetManualDockingState() == EManualDockingState::MDS_CanLoad;
-			window->Add(TEXT("Of this dock"),
+			window->Add(TEXT("You are in the dock of a station"),
 				{{isLoading ? TEXT("Load here") : TEXT("Unload here"), [=] { truck->Server_DockToRefuelingStation(); }}});
 		}
 		for (AQPSavedWheeledVehiclePath* const path : paths)

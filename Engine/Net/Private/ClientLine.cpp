@@ -54,7 +54,7 @@ void FClientLine::TellEnd(int32 result, const FString& reason) const
 	const bool isTakenAlong = result == ENetCloseResult::Travels;
 	const bool isRefusal = !HasJoined() && result != ENetCloseResult::Success && !isTakenAlong;
 	const TCHAR* const event = isRefusal                           ? TEXT("was refused")
-							   : isTakenAlong                      ? TEXT("shall join again")
+							   : isTakenAlong                      ? TEXT("has to join again")
 							   : result == ENetCloseResult::Kicked ? TEXT("was kicked")
 							   : HasJoined()                       ? TEXT("has left")
 																   : TEXT("has given up joining");
@@ -101,7 +101,8 @@ bool FClientLine::IsVersionRefused(const FString& version)
 	if (version != ownVersion)
 	{
 		Connection.Close(version < ownVersion ? ENetCloseResult::OutdatedClient : ENetCloseResult::OutdatedServer,
-			FString::Printf(TEXT("The server is of version %s, the client of %s"), *ownVersion, *version.Left(maxLength)));
+			FString::Printf(TEXT("The server has version %s of the game, the client has version %s. Both need the same version"),
+				*ownVersion, *version.Left(maxLength)));
 	}
 	return version != ownVersion;
 }
@@ -204,7 +205,7 @@ void FClientLine::OnApproved(const FString& error)
 	if (!Server.MayJoin(Address.Ip))
 	{
 		Connection.Close(
-			ENetCloseResult::Refused, TEXT("Too many players have joined from the same address. Try again in a minute"));
+			ENetCloseResult::Refused, TEXT("Too many players have joined from this network address. Try again in a minute"));
 		return;
 	}
 	State = EState::Loading;

@@ -12,12 +12,12 @@
 
 void UGameInstance::ReceivedNetworkEncryptionToken(const FString&, const FOnEncryptionKeyResponse& delegate)
 {
-	delegate.ExecuteIfBound({.ErrorMsg = TEXT("This game has no keys")});
+	delegate.ExecuteIfBound({.ErrorMsg = TEXT("This game does not support encrypted connections")});
 }
 
 void UGameInstance::ReceivedNetworkEncryptionAck(const FOnEncryptionKeyResponse& delegate)
 {
-	delegate.ExecuteIfBound({.ErrorMsg = TEXT("This game has no keys")});
+	delegate.ExecuteIfBound({.ErrorMsg = TEXT("This game does not support encrypted connections")});
 }
 
 EEncryptionFailureAction UGameInstance::ReceivedNetworkEncryptionFailure(UNetConnection*)
@@ -39,7 +39,7 @@ bool UEngine::StartJoining(FWorldContext& context, const FURL& url, FString& err
 {
 	if (!url.Valid)
 	{
-		error = FString::Printf(TEXT("the port of %s is no number from 1 to 65535"), *url.GetHostPortString());
+		error = FString::Printf(TEXT("%s has an invalid port. Use a number from 1 to 65535"), *url.GetHostPortString());
 		return false;
 	}
 	if (context.OwningGameInstance)

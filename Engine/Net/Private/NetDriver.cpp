@@ -406,7 +406,7 @@ bool UNetDriver::MakeRoom(const FNetAddress& from, bool& outIsFull)
 		return false;
 	}
 	UNetConnection& ended = *ClientConnections[leaving];
-	OnConnectionLost(ended, ENetworkFailure::ConnectionTimeout, TEXT("Others need its place"));
+	OnConnectionLost(ended, ENetworkFailure::ConnectionTimeout, TEXT("Another player needs the place"));
 	EndConnection(ended);
 	if (Server->Forget(static_cast<FClientLine&>(ended.GetLine())))
 	{
@@ -429,11 +429,11 @@ void UNetDriver::EndConnections()
 		UNetConnection* const connection = ClientConnections[index];
 		if (isSilent(*connection))
 		{
-			OnConnectionLost(*connection, ENetworkFailure::ConnectionTimeout, TEXT("Nothing was heard of it for too long"));
+			OnConnectionLost(*connection, ENetworkFailure::ConnectionTimeout, TEXT("The client did not answer for too long"));
 		}
 		else if (!connection->IsClosed() && static_cast<FClientLine&>(connection->GetLine()).IsIdling(FrameSeconds))
 		{
-			OnConnectionLost(*connection, ENetworkFailure::ConnectionTimeout, TEXT("It does not load the map"));
+			OnConnectionLost(*connection, ENetworkFailure::ConnectionTimeout, TEXT("The client did not load the map"));
 		}
 		if (!connection->IsClosed())
 		{

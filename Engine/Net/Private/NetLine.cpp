@@ -10,7 +10,7 @@
 #include "UObject/Class.h"
 
 static TAutoConsoleVariable<bool> EvenFrames(TEXT("net.EvenFrames"), true,
-	TEXT("Whether newcomers get a large factory slower where the machines are slow, so that frames stay short"));
+	TEXT("If 1, players who join receive a large factory more slowly on a slow server, so that frames stay short."));
 
 /** Longest time for which a closed connection repeats its last messages. */
 static constexpr double GoodbyeSeconds = 3;
@@ -259,18 +259,18 @@ void FNetLine::FailToRead()
 {
 	if (IsStranger() && !Connection.IsClosed())
 	{
-		GetDriver().OnConnectionLost(Connection, ENetworkFailure::ConnectionLost, TEXT("What it sends makes no sense"));
+		GetDriver().OnConnectionLost(Connection, ENetworkFailure::ConnectionLost, TEXT("The client sent invalid data"));
 	}
 	else if (!Connection.IsClosed())
 	{
 		// Nothing is logged here for clients that have not joined yet: Close logs the reason for them, and limits the number of such lines.
 		UE_CLOG(!GetDriver().IsServer() || Connection.PlayerController, LogNet, Error,
-			TEXT("What %s sends makes no sense: the connection ends"), *Address.ToString());
+			TEXT("%s sent invalid data and was disconnected"), *Address.ToString());
 		Connection.Close(ENetCloseResult::Unreadable, TEXT("A message could not be read"));
 		if (!GetDriver().IsServer())
 		{
 			GetDriver().OnConnectionLost(Connection, ENetworkFailure::ConnectionLost,
-				TEXT("What the server sends could not be read. Perhaps one of you has an older version of the game"));
+				TEXT("The data from the server could not be read. Maybe you and the server have different versions of the game"));
 		}
 	}
 }

@@ -38,7 +38,7 @@ bool FReceivedUpdate::Read(UObject* object, FNetBitReader& message)
 	if (!isSound)
 	{
 		message.SetError();
-		UE_LOG(LogNet, Error, TEXT("The update of %s makes no sense"), *GetPathNameSafe(object));
+		UE_LOG(LogNet, Error, TEXT("Received invalid data for %s"), *GetPathNameSafe(object));
 	}
 	return isSound;
 }
@@ -74,7 +74,7 @@ bool FReceivedUpdate::ReadDeltas()
 		UObject* const object = deltas->Object.Get();
 		if (object && !ReadDeltas(object, deltas->In))
 		{
-			UE_LOG(LogNet, Error, TEXT("The update of %s makes no sense"), *object->GetPathName());
+			UE_LOG(LogNet, Error, TEXT("Received invalid data for %s"), *object->GetPathName());
 			return false;
 		}
 	}

@@ -126,7 +126,8 @@ bool UE::Net::ReceiveCall(FNetBitReader& in, UNetConnection& from)
 	}
 	if (const TCHAR* const refusal = isServer ? RPC_GetLastFailedReason() : nullptr)
 	{
-		UE_LOG(LogNet, Error, TEXT("%s refused a call of %s: the connection ends"), refusal, *from.LowLevelGetRemoteAddress());
+		UE_LOG(
+			LogNet, Error, TEXT("%s refused a call from %s, which was disconnected"), refusal, *from.LowLevelGetRemoteAddress());
 		from.Close(ENetCloseResult::Unreadable, TEXT("A call was refused"));
 	}
 	return true;

@@ -265,7 +265,7 @@ AActor* FServerLine::MakeActor(FNetBitReader& in, FNetworkGUID guid)
 	}
 	if (in.IsError() || !type || !level)
 	{
-		UE_CLOG(!in.IsError(), LogNet, Error, TEXT("An actor of the server is left out: its %s is not there"),
+		UE_CLOG(!in.IsError(), LogNet, Error, TEXT("An actor of the server cannot be shown, because its %s is missing here"),
 			type ? TEXT("level") : TEXT("class"));
 		return nullptr;
 	}

@@ -38,7 +38,7 @@ bool UWorld::Listen(FURL& url)
 	if (NetDriver)
 	{
 		GEngine->BroadcastNetworkFailure(
-			this, NetDriver, ENetworkFailure::NetDriverAlreadyExists, TEXT("The world listens already"));
+			this, NetDriver, ENetworkFailure::NetDriverAlreadyExists, TEXT("The world already accepts players"));
 		return false;
 	}
 	FParse::Value(FCommandLine::Get(), TEXT("port="), url.Port);
@@ -72,7 +72,7 @@ bool UWorld::ServerTravel(const FString& url, bool absolute, bool)
 		// Clients that still load the map have no controller that could tell them to travel. They have to connect again.
 		if (!connection->PlayerController)
 		{
-			connection->Close(ENetCloseResult::Travels, TEXT("The server goes on to another map"));
+			connection->Close(ENetCloseResult::Travels, TEXT("The server changes the map"));
 		}
 	}
 	return true;

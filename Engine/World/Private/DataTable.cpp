@@ -101,7 +101,7 @@ namespace
 		if (!type || !type->IsChildOf(FTableRowBase::StaticStruct()))
 		{
 			errors.Add(structName ? *structName : body,
-				FString::Printf(TEXT("\"rowStruct\" has to name a struct of rows, and \"%s\" is none"),
+				FString::Printf(TEXT("\"rowStruct\" has to name a struct for rows, which \"%s\" is not"),
 					structName ? *structName->GetText() : TEXT("")));
 			return nullptr;
 		}

@@ -20,8 +20,8 @@ static const FAutoConsoleCommand SlomoCommand(TEXT("slomo"), TEXT("slomo SPEED: 
 			}
 			else
 			{
-				output.Log(isNumber ? TEXT("Nothing goes on here yet: say it again when the game has begun")
-									: TEXT("How fast? \"slomo 1\" is as always"));
+				output.Log(isNumber ? TEXT("The speed can only be changed during a game")
+									: TEXT("Add a speed, for example \"slomo 2\" for twice as fast. \"slomo 1\" is normal"));
 			}
 		}));
 

@@ -50,7 +50,7 @@ bool UEngine::LoadMap(FWorldContext& context, FURL url, UPendingNetGame* pending
 	world->InitWorld();
 	if (!pending && (context.RunAsDedicated || url.HasOption(TEXT("listen"))) && !world->Listen(url) && context.RunAsDedicated)
 	{
-		RequestEngineExit(TEXT("a server that nobody can join"), EXIT_FAILURE);
+		RequestEngineExit(TEXT("nobody can join this server"), EXIT_FAILURE);
 	}
 	world->SetGameMode(url);
 	world->InitializeActorsForPlay(url);

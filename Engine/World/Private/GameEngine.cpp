@@ -20,7 +20,8 @@ UEngine* UGameEngine::Create()
 	UClass* type = path.IsEmpty() ? nullptr : StaticLoadClass(StaticClass(), nullptr, *path);
 	if (!type)
 	{
-		UE_CLOG(!path.IsEmpty(), LogEngine, Warning, TEXT("There is no engine class %s; the plain one runs instead"), *path);
+		UE_CLOG(
+			!path.IsEmpty(), LogEngine, Warning, TEXT("There is no engine class %s. The standard class is used instead"), *path);
 		type = StaticClass();
 	}
 	UEngine* const engine = NewObject<UEngine>(GetTransientPackage(), type);
@@ -71,7 +72,7 @@ void UGameEngine::Tick(float deltaSeconds, bool)
 	const FWorldContext* const game = GameInstance->GetWorldContext();
 	if (game && !game->World() && !game->PendingNetGame && !IsEngineExitRequested())
 	{
-		RequestEngineExit(TEXT("there is no game to play"), EXIT_FAILURE);
+		RequestEngineExit(TEXT("there is no world to play in"), EXIT_FAILURE);
 	}
 	FinishFrame(deltaSeconds);
 }

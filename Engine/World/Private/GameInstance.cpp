@@ -52,7 +52,8 @@ void UGameInstance::StartGameInstance()
 	const bool isLost = IsDedicatedServerInstance() && !url.IsLocalInternal();
 	if (isLost)
 	{
-		error = FString::Printf(TEXT("a server hosts a map, it cannot join %s"), *url.GetHostPortString());
+		error = FString::Printf(TEXT("a dedicated server needs the name of a map and cannot join %s. Remove -server to join"),
+			*url.GetHostPortString());
 	}
 	if (isLost || GetEngine()->Browse(*WorldContext, url, error) == EBrowseReturnVal::Failure)
 	{
@@ -88,7 +89,7 @@ AGameModeBase* UGameInstance::CreateGameModeForURL(const FURL& url, UWorld* worl
 	if (const FString named = UGameplayStatics::ParseOption(options, TEXT("game")); !named.IsEmpty())
 	{
 		type = StaticLoadClass(AGameModeBase::StaticClass(), nullptr, *named);
-		UE_CLOG(!type, LogLoad, Warning, TEXT("There is no game mode %s: the usual one plays"), *named);
+		UE_CLOG(!type, LogLoad, Warning, TEXT("There is no game mode %s. The standard game mode is used instead"), *named);
 	}
 	if (!type)
 	{

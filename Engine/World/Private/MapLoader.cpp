@@ -44,7 +44,7 @@ static FVector ReadVector(const FContentValue& value, const FVector& byDefault, 
 	const auto isOther = [](const FContentValue& element) { return element.GetKind() != FContentValue::EKind::Number; };
 	if (!value.IsArray() || numbers.Num() != 3 || numbers.ContainsByPredicate(isOther))
 	{
-		errors.Add(value, TEXT("three numbers are wanted: [x, y, z]"));
+		errors.Add(value, TEXT("three numbers are expected: [x, y, z]"));
 		return byDefault;
 	}
 	const auto number = [&numbers](int32 index) { return FCString::Atod(*numbers[index].GetText()); };
@@ -128,8 +128,8 @@ private:
 		else if (type && (!type->IsChildOf<AActor>() || type->HasAnyClassFlags(CLASS_Abstract)))
 		{
 			Errors.Add(className ? *className : values,
-				FString::Printf(
-					type->IsChildOf<AActor>() ? TEXT("%s is abstract: name a class below it") : TEXT("%s is no class of actors"),
+				FString::Printf(type->IsChildOf<AActor>() ? TEXT("%s is abstract. Use a class that is derived from it")
+														  : TEXT("%s is not an actor class"),
 					*type->GetName()));
 			type = nullptr;
 		}
@@ -212,7 +212,7 @@ private:
 		}
 		if (points.Num() < 2)
 		{
-			Errors.Add(*places, TEXT("a spline needs two points at least"));
+			Errors.Add(*places, TEXT("a spline needs at least two points"));
 			return;
 		}
 		spline.ClearSplinePoints(false);
@@ -309,7 +309,7 @@ private:
 		UClass* hashClass = hashName ? FindContentClass(*hashName, Errors) : nullptr;
 		if (hashClass && !hashClass->IsChildOf<UWorldPartitionRuntimeHash>())
 		{
-			Errors.Add(*hashName, FString::Printf(TEXT("%s is no WorldPartitionRuntimeHash"), *hashClass->GetName()));
+			Errors.Add(*hashName, FString::Printf(TEXT("%s is not a WorldPartitionRuntimeHash"), *hashClass->GetName()));
 			hashClass = nullptr;
 		}
 		if (!hashClass)

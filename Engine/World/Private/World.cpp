@@ -122,7 +122,7 @@ void UWorld::InitializeActorsForPlay(const FURL& url, bool resetTime)
 	{
 		FString error;
 		AuthorityGameMode->InitGame(FPackageName::GetShortName(url.Map), url.GetOptions(), error);
-		UE_CLOG(!error.IsEmpty(), LogWorld, Error, TEXT("%s refuses the game: %s"), *AuthorityGameMode->GetName(), *error);
+		UE_CLOG(!error.IsEmpty(), LogWorld, Error, TEXT("%s cannot start the game: %s"), *AuthorityGameMode->GetName(), *error);
 	}
 
 	// Iterates by index, because initialization may add actors and levels. Actors spawned from here on are initialized by their spawn.

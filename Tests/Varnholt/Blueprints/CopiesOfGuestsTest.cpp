@@ -258,7 +258,7 @@ TEST_F(CopiesOfGuests, AreWantedAndBoundToKeys)
 		return getList()->GetShoppingListObjectFromObject(Find(*ann, TEXT("Hall")), isListed);
 	};
 	ann->GetScreen().Tap(EKeys::O);
-	ExpectOnScreen(Bench, *ann, TEXT("You wish for nothing"));
+	ExpectOnScreen(Bench, *ann, TEXT("Your wish list is empty"));
 	for (int32 count = 0; count < 3; ++count)
 	{
 		ChooseOnScreen(Bench, *ann, TEXT("Wish for"), TEXT("Hall"));

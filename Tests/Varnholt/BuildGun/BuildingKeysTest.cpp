@@ -158,7 +158,7 @@ TEST_F(BuildingKeys, HoldAndNudgeWithAGamepad)
 	Tap(ann, EKeys::Gamepad_DPad_Up);
 	Tap(ann, EKeys::Gamepad_DPad_Right);
 	EXPECT_EQ(GetPreview(ann)->GetNudgeOffset(), FVector(100, 100, 0));
-	ExpectOnScreen(Bench, ann, TEXT("Gamepad Right Shoulder turns it"));
+	ExpectOnScreen(Bench, ann, TEXT("Gamepad Right Shoulder rotates it"));
 	Tap(ann, EKeys::Gamepad_FaceButton_Top);
 	EXPECT_FALSE(GetPreview(ann)->IsHologramLocked());
 
@@ -183,12 +183,12 @@ TEST_F(BuildingKeys, AreNamedAsThePlayerHasThem)
 	FNetMachine& ann = Join(TEXT("Ann"));
 	UQPInputLibrary::RebindEnhancedKeyMapping(GetController(ann), TEXT("BuildGun_PrimaryFire"), EKeys::F8, {});
 	Tap(ann, EKeys::X);
-	ExpectOnScreen(Bench, ann, TEXT("Mouse Wheel Up shows others, F8 takes it"));
-	EXPECT_FALSE(ReadScreen(ann).Contains(TEXT("offers Small Container")));
+	ExpectOnScreen(Bench, ann, TEXT("Mouse Wheel Up: next building, F8: build this"));
+	EXPECT_FALSE(ReadScreen(ann).Contains(TEXT("Selected: Small Container")));
 
 	// The list of buildings replaces the list of paints.
 	Tap(ann, EKeys::Q);
-	ExpectOnScreen(Bench, ann, TEXT("offers Small Container"));
+	ExpectOnScreen(Bench, ann, TEXT("Selected: Small Container"));
 	Tap(ann, EKeys::F8);
 	EXPECT_TRUE(Bench.StepUntil([&] { return GetPreview(ann) != nullptr; }));
 	UQPInputLibrary::ResetAllEnhancedKeyBindings(GetController(ann));
@@ -199,11 +199,11 @@ TEST_F(BuildingKeys, OfferVehiclesWithoutAWarning)
 	FNetMachine& ann = Join(TEXT("Ann"));
 	Tap(ann, EKeys::Q);
 	const FLogCapture log;
-	for (int32 notches = 0; notches < 200 && !ReadScreen(ann).Contains(TEXT("offers Engine Car")); ++notches)
+	for (int32 notches = 0; notches < 200 && !ReadScreen(ann).Contains(TEXT("Selected: Engine Car")); ++notches)
 	{
 		Tap(ann, EKeys::MouseScrollUp);
 	}
-	ExpectOnScreen(Bench, ann, TEXT("offers Engine Car"));
+	ExpectOnScreen(Bench, ann, TEXT("Selected: Engine Car"));
 	EXPECT_FALSE(log.Contains(TEXT("class was nullpeter")));
 }
 
@@ -261,9 +261,9 @@ TEST_F(BuildingKeys, SayWhatIsTakenDownWhenMoreIsMarkedThanAtOnce)
 	}
 	ann.GetScreen().Release(EKeys::Z);
 	GetPockets(TEXT("Ann"))->Empty();
-	ExpectOnScreen(Bench, ann, TEXT("Takes down the 5 that are marked, and no more at once; gives "));
+	ExpectOnScreen(Bench, ann, TEXT("Dismantles the 5 that are selected. No more can be selected; you get back "));
 	const TArray<FItemAmount> price = UQPRecipe::GetIngredients(recipe);
-	ExpectOnScreen(Bench, ann, *FString::Printf(TEXT("gives %d "), price[0].Amount * Most));
+	ExpectOnScreen(Bench, ann, *FString::Printf(TEXT("you get back %d "), price[0].Amount * Most));
 	ann.GetScreen().Press(EKeys::LeftMouseButton);
 	EXPECT_TRUE(Bench.StepUntil([&] { return FindBuildings(ann, recipe).Num() == 1; }));
 	EXPECT_EQ(GetPockets(TEXT("Ann"))->GetNumItems(price[0].ItemClass), price[0].Amount * Most);

@@ -123,9 +123,10 @@ TEST_F(LinesByHand, RefusedBeltsSayHowToMendThem)
 		const TCHAR* Words;
 		bool CanBuild;
 	} cases[] = {
-		{FVector(800, 0, 0), 0, TEXT("joins the outlet of Small Smelter, the inlet of Small Smelter"), true},
-		{FVector(800, 150, 0), 0, TEXT("its ends are too near each other for its bends. Build one 2.0 m farther away"), false},
-		{FVector(800, 0, 0), 180, TEXT("the inlet of Small Smelter looks away from the other end"), false},
+		{FVector(800, 0, 0), 0, TEXT("connects to the outlet of Small Smelter, the inlet of Small Smelter"), true},
+		{FVector(800, 150, 0), 0, TEXT("there is not enough room for its bends. Build one of the two ends 2.0 m farther away"),
+			false},
+		{FVector(800, 0, 0), 180, TEXT("the inlet of Small Smelter faces away from the other end"), false},
 	};
 	const TCHAR* const type = TEXT("/Game/Machines/Build_SmallSmelter.Build_SmallSmelter_C");
 	const FVector place = GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0) + FVector(-400, 700, 0);
@@ -169,7 +170,7 @@ TEST_F(LinesByHand, MachinesSayBeforeTheyStandThatNoBeltFits)
 			Tap(Ann, EKeys::MouseScrollUp);
 		}
 		Bench.Step(16);
-		const bool isWarned = ReadScreen(Ann).Contains(TEXT("too near the outlet of Small Smelter for the bends of a belt"));
+		const bool isWarned = ReadScreen(Ann).Contains(TEXT("too close to the outlet of Small Smelter for a belt"));
 		numWarned += isWarned;
 		const FTransform stand = GetPreview(Ann)->GetActorTransform();
 		AQPBuildable* const second = Spawn(type, stand.GetLocation(), float(stand.Rotator().Yaw));
@@ -178,7 +179,7 @@ TEST_F(LinesByHand, MachinesSayBeforeTheyStandThatNoBeltFits)
 		ClickAt(FindEnd(first, EFactoryConnectionDirection::FCD_OUTPUT)->GetConnectorLocation());
 		LookAt(Ann, FindEnd(second, EFactoryConnectionDirection::FCD_INPUT)->GetConnectorLocation());
 		ExpectOnScreen(Bench, Ann, TEXT("the inlet of Small Smelter"));
-		EXPECT_EQ(ReadScreen(Ann).Contains(TEXT("too near each other for its bends")), isWarned) << ReadScreen(Ann);
+		EXPECT_EQ(ReadScreen(Ann).Contains(TEXT("not enough room for its bends")), isWarned) << ReadScreen(Ann);
 		second->Destroy();
 		Bench.Step(20);
 	}
@@ -204,7 +205,7 @@ TEST_F(LinesByHand, MachinesSayThatBeltsOfTheOneBeforeAreNotJoined)
 	const TCHAR* const recipe = TEXT("/Game/Recipes/Recipe_BuildSmallSmelter.Recipe_BuildSmallSmelter_C");
 	Hold(recipe);
 	LookAt(Ann, feet + FVector(500, 700, 0));
-	ExpectOnScreen(Bench, Ann, TEXT("touches the outlet of Slow Belt and will not join it"));
+	ExpectOnScreen(Bench, Ann, TEXT("touches the outlet of Slow Belt but will not connect to it"));
 	ClickAt(feet + FVector(500, 700, 0));
 	const TSubclassOf<UQPRecipe> smelter = LoadClass<UQPRecipe>(nullptr, recipe);
 	ASSERT_TRUE(Bench.StepUntil([&] { return FindBuildings(Bench.Server, smelter).Num() == 2; }));
@@ -213,7 +214,7 @@ TEST_F(LinesByHand, MachinesSayThatBeltsOfTheOneBeforeAreNotJoined)
 	AQPBuildable* const third = FindBuildings(Bench.Server, smelter).Last();
 	ASSERT_NO_FATAL_FAILURE(OpenThing(Bench, Ann, third));
 	ChooseOnScreen(Bench, Ann, TEXT("Make"), TEXT("Iron Ingot"));
-	ExpectOnScreen(Bench, Ann, TEXT("the belt that ends at its inlet is not joined to it"));
+	ExpectOnScreen(Bench, Ann, TEXT("the belt that ends at the inlet is not connected"));
 }
 
 TEST_F(LinesByHand, ASorterInTheGapOfASplitterSaysWhichBeltItLeavesOut)
@@ -237,8 +238,8 @@ TEST_F(LinesByHand, ASorterInTheGapOfASplitterSaysWhichBeltItLeavesOut)
 	Bench.Step(64);
 	Hold(TEXT("/Game/Conveyors/Recipe_BuildSorter.Recipe_BuildSorter_C"));
 	LookAt(Ann, middle - FVector(40, 0, 0));
-	ExpectOnScreen(Bench, Ann, TEXT("joins the outlet of Slow Belt"));
-	ExpectOnScreen(Bench, Ann, TEXT("touches the inlet of Slow Belt and will not join it"));
+	ExpectOnScreen(Bench, Ann, TEXT("connects to the outlet of Slow Belt"));
+	ExpectOnScreen(Bench, Ann, TEXT("touches the inlet of Slow Belt but will not connect to it"));
 }
 
 TEST_F(LinesByHand, MachinesSayWhatIsTooMuchOnASharedBelt)
@@ -258,7 +259,7 @@ TEST_F(LinesByHand, MachinesSayWhatIsTooMuchOnASharedBelt)
 		FindEnd(box, EFactoryConnectionDirection::FCD_OUTPUT), FindEnd(press, EFactoryConnectionDirection::FCD_INPUT)));
 	Bench.Step(128);
 	ASSERT_NO_FATAL_FAILURE(OpenThing(Bench, Ann, press));
-	ExpectOnScreen(Bench, Ann, TEXT("Waits for 4 Iron Screw, but its belt brings Iron Plate, of which it is full"));
+	ExpectOnScreen(Bench, Ann, TEXT("Waits for 4 Iron Screw, but the belt brings more Iron Plate than fits in"));
 }
 
 TEST_F(LinesByHand, PipesOfTheOneBeforeAreNotJoinedEither)
@@ -287,7 +288,7 @@ TEST_F(LinesByHand, PipesOfTheOneBeforeAreNotJoinedEither)
 	Bench.Step(64);
 	Hold(TEXT("/Game/Pipes/Recipe_BuildPipeCross.Recipe_BuildPipeCross_C"));
 	LookAt(Ann, middle + FVector(-740, 100, 100));
-	ExpectOnScreen(Bench, Ann, TEXT("touches another Pipe and will not join it"));
+	ExpectOnScreen(Bench, Ann, TEXT("touches another Pipe but will not connect to it"));
 
 	const TCHAR* const recipe = TEXT("/Game/Recipes/Recipe_BuildMixingPlant.Recipe_BuildMixingPlant_C");
 	Hold(recipe);
@@ -296,7 +297,7 @@ TEST_F(LinesByHand, PipesOfTheOneBeforeAreNotJoinedEither)
 		LookAt(Ann, middle + FVector(400, 0, 0));
 		Bench.Step();
 	}
-	ExpectOnScreen(Bench, Ann, TEXT("touches Pipe and will not join it"));
+	ExpectOnScreen(Bench, Ann, TEXT("touches Pipe but will not connect to it"));
 	ClickAt(middle + FVector(400, 0, 0));
 	const TSubclassOf<UQPRecipe> plant = LoadClass<UQPRecipe>(nullptr, recipe);
 	ASSERT_TRUE(Bench.StepUntil([&] { return FindBuildings(Bench.Server, plant).Num() == 1; }));
@@ -304,7 +305,7 @@ TEST_F(LinesByHand, PipesOfTheOneBeforeAreNotJoinedEither)
 	Bench.Step(32);
 	ASSERT_NO_FATAL_FAILURE(OpenThing(Bench, Ann, FindBuildings(Bench.Server, plant)[0]));
 	ChooseOnScreen(Bench, Ann, TEXT("Make"), TEXT("Poured Concrete"));
-	ExpectOnScreen(Bench, Ann, TEXT("the pipe that ends there is not joined to it"));
+	ExpectOnScreen(Bench, Ann, TEXT("the pipe that ends here is not connected"));
 }
 
 TEST_F(LinesByHand, SayWhatTheyCostByLengthAndWhatIsMissing)
@@ -319,11 +320,11 @@ TEST_F(LinesByHand, SayWhatTheyCostByLengthAndWhatIsMissing)
 	ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(Ann, machines[0]) && Bench.FindCopy(Ann, machines[1]); }));
 	Hold(TEXT("/Game/Recipes/Recipe_BuildPowerLine.Recipe_BuildPowerLine_C"));
 	LookAt(Ann, machines[0]->GetComponentsBoundingBox().GetCenter());
-	ExpectOnScreen(Bench, Ann, TEXT("Power Line for 1 Iron Screw per 1 m (what you have is enough for 4 m)"));
+	ExpectOnScreen(Bench, Ann, TEXT("Power Line for 1 Iron Screw per 1 m (you have enough for 4 m)"));
 	ClickAt(machines[0]->GetComponentsBoundingBox().GetCenter());
 	LookAt(Ann, machines[1]->GetComponentsBoundingBox().GetCenter());
 	ExpectOnScreen(Bench, Ann, TEXT("Power Line for 10 Iron Screw (you have 4)"));
-	ExpectOnScreen(Bench, Ann, TEXT("You are short of materials: you lack 6 Iron Screw"));
+	ExpectOnScreen(Bench, Ann, TEXT("You do not have enough materials: missing 6 Iron Screw"));
 }
 
 /** A pole has to stand on something. */
@@ -411,8 +412,8 @@ TEST_F(LinesByHand, TellWhereATubeStaysOpen)
 	ASSERT_TRUE(Bench.StepUntil([&] { return FindBuildings(Ann, booster).Num() == 1; })) << ReadScreen(Ann);
 	Tap(Ann, EKeys::F);
 	LookAt(Ann, place + FVector(0, 0, 150));
-	ExpectOnScreen(Bench, Ann, TEXT("Takes down: Tube Booster"));
-	ExpectOnScreen(Bench, Ann, TEXT("leaves the tube open there"));
+	ExpectOnScreen(Bench, Ann, TEXT("Dismantles: Tube Booster"));
+	ExpectOnScreen(Bench, Ann, TEXT("the tube will have a gap there"));
 }
 
 /** From the second click on, Ann aims at the building that she has just placed. */
@@ -576,7 +577,7 @@ TEST_F(LinesByHand, ASocketGrowsForNobodyWhoHoldsAWire)
 	ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(Ann, socket) != nullptr; }));
 	Hold(TEXT("/Game/Recipes/Recipe_BuildPowerLine.Recipe_BuildPowerLine_C"));
 	LookAt(Ann, place);
-	ExpectOnScreen(Bench, Ann, TEXT("joins Wall Socket"));
+	ExpectOnScreen(Bench, Ann, TEXT("connects to Wall Socket"));
 	Bench.Step(16);
 	EXPECT_EQ(socket->GetComponentsBoundingBox().Max, box.Max);
 	EXPECT_EQ(Bench.FindCopy(Ann, socket)->GetComponentsBoundingBox().Max, box.Max);
@@ -717,9 +718,9 @@ TEST_F(LinesByHand, TrackSaysHowFarItIsFromFitting)
 	ClickAt(joint);
 	// About a quarter of a circle
 	LookAt(Ann, joint + FVector(850, 850, 0));
-	ExpectOnScreen(Bench, Ann, TEXT("The track turns too sharply: bends within 8 m, needs 31 m"));
+	ExpectOnScreen(Bench, Ann, TEXT("The track turns too sharply: its radius is 8 m and has to be at least 31 m"));
 	LookAt(Ann, joint + FVector(10950, 0, 0));
-	ExpectOnScreen(Bench, Ann, TEXT("The track is too long: 110 m of 100 m"));
+	ExpectOnScreen(Bench, Ann, TEXT("The track is too long: 110 m, and the maximum is 100 m"));
 }
 
 TEST_F(LinesByHand, SwitchesGiveTheirLeversBackOnce)
@@ -776,7 +777,7 @@ TEST_F(LinesByHand, SignalsSayWhereAnotherStands)
 		const FVector place = joint + FVector(side, 0, 20);
 		ClickAt(place);
 		LookAt(Ann, place);
-		ExpectOnScreen(Bench, Ann, TEXT("There is a signal here already"));
+		ExpectOnScreen(Bench, Ann, TEXT("There is already a signal here"));
 	}
 	const TSubclassOf<UQPRecipe> signal = LoadSample<UQPRecipe>(TEXT("Railways/Recipe_BuildBlockSignal"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return FindBuildings(Bench.Server, signal).Num() == 2; })) << "one for each way";

@@ -132,9 +132,9 @@ TEST_F(Painting, SaysThatItKeepsToOneKind)
 	Bench.Step(30);
 	Paint(TEXT("Recipes"), TEXT("Recipe_Paint_Red"));
 	Tap(Ann, EKeys::Y);
-	ExpectOnScreen(Bench, Ann, TEXT("onto Small Smelter; only those of its kind"));
+	ExpectOnScreen(Bench, Ann, TEXT("on Small Smelter; only those of its kind"));
 	LookAt(Ann, GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0) + FVector(1000, 0, 50));
-	ExpectOnScreen(Bench, Ann, TEXT("Paints Red; aims at nothing of the kind"));
+	ExpectOnScreen(Bench, Ann, TEXT("Paints Red; look at a building of the kind"));
 	Tap(Ann, EKeys::Y);
-	ExpectOnScreen(Bench, Ann, TEXT("Paints Red onto Floor"));
+	ExpectOnScreen(Bench, Ann, TEXT("Paints Red on Floor"));
 }

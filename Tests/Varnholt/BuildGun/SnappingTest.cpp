@@ -93,7 +93,7 @@ TEST_F(Snapping, SaysWhatElseToLookAt)
 	}
 	LookAt(Ann, GetBody(Ann)->GetActorLocation() + FVector(700, 700, -100));
 	GetBody(Ann)->HotKeyRecipe(LoadSample<UQPRecipe>(TEXT("Conveyors/Recipe_BuildBeltHanger")));
-	ExpectOnScreen(Bench, Ann, TEXT("Hang this from a ceiling"));
+	ExpectOnScreen(Bench, Ann, TEXT("This has to be placed on a ceiling"));
 }
 
 /** Players who do not know the key would put the sorter onto the splitter without a connection, and the door beside the wall. */
@@ -112,10 +112,10 @@ TEST_F(Snapping, SaysHowToTakeAnothersPlace)
 		GivePrice(TEXT("Ann"), recipe);
 		LookAt(Ann, place + FVector(0, 0, 30));
 		GetBody(Ann)->HotKeyRecipe(recipe);
-		ExpectOnScreen(Bench, Ann, TEXT("holding Z puts it in the place of that "));
+		ExpectOnScreen(Bench, Ann, TEXT("hold Z to replace that "));
 		Ann.GetScreen().Press(EKeys::Z);
-		ExpectOnScreen(Bench, Ann, TEXT("takes the place of "));
-		EXPECT_FALSE(ReadScreen(Ann).Contains(TEXT("holding Z")));
+		ExpectOnScreen(Bench, Ann, TEXT("; replaces "));
+		EXPECT_FALSE(ReadScreen(Ann).Contains(TEXT("hold Z to replace")));
 		Tap(Ann, EKeys::LeftMouseButton);
 		EXPECT_TRUE(Bench.StepUntil([&] { return FindPlaces(Ann, old).IsEmpty() && !FindPlaces(Ann, recipe).IsEmpty(); }));
 		Ann.GetScreen().Release(EKeys::Z);

@@ -192,7 +192,7 @@ TEST_F(Tubes, TakePlayersWhereTheyChoose)
 		[&](const FQPPipeHyperJunctionConnectionInfo& exit) { return exit.Connection == Bench.FindCopy(ann, left); });
 	const FKey keys[] = {EKeys::One, EKeys::Two, EKeys::Three};
 	ASSERT_TRUE(number >= 0 && number < 3);
-	EXPECT_TRUE(ReadScreen(ann).Contains(TEXT("A fork: 1 leads to"))) << ReadScreen(ann);
+	EXPECT_TRUE(ReadScreen(ann).Contains(TEXT("The tube divides. Press a number to choose: 1 leads to"))) << ReadScreen(ann);
 	ann.GetScreen().Tap(keys[number]);
 	ASSERT_TRUE(bensBody->GetQPMovementComponent()->EnterPipeHyper(entrance));
 	Go(1);
@@ -231,13 +231,14 @@ TEST_F(Tubes, TakePlayersWhereTheyChoose)
 
 	// Somebody dismantles the fork while Ann is on her way to it.
 	ASSERT_TRUE(annsBody->GetQPMovementComponent()->EnterPipeHyper(entrance));
-	ASSERT_TRUE(Bench.StepUntil([&] { return ReadScreen(ann).Contains(TEXT("A fork: 1 leads to")); }));
+	ASSERT_TRUE(Bench.StepUntil(
+		[&] { return ReadScreen(ann).Contains(TEXT("The tube divides. Press a number to choose: 1 leads to")); }));
 	fork->Destroy();
 	Go(0.2f);
 	CollectGarbage();
 	Go(0.2f);
 	EXPECT_TRUE(IsInTube(GetBody(ann)));
-	EXPECT_FALSE(ReadScreen(ann).Contains(TEXT("A fork"))) << ReadScreen(ann);
+	EXPECT_FALSE(ReadScreen(ann).Contains(TEXT("The tube divides"))) << ReadScreen(ann);
 }
 
 TEST_F(Tubes, LeadThroughFloorsAndBoostersWithPower)

@@ -95,10 +95,10 @@ TEST_F(FAdmins, TypeWhatIsForThemAtTheServersConsole)
 	AQPPlayerController& player = *GetController(ann);
 	ASSERT_TRUE(Bench.StepUntil([&] { return player.GetAdminInterface() != nullptr; }));
 	const TCHAR* const refusal = TEXT("Only the host may do that");
-	const TPair<const TCHAR*, const TCHAR*> lines[] = {{TEXT("players"), TEXT("Ben (administrator)")},
+	const TPair<const TCHAR*, const TCHAR*> lines[] = {{TEXT("players"), TEXT("Ben (admin)")},
 		{TEXT("Option QP.AutosaveInterval 600"), TEXT("QP.AutosaveInterval 600")},
 		{TEXT("Option QP.SendGameplayData 1"), refusal}, {TEXT("Kick Ben"), refusal},
-		{TEXT("Kick Cid"), TEXT("Nobody has joined")}, {TEXT("\"RemoveAdmin\" Ben"), refusal},
+		{TEXT("Kick Cid"), TEXT("No player called \"Cid\"")}, {TEXT("\"RemoveAdmin\" Ben"), refusal},
 		{TEXT("WriteWorld Evening"), refusal}, {TEXT("CrashTheGame"), refusal}, {TEXT("t.MaxFPS 1"), refusal},
 		{TEXT("Admin Players"), refusal}, {TEXT(""), refusal},
 		{TEXT("TriggerWorldSave Evening"), TEXT("The game is saved as Evening")},

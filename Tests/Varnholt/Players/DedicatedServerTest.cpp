@@ -182,7 +182,7 @@ TEST_F(DedicatedServer, LetsInWhomItHasInvited)
 	FServerEntryToken guessed = invitation.ServerEntryToken;
 	guessed.IssueDate += FTimespan::FromDays(1.0);
 	FNetMachine& eve = Bench.StartClient(TEXT("?Name=Eve?Invitation=") + guessed.ToString());
-	EXPECT_TRUE(ReadsInMenu(eve, TEXT("The invitation is not from this server")));
+	EXPECT_TRUE(ReadsInMenu(eve, TEXT("The invitation was not created by this server")));
 	PressOnScreen(Bench, eve, TEXT("Okay"));
 
 	// A token does not open a second connection either. Eve tries that from the menu, and stays there.

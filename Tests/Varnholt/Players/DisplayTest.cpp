@@ -114,7 +114,7 @@ TEST_F(Display, TellsOfAllThatIsInUse)
 	give(onServer->GetInventory(), TEXT("Equipment/Desc_AirFilter"), 2);
 	give(onServer->GetEquipmentSlot(EEquipmentSlot::ES_HEAD), TEXT("Equipment/Desc_GasMask"), 1);
 	give(onServer->GetEquipmentSlot(EEquipmentSlot::ES_LEGS), TEXT("Equipment/Desc_SpringBoots"), 1);
-	EXPECT_TRUE(reads(TEXT("\"Gas Mask: no filter in use, 2 more\""))) << ReadScreen(Ann);
+	EXPECT_TRUE(reads(TEXT("\"Gas Mask: no filter in use, 2 filters in reserve\""))) << ReadScreen(Ann);
 	EXPECT_TRUE(reads(TEXT("\"Spring Boots\""))) << "it has nothing to say, but is there: " << ReadScreen(Ann);
 	// Without these items, the keys of a tool do nothing.
 	UQPInventoryComponent* const hands = onServer->GetEquipmentSlot(EEquipmentSlot::ES_ARMS);
@@ -130,9 +130,9 @@ TEST_F(Display, TellsOfAllThatIsInUse)
 	GetBody(Ann)->HotKeyRecipe(LoadSample<UQPRecipe>(TEXT("Pipes/Recipe_BuildPipe")));
 	EXPECT_TRUE(reads(TEXT("Left Mouse Button sets its start"))) << ReadScreen(Ann);
 	Ann.GetScreen().Tap(EKeys::LeftMouseButton);
-	EXPECT_TRUE(reads(TEXT("Left Mouse Button sets how high it starts"))) << ReadScreen(Ann);
+	EXPECT_TRUE(reads(TEXT("Left Mouse Button sets the height of its start"))) << ReadScreen(Ann);
 	GetBody(Ann)->HotKeyDismantle();
-	EXPECT_TRUE(reads(TEXT("Takes down"))) << ReadScreen(Ann);
+	EXPECT_TRUE(reads(TEXT("Dismantles"))) << ReadScreen(Ann);
 	EXPECT_FALSE(ReadScreen(Ann).Contains(TEXT("Builds"))) << ReadScreen(Ann);
 }
 

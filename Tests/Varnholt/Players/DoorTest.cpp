@@ -174,7 +174,7 @@ TEST_F(ServerDoor, LetsOnlyHonestCallsThrough)
 	TArray<FChatMessageStruct> heard;
 	AQPChatManager::Get(mallory)->GetReceivedChatMessages(heard);
 	EXPECT_TRUE(heard.ContainsByPredicate(
-		[](const FChatMessageStruct& message) { return message.MessageString.Contains(TEXT("too quick")); }));
+		[](const FChatMessageStruct& message) { return message.MessageString.Contains(TEXT("too many things at once")); }));
 
 	body->GetHealthComponent()->Kill();
 	expect("dead", 0, [&] { calls->Server_Touch(nullptr); });

@@ -212,13 +212,13 @@ TEST_F(Hotbars, TellWhyTheyTakeOutNothing)
 	ASSERT_TRUE(Bench.StepUntil([&] { return GetState(ann)->GetHotbarAtIndex(0)->GetShortcutAtIndex(0) != nullptr; }));
 	Bench.Step(32);
 	ann.GetScreen().Tap(EKeys::One);
-	ExpectOnScreen(Bench, ann, TEXT("What lies there cannot be used yet"));
+	ExpectOnScreen(Bench, ann, TEXT("This shortcut cannot be used"));
 	ann.GetScreen().Press(EKeys::LeftAlt);
 	Bench.Step(2);
 	ann.GetScreen().Tap(EKeys::MouseScrollUp);
 	Bench.Step(2);
 	ann.GetScreen().Release(EKeys::LeftAlt);
-	ExpectOnScreen(Bench, ann, TEXT("The number keys take from hotbar "));
+	ExpectOnScreen(Bench, ann, TEXT("The number keys now use hotbar "));
 }
 
 TEST_F(Hotbars, TellWhatIsPutOnThemAndTakenOff)
@@ -230,12 +230,12 @@ TEST_F(Hotbars, TellWhatIsPutOnThemAndTakenOff)
 	Bench.Step(32);
 	EXPECT_FALSE(ReadScreen(ann).Contains(TEXT("on the hotbar"))) << "it was there before her: " << ReadScreen(ann);
 	GetController(ann)->SetRecipeShortcutOnIndex(container, 0);
-	ExpectOnScreen(Bench, ann, TEXT("Small Container is on the hotbar as number 1"));
+	ExpectOnScreen(Bench, ann, TEXT("Small Container is now on the hotbar at number 1"));
 	ann.GetScreen().Tap(EKeys::One);
 	ASSERT_TRUE(Bench.StepUntil([&] { return GetBody(ann)->GetBuildGun()->CompareActiveRecipeTo(container); }));
 	Bench.Step(32);
 	for (const TCHAR* const words :
-		{TEXT("Small Container is on the hotbar as number 5"), TEXT("Small Container is no longer on the hotbar")})
+		{TEXT("Small Container is now on the hotbar at number 5"), TEXT("Small Container is no longer on the hotbar")})
 	{
 		ann.GetScreen().Press(EKeys::Y);
 		Bench.Step(2);

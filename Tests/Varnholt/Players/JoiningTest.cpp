@@ -265,7 +265,7 @@ TEST_F(Joining, KnowsWhoSomebodyIsAndHowSureThatIs)
 	FProcessFacts::Get().LoginId = TEXT("Laptop");
 	Bench.StartClient(TEXT("?Name=Ann"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return !news.IsEmpty(); }));
-	EXPECT_TRUE(FString::Join(news, TEXT("\n")).Contains(TEXT("Ann plays already")));
+	EXPECT_TRUE(FString::Join(news, TEXT("\n")).Contains(TEXT("Ann is already in this game")));
 	Bench.SetUnplugged(*ann, false);
 	Bench.Step(64);
 	const FVector before = body->GetActorLocation();
@@ -304,7 +304,7 @@ TEST_F(Joining, KnowsWhoSomebodyIsAndHowSureThatIs)
 	FProcessFacts::Get().LoginId = TEXT("Laptop");
 	FNetMachine& refused = Bench.StartClient(TEXT("?Name=Ann"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return !news.IsEmpty(); }));
-	EXPECT_TRUE(FString::Join(news, TEXT("\n")).Contains(TEXT("Ann plays already")));
+	EXPECT_TRUE(FString::Join(news, TEXT("\n")).Contains(TEXT("Ann is already in this game")));
 	Bench.RemoveClient(refused);
 	Bench.RemoveClient(*ann);
 	EXPECT_TRUE(Bench.StepUntil([&] { return !FindOnServer(TEXT("Ann")); }, 200));

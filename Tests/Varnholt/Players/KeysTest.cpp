@@ -427,7 +427,7 @@ TEST_F(Keys, AreThosePlayersChoose)
 	EXPECT_EQ(UQPInputLibrary::FormatStringWithInputActionNames(
 				  GetController(ann), FText::FromString(TEXT("Press {PlayerActions_ToggleFlashlight}")), false)
 				  .ToString(),
-		TEXT("Press Lamp (no key)"));
+		TEXT("Press Flashlight (no key)"));
 
 	// After a restart, a key that cannot work (J with F5) does not prevent the others from loading.
 	UQPGameUserSettings* const reloaded = NewObject<UQPGameUserSettings>();

@@ -130,15 +130,15 @@ TEST_F(MainMenu, BeginsGamesAsSomebodyWantsThem)
 	Enter(TEXT("NewGame"));
 	Enter(TEXT("More Unlock all tiers"));
 	Enter(TEXT("More Milestones at the start"));
-	EXPECT_EQ(TEXT("The first tier"), Read(TEXT("Milestones at the start")));
+	EXPECT_EQ(TEXT("Tier 1"), Read(TEXT("Milestones at the start")));
 	const auto choose = [this](const TCHAR* choice, const TCHAR* option) { ChooseOnScreen(Bench, Ann, choice, option); };
-	EXPECT_TRUE(ReadScreen(Ann).Contains(TEXT("The whole game")));
+	EXPECT_TRUE(ReadScreen(Ann).Contains(TEXT("The full game")));
 	choose(TEXT("Map"), TEXT("Hills"));
-	EXPECT_TRUE(ReadScreen(Ann).Contains(TEXT("nothing to burn"))) << ReadScreen(Ann);
-	choose(TEXT("Players"), TEXT("Whoever is invited"));
+	EXPECT_TRUE(ReadScreen(Ann).Contains(TEXT("There is no fuel"))) << ReadScreen(Ann);
+	choose(TEXT("Players"), TEXT("Only invited players"));
 	Ann.Do([&] { Cast<UEditableText>(FindOnScreen(*GetBaseUI(Ann), TEXT("GameName")))->SetText(INVTEXT("../Evening")); });
 	Enter(TEXT("Begin"));
-	EXPECT_TRUE(ReadScreen(Ann).Contains(TEXT("Saves cannot have that name")));
+	EXPECT_TRUE(ReadScreen(Ann).Contains(TEXT("This name cannot be used")));
 	Ann.Do([&] { Cast<UEditableText>(FindOnScreen(*GetBaseUI(Ann), TEXT("GameName")))->SetText(INVTEXT("Evening")); });
 	Enter(TEXT("Begin"));
 	ASSERT_TRUE(Bench.StepUntil([&] { return Ann->URL.Map.Contains(TEXT("Hills")) && GetBaseUI(Ann); }, 20.f));
@@ -168,7 +168,7 @@ TEST_F(MainMenu, RemindsWhoeverPlaysAloneThatNobodyCanJoin)
 {
 	Enter(TEXT("NewGame"));
 	ChooseOnScreen(Bench, Ann, TEXT("Map"), TEXT("Hills"));
-	ChooseOnScreen(Bench, Ann, TEXT("Players"), TEXT("Nobody sees what you play"));
+	ChooseOnScreen(Bench, Ann, TEXT("Players"), TEXT("Nobody can see what you play"));
 	Enter(TEXT("Begin"));
 	ExpectOnScreen(Bench, Ann, TEXT("Nobody can join"));
 	Ann.GetScreen().Tap(EKeys::Escape);
@@ -238,10 +238,10 @@ TEST_F(MainMenu, ShowsOptionsAsTheyAreInForceAndStored)
 
 	// All these options still have their default values.
 	EXPECT_TRUE(ReadScreen(Ann).Contains(TEXT("Language \"English\""))) << ReadScreen(Ann);
-	EXPECT_TRUE(ReadScreen(Ann).Contains(TEXT("Colour of what you build \"Blue\"")));
+	EXPECT_TRUE(ReadScreen(Ann).Contains(TEXT("Color for building \"Blue\"")));
 	for (const TCHAR* const color : {TEXT("Green"), TEXT("Blue")})
 	{
-		ChooseOnScreen(Bench, Ann, TEXT("Colour of what you build"), color);
+		ChooseOnScreen(Bench, Ann, TEXT("Color for building"), color);
 		const TRooted<UQPGameUserSettings> next;
 		next->LoadSettings();
 		EXPECT_EQ(next->GetHologramBuildColor().Z > 0.5, color == FString(TEXT("Blue")));
@@ -314,7 +314,7 @@ namespace
 TEST_F(PauseMenu, TellsWhatWaitsForTheEndOfTheGame)
 {
 	const UQPGameUserSettings& settings = *UQPGameUserSettings::GetQPGameUserSettings();
-	const TCHAR* const line = TEXT("Quality of the line");
+	const TCHAR* const line = TEXT("Network quality");
 	ASSERT_TRUE(Bench.StepUntil([&] { return Ann.GetController() && Ann.GetController()->GetPawn(); }));
 	Ann.GetScreen().Tap(EKeys::Escape);
 	Enter(TEXT("Options"));
@@ -324,18 +324,18 @@ TEST_F(PauseMenu, TellsWhatWaitsForTheEndOfTheGame)
 		const TCHAR* Button;
 		const TCHAR* Shown;
 	} steps[] = {
-		{TEXT("Less Quality of the line"), TEXT("High (not applied)")},
+		{TEXT("Less Network quality"), TEXT("High (not applied)")},
 		{TEXT("Revert"), TEXT("Ultra")},
-		{TEXT("Less Quality of the line"), TEXT("High (not applied)")},
+		{TEXT("Less Network quality"), TEXT("High (not applied)")},
 		{TEXT("Apply"), TEXT("High (after a restart)")},
-		{TEXT("More Quality of the line"), TEXT("Ultra (not applied)")},
+		{TEXT("More Network quality"), TEXT("Ultra (not applied)")},
 		{TEXT("Revert"), TEXT("High (after a restart)")},
-		{TEXT("More Quality of the line"), TEXT("Ultra (not applied)")},
+		{TEXT("More Network quality"), TEXT("Ultra (not applied)")},
 		{TEXT("Apply"), TEXT("Ultra")},
-		{TEXT("Less Quality of the line"), TEXT("High (not applied)")},
+		{TEXT("Less Network quality"), TEXT("High (not applied)")},
 		{TEXT("Apply"), TEXT("High (after a restart)")},
 		{TEXT("Reset"), TEXT("Ultra")},
-		{TEXT("Less Quality of the line"), TEXT("High (not applied)")},
+		{TEXT("Less Network quality"), TEXT("High (not applied)")},
 		{TEXT("Apply"), TEXT("High (after a restart)")},
 	};
 	for (const auto& [button, shown] : steps)
@@ -367,9 +367,9 @@ TEST_F(PauseMenu, HasTheKeys)
 		FKey Key;
 		const TCHAR* Shown;
 	} changes[] = {
-		{TEXT("Jump"), EKeys::J, TEXT("J (which is also Tool menu)")},
-		{TEXT("Jump"), EKeys::Escape, TEXT("J (which is also Tool menu)")},
-		{TEXT("Crouch"), EKeys::J, TEXT("J (which is also Tool menu)")},
+		{TEXT("Jump"), EKeys::J, TEXT("J (also used for Tool menu)")},
+		{TEXT("Jump"), EKeys::Escape, TEXT("J (also used for Tool menu)")},
+		{TEXT("Crouch"), EKeys::J, TEXT("J (also used for Tool menu)")},
 		{TEXT("Jump"), EKeys::F12, TEXT("F12")},
 	};
 	for (const auto& [action, key, shown] : changes)
@@ -381,7 +381,7 @@ TEST_F(PauseMenu, HasTheKeys)
 		Bench.Step(2);
 		EXPECT_EQ(shown, Read(action));
 	}
-	EXPECT_EQ(TEXT("J (which is also Tool menu)"), Read(TEXT("Crouch")));
+	EXPECT_EQ(TEXT("J (also used for Tool menu)"), Read(TEXT("Crouch")));
 	Enter(TEXT("ResetKeys"));
 	EXPECT_EQ(TEXT("Space Bar"), Read(TEXT("Jump")));
 }
@@ -405,14 +405,14 @@ TEST_F(PauseMenu, LeadsToWhatWasSavedAndToFriends)
 	ULocalUserInfo* const user = Ann.GetGameInstance().GetSubsystem<UCommonUserSubsystem>()->GetUserInfoForLocalPlayer(
 		Ann.GetGameInstance().GetFirstGamePlayer());
 	Enter(TEXT("Friends"));
-	EXPECT_TRUE(reads(TEXT("None of your friends is known here"))) << ReadScreen(Ann);
+	EXPECT_TRUE(reads(TEXT("Your friends list is empty"))) << ReadScreen(Ann);
 	user->AddFriend(TEXT("Cid"));
 	USessionInformation* const session = NewObject<USessionInformation>(user);
 	session->UpdateCustomSettings(
 		nullptr, {{QPSessionAttributes::SaveSessionName, TEXT("Valley")}, {QPSessionAttributes::NumSessionMembers, int64(2)}});
 	user->AddFriend(TEXT("Zoe"))->SetGameSession(session);
 	Enter(TEXT("Friends"));
-	EXPECT_TRUE(reads(TEXT("\"Zoe plays Valley, 2 players\" [Join Zoe] Text \"Cid is not here\""))) << ReadScreen(Ann);
+	EXPECT_TRUE(reads(TEXT("\"Zoe plays Valley, 2 players\" [Join Zoe] Text \"Cid is not playing\""))) << ReadScreen(Ann);
 	Enter(TEXT("SavedGames"));
 	EXPECT_TRUE(reads(TEXT("Evening: 0:00 h played"))) << ReadScreen(Ann);
 	EXPECT_TRUE(reads(*(game + TEXT(": 0:00 h played")))) << ReadScreen(Ann);
@@ -426,7 +426,7 @@ TEST_F(MainMenu, TellsWhyAGameCannotBeJoined)
 	Click(GetScreen(), TEXT("Join"));
 	ASSERT_TRUE(GetScreen()->GetPopup());
 	const FString read = ReadScreen(Ann);
-	EXPECT_TRUE(read.Contains(TEXT("This game cannot be joined"))) << read;
+	EXPECT_TRUE(read.Contains(TEXT("You cannot join this game"))) << read;
 	EXPECT_TRUE(read.Contains(TEXT("Not a valid session id or address."))) << read;
 	Click(GetScreen()->GetPopup(), TEXT("Okay"));
 	EXPECT_FALSE(GetScreen()->GetPopup());

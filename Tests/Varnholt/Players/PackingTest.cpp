@@ -61,7 +61,7 @@ TEST_F(Packing, TellsEverybodyWhoWasBest)
 	ExpectOnScreen(Bench, Ann, *FString::Printf(TEXT("%d points"), round.GetPoints()));
 
 	OpenThing(Bench, Ben, game);
-	const FString best = FString::Printf(TEXT("%s: Ann was best, with %d points"), *box.Name, round.GetPoints());
+	const FString best = FString::Printf(TEXT("%s: best result Ann with %d points"), *box.Name, round.GetPoints());
 	ExpectOnScreen(Bench, Ben, *best);
 	PressOnScreen(Bench, Ben, TEXT("Pack ") + box.Name);
 	PressOnScreen(Bench, Ben, TEXT("Drop"));

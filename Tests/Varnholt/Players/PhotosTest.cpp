@@ -62,7 +62,7 @@ TEST_F(Photos, AreTakenWithKeysAlone)
 
 	const UUserWidget* const help = Cast<UUserWidget>(window->GetWidgetFromName(TEXT("Instructions")));
 	const FString keys = Cast<UTextBlock>(help->GetWidgetFromName(TEXT("Keys")))->GetText().ToString();
-	EXPECT_TRUE(keys.Contains(TEXT("U: Large photos"))) << keys;
+	EXPECT_TRUE(keys.Contains(TEXT("U: Take photos in high resolution"))) << keys;
 	EXPECT_TRUE(help->IsVisible());
 	Tap(EKeys::I);
 	EXPECT_FALSE(help->IsVisible());

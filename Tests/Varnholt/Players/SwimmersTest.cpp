@@ -36,7 +36,7 @@ TEST_F(Swimmers, FloatAndReadWhatTheyCannotDo)
 	Ann.GetScreen().Tap(EKeys::Tab);
 	ExpectOnScreen(Bench, Ann, TEXT("Use the tool"));
 	PutInto(-340);
-	ExpectOnScreen(Bench, Ann, TEXT("You swim"));
+	ExpectOnScreen(Bench, Ann, TEXT("You are swimming"));
 	const FLogCapture log;
 	Ann.GetScreen().Tap(EKeys::H);
 	Bench.Step(8);
@@ -47,7 +47,7 @@ TEST_F(Swimmers, FloatAndReadWhatTheyCannotDo)
 	// After a jump out of the water, the player lands below the surface.
 	Ann.GetScreen().Tap(EKeys::SpaceBar);
 	ExpectOnScreen(Bench, Ann, TEXT("You are under water"));
-	ExpectOnScreen(Bench, Ann, TEXT("You swim"));
+	ExpectOnScreen(Bench, Ann, TEXT("You are swimming"));
 	EXPECT_TRUE(GetBody(Ann)->GetCharacterMovement()->IsSwimming());
 	EXPECT_EQ(GetServerBody()->GetHealthPercentage(), 1.f) << "whoever swims keeps the head above water";
 	const FString screen = ReadScreen(Ann);
@@ -62,9 +62,9 @@ TEST_F(Swimmers, LearnWhatHurtAndKilledThem)
 		PutInto(-1000);
 		Bench.Step(32);
 	}
-	ExpectOnScreen(Bench, Ann, TEXT("You are hurt by drowning"));
+	ExpectOnScreen(Bench, Ann, TEXT("You are hurt: drowning"));
 	// One hit is enough to kill, so the client has not received any damage message before.
 	GetServerBody()->TakeDamage(
 		1000, FDamageEvent(LoadSample<UDamageType>(TEXT("Players/Damage_Fall"))), nullptr, GetServerBody());
-	ExpectOnScreen(Bench, Ann, TEXT("You have died, killed by the fall"));
+	ExpectOnScreen(Bench, Ann, TEXT("You have died. Cause: a fall"));
 }

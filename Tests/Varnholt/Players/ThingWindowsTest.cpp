@@ -98,14 +98,14 @@ TEST_F(ThingWindows, SayWhyNothingGoesInOrOut)
 	burner->GetFuelInventory()->AddStack(FInventoryStack(6, wood));
 	Open(burner);
 	Press(TEXT("Put Coal"));
-	ExpectToRead(TEXT("There is no room for Coal as long as Dry Wood lies there"));
+	ExpectToRead(TEXT("There is no room for Coal because Dry Wood is in that place"));
 	for (int32 slot = 0; slot < pockets->GetSizeLinear(); ++slot)
 	{
 		pockets->AddStack(FInventoryStack(UQPItemDescriptor::GetStackSize(coal), coal), true);
 	}
 	Bench.Step(16);
 	Press(TEXT("Take Dry Wood"));
-	ExpectToRead(TEXT("Your pockets have no room for Dry Wood"));
+	ExpectToRead(TEXT("Your inventory has no room for Dry Wood"));
 	EXPECT_EQ(burner->GetFuelInventory()->GetNumItems(wood), 6);
 }
 
@@ -122,7 +122,7 @@ TEST_F(ThingWindows, SayWhyNothingIsMadeSharedOrBought)
 	}
 	Open(Build(TEXT("Machines/Build_CraftingBench")));
 	ChooseOnScreen(Bench, Ann, TEXT("Choose"), TEXT("Iron Plate: "));
-	ExpectToRead(TEXT("Your pockets have no room for 1 Iron Plate"));
+	ExpectToRead(TEXT("Your inventory has no room for 1 Iron Plate"));
 	Close();
 
 	pockets->Empty();
@@ -135,7 +135,7 @@ TEST_F(ThingWindows, SayWhyNothingIsMadeSharedOrBought)
 	loaded.Item.SetItemState(FQPDynamicStruct(FItemAmount::StaticStruct(), &rounds));
 	pockets->AddStack(loaded);
 	Ann.GetScreen().Tap(EKeys::Tab);
-	ExpectToRead(TEXT("Iron Ore, and there is no room for more"));
+	ExpectToRead(TEXT("Iron Ore (full)"));
 	ExpectToRead(TEXT("Throw away Rifle"));
 	EXPECT_FALSE(FindOnScreen(*GetBaseUI(Ann), TEXT("Share Rifle"))) << "what is in it would be lost";
 	Close();
@@ -148,7 +148,7 @@ TEST_F(ThingWindows, SayWhyNothingIsMadeSharedOrBought)
 	const TSubclassOf<UQPItemDescriptor> voucher = UQPResourceSinkSettings::GetCouponClass();
 	sink->GetCouponInventory()->AddStack(FInventoryStack(UQPItemDescriptor::GetStackSize(voucher), voucher));
 	Open(sink);
-	ExpectToRead(TEXT("More vouchers are printed when these are taken"));
+	ExpectToRead(TEXT("Take these vouchers first to print more"));
 	Close();
 	auto* const shop = Build<AQPBuildableResourceSinkShop>(TEXT("Progression/Build_VoucherShop"), FVector(-3000, -3000, 0));
 	UQPInventoryComponent* const bought = shop->GetShopInventory();
@@ -157,7 +157,7 @@ TEST_F(ThingWindows, SayWhyNothingIsMadeSharedOrBought)
 		bought->AddStack(FInventoryStack(UQPItemDescriptor::GetStackSize(ingot), ingot));
 	}
 	Open(shop);
-	ExpectToRead(TEXT("Take what was bought before, to make room"));
+	ExpectToRead(TEXT("First take what you bought before, to make room"));
 }
 
 TEST_F(ThingWindows, TakeSettingsOnlyFromTheirKind)
@@ -177,7 +177,7 @@ TEST_F(ThingWindows, TakeSettingsOnlyFromTheirKind)
 	ExpectToRead(TEXT("Copied the settings of Small Smelter"));
 	LookAtThing(Bench, Ann, press);
 	pressWithControl(EKeys::V);
-	ExpectToRead(TEXT("You have copied no settings that fit here"));
+	ExpectToRead(TEXT("You have not copied any settings for this kind of building"));
 }
 
 TEST_F(ThingWindows, OfferToReadOneDiskAfterTheOther)
@@ -188,9 +188,9 @@ TEST_F(ThingWindows, OfferToReadOneDiskAfterTheOther)
 	Open(Build(TEXT("Progression/Build_ResearchDesk")));
 	for (int32 left = 1; left >= 0; --left)
 	{
-		Press(TEXT("Research Reading a data disk"));
+		Press(TEXT("Research Read a data disk"));
 		EXPECT_TRUE(Bench.StepUntil([&] { return pockets->GetNumItems(disk) == left; }));
-		Press(TEXT("Claim Reading a data disk"));
+		Press(TEXT("Claim Read a data disk"));
 	}
 }
 
@@ -205,17 +205,17 @@ TEST_F(ThingWindows, SayWhereThingsWentAndWhatStandsStill)
 	Open(smelter);
 	// The smelter has no recipe yet.
 	Press(TEXT("Put Speed Chip"));
-	ExpectToRead(TEXT("can reach 250%"));
+	ExpectToRead(TEXT("The maximum is 250%"));
 	Press(TEXT("Put Iron Ore"));
 	ASSERT_TRUE(Bench.StepUntil([&] { return smelter->GetInputInventory()->GetNumItems(ore) == 40; }));
 	ChooseOnScreen(Bench, Ann, TEXT("Make"), TEXT("Iron Ingot"));
-	ExpectToRead(TEXT("40 Iron Ore went back into your pockets"));
+	ExpectToRead(TEXT("40 Iron Ore went back into your inventory"));
 	Press(TEXT("Put Iron Ore"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return !ReadScreen(Ann).Contains(TEXT("went back")); })) << ReadScreen(Ann);
 	Close();
 
 	Open(Build(TEXT("Vehicles/Build_TruckStation"), FVector(3000, 3000, 0)));
-	ExpectToRead(TEXT("Without power it takes nothing from belts"));
+	ExpectToRead(TEXT("No power: it cannot take items from belts"));
 	Close();
 
 	// Two power grids lack the same fuel, so the screen shows the same line twice.
@@ -254,11 +254,11 @@ TEST_F(ThingWindows, SayWhetherABurnerHasFuelAndWhatItsBeltBrings)
 	builder.AddBelt(container, burner);
 	container->GetStorageInventory()->AddStack(FInventoryStack(5, FindItem(TEXT("Items/Desc_IronPlate"))));
 	Open(burner);
-	ExpectToRead(TEXT("it needs Dry Wood or Coal, but its belt brings Iron Plate"));
+	ExpectToRead(TEXT("it needs Dry Wood or Coal, but the belt brings Iron Plate"));
 
 	GetServerBody()->GetInventory()->AddStack(FInventoryStack(5, FindItem(TEXT("Items/Desc_DryWood"))));
 	Press(TEXT("Put Dry Wood"));
-	ExpectToRead(TEXT("Has fuel"));
+	ExpectToRead(TEXT("it has fuel"));
 	Close();
 
 	auto* const booster = Build<AQPBuildablePowerBooster>(TEXT("Power/Build_GridBooster"), FVector(3000, 3000, 0));
@@ -267,7 +267,7 @@ TEST_F(ThingWindows, SayWhetherABurnerHasFuelAndWhatItsBeltBrings)
 	Press(TEXT("Put Boost Cell"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return !booster->GetFuelInventory()->IsEmpty(); })) << ReadScreen(Ann);
 	Press(TEXT("Pause"));
-	ExpectToRead(TEXT("burns no boost cells until you start it again"));
+	ExpectToRead(TEXT("and uses no boost cells"));
 }
 
 TEST_F(ThingWindows, LetPlayersWearHoldShareAndThrowAwayWhatTheyCarry)
@@ -306,7 +306,7 @@ TEST_F(ThingWindows, LetPlayersWearHoldShareAndThrowAwayWhatTheyCarry)
 	Press(TEXT("Fetch Iron Plate"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return pockets->GetNumItems(plate) == 4; }));
 	EXPECT_EQ(0, storage->GetNumItemsFromCentralStorage(plate));
-	Press(TEXT("Pay out of your pockets first"));
+	Press(TEXT("Pay from inventory first"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return FindOnServer(TEXT("Ann"))->GetTakeFromInventoryBeforeCentralStorage(); }));
 
 	// Drops items for another player. The boots lie on the plates until somebody takes the plates.
@@ -340,7 +340,7 @@ TEST_F(ThingWindows, LetPlayersPaintWhatIsBuiltNew)
 	{ return GetNameSafe(game->GetCurrentSwatchForSwatchGroup(UQPSwatchGroup_Pipeline::StaticClass())); };
 	EXPECT_EQ(getSwatch(), TEXT("Swatch_Orange_C"));
 	Ann.GetScreen().Tap(EKeys::O);
-	Press(TEXT("More about colours of new buildings"));
+	Press(TEXT("More about colors of new buildings"));
 	ChooseOnScreen(Bench, Ann, TEXT("Paint new Pipes"), TEXT("Grey"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return getSwatch() == TEXT("Swatch_Grey_C"); })) << getSwatch();
 
@@ -371,21 +371,21 @@ TEST_F(ThingWindows, NameColorsForEverybody)
 		player->GetScreen().Tap(EKeys::O);
 	}
 	Bench.Step(16);
-	Write(TEXT("FF0000"), TEXT("Mix first colour"));
+	Write(TEXT("FF0000"), TEXT("Mix first color"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return GetState(Ann)->GetCustomColorData().PrimaryColor == FLinearColor::Red; }));
-	Press(TEXT("More about colours with names"));
-	Write(TEXT("  Brick "), TEXT("Name first colour"));
-	ExpectToRead(TEXT("Colours that players have named: 1"));
-	Write(*FString::Printf(TEXT("%300d"), 7), TEXT("Name second colour"));
-	ExpectToRead(TEXT("Write no more than 60 letters"));
+	Press(TEXT("More about named colors"));
+	Write(TEXT("  Brick "), TEXT("Name first color"));
+	ExpectToRead(TEXT("Colors that players have named: 1"));
+	Write(*FString::Printf(TEXT("%300d"), 7), TEXT("Name second color"));
+	ExpectToRead(TEXT("The maximum is 60 letters"));
 	Press(TEXT("Okay"));
-	Write(TEXT("Brick"), TEXT("Name second colour"));
-	ExpectToRead(TEXT("There is a colour of that name already"));
+	Write(TEXT("Brick"), TEXT("Name second color"));
+	ExpectToRead(TEXT("There is already a color with this name"));
 	Press(TEXT("Okay"));
-	Write(TEXT("Lime"), TEXT("Name second colour"));
-	ExpectToRead(TEXT("Colours that players have named: 2"));
+	Write(TEXT("Lime"), TEXT("Name second color"));
+	ExpectToRead(TEXT("Colors that players have named: 2"));
 
-	ChooseOnScreen(Bench, ben, TEXT("Mix second colour like"), TEXT("Brick"));
+	ChooseOnScreen(Bench, ben, TEXT("Mix second color like"), TEXT("Brick"));
 	EXPECT_TRUE(
 		Bench.StepUntil([&] { return FindOnServer(TEXT("Ben"))->GetCustomColorData().SecondaryColor == FLinearColor::Red; }));
 
@@ -396,10 +396,10 @@ TEST_F(ThingWindows, NameColorsForEverybody)
 	EXPECT_EQ(loaded->GetPlayerColorPresets().Num(), 2);
 
 	// Both players delete the same color. The other color stays.
-	PressOnScreen(Bench, ben, TEXT("More about colours with names"));
+	PressOnScreen(Bench, ben, TEXT("More about named colors"));
 	Bench.Network.SetConditions({.Delay = 0.3f});
-	ChooseOnScreen(Bench, ben, TEXT("Forget colour"), TEXT("Brick"));
-	ChooseOnScreen(Bench, Ann, TEXT("Forget colour"), TEXT("Brick"));
+	ChooseOnScreen(Bench, ben, TEXT("Delete color"), TEXT("Brick"));
+	ChooseOnScreen(Bench, Ann, TEXT("Delete color"), TEXT("Brick"));
 	Bench.Step(64);
 	ASSERT_EQ(game->GetPlayerColorPresets().Num(), 1);
 	EXPECT_EQ(game->GetPlayerColorPresets()[0].PresetName.ToString(), TEXT("Lime"));
@@ -419,9 +419,9 @@ TEST_F(ThingWindows, SortWhatIsSharedAndSayWhatHasToWait)
 	Ann.GetScreen().Tap(EKeys::Tab);
 	Press(TEXT("Share Iron Screw"));
 	Press(TEXT("Share Iron Plate"));
-	ExpectToRead(TEXT("Iron Plate waits until all Iron Screw is shared"));
+	ExpectToRead(TEXT("Iron Plate waits until all Iron Screw has been sent"));
 	Press(TEXT("Share Concrete"));
-	ExpectToRead(TEXT("Concrete has to wait"));
+	ExpectToRead(TEXT("Concrete cannot be shared yet"));
 	EXPECT_EQ(pockets->GetNumItems(FindItem(TEXT("Items/Desc_Concrete"))), 2);
 	const auto isShared = [&](const TCHAR* item) { return storage->GetNumItemsFromCentralStorage(FindItem(item)) == 2; };
 	EXPECT_TRUE(
@@ -435,13 +435,13 @@ TEST_F(ThingWindows, SortWhatIsSharedAndSayWhatHasToWait)
 		const FString screen = ReadScreen(ben);
 		return screen.Contains(first) && screen.Find(first) < screen.Find(second);
 	};
-	EXPECT_TRUE(Bench.StepUntil([&] { return isBefore(TEXT("shares 2 Iron Screw"), TEXT("shares 2 Concrete")); }));
-	Press(TEXT("Sort what is shared"));
+	EXPECT_TRUE(Bench.StepUntil([&] { return isBefore(TEXT("storage: 2 Iron Screw"), TEXT("storage: 2 Concrete")); }));
+	Press(TEXT("Sort shared storage"));
 	EXPECT_TRUE(Bench.StepUntil(
 		[&]
 		{
-			return isBefore(TEXT("shares 2 Concrete"), TEXT("shares 2 Iron Plate")) &&
-				   isBefore(TEXT("shares 2 Iron Plate"), TEXT("shares 2 Iron Screw"));
+			return isBefore(TEXT("storage: 2 Concrete"), TEXT("storage: 2 Iron Plate")) &&
+				   isBefore(TEXT("storage: 2 Iron Plate"), TEXT("storage: 2 Iron Screw"));
 		}))
 		<< ReadScreen(ben);
 }
@@ -450,24 +450,24 @@ TEST_F(ThingWindows, TellWhatASinkGotMinuteByMinute)
 {
 	AQPResourceSinkSubsystem* const points = AQPResourceSinkSubsystem::Get(Bench.Server.GetWorld());
 	Open(Build(TEXT("Progression/Build_ExchangeSink")));
-	ExpectToRead(TEXT("things that are made in the last 10 minutes, one after the other: 0, 0, 0, 0, 0, 0, 0, 0, 0, 0"));
+	ExpectToRead(TEXT("normal items in each of the last 10 minutes: 0, 0, 0, 0, 0, 0, 0, 0, 0, 0"));
 	EXPECT_TRUE(points->AddPoints_ThreadSafe(FindItem(TEXT("Items/Desc_IronPlate"))));
 	EXPECT_TRUE(points->AddPoints_ThreadSafe(FindItem(TEXT("Items/Desc_RedBerry"))));
 	Bench.Step(130, 0.5f);
-	ExpectToRead(TEXT("things that are made in the last 10 minutes, one after the other: 0, 0, 0, 0, 0, 0, 0, 0, 0, 6"));
-	ExpectToRead(TEXT("finds in the last 10 minutes, one after the other: 0, 0, 0, 0, 0, 0, 0, 0, 0, 100"));
+	ExpectToRead(TEXT("normal items in each of the last 10 minutes: 0, 0, 0, 0, 0, 0, 0, 0, 0, 6"));
+	ExpectToRead(TEXT("finds in each of the last 10 minutes: 0, 0, 0, 0, 0, 0, 0, 0, 0, 100"));
 }
 
 TEST_F(ThingWindows, KeepMilestonesInMindUntilTheyAreEarned)
 {
 	Open(Build(TEXT("Building/Build_Terminal")));
 	Press(TEXT("Wish for Satchels"));
-	ExpectToRead(TEXT("Wish no more for Satchels"));
+	ExpectToRead(TEXT("Remove wish for Satchels"));
 	Close();
 	Ann.GetScreen().Tap(EKeys::O);
-	ExpectToRead(TEXT("All that you wish for takes 30 Iron Plate"));
-	Press(TEXT("Wish no more for Satchels"));
-	ExpectToRead(TEXT("You wish for nothing"));
+	ExpectToRead(TEXT("Your wish list needs 30 Iron Plate"));
+	Press(TEXT("Remove wish for Satchels"));
+	ExpectToRead(TEXT("Your wish list is empty"));
 	Close();
 
 	AActor* const terminal = Build(TEXT("Building/Build_Terminal"), FVector(3000, 3000, 0));
@@ -478,10 +478,10 @@ TEST_F(ThingWindows, KeepMilestonesInMindUntilTheyAreEarned)
 	{
 		Press(button);
 	}
-	ExpectToRead(TEXT("The ship is under way"));
+	ExpectToRead(TEXT("The ship is on its way"));
 	Close();
 	Ann.GetScreen().Tap(EKeys::O);
-	ExpectToRead(TEXT("You wish for nothing"));
+	ExpectToRead(TEXT("Your wish list is empty"));
 }
 
 TEST_F(ThingWindows, SayWhyASharedContainerFillsUp)
@@ -495,7 +495,7 @@ TEST_F(ThingWindows, SayWhyASharedContainerFillsUp)
 	{
 	}
 	Open(container);
-	ExpectToRead(TEXT("Coal stays here: what everybody shares has no room for more"));
+	ExpectToRead(TEXT("Coal cannot be shared now: the shared storage has no room"));
 }
 
 TEST_F(ThingWindows, TellOfToolsHotbarAndWounds)
@@ -536,7 +536,7 @@ TEST_F(ThingWindows, TurnSwitchesOffInTheOrderThatPlayersChoose)
 	AActor* const battery = Build(TEXT("Power/Build_Battery"));
 	battery->FindComponentByClass<UQPPowerInfoComponent>()->SetBaseProduction(10);
 	TArray<AQPBuildableCircuitSwitch*> gates;
-	for (const TCHAR* const turn : {TEXT("in turn 2"), TEXT("in turn 1")})
+	for (const TCHAR* const turn : {TEXT("in group 2"), TEXT("in group 1")})
 	{
 		const FVector place(3000 + gates.Num() * 2000, 2000, 0);
 		AQPBuildableCircuitSwitch* const gate =
@@ -550,7 +550,7 @@ TEST_F(ThingWindows, TurnSwitchesOffInTheOrderThatPlayersChoose)
 		Close();
 		smelter->FindComponentByClass<UQPPowerInfoComponent>()->SetTargetConsumption(8);
 	}
-	ExpectToRead(TEXT("the switches that go off in turn 1 are off"));
+	ExpectToRead(TEXT("all priority switches of group 1 were turned off"));
 	EXPECT_TRUE(gates[0]->IsSwitchOn());
 	EXPECT_FALSE(gates[1]->IsSwitchOn());
 }
@@ -593,7 +593,7 @@ TEST_F(ThingWindows, TellWhetherTrucksComeToAStation)
 	AQPBuildableDockingStation* const station = yard.BuildStation({3000, 3000, 0});
 	yard.SendTruck(FTransportYard::MakeLoop({2000, 3500}, {8000, 4000}));
 	Open(station);
-	ExpectToRead(TEXT("1 truck comes here"));
+	ExpectToRead(TEXT("1 automatic truck"));
 }
 
 TEST_F(ThingWindows, WriteNamesAnewInOtherLetters)
@@ -604,9 +604,9 @@ TEST_F(ThingWindows, WriteNamesAnewInOtherLetters)
 	{
 		Open(Build(thing, FVector(3000, side += 2000, 0)));
 		Write(TEXT("coal"), TEXT("Rename"));
-		ExpectToRead(TEXT("Is called coal"));
+		ExpectToRead(TEXT("Name: coal"));
 		Write(TEXT("Coal"), TEXT("Rename"));
-		EXPECT_TRUE(Bench.StepUntil([&] { return ReadScreen(Ann).Contains(TEXT("Is called Coal"), ESearchCase::CaseSensitive); }))
+		EXPECT_TRUE(Bench.StepUntil([&] { return ReadScreen(Ann).Contains(TEXT("Name: Coal"), ESearchCase::CaseSensitive); }))
 			<< FString(thing);
 		Close();
 	}
@@ -620,21 +620,21 @@ TEST_F(ThingWindows, SetMachinesSwitchesSortersAndLamps)
 	smelter->FindComponentByClass<UQPPowerConnectionComponent>()->AddHiddenConnection(
 		battery->FindComponentByClass<UQPPowerConnectionComponent>());
 	Open(smelter);
-	ExpectToRead(TEXT("10 MW can be made here"));
+	ExpectToRead(TEXT("can make 10 MW"));
 	Write(TEXT("62,5"), TEXT("Set speed"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return smelter->GetPendingPotential() == 0.625f; }));
-	ExpectToRead(TEXT("Takes 1.9 MW while it works"));
-	ExpectToRead(TEXT("all together want up to 2."));
+	ExpectToRead(TEXT("Needs 1.9 MW while it works"));
+	ExpectToRead(TEXT("the machines need up to 2"));
 	Press(TEXT("Pause"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return smelter->IsProductionPaused(); }));
-	ExpectToRead(TEXT("Rests until you start it again"));
+	ExpectToRead(TEXT("\"Paused"));
 	Close();
 
 	auto* const gate = Build<AQPBuildableCircuitSwitch>(TEXT("Power/Build_PrioritySwitch"), FVector(3000, 1500, 0));
 	Open(gate);
 	Write(TEXT("Lamps"), TEXT("Rename"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return IQPBuildingTagInterface::Execute_GetBuildingTag(gate) == TEXT("Lamps"); }));
-	ExpectToRead(TEXT("Is called Lamps"));
+	ExpectToRead(TEXT("Name: Lamps"));
 	// The open switch separates two grids. Closed, it joins them.
 	TArray<UQPPowerConnectionComponent*> sides;
 	gate->GetComponents(sides);
@@ -647,7 +647,7 @@ TEST_F(ThingWindows, SetMachinesSwitchesSortersAndLamps)
 			[&]
 			{
 				TArray<FString> parts;
-				return ReadScreen(Ann).ParseIntoArray(parts, TEXT("The grid gives")) == numGrids + 1;
+				return ReadScreen(Ann).ParseIntoArray(parts, TEXT("Current power use")) == numGrids + 1;
 			}))
 			<< ReadScreen(Ann);
 		Press(numGrids == 2 ? TEXT("Turn on") : TEXT("Turn off"));
@@ -657,14 +657,14 @@ TEST_F(ThingWindows, SetMachinesSwitchesSortersAndLamps)
 	// A new sorter has one rule, which lets everything through.
 	auto* const sorter = Build<AQPBuildableSplitterSmart>(TEXT("Conveyors/Build_Sorter"), FVector(3000, 3000, 100));
 	Open(sorter);
-	ExpectToRead(TEXT("Anything goes straight on"));
-	Press(TEXT("Drop rule 1"));
+	ExpectToRead(TEXT("Anything goes straight ahead"));
+	Press(TEXT("Remove rule 1"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return sorter->GetNumSortRules() == 0; }));
 	Close();
 
 	auto* const lamp = Build<AQPBuildableLightSource>(TEXT("Lights/Build_Floodlight"), FVector(3000, 4500, 0));
 	Open(lamp);
-	Write(TEXT("orange"), TEXT("Mix colour"));
+	Write(TEXT("orange"), TEXT("Mix color"));
 	ExpectToRead(TEXT("FF8000 is orange"));
 	Press(TEXT("Okay"));
 	// The second change is sent before the server has answered the first one.
@@ -673,11 +673,11 @@ TEST_F(ThingWindows, SetMachinesSwitchesSortersAndLamps)
 	Press(TEXT("Shine at night"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return lamp->GetLightControlData().IsTimeOfDayAware; }));
 	EXPECT_EQ(lamp->GetLightControlData().Intensity, 0.3f);
-	ExpectToRead(TEXT("waits for the night"));
+	ExpectToRead(TEXT("it shines only at night"));
 	const AQPBuildableSubsystem* const buildings = AQPBuildableSubsystem::Get(Bench.Server.GetWorld());
 	const FLinearColor first = buildings->GetBuildableLightColorSlots()[0];
-	ChooseOnScreen(Bench, Ann, TEXT("Shine in"), TEXT("colour 2"));
-	Write(TEXT("00FF00"), TEXT("Mix colour"));
+	ChooseOnScreen(Bench, Ann, TEXT("Shine in"), TEXT("color 2"));
+	Write(TEXT("00FF00"), TEXT("Mix color"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return buildings->GetBuildableLightColorSlots()[1] == FLinearColor::Green; }));
 	EXPECT_EQ(buildings->GetBuildableLightColorSlots()[0], first);
 	Press(TEXT("Turn off"));
@@ -695,7 +695,7 @@ TEST_F(ThingWindows, KeepDrawingsUnderNamesAndHeadings)
 	const auto find = [&] { return blueprints->GetBlueprintDescriptorByName(TEXT("Hut")); };
 
 	Write(TEXT("???"), TEXT("Save as"));
-	ExpectToRead(TEXT("A drawing needs a name"));
+	ExpectToRead(TEXT("The name has to contain letters or digits"));
 	Press(TEXT("Okay"));
 	Write(TEXT("Hut?"), TEXT("Save as"));
 	ExpectToRead(TEXT("being saved as \"Hut\""));
@@ -738,7 +738,7 @@ TEST_F(ThingWindows, LeaveAloneWhatSomebodyElseHasDeleted)
 	Bench.Step(64);
 	CollectGarbage();
 	ChooseOnScreen(Bench, Ann, TEXT("Wish for"), TEXT("Hut"));
-	ExpectToRead(TEXT("Hut is not there any more"));
+	ExpectToRead(TEXT("Hut is no longer available"));
 }
 
 TEST_F(ThingWindows, ChangeTimeTablesWhoseStationsAreGone)
@@ -762,7 +762,7 @@ TEST_F(ThingWindows, ChangeTimeTablesWhoseStationsAreGone)
 	stations[1]->Destroy();
 	Bench.Step(4);
 	CollectGarbage();
-	Press(TEXT("Wait at 1"));
+	Press(TEXT("Wait until loaded at 1"));
 	EXPECT_TRUE(Bench.StepUntil(
 		[&]
 		{
@@ -784,17 +784,17 @@ TEST_F(ThingWindows, TellEverybodyWhatIsMadeAndWantedWhenAFuseBlows)
 	battery->FindComponentByClass<UQPPowerConnectionComponent>()->AddHiddenConnection(
 		burner->FindComponentByClass<UQPPowerConnectionComponent>());
 	Open(smelter);
-	ExpectToRead(TEXT("40 MW can be made here"));
-	ExpectToRead(TEXT("Its fuse holds"));
+	ExpectToRead(TEXT("can make 40 MW"));
+	ExpectToRead(TEXT("The fuse is intact"));
 	Close();
 	UQPPowerInfoComponent* const wish = smelter->FindComponentByClass<UQPPowerInfoComponent>();
 	wish->SetMaximumTargetConsumption(90);
 	wish->SetTargetConsumption(90);
-	ExpectToRead(TEXT("90 MW are wanted, and 40 MW can be made"));
+	ExpectToRead(TEXT("the machines need 90 MW, but the generators make only 40 MW"));
 	// Generators behind a blown fuse stand still, but count as available power.
 	Bench.Step(96);
 	Open(smelter);
-	ExpectToRead(TEXT("The fuse has blown: more power is wanted than there is. 40 MW can be made here"));
+	ExpectToRead(TEXT("The fuse has blown, because the machines need more power than there is. The generators can make 40 MW"));
 }
 
 TEST_F(ThingWindows, TellOfTheGridAndWhatPortalsWaitFor)
@@ -815,7 +815,7 @@ TEST_F(ThingWindows, TellOfTheGridAndWhatPortalsWaitFor)
 		SCOPED_TRACE(testing::PrintToString(FString(path)));
 		AActor* const thing = build(path, FVector(3000, -6000, 0));
 		Open(thing);
-		ExpectToRead(TEXT("500 MW can be made here"));
+		ExpectToRead(TEXT("can make 500 MW"));
 		Close();
 		thing->Destroy();
 	}
@@ -828,7 +828,7 @@ TEST_F(ThingWindows, TellOfTheGridAndWhatPortalsWaitFor)
 		[&]
 		{
 			GetController(Ann)->SetControlRotation((middle - GetBody(Ann)->GetPawnViewLocation()).Rotation());
-			return ReadScreen(Ann).Contains(TEXT("Tube Entrance: 500 MW can be made here"));
+			return ReadScreen(Ann).Contains(TEXT("Tube Entrance: The generators can make 500 MW"));
 		}))
 		<< ReadScreen(Ann);
 
@@ -836,10 +836,10 @@ TEST_F(ThingWindows, TellOfTheGridAndWhatPortalsWaitFor)
 	auto* const far = CastChecked<AQPBuildablePortalBase>(build(TEXT("Portals/Build_FarPortal"), FVector(3000, 6000, 0)));
 	const FInventoryStack cells(5, FindItem(TEXT("Items/Desc_BoostCell")));
 	Open(portal);
-	ExpectToRead(TEXT("500 MW can be made here"));
-	ExpectToRead(TEXT("Waits for Boost Cell: it takes 5"));
+	ExpectToRead(TEXT("can make 500 MW"));
+	ExpectToRead(TEXT("Waits for Boost Cell: it needs 5"));
 	portal->GetFuelInventory()->AddStack(cells);
-	ExpectToRead(TEXT("Waits for a link to a far portal"));
+	ExpectToRead(TEXT("Waits: link it to a far portal"));
 	portal->MakeLinkToPortal(far);
 	ASSERT_TRUE(Bench.StepUntil([&] { return portal->GetCurrentHeatUpProgress() > 0; }));
 	portal->SetIsProductionPaused(true);
@@ -847,7 +847,7 @@ TEST_F(ThingWindows, TellOfTheGridAndWhatPortalsWaitFor)
 	portal->GetFuelInventory()->Empty();
 	portal->GetFuelInventory()->AddStack(cells);
 	portal->SetIsProductionPaused(false);
-	ExpectToRead(TEXT("and 10 after a stop"));
+	ExpectToRead(TEXT("or 10 to start again after a stop"));
 }
 
 /** "Clear" puts the items into the room's container. A client can use them to build. */
@@ -891,7 +891,7 @@ TEST_F(ThingWindows, SayWhyADrawingIsNotKept)
 	};
 	IFileManager::Get().MakeDirectory(*(blueprints->GetSessionBlueprintPath() / TEXT("Barn.qbp")), true);
 	EXPECT_FALSE(save(TEXT("Barn")));
-	ExpectToRead(TEXT("the folder cannot be written to"));
+	ExpectToRead(TEXT("there is no write permission for the folder"));
 	EXPECT_TRUE(save(TEXT("Hut")));
 	const TGuardValue<TOptional<uint64>> fullDisk(FProcessFacts::Get().FreeDiskSpace, 1 << 20);
 	EXPECT_FALSE(save(TEXT("Shed")));
@@ -908,7 +908,7 @@ TEST_F(ThingWindows, SetWhatSourcesAndSinksDoForTesters)
 	Press(TEXT("Give Iron Plate"));
 	ExpectToRead(TEXT("Gives Iron Plate"));
 	Write(TEXT("90"), TEXT("Set rate"));
-	ExpectToRead(TEXT("At most 90 items a minute"));
+	ExpectToRead(TEXT("At most 90 items per minute"));
 	EXPECT_EQ(source->GetItemRateLimit(), 90);
 	Press(TEXT("Give nothing"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return !source->GetItemDescriptor(); }));
@@ -919,12 +919,12 @@ TEST_F(ThingWindows, SetWhatSourcesAndSinksDoForTesters)
 	Press(TEXT("Give Water"));
 	ExpectToRead(TEXT("Gives Water"));
 	Write(TEXT("120"), TEXT("Set rate"));
-	ExpectToRead(TEXT("At most 120 m³ a minute"));
+	ExpectToRead(TEXT("At most 120 m³ per minute"));
 	EXPECT_EQ(spring->GetSpawnRate(), 2);
 	Write(TEXT("30"), TEXT("Set pressure"));
 	ExpectToRead(TEXT("Lifts it by 30 m"));
 	Press(TEXT("Turn off"));
-	ExpectToRead(TEXT("Is off"));
+	ExpectToRead(TEXT("\"Off\""));
 	EXPECT_FALSE(spring->IsEnabled());
 	Close();
 
@@ -933,7 +933,7 @@ TEST_F(ThingWindows, SetWhatSourcesAndSinksDoForTesters)
 	Write(TEXT("60"), TEXT("Set rate"));
 	Write(TEXT("5"), TEXT("Set pressure"));
 	Write(TEXT("2"), TEXT("Set minimum"));
-	ExpectToRead(TEXT("unless it holds more than 2 m³"));
+	ExpectToRead(TEXT("only if it contains more than 2 m³"));
 	EXPECT_EQ(drain->GetSinkRate(), 1);
 	EXPECT_EQ(drain->GetMinimumPressure(), 5);
 	EXPECT_EQ(drain->GetMinimumContent(), 2);

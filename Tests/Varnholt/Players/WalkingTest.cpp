@@ -3,6 +3,7 @@
 #include "Decor/Signs/QPBuildableWidgetSign.h"
 #include "GameFramework/CharacterMovementComponent.h"
 #include "JoinedPlayers.h"
+#include "Machines/QPBuildableManufacturer.h"
 #include "NamedThings.h"
 #include "RailwayBench.h"
 #include "Recipes/QPRecipe.h"
@@ -87,6 +88,26 @@ TEST_F(Walking, CountsWhatIsBuiltLaterBehindWhatWasListed)
 	// For a client that was far away, the building is another actor.
 	const AActor* const again = build(1000);
 	EXPECT_EQ(find(TEXT("Small Container 1")), again);
+}
+
+TEST_F(Walking, TellsMachinesOfOneKindApart)
+{
+	const FVector feet = GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0);
+	for (const double distance : {1000., 2000.})
+	{
+		auto* const press = Bench.Server->SpawnActor<AQPBuildableManufacturer>(
+			LoadSample<AActor>(TEXT("Machines/Build_TwoBeltPress")), feet + FVector(distance, 0, 0), FRotator::ZeroRotator);
+		press->SetRecipe(distance < 1500 ? LoadSample<UQPRecipe>(TEXT("Recipes/Recipe_PressPlate")) : nullptr);
+	}
+	FString list;
+	const auto isListed = [&]
+	{
+		TArray<FNamedThings::FListed> listed;
+		list = FNamedThings(*GetController(Ann)).Tell(listed);
+		return list.Contains(TEXT("Two-Belt Press (makes Iron Plate, 10 m")) &&
+			   list.Contains(TEXT("Two-Belt Press 2 (makes nothing yet, 20 m"));
+	};
+	EXPECT_TRUE(Bench.StepUntil(isListed)) << list;
 }
 
 TEST_F(Walking, LeadsToWhereAThingIsSeenWhateverStandsBeforeIt)

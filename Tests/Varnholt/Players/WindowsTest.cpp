@@ -423,7 +423,7 @@ TEST_F(Windows, LetAGamepadAloneDoEverything)
 	Bench.Step(8);
 	screen.MoveStick(EKeys::Gamepad_RightY, 1.f);
 	Bench.Step(4);
-	EXPECT_TRUE(ReadScreen(Ann).Contains(TEXT("1: nothing (let go to take it)"))) << ReadScreen(Ann);
+	EXPECT_TRUE(ReadScreen(Ann).Contains(TEXT("1: nothing (release the key to choose it)"))) << ReadScreen(Ann);
 	screen.Release(EKeys::Gamepad_RightTrigger);
 	Bench.Step(32);
 	screen.MoveStick(EKeys::Gamepad_RightY, 0.f);
@@ -589,7 +589,7 @@ TEST_F(Windows, LetAGamepadAloneDoEverything)
 		LoadSample<AQPWheeledVehicle>(TEXT("Vehicles/Build_Truck")), FVector(3000, 12000, 100), FRotator::ZeroRotator);
 	LookAtThing(Bench, Ann, truck);
 	tap(EKeys::Gamepad_FaceButton_Left);
-	ExpectOnScreen(Bench, Ann, TEXT("Gamepad Right Trigger Axis: Forwards"));
+	ExpectOnScreen(Bench, Ann, TEXT("Gamepad Right Trigger Axis: Forward"));
 	tap(EKeys::Gamepad_FaceButton_Top);
 	ExpectOnScreen(Bench, Ann, TEXT("Put Iron Plate"));
 	ASSERT_TRUE(find(TEXT("Put Iron Plate")));
@@ -745,7 +745,7 @@ TEST_F(Windows, LetPlayersDress)
 	EXPECT_TRUE(Bench.StepUntil([&] { return GetNameSafe(getSkin()) == TEXT("Mat_Brass"); }));
 	EXPECT_EQ(GetNameSafe(getTrinket()), TEXT("Mesh_TrinketFeather"));
 	ChooseOnScreen(Bench, Ann, TEXT("Trinket"), TEXT("Nothing"));
-	ChooseOnScreen(Bench, Ann, TEXT("Skin of Rifle"), TEXT("As it was made"));
+	ChooseOnScreen(Bench, Ann, TEXT("Skin of Rifle"), TEXT("Standard"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return getSkin() == plain && !getTrinket(); }));
 }
 

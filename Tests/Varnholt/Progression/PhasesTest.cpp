@@ -134,10 +134,10 @@ TEST_F(Phases, EndForThoseWhoHaveDoneAllThereIs)
 	{
 		schematics.UnlockAllSchematicsOfType(type, false);
 	}
-	ExpectOnScreen(Bench, Ann, TEXT("This was the last phase. In a voucher shop: "));
+	ExpectOnScreen(Bench, Ann, TEXT("You have completed the last phase. In a voucher shop: "));
 	TArray<TSubclassOf<UQPSchematic>> wares;
 	schematics.GetAvailableNonPurchasedSchematicsOfTypes({ESchematicType::EST_ResourceSink}, wares);
 	schematics.GiveAccessToSchematics(wares, OnServer(Ann));
-	ExpectOnScreen(Bench, Ann, TEXT("you have done it all"));
+	ExpectOnScreen(Bench, Ann, TEXT("the last phase and everything else"));
 	ExpectOnScreen(Bench, Ben, TEXT("In a voucher shop: "));
 }

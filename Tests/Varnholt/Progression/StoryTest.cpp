@@ -71,11 +71,11 @@ TEST_F(Story, GoesOnWhenItsPlayerHasHeardEnough)
 	// She finds the second ore before her client can report the first message as heard.
 	Find(TEXT("Ann"), TEXT("Items/Desc_IronOre"));
 	Find(TEXT("Ann"), TEXT("Items/Desc_IronOre"));
-	EXPECT_TRUE(Bench.StepUntil([&] { return getLine() == TEXT("That is ore."); }));
+	EXPECT_TRUE(Bench.StepUntil([&] { return getLine() == TEXT("You have found ore."); }));
 	Ann.GetScreen().Press(EKeys::BackSpace);
 	Bench.Step(2);
 	Ann.GetScreen().Release(EKeys::BackSpace);
-	EXPECT_TRUE(Bench.StepUntil([&] { return getLine() == TEXT("Keep it."); }, 0.5f));
+	EXPECT_TRUE(Bench.StepUntil([&] { return getLine() == TEXT("You need it to make iron."); }, 0.5f));
 	Find(TEXT("Ann"), TEXT("Items/Desc_OldRelic"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return GetPlaying(Ann) == TEXT("Message_Relic"); }, 5.f));
 	Ann.GetScreen().Press(EKeys::BackSpace);

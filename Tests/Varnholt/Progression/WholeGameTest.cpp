@@ -187,7 +187,7 @@ TEST_P(WholeGame, IsPlayedByTwo)
 	SaveAndLoad();
 	ASSERT_TRUE(Bench.StepUntil(hasDrive));
 	OpenWindow<AQPBuildableMAM>(Ben);
-	Press(Ben, TEXT("Ask for others"));
+	Press(Ben, TEXT("Show others"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return !drives[0]->HasReroll(); }));
 	TArray<TSubclassOf<UQPSchematic>> offered;
 	drives[0]->GetSchematics(offered);

@@ -167,10 +167,10 @@ TEST_F(JoinedLine, HasStationsWithNamesOfTheirOwn)
 	railway.AddStation({8000, 3000, 0}, {1, 0, 0})->GetStationIdentifier()->SetStationName(FText::FromString(TEXT("Coal")));
 	OpenThing(Bench, ann, station);
 	WriteOnScreen(Bench, ann, TEXT("coal "), TEXT("Rename"));
-	ExpectOnScreen(Bench, ann, TEXT("Another station has this name"));
+	ExpectOnScreen(Bench, ann, TEXT("Another station already has this name"));
 	PressOnScreen(Bench, ann, TEXT("Okay"));
 	WriteOnScreen(Bench, ann, TEXT("Ore"), TEXT("Rename"));
-	ExpectOnScreen(Bench, ann, TEXT("Is called Ore"));
+	ExpectOnScreen(Bench, ann, TEXT("Name: Ore"));
 }
 
 TEST_F(JoinedLine, IsMendedAfterALoad)

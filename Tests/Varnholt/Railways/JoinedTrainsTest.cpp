@@ -168,7 +168,7 @@ TEST_F(JoinedTrains, GoOnForWhoeverHoldsTheKeySinceTheyTookOver)
 	const auto getSpeed = [train] { return train->GetSimulationData().Velocity; };
 	ASSERT_TRUE(Bench.StepUntil([&] { return getSpeed() > 1000; }, 30));
 	ann.GetScreen().Tap(EKeys::R);
-	PressOnScreen(Bench, ann, TEXT("Stop driving itself"));
+	PressOnScreen(Bench, ann, TEXT("Autopilot off"));
 	ann.GetScreen().Tap(EKeys::Escape);
 	ann.GetScreen().Press(EKeys::W);
 	ASSERT_TRUE(Bench.StepUntil([&] { return getSpeed() == 0; }, 30));
@@ -505,12 +505,12 @@ TEST_F(JoinedTrains, LoadWhileTheirDriverHasPatience)
 	FindOnServer(TEXT("Ben"))->GetPawn()->TeleportTo(hall + FVector(0, 200, 0), FRotator::ZeroRotator, false, true);
 	Bench.Step(Second);
 	GetController(ben)->SetControlRotation(FRotator(0, -90, 0));
-	ExpectOnScreen(Bench, ben, TEXT("Goods Platform: stays shut while a train is docked there"));
+	ExpectOnScreen(Bench, ben, TEXT("Goods Platform: cannot be opened while a train is docked there"));
 	const FVector car = train->GetLastVehicle()->GetActorLocation();
 	FindOnServer(TEXT("Ben"))->GetPawn()->TeleportTo(car + FVector(0, -500, 100), FRotator::ZeroRotator, false, true);
 	Bench.Step(Second);
 	GetController(ben)->SetControlRotation(FRotator(0, 90, 0));
-	ExpectOnScreen(Bench, ben, TEXT("Goods Car: stays shut while its train is docked"));
+	ExpectOnScreen(Bench, ben, TEXT("Goods Car: cannot be opened while its train is docked"));
 	press(TEXT("Leave now"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return !train->IsDocked(); }, 5 * Second));
 }
@@ -535,11 +535,11 @@ TEST_F(JoinedTrains, GoOnToTheSameStopWhenOthersAreDropped)
 		PressOnScreen(Bench, ann, button);
 		ExpectOnScreen(Bench, ann, *FString::Printf(TEXT("%d. %s, for 15 seconds, next"), number, *name));
 	};
-	expectNext(TEXT("Drop 1"), 2, near);
-	expectNext(TEXT("Up with 2"), 1, near);
-	expectNext(TEXT("Up with 2"), 2, near);
-	expectNext(TEXT("Drop 3"), 2, near);
-	expectNext(TEXT("Drop 2"), 1, far);
+	expectNext(TEXT("Remove 1"), 2, near);
+	expectNext(TEXT("Move up 2"), 1, near);
+	expectNext(TEXT("Move up 2"), 2, near);
+	expectNext(TEXT("Remove 3"), 2, near);
+	expectNext(TEXT("Remove 2"), 1, far);
 }
 
 TEST_F(JoinedTrains, SayWhoDrivesThemFromTheOtherEngine)
@@ -549,7 +549,7 @@ TEST_F(JoinedTrains, SayWhoDrivesThemFromTheOtherEngine)
 	AQPBuildableRailroadTrack* const line = Railway.LayOne({0, 3000, 0}, {9000, 3000, 0});
 	Railway.AddStation({10600, 3000, 0}, {1, 0, 0});
 	ASSERT_NO_FATAL_FAILURE(SeatAnnAndBen(line));
-	ExpectOnScreen(Bench, ann, TEXT("Ben drives it from the other engine"));
+	ExpectOnScreen(Bench, ann, TEXT("Ben drives this train from another engine"));
 }
 
 TEST_F(JoinedTrains, LetTheirDriverOutWithTheKeyOfTrucks)

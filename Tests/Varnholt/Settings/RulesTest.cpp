@@ -132,7 +132,7 @@ TEST_F(Rules, AreChangedInTheOptionsMenuByKeys)
 	Ann.GetScreen().Tap(EKeys::Escape);
 	Bench.Step(4);
 	PressOnScreen(Bench, Ann, TEXT("Options"));
-	PressOnScreen(Bench, Ann, TEXT("More No power needed"));
+	PressOnScreen(Bench, Ann, TEXT("More Machines need no power"));
 	Bench.Step(16);
 	EXPECT_FALSE(Bench.Server->GetGameState<AQPGameState>()->GetCheatNoPower()) << "not applied";
 	PressOnScreen(Bench, Ann, TEXT("Apply"));

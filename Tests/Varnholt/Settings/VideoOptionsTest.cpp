@@ -206,11 +206,12 @@ TEST_F(PlayersOptions, AreOfTheirOwnKindWhateverTheFileSays)
 	{
 		FLogCapture output;
 		GEngine->Exec(World, *FString::Printf(TEXT("Option %s %s"), autosave, value), output);
-		EXPECT_EQ(output.Count(TEXT("can be from 60.0 to 3600.0")), FCString::Atof(value) == 600.f ? 0 : 1) << FString(value);
+		EXPECT_EQ(output.Count(TEXT("has to be between 60.0 and 3600.0")), FCString::Atof(value) == 600.f ? 0 : 1)
+			<< FString(value);
 	}
 	FLogCapture output;
 	GEngine->Exec(World, *FString::Printf(TEXT("Option %s 10:00"), autosave), output);
-	EXPECT_TRUE(output.Contains(TEXT("cannot be \"10:00\"")));
+	EXPECT_TRUE(output.Contains(TEXT("\"10:00\" is not a valid value")));
 	EXPECT_FLOAT_EQ(600.f, Settings->GetFloatOptionValue(autosave));
 	// Writes the value as the console itself does: "True".
 	GEngine->Exec(World, TEXT("Option QP.DisableSeasonalEvents True"), output);

@@ -205,7 +205,7 @@ TEST_F(DronePorts, HaveTheirDroneOnThePadWhoeverIsNear)
 	ASSERT_TRUE(drone && drone->GetIsSignificant());
 	EXPECT_EQ(drone->GetActorLocation(), port->GetDroneDockingLocation());
 	OpenThing(Bench, ann, port);
-	ExpectOnScreen(Bench, ann, TEXT("flies nowhere until you choose another port"));
+	ExpectOnScreen(Bench, ann, TEXT("Choose a port to which it should fly"));
 }
 
 TEST_F(DronePorts, SeeDronesComeDownNoLowerThanTheyAre)

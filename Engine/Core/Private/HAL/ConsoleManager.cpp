@@ -231,7 +231,8 @@ namespace
 				check(Target && Target->AsVariableOf<T>());
 				entry->NumUsers++;
 			}
-			UE_LOG(LogConsole, Warning, TEXT("%s is registered more than once: all share the first variable"), name);
+			UE_LOG(
+				LogConsole, Warning, TEXT("%s is registered more than once. All registrations share the first variable"), name);
 			return Target;
 		}
 
@@ -302,7 +303,8 @@ void FConsoleVariableBase::Set(const TCHAR* value, EConsoleVariableFlags setBy)
 	const uint32 priority = asked == ECVF_SetByMask ? current : asked;
 	if (priority < current)
 	{
-		UE_LOG(LogConsole, Log, TEXT("%s was not set to \"%s\": what set it last comes first"), GetName(), value);
+		UE_LOG(
+			LogConsole, Log, TEXT("%s was not set to \"%s\", because its current value has a higher priority"), GetName(), value);
 		return;
 	}
 	Flags = (flags & ~ECVF_SetByMask) | priority;
@@ -339,7 +341,7 @@ bool FConsoleManager::ProcessUserConsoleInput(const TCHAR* input, FOutputDevice&
 	const FString rest = FString(input).TrimStartAndEnd();
 	if (object->TestFlags(ECVF_Cheat) && !AreCheatsAllowed && !(object->AsVariable() && rest.IsEmpty()))
 	{
-		output.Logf(ELogVerbosity::Warning, TEXT("%s is a cheat, and cheats are not allowed here"), object->GetName());
+		output.Logf(ELogVerbosity::Warning, TEXT("%s is a cheat, and cheats are not allowed in this game"), object->GetName());
 		return true;
 	}
 

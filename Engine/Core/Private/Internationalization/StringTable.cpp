@@ -123,7 +123,7 @@ bool FStringTableRegistry::RegisterStringTable(const FName& tableId, const FStri
 	}
 	if (reader.HasOpenQuote())
 	{
-		UE_LOG(LogStringTable, Warning, TEXT("%s(%d): a quote is never closed; the file is lost from here on"), *fileName,
+		UE_LOG(LogStringTable, Warning, TEXT("%s(%d): a closing quote is missing. The rest of the file is ignored"), *fileName,
 			reader.GetRowLine());
 	}
 
@@ -136,7 +136,7 @@ bool FStringTableRegistry::RegisterStringTable(const FName& tableId, const FStri
 			return true;
 		}
 	}
-	UE_LOG(LogStringTable, Warning, TEXT("There is a string table %s already; %s is left out"), *tableId.ToString(), *fileName);
+	UE_LOG(LogStringTable, Warning, TEXT("There is already a string table %s. %s is ignored"), *tableId.ToString(), *fileName);
 	return false;
 }
 

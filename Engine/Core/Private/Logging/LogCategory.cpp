@@ -195,8 +195,9 @@ void UE::Logging::ApplyLevels(const TCHAR* levels)
 		}
 		else if (words.Num() > 0)
 		{
-			UE_LOG(
-				LogCore, Warning, TEXT("\"%s\" is no log level: expected a category and a verbosity"), *entry.TrimStartAndEnd());
+			UE_LOG(LogCore, Warning,
+				TEXT("\"%s\" is not a log level. Write a category and a verbosity, for example LogNet Verbose"),
+				*entry.TrimStartAndEnd());
 		}
 	}
 }
@@ -220,7 +221,8 @@ void UE::Logging::ShowEverything(bool show)
 	FLogCategories::Get().ShowEverything(show);
 }
 
-static FAutoConsoleCommand SetLogLevel(TEXT("Log"), TEXT("Sets the level of a log category: Log LogNet Verbose"),
+static FAutoConsoleCommand SetLogLevel(TEXT("Log"),
+	TEXT("Changes how much a log category shows, for example \"Log LogNet Verbose\"."),
 	FConsoleCommandWithArgsDelegate::CreateLambda(
 		[](const TArray<FString>& arguments)
 		{

@@ -111,10 +111,10 @@ namespace
 		const int file = OpenLogFile(name, path);
 		if (file < 0)
 		{
-			UE_LOG(LogCore, Error, TEXT("The log file %s cannot be written: %S"), *path, strerror(errno));
+			UE_LOG(LogCore, Error, TEXT("Cannot write the log file %s: %S"), *path, strerror(errno));
 			return FString();
 		}
-		UE_LOG(LogCore, Display, TEXT("This log also stands in %s"), *path);
+		UE_LOG(LogCore, Display, TEXT("This log is also written to %s"), *path);
 		GLog->AddOutputDevice(new FDescriptorDevice(file, file, player));
 		return path;
 	}

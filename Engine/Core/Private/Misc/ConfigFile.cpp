@@ -122,14 +122,14 @@ void FConfigFile::Combine(FStringView text, TArray<FString>* mistakes)
 		{
 			if (!line.RemoveFromEnd(TEXT("]")))
 			{
-				tell(TEXT("the section lacks its closing bracket"));
+				tell(TEXT("the closing bracket of the section is missing"));
 			}
 			section = &FindOrAddSection(line.Mid(1));
 			continue;
 		}
 		if (!section || !hasValue)
 		{
-			tell(section ? TEXT("\"Key=Value\" or \"[Section]\" is wanted") : TEXT("the line belongs to no section"));
+			tell(section ? TEXT("\"Key=Value\" or \"[Section]\" is expected") : TEXT("the line does not belong to a section"));
 			continue;
 		}
 		value = ReadValue(value.TrimStart());
@@ -139,7 +139,7 @@ void FConfigFile::Combine(FStringView text, TArray<FString>* mistakes)
 		if (key.IsEmpty() || FCString::Strchr(TEXT("+-.!;["), key[0]))
 		{
 			// In a saved file, the first character of such a key would be read as an operator, a comment or a section.
-			tell(TEXT("a key begins with a letter"));
+			tell(TEXT("a key has to begin with a letter"));
 			continue;
 		}
 		switch (command)

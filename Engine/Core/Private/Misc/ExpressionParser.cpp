@@ -17,7 +17,7 @@ namespace
 			const double value = ReadSum();
 			if (*Next)
 			{
-				Fail(FString::Printf(TEXT("\"%s\" is out of place"), Next));
+				Fail(FString::Printf(TEXT("\"%s\" is not expected here"), Next));
 			}
 			return value;
 		}
@@ -146,7 +146,7 @@ TValueOrError<double, FExpressionError> FBasicMathExpressionEvaluator::Evaluate(
 	}
 	if (!std::isfinite(value))
 	{
-		return FExpressionError{TEXT("The result is no number")};
+		return FExpressionError{TEXT("The result is not a number")};
 	}
 	return value;
 }

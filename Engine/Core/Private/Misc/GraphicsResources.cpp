@@ -24,5 +24,5 @@ static void DumpResourceMemory(const TArray<FString>& arguments)
 }
 
 static FAutoConsoleCommand DumpResourceMemoryCommand(TEXT("rhi.DumpResourceMemory"),
-	TEXT("Lists what holds the most graphics memory: rhi.DumpResourceMemory 50 -csv"),
+	TEXT("Lists the largest resources in graphics memory, for example rhi.DumpResourceMemory 50 -csv"),
 	FConsoleCommandWithArgsDelegate::CreateStatic(&DumpResourceMemory));

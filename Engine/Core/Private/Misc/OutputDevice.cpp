@@ -64,7 +64,7 @@ void UE::Logging::Write(const FLogCategoryBase& category, ELogVerbosity::Type ve
 	FormatText(text, format, arguments);
 	if (LogBudget && LogBudget->IsSpent())
 	{
-		text.Append(TEXT(" (what follows at once is left out)"));
+		text.Append(TEXT(" (more such lines follow and are not shown)"));
 	}
 	GLog->Serialize(*text, verbosity, category.GetCategoryName());
 	if (verbosity == ELogVerbosity::Fatal)

@@ -29,7 +29,7 @@ TUniquePtr<INetTransport> INetTransport::Open(const FURL& url, INetPorter* porte
 	TUniquePtr<INetTransport> transport = FMemoryNetwork::Get().Open(port, porter);
 	if (!transport)
 	{
-		outError = FString::Printf(TEXT("Port %d is taken"), url.Port);
+		outError = FString::Printf(TEXT("Port %d is already in use"), url.Port);
 	}
 	return transport;
 }

@@ -125,7 +125,7 @@ void FContentCatalog::ScanOnce()
 		if (declaration.PackageName == Declarations[index - 1]->PackageName)
 		{
 			FContentErrors(declaration.Source)
-				.Add(declaration.Body, FString::Printf(TEXT("%s stands in %s, too, which holds"),
+				.Add(declaration.Body, FString::Printf(TEXT("%s is also defined in %s. That definition is used"),
 										   *declaration.PackageName.ToString(), *Declarations[index - 1]->Source));
 			Declarations.RemoveAt(index);
 		}
@@ -150,13 +150,13 @@ void FContentCatalog::ScanFile(const FString& path)
 	const FContentValue root = FContentValue::Parse(text, errors);
 	if (errors.IsEmpty() && !root.IsObject())
 	{
-		errors.Add(root, TEXT("names with their declarations are wanted: { \"Name\": { ... } }"));
+		errors.Add(root, TEXT("names with their declarations are expected: { \"Name\": { ... } }"));
 	}
 	for (const FContentValue& body : root.GetElements())
 	{
 		if (!body.IsObject() || (body.Find(TEXT("parent")) != nullptr) == (body.Find(TEXT("type")) != nullptr))
 		{
-			errors.Add(body, FString::Printf(TEXT("%s: either \"parent\" or \"type\" is wanted"), *body.GetKey()));
+			errors.Add(body, FString::Printf(TEXT("%s: either \"parent\" or \"type\" is missing"), *body.GetKey()));
 			continue;
 		}
 		TUniquePtr<FContentDeclaration> declaration = MakeUnique<FContentDeclaration>();
@@ -232,7 +232,7 @@ FSoftObjectPath FContentNames::Resolve(const FString& text, bool wantsClass, FSt
 		return native->GetClassPathName();
 	}
 	problem = found.IsEmpty() ? ExplainMissing(text, wantsClass)
-							  : FString::Printf(TEXT("\"%s\" could be %s or %s: write the whole path"), *text,
+							  : FString::Printf(TEXT("\"%s\" could be %s or %s. Write the whole path"), *text,
 									*found[0]->PackageName.ToString(), *found[1]->PackageName.ToString());
 	return FSoftObjectPath();
 }
@@ -253,8 +253,8 @@ FString FContentNames::ExplainMissing(const FString& text, bool wantsClass)
 	}
 	if (!found.IsEmpty() || (!wantsClass && FindNativeClass(FName(*name, FNAME_Find))))
 	{
-		return FString::Printf(
-			wantsClass ? TEXT("\"%s\" is an asset, and a class is wanted") : TEXT("\"%s\" is a class, and an asset is wanted"),
+		return FString::Printf(wantsClass ? TEXT("\"%s\" is an asset, but a class is expected")
+										  : TEXT("\"%s\" is a class, but an asset is expected"),
 			*text);
 	}
 

@@ -109,14 +109,15 @@ namespace
 		{
 			if (value.IsArray() || value.IsObject() || value.GetKind() == EKind::Null)
 			{
-				return Refuse(
-					property, value, *FString::Printf(TEXT("a single value is wanted, of the type %s"), *property->GetCPPType()));
+				return Refuse(property, value,
+					*FString::Printf(TEXT("a single value of the type %s is expected"), *property->GetCPPType()));
 			}
 			const TCHAR* const end = property->ImportText(*value.GetText(), target, Owner, PPF_None);
 			if (!end || *end)
 			{
 				return Refuse(property, value,
-					*FString::Printf(TEXT("\"%s\" is no value of the type %s"), *value.GetText(), *property->GetCPPType()));
+					*FString::Printf(
+						TEXT("\"%s\" is not a valid value of the type %s"), *value.GetText(), *property->GetCPPType()));
 			}
 			return true;
 		}
@@ -137,7 +138,7 @@ namespace
 			}
 			if (!value.IsArray() && !value.IsObject())
 			{
-				Refuse(property, value, TEXT("a list is wanted"));
+				Refuse(property, value, TEXT("a list is expected"));
 			}
 		}
 
@@ -145,7 +146,7 @@ namespace
 		{
 			if (!value.IsArray())
 			{
-				return Refuse(property, value, TEXT("a list is wanted"));
+				return Refuse(property, value, TEXT("a list is expected"));
 			}
 			FScriptArrayHelper array(property, target);
 			array.EmptyValues(value.GetElements().Num());
@@ -166,7 +167,7 @@ namespace
 		{
 			if (!value.IsArray())
 			{
-				return Refuse(property, value, TEXT("a list is wanted"));
+				return Refuse(property, value, TEXT("a list is expected"));
 			}
 			const FScriptSetHelper set(property, target);
 			set.EmptyElements();
@@ -192,7 +193,7 @@ namespace
 		{
 			if (!value.IsObject() && !value.IsArray())
 			{
-				return Refuse(property, value, TEXT("keys with their values are wanted"));
+				return Refuse(property, value, TEXT("keys with their values are expected"));
 			}
 			const FScriptMapHelper map(property, target);
 			map.EmptyValues();
@@ -209,7 +210,7 @@ namespace
 				const FContentValue& itemValue = !isPair || value.IsObject() ? item : item.GetElements()[1];
 				if (!isPair)
 				{
-					done = Refuse(property, item, TEXT("a key with its value is wanted"));
+					done = Refuse(property, item, TEXT("a key with its value is expected"));
 				}
 				else if (Import(property->KeyProp, key.Memory, itemKey) && Import(property->ValueProp, mapped.Memory, itemValue))
 				{
@@ -276,7 +277,7 @@ namespace
 			}
 			if (value.GetKind() != EKind::String)
 			{
-				return Refuse(property, value, TEXT("a name or path is wanted"));
+				return Refuse(property, value, TEXT("a name or path is expected"));
 			}
 
 			if (UObject* const neighbour = FindNeighbour(property, *value.GetText()))
@@ -305,7 +306,7 @@ namespace
 			if (!property->IsAllowed(object))
 			{
 				return Refuse(property, value,
-					*FString::Printf(TEXT("%s is no %s"), *path.ToString(),
+					*FString::Printf(TEXT("%s is not a %s"), *path.ToString(),
 						*(classProperty ? classProperty->MetaClass : property->PropertyClass)->GetName()));
 			}
 			property->SetObjectPropertyValue(target, object);
@@ -331,14 +332,14 @@ namespace
 					if (!type || !type->IsChildOf(property->PropertyClass))
 					{
 						return Refuse(property, *className,
-							*FString::Printf(TEXT("\"%s\" is no class of the kind %s"), *className->GetText(),
+							*FString::Printf(TEXT("\"%s\" is not a class derived from %s"), *className->GetText(),
 								*property->PropertyClass->GetName()));
 					}
 				}
 				if (type->HasAnyClassFlags(CLASS_Abstract))
 				{
-					return Refuse(
-						property, value, *FString::Printf(TEXT("%s is abstract: name a class below it"), *type->GetName()));
+					return Refuse(property, value,
+						*FString::Printf(TEXT("%s is abstract. Use a class that is derived from it"), *type->GetName()));
 				}
 				// The name depends only on the declaration, because other content may refer to the object by name.
 				const FContentValue* const ownName = value.Find(TEXT("objectName"));

@@ -67,12 +67,12 @@ namespace
 		UClass* const type = FindContentClass(name, errors);
 		if (type && type->HasAnyClassFlags(CLASS_Abstract))
 		{
-			errors.Add(name, FString::Printf(TEXT("%s is abstract: name a class below it"), *type->GetName()));
+			errors.Add(name, FString::Printf(TEXT("%s is abstract. Use a class that is derived from it"), *type->GetName()));
 			return nullptr;
 		}
 		if (type && IsBelowNative(owner, TEXT("Actor")) && !IsBelowNative(type, TEXT("ActorComponent")))
 		{
-			errors.Add(name, FString::Printf(TEXT("%s is no class of components"), *type->GetName()));
+			errors.Add(name, FString::Printf(TEXT("%s is not a component class"), *type->GetName()));
 			return nullptr;
 		}
 		return type;
@@ -85,8 +85,10 @@ namespace
 		const UClass* const type = name ? FindContentClass(*name, errors) : nullptr;
 		if (type && type != known->GetClass())
 		{
-			errors.Add(*name, FString::Printf(TEXT("a parent has made %s as %s: leave out \"class\", or choose another name"),
-								  *component.GetKey(), *known->GetClass()->GetName()));
+			errors.Add(*name,
+				FString::Printf(
+					TEXT("the parent already has the component %s of the class %s. Leave out \"class\", or choose another name"),
+					*component.GetKey(), *known->GetClass()->GetName()));
 		}
 	}
 
@@ -178,7 +180,7 @@ FString FContentLoader::ExplainMissing(const FSoftObjectPath& path, bool wantsCl
 		return FContentNames::ExplainMissing(name, wantsClass);
 	}
 	return FString::Printf(
-		Descending.Contains(declaration) ? TEXT("%s is its own ancestor") : TEXT("%s could not be made"), *name);
+		Descending.Contains(declaration) ? TEXT("%s is derived from itself") : TEXT("%s could not be created"), *name);
 }
 
 int32 FContentLoader::Link(const FContentDeclaration& declaration)
@@ -200,7 +202,7 @@ int32 FContentLoader::Link(const FContentDeclaration& declaration)
 			}
 			else
 			{
-				errors.Add(version, FString::Printf(TEXT("\"%s\" is no GUID"), *version.GetKey()));
+				errors.Add(version, FString::Printf(TEXT("\"%s\" is not a GUID"), *version.GetKey()));
 			}
 		}
 	}
@@ -222,7 +224,7 @@ UObject* FContentLoader::LinkClass(const FContentDeclaration& declaration, UPack
 	}
 	if (parent->HasAnyClassFlags(CLASS_Interface))
 	{
-		errors.Add(parentName, FString::Printf(TEXT("%s is an interface: it belongs into \"interfaces\""), *parent->GetName()));
+		errors.Add(parentName, FString::Printf(TEXT("%s is an interface. Move it to \"interfaces\""), *parent->GetName()));
 		return nullptr;
 	}
 
@@ -244,7 +246,7 @@ UObject* FContentLoader::LinkClass(const FContentDeclaration& declaration, UPack
 			}
 			else if (interfaceClass)
 			{
-				errors.Add(name, FString::Printf(TEXT("%s is no interface"), *interfaceClass->GetName()));
+				errors.Add(name, FString::Printf(TEXT("%s is not an interface"), *interfaceClass->GetName()));
 			}
 		}
 	}
@@ -279,12 +281,12 @@ void FContentLoader::AddEvent(UClass* type, const FContentValue& event, FContent
 			names.Add(name.ToString());
 		}
 		errors.Add(event,
-			FString::Printf(TEXT("no script body is called \"%s\"%s"), *event.GetText(), *SuggestName(event.GetText(), names)));
+			FString::Printf(TEXT("there is no script body \"%s\"%s"), *event.GetText(), *SuggestName(event.GetText(), names)));
 		return;
 	}
 	if (named->bIsNameTaken)
 	{
-		errors.Add(event, FString::Printf(TEXT("several script bodies are called \"%s\": rename them"), *event.GetText()));
+		errors.Add(event, FString::Printf(TEXT("several script bodies are called \"%s\". Rename them"), *event.GetText()));
 	}
 	const FName function(*event.GetKey());
 	const UStruct* const parameters = named->Parameters ? named->Parameters() : nullptr;
@@ -305,7 +307,7 @@ void FContentLoader::AddEvent(UClass* type, const FContentValue& event, FContent
 	}
 	if (inherited && !inherited->HasAnyFunctionFlags(FUNC_BlueprintEvent))
 	{
-		errors.Add(event, FString::Printf(TEXT("%s is no event: native code would never call the body"), *event.GetKey()));
+		errors.Add(event, FString::Printf(TEXT("%s is not an event, so native code would never call the body"), *event.GetKey()));
 		return;
 	}
 	AddFunction(type, {function, named->Body, parameters}, event, *FString::Printf(TEXT("\"%s\""), *event.GetText()), errors);
@@ -325,7 +327,7 @@ void FContentLoader::AddFunction(UClass* type, const FContentDeclaration::FFunct
 	}
 	else
 	{
-		errors.Add(where, FString::Printf(TEXT("%s does not suit %s: it %s"), bodyName, *function.Name.ToString(), *difference));
+		errors.Add(where, FString::Printf(TEXT("%s does not fit %s: it %s"), bodyName, *function.Name.ToString(), *difference));
 	}
 }
 
@@ -349,13 +351,14 @@ UObject* FContentLoader::LinkAsset(const FContentDeclaration& declaration, UPack
 	}
 	if (type->HasAnyClassFlags(CLASS_Abstract))
 	{
-		errors.Add(typeName, FString::Printf(TEXT("%s is abstract: name a class below it"), *type->GetName()));
+		errors.Add(typeName, FString::Printf(TEXT("%s is abstract. Use a class that is derived from it"), *type->GetName()));
 		return nullptr;
 	}
 	if (type->IsChildOf<UField>() || type->IsChildOf<UPackage>() || IsBelowNative(type, TEXT("Actor")) ||
 		IsBelowNative(type, TEXT("ActorComponent")))
 	{
-		errors.Add(typeName, FString::Printf(TEXT("a %s is no asset: \"parent\" makes a class of that kind"), *type->GetName()));
+		errors.Add(
+			typeName, FString::Printf(TEXT("a %s is not an asset. To derive a class from it, use \"parent\""), *type->GetName()));
 		return nullptr;
 	}
 	return NewObject<UObject>(package, type, declaration.AssetName, ContentFlags);
@@ -449,8 +452,9 @@ void FContentLoader::FillComponents(
 			}
 			else
 			{
-				errors.Add(component,
-					FString::Printf(TEXT("no parent has a component \"%s\": a new one needs a \"class\""), *component.GetKey()));
+				errors.Add(
+					component, FString::Printf(TEXT("no parent has a component \"%s\". To add a new one, give it a \"class\""),
+								   *component.GetKey()));
 			}
 		});
 }

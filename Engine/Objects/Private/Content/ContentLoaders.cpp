@@ -31,7 +31,7 @@ UObject* FindContentAsset(const FContentValue& name, const UClass* type, FConten
 	}
 	if (!asset->IsA(type))
 	{
-		errors.Add(name, FString::Printf(TEXT("%s is no %s"), *path.ToString(), *type->GetName()));
+		errors.Add(name, FString::Printf(TEXT("%s is not a %s"), *path.ToString(), *type->GetName()));
 		return nullptr;
 	}
 	return asset;
@@ -49,7 +49,7 @@ void CheckContentWords(const FContentValue& value, std::initializer_list<const T
 		const FString& key = member.GetKey();
 		if (value.IsObject() && !known.ContainsByPredicate([&key](const FString& word) { return word.Equals(key); }))
 		{
-			errors.Add(member, FString::Printf(TEXT("\"%s\" means nothing here%s"), *key, *SuggestName(key, known)));
+			errors.Add(member, FString::Printf(TEXT("\"%s\" is unknown here%s"), *key, *SuggestName(key, known)));
 		}
 	}
 }

@@ -104,7 +104,7 @@ public:
 			else if (indent != INDEX_NONE && indent < object.Indent && FindLevel(indent) != INDEX_NONE)
 			{
 				ProblemPlace = begin;
-				Problem = TEXT("a closing bracket is missing in front of this");
+				Problem = TEXT("a closing bracket is missing before this");
 				return false;
 			}
 		}
@@ -113,7 +113,7 @@ public:
 		if (bIsRepeated)
 		{
 			Mistakes.Add({FindLine(Start + Stream->Tell()),
-				FString::Printf(TEXT("\"%s\" stands here twice: the first one holds"), *NextKey)});
+				FString::Printf(TEXT("\"%s\" is defined twice. The first definition is used"), *NextKey)});
 		}
 		return true;
 	}
@@ -152,7 +152,7 @@ private:
 								((result.Code() == rapidjson::kParseErrorStringEscapeInvalid ||
 									 result.Code() == rapidjson::kParseErrorStringInvalidEncoding) &&
 									place < Size && (Text[place] == '\n' || Text[place] == '\r'));
-		return isOpenText ? FString(TEXT("the text is not closed: a quote is missing"))
+		return isOpenText ? FString(TEXT("the closing quote of the text is missing"))
 						  : FString(rapidjson::GetParseError_En(result.Code()));
 	}
 
@@ -274,7 +274,7 @@ private:
 		if (Nesting.Num() == MaxDepth)
 		{
 			ProblemPlace = Start + Stream->Tell();
-			Problem = TEXT("too many brackets inside each other");
+			Problem = TEXT("too many nested brackets");
 			return false;
 		}
 		FContentValue* const parent = Nesting.IsEmpty() ? nullptr : Nesting.Last().Value;

@@ -4,7 +4,7 @@ FString FScriptBodySignature::FindDifference(const UStruct* event, const UClass&
 {
 	if (!type.IsChildOf(Self()))
 	{
-		return FString::Printf(TEXT("is for a %s, and %s is none"), *Self()->GetName(), *type.GetName());
+		return FString::Printf(TEXT("needs a %s, which %s is not"), *Self()->GetName(), *type.GetName());
 	}
 	const FFits* fits = Parameters;
 	const FProperty* result = nullptr;
@@ -21,12 +21,12 @@ FString FScriptBodySignature::FindDifference(const UStruct* event, const UClass&
 		else if (!(*fits++)(**property))
 		{
 			return FString::Printf(
-				TEXT("takes something else for the parameter %s %s"), *property->GetCPPType(), *property->GetAuthoredName());
+				TEXT("has another type for the parameter %s %s"), *property->GetCPPType(), *property->GetAuthoredName());
 		}
 	}
 	if (*fits)
 	{
-		return TEXT("takes more parameters");
+		return TEXT("has too many parameters");
 	}
 	if (result ? !Result || !Result(*result) : Result != nullptr)
 	{

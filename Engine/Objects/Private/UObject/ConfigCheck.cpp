@@ -130,7 +130,7 @@ namespace
 			bool takesAll = false;
 			if (!GetKnownKeys(section, file, keys, takesAll))
 			{
-				UE_LOG(LogConfig, Error, TEXT("%s: nobody reads the section [%s]%s"), *file, *section,
+				UE_LOG(LogConfig, Error, TEXT("%s: the section [%s] is not used%s"), *file, *section,
 					*SuggestSection(section, file));
 				continue;
 			}
@@ -145,8 +145,7 @@ namespace
 				const FString name = key.FindChar('[', bracket) ? key.Left(bracket) : key;
 				if (!takesAll && !keys.Contains(name))
 				{
-					UE_LOG(
-						LogConfig, Error, TEXT("%s, [%s]: nobody reads %s%s"), *file, *section, *key, *SuggestName(name, keys));
+					UE_LOG(LogConfig, Error, TEXT("%s, [%s]: %s is not used%s"), *file, *section, *key, *SuggestName(name, keys));
 				}
 				ForEachPath(value, roots,
 					[&](const FString& path)

@@ -87,8 +87,8 @@ void LoadConfigValues(UObject* object)
 			}
 			if (unreadable)
 			{
-				UE_LOG(LogConfig, Warning, TEXT("%s, [%s]: cannot read %s=%s, a value of the type %s is wanted"), *file, *section,
-					*key, **unreadable, *(array ? array->Inner : property)->GetCPPType());
+				UE_LOG(LogConfig, Warning, TEXT("%s, [%s]: cannot read %s=%s. A value of the type %s is expected"), *file,
+					*section, *key, **unreadable, *(array ? array->Inner : property)->GetCPPType());
 				// Keeps a copy, because the next save of the object overwrites the value.
 				GConfig->SetString(TEXT("Unreadable"), *key, *FString(*unreadable), file);
 			}

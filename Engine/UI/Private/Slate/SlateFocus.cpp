@@ -5,9 +5,9 @@
 namespace
 {
 	TAutoConsoleVariable<bool> TabAndKeyNavigation(TEXT("ZRT.TabAndKeyNavigation"), false,
-		TEXT("Tab and arrow keys move the focus, whatever the game's configuration says."));
+		TEXT("If 1, Tab and the arrow keys always move the focus in menus, regardless of the configuration."));
 	TAutoConsoleVariable<bool> ForceControllerUI(
-		TEXT("ZRT.ForceControllerUI"), false, TEXT("Menus show themselves as for a gamepad."));
+		TEXT("ZRT.ForceControllerUI"), false, TEXT("If 1, menus use their gamepad version, also without a gamepad."));
 
 	/** Returns the widgets of both paths, without duplicates. */
 	TArray<TSharedRef<SWidget>> GetWidgetsOf(const FWidgetPath& a, const FWidgetPath& b)

@@ -67,7 +67,7 @@ IGameMoviePlayer* GetMoviePlayer()
 namespace
 {
 	const TAutoConsoleVariable<int32> Settings[] = {
-		{TEXT("r.MotionBlurQuality"), 4, TEXT("0: no motion blur, to 4: best"), ECVF_Scalability},
+		{TEXT("r.MotionBlurQuality"), 4, TEXT("Quality of motion blur, from 0 (off) to 4 (best)"), ECVF_Scalability},
 		{TEXT("r.VolumetricCloud"), 1, TEXT("0: no clouds with depth"), ECVF_Scalability},
 		{TEXT("r.DistanceFieldShadowing"), 1, TEXT("0: no shadows from distance fields"), ECVF_Scalability},
 		{TEXT("r.Lumen.DiffuseIndirect.Allow"), 1, TEXT("0: no indirect light"), ECVF_Scalability},
@@ -82,9 +82,9 @@ namespace
 		VisualRecords::Add(MoveTemp(record));
 	}
 
-	const FAutoConsoleCommand Shot(TEXT("Shot"), TEXT("Takes a picture of the screen: filename=\"...\""),
+	const FAutoConsoleCommand Shot(TEXT("Shot"), TEXT("Takes a screenshot: Shot filename=\"NAME\""),
 		FConsoleCommandWithWorldAndArgsDelegate::CreateStatic(&TakePicture));
 	const FAutoConsoleCommand HighResShot(TEXT("HighResShot"),
-		TEXT("Takes a picture that is so many times as wide and high as the screen: 2 filename=\"...\""),
+		TEXT("Takes a screenshot with a higher resolution, here twice the screen: HighResShot 2 filename=\"NAME\""),
 		FConsoleCommandWithWorldAndArgsDelegate::CreateStatic(&TakePicture));
 }

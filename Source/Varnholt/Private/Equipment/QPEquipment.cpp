@@ -17,7 +17,7 @@
 #include "VarnholtLog.h"
 
 static TAutoConsoleVariable<bool> AlwaysShowStinger(TEXT("QPEquipment.AlwaysShowStinger"), false,
-	TEXT("Whether the stinger montage of equipment plays each time that somebody takes it out, not only the first time."));
+	TEXT("If 1, the stinger montage of equipment plays each time it is taken out, not only the first time."));
 
 AQPEquipment::AQPEquipment()
 {

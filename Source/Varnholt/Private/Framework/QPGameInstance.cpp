@@ -81,7 +81,8 @@ TSubclassOf<AGameModeBase> UQPGameInstance::OverrideGameModeClass(
 	{
 		return gameModeClass;
 	}
-	UE_LOG(LogGame, Warning, TEXT("%s is no game that can be played here: the usual one begins"), *gameModeClass->GetPathName());
+	UE_LOG(LogGame, Warning, TEXT("The game mode %s cannot be used for this map. The standard game mode is used instead"),
+		*gameModeClass->GetPathName());
 	return GetEngine()->GlobalDefaultGameMode.LoadSynchronous();
 }
 

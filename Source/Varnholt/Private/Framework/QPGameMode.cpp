@@ -157,7 +157,7 @@ void AQPGameMode::RepairSessionName()
 {
 	if (!IsSoundSessionName(mSaveSessionName))
 	{
-		UE_CLOG(!mSaveSessionName.IsEmpty(), LogGame, Warning, TEXT("'%s' cannot be the name of a session"), *mSaveSessionName);
+		UE_CLOG(!mSaveSessionName.IsEmpty(), LogGame, Warning, TEXT("'%s' is not a valid name for a game"), *mSaveSessionName);
 		UQPSaveSystem* const saveSystem = UQPSaveSystem::Get(GetWorld());
 		// Another program may begin a game in the same second, and get the same name.
 		constexpr int32 MaxTries = 10;
@@ -203,12 +203,13 @@ void AQPGameMode::SetSaveSessionName(const FString& name)
 {
 	if (!IsSoundSessionName(name))
 	{
-		UE_LOG(LogGame, Warning, TEXT("'%s' cannot be the name of a session"), *name);
+		UE_LOG(LogGame, Warning, TEXT("'%s' is not a valid name for a game"), *name);
 		return;
 	}
 	if (mSaveSession && !mSaveSession->HoldGame(name))
 	{
-		UE_LOG(LogGame, Warning, TEXT("Another program plays the game '%s': this one keeps its name"), *name);
+		UE_LOG(LogGame, Warning, TEXT("This game cannot be renamed to '%s', because another program plays a game with this name"),
+			*name);
 		return;
 	}
 	mSaveSessionName = name;

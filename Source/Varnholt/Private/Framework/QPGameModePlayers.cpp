@@ -122,18 +122,19 @@ FString AQPGameMode::ReplaceEarlierConnection(const FString& options, const FUni
 			earlier.Add(connection);
 			break;
 		case EMeeting::IsHost:
-			return FString::Printf(TEXT("%s hosts this game. Two people on one machine need two names: start with -Login=NAME"),
+			return FString::Printf(
+				TEXT("The host of this game is already called %s. Start your game with another name: -Login=NAME"),
 				*state->GetPlayerName());
 		case EMeeting::PlaysElsewhere:
-			return FString::Printf(
-				TEXT("%s plays already, at another machine. After a failure there, the place is free in a minute"),
+			return FString::Printf(TEXT("%s is already in this game on another computer. If that computer has lost its "
+										"connection, try again in a minute"),
 				*state->GetPlayerName());
 		}
 	}
 	for (UNetConnection* const connection : earlier)
 	{
-		connection->Close(ENetCloseResult::Refused,
-			TEXT("The player of that name has come back. If that was not you, take another name: start with -Login=NAME"));
+		connection->Close(ENetCloseResult::Refused, TEXT("Somebody has joined this game with your name from the same computer. "
+														 "If that was not you, start your game with another name: -Login=NAME"));
 		connection->CleanUp();
 	}
 	return FString();
@@ -351,14 +352,16 @@ bool AQPGameMode::FindInactivePlayer(APlayerController* controller)
 	UE_CLOG(found.IsAnybodys, LogGame, Log, TEXT("AllowPossessAny taking over first inactive state (%s) for player state (%s) "),
 		*left[found.Index]->GetName(), *controller->PlayerState->GetName());
 	UE_CLOG(found.IsByName, LogGame, Display,
-		TEXT("%s takes up what was left under that name. Nothing but the name was asked for."), *name);
+		TEXT("%s gets back the character and belongings of the player with this name. Only the name was checked."), *name);
 	if (isBack)
 	{
 		GiveBackPlayerState(controller, left[found.Index]);
 	}
 	else if (found.IsNameBorrowed)
 	{
-		UE_LOG(LogGame, Display, TEXT("%s comes from another machine than before and begins anew. What was left waits there."),
+		UE_LOG(LogGame, Display,
+			TEXT("%s joins from another computer than before and gets a new character. The old one stays reserved for the old "
+				 "computer."),
 			*name);
 	}
 	AQPPlayerController* const guest = controller->IsLocalController() ? nullptr : Cast<AQPPlayerController>(controller);

@@ -112,8 +112,8 @@ static TArray<FSaveHeader> FindNewestSaves(UWorld* world, const FString& session
 	if (!closed.IsEmpty())
 	{
 		out_problem =
-			FString::Printf(TEXT("%s may be the newest save of the game '%s', and cannot be read. Give it to the account "
-								 "that plays, or take it away"),
+			FString::Printf(TEXT("Cannot read %s, which may be the newest save of the game '%s'. Make the account that runs the "
+								 "game the owner of this file, or remove the file"),
 				*closed, *sessionName);
 	}
 	return saves;
@@ -130,7 +130,8 @@ void AQPGameMode::ChooseNewestSave(const FString& sessionName)
 {
 	if (!IsSoundSessionName(sessionName))
 	{
-		Fail(UQPFailedLoadMessage::StaticClass(), FString::Printf(TEXT("'%s' cannot be the name of a game"), *sessionName));
+		Fail(UQPFailedLoadMessage::StaticClass(),
+			FString::Printf(TEXT("'%s' is not a valid name for a game. Use letters, digits and spaces"), *sessionName));
 		return;
 	}
 	// Locked first, because another program that plays the game could save it again.
@@ -149,7 +150,7 @@ void AQPGameMode::ChooseNewestSave(const FString& sessionName)
 	else
 	{
 		mSaveSessionName = sessionName;
-		UE_LOG(LogSave, Display, TEXT("There is no save of the game '%s' yet: it begins"), *sessionName);
+		UE_LOG(LogSave, Display, TEXT("There is no save of the game '%s' yet, so a new game starts"), *sessionName);
 	}
 }
 
@@ -168,7 +169,7 @@ void AQPGameMode::LoadFirstSoundSave()
 			break;
 		}
 		TakeNextSave(mLoadData);
-		UE_LOG(LogSave, Error, TEXT("%s: the game goes on with the one before, '%s'"), *problem, *mLoadData.SaveName);
+		UE_LOG(LogSave, Error, TEXT("%s. The game continues from the save before, '%s'"), *problem, *mLoadData.SaveName);
 	}
 }
 
@@ -209,11 +210,10 @@ void AQPGameMode::HoldGame(const FString& sessionName)
 {
 	if (mSaveSession && mLoadData.Failure.IsEmpty() && !mSaveSession->HoldGame(sessionName))
 	{
-		Fail(UQPGameInUseMessage::StaticClass(),
-			FString::Printf(
-				TEXT("The game '%s' is played by another program already. If not, its file in SaveGames_locks was copied, "
-					 "and has to belong to the account that plays"),
-				*sessionName));
+		Fail(UQPGameInUseMessage::StaticClass(), FString::Printf(TEXT("The game '%s' is already played by another program. If no "
+																	  "other program runs, make the account that runs the "
+																	  "game the owner of the files in SaveGames_locks"),
+													 *sessionName));
 	}
 }
 
@@ -224,9 +224,10 @@ void AQPGameMode::CheckSaveFolder()
 	{
 		// An existing folder has probably been copied from another account.
 		const TCHAR* const cure = IFileManager::Get().DirectoryExists(*folder)
-									  ? TEXT("It has to belong to the account that plays")
-									  : TEXT("Give the account a home, or a folder in XDG_CONFIG_HOME");
-		Fail(UQPFailedLoadMessage::StaticClass(), FString::Printf(TEXT("No game can be saved in %s. %s"), *folder, cure));
+									  ? TEXT("Make the account that runs the game the owner of this folder")
+									  : TEXT("Give the account that runs the game a home directory, or set XDG_CONFIG_HOME");
+		Fail(UQPFailedLoadMessage::StaticClass(),
+			FString::Printf(TEXT("Cannot save games in %s: no write permission. %s"), *folder, cure));
 	}
 }
 
@@ -278,7 +279,7 @@ static FString ExplainWhyNotToTravel(const FURL& url, UWorld* world)
 		const FString sessionName = url.GetOption(*AQPGameMode::ContinueOption, TEXT(""));
 		if (!AQPGameMode::IsSoundSessionName(sessionName))
 		{
-			return FString::Printf(TEXT("'%s' cannot be the name of a game"), *sessionName);
+			return FString::Printf(TEXT("'%s' is not a valid name for a game. Use letters, digits and spaces"), *sessionName);
 		}
 		const TArray<FSaveHeader> saves = FindNewestSaves(world, sessionName, problem);
 		if (!problem.IsEmpty())
@@ -308,7 +309,8 @@ void AQPGameMode::ProcessServerTravel(const FString& url, bool absolute)
 		Super::ProcessServerTravel(url, absolute);
 		return;
 	}
-	GEngine->BroadcastTravelFailure(GetWorld(), ETravelFailure::ServerTravelFailure, problem + TEXT(". All play on"));
+	GEngine->BroadcastTravelFailure(
+		GetWorld(), ETravelFailure::ServerTravelFailure, problem + TEXT(". The current game continues"));
 	if (AQPPlayerControllerBase* const admin = AQPGameSession::GetRunningAdmin())
 	{
 		admin->ClientMessage(TEXT("Server: ") + problem);

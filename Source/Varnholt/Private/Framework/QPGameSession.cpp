@@ -122,7 +122,7 @@ FString AQPGameSession::RunAdminCommand(AQPPlayerControllerBase& admin, const FS
 	const TCHAR* text = *line;
 	if (!allowed.Contains(FParse::Token(text, false)))
 	{
-		return TEXT("Only the host may do that. Admins may type: ") + FString::Join(allowed, TEXT(", "));
+		return TEXT("Only the host may do that. Admins can use these commands: ") + FString::Join(allowed, TEXT(", "));
 	}
 	const TGuardValue<AQPPlayerControllerBase*> guard(RunningAdmin, &admin);
 	return admin.ConsoleCommand(line, false);

@@ -22,7 +22,7 @@ void UQPGameStateRemoteCallObject::Server_SetCreativeModeEnabled_Implementation(
 	AQPGameState* const gameState = AQPGameState::Find(this);
 	if (gameState && !gameState->IsCreativeModeEnabled())
 	{
-		UE_LOG(LogPlayers, Display, TEXT("\"%s\" changes the rules of the world, which makes it a creative one for good"),
+		UE_LOG(LogPlayers, Display, TEXT("\"%s\" changes the rules of the world, which permanently becomes a creative world"),
 			*GetOwnerPlayerController()->PlayerState->GetPlayerName());
 		gameState->SetCreativeModeEnabled();
 	}

@@ -247,7 +247,7 @@ void AQPAdminInterface::Server_LoadGame_Implementation(const FSaveHeader& header
 	}
 	else
 	{
-		UE_LOG(LogSave, Warning, TEXT("%s. All play on"), *problem);
+		UE_LOG(LogSave, Warning, TEXT("%s. The current game continues"), *problem);
 		AQPPlayerController* const admin = Cast<AQPPlayerController>(GetOwningPlayer());
 		const AQPChatManager* const chat = AQPChatManager::Get(GetWorld());
 		if (admin && chat)

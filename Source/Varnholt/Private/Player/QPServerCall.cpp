@@ -126,7 +126,7 @@ public:
 		}
 		if (!Call.mAllowsDead && !(Body && Body->IsAliveAndWell()))
 		{
-			return TEXT("the player does not live");
+			return TEXT("the player is dead");
 		}
 		if (!Spend())
 		{
@@ -258,7 +258,7 @@ private:
 			{
 				if (!Call.mAllowsAnyPlayer)
 				{
-					return TEXT("it is another player's");
+					return TEXT("it belongs to another player");
 				}
 				break;
 			}

@@ -222,7 +222,7 @@ bool FQPSavePlatform::SetAside(const FString& fileName, const FString& name, boo
 	const bool isThere =
 		staysToo ? files.Copy(*target, *fileName, false) == COPY_OK && files.SetTimeStamp(*target, files.GetTimeStamp(*fileName))
 				 : files.Move(*target, *fileName, false);
-	UE_CLOG(isThere, LogSave, Display, TEXT("'%s' was set aside: for a month it lies at %s"), *name, *target);
+	UE_CLOG(isThere, LogSave, Display, TEXT("'%s' was set aside. It is kept for a month at %s"), *name, *target);
 	if (out_path)
 	{
 		*out_path = target;
@@ -324,7 +324,7 @@ static bool CopyAside(const FString& fileName, bool isKept, FString& out_copy)
 			UE_LOG(LogSave, Log, TEXT("Existing Save File Moved Successfully."));
 			return true;
 		}
-		UE_LOG(LogSave, Log, TEXT("%s is left of a save that was never finished"), *out_copy);
+		UE_LOG(LogSave, Log, TEXT("%s is a leftover of an interrupted save"), *out_copy);
 	}
 	UE_LOG(LogSave, Warning,
 		TEXT("Exhausted all attempts and failed to create a transactional backup! Save file will not be written!"));
@@ -425,7 +425,7 @@ void FQPSavePlatform::RemoveLeftovers(const FString& directory)
 			files.Move(*SaveNameToFileName(directory, original), *path);
 			continue;
 		}
-		UE_LOG(LogSave, Log, TEXT("%s is left of a save that was never finished: removed"), *name);
+		UE_LOG(LogSave, Log, TEXT("Removed %s, a leftover of an interrupted save"), *name);
 		files.Delete(*path);
 	}
 }
@@ -433,8 +433,9 @@ void FQPSavePlatform::RemoveLeftovers(const FString& directory)
 FString FQPSavePlatform::ExplainFailedLoad(const FString& fileName)
 {
 	const bool isOpen = TUniquePtr<FArchive>(IFileManager::Get().CreateFileReader(*fileName)).IsValid();
-	return FString::Printf(isOpen ? TEXT("The save '%s' is damaged and was left as it is")
-								  : TEXT("The save '%s' cannot be opened: it has to belong to the account that plays"),
+	return FString::Printf(
+		isOpen ? TEXT("The save '%s' is damaged and was left as it is")
+			   : TEXT("The save '%s' cannot be opened: no read permission. Make the account that runs the game its owner"),
 		*FPaths::GetBaseFilename(fileName));
 }
 

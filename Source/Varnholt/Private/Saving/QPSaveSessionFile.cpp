@@ -257,12 +257,12 @@ namespace
 				const FText error = save->Write();
 				if (!error.IsEmpty() && IsEngineExitRequested())
 				{
-					UE_LOG(LogSave, Error, TEXT("What was played since the last save is lost. %s"), *error.ToString());
+					UE_LOG(LogSave, Error, TEXT("Everything since the last save is lost. %s"), *error.ToString());
 					GExitCode = EXIT_FAILURE;
 				}
 				else if (!error.IsEmpty())
 				{
-					UE_LOG(LogSave, Warning, TEXT("The game is not saved. %s"), *error.ToString());
+					UE_LOG(LogSave, Warning, TEXT("The game was not saved. %s"), *error.ToString());
 				}
 				if (save->OnComplete)
 				{

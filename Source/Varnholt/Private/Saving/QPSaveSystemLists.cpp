@@ -222,7 +222,7 @@ FString UQPSaveSystem::ExplainOtherMap(const FSaveHeader& save, const FString& m
 	// A map that no longer exists may have been renamed, so it does not count as another map.
 	const bool isOther = !mapName.IsEmpty() && SanitizeMapName(savedMap) != SanitizeMapName(mapName) && !savedMap.IsEmpty() &&
 						 GEngine->MakeSureMapNameIsValid(package);
-	return isOther ? FString::Printf(TEXT("The save '%s' belongs to the map %s, not to %s: begin with \"%s?loadgame=%s\""),
+	return isOther ? FString::Printf(TEXT("The save '%s' belongs to the map %s, not to %s. Start with \"%s?loadgame=%s\""),
 						 *save.SaveName, *savedMap, *SanitizeMapName(mapName), *savedMap, *save.SaveName)
 				   : FString();
 }
@@ -242,7 +242,7 @@ FString UQPSaveSystem::ExplainWhyNotToLoad(const FString& saveName, const FStrin
 	}
 	if (!UQPSaveSession::IsGameFree(save.SessionName))
 	{
-		return FString::Printf(TEXT("The game '%s' is played by another program already"), *save.SessionName);
+		return FString::Printf(TEXT("The game '%s' is already played by another program"), *save.SessionName);
 	}
 	return ExplainOtherMap(save, mapName);
 }

@@ -126,7 +126,9 @@ bool FWPSaveDataMigrationContext::PerformSaveDataMigration(FWorldSaveData& data)
 	}
 	if (!mWorldSettings)
 	{
-		UE_LOG(LogSave, Error, TEXT("The world says nothing of its cells: a save from before they were cut cannot be loaded"));
+		UE_LOG(LogSave, Error,
+			TEXT("The world has no data about its cells, so a save from before the world was divided into cells cannot be "
+				 "loaded"));
 		return false;
 	}
 	for (const auto& [cellName, record] : data.PerLevelDataMap)
