@@ -15,8 +15,8 @@ class USpringArmComponent;
 struct FInputActionValue;
 
 /**
- * A pawn that a player can sit in and drive. Meanwhile the player's controller possesses this pawn, and this pawn owns the player's
- * character.
+ * A pawn that a player can sit in and drive. While a player drives, the player's controller possesses this pawn, and this pawn owns the
+ * player's character.
  *
  * The server decides who sits here, and all clients follow `mDriver`. A driver who loses the connection stays in the seat until another
  * player enters. QPCharacterDriving.cpp handles the character.
@@ -63,10 +63,10 @@ public:
 
 	UFUNCTION(BlueprintCallable)
 	virtual bool DriverEnter(AQPCharacterPlayer* driver);
-	/** Takes the driver out. With keepDriving, the pawn continues by itself and still counts as driven. */
+	/** Takes the driver out. With keepDriving, the pawn drives on by itself, and IsDriving() stays true. */
 	UFUNCTION(BlueprintCallable)
 	virtual bool DriverLeave(bool keepDriving = false);
-	/** Moves the driver's character to a free place beside the pawn. The character still counts as the driver. */
+	/** Moves the driver's character to a free place beside the pawn. Does not change GetDriver(). */
 	UFUNCTION(BlueprintCallable)
 	void PlaceExitingDriver();
 	UFUNCTION(Server, Reliable, BlueprintCallable)
@@ -135,7 +135,7 @@ protected:
 	FName mDriverSeatSocket;
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UAnimSequence> mDriverSeatAnimation;
-	/** Relative to the pawn. */
+	/** Location where the driver gets out, relative to the pawn. */
 	UPROPERTY(EditDefaultsOnly)
 	FVector mDriverExitOffset = FVector::ZeroVector;
 	UPROPERTY(Replicated)
@@ -162,6 +162,6 @@ protected:
 private:
 	TArray<UActorComponent*> GetCameraParts() const;
 
-	/** Local controller that has this pawn's input mappings. Null on other computers. */
+	/** Local player controller to which the pawn's input mappings were added. Null while no local player drives the pawn. */
 	TWeakObjectPtr<AQPPlayerController> mControllerWithKeys;
 };

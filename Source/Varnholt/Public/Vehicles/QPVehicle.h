@@ -43,7 +43,7 @@ struct FVehiclePhysicsData
 };
 
 /**
- * Base class of everything that players build and drive: trucks, trains, drones.
+ * Base class of all vehicles that players build: trucks, trains, drones.
  *
  * Far from all players, a vehicle is simulated: it moves without physics. Its class implements this in OnIsSimulatedChanged, and
  * AQPVehicleSubsystem decides when.
@@ -70,7 +70,8 @@ public:
 	void FellOutOfWorld(const UDamageType& damageType) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 	/**
-	 * Also returns true for actors that the driver owns. Otherwise the driver would not receive them, because this vehicle is their viewer.
+	 * Also returns true for actors that the driver's character owns. Otherwise they would not be replicated to the driver, because the
+	 * driver's connection uses this vehicle as its viewer.
 	 */
 	bool IsRelevancyOwnerFor(
 		const AActor* replicatedActor, const AActor* actorOwner, const AActor* connectionActor) const override;
@@ -103,7 +104,10 @@ public:
 	bool CanDriverEnter(AQPCharacterPlayer* character) const override;
 	bool DriverEnter(AQPCharacterPlayer* driver) override;
 	bool DriverLeave(bool keepDriving = false) override;
-	/** Server only. The vehicle drives itself with its own AI controller, if it has one, and not with the given controller. */
+	/**
+	 * Lets the vehicle drive itself. Uses the vehicle's own AI controller and ignores `controller`. Returns false if there is no such
+	 * controller, or somebody else drives. Server only.
+	 */
 	UFUNCTION(BlueprintCallable)
 	virtual bool SelfDriverEnter(AAIController* controller);
 	UFUNCTION(BlueprintPure)
@@ -119,7 +123,7 @@ public:
 
 	// Simulation mode (see the class comment)
 
-	/** Server only. The two forced modes below take precedence. */
+	/** Switches the simulation on or off. SetForceSimulationMode and SetForceRealMode take precedence. Server only. */
 	virtual void SetSimulated(bool isSimulated);
 	/** True while the vehicle moves without physics. This is the opposite of bSimulatePhysics of physics bodies. */
 	UFUNCTION(BlueprintPure)
@@ -254,7 +258,7 @@ public:
 protected:
 	/** Called on server and clients. */
 	virtual void OnIsSimulatedChanged() {}
-	/** Server only, before BeginPlay. */
+	/** Makes the vehicle begin without physics. Has to be called on the server, before BeginPlay. */
 	void StartSimulated() { mIsSimulated = true; }
 	void OnDrivingStatusChanged() override;
 	/** Server only. */

@@ -16,10 +16,10 @@ class AQPWheeledVehicle;
 class AQPWheeledVehicleInfo;
 
 /**
- * Keeps all vehicles of the world, their routes, and the routes that players have saved under a name.
+ * Lists all vehicles of the world, their routes, and the routes that players have saved under a name.
  *
- * The server gives physics only to vehicles near a player, and rescues trucks that have fallen through the ground. Clients know the trucks
- * and the named routes.
+ * The server gives physics only to vehicles near a player, and rescues trucks that have fallen through the ground. On clients, only the
+ * trucks and the named routes are listed.
  */
 UCLASS()
 class VARNHOLT_API AQPVehicleSubsystem : public AQPSubsystem, public IQPSaveInterface
@@ -91,7 +91,10 @@ public:
 	bool HasSavedPaths() const { return !mSavedPaths.IsEmpty(); }
 	UFUNCTION(BlueprintPure)
 	bool IsPathNameTaken(const FString& pathName) const;
-	/** Appends the named routes whose names contain all words of textFilter. A null class stands for all trucks. */
+	/**
+	 * Appends the named routes whose names contain all words of textFilter. If vehicleClass is null, routes of all vehicle classes are
+	 * found.
+	 */
 	void FindSavedWheeledVehiclePaths(const FString& textFilter, TSubclassOf<AQPWheeledVehicle> vehicleClass,
 		AQPWheeledVehicleInfo* info, TArray<AQPSavedWheeledVehiclePath*>& out_paths) const;
 
@@ -141,7 +144,7 @@ private:
 	TArray<FVector> FindPlayers() const;
 	/** Returns the squared distance to the closest player. Very large if there is no player. */
 	static float FindClosestPlayerSq(const AQPVehicle* vehicle, const TArray<FVector>& players);
-	/** Moves the truck onto the ground if it lies below it. */
+	/** Moves the truck onto the ground if the truck has fallen through it. */
 	void TryRescueVehicle(AQPWheeledVehicleInfo* info);
 
 	/** Number of vehicles that are checked per frame. */

@@ -29,7 +29,7 @@ enum class ERecordingStatus : uint8
 {
 	RS_NoRecording = 0,
 	RS_RecordingStarted = 1,
-	/** The loop closes as soon as the vehicle returns to its start. */
+	/** The recording ends as soon as the vehicle returns to the start of the route. */
 	RS_CompletionPossible = 2,
 	RS_RecordingCompleted = 3,
 	RS_RecordingAborted = 4
@@ -118,7 +118,7 @@ public:
 	// Driving (QPWheeledVehicleInput.cpp)
 
 	void SetupPlayerInputComponent(UInputComponent* inputComponent) override;
-	/** Both from 0 to 1. Without fuel there is no throttle. */
+	/** `throttle` and `brake` range from 0 to 1. Without fuel, the throttle has no effect. */
 	void MoveForward(float throttle, float brake);
 	/** Steering from -1 (left) to 1 (right). */
 	void MoveRight(float steering);
@@ -197,7 +197,7 @@ public:
 	/** Seconds since the vehicle docked, or since the station regained power. */
 	double GetTimeAtDock() const;
 	void RestartTimeAtDock();
-	/** True if the station has added fuel. */
+	/** True if the station has added fuel to the tank. */
 	bool WasFuelAdded() const { return mWasFuelAdded; }
 	/** Returns the current animation and its elapsed seconds. TS_None once the animation is over. */
 	UFUNCTION(BlueprintPure)
@@ -215,11 +215,11 @@ public:
 	void StartGhosting();
 	/** Moves the actor to the simulated location. */
 	void SyncWithSimulation();
-	/** Returns an actor that would overlap the vehicle there, or null. */
+	/** Returns an actor that would overlap the vehicle at `transform`, or null. */
 	AActor* IsOverlappingOther(const FTransform& transform) const;
 	/** Returns a solid actor that overlaps a box of the vehicle, or null. `middle` is relative to the vehicle. */
 	AActor* FindSolid(const FTransform& transform, const FVector& middle, const FVector& extent) const;
-	/** Returns false if the vehicle would fall there. */
+	/** Returns false if the vehicle would fall down at `transform`. */
 	bool IsAboveSolidGround(const FTransform& transform) const;
 	/** World time of the next check whether the vehicle has fallen through the ground, in seconds. */
 	double mNextRescueTime = 0;
@@ -304,14 +304,14 @@ protected:
 	void Died(AActor* thisActor) override;
 	void LeavesVehicle() override;
 	void AddInputBindings(UInputComponent* inputComponent) override;
-	/** Runs over what is in front of the vehicle (QPWheeledVehicleCollisions.cpp). */
+	/** Breaks plants and destructible actors in front of the vehicle, and runs over characters (QPWheeledVehicleCollisions.cpp). */
 	virtual void TickPendingVehicleCollisions(float deltaSeconds);
 
 	// Events for Blueprints
 
 	/**
-	 * Set by the Blueprint when the trunk opens, and cleared in CloseVehicleTrunk. Once nobody uses the trunk, the server calls that
-	 * function each frame until this is false.
+	 * Set by the Blueprint when the trunk opens, and cleared in CloseVehicleTrunk. Once nobody uses the trunk, the server calls
+	 * CloseVehicleTrunk each frame until this member is false.
 	 */
 	UPROPERTY(BlueprintReadWrite, Replicated)
 	bool mIsTrunkOpen = false;
@@ -526,8 +526,8 @@ private:
 	/** On clients, true once the vehicle has been moved from its initial location to the authoritative one. */
 	bool mHasJumpedToPlace = false;
 	/**
-	 * On the server, world time of the last movement accepted from the driver's computer, or when the driver got in. Runs ahead of the
-	 * clock after movements that were faster than possible.
+	 * On the server, world time of the last movement accepted from the driver's computer, or when the driver got in. Lies in the future
+	 * after movements that were faster than possible, so that the next ones are accepted later.
 	 */
 	double mLastHeardTime = 0;
 
