@@ -54,7 +54,7 @@ enum class ENudgeFailReason : uint8
 	NFR_ExceedMaxDistance
 };
 
-/** Result of a clearance check between two objects. A larger value is worse. */
+/** Result of a clearance check between two objects. The larger the value, the worse the overlap. */
 UENUM()
 enum class EClearanceOverlapResult : uint8
 {
@@ -133,7 +133,7 @@ public:
 
 	// Placement (QPHologramPlacement.cpp). The owner calls these functions every frame, in this order.
 
-	/** Returns false if the preview cannot be shown at this hit. It is hidden then. */
+	/** Returns false if the preview cannot be placed at this hit. The preview is then hidden. */
 	virtual bool IsValidHitResult(const FHitResult& hitResult) const;
 	virtual void PreHologramPlacement(const FHitResult& hitResult);
 	/** Returns true if the preview now replaces what was hit. */
@@ -187,7 +187,7 @@ public:
 	int32 GetScrollRotateValue() const { return mScrollRotation; }
 	/** In whole degrees. Also applies to the children. */
 	void SetScrollRotateValue(int32 value);
-	/** Returns the yaw plus the player's rotation, snapped to the rotation step. */
+	/** Returns baseRotation plus the player's rotation, in whole rotation steps. */
 	float ApplyScrollRotationTo(float baseRotation, bool onlyScrollAligned = false) const;
 	/** In degrees. 0 leaves the step to the caller of ScrollRotate. */
 	UFUNCTION(BlueprintPure)
@@ -338,8 +338,8 @@ protected:
 	void Client_PlaySnapSound();
 
 	/**
-	 * Called when the player scrolls. Overrides for later build steps rotate or tilt a part of the preview by that many degrees and return
-	 * true. The rotation of the whole preview then stays unchanged.
+	 * Called when the player scrolls. In later build steps, overrides rotate or tilt a part of the preview by `degrees` and return true.
+	 * The rotation of the whole preview then stays unchanged.
 	 */
 	virtual bool ScrollPart(int32 degrees) { return false; }
 	bool IsValidHitActor(const AActor* hitActor) const;
@@ -353,14 +353,17 @@ protected:
 	/** Creates the detector if necessary, and fits its size to the current clearance. */
 	void SetupClearanceDetector();
 	/**
-	 * Returns the box in which other actors may matter, in the preview's space: four times its clearance, but at least the given distance
-	 * in each direction.
+	 * Returns the box in which to search for nearby actors, in the preview's space. It is four times as large as the clearance, and extends
+	 * at least by `least` in each direction.
 	 */
 	FBox GetReach(double least) const;
 	/** Adds disqualifiers for the current placement. Subclasses add their own checks. */
 	virtual void CheckValidPlacement();
 	virtual void CheckCanAfford(UQPInventoryComponent* inventory);
-	/** Checks the clearance as if the preview stood at that offset. Previews that build several pieces call it for each of them. */
+	/**
+	 * Checks the clearance as if the preview were moved by locationOffset. Previews that build several pieces call this function for each
+	 * piece.
+	 */
 	virtual void CheckClearance(const FVector& locationOffset);
 	/** Appends actors whose clearance is ignored. */
 	virtual void GetIgnoredClearanceActors(TArray<AActor*>& ignoredActors) const;
@@ -427,7 +430,7 @@ protected:
 	bool mCanBePlacedInBlueprintDesigner = false;
 	UPROPERTY()
 	TObjectPtr<AQPBuildableBlueprintDesigner> mBlueprintDesigner;
-	/** Reasons why it cannot be built now, including those that only warn */
+	/** Reasons why the preview cannot be built now, including those that are only warnings */
 	UPROPERTY()
 	TArray<TSubclassOf<UQPConstructDisqualifier>> mConstructDisqualifiers;
 

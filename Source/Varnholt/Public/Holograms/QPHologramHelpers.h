@@ -16,7 +16,7 @@ struct VARNHOLT_API FQPHologramHelpers
 {
 	struct FAxisDirection
 	{
-		/** Invalid, with a zero direction, if no side is left that faces the direction. */
+		/** EFoundationSide::Invalid, and a zero Direction, if all sides that face the direction are excluded. */
 		EFoundationSide Side = EFoundationSide::Invalid;
 		FVector Direction = FVector::ZeroVector;
 	};

@@ -77,7 +77,10 @@ protected:
 	void OnRep_SplineData() override;
 	void UpdateSplineComponent() override;
 	void UpdateClearanceData() override;
-	/** Sets the directions of the own connections. Players who begin at an input lay the belt backwards. */
+	/**
+	 * Sets the directions of the preview's connections. If the player has begun at the input of a building, the belt leads from the second
+	 * end to the first.
+	 */
 	void SetupSnappedConnectionDirections();
 	UFUNCTION()
 	void OnRep_ConnectionArrowComponentDirection();
@@ -101,7 +104,7 @@ protected:
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPRecipe> mDefaultConveyorCeilingPoleRecipe;
 
-	/** Own connections. The first one faces against the belt, the second one along it. */
+	/** Connections of the preview itself, at the start and the end of the spline. Both face out of the belt. */
 	UPROPERTY()
 	TObjectPtr<UQPFactoryConnectionComponent> mConnectionComponents[2];
 	/** Connections of other buildings to which the ends are snapped */
@@ -159,6 +162,6 @@ private:
 
 	float mBeltMeshLength = 0.f;
 	bool mEndSupportScrolled = false;
-	/** True if the belt leaves a wall pole on the side opposite to the default one. The player toggles this by scrolling. */
+	/** True if the belt leaves a wall pole on the side opposite to the default side. The player toggles this by scrolling. */
 	bool mReverseWallPoleDirection = false;
 };

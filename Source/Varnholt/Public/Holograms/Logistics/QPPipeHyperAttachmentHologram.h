@@ -3,7 +3,7 @@
 #include "Holograms/Logistics/QPPipeAttachmentHologram.h"
 #include "QPPipeHyperAttachmentHologram.generated.h"
 
-/** Preview of a booster or junction for travel tubes. In the middle of a tube, it replaces a piece of it. */
+/** Preview of a booster or junction for travel tubes. In the middle of a tube, the building replaces a piece of the tube. */
 UCLASS()
 class VARNHOLT_API AQPPipeHyperAttachmentHologram : public AQPPipeAttachmentHologram
 {
@@ -12,7 +12,10 @@ public:
 	AQPPipeHyperAttachmentHologram();
 	void BeginPlay() override;
 
-	/** Returns the length that the tube needs on both sides of the attachment if it is too short. Otherwise returns 0. */
+	/**
+	 * Returns 0 if there is enough space in the tube. Otherwise returns the minimum distance from the attachment to each end of the tube,
+	 * in cm.
+	 */
 	float GetMissingRoom() const;
 
 protected:

@@ -48,7 +48,7 @@ protected:
 	int32 GetNumStacked() const;
 	TSubclassOf<UQPPoleDescriptor> GetPoleDescriptor() const { return GetItemDescriptor().Get(); }
 	void ShowStack(const USceneComponent* firstMesh);
-	/** Fits the clearance to a mesh of that height. */
+	/** Sets the height of the clearance to that of the mesh. */
 	void UpdateHeightClearance(float height);
 
 	UPROPERTY()

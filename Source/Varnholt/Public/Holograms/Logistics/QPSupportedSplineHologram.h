@@ -41,7 +41,9 @@ public:
 	float GetChordLength() const;
 	/** Minimum chord length of a valid belt or pipe */
 	virtual float GetMinChordLength() const { return 0.f; }
-	/** Returns about how much farther apart the ends have to be for the bends. 0 if that would not help, or if it is unknown. */
+	/**
+	 * Returns about how much farther apart the ends have to be so that the bends fit. 0 if a larger distance would not help, or is unknown.
+	 */
 	virtual double FindMissingRoom() const { return 0.; }
 
 protected:
@@ -49,7 +51,7 @@ protected:
 
 	/** Returns the valid supports that can hold the end, in order of preference. */
 	virtual FSupports GetSupports(int32 end) const { return {}; }
-	/** Returns the support that stands on the floor and has a height, or null. */
+	/** Returns the support that stands on the floor and has an adjustable height, or null. */
 	virtual AQPSupportHologram* GetStandingSupport(int32 end) const { return nullptr; }
 	/** Returns the support in use, or null. */
 	AQPBuildableHologram* FindSupport(int32 end) const;
@@ -82,7 +84,7 @@ protected:
 	{
 		return partner && (!IsValid(partner) || partner->IsConnected());
 	}
-	/** Returns the own connection at that end of the spline. */
+	/** Returns the preview's own connection at this end of the spline. */
 	virtual USceneComponent* GetEndComponent(int32 end) const { return nullptr; }
 
 	virtual void OnStartPlaced() {}
