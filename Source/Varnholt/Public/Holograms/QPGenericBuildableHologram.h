@@ -27,7 +27,10 @@ enum class EPillarSnappingMode : uint8
 	PSM_AllSides
 };
 
-/** Preview of buildings that are mounted on walls, foundations, beams and pillars. The properties define on which of them, and how. */
+/**
+ * Preview of buildings that are mounted on walls, foundations, beams and pillars. The properties of this class define which of these the
+ * preview can snap to, and how.
+ */
 UCLASS()
 class VARNHOLT_API AQPGenericBuildableHologram : public AQPBuildableHologram
 {

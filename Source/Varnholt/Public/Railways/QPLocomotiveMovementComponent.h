@@ -66,7 +66,7 @@ public:
 	void SetSteeringInput(int32 steering) { mRawSteeringInput = steering; }
 	void SetAirBrakeInput(float brake) { mRawAirBrakeInput = FMath::Clamp(brake, 0.f, 1.f); }
 	void SetHornInput(bool isPressed) { mRawHornInput = isPressed; }
-	/** Releases the horn after the driver has left. Server only. */
+	/** Releases the horn after the driver has left the locomotive. Server only. */
 	void ReleaseHorn() { mHornInput = mReplicatedState.HornInput = false; }
 	void SetEmergencyBrake()
 	{
@@ -94,7 +94,7 @@ public:
 	/** Fraction of the maximum tractive effort, from 0 to 1. */
 	float GetTractiveEffortPct() const;
 	float GetRegenerativePowerFactor() const;
-	/** 0 without power. */
+	/** Sets the factor on the tractive effort. 0 while the locomotive has no power. */
 	void SetTractivePowerFactor(float factor) { mTractivePowerFactor = factor; }
 	float CalcTractiveEffort(float speed) const;
 	float CalcDynamicBrakingEffort(float speed) const;
@@ -162,6 +162,6 @@ protected:
 	float mTractivePowerFactor = 0;
 
 private:
-	/** Controls that the driver's computer last sent to the server. Not set until it has sent any. */
+	/** Controls that the driver's computer last sent to the server. Not set before the first message. */
 	TOptional<FReplicatedRailroadVehicleState> mToldState;
 };

@@ -19,10 +19,10 @@ enum class ERailroadBlockReservationStatus : uint8
 };
 
 /**
- * Claim of a train on one signal block: the whole block, or the tracks of the train's path.
+ * Reservation of one signal block for a train: of the whole block, or only of the tracks on the train's path.
  *
  * Trains never access their reservations. AQPTrainScheduler creates, approves and cancels them, and the signals of the block show the
- * result. Only the block owns reservations. All others keep weak pointers, and pin them while they use them. Server only.
+ * result. Only the block owns reservations. All other code keeps weak pointers, and pins them while it uses them. Server only.
  */
 struct VARNHOLT_API FQPRailroadBlockReservation
 {
@@ -40,7 +40,7 @@ struct VARNHOLT_API FQPRailroadBlockReservation
 
 	TWeakPtr<FQPRailroadSignalBlock> Block;
 	TWeakObjectPtr<AQPTrain> Train;
-	/** True if only the tracks of the path are claimed, not the whole block. */
+	/** True if only the tracks of the path are reserved, not the whole block. */
 	bool IsPathReservation = false;
 	ERailroadBlockReservationStatus Status = ERailroadBlockReservationStatus::RBRS_Pending;
 	/** Signal where the train enters the block. Null if the train is already inside. */

@@ -69,7 +69,7 @@ public:
 	{
 		return firstVehicle != mIsOrientationReversed ? ERailroadVehicleCoupler::RVC_FRONT : ERailroadVehicleCoupler::RVC_BACK;
 	}
-	/** Change only this vehicle, not the other one. */
+	/** Change only this vehicle, not the vehicle at its coupler. */
 	void CoupleVehicleAt(AQPRailroadVehicle* vehicle, ERailroadVehicleCoupler coupler);
 	void DecoupleVehicleAt(ERailroadVehicleCoupler coupler);
 
@@ -85,8 +85,8 @@ public:
 	int32 GetTrackGraphID() const;
 
 	/**
-	 * Called for the leading vehicle of a moving train. Pushes away what stands on the rails. Runs on server and clients, each for the
-	 * objects that it moves.
+	 * Called for the leading vehicle of a moving train. Pushes characters and objects off the rails. Runs on the server and on clients:
+	 * each pushes only what it moves itself.
 	 */
 	void PushAside(const FVector& velocity, float dt);
 

@@ -29,7 +29,7 @@ public:
 	void SetConnectionType(ETrainPlatformConnectionType type) { mPlatformConnectionStatus = type; }
 
 	UQPTrainPlatformConnection* GetConnectedTo() const { return mConnectedTo; }
-	/** Changes only this connection, not the other one. So do the next two functions. */
+	/** The following three functions change only this connection, not the one to which it is connected. */
 	void SetConnectedTo(UQPTrainPlatformConnection* connection) { mConnectedTo = connection; }
 	void AttachToConnection(UQPTrainPlatformConnection* connection);
 	void DetachFromConnection() { mConnectedTo = nullptr; }

@@ -10,8 +10,8 @@ class AQPRailroadVehicle;
 /**
  * Replicates the vehicles and the position of a train to clients nearby.
  *
- * It moves with the train, which creates a new one whenever its vehicles change. The longer the train, the greater the distance up to which
- * clients receive it.
+ * This actor moves with the train. The train creates a new actor whenever its vehicles change. The longer the train, the greater the
+ * distance up to which clients receive the actor.
  */
 UCLASS()
 class VARNHOLT_API AQPTrainReplicationActor : public AActor

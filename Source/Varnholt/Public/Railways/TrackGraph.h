@@ -21,7 +21,7 @@ struct VARNHOLT_API FTrackGraph
 	/** Connects the power of everything on the tracks. */
 	UPROPERTY()
 	TObjectPtr<UQPPowerConnectionComponent> ThirdRail;
-	/** True if some tracks may no longer reach the others. */
+	/** True if the graph may have to be split, because some tracks no longer reach the others. */
 	UPROPERTY()
 	uint8 NeedFullRebuild : 1 = true;
 	/** True if signal blocks are out of date, or some tracks have none yet. */

@@ -17,7 +17,7 @@ struct VARNHOLT_API FTrainAtcPoint
 
 	UPROPERTY()
 	TObjectPtr<UQPRailroadTrackConnectionComponent> TrackConnection;
-	/** Index in the path. INDEX_NONE without a path. */
+	/** Index of the point in the path. INDEX_NONE if the train has no path. */
 	int32 PathSegment = INDEX_NONE;
 	/** Distance from the start of the train's current track, in cm. */
 	float PathDistance = 0;
@@ -70,7 +70,7 @@ struct VARNHOLT_API FTrainAtcData
 	/** Returns the next path segment that ends at the signal. INDEX_NONE if there is none. */
 	int32 FindSegment(const AQPBuildableRailroadSignal* signal) const;
 
-	// Called by the train each frame. Return false if the train has lost its way.
+	// Called by the train each frame. Return false if the train has left its path.
 
 	static bool IsRelevantForATC(const UQPRailroadTrackConnectionComponent* connection);
 	/** Finds the target points within the range. Adapts the path to changedEnds, if given. */
@@ -84,8 +84,8 @@ struct VARNHOLT_API FTrainAtcData
 
 	TSharedPtr<FRailroadPath> Path;
 	/**
-	 * True if the path no longer leads to the next station. The train brakes on the rest of the path, unless it finds a detour. It keeps
-	 * its reservations meanwhile, because it may not be able to stop earlier.
+	 * True if the path no longer leads to the next station. The train brakes on the remaining path, unless it finds a detour. It keeps its
+	 * reservations until it stands, because it may not be able to stop earlier.
 	 */
 	bool IsPathAbandoned = false;
 	/** Path segment that the train is on. */
