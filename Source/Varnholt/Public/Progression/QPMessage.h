@@ -14,8 +14,8 @@ class UQPPresentationSlideWidget;
 class UQPUnlock;
 
 /**
- * While true, no messages play, because many events happen at once. Set it with TGuardValue, which restores the old value. Game thread
- * only.
+ * While true, no messages are played. Set to true by code that unlocks many things at once. Use TGuardValue, which restores the old value.
+ * Game thread only.
  */
 extern VARNHOLT_API bool GSuppressAllQPAudioMessages;
 
@@ -81,7 +81,7 @@ public:
 	/** Loads and returns all message assets except legacy ones. */
 	static TArray<UQPMessage*> GetAllMessageAssets();
 
-	// Return true if all conditions are met: for the world, for the local player, or for the given player
+	// Return true if all conditions are met: those on the world, on the local player, or on the player that is passed
 
 	UFUNCTION(BlueprintPure)
 	bool AreConditionsMet(UWorld* world) const;

@@ -65,7 +65,7 @@ public:
 	/** Empty if the game rules make unlocks free. */
 	UFUNCTION(BlueprintPure)
 	static TArray<FItemAmount> GetCost(TSubclassOf<UQPSchematic> inClass);
-	/** In seconds: how long the ship is away after a milestone, or how long the research takes. */
+	/** In seconds. For a milestone, the time until the ship returns that players launch for it. For research, its duration. */
 	UFUNCTION(BlueprintPure)
 	static float GetTimeToComplete(TSubclassOf<UQPSchematic> inClass);
 	UFUNCTION(BlueprintPure)
@@ -82,7 +82,8 @@ public:
 	UFUNCTION(BlueprintPure, meta = (WorldContext = "worldContext"))
 	static ESchematicState GetSchematicState(TSubclassOf<UQPSchematic> inClass, UObject* worldContext);
 	/**
-	 * Checks the season, and the dependencies if they block access. Callers that take payment call AQPSchematicManager::CanGive() first.
+	 * Returns true if the schematic belongs to the current season, and its dependencies do not block access. Callers that take payment call
+	 * AQPSchematicManager::CanGive() first, which checks more.
 	 */
 	UFUNCTION(BlueprintPure, meta = (WorldContext = "worldContext"))
 	static bool CanGiveAccessToSchematic(TSubclassOf<UQPSchematic> inClass, UObject* worldContext);
