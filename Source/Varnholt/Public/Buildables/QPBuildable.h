@@ -41,8 +41,8 @@ DECLARE_MULTICAST_DELEGATE_OneParam(FOnProductionStatusChanged, EProductionStatu
 /**
  * Anything that players build and that stays where it was built.
  *
- * It is added to the world's buildable subsystem on BeginPlay, and removed when it is dismantled. Its meshes are instances, which are
- * shared with all buildings of its class. Its own work is done in `Factory_Tick`, on a factory worker thread.
+ * A building is added to the world's buildable subsystem on BeginPlay, and removed when it is dismantled. Its meshes are instances, which
+ * are shared with all buildings of its class. A factory building does its work in `Factory_Tick`, on a factory worker thread.
  *
  * Simple buildings (lightweight buildings) have an actor only while players build or handle them. Otherwise they are records of
  * AQPLightweightBuildableSubsystem.
@@ -106,11 +106,11 @@ public:
 
 	/** Bounds of the building, measured on BeginPlay */
 	const FBox& GetCachedBounds() const { return mCachedBounds; }
-	/** Returns the bounds of the instanced meshes for a building at that transform. Can be called on class defaults. */
+	/** Returns the bounds that the instanced meshes of a building have at this transform. Can be called on class defaults. */
 	FBox GetInstanceBounds(const FTransform& at) const;
 	bool ShouldModifyWorldGrid() const { return mShouldModifyWorldGrid; }
 	const UQPBuildableSparseDataObject* GetBuildableSparseData() const { return mBuildableSparseDataCDO; }
-	/** Returns false if the class has invalid defaults. The message then says what is wrong. */
+	/** Returns false if the class has invalid defaults. out_message then describes the mistake. */
 	virtual bool VerifyDefaults(FString& out_message) const;
 	/** Returns true if the building makes the area around it a base. */
 	UFUNCTION(BlueprintNativeEvent)
@@ -150,7 +150,7 @@ public:
 	{
 		return false;
 	}
-	/** Appends the items that the neighbor could take. */
+	/** Appends the items that a connected building could take from this output. */
 	UFUNCTION(BlueprintNativeEvent)
 	bool Factory_PeekOutput(const UQPFactoryConnectionComponent* connection, TArray<FInventoryItem>& out_items,
 		TSubclassOf<UQPItemDescriptor> type) const;
@@ -159,11 +159,11 @@ public:
 	{
 		return false;
 	}
-	/** Returns how many items the building would take in that time. */
+	/** Returns the maximum number of items that the building would take in `delta` seconds. */
 	virtual uint8 MaxNumGrab(float delta) const { return 0; }
 	/**
-	 * Like MaxNumGrab, for callers that may run during this building's own step. It is an estimate from values that the step does not
-	 * change.
+	 * Estimates MaxNumGrab. Other buildings can call this on their worker threads while this building ticks, because it only reads values
+	 * that Factory_Tick does not change.
 	 */
 	virtual uint8 EstimatedMaxNumGrab_Threadsafe(float delta) const { return 0; }
 	/** Broadcast on the game thread by buildings that have a production status. */
@@ -197,7 +197,10 @@ public:
 	virtual void StartIsLookedAtForConnection(
 		AQPCharacterPlayer* byCharacter, UQPCircuitConnectionComponent* overlappingConnection);
 	virtual void StopIsLookedAtForConnection(AQPCharacterPlayer* byCharacter);
-	/** Returns true if the build gun can sample the building. That also works for players who have unlocked only the original variant. */
+	/**
+	 * Returns true if the build gun can sample the building. If the building is a variant, it is enough that players have unlocked the
+	 * original.
+	 */
 	UFUNCTION(BlueprintNativeEvent)
 	bool CanBeSampled() const;
 	virtual bool CanBeSampled_Implementation() const;
@@ -222,13 +225,13 @@ public:
 	void SetIsPendingDismantleRemoval(bool isPending) { mIsPendingDismantleRemoval = isPending; }
 	/** Server: destroys the actor after a delay, so that all clients are notified first. */
 	void TurnOffAndDestroy();
-	/** Appends further refunds that a Blueprint class defines. */
+	/** Implemented by Blueprint classes that refund further items. Appends these items. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void GetDismantleBlueprintReturns(TArray<FInventoryStack>& out_returns) const;
 
-	/** Returns how many times a long building costs its price: once per interval, rounded, but at least once. */
+	/** Returns how many times its price a long building costs: once per costInterval of its length, rounded, but at least once. */
 	static int32 GetCostMultiplierForLength(float length, float costInterval);
-	/** Statistics. The functions append the cost of the building, and its contents. */
+	/** For statistics: append the cost of the building, and its contents. */
 	void Stat_Cost(TArray<FItemAmount>& out_amounts) const;
 	void Stat_StockInventory(TArray<FItemAmount>& out_amounts) const;
 
@@ -330,7 +333,10 @@ public:
 	 * actors.
 	 */
 	bool ShouldConvertToLightweight() const;
-	/** Makes this actor the temporary actor of a lightweight building, and gives it the instances. Called before BeginPlay. */
+	/**
+	 * Makes this actor the temporary actor of a lightweight building, and gives it the mesh instances of that building. Called before
+	 * BeginPlay.
+	 */
 	void SetIsLightweightTemporary(const TArray<FInstanceHandle*>& handles, int32 runtimeDataIndex);
 	bool GetIsLightweightTemporary() const { return mIsLightweightTemporary; }
 	/** Called when the actor no longer represents a lightweight building. */
@@ -338,9 +344,9 @@ public:
 	/** True while the temporary actor is still needed */
 	bool GetBlockCleanupOfTemporary() const { return mBlockCleanupOfTemporary; }
 	void SetBlockCleanupOfTemporary(bool block) { mBlockCleanupOfTemporary = block; }
-	/** Index of the record, or -1 */
+	/** Index of the lightweight building that this temporary actor represents, or -1 */
 	int32 GetRuntimeDataIndex() const { return mRuntimeDataIndex; }
-	/** Server: called before a temporary actor is painted, so that its record takes over the new colors. */
+	/** Server: called before a temporary actor is painted, so that its lightweight building takes over the new colors. */
 	void SetTemporaryHasModifiedCustomizationData() { mTemporaryHasModifiedCustomizationData = true; }
 	UProxmeshDataObject* GetLightweightInstanceData() const { return mInstanceDataCDO; }
 
@@ -407,7 +413,7 @@ public:
 	virtual void PostSerializedToBlueprint() {}
 	/** Called after the building was loaded from a blueprint. In the world in which blueprints are prepared, no BeginPlay follows. */
 	virtual void PostSerializedFromBlueprint(bool isBlueprintWorld = false);
-	/** Server, before BeginPlay */
+	/** Sets the blueprint designer in which the building stands. Has to be called on the server, before BeginPlay. */
 	void SetInsideBlueprintDesigner(AQPBuildableBlueprintDesigner* designer);
 	AQPBuildableBlueprintDesigner* GetBlueprintDesigner() const { return mBlueprintDesigner; }
 	/** Blueprint with which the building was placed, or null */
@@ -457,9 +463,9 @@ protected:
 		(MarkMemberChanged(&members, sizeof(members)), ...);
 		WakeForChange();
 	}
-	/** Schedules a call of TellOfChanges on the game thread. Calls that come before it runs are combined. Any thread. */
+	/** Schedules a call of TellOfChanges on the game thread. Several calls before it runs cause only one. Can be called on any thread. */
 	void TellSoon() const;
-	/** Called on the game thread after TellSoon. Subclasses also notify others, depending on what has changed. */
+	/** Called on the game thread after TellSoon. Subclasses override this function to notify other objects of the change. */
 	virtual void TellOfChanges() { WakeForChange(); }
 
 	/** Registers the player with the circuits of the building's power connections. */
@@ -468,7 +474,7 @@ protected:
 	void CloseAllInteractUIsWithBuildable() const;
 	void UnregisterInteractingPlayerWithCircuit(AQPCharacterPlayer* player);
 
-	/** Returns how many times the ingredients are refunded. */
+	/** Returns the factor by which the ingredients of the recipe are multiplied for the refund. */
 	virtual int32 GetDismantleRefundReturnsMultiplier() const { return 1; }
 	/** Appends the contents. Fluids are lost. */
 	virtual void GetDismantleInventoryReturns(TArray<FInventoryStack>& out_returns) const;
@@ -597,7 +603,7 @@ protected:
 	/** True if buildings of this class become lightweight buildings. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mManagedByLightweightBuildableSubsystem = false;
-	/** True if it was placed with others. It stays hidden until their shared effect has ended. */
+	/** True if the building was placed together with others. It stays hidden until their shared effect has ended. */
 	UPROPERTY(Replicated)
 	bool mIsMultiSpawnedBuildable = false;
 	UPROPERTY(Replicated)
@@ -612,7 +618,7 @@ protected:
 	TObjectPtr<UProxmeshDataObject> mInstanceDataCDO;
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<AQPDecorationTemplate> mDecoratorClass;
-	/** True if its attachment points are marked while a player places something nearby. */
+	/** True if the building's attachment points are marked while a player places something nearby. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mShouldShowAttachmentPointVisuals = false;
 	/** ID of the swatch, kept for old saves */
@@ -629,13 +635,13 @@ protected:
 
 private:
 	friend class FQPBackgroundThread;
-	/** Clears mBlueprintDesigner while it saves a blueprint, because blueprints are saved without the designer. */
+	/** The designer clears mBlueprintDesigner while it saves a blueprint, because blueprints are saved without the designer. */
 	friend class AQPBuildableBlueprintDesigner;
 	friend class AQPBuildableSubsystem;
 	friend class AQPLightweightBuildableSubsystem;
 	friend struct FQPBuildableOctreeSemantics;
 
-	/** Marks all replicated properties in that range of the building's memory as changed. */
+	/** Marks all replicated properties in this range of the building's memory as changed. */
 	void MarkMemberChanged(const void* member, int64 size) const;
 	/** If the building is dormant, makes it replicate its changes once. */
 	void WakeForChange() const;
@@ -645,7 +651,10 @@ private:
 	{
 		return mHasOwnClearance ? mClearanceData : GetClassDefaults().mClearanceData;
 	}
-	/** Replaces the building with a record, or keeps it as a temporary actor. Returns false if it has to stay an ordinary building. */
+	/**
+	 * Turns the building into a lightweight building, unless it is already the temporary actor of one. Returns false if the building has to
+	 * stay an ordinary actor.
+	 */
 	bool HandleLightweightAddition();
 	void AppearWithoutEffect();
 	/** Returns null if the class cannot be loaded. The caller registers the effect. */
@@ -718,13 +727,16 @@ private:
 	uint8 mCachedNumFactoryOutputs = 0;
 	bool mIsPlayingBuildEffect = false;
 	bool mIsPlayingBlueprintBuildEffect = false;
-	/** True if it became a record or is a temporary actor. It is then in none of the subsystem's lists. */
+	/**
+	 * True if the building has become a lightweight building, or is the temporary actor of one. It is then in none of the buildable
+	 * subsystem's lists.
+	 */
 	bool mIsHandedOver = false;
 	bool mIsLookedAtForDismantle = false;
 	bool mIsLightweightTemporary = false;
 	bool mIsStaleLightweightTemporary = false;
 	bool mBlockCleanupOfTemporary = false;
-	/** True if the record has to take over new colors from this temporary actor. */
+	/** True if the lightweight building has to take over new colors from this temporary actor. */
 	bool mTemporaryHasModifiedCustomizationData = false;
 	bool mIsRegisteredWithBackgroundThread = false;
 	bool mInstancesSetUp = false;

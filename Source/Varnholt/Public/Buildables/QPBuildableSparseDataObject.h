@@ -43,7 +43,7 @@ public:
 	UPROPERTY(EditDefaultsOnly)
 	float AlienOverClockingPitch_RTPC = 0;
 
-	/** Event that is sent when such a building was built */
+	/** Tag of the event that is sent when a building of this class was built */
 	UPROPERTY(EditDefaultsOnly)
 	FGameplayTag mBuildableTag;
 

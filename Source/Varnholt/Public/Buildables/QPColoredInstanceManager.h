@@ -28,7 +28,7 @@ public:
 		TArray<float> CustomData;
 		/** Current index of the instance, or -1 */
 		int32 HandleID = INDEX_NONE;
-		/** Palette slot of the instance. With CustomID, the colors are in CustomData. */
+		/** Palette slot of the instance. If it is CustomID, the instance uses the colors in CustomData. */
 		uint8 ColorIndex = FFactoryCustomizationColorSlot::CustomID;
 	};
 
@@ -47,7 +47,7 @@ public:
 	/** Updates all colors after a change of the palette. */
 	void UpdateMaterialColors();
 
-	// These change only what is drawn, until the handle's own data is applied again.
+	// These functions change only what is drawn. The next color update replaces the values by those of the handle.
 
 	void SetHasPowerData(float newHasPower, const FInstanceHandle& handle);
 	void SetUserDefinedData(const TArray<float>& userData, const FInstanceHandle& handle);

@@ -23,7 +23,7 @@ struct VARNHOLT_API FDismantleHelpers
 	static bool IsDismantleable(const AActor* actor);
 	/** Returns the actors that are dismantled together with this one. */
 	static TArray<AActor*> GetChildren(const AActor* actor);
-	/** Adds the actors that are dismantled together with the given ones, and in turn their children. */
+	/** Adds the actors that are dismantled together with those in `actors`, and in turn their children. */
 	static void AddChildren(TArray<AActor*>& actors);
 
 	// Functions that append refunds

@@ -23,7 +23,7 @@ public:
 	UFUNCTION(BlueprintNativeEvent)
 	bool CanDismantle() const;
 	virtual bool CanDismantle_Implementation() const { return false; }
-	/** Appends the refund: always the contents, and the cost unless building is free. */
+	/** Appends the refund: always the contents of the actor, and its cost unless noBuildCostEnabled is true. */
 	UFUNCTION(BlueprintNativeEvent)
 	void GetDismantleRefund(TArray<FInventoryStack>& out_refund, bool noBuildCostEnabled) const;
 	virtual void GetDismantleRefund_Implementation(TArray<FInventoryStack>& out_refund, bool noBuildCostEnabled) const {}

@@ -23,7 +23,7 @@ public:
 	UFUNCTION(BlueprintNativeEvent)
 	TSubclassOf<UQPFactoryClipboardSettings> GetClipboardSettingsClass();
 	virtual TSubclassOf<UQPFactoryClipboardSettings> GetClipboardSettingsClass_Implementation() { return nullptr; }
-	/** Buildings that return the same class can exchange settings. With null, only buildings of the same class can. */
+	/** Buildings that return the same class can exchange settings. If the function returns null, only buildings of the same class can. */
 	UFUNCTION(BlueprintNativeEvent)
 	TSubclassOf<UObject> GetClipboardMappingClass();
 	virtual TSubclassOf<UObject> GetClipboardMappingClass_Implementation() { return nullptr; }

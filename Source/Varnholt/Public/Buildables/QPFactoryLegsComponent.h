@@ -42,7 +42,7 @@ class VARNHOLT_API UQPFactoryLegsComponent : public USceneComponent, public IQPS
 public:
 	UQPFactoryLegsComponent();
 
-	/** Traces the ground below a building at that transform. */
+	/** Traces the ground below each foot of a building at this transform. */
 	TArray<FFeetOffset> TraceFeetOffsets(const FTransform& buildingTransform, const AActor* ignoreActor) const;
 	void SetFeetOffsets(const TArray<FFeetOffset>& offsets);
 	/** Sets the offsets for level ground. */
@@ -50,7 +50,7 @@ public:
 	void ClearFeetOffsets() { SetFeetOffsets({}); }
 	const TArray<FFeetOffset>& GetCachedFeetOffsets() const { return mCachedFeetOffset; }
 
-	/** Returns true if at least one foot is far enough from the building to need legs. All feet get legs then. */
+	/** Returns true if the ground is so far below at least one foot that the building needs legs. All feet get legs then. */
 	bool HasValidLegs() const;
 	float GetMaxLegLength() const;
 	/** Appends the meshes of the legs, in the building's space. */

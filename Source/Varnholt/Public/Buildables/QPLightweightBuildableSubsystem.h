@@ -111,12 +111,12 @@ public:
 	 * the instigator, or null if lightweight buildings are disabled.
 	 */
 	AActor* AddInstanceConverterInstigator(float radius, AActor* instigator, const FTransform& transform);
-	/** The temporary actors around it are removed over the next frames. */
+	/** Removes the instigator. The temporary actors around it are removed over the next frames. */
 	void RemoveInstanceConverterInstigator(AActor* instigator);
 	void SetInstanceInstigatorLocation(AActor* instigator, const FVector& location);
-	/** Returns null if there is no such building. */
+	/** Returns the temporary actor of the building, and spawns it if necessary. Returns null if there is no such building. */
 	AQPBuildable* FindOrSpawnBuildableForRuntimeData(TSubclassOf<AQPBuildable> buildableClass, int32 index);
-	/** Spawns temporary actors at once, for callers that have to find all buildings around a place in the same frame. */
+	/** Spawns the temporary actors around a location at once, for callers that need all buildings there in the same frame. */
 	void SpawnTemporariesNear(const FVector& location, double reach);
 	/** Returns null if the building has no temporary actor. */
 	AQPBuildable* FindTemporaryByBuildableClassAndIndex(TSubclassOf<AQPBuildable> buildableClass, int32 index) const;
@@ -157,7 +157,8 @@ public:
 
 private:
 	/**
-	 * Building in a cell of the grid. Has its own copy of the location, so that a search does not read the records of distant buildings.
+	 * A building in one cell of the grid. This entry has its own copy of the location, so that a search does not read the records of
+	 * distant buildings.
 	 */
 	struct FGridEntry
 	{
@@ -172,9 +173,11 @@ private:
 	};
 
 	void MakeInstances(TSubclassOf<AQPBuildable> buildableClass, FRuntimeBuildableInstanceData& record);
-	/** Adds a new record to the grid and notifies others. The record has to be in its final location and have its instances. */
+	/**
+	 * Adds a new record to the grid and broadcasts mOnBuildableAdded. The record must already have its final location and its instances.
+	 */
 	void EnterRecord(const FLightweightBuildableID& id, FRuntimeBuildableInstanceData& record);
-	/** Empties the record and notifies others. */
+	/** Broadcasts mOnBuildableRemoved and empties the record. */
 	void ForgetRecord(const FLightweightBuildableID& id);
 	void ShowCustomization(FRuntimeBuildableInstanceData& record) const;
 	/** Returns true if the building has arrived, even if it was removed again. */
@@ -199,7 +202,10 @@ private:
 	/** Draws the instance converters and the temporary actors, if enabled by console variables. */
 	void DrawDebug() const;
 
-	/** Does nothing without an instigator, because the building is not new then. Buildings of a blueprint join the blueprint's effect. */
+	/**
+	 * Creates the build effect of a new building. Does nothing if `instigator` is null, because the building is not new then. Buildings of
+	 * a blueprint join the effect of the blueprint.
+	 */
 	void CreateBuildEffectForRuntimeData(const FLightweightBuildableID& id, AActor* instigator, int32 blueprintBuildEffectID);
 	void CreateDismantleEffectForRuntimeData(const FLightweightBuildableID& id);
 	void OnDismantleEffectFinished(UQPMaterialEffectComponent* effect);

@@ -64,7 +64,7 @@ public:
 	void Stop();
 	bool IsPlaying() const { return mIsPlaying; }
 
-	/** Returns the material that will be restored. Null if the mesh has another asset now. */
+	/** Returns the material that is restored at the end of the effect. Null if the mesh asset was replaced during the effect. */
 	UMaterialInterface* GetCachedMaterialForComponent(const UMeshComponent* mesh, int32 slot) const;
 	TArray<FCachedMaterialArray>& GetCachedMaterialArray() { return mOverrideMaterials; }
 

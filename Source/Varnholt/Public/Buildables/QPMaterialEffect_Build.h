@@ -21,7 +21,10 @@ struct FCostIngredientEffectActorInfo
 	FVector TargetLocation = FVector::ZeroVector;
 };
 
-/** Effect for a single building that is built or dismantled. The setters have no effect after registration. */
+/**
+ * Effect for a single building that is built or dismantled. Call the setters before the component is registered; afterwards they have no
+ * effect.
+ */
 UCLASS()
 class VARNHOLT_API UQPMaterialEffect_Build : public UQPMaterialEffectComponent
 {
@@ -37,7 +40,7 @@ public:
 	void SetSpeed(float speed);
 	/** Transform of the building */
 	void SetTransform(const FTransform& transform) { mTransform = transform; }
-	/** Called if the effect plays for a lightweight building. */
+	/** Has to be called if the effect plays for a lightweight building. */
 	void SetUsingInstanceData() { mIsUsingInstanceData = true; }
 
 	UFUNCTION(BlueprintCallable)
