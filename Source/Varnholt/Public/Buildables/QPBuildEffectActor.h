@@ -40,14 +40,14 @@ public:
 	void AddAbstractDataEntry(const FLightweightBuildableID& id);
 	/** Adds the ingredients of the recipe to the items that fly in. `buildable` is needed for long beams, which cost more. */
 	void SetRecipe(TSubclassOf<UQPRecipe> recipe, const AQPBuildable* buildable = nullptr);
-	/** Returns the delegate that tells buildings of that class when their part of the effect has ended. */
+	/** Returns the delegate that is broadcast when the effect has ended for buildings of this class. */
 	FBuildEffectEnded& GetBind(const UClass* buildableClass);
 	void MarkAsBlueprintBuildEffect() { mIsBlueprint = true; }
 	bool HasParticipants() const { return !mActors.IsEmpty() || !mAbstractDataEntries.IsEmpty(); }
 
 	/** Called when a lightweight building is dismantled during the effect. */
 	void RemoveAbstractDataEntry(const FLightweightBuildableID& id);
-	/** Outlines the copies like a building that the player looks at to dismantle it. */
+	/** Outlines the copies in the same way as a building at which the player aims to dismantle it. */
 	void SetDismantle(bool enable);
 	void Stop() { Destroy(); }
 
@@ -98,7 +98,7 @@ protected:
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UMaterialInterface> mBuildEffectFallback;
 
-	/** Target for mProgress, from 0 to 1. Each item that arrives raises it. */
+	/** Target for mProgress, from 0 to 1. Raised by each item that arrives at the building. */
 	UPROPERTY(BlueprintReadWrite)
 	float mCurrentMaterializeAmount = 0;
 	/** Amount that each item adds to mCurrentMaterializeAmount */
@@ -172,7 +172,7 @@ private:
 	 * show themselves.
 	 */
 	void SignalEnd();
-	/** Removes the copies of buildings that were dismantled meanwhile. */
+	/** Removes the copies of buildings that were dismantled since the effect started. */
 	void CleanupRemovedBuildables();
 	void RemoveCopies(const TArray<UMeshComponent*>& copies);
 

@@ -79,12 +79,14 @@ public:
 	/** Set by the build gun before BeginPlay */
 	void SetBuiltWithRecipe(TSubclassOf<UQPRecipe> recipe) { mBuiltWithRecipe = recipe; }
 	TSubclassOf<UQPRecipe> GetBuiltWithRecipe() const { return mBuiltWithRecipe; }
-	/** Returns the first product of the recipe, or null without a recipe. */
+	/** Returns the descriptor of the building: the first product of its recipe. Null if there is no recipe. */
 	TSubclassOf<UQPItemDescriptor> GetBuiltWithDescriptor() const;
 	/**
-	 * Server, before BeginPlay: copies what the new building keeps from the old one: colors, blueprint designer and blueprint. Subclasses
-	 * also copy the player's settings. Code that replaces a building calls this, and then dismantles the old one. The contents are moved by
-	 * `Upgrade`.
+	 * Copies the values that the new building keeps from the old one: colors, blueprint designer and blueprint. Subclasses also copy the
+	 * player's settings. Called on the server before BeginPlay.
+	 *
+	 * Code that replaces a building calls this function, and then dismantles the old building. `Upgrade` moves the contents of the old
+	 * building.
 	 */
 	virtual void TakePlaceOf(const AQPBuildable& old, TSubclassOf<UQPRecipe> recipe);
 	void SetNetConstructionID(const FNetConstructionID& id) { mNetConstructionID = id; }
@@ -112,11 +114,11 @@ public:
 	const UQPBuildableSparseDataObject* GetBuildableSparseData() const { return mBuildableSparseDataCDO; }
 	/** Returns false if the class has invalid defaults. out_message then describes the mistake. */
 	virtual bool VerifyDefaults(FString& out_message) const;
-	/** Returns true if the building makes the area around it a base. */
+	/** Returns true if the building counts toward a base, which is an area with many buildings. */
 	UFUNCTION(BlueprintNativeEvent)
 	bool ShouldBeConsideredForBase();
 	virtual bool ShouldBeConsideredForBase_Implementation() { return true; }
-	/** Returns how much the building counts toward a base. Five ordinary buildings close to each other make a base. */
+	/** Returns how much the building counts toward a base. An ordinary building counts 1, and an area with a sum of 5 is a base. */
 	UFUNCTION(BlueprintNativeEvent)
 	float GetConsideredForBaseWeight();
 	virtual float GetConsideredForBaseWeight_Implementation() { return mIsConsideredForBaseWeightValue; }
@@ -124,8 +126,8 @@ public:
 	// Factory
 
 	/**
-	 * Runs one factory step on a worker thread, in parallel with other buildings. It may change only this building, take items through its
-	 * inputs, read other buildings where that is marked as safe, and post tasks to the game thread.
+	 * Runs one factory step on a worker thread, in parallel with other buildings. This function may change only this building, take items
+	 * through its inputs, call functions of other buildings that are marked as safe, and post tasks to the game thread.
 	 */
 	virtual void Factory_Tick(float dt);
 	/** Runs Factory_Tick for this building alone. Called on the game thread. */
@@ -169,7 +171,7 @@ public:
 	/** Broadcast on the game thread by buildings that have a production status. */
 	FOnProductionStatusChanged mOnProductionStatusChanged;
 
-	/** Called on the game thread when one of its factory connections was connected or disconnected. */
+	/** Called on the game thread when one of the building's factory connections was connected or disconnected. */
 	virtual void OnFactoryConnectionChanged(UQPFactoryConnectionComponent* connection);
 	uint8 GetNumFactoryConnections() const;
 	uint8 GetNumFactoryOuputConnections() const;
@@ -217,7 +219,7 @@ public:
 	/** Called when a player aims at the building to dismantle it. */
 	void StartIsLookedAtForDismantle_Implementation(AQPCharacterPlayer* byCharacter) override;
 	void StopIsLookedAtForDismantle_Implementation(AQPCharacterPlayer* byCharacter) override;
-	/** Server: true if the building will be dismantled in this frame. Nothing may be connected to it any more. */
+	/** Server: true if the building will be dismantled in this frame. Other buildings must not be connected to it any more. */
 	bool IsAboutToBeDismantled() const { return mMarkedForDismantle; }
 	void SetMarkedForDismantle() { mMarkedForDismantle = true; }
 	/** Client: true while the server has not yet answered the request to dismantle the building. */
@@ -386,7 +388,7 @@ public:
 	virtual FVector GetInstanceScale() const { return FVector::OneVector; }
 
 	void GetClearanceData_Implementation(TArray<FQPClearanceData>& out_data) const override { out_data.Append(GetClearance()); }
-	/** Clearance for buildings that differ from others of their class */
+	/** Add clearance that only this building has, not the other buildings of its class. */
 	void AddClearanceData(const FQPClearanceData& data);
 	void AddClearanceData(const TArray<FQPClearanceData>& data);
 	void ResetClearanceData();
@@ -398,20 +400,26 @@ public:
 
 	/** Appends pointers that are valid as long as the building exists. */
 	virtual void GetAttachmentPoints(TArray<const FQPAttachmentPoint*>& out_points) const;
-	/** Replaces the contents of out_points. Called on a building for itself, and on class defaults for a preview. */
+	/**
+	 * Replaces the contents of out_points. Buildings call this for themselves. Previews call it on the class defaults of their building,
+	 * and pass themselves as the owner.
+	 */
 	void CreateAttachmentPointsFromComponents(TArray<FQPAttachmentPoint>& out_points, AActor* owner) const;
 	UFUNCTION(BlueprintPure)
 	bool ShouldShowAttachmentPointVisuals() const { return mShouldShowAttachmentPointVisuals; }
 
 	// Previews and blueprints
 
-	/** Returns true if the building blocks guidelines. Belts, pipes and tracks let them pass. */
+	/** Returns true if guidelines end at the building. Belts, pipes and tracks do not block guidelines. */
 	virtual bool ShouldBlockGuidelinePathForHologram(const AQPHologram* hologram) const { return true; }
 	/** Returns true if previews also line up with the center of the building. */
 	virtual bool ShouldShowCenterGuidelinesForHologram(const AQPHologram* hologram) const { return false; }
 	virtual void PreSerializedToBlueprint() {}
 	virtual void PostSerializedToBlueprint() {}
-	/** Called after the building was loaded from a blueprint. In the world in which blueprints are prepared, no BeginPlay follows. */
+	/**
+	 * Called after the building was loaded from a blueprint. If isBlueprintWorld is true, the building is in the hidden world in which
+	 * blueprints are prepared, and BeginPlay is not called.
+	 */
 	virtual void PostSerializedFromBlueprint(bool isBlueprintWorld = false);
 	/** Sets the blueprint designer in which the building stands. Has to be called on the server, before BeginPlay. */
 	void SetInsideBlueprintDesigner(AQPBuildableBlueprintDesigner* designer);
@@ -426,7 +434,7 @@ public:
 	TSubclassOf<AQPDecorationTemplate> GetDecorationTemplate() const { return mDecoratorClass; }
 	/** Handles of the lights and meshes that the background thread shows for the building */
 	const TArray<FPoolHandle*>& GetPoolHandles() const { return mPoolHandles; }
-	/** Returns true if these lights and meshes are visible from the beginning. */
+	/** Returns true if the lights and meshes that belong to GetPoolHandles() are visible from the beginning. */
 	virtual bool GetPoolHandleInitialState() const { return true; }
 
 	// Decorations that exist only while a player is near (QPBuildableDecorations.cpp)
@@ -445,7 +453,7 @@ public:
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	FText mDescription;
 
-	/** Only holds settings and is never registered. Subclasses that need Factory_Tick set its `bCanEverTick`. */
+	/** Holds only settings, and is never registered itself. Subclasses that need Factory_Tick set its `bCanEverTick`. */
 	UPROPERTY(EditDefaultsOnly)
 	FFactoryTickFunction mFactoryTickFunction;
 
@@ -476,7 +484,7 @@ protected:
 
 	/** Returns the factor by which the ingredients of the recipe are multiplied for the refund. */
 	virtual int32 GetDismantleRefundReturnsMultiplier() const { return 1; }
-	/** Appends the contents. Fluids are lost. */
+	/** Appends the items in the building's inventories. Fluids are lost. */
 	virtual void GetDismantleInventoryReturns(TArray<FInventoryStack>& out_returns) const;
 	virtual void SetupInstances_Native(bool initialHidden);
 	/** Adds instances to the building. They are removed with its other instances. */
@@ -485,7 +493,7 @@ protected:
 
 	// Steps of the build effect that subclasses can override
 
-	/** `BeginPlay` calls one of these two. */
+	/** `BeginPlay` calls one of these two functions. */
 	virtual void ExecutePlayBuildEffects();
 	UFUNCTION()
 	virtual void ExecutePlayBuildActorEffects();
@@ -521,7 +529,7 @@ protected:
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnMaterialInstancesUpdated();
 
-	/** Describes one part that keeps off rain. Without a mesh, the bounds define its size. */
+	/** Describes one part of the building that keeps off rain. If `mesh` is null, the bounds define the size of the part. */
 	FSimpleComponentInfo DescribeOccluder(
 		const FBox& bounds, const FQuat& rotation, const FVector& scale, const UStaticMesh* mesh = nullptr) const;
 
@@ -544,7 +552,7 @@ protected:
 	bool mShouldModifyWorldGrid = true;
 	UPROPERTY(EditDefaultsOnly)
 	float mIsConsideredForBaseWeightValue = 1.f;
-	/** True if the building leaves the subsystem when it is dismantled, not when its actor is destroyed. */
+	/** True if the building is removed from the buildable subsystem as soon as it is dismantled, not when its actor is destroyed. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mRemoveBuildableFromSubsystemOnDismantle = false;
 
@@ -677,7 +685,7 @@ private:
 	/** Empty unless the clearance differs from that of the class */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<FQPClearanceData> mClearanceData;
-	/** In the building's space. Only class defaults have them. */
+	/** Boxes that keep off rain, in the building's space. Only the class defaults contain them. */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<FBox> mOcclusionBoxInfo;
 

@@ -11,7 +11,10 @@ class UAkSwitchValue;
 class UParticleSystem;
 class UStaticMesh;
 
-/** Data that only few building classes need. All buildings of a class share one object, so each building holds only a pointer. */
+/**
+ * Data that only few building classes need. All buildings of a class share one object, so that each building needs memory only for a
+ * pointer.
+ */
 UCLASS(Const, EditInlineNew)
 class VARNHOLT_API UQPBuildableSparseDataObject : public UObject
 {

@@ -63,7 +63,7 @@ protected:
 	virtual UQPPowerConnectionComponent* GetAutoSupplyPowerConnection(const AQPBuildable* buildable) const;
 };
 
-/** Options for fuel generators. Their power goes to an unlimited consumer. */
+/** Options for fuel generators. The generator is connected to a test consumer that takes any amount of power. */
 UCLASS()
 class VARNHOLT_API UQPBuildableSpawnStrategy_GeneratorFuel : public UQPBuildableSpawnStrategy_Factory
 {

@@ -132,8 +132,8 @@ public:
 	/** Starts to spawn a building. The caller configures it and then finishes spawning. */
 	AQPBuildable* BeginSpawnBuildable(TSubclassOf<AQPBuildable> inClass, const FTransform& inTransform);
 	/**
-	 * Returns the build effect actor of that class for this frame. Buildings that are built in the same frame share it, unless forceSolo is
-	 * set. Null if there is no class.
+	 * Returns the build effect actor of class `type` for this frame. Buildings that are built in the same frame share this actor, unless
+	 * forceSolo is set. Null if `type` is null.
 	 */
 	static AQPBuildEffectActor* RequestBuildEffectActor(const UObject* worldContext, TSubclassOf<AQPBuildEffectActor> type,
 		const FTransform& transform, AActor* instigator, bool forceSolo = false);
@@ -153,11 +153,11 @@ public:
 	/** Returns the material for the belt's surface, shared by all belts with that speed. */
 	UMaterialInstanceDynamic* GetConveyorBelTrackMaterialFromSpeed(float speed, UMaterialInterface* parent);
 	void DisplayDebug(UCanvas* canvas, const FDebugDisplayInfo& info, float& yl, float& yPos) override;
-	/** Client: leaves a copy of the preview at its location until the building arrives. */
+	/** Client: leaves a copy of the preview in the world until the building arrives from the server. */
 	void SpawnPendingConstructionHologram(
 		const FNetConstructionID& netConstructionID, AQPHologram* templateHologram, AQPBuildGun* buildGun);
 	void AddPendingConstructionHologram(const FNetConstructionID& netConstructionID, AQPHologram* hologram);
-	/** Called when the building has arrived or could not be built. Does nothing if there is no preview with that ID. */
+	/** Called when the building has arrived or could not be built. Does nothing if there is no pending preview with this ID. */
 	void RemovePendingConstructionHologram(const FNetConstructionID& netConstructionID)
 	{
 		RemovePendingConstructionHologramForLightweight(netConstructionID.Client_ID);
@@ -228,9 +228,9 @@ private:
 	struct TTickSlices
 	{
 		TArray<T*> Order;
-		/** Offset of the data that each object's step needs, so that it can be prefetched */
+		/** Memory offset, within each object, of the data that its step reads first. Used to prefetch this data. */
 		TArray<uint16> HotPlaces;
-		/** Start index of each slice, and the end of the last one */
+		/** Start index of each slice in Order, and the end index of the last slice */
 		TArray<int32> Cuts;
 		int32 SliceSize = 0;
 		bool IsDirty = true;
@@ -239,7 +239,7 @@ private:
 		void Update(const TArray<T*>& all, int32 sliceSize, const TSet<AQPBuildable*>& joined);
 	};
 
-	// Buildings store their index in each list, so that removing one takes the same time in long lists.
+	// Each building stores its index in each list. So removing a building takes the same time in long lists as in short ones.
 
 	template <typename T>
 	static void Enter(TArray<T>& list, auto place, auto* buildable)
@@ -281,8 +281,8 @@ private:
 	UPROPERTY(EditDefaultsOnly)
 	int32 mDefaultProductionShardSlotSize = 4;
 	/**
-	 * Distance within which a building counts as close to a location, in cm, and number of close buildings that make the location part of a
-	 * base
+	 * Distance within which a building counts as close to a location, in cm. A location is part of a base if it has this number of close
+	 * buildings.
 	 */
 	UPROPERTY(EditDefaultsOnly)
 	float mDistanceConsideredClose = 15000.f;

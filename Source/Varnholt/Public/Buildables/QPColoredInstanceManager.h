@@ -9,7 +9,7 @@ class UHierarchicalInstancedStaticMeshComponent;
 class UQPColoredInstanceMeshProxy;
 
 /**
- * Draws one mesh for all buildings that have it, with different colors for each.
+ * Draws one mesh for all buildings that contain this mesh, with different colors for each building.
  *
  * There is one manager for each combination of mesh and materials: see AQPBuildableSubsystem::GetColoredInstanceManager.
  * `CustomizationValue` defines what the custom data floats of an instance mean.
@@ -32,7 +32,7 @@ public:
 		uint8 ColorIndex = FFactoryCustomizationColorSlot::CustomID;
 	};
 
-	/** Called once, with the first component. All other instances use its settings. */
+	/** Copies the settings of the first component that is drawn. All instances use these settings. Called once. */
 	void SetupInstanceList(const UQPColoredInstanceMeshProxy& first);
 	void AddInstance(const FTransform& transform, FInstanceHandle& handle, uint8 colorIndex, int32 numCustomDataFloats);
 	void RemoveInstance(FInstanceHandle& handle);

@@ -15,7 +15,7 @@ class AQPLightweightBuildableSubsystem;
  * creates the bundles, and removes each of them when the client has confirmed it.
  */
 
-/** New building as a client receives it */
+/** Data of a new building that is sent to a client */
 struct FLightweightBuildableReplicationItem
 {
 	int32 Index = INDEX_NONE;
@@ -79,7 +79,7 @@ public:
 	/** Player who builds. Needed for the build effect. */
 	UPROPERTY(Replicated)
 	TObjectPtr<AActor> mConstructionInstigator;
-	/** Client numbers of the pending previews that these buildings replace */
+	/** Numbers that identify the pending previews on the client which these buildings replace (FNetConstructionID::Client_ID) */
 	UPROPERTY(ReplicatedUsing = OnRep_IncomingNetConstructIds)
 	TArray<uint16> mIncomingNetConstructIds;
 

@@ -28,7 +28,7 @@ public:
 		AActor* instigator, int32 blueprintBuildEffectID);
 	void AddRemovedRuntimeDataForIndex(const FLightweightBuildableID& id);
 	void AddCustomizationDataForIndex(const FLightweightBuildableID& id, const FFactoryCustomizationData& customizationData);
-	/** Returns true if the client has received everything. */
+	/** Returns true if the client has received all buildings and changes. */
 	bool IsUpToDate() const;
 
 	// Client

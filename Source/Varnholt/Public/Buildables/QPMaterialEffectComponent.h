@@ -30,10 +30,10 @@ struct FCachedMaterialArray
 };
 
 /**
- * Shows meshes in one animated material, and restores their own materials at the end.
+ * Shows meshes in one animated material, and restores their original materials at the end.
  *
- * Configure the component first and then register it: the effect starts with its next tick. It ends with `Stop`, on deactivation, and when
- * the component is unregistered.
+ * Configure the component first and then register it: the effect starts with the next tick of the component. The effect ends with `Stop`,
+ * on deactivation, and when the component is unregistered.
  */
 UCLASS(Blueprintable)
 class VARNHOLT_API UQPMaterialEffectComponent : public UActorComponent
@@ -47,7 +47,7 @@ public:
 	void SetMeshes(TArray<UMeshComponent*> meshes);
 	UFUNCTION(BlueprintCallable)
 	TArray<UMeshComponent*> GetMeshes() const { return TArray<UMeshComponent*>(mMeshes); }
-	/** Returns the bounds of the registered meshes that match the filters. Both outputs are zero if there are none. */
+	/** Returns the bounds of the registered meshes that match the filters. Both outputs are zero if no mesh matches. */
 	UFUNCTION(BlueprintCallable)
 	void GetMeshesBounds(bool onlyVisible, bool onlyColliding, FVector& out_origin, FVector& out_boxExtent) const;
 	UFUNCTION(BlueprintCallable)

@@ -30,7 +30,7 @@ class VARNHOLT_API UQPMaterialEffect_Build : public UQPMaterialEffectComponent
 {
 	GENERATED_BODY()
 public:
-	/** Creates an effect for an actor that is built or dismantled. Returns null without a class. */
+	/** Creates an effect for an actor that is built or dismantled. Returns null if `type` is not set. */
 	static UQPMaterialEffect_Build* Create(AActor* owner, const TSoftClassPtr<UQPMaterialEffect_Build>& type, AActor* instigator,
 		TSubclassOf<UQPRecipe> recipe, float speed);
 

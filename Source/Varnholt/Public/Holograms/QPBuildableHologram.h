@@ -113,8 +113,8 @@ protected:
 	 */
 	static void ClearPlants(const AQPBuildable& buildable);
 
-	// Snapping (QPBuildableHologramSnapping.cpp). The callers set the out_ parameters to the aimed location. The functions change them to
-	// the snapped location.
+	// Snapping (QPBuildableHologramSnapping.cpp). Before the call, the out_ parameters contain the location at which the player aims. The
+	// functions replace it with the snapped location.
 
 	/** Clears what the preview was snapped to in the last frame. Overrides of TrySnapToActor that do not call Super first call this. */
 	void Unsnap();
@@ -131,7 +131,7 @@ protected:
 	/** Returns the actors within reach that the preview could line up with. */
 	virtual TArray<AActor*> FindActorsForGuidelines(float reach) const;
 	virtual bool CanSnapToClearanceOf(const AActor& actor) const { return true; }
-	/** Places the preview against the clearance of the building that the player looks at or that is in the way. */
+	/** Places the preview against the clearance of the building at which the player aims, or of a building that is in the way. */
 	void HandleClearanceSnapping(FVector& out_location, FRotator& out_rotation, const FHitResult& hitResult);
 	void SnapToClearanceBox(
 		const AActor* targetActor, const FVector& referencePoint, FVector& out_location, FRotator& out_rotation);
@@ -145,7 +145,7 @@ protected:
 	/** Nudges up and down the wall, and sideways along it. */
 	ENudgeFailReason NudgeOnWall(const FVector& nudgeInput, const FHitResult& hitResult);
 
-	/** Selects one of several attachment points of the preview that fit. The player scrolls through them. */
+	/** Selects one of the preview's attachment points if several of them fit. The player can scroll through them. */
 	virtual const FQPAttachmentPoint* SelectCandidateForAttachment(const TArray<const FQPAttachmentPoint*>& candidates,
 		AQPBuildable* pBuildable, const FQPAttachmentPoint& targetPoint, const FHitResult& hitResult);
 	/** Computes the transform in which the preview's own point meets the target point, face to face. */

@@ -86,10 +86,11 @@ protected:
 	/** Returns how many copies are needed to reach a location at this distance from the center of the first piece. */
 	static int32 CountCopies(double distance, double size);
 	/**
-	 * Finds where the player looks at a plane, or at a surface in front of it. Returns false if the line of sight is parallel to the plane.
+	 * Returns the location on a plane at which the player aims. If another surface is in front of the plane, returns the location on this
+	 * surface. Returns false if the player looks parallel to the plane.
 	 */
 	static bool FindAimOnPlane(const FHitResult& hitResult, const FVector& base, const FVector& normal, FVector& out_location);
-	/** Returns the hit surface if it is nearer to the player than the location; otherwise the location. */
+	/** Returns the location of the hit if it is nearer to the player than `place`. Otherwise returns `place`. */
 	static FVector LimitAim(const FHitResult& hitResult, const FVector& place);
 
 	void ApplyMaxZoopClamp(FIntVector& out_zoop) const;
@@ -107,8 +108,8 @@ protected:
 	 */
 	FRotator TurnWithPlayer(const FRotator& building) const;
 	/**
-	 * Returns a location on the designer's floor, in the designer's space and within its edges. The location is on a grid: of cellSize while
-	 * snapping to guidelines, otherwise of 1 m.
+	 * Returns a location on the floor of the blueprint designer, in the designer's space and within its edges. The location is on a grid
+	 * with steps of cellSize while snapping to guidelines, otherwise of 1 m.
 	 */
 	FVector SnapToDesignerFloor(const AQPBuildableBlueprintDesigner* designer, const FVector& hitLocation, double cellSize,
 		const FVector2D& ownSize) const;
@@ -116,8 +117,8 @@ protected:
 	// Edges of the building below or beside the preview
 
 	/**
-	 * Rounds the distance to steps of half the preview's edge, and limits it so that the preview does not extend beyond the other
-	 * building's edge.
+	 * Rounds the distance to steps of half of ownEdge, and limits it so that the preview does not extend beyond the edge of the other
+	 * building.
 	 */
 	static double SlideAlongEdge(double distance, double edge, double ownEdge);
 

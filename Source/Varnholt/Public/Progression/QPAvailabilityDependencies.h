@@ -21,7 +21,7 @@ class UQPRecipe;
 UENUM(BlueprintType)
 enum class EActorBuiltDependencyType : uint8
 {
-	/** Highest number that existed at the same time. */
+	/** Highest number of these actors that existed at the same time. */
 	ABT_Built,
 	ABT_BuiltTotal,
 	ABT_DismantledTotal,
@@ -236,7 +236,7 @@ protected:
 	bool mOnlyAllowInSelectedPhase = false;
 };
 
-/** Met at random. Each check draws a new number, so the result may differ from the last one. */
+/** Met at random. Each check uses a new random number, so the result may change from check to check. */
 UCLASS(Abstract)
 class VARNHOLT_API UQPRandomChanceDependency : public UQPAvailabilityDependency
 {

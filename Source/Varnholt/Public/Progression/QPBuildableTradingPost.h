@@ -32,7 +32,7 @@ public:
 	/** Dismantling one of the sub-buildings dismantles the whole trading post. */
 	void SetupSubBuildingsDismantleRedirect();
 
-	/** Called on the server and all clients when the building appears, and when its level changes. */
+	/** Called on the server and all clients when the trading post appears, and when its level changes. */
 	UFUNCTION(BlueprintNativeEvent)
 	void OnTradingPostUpgraded(int32 level, bool suppressBuildEffects);
 	virtual void OnTradingPostUpgraded_Implementation(int32 level, bool suppressBuildEffects) { UpdateSubBuildingsVisibility(); }

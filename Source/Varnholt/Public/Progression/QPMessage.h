@@ -47,7 +47,7 @@ struct FMessageSubtitle
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	TSubclassOf<UQPPresentationSlideWidget> PresentationSlideWidget;
 
-	// Set when the line is played
+	// Members that are set when the line is played
 
 	/** In seconds. */
 	float Duration = 0.f;
@@ -137,7 +137,7 @@ public:
 	/** True if the message may wait until other messages have ended. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	bool mCanBeQueued = false;
-	/** True if the message can be played again. It is then not recorded as played. */
+	/** True if the message can be played several times. The message is then not recorded as played. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	bool mCanBeRepeated = false;
 	/** True if the message cuts off messages of lower priority. */

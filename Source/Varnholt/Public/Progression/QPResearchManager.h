@@ -160,14 +160,16 @@ public:
 	}
 	UFUNCTION(BlueprintPure)
 	bool IsResesearchTreeStarted(TSubclassOf<UQPResearchTree> researchTree) const;
-	/** Counts schematicToIgnore as purchased. */
+	/** Returns true if all schematics of the tree are purchased, not counting schematicToIgnore. */
 	UFUNCTION(BlueprintPure, meta = (WorldContext = "worldContextObject"))
 	static bool IsTreeFullyResearched(
 		UObject* worldContextObject, TSubclassOf<UQPResearchTree> researchTree, TSubclassOf<UQPSchematic> schematicToIgnore);
 	/** Server only, like the next two functions. */
 	void UnlockResearchTree(TSubclassOf<UQPResearchTree> researchTree);
 	void UnlockAllResearchTrees();
-	/** Unlocks the trees whose dependencies are met. Runs once per second; other code may call it to update the trees earlier. */
+	/**
+	 * Unlocks the trees whose dependencies are met. Runs once per second. Other code may call this function to update the trees at once.
+	 */
 	void UpdateUnlockedResearchTrees();
 
 	/** True if players have built the building for research (mMAMClass). */

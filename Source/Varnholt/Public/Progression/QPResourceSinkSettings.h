@@ -19,7 +19,7 @@ struct VARNHOLT_API FResourceSinkPointsData : public FTableRowBase
 	TSubclassOf<UQPItemDescriptor> ItemClass;
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	int32 Points = 0;
-	/** Used instead of Points, unless it is 0 or -1. */
+	/** Replaces Points, unless this value is 0 or -1. */
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	int32 OverriddenResourceSinkPoints = 0;
 };

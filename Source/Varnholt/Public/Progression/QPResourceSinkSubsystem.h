@@ -137,7 +137,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	bool PurchaseResourceSinkSchematics(
 		UQPInventoryComponent* playerInventory, const TArray<TSubclassOf<UQPSchematic>>& schematics);
-	/** Gives the reward for the first sunk item of a class. Game thread only, like the next function. */
+	/** Gives the reward for the first item of this class that was sunk. Game thread only. This also applies to the next function. */
 	UFUNCTION(BlueprintCallable)
 	void TriggerCustomReward(TSubclassOf<UQPItemDescriptor> item);
 	UFUNCTION(BlueprintCallable)

@@ -53,7 +53,7 @@ class VARNHOLT_API UQPSchematic : public UObject
 {
 	GENERATED_BODY()
 public:
-	/** All schematics share one asset type, so that they can be listed without loading them. */
+	/** Returns the same asset type for all schematics, so that they can be listed without loading them. */
 	FPrimaryAssetId GetPrimaryAssetId() const override;
 	void Serialize(FArchive& archive) override;
 

@@ -137,7 +137,10 @@ public:
 	void GetAllSchematicsOfTypeFilteredOnDependency(ESchematicType type, TArray<TSubclassOf<UQPSchematic>>& out_schematics) const;
 	UFUNCTION(BlueprintCallable)
 	void GetAllVisibleSchematicsOfType(ESchematicType type, TArray<TSubclassOf<UQPSchematic>>& out_schematics) const;
-	/** Schematics whose season and dependencies allow them. Replaces the contents of the array, like the next function. */
+	/**
+	 * Schematics that belong to the current season and whose dependencies are met. Replaces the contents of the array, like the next
+	 * function.
+	 */
 	UFUNCTION(BlueprintCallable)
 	void GetAvailableSchematicsOfTypes(TArray<ESchematicType> types, TArray<TSubclassOf<UQPSchematic>>& out_schematics) const;
 	UFUNCTION(BlueprintCallable)

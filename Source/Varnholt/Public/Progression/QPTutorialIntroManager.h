@@ -83,7 +83,7 @@ public:
 	bool GetIsIntroSequenceDone() const { return mHasCompletedIntroSequence; }
 	UFUNCTION(BlueprintPure)
 	EIntroTutorialSteps GetCurrentTutorialStep() const { return mCurrentTutorialStep; }
-	/** Step from an older save, until it has been converted. */
+	/** Onboarding step from an older save. ITS_DEPRECATED once the step has been converted. */
 	UFUNCTION(BlueprintPure)
 	EIntroTutorialSteps GetPendingTutorialStep() const { return mPendingTutorial; }
 
@@ -160,7 +160,7 @@ private:
 	 */
 	bool IsCurrentStepDone() const;
 	bool HasAnybodyFoundOre() const;
-	/** Completes the onboarding with the trading post at its highest level, without playing messages. */
+	/** Completes the onboarding and sets the trading post to its highest level, without playing messages. */
 	void CompleteInSilence();
 	UFUNCTION()
 	void OnRep_TradingPostLevel();

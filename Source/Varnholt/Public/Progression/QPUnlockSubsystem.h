@@ -15,7 +15,10 @@ class UQPRecipe;
 class UQPSchematic;
 class UQPTapeData;
 
-/** A resource that a resource scanner can look for. A pair without a resource is not equal to anything, not even to itself. */
+/**
+ * A resource that a resource scanner can look for. If no resource is set, operator== returns false for all other pairs and for the pair
+ * itself.
+ */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FScannableResourcePair
 {

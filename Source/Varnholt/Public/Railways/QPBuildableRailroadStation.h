@@ -41,7 +41,10 @@ public:
 	/** Called when a platform has finished. */
 	void NotifyPlatformDockingComplete(AQPBuildableTrainPlatform* platform);
 	void CancelDockingSequence() override;
-	/** Ends the docking if the removed vehicle is the docked locomotive, so that the rest of its train is released. */
+	/**
+	 * Called when a vehicle is removed. If it is the docked locomotive, ends the docking, so that the other vehicles of the train are
+	 * released.
+	 */
 	void NotifyVehicleRemoved(const AQPRailroadVehicle* vehicle);
 	/** Removes the minimum docking time of the current train. */
 	UFUNCTION(BlueprintCallable)

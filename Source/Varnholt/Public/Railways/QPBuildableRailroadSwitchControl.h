@@ -20,7 +20,7 @@ struct VARNHOLT_API FSwitchData
 };
 
 /**
- * The lever beside a switch. It shows the switch position, and players can change the position there.
+ * The lever beside a switch. The lever shows the switch position, and players can use it to change the position.
  *
  * The position itself is stored in the track connection, where trains also set it. A lever cannot exist without a switch.
  */

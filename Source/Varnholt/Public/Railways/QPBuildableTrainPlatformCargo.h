@@ -58,7 +58,7 @@ public:
 	bool IsFullLoad() const { return mIsFullLoad; }
 	bool IsFullUnload() const { return mIsFullUnload; }
 	AQPRailroadVehicle* GetDockedActor() const { return mDockedRailroadVehicle; }
-	/** Distance by which the train missed its stopping place, relative to the platform. Server only. */
+	/** Distance between the train and its stopping place, along the platform, in cm. Server only. */
 	float GetDockedVehicleOffset() const;
 	/** True while belts and pipes are stopped. */
 	bool ShouldLockIncomingOutgoing() const;
@@ -118,7 +118,7 @@ protected:
 	float mTimeToCompleteUnload = 20;
 	UPROPERTY(EditDefaultsOnly)
 	float mTimeToSwapUnloadVisibility = 10;
-	/** Seconds between two checks whether one transfer would fill or empty the wagon. */
+	/** Seconds between two checks whether the next transfer would fill or empty the wagon. */
 	UPROPERTY(EditDefaultsOnly)
 	float mWaitForConditionUpdatePeriod = 2.5f;
 
@@ -169,7 +169,10 @@ private:
 	void HidePlatformCargoContainer() { SetPlatformCargoContainerVisible(false); }
 	/** Applies the colors of the wagon to the container. */
 	void MatchVisualsOfCargoContainerToTrain();
-	/** Called when the container is halfway. Hides the container on the platform and shows it on the wagon, or the other way round. */
+	/**
+	 * Called when the animated container is halfway between platform and wagon. Hides the container on one of them and shows it on the
+	 * other.
+	 */
 	void SwapCargoContainerVisibility();
 	/** Shows the container of the wagon unless the wagon is empty. */
 	void ShowCargoOfWagon(AQPFreightWagon* wagon) const;

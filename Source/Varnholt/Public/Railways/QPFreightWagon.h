@@ -51,7 +51,7 @@ public:
 		return mFreightCargoType == EFreightCargoType::FCT_NONE || mFreightCargoType == type;
 	}
 
-	// To be called after changing the inventory while its delegates are suppressed
+	// Called after the inventory was changed while its delegates were suppressed
 
 	/** Updates the cargo type from the contents, and resizes the inventory for this type. `type` is used only if the wagon is empty. */
 	void UpdateFreightCargoType(EFreightCargoType type);

@@ -86,7 +86,10 @@ public:
 	float GetAirBrake() const { return mAirBrakeInput; }
 	float GetDynamicBrake() const { return mDynamicBrakeInput; }
 	bool GetHornInput() const { return mHornInput; }
-	/** Returns the steering input. `consume` resets it, so that one key press changes only one switch. */
+	/**
+	 * Returns the steering input, with which the driver changes switches. `consume` resets the input, so that one key press changes only
+	 * one switch.
+	 */
 	int32 GetSteering(bool consume);
 
 	// Electric power and the forces that depend on it
@@ -108,7 +111,10 @@ protected:
 	UFUNCTION(Server, Reliable)
 	void ServerUpdateAutomatedDrivingState(bool horn);
 
-	/** Updates the controls from the source that counts on this computer: raw input, replicated state or the master. */
+	/**
+	 * Updates the controls. Depending on the role of this computer and of the locomotive, uses the raw input, the replicated state or the
+	 * controls of the master.
+	 */
 	void UpdateState(float dt, const UQPLocomotiveMovementComponent* master);
 	void FollowRawInput(float dt);
 	void UseReplicatedState();

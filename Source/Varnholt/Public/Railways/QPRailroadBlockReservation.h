@@ -11,10 +11,10 @@ class FQPRailroadSignalBlock;
 
 enum class ERailroadBlockReservationStatus : uint8
 {
-	/** Queued in its block. */
+	/** The reservation is queued in its block. */
 	RBRS_Pending,
 	RBRS_Approved,
-	/** Removed from its block. */
+	/** The reservation was removed from its block. */
 	RBRS_Cancelled
 };
 
@@ -26,7 +26,7 @@ enum class ERailroadBlockReservationStatus : uint8
  */
 struct VARNHOLT_API FQPRailroadBlockReservation
 {
-	/** Approve, Cancel and UpdateSignalAspects call the block. They do nothing if it no longer exists. */
+	/** Approve, Cancel and UpdateSignalAspects call functions of the block. They do nothing if the block no longer exists. */
 	void Approve();
 	void Cancel();
 	/** Updates the signals of the block. */
@@ -47,7 +47,7 @@ struct VARNHOLT_API FQPRailroadBlockReservation
 	TWeakObjectPtr<AQPBuildableRailroadSignal> EntrySignal;
 	TWeakObjectPtr<AQPBuildableRailroadSignal> ExitSignal;
 
-	// Indices of the path segments whose tracks end at these signals
+	// Indices of the path segments that end at EntrySignal and at ExitSignal
 
 	int32 EntrySegment = INDEX_NONE;
 	int32 ExitSegment = 0;

@@ -16,7 +16,7 @@ enum class ERailroadBlockValidation : uint8
 	RBV_Unvalidated,
 	RBV_Valid,
 	RBV_NoExitSignals,
-	/** The block leads back into itself. */
+	/** A signal leads from the block into the same block. */
 	RBV_ContainsLoop,
 	/** The block has both path signals and block signals as entries. */
 	RBV_ContainsMixedEntrySignals,

@@ -19,7 +19,7 @@ class AQPTrainStationIdentifier;
 class UQPCircuitConnectionComponent;
 struct FQPRailroadBlockReservation;
 
-/** A collision that derails two trains. It is executed once the world around them is loaded. */
+/** A collision that derails two trains. The trains derail as soon as the world around them is loaded. */
 struct FPendingTrainCollisionEvent
 {
 	FVector Location;
@@ -239,7 +239,10 @@ private:
 	/** Returns the additional speed that a client's train needs to reach its location on the server. */
 	float CorrectClientTrain(AQPTrain* train, float dt) const;
 	void MoveTrain(AQPTrain* train, float distance, float dt);
-	/** Moves the leading vehicle as far as possible. Shortens the distance for the vehicles behind it. */
+	/**
+	 * Moves the leading vehicle by inout_distance, or as far as possible. If the vehicle is stopped, shortens inout_distance for the
+	 * vehicles behind it.
+	 */
 	FRailroadTrackPosition MoveLeadVehicle(AQPTrain* train, AQPRailroadVehicle* vehicle, float& inout_distance, float dt);
 
 	// Collisions (QPRailroadCollisions.cpp)
@@ -274,7 +277,7 @@ private:
 	float mBlockVisualizationDistance = 30000;
 	UPROPERTY(EditDefaultsOnly)
 	TArray<FLinearColor> mBlockVisualizationColors;
-	/** If a client's train is farther from its location on the server, it jumps there. In cm. */
+	/** Distance between a client's train and its location on the server from which on the train is moved there at once, in cm. */
 	UPROPERTY(EditDefaultsOnly)
 	float mClientSimulationResetDistance = 3000;
 	/** Rates at which a client's trains approach the server's velocity and location. */

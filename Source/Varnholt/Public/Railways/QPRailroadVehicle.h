@@ -75,7 +75,7 @@ public:
 
 	// Track position
 
-	/** Faces the same direction as the vehicle. */
+	/** Returns the position on the track. It faces in the same direction as the vehicle. */
 	UFUNCTION(BlueprintPure)
 	FRailroadTrackPosition GetTrackPosition() const { return mTrackPosition; }
 	/** Also notifies the tracks that the vehicle leaves and enters. */
@@ -118,7 +118,7 @@ public:
 	void GainedSignificance_Implementation() override;
 	void LostSignificance_Implementation() override;
 
-	// Overridden by subclasses that have these parts
+	// Components that only some subclasses have
 
 	UFUNCTION(BlueprintPure)
 	virtual UQPRailroadVehicleMovementComponent* GetRailroadVehicleMovementComponent() const { return nullptr; }

@@ -198,7 +198,8 @@ public:
 	/** Sets the master, or removes it if `locomotive` is null. Without `force`, returns false if the train already has a master. */
 	bool SetMultipleUnitMaster(AQPLocomotive* locomotive, bool force);
 	/**
-	 * Chooses the master. Has to be called whenever a driver, the row of vehicles or the tracks below them have changed. Server only.
+	 * Chooses the master. Has to be called when a driver has entered or left, when vehicles were added or removed, and when the tracks
+	 * below the train have changed. Server only.
 	 *
 	 * @param taken locomotive in which a driver has just sat down
 	 */
@@ -240,7 +241,7 @@ public:
 	static float CalcTargetDeceleration(float speed, float targetSpeed, float distance);
 	static float CalcTargetSpeed(float speed, float acceleration, float distance);
 
-	// Stations (QPTrainDocking.cpp). The train docks, and the station releases it.
+	// Stations (QPTrainDocking.cpp). The train docks by itself, and the station releases it
 
 	UFUNCTION(BlueprintPure)
 	ETrainDockingState GetDockingState() const { return mDockingState; }

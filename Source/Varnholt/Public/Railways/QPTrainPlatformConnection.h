@@ -21,7 +21,10 @@ class VARNHOLT_API UQPTrainPlatformConnection : public UQPConnectionComponent
 {
 	GENERATED_BODY()
 public:
-	/** 0 or 1. The two ends of a platform have different values. Following the same value leads along the whole row. */
+	/**
+	 * Returns 0 or 1. The two ends of a platform have different values. To visit the whole row, leave each platform at the end with the
+	 * same value.
+	 */
 	uint8 GetComponentDirection() const { return mComponentDirection; }
 	void SetComponentDirection(uint8 direction) { mComponentDirection = direction & 1; }
 	void ReverseComponentDirection() { mComponentDirection ^= 1; }

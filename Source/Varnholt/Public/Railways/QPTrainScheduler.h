@@ -38,7 +38,7 @@ struct FTrainSchedulerInfo
 /** Records what the scheduler did in its last ticks, to find out why trains wait or collide. */
 struct FBlackBoxRecorder
 {
-	/** Called when the lines of a tick are complete. Keeps them only if they differ from those of the previous tick. */
+	/** Called when Lines contains all lines of a tick. Stores them only if they differ from those of the previous tick. */
 	void Commit();
 	void Dump() const;
 
@@ -101,15 +101,15 @@ private:
 
 	struct FLostReservation;
 	/**
-	 * Updates the trains' positions on their paths, and reserves new blocks for the trains inside them. Returns the other lost
-	 * reservations.
+	 * Updates the trains' positions on their paths, and reserves the new blocks in which trains stand. Returns the other lost reservations,
+	 * which still have to be made again.
 	 */
 	TArray<FLostReservation> MendPaths(const FChangedTrackEnds& changedEnds);
 	static void ReserveAgain(const FLostReservation& lost);
 
 	void ReserveFromInside(FTrainSchedulerInfo& info);
 	void ReserveBehindSignals(FTrainSchedulerInfo& info);
-	/** Adds the reservation and all following ones, up to a block in which the train may stop. */
+	/** Adds the reservation and those of the following blocks, up to a block in which the train may stop. */
 	void AddChain(FTrainSchedulerInfo& info, TWeakPtr<FReservation> reservation);
 	/** Returns null if the train already has the next reservation. */
 	TWeakPtr<FReservation> MakeNextReservation(const FTrainSchedulerInfo& info, const TWeakPtr<FReservation>& previous) const;

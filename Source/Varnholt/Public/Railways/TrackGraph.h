@@ -16,9 +16,9 @@ struct VARNHOLT_API FTrackGraph
 
 	UPROPERTY()
 	TArray<TObjectPtr<AQPBuildableRailroadTrack>> Tracks;
-	/** Owned only by the graph. All others keep weak pointers. */
+	/** Signal blocks of the tracks. Only the graph owns them. All other code keeps weak pointers. */
 	TArray<TSharedPtr<FQPRailroadSignalBlock>> SignalBlocks;
-	/** Connects the power of everything on the tracks. */
+	/** Power connection that everything on the tracks shares. */
 	UPROPERTY()
 	TObjectPtr<UQPPowerConnectionComponent> ThirdRail;
 	/** True if the graph may have to be split, because some tracks no longer reach the others. */

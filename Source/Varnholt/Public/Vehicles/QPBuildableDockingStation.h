@@ -12,7 +12,10 @@ class UTexture2D;
 
 DECLARE_DYNAMIC_MULTICAST_DELEGATE(FDockingStationRateChanged);
 
-/** Docking statistics of one vehicle at one station. In the averages, the latest visit counts as much as all earlier visits together. */
+/**
+ * Docking statistics of one vehicle at one station. The averages are weighted: the latest visit counts as much as all earlier visits
+ * together.
+ */
 USTRUCT()
 struct VARNHOLT_API FDockingVehicleStatistics
 {
@@ -73,7 +76,7 @@ public:
 	AActor* GetDockedActor() const { return mDockedActor; }
 	/** Minimum time that a self-driving vehicle stays docked, in seconds. */
 	float GetMinimumDockingTime() const { return mMinimumDockingTime; }
-	/** Returns true if this station refuels no vehicle yet, and the given vehicle is not docked at another station. */
+	/** Returns true if the station does not refuel another vehicle, and `vehicle` is not docked at another station. */
 	bool CanBeRefuelingVehicle(const AQPWheeledVehicle* vehicle) const;
 	/** Called only by AQPWheeledVehicle::SetRefuelingStation. */
 	void SetRefuelingVehicle(AQPWheeledVehicle* vehicle);
@@ -187,7 +190,7 @@ private:
 	void CleanUpStationVehicleTargets();
 	/** Removes docking vehicles whose routes no longer lead through this station. */
 	void ForgetVehiclesThatPassBy();
-	/** Updates the routes to which these points belong. Called after the host station of the points has changed. */
+	/** Updates the routes that contain these points. Called after the host station of the points has changed. */
 	void UpdateRoutes(const TArray<AQPTargetPoint*>& targets) const;
 	/** Returns the duration of one lap of the vehicle's route, in seconds. 0 if the route has no path. */
 	static float GetLapTime(AQPWheeledVehicle* vehicle);

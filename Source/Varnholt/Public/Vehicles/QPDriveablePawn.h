@@ -34,7 +34,7 @@ public:
 	bool ShouldSave_Implementation() const override { return true; }
 	bool NeedTransform_Implementation() override { return true; }
 	void GetConditionalReplicatedProps(TArray<FQPCondReplicatedProperty>& out_properties) const override {}
-	/** Returns true for the connection of the driver, because only the driver receives these properties. */
+	/** Returns true for the connection of the driver. Only the driver receives the properties of GetConditionalReplicatedProps. */
 	bool IsPropertyRelevantForConnection(UNetConnection* connection, const FProperty* property) const override;
 
 	// The seat and its driver
@@ -47,7 +47,7 @@ public:
 	/** True while a controller possesses the pawn. Replicated to all clients. */
 	UFUNCTION(BlueprintPure)
 	bool IsPossessed() const { return mIsPossessed; }
-	/** True if a driver sits here who is still connected. */
+	/** True if the seat has a driver who is still connected to the game. */
 	UFUNCTION(BlueprintPure)
 	bool HasActiveDriver() const;
 	/** Always false, because seats are never reserved. */
@@ -72,7 +72,7 @@ public:
 	UFUNCTION(Server, Reliable, BlueprintCallable)
 	void Server_DriverLeave();
 
-	/** Finds a free place for a character who gets out. Returns false if the only place is on top of the pawn. */
+	/** Finds a free location for a character who gets out. Returns false if there is only space on top of the pawn. */
 	UFUNCTION(BlueprintCallable)
 	bool GetSafeExitLocation(const AQPCharacterPlayer* exitingCharacter, const FVector& exitOffset, FVector& out_location,
 		FRotator& out_rotation) const;
@@ -126,7 +126,7 @@ protected:
 	UFUNCTION()
 	void OnRep_IsDriving();
 
-	/** True if the driver's character moves with the pawn. Otherwise it stays behind. */
+	/** True if the driver's character moves with the pawn. False if the character stays where the player got in. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mShouldAttachDriver = true;
 	UPROPERTY(EditDefaultsOnly)

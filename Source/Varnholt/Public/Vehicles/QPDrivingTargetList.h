@@ -105,7 +105,7 @@ public:
 	/** Removes the point from the route and destroys it. */
 	void RemoveItem(AQPTargetPoint* target);
 	int32 CalculateTargetCount();
-	/** A temporary route is not saved, because no vehicle and no saved route needs it. */
+	/** Sets whether the route is temporary. Temporary routes are not saved, because no vehicle and no saved path uses them. */
 	void SetIsTemporary(bool isTemporary) { mIsTemporary = isTemporary; }
 	UFUNCTION(BlueprintPure)
 	bool IsTemporary() const { return mIsTemporary; }
@@ -142,13 +142,13 @@ public:
 
 	// Path through the points (QPDrivingTargetPath.cpp)
 
-	/** Creates the path and the times of all points. If points are missing, there is no path afterwards. */
+	/** Creates the path, and calculates the times of all points. If points are missing, removes the path. */
 	void CreatePath();
 	void DestroyPath_Server();
 	/** Destroys the path on this computer. It is created again for the next vehicle that needs it. */
 	void DestroyLocalActors();
 	USplineComponent* GetPath() const { return mPath; }
-	/** Duration and length of one lap, in seconds and cm. 0 without a path. */
+	/** Duration and length of one lap, in seconds and cm. 0 if there is no path. */
 	UFUNCTION(BlueprintPure)
 	float GetPathTime() const { return mPathTime; }
 	UFUNCTION(BlueprintPure)

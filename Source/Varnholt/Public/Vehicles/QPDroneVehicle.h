@@ -191,7 +191,10 @@ protected:
 	/** Determines speeds and colors while the drone burns none of mFuelTypes. */
 	UPROPERTY(EditDefaultsOnly)
 	FQPDroneFuelType mDefaultFuelType;
-	/** Accepted fuels. The drone burns the fastest one of which it has enough. If two are equally fast, it burns the first in this list. */
+	/**
+	 * Accepted fuels. The drone burns the fastest fuel that is sufficient for the trip. If two fuels are equally fast, it burns the first
+	 * one in this list.
+	 */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<FQPDroneFuelType> mFuelTypes;
 	UPROPERTY(EditDefaultsOnly)

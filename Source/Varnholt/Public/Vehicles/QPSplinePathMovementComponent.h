@@ -62,7 +62,7 @@ public:
 	bool IsDocked() const { return mState == EState::Docked; }
 	/** Describes the state for debugging. Clients only know whether the truck moves. */
 	FString GetStateText() const;
-	/** True if the truck is on the route, not still returning to it. */
+	/** True if the truck drives on the route. False while it is still returning to the route. */
 	bool IsOnRoute() const { return mTransitionLocationOffset.IsNearlyZero() && mTransitionRotationOffset.IsNearlyZero(); }
 
 	// Server only
@@ -73,7 +73,10 @@ public:
 	void ResetTarget(bool reset) { SetTarget(nullptr, reset); }
 	/** Stops the simulated location while the truck cannot keep up with it. */
 	void SetPaused(bool isPaused) { mIsTruckHeldUp = isPaused; }
-	/** Claims the target, and further points if it lies on a crossing. The truck is blocked until this succeeds. */
+	/**
+	 * Claims the target. If the target lies on a crossing, also claims the following points, up to the first one behind the crossing. The
+	 * truck is blocked until this succeeds.
+	 */
 	void TryClaimTarget();
 	/**
 	 * Claims the point. Returns false if another vehicle has claimed this point, or one so close that the two vehicles would touch.
@@ -131,7 +134,7 @@ private:
 		Waiting,
 		/** Waits, because other vehicles have claimed points ahead. */
 		Blocked,
-		/** Stays at a station until it may leave. */
+		/** Stays at a station until the truck may leave. */
 		Docked,
 		/**
 		 * Stands although the route is free. Drives on in the next step, or later if the truck cannot follow the simulated location yet.

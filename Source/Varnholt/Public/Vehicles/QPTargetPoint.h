@@ -73,7 +73,7 @@ public:
 	/** True if the recording ends when the vehicle returns to this point. */
 	UFUNCTION(BlueprintPure)
 	bool IsLoopTarget() const { return mIsLoopTarget; }
-	/** True if the point is the dock of its host station. */
+	/** True if this point is the dock of its host station, where vehicles load and unload. */
 	UFUNCTION(BlueprintPure)
 	bool IsDockingTarget() const { return mIsDockingTarget; }
 	UFUNCTION(BlueprintPure)
@@ -170,7 +170,7 @@ private:
 	 * changed.
 	 */
 	void ForgetPath() const;
-	/** Returns the station whose dock this is. Null if there is none, or it is being destroyed. */
+	/** Returns the host station if this point is its dock. Null if it is not, or if the station is being destroyed. */
 	AQPBuildableDockingStation* GetDock() const;
 	/** Calls the function for each vehicle that prevents `vehicle` from claiming the point. Stops and returns true if the function does. */
 	bool FindLock(const AQPWheeledVehicleInfo* vehicle, TFunctionRef<bool(AQPWheeledVehicleInfo*)> function) const;
@@ -204,7 +204,10 @@ private:
 public:
 	// Results of the route analysis (QPVehicleSubsystemCrossings.cpp)
 
-	/** Points of any route at which vehicles would touch those at this point. Each of these points also lists this one. */
+	/**
+	 * Points at which a vehicle would touch a vehicle at this point, also on other routes. The list is symmetric: each of these points also
+	 * contains this one.
+	 */
 	TArray<FIntersectingTarget> mIntersectingTargets;
 	void ForgetIntersectingTargets();
 	/** Locations on the way to this point. The last one is the point itself. */

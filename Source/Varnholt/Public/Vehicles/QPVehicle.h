@@ -135,7 +135,7 @@ public:
 	bool GetForceRealMode() const { return mForceRealMode; }
 	/** Distance to the nearest player below which the vehicle has physics, in cm. */
 	float GetSimulationDistance() const { return mSimulationDistance; }
-	/** Returns the location of the vehicle, even while the actor itself is not moved. */
+	/** Returns the current location of the vehicle. While the vehicle is simulated, its actor may be somewhere else. */
 	virtual FVector GetVehicleRealActorLocation() const { return GetActorLocation(); }
 
 	bool GetIsSignificant() const { return mIsSignificant; }
@@ -147,7 +147,7 @@ public:
 
 	UFUNCTION(BlueprintPure)
 	bool IsSubmergedInWater() const { return mIsSubmergedInWater; }
-	/** True while the vehicle passes damage on to its driver, who takes no other damage in the seat. */
+	/** True while the vehicle passes damage on to its driver. Drivers take no other damage. */
 	bool IsHurtingDriver() const { return mIsHurtingDriver; }
 	/** Never damages the vehicle itself. Some damage types are passed on to the driver. */
 	float TakeDamage(float amount, const FDamageEvent& damageEvent, AController* eventInstigator, AActor* damageCauser) override;
@@ -193,7 +193,10 @@ public:
 	void ApplySkinData(TSubclassOf<UQPFactoryCustomizationDescriptor_Skin> skinDesc);
 	UFUNCTION(BlueprintCallable)
 	void ApplyMeshPrimitiveData(const FFactoryCustomizationData& customizationData);
-	/** Returns the swatch of a new vehicle. Also works on class default objects, which have no world. */
+	/**
+	 * Returns the default colors of a new vehicle. Needs a world context, because this function is also called on class default objects,
+	 * which have no world.
+	 */
 	TSubclassOf<UQPFactoryCustomizationDescriptor_Swatch> GetDefaultSwatchCustomizationOverride(
 		const UObject* worldContext) const;
 

@@ -57,8 +57,8 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FVehicleSwitchEvent, bool, isOn);
 /**
  * Trucks and other wheeled vehicles, with a fuel tank, a cargo inventory and a route that a driver has recorded.
  *
- * Near players the vehicle has physics: the driver's computer decides where it is, and all others follow. Far from players it follows its
- * route by time. Its AQPWheeledVehicleInfo holds the data that clients need at any distance.
+ * Near players, the vehicle has physics: the driver's computer determines its location, and all other computers follow. Far from players,
+ * the vehicle follows its route by time, without physics. Its AQPWheeledVehicleInfo holds the data that clients need at any distance.
  */
 UCLASS()
 class VARNHOLT_API AQPWheeledVehicle : public AQPVehicle
@@ -89,7 +89,10 @@ public:
 	UFUNCTION(BlueprintPure)
 	UQPWheeledVehicleMovementComponent* GetVehicleMovementComponent() const { return mVehicleMovement; }
 	UBoxComponent* GetFoliageCollideBox() const { return mFoliageCollideBox; }
-	/** True if the vehicle has physics and this computer decides where it is. All others follow. */
+	/**
+	 * True if the vehicle has physics and this computer determines its location. On all other computers, the vehicle follows the replicated
+	 * location.
+	 */
 	bool IsMovedHere() const;
 	/** In cm/s. Negative when driving backwards. */
 	UFUNCTION(BlueprintPure)
@@ -184,7 +187,7 @@ public:
 	void OnBeginLoadVehicle_Implementation() override;
 	void OnBeginUnloadVehicle_Implementation() override;
 	void OnTransferComplete_Implementation() override;
-	/** Station that refuels the vehicle where a player has parked it. Server only. */
+	/** Station that refuels the vehicle while a player has parked it in the docking area. Server only. */
 	UFUNCTION(BlueprintPure)
 	AQPBuildableDockingStation* GetRefuelingStation() const { return mRefuelingStation; }
 	/** Sets the station in whose docking area a player has parked the vehicle. Null for none. */
@@ -194,7 +197,7 @@ public:
 	/** Docks at the refueling station, which then also loads or unloads the vehicle. */
 	UFUNCTION(Server, Reliable, BlueprintCallable)
 	void Server_DockToRefuelingStation();
-	/** Seconds since the vehicle docked, or since the station regained power. */
+	/** Seconds since the vehicle docked, or since the station regained power after a power failure. */
 	double GetTimeAtDock() const;
 	void RestartTimeAtDock();
 	/** True if the station has added fuel to the tank. */
@@ -227,7 +230,7 @@ public:
 
 	// Routes (QPWheeledVehicleRoutes.cpp)
 
-	/** Null if there is no route. With createIfNeeded, the server creates one. */
+	/** Returns the route, or null if there is none. With createIfNeeded, the server creates a missing route. */
 	AQPDrivingTargetList* GetTargetList(bool createIfNeeded = false);
 	UFUNCTION(BlueprintPure)
 	AQPDrivingTargetList* FindTargetList() const { return mTargetList; }
@@ -407,7 +410,7 @@ protected:
 	TSubclassOf<AQPTargetPoint> mTargetPointClass;
 	UPROPERTY(EditDefaultsOnly)
 	float mGhostingTimeout = 20.f;
-	/** Maximum distance to the simulated location, in cm. If the vehicle is farther behind, the simulated location waits for it. */
+	/** Maximum distance to the simulated location, in cm. The simulated location waits if the vehicle is farther behind. */
 	UPROPERTY(EditDefaultsOnly)
 	float mMaxDistanceToSimulation = 500.f;
 
@@ -461,7 +464,7 @@ private:
 	void UpdateTickIntervals();
 
 	void StartRecording();
-	/** Called when the loop is closed. */
+	/** Called when the vehicle has returned to the start of the recorded route. */
 	void CompleteRecording();
 	void AbortRecording();
 	void TickRecording(float deltaSeconds);

@@ -51,8 +51,8 @@ protected:
 	static const FName mOutputConnection1;
 
 	/**
-	 * Maximum angle between the directions of the belt before and after the attachment, in degrees, and the distance at which they are
-	 * compared, in cm
+	 * Maximum angle between the directions of the belt before and behind the attachment, in degrees. The directions are compared at the
+	 * distance mMaxValidTurnOffset, in cm.
 	 */
 	UPROPERTY(EditDefaultsOnly)
 	float mMaxValidTurnAngle = 3.f;

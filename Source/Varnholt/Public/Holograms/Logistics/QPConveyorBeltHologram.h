@@ -12,7 +12,7 @@ class UStaticMeshComponent;
 /**
  * Preview of a conveyor belt.
  *
- * Players can lay it in either direction. The built belt always runs from its input to its output.
+ * Players can begin at either end. The built belt always moves items from its input to its output.
  */
 UCLASS()
 class VARNHOLT_API AQPConveyorBeltHologram : public AQPSupportedSplineHologram
@@ -41,8 +41,8 @@ public:
 	float GetMinChordLength() const override;
 	double FindMissingRoom() const override;
 	/**
-	 * Returns how much farther apart the two connections have to be for a belt between them, or 0 if a belt fits. One connection belongs to
-	 * a building, the other one to a preview.
+	 * Returns how much farther apart `from` and `to` have to be so that a belt fits between them. 0 if a belt already fits. One of them is
+	 * a connection of a building, the other one of a preview.
 	 */
 	double FindMissingRoom(const UQPFactoryConnectionComponent& from, const UQPFactoryConnectionComponent& to) const;
 	/** In degrees */
@@ -85,7 +85,7 @@ protected:
 	UFUNCTION()
 	void OnRep_ConnectionArrowComponentDirection();
 
-	// Previews of the supports. Wall and ceiling supports hold the belt at their first belt connection.
+	// Previews of the supports for each end. Wall and ceiling supports hold the belt at the first of their belt connections.
 
 	UPROPERTY(Replicated)
 	TObjectPtr<AQPConveyorPoleHologram> mChildPoleHologram[2];

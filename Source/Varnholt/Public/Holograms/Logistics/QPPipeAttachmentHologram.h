@@ -66,8 +66,8 @@ protected:
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UInterface> mPipeAttachmentInterfaceClass;
 	/**
-	 * Maximum angle between the directions of the pipe before and after the attachment, in degrees, and the distance at which they are
-	 * compared, in cm
+	 * Maximum angle between the directions of the pipe before and behind the attachment, in degrees. The directions are compared at the
+	 * distance mMaxValidTurnOffset, in cm.
 	 */
 	UPROPERTY(EditDefaultsOnly)
 	float mMaxValidTurnAngle = 3.f;

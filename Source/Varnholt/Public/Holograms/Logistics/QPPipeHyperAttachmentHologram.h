@@ -22,10 +22,10 @@ protected:
 	void CheckValidPlacement() override;
 	void ConfigureComponents(AQPBuildable* inBuildable) const override;
 
-	/** Length of the piece that is replaced, in cm */
+	/** Length of the piece of the tube that the building replaces, in cm */
 	UPROPERTY(Transient)
 	float mPipeSpliceLength = 300.f;
-	/** Minimum length of the remaining piece on either side, in cm */
+	/** Minimum length of the tube that remains on each side of the building, in cm */
 	UPROPERTY(EditDefaultsOnly)
 	float mMinimumPipeSplitRemnantLength = 100.f;
 

@@ -68,10 +68,10 @@ protected:
 
 	void UpdateSplineComponent() override;
 	void UpdateClearanceData() override;
-	/** Places the connections at the ends of the spline. They face out of the pipe. */
+	/** Places the preview's connections at the ends of the spline. They face out of the pipe. */
 	void UpdateConnectionComponentsFromSplineData();
 
-	// Previews of the supports. Wall supports hold the pipe at their first pipe connection.
+	// Previews of the supports for each end. Wall supports hold the pipe at the first of their pipe connections.
 
 	UPROPERTY(Replicated)
 	TObjectPtr<AQPPipelineSupportHologram> mChildPoleHologram[2];

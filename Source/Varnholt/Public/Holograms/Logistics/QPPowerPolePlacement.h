@@ -30,14 +30,20 @@ struct VARNHOLT_API FQPPowerPolePlacement
 	void SpawnWires(
 		AQPBuildableHologram& pole, TSubclassOf<UQPRecipe> recipe, AActor* hologramOwner, const FVector& spawnLocation);
 
-	/** Places the pole so that its connection is on the line of the wire, near the location. Returns false if the wire does not fit. */
+	/**
+	 * Places the pole so that its connection lies on the wire, near inout_location. Returns false if the pole cannot be placed into this
+	 * wire.
+	 */
 	bool AlignWithWire(const AQPBuildableWire* wire, FVector& inout_location, FRotator& out_rotation) const;
 	/**
 	 * Snaps the pole into the wire at which the player aims. Calls onNewWire if the pole was not snapped to this wire in the last frame.
 	 * Returns false if there is no wire.
 	 */
 	bool TrySnapToWire(AQPBuildableHologram& pole, const FHitResult& hitResult, TFunctionRef<void()> onNewWire);
-	/** Snaps to the pole at the aim if it can be replaced: it has the same type, but another class. */
+	/**
+	 * If the player aims at a pole with the same GetPowerPoleType() but another class, snaps to this pole to replace it. Otherwise returns
+	 * false.
+	 */
 	bool TryUpgrade(AQPBuildableHologram& pole, const FHitResult& hitResult);
 	bool CanTakePlaceOf(const AQPBuildableHologram& pole, const AActor* other) const;
 	/** Called when the player clicks. Returns true if the pole can be built now. */

@@ -46,7 +46,7 @@ private:
 	TObjectPtr<UQPRailroadTrackConnectionComponent> mSnappedConnection;
 	/**
 	 * Used instead of mSnappedConnection if the signal stands along a track: the track, the distance from its start, and whether the signal
-	 * faces against the track
+	 * applies to trains that drive toward the start of the track
 	 */
 	UPROPERTY(Replicated, CustomSerialization)
 	TObjectPtr<AQPBuildableRailroadTrack> mSnappedRailroadTrack;

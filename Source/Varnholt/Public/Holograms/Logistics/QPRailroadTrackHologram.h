@@ -42,7 +42,7 @@ public:
 
 	/** Returns the valid connections to other tracks, the one at the start first. */
 	TArray<UQPRailroadTrackConnectionComponent*> GetSnappedConnectionComponents() const;
-	/** Places the track straight through a platform, from one of its connections to the other. */
+	/** Places the track straight through a platform, from its connection `first` to its connection `second`. */
 	void SetLocationAndRotationFromPlatformConnections(UQPTrainPlatformConnection* first, UQPTrainPlatformConnection* second);
 
 	float GetMaxLength() const override { return mMaxLength; }
@@ -70,7 +70,7 @@ protected:
 private:
 	// Ends of the track
 
-	/** Moves location and direction to the nearest end of another track. Returns false if there is none. */
+	/** Moves the location and the direction to the nearest end of another track. Returns false if there is no track nearby. */
 	bool TryFindAndSnapToOverlappingConnection(int32 end, FVector& inout_location, FVector& inout_direction);
 	/** Snaps only to the tracks that end exactly where this end of the preview is. */
 	void JoinTracksThere(int32 end);

@@ -44,7 +44,7 @@ public:
 protected:
 	bool AreMessageMembersSound() const override;
 	bool IsHologramIdenticalToActor(const AActor* actor, const FVector& hologramLocationOffset) const override { return false; }
-	/** Has no effect before BeginPlay, which calls it again once the meshes are known. */
+	/** Called when mSplineData was replicated, and by BeginPlay. Has no effect before BeginPlay, because the meshes are not known yet. */
 	UFUNCTION()
 	virtual void OnRep_SplineData();
 	/** Updates the spline, its meshes and the clearance from mSplineData. */

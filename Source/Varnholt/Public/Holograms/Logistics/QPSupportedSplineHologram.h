@@ -8,10 +8,11 @@ class UQPConnectionComponent;
 class UQPRecipe;
 
 /**
- * Base class for the previews of belts and pipes. Each end is either snapped to a connection, or rests on a support that is built with it.
+ * Base class for the previews of belts and pipes. Each end is either snapped to a connection, or rests on a support that is built together
+ * with the belt or pipe.
  *
- * The belt or pipe (the line) does not follow the aim itself; the supports of the active end do. They are children, all of them disabled
- * except the one in use. Index 0 is always the start, 1 the end.
+ * Only the supports of the end that is being placed follow the aim. The belt or pipe then follows the supports. The supports are children
+ * of this preview, and all of them are disabled except the one in use. In arrays, index 0 is the start and index 1 the end.
  */
 UCLASS(Abstract)
 class VARNHOLT_API AQPSupportedSplineHologram : public AQPSplineHologram
@@ -23,7 +24,7 @@ public:
 	void BeginPlay() override;
 	bool IsValidHitResult(const FHitResult& hitResult) const override;
 	void PreHologramPlacement(const FHitResult& hitResult) override;
-	/** Places the support of the active end. */
+	/** Places the support of the end that is being placed. */
 	void SetHologramLocationAndRotation(const FHitResult& hitResult) override;
 	void OnInvalidHitResult() override;
 	bool TryUpgrade(const FHitResult& hitResult) override;
@@ -72,7 +73,7 @@ protected:
 	/** Makes the support hold the end if the support can snap to the hit. Returns false otherwise. */
 	bool TrySnapSupport(AQPBuildableHologram* support, const FHitResult& hitResult);
 
-	/** Returns true if the end needs no support, because something else holds it. */
+	/** Returns true if the end needs no support, for example because it is snapped to a connection. */
 	virtual bool IsEndHeld(int32 end) const { return GetSnappedConnection(end) != nullptr; }
 	virtual void ForgetSnapped(int32 end) {}
 	/** Returns the maximum distance between the end and the connection to which it is snapped. */
@@ -100,7 +101,7 @@ protected:
 	/** Snaps to everything to which the existing belt or pipe is connected. */
 	virtual void TakeConnectionsOf(const AActor* line) {}
 
-	/** Adds disqualifiers for ends that nothing holds. The second end counts only once it is being placed. */
+	/** Adds disqualifiers for ends that have neither a connection nor a support. Checks the second end only once it is being placed. */
 	void CheckEnds(TSubclassOf<UQPConstructDisqualifier> startIsMissing);
 	/** Does nothing, because belts and pipes need no ground. */
 	void CheckValidFloor() override {}

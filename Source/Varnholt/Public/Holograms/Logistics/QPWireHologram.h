@@ -122,7 +122,7 @@ private:
 	 * that pole, not to build another one.
 	 */
 	UQPCircuitConnectionComponent* FindSocketInPlaceOf(const AQPPowerPoleWallHologram& pole) const;
-	/** Selects the connection and shows it to the player. Returns true if it has space for another wire. */
+	/** Selects the connection `found` and shows it to the player. Returns true if the connection has space for another wire. */
 	bool TakeConnection(UQPCircuitConnectionComponent* found);
 	void SetActiveAutomaticPoleHologram(AQPBuildableHologram* pole);
 	void StandOnAutomaticPole(const FHitResult& hitResult, const FRotator& rotation);

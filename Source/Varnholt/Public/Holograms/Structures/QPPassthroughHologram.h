@@ -53,7 +53,7 @@ private:
 	void FitIntoFloors();
 	/** Adds the floors that follow `first` in this direction, and returns their total thickness. */
 	double Extend(const AQPBuildableFoundation& first, const FVector& direction);
-	/** Adds the floors at the location that were not found before, and returns the thickest of them. */
+	/** Finds the floors at the location, adds those that are not in mSnappedFoundations yet, and returns the thickest of them. */
 	const AQPBuildableFoundation* FindFloors(const FVector& location);
 
 	FQPClearanceData mPassthroughClearance;

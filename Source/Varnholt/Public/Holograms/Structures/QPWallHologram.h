@@ -50,7 +50,7 @@ protected:
 	FVector GetZoopStep(int32 axis) const override;
 	TArray<FVector> GetZoopOffsets() const override;
 
-	/** Allows only a row or a stack, not a whole area. */
+	/** True if players can build only a row or a stack of walls, not a whole area. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mOnlyAllowLineZoop = false;
 	/** Fraction of another wall's width, at each end, where the preview snaps beside that wall */
@@ -79,7 +79,7 @@ private:
 	FPlace SnapBelowPillar(AQPBuildablePillar* pillar, const FHitResult& hitResult);
 	FPlace SnapToOtherWall(AQPBuildableWall* wall, const FHitResult& hitResult);
 	FPlace SnapToCornerWall(AQPBuildableCornerWall* wall, const FHitResult& hitResult);
-	/** Places the wall on the nearest edge of a cell of the floor. The sizes are those of the floor and of a cell. */
+	/** Places the wall on the nearest edge of a cell of the floor. floorSize is the size of the floor, and cellSize that of one cell. */
 	FPlace ApplyFoundationFloorSnapping(
 		const AActor* floor, const FHitResult& hitResult, const FVector& floorSize, const FVector& cellSize) const;
 
@@ -116,7 +116,7 @@ private:
 	/** Wall that the player selected */
 	UPROPERTY()
 	TSubclassOf<AQPBuildable> mOriginalBuildClass;
-	/** Sum of all scrolling. It selects one of the variants that fit equally well. */
+	/** Sum of all scrolling. Determines which variant is selected if several variants fit equally well. */
 	int32 mVariantCycleIndex = 0;
 	bool mIsSnapped = false;
 
@@ -127,6 +127,6 @@ private:
 	float mCachedElevation = 0.f;
 	float mCachedAngularDepth = 0.f;
 	EBuildableWallType mCachedWallType{};
-	/** Offset from the foot of the wall to the foot of the next one above it */
+	/** Offset from the foot of the wall to the foot of a wall that stands on top of it */
 	FVector mLocalSnapOffset = FVector::ZeroVector;
 };
