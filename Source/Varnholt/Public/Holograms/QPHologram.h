@@ -485,7 +485,7 @@ private:
 	UPROPERTY(Replicated, CustomSerialization)
 	int32 mScrollRotation = 0;
 
-	/** The parent is set before the children of the new preview are spawned and before BeginPlay. */
+	/** Spawns a preview. Sets `parent` before the children of the new preview are spawned and before BeginPlay. */
 	static AQPHologram* SpawnPreview(TSubclassOf<UQPRecipe> recipe, AActor* hologramOwner, const FVector& spawnLocation,
 		APawn* hologramInstigator, AQPHologram* parent);
 	AActor* GetDefaultBuildable(const UClass* type) const;

@@ -65,7 +65,7 @@ public:
 	/** Empty if the game rules make unlocks free. */
 	UFUNCTION(BlueprintPure)
 	static TArray<FItemAmount> GetCost(TSubclassOf<UQPSchematic> inClass);
-	/** In seconds. For a milestone, the time until the ship returns that players launch for it. For research, its duration. */
+	/** In seconds. For a milestone, the time until the launched ship returns. For research, its duration. */
 	UFUNCTION(BlueprintPure)
 	static float GetTimeToComplete(TSubclassOf<UQPSchematic> inClass);
 	UFUNCTION(BlueprintPure)

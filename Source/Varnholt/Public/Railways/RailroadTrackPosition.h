@@ -43,7 +43,10 @@ struct VARNHOLT_API FRailroadTrackPosition
 	/** Returns the location and the facing direction in world space. Zero vectors for an invalid position. */
 	void GetWorldLocationAndDirection(FVector& out_location, FVector& out_direction) const;
 
-	/** Used for saves. Replication sends the members separately, so that a track that arrives later is still resolved. */
+	/**
+	 * Used for saves. Replication sends the members separately, so that the reference to a track becomes valid even if the track arrives
+	 * later.
+	 */
 	bool Serialize(FArchive& archive);
 
 	UPROPERTY()

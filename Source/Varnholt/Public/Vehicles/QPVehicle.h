@@ -229,7 +229,7 @@ public:
 	bool GetIsDismantled() const override { return mIsPendingDismantle; }
 	void StartIsLookedAtForDismantle_Implementation(AQPCharacterPlayer* byCharacter) override;
 	void StopIsLookedAtForDismantle_Implementation(AQPCharacterPlayer* byCharacter) override;
-	/** Destroys the actor after a delay, so that all clients receive the dismantling first. Server only. */
+	/** Destroys the actor after a delay, so that all clients are notified of the dismantling first. Server only. */
 	void TurnOffAndDestroy();
 	/** For statistics: append the build cost, and the contents of the vehicle. */
 	void Stat_Cost(TArray<FItemAmount>& out_amounts) const;
