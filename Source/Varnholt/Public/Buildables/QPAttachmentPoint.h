@@ -8,7 +8,7 @@
 class AActor;
 class UQPAttachmentPointType;
 
-/** Place on a building to which other buildings snap, for example the end of a beam or the spot for a sign. */
+/** Location on a building to which other buildings snap, for example the end of a beam or the spot for a sign. */
 USTRUCT()
 struct VARNHOLT_API FQPAttachmentPoint
 {
@@ -17,7 +17,7 @@ struct VARNHOLT_API FQPAttachmentPoint
 	/** Returns true if this attachment point of a preview can attach to the other one. Points without a type can attach to all points. */
 	bool CanAttachTo(const FQPAttachmentPoint& other) const;
 
-	/** Relative to the owner */
+	/** Relative to the building */
 	UPROPERTY()
 	FTransform RelativeTransform;
 	UPROPERTY()
@@ -26,7 +26,7 @@ struct VARNHOLT_API FQPAttachmentPoint
 	TObjectPtr<AActor> Owner;
 };
 
-/** Defines which points fit together. Each type is a class; there are no instances. */
+/** Defines which attachment points fit together. Each type is a class; there are no instances. */
 UCLASS(Blueprintable)
 class VARNHOLT_API UQPAttachmentPointType : public UObject
 {
@@ -34,10 +34,7 @@ class VARNHOLT_API UQPAttachmentPointType : public UObject
 public:
 	UFUNCTION(BlueprintNativeEvent)
 	bool CanAttach(const FQPAttachmentPoint& point, const FQPAttachmentPoint& targetPoint) const;
-	/**
-	 * Accepts targets without a type, of the allowed types, and of the same kind. Types that derive from the same native class are of the
-	 * same kind.
-	 */
+	/** Returns true if the target point has no type, or its type is allowed or derives from the same native class as this type. */
 	virtual bool CanAttach_Implementation(const FQPAttachmentPoint& point, const FQPAttachmentPoint& targetPoint) const;
 
 protected:

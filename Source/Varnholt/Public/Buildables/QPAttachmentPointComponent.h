@@ -13,7 +13,9 @@ enum class EAttachmentPointUsage : uint8
 	EAPU_HologramOnly
 };
 
-/** Marks an attachment point on a building or on its decoration template. The component is only read; the building stores the points. */
+/**
+ * Marks an attachment point on a building or on its decoration template. The building copies the point from this component and stores it.
+ */
 UCLASS()
 class VARNHOLT_API UQPAttachmentPointComponent : public USceneComponent
 {

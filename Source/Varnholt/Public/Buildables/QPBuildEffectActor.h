@@ -20,9 +20,10 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE(FBuildEffectEnded);
 /**
  * Plays the effect with which new buildings appear. Buildings that are placed together share one actor.
  *
- * The buildings are hidden, and this actor shows copies of their meshes. The items that they cost fly in from the builder, and the copies
- * materialize from one end to the other, belts and pipes last. Then the buildings are shown again. Participants register in the frame in
- * which the actor is spawned. They are always notified of the end, unless the game quits. The server and each client play their own effect.
+ * The buildings are hidden, and this actor shows copies of their meshes. The items that the buildings cost fly in from the builder, and the
+ * copies materialize from one end to the other, belts and pipes last. Then the buildings are shown again. Buildings register in the frame
+ * in which the actor is spawned. They are always notified of the end, unless the game quits. The server and each client play their own
+ * effect.
  */
 UCLASS()
 class VARNHOLT_API AQPBuildEffectActor : public AActor
@@ -37,16 +38,16 @@ public:
 	void SetActors(const TArray<AActor*>& actors);
 	/** Adds a lightweight building, which has no actor. */
 	void AddAbstractDataEntry(const FLightweightBuildableID& id);
-	/** Adds the ingredients to the items that fly in. Long beams cost more. */
+	/** Adds the ingredients of the recipe to the items that fly in. `buildable` is needed for long beams, which cost more. */
 	void SetRecipe(TSubclassOf<UQPRecipe> recipe, const AQPBuildable* buildable = nullptr);
-	/** Returns the delegate that tells buildings of that class when their part of the effect has ended. */
+	/** Returns the delegate that is broadcast when the effect has ended for buildings of this class. */
 	FBuildEffectEnded& GetBind(const UClass* buildableClass);
 	void MarkAsBlueprintBuildEffect() { mIsBlueprint = true; }
 	bool HasParticipants() const { return !mActors.IsEmpty() || !mAbstractDataEntries.IsEmpty(); }
 
-	/** Called when the building is dismantled during the effect. */
+	/** Called when a lightweight building is dismantled during the effect. */
 	void RemoveAbstractDataEntry(const FLightweightBuildableID& id);
-	/** Outlines the copies like a building that the player looks at to dismantle it. */
+	/** Outlines the copies in the same way as a building at which the player aims to dismantle it. */
 	void SetDismantle(bool enable);
 	void Stop() { Destroy(); }
 
@@ -56,7 +57,7 @@ public:
 	bool GetDidStartSplineEffect() const { return mDidStartSplineEffect; }
 	UFUNCTION(BlueprintPure)
 	float GetVolume() const { return mVolume; }
-	/** Returns the transform on the belts and pipes up to which they have materialized. */
+	/** Returns the transform up to which the belts and pipes have materialized. */
 	UFUNCTION(BlueprintPure)
 	FTransform GetTransformOnSplines(bool bWorldSpace) const;
 	/** Called by Blueprint classes when a thrown item has arrived. */
@@ -83,7 +84,7 @@ protected:
 	UFUNCTION(BlueprintImplementableEvent)
 	void PlayBuildFinishedEffect();
 
-	// Effect materials for two materials that do not define their own
+	// Two materials that do not define their own effect material, and the effect materials for them
 
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UMaterialInterface> mDecalMaterial;
@@ -97,7 +98,7 @@ protected:
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UMaterialInterface> mBuildEffectFallback;
 
-	/** Target for mProgress, from 0 to 1. Each item that arrives raises it. */
+	/** Target for mProgress, from 0 to 1. Raised by each item that arrives at the building. */
 	UPROPERTY(BlueprintReadWrite)
 	float mCurrentMaterializeAmount = 0;
 	/** Amount that each item adds to mCurrentMaterializeAmount */
@@ -164,14 +165,14 @@ protected:
 private:
 	friend struct FBuildEffectVisuals;
 
-	/** Called after a short delay, when all participants have registered. */
+	/** Called after a short delay, when all buildings have registered. */
 	void Start();
 	/**
-	 * Notifies the participants that the effect has ended. Further calls have no effect. Shows lightweight buildings again; other buildings
+	 * Notifies the buildings that the effect has ended. Further calls have no effect. Shows lightweight buildings again; other buildings
 	 * show themselves.
 	 */
 	void SignalEnd();
-	/** Removes the copies of buildings that were dismantled meanwhile. */
+	/** Removes the copies of buildings that were dismantled since the effect started. */
 	void CleanupRemovedBuildables();
 	void RemoveCopies(const TArray<UMeshComponent*>& copies);
 
@@ -192,7 +193,7 @@ private:
 
 	TArray<TWeakObjectPtr<AActor>> mActors;
 	TArray<FLightweightBuildableID> mAbstractDataEntries;
-	/** Copies of each participant, to be removed when it is dismantled */
+	/** Copies of each building's meshes. Removed if the building is dismantled during the effect. */
 	TMap<TWeakObjectPtr<AActor>, TArray<UMeshComponent*>> mActorComponents;
 	TMap<FLightweightBuildableID, TArray<UMeshComponent*>> mAbstractDataComponents;
 	UPROPERTY()

@@ -18,7 +18,7 @@ public:
 	TSoftClassPtr<UQPMaterialEffect_Build> mDefaultBuildEffect;
 	UPROPERTY(EditAnywhere, Config)
 	TSoftClassPtr<UQPMaterialEffect_Build> mDefaultDismantleEffect;
-	/** Used for wires, both when they are built and when they are dismantled */
+	/** Effect for wires that are built or dismantled */
 	UPROPERTY(EditAnywhere, Config)
 	TSoftClassPtr<UQPMaterialEffect_Build> mWireBuildEffect;
 };

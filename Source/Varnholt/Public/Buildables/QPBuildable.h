@@ -41,8 +41,8 @@ DECLARE_MULTICAST_DELEGATE_OneParam(FOnProductionStatusChanged, EProductionStatu
 /**
  * Anything that players build and that stays where it was built.
  *
- * It is added to the world's buildable subsystem on BeginPlay, and removed when it is dismantled. Its meshes are instances, which are
- * shared with all buildings of its class. Its own work is done in `Factory_Tick`, on a factory worker thread.
+ * A building is added to the world's buildable subsystem on BeginPlay, and removed when it is dismantled. Its meshes are instances, which
+ * are shared with all buildings of its class. A factory building does its work in `Factory_Tick`, on a factory worker thread.
  *
  * Simple buildings (lightweight buildings) have an actor only while players build or handle them. Otherwise they are records of
  * AQPLightweightBuildableSubsystem.
@@ -79,12 +79,14 @@ public:
 	/** Set by the build gun before BeginPlay */
 	void SetBuiltWithRecipe(TSubclassOf<UQPRecipe> recipe) { mBuiltWithRecipe = recipe; }
 	TSubclassOf<UQPRecipe> GetBuiltWithRecipe() const { return mBuiltWithRecipe; }
-	/** Returns the first product of the recipe, or null without a recipe. */
+	/** Returns the descriptor of the building: the first product of its recipe. Null if there is no recipe. */
 	TSubclassOf<UQPItemDescriptor> GetBuiltWithDescriptor() const;
 	/**
-	 * Server, before BeginPlay: copies what the new building keeps from the old one: colors, blueprint designer and blueprint. Subclasses
-	 * also copy the player's settings. Code that replaces a building calls this, and then dismantles the old one. The contents are moved by
-	 * `Upgrade`.
+	 * Copies the values that the new building keeps from the old one: colors, blueprint designer and blueprint. Subclasses also copy the
+	 * player's settings. Called on the server before BeginPlay.
+	 *
+	 * Code that replaces a building calls this function, and then dismantles the old building. `Upgrade` moves the contents of the old
+	 * building.
 	 */
 	virtual void TakePlaceOf(const AQPBuildable& old, TSubclassOf<UQPRecipe> recipe);
 	void SetNetConstructionID(const FNetConstructionID& id) { mNetConstructionID = id; }
@@ -106,17 +108,17 @@ public:
 
 	/** Bounds of the building, measured on BeginPlay */
 	const FBox& GetCachedBounds() const { return mCachedBounds; }
-	/** Returns the bounds of the instanced meshes for a building at that transform. Can be called on class defaults. */
+	/** Returns the bounds that the instanced meshes of a building have at this transform. Can be called on class defaults. */
 	FBox GetInstanceBounds(const FTransform& at) const;
 	bool ShouldModifyWorldGrid() const { return mShouldModifyWorldGrid; }
 	const UQPBuildableSparseDataObject* GetBuildableSparseData() const { return mBuildableSparseDataCDO; }
-	/** Returns false if the class has invalid defaults. The message then says what is wrong. */
+	/** Returns false if the class has invalid defaults. out_message then describes the mistake. */
 	virtual bool VerifyDefaults(FString& out_message) const;
-	/** Returns true if the building makes the area around it a base. */
+	/** Returns true if the building counts toward a base, which is an area with many buildings. */
 	UFUNCTION(BlueprintNativeEvent)
 	bool ShouldBeConsideredForBase();
 	virtual bool ShouldBeConsideredForBase_Implementation() { return true; }
-	/** Returns how much the building counts toward a base. Five ordinary buildings close to each other make a base. */
+	/** Returns how much the building counts toward a base. An ordinary building counts 1, and an area with a sum of 5 is a base. */
 	UFUNCTION(BlueprintNativeEvent)
 	float GetConsideredForBaseWeight();
 	virtual float GetConsideredForBaseWeight_Implementation() { return mIsConsideredForBaseWeightValue; }
@@ -124,8 +126,8 @@ public:
 	// Factory
 
 	/**
-	 * Runs one factory step on a worker thread, in parallel with other buildings. It may change only this building, take items through its
-	 * inputs, read other buildings where that is marked as safe, and post tasks to the game thread.
+	 * Runs one factory step on a worker thread, in parallel with other buildings. This function may change only this building, take items
+	 * through its inputs, call functions of other buildings that are marked as safe, and post tasks to the game thread.
 	 */
 	virtual void Factory_Tick(float dt);
 	/** Runs Factory_Tick for this building alone. Called on the game thread. */
@@ -150,7 +152,7 @@ public:
 	{
 		return false;
 	}
-	/** Appends the items that the neighbor could take. */
+	/** Appends the items that a connected building could take from this output. */
 	UFUNCTION(BlueprintNativeEvent)
 	bool Factory_PeekOutput(const UQPFactoryConnectionComponent* connection, TArray<FInventoryItem>& out_items,
 		TSubclassOf<UQPItemDescriptor> type) const;
@@ -159,17 +161,17 @@ public:
 	{
 		return false;
 	}
-	/** Returns how many items the building would take in that time. */
+	/** Returns the maximum number of items that the building would take in `delta` seconds. */
 	virtual uint8 MaxNumGrab(float delta) const { return 0; }
 	/**
-	 * Like MaxNumGrab, for callers that may run during this building's own step. It is an estimate from values that the step does not
-	 * change.
+	 * Estimates MaxNumGrab. Other buildings can call this on their worker threads while this building ticks, because it only reads values
+	 * that Factory_Tick does not change.
 	 */
 	virtual uint8 EstimatedMaxNumGrab_Threadsafe(float delta) const { return 0; }
 	/** Broadcast on the game thread by buildings that have a production status. */
 	FOnProductionStatusChanged mOnProductionStatusChanged;
 
-	/** Called on the game thread when one of its factory connections was connected or disconnected. */
+	/** Called on the game thread when one of the building's factory connections was connected or disconnected. */
 	virtual void OnFactoryConnectionChanged(UQPFactoryConnectionComponent* connection);
 	uint8 GetNumFactoryConnections() const;
 	uint8 GetNumFactoryOuputConnections() const;
@@ -197,7 +199,10 @@ public:
 	virtual void StartIsLookedAtForConnection(
 		AQPCharacterPlayer* byCharacter, UQPCircuitConnectionComponent* overlappingConnection);
 	virtual void StopIsLookedAtForConnection(AQPCharacterPlayer* byCharacter);
-	/** Returns true if the build gun can sample the building. That also works for players who have unlocked only the original variant. */
+	/**
+	 * Returns true if the build gun can sample the building. If the building is a variant, it is enough that players have unlocked the
+	 * original.
+	 */
 	UFUNCTION(BlueprintNativeEvent)
 	bool CanBeSampled() const;
 	virtual bool CanBeSampled_Implementation() const;
@@ -214,7 +219,7 @@ public:
 	/** Called when a player aims at the building to dismantle it. */
 	void StartIsLookedAtForDismantle_Implementation(AQPCharacterPlayer* byCharacter) override;
 	void StopIsLookedAtForDismantle_Implementation(AQPCharacterPlayer* byCharacter) override;
-	/** Server: true if the building will be dismantled in this frame. Nothing may be connected to it any more. */
+	/** Server: true if the building will be dismantled in this frame. Other buildings must not be connected to it any more. */
 	bool IsAboutToBeDismantled() const { return mMarkedForDismantle; }
 	void SetMarkedForDismantle() { mMarkedForDismantle = true; }
 	/** Client: true while the server has not yet answered the request to dismantle the building. */
@@ -222,13 +227,13 @@ public:
 	void SetIsPendingDismantleRemoval(bool isPending) { mIsPendingDismantleRemoval = isPending; }
 	/** Server: destroys the actor after a delay, so that all clients are notified first. */
 	void TurnOffAndDestroy();
-	/** Appends further refunds that a Blueprint class defines. */
+	/** Implemented by Blueprint classes that refund further items. Appends these items. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void GetDismantleBlueprintReturns(TArray<FInventoryStack>& out_returns) const;
 
-	/** Returns how many times a long building costs its price: once per interval, rounded, but at least once. */
+	/** Returns how many times its price a long building costs: once per costInterval of its length, rounded, but at least once. */
 	static int32 GetCostMultiplierForLength(float length, float costInterval);
-	/** Statistics. The functions append the cost of the building, and its contents. */
+	/** For statistics: append the cost of the building, and its contents. */
 	void Stat_Cost(TArray<FItemAmount>& out_amounts) const;
 	void Stat_StockInventory(TArray<FItemAmount>& out_amounts) const;
 
@@ -330,7 +335,10 @@ public:
 	 * actors.
 	 */
 	bool ShouldConvertToLightweight() const;
-	/** Makes this actor the temporary actor of a lightweight building, and gives it the instances. Called before BeginPlay. */
+	/**
+	 * Makes this actor the temporary actor of a lightweight building, and gives it the mesh instances of that building. Called before
+	 * BeginPlay.
+	 */
 	void SetIsLightweightTemporary(const TArray<FInstanceHandle*>& handles, int32 runtimeDataIndex);
 	bool GetIsLightweightTemporary() const { return mIsLightweightTemporary; }
 	/** Called when the actor no longer represents a lightweight building. */
@@ -338,9 +346,9 @@ public:
 	/** True while the temporary actor is still needed */
 	bool GetBlockCleanupOfTemporary() const { return mBlockCleanupOfTemporary; }
 	void SetBlockCleanupOfTemporary(bool block) { mBlockCleanupOfTemporary = block; }
-	/** Index of the record, or -1 */
+	/** Index of the lightweight building that this temporary actor represents, or -1 */
 	int32 GetRuntimeDataIndex() const { return mRuntimeDataIndex; }
-	/** Server: called before a temporary actor is painted, so that its record takes over the new colors. */
+	/** Server: called before a temporary actor is painted, so that its lightweight building takes over the new colors. */
 	void SetTemporaryHasModifiedCustomizationData() { mTemporaryHasModifiedCustomizationData = true; }
 	UProxmeshDataObject* GetLightweightInstanceData() const { return mInstanceDataCDO; }
 
@@ -380,7 +388,7 @@ public:
 	virtual FVector GetInstanceScale() const { return FVector::OneVector; }
 
 	void GetClearanceData_Implementation(TArray<FQPClearanceData>& out_data) const override { out_data.Append(GetClearance()); }
-	/** Clearance for buildings that differ from others of their class */
+	/** Add clearance that only this building has, not the other buildings of its class. */
 	void AddClearanceData(const FQPClearanceData& data);
 	void AddClearanceData(const TArray<FQPClearanceData>& data);
 	void ResetClearanceData();
@@ -392,22 +400,28 @@ public:
 
 	/** Appends pointers that are valid as long as the building exists. */
 	virtual void GetAttachmentPoints(TArray<const FQPAttachmentPoint*>& out_points) const;
-	/** Replaces the contents of out_points. Called on a building for itself, and on class defaults for a preview. */
+	/**
+	 * Replaces the contents of out_points. Buildings call this for themselves. Previews call it on the class defaults of their building,
+	 * and pass themselves as the owner.
+	 */
 	void CreateAttachmentPointsFromComponents(TArray<FQPAttachmentPoint>& out_points, AActor* owner) const;
 	UFUNCTION(BlueprintPure)
 	bool ShouldShowAttachmentPointVisuals() const { return mShouldShowAttachmentPointVisuals; }
 
 	// Previews and blueprints
 
-	/** Returns true if the building blocks guidelines. Belts, pipes and tracks let them pass. */
+	/** Returns true if guidelines end at the building. Belts, pipes and tracks do not block guidelines. */
 	virtual bool ShouldBlockGuidelinePathForHologram(const AQPHologram* hologram) const { return true; }
 	/** Returns true if previews also line up with the center of the building. */
 	virtual bool ShouldShowCenterGuidelinesForHologram(const AQPHologram* hologram) const { return false; }
 	virtual void PreSerializedToBlueprint() {}
 	virtual void PostSerializedToBlueprint() {}
-	/** Called after the building was loaded from a blueprint. In the world in which blueprints are prepared, no BeginPlay follows. */
+	/**
+	 * Called after the building was loaded from a blueprint. If isBlueprintWorld is true, the building is in the hidden world in which
+	 * blueprints are prepared, and BeginPlay is not called.
+	 */
 	virtual void PostSerializedFromBlueprint(bool isBlueprintWorld = false);
-	/** Server, before BeginPlay */
+	/** Sets the blueprint designer in which the building stands. Has to be called on the server, before BeginPlay. */
 	void SetInsideBlueprintDesigner(AQPBuildableBlueprintDesigner* designer);
 	AQPBuildableBlueprintDesigner* GetBlueprintDesigner() const { return mBlueprintDesigner; }
 	/** Blueprint with which the building was placed, or null */
@@ -420,7 +434,7 @@ public:
 	TSubclassOf<AQPDecorationTemplate> GetDecorationTemplate() const { return mDecoratorClass; }
 	/** Handles of the lights and meshes that the background thread shows for the building */
 	const TArray<FPoolHandle*>& GetPoolHandles() const { return mPoolHandles; }
-	/** Returns true if these lights and meshes are visible from the beginning. */
+	/** Returns true if the lights and meshes that belong to GetPoolHandles() are visible from the beginning. */
 	virtual bool GetPoolHandleInitialState() const { return true; }
 
 	// Decorations that exist only while a player is near (QPBuildableDecorations.cpp)
@@ -439,7 +453,7 @@ public:
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	FText mDescription;
 
-	/** Only holds settings and is never registered. Subclasses that need Factory_Tick set its `bCanEverTick`. */
+	/** Holds only settings, and is never registered itself. Subclasses that need Factory_Tick set its `bCanEverTick`. */
 	UPROPERTY(EditDefaultsOnly)
 	FFactoryTickFunction mFactoryTickFunction;
 
@@ -457,9 +471,9 @@ protected:
 		(MarkMemberChanged(&members, sizeof(members)), ...);
 		WakeForChange();
 	}
-	/** Schedules a call of TellOfChanges on the game thread. Calls that come before it runs are combined. Any thread. */
+	/** Schedules a call of TellOfChanges on the game thread. Several calls before it runs cause only one. Can be called on any thread. */
 	void TellSoon() const;
-	/** Called on the game thread after TellSoon. Subclasses also notify others, depending on what has changed. */
+	/** Called on the game thread after TellSoon. Subclasses override this function to notify other objects of the change. */
 	virtual void TellOfChanges() { WakeForChange(); }
 
 	/** Registers the player with the circuits of the building's power connections. */
@@ -468,9 +482,9 @@ protected:
 	void CloseAllInteractUIsWithBuildable() const;
 	void UnregisterInteractingPlayerWithCircuit(AQPCharacterPlayer* player);
 
-	/** Returns how many times the ingredients are refunded. */
+	/** Returns the factor by which the ingredients of the recipe are multiplied for the refund. */
 	virtual int32 GetDismantleRefundReturnsMultiplier() const { return 1; }
-	/** Appends the contents. Fluids are lost. */
+	/** Appends the items in the building's inventories. Fluids are lost. */
 	virtual void GetDismantleInventoryReturns(TArray<FInventoryStack>& out_returns) const;
 	virtual void SetupInstances_Native(bool initialHidden);
 	/** Adds instances to the building. They are removed with its other instances. */
@@ -479,7 +493,7 @@ protected:
 
 	// Steps of the build effect that subclasses can override
 
-	/** `BeginPlay` calls one of these two. */
+	/** `BeginPlay` calls one of these two functions. */
 	virtual void ExecutePlayBuildEffects();
 	UFUNCTION()
 	virtual void ExecutePlayBuildActorEffects();
@@ -515,7 +529,7 @@ protected:
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnMaterialInstancesUpdated();
 
-	/** Describes one part that keeps off rain. Without a mesh, the bounds define its size. */
+	/** Describes one part of the building that keeps off rain. If `mesh` is null, the bounds define the size of the part. */
 	FSimpleComponentInfo DescribeOccluder(
 		const FBox& bounds, const FQuat& rotation, const FVector& scale, const UStaticMesh* mesh = nullptr) const;
 
@@ -538,7 +552,7 @@ protected:
 	bool mShouldModifyWorldGrid = true;
 	UPROPERTY(EditDefaultsOnly)
 	float mIsConsideredForBaseWeightValue = 1.f;
-	/** True if the building leaves the subsystem when it is dismantled, not when its actor is destroyed. */
+	/** True if the building is removed from the buildable subsystem as soon as it is dismantled, not when its actor is destroyed. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mRemoveBuildableFromSubsystemOnDismantle = false;
 
@@ -597,7 +611,7 @@ protected:
 	/** True if buildings of this class become lightweight buildings. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mManagedByLightweightBuildableSubsystem = false;
-	/** True if it was placed with others. It stays hidden until their shared effect has ended. */
+	/** True if the building was placed together with others. It stays hidden until their shared effect has ended. */
 	UPROPERTY(Replicated)
 	bool mIsMultiSpawnedBuildable = false;
 	UPROPERTY(Replicated)
@@ -612,7 +626,7 @@ protected:
 	TObjectPtr<UProxmeshDataObject> mInstanceDataCDO;
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<AQPDecorationTemplate> mDecoratorClass;
-	/** True if its attachment points are marked while a player places something nearby. */
+	/** True if the building's attachment points are marked while a player places something nearby. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mShouldShowAttachmentPointVisuals = false;
 	/** ID of the swatch, kept for old saves */
@@ -629,13 +643,13 @@ protected:
 
 private:
 	friend class FQPBackgroundThread;
-	/** Clears mBlueprintDesigner while it saves a blueprint, because blueprints are saved without the designer. */
+	/** The designer clears mBlueprintDesigner while it saves a blueprint, because blueprints are saved without the designer. */
 	friend class AQPBuildableBlueprintDesigner;
 	friend class AQPBuildableSubsystem;
 	friend class AQPLightweightBuildableSubsystem;
 	friend struct FQPBuildableOctreeSemantics;
 
-	/** Marks all replicated properties in that range of the building's memory as changed. */
+	/** Marks all replicated properties in this range of the building's memory as changed. */
 	void MarkMemberChanged(const void* member, int64 size) const;
 	/** If the building is dormant, makes it replicate its changes once. */
 	void WakeForChange() const;
@@ -645,7 +659,10 @@ private:
 	{
 		return mHasOwnClearance ? mClearanceData : GetClassDefaults().mClearanceData;
 	}
-	/** Replaces the building with a record, or keeps it as a temporary actor. Returns false if it has to stay an ordinary building. */
+	/**
+	 * Turns the building into a lightweight building, unless it is already the temporary actor of one. Returns false if the building has to
+	 * stay an ordinary actor.
+	 */
 	bool HandleLightweightAddition();
 	void AppearWithoutEffect();
 	/** Returns null if the class cannot be loaded. The caller registers the effect. */
@@ -668,7 +685,7 @@ private:
 	/** Empty unless the clearance differs from that of the class */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<FQPClearanceData> mClearanceData;
-	/** In the building's space. Only class defaults have them. */
+	/** Boxes that keep off rain, in the building's space. Only the class defaults contain them. */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<FBox> mOcclusionBoxInfo;
 
@@ -718,13 +735,16 @@ private:
 	uint8 mCachedNumFactoryOutputs = 0;
 	bool mIsPlayingBuildEffect = false;
 	bool mIsPlayingBlueprintBuildEffect = false;
-	/** True if it became a record or is a temporary actor. It is then in none of the subsystem's lists. */
+	/**
+	 * True if the building has become a lightweight building, or is the temporary actor of one. It is then in none of the buildable
+	 * subsystem's lists.
+	 */
 	bool mIsHandedOver = false;
 	bool mIsLookedAtForDismantle = false;
 	bool mIsLightweightTemporary = false;
 	bool mIsStaleLightweightTemporary = false;
 	bool mBlockCleanupOfTemporary = false;
-	/** True if the record has to take over new colors from this temporary actor. */
+	/** True if the lightweight building has to take over new colors from this temporary actor. */
 	bool mTemporaryHasModifiedCustomizationData = false;
 	bool mIsRegisteredWithBackgroundThread = false;
 	bool mInstancesSetUp = false;

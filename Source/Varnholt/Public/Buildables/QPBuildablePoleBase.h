@@ -14,7 +14,7 @@ public:
 	TArray<FPoleHeightMesh> mPoleVariations;
 };
 
-/** Building that supports something else: belts, pipes or signs. */
+/** Base class of buildings that hold belts, pipes or signs. */
 UCLASS(Abstract)
 class VARNHOLT_API AQPBuildablePoleBase : public AQPBuildable
 {
@@ -22,8 +22,8 @@ class VARNHOLT_API AQPBuildablePoleBase : public AQPBuildable
 public:
 	bool ShouldShowCenterGuidelinesForHologram(const AQPHologram* hologram) const override;
 	/**
-	 * Returns true for previews of belt poles, pipe supports and lifts. These line up with each other. Sign poles line up only with sign
-	 * poles.
+	 * Returns true for previews of belt poles, pipe supports and lifts. Guidelines let these buildings line up with each other. Sign poles
+	 * line up only with sign poles.
 	 */
 	static bool IsUpright(const AQPHologram* hologram);
 
@@ -31,7 +31,10 @@ public:
 	bool CanStack() const { return mCanStack; }
 	/** Returns how much higher the next pole in a stack stands, in cm. */
 	virtual float GetStackHeight() const { return mStackHeight; }
-	/** Returns the mesh whose height is closest, the first one if two are equally close. Empty if there are no meshes. */
+	/**
+	 * Returns the mesh whose height is closest to `height`. If two meshes are equally close, returns the first one. Empty if there are no
+	 * meshes.
+	 */
 	FPoleHeightMesh FindBestHeightMesh(float height) const;
 
 protected:

@@ -11,7 +11,10 @@ class UAkSwitchValue;
 class UParticleSystem;
 class UStaticMesh;
 
-/** Data that only few building classes need. All buildings of a class share one object, so each building holds only a pointer. */
+/**
+ * Data that only few building classes need. All buildings of a class share one object, so that each building needs memory only for a
+ * pointer.
+ */
 UCLASS(Const, EditInlineNew)
 class VARNHOLT_API UQPBuildableSparseDataObject : public UObject
 {
@@ -43,7 +46,7 @@ public:
 	UPROPERTY(EditDefaultsOnly)
 	float AlienOverClockingPitch_RTPC = 0;
 
-	/** Event that is sent when such a building was built */
+	/** Tag of the event that is sent when a building of this class was built */
 	UPROPERTY(EditDefaultsOnly)
 	FGameplayTag mBuildableTag;
 

@@ -10,7 +10,10 @@ class UQPPowerConnectionComponent;
 class UQPPowerShardDescriptor;
 class UQPRecipe;
 
-/** Options for a building that a test spawns without a preview. Its functions are called before and after the spawn is finished. */
+/**
+ * Options for a building that a test spawns without a preview. The functions of this class are called before and after the building has
+ * finished spawning.
+ */
 UCLASS(EditInlineNew, DefaultToInstanced, Blueprintable)
 class VARNHOLT_API UQPBuildableSpawnStrategy : public UObject
 {
@@ -44,7 +47,7 @@ public:
 	bool IsCompatibleWith(AQPBuildable* buildable) const override;
 	void PostSpawnBuildable(AQPBuildable* buildable) override;
 
-	/** Shards that are inserted, as many as mPotentialOverride requires */
+	/** Class of the power shards that are inserted. Their number follows from mPotentialOverride. */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	TSubclassOf<UQPPowerShardDescriptor> mPotentialPowerShardClass;
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
@@ -60,7 +63,7 @@ protected:
 	virtual UQPPowerConnectionComponent* GetAutoSupplyPowerConnection(const AQPBuildable* buildable) const;
 };
 
-/** Options for fuel generators. Their power goes to an unlimited consumer. */
+/** Options for fuel generators. The generator is connected to a test consumer that takes any amount of power. */
 UCLASS()
 class VARNHOLT_API UQPBuildableSpawnStrategy_GeneratorFuel : public UQPBuildableSpawnStrategy_Factory
 {

@@ -17,8 +17,8 @@ enum class EQPSplineBuildableRouteStrategy : uint8
 };
 
 /**
- * For belts, pipes and tracks: routes the spline between two transforms in the building's space. Their X axes point out of the neighboring
- * buildings.
+ * Options for belts, pipes and tracks. Routes the spline between two transforms in the building's space. The X axes of the transforms point
+ * out of the neighboring buildings.
  */
 UCLASS()
 class VARNHOLT_API UQPBuildableSpawnStrategy_Spline : public UQPBuildableSpawnStrategy

@@ -57,8 +57,8 @@ struct FDistanceBasedTickRate
  * Contains all buildings of the world that are actors, and runs their factory ticks. The server and each client have their own subsystem;
  * nothing is replicated.
  *
- * Buildings add themselves on BeginPlay and remove themselves on EndPlay. Only for the game thread, except for the functions about the
- * current step, which buildings call on factory worker threads.
+ * Buildings add themselves on BeginPlay and remove themselves on EndPlay. Only the functions about the current factory step can be called
+ * on worker threads, all others only on the game thread.
  */
 UCLASS()
 class VARNHOLT_API AQPBuildableSubsystem : public AQPSubsystem, public IQPSaveInterface
@@ -100,7 +100,7 @@ public:
 
 	int32 GetDefaultPotentialShardSlots() const { return mDefaultPotentialShardSlots; }
 	int32 GetDefaultProductionShardSlotSize() const { return mDefaultProductionShardSlotSize; }
-	/** Classes on which skins are previewed directly. For the others, a copy of the building shows the skin. */
+	/** Classes on which a skin is previewed directly. For other classes, a copy of the building shows the skin. */
 	const TArray<TSubclassOf<AQPBuildable>>& GetPreviewSkinsOnBuildableList() const { return mPreviewSkinsOnBuildablesList; }
 	float GetDistanceConsideredClose() const { return mDistanceConsideredClose; }
 	int32 GetNumFactoriesNeededForCloseCheck() const { return mNumFactoriesNeededForCloseCheck; }
@@ -110,7 +110,7 @@ public:
 	void RegisterFactoryTickFunction(bool shouldRegister);
 	/** Divides the frame time into equal steps and runs them. */
 	void TickFactory(float dt, ELevelTick tickType);
-	/** Makes one worker tick both buildings, because they pass items to each other without a conveyor between them. */
+	/** Makes one worker thread tick both buildings, because they pass items to each other without a conveyor between them. */
 	void AddJoinedBuildings(AQPBuildable* one, AQPBuildable* other);
 	/** Index of the current step in this frame, from 0. Any thread. */
 	static uint8 GetCurrentSubStepIteration() { return mCurrentSubStep; }
@@ -132,15 +132,15 @@ public:
 	/** Starts to spawn a building. The caller configures it and then finishes spawning. */
 	AQPBuildable* BeginSpawnBuildable(TSubclassOf<AQPBuildable> inClass, const FTransform& inTransform);
 	/**
-	 * Returns the build effect actor of that class for this frame. Buildings that are built in the same frame share it, unless forceSolo is
-	 * set. Null if there is no class.
+	 * Returns the build effect actor of class `type` for this frame. Buildings that are built in the same frame share this actor, unless
+	 * forceSolo is set. Null if `type` is null.
 	 */
 	static AQPBuildEffectActor* RequestBuildEffectActor(const UObject* worldContext, TSubclassOf<AQPBuildEffectActor> type,
 		const FTransform& transform, AActor* instigator, bool forceSolo = false);
 
 	// Rendering (QPBuildableRendering.cpp)
 
-	/** Returns the manager that draws all meshes with the same look. Null if the component has no mesh. */
+	/** Returns the manager that draws all meshes with the same mesh asset and materials. Null if the component has no mesh. */
 	UQPColoredInstanceManager* GetColoredInstanceManager(const UQPColoredInstanceMeshProxy* proxy);
 	/** Returns a name that is the same for meshes with the same name and the same override materials. */
 	static FName GetMeshMapName(const UStaticMesh* mesh, const UMeshComponent* component);
@@ -153,18 +153,18 @@ public:
 	/** Returns the material for the belt's surface, shared by all belts with that speed. */
 	UMaterialInstanceDynamic* GetConveyorBelTrackMaterialFromSpeed(float speed, UMaterialInterface* parent);
 	void DisplayDebug(UCanvas* canvas, const FDebugDisplayInfo& info, float& yl, float& yPos) override;
-	/** Client: leaves a copy of the preview at its location until the building arrives. */
+	/** Client: leaves a copy of the preview in the world until the building arrives from the server. */
 	void SpawnPendingConstructionHologram(
 		const FNetConstructionID& netConstructionID, AQPHologram* templateHologram, AQPBuildGun* buildGun);
 	void AddPendingConstructionHologram(const FNetConstructionID& netConstructionID, AQPHologram* hologram);
-	/** Called when the building has arrived or could not be built. Does nothing if there is no preview with that ID. */
+	/** Called when the building has arrived or could not be built. Does nothing if there is no pending preview with this ID. */
 	void RemovePendingConstructionHologram(const FNetConstructionID& netConstructionID)
 	{
 		RemovePendingConstructionHologramForLightweight(netConstructionID.Client_ID);
 	}
 	/**
-	 * Client: removes the pending preview if the building that has arrived was built by the player on this computer. Other players use the
-	 * same numbers.
+	 * Client: removes the pending preview if the building that has arrived was built by the player on this computer. Buildings of other
+	 * players may have the same Client_ID.
 	 */
 	void RemoveOwnPendingConstructionHologram(const FNetConstructionID& id);
 	/** Like RemovePendingConstructionHologram, for lightweight buildings. */
@@ -220,14 +220,17 @@ public:
 	FOnOccluderBuildingRemoved mOnOccluderBuildingRemoved;
 
 private:
-	/** Objects of one kind in the order of their ticks, divided into slices for the workers. Rebuilt at the next tick after a change. */
+	/**
+	 * Objects of one kind in the order in which they tick, divided into slices for the worker threads. Rebuilt at the next tick after a
+	 * change.
+	 */
 	template <typename T>
 	struct TTickSlices
 	{
 		TArray<T*> Order;
-		/** Offset of the data that each object's step needs, so that it can be prefetched */
+		/** Memory offset, within each object, of the data that its step reads first. Used to prefetch this data. */
 		TArray<uint16> HotPlaces;
-		/** Start index of each slice, and the end of the last one */
+		/** Start index of each slice in Order, and the end index of the last slice */
 		TArray<int32> Cuts;
 		int32 SliceSize = 0;
 		bool IsDirty = true;
@@ -236,7 +239,7 @@ private:
 		void Update(const TArray<T*>& all, int32 sliceSize, const TSet<AQPBuildable*>& joined);
 	};
 
-	// Buildings store their index in each list, so that removing one takes the same time in long lists.
+	// Each building stores its index in each list. So removing a building takes the same time in long lists as in short ones.
 
 	template <typename T>
 	static void Enter(TArray<T>& list, auto place, auto* buildable)
@@ -263,7 +266,7 @@ private:
 	void AddToTickGroup(AQPBuildable* buildable);
 	void RemoveFromTickGroup(AQPBuildable* buildable);
 
-	/** Sets the default palette of old versions, because old saves leave out the slots that were never changed. */
+	/** Sets the default palette of older versions. Older saves contain only the slots that players had changed. */
 	void SetupOldPalette();
 	void StartRecolorPass();
 	/** Converts the palette of older saves. */
@@ -272,21 +275,21 @@ private:
 	static uint8 mCurrentSubStep;
 	static uint8 mCurrentSubStepMax;
 
-	/** Values for machines whose class does not define its own */
+	/** Numbers of slots for machines whose class does not define its own */
 	UPROPERTY(EditDefaultsOnly)
 	int32 mDefaultPotentialShardSlots = 3;
 	UPROPERTY(EditDefaultsOnly)
 	int32 mDefaultProductionShardSlotSize = 4;
 	/**
-	 * Distance within which a building counts as close to a location, in cm, and number of close buildings that make the location part of a
-	 * base
+	 * Distance within which a building counts as close to a location, in cm. A location is part of a base if it has this number of close
+	 * buildings.
 	 */
 	UPROPERTY(EditDefaultsOnly)
 	float mDistanceConsideredClose = 15000.f;
 	UPROPERTY(EditDefaultsOnly)
 	int32 mNumFactoriesNeededForCloseCheck = 5;
 
-	/** Belts, tracks and pipes are added on BeginPlay. */
+	/** Result of GetPreviewSkinsOnBuildableList. BeginPlay adds belts, tracks and pipes. */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<TSubclassOf<AQPBuildable>> mPreviewSkinsOnBuildablesList;
 
@@ -300,7 +303,7 @@ private:
 	TTickSlices<AQPBuildable> mFactoryBuildingSlices;
 	TArray<AQPBuildableConveyorAttachment*> mConveyorAttachments;
 	TTickSlices<AQPBuildableConveyorAttachment> mConveyorAttachmentSlices;
-	/** Buildings that pass items to another one without a conveyor between them, or have done so */
+	/** Buildings that pass items to another building without a conveyor between them, now or earlier */
 	TSet<AQPBuildable*> mJoinedBuildings;
 
 	const TUniquePtr<FQPConveyorLines> mConveyorLines;

@@ -9,7 +9,7 @@ class UHierarchicalInstancedStaticMeshComponent;
 class UQPColoredInstanceMeshProxy;
 
 /**
- * Draws one mesh for all buildings that have it, with different colors for each.
+ * Draws one mesh for all buildings that contain this mesh, with different colors for each building.
  *
  * There is one manager for each combination of mesh and materials: see AQPBuildableSubsystem::GetColoredInstanceManager.
  * `CustomizationValue` defines what the custom data floats of an instance mean.
@@ -28,11 +28,11 @@ public:
 		TArray<float> CustomData;
 		/** Current index of the instance, or -1 */
 		int32 HandleID = INDEX_NONE;
-		/** Palette slot of the instance. With CustomID, the colors are in CustomData. */
+		/** Palette slot of the instance. If it is CustomID, the instance uses the colors in CustomData. */
 		uint8 ColorIndex = FFactoryCustomizationColorSlot::CustomID;
 	};
 
-	/** Called once, with the first component. All other instances use its settings. */
+	/** Copies the settings of the first component that is drawn. All instances use these settings. Called once. */
 	void SetupInstanceList(const UQPColoredInstanceMeshProxy& first);
 	void AddInstance(const FTransform& transform, FInstanceHandle& handle, uint8 colorIndex, int32 numCustomDataFloats);
 	void RemoveInstance(FInstanceHandle& handle);
@@ -47,7 +47,7 @@ public:
 	/** Updates all colors after a change of the palette. */
 	void UpdateMaterialColors();
 
-	// These change only what is drawn, until the handle's own data is applied again.
+	// These functions change only what is drawn. The next color update replaces the values by those of the handle.
 
 	void SetHasPowerData(float newHasPower, const FInstanceHandle& handle);
 	void SetUserDefinedData(const TArray<float>& userData, const FInstanceHandle& handle);

@@ -9,8 +9,8 @@ struct FFactoryCustomizationData;
 /**
  * Mesh of a building that can be painted.
  *
- * During play it is normally drawn as an instance, together with all buildings that have the same mesh. It draws itself if instancing is
- * blocked, and while an effect changes its materials.
+ * During play, the mesh is normally drawn as an instance, together with the same mesh of other buildings. The component draws the mesh
+ * itself if instancing is blocked, and while an effect changes its materials.
  */
 UCLASS()
 class VARNHOLT_API UQPColoredInstanceMeshProxy : public UStaticMeshComponent
@@ -28,12 +28,12 @@ public:
 	virtual bool ShouldBlockInstancing() const;
 	void SetBlockInstancing(bool block) { mBlockInstancing = block; }
 
-	/** Returns true if the mesh is painted with its building. Status lights have their own colors. */
+	/** Returns true if the mesh gets the colors of its building. Status lights return false, because they have their own colors. */
 	virtual bool TakesCustomization() const { return true; }
 	void SetCustomizationData(const FFactoryCustomizationData& customizationData);
 	void SetHasPowerData(float newHasPower);
 	void SetUserDefinedData(const TArray<float>& userData);
-	/** Sets one custom data float for the materials, for example a charge or level. It is kept when the colors change. */
+	/** Sets one custom data float for the materials, for example a charge or level. This value is kept when the colors change. */
 	void SetShownValue(int32 index, float value);
 	/** Returns 0 if the value was never set. */
 	float GetShownValue(int32 index) const;
@@ -57,7 +57,7 @@ protected:
 	void OnHiddenInGameChanged() override;
 	void OnUpdateTransform(EUpdateTransformFlags flags, ETeleportType teleport) override;
 
-	/** Sets the custom data of this mesh. It is used instead of colors from the palette. */
+	/** Sets the custom data of this mesh, which replaces the colors of the palette. */
 	void SetCustomData(const TArray<float>& data);
 
 	/** True if the mesh does not use the colors of the palette. */

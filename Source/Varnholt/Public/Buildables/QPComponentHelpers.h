@@ -20,7 +20,7 @@ struct VARNHOLT_API QPComponentHelpers
 {
 	/**
 	 * Calls the duplicator for each component of the class, from the root down, and creates a mesh for each instance that the class draws.
-	 * Everything is attached to the given root.
+	 * Everything is attached to defaultRoot.
 	 */
 	static void DuplicateComponents(TSubclassOf<AActor> actorClass, USceneComponent* defaultRoot,
 		const FQPComponentDuplicator& duplicator, TArray<UStaticMeshComponent*>* out_instanceMeshes = nullptr,

@@ -4,7 +4,7 @@
 #include "Components/SceneComponent.h"
 #include "QPConnectionComponent.generated.h"
 
-/** Place where a building connects to a conveyor, pipe or wire. The subclasses define what passes through. */
+/** Location where a building connects to a conveyor, pipe or wire. There is a subclass for each kind of connection. */
 UCLASS()
 class VARNHOLT_API UQPConnectionComponent : public USceneComponent, public IQPSaveInterface
 {

@@ -21,9 +21,9 @@ struct FDismantleRefunds
 struct VARNHOLT_API FDismantleHelpers
 {
 	static bool IsDismantleable(const AActor* actor);
-	/** Returns the actors that are dismantled together with this one. */
+	/** Returns the actors that are dismantled together with `actor`. */
 	static TArray<AActor*> GetChildren(const AActor* actor);
-	/** Adds the actors that are dismantled together with the given ones, and in turn their children. */
+	/** Adds the actors that are dismantled together with those in `actors`, and in turn their children. */
 	static void AddChildren(TArray<AActor*>& actors);
 
 	// Functions that append refunds
@@ -45,9 +45,12 @@ struct VARNHOLT_API FDismantleHelpers
 	/** Drops a crate with the refund at an actor that is dismantled. */
 	static void DropRefundOnGround(
 		AActor* dismantleActor, const FVector& aimHitLocation, const TArray<FInventoryStack>& refundToSpawn);
-	/** Drops a crate at a location, for buildings without an actor. The crate does not land on the ignored actor, which may be null. */
+	/** Drops a crate at a location, for buildings without an actor. The crate does not land on actorToIgnore, which may be null. */
 	static void DropRefundOnGroundNoActor(
 		UWorld* world, const FVector& location, AActor* actorToIgnore, const TArray<FInventoryStack>& refundToSpawn);
-	/** Sorts the actors so that each comes after those that have to be dismantled first. Cycles are broken at one of their actors. */
+	/**
+	 * Sorts the actors so that each actor comes after those that have to be dismantled before it. If actors depend on each other in a
+	 * circle, some of these dependencies are ignored.
+	 */
 	static void SortByDependencies(TArray<AActor*>& actors);
 };

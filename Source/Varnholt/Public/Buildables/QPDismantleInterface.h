@@ -23,7 +23,7 @@ public:
 	UFUNCTION(BlueprintNativeEvent)
 	bool CanDismantle() const;
 	virtual bool CanDismantle_Implementation() const { return false; }
-	/** Appends the refund: always the contents, and the cost unless building is free. */
+	/** Appends the refund: always the contents of the actor, and its cost unless noBuildCostEnabled is true. */
 	UFUNCTION(BlueprintNativeEvent)
 	void GetDismantleRefund(TArray<FInventoryStack>& out_refund, bool noBuildCostEnabled) const;
 	virtual void GetDismantleRefund_Implementation(TArray<FInventoryStack>& out_refund, bool noBuildCostEnabled) const {}
@@ -39,8 +39,8 @@ public:
 	void Dismantle();
 	virtual void Dismantle_Implementation() {}
 	/**
-	 * True once the actor was dismantled. It remains until all clients have been notified and its effect has ended. Callers usually need
-	 * IsStillThere instead.
+	 * True once the actor was dismantled. The actor remains until all clients have been notified and its effect has ended. Callers usually
+	 * need IsStillThere instead.
 	 */
 	virtual bool GetIsDismantled() const { return false; }
 	/** Returns true if the actor is valid and not dismantled. A dismantled actor remains valid for about two more seconds. */
@@ -55,7 +55,7 @@ public:
 	void GetDismantleDependencies(TArray<AActor*>& out_dismantleDependencies) const;
 	virtual void GetDismantleDependencies_Implementation(TArray<AActor*>& out_dismantleDependencies) const {}
 	/**
-	 * Appends the reasons why the actor cannot be dismantled together with the others that are selected. Called only if
+	 * Appends the reasons why the actor cannot be dismantled together with the actors in allSelectedActors. Called only if
 	 * SupportsDismantleDisqualifiers returns true.
 	 */
 	UFUNCTION(BlueprintNativeEvent)
@@ -77,7 +77,7 @@ public:
 	FText GetDismantleDisplayName(AQPCharacterPlayer* byCharacter) const;
 	virtual FText GetDismantleDisplayName_Implementation(AQPCharacterPlayer* byCharacter) const { return FText::GetEmpty(); }
 
-	/** PreUpgrade is called before another building replaces this one, Upgrade after the new one was built. */
+	/** PreUpgrade is called on the old building before another building replaces it. Upgrade is called after the new building was built. */
 	UFUNCTION(BlueprintNativeEvent)
 	void PreUpgrade();
 	virtual void PreUpgrade_Implementation() {}

@@ -23,11 +23,11 @@ public:
 	UFUNCTION(BlueprintNativeEvent)
 	TSubclassOf<UQPFactoryClipboardSettings> GetClipboardSettingsClass();
 	virtual TSubclassOf<UQPFactoryClipboardSettings> GetClipboardSettingsClass_Implementation() { return nullptr; }
-	/** Buildings that return the same class can exchange settings. With null, only buildings of the same class can. */
+	/** Buildings that return the same class can exchange settings. If the function returns null, only buildings of the same class can. */
 	UFUNCTION(BlueprintNativeEvent)
 	TSubclassOf<UObject> GetClipboardMappingClass();
 	virtual TSubclassOf<UObject> GetClipboardMappingClass_Implementation() { return nullptr; }
-	/** Returns null if there is nothing to copy. */
+	/** Returns the settings of this building. Null if there is nothing to copy. */
 	UFUNCTION(BlueprintNativeEvent)
 	UQPFactoryClipboardSettings* CopySettings();
 	virtual UQPFactoryClipboardSettings* CopySettings_Implementation() { return nullptr; }

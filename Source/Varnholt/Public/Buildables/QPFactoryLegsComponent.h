@@ -24,7 +24,7 @@ struct VARNHOLT_API FFeetOffset
 	/** Height of the ground relative to the building's location, in cm */
 	UPROPERTY(SaveGame)
 	float OffsetZ = 0;
-	/** True if there is ground. */
+	/** True if the trace has found ground below the foot. */
 	UPROPERTY()
 	bool IsValidOffset = false;
 };
@@ -42,7 +42,7 @@ class VARNHOLT_API UQPFactoryLegsComponent : public USceneComponent, public IQPS
 public:
 	UQPFactoryLegsComponent();
 
-	/** Traces the ground below a building at that transform. */
+	/** Traces the ground below each foot of a building at this transform. */
 	TArray<FFeetOffset> TraceFeetOffsets(const FTransform& buildingTransform, const AActor* ignoreActor) const;
 	void SetFeetOffsets(const TArray<FFeetOffset>& offsets);
 	/** Sets the offsets for level ground. */
@@ -50,7 +50,10 @@ public:
 	void ClearFeetOffsets() { SetFeetOffsets({}); }
 	const TArray<FFeetOffset>& GetCachedFeetOffsets() const { return mCachedFeetOffset; }
 
-	/** Returns true if at least one foot is far enough from the building to need legs. All feet get legs then. */
+	/**
+	 * Returns true if the building needs legs, because the ground below at least one foot is not level with the building. All feet get legs
+	 * then.
+	 */
 	bool HasValidLegs() const;
 	float GetMaxLegLength() const;
 	/** Appends the meshes of the legs, in the building's space. */
@@ -72,7 +75,7 @@ protected:
 	float mMaxLegLengthOverride = 0;
 	UPROPERTY(EditDefaultsOnly)
 	FVector mLegScale = FVector::OneVector;
-	/** Offset above which legs are shown, in cm. With -1, they are always shown. */
+	/** Maximum height difference between the building and the ground without legs, in cm. With -1, legs are always shown. */
 	UPROPERTY(EditDefaultsOnly)
 	float mMinimumLegLength = 40;
 

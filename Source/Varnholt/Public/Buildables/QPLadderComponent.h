@@ -6,8 +6,8 @@
 /**
  * Box in front of a ladder. Its forward axis points from the climber to the rungs.
  *
- * Players in the box have the ladder in reach. Their movement component decides whether they climb, so that this happens in the same
- * movement step on the client and the server.
+ * Players in the box can reach the ladder. Their movement component decides whether they climb, so that they begin in the same movement
+ * step on the client and the server.
  */
 UCLASS()
 class VARNHOLT_API UQPLadderComponent : public UBoxComponent

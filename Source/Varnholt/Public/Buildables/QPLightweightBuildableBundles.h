@@ -11,11 +11,11 @@ class AQPLightweightBuildableRepProxy;
 class AQPLightweightBuildableSubsystem;
 
 /**
- * Bundles: changes to lightweight buildings that one client still has to receive, one class in each bundle. AQPLightweightBuildableRepProxy
- * creates them and drops each when the client has confirmed it.
+ * A bundle contains changes to lightweight buildings of one class that one client still has to receive. AQPLightweightBuildableRepProxy
+ * creates the bundles, and removes each of them when the client has confirmed it.
  */
 
-/** New building as a client receives it */
+/** Data of a new building that is sent to a client */
 struct FLightweightBuildableReplicationItem
 {
 	int32 Index = INDEX_NONE;
@@ -23,8 +23,8 @@ struct FLightweightBuildableReplicationItem
 };
 
 /**
- * New buildings in one remote call. The server writes them directly from its records, because copying thousands of them would delay the
- * frame.
+ * New buildings that one remote call sends to a client. The server writes them directly from its records, because copying thousands of them
+ * would delay the frame.
  */
 USTRUCT()
 struct VARNHOLT_API FLightweightBuildableReplicationItems
@@ -52,10 +52,10 @@ struct TStructOpsTypeTraits<FLightweightBuildableReplicationItems>
 };
 
 /**
- * New buildings: those that existed before the player joined, and those that are built later.
+ * Bundle of new buildings: those that existed before the player joined, and those that are built later.
  *
- * The bundle is a range of the server's records, which are read only when they are sent. So a change to a building that was not sent yet
- * needs no message of its own.
+ * The bundle is a range of the server's records, which are read only when they are sent. So if a building changes before it was sent, the
+ * change needs no message of its own.
  */
 UCLASS()
 class VARNHOLT_API UQPLightweightBuildableConstructionBundle : public UObject
@@ -65,7 +65,7 @@ public:
 	bool IsSupportedForNetworking() const override { return true; }
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 	bool IsSent() const { return mCurrentRepIndex == mEndRepIndex; }
-	/** Returns true if the record still has to be sent. */
+	/** Returns true if the building with this index still has to be sent. */
 	bool IsAwaiting(int32 index) const { return index >= mCurrentRepIndex && index < mEndRepIndex; }
 
 	UPROPERTY(ReplicatedUsing = OnRep_BuildableClass)
@@ -79,7 +79,7 @@ public:
 	/** Player who builds. Needed for the build effect. */
 	UPROPERTY(Replicated)
 	TObjectPtr<AActor> mConstructionInstigator;
-	/** Client numbers of the pending previews that these buildings replace */
+	/** Numbers that identify the pending previews on the client which these buildings replace (FNetConstructionID::Client_ID) */
 	UPROPERTY(ReplicatedUsing = OnRep_IncomingNetConstructIds)
 	TArray<uint16> mIncomingNetConstructIds;
 
@@ -117,7 +117,7 @@ protected:
 	virtual void Apply(AQPLightweightBuildableSubsystem& subsystem, AQPLightweightBuildableRepProxy& proxy) {}
 
 private:
-	/** Called when all changes up to that number have arrived. */
+	/** Called when mFullSize has arrived, and with it all changes up to this number. */
 	UFUNCTION()
 	void OnRep_FullSize();
 };

@@ -28,12 +28,12 @@ public:
 		AActor* instigator, int32 blueprintBuildEffectID);
 	void AddRemovedRuntimeDataForIndex(const FLightweightBuildableID& id);
 	void AddCustomizationDataForIndex(const FLightweightBuildableID& id, const FFactoryCustomizationData& customizationData);
-	/** Returns true if the client has received everything. */
+	/** Returns true if the client has received all buildings and changes. */
 	bool IsUpToDate() const;
 
 	// Client
 
-	/** Requests the buildings of the bundle, as soon as they can be shown. */
+	/** Requests the buildings of the bundle from the server, as soon as this client can show them. */
 	void NotifyConstructBundleInitialRepReceived(UQPLightweightBuildableConstructionBundle* bundle);
 	/** Called when buildings can be shown. Requests the buildings of all bundles that have arrived. */
 	void AcceptBundles();
@@ -56,14 +56,14 @@ private:
 	T* AddBundleOf(TSubclassOf<AQPBuildable> buildableClass, TArray<TObjectPtr<T>>& bundles);
 	template <typename T>
 	T& FindOrAddBundle(TArray<TObjectPtr<T>>& bundles, TSubclassOf<AQPBuildable> buildableClass);
-	/** Returns true if the building itself still has to be sent. It is then sent in its state at that time. */
+	/** Returns true if the building itself still has to be sent. The client then receives it with all changes that were made until then. */
 	bool IsAwaiting(const FLightweightBuildableID& id) const;
 	/** Returns false if there was nothing left to send, because all buildings have been sent or dismantled. */
 	bool SendNext(UQPLightweightBuildableConstructionBundle& bundle, int32 maxCount);
 
 	UPROPERTY(Replicated)
 	TArray<TObjectPtr<UQPLightweightBuildableConstructionBundle>> mPendingConstructionBundles;
-	/** Bundles with a call that the client has not confirmed yet */
+	/** Bundles from which buildings were sent that the client has not confirmed yet */
 	UPROPERTY()
 	TArray<TObjectPtr<UQPLightweightBuildableConstructionBundle>> mSendingBundles;
 	UPROPERTY(Replicated)

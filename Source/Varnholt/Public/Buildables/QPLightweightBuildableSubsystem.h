@@ -64,8 +64,8 @@ public:
 	// Records (QPLightweightBuildableSubsystem.cpp)
 
 	/**
-	 * Adds a record and returns its index, or -1 if buildings of the class cannot be lightweight. The build effect plays only if there is
-	 * an instigator.
+	 * Adds a record and returns its index, or -1 if buildings of the class cannot be lightweight. If buildEffectInstigator is null, no
+	 * build effect is played.
 	 */
 	int32 AddFromBuildable(AQPBuildable* buildable, AActor* buildEffectInstigator, AQPBlueprintProxy* blueprintProxy);
 	int32 AddFromBuildableInstanceData(TSubclassOf<AQPBuildable> buildableClass, FRuntimeBuildableInstanceData record,
@@ -107,16 +107,16 @@ public:
 	// Temporary actors (QPLightweightTemporaries.cpp)
 
 	/**
-	 * Spawns temporary actors around the instigator. Without an instigator, an actor is created for it. Radius 0 means the default. Returns
-	 * the instigator, or null if lightweight buildings are disabled.
+	 * Spawns temporary actors within `radius` around the instigator. If `instigator` is null, spawns an actor at `transform` that serves as
+	 * the instigator. If `radius` is 0, uses the default radius. Returns the instigator, or null if lightweight buildings are disabled.
 	 */
 	AActor* AddInstanceConverterInstigator(float radius, AActor* instigator, const FTransform& transform);
-	/** The temporary actors around it are removed over the next frames. */
+	/** Removes the instigator. The temporary actors around it are removed over the next frames. */
 	void RemoveInstanceConverterInstigator(AActor* instigator);
 	void SetInstanceInstigatorLocation(AActor* instigator, const FVector& location);
-	/** Returns null if there is no such building. */
+	/** Returns the temporary actor of the building, and spawns it if necessary. Returns null if there is no such building. */
 	AQPBuildable* FindOrSpawnBuildableForRuntimeData(TSubclassOf<AQPBuildable> buildableClass, int32 index);
-	/** Spawns temporary actors at once, for callers that have to find all buildings around a place in the same frame. */
+	/** Spawns the temporary actors around a location at once, for callers that need all buildings there in the same frame. */
 	void SpawnTemporariesNear(const FVector& location, double reach);
 	/** Returns null if the building has no temporary actor. */
 	AQPBuildable* FindTemporaryByBuildableClassAndIndex(TSubclassOf<AQPBuildable> buildableClass, int32 index) const;
@@ -147,7 +147,7 @@ public:
 	/** @param expectedCount   number of records of the class that the server has */
 	void AddFromReplicatedData(TSubclassOf<AQPBuildable> buildableClass, const FLightweightBuildableReplicationItem& item,
 		int32 expectedCount, AActor* buildEffectInstigator, int32 blueprintBuildEffectID);
-	/** Called when buildings have arrived, because blueprints may be waiting for them. */
+	/** Links blueprints to buildings that have just arrived. Called whenever buildings have arrived. */
 	void LinkBlueprintsToArrivedBuildings();
 	/** Apply changes from the server, which may arrive before the building itself. */
 	void RemoveReplicated(const FLightweightBuildableID& id);
@@ -157,7 +157,8 @@ public:
 
 private:
 	/**
-	 * Building in a cell of the grid. Has its own copy of the location, so that a search does not read the records of distant buildings.
+	 * A building in one cell of the grid. This entry has its own copy of the location, so that a search does not read the records of
+	 * distant buildings.
 	 */
 	struct FGridEntry
 	{
@@ -172,12 +173,14 @@ private:
 	};
 
 	void MakeInstances(TSubclassOf<AQPBuildable> buildableClass, FRuntimeBuildableInstanceData& record);
-	/** Adds a new record to the grid and notifies others. The record has to be in its final location and have its instances. */
+	/**
+	 * Adds a new record to the grid and broadcasts mOnBuildableAdded. The record must already have its final location and its instances.
+	 */
 	void EnterRecord(const FLightweightBuildableID& id, FRuntimeBuildableInstanceData& record);
-	/** Empties the record and notifies others. */
+	/** Broadcasts mOnBuildableRemoved and empties the record. */
 	void ForgetRecord(const FLightweightBuildableID& id);
 	void ShowCustomization(FRuntimeBuildableInstanceData& record) const;
-	/** Returns true if the building has arrived, even if it was removed again. */
+	/** Returns true if the client has received the building, even if the building was removed afterwards. */
 	bool HasArrived(const FLightweightBuildableID& id);
 	/** Returns false if some buildings have not arrived yet. */
 	bool LinkToBlueprint(AQPBlueprintProxy& blueprintProxy);
@@ -188,7 +191,7 @@ private:
 	void RefreshColors();
 
 	void ApplyLoadedRecords();
-	/** Creates the instances of all records of the class at once, because one by one would take longer. */
+	/** Creates the instances of all records of the class in one call, which is faster than one call for each record. */
 	void ShowLoadedRecords(TSubclassOf<AQPBuildable> buildableClass);
 	/** Spawns an ordinary building for the record. */
 	void RevertToBuildable(TSubclassOf<AQPBuildable> buildableClass, const FRuntimeBuildableInstanceData& record);
@@ -199,12 +202,15 @@ private:
 	/** Draws the instance converters and the temporary actors, if enabled by console variables. */
 	void DrawDebug() const;
 
-	/** Does nothing without an instigator, because the building is not new then. Buildings of a blueprint join the blueprint's effect. */
+	/**
+	 * Creates the build effect of a new building. Does nothing if `instigator` is null, because the building is not new then. Buildings of
+	 * a blueprint join the effect of the blueprint.
+	 */
 	void CreateBuildEffectForRuntimeData(const FLightweightBuildableID& id, AActor* instigator, int32 blueprintBuildEffectID);
 	void CreateDismantleEffectForRuntimeData(const FLightweightBuildableID& id);
 	void OnDismantleEffectFinished(UQPMaterialEffectComponent* effect);
 
-	/** Records of each class. The index of a building is its position here. */
+	/** Records of each class. The position of a record in the array is the index of its building. */
 	TMap<TSubclassOf<AQPBuildable>, TArray<FRuntimeBuildableInstanceData>> mBuildableClassToRuntimeData;
 	/** Buildings in each cell of the grid */
 	TMap<FIntVector, TArray<FGridEntry>> mInstanceGridHash;
@@ -223,7 +229,9 @@ private:
 	float mTimeSinceLastStaleTemporaryCulling = 0;
 
 	TMap<FLightweightBuildableID, TWeakObjectPtr<AQPBuildEffectActor>> mActiveBuildEffectToRuntimeData;
-	/** Only one sound is played in each frame, because many buildings may be dismantled at once. */
+	/**
+	 * Frame in which a dismantle sound was last played. Only one is played in each frame, because many buildings may be dismantled at once.
+	 */
 	uint64 mLastDismantleSoundFrame = 0;
 	/** Owns the meshes of buildings whose dismantle effect is playing. */
 	UPROPERTY()

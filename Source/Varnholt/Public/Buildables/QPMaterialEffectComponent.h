@@ -30,10 +30,10 @@ struct FCachedMaterialArray
 };
 
 /**
- * Shows meshes in one animated material, and restores their own materials at the end.
+ * Shows meshes in one animated material, and restores their original materials at the end.
  *
- * Configure the component first and then register it: the effect starts with its next tick. It ends with `Stop`, on deactivation, and when
- * the component is unregistered.
+ * Configure the component first and then register it: the effect starts with the next tick of the component. The effect ends with `Stop`,
+ * on deactivation, and when the component is unregistered.
  */
 UCLASS(Blueprintable)
 class VARNHOLT_API UQPMaterialEffectComponent : public UActorComponent
@@ -47,7 +47,7 @@ public:
 	void SetMeshes(TArray<UMeshComponent*> meshes);
 	UFUNCTION(BlueprintCallable)
 	TArray<UMeshComponent*> GetMeshes() const { return TArray<UMeshComponent*>(mMeshes); }
-	/** Returns the bounds of the registered meshes that match the filters. Both outputs are zero if there are none. */
+	/** Returns the bounds of the registered meshes that match the filters. Both outputs are zero if no mesh matches. */
 	UFUNCTION(BlueprintCallable)
 	void GetMeshesBounds(bool onlyVisible, bool onlyColliding, FVector& out_origin, FVector& out_boxExtent) const;
 	UFUNCTION(BlueprintCallable)
@@ -64,7 +64,7 @@ public:
 	void Stop();
 	bool IsPlaying() const { return mIsPlaying; }
 
-	/** Returns the material that will be restored. Null if the mesh has another asset now. */
+	/** Returns the material that is restored at the end of the effect. Null if the mesh asset was replaced during the effect. */
 	UMaterialInterface* GetCachedMaterialForComponent(const UMeshComponent* mesh, int32 slot) const;
 	TArray<FCachedMaterialArray>& GetCachedMaterialArray() { return mOverrideMaterials; }
 

@@ -21,13 +21,16 @@ struct FCostIngredientEffectActorInfo
 	FVector TargetLocation = FVector::ZeroVector;
 };
 
-/** Effect for a single building that is built or dismantled. The setters have no effect after registration. */
+/**
+ * Effect for a single building that is built or dismantled. Call the setters before the component is registered; afterwards they have no
+ * effect.
+ */
 UCLASS()
 class VARNHOLT_API UQPMaterialEffect_Build : public UQPMaterialEffectComponent
 {
 	GENERATED_BODY()
 public:
-	/** Creates an effect for an actor that is built or dismantled. Returns null without a class. */
+	/** Creates an effect for an actor that is built or dismantled. Returns null if `type` is not set. */
 	static UQPMaterialEffect_Build* Create(AActor* owner, const TSoftClassPtr<UQPMaterialEffect_Build>& type, AActor* instigator,
 		TSubclassOf<UQPRecipe> recipe, float speed);
 
@@ -37,7 +40,7 @@ public:
 	void SetSpeed(float speed);
 	/** Transform of the building */
 	void SetTransform(const FTransform& transform) { mTransform = transform; }
-	/** Called if the effect plays for a lightweight building. */
+	/** Has to be called if the effect plays for a lightweight building. */
 	void SetUsingInstanceData() { mIsUsingInstanceData = true; }
 
 	UFUNCTION(BlueprintCallable)

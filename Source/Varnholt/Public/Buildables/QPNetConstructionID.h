@@ -4,8 +4,8 @@
 #include "QPNetConstructionID.generated.h"
 
 /**
- * ID of a construction request. With it, a client finds the pending preview that belongs to a building that has arrived. The client and the
- * server each add a number.
+ * ID of a construction request. When a building arrives on a client, the client uses the ID to remove the pending preview of this building.
+ * The client and the server each add a number to the ID.
  */
 USTRUCT()
 struct FNetConstructionID

@@ -31,8 +31,8 @@ struct VARNHOLT_API FRuntimeBuildableInstanceData
 {
 	bool IsValid() const { return !Handles.IsEmpty(); }
 	/**
-	 * Copies the record to the temporary actor that stands for it, before BeginPlay. Anything else that a preview sets on a building is
-	 * lost when the building becomes a record, unless there is a member for it here.
+	 * Copies the record to its temporary actor, before BeginPlay. All other values that a preview sets on a building are lost when the
+	 * building becomes a record. To keep a value, add a member for it to this struct.
 	 */
 	void ConfigureBuilding(AQPBuildable& building) const;
 

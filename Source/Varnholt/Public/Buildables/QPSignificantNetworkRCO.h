@@ -6,8 +6,8 @@
 class AQPBuildable;
 
 /**
- * Some parts of buildings, such as ladders and door sensors, exist only near players. This class asks the server to create or remove them,
- * too. Buildings call it when they become significant for the local player, and when they no longer are.
+ * Asks the server to create or remove parts of a building that exist only near players, such as ladders and door sensors. Called when the
+ * building becomes significant for the local player, and when it no longer is.
  */
 UCLASS()
 class VARNHOLT_API UQPSignificantNetworkRCO : public UQPRemoteCallObject

@@ -73,7 +73,8 @@ public:
 	void SetSuppressBuildEffect(bool suppress) { mSuppressBuildEffect = suppress; }
 	bool GetHideGuidelineVisuals() const { return mHideGuidelineVisuals; }
 	void SetHideGuidelineVisuals(bool hide) { mHideGuidelineVisuals = hide; }
-	// Meshes that mark the connections. Blueprint previews read these from the class defaults, for each of their buildings.
+	// Returns whether meshes mark the connections. Previews of blueprints read these values from the class defaults, for each of their
+	// buildings.
 	bool ShouldUseConveyorConnectionFrameMesh() const { return mUseConveyorConnectionFrameMesh; }
 	bool ShouldUseConveyorConnectionArrowMesh() const { return mUseConveyorConnectionArrowMesh; }
 	bool ShouldUsePipeConnectionFrameMesh() const { return mUsePipeConnectionFrameMesh; }
@@ -112,8 +113,8 @@ protected:
 	 */
 	static void ClearPlants(const AQPBuildable& buildable);
 
-	// Snapping (QPBuildableHologramSnapping.cpp). The callers set the out_ parameters to the aimed location. The functions change them to
-	// the snapped location.
+	// Snapping (QPBuildableHologramSnapping.cpp). Before the call, the out_ parameters contain the location at which the player aims. The
+	// functions replace it with the snapped location.
 
 	/** Clears what the preview was snapped to in the last frame. Overrides of TrySnapToActor that do not call Super first call this. */
 	void Unsnap();
@@ -130,11 +131,11 @@ protected:
 	/** Returns the actors within reach that the preview could line up with. */
 	virtual TArray<AActor*> FindActorsForGuidelines(float reach) const;
 	virtual bool CanSnapToClearanceOf(const AActor& actor) const { return true; }
-	/** Places the preview against the clearance of the building that the player looks at or that is in the way. */
+	/** Places the preview against the clearance of the building at which the player aims, or of a building that is in the way. */
 	void HandleClearanceSnapping(FVector& out_location, FRotator& out_rotation, const FHitResult& hitResult);
 	void SnapToClearanceBox(
 		const AActor* targetActor, const FVector& referencePoint, FVector& out_location, FRotator& out_rotation);
-	/** Returns the yaw that is closest to the player's rotation and differs from the given direction by whole rotation steps. */
+	/** Returns the yaw that is closest to the player's rotation and differs from the yaw of `direction` by whole rotation steps. */
 	FRotator SnapYawToDirection(const FVector& direction, bool roundBase = false) const;
 	/** Returns the rotation in which the snap axis points out of the face and the preview stands as upright as possible. */
 	static FQuat MakeSnapRotation(EAxis::Type snapAxis, const FVector& outOfFace, const FVector& up);
@@ -144,7 +145,7 @@ protected:
 	/** Nudges up and down the wall, and sideways along it. */
 	ENudgeFailReason NudgeOnWall(const FVector& nudgeInput, const FHitResult& hitResult);
 
-	/** Selects one of several attachment points of the preview that fit. The player scrolls through them. */
+	/** Selects one of the preview's attachment points if several of them fit. The player can scroll through them. */
 	virtual const FQPAttachmentPoint* SelectCandidateForAttachment(const TArray<const FQPAttachmentPoint*>& candidates,
 		AQPBuildable* pBuildable, const FQPAttachmentPoint& targetPoint, const FHitResult& hitResult);
 	/** Computes the transform in which the preview's own point meets the target point, face to face. */
@@ -154,7 +155,7 @@ protected:
 	/** Connections of the preview that can make guidelines */
 	virtual TArray<UQPFactoryConnectionComponent*> GetRelevantFactoryConnectionsForGuidelines() const;
 	virtual TArray<UQPPipeConnectionComponent*> GetRelevantPipeConnectionsForGuidelines() const;
-	/** Collects the guidelines for a preview at that location. If distanceCurve is given, it defines the lateral tolerance by distance. */
+	/** Collects the guidelines for a preview at `location`. If distanceCurve is not null, it defines the lateral tolerance by distance. */
 	void GatherNearbyGuidelines(const FVector& location, TArray<FQPHologramGuidelineData>& out_guidelines, float lateralTolerance,
 		float angleThreshold, const FRuntimeFloatCurve* distanceCurve = nullptr) const;
 	void UpdateGuidelineVisuals(const TArray<FQPHologramGuidelineData>& guidelines);
@@ -170,7 +171,7 @@ protected:
 
 	USceneComponent* SetupComponent(USceneComponent* attachParent, UActorComponent* componentTemplate, const FName& componentName,
 		const FName& attachSocketName) override;
-	// Meshes that mark connections. Without a parent they are attached to the connection.
+	// Create meshes that mark a connection. If `parent` is null, the meshes are attached to the connection.
 	void SetupFactoryConnectionMesh(
 		UQPFactoryConnectionComponent* connection, bool useFrame, bool useArrow, USceneComponent* parent = nullptr);
 	void SetupPipeConnectionMesh(
@@ -202,7 +203,7 @@ protected:
 	float mMaxPlacementFloorAngle = 35.f;
 	UPROPERTY(EditDefaultsOnly)
 	bool mNeedsValidFloor = true;
-	/** True if it rotates in steps of 45 degrees on other buildings. Otherwise the step is 90 degrees. */
+	/** True if the preview rotates in steps of 45 degrees on other buildings. Otherwise the step is 90 degrees. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mUseGradualFoundationRotations = false;
 	UPROPERTY(EditDefaultsOnly)
@@ -243,15 +244,15 @@ protected:
 	UPROPERTY()
 	TArray<FQPAttachmentPoint> mAttachmentPoints;
 	/**
-	 * Attachment points to which the preview is snapped, and its own point that meets them. After the frame they may only be compared, not
-	 * dereferenced, because the building may be gone.
+	 * Attachment points of another building to which the preview is snapped now and was snapped before, and the preview's own point that
+	 * meets the current one. After the frame, these pointers may only be compared, not dereferenced, because the building may be gone.
 	 */
 	const FQPAttachmentPoint* mSnappedAttachmentPoint = nullptr;
 	const FQPAttachmentPoint* mPreviousSnappedAttachmentPoint = nullptr;
 	const FQPAttachmentPoint* mOwnSnappedAttachmentPoint = nullptr;
 	UPROPERTY(EditDefaultsOnly)
 	bool mCanSnapWithAttachmentPoints = true;
-	/** True if it cannot be placed on buildings that have no fitting attachment point. */
+	/** True if the preview cannot be placed on buildings that have no fitting attachment point. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mMustSnapToAttachmentPoint = false;
 	UPROPERTY(EditDefaultsOnly)
@@ -277,7 +278,7 @@ private:
 		double heightTolerance, const TArray<AActor*>& ignored) const;
 	void CreateGuidelineMeshes();
 	void AddGuidelineMesh(const FQPHologramGuidelineData& guideline);
-	/** Returns false if no point of the building fits. */
+	/** Returns false if the preview fits none of the building's attachment points. */
 	bool SnapToAttachmentPoint(AQPBuildable* buildable, const FHitResult& hitResult);
 	void DelayApplyPrimitiveData() { ApplyMeshPrimitiveData(mCustomizationData); }
 	void RejoinConnections(AQPBuildable* newBuildable, AActor* upgradedActor) const;

@@ -40,10 +40,8 @@ struct VARNHOLT_API FConstructHologramMessage
 };
 
 /**
- * Archive that writes a reference to a preview as the names that lead to it from the root preview. The server has its own previews, with
- * the same names.
- *
- * Everything else passes unchanged. Wraps the archive that the root preview is written to or read from.
+ * Archive that wraps another one, and writes references to previews in a special form: as the names that lead from the root preview to the
+ * child. The server has its own previews with the same names, and finds the child by them. All other data is written and read unchanged.
  */
 class VARNHOLT_API FQPPendingConstructionHologramArchive : public FArchiveProxy
 {

@@ -12,7 +12,7 @@ class VARNHOLT_API UQPConstructionMessageInterface : public UInterface
 	GENERATED_BODY()
 };
 
-/** Data that a client sends to the server when its player builds. */
+/** Interface of objects that send data to the server when a player on a client builds. */
 class VARNHOLT_API IQPConstructionMessageInterface
 {
 	GENERATED_BODY()
@@ -23,6 +23,6 @@ public:
 	virtual void PreConstructMessageSerialization() {}
 	/** Writes or reads the message, depending on the archive. Malformed input sets the archive's error flag. */
 	virtual void SerializeConstructMessage(FArchive& ar, const FNetConstructionID& constructionID) = 0;
-	/** Called after the message was read. Applies what it carried to the object. */
+	/** Called after the message was read into the members. Updates everything that depends on them. */
 	virtual void PostConstructMessageDeserialization() {}
 };

@@ -3,7 +3,7 @@
 #include "Holograms/QPBuildableHologram.h"
 #include "QPDecorHologram.generated.h"
 
-/** Preview of a decoration. All decorations share one building class; the item descriptor has the mesh. They need no floor. */
+/** Preview of a decoration, which needs no floor. All decorations share one building class, and the item descriptor contains the mesh. */
 UCLASS()
 class VARNHOLT_API AQPDecorHologram : public AQPBuildableHologram
 {

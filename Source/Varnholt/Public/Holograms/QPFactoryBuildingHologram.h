@@ -71,8 +71,8 @@ public:
 
 protected:
 	/**
-	 * Returns the offset from one copy to the next along an axis (0 forward, 1 right, 2 up), in the preview's space. Zero if there are no
-	 * rows along it.
+	 * Returns the offset from one copy to the next along an axis (0 forward, 1 right, 2 up), in the preview's space. Zero if the building
+	 * cannot be repeated along this axis.
 	 */
 	virtual FVector GetZoopStep(int32 axis) const { return FVector::ZeroVector; }
 	/** Returns the offsets of all copies in the preview's space. The default is one row along each axis. */
@@ -81,15 +81,16 @@ protected:
 	virtual void UpdateZoop();
 	/** Builds the copies and appends them. */
 	virtual void ConstructZoop(TArray<AActor*>& out_children);
-	/** Returns the location of the last copy. */
+	/** Returns the location of the copy that is `zoop` steps away from the first piece. */
 	virtual FVector ConvertZoopToWorldLocation(const FIntVector& zoop) const;
-	/** Returns how many more pieces it takes to reach a location at that distance from the center of the first piece. */
+	/** Returns how many copies are needed to reach a location at this distance from the center of the first piece. */
 	static int32 CountCopies(double distance, double size);
 	/**
-	 * Finds where the player looks at a plane, or at a surface in front of it. Returns false if the line of sight is parallel to the plane.
+	 * Returns the location on a plane at which the player aims. If another surface is in front of the plane, returns the location on this
+	 * surface. Returns false if the player looks parallel to the plane.
 	 */
 	static bool FindAimOnPlane(const FHitResult& hitResult, const FVector& base, const FVector& normal, FVector& out_location);
-	/** Returns the hit surface if it is nearer to the player than the location; otherwise the location. */
+	/** Returns the location of the hit if it is nearer to the player than `place`. Otherwise returns `place`. */
 	static FVector LimitAim(const FHitResult& hitResult, const FVector& place);
 
 	void ApplyMaxZoopClamp(FIntVector& out_zoop) const;
@@ -101,11 +102,14 @@ protected:
 	/** Builds one more piece at the preview's current location. */
 	AActor* ConstructInstance(TArray<AActor*>& out_children, FNetConstructionID constructionID);
 
-	/** Returns the building's rotation with the player's yaw, in steps that start at the building's own yaw. */
+	/**
+	 * Returns the rotation of `building`, with a yaw that the player has chosen. The yaw differs from the building's yaw by whole rotation
+	 * steps.
+	 */
 	FRotator TurnWithPlayer(const FRotator& building) const;
 	/**
-	 * Returns a location on the designer's floor, in the designer's space and within its edges. The location is on a grid: of cellSize while
-	 * snapping to guidelines, otherwise of 1 m.
+	 * Returns a location on the floor of the blueprint designer, in the designer's space and within its edges. The location is on a grid
+	 * with steps of cellSize while snapping to guidelines, otherwise of 1 m.
 	 */
 	FVector SnapToDesignerFloor(const AQPBuildableBlueprintDesigner* designer, const FVector& hitLocation, double cellSize,
 		const FVector2D& ownSize) const;
@@ -113,15 +117,15 @@ protected:
 	// Edges of the building below or beside the preview
 
 	/**
-	 * Rounds the distance to steps of half the preview's edge, and limits it so that the preview does not extend beyond the other
-	 * building's edge.
+	 * Rounds the distance to steps of half of ownEdge, and limits it so that the preview does not extend beyond the edge of the other
+	 * building.
 	 */
 	static double SlideAlongEdge(double distance, double edge, double ownEdge);
 
 	/** Returns the horizontal direction out of the floor edge that is nearest to the hit. */
 	FVector GetFloorEdgeDirection(const FVector& floorLocation, const FRotator& floorRotation, const FVector& hitLocation,
 		FFoundationSideSelectionFlags excludedEdges = FFoundationSideSelectionFlags()) const;
-	/** Returns the offset along that edge, in steps of half the preview's own size. */
+	/** Returns the offset along the floor edge that is nearest to the hit, in steps of half of ownSize. */
 	FVector GetFloorEdgeOffset(const FVector& floorLocation, const FRotator& floorRotation, float floorSize,
 		const FVector& hitLocation, float ownSize,
 		FFoundationSideSelectionFlags excludedEdges = FFoundationSideSelectionFlags()) const;
@@ -144,7 +148,7 @@ protected:
 	EFactoryBuildingPlacementRequirements mPlacementRequirements = EFactoryBuildingPlacementRequirements::FBPR_None;
 	UPROPERTY(ReplicatedUsing = OnRep_DesiredZoop, CustomSerialization)
 	FIntVector mDesiredZoop = FIntVector(0, 0, 0);
-	/** Limit for each axis, in each direction */
+	/** Maximum number of copies in each direction */
 	UPROPERTY(EditDefaultsOnly)
 	int32 mMaxZoopAmount = 0;
 	/** Flags of EHologramZoopDirections. */

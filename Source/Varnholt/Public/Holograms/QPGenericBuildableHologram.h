@@ -27,7 +27,10 @@ enum class EPillarSnappingMode : uint8
 	PSM_AllSides
 };
 
-/** Preview of buildings that are mounted on walls, foundations, beams and pillars. The properties define on which of them, and how. */
+/**
+ * Preview of buildings that are mounted on walls, foundations, beams and pillars. The properties of this class define which of these the
+ * preview can snap to, and how.
+ */
 UCLASS()
 class VARNHOLT_API AQPGenericBuildableHologram : public AQPBuildableHologram
 {
@@ -45,7 +48,7 @@ public:
 protected:
 	bool IsHologramIdenticalToActor(const AActor* actor, const FVector& hologramLocationOffset) const override;
 
-	/** True if the player can rotate it about the snap axis on vertical faces, too. */
+	/** True if the player can also rotate the preview about the snap axis on vertical faces. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mIsWallRotationAllowed = true;
 	/** True if the rotation step is 10 degrees while snapping to guidelines. */
@@ -59,7 +62,7 @@ protected:
 	bool mCanSnapToFoundationSide = false;
 	UPROPERTY(EditDefaultsOnly)
 	bool mCanSnapToWalls = false;
-	/** Leaning walls */
+	/** True if the preview can also snap to leaning walls. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mCanSnapToAngularWalls = true;
 	UPROPERTY(EditDefaultsOnly)

@@ -54,7 +54,7 @@ enum class ENudgeFailReason : uint8
 	NFR_ExceedMaxDistance
 };
 
-/** Result of a clearance check between two objects. A larger value is worse. */
+/** Result of a clearance check between two objects. The larger the value, the worse the overlap. */
 UENUM()
 enum class EClearanceOverlapResult : uint8
 {
@@ -66,9 +66,9 @@ enum class EClearanceOverlapResult : uint8
 /**
  * Preview of something that a player is about to build.
  *
- * On the builder's computer, a preview follows the aim. The server has a second one: when the player builds, it takes over the state of the
- * first from the construction message, and the building is made from it. The server's preview also replicates, to everybody but the
- * builder. A third, pending preview stays on the builder's computer until the building arrives.
+ * The same building can have three previews. The first one is on the builder's computer and follows the aim. The second one is on the
+ * server: when the player builds, the construction message sets its state, and the building is created from it. It is also replicated to
+ * all other players. The third one is the pending preview, which stays on the builder's computer until the building arrives.
  *
  * Each frame, the owner of a preview calls ResetConstructDisqualifiers, then the placement functions from IsValidHitResult to
  * PostHologramPlacement, then ValidatePlacementAndCost. Previews may form a tree: each child has a unique name within its parent, and
@@ -133,7 +133,7 @@ public:
 
 	// Placement (QPHologramPlacement.cpp). The owner calls these functions every frame, in this order.
 
-	/** Returns false if the preview cannot be shown at this hit. It is hidden then. */
+	/** Returns false if the preview cannot be placed at this hit. The preview is then hidden. */
 	virtual bool IsValidHitResult(const FHitResult& hitResult) const;
 	virtual void PreHologramPlacement(const FHitResult& hitResult);
 	/** Returns true if the preview now replaces what was hit. */
@@ -154,7 +154,7 @@ public:
 	/** Called when the player confirms a step. Returns true if it was the last one, so that the building can be built. */
 	virtual bool DoMultiStepPlacement(bool isInputFromARelease) { return true; }
 	virtual bool CanTakeNextBuildStep() const { return CanConstruct(); }
-	/** Returns true if the player has changed something that a new preview would not have, for example by taking a build step. */
+	/** Returns true if the player has changed the preview, for example by taking a build step, so that it differs from a new preview. */
 	UFUNCTION(BlueprintPure)
 	virtual bool IsChanged() const { return mIsChanged; }
 	void SetIsChanged(bool isChanged) { mIsChanged = isChanged; }
@@ -187,7 +187,7 @@ public:
 	int32 GetScrollRotateValue() const { return mScrollRotation; }
 	/** In whole degrees. Also applies to the children. */
 	void SetScrollRotateValue(int32 value);
-	/** Returns the yaw plus the player's rotation, snapped to the rotation step. */
+	/** Returns baseRotation plus the player's rotation, in whole rotation steps. */
 	float ApplyScrollRotationTo(float baseRotation, bool onlyScrollAligned = false) const;
 	/** In degrees. 0 leaves the step to the caller of ScrollRotate. */
 	UFUNCTION(BlueprintPure)
@@ -235,7 +235,7 @@ public:
 	UFUNCTION(BlueprintNativeEvent)
 	void GetSupportedBuildModes(TArray<TSubclassOf<UQPHologramBuildModeDescriptor>>& out_buildmodes) const;
 	virtual void GetSupportedBuildModes_Implementation(TArray<TSubclassOf<UQPHologramBuildModeDescriptor>>& out_buildmodes) const;
-	/** @param buildMode   null if the new mode of the build gun is not one for placing previews */
+	/** @param buildMode new mode, or null if the new mode of the build gun is not a mode for building */
 	virtual void OnBuildModeChanged(TSubclassOf<UQPHologramBuildModeDescriptor> buildMode) {}
 	UFUNCTION(BlueprintPure)
 	bool IsCurrentBuildMode(TSubclassOf<UQPHologramBuildModeDescriptor> buildMode) const;
@@ -257,7 +257,7 @@ public:
 	/** Appends the disqualifiers of this preview and its children, each once. */
 	UFUNCTION(BlueprintCallable)
 	void GetConstructDisqualifiers(TArray<TSubclassOf<UQPConstructDisqualifier>>& out_constructResults) const;
-	/** Appends the actors that block this preview or its children, as of the last check. Each is appended once. */
+	/** Appends the actors that the last check has found in the way of this preview or its children. Appends each actor once. */
 	void GetThingsInTheWay(TArray<const AActor*>& out_things) const;
 	/** Checks placement and cost, collects the disqualifiers and updates the material state. */
 	void ValidatePlacementAndCost(UQPInventoryComponent* inventory);
@@ -300,7 +300,7 @@ public:
 	bool GetIsPendingToBeConstructed() const { return mIsPendingToBeConstructed; }
 	void SetIsPendingToBeConstructed(bool isPending) { mIsPendingToBeConstructed = isPending; }
 
-	// Construction message (QPHologramMessage.cpp). It has all members marked CustomSerialization, and the children.
+	// Construction message (QPHologramMessage.cpp). Contains all members that are marked CustomSerialization, and the children
 
 	void PreConstructMessageSerialization() override;
 	void SerializeConstructMessage(FArchive& ar, const FNetConstructionID& constructionID) override;
@@ -338,14 +338,14 @@ protected:
 	void Client_PlaySnapSound();
 
 	/**
-	 * Called when the player scrolls. Overrides for later build steps rotate or tilt a part of the preview by that many degrees and return
-	 * true. The rotation of the whole preview then stays unchanged.
+	 * Called when the player scrolls. In later build steps, overrides rotate or tilt a part of the preview by `degrees` and return true.
+	 * The rotation of the whole preview then stays unchanged.
 	 */
 	virtual bool ScrollPart(int32 degrees) { return false; }
 	bool IsValidHitActor(const AActor* hitActor) const;
 	/** Transform whose axes define the nudge directions */
 	virtual FTransform GetNudgeSpaceTransform() const;
-	/** Returns one nudge step along the horizontal axis of the space that is closest to the direction. */
+	/** Returns the offset of one nudge step. The step follows the horizontal axis of `space` that is closest to worldDirection. */
 	FVector GetNudgeStep(const FTransform& space, const FVector& worldDirection) const;
 
 	virtual void InitializeClearanceData();
@@ -353,18 +353,21 @@ protected:
 	/** Creates the detector if necessary, and fits its size to the current clearance. */
 	void SetupClearanceDetector();
 	/**
-	 * Returns the box in which other actors may matter, in the preview's space: four times its clearance, but at least the given distance
-	 * in each direction.
+	 * Returns the box in which to search for nearby actors, in the preview's space. It is four times as large as the clearance, and extends
+	 * at least by `least` in each direction.
 	 */
 	FBox GetReach(double least) const;
-	/** Adds disqualifiers for the current placement. Subclasses add their own checks. */
+	/** Adds disqualifiers if the preview cannot be built at its current location. Subclasses add their own checks. */
 	virtual void CheckValidPlacement();
 	virtual void CheckCanAfford(UQPInventoryComponent* inventory);
-	/** Checks the clearance as if the preview stood at that offset. Previews that build several pieces call it for each of them. */
+	/**
+	 * Checks the clearance as if the preview were moved by locationOffset. Previews that build several pieces call this function for each
+	 * piece.
+	 */
 	virtual void CheckClearance(const FVector& locationOffset);
 	/** Appends actors whose clearance is ignored. */
 	virtual void GetIgnoredClearanceActors(TArray<AActor*>& ignoredActors) const;
-	/** @param place   transform at which the preview is checked */
+	/** @param place transform of the preview for which the overlap is tested */
 	virtual EClearanceOverlapResult TestClearanceOverlap(const FQPClearanceData& ownData, const FQPClearanceData& otherData,
 		const AActor* otherActor, const FTransform& place) const;
 	virtual TSubclassOf<UQPConstructDisqualifier> GetConstructDisqualifierFromClearanceOverlap(
@@ -421,13 +424,13 @@ protected:
 	bool mUseBuildClearanceOverlapSnapp = false;
 	/** True if the preview snaps to clearance even while the player does not snap to guidelines. Copied from the player's settings. */
 	bool mUseAutomaticBuildClearanceOverlapSnapp = false;
-	/** True if the preview may reach over the edge of a blueprint designer when it stands on that edge. */
+	/** True if the preview may extend beyond the edge of a blueprint designer when it is placed on that edge. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mAllowEdgePlacementInDesignerEvenOnIntersect = false;
 	bool mCanBePlacedInBlueprintDesigner = false;
 	UPROPERTY()
 	TObjectPtr<AQPBuildableBlueprintDesigner> mBlueprintDesigner;
-	/** Reasons why it cannot be built now, including those that only warn */
+	/** Reasons why the preview cannot be built now, including those that are only warnings */
 	UPROPERTY()
 	TArray<TSubclassOf<UQPConstructDisqualifier>> mConstructDisqualifiers;
 
@@ -478,11 +481,11 @@ protected:
 	bool mIsChanged = false;
 
 private:
-	/** Rotation by the player, in whole degrees from -180 to 180. The preview for the next building starts with it. */
+	/** Rotation that the player has chosen, in whole degrees from -180 to 180. The preview for the next building keeps this rotation. */
 	UPROPERTY(Replicated, CustomSerialization)
 	int32 mScrollRotation = 0;
 
-	/** The parent is set before the children of the new preview are spawned and before BeginPlay. */
+	/** Spawns a preview. Sets `parent` before the children of the new preview are spawned and before BeginPlay. */
 	static AQPHologram* SpawnPreview(TSubclassOf<UQPRecipe> recipe, AActor* hologramOwner, const FVector& spawnLocation,
 		APawn* hologramInstigator, AQPHologram* parent);
 	AActor* GetDefaultBuildable(const UClass* type) const;
@@ -495,7 +498,7 @@ private:
 		const TArray<FQPClearanceData>& otherClearance, const FTransform& place);
 	/** Returns true if the location is inside the collision boxes of one of the preview's meshes. */
 	bool Covers(const FVector& place) const;
-	/** Outlines the overlapping actors for the builder, where the result changed since the last check. */
+	/** Outlines the overlapping actors for the builder. Updates only actors whose result has changed since the last check. */
 	void ShowClearanceOverlaps();
 	void HideClearanceOverlaps();
 
@@ -505,7 +508,7 @@ private:
 	void WriteMessageMembers(FArchive& ar);
 	void ReadMessageMembers(FArchive& ar);
 
-	// Overlapping actors with their worst result: those of the current check, and those that are outlined
+	// Overlapping actors with their worst result: first those of the current check, then those that are currently outlined
 
 	TMap<TWeakObjectPtr<AActor>, EClearanceOverlapResult> mClearanceOverlapResults;
 	TMap<TWeakObjectPtr<AActor>, EClearanceOverlapResult> mShownClearanceOverlapResults;

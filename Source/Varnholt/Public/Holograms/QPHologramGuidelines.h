@@ -28,10 +28,10 @@ struct VARNHOLT_API FQPHologramGuidelineData
 {
 	GENERATED_BODY()
 
-	/** The other building's connection, or the building itself. */
+	/** Connection or building from which the guideline starts */
 	UPROPERTY()
 	TObjectPtr<UObject> mGuidelineStartObject;
-	/** The preview's connection, or the preview itself. */
+	/** Connection of the preview, or the preview itself, at which the guideline ends */
 	UPROPERTY()
 	TObjectPtr<UObject> mGuidelineEndObject;
 	/** World transform of the start object */

@@ -16,12 +16,12 @@ struct VARNHOLT_API FQPHologramHelpers
 {
 	struct FAxisDirection
 	{
-		/** Invalid, with a zero direction, if no side is left that faces the direction. */
+		/** EFoundationSide::Invalid, and a zero Direction, if all sides that face the direction are excluded. */
 		EFoundationSide Side = EFoundationSide::Invalid;
 		FVector Direction = FVector::ZeroVector;
 	};
 
-	/** Returns the side that faces the direction. Both are in the box's space. */
+	/** Returns the side of the box that faces `direction`. The direction is in the box's space. */
 	static FAxisDirection FindClosestAxisDirection(
 		const FVector& direction, FFoundationSideSelectionFlags excludedSides = FFoundationSideSelectionFlags());
 };
@@ -52,15 +52,15 @@ PlaceType SnapToHit(
 /** Helper functions for previews and the build gun: heights from the aim, boxes around clearance, and marks on nearby buildings */
 struct VARNHOLT_API FHologramHelpers
 {
-	/** Returns the height above the pole's foot at which the line of sight passes the pole. */
+	/** Returns the height above the pole's foot at which the player aims, in cm. */
 	static float CalcPoleHeight(const FHitResult& hitResult, const FVector& poleLocation);
 	/**
-	 * @param out_horizontalOffset   how far the player aims past the pole, in cm. Positive if the pole is to the right of the line of
-	 * sight.
+	 * @param out_horizontalOffset horizontal angle between the aim and the pole, in units of about 0.4 degrees. Positive if the player aims
+	 * to the left of the pole.
 	 */
 	static float CalcPoleHeightAndHorisontalOffset(
 		float& out_horizontalOffset, const FHitResult& hitResult, const FVector& poleLocation);
-	/** Returns the angle between the given direction and the horizontal line from one location to the other, modulo 90 degrees. */
+	/** Returns the angle between `direction` and the horizontal line from `from` to `to`, modulo 90 degrees. */
 	static float FindRightAngleBetweenLocations(const FVector& from, const FVector& to, const FVector& direction);
 
 	/** Returns the number of previews in the tree, including the root. */
@@ -71,7 +71,7 @@ struct VARNHOLT_API FHologramHelpers
 	static FBox CreateBoxFromCombinedClearanceData(
 		const TArray<const FQPClearanceData*>& clearanceData, bool skipExcludedFromSnapping);
 
-	/** Returns null without a parent. */
+	/** Returns null if `parent` is null. */
 	static UStaticMeshComponent* CreateBoxMeshComponent(
 		USceneComponent* parent, const FTransform& transform, const FVector& halfExtent);
 	static UStaticMeshComponent* CreateConnectionRepresentation(

@@ -73,7 +73,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void FinishPlayback();
 
-	/** Subtitle line that is on the screen. Its text is empty before the first line. */
+	/** Subtitle line that is on the screen. Its text is empty until the first line is shown. */
 	FMessageSubtitle GetCurrentSubtitle() const { return mCurrentSubtitle; }
 	UFUNCTION(BlueprintPure)
 	FAudioSubtitlePair GetCurrentDialogue() const;
@@ -122,7 +122,7 @@ private:
 	/** Dialogues that have not begun yet. */
 	UPROPERTY(Transient)
 	TArray<FMessageDialogue> mDialogueData;
-	/** Dialogue that is playing. Lines that were already shown are removed from it. */
+	/** Dialogue that is playing. Contains only the lines that were not shown yet. */
 	UPROPERTY(Transient)
 	FMessageDialogue mCurrentDialogue;
 	UPROPERTY(Transient)

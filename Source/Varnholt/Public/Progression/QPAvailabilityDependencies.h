@@ -15,13 +15,13 @@ class UQPRecipe;
 
 // Conditions for schematics, research trees and messages. The game's content (the `Content` folder) derives its classes from these.
 
-// Conditions on the statistics. Met when the count of each listed class has reached the given number. Clients have no statistics, so there
-// the conditions are always met
+// Conditions on the statistics. Met when the count of each listed class has reached the given number. Clients have no statistics, so on
+// clients these conditions are always met
 
 UENUM(BlueprintType)
 enum class EActorBuiltDependencyType : uint8
 {
-	/** Highest number that existed at the same time. */
+	/** Highest number of these actors that existed at the same time. */
 	ABT_Built,
 	ABT_BuiltTotal,
 	ABT_DismantledTotal,
@@ -89,8 +89,8 @@ protected:
 // Conditions on the entries of a list. Depending on a flag, one matching entry is enough, or all entries have to match
 
 /**
- * Met when players have ever picked up the items, whatever the amount. As the trigger of a message, requires that one player has picked up
- * the given amount of an item in total.
+ * Met when players have ever picked up the items, whatever the amount. If this class is the trigger of a message, one player must have
+ * picked up the given amount of an item in total.
  */
 UCLASS(Abstract)
 class VARNHOLT_API UQPItemPickedUpDependency : public UQPAvailabilityDependency
@@ -146,7 +146,10 @@ protected:
 	bool mRequireAllTreesToBeMatched = false;
 };
 
-/** Schematics that can be purchased repeatedly always count as purchased, because their purchases are not recorded. */
+/**
+ * Met when the schematics are purchased. Schematics that can be purchased repeatedly always count as purchased, because their purchases are
+ * not recorded.
+ */
 UCLASS(Abstract)
 class VARNHOLT_API UQPSchematicPurchasedDependency : public UQPAvailabilityDependency
 {
@@ -172,7 +175,7 @@ public:
 	bool AreDependenciesMet(UObject* worldContext) const override;
 };
 
-/** Checked for each player separately. */
+/** Met when the messages were played to the player. Checked for each player separately. */
 UCLASS(Abstract)
 class VARNHOLT_API UQPMessagePlayedDependency : public UQPAvailabilityDependency
 {
@@ -200,7 +203,7 @@ public:
 
 // Conditions on the progress of the game
 
-/** Met in the given onboarding step and in all later ones. As the trigger of a message, triggers when the step begins. */
+/** Met in the given onboarding step and in all later ones. A message with this trigger is played when the step begins. */
 UCLASS(Abstract)
 class VARNHOLT_API UQPCurrentOnboardingStepDependency : public UQPAvailabilityDependency
 {
@@ -215,7 +218,7 @@ protected:
 	TObjectPtr<UQPOnboardingStep> mOnboardingStep;
 };
 
-/** Never met before the onboarding is completed or skipped. */
+/** Met when the game has reached the phase, but never before the onboarding is completed or skipped. */
 UCLASS(Abstract)
 class VARNHOLT_API UQPGamePhaseReachedDependency : public UQPAvailabilityDependency
 {
@@ -233,7 +236,7 @@ protected:
 	bool mOnlyAllowInSelectedPhase = false;
 };
 
-/** Met at random. Each check draws a new number, so the result may differ from the last one. */
+/** Met at random. Each check uses a new random number, so the result may change from check to check. */
 UCLASS(Abstract)
 class VARNHOLT_API UQPRandomChanceDependency : public UQPAvailabilityDependency
 {
@@ -261,8 +264,8 @@ protected:
 	float mTimeInterval = 0.f;
 };
 
-// Triggers of messages. When such an event happens, the story subsystem plays the messages that have the matching trigger. If these classes
-// are used as conditions, they are always met
+// Triggers of messages. When such an event happens, the story subsystem plays the messages that have the matching trigger. If one of these
+// classes is used as a condition instead of a trigger, it is always met
 
 /** Triggers when the required number of schematics of a type was purchased within the time interval. */
 UCLASS(Abstract)
@@ -284,8 +287,8 @@ protected:
 };
 
 /**
- * Triggers when players purchase one or more schematics of a type together. If no category has to match (both flags are false), these
- * schematics must have no category in common.
+ * Triggers when players purchase one or more schematics of a type together. The two flags tell which categories have to match. If both
+ * flags are false, the purchased schematics must have no category in common.
  */
 UCLASS(Abstract)
 class VARNHOLT_API UQPSchematicTypeDependency : public UQPAvailabilityDependency
@@ -352,7 +355,7 @@ class VARNHOLT_API UQPMessageInterruptedDependency : public UQPAvailabilityDepen
 	GENERATED_BODY()
 };
 
-/** Not used yet. */
+/** Not used yet: no event triggers it. */
 UCLASS(Abstract)
 class VARNHOLT_API UQPProximityToItemDependency : public UQPAvailabilityDependency
 {

@@ -7,10 +7,10 @@
 class AQPPlayerState;
 
 /**
- * A condition on which it depends whether a schematic, a research tree or a message is available.
+ * A condition that has to be met before a schematic, a research tree or a message becomes available.
  *
- * Each kind (QPAvailabilityDependencies.h) overrides one of the three functions; the others return true. Nothing is cached: every call
- * reads the current state of the world.
+ * Each subclass (QPAvailabilityDependencies.h) overrides one of the three functions; the other two return true. Nothing is cached: every
+ * call reads the current state of the world.
  */
 UCLASS(Abstract, EditInlineNew, DefaultToInstanced)
 class VARNHOLT_API UQPAvailabilityDependency : public UObject

@@ -5,7 +5,7 @@
 #include "Progression/QPResearchManager.h"
 #include "QPBuildableMAM.generated.h"
 
-/** Building where players do research. All buildings of this class show the same state, because all players share the research. */
+/** Building where players do research. All buildings of this class show the same research, because players share it. */
 UCLASS()
 class VARNHOLT_API AQPBuildableMAM : public AQPBuildable, public IQPSignificanceInterface
 {

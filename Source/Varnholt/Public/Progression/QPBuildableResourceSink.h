@@ -7,7 +7,10 @@ class AQPResourceSinkSubsystem;
 class UQPInventoryComponent;
 class UQPItemDescriptor;
 
-/** Destroys the items that belts bring, and earns points for them. Players print coupons here that all sinks together have earned. */
+/**
+ * Destroys the items that belts bring, and earns points for them. The points of all sinks together earn coupons, which players can print at
+ * any sink.
+ */
 UCLASS()
 class VARNHOLT_API AQPBuildableResourceSink : public AQPBuildableFactory
 {
@@ -18,11 +21,17 @@ public:
 	void Factory_Tick(float dt) override;
 	void Destroyed() override;
 	void Dismantle_Implementation() override;
-	/** Takes items from one input after another. Stops at an item that cannot be sunk, so the inputs after it receive nothing. */
+	/**
+	 * Takes items from one input after another. Stops at the first item that the sink does not accept, and then takes nothing from the
+	 * following inputs.
+	 */
 	void Factory_CollectInput_Implementation() override;
 	bool CanProduce_Implementation() const override { return mProducingTimer > 0.f; }
 
-	/** Server only. Prints as many coupons as are available and fit in the inventory, and returns how many. */
+	/**
+	 * Server only. Prints up to numCoupons coupons, as far as they are available and fit in the inventory. Returns the number of printed
+	 * coupons.
+	 */
 	UFUNCTION(BlueprintCallable)
 	int32 ClaimCoupons(int32 numCoupons);
 	/** Server only. Gives printed coupons back to the resource sink subsystem. */

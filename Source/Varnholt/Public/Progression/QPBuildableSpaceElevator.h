@@ -55,7 +55,7 @@ public:
 	/** Returns true if the cost of the next phase is paid. */
 	UFUNCTION(BlueprintPure)
 	bool IsReadyToUpgrade() const;
-	/** Seconds since the shipment was sent; 0 if none is on its way. */
+	/** Seconds since the shipment was sent. 0 if no shipment is on its way. */
 	UFUNCTION(BlueprintPure)
 	float GetSpaceElevatorUpgradeTimer() const;
 

@@ -12,8 +12,8 @@ class AQPBuildableHubTerminal;
  * Main base building of the players. A world has one.
  *
  * Generators, storage, terminal and work bench are built together with the trading post. The trading post itself spawns a locker, a
- * washroom and the buildings of the current season. All of them are dismantled together with it. The trading post level, which the intro
- * manager keeps, decides which of them are visible.
+ * washroom and the buildings of the current season. All these sub-buildings are dismantled together with it. Which of them are visible
+ * depends on the trading post level, which AQPTutorialIntroManager stores.
  */
 UCLASS()
 class VARNHOLT_API AQPBuildableTradingPost : public AQPBuildableFactory, public IQPActorRepresentationInterface
@@ -32,7 +32,7 @@ public:
 	/** Dismantling one of the sub-buildings dismantles the whole trading post. */
 	void SetupSubBuildingsDismantleRedirect();
 
-	/** Called on the server and all clients when the building appears, and when its level changes. */
+	/** Called on the server and all clients when the trading post appears, and when its level changes. */
 	UFUNCTION(BlueprintNativeEvent)
 	void OnTradingPostUpgraded(int32 level, bool suppressBuildEffects);
 	virtual void OnTradingPostUpgraded_Implementation(int32 level, bool suppressBuildEffects) { UpdateSubBuildingsVisibility(); }
@@ -85,7 +85,7 @@ public:
 protected:
 	UFUNCTION()
 	void OnRep_SubBuildings();
-	/** On a client, the level arrives later than the building, so the visibility is updated again here. */
+	/** Updates the visibility again, because on a client the trading post level arrives later than the building. */
 	void OnSubsystemsAvailable();
 	/** Server only. Spawns a sub-building that is not built from a recipe. */
 	AQPBuildable* SpawnSubBuilding(UClass* type, const USceneComponent* place);

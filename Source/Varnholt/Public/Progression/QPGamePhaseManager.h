@@ -82,7 +82,7 @@ public:
 
 	// Lists of phases
 
-	/** Returns all phases if there is no manager, as in a menu. */
+	/** Returns the current phase and all later ones. Returns all phases if the world has no manager, for example in the main menu. */
 	UFUNCTION(BlueprintPure, meta = (WorldContext = "worldContext"))
 	static TArray<UQPGamePhase*> GetCurrentAndRemainingGamePhases(UObject* worldContext);
 	/** Returns the first phase that includes this tier, or null. */
@@ -110,8 +110,8 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void GetBaseCostForGamePhase(EGamePhase gamePhase, TArray<FItemAmount>& out_cost) const;
 	/**
-	 * Appends what players still have to pay for the given phase. If another phase is the target phase, appends the full cost of that
-	 * target phase instead.
+	 * Appends what players still have to pay for gamePhase. If gamePhase is not the target phase, appends the full cost of the target phase
+	 * instead.
 	 */
 	UFUNCTION(BlueprintCallable)
 	void GetCostForGamePhase(EGamePhase gamePhase, TArray<FItemAmount>& out_cost) const;
@@ -120,14 +120,14 @@ public:
 
 	// Progress (server only)
 
-	/** Any thread. Pays as much as the target phase still needs of this item, and returns the paid amount. */
+	/** Pays as much as the target phase still needs of this item, and returns the paid amount. Can be called on any thread. */
 	UFUNCTION(BlueprintCallable)
 	int32 PayOffOnTargetGamePhase(FItemAmount amount);
-	/** Any thread. Returns true if the target phase still needs this item. */
+	/** Returns true if the target phase still needs this item. Can be called on any thread. */
 	bool NeedsItem(TSubclassOf<UQPItemDescriptor> item) const;
 	/** Does nothing until the target phase is paid. */
 	void GoToNextGamePhase();
-	/** Goes to a later phase without payment. Returns false for the current phase and earlier ones. */
+	/** Goes to a later phase without payment. Returns false if newGamePhase is the current phase or an earlier one. */
 	bool UpdateCurrentGamePhase(UQPGamePhase* newGamePhase);
 	bool SetGamePhaseFromGamePhaseIndex(int32 index);
 	void SetGamePhaseForTier(int32 tier);
@@ -152,7 +152,9 @@ public:
 	/** Called on the server. */
 	UPROPERTY(BlueprintAssignable)
 	FOnGamePhaseChanged mOnGamePhaseChanged;
-	/** Called on the server when the value changes, and on clients when they receive it, like the next two delegates. */
+	/**
+	 * Called on the server when the value changes, and on clients when they receive the value. This also applies to the next two delegates.
+	 */
 	UPROPERTY(BlueprintAssignable)
 	FOnCurrentGamePhaseUpdated mOnCurrentGamePhaseUpdated;
 	UPROPERTY(BlueprintAssignable)
@@ -173,7 +175,7 @@ private:
 	bool IsProgressFree() const;
 	const FItemAmount* FindTargetCost(TSubclassOf<UQPItemDescriptor> item) const;
 	int32 GetPaid(TSubclassOf<UQPItemDescriptor> item) const;
-	/** Sets the target to the phase after the current one. Payments for another target are discarded. */
+	/** Sets the phase after the current one as the target. Discards payments that were made for another target. */
 	void FindTarget();
 	void TellOfPhases();
 	void SetTelemetryState(const FString& phase) const;

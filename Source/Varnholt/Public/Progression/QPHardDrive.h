@@ -27,7 +27,7 @@ public:
 	/** Returns true if this hard drive has rerolls left. */
 	UFUNCTION(BlueprintPure)
 	bool HasReroll() const;
-	/** Returns true if there are other schematics to offer. */
+	/** Returns true if there are other schematics that a reroll can offer. */
 	UFUNCTION(BlueprintPure)
 	bool CanReroll() const;
 	UFUNCTION(BlueprintCallable)

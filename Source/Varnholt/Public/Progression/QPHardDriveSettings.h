@@ -18,7 +18,7 @@ public:
 	/** Schematic that represents the research of a hard drive. All hard drives share it. */
 	UFUNCTION(BlueprintPure)
 	static TSubclassOf<UQPSchematic> GetHardDriveResearchSchematic();
-	/** Draws random alternate schematics that no player has yet. Does not change any hard drive. */
+	/** Draws random alternate schematics that no player has yet. Does not change the schematics that existing hard drives offer. */
 	UFUNCTION(BlueprintCallable)
 	static TArray<TSubclassOf<UQPSchematic>> GetResearchRewardPackages(UWorld* world);
 

@@ -23,7 +23,7 @@ struct FMaterialFlowConnection
 	/** Number of items in one cycle of all machines. */
 	UPROPERTY(BlueprintReadOnly)
 	int32 TotalCount = 0;
-	/** Items per second: for an input, what all machines take; for an output, what other machines need. */
+	/** Items per second. For an input, the number that all machines take. For an output, the number that other machines need. */
 	UPROPERTY(BlueprintReadOnly)
 	float TotalFlow = 0;
 };
@@ -36,7 +36,9 @@ struct FMaterialFlowNode
 
 	UPROPERTY(BlueprintReadOnly)
 	TSubclassOf<UQPRecipe> Recipe;
-	/** Layer of the node. The requested products are in layer 0. Suppliers have a higher number than everything that they supply. */
+	/**
+	 * Layer of the node. The requested products are in layer 0. A supplier is always in a higher layer than the machines that it supplies.
+	 */
 	UPROPERTY(BlueprintReadOnly)
 	int32 Depth = INDEX_NONE;
 	UPROPERTY(BlueprintReadOnly)
@@ -64,11 +66,11 @@ struct VARNHOLT_API FMaterialFlowGraph
 	/** Adds a node for a raw resource that yields one item per second. */
 	FNodePtr CreateNodeFromOutput(TSubclassOf<UQPItemDescriptor> item, int32 depth);
 
-	/** Sorts from the top layer down. Nodes of one layer keep their order. */
+	/** Sorts the nodes by layer, layer 0 first. Nodes of one layer keep their order. */
 	void SortNodes();
 	/**
-	 * Calculates the number of machines and the total flow of each node, so that the machines in the layers above never wait for items.
-	 * Call SortNodes() first.
+	 * Calculates the number of machines and the total flow of each node, so that each node produces enough for all machines that it
+	 * supplies. SortNodes() has to be called first.
 	 */
 	void UpdateTotals();
 

@@ -14,8 +14,8 @@ class UQPPresentationSlideWidget;
 class UQPUnlock;
 
 /**
- * While true, no messages play, because many events happen at once. Set it with TGuardValue, which restores the old value. Game thread
- * only.
+ * While true, no messages are played. Set to true by code that unlocks many things at once. Use TGuardValue, which restores the old value.
+ * Game thread only.
  */
 extern VARNHOLT_API bool GSuppressAllQPAudioMessages;
 
@@ -47,7 +47,7 @@ struct FMessageSubtitle
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	TSubclassOf<UQPPresentationSlideWidget> PresentationSlideWidget;
 
-	// Set when the line is played
+	// Members that are set when the line is played
 
 	/** In seconds. */
 	float Duration = 0.f;
@@ -81,7 +81,7 @@ public:
 	/** Loads and returns all message assets except legacy ones. */
 	static TArray<UQPMessage*> GetAllMessageAssets();
 
-	// Return true if all conditions are met: for the world, for the local player, or for the given player
+	// Return true if all conditions are met: those on the world, on the local player, or on the player that is passed
 
 	UFUNCTION(BlueprintPure)
 	bool AreConditionsMet(UWorld* world) const;
@@ -137,7 +137,7 @@ public:
 	/** True if the message may wait until other messages have ended. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	bool mCanBeQueued = false;
-	/** True if the message can be played again. It is then not recorded as played. */
+	/** True if the message can be played several times. The message is then not recorded as played. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	bool mCanBeRepeated = false;
 	/** True if the message cuts off messages of lower priority. */

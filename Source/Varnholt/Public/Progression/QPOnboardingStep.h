@@ -26,7 +26,7 @@ enum class EIntroTutorialSteps : uint8
 	ITS_HUB_LVL4,
 	ITS_HUB_LVL5,
 	ITS_DONE,
-	/** Value of steps that older saves do not contain. */
+	/** Value of steps that did not exist in older saves. */
 	ITS_DEPRECATED,
 };
 
@@ -51,7 +51,7 @@ public:
 	/** Index among the steps that are not excluded; -1 for excluded steps. Set when a world begins. */
 	UPROPERTY(Transient, BlueprintReadOnly)
 	float mIndex = -1.f;
-	/** True if this step never follows another one automatically. */
+	/** True if the step is never started automatically after another one. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mExcludeFromOnboarding = false;
 	UPROPERTY(EditDefaultsOnly)

@@ -23,8 +23,8 @@ struct VARNHOLT_API FProjectAssemblyLaunchSequenceValue
 };
 
 /**
- * The structure that all players build towards. It hangs high above the space elevator, and moves when the elevator is rebuilt elsewhere. A
- * world has one.
+ * The structure that all players build towards. It hangs high above the space elevator. If the elevator is rebuilt elsewhere, the structure
+ * moves there. A world has one.
  */
 UCLASS()
 class VARNHOLT_API AQPProjectAssembly : public AActor, public IQPSaveInterface

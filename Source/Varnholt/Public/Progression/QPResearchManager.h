@@ -76,12 +76,12 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FResearchTreeUnlockedDelegate, TSubc
 DECLARE_DYNAMIC_MULTICAST_DELEGATE(FOnUnclaimedHardDrivesUpdated);
 
 /**
- * Runs the research that players start. Research is paid at the start, takes its time, and then waits until a player claims it. The
- * schematic manager then gives the schematic.
+ * Runs the research that players start. Research is paid at the start, takes some time, and then waits until a player claims it. The
+ * schematic manager then gives the schematic to the players.
  *
- * Hard drives are research, too. Once claimed, they are kept here with a few alternate recipes each, and players choose one
- * (QPResearchManagerHardDrives.cpp). QPResearchManagerTrees.cpp decides which research trees players see. Requests can be made on the
- * server and on clients.
+ * Researching a hard drive works in the same way. Once claimed, a hard drive is stored here with a few alternate recipes, and players
+ * choose one of them (QPResearchManagerHardDrives.cpp). QPResearchManagerTrees.cpp decides which research trees players see. Requests can
+ * be made on the server and on clients.
  */
 UCLASS()
 class VARNHOLT_API AQPResearchManager : public AQPSubsystem, public IQPSaveInterface
@@ -108,8 +108,8 @@ public:
 	void ClaimResearchResults(APlayerController* playerController, TSubclassOf<UQPSchematic> schematic);
 
 	/**
-	 * Returns true if the research can start now. Other research may prevent this (see mCanConductMultipleResearch). For a hard drive,
-	 * returns true if there are schematics left to offer.
+	 * Returns true if the research can start now. Running or unclaimed research may prevent this (see mCanConductMultipleResearch). For a
+	 * hard drive, returns true if there are schematics left to offer.
 	 */
 	UFUNCTION(BlueprintPure)
 	bool CanResearchBeInitiated(TSubclassOf<UQPSchematic> schematic) const;
@@ -160,14 +160,16 @@ public:
 	}
 	UFUNCTION(BlueprintPure)
 	bool IsResesearchTreeStarted(TSubclassOf<UQPResearchTree> researchTree) const;
-	/** Counts schematicToIgnore as purchased. */
+	/** Returns true if all schematics of the tree are purchased, not counting schematicToIgnore. */
 	UFUNCTION(BlueprintPure, meta = (WorldContext = "worldContextObject"))
 	static bool IsTreeFullyResearched(
 		UObject* worldContextObject, TSubclassOf<UQPResearchTree> researchTree, TSubclassOf<UQPSchematic> schematicToIgnore);
 	/** Server only, like the next two functions. */
 	void UnlockResearchTree(TSubclassOf<UQPResearchTree> researchTree);
 	void UnlockAllResearchTrees();
-	/** Unlocks the trees whose dependencies are met. Runs once per second; other code may call it to update the trees earlier. */
+	/**
+	 * Unlocks the trees whose dependencies are met. Runs once per second. Other code may call this function to update the trees at once.
+	 */
 	void UpdateUnlockedResearchTrees();
 
 	/** True if players have built the building for research (mMAMClass). */
@@ -193,8 +195,8 @@ public:
 	void ClaimHardDrive(APlayerController* playerController, const UQPHardDrive* hardDrive, TSubclassOf<UQPSchematic> schematic);
 	void RerollHardDriveRewards(APlayerController* playerController, int32 hardDriveID);
 	/**
-	 * Draws up to numSchematics random alternate schematics. Uses excluded schematics only if there are not enough others. Returns false
-	 * and adds nothing if all available schematics are excluded.
+	 * Draws up to numSchematics random alternate schematics. Uses schematicsToExclude only if there are not enough other schematics.
+	 * Returns false and adds nothing if all available schematics are excluded.
 	 */
 	bool GetAvailableAlternateSchematics(TArray<TSubclassOf<UQPSchematic>> schematicsToExclude, int32 numSchematics,
 		TArray<TSubclassOf<UQPSchematic>>& out_schematics) const;
@@ -267,7 +269,9 @@ private:
 	void SubmitResearchCompletedTelemetry(
 		const TArray<TSubclassOf<UQPSchematic>>& schematics, TSubclassOf<UQPSchematic> chosenSchematic) const;
 
-	/** If false, only one research can run at a time, and it has to be claimed before the next one. Hard drives do not count. */
+	/**
+	 * If false, only one research can run at a time, and it has to be claimed before the next one starts. Hard drives are exempt from this.
+	 */
 	UPROPERTY(EditDefaultsOnly)
 	bool mCanConductMultipleResearch = false;
 	/** Research becomes available when players build a building of exactly this class. */
@@ -290,7 +294,7 @@ private:
 	UPROPERTY(SaveGame, Replicated)
 	bool mIsActivated = false;
 
-	/** Replicated only once to each client. Multicast functions report later changes. */
+	/** Replicated to each client only once. Later changes are sent by multicast functions. */
 	UPROPERTY(SaveGame, Replicated)
 	TArray<FHardDriveData> mUnclaimedHardDriveData;
 	UPROPERTY(SaveGame)

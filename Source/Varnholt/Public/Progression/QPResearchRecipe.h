@@ -43,7 +43,7 @@ public:
 	/** Always returns false. */
 	UFUNCTION(BlueprintPure)
 	static bool IsExcludedFromBuild(TSubclassOf<UQPResearchRecipe> inClass);
-	/** Leaves out classes that are not loaded. Repeatable research is one of its own results. */
+	/** Returns the results, except classes that are not loaded. The results of repeatable research include the research itself. */
 	UFUNCTION(BlueprintPure)
 	static FResearchRecipeReward GetResearcResults(TSubclassOf<UQPResearchRecipe> inClass);
 	UFUNCTION(BlueprintPure)

@@ -50,7 +50,7 @@ public:
 	/** For tools. Replaces the nodes of the tree with copies of the given nodes. */
 	UFUNCTION(BlueprintCallable)
 	static void SetNodes(TSubclassOf<UQPResearchTree> inClass, const TArray<UQPResearchTreeNode*>& nodes);
-	/** The tree exists only during one of these events. It always exists if the array is empty. */
+	/** Events during which the tree exists. If the array is empty, the tree always exists. */
 	UFUNCTION(BlueprintPure)
 	static TArray<EEvents> GetRelevantEvents(TSubclassOf<UQPResearchTree> inClass);
 

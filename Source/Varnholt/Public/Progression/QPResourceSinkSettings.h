@@ -9,7 +9,7 @@
 class UQPItemDescriptor;
 class UQPSchematic;
 
-/** Points for one item class. */
+/** Points that players get for one item class. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FResourceSinkPointsData : public FTableRowBase
 {
@@ -19,7 +19,7 @@ struct VARNHOLT_API FResourceSinkPointsData : public FTableRowBase
 	TSubclassOf<UQPItemDescriptor> ItemClass;
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	int32 Points = 0;
-	/** Used instead of Points, unless it is 0 or -1. */
+	/** Replaces Points, unless this value is 0 or -1. */
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	int32 OverriddenResourceSinkPoints = 0;
 };
@@ -36,7 +36,7 @@ struct VARNHOLT_API FResourceSinkRewardLevelsData : public FTableRowBase
 	int32 NumRepeats = 0;
 };
 
-/** Settings of the resource sink: points for items, and points for coupons. */
+/** Settings of the resource sink: how many points an item earns, and how many points a coupon costs. */
 UCLASS(Config = Game, DefaultConfig)
 class VARNHOLT_API UQPResourceSinkSettings : public UDeveloperSettings
 {

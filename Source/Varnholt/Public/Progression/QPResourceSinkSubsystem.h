@@ -80,7 +80,10 @@ public:
 
 	// Called on factory worker threads
 
-	/** Returns true if the item is worth points and may be destroyed. Remembers each refused item class, and reports it once. */
+	/**
+	 * Returns true if the item is worth points and may be destroyed. Stores each item class that is refused for the first time, and reports
+	 * it.
+	 */
 	bool IsAccepted_ThreadSafe(TSubclassOf<UQPItemDescriptor> item);
 	/** Adds the points for an item that the caller destroys. Returns false and does nothing if the item is not accepted. */
 	bool AddPoints_ThreadSafe(TSubclassOf<UQPItemDescriptor> item);
@@ -134,7 +137,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	bool PurchaseResourceSinkSchematics(
 		UQPInventoryComponent* playerInventory, const TArray<TSubclassOf<UQPSchematic>>& schematics);
-	/** Gives the reward for the first sunk item of a class. Game thread only, like the next function. */
+	/** Gives the reward for the first item of this class that was sunk. Game thread only. This also applies to the next function. */
 	UFUNCTION(BlueprintCallable)
 	void TriggerCustomReward(TSubclassOf<UQPItemDescriptor> item);
 	UFUNCTION(BlueprintCallable)
@@ -169,7 +172,7 @@ private:
 	int32 mNumResourceSinkCoupons = 0;
 	UPROPERTY(SaveGame, Replicated)
 	TArray<FResourceSinkHistory> mGlobalPointHistoryValues;
-	/** In the order in which they were first refused. */
+	/** Item classes that sinks have refused, in the order of the first refusal. */
 	UPROPERTY(SaveGame)
 	TArray<TSubclassOf<UQPItemDescriptor>> mItemsFailedToSink;
 	UPROPERTY(SaveGame)

@@ -53,7 +53,7 @@ class VARNHOLT_API UQPSchematic : public UObject
 {
 	GENERATED_BODY()
 public:
-	/** All schematics share one asset type, so that they can be listed without loading them. */
+	/** Returns the same asset type for all schematics, so that they can be listed without loading them. */
 	FPrimaryAssetId GetPrimaryAssetId() const override;
 	void Serialize(FArchive& archive) override;
 
@@ -65,7 +65,7 @@ public:
 	/** Empty if the game rules make unlocks free. */
 	UFUNCTION(BlueprintPure)
 	static TArray<FItemAmount> GetCost(TSubclassOf<UQPSchematic> inClass);
-	/** In seconds: how long the ship is away after a milestone, or how long the research takes. */
+	/** In seconds. For a milestone, the time until the launched ship returns. For research, its duration. */
 	UFUNCTION(BlueprintPure)
 	static float GetTimeToComplete(TSubclassOf<UQPSchematic> inClass);
 	UFUNCTION(BlueprintPure)
@@ -82,7 +82,8 @@ public:
 	UFUNCTION(BlueprintPure, meta = (WorldContext = "worldContext"))
 	static ESchematicState GetSchematicState(TSubclassOf<UQPSchematic> inClass, UObject* worldContext);
 	/**
-	 * Checks the season, and the dependencies if they block access. Callers that take payment call AQPSchematicManager::CanGive() first.
+	 * Returns true if the schematic belongs to the current season, and its dependencies do not block access. Callers that take payment call
+	 * AQPSchematicManager::CanGive() first, which checks more.
 	 */
 	UFUNCTION(BlueprintPure, meta = (WorldContext = "worldContext"))
 	static bool CanGiveAccessToSchematic(TSubclassOf<UQPSchematic> inClass, UObject* worldContext);

@@ -70,11 +70,11 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnActiveSchematicChanged, TSubclass
  * schematics to players.
  *
  * Giving a schematic only records and announces the purchase; the unlock subsystem then gives the rewards. Callers that take payment call
- * CanGive() first, so that players do not pay for a refused schematic. Schematics can also be given without a buyer, many at once, and be
- * taken back.
+ * CanGive() first, so that players do not pay for a refused schematic. Game rules and cheats can also give many schematics at once, without
+ * a buyer, and take them back.
  *
- * Milestones are paid in parts (QPSchematicManagerMilestones.cpp). One milestone at a time is active. When it is paid, players can launch
- * the ship, and get the milestone.
+ * Milestones can be paid in parts (QPSchematicManagerMilestones.cpp). One milestone at a time is active. When it is fully paid, a player
+ * launches the ship at the trading post, and the players get the milestone.
  */
 UCLASS()
 class VARNHOLT_API AQPSchematicManager : public AQPSubsystem, public IQPSaveInterface
@@ -137,7 +137,10 @@ public:
 	void GetAllSchematicsOfTypeFilteredOnDependency(ESchematicType type, TArray<TSubclassOf<UQPSchematic>>& out_schematics) const;
 	UFUNCTION(BlueprintCallable)
 	void GetAllVisibleSchematicsOfType(ESchematicType type, TArray<TSubclassOf<UQPSchematic>>& out_schematics) const;
-	/** Schematics whose season and dependencies allow them. Replaces the contents of the array, like the next function. */
+	/**
+	 * Schematics that belong to the current season and whose dependencies are met. Replaces the contents of the array, like the next
+	 * function.
+	 */
 	UFUNCTION(BlueprintCallable)
 	void GetAvailableSchematicsOfTypes(TArray<ESchematicType> types, TArray<TSubclassOf<UQPSchematic>>& out_schematics) const;
 	UFUNCTION(BlueprintCallable)
@@ -150,7 +153,10 @@ public:
 	void GetVisibleSchematicCategoryData(
 		ESchematicType schematicType, TArray<FSchematicCategoryData>& out_schematicCategoryData) const;
 
-	/** If a player is given, also finds schematics that belong only to that player. */
+	/**
+	 * Returns true if all players own the schematic. If owningPlayerController is not null, also returns true if the schematic belongs only
+	 * to that player.
+	 */
 	UFUNCTION(BlueprintPure)
 	bool IsSchematicPurchased(
 		TSubclassOf<UQPSchematic> schematicClass, const APlayerController* owningPlayerController = nullptr) const;
@@ -226,7 +232,7 @@ public:
 	static int32 GetTechTier(const FAssetData& assetData);
 	static EIncludeInBuilds GetIncludedInBuild(const FAssetData& assetData);
 
-	// These delegates are also called on clients. Clients do not learn who the buyer is
+	// These delegates are called on the server and on clients. On clients, the buyer is unknown
 
 	UPROPERTY(BlueprintAssignable)
 	FPurchasedSchematicDelegate PurchasedSchematicDelegate;
@@ -252,7 +258,9 @@ private:
 	bool IsOwned(TSubclassOf<UQPSchematic> schematic) const;
 	void PopulateSchematicsLists();
 	int32 FindHighestAvailableTechTier() const;
-	/** If the game rule is set, a purchase unlocks further schematics of this type in the next tick. */
+	/**
+	 * If the game rule is set, unlocks all schematics of this type whose dependencies are met, in the next tick. Called after a purchase.
+	 */
 	void TryUnlockNewSchematicsOfType(const TCHAR* gameRule, FTimerHandle& timer, ESchematicType type);
 	void Internal_TryUnlockNewSchematicsOfType(ESchematicType type);
 	void SubmitUnlockSchematicTelemetry(TSubclassOf<UQPSchematic> schematic) const;

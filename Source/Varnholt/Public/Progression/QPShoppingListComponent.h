@@ -96,7 +96,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void ClearShoppingList();
 	void OnBlueprintRemoved(const FString& blueprintName);
-	/** Called when something changed that the UI shows with the list. Updates the UI once, in the next frame. */
+	/** Updates the UI in the next frame. Called when something has changed that the UI shows beside the list entries. */
 	UFUNCTION(BlueprintCallable)
 	void UpdateShoppingList();
 	/** Called by the list objects when their amount changes. */
@@ -107,7 +107,7 @@ public:
 
 	/** Creates the list objects. Called only for the local player. */
 	void SetupInitialShoppingListObjectForClassEntries();
-	/** Blueprints that become available later are added automatically. */
+	/** Creates the list objects of the available blueprints. OnBlueprintAvailable adds those that become available later. */
 	void SetupInitialShoppingListObjectForBlueprints();
 	/** Copies only the saved entries. Has to be called before the list objects are created. */
 	void CopyShoppingListComponent(const UQPShoppingListComponent* other);

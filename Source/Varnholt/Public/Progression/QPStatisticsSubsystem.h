@@ -43,7 +43,8 @@ struct FActorBuiltData
 /**
  * Counts what players built, crafted, picked up, consumed and killed. Exists only on the server: Get() returns null on a client.
  *
- * Code that causes such an event reports it here, on the game thread. Each class is counted separately from its subclasses.
+ * The code that handles such an event calls one of the Stat_ functions, on the game thread. The count of a class does not include its
+ * subclasses.
  */
 UCLASS()
 class VARNHOLT_API AQPStatisticsSubsystem : public AQPSubsystem, public IQPSaveInterface

@@ -80,7 +80,7 @@ public:
 
 	// Functions for the local player
 
-	/** Comment of a character on a message that was cut off; null if there is none. */
+	/** Returns a message in which a character comments on the interruption of another message. Null if there is none. */
 	UQPMessage* GetPlayableInterruptMessage(AQPPlayerState* player) const;
 	void ForwardMessagesToGameUI(const TArray<UQPMessage*>& messages) const;
 	UFUNCTION()
@@ -89,15 +89,18 @@ public:
 	void GetStoryDebugData(TArray<FString>& out_debugData) const;
 
 private:
-	/** Called again in each frame until the other subsystems are available. */
+	/**
+	 * Binds the event functions of this class to delegates of other subsystems. Calls itself again in each frame until these subsystems are
+	 * available.
+	 */
 	UFUNCTION()
 	void SetupDelegates();
-	/** Plays the messages whose trigger is of type DependencyType, if the predicate returns true for the trigger. */
+	/** Plays the messages whose trigger is of type DependencyType and for whose trigger `fits` returns true. */
 	template <typename DependencyType, typename Predicate>
 	void PlayTriggered(AQPPlayerState* instigator, Predicate&& fits);
 	static void Send(const AQPPlayerController& player, const TArray<UQPMessage*>& messages);
 	void TryPlayMessages(const TArray<UQPMessage*>& messages, AQPPlayerState* instigator);
-	/** Returns false if the message needs an instigator and there is none. */
+	/** Finds the players who receive the message. Returns false if the message requires an instigator, but `instigator` is null. */
 	bool FindReceivers(
 		const UQPMessage& message, const AQPPlayerState* instigator, TArray<AQPPlayerController*>& out_receivers) const;
 

@@ -67,7 +67,7 @@ public:
 	void CompleteTutorial();
 	/** Server only. Completes all steps, and gives players the upgrades that they would have earned. */
 	void SkipOnboarding();
-	/** Server only. Goes back to the first steps of the trading post, and takes back its upgrades. */
+	/** Server only. Goes back to the onboarding steps in which players upgrade the trading post, and takes back these upgrades. */
 	void ResetHubTutorial();
 	UFUNCTION(BlueprintCallable)
 	void OnDismantleDropPod();
@@ -83,7 +83,7 @@ public:
 	bool GetIsIntroSequenceDone() const { return mHasCompletedIntroSequence; }
 	UFUNCTION(BlueprintPure)
 	EIntroTutorialSteps GetCurrentTutorialStep() const { return mCurrentTutorialStep; }
-	/** Step from an older save, until it has been converted. */
+	/** Onboarding step from an older save. ITS_DEPRECATED once the step has been converted. */
 	UFUNCTION(BlueprintPure)
 	EIntroTutorialSteps GetPendingTutorialStep() const { return mPendingTutorial; }
 
@@ -113,10 +113,10 @@ public:
 	void SetTradingPostLevel(int32 level);
 	UFUNCTION(BlueprintPure)
 	bool HasTradingpostBeenBuilt() const { return mTradingPostBuilt; }
-	/** Server only. Also completes the onboarding step for it. */
+	/** Server only. Also completes the onboarding step for building the trading post. */
 	UFUNCTION(BlueprintCallable)
 	void TradingPostWasBuilt();
-	/** Only sets the flag. */
+	/** Only sets the flag. Unlike TradingPostWasBuilt(), completes no onboarding step. */
 	void SetTradingpostBuilt(bool isBuilt) { mTradingPostBuilt = isBuilt; }
 
 	/** Disables no input if there is no current step. */
@@ -152,12 +152,15 @@ private:
 	void OnItemPickuped(AQPPlayerState* player, const FItemAmount& item);
 	void SetupDropPod(AQPCharacterPlayer* player);
 	void OnIntroDone();
-	/** Completes the current step if its task was already done before the step began. */
+	/** Completes the current step if players had done its task before the step began. */
 	void CompleteWhatIsDone();
-	/** Checks the state of the world and the statistics, so it does not matter when the task was done. */
+	/**
+	 * Returns true if the task of the current step is done. Checks the state of the world and the statistics, so the task may also have
+	 * been done in an earlier step.
+	 */
 	bool IsCurrentStepDone() const;
 	bool HasAnybodyFoundOre() const;
-	/** Completes the onboarding with the trading post at its highest level, without playing messages. */
+	/** Completes the onboarding and sets the trading post to its highest level, without playing messages. */
 	void CompleteInSilence();
 	UFUNCTION()
 	void OnRep_TradingPostLevel();
@@ -169,7 +172,7 @@ private:
 	/** Sorted by priority. */
 	UPROPERTY(Transient)
 	TArray<TObjectPtr<UQPOnboardingStep>> mCachedOnboardingSteps;
-	/** Step from an older save, which had other steps. */
+	/** Onboarding step from an older save, which used EIntroTutorialSteps. ITS_DEPRECATED if there is none. */
 	UPROPERTY(SaveGame)
 	EIntroTutorialSteps mPendingTutorial = EIntroTutorialSteps::ITS_DEPRECATED;
 	UPROPERTY(EditDefaultsOnly, SaveGame, Replicated)

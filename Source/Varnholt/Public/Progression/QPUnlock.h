@@ -7,8 +7,8 @@
 class AQPUnlockSubsystem;
 
 /**
- * One reward of a schematic or a message, stored in the asset of that schematic or message. The object does not record whether players have
- * the reward: the unlock subsystem, the recipe manager or the players do this.
+ * One reward of a schematic or a message, stored in the asset of that schematic or message. This object does not store whether players own
+ * the reward. Depending on the reward, the unlock subsystem, the recipe manager or the player stores it.
  */
 UCLASS(Abstract, EditInlineNew, DefaultToInstanced)
 class VARNHOLT_API UQPUnlock : public UObject

@@ -15,10 +15,10 @@ class UStaticMeshComponent;
 UENUM(BlueprintType)
 enum class ESchematicPickupState : uint8
 {
-	/** Not determined yet. */
+	/** The state has not been determined yet. */
 	Unknown,
 	Available,
-	/** Never becomes available again. */
+	/** The pickup has been collected, and never becomes available again. */
 	Collected,
 };
 
@@ -70,7 +70,7 @@ private:
 	void SetCollected();
 };
 
-/** Shows the player customization that it unlocks. */
+/** A pickup that shows the player customization that it unlocks. */
 UCLASS()
 class VARNHOLT_API AQPUnlockPickup_Customization : public AQPUnlockPickup
 {

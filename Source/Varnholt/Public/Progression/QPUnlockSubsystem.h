@@ -15,7 +15,10 @@ class UQPRecipe;
 class UQPSchematic;
 class UQPTapeData;
 
-/** A resource that a resource scanner can look for. A pair without a resource is not equal to anything, not even to itself. */
+/**
+ * A resource that a resource scanner can look for. If no resource is set, operator== returns false for all other pairs and for the pair
+ * itself.
+ */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FScannableResourcePair
 {
@@ -84,8 +87,8 @@ public:
 	bool ShouldSave_Implementation() const override { return true; }
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 	/**
-	 * Called after loading, when the rewards of owned schematics have been applied again. Adds the slots and limits in the save that did
-	 * not come from schematics.
+	 * Called after loading, when the rewards of owned schematics have been applied again. Restores the slots and limits in the save that
+	 * came from other sources.
 	 */
 	void RestoreLoadedAmounts();
 
@@ -102,7 +105,7 @@ public:
 	// Inventory slots. Each unlock adds to the earlier ones; the totals never fall
 
 	void UnlockInventorySlots(int32 numSlots);
-	/** Slots for hand equipment. */
+	/** Unlocks slots for hand equipment. */
 	void UnlockArmEquipmentSlots(int32 numSlots);
 	UFUNCTION(BlueprintPure)
 	int32 GetNumTotalInventorySlots() const { return mNumTotalInventorySlots; }
@@ -142,7 +145,10 @@ public:
 	UFUNCTION(BlueprintPure)
 	int32 GetSAMIntensity() const { return mSAMIntensity; }
 
-	/** Called on the server when the feature is unlocked, and on clients when they receive it, like the next delegate. */
+	/**
+	 * Called on the server when the feature is unlocked, and on clients when they receive the change. This also applies to the next
+	 * delegate.
+	 */
 	UPROPERTY(BlueprintAssignable)
 	FOnCustomizerUnlocked OnCustomizerUnlocked;
 	UPROPERTY(BlueprintAssignable)
@@ -203,13 +209,13 @@ public:
 
 	// Central storage. Each unlock adds to the earlier ones
 
-	/** Upload slots for each player. */
+	/** Unlocks upload slots for each player. */
 	void UnlockCentralStorageUploadSlots(int32 numSlots);
 	int32 GetCentralStorageNumUploadSlots() const;
 	void UnlockCentralStorageItemStackLimit(int32 limitIncrease);
-	/** In percent of the default upload time. */
+	/** Shortens the upload time by a percentage of the default upload time. */
 	void UnlockCentralStorageUploadSpeed(float percentageDecrease);
-	/** Time to upload one item, in seconds. The settings limit how short it can be. */
+	/** Sets the time to upload one item, in seconds. The settings limit how short it can be. */
 	void Cheat_SetCentralStorageUploadSpeed(float timeToUpload);
 	/** Number of stacks for each item class. */
 	int32 GetCentralStorageItemStackLimit() const;
@@ -277,7 +283,8 @@ private:
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_PlayerCheckmarks)
 	TArray<FQPCheckmarkUnlockData> mPlayersWithCheckmark;
 
-	// Amounts that add up with each unlock. After loading, schematics add theirs again, and RestoreLoadedAmounts() adds the rest
+	// Sums of all unlocks. After loading, the owned schematics add their amounts again, and RestoreLoadedAmounts() adds the amounts from
+	// other sources
 
 	UPROPERTY(SaveGame)
 	int32 mNumAdditionalInventorySlots = 0;

@@ -5,7 +5,7 @@
 
 class UQPRailroadTrackConnectionComponent;
 
-/** Set of track connections that have changed. Optimized for long paths that contain none of them. */
+/** Set of track connections that have changed. Optimized for checking long paths in which no connection has changed. */
 class FChangedTrackEnds
 {
 public:

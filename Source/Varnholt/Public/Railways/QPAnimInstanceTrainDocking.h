@@ -13,7 +13,9 @@ struct VARNHOLT_API FAnimInstanceProxyTrainDocking : public FAnimInstanceProxy
 
 	void PreUpdate(UAnimInstance* instance, float deltaSeconds) override;
 
-	/** Offset that moves the crane to the wagon, because the train may not have stopped exactly at its stopping place. */
+	/**
+	 * Offset that moves the crane exactly above the wagon, because the train may have stopped a little before or behind its stopping place.
+	 */
 	UPROPERTY(Transient, BlueprintReadOnly)
 	FVector TranslationOffset = FVector::ZeroVector;
 	UPROPERTY(Transient, BlueprintReadOnly)

@@ -35,11 +35,11 @@ public:
 	FVector GetRefundSpawnLocationAndArea_Implementation(const FVector& aimHitLocation, float& out_radius) const override;
 	bool ShouldBeConsideredForBase_Implementation() override { return false; }
 
-	// Track connections. The builder adds one guarded or observed connection, and the signal finds the others.
+	// Track connections. The preview of the signal adds one guarded or observed connection, and the signal finds the others.
 
 	void AddGuardedConnection(UQPRailroadTrackConnectionComponent* connection);
 	void AddObservedConnection(UQPRailroadTrackConnectionComponent* connection);
-	/** Track connections in front of the signal. It faces the trains that leave their track there. */
+	/** Track connections in front of the signal. The signal applies to trains that leave their track at one of them. */
 	UFUNCTION(BlueprintPure)
 	TArray<UQPRailroadTrackConnectionComponent*> GetGuardedConnections() const;
 	/** Track connections behind the signal, where its block begins. */
@@ -53,7 +53,7 @@ public:
 	ERailroadSignalAspect GetAspect() const { return mAspect; }
 	UFUNCTION(BlueprintPure)
 	ERailroadBlockValidation GetBlockValidation() const { return mBlockValidation; }
-	/** Lit lamps, as a value for the material. */
+	/** Value for the material that shows which lamps are lit. */
 	UFUNCTION(BlueprintPure)
 	int32 GetVisualState() const { return mVisualState; }
 	UPROPERTY(BlueprintAssignable)
@@ -105,13 +105,13 @@ protected:
 private:
 	friend class AQPRailroadSubsystem;
 
-	/** Removes connections that no longer exist, and adds newly joined ones. */
+	/** Removes track connections that no longer exist, and adds those that have joined since the last call. */
 	void UpdateConnections();
-	/** Returns false if all tracks here have been dismantled. */
+	/** Returns false if all tracks at the signal have been dismantled. */
 	bool HasTrack() const;
 	/** Connects a signal that has lost all its tracks to a new track. Returns false if the track does not end at the signal. */
 	bool TryJoin(UQPRailroadTrackConnectionComponent* end);
-	/** Subscribes to changes of the block. The rebuild broadcasts a change when the block is complete. */
+	/** Sets the block and subscribes to its changes. The railroad subsystem broadcasts a change when it has filled the block. */
 	void SetObservedBlock(const TWeakPtr<FQPRailroadSignalBlock>& block);
 	void OnBlockChanged();
 	void UpdateAspect();
@@ -147,6 +147,6 @@ private:
 	UPROPERTY(ReplicatedUsing = OnRep_VisualState)
 	int16 mVisualState = 0;
 	bool mIsSignificant = false;
-	/** ID of the last rebuild that visited the signal. */
+	/** ID of the last graph traversal that visited the signal. See AQPRailroadSubsystem::mWalk. */
 	uint32 mLastWalk = 0;
 };

@@ -9,7 +9,10 @@ class AQPTrainStationIdentifier;
 class UMaterialInterface;
 class UTexture2D;
 
-/** A stop for self-driving trains. While a train is docked, the station controls the platforms behind it. Then it releases the train. */
+/**
+ * A stop for self-driving trains. While a train is docked, the station controls the platforms behind it. It releases the train when all
+ * platforms have finished.
+ */
 UCLASS()
 class VARNHOLT_API AQPBuildableRailroadStation : public AQPBuildableTrainPlatform
 {
@@ -38,7 +41,10 @@ public:
 	/** Called when a platform has finished. */
 	void NotifyPlatformDockingComplete(AQPBuildableTrainPlatform* platform);
 	void CancelDockingSequence() override;
-	/** Ends the docking if the removed vehicle is the docked locomotive, so that the rest of its train is released. */
+	/**
+	 * Called when a vehicle is removed. If it is the docked locomotive, ends the docking, so that the other vehicles of the train are
+	 * released.
+	 */
 	void NotifyVehicleRemoved(const AQPRailroadVehicle* vehicle);
 	/** Removes the minimum docking time of the current train. */
 	UFUNCTION(BlueprintCallable)
@@ -72,7 +78,7 @@ protected:
 	/** Also registers the station at the track connection where trains stop. */
 	void SetupRailroadTrack() override;
 
-	/** For testing: marks the station as a target to which players are teleported. */
+	/** Meant for testing: marks the station as a teleport target. Native code does not use it. */
 	UPROPERTY(EditInstanceOnly)
 	bool mShouldTeleportHere = false;
 	UPROPERTY(ReplicatedUsing = OnRep_StationIdentifier)
@@ -95,7 +101,7 @@ protected:
 private:
 	/** Returns the vehicles behind the locomotive, nearest first. */
 	TArray<AQPRailroadVehicle*> FindVehiclesBehind(const AQPLocomotive* locomotive) const;
-	/** Assigns to each platform of the row the vehicle beside it. Returns false if there is none. */
+	/** Assigns to each platform of the row the vehicle beside it. Returns false if there is no vehicle beside any platform. */
 	bool DockVehiclesToPlatforms(const AQPLocomotive* locomotive);
 	UFUNCTION()
 	void OnRep_StationIdentifier() { OnNameChanged(); }

@@ -20,7 +20,7 @@ struct VARNHOLT_API FSwitchData
 };
 
 /**
- * The lever beside a switch. It shows the switch position, and players can change the position there.
+ * The lever beside a switch. The lever shows the switch position, and players can use it to change the position.
  *
  * The position itself is stored in the track connection, where trains also set it. A lever cannot exist without a switch.
  */
@@ -35,7 +35,7 @@ public:
 	void EndPlay(const EEndPlayReason::Type reason) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 
-	/** Null leaves the lever without a switch. */
+	/** Sets the switch that the lever controls. Null for none. */
 	void SetControlledConnection(UQPRailroadTrackConnectionComponent* connection);
 	UQPRailroadTrackConnectionComponent* GetControlledConnection() const { return mControlledConnection; }
 	/** Changes to the next position, unless something stands on the switch. Server only. */
@@ -44,7 +44,7 @@ public:
 	uint8 GetSwitchPosition() const { return mSwitchData.Position; }
 	UFUNCTION(BlueprintPure)
 	uint8 GetNumSwitchPositions() const { return mSwitchData.NumPositions; }
-	/** Direction of the lever, as a value for the material. */
+	/** Value for the material that shows the direction of the lever. */
 	int32 GetVisualState() const { return mVisualState; }
 
 	// Use and dismantling. A lever can be dismantled only if it no longer controls a switch.

@@ -16,8 +16,9 @@ class UQPRailroadTrackConnectionComponent;
 /**
  * A piece of track along a spline, with a connection at each end where other tracks join.
  *
- * It stores the vehicles on it and the tracks that cross it. On the server, the railroad subsystem adds it to a track graph and a signal
- * block. Only the spline points are saved and replicated. The actor is never rotated: the points are aligned with the world axes.
+ * The track stores the vehicles on it and the tracks that cross it. On the server, the railroad subsystem adds the track to a track graph
+ * and a signal block. Only the spline points are saved and replicated. The actor is never rotated: the points are aligned with the world
+ * axes.
  */
 UCLASS()
 class VARNHOLT_API AQPBuildableRailroadTrack : public AQPBuildable, public IQPSplineBuildableInterface
@@ -37,11 +38,14 @@ public:
 	void PostSerializedFromBlueprint(bool isBlueprintWorld = false) override;
 
 	/**
-	 * Replaces the track by two that meet at the given distance, and moves its neighbors, switch levers and vehicles to them. Returns the
-	 * parts before and behind the cut. If one of them would be too short, it returns nothing and changes nothing. Server only.
+	 * Replaces the track by two tracks that meet at `distance`, and moves its neighbors, switch levers and vehicles to them. Returns the
+	 * two tracks in the order of the spline. If one of them would be too short, changes nothing and returns an empty array. Server only.
 	 */
 	static TArray<AQPBuildableRailroadTrack*> Split(AQPBuildableRailroadTrack* track, float distance, bool connectNewTracks);
-	/** After a split, returns the track that now has the first connection (0) or the second one (1). Null for other tracks. */
+	/**
+	 * If the track was split, returns the new track that has taken over its first connection (0) or its second one (1). Otherwise returns
+	 * null.
+	 */
 	AQPBuildableRailroadTrack* GetPart(int32 index) const { return mParts[index].Get(); }
 
 	// Shape of the track
@@ -50,10 +54,10 @@ public:
 	float GetLength() const { return mLength; }
 	/** 0 is the start of the spline, 1 is its end. */
 	UQPRailroadTrackConnectionComponent* GetConnection(int32 index) const;
-	/** The returned position faces along the spline. */
+	/** Returns the position on this track that is closest to the location. The position faces along the spline. */
 	FRailroadTrackPosition FindTrackPositionClosestToWorldLocation(const FVector& location);
 	void GetWorldLocationAndDirectionAtDistance(float distance, FVector& out_location, FVector& out_direction) const;
-	/** The direction is the one that the position faces. Returns zero vectors for an invalid position. */
+	/** Returns the world location, and the direction in which the position faces. Returns zero vectors for an invalid position. */
 	void GetWorldLocationAndDirectionAtPosition(
 		const FRailroadTrackPosition& position, FVector& out_location, FVector& out_direction) const;
 
@@ -82,7 +86,7 @@ public:
 	void Dismantle_Implementation() override;
 	/** Includes the cost of the switch levers that are dismantled with the track. */
 	void GetDismantleRefund_Implementation(TArray<FInventoryStack>& out_refund, bool noBuildCostEnabled) const override;
-	/** Returns the levers whose switches disappear with the track. They cannot be dismantled separately. */
+	/** Returns the levers of the switches that disappear with the track. These levers are dismantled with the track. */
 	TArray<AQPBuildableRailroadSwitchControl*> FindLeversThatGoAlong() const;
 	void GetDismantleDependencies_Implementation(TArray<AActor*>& out_dismantleDependencies) const override;
 	bool SupportsDismantleDisqualifiers_Implementation() const override { return true; }
@@ -111,7 +115,7 @@ public:
 	/** Returns true if a vehicle is closer to the connection than the given distance. */
 	bool IsConnectionOccupied(const UQPRailroadTrackConnectionComponent* connection, float distance) const;
 
-	// Signal block. Clients only know its ID.
+	// Signal block. Clients have only its ID.
 
 	TWeakPtr<FQPRailroadSignalBlock> GetSignalBlock() const { return mSignalBlock; }
 	bool HasSignalBlock() const { return mSignalBlock.IsValid(); }
@@ -188,7 +192,7 @@ private:
 	int32 mBlockVisualizationColorDataStartIndex = 0;
 
 	mutable TArray<FQPClearanceData> mCachedClearanceData;
-	/** ID of the last graph traversal that visited the track. */
+	/** ID of the last graph traversal that visited the track. See AQPRailroadSubsystem::mWalk. */
 	uint32 mLastWalk = 0;
 	TWeakObjectPtr<AQPBuildableRailroadTrack> mParts[2];
 };

@@ -56,7 +56,10 @@ public:
 
 	bool IsOrientationReversed() const { return mIsOrientationReversed; }
 	void SetOrientationReversed(bool isReversed) { mIsOrientationReversed = isReversed; }
-	/** Returns the next platform of the row. Repeated calls with the same direction lead along the whole row. Null at its end. */
+	/**
+	 * Returns the next platform of the row. To visit the whole row, call this function on each returned platform with the same direction.
+	 * Null at the end of the row.
+	 */
 	AQPBuildableTrainPlatform* GetConnectedPlatformInDirectionOf(uint8 direction) const;
 	const TArray<TObjectPtr<UQPTrainPlatformConnection>>& GetPlatformConnections() const { return mPlatformConnections; }
 	void ReverseConnectionDirections();

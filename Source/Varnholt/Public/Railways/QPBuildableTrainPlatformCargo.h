@@ -13,7 +13,7 @@ class UStaticMeshComponent;
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnItemTransferRateUpdated, int32, rate);
 
 /**
- * Loads or unloads the wagon beside it. Depending on the class, it transfers items, which come and go on belts, or a fluid in pipes.
+ * Loads or unloads the wagon beside it. Platforms for items are connected to belts, platforms for fluids to pipes.
  *
  * First an animation moves a container between platform and wagon, then everything is transferred at once. The station provides the docking
  * rules, and the train leaves when all platforms have met them. While a wagon is served, belts and pipes are stopped, so that only the game
@@ -52,11 +52,13 @@ public:
 	void CancelDockingSequence() override;
 	UFUNCTION(BlueprintPure)
 	virtual bool IsLoadUnloading() const { return mIsLoadUnloading; }
-	/** True if the container moves as a whole: into an empty wagon, or with everything out of a wagon. */
+	/**
+	 * True if the whole container is animated. When loading, that requires an empty wagon. When unloading, nothing may stay in the wagon.
+	 */
 	bool IsFullLoad() const { return mIsFullLoad; }
 	bool IsFullUnload() const { return mIsFullUnload; }
 	AQPRailroadVehicle* GetDockedActor() const { return mDockedRailroadVehicle; }
-	/** Distance by which the train missed its stopping place, relative to the platform. Server only. */
+	/** Distance between the train and its stopping place, along the platform, in cm. Server only. */
 	float GetDockedVehicleOffset() const;
 	/** True while belts and pipes are stopped. */
 	bool ShouldLockIncomingOutgoing() const;
@@ -104,7 +106,10 @@ protected:
 	int8 mStorageSizeX = 4;
 	UPROPERTY(EditDefaultsOnly)
 	int8 mStorageSizeY = 4;
-	/** Seconds until the container has arrived, and until it switches between platform and wagon. */
+	/**
+	 * Durations in seconds: from the start of the animation until the container has arrived, and until its mesh is hidden on the platform
+	 * and shown on the wagon, or the other way round.
+	 */
 	UPROPERTY(EditDefaultsOnly)
 	float mTimeToCompleteLoad = 20;
 	UPROPERTY(EditDefaultsOnly)
@@ -113,7 +118,7 @@ protected:
 	float mTimeToCompleteUnload = 20;
 	UPROPERTY(EditDefaultsOnly)
 	float mTimeToSwapUnloadVisibility = 10;
-	/** Seconds between two checks whether one transfer would fill or empty the wagon. */
+	/** Seconds between two checks whether the next transfer would fill or empty the wagon. */
 	UPROPERTY(EditDefaultsOnly)
 	float mWaitForConditionUpdatePeriod = 2.5f;
 
@@ -133,7 +138,7 @@ private:
 	void UpdateDockingSequenceAfter(float seconds);
 	UFUNCTION()
 	void OnCargoPowerStateChanged(bool hasPower);
-	/** Stops the container until power returns. */
+	/** Pauses the animation of the container until power returns. */
 	void PauseTravel();
 	bool IsContainerTravelling() const;
 	bool HasPowerForTransfer() const;
@@ -164,7 +169,10 @@ private:
 	void HidePlatformCargoContainer() { SetPlatformCargoContainerVisible(false); }
 	/** Applies the colors of the wagon to the container. */
 	void MatchVisualsOfCargoContainerToTrain();
-	/** Called when the container is halfway. Hides the container on the platform and shows it on the wagon, or the other way round. */
+	/**
+	 * Called when the animated container is halfway between platform and wagon. Hides the container on one of them and shows it on the
+	 * other.
+	 */
 	void SwapCargoContainerVisibility();
 	/** Shows the container of the wagon unless the wagon is empty. */
 	void ShowCargoOfWagon(AQPFreightWagon* wagon) const;
@@ -244,7 +252,10 @@ private:
 
 	// Clients only
 
-	/** True if the end of the docking was already shown for the status Complete. It is then not shown again for the status None. */
+	/**
+	 * True if the end of the docking was already shown when the status became Complete. It is then not shown a second time when the status
+	 * becomes None.
+	 */
 	bool mRanCompleteBeforeNone = false;
 	TWeakObjectPtr<AQPFreightWagon> mLastDockedFreight;
 };

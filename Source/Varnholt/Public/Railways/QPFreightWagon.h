@@ -41,7 +41,7 @@ public:
 	UQPInventoryComponent* GetFreightInventory() const { return mStorageInventory; }
 	UFUNCTION(BlueprintPure)
 	EFreightCargoType GetFreightCargoType() const { return mFreightCargoType; }
-	/** Number of item slots. The inventory of an empty wagon may have fewer slots, if it carried a fluid. */
+	/** Number of item slots. The inventory of an empty wagon may have fewer slots if the wagon last carried a fluid. */
 	int32 GetInventorySize() const { return mInventorySize; }
 	/** Capacity of the tank. */
 	UFUNCTION(BlueprintPure)
@@ -51,9 +51,9 @@ public:
 		return mFreightCargoType == EFreightCargoType::FCT_NONE || mFreightCargoType == type;
 	}
 
-	// To be called after changing the inventory while its delegates are suppressed
+	// Called after the inventory was changed while its delegates were suppressed
 
-	/** Updates the cargo type from the contents, and resizes the inventory for it. The argument counts only for an empty wagon. */
+	/** Updates the cargo type from the contents, and resizes the inventory for this type. `type` is used only if the wagon is empty. */
 	void UpdateFreightCargoType(EFreightCargoType type);
 	void SetTransitoryCargoType(EFreightCargoType type) { mTransitoryCargoType = type; }
 	/** Updates the mass of the payload, also in the train. */
@@ -61,7 +61,7 @@ public:
 	/** From 0 to 1. */
 	float GetInventoryFilledPercentage() const;
 	void SetCargoMeshVisibility(bool isVisible);
-	/** Called when a container lands on the wagon. Damages players who stand there and throws them off. Server only. */
+	/** Called when a container lands on the wagon. Damages the players on the wagon and throws them off. Server only. */
 	void KillOverlappedCharacters();
 
 	bool IsUseable_Implementation() const override;

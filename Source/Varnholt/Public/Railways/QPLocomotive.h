@@ -45,8 +45,8 @@ struct VARNHOLT_API FHeadlightParams
 using FLocomotivePossessed = TMulticastDelegate<void(AQPLocomotive*, AController*)>;
 
 /**
- * Pulls a train with power from the third rail. Driven by a player, or by the train itself. One locomotive of a train is the master of the
- * others.
+ * A vehicle that pulls a train with power from the third rail. It is driven by a player or by the train itself. One locomotive of a train
+ * is the master, and the other locomotives copy its controls.
  */
 UCLASS()
 class VARNHOLT_API AQPLocomotive : public AQPRailroadVehicle
@@ -160,6 +160,6 @@ protected:
 private:
 	/** State of the horn that the Blueprint was last notified of. */
 	bool mIsHonking = false;
-	/** True after the driver has taken over, until they set the train in motion. */
+	/** True after a driver has taken over, until this driver sets the train in motion. */
 	bool mAwaitsDriver = false;
 };

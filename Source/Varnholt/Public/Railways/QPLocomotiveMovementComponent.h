@@ -66,7 +66,7 @@ public:
 	void SetSteeringInput(int32 steering) { mRawSteeringInput = steering; }
 	void SetAirBrakeInput(float brake) { mRawAirBrakeInput = FMath::Clamp(brake, 0.f, 1.f); }
 	void SetHornInput(bool isPressed) { mRawHornInput = isPressed; }
-	/** Releases the horn after the driver has left. Server only. */
+	/** Releases the horn after the driver has left the locomotive. Server only. */
 	void ReleaseHorn() { mHornInput = mReplicatedState.HornInput = false; }
 	void SetEmergencyBrake()
 	{
@@ -86,7 +86,10 @@ public:
 	float GetAirBrake() const { return mAirBrakeInput; }
 	float GetDynamicBrake() const { return mDynamicBrakeInput; }
 	bool GetHornInput() const { return mHornInput; }
-	/** Returns the steering input. `consume` resets it, so that one key press changes only one switch. */
+	/**
+	 * Returns the steering input, with which the driver changes switches. `consume` resets the input, so that one key press changes only
+	 * one switch.
+	 */
 	int32 GetSteering(bool consume);
 
 	// Electric power and the forces that depend on it
@@ -94,7 +97,7 @@ public:
 	/** Fraction of the maximum tractive effort, from 0 to 1. */
 	float GetTractiveEffortPct() const;
 	float GetRegenerativePowerFactor() const;
-	/** 0 without power. */
+	/** Sets the factor on the tractive effort. 0 while the locomotive has no power. */
 	void SetTractivePowerFactor(float factor) { mTractivePowerFactor = factor; }
 	float CalcTractiveEffort(float speed) const;
 	float CalcDynamicBrakingEffort(float speed) const;
@@ -108,7 +111,10 @@ protected:
 	UFUNCTION(Server, Reliable)
 	void ServerUpdateAutomatedDrivingState(bool horn);
 
-	/** Updates the controls from the source that counts on this computer: raw input, replicated state or the master. */
+	/**
+	 * Updates the controls. Depending on the role of this computer and of the locomotive, uses the raw input, the replicated state or the
+	 * controls of the master.
+	 */
 	void UpdateState(float dt, const UQPLocomotiveMovementComponent* master);
 	void FollowRawInput(float dt);
 	void UseReplicatedState();
@@ -162,6 +168,6 @@ protected:
 	float mTractivePowerFactor = 0;
 
 private:
-	/** Controls that the driver's computer last sent to the server. Not set until it has sent any. */
+	/** Controls that the driver's computer last sent to the server. Not set before the first message. */
 	TOptional<FReplicatedRailroadVehicleState> mToldState;
 };

@@ -11,22 +11,22 @@ class FQPRailroadSignalBlock;
 
 enum class ERailroadBlockReservationStatus : uint8
 {
-	/** Queued in its block. */
+	/** The reservation is queued in its block. */
 	RBRS_Pending,
 	RBRS_Approved,
-	/** Removed from its block. */
+	/** The reservation was removed from its block. */
 	RBRS_Cancelled
 };
 
 /**
- * Claim of a train on one signal block: the whole block, or the tracks of the train's path.
+ * Reservation of one signal block for a train: of the whole block, or only of the tracks on the train's path.
  *
  * Trains never access their reservations. AQPTrainScheduler creates, approves and cancels them, and the signals of the block show the
- * result. Only the block owns reservations. All others keep weak pointers, and pin them while they use them. Server only.
+ * result. Only the block owns reservations. All other code keeps weak pointers, and pins them while it uses them. Server only.
  */
 struct VARNHOLT_API FQPRailroadBlockReservation
 {
-	/** Approve, Cancel and UpdateSignalAspects call the block. They do nothing if it no longer exists. */
+	/** Approve, Cancel and UpdateSignalAspects call functions of the block. They do nothing if the block no longer exists. */
 	void Approve();
 	void Cancel();
 	/** Updates the signals of the block. */
@@ -40,14 +40,14 @@ struct VARNHOLT_API FQPRailroadBlockReservation
 
 	TWeakPtr<FQPRailroadSignalBlock> Block;
 	TWeakObjectPtr<AQPTrain> Train;
-	/** True if only the tracks of the path are claimed, not the whole block. */
+	/** True if only the tracks of the path are reserved, not the whole block. */
 	bool IsPathReservation = false;
 	ERailroadBlockReservationStatus Status = ERailroadBlockReservationStatus::RBRS_Pending;
 	/** Signal where the train enters the block. Null if the train is already inside. */
 	TWeakObjectPtr<AQPBuildableRailroadSignal> EntrySignal;
 	TWeakObjectPtr<AQPBuildableRailroadSignal> ExitSignal;
 
-	// Indices of the path segments whose tracks end at these signals
+	// Indices of the path segments that end at EntrySignal and at ExitSignal
 
 	int32 EntrySegment = INDEX_NONE;
 	int32 ExitSegment = 0;

@@ -32,6 +32,6 @@ public:
 	/** The colors alternate every two meters. */
 	static void DrawDebugTrackStriped(AQPBuildableRailroadTrack* track, float startOffset, float endOffset, const FColor& color1,
 		const FColor& color2, float thickness = 0.f, bool isPersistentLines = false);
-	/** Draws the segments behind the train black, the current one green, and the others blue. */
+	/** Draws the path segments behind the train black, the segment that the train is on green, and the segments ahead blue. */
 	static void DrawDebugRailroadPath(const TSharedPtr<FRailroadPath>& path, int32 currentPathPoint, bool isThick);
 };

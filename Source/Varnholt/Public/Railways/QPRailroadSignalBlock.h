@@ -16,7 +16,7 @@ enum class ERailroadBlockValidation : uint8
 	RBV_Unvalidated,
 	RBV_Valid,
 	RBV_NoExitSignals,
-	/** The block leads back into itself. */
+	/** A signal leads from the block into the same block. */
 	RBV_ContainsLoop,
 	/** The block has both path signals and block signals as entries. */
 	RBV_ContainsMixedEntrySignals,
@@ -35,15 +35,19 @@ enum class ERailroadSignalAspect : uint8
 };
 
 /**
- * The tracks between some signals. Only one train at a time may use them. In a path block, several trains may, if their paths do not cross.
+ * The tracks between some signals. Only one train at a time may use a block. In a path block, several trains may drive at once if their
+ * paths do not cross.
  *
- * The track graph owns the block, and replaces it whenever a track or signal in it or beside it changes. All others keep weak pointers,
- * which then expire. The block counts its vehicles, keeps the reservations, and notifies its signals of each change. Server only.
+ * The track graph owns the block, and replaces it whenever a track or signal in it or beside it changes. All other code keeps weak
+ * pointers, which then expire. The block counts its vehicles, keeps the reservations, and notifies its signals of each change. Server only.
  */
 class VARNHOLT_API FQPRailroadSignalBlock : public TSharedFromThis<FQPRailroadSignalBlock>
 {
 public:
-	/** The signals that guard the block subscribe to this. */
+	/**
+	 * Broadcast when the block was rebuilt, and when its occupancy or its reservations change. The signals that guard the block subscribe
+	 * to it.
+	 */
 	TMulticastDelegate<void()> mOnBlockChangedDelegate;
 
 	int32 GetID() const { return mID; }
@@ -78,7 +82,7 @@ public:
 	const TArray<TSharedPtr<FQPRailroadBlockReservation>>& GetApprovedReservations() const { return mApprovedReservations; }
 
 	bool AreReservationsOverlapping(const FQPRailroadBlockReservation& a, const FQPRailroadBlockReservation& b) const;
-	// Both Find functions append.
+	// Append the trains that they find to inout_trains
 	void FindOverlappingApprovedReservations(const FQPRailroadBlockReservation* reservation, TSet<AQPTrain*>& inout_trains) const;
 	void FindOverlappingTrains(const FQPRailroadBlockReservation* reservation, TSet<AQPTrain*>& inout_trains) const;
 	bool HasOverlappingApprovedReservations(const FQPRailroadBlockReservation* reservation) const;
@@ -108,6 +112,6 @@ private:
 	TArray<TSharedPtr<FQPRailroadBlockReservation>> mApprovedReservations;
 	/** True if the next update of the track graph will remove the block. */
 	bool mIsOutOfDate = false;
-	/** ID of the last rebuild that visited the block. */
+	/** ID of the last graph traversal that visited the block. See AQPRailroadSubsystem::mWalk. */
 	uint32 mLastWalk = 0;
 };

@@ -19,7 +19,7 @@ class AQPTrainStationIdentifier;
 class UQPCircuitConnectionComponent;
 struct FQPRailroadBlockReservation;
 
-/** A collision that derails two trains. It is executed once the world around them is loaded. */
+/** A collision that derails two trains. The trains derail as soon as the world around them is loaded. */
 struct FPendingTrainCollisionEvent
 {
 	FVector Location;
@@ -34,9 +34,9 @@ struct FPendingTrainCollisionEvent
 /**
  * Manages all tracks, trains and stations of the world, and moves the trains.
  *
- * The server sorts the tracks into graphs, and these into signal blocks. Once per frame, it updates the graphs that have changed. Then
- * trains look ahead, drivers steer, the scheduler opens signals, and all trains move. Clients move the trains that they know in the same
- * way, and correct them with data from the server.
+ * The server sorts the tracks into graphs, and divides each graph into signal blocks. Once per frame, it updates the graphs that have
+ * changed. Then trains look ahead, drivers steer, the scheduler opens signals, and all trains move. Clients move the trains that were
+ * replicated to them in the same way, and correct the positions with data from the server.
  */
 UCLASS()
 class VARNHOLT_API AQPRailroadSubsystem : public AQPSubsystem, public IQPSaveInterface
@@ -51,7 +51,7 @@ public:
 
 	struct FRailroadHitResult
 	{
-		/** Fraction of the way at which the hit occurs. 1 without a hit. */
+		/** Fraction of the vehicle's movement after which it hits the other vehicle. 1 without a hit. */
 		float Time = 1;
 		AQPRailroadVehicle* Vehicle = nullptr;
 	};
@@ -114,7 +114,7 @@ public:
 
 	UFUNCTION(BlueprintCallable)
 	void GetAllTrains(TArray<AQPTrain*>& out_trains) const;
-	/** Appends the trains on the given track graph. */
+	/** Appends the trains on one track graph. */
 	UFUNCTION(BlueprintCallable)
 	void GetTrains(int32 trackID, TArray<AQPTrain*>& out_trains) const;
 	/** Null on clients. */
@@ -125,8 +125,8 @@ public:
 	/** Returns true if another search may begin in this frame. */
 	bool CanSearchPath() const { return mNumEndsSearched < mMaxEndsSearched; }
 	/**
-	 * Records the cost of a search, and the connections from which it could not reach the goal. Later searches from there end at once,
-	 * until tracks or signals change.
+	 * Records the cost of a search, and the connections from which it could not reach the goal. Later searches that reach one of these
+	 * connections end at once, until tracks or signals change.
 	 */
 	void OnPathSearched(const UQPRailroadTrackConnectionComponent* goal, bool ignoresSignals,
 		const TArray<const UQPRailroadTrackConnectionComponent*>& ends, bool isUnreachable);
@@ -147,7 +147,10 @@ public:
 	/** Sorts the trains by name. */
 	UFUNCTION(BlueprintCallable)
 	static void SortTrains(UPARAM(ref) TArray<AQPTrain*>& trains);
-	/** Connects to the third rail and removes all other hidden connections. Does nothing if this is already so, to keep the power on. */
+	/**
+	 * Connects `connection` to the third rail and removes its other hidden connections. Does nothing if it already has only this
+	 * connection, because reconnecting would interrupt the power.
+	 */
 	static void JoinThirdRail(UQPCircuitConnectionComponent* connection, UQPCircuitConnectionComponent* thirdRail);
 	/** Called on the server for a collision that derails both trains. */
 	UFUNCTION(BlueprintImplementableEvent)
@@ -161,7 +164,7 @@ public:
 	void UpdateTrainStation(AQPBuildableRailroadStation* station);
 	UFUNCTION(BlueprintCallable)
 	void GetAllTrainStations(TArray<AQPTrainStationIdentifier*>& out_stations) const;
-	/** Appends the stations on the given track graph. */
+	/** Appends the stations on one track graph. */
 	UFUNCTION(BlueprintCallable)
 	void GetTrainStations(int32 trackID, TArray<AQPTrainStationIdentifier*>& out_stations) const;
 	void RefreshPlatformPowerConnectionsFromStation(
@@ -193,13 +196,13 @@ private:
 	void MergeTrackGraphs(int32 first, int32 second);
 	/** Splits the graph where tracks no longer reach each other. */
 	void RebuildTrackGraph(int32 graphID);
-	/** Skips tracks that the current traversal (mWalk) has already visited. */
+	/** Returns all tracks that are connected to `first`, except those that the current traversal (mWalk) has already visited. */
 	TArray<AQPBuildableRailroadTrack*> FindReachableTracks(AQPBuildableRailroadTrack* first);
 	void TickTrackGraphs(float dt);
 	void Debug_RebuildAtIntervals(float dt);
 	void TakeSignalBlocksOfChangedGraphs(TArray<TSharedPtr<FQPRailroadBlockReservation>>& out_formerReservations,
 		TArray<TSharedPtr<FQPRailroadSignalBlock>>& out_remainingBlocks);
-	/** Returns the IDs of the remaining graphs that have changed. */
+	/** Rebuilds the track graphs and signal blocks that are out of date. Returns the IDs of the changed graphs that still exist. */
 	TArray<int32> RebuildChangedGraphs();
 	void MarkGraphAsChanged(int32 graphID);
 	/** Updates the track graph ID and the power of all trains and stations. */
@@ -209,14 +212,14 @@ private:
 
 	/** Creates signal blocks for the tracks that have none. */
 	void RebuildSignalBlocks(int32 graphID);
-	// These functions mark blocks, which are removed in the next update of their graph.
+	// These functions mark blocks as out of date. The next update of their graph removes them.
 	static void EndSignalBlock(const AQPBuildableRailroadTrack* track);
 	/** Marks the blocks of all tracks that meet at the connection. */
 	static void EndSignalBlocksAround(const UQPRailroadTrackConnectionComponent* end);
 	static void EndSignalBlocksAround(const AQPBuildableRailroadSignal* signal);
 	static void EndAllSignalBlocks(const FTrackGraph& graph);
 	TArray<AQPBuildableRailroadSignal*> FindSignals(const TArray<AQPBuildableRailroadTrack*>& tracks);
-	/** Adds all tracks that trains reach from the signal without passing another one. */
+	/** Adds all tracks that trains reach from the signal without passing another signal. */
 	void FillSignalBlock(const TSharedPtr<FQPRailroadSignalBlock>& block, const AQPBuildableRailroadSignal* firstSignal);
 
 	/** Stores the signals that lose their last track. JoinLeftSignals connects them to a new track at their location. */
@@ -236,7 +239,10 @@ private:
 	/** Returns the additional speed that a client's train needs to reach its location on the server. */
 	float CorrectClientTrain(AQPTrain* train, float dt) const;
 	void MoveTrain(AQPTrain* train, float distance, float dt);
-	/** Moves the leading vehicle as far as possible. Shortens the distance for the vehicles behind it. */
+	/**
+	 * Moves the leading vehicle by inout_distance, or as far as possible. If the vehicle is stopped, shortens inout_distance for the
+	 * vehicles behind it.
+	 */
 	FRailroadTrackPosition MoveLeadVehicle(AQPTrain* train, AQPRailroadVehicle* vehicle, float& inout_distance, float dt);
 
 	// Collisions (QPRailroadCollisions.cpp)
@@ -259,7 +265,7 @@ private:
 	bool IsStationNameAvailable(const FString& name) const;
 	void PurgeInvalidStationsFromTimeTables();
 
-	/** Used only by Blueprints: native code does not use these two. */
+	/** mConnectDistance and mSwitchControlClass are used only by Blueprints, not by native code. */
 	UPROPERTY(EditDefaultsOnly)
 	float mConnectDistance = 200;
 	UPROPERTY(EditDefaultsOnly)
@@ -271,7 +277,7 @@ private:
 	float mBlockVisualizationDistance = 30000;
 	UPROPERTY(EditDefaultsOnly)
 	TArray<FLinearColor> mBlockVisualizationColors;
-	/** If a client's train is farther from its location on the server, it jumps there. In cm. */
+	/** Distance between a client's train and its location on the server from which on the train is moved there at once, in cm. */
 	UPROPERTY(EditDefaultsOnly)
 	float mClientSimulationResetDistance = 3000;
 	/** Rates at which a client's trains approach the server's velocity and location. */
@@ -293,8 +299,8 @@ private:
 	/** Signals that have lost all their tracks. */
 	TArray<TWeakObjectPtr<AQPBuildableRailroadSignal>> mLeftSignals;
 	/**
-	 * Limit for the number of connections that path searches visit in a frame, and the number visited so far. The last search may exceed
-	 * it.
+	 * Maximum number of connections that path searches visit in a frame, and the number visited so far. The last search of a frame may
+	 * exceed the maximum.
 	 */
 	static constexpr int32 mMaxEndsSearched = 4000;
 	int32 mNumEndsSearched = 0;

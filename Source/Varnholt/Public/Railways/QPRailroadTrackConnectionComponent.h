@@ -15,8 +15,8 @@ DECLARE_MULTICAST_DELEGATE_TwoParams(FOnConnectionSwitched, int32, int32);
 /**
  * One end of a track, connected to the ends of other tracks that meet it.
  *
- * If there are several, the connection is a switch. Its position determines on which track a train continues that leaves its own track
- * here. Signals, station and switch lever at this end are found through the connection.
+ * If several tracks are connected, the connection is a switch. Its position determines on which of them a train continues that leaves its
+ * own track here. Signals, station and switch lever at this end are found through the connection.
  */
 UCLASS()
 class VARNHOLT_API UQPRailroadTrackConnectionComponent : public UQPConnectionComponent
@@ -41,7 +41,7 @@ public:
 	UQPRailroadTrackConnectionComponent* GetOpposite() const;
 	/** Signal block of the track. Null on clients. */
 	TWeakPtr<FQPRailroadSignalBlock> GetSignalBlock() const;
-	/** Returns true if a vehicle on the track is closer to this end than the given distance. */
+	/** Returns true if a vehicle on the track is closer to this end than `distance`. */
 	bool IsOccupied(float distance) const;
 
 	// Connected tracks
@@ -53,8 +53,8 @@ public:
 	void RemoveConnection(UQPRailroadTrackConnectionComponent* toComponent);
 	void ClearConnections();
 	/**
-	 * Replaces another connection, and takes over its neighbors, signals, station and switch lever. The switches of the neighbors lead to
-	 * the same tracks as before.
+	 * Replaces the connection `from`, and takes over its neighbors, signals, station and switch lever. The switches of the neighbors lead
+	 * to the same tracks as before.
 	 */
 	void TakeOver(UQPRailroadTrackConnectionComponent* from);
 	const TArray<TObjectPtr<UQPRailroadTrackConnectionComponent>>& GetConnections() const { return mConnectedComponents; }
@@ -76,7 +76,7 @@ public:
 	int32 GetSwitchPosition() const { return mSwitchPosition; }
 	/** Clamps to the existing positions. */
 	void SetSwitchPosition(int32 position);
-	/** INDEX_NONE if the switch does not lead to that track. */
+	/** INDEX_NONE if the switch does not lead to `track`. */
 	int32 GetSwitchPositionForTrack(const AQPBuildableRailroadTrack* track) const;
 	/** Returns true if no vehicle stands on the switch. Only then may players change it. */
 	bool IsSwitchClear() const;
@@ -107,7 +107,9 @@ public:
 	static UQPRailroadTrackConnectionComponent* FindOverlappingConnections(const USceneComponent* worldContext,
 		const FVector& location, float radius, bool allowPlatformTracks,
 		TArray<UQPRailroadTrackConnectionComponent*>* out_connections = nullptr);
-	/** Returns the connection at the same location, for clients that have not received the actual connections yet. */
+	/**
+	 * Returns the connection at the same location as `component`. Used on clients while the connected components are not replicated yet.
+	 */
 	static UQPRailroadTrackConnectionComponent* FindProbableClientConnection(
 		const UQPRailroadTrackConnectionComponent* component);
 

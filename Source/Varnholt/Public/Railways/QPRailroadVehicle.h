@@ -69,13 +69,13 @@ public:
 	{
 		return firstVehicle != mIsOrientationReversed ? ERailroadVehicleCoupler::RVC_FRONT : ERailroadVehicleCoupler::RVC_BACK;
 	}
-	/** Change only this vehicle, not the other one. */
+	/** Change only this vehicle, not the vehicle at its coupler. */
 	void CoupleVehicleAt(AQPRailroadVehicle* vehicle, ERailroadVehicleCoupler coupler);
 	void DecoupleVehicleAt(ERailroadVehicleCoupler coupler);
 
 	// Track position
 
-	/** Faces the same direction as the vehicle. */
+	/** Returns the position on the track. It faces in the same direction as the vehicle. */
 	UFUNCTION(BlueprintPure)
 	FRailroadTrackPosition GetTrackPosition() const { return mTrackPosition; }
 	/** Also notifies the tracks that the vehicle leaves and enters. */
@@ -85,8 +85,8 @@ public:
 	int32 GetTrackGraphID() const;
 
 	/**
-	 * Called for the leading vehicle of a moving train. Pushes away what stands on the rails. Runs on server and clients, each for the
-	 * objects that it moves.
+	 * Called for the leading vehicle of a moving train. Pushes characters and objects off the rails. Runs on the server and on clients:
+	 * each pushes only what it moves itself.
 	 */
 	void PushAside(const FVector& velocity, float dt);
 
@@ -118,7 +118,7 @@ public:
 	void GainedSignificance_Implementation() override;
 	void LostSignificance_Implementation() override;
 
-	// Overridden by subclasses that have these parts
+	// Components that only some subclasses have
 
 	UFUNCTION(BlueprintPure)
 	virtual UQPRailroadVehicleMovementComponent* GetRailroadVehicleMovementComponent() const { return nullptr; }

@@ -38,7 +38,7 @@ struct VARNHOLT_API FAnimInstanceProxyRailroadVehicle : public FAnimInstanceProx
 	FRotator mBackConnectorRotation = FRotator::ZeroRotator;
 	UPROPERTY(EditAnywhere, BlueprintReadWrite, Transient)
 	FVector mBackConnectorTranslation = FVector::ZeroVector;
-	/** Lean of the body in curves. */
+	/** Lean of the vehicle in curves. */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite, Transient)
 	FRotator mTrackCurvature = FRotator::ZeroRotator;
 	/** Relative speed; 1 is 108 km/h. */

@@ -9,7 +9,7 @@ class UQPLocomotiveMovementComponent;
 enum class ERailroadVehicleCoupler : uint8;
 struct FRailroadTrackPosition;
 
-/** A bogie. */
+/** A wheelset (bogie) of a railway vehicle. */
 USTRUCT()
 struct VARNHOLT_API FWheelsetSetup
 {

@@ -141,9 +141,9 @@ public:
 
 	// Vehicles (QPTrain.cpp)
 
-	/** Called by the railroad subsystem with the two ends of the row. */
+	/** Called by the railroad subsystem with the vehicles at the two ends of the train. */
 	void Initialize(AQPRailroadVehicle* firstVehicle, AQPRailroadVehicle* lastVehicle);
-	/** Called when a vehicle of the row has begun play or changed. */
+	/** Called when a vehicle of the train has begun play, or when vehicles were added or removed. */
 	void OnVehiclesChanged();
 	UFUNCTION(BlueprintPure)
 	AQPRailroadVehicle* GetFirstVehicle() const { return FirstVehicle; }
@@ -178,7 +178,7 @@ public:
 
 	UFUNCTION(BlueprintPure)
 	bool IsDerailed() const { return mIsDerailed; }
-	/** True after a collision with another train, until the world around them is loaded and they derail. */
+	/** True after a collision with another train, until both trains derail. They derail as soon as the world around them is loaded. */
 	bool HasPendingCollision() const { return mHasPendingCollision; }
 	void SetPendingCollision();
 	void ClearPendingCollision();
@@ -198,7 +198,8 @@ public:
 	/** Sets the master, or removes it if `locomotive` is null. Without `force`, returns false if the train already has a master. */
 	bool SetMultipleUnitMaster(AQPLocomotive* locomotive, bool force);
 	/**
-	 * Chooses the master. Has to be called whenever a driver, the row of vehicles or the tracks below them have changed. Server only.
+	 * Chooses the master. Has to be called when a driver has entered or left, when vehicles were added or removed, and when the tracks
+	 * below the train have changed. Server only.
 	 *
 	 * @param taken locomotive in which a driver has just sat down
 	 */
@@ -226,7 +227,8 @@ public:
 	/** Calculates the allowed speed. The train must have a master. */
 	void TickAtc(float dt);
 	/**
-	 * Looks ahead along the path or, without one, along the switches. If the train has lost its way, clears the path and returns false.
+	 * Finds signals, switches and stations ahead, along the path or, without a path, along the switches. If the train has left its path,
+	 * clears the path and returns false.
 	 *
 	 * @param changedEnds connections that have changed since the last call, or null
 	 */
@@ -239,7 +241,7 @@ public:
 	static float CalcTargetDeceleration(float speed, float targetSpeed, float distance);
 	static float CalcTargetSpeed(float speed, float acceleration, float distance);
 
-	// Stations (QPTrainDocking.cpp). The train docks, and the station releases it.
+	// Stations (QPTrainDocking.cpp). The train docks by itself, and the station releases it
 
 	UFUNCTION(BlueprintPure)
 	ETrainDockingState GetDockingState() const { return mDockingState; }
@@ -253,7 +255,10 @@ public:
 	void CancelDockingSequence();
 	UFUNCTION(BlueprintPure)
 	bool IsDockingCancelRequested() const;
-	/** Returns the rules of the stop where the train is docked. The time table already points to the next stop. */
+	/**
+	 * Returns the rules of the stop where the train is docked. This is the previous stop of the time table, whose current stop is already
+	 * the next one.
+	 */
 	void GetDockingRuleSetForCurrentStop(FTrainDockingRuleSet& out_ruleSet) const;
 	/** For testing: moves the train to the station. */
 	void Cheat_Teleport(AQPBuildableRailroadStation* station);
@@ -324,8 +329,8 @@ protected:
 	void RecalculateConsistData();
 	void UpdateTrainStatus();
 	/**
-	 * Once all derailed vehicles lie far from the track, shows a hologram of each on the track. Otherwise players would hardly find the
-	 * train.
+	 * Once all derailed vehicles are far from the track, shows a hologram of each vehicle on the track. Without these holograms, players
+	 * would hardly find the place where they can put the train back.
 	 */
 	void ShowDerailHolograms();
 	/** Updates the headlights of all locomotives. */
@@ -341,7 +346,10 @@ protected:
 	ESelfDrivingLocomotiveError TickSelfDriving_FollowPath();
 	/** Finds a new path for the first or the last locomotive, which becomes the master. Returns false if there is none. */
 	bool FindPath(AQPBuildableRailroadStation* station, bool retryIgnoringSignals);
-	/** Finds another path for a moving train. It has to begin like the old path, as far as the train can no longer stop. */
+	/**
+	 * Finds another path for a moving train. The new path has to begin with the part of the old path on which the train can no longer stop.
+	 * Returns false if there is none.
+	 */
 	bool FindDetour(AQPBuildableRailroadStation* station);
 	/**
 	 * Returns true if the train may search a path now. Searches take long, so each train searches at most once in two seconds, and only a
@@ -381,7 +389,7 @@ protected:
 	bool mIsSelfDrivingEnabled = false;
 	UPROPERTY(EditInstanceOnly, ReplicatedUsing = OnRep_SelfDrivingError)
 	ESelfDrivingLocomotiveError mSelfDrivingError = ESelfDrivingLocomotiveError::SDLE_NoError;
-	/** Seconds. */
+	/** Seconds at a signal after which the wait is reported as SDLE_LongWaitAtSignal. */
 	UPROPERTY(EditDefaultsOnly)
 	float mLongWaitAtSignalThreshold = 300;
 	UPROPERTY(EditInstanceOnly, ReplicatedUsing = OnRep_DockingState)

@@ -21,7 +21,10 @@ class VARNHOLT_API UQPTrainPlatformConnection : public UQPConnectionComponent
 {
 	GENERATED_BODY()
 public:
-	/** 0 or 1. The two ends of a platform have different values. Following the same value leads along the whole row. */
+	/**
+	 * Returns 0 or 1. The two ends of a platform have different values. To visit the whole row, leave each platform at the end with the
+	 * same value.
+	 */
 	uint8 GetComponentDirection() const { return mComponentDirection; }
 	void SetComponentDirection(uint8 direction) { mComponentDirection = direction & 1; }
 	void ReverseComponentDirection() { mComponentDirection ^= 1; }
@@ -29,7 +32,7 @@ public:
 	void SetConnectionType(ETrainPlatformConnectionType type) { mPlatformConnectionStatus = type; }
 
 	UQPTrainPlatformConnection* GetConnectedTo() const { return mConnectedTo; }
-	/** Changes only this connection, not the other one. So do the next two functions. */
+	/** The following three functions change only this connection, not the one to which it is connected. */
 	void SetConnectedTo(UQPTrainPlatformConnection* connection) { mConnectedTo = connection; }
 	void AttachToConnection(UQPTrainPlatformConnection* connection);
 	void DetachFromConnection() { mConnectedTo = nullptr; }

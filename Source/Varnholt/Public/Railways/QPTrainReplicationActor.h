@@ -10,8 +10,8 @@ class AQPRailroadVehicle;
 /**
  * Replicates the vehicles and the position of a train to clients nearby.
  *
- * It moves with the train, which creates a new one whenever its vehicles change. The longer the train, the greater the distance up to which
- * clients receive it.
+ * This actor moves with the train. The train creates a new actor whenever its vehicles change. The longer the train, the greater the
+ * distance up to which clients receive the actor.
  */
 UCLASS()
 class VARNHOLT_API AQPTrainReplicationActor : public AActor
@@ -32,7 +32,7 @@ public:
 	/** Broadcast on clients when the vehicles have changed. */
 	TMulticastDelegate<void()> mOnVehiclesChanged;
 
-	/** For the replication driver, which replicates vehicles together with the actor of their train. Server only. */
+	/** Notify the replication driver, which replicates vehicles together with the actor of their train. Server only. */
 	static TMulticastDelegate<void(AQPTrainReplicationActor*)> OnTrainReplicationActorAdded;
 	static TMulticastDelegate<void(AQPTrainReplicationActor*)> OnTrainReplicationActorRemoved;
 

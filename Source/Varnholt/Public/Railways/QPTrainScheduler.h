@@ -26,7 +26,7 @@ struct FTrainSchedulerInfo
 	/** Nearest first. */
 	TArray<TWeakPtr<FQPRailroadBlockReservation>> Reservations;
 	bool HasPendingReservations = false;
-	/** Number of trains in the longest chain that has to go before this train. */
+	/** Length of the longest chain of dependencies. 0 if the train depends on no other train. */
 	int32 DependencyLevel = INDEX_NONE;
 	int32 ReservationNumber = 0;
 	/** Trains with lower values are served first. */
@@ -38,7 +38,7 @@ struct FTrainSchedulerInfo
 /** Records what the scheduler did in its last ticks, to find out why trains wait or collide. */
 struct FBlackBoxRecorder
 {
-	/** Called when the lines of a tick are complete. Keeps them only if they differ from those of the previous tick. */
+	/** Called when Lines contains all lines of a tick. Stores them only if they differ from those of the previous tick. */
 	void Commit();
 	void Dump() const;
 
@@ -54,8 +54,8 @@ struct FBlackBoxRecorder
 /**
  * Decides which train may enter which signal block, so that trains neither collide nor wait for each other forever.
  *
- * The scheduler serves trains that follow a path. It reads their look-ahead data, and they notice its decisions only through signals. The
- * railroad subsystem owns it and runs it once per frame. Server only.
+ * The scheduler serves trains that follow a path. It reads what is ahead of them from their FTrainAtcData. Its decisions reach the trains
+ * only through signals. The railroad subsystem owns the scheduler and runs it once per frame. Server only.
  */
 UCLASS()
 class VARNHOLT_API AQPTrainScheduler : public AInfo
@@ -76,7 +76,7 @@ public:
 	// Debug output (QPTrainSchedulerDebug.cpp)
 
 	void DisplayDebug(UCanvas* canvas, const FDebugDisplayInfo& info, float& yl, float& yPos) override;
-	/** Returns two trains that wait for each other, or nulls. */
+	/** Returns two trains that wait for each other, or two null pointers. */
 	TPair<AQPTrain*, AQPTrain*> Debug_CheckForDeadlock() const;
 	TArray<AQPTrain*> Debug_CheckForDerailments() const;
 	void Debug_EnableBlackBox(bool isEnabled, int32 historySize);
@@ -101,21 +101,21 @@ private:
 
 	struct FLostReservation;
 	/**
-	 * Updates the trains' positions on their paths, and reserves new blocks for the trains inside them. Returns the other lost
-	 * reservations.
+	 * Updates the trains' positions on their paths, and reserves the new blocks in which trains stand. Returns the other lost reservations,
+	 * which still have to be made again.
 	 */
 	TArray<FLostReservation> MendPaths(const FChangedTrackEnds& changedEnds);
 	static void ReserveAgain(const FLostReservation& lost);
 
 	void ReserveFromInside(FTrainSchedulerInfo& info);
 	void ReserveBehindSignals(FTrainSchedulerInfo& info);
-	/** Adds the reservation and all following ones, up to a block in which the train may stop. */
+	/** Adds the reservation and those of the following blocks, up to a block in which the train may stop. */
 	void AddChain(FTrainSchedulerInfo& info, TWeakPtr<FReservation> reservation);
 	/** Returns null if the train already has the next reservation. */
 	TWeakPtr<FReservation> MakeNextReservation(const FTrainSchedulerInfo& info, const TWeakPtr<FReservation>& previous) const;
 	/** Approves the reservation if no train is in the way. */
 	static void ApproveReservation(FReservation& reservation);
-	/** Approves the reservation if no train is in the way and none of the given trains has a conflicting pending reservation. */
+	/** Approves the reservation if no train is in the way, and no train in `dependencies` has a conflicting pending reservation. */
 	static void ApproveReservation(FReservation& reservation, const TSet<TWeakObjectPtr<AQPTrain>>& dependencies);
 	/**
 	 * Approves the train's reservations. If the last one cannot be approved, approves none, because the train may have to stop there.

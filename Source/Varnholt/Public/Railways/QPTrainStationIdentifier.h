@@ -10,8 +10,8 @@ class AQPBuildableRailroadStation;
 class UMaterialInstance;
 
 /**
- * Name of a station. Replicated to all clients, even if they are too far away to have the station itself. Time tables refer to stations
- * through it.
+ * Name of a station. This actor is replicated to all clients, even if they are too far away to have the station itself. Time tables refer
+ * to a station through this actor.
  */
 UCLASS()
 class VARNHOLT_API AQPTrainStationIdentifier : public AInfo, public IQPSaveInterface, public IQPActorRepresentationInterface

@@ -33,17 +33,20 @@ struct VARNHOLT_API FRailroadTrackPosition
 	/** Connections in front of the position and behind it. Null if the position faces no direction. */
 	UQPRailroadTrackConnectionComponent* GetForwardConnection() const;
 	UQPRailroadTrackConnectionComponent* GetReverseConnection() const;
-	/** Tracks beyond these connections, following the switches. */
+	/** Next track beyond GetForwardConnection() or GetReverseConnection(), following the switches. */
 	AQPBuildableRailroadTrack* GetForwardTrack() const;
 	AQPBuildableRailroadTrack* GetReverseTrack() const;
-	/** Length of the track behind the position, in cm. */
+	/** Distance from the end of the track behind the position, in cm. Grows while the position moves forward. */
 	float GetForwardOffset() const;
-	/** Length of the track in front of the position, in cm. */
+	/** Distance to the end of the track in front of the position, in cm. */
 	float GetReverseOffset() const;
 	/** Returns the location and the facing direction in world space. Zero vectors for an invalid position. */
 	void GetWorldLocationAndDirection(FVector& out_location, FVector& out_direction) const;
 
-	/** Used for saves. Replication sends the members separately, so that a track that arrives later is still resolved. */
+	/**
+	 * Used for saves. Replication sends the members separately, so that the reference to a track becomes valid even if the track arrives
+	 * later.
+	 */
 	bool Serialize(FArchive& archive);
 
 	UPROPERTY()

@@ -16,12 +16,12 @@ struct VARNHOLT_API FTrackGraph
 
 	UPROPERTY()
 	TArray<TObjectPtr<AQPBuildableRailroadTrack>> Tracks;
-	/** Owned only by the graph. All others keep weak pointers. */
+	/** Signal blocks of the tracks. Only the graph owns them. All other code keeps weak pointers. */
 	TArray<TSharedPtr<FQPRailroadSignalBlock>> SignalBlocks;
-	/** Connects the power of everything on the tracks. */
+	/** Power connection that everything on the tracks shares. */
 	UPROPERTY()
 	TObjectPtr<UQPPowerConnectionComponent> ThirdRail;
-	/** True if some tracks may no longer reach the others. */
+	/** True if the graph may have to be split, because some tracks no longer reach the others. */
 	UPROPERTY()
 	uint8 NeedFullRebuild : 1 = true;
 	/** True if signal blocks are out of date, or some tracks have none yet. */

@@ -17,7 +17,7 @@ struct VARNHOLT_API FTrainAtcPoint
 
 	UPROPERTY()
 	TObjectPtr<UQPRailroadTrackConnectionComponent> TrackConnection;
-	/** Index in the path. INDEX_NONE without a path. */
+	/** Index of the point in the path. INDEX_NONE if the train has no path. */
 	int32 PathSegment = INDEX_NONE;
 	/** Distance from the start of the train's current track, in cm. */
 	float PathDistance = 0;
@@ -30,9 +30,10 @@ struct VARNHOLT_API FTrainAtcPoint
 };
 
 /**
- * What lies ahead of a train, and how fast it may drive.
+ * Signals, switches and stations ahead of a train, and the speed at which it may drive.
  *
- * The data is updated each frame. Trains read signals through it, and the scheduler finds in it which blocks trains need. Server only.
+ * The data is updated each frame. Trains read signals through this data, and the scheduler uses it to find the blocks that trains need.
+ * Server only.
  */
 USTRUCT()
 struct VARNHOLT_API FTrainAtcData
@@ -61,7 +62,7 @@ struct VARNHOLT_API FTrainAtcData
 		float Distance = 0;
 	};
 
-	/** Returns false and leaves the train without a path if the result contains none. */
+	/** Uses the path of a search result. Returns false and removes the current path if the search has found none. */
 	bool SetPath(const FRailroadPathFindingResult& result);
 	void ClearPath();
 	bool HasPath() const { return Path && CurrentPathSegment != INDEX_NONE; }
@@ -70,10 +71,10 @@ struct VARNHOLT_API FTrainAtcData
 	/** Returns the next path segment that ends at the signal. INDEX_NONE if there is none. */
 	int32 FindSegment(const AQPBuildableRailroadSignal* signal) const;
 
-	// Called by the train each frame. Return false if the train has lost its way.
+	// Called by the train each frame. Return false if the train has left its path.
 
 	static bool IsRelevantForATC(const UQPRailroadTrackConnectionComponent* connection);
-	/** Finds the target points within the range. Adapts the path to changedEnds, if given. */
+	/** Finds the target points within `range`. If changedEnds is not null, first adapts the path to the changed tracks. */
 	bool AdvanceTargetPoints(
 		UQPRailroadTrackConnectionComponent* current, float range, const FChangedTrackEnds* changedEnds = nullptr);
 	bool RefreshTargetPointsDistanceAndAspect(float forwardOffset);
@@ -84,13 +85,13 @@ struct VARNHOLT_API FTrainAtcData
 
 	TSharedPtr<FRailroadPath> Path;
 	/**
-	 * True if the path no longer leads to the next station. The train brakes on the rest of the path, unless it finds a detour. It keeps
-	 * its reservations meanwhile, because it may not be able to stop earlier.
+	 * True if the path no longer leads to the next station. The train brakes on the remaining path, unless it finds a detour. It keeps its
+	 * reservations until it stands, because it may not be able to stop earlier.
 	 */
 	bool IsPathAbandoned = false;
 	/** Path segment that the train is on. */
 	int32 CurrentPathSegment = INDEX_NONE;
-	/** Reason why no path was found: 1 if there is none, 2 if there is one only against the signals. */
+	/** Reason why no path was found. 1: there is no path. 2: there is a path, but only against the direction of signals. */
 	int32 PathFindFailure = 0;
 	/** Connection at the end of the train's current track, and the distance to it. */
 	TWeakObjectPtr<UQPRailroadTrackConnectionComponent> CurrentConnection;

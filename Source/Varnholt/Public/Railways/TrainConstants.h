@@ -24,10 +24,10 @@ namespace TrainConstants
 	constexpr float SIGNAL_STOP_OFFSET = 1800.f;
 	/** Maximum distance from the stopping place for docking. */
 	constexpr float DOCK_DISTANCE = 150.f;
-	/** Within this distance from a stopping place, the movement brings the train exactly there. */
+	/** Distance from a stopping place within which the train is moved exactly to this place. */
 	constexpr float CATCH_DISTANCE = 400.f;
 
-	/** A switch is locked while a vehicle is closer than this: on the track that leads to it, or on one of its branches. */
+	/** Distance of a vehicle from a switch below which the switch is locked: on the track that leads to the switch, and on its branches. */
 	constexpr float SWITCH_FACING_OCCUPY_DISTANCE = 550.f;
 	constexpr float SWITCH_TRAILING_OCCUPY_DISTANCE = 1200.f;
 	/** Distance from which drivers set the next switch. */

@@ -44,8 +44,8 @@ struct VARNHOLT_API FTrainSimulationData
 };
 
 /**
- * Position of a train on the server. The members are replicated separately, so that a vehicle or track that arrives later is still
- * resolved.
+ * Position of a train on the server. The members are replicated separately, because the vehicle and the track may arrive later. The
+ * references then become valid as soon as they have arrived.
  */
 USTRUCT()
 struct VARNHOLT_API FTrainReplicatedSimulationData

@@ -12,7 +12,10 @@ class UTexture2D;
 
 DECLARE_DYNAMIC_MULTICAST_DELEGATE(FDockingStationRateChanged);
 
-/** Docking statistics of one vehicle at one station. In the averages, the latest visit counts as much as all earlier visits together. */
+/**
+ * Docking statistics of one vehicle at one station. The averages are weighted: the latest visit counts as much as all earlier visits
+ * together.
+ */
 USTRUCT()
 struct VARNHOLT_API FDockingVehicleStatistics
 {
@@ -31,8 +34,8 @@ struct VARNHOLT_API FDockingVehicleStatistics
  * Loads or unloads trucks, and refuels them.
  *
  * A truck that drives itself docks when its route leads through the docking area, and decides itself when it leaves. A truck that a player
- * parks there is refueled, and docks if the player chooses to. The station changes the cargo and fuel inventories of its truck during the
- * factory tick. Therefore only one station may serve a truck at a time.
+ * parks in the docking area is refueled, and docks if the player chooses to. The station changes the cargo and fuel inventories of its
+ * truck during the factory tick. Therefore only one station may serve a truck at a time.
  */
 UCLASS()
 class VARNHOLT_API AQPBuildableDockingStation : public AQPBuildableFactory
@@ -73,7 +76,7 @@ public:
 	AActor* GetDockedActor() const { return mDockedActor; }
 	/** Minimum time that a self-driving vehicle stays docked, in seconds. */
 	float GetMinimumDockingTime() const { return mMinimumDockingTime; }
-	/** Returns true if this station refuels no vehicle yet, and the given vehicle is not docked at another station. */
+	/** Returns true if the station does not refuel another vehicle, and `vehicle` is not docked at another station. */
 	bool CanBeRefuelingVehicle(const AQPWheeledVehicle* vehicle) const;
 	/** Called only by AQPWheeledVehicle::SetRefuelingStation. */
 	void SetRefuelingVehicle(AQPWheeledVehicle* vehicle);
@@ -86,15 +89,15 @@ public:
 	UFUNCTION(BlueprintPure)
 	virtual bool IsLoadUnloading() const { return mIsLoadUnloading; }
 
-	// Routes that lead here (QPDockingStationRoutes.cpp), server only
+	// Routes through this station (QPDockingStationRoutes.cpp), server only
 
 	FVector GetWorldDockPosition() const;
 	/** World Z of the highest route point in the docking area, in cm. Vehicles dock at this height. */
 	float GetDockingHeight() const { return mDockingHeight; }
 	bool IsInDockArea(const FVector& location) const;
-	/** Makes this station the host of a route point in its docking area. */
+	/** Sets this station as the host station of a route point that lies in its docking area. */
 	void AttachTarget(AQPTargetPoint* target);
-	/** Appends all route points in the docking area. */
+	/** Appends all route points in the docking area to out_targets. */
 	void FindStationTargets(TArray<AQPTargetPoint*>& out_targets) const;
 	void AddDockingVehicle(AQPWheeledVehicle* vehicle);
 	void RemoveDockingVehicle(AQPWheeledVehicle* vehicle);
@@ -164,7 +167,7 @@ protected:
 	int8 mFuelInventorySizeX = 1;
 	UPROPERTY(EditDefaultsOnly)
 	int8 mFuelInventorySizeY = 1;
-	/** Seconds between two transfers, and the fraction of a stack that each one moves. */
+	/** Seconds between two item transfers, and the fraction of a stack that each transfer moves. */
 	UPROPERTY(EditDefaultsOnly)
 	float mTransferSpeed = 1.f;
 	UPROPERTY(EditDefaultsOnly)
@@ -187,9 +190,9 @@ private:
 	void CleanUpStationVehicleTargets();
 	/** Removes docking vehicles whose routes no longer lead through this station. */
 	void ForgetVehiclesThatPassBy();
-	/** Updates the routes to which these points belong. Called after the host station of the points has changed. */
+	/** Updates the routes that contain these points. Called after the host station of the points has changed. */
 	void UpdateRoutes(const TArray<AQPTargetPoint*>& targets) const;
-	/** Seconds for one lap of the vehicle's route. 0 without a path. */
+	/** Returns the duration of one lap of the vehicle's route, in seconds. 0 if the route has no path. */
 	static float GetLapTime(AQPWheeledVehicle* vehicle);
 	void UpdateItemTransferRate();
 	void UpdateMaximumStackTransferRate();
@@ -231,7 +234,7 @@ private:
 
 	UPROPERTY(SaveGame)
 	TMap<TObjectPtr<AQPWheeledVehicle>, FDockingVehicleStatistics> mDockingVehicleStatistics;
-	/** Vehicles whose routes lead here. */
+	/** Vehicles whose routes lead through this station. */
 	UPROPERTY(Transient)
 	TArray<TObjectPtr<AQPWheeledVehicle>> mDockingVehicles;
 	UPROPERTY(ReplicatedUsing = OnRep_VehicleFuelConsumptionRate)

@@ -17,10 +17,13 @@ enum class EItemTransferringStage : uint8
 };
 
 /**
- * A drone port with a pad for one drone at a time. It sends its own drone to the paired port. Drones of other ports land here too, and are
- * sent home again. While the pad is taken, drones wait in a queue.
+ * A station for drones, with a landing pad for one drone at a time.
  *
- * All of this happens during the factory tick. Only the factory worker of the port may change the drone that stands on the pad.
+ * The station sends its own drone to the paired station. Drones of other stations land here too, and are sent home again. While a drone
+ * occupies the pad, other drones wait in a queue.
+ *
+ * The station loads, unloads and sends drones during the factory tick. Only the worker thread that ticks the station may change the drone
+ * on its pad.
  */
 UCLASS()
 class VARNHOLT_API AQPBuildableDroneStation : public AQPBuildableFactory, public IQPActorRepresentationInterface
@@ -39,7 +42,7 @@ public:
 	void PostSerializedFromBlueprint(bool isBlueprintWorld = false) override;
 	void Dismantle_Implementation() override;
 	void GetChildDismantleActors_Implementation(TArray<AActor*>& out_childDismantleActors) const override;
-	/** Server only. */
+	/** Creates the AQPDroneStationInfo of this station if it is missing. Server only. */
 	void EnsureInfoCreated();
 
 	UFUNCTION(BlueprintPure)
@@ -60,7 +63,7 @@ public:
 
 	UFUNCTION(BlueprintPure)
 	AQPDroneVehicle* GetStationDrone() const { return mStationDrone; }
-	/** Sets the port's own drone and places it on the pad. Null means that the port has no drone. Server only. */
+	/** Sets the station's own drone and places it on the pad. Null means that the station has no drone. Server only. */
 	void SetStationDrone(AQPDroneVehicle* drone);
 
 	// Landing pad (QPDroneStationPad.cpp)
@@ -73,7 +76,10 @@ public:
 	/** Drone that the pad is reserved for, from its approach to the end of its takeoff. */
 	UFUNCTION(BlueprintPure)
 	AQPDroneVehicle* GetDockedDrone() const { return mDockedDrone; }
-	/** Adds the drone to the queue and returns its position there. Returns -1 if it cannot wait here or is queued already. Server only. */
+	/**
+	 * Adds the drone to the queue and returns its position in the queue. Returns -1 if the drone is null or already in the queue. Server
+	 * only.
+	 */
 	int32 RequestDocking(AQPDroneVehicle* drone);
 	void LeaveQueue(AQPDroneVehicle* drone);
 	UFUNCTION(BlueprintPure)
@@ -95,7 +101,8 @@ public:
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnDockingStateChanged(EDroneDockingState newState, float timeSinceChanged);
 
-	// Circle above the port on which drones wait, in cm. For each position in the queue, radius and height grow by the separations.
+	// Circle above the station on which queued drones wait, in cm. Each position in the queue adds the separations to its radius and
+	// height.
 
 	UFUNCTION(BlueprintPure)
 	float GetDroneQueueRadius() const { return mDroneQueueRadius; }
@@ -113,7 +120,7 @@ public:
 	void Factory_CollectInput_Implementation() override;
 	void Factory_Tick(float dt) override;
 
-	// Map and compass, and the outline of the port while a player is about to place a drone on it
+	// Map and compass, and the outline of the station while a player is about to place a drone on it
 
 	bool IsActorStatic() override { return true; }
 	FVector GetRealActorLocation() override { return GetActorLocation(); }
@@ -147,7 +154,7 @@ protected:
 	UFUNCTION()
 	void OnDroneFuelTypeChanged(FQPDroneFuelType newFuelType);
 
-	// Relative to the port
+	// Locations relative to the station
 
 	UPROPERTY(EditDefaultsOnly)
 	FVector mDroneDockingStartLocationLocal = FVector::ZeroVector;
@@ -155,7 +162,7 @@ protected:
 	FVector mDroneDockingLocationLocal = FVector::ZeroVector;
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<AQPDroneVehicle> mDroneClass;
-	/** Seconds between two transfers, and the fraction of a stack that each one moves. */
+	/** Seconds between two item transfers, and the fraction of a stack that each transfer moves. */
 	UPROPERTY(EditDefaultsOnly)
 	float mTransferSpeed = 0.5f;
 	UPROPERTY(EditDefaultsOnly)

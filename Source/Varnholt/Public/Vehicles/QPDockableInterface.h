@@ -23,7 +23,10 @@ class VARNHOLT_API UQPDockableInterface : public UInterface
 	GENERATED_BODY()
 };
 
-/** Implemented by actors that dock at a station or port. Call its functions through `Execute_`. */
+/**
+ * Implemented by actors that dock at a truck station or drone station. Call the static `Execute_` functions, because a Blueprint may
+ * implement the interface.
+ */
 class VARNHOLT_API IQPDockableInterface
 {
 	GENERATED_BODY()

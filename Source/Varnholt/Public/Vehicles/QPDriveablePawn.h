@@ -15,8 +15,8 @@ class USpringArmComponent;
 struct FInputActionValue;
 
 /**
- * A pawn that a player can sit in and drive. Meanwhile the player's controller possesses this pawn, and this pawn owns the player's
- * character.
+ * A pawn that a player can sit in and drive. While a player drives, the player's controller possesses this pawn, and this pawn owns the
+ * player's character.
  *
  * The server decides who sits here, and all clients follow `mDriver`. A driver who loses the connection stays in the seat until another
  * player enters. QPCharacterDriving.cpp handles the character.
@@ -34,7 +34,7 @@ public:
 	bool ShouldSave_Implementation() const override { return true; }
 	bool NeedTransform_Implementation() override { return true; }
 	void GetConditionalReplicatedProps(TArray<FQPCondReplicatedProperty>& out_properties) const override {}
-	/** Returns true for the connection of the driver, because only the driver receives these properties. */
+	/** Returns true for the connection of the driver. Only the driver receives the properties of GetConditionalReplicatedProps. */
 	bool IsPropertyRelevantForConnection(UNetConnection* connection, const FProperty* property) const override;
 
 	// The seat and its driver
@@ -47,7 +47,7 @@ public:
 	/** True while a controller possesses the pawn. Replicated to all clients. */
 	UFUNCTION(BlueprintPure)
 	bool IsPossessed() const { return mIsPossessed; }
-	/** True if a driver sits here who is still connected. */
+	/** True if the seat has a driver who is still connected to the game. */
 	UFUNCTION(BlueprintPure)
 	bool HasActiveDriver() const;
 	/** Always false, because seats are never reserved. */
@@ -63,16 +63,16 @@ public:
 
 	UFUNCTION(BlueprintCallable)
 	virtual bool DriverEnter(AQPCharacterPlayer* driver);
-	/** Takes the driver out. With keepDriving, the pawn continues by itself and still counts as driven. */
+	/** Takes the driver out. With keepDriving, the pawn drives on by itself, and IsDriving() stays true. */
 	UFUNCTION(BlueprintCallable)
 	virtual bool DriverLeave(bool keepDriving = false);
-	/** Moves the driver's character to a free place beside the pawn. The character still counts as the driver. */
+	/** Moves the driver's character to a free place beside the pawn. Does not change GetDriver(). */
 	UFUNCTION(BlueprintCallable)
 	void PlaceExitingDriver();
 	UFUNCTION(Server, Reliable, BlueprintCallable)
 	void Server_DriverLeave();
 
-	/** Finds a free place for a character who gets out. Returns false if the only place is on top of the pawn. */
+	/** Finds a free location for a character who gets out. Returns false if there is only space on top of the pawn. */
 	UFUNCTION(BlueprintCallable)
 	bool GetSafeExitLocation(const AQPCharacterPlayer* exitingCharacter, const FVector& exitOffset, FVector& out_location,
 		FRotator& out_rotation) const;
@@ -126,7 +126,7 @@ protected:
 	UFUNCTION()
 	void OnRep_IsDriving();
 
-	/** True if the driver's character moves with the pawn. Otherwise it stays behind. */
+	/** True if the driver's character moves with the pawn. False if the character stays where the player got in. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mShouldAttachDriver = true;
 	UPROPERTY(EditDefaultsOnly)
@@ -135,7 +135,7 @@ protected:
 	FName mDriverSeatSocket;
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UAnimSequence> mDriverSeatAnimation;
-	/** Relative to the pawn. */
+	/** Location where the driver gets out, relative to the pawn. */
 	UPROPERTY(EditDefaultsOnly)
 	FVector mDriverExitOffset = FVector::ZeroVector;
 	UPROPERTY(Replicated)
@@ -162,6 +162,6 @@ protected:
 private:
 	TArray<UActorComponent*> GetCameraParts() const;
 
-	/** Local controller that has this pawn's input mappings. Null on other computers. */
+	/** Local player controller to which the pawn's input mappings were added. Null while no local player drives the pawn. */
 	TWeakObjectPtr<AQPPlayerController> mControllerWithKeys;
 };

@@ -48,8 +48,8 @@ struct VARNHOLT_API FDrivingTargetListMapData
 /**
  * Route of a truck: a closed loop of points, recorded while a player drives the truck (AQPWheeledVehicle::StartRecording).
  *
- * The server owns the points. Server and clients each create the path through the points, as soon as one of their vehicles follows the
- * route.
+ * The server owns the points. The path is a spline through the points. The server and each client create it when the first of their
+ * vehicles follows the route.
  */
 UCLASS()
 class VARNHOLT_API AQPDrivingTargetList : public AInfo, public IQPSaveInterface
@@ -72,13 +72,16 @@ public:
 	AQPTargetPoint* GetFirstTarget() const { return mFirst; }
 	UFUNCTION(BlueprintPure)
 	AQPTargetPoint* GetLastTarget() const { return mLast; }
-	/** Returns the point that follows the given one. The first point follows the last one. Null returns the first point. */
+	/** Returns the point after `target`. The first point follows the last one. If `target` is null, returns the first point. */
 	AQPTargetPoint* GetNextTarget(const AQPTargetPoint* target) const;
-	/** Returns the point before the given one. The last point comes before the first one. Returns null for a point of another route. */
+	/** Returns the point before `target`. The last point precedes the first one. Returns null if `target` belongs to another route. */
 	AQPTargetPoint* FindPreviousTarget(const AQPTargetPoint* target) const;
 	AQPTargetPoint* FindTargetByIndex(int32 index) const;
 	int32 FindTargetIndex(const AQPTargetPoint* target) const;
-	/** Returns true if all points have arrived: the links between the points then lead from the first point to the last one. */
+	/**
+	 * Returns true if the links between the points lead from the first point to the last one. False while a client has not received all
+	 * points, or a save is still being loaded.
+	 */
 	UFUNCTION(BlueprintPure)
 	bool IsComplete() const;
 	/** Counts the points by following the links. */
@@ -95,14 +98,14 @@ public:
 	/** Inserts the point after `behind`, or at the end of the route if `behind` is null. */
 	void InsertItem(AQPTargetPoint* target, AQPTargetPoint* behind = nullptr);
 	void AppendItem(AQPTargetPoint* target) { InsertItem(target); }
-	/** Replaces all points of the route by the given point and those that follow it through their links. */
+	/** Replaces all points of the route by `first` and the points that are linked after it. */
 	void TakeOver(AQPTargetPoint* first);
 	/** Returns the point that the truck was heading to, if a save of an older version contains it. Null after the first call. */
 	AQPTargetPoint* TakeOldTarget() { return Exchange(mCurrentTarget, nullptr); }
 	/** Removes the point from the route and destroys it. */
 	void RemoveItem(AQPTargetPoint* target);
 	int32 CalculateTargetCount();
-	/** A temporary route is not saved, because no vehicle and no saved route needs it. */
+	/** Sets whether the route is temporary. Temporary routes are not saved, because no vehicle and no saved path uses them. */
 	void SetIsTemporary(bool isTemporary) { mIsTemporary = isTemporary; }
 	UFUNCTION(BlueprintPure)
 	bool IsTemporary() const { return mIsTemporary; }
@@ -115,8 +118,8 @@ public:
 	/** Half width of the vehicles on this route, in cm. 0 if no vehicle uses the route. */
 	float GetVehicleHalfWidth() const { return mVehicleHalfWidth; }
 	/**
-	 * Collision checks between routes treat a vehicle as a capsule with the half width as its radius. Distance from the center of the
-	 * vehicle to the center of each round end, in cm.
+	 * Distance from the center of the vehicle to the center of each round end of its capsule, in cm. The search for crossing routes treats
+	 * a vehicle as a horizontal capsule with the half width as its radius.
 	 */
 	float GetVehicleReach() const { return mVehicleReach; }
 	void SetVehicleSize(float halfWidth, float halfLength)
@@ -139,13 +142,13 @@ public:
 
 	// Path through the points (QPDrivingTargetPath.cpp)
 
-	/** Creates the path and the times of all points. If points are missing, there is no path afterwards. */
+	/** Creates the path, and calculates the times of all points. If points are missing, removes the path. */
 	void CreatePath();
 	void DestroyPath_Server();
 	/** Destroys the path on this computer. It is created again for the next vehicle that needs it. */
 	void DestroyLocalActors();
 	USplineComponent* GetPath() const { return mPath; }
-	/** Duration and length of one lap, in seconds and cm. 0 without a path. */
+	/** Duration and length of one lap, in seconds and cm. 0 if there is no path. */
 	UFUNCTION(BlueprintPure)
 	float GetPathTime() const { return mPathTime; }
 	UFUNCTION(BlueprintPure)
@@ -162,7 +165,7 @@ public:
 	/** Returns the number of fuel items that a vehicle burns per second. Includes the waiting times of the lap. */
 	float CalculateFuelConsumptionRate(TSubclassOf<UQPItemDescriptor> fuel) const;
 
-	// Visibility
+	// Display of the route
 
 	UFUNCTION(BlueprintPure)
 	bool IsPathVisible() const { return mIsPathVisible; }
@@ -186,7 +189,7 @@ private:
 	TObjectPtr<AQPTargetPoint> mFirst;
 	UPROPERTY(SaveGame, Replicated)
 	TObjectPtr<AQPTargetPoint> mLast;
-	/** From saves of older versions: see TakeOldTarget. */
+	/** Target of the truck in saves of older versions. See TakeOldTarget. */
 	UPROPERTY(SaveGame)
 	TObjectPtr<AQPTargetPoint> mCurrentTarget;
 	UPROPERTY(ReplicatedUsing = OnRep_TargetCount)

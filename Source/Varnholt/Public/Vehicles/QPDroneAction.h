@@ -11,8 +11,8 @@ enum class EDroneFlyingMode : uint8;
 /**
  * One step of a drone's plan. The drone keeps a list of actions, which is saved, and runs them in order.
  *
- * Actions run on the game thread. Only OnDestinationReached, OnBeginDocking and OnQueuePositionChanged are called by worker threads of the
- * movement and the ports. They may change only the action itself and the drone's movement.
+ * Actions run on the game thread. Only OnDestinationReached, OnBeginDocking and OnQueuePositionChanged are called on worker threads, which
+ * move the drones and tick the stations. These functions may change only the action itself and the drone's movement.
  */
 USTRUCT()
 struct VARNHOLT_API FDroneAction
@@ -29,18 +29,18 @@ struct VARNHOLT_API FDroneAction
 	virtual void End(AQPDroneVehicle& drone) {}
 	virtual const TCHAR* GetActionName() const { return TEXT("NULL ACTION"); }
 
-	/** Called when the drone has reached its destination. */
+	/** Called when the drone has reached the destination of its current movement. */
 	virtual void OnDestinationReached(AQPDroneVehicle& drone) {}
-	/** Called when the pad of the port is free for this drone. */
+	/** Called when the pad of the station is free for this drone. */
 	virtual void OnBeginDocking(AQPDroneVehicle& drone) {}
 	virtual void OnQueuePositionChanged(int32 position) {}
-	/** Called when the drone's home port is paired with another port. Returns true if the drone has to turn back at once. */
+	/** Called when the drone's home station is paired with another station. Returns true if the drone has to turn back at once. */
 	virtual bool OnPairedStationChanged(const AQPDroneVehicle& drone, AQPBuildableDroneStation* station) { return false; }
 	/** Repairs values from a damaged save. */
 	virtual void FixLoadedValues() {}
 };
 
-/** Lasts for a fixed time, in which a Blueprint can show an animation. Starts from the beginning when a save is loaded. */
+/** An action that lasts for a fixed time, in which a Blueprint can show an animation. Starts from the beginning when a save is loaded. */
 USTRUCT()
 struct VARNHOLT_API FDroneAction_Timed : public FDroneAction
 {
@@ -55,7 +55,7 @@ private:
 	float mElapsedTime = 0.f;
 };
 
-/** Flies along a line of points. */
+/** Flies along a path. */
 USTRUCT()
 struct VARNHOLT_API FDroneAction_TraversePath : public FDroneAction
 {
@@ -79,7 +79,7 @@ private:
 	bool mIsThere = false;
 };
 
-/** Flies to one place. */
+/** Flies to one location. */
 USTRUCT()
 struct VARNHOLT_API FDroneAction_MoveToLocation : public FDroneAction_TraversePath
 {
@@ -91,7 +91,7 @@ struct VARNHOLT_API FDroneAction_MoveToLocation : public FDroneAction_TraversePa
 	const TCHAR* GetActionName() const override { return TEXT("Move to Location"); }
 };
 
-/** Holds the drone above the pad, level and aligned with the port. */
+/** Holds the drone above the pad, level and aligned with the station. */
 USTRUCT()
 struct VARNHOLT_API FDroneAction_AtStation : public FDroneAction_Timed
 {
@@ -116,7 +116,7 @@ struct VARNHOLT_API FDroneAction_TakeoffSequence : public FDroneAction_AtStation
 	float GetActionDuration(const AQPDroneVehicle& drone) const override;
 	bool OnPairedStationChanged(const AQPDroneVehicle& drone, AQPBuildableDroneStation* station) override;
 
-	/** Port that the home port was paired with during the takeoff. */
+	/** New destination, if the home station was paired with another station during the takeoff. */
 	UPROPERTY(SaveGame)
 	TWeakObjectPtr<AQPBuildableDroneStation> mNewTravelDestination;
 	UPROPERTY(SaveGame)
@@ -139,7 +139,7 @@ struct VARNHOLT_API FDroneAction_DockingSequence : public FDroneAction_AtStation
 	bool mShouldTransferItems = false;
 };
 
-/** Plays the sequence before the long flight. */
+/** Plays the animation before the drone flies to another station. */
 USTRUCT()
 struct VARNHOLT_API FDroneAction_TravelStartSequence : public FDroneAction_Timed
 {
@@ -154,16 +154,16 @@ struct VARNHOLT_API FDroneAction_TravelStartSequence : public FDroneAction_Timed
 UENUM()
 enum class EDroneDockingRequestState : uint8
 {
-	/** Moves to the waiting circle above the port: at travel speed until the first arrival, then at flight speed. */
+	/** Moves to the waiting circle above the station: at travel speed until the first arrival, then at flight speed. */
 	STravelToQueueLocation = 0,
 	SFlyToQueueLocation = 1,
-	/** Moves to the point above the pad: directly from the journey, or from the waiting circle. */
+	/** Moves to the point above the pad: directly after the flight between the stations, or from the waiting circle. */
 	STravelToDockingAirLocation = 2,
 	SFlyToDockingAirLocation = 3,
 	SDescendToDockingLocation = 4
 };
 
-/** Waits above a port until its pad is free, then descends. */
+/** Waits above a station until its pad is free, then descends. */
 USTRUCT()
 struct VARNHOLT_API FDroneAction_RequestDocking : public FDroneAction
 {
@@ -186,10 +186,10 @@ struct VARNHOLT_API FDroneAction_RequestDocking : public FDroneAction
 	bool mShouldTransferItems = false;
 	UPROPERTY(SaveGame)
 	EDroneDockingRequestState mCurrentState = EDroneDockingRequestState::STravelToQueueLocation;
-	/** Seconds in the queue. Determines the drone's place on the waiting circle. */
+	/** Seconds in the queue. Determines the drone's location on the waiting circle. */
 	UPROPERTY(SaveGame)
 	float mTotalQueueTime = 0.f;
-	/** Position in the queue of the port. -1 while the drone is not in the queue. */
+	/** Position in the queue of the station. -1 while the drone is not in the queue. */
 	UPROPERTY(SaveGame)
 	int32 mQueuePosition = INDEX_NONE;
 

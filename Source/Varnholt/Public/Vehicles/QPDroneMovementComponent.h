@@ -79,7 +79,7 @@ public:
 	bool IsTicking() const { return mIsTicking; }
 	/** True while no player sees the drone. The server then moves it in fewer, longer steps. */
 	bool IsUnseen() const { return mIsUnseen; }
-	/** Returns the seconds since the last call. */
+	/** Returns the seconds since the last call, which is the time that the next step has to cover. */
 	float TakeTimeForStep();
 
 	/** Calculates one step, which changes location and rotation of the drone. Called on worker threads. */

@@ -8,7 +8,7 @@
 
 class AQPBuildableDroneStation;
 
-/** Estimates for a round trip to the paired port with one kind of fuel. */
+/** Estimates for a round trip to the paired station with one kind of fuel. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FQPDroneFuelInformation
 {
@@ -87,10 +87,10 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FDroneActiveFuelChanged, TSubclassOf
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FDroneTripStatisticsChanged, FQPDroneTripStatistics, statistics);
 
 /**
- * Replicates the name, pairing, drone status and statistics of a drone port to all clients, regardless of distance.
+ * Replicates the name, pairing, drone status and statistics of a drone station to all clients, regardless of distance.
  *
- * A port sends its drone to one other port, the paired one. Several ports may be paired with the same port, which lists them as connected
- * stations.
+ * A station sends its drone to one other station, the paired station. Several stations may be paired with the same station, which lists
+ * them as connected stations.
  */
 UCLASS()
 class VARNHOLT_API AQPDroneStationInfo : public AInfo, public IQPSaveInterface, public IQPBuildingTagInterface
@@ -102,7 +102,7 @@ public:
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 	bool ShouldSave_Implementation() const override { return true; }
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
-	/** Copies the location and class of the port. Server only. */
+	/** Copies the location and class of the station. Server only. */
 	void Init(AQPBuildableDroneStation* station);
 
 	/** Null on clients. */
@@ -111,20 +111,20 @@ public:
 	UFUNCTION(BlueprintPure)
 	FVector GetStationLocation() const { return mStationLocation; }
 
-	/** Renames the port through AQPDroneSubsystem::SetStationName. Does nothing on clients. */
+	/** Renames the station through AQPDroneSubsystem::SetStationName. Does nothing on clients. */
 	void SetBuildingTag_Implementation(const FString& buildingTag) override;
 	FString GetBuildingTag_Implementation() const override { return mBuildingTag; }
 	bool HasBuildingTag_Implementation() const override { return true; }
 	/** Called only by AQPDroneSubsystem::SetStationName. */
 	void SetName(const FString& name);
 
-	// Paired port
+	// Paired station
 
 	UFUNCTION(BlueprintPure)
 	AQPDroneStationInfo* GetPairedStation() const { return mPairedStation; }
 	UFUNCTION(BlueprintPure)
 	TArray<AQPDroneStationInfo*> GetConnectedStations() const { return TArray<AQPDroneStationInfo*>(mConnectedStations); }
-	/** Pairs this port with another one. Null removes the pairing. Does nothing on clients. */
+	/** Pairs this station with `otherStation`. Null removes the pairing. Does nothing on clients. */
 	UFUNCTION(BlueprintCallable)
 	void PairStation(AQPDroneStationInfo* otherStation);
 
@@ -137,11 +137,11 @@ public:
 	UFUNCTION(BlueprintPure)
 	TSubclassOf<UQPItemDescriptor> GetDroneActiveFuelType() const { return mActiveDroneFuelType; }
 	void UpdateActiveDroneFuelType(TSubclassOf<UQPItemDescriptor> fuel);
-	/** Fuel that was last put into the port. */
+	/** Fuel that was last put into the station. */
 	UFUNCTION(BlueprintPure)
 	TSubclassOf<UQPItemDescriptor> GetLastInsertedFuelType() const { return mLastInsertedFuelType; }
 	void SetLastInsertedFuelType(TSubclassOf<UQPItemDescriptor> fuel);
-	/** Fuels that drones of this port accept. */
+	/** Fuels that drones of this station accept. */
 	UFUNCTION(BlueprintPure)
 	TArray<FQPDroneFuelType> GetDroneFuelTypes() const;
 
@@ -191,7 +191,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	float GetMedianTripOutgoingItemAmount() const { return mDroneTripStatistics.MedianOutgoingItemAmount; }
 
-	// Totals that include the drones of other ports that come here. Items or stacks per minute.
+	// Totals of the station's own drone and all drones that come from other stations, in items or stacks per minute
 
 	UFUNCTION(BlueprintPure)
 	float GetAverageTotalIncomingItemRate() const;
@@ -233,7 +233,7 @@ protected:
 	void OnRep_DroneTripStatistics() { DroneTripStatisticsChangedDelegate.Broadcast(mDroneTripStatistics); }
 
 private:
-	/** Adds this port to the connected stations of the paired port, or removes it there. */
+	/** Adds this station to the connected stations of the paired station, or removes it from them. */
 	void JoinPartner();
 	void LeavePartner();
 	void UpdateDroneTripStatistics();
@@ -262,7 +262,7 @@ private:
 	TSubclassOf<UQPItemDescriptor> mActiveDroneFuelType;
 	UPROPERTY(SaveGame, Replicated)
 	TSubclassOf<UQPItemDescriptor> mLastInsertedFuelType;
-	/** The oldest first. */
+	/** Latest trips, the oldest first. */
 	UPROPERTY(SaveGame)
 	TArray<FDroneTripInformation> mLatestDroneTrips;
 	UPROPERTY(ReplicatedUsing = OnRep_DroneTripStatistics)

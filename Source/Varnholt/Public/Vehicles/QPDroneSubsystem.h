@@ -10,7 +10,7 @@ class AQPDroneVehicle;
 class FPhysScene;
 class UQPDroneMovementComponent;
 
-/** An entry in the list of ports that the window of another port (the origin) shows. */
+/** An entry in the list of stations that the window of another station (the origin) shows. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FDroneStationData
 {
@@ -21,10 +21,10 @@ struct VARNHOLT_API FDroneStationData
 	/** True for the origin itself. */
 	UPROPERTY(BlueprintReadOnly)
 	bool IsOrigin = false;
-	/** True if this port sends its drone to the origin. */
+	/** True if this station sends its drone to the origin. */
 	UPROPERTY(BlueprintReadOnly)
 	bool IsPairedToOrigin = false;
-	/** True if the origin sends its drone to this port. */
+	/** True if the origin sends its drone to this station. */
 	UPROPERTY(BlueprintReadOnly)
 	bool IsPairedFromOrigin = false;
 	/** Distance to the origin, in meters. */
@@ -32,7 +32,7 @@ struct VARNHOLT_API FDroneStationData
 	float Distance = 0.f;
 };
 
-/** Keeps all drones and drone ports, names and pairs the ports, and moves all flying drones. */
+/** Lists all drones and drone stations, names and pairs the stations, and moves all flying drones. */
 UCLASS()
 class VARNHOLT_API AQPDroneSubsystem : public AQPSubsystem
 {
@@ -46,20 +46,20 @@ public:
 	UFUNCTION(BlueprintPure, meta = (WorldContext = "worldContext"))
 	static AQPDroneSubsystem* Get(const UObject* worldContext);
 
-	// Ports and drones. Both register and unregister themselves.
+	// Stations and drones. Both register and unregister themselves.
 
 	UFUNCTION(BlueprintPure)
 	TArray<AQPDroneStationInfo*> GetAllStations() const { return TArray<AQPDroneStationInfo*>(mStations); }
 	UFUNCTION(BlueprintPure)
 	TArray<AQPDroneVehicle*> GetAllDrones() const { return TArray<AQPDroneVehicle*>(mDrones); }
-	/** Adds the port, and gives it a name unless it has one. */
+	/** Adds the station, and gives it a name unless it has one. */
 	void AddStation(AQPBuildableDroneStation* station);
-	/** Removes the port and destroys its info. */
+	/** Removes the station and destroys its info. */
 	void RemoveStation(AQPBuildableDroneStation* station);
 	void RegisterDrone(AQPDroneVehicle* drone) { mDrones.AddUnique(drone); }
 	void UnregisterDrone(AQPDroneVehicle* drone) { mDrones.Remove(drone); }
 
-	// Names of ports
+	// Names of stations
 
 	FText GenerateStationName() const;
 	/** Ignores case. */
@@ -68,9 +68,9 @@ public:
 	void SetStationName(AQPDroneStationInfo* info, const FString& stationName);
 
 	/**
-	 * Appends the ports whose names contain all words of textFilter, sorted by their distance to the origin. The host, if it is given,
-	 * comes first. With pairedFirst, the port to which the origin sends its drone comes next. With includeEmptyStation, an empty entry is
-	 * inserted at the front, with which a player can choose no port.
+	 * Appends the stations whose names contain all words of textFilter, sorted by their distance to the origin. `host` comes first, unless
+	 * it is null. With pairedFirst, the station to which the origin sends its drone comes next. With includeEmptyStation, an empty entry is
+	 * inserted at the front, so that a player can choose no station.
 	 */
 	UFUNCTION(BlueprintCallable)
 	void SearchStations(AQPDroneStationInfo* origin, AQPDroneStationInfo* host, const FString& textFilter, bool connectionsOnly,

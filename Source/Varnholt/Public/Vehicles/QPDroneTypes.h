@@ -15,7 +15,7 @@ enum class EDroneDockingState : uint8
 	DS_TAKEOFF = 3
 };
 
-/** Status of a port's own drone. */
+/** Status of a station's own drone. */
 UENUM(BlueprintType)
 enum class EDroneStatus : uint8
 {
@@ -45,10 +45,10 @@ struct VARNHOLT_API FQPDroneFuelType
 	FColor ThrusterColor = FColor::White;
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	FColor ThrusterEndColor = FColor::White;
-	/** Speed near ports: climbing, descending and waiting. */
+	/** Speed near stations: climbing, descending and waiting. */
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	float FlightSpeed = 1000.f;
-	/** Speed between ports. */
+	/** Speed between stations. */
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	float TravelSpeed = 7000.f;
 };
@@ -77,7 +77,7 @@ struct VARNHOLT_API FDroneDockingStateInfo
 	float StateStartTime = 0.f;
 };
 
-/** A round trip to the paired port. Outgoing items leave the drone's home port, incoming items arrive there. */
+/** A round trip to the paired station. Outgoing items leave the drone's home station, incoming items arrive there. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FDroneTripInformation
 {

@@ -15,10 +15,10 @@ enum class EDroneFlyingMode : uint8;
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FDroneFuelTypeChanged, FQPDroneFuelType, newFuelType);
 
 /**
- * A drone that carries items between its home port and the paired port.
+ * A drone that carries items between its home station and the paired station.
  *
- * The home port sends the drone. The drone then plans the whole way as a list of actions, which the server runs in order.
- * UQPDroneMovementComponent does the flying. Fuel items stay at the ports: just before it leaves, a drone takes as many as it needs and
+ * The home station sends the drone. The drone then plans the whole trip as a list of actions, which the server runs in order.
+ * UQPDroneMovementComponent does the flying. Fuel items stay at the stations: just before a drone leaves, it takes as many as it needs and
  * stores their energy.
  */
 UCLASS()
@@ -48,11 +48,11 @@ public:
 	UFUNCTION(BlueprintPure)
 	UQPDroneMovementComponent* GetDroneMovementComponent() const { return mMovementComponent; }
 
-	// Ports
+	// Stations
 
 	UFUNCTION(BlueprintPure)
 	AQPBuildableDroneStation* GetHomeStation() const { return mHomeStation; }
-	/** Port whose pad the drone occupies. Null while the drone is under way. */
+	/** Station whose pad the drone occupies. Null while the drone is flying between stations. */
 	UFUNCTION(BlueprintPure)
 	AQPBuildableDroneStation* GetDockedStation() const { return mDockedStation; }
 	UFUNCTION(BlueprintPure)
@@ -61,10 +61,10 @@ public:
 	EDroneDockingState GetCurrentDockingState() const { return mCurrentDockingState.State; }
 	UFUNCTION(BlueprintPure)
 	float GetTimeSinceDockingStateChanged() const;
-	/** Sets the home port of the drone, and docks the drone there. Server only. */
+	/** Sets the home station of the drone, and docks the drone there. Server only. */
 	void SetHomeStation(AQPBuildableDroneStation* station);
 
-	// Called by ports on the server, also on factory workers
+	// Called by stations on the server, also on factory worker threads
 
 	/** Called when the pad is free for this drone. */
 	void BeginDocking(AQPBuildableDroneStation* station);
@@ -73,7 +73,7 @@ public:
 	void OnUndocked();
 	// Game thread only
 	void OnDockedStationDestroyed();
-	/** Called when the drone's home port is paired with the given port. */
+	/** Called when the drone's home station is paired with `station`. */
 	void NotifyPairedStationUpdated(AQPBuildableDroneStation* station);
 
 	// Travel (QPDroneTravel.cpp), server only
@@ -81,7 +81,7 @@ public:
 	/** Returns false and changes nothing if there is no path to the destination. */
 	bool TravelToStation(AQPBuildableDroneStation* station, bool shouldTransferItems);
 	bool TravelToLocation(const FVector& location);
-	/** Starts a trip from the home port, which counts for the trip statistics. */
+	/** Starts a trip from the home station, which counts for the trip statistics. */
 	void BeginNewTrip(AQPBuildableDroneStation* station);
 	/** Cancels the current trip and flies home. */
 	void ReturnHome();
@@ -89,8 +89,8 @@ public:
 	UFUNCTION(BlueprintPure)
 	bool IsDroneIdle() const { return mActions.IsEmpty(); }
 	/**
-	 * Returns a path over the cells of the world grid, above everything that stands there. Its ends are at that altitude too. Empty if
-	 * there is no path.
+	 * Returns a path across the cells of the world grid, higher than everything in these cells. The first and last points are at this
+	 * altitude too, not at `start` and `end`. Empty if there is no path.
 	 */
 	static TArray<FVector> GeneratePathToDestination(const FVector& start, const FVector& end, const UWorld* world);
 
@@ -139,8 +139,8 @@ public:
 	UFUNCTION(BlueprintPure)
 	bool IsValidFuelItem(TSubclassOf<UQPItemDescriptor> item) const;
 	/**
-	 * Refuels at the docked port and consumes the fuel for the way. Returns false and consumes nothing if there is too little fuel or no
-	 * path.
+	 * Refuels at the docked station, and consumes the fuel for the flight to `destination`. Returns false and consumes nothing if there is
+	 * too little fuel or no path.
 	 */
 	bool PrepareTripFromDockedStation(AQPBuildableDroneStation* destination);
 
@@ -191,12 +191,15 @@ protected:
 	/** Determines speeds and colors while the drone burns none of mFuelTypes. */
 	UPROPERTY(EditDefaultsOnly)
 	FQPDroneFuelType mDefaultFuelType;
-	/** Accepted fuels. The drone burns the fastest one of which it has enough. If two are equally fast, it burns the first in this list. */
+	/**
+	 * Accepted fuels. The drone burns the fastest fuel that is sufficient for the trip. If two fuels are equally fast, it burns the first
+	 * one in this list.
+	 */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<FQPDroneFuelType> mFuelTypes;
 	UPROPERTY(EditDefaultsOnly)
 	int32 mInventorySize = 20;
-	// In seconds
+	// Durations of the timed actions, in seconds
 	UPROPERTY(EditDefaultsOnly)
 	float mDockingSequenceDuration = 0.f;
 	UPROPERTY(EditDefaultsOnly)
@@ -207,10 +210,10 @@ protected:
 private:
 	FDroneAction& GetAction(int32 index) const;
 	void TickActions(float deltaSeconds);
-	/** Makes a plan after mHasLostPlan was set: finishes the landing, or flies home. */
+	/** Called when mHasLostPlan is set. Adds new actions: finishes the landing, or flies home. */
 	void MakeNewPlan();
 	void FinishAction();
-	/** Replaces all actions: takes off if docked, climbs, and follows the path. */
+	/** Replaces all actions by new ones: the drone takes off if it is docked, climbs, and follows the path. */
 	void StartJourney(TArray<FVector> path);
 	void SetDockingState(EDroneDockingState state);
 	void UpdatePlace();
@@ -239,10 +242,10 @@ private:
 	UPROPERTY(SaveGame)
 	TArray<FQPDynamicStruct> mActions;
 	bool mHasBegunAction = false;
-	/** True if the drone was loaded from a save in which it was on its way, but had no actions. */
+	/** True if the drone was loaded from a save in which it was flying, but had no actions. */
 	bool mHasLostPlan = false;
 
-	/** The object name of the fuel's item. */
+	/** Name of the entry in mFuelTypes that the drone burns (FQPDroneFuelType::GetName). */
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_ActiveFuel)
 	FName mActiveFuelName;
 	UPROPERTY(SaveGame)

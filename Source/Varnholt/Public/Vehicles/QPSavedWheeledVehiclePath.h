@@ -27,7 +27,7 @@ public:
 	FString mPathName;
 	UPROPERTY(SaveGame, Replicated, BlueprintReadOnly)
 	TObjectPtr<AQPDrivingTargetList> mTargetList;
-	/** Only read from saves of older versions: class of the truck that recorded the route. Newer saves store it in the route. */
+	/** Class of the truck that recorded the route. Only read from saves of older versions. Newer saves store the class in mTargetList. */
 	UPROPERTY(SaveGame)
 	TObjectPtr<UClass> mOriginalVehicleType;
 	/** Number of trucks that use this route. */

@@ -14,7 +14,7 @@ class AQPWheeledVehicleInfo;
  * Moves a truck along its route by time, without physics: its location follows from the time since it began its lap.
  *
  * The server decides when the truck drives and when it waits. Clients have the same route and the same clock, and so calculate the same
- * location. While the truck has physics, it is driven towards the location that this component calculates.
+ * location. This is the simulated location. While the truck has physics, it is driven towards the simulated location.
  */
 UCLASS()
 class VARNHOLT_API UQPSplinePathMovementComponent : public UMovementComponent, public IQPSaveInterface
@@ -29,7 +29,7 @@ public:
 
 	AQPDrivingTargetList* GetTargetList() const { return mTargetList; }
 	void SetTargetList(AQPDrivingTargetList* list) { mTargetList = list; }
-	/** Point at the end of the current segment. */
+	/** Next point of the route, at the end of the current segment. */
 	AQPTargetPoint* GetTarget() const { return mTarget; }
 
 	// Location
@@ -50,7 +50,10 @@ public:
 	 * client set this independently.
 	 */
 	void SetIsTickedSeldom(bool isSeldom);
-	/** True while the truck cannot follow the simulated location, or takes a detour. See IsBlocked for other vehicles on the route. */
+	/**
+	 * True while the simulated location waits for the truck, because the truck cannot keep up or takes a detour. See IsBlocked for other
+	 * vehicles on the route.
+	 */
 	bool IsPaused() const { return mIsTruckHeldUp || !mQueuedLocations.IsEmpty(); }
 	/** True while the truck waits, because other vehicles have claimed points ahead of it. */
 	bool IsBlocked() const { return mState == EState::Blocked; }
@@ -59,7 +62,7 @@ public:
 	bool IsDocked() const { return mState == EState::Docked; }
 	/** Describes the state for debugging. Clients only know whether the truck moves. */
 	FString GetStateText() const;
-	/** True if the truck is on the route, not still returning to it. */
+	/** True if the truck drives on the route. False while it is still returning to the route. */
 	bool IsOnRoute() const { return mTransitionLocationOffset.IsNearlyZero() && mTransitionRotationOffset.IsNearlyZero(); }
 
 	// Server only
@@ -68,13 +71,16 @@ public:
 	/** Sets the point to which the truck drives. `reset` also ends deadlocks and waiting. Null with `reset` ends the movement. */
 	void SetTarget(AQPTargetPoint* target, bool reset);
 	void ResetTarget(bool reset) { SetTarget(nullptr, reset); }
-	/** Set while the truck cannot follow the simulated location, which then waits for the truck. */
+	/** Stops the simulated location while the truck cannot keep up with it. */
 	void SetPaused(bool isPaused) { mIsTruckHeldUp = isPaused; }
-	/** Claims the target, and further points if it lies on a crossing. The truck is blocked until this succeeds. */
+	/**
+	 * Claims the target. If the target lies on a crossing, also claims the following points, up to the first one behind the crossing. The
+	 * truck is blocked until this succeeds.
+	 */
 	void TryClaimTarget();
 	/**
 	 * Claims the point. Returns false if another vehicle has claimed this point, or one so close that the two vehicles would touch.
-	 * GetBlockingVehicles then returns that vehicle.
+	 * GetBlockingVehicles then returns that vehicle. `atPoint` is true if the truck already stands at the point.
 	 */
 	bool TryClaim(AQPTargetPoint* target, bool atPoint);
 	/** Claims the previous point for this truck again, after another truck has claimed it to resolve a deadlock. */
@@ -82,8 +88,9 @@ public:
 	/** Called when the path has changed. Keeps the progress on the current segment. */
 	void OnPathChanged();
 	/**
-	 * Places a truck from a loaded save between `previous` and `target`, unless other vehicles are there. The target still has to be
-	 * claimed. With isWhereItWas, the truck keeps the progress between the two points that was saved.
+	 * Places a truck from a loaded save between `previous` and `target`. Returns false if other vehicles are in the way. Claims only
+	 * `previous`, not `target`. With isWhereItWas, the truck keeps its saved progress between the two points. Otherwise it starts at
+	 * `previous`.
 	 */
 	bool TryResume(AQPTargetPoint* previous, AQPTargetPoint* target, bool isWhereItWas, bool isDocked);
 
@@ -93,13 +100,13 @@ public:
 	int32 GetDeadlockId() const { return mDeadlockId; }
 	void SetDeadlockId(int32 id) { mDeadlockId = id; }
 	/**
-	 * Called when AQPVehicleSubsystem has chosen this truck to end a deadlock. The truck drives on, although others have claimed its
+	 * Called when AQPVehicleSubsystem has chosen this truck to end a deadlock. The truck drives on, although other trucks have claimed its
 	 * target.
 	 */
 	void OnBecameTheChosenWheeledVehicle();
 	/** Returns locations on the way to the target, which are checked for other vehicles. */
 	TArray<FVector> GetSearchPoints() const;
-	/** Moves the truck beside the route, out of the way of others. */
+	/** Moves the simulated location beside the route, out of the way of other vehicles. */
 	void IncrementSimulatedLocationOffset(const FVector& offset) { mSimulatedLocationOffset += offset; }
 	void ResetSimulatedLocationOffset() { mSimulatedLocationOffset = FVector::ZeroVector; }
 	/** Sets a detour. The simulated location waits for the truck at each of these positions before it returns to the route. */
@@ -127,7 +134,7 @@ private:
 		Waiting,
 		/** Waits, because other vehicles have claimed points ahead. */
 		Blocked,
-		/** Stays at a station until it may leave. */
+		/** Stays at a station until the truck may leave. */
 		Docked,
 		/**
 		 * Stands although the route is free. Drives on in the next step, or later if the truck cannot follow the simulated location yet.
@@ -168,12 +175,12 @@ private:
 	/** Returns the target and the points after it, up to the first one where the truck blocks no other vehicle. */
 	FWay FindWayThrough(AQPTargetPoint* target, const AQPTargetPoint* previous) const;
 	bool IsLocked(const FWay& way, TSet<TWeakObjectPtr<AQPWheeledVehicleInfo>>& out_blockingVehicles) const;
-	/** Returns true if another vehicle has waited longer for a part of this way, so that this truck lets it go first. */
+	/** Returns true if another vehicle has waited longer for one of these points, so that this truck lets it go first. */
 	bool GivesWay(const FWay& way);
-	/** Docks at the station of the claimed target, and undocks from the previous one. */
+	/** Docks at the station of the claimed target, and undocks from the previous station. */
 	void UpdateDock();
 
-	/** Returns true if nothing would currently stop the truck at that point. */
+	/** Returns true if nothing would currently stop the truck at `target`. */
 	bool WillPass(const AQPTargetPoint* target) const;
 	void UpdatePose();
 	void PlaceInfo() const;
@@ -210,10 +217,10 @@ private:
 	bool mIsMoving = false;
 	/** Start time of the lap on this client. Approaches the server's value. */
 	double mLocalStartTime = 0;
-	/** Seconds since the point before the target. */
+	/** Driving time from the previous point to the current location, in seconds. */
 	UPROPERTY(SaveGame)
 	double mTimeOnSegment = 0;
-	/** Seconds from the point before the target to the target. 0 if the movement has not started. */
+	/** Driving time from the previous point to mTarget, in seconds. 0 if the movement has not started. */
 	double mSegmentDuration = 0;
 
 	bool IsTickedSeldom() const { return PrimaryComponentTick.TickInterval > 0.f; }

@@ -14,7 +14,10 @@ class AQPDrivingTargetList;
 class AQPTargetPoint;
 class AQPWheeledVehicleInfo;
 
-/** Another point whose vehicles may touch those of the point that stores this entry (the owner). */
+/**
+ * A conflict between two route points: a vehicle at `Target`, or on its way there, may touch one at the point that stores this entry (the
+ * owner), or on its way to the owner.
+ */
 struct FIntersectingTarget
 {
 	AQPTargetPoint* Target = nullptr;
@@ -30,8 +33,8 @@ struct FIntersectingTarget
  * One point of a truck's route. It stores where the recorded truck was, its direction, its speed and its waiting time.
  *
  * Each point belongs to one AQPDrivingTargetList. Points are net dormant, so everything that changes replicated data has to flush the
- * dormancy. Self-driving vehicles claim the points that they are about to pass. They wait while another vehicle has claimed one that is too
- * close.
+ * dormancy. Self-driving vehicles claim the points that they are about to pass. A vehicle waits while another one has claimed the same
+ * point or a point that is too close.
  */
 UCLASS()
 class VARNHOLT_API AQPTargetPoint : public AActor, public IQPSaveInterface, public IQPUseableInterface
@@ -70,7 +73,7 @@ public:
 	/** True if the recording ends when the vehicle returns to this point. */
 	UFUNCTION(BlueprintPure)
 	bool IsLoopTarget() const { return mIsLoopTarget; }
-	/** True if the point is the dock of its host station. */
+	/** True if this point is the dock of its host station, where vehicles load and unload. */
 	UFUNCTION(BlueprintPure)
 	bool IsDockingTarget() const { return mIsDockingTarget; }
 	UFUNCTION(BlueprintPure)
@@ -108,7 +111,8 @@ public:
 	void SetOwningList(AQPDrivingTargetList* list) { mOwningList = list; }
 	void SetVisibility(bool isVisible);
 
-	// Claims (QPTargetPointClaims.cpp), server only. `atPoint`: the vehicle stands at the point and no longer needs the way there.
+	// Claims (QPTargetPointClaims.cpp), server only. A claim reserves the point for one vehicle. `atPoint` is true if the vehicle already
+	// stands at the point.
 
 	/** Claims the point unless another vehicle locks it (see IsLocked). Otherwise adds that vehicle to out_blockingVehicles. */
 	bool TryClaim(
@@ -166,7 +170,7 @@ private:
 	 * changed.
 	 */
 	void ForgetPath() const;
-	/** Returns the station whose dock this is. Null if there is none, or it is being destroyed. */
+	/** Returns the host station if this point is its dock. Null if it is not, or if the station is being destroyed. */
 	AQPBuildableDockingStation* GetDock() const;
 	/** Calls the function for each vehicle that prevents `vehicle` from claiming the point. Stops and returns true if the function does. */
 	bool FindLock(const AQPWheeledVehicleInfo* vehicle, TFunctionRef<bool(AQPWheeledVehicleInfo*)> function) const;
@@ -200,7 +204,10 @@ private:
 public:
 	// Results of the route analysis (QPVehicleSubsystemCrossings.cpp)
 
-	/** Points of any route at which vehicles would touch those at this point. Each of these points also lists this one. */
+	/**
+	 * Points at which a vehicle would touch a vehicle at this point, also on other routes. The list is symmetric: each of these points also
+	 * contains this one.
+	 */
 	TArray<FIntersectingTarget> mIntersectingTargets;
 	void ForgetIntersectingTargets();
 	/** Locations on the way to this point. The last one is the point itself. */

@@ -43,7 +43,7 @@ struct FVehiclePhysicsData
 };
 
 /**
- * Base class of everything that players build and drive: trucks, trains, drones.
+ * Base class of all vehicles that players build: trucks, trains, drones.
  *
  * Far from all players, a vehicle is simulated: it moves without physics. Its class implements this in OnIsSimulatedChanged, and
  * AQPVehicleSubsystem decides when.
@@ -70,7 +70,8 @@ public:
 	void FellOutOfWorld(const UDamageType& damageType) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 	/**
-	 * Also returns true for actors that the driver owns. Otherwise the driver would not receive them, because this vehicle is their viewer.
+	 * Also returns true for actors that the driver's character owns. Otherwise they would not be replicated to the driver, because the
+	 * driver's connection uses this vehicle as its viewer.
 	 */
 	bool IsRelevancyOwnerFor(
 		const AActor* replicatedActor, const AActor* actorOwner, const AActor* connectionActor) const override;
@@ -103,7 +104,10 @@ public:
 	bool CanDriverEnter(AQPCharacterPlayer* character) const override;
 	bool DriverEnter(AQPCharacterPlayer* driver) override;
 	bool DriverLeave(bool keepDriving = false) override;
-	/** Server only. The vehicle drives itself with its own AI controller, if it has one, and not with the given controller. */
+	/**
+	 * Lets the vehicle drive itself. Uses the vehicle's own AI controller and ignores `controller`. Returns false if there is no such
+	 * controller, or somebody else drives. Server only.
+	 */
 	UFUNCTION(BlueprintCallable)
 	virtual bool SelfDriverEnter(AAIController* controller);
 	UFUNCTION(BlueprintPure)
@@ -119,7 +123,7 @@ public:
 
 	// Simulation mode (see the class comment)
 
-	/** Server only. The two forced modes below take precedence. */
+	/** Switches the simulation on or off. SetForceSimulationMode and SetForceRealMode take precedence. Server only. */
 	virtual void SetSimulated(bool isSimulated);
 	/** True while the vehicle moves without physics. This is the opposite of bSimulatePhysics of physics bodies. */
 	UFUNCTION(BlueprintPure)
@@ -131,7 +135,7 @@ public:
 	bool GetForceRealMode() const { return mForceRealMode; }
 	/** Distance to the nearest player below which the vehicle has physics, in cm. */
 	float GetSimulationDistance() const { return mSimulationDistance; }
-	/** Returns the location of the vehicle, even while the actor itself is not moved. */
+	/** Returns the current location of the vehicle. While the vehicle is simulated, its actor may be somewhere else. */
 	virtual FVector GetVehicleRealActorLocation() const { return GetActorLocation(); }
 
 	bool GetIsSignificant() const { return mIsSignificant; }
@@ -143,7 +147,7 @@ public:
 
 	UFUNCTION(BlueprintPure)
 	bool IsSubmergedInWater() const { return mIsSubmergedInWater; }
-	/** True while the vehicle passes damage on to its driver, who takes no other damage in the seat. */
+	/** True while the vehicle passes damage on to its driver. Drivers take no other damage. */
 	bool IsHurtingDriver() const { return mIsHurtingDriver; }
 	/** Never damages the vehicle itself. Some damage types are passed on to the driver. */
 	float TakeDamage(float amount, const FDamageEvent& damageEvent, AController* eventInstigator, AActor* damageCauser) override;
@@ -189,7 +193,10 @@ public:
 	void ApplySkinData(TSubclassOf<UQPFactoryCustomizationDescriptor_Skin> skinDesc);
 	UFUNCTION(BlueprintCallable)
 	void ApplyMeshPrimitiveData(const FFactoryCustomizationData& customizationData);
-	/** Returns the swatch of a new vehicle. Also works on class default objects, which have no world. */
+	/**
+	 * Returns the default colors of a new vehicle. Needs a world context, because this function is also called on class default objects,
+	 * which have no world.
+	 */
 	TSubclassOf<UQPFactoryCustomizationDescriptor_Swatch> GetDefaultSwatchCustomizationOverride(
 		const UObject* worldContext) const;
 
@@ -222,7 +229,7 @@ public:
 	bool GetIsDismantled() const override { return mIsPendingDismantle; }
 	void StartIsLookedAtForDismantle_Implementation(AQPCharacterPlayer* byCharacter) override;
 	void StopIsLookedAtForDismantle_Implementation(AQPCharacterPlayer* byCharacter) override;
-	/** Destroys the actor after a delay, so that all clients receive the dismantling first. Server only. */
+	/** Destroys the actor after a delay, so that all clients are notified of the dismantling first. Server only. */
 	void TurnOffAndDestroy();
 	/** For statistics: append the build cost, and the contents of the vehicle. */
 	void Stat_Cost(TArray<FItemAmount>& out_amounts) const;
@@ -254,7 +261,7 @@ public:
 protected:
 	/** Called on server and clients. */
 	virtual void OnIsSimulatedChanged() {}
-	/** Server only, before BeginPlay. */
+	/** Makes the vehicle begin without physics. Has to be called on the server, before BeginPlay. */
 	void StartSimulated() { mIsSimulated = true; }
 	void OnDrivingStatusChanged() override;
 	/** Server only. */

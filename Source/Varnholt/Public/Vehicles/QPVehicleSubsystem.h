@@ -16,10 +16,10 @@ class AQPWheeledVehicle;
 class AQPWheeledVehicleInfo;
 
 /**
- * Keeps all vehicles of the world, their routes, and the routes that players have saved under a name.
+ * Lists all vehicles of the world, their routes, and the routes that players have saved under a name.
  *
- * The server gives physics only to vehicles near a player, and rescues trucks that have fallen through the ground. Clients know the trucks
- * and the named routes.
+ * The server gives physics only to vehicles near a player, and rescues trucks that have fallen through the ground. On clients, only the
+ * trucks and the named routes are listed.
  */
 UCLASS()
 class VARNHOLT_API AQPVehicleSubsystem : public AQPSubsystem, public IQPSaveInterface
@@ -49,7 +49,10 @@ public:
 	void RemoveTargetList(AQPDrivingTargetList* list);
 	const TArray<TObjectPtr<AQPDrivingTargetList>>& GetTargetLists() const { return mTargetLists; }
 	void AddTargetPoint(AQPTargetPoint* point);
-	/** With removeFromList, vehicles that were heading to the point continue to the next one. */
+	/**
+	 * Removes the point from the subsystem. With removeFromList, also removes it from its route, and vehicles that were heading to it
+	 * continue to the next point.
+	 */
 	UFUNCTION(BlueprintCallable)
 	void RemoveTargetPoint(AQPTargetPoint* point, bool removeFromList);
 	const FTargetPointGrid& GetTargetPlaces() const { return mTargetPlaces; }
@@ -64,14 +67,17 @@ public:
 
 	// Routes (QPVehicleSubsystemRoutes.cpp), server only
 
-	/** Called after points of the route have changed. Creates its path and finds its crossings again. Vehicles on the route continue. */
+	/**
+	 * Called after points of the route have changed. Creates a new path and finds the crossings with other routes again. Vehicles on the
+	 * route drive on.
+	 */
 	void UpdateTargetList(AQPDrivingTargetList* list);
 	/** Destroys the route, unless a truck uses it or it has a name. */
 	void DestroyUnusedTargetList(AQPDrivingTargetList* list);
 	void FindVehiclesUsingPath(const AQPDrivingTargetList* list, TArray<AQPWheeledVehicleInfo*>& out_vehicles) const;
 	UFUNCTION(BlueprintPure)
 	int32 CalculateWheeledVehicleUserCount(const AQPDrivingTargetList* list) const;
-	/** Returns true if the given vehicle uses the route. If `info` is null, returns true if any vehicle does. */
+	/** Returns true if the vehicle `info` uses the route. If `info` is null, returns true if any vehicle uses it. */
 	UFUNCTION(BlueprintPure)
 	bool IsWheeledVehiclePathInUse(const AQPDrivingTargetList* list, const AQPWheeledVehicleInfo* info = nullptr) const;
 	/** Returns the straight distance from the previous point, in cm. 0 without a route. */
@@ -86,12 +92,15 @@ public:
 	/** Removes the name. Also destroys the route, unless a truck uses it. */
 	void UnsaveWheeledVehiclePath(AQPSavedWheeledVehiclePath* savedPath);
 
-	// Also available on clients
+	// Named routes, also available on clients
 
 	bool HasSavedPaths() const { return !mSavedPaths.IsEmpty(); }
 	UFUNCTION(BlueprintPure)
 	bool IsPathNameTaken(const FString& pathName) const;
-	/** Appends the named routes whose names contain all words of textFilter. A null class stands for all trucks. */
+	/**
+	 * Appends the named routes whose names contain all words of textFilter. If vehicleClass is null, routes of all vehicle classes are
+	 * found.
+	 */
 	void FindSavedWheeledVehiclePaths(const FString& textFilter, TSubclassOf<AQPWheeledVehicle> vehicleClass,
 		AQPWheeledVehicleInfo* info, TArray<AQPSavedWheeledVehiclePath*>& out_paths) const;
 
@@ -100,7 +109,7 @@ public:
 	/** Truck that may drive on to end a deadlock, although other trucks have claimed its target. Null if there is none. */
 	AQPWheeledVehicleInfo* GetTheChosenWheeledVehicle() const { return mTheChosenWheeledVehicle; }
 	bool IsTheChosenWheeledVehicle(const AQPWheeledVehicleInfo* info) const { return info && info == mTheChosenWheeledVehicle; }
-	/** Called when the chosen truck has passed the others, or cannot drive on. Does nothing for other trucks. */
+	/** Called when the chosen truck has passed the trucks that it was waiting for, or cannot drive on. Does nothing for other trucks. */
 	void ResetBeingTheChosenWheeledVehicle(AQPWheeledVehicleInfo* info);
 	void ResetAllDeadlocks();
 
@@ -113,7 +122,7 @@ public:
 	float GetEffectiveSimulationDistance(const AQPVehicle* vehicle) const;
 
 protected:
-	/** Called when no truck in a deadlock has space to leave it. At most once in five seconds. */
+	/** Event for Blueprints. Called when no truck in a deadlock has space to leave it, at most once in five seconds. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnThereBeDeadlocks();
 
@@ -141,7 +150,7 @@ private:
 	TArray<FVector> FindPlayers() const;
 	/** Returns the squared distance to the closest player. Very large if there is no player. */
 	static float FindClosestPlayerSq(const AQPVehicle* vehicle, const TArray<FVector>& players);
-	/** Moves the truck onto the ground if it lies below it. */
+	/** Moves the truck onto the ground if the truck has fallen through it. */
 	void TryRescueVehicle(AQPWheeledVehicleInfo* info);
 
 	/** Number of vehicles that are checked per frame. */
@@ -163,7 +172,7 @@ private:
 	FTargetPointGrid mTargetPlaces;
 	UPROPERTY(Transient)
 	TArray<TObjectPtr<AQPBuildableDockingStation>> mDockingStations;
-	/** Loaded points that have not registered yet. Initialization waits for them. */
+	/** Points of a loaded save that have not registered yet. IsInitialized() stays false until all of them have registered. */
 	TArray<TWeakObjectPtr<AQPTargetPoint>> mLoadedTargetPoints;
 	bool mIsInitialized = false;
 	UPROPERTY(Transient)

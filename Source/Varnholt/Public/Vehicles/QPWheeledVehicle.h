@@ -29,7 +29,7 @@ enum class ERecordingStatus : uint8
 {
 	RS_NoRecording = 0,
 	RS_RecordingStarted = 1,
-	/** The loop closes as soon as the vehicle returns to its start. */
+	/** The recording ends as soon as the vehicle returns to the start of the route. */
 	RS_CompletionPossible = 2,
 	RS_RecordingCompleted = 3,
 	RS_RecordingAborted = 4
@@ -57,8 +57,8 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FVehicleSwitchEvent, bool, isOn);
 /**
  * Trucks and other wheeled vehicles, with a fuel tank, a cargo inventory and a route that a driver has recorded.
  *
- * Near players the vehicle has physics: the driver's computer decides where it is, and all others follow. Far from players it follows its
- * route by time. Its AQPWheeledVehicleInfo holds the data that clients need at any distance.
+ * Near players, the vehicle has physics: the driver's computer determines its location, and all other computers follow. Far from players,
+ * the vehicle follows its route by time, without physics. Its AQPWheeledVehicleInfo holds the data that clients need at any distance.
  */
 UCLASS()
 class VARNHOLT_API AQPWheeledVehicle : public AQPVehicle
@@ -89,7 +89,10 @@ public:
 	UFUNCTION(BlueprintPure)
 	UQPWheeledVehicleMovementComponent* GetVehicleMovementComponent() const { return mVehicleMovement; }
 	UBoxComponent* GetFoliageCollideBox() const { return mFoliageCollideBox; }
-	/** True if the vehicle has physics and this computer decides where it is. All others follow. */
+	/**
+	 * True if the vehicle has physics and this computer determines its location. On all other computers, the vehicle follows the replicated
+	 * location.
+	 */
 	bool IsMovedHere() const;
 	/** In cm/s. Negative when driving backwards. */
 	UFUNCTION(BlueprintPure)
@@ -118,7 +121,7 @@ public:
 	// Driving (QPWheeledVehicleInput.cpp)
 
 	void SetupPlayerInputComponent(UInputComponent* inputComponent) override;
-	/** Both from 0 to 1. Without fuel there is no throttle. */
+	/** `throttle` and `brake` range from 0 to 1. Without fuel, the throttle has no effect. */
 	void MoveForward(float throttle, float brake);
 	/** Steering from -1 (left) to 1 (right). */
 	void MoveRight(float steering);
@@ -184,7 +187,7 @@ public:
 	void OnBeginLoadVehicle_Implementation() override;
 	void OnBeginUnloadVehicle_Implementation() override;
 	void OnTransferComplete_Implementation() override;
-	/** Station that refuels the vehicle where a player has parked it. Server only. */
+	/** Station that refuels the vehicle while a player has parked it in the docking area. Server only. */
 	UFUNCTION(BlueprintPure)
 	AQPBuildableDockingStation* GetRefuelingStation() const { return mRefuelingStation; }
 	/** Sets the station in whose docking area a player has parked the vehicle. Null for none. */
@@ -194,10 +197,10 @@ public:
 	/** Docks at the refueling station, which then also loads or unloads the vehicle. */
 	UFUNCTION(Server, Reliable, BlueprintCallable)
 	void Server_DockToRefuelingStation();
-	/** Seconds since the vehicle docked, or since the station regained power. */
+	/** Seconds since the vehicle docked, or since the station regained power after a power failure. */
 	double GetTimeAtDock() const;
 	void RestartTimeAtDock();
-	/** True if the station has added fuel. */
+	/** True if the station has added fuel to the tank. */
 	bool WasFuelAdded() const { return mWasFuelAdded; }
 	/** Returns the current animation and its elapsed seconds. TS_None once the animation is over. */
 	UFUNCTION(BlueprintPure)
@@ -215,11 +218,11 @@ public:
 	void StartGhosting();
 	/** Moves the actor to the simulated location. */
 	void SyncWithSimulation();
-	/** Returns an actor that would overlap the vehicle there, or null. */
+	/** Returns an actor that would overlap the vehicle at `transform`, or null. */
 	AActor* IsOverlappingOther(const FTransform& transform) const;
 	/** Returns a solid actor that overlaps a box of the vehicle, or null. `middle` is relative to the vehicle. */
 	AActor* FindSolid(const FTransform& transform, const FVector& middle, const FVector& extent) const;
-	/** Returns false if the vehicle would fall there. */
+	/** Returns false if the vehicle would fall down at `transform`. */
 	bool IsAboveSolidGround(const FTransform& transform) const;
 	/** World time of the next check whether the vehicle has fallen through the ground, in seconds. */
 	double mNextRescueTime = 0;
@@ -227,7 +230,7 @@ public:
 
 	// Routes (QPWheeledVehicleRoutes.cpp)
 
-	/** Null if there is no route. With createIfNeeded, the server creates one. */
+	/** Returns the route, or null if there is none. With createIfNeeded, the server creates a missing route. */
 	AQPDrivingTargetList* GetTargetList(bool createIfNeeded = false);
 	UFUNCTION(BlueprintPure)
 	AQPDrivingTargetList* FindTargetList() const { return mTargetList; }
@@ -304,14 +307,14 @@ protected:
 	void Died(AActor* thisActor) override;
 	void LeavesVehicle() override;
 	void AddInputBindings(UInputComponent* inputComponent) override;
-	/** Runs over what is in front of the vehicle (QPWheeledVehicleCollisions.cpp). */
+	/** Breaks plants and destructible actors in front of the vehicle, and runs over characters (QPWheeledVehicleCollisions.cpp). */
 	virtual void TickPendingVehicleCollisions(float deltaSeconds);
 
 	// Events for Blueprints
 
 	/**
-	 * Set by the Blueprint when the trunk opens, and cleared in CloseVehicleTrunk. Once nobody uses the trunk, the server calls that
-	 * function each frame until this is false.
+	 * Set by the Blueprint when the trunk opens, and cleared in CloseVehicleTrunk. Once nobody uses the trunk, the server calls
+	 * CloseVehicleTrunk each frame until this member is false.
 	 */
 	UPROPERTY(BlueprintReadWrite, Replicated)
 	bool mIsTrunkOpen = false;
@@ -407,7 +410,7 @@ protected:
 	TSubclassOf<AQPTargetPoint> mTargetPointClass;
 	UPROPERTY(EditDefaultsOnly)
 	float mGhostingTimeout = 20.f;
-	/** Maximum distance to the simulated location, in cm. If the vehicle is farther behind, the simulated location waits for it. */
+	/** Maximum distance to the simulated location, in cm. The simulated location waits if the vehicle is farther behind. */
 	UPROPERTY(EditDefaultsOnly)
 	float mMaxDistanceToSimulation = 500.f;
 
@@ -461,7 +464,7 @@ private:
 	void UpdateTickIntervals();
 
 	void StartRecording();
-	/** Called when the loop is closed. */
+	/** Called when the vehicle has returned to the start of the recorded route. */
 	void CompleteRecording();
 	void AbortRecording();
 	void TickRecording(float deltaSeconds);
@@ -526,8 +529,8 @@ private:
 	/** On clients, true once the vehicle has been moved from its initial location to the authoritative one. */
 	bool mHasJumpedToPlace = false;
 	/**
-	 * On the server, world time of the last movement accepted from the driver's computer, or when the driver got in. Runs ahead of the
-	 * clock after movements that were faster than possible.
+	 * On the server, world time of the last movement accepted from the driver's computer, or when the driver got in. Lies in the future
+	 * after movements that were faster than possible, so that the next ones are accepted later.
 	 */
 	double mLastHeardTime = 0;
 

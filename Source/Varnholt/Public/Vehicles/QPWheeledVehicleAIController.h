@@ -64,7 +64,7 @@ private:
 	FVehicleAIControls Drive(const FVehicleAISituation& view);
 	FVehicleAIControls Follow(const FVehicleAISituation& view, bool isReversing) const;
 	FVehicleAIControls BreakOut(const FVehicleAISituation& view);
-	/** Finds the sides on which something touches the vehicle. Returns false if nothing does. */
+	/** Updates mIsBlockedLeft and the members below it. Returns false if nothing touches the vehicle. */
 	bool ProbeCorners(const AQPWheeledVehicle& vehicle);
 	void StartGhosting(AQPWheeledVehicle& vehicle);
 

@@ -46,7 +46,7 @@ public:
 	UQPSplinePathMovementComponent* GetSimulationMovement() const { return mSimulationMovement; }
 	UFUNCTION(BlueprintPure)
 	EVehicleStatus GetVehicleStatus() const { return mStatus; }
-	/** Fuel of the latest item that was burnt or added. */
+	/** Fuel item that was last burnt or added. */
 	UFUNCTION(BlueprintPure)
 	TSubclassOf<UQPItemDescriptor> GetCurrentFuelClass() const { return mCurrentFuelClass; }
 	void SetCurrentFuelClass(TSubclassOf<UQPItemDescriptor> fuel) { mCurrentFuelClass = fuel; }
@@ -56,7 +56,7 @@ public:
 	FVector GetVehicleLocation() const;
 	FRotator GetVehicleRotation() const;
 
-	// Size, relative to the truck
+	// Bounding box, relative to the truck
 
 	const FVector& GetBoundingBoxExtent() const { return mBoundingBoxExtent; }
 	const FVector& GetBoundingBoxOffset() const { return mBoundingBoxOffset; }

@@ -26,7 +26,7 @@ class VARNHOLT_API UQPWheeledVehicleMovementComponent : public UChaosWheeledVehi
 public:
 	// Presence of a driver
 
-	/** With a driver, only the driver's computer controls the vehicle, and the vehicle never sleeps. */
+	/** With a driver, only the driver's computer controls the vehicle, and its physics body never sleeps. */
 	UFUNCTION(BlueprintCallable)
 	void SetHasDriver(bool hasDriver, bool isLocalDriver);
 	/** Releases all controls and applies the brakes. */
@@ -64,7 +64,7 @@ public:
 	/** True while the driver holds the handbrake. */
 	bool IsHandbrakeHeld() const { return bRawHandbrakeInput; }
 
-	/** Plays only while the vehicle is significant. */
+	/** Plays only while the vehicle is significant (near a player). */
 	void PlayStartupEngineAudio() const;
 	/** Plays a different sound if the engine has run out of fuel. */
 	void PlayShutDownEngineAudio(bool isOutOfFuel) const;

@@ -7,15 +7,18 @@
 
 class AQPTargetPoint;
 
-/** Spatial index of route points, by their location and by the way that leads to them. Ignores heights. */
+/** Spatial index of route points. Finds points by their location and by the part of the route that leads to them. Ignores heights. */
 class VARNHOLT_API FTargetPointGrid
 {
 public:
-	/** Adds the point or replaces its entry. `way` encloses the point and the known part of the way to it. */
+	/** Adds the point or replaces its entry. `way` is a box around the point and the known part of the route that leads to it. */
 	void Set(AQPTargetPoint* target, const FBox& way);
 	void Remove(AQPTargetPoint* target);
 
-	/** Calls the function for points whose way may touch the square around the center. May pass a point more than once. */
+	/**
+	 * Calls the function for each point whose box may touch the square with the half width `distance` around `center`. May pass a point
+	 * more than once.
+	 */
 	template <typename Function>
 	void ForEachNear(const FVector& center, double distance, Function&& function) const
 	{

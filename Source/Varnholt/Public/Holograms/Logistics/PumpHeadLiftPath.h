@@ -6,20 +6,20 @@
 
 class USplineComponent;
 
-/** Path that the fluid of a pump can reach: a part of one pipe, and the paths that continue from its end */
+/** Path of the fluid behind a pump: a section of one pipe, and the paths that continue from the end of that section */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FPumpHeadLiftLocationPath
 {
 	GENERATED_BODY()
 
-	/** Sets the part of the pipe. The continuations stay unchanged. */
+	/** Sets the section of the pipe. Does not change NextPaths. */
 	void SetData(const USplineComponent* spline, float startDistance, float endDistance, bool isReversed);
-	/** The returned reference is valid until the next call. */
+	/** Adds an empty path to NextPaths. The returned reference is valid until the next call. */
 	FPumpHeadLiftLocationPath& AddNextPath();
 	void Clear();
 
 	float GetLongestPathLength() const;
-	/** Returns one transform for each branch that is long enough. */
+	/** Returns the transforms at this distance from the start of the path: one for each branch that is long enough. */
 	TArray<FTransform> GetTransformsAtDistance(float distance) const;
 
 	TWeakObjectPtr<const USplineComponent> Spline;

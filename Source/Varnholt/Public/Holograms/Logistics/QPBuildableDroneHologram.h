@@ -5,7 +5,7 @@
 
 class AQPBuildableDroneStation;
 
-/** Preview of a drone, which is placed on a drone port that has none */
+/** Preview of a drone, which is placed on a drone station that has none */
 UCLASS()
 class VARNHOLT_API AQPBuildableDroneHologram : public AQPVehicleHologram
 {
@@ -23,7 +23,7 @@ protected:
 
 private:
 	void Unsnap();
-	/** Returns the reason why no drone can be placed on the port, or null. */
+	/** Returns the reason why no drone can be placed on the snapped station, or null. */
 	TSubclassOf<UQPConstructDisqualifier> FindObstacle() const;
 
 	UPROPERTY(Replicated, CustomSerialization)

@@ -23,14 +23,14 @@ public:
 	bool IsValidHitResult(const FHitResult& hitResult) const override;
 	void PreHologramPlacement(const FHitResult& hitResult) override;
 	bool TryUpgrade(const FHitResult& hitResult) override;
-	/** Snaps into a belt, or onto another attachment. */
+	/** Snaps into the middle of a belt, or onto another attachment. */
 	bool TrySnapToActor(const FHitResult& hitResult) override;
 	/** Snaps to the free end of a conveyor, or places the preview freely. */
 	void SetHologramLocationAndRotation(const FHitResult& hitResult) override;
 	AActor* GetUpgradedActor() const override;
 	/**
-	 * Returns true if the preview can replace that attachment. While the player does not snap to guidelines, the preview is stacked on the
-	 * attachment instead.
+	 * Returns true if the preview can replace the attachment. It does so only while the player snaps to guidelines. Otherwise the preview
+	 * is stacked on the attachment.
 	 */
 	bool CanTakePlaceOf(const AActor* attachment) const;
 	/** Free end of a conveyor to which the building will be connected, or null */
@@ -46,13 +46,13 @@ protected:
 	void CheckValidPlacement() override;
 	void ConfigureComponents(AQPBuildable* inBuildable) const override;
 
-	/** Names of its own connections that are connected to the belt */
+	/** Names of the attachment's connections that are used when it is placed in the middle of a belt */
 	static const FName mInputConnection1;
 	static const FName mOutputConnection1;
 
 	/**
-	 * Maximum angle between the directions of the belt before and after the attachment, in degrees, and the distance at which they are
-	 * compared, in cm
+	 * Maximum angle between the directions of the belt before and behind the attachment, in degrees. The directions are compared at the
+	 * distance mMaxValidTurnOffset, in cm.
 	 */
 	UPROPERTY(EditDefaultsOnly)
 	float mMaxValidTurnAngle = 3.f;
@@ -64,7 +64,7 @@ protected:
 	TObjectPtr<AQPBuildableConveyorBelt> mSnappedConveyor;
 	UPROPERTY(Replicated, CustomSerialization)
 	float mSnappedConveyorOffset = 0.f;
-	/** Result of GetSnappedConnection, and the index of the preview's connection that is connected to it */
+	/** Result of GetSnappedConnection, and the index of the preview's own connection that will be connected to it */
 	UPROPERTY(CustomSerialization)
 	TObjectPtr<UQPFactoryConnectionComponent> mSnappedConnection;
 	UPROPERTY(Replicated)
@@ -78,10 +78,10 @@ private:
 	void StackOn(AQPBuildableConveyorAttachment* other, const FHitResult& hitResult);
 	/** Returns false if none of the preview's connections fits. */
 	bool SnapToConveyorEnd(const FHitResult& hitResult);
-	/** Places the preview so that its own connection faces the other one. */
+	/** Places the preview so that its connection `own` faces `connection`. */
 	void SnapToConnection(
 		const UQPFactoryConnectionComponent* connection, const UQPFactoryConnectionComponent* own, const FVector& aim);
-	/** Returns true if everything that is connected to the attachment fits this one, too. */
+	/** Returns true if the new building can take over all belts that are connected to `attachment`. */
 	bool HasConnectionsOf(const AActor* attachment) const;
 	void PlaceOnBelt();
 	void JoinBelt(const AQPBuildable* built) const;

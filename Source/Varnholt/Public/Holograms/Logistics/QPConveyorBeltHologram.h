@@ -12,7 +12,7 @@ class UStaticMeshComponent;
 /**
  * Preview of a conveyor belt.
  *
- * Players can lay it in either direction. The built belt always runs from its input to its output.
+ * Players can begin at either end. The built belt always moves items from its input to its output.
  */
 UCLASS()
 class VARNHOLT_API AQPConveyorBeltHologram : public AQPSupportedSplineHologram
@@ -41,8 +41,8 @@ public:
 	float GetMinChordLength() const override;
 	double FindMissingRoom() const override;
 	/**
-	 * Returns how much farther apart the two connections have to be for a belt between them, or 0 if a belt fits. One connection belongs to
-	 * a building, the other one to a preview.
+	 * Returns how much farther apart `from` and `to` have to be so that a belt fits between them. 0 if a belt already fits. One of them is
+	 * a connection of a building, the other one of a preview.
 	 */
 	double FindMissingRoom(const UQPFactoryConnectionComponent& from, const UQPFactoryConnectionComponent& to) const;
 	/** In degrees */
@@ -77,12 +77,15 @@ protected:
 	void OnRep_SplineData() override;
 	void UpdateSplineComponent() override;
 	void UpdateClearanceData() override;
-	/** Sets the directions of the own connections. Players who begin at an input lay the belt backwards. */
+	/**
+	 * Sets the directions of the preview's connections. If the player has begun at the input of a building, the belt leads from the second
+	 * end to the first.
+	 */
 	void SetupSnappedConnectionDirections();
 	UFUNCTION()
 	void OnRep_ConnectionArrowComponentDirection();
 
-	// Previews of the supports. Wall and ceiling supports hold the belt at their first belt connection.
+	// Previews of the supports for each end. Wall and ceiling supports hold the belt at the first of their belt connections.
 
 	UPROPERTY(Replicated)
 	TObjectPtr<AQPConveyorPoleHologram> mChildPoleHologram[2];
@@ -101,7 +104,7 @@ protected:
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPRecipe> mDefaultConveyorCeilingPoleRecipe;
 
-	/** Own connections. The first one faces against the belt, the second one along it. */
+	/** Connections of the preview itself, at the start and the end of the spline. Both face out of the belt. */
 	UPROPERTY()
 	TObjectPtr<UQPFactoryConnectionComponent> mConnectionComponents[2];
 	/** Connections of other buildings to which the ends are snapped */
@@ -159,6 +162,6 @@ private:
 
 	float mBeltMeshLength = 0.f;
 	bool mEndSupportScrolled = false;
-	/** True if the belt leaves a wall pole on the side opposite to the default one. The player toggles this by scrolling. */
+	/** True if the belt leaves a wall pole on the side opposite to the default side. The player toggles this by scrolling. */
 	bool mReverseWallPoleDirection = false;
 };

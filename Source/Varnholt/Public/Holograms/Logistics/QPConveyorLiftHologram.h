@@ -8,9 +8,10 @@ class AQPBuildableConveyorLift;
 class AQPBuildablePassthrough;
 
 /**
- * Preview of a conveyor lift. The foot is placed first, and then the other end, above or below it.
+ * Preview of a conveyor lift. The player first places the foot, and then the other end (the top), above or below the foot.
  *
- * Either end can be connected to a conveyor or machine, or go into a hole in the floor. Index 0 is the foot, index 1 the other end.
+ * Either end can be connected to a conveyor or machine, or go into a passthrough, which is a hole in the floor. In arrays, index 0 is the
+ * foot and index 1 the top.
  */
 UCLASS()
 class VARNHOLT_API AQPConveyorLiftHologram : public AQPBuildableHologram
@@ -26,7 +27,7 @@ public:
 
 	bool IsValidHitResult(const FHitResult& hitResult) const override;
 	bool TryUpgrade(const FHitResult& hitResult) override;
-	/** Snaps to a hole in the floor. */
+	/** Snaps to a passthrough (a hole in the floor). */
 	bool TrySnapToActor(const FHitResult& hitResult) override;
 	/** Snaps to a connection, or places the preview freely. */
 	void SetHologramLocationAndRotation(const FHitResult& hitResult) override;
@@ -52,10 +53,10 @@ protected:
 	void ConfigureActor(AQPBuildable* inBuildable) const override;
 	void ConfigureComponents(AQPBuildable* inBuildable) const override;
 
-	/** Sets the other end to the height of the aim, in whole steps. */
+	/** Moves the top to the height at which the player aims, in whole steps. */
 	void UpdateTopTransform(const FHitResult& hitResult, const FRotator& rotation);
 	void UpdateConnectionDirections();
-	/** Returns true if the end of the lift is directly in front of the other connection. */
+	/** Returns true if `from`, an end of the lift, is directly in front of `to`. */
 	bool CanConnectToConnection(const UQPFactoryConnectionComponent* from, const UQPFactoryConnectionComponent* to) const;
 	void UpdateClearance();
 	UFUNCTION()
@@ -65,7 +66,7 @@ protected:
 	UFUNCTION()
 	void OnRep_ArrowDirection();
 
-	/** Own connections */
+	/** Connections of the preview itself */
 	UPROPERTY()
 	TObjectPtr<UQPFactoryConnectionComponent> mConnectionComponents[2];
 	/** Connections of other buildings to which the ends are snapped */
@@ -73,7 +74,7 @@ protected:
 	TObjectPtr<UQPFactoryConnectionComponent> mSnappedConnectionComponents[2];
 	UPROPERTY(Replicated, CustomSerialization)
 	TObjectPtr<AQPBuildableConveyorLift> mUpgradedConveyorLift;
-	/** Directly above or below the foot */
+	/** Transform of the second end, which may be above or below the first one */
 	UPROPERTY(ReplicatedUsing = OnRep_TopTransform, CustomSerialization)
 	FTransform mTopTransform;
 	UPROPERTY(ReplicatedUsing = OnRep_SnappedPassthroughs, CustomSerialization)
@@ -93,25 +94,30 @@ private:
 
 	bool IsPlacingTop() const { return mPlacementStep != 0; }
 	AQPBuildablePassthrough* GetPassthrough(int32 end) const;
-	/** Returns the length of the shaft parts that are hidden inside the holes. */
+	/** Returns the length of the lift that is hidden inside the passthroughs. */
 	float GetPassthroughThickness() const;
-	/** Returns null if the end is free or the other building is gone. */
+	/** Returns the connection to which the end is snapped. Null if the end is free or that building is gone. */
 	UQPFactoryConnectionComponent* GetSnappedConnection(int32 end) const;
 	void SnapTo(UQPFactoryConnectionComponent* connection, const UQPFactoryConnectionComponent* last);
 	bool PlaceFootAtConnection(const FHitResult& hitResult, const UQPFactoryConnectionComponent* last);
 	void PlaceTop(const FHitResult& hitResult, const UQPFactoryConnectionComponent* last);
-	/** Returns the hole at the aim. If the player aims at the end of a lift that comes through a hole, returns that hole. */
+	/**
+	 * Returns the passthrough at which the player aims. If the player aims at a lift that comes through a passthrough, returns this
+	 * passthrough.
+	 */
 	static AQPBuildablePassthrough* FindHole(const FHitResult& hitResult);
 	void PutFootIntoHole(AQPBuildablePassthrough* hole, const FHitResult& hitResult);
 	void PutTopIntoHole(AQPBuildablePassthrough* hole);
 	bool CanTakePlaceOf(const AActor* lift) const;
 	void TakeShapeOf(const AQPBuildableConveyorLift* lift);
 	void TakeConnectionsOf(const AQPBuildableConveyorLift* lift);
-	/** Returns true if the lift overlaps the lift to which that end is connected. The normal clearance check ignores that lift. */
+	/**
+	 * Returns true if the preview overlaps the existing lift to which this end is connected. The normal clearance check ignores connected
+	 * lifts.
+	 */
 	bool IsInsideJoinedLift(int32 end) const;
 	/**
-	 * Returns true if the other end is in the ground, where no belt can be connected. That happens when a player clicks twice without
-	 * looking up.
+	 * Returns true if the top is in the ground, where no belt can be connected. That happens when a player clicks twice without looking up.
 	 */
 	bool EndsInGround() const;
 
@@ -119,7 +125,7 @@ private:
 	float mMeshHeight = 0.f;
 	float mMinHeight = 0.f;
 	float mMaxHeight = 0.f;
-	/** Free side of the hole at the foot. Zero if both sides are free. */
+	/** Direction out of the free side of the passthrough at the foot. Zero if both sides are free. */
 	FVector mSnappedPassthroughDirection = FVector::ZeroVector;
 	float mFirstStepYaw = 0.f;
 	int32 mPlacementStep = 0;

@@ -3,7 +3,7 @@
 #include "Holograms/Structures/QPPassthroughHologram.h"
 #include "QPPassthroughPipeBaseHologram.generated.h"
 
-/** Preview of a hole for travel tubes. It has its own connections, one at each side of the floor. */
+/** Preview of a hole in a floor for travel tubes. The hole has a connection on each side of the floor. */
 UCLASS()
 class VARNHOLT_API AQPPassthroughPipeBaseHologram : public AQPPassthroughHologram
 {

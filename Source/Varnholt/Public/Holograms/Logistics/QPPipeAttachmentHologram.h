@@ -31,7 +31,7 @@ public:
 	bool TrySnapToActor(const FHitResult& hitResult) override;
 	void SetHologramLocationAndRotation(const FHitResult& hitResult) override;
 	bool DoMultiStepPlacement(bool isInputFromARelease) override;
-	/** Also selects the next connection of the preview. */
+	/** Also selects another connection of the preview as the one that snaps. */
 	void ScrollRotate(int32 delta, int32 step) override;
 	float GetHologramHoverHeight() const override { return 175.f; }
 	int32 GetRotationStep() const override;
@@ -46,17 +46,17 @@ protected:
 	bool ScrollPart(int32 degrees) override;
 	void CheckValidPlacement() override;
 
-	/** Clears what the preview was snapped to. */
+	/** Clears the references to the pipe and the connection to which the preview was snapped. */
 	void ResetSnapping();
 	void SnapToPipe(AQPBuildablePipeBase* pipe, const FHitResult& hitResult);
-	/** Returns the rotation along the pipe, with the player's rotation. */
+	/** Returns the rotation that aligns the attachment with the pipe, combined with the player's rotation. */
 	FQuat MakeRotationInPipe(const FVector& direction, const FVector& up) const;
-	/** Finds a connection of the building or the preview. Returns null if there is none with that name. */
+	/** Finds a connection of a building or preview by its name. Returns null if there is none. */
 	static UQPPipeConnectionComponentBase* FindConnection(const AActor* attachment, FName name);
-	/** Returns the connection of the new building that matches the preview's snapped one. */
+	/** Returns the connection of the new building that corresponds to the snapped connection of the preview. */
 	UQPPipeConnectionComponentBase* FindSnappingConnection(const AActor* built) const;
 
-	/** Names of the connections that are connected to the pipe */
+	/** Names of the attachment's connections that are used when it is placed in the middle of a pipe */
 	static const FName mConnection0;
 	static const FName mConnection1;
 
@@ -66,8 +66,8 @@ protected:
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UInterface> mPipeAttachmentInterfaceClass;
 	/**
-	 * Maximum angle between the directions of the pipe before and after the attachment, in degrees, and the distance at which they are
-	 * compared, in cm
+	 * Maximum angle between the directions of the pipe before and behind the attachment, in degrees. The directions are compared at the
+	 * distance mMaxValidTurnOffset, in cm.
 	 */
 	UPROPERTY(EditDefaultsOnly)
 	float mMaxValidTurnAngle = 3.f;
@@ -91,7 +91,7 @@ protected:
 	TObjectPtr<AQPBuildablePipeBase> mSnappedPipe;
 	UPROPERTY(Replicated, CustomSerialization)
 	float mSnappedPipeOffset = 0.f;
-	/** Connection of the other building, and the index of the preview's connection that is connected to it */
+	/** Connection of another building to which the preview is snapped, and the index of the preview's own connection there */
 	UPROPERTY(Replicated, CustomSerialization)
 	TObjectPtr<UQPPipeConnectionComponentBase> mSnappedConnectionComponent;
 	UPROPERTY(Replicated, CustomSerialization)
@@ -101,19 +101,19 @@ protected:
 
 private:
 	/**
-	 * Returns true if the player still aims where the last attachment was built, and hits that one. Further clicks would add another
-	 * attachment to each of its ends.
+	 * Returns true if the player has not moved the aim since the previous attachment was built, and still hits that attachment. The preview
+	 * is then hidden. Otherwise further clicks would add an attachment to each end of the previous one.
 	 */
 	bool IsClickedAgain(const FHitResult& hitResult) const;
-	/** Returns the nearest connection within the radius that is compatible with the current own connection. */
+	/** Returns the nearest connection within the radius that is compatible with the selected connection of the preview. */
 	UQPPipeConnectionComponentBase* FindEnd(const FVector& location, float radius) const;
 	bool SnapToBuilding(const FHitResult& hitResult);
 	void SnapToWallAt(AQPBuildableWall* wall, const FHitResult& hitResult);
 	void SnapToFoundationAt(AQPBuildableFoundation* foundation, const FHitResult& hitResult);
-	/** Places the preview so that its current connection is at that location. */
+	/** Places the preview so that its selected connection is at `location`. */
 	void PlaceConnection(const FVector& location, const FQuat& rotation);
 
-	/** Trace of the build gun when the preview was created, which is when the player has built the last attachment */
+	/** Line of sight when the preview was created. The player has built the previous attachment at that moment. */
 	FVector mFirstAimStart = FVector::ZeroVector;
 	FVector mFirstAimEnd = FVector::ZeroVector;
 	/** Up vector before the player rotates the attachment around the pipe */

@@ -3,7 +3,7 @@
 #include "Holograms/Logistics/QPPipeAttachmentHologram.h"
 #include "QPPipeHyperAttachmentHologram.generated.h"
 
-/** Preview of a booster or junction for travel tubes. In the middle of a tube, it replaces a piece of it. */
+/** Preview of a booster or junction for travel tubes. In the middle of a tube, the building replaces a piece of the tube. */
 UCLASS()
 class VARNHOLT_API AQPPipeHyperAttachmentHologram : public AQPPipeAttachmentHologram
 {
@@ -12,17 +12,20 @@ public:
 	AQPPipeHyperAttachmentHologram();
 	void BeginPlay() override;
 
-	/** Returns the length that the tube needs on both sides of the attachment if it is too short. Otherwise returns 0. */
+	/**
+	 * Returns 0 if there is enough space in the tube. Otherwise returns the minimum distance from the attachment to each end of the tube,
+	 * in cm.
+	 */
 	float GetMissingRoom() const;
 
 protected:
 	void CheckValidPlacement() override;
 	void ConfigureComponents(AQPBuildable* inBuildable) const override;
 
-	/** Length of the piece that is replaced, in cm */
+	/** Length of the piece of the tube that the building replaces, in cm */
 	UPROPERTY(Transient)
 	float mPipeSpliceLength = 300.f;
-	/** Minimum length of the remaining piece on either side, in cm */
+	/** Minimum length of the tube that remains on each side of the building, in cm */
 	UPROPERTY(EditDefaultsOnly)
 	float mMinimumPipeSplitRemnantLength = 100.f;
 

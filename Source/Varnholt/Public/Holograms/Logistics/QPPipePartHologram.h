@@ -22,7 +22,7 @@ protected:
 	void CheckValidFloor() override;
 	void ConfigureComponents(AQPBuildable* inBuildable) const override;
 
-	/** Own connection, or null if there is none */
+	/** Connection of the preview itself, or null if there is none */
 	UPROPERTY()
 	TObjectPtr<UQPPipeConnectionComponentBase> mSnapConnection;
 	UPROPERTY(Replicated, CustomSerialization)

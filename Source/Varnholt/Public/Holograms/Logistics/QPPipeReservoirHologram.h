@@ -16,6 +16,6 @@ public:
 	bool CanStack() const;
 
 private:
-	/** Returns null unless both tanks are stackable. */
+	/** Returns the tank at which the player aims. Null unless this tank and the new one are stackable. */
 	AQPBuildablePipeReservoir* FindTankBelow(const FHitResult& hitResult) const;
 };

@@ -43,7 +43,7 @@ protected:
 	AQPSupportHologram* GetStandingSupport(int32 end) const override;
 	bool IsEndHeld(int32 end) const override { return GetSnappedConnection(end) || GetPassthrough(end); }
 	void ForgetSnapped(int32 end) override;
-	/** Returns a longer distance for an end in a hole, because it is connected to a pipe on the other side of the floor. */
+	/** Returns a larger distance for an end in a passthrough, because this end is connected to a pipe on the other side of the floor. */
 	double GetReachOfEnd(int32 end) const override;
 	bool IsEndLost(int32 end) const override;
 	USceneComponent* GetEndComponent(int32 end) const override;
@@ -68,10 +68,10 @@ protected:
 
 	void UpdateSplineComponent() override;
 	void UpdateClearanceData() override;
-	/** Places the connections at the ends of the spline. They face out of the pipe. */
+	/** Places the preview's connections at the ends of the spline. They face out of the pipe. */
 	void UpdateConnectionComponentsFromSplineData();
 
-	// Previews of the supports. Wall supports hold the pipe at their first pipe connection.
+	// Previews of the supports for each end. Wall supports hold the pipe at the first of their pipe connections.
 
 	UPROPERTY(Replicated)
 	TObjectPtr<AQPPipelineSupportHologram> mChildPoleHologram[2];
@@ -84,13 +84,13 @@ protected:
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPRecipe> mDefaultPipelineWallSupportRecipe;
 
-	/** Own connections */
+	/** Connections of the preview itself */
 	UPROPERTY()
 	TObjectPtr<UQPPipeConnectionComponentBase> mConnectionComponents[2];
 	/** Connections of other buildings to which the ends are snapped */
 	UPROPERTY(Replicated, CustomSerialization)
 	TObjectPtr<UQPPipeConnectionComponentBase> mSnappedConnectionComponents[2];
-	/** Holes in floors, one for each end. Null if there is none. */
+	/** Passthroughs (holes in floors) at the two ends. Null where there is none. */
 	UPROPERTY(Replicated, CustomSerialization)
 	TArray<TObjectPtr<AQPBuildablePassthrough>> mSnappedPassthroughs;
 	UPROPERTY(Replicated, CustomSerialization)
@@ -109,13 +109,13 @@ protected:
 
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPHologramBuildModeDescriptor> mBuildModeAuto;
-	/** Bends only to the sides */
+	/** The pipe bends only horizontally. */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPHologramBuildModeDescriptor> mBuildModeAuto2D;
-	/** One smooth curve */
+	/** The pipe is one smooth curve. */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPHologramBuildModeDescriptor> mBuildModeNoodle;
-	/** Uses only horizontal and vertical parts. */
+	/** The pipe consists of horizontal and vertical parts. */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPHologramBuildModeDescriptor> mBuildModeHorzToVert;
 
@@ -123,7 +123,10 @@ protected:
 	TObjectPtr<UStaticMesh> mMesh;
 
 private:
-	/** Place where the pipe starts or ends. The normal points into the pipe. Zero allows any direction. */
+	/**
+	 * Location where the pipe starts or ends. The normal points into the pipe. If the normal is zero, the pipe can have any direction
+	 * there.
+	 */
 	struct FPipeEnd
 	{
 		FVector At(double distance) const { return Location + Normal * distance; }
@@ -150,7 +153,9 @@ private:
 	FPipeEnd FindEndOnStand(const FPipeEnd& start, const FHitResult& hitResult) const;
 	FPipeEnd FindEndOnWall(const FPipeEnd& start) const;
 	FPipeEnd FindEndInHole(const FHitResult& hitResult) const;
-	/** Returns the main axis at the start that is closest to the direction of the aim. Zero if the aim is too close. */
+	/**
+	 * Returns the main axis (forward, right or up) at the start that is closest to the direction of the aim. Zero if the aim is too close.
+	 */
 	FVector FindMainDirection(const FPipeEnd& start, const FVector& aim) const;
 	/** Returns the horizontal direction from the end toward the location where the pipe leaves its first bend. */
 	FVector FindLevelNormal(const FPipeEnd& start, const FVector& end) const;
@@ -158,7 +163,7 @@ private:
 
 	// Routing, in the preview's space (QPPipelineRouting.cpp)
 
-	/** Takes ends in world space. */
+	/** Routes the pipe as the build mode requires. Unlike the functions below, takes the ends in world space. */
 	void RouteSelectedSplineMode(const FPipeEnd& start, const FPipeEnd& end, bool isAutomatic = false);
 	void AutoRouteSpline(const FPipeEnd& start, const FPipeEnd& end);
 	void Auto2DRouteSpline(const FPipeEnd& start, const FPipeEnd& end);
@@ -173,6 +178,6 @@ private:
 	static bool sPreserveEndPoleVerticalAngle;
 	float mMeshLength = 0.f;
 	bool mHasScrolledEndPole = false;
-	/** Side of the hole from which the pipe starts */
+	/** Direction out of the passthrough at the start, on the side where the pipe begins */
 	FVector mPassthroughSnapDirection = FVector::UpVector;
 };

@@ -20,10 +20,10 @@ public:
 
 	UFUNCTION(BlueprintPure)
 	const FPumpHeadLiftLocationPath& GetCurrentHeadLiftPath() const { return mCurrentHeadLiftPath; }
-	/** Places where the lift of an earlier pump ends, except the one to which the preview is snapped */
+	/** Locations where the head lift of existing pumps ends, except the location to which the preview is snapped */
 	UFUNCTION(BlueprintPure)
 	const TArray<FTransform>& GetHeadLiftSnapTransforms() const { return mHeadLiftSnapTransforms; }
-	/** Places where the lift of this pump will end */
+	/** Locations where the head lift of the new pump will end */
 	UFUNCTION(BlueprintPure)
 	TArray<FTransform> GetHeadLiftEndTransforms() const { return mHeadLiftEndTransforms; }
 	UFUNCTION(BlueprintPure)
@@ -33,17 +33,17 @@ public:
 	{
 		return path.GetTransformsAtDistance(distance);
 	}
-	/** @param fraction   from 0 to 1 */
+	/** @param fraction part of the path's length, from 0 to 1 */
 	UFUNCTION(BlueprintPure)
 	static TArray<FTransform> GetTransformsAtNormalizedDistanceAlongPath(const FPumpHeadLiftLocationPath& path, float fraction);
 
-	/** Adds the pipes in which the lift of an earlier pump ends, and the distance along each pipe. */
+	/** Adds the pipes in which the head lift of an existing pump ends, and the distance along each pipe. */
 	UFUNCTION(BlueprintCallable)
 	void FindHeadLiftSnappingLocations(AQPBuildablePipeline* pipeline, TMap<AQPBuildablePipeline*, float>& inout_distances,
 		TArray<FPumpHeadLiftLocationPath>& out_paths) const;
 	/**
-	 * Follows the pipes from the start until they are higher by heightDifference. If there are two such locations on one pipe, the higher
-	 * one counts.
+	 * Follows the pipes from startLocation to the locations that are higher by heightDifference. If inout_distances already has a location
+	 * on the same pipe, the higher one is kept.
 	 */
 	UFUNCTION(BlueprintCallable)
 	void FindLocationsWithHeightDifferenceOnPipeline(TMap<AQPBuildablePipeline*, float>& inout_distances,
@@ -64,7 +64,7 @@ private:
 	/** Updates mLiftEnds. The search visits the whole pipe network, so its result is reused for a short time. */
 	void UpdateLiftEnds(AQPBuildablePipeline* aimed);
 
-	/** Places where the lift of existing pumps ends: the pipe, and the distance along it */
+	/** Locations where the head lift of existing pumps ends: the pipe, and the distance along it */
 	TArray<TPair<TWeakObjectPtr<AQPBuildablePipeline>, float>> mLiftEnds;
 	TWeakObjectPtr<AQPBuildablePipeline> mSearchedPipeline;
 	double mNextSearchTime = 0;

@@ -30,8 +30,7 @@ public:
 	/** Connection that holds the pipe */
 	UQPPipeConnectionComponentBase* GetSnapConnection() const { return mSnapConnection; }
 	/**
-	 * Places and tilts the support so that the pipe ends at that connection. The support counts as snapped to the same building as the
-	 * pipe.
+	 * Places and tilts the support so that the pipe ends at `connection`. The support counts as snapped to the same building as the pipe.
 	 */
 	void SnapToConnection(const UQPPipeConnectionComponentBase* connection, const AQPBuildableHologram* pipe);
 	/** Moves the top to the upper end of the mesh. */
@@ -66,13 +65,13 @@ protected:
 	TObjectPtr<USceneComponent> mSupportLengthComponent;
 
 private:
-	/** Returns true if moving the aim sideways currently tilts the top. */
+	/** Returns true if the top currently tilts when the player aims to the left or right. */
 	bool IsTiltingByAim() const { return mCanAdjustVerticalAngle && mTiltOnlyWhileSnapping == mSnapToGuideLines; }
 	void TiltTowards(float horizontalOffset);
 
-	/** Setting of the player on this computer */
+	/** True if the aim tilts the top only while the player snaps to guidelines. A setting of the player on this computer. */
 	static bool mTiltOnlyWhileSnapping;
-	/** Height of the top for a length of 0 */
+	/** Height of the top component above the preview's location if the support has length 0 */
 	double mLengthComponentBaseOffset = 0;
 	bool mCanAdjustLength = false;
 	bool mIsAdjustingLength = false;

@@ -38,11 +38,11 @@ protected:
 
 	UPROPERTY(Replicated, CustomSerialization)
 	FQPPowerPolePlacement mPlacement;
-	/** Recipe of the two wires that replace the one into which the pole is placed */
+	/** Recipe of the two new wires if the pole is placed into an existing wire */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPRecipe> mDefaultPowerLineRecipe;
 
 private:
-	/** Moves the pole back onto the line of the wire, and down to the ground below it. */
+	/** Moves the pole back below the wire into which it is placed, and down to the ground. */
 	void RealignWithWire(const FHitResult& hitResult);
 };

@@ -30,18 +30,27 @@ struct VARNHOLT_API FQPPowerPolePlacement
 	void SpawnWires(
 		AQPBuildableHologram& pole, TSubclassOf<UQPRecipe> recipe, AActor* hologramOwner, const FVector& spawnLocation);
 
-	/** Places the pole so that its connection is on the line of the wire, near the location. Returns false if the wire does not fit. */
+	/**
+	 * Places the pole so that its connection lies on the wire, near inout_location. Returns false if the pole cannot be placed into this
+	 * wire.
+	 */
 	bool AlignWithWire(const AQPBuildableWire* wire, FVector& inout_location, FRotator& out_rotation) const;
-	/** Snaps the pole into the wire at the aim, and calls onNewWire if it is another wire than before. Returns false if there is none. */
+	/**
+	 * Snaps the pole into the wire at which the player aims. Calls onNewWire if the pole was not snapped to this wire in the last frame.
+	 * Returns false if there is no wire.
+	 */
 	bool TrySnapToWire(AQPBuildableHologram& pole, const FHitResult& hitResult, TFunctionRef<void()> onNewWire);
-	/** Snaps to the pole at the aim if it can be replaced: it has the same type, but another class. */
+	/**
+	 * If the player aims at a pole with the same GetPowerPoleType() but another class, snaps to this pole to replace it. Otherwise returns
+	 * false.
+	 */
 	bool TryUpgrade(AQPBuildableHologram& pole, const FHitResult& hitResult);
 	bool CanTakePlaceOf(const AQPBuildableHologram& pole, const AActor* other) const;
-	/** Returns true if the pole can be built now. */
+	/** Called when the player clicks. Returns true if the pole can be built now. */
 	bool TakeBuildStep(AQPBuildableHologram& pole, bool isInputFromARelease);
 	/** Moves the previews of the wires to the pole. */
 	void MoveWires() const;
-	/** Turns the mark of the connection toward the player. */
+	/** Turns the mesh that marks the connection toward the player. */
 	void FaceViewer(const FHitResult& hitResult) const;
 	/** Releases the wire, so that players can aim at it again. */
 	void Reset(const AQPBuildableHologram& pole);
@@ -51,14 +60,16 @@ struct VARNHOLT_API FQPPowerPolePlacement
 	bool IsSplitting() const { return IsValid(mSnapWire.Get()); }
 	/** Returns true once the player has selected the wire. */
 	bool IsWireTaken() const { return mWireSplitStep != 0; }
-	/** Returns true while the pole is only shown in the wire, before its location is selected. Overlaps do not matter then. */
+	/**
+	 * Returns true while the player aims at a wire, but has not selected it with a click. The pole may overlap other buildings until then.
+	 */
 	bool IsFloating() const { return IsSplitting() && !IsWireTaken(); }
 	/** Returns the range of the build gun while a pole is placed into a wire between power towers. Negative means the default range. */
 	float GetRange(const AQPBuildableHologram& pole) const;
 
 	// Server
 
-	/** Takes the ends of the new wires from the old wire, because the message is not trusted. */
+	/** Sets the ends of the new wires to those of the old wire, because a client could send others. */
 	void FinishMessage(const AQPBuildableHologram& pole);
 	/** Adds a disqualifier if the old wire is gone or cannot be dismantled. */
 	void CheckWire(AQPBuildableHologram& pole) const;

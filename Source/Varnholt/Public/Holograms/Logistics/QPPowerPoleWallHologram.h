@@ -39,7 +39,7 @@ protected:
 
 	UPROPERTY(Replicated, CustomSerialization)
 	FQPPowerPolePlacement mPlacement;
-	/** Recipe of the two wires that replace the one into which the pole is placed */
+	/** Recipe of the two new wires if the pole is placed into an existing wire */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPRecipe> mDefaultPowerLineRecipe;
 };

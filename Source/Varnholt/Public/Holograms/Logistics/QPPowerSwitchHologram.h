@@ -5,7 +5,7 @@
 
 class AQPBuildableCircuitSwitch;
 
-/** Preview of a power switch. It can replace another switch, and then keeps the settings of that one. */
+/** Preview of a power switch. It can replace an existing switch, and then keeps the settings of the existing one. */
 UCLASS()
 class VARNHOLT_API AQPPowerSwitchHologram : public AQPBuildableHologram
 {

@@ -8,9 +8,9 @@ class AQPBuildableRailroadTrack;
 class UQPRailroadTrackConnectionComponent;
 
 /**
- * Preview of a railroad signal. It is placed where tracks meet, or anywhere along a track, which is then cut there.
+ * Preview of a railroad signal. It is placed at the end of a track, or anywhere along a track, which is then split there.
  *
- * While a player holds it, the tracks show the colors of their blocks.
+ * While a player holds the preview, the tracks show the colors of their blocks.
  */
 UCLASS()
 class VARNHOLT_API AQPRailroadSignalHologram : public AQPBuildableHologram
@@ -25,7 +25,7 @@ public:
 	/** Replaces a signal of another class. */
 	bool TryUpgrade(const FHitResult& hitResult) override;
 	bool TrySnapToActor(const FHitResult& hitResult) override;
-	/** Along a track, scrolling turns the signal to the trains from the other direction. */
+	/** If the signal stands along a track, scrolling turns it toward the trains from the opposite direction. */
 	void ScrollRotate(int32 delta, int32 step) override;
 	AActor* GetUpgradedActor() const override;
 	bool CanNudgeHologram() const override { return false; }
@@ -38,15 +38,15 @@ protected:
 private:
 	bool CanTakePlaceOf(const AActor* signal) const;
 	void TakePlaceOfSignal();
-	/** Finds the location on the track again, and drops references from the message that do not match it. */
+	/** Finds the location on the track again, and clears references in the client's message that do not match this location. */
 	void FindPlaceAgain();
 
-	/** Track end at which the signal stands. The signal is for the trains that arrive there. */
+	/** Track end at which the signal stands. The signal applies to trains that arrive at this end. */
 	UPROPERTY(Replicated, CustomSerialization)
 	TObjectPtr<UQPRailroadTrackConnectionComponent> mSnappedConnection;
 	/**
 	 * Used instead of mSnappedConnection if the signal stands along a track: the track, the distance from its start, and whether the signal
-	 * faces against the track
+	 * applies to trains that drive toward the start of the track
 	 */
 	UPROPERTY(Replicated, CustomSerialization)
 	TObjectPtr<AQPBuildableRailroadTrack> mSnappedRailroadTrack;

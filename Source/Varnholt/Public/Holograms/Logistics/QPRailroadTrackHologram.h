@@ -19,10 +19,10 @@ struct VARNHOLT_API FConnectionComponentArrayWrapper
 };
 
 /**
- * Preview of a railroad track. The player clicks once for each end. Index 0 is always the start, 1 the end.
+ * Preview of a railroad track. The player clicks once for each end. In arrays, index 0 is the start and index 1 the end.
  *
- * Each end is connected to the tracks that end there. If that makes a switch, its lever is built as a child. Platforms have such a preview
- * for their own track, and place it themselves.
+ * Each end is connected to all tracks that end at the same location. If they form a switch, the lever of the switch is built as a child.
+ * The preview of a platform has a track preview as a child, and places it.
  */
 UCLASS()
 class VARNHOLT_API AQPRailroadTrackHologram : public AQPSplineHologram
@@ -42,7 +42,7 @@ public:
 
 	/** Returns the valid connections to other tracks, the one at the start first. */
 	TArray<UQPRailroadTrackConnectionComponent*> GetSnappedConnectionComponents() const;
-	/** Places the track straight through a platform, from one of its connections to the other. */
+	/** Places the track straight through a platform, from its connection `first` to its connection `second`. */
 	void SetLocationAndRotationFromPlatformConnections(UQPTrainPlatformConnection* first, UQPTrainPlatformConnection* second);
 
 	float GetMaxLength() const override { return mMaxLength; }
@@ -70,9 +70,9 @@ protected:
 private:
 	// Ends of the track
 
-	/** Moves location and direction to the nearest end of another track. Returns false if there is none. */
+	/** Moves the location and the direction to the nearest end of another track. Returns false if there is no track nearby. */
 	bool TryFindAndSnapToOverlappingConnection(int32 end, FVector& inout_location, FVector& inout_direction);
-	/** Snaps to the tracks that end exactly where this one does, and to no others. */
+	/** Snaps only to the tracks that end exactly where this end of the preview is. */
 	void JoinTracksThere(int32 end);
 	void TryPlaceSwitchControl(int32 end);
 	/** Adds disqualifiers for a switch directly behind another one, and for a switch with more than three positions. */
@@ -101,7 +101,7 @@ private:
 	UPROPERTY(EditDefaultsOnly)
 	float mSnapDistance = 500;
 
-	/** Own connections. Both face away from the track. */
+	/** Connections of the preview itself. Both face away from the track. */
 	UPROPERTY()
 	TObjectPtr<UQPRailroadTrackConnectionComponent> mConnectionComponents[2];
 	/** Connection to which each end is snapped, and the other connections at the same location */

@@ -30,11 +30,14 @@ protected:
 	bool MustStandExactlyThere() const override { return true; }
 
 private:
-	/** Returns the nearest vehicle in a box that is as wide as a vehicle, and longer than this one by the margin at each end. */
+	/** Returns the nearest vehicle in a box that is as wide as the preview, and extends beyond each end of the preview by `margin`. */
 	AQPRailroadVehicle* OverlapRailroadVehicle(double margin, const TArray<const AQPRailroadVehicle*>& ignored = {}) const;
-	/** If the new vehicle fills a gap between two vehicles, returns the second one. Otherwise returns null. */
+	/** If the preview fills the gap between mSnappedVehicle and another vehicle, returns the other vehicle. Otherwise returns null. */
 	AQPRailroadVehicle* FindBeyondGap() const;
-	/** Places the preview at a free end of the other vehicle, the closer one if both are free. Returns false if it cannot be coupled. */
+	/**
+	 * Places the preview at a free end of `vehicle`. If both ends are free, uses the closer one. Returns false if the preview cannot be
+	 * coupled there.
+	 */
 	bool LineUpWith(AQPRailroadVehicle* vehicle, const FVector& facing);
 	void MoveToTrackPosition(const FVector& facing);
 	bool IsEndOfTrackWithin(float distance) const;

@@ -9,7 +9,8 @@ class AQPRailroadVehicle;
 class UStaticMesh;
 
 /**
- * Marks the location on the track where a derailed vehicle can be put back. A player who uses this actor uses the vehicle.
+ * Marks the location on the track where a derailed vehicle can be put back. When a player uses this actor, the vehicle reacts as if the
+ * player had used the vehicle itself.
  *
  * This actor is destroyed as soon as the vehicle is back on the track, or gone.
  */

@@ -44,23 +44,26 @@ public:
 protected:
 	bool AreMessageMembersSound() const override;
 	bool IsHologramIdenticalToActor(const AActor* actor, const FVector& hologramLocationOffset) const override { return false; }
-	/** Has no effect before BeginPlay, which calls it again once the meshes are known. */
+	/** Called when mSplineData was replicated, and by BeginPlay. Has no effect before BeginPlay, because the meshes are not known yet. */
 	UFUNCTION()
 	virtual void OnRep_SplineData();
-	/** Updates everything that is drawn, and the clearance, from the points. */
+	/** Updates the spline, its meshes and the clearance from mSplineData. */
 	virtual void UpdateSplineComponent();
 	/** Creates meshes along the spline, up to maxLength. Called by overrides of UpdateSplineComponent. */
 	void UpdateSplineMeshes(UStaticMesh* mesh, float meshLength, float maxLength);
-	/** Moves the own connections to the ends. The first one faces against the spline. Called by overrides of UpdateSplineComponent. */
+	/**
+	 * Moves the preview's own connections to the ends of the spline. Both face out of the spline. Called by overrides of
+	 * UpdateSplineComponent.
+	 */
 	void UpdateEnds(USceneComponent* first, USceneComponent* last);
 	virtual void UpdateClearanceData() {}
-	/** Called when the player has placed the start. */
+	/** Stores where the player aims. Called when the player has placed the start. */
 	void KeepAimOfStart() { mAimAtStart = mAim; }
 	/** Returns true if the player still aims at the start, for example after an accidental second click. */
 	bool IsStillAimedAtStart() const;
 	/**
-	 * Adds a disqualifier if a building of this class already leads from the start to the end. For buildings without clearance, because two
-	 * players may build the same one at once.
+	 * Adds a disqualifier if a building of this class already leads from the start to the end. Needed for buildings without clearance,
+	 * because two players may build the same one at once.
 	 */
 	void CheckIdenticalBuilding();
 	/** Adds a disqualifier if the ends are not in the same blueprint designer. */

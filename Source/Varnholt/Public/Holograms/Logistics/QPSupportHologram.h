@@ -7,10 +7,10 @@
 class UInstancedStaticMeshComponent;
 
 /**
- * Base class for the previews of poles and pipe supports. The foot is placed first; then the aim sets the height.
+ * Base class for the previews of poles and pipe supports. The player first places the foot, and then aims at the height.
  *
- * Classes with meshes for several heights use the closest one. Stackable classes grow by whole buildings, each of which is built
- * separately.
+ * If a class has meshes for several heights, the closest one is used. Stackable classes reach the height by a stack of buildings, each of
+ * which is built separately.
  */
 UCLASS(Abstract)
 class VARNHOLT_API AQPSupportHologram : public AQPFactoryHologram
@@ -48,7 +48,7 @@ protected:
 	int32 GetNumStacked() const;
 	TSubclassOf<UQPPoleDescriptor> GetPoleDescriptor() const { return GetItemDescriptor().Get(); }
 	void ShowStack(const USceneComponent* firstMesh);
-	/** Fits the clearance to a mesh of that height. */
+	/** Sets the height of the clearance to that of the mesh. */
 	void UpdateHeightClearance(float height);
 
 	UPROPERTY()

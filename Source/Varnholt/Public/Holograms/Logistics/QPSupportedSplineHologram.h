@@ -8,10 +8,11 @@ class UQPConnectionComponent;
 class UQPRecipe;
 
 /**
- * Base class for the previews of belts and pipes. Each end is either snapped to a connection, or rests on a support that is built with it.
+ * Base class for the previews of belts and pipes. Each end is either snapped to a connection, or rests on a support that is built together
+ * with the belt or pipe.
  *
- * The belt or pipe (the line) does not follow the aim itself; the supports of the active end do. They are children, all of them disabled
- * except the one in use. Index 0 is always the start, 1 the end.
+ * Only the supports of the end that is being placed follow the aim. The belt or pipe then follows the supports. The supports are children
+ * of this preview, and all of them are disabled except the one in use. In arrays, index 0 is the start and index 1 the end.
  */
 UCLASS(Abstract)
 class VARNHOLT_API AQPSupportedSplineHologram : public AQPSplineHologram
@@ -23,7 +24,7 @@ public:
 	void BeginPlay() override;
 	bool IsValidHitResult(const FHitResult& hitResult) const override;
 	void PreHologramPlacement(const FHitResult& hitResult) override;
-	/** Places the support of the active end. */
+	/** Places the support of the end that is being placed. */
 	void SetHologramLocationAndRotation(const FHitResult& hitResult) override;
 	void OnInvalidHitResult() override;
 	bool TryUpgrade(const FHitResult& hitResult) override;
@@ -41,7 +42,9 @@ public:
 	float GetChordLength() const;
 	/** Minimum chord length of a valid belt or pipe */
 	virtual float GetMinChordLength() const { return 0.f; }
-	/** Returns about how much farther apart the ends have to be for the bends. 0 if that would not help, or if it is unknown. */
+	/**
+	 * Returns about how much farther apart the ends have to be so that the bends fit. 0 if a larger distance would not help, or is unknown.
+	 */
 	virtual double FindMissingRoom() const { return 0.; }
 
 protected:
@@ -49,7 +52,7 @@ protected:
 
 	/** Returns the valid supports that can hold the end, in order of preference. */
 	virtual FSupports GetSupports(int32 end) const { return {}; }
-	/** Returns the support that stands on the floor and has a height, or null. */
+	/** Returns the support that stands on the floor and has an adjustable height, or null. */
 	virtual AQPSupportHologram* GetStandingSupport(int32 end) const { return nullptr; }
 	/** Returns the support in use, or null. */
 	AQPBuildableHologram* FindSupport(int32 end) const;
@@ -70,7 +73,7 @@ protected:
 	/** Makes the support hold the end if the support can snap to the hit. Returns false otherwise. */
 	bool TrySnapSupport(AQPBuildableHologram* support, const FHitResult& hitResult);
 
-	/** Returns true if the end needs no support, because something else holds it. */
+	/** Returns true if the end needs no support, for example because it is snapped to a connection. */
 	virtual bool IsEndHeld(int32 end) const { return GetSnappedConnection(end) != nullptr; }
 	virtual void ForgetSnapped(int32 end) {}
 	/** Returns the maximum distance between the end and the connection to which it is snapped. */
@@ -82,7 +85,7 @@ protected:
 	{
 		return partner && (!IsValid(partner) || partner->IsConnected());
 	}
-	/** Returns the own connection at that end of the spline. */
+	/** Returns the preview's own connection at this end of the spline. */
 	virtual USceneComponent* GetEndComponent(int32 end) const { return nullptr; }
 
 	virtual void OnStartPlaced() {}
@@ -98,7 +101,7 @@ protected:
 	/** Snaps to everything to which the existing belt or pipe is connected. */
 	virtual void TakeConnectionsOf(const AActor* line) {}
 
-	/** Adds disqualifiers for ends that nothing holds. The second end counts only once it is being placed. */
+	/** Adds disqualifiers for ends that have neither a connection nor a support. Checks the second end only once it is being placed. */
 	void CheckEnds(TSubclassOf<UQPConstructDisqualifier> startIsMissing);
 	/** Does nothing, because belts and pipes need no ground. */
 	void CheckValidFloor() override {}

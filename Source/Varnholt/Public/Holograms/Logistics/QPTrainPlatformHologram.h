@@ -7,9 +7,9 @@ class AQPRailroadTrackHologram;
 class UQPTrainPlatformConnection;
 
 /**
- * Preview of a train platform. Near other platforms, it snaps to the end of their row. The preview of its own track is a child.
+ * Preview of a train platform. Near a row of platforms, it snaps to the end of the row. The preview of the platform's track is a child.
  *
- * Index 0 and 1 are its two ends.
+ * In arrays, index 0 and 1 are the two ends of the platform.
  */
 UCLASS()
 class VARNHOLT_API AQPTrainPlatformHologram : public AQPFactoryHologram
@@ -24,7 +24,7 @@ public:
 	void PostHologramPlacement(const FHitResult& hitResult) override;
 	/** Places the track. */
 	void OnHologramTransformUpdated() override;
-	/** Beside another platform, it can only be turned by 180 degrees. */
+	/** A platform beside another one can only be turned by 180 degrees. */
 	int32 GetRotationStep() const override;
 	void PostConstructMessageDeserialization() override;
 	AActor* Construct(TArray<AActor*>& out_children, FNetConstructionID constructionID) override;
@@ -41,14 +41,14 @@ protected:
 private:
 	/** Returns the nearest free end of an existing platform, or null. */
 	UQPTrainPlatformConnection* FindOverlappingConnectionComponent(const FVector& location, float maxDistance) const;
-	/** Places the platform at that end of the existing one. */
+	/** Places the preview at `connection`, a free end of an existing platform. */
 	void SnapToConnection(UQPTrainPlatformConnection* connection);
-	/** Finds the ends of other platforms that are exactly at its own ends. */
+	/** Finds the ends of other platforms that are exactly at the ends of this one. */
 	void FindConnectedPlatforms();
-	/** Reverses the connection directions of all platforms in the row that ends there. */
+	/** Reverses the connection directions of all platforms in the row that ends at `freeEnd`. */
 	static void ReverseRow(UQPTrainPlatformConnection* freeEnd);
 
-	/** True if it can only be built next to another platform. */
+	/** True if the platform can only be built next to another platform. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mRequireSnapToPlatform = false;
 	UPROPERTY(EditDefaultsOnly)
@@ -60,6 +60,6 @@ private:
 	/** Connections of the neighboring platforms */
 	UPROPERTY()
 	TObjectPtr<UQPTrainPlatformConnection> mConnectedPlatformComponents[2];
-	/** True if it faces in the opposite direction to its neighbors. */
+	/** True if the platform faces in the opposite direction to its neighbors. */
 	bool mIsOrientationReversed = false;
 };

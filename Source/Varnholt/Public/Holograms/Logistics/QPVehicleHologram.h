@@ -22,8 +22,8 @@ protected:
 	/** Configures the vehicle before its BeginPlay. */
 	virtual void ConfigureVehicle(AQPVehicle* vehicle) const {}
 	/**
-	 * Returns true if the vehicle is spawned exactly at its location, whatever it overlaps. Other vehicles may be moved to a free location
-	 * nearby.
+	 * Returns true if the vehicle is always spawned exactly at its transform, even if it overlaps something. If false, the vehicle may be
+	 * moved to a free location nearby.
 	 */
 	virtual bool MustStandExactlyThere() const { return false; }
 	/** Transform at which the vehicle is spawned */

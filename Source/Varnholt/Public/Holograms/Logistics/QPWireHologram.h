@@ -9,10 +9,10 @@ class AQPPowerPoleWallHologram;
 enum class EPowerConnectionType : uint8;
 
 /**
- * Preview of a wire. The first click connects one end, the second click the other.
+ * Preview of a wire. The first click connects one end, the second click the other end.
  *
- * If there is no connection for the second end, a pole is built with the wire, either on the ground or on a wall. Poles that are placed
- * into a wire have two of these previews as children, and set their ends.
+ * If there is no connection for the second end, a pole is built with the wire, either on the ground or on a wall. When a pole is placed
+ * into an existing wire, the preview of the pole has two wire previews as children, and sets their ends.
  */
 UCLASS()
 class VARNHOLT_API AQPWireHologram : public AQPBuildableHologram
@@ -42,15 +42,15 @@ public:
 	bool CanNudgeHologram() const override { return false; }
 	AQPHologram* GetNudgeHologramTarget() override { return mActivePoleHologram; }
 	void PostConstructMessageDeserialization() override;
-	/** Returns the result of the automatic pole, or false if there is none. */
+	/** Returns the result of the automatic pole's preview, or false if there is no such pole. */
 	bool ShouldActorBeConsideredForGuidelines(const AActor* actor) const override;
 
 	UQPCircuitConnectionComponent* GetConnection(int32 index) const { return mConnections[index]; }
 	/** Ignores indices other than 0 and 1. */
 	void SetConnection(int32 index, UQPCircuitConnectionComponent* connection);
 	/**
-	 * Makes this preview one half of a wire into which a pole is placed: it gets the recipe of that wire, and connects one of its ends to
-	 * the pole.
+	 * Makes this preview one half of a wire that a new pole splits. Uses the recipe of the old wire, and leads from one of its ends to the
+	 * pole.
 	 */
 	void BecomeHalfOf(AQPBuildableWire* parted, int32 end, UQPCircuitConnectionComponent* atPole);
 	/** 0 while an end is missing */
@@ -118,11 +118,11 @@ private:
 	UQPCircuitConnectionComponent* FindOverlappingCircuitConnectionComponent(const FVector& location, const AActor* actor,
 		const UQPCircuitConnectionComponent* ignored, EPowerConnectionType type) const;
 	/**
-	 * Returns the existing connection where the wall pole would be placed, because a player who aims slightly beside a pole means that
-	 * pole.
+	 * Returns the existing connection at the location of the wall pole. A player who aims slightly beside an existing pole wants to use
+	 * that pole, not to build another one.
 	 */
 	UQPCircuitConnectionComponent* FindSocketInPlaceOf(const AQPPowerPoleWallHologram& pole) const;
-	/** Selects the connection and shows it to the player. Returns true if it has space for another wire. */
+	/** Selects the connection `found` and shows it to the player. Returns true if the connection has space for another wire. */
 	bool TakeConnection(UQPCircuitConnectionComponent* found);
 	void SetActiveAutomaticPoleHologram(AQPBuildableHologram* pole);
 	void StandOnAutomaticPole(const FHitResult& hitResult, const FRotator& rotation);
@@ -134,7 +134,7 @@ private:
 	void UpdateWireMeshes();
 	UStaticMeshComponent* CreateNewWireMesh();
 
-	// Feedback at the poles, which shows the builder how many more wires fit
+	// Outlines of the poles, which show the builder how many more wires fit
 
 	AQPCharacterPlayer* GetLocalBuilder() const;
 	void StartLookAtBuilding(UQPCircuitConnectionComponent* connection) const;

@@ -53,7 +53,7 @@ protected:
 	void CreateAttachmentPointTransform(FTransform& out_transform, const FHitResult& hitResult, AQPBuildable* pBuildable,
 		const FQPAttachmentPoint& targetPoint, const FQPAttachmentPoint& ownPoint) override;
 
-	/** Ends the beam in one of the two vertical planes through its start. */
+	/** Sets the end of the beam to a location in one of the two vertical planes through its start. */
 	void CreateVerticalBeam(const FHitResult& hitResult, bool isDiagonal);
 	void CreateFreeformBeam(const FHitResult& hitResult);
 	void SetCurrentLength(float length);
@@ -89,8 +89,8 @@ private:
 	FPlace SnapToPillar(const AQPBuildablePillar* pillar, const FHitResult& hitResult) const;
 
 	/**
-	 * Moves the end of the beam. `uprightUp` is the direction of its up axis if the beam is nearly vertical; the player's rotation is
-	 * added.
+	 * Moves the end of the beam. `uprightUp` is the direction of the up axis of a beam that is nearly vertical, before the player's
+	 * rotation.
 	 */
 	void DrawTo(const FVector& end, const FVector& uprightUp);
 	/** Returns the point on the beam's axis that is nearest to the location, in steps of 1 m. */

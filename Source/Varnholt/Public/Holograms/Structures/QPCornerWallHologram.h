@@ -23,7 +23,7 @@ private:
 		FRotator Rotation = FRotator::ZeroRotator;
 	};
 
-	// Each of these sets mSnappedBuilding if the preview can snap to the given building.
+	// Each of these functions sets mSnappedBuilding if the preview can snap to the building.
 
 	FPlace SnapToRamp(AQPBuildableRamp* ramp, const FHitResult& hitResult);
 	FPlace SnapToFoundation(AQPBuildableFoundation* foundation, const FHitResult& hitResult);

@@ -8,10 +8,10 @@ class AQPBuildableStair;
 class AQPBuildableWalkway;
 
 /**
- * Preview of a foundation. It snaps to other structures: beside them with the tops at the same height, above them or below them.
+ * Preview of a foundation. It snaps beside other structures with the tops at the same height, above them or below them.
  *
- * While it snaps to guidelines, it uses one grid for the whole world, so that the floors of different players fit together. Rows follow one
- * of its horizontal axes; another build mode makes vertical rows.
+ * While the player snaps to guidelines, all foundations are placed on one grid for the whole world, so that the floors of different players
+ * fit together. Rows of foundations are horizontal; another build mode makes vertical rows.
  */
 UCLASS()
 class VARNHOLT_API AQPFoundationHologram : public AQPFactoryBuildingHologram
@@ -46,8 +46,8 @@ protected:
 	UPROPERTY(EditDefaultsOnly)
 	int32 mFineTuneRotationStep = 5;
 	/**
-	 * If the player aims at the side of another foundation, at least this far from its middle, the preview snaps above or below it.
-	 * Fraction of that foundation's height.
+	 * Height from the middle of another foundation from which on the preview snaps above or below it, if the player aims at its side.
+	 * Fraction of the height of the other foundation.
 	 */
 	UPROPERTY(EditDefaultsOnly)
 	float mSnapVerticalHitZoneRatio = 0.25f;
@@ -65,11 +65,11 @@ protected:
 	float mElevation = 0.f;
 	bool mIsFrame = false;
 	FFoundationSideSelectionFlags mDisableSnapOn;
-	/** True if it is snapped above or below mSnappedBuilding. */
+	/** True if the preview is snapped above or below mSnappedBuilding. */
 	bool mIsVerticallySnapped = false;
 
 private:
-	/** Placement, with the direction from the other building to the preview */
+	/** Transform of the preview, and the direction from the snapped building to the preview */
 	struct FPlace
 	{
 		FVector Location = FVector::ZeroVector;
@@ -91,7 +91,7 @@ private:
 	FPlace SnapToDesigner(AQPBuildableBlueprintDesigner* designer, const FHitResult& hitResult);
 	AQPBuildableFoundation* FindNearbyFoundation(const FVector& location) const;
 
-	/** Returns true if the player aims at the location above or below the foundation, false for the location beside it. */
+	/** Returns true if the player aims at the location above or below the foundation, false if at the location beside it. */
 	bool AimsAbove(const AQPBuildableFoundation* foundation, const FHitResult& hitResult, const FVector& edge) const;
 	/** Returns how much higher a ramp has to be placed because it slopes down toward the other building. 0 if it does not. */
 	double GetSlopeRise(const FPlace& place) const;

@@ -6,7 +6,7 @@
 
 class AQPBuildableJumppad;
 
-/** While a player on this computer holds this preview, nearby jump pads show their trajectories. */
+/** Preview that shows the trajectories of nearby jump pads while a player on this computer holds it. */
 UCLASS()
 class VARNHOLT_API AQPJumpPadHologram : public AQPFactoryHologram
 {

@@ -41,10 +41,13 @@ protected:
 	UFUNCTION()
 	void OnRep_TargetSegmentHeight();
 
-	/** If the player aims at another ladder above this fraction of its height, the preview snaps on top of it, otherwise below it. */
+	/**
+	 * Fraction of the height of an existing ladder. If the player aims above it, the preview snaps on top of this ladder, otherwise below
+	 * it.
+	 */
 	UPROPERTY(EditDefaultsOnly)
 	float mLadderBottomSnapThreshold = 0.4f;
-	/** Number of further segments above the foot. Negative if they are below it. */
+	/** Number of segments that are built above the first one. Negative if they are built below it. */
 	UPROPERTY(ReplicatedUsing = OnRep_TargetSegmentHeight, CustomSerialization)
 	int32 mTargetSegmentHeight = 0;
 	UPROPERTY(Replicated)

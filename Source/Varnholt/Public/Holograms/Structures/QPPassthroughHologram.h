@@ -28,13 +28,13 @@ protected:
 	void ConfigureActor(AQPBuildable* inBuildable) const override;
 	virtual void RebuildMeshesAndUpdateClearance();
 
-	/** Holes must be shorter than this. */
+	/** Maximum length of a hole */
 	UPROPERTY(EditDefaultsOnly)
 	float mMaxPassthroughLength = 5600.f;
-	/** Continues the hole through the floors directly above and below. */
+	/** True if the hole continues through the floors directly above and below. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mAllowMultiFoundationPassThrough = false;
-	/** Length of the hole. The server calculates it itself. */
+	/** Length of the hole. The server calculates this value and does not take it from the client. */
 	UPROPERTY(ReplicatedUsing = OnRep_SnappedBuildingThickness)
 	float mSnappedBuildingThickness = 0.f;
 	/** Ordered from the lower cap to the upper one */
@@ -51,9 +51,9 @@ private:
 	void SetThickness(float thickness);
 	/** Finds the floors at the location, and moves the preview to the middle of them. */
 	void FitIntoFloors();
-	/** Adds the floors that follow the given one in that direction, and returns their total thickness. */
+	/** Adds the floors that follow `first` in this direction, and returns their total thickness. */
 	double Extend(const AQPBuildableFoundation& first, const FVector& direction);
-	/** Adds the floors at the location that were not found before, and returns the thickest of them. */
+	/** Finds the floors at the location, adds those that are not in mSnappedFoundations yet, and returns the thickest of them. */
 	const AQPBuildableFoundation* FindFloors(const FVector& location);
 
 	FQPClearanceData mPassthroughClearance;

@@ -55,12 +55,12 @@ protected:
 	 */
 	UPROPERTY(EditDefaultsOnly)
 	float mForceVerticalSnapThreshold = 0.5f;
-	/** Maximum number of further pillars in each direction */
+	/** Maximum number of additional pillars in each direction */
 	UPROPERTY(EditDefaultsOnly)
 	int32 mMaxZoop = 0;
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPHologramBuildModeDescriptor> mBuildModeZoop;
-	/** Number of further pillars along the up axis. Negative for the opposite direction. */
+	/** Number of additional pillars along the up axis. Negative for the opposite direction. */
 	UPROPERTY(ReplicatedUsing = OnRep_CurrentZoop, CustomSerialization)
 	int32 mCurrentZoop = 0;
 	UPROPERTY(Replicated)
@@ -73,11 +73,13 @@ private:
 	/** Places the pillar with its foot at that location. */
 	void StandOn(const FVector& foot, const FQuat& rotation);
 	void SetZoop(int32 zoop);
-	/** Returns true if a pillar with this middle would be completely inside the ground or a floor, where players cannot find it. */
+	/**
+	 * Returns true if a pillar with its center at `middle` would be completely inside the ground or a floor, where players cannot find it.
+	 */
 	bool IsBuried(const FVector& middle) const;
-	/** Returns the offset from the first pillar to a further one. */
+	/** Returns the offset from the first pillar to the additional pillar with this number. */
 	FVector GetZoopOffset(int32 zoop) const { return GetActorUpVector() * (mCachedSize.Z * zoop); }
-	/** Calls the function with the number of each further pillar. */
+	/** Calls the function with the number of each additional pillar. The numbers are negative if the stack goes down. */
 	template <typename T>
 	void ForEachCopy(T&& function) const
 	{
@@ -87,12 +89,12 @@ private:
 		}
 	}
 
-	/** Mesh of the first pillar, and the component that draws the further ones */
+	/** Mesh of the first pillar, and the component that draws the additional ones */
 	UPROPERTY()
 	TObjectPtr<UStaticMeshComponent> mMeshComponent;
 	UPROPERTY()
 	TObjectPtr<UInstancedStaticMeshComponent> mInstancedMeshComponent;
-	/** Size of the pillar. Its location is the center. */
+	/** Size of the pillar. The location of a pillar is its center. */
 	FVector mCachedSize = FVector::ZeroVector;
 	FVector mZoopStartLocation = FVector::ZeroVector;
 	// True if the stack would go into the building to which the first pillar is snapped.

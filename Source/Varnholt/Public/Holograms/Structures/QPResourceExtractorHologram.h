@@ -10,7 +10,7 @@ class AQPBuildableResourceExtractorBase;
 /**
  * Preview of a resource extractor. It is placed on the nearest free resource that is suitable for the building.
  *
- * If the player aims at an extractor of the same type but another class, the preview replaces that one.
+ * If the player aims at an extractor with the same GetExtractorTypeName() but another class, the preview replaces that extractor.
  */
 UCLASS()
 class VARNHOLT_API AQPResourceExtractorHologram : public AQPFactoryHologram
@@ -54,7 +54,7 @@ protected:
 	TObjectPtr<AQPBuildableResourceExtractorBase> mUpgradeTarget;
 
 private:
-	/** Returns true for an extractor of the same type, but another class. */
+	/** Returns true if the actor is an extractor with the same GetExtractorTypeName() as the preview's building, but another class. */
 	bool IsOtherOfSameType(const AActor* actor) const;
 	bool CanReplace(const AActor* actor) const;
 	void AddMissingResourceDisqualifier();

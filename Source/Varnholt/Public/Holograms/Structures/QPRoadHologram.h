@@ -5,7 +5,7 @@
 
 class UQPRoadConnectionComponent;
 
-/** Preview of a road. It runs from the first click to the second, and can continue other roads. Nothing blocks it. */
+/** Preview of a road. It leads from the first click to the second, and can continue other roads. Roads can be built through anything. */
 UCLASS()
 class VARNHOLT_API AQPRoadHologram : public AQPSplineHologram
 {
@@ -33,6 +33,6 @@ private:
 	/** Ends of other roads to which the start and the end are connected */
 	UPROPERTY()
 	TObjectPtr<UQPRoadConnectionComponent> mSnappedConnectionComponents[2];
-	/** 0: the start follows the aim. 1: the end follows it. */
+	/** 0 while the player places the start, 1 while the player places the end */
 	int32 mStep = 0;
 };

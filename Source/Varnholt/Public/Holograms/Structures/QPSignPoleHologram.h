@@ -3,7 +3,7 @@
 #include "Holograms/Logistics/QPPoleHologram.h"
 #include "QPSignPoleHologram.generated.h"
 
-/** Preview of the pole of a sign. Below a floor, it hangs and extends downward. */
+/** Preview of the pole of a sign. Below a floor, the pole hangs down from it. */
 UCLASS()
 class VARNHOLT_API AQPSignPoleHologram : public AQPPoleHologram
 {

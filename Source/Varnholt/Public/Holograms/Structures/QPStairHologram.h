@@ -21,6 +21,6 @@ protected:
 
 private:
 	EBuildableStairDirection mStairDirection{};
-	/** The location of the stairs is at half of their height. */
+	/** Height of the stairs. The location of the stairs is at half of this height. */
 	float mHeight = 0.f;
 };

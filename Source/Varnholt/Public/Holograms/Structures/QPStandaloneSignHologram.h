@@ -63,7 +63,7 @@ private:
 	void SetPoleDisabled(bool disabled);
 	void MountOnPole();
 	bool SnapToFoundation(AQPBuildableFoundation* foundation, const FHitResult& hitResult);
-	/** Places the sign edge to edge with the other one, at the edge that is nearest to the aim. */
+	/** Places the sign edge to edge with `sign`, at the edge that is nearest to hitLocation. */
 	void SnapToSign(AQPBuildableSignBase* sign, const FVector& hitLocation);
 
 	ESignHologramBuildStep mBuildStep = ESignHologramBuildStep::ESHBS_SnapToActor;

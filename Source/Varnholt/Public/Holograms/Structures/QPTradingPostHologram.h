@@ -23,7 +23,7 @@ public:
 	void ConfigureMainMeshComponent(UStaticMeshComponent* mainMesh);
 
 protected:
-	/** Adds a disqualifier if the world already has one. */
+	/** Adds a disqualifier if the world already has a trading post. */
 	void CheckValidPlacement() override;
 	USceneComponent* SetupComponent(USceneComponent* attachParent, UActorComponent* componentTemplate, const FName& componentName,
 		const FName& attachSocketName) override;

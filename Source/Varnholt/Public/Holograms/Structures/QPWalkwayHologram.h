@@ -26,7 +26,7 @@ protected:
 	bool mOnlyAllowLineZoop = false;
 
 private:
-	/** Placement, with the direction from the other building to the preview */
+	/** Transform of the preview, and the direction from the snapped building to the preview */
 	struct FPlace
 	{
 		FVector Location = FVector::ZeroVector;

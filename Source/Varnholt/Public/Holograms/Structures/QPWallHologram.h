@@ -28,11 +28,14 @@ public:
 	bool TrySnapToActor(const FHitResult& hitResult) override;
 	void SetHologramLocationAndRotation(const FHitResult& hitResult) override;
 	bool DoMultiStepPlacement(bool isInputFromARelease) override;
-	/** Scrolling also selects one of the variants that fit equally well. */
+	/** Scrolling also selects another variant of the wall, if several variants fit equally well. */
 	void ScrollRotate(int32 delta, int32 step) override;
 	int32 GetRotationStep() const override;
 	AActor* GetUpgradedActor() const override;
-	/** Returns true if it can replace the wall. It only does so while it snaps to guidelines, and otherwise snaps to the wall. */
+	/**
+	 * Returns true if the preview can replace `wall`. It does so only while the player snaps to guidelines. Otherwise the preview snaps to
+	 * the wall.
+	 */
 	bool CanTakePlaceOf(const AActor* wall) const;
 
 protected:
@@ -47,7 +50,7 @@ protected:
 	FVector GetZoopStep(int32 axis) const override;
 	TArray<FVector> GetZoopOffsets() const override;
 
-	/** Allows only a row or a stack, not a whole area. */
+	/** True if players can build only a row or a stack of walls, not a whole area. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mOnlyAllowLineZoop = false;
 	/** Fraction of another wall's width, at each end, where the preview snaps beside that wall */
@@ -58,7 +61,7 @@ protected:
 	TObjectPtr<AQPBuildableWall> mUpgradeTarget;
 
 private:
-	/** Placement, with the direction from the other building to the preview */
+	/** Transform of the preview, and the direction from the snapped building to the preview */
 	struct FPlace
 	{
 		FVector Location = FVector::ZeroVector;
@@ -68,7 +71,7 @@ private:
 		float Elevation = 0.f;
 	};
 
-	// Each of these sets mSnappedBuilding if the preview can snap to the given building (QPWallHologramSnapping.cpp).
+	// Each of these functions sets mSnappedBuilding if the preview can snap to the building (QPWallHologramSnapping.cpp).
 
 	FPlace SnapToRamp(AQPBuildableRamp* ramp, const FHitResult& hitResult);
 	FPlace SnapToFoundation(AQPBuildableFoundation* foundation, const FHitResult& hitResult);
@@ -76,16 +79,19 @@ private:
 	FPlace SnapBelowPillar(AQPBuildablePillar* pillar, const FHitResult& hitResult);
 	FPlace SnapToOtherWall(AQPBuildableWall* wall, const FHitResult& hitResult);
 	FPlace SnapToCornerWall(AQPBuildableCornerWall* wall, const FHitResult& hitResult);
-	/** Places the wall on the nearest edge of a cell of the floor. The sizes are those of the floor and of a cell. */
+	/** Places the wall on the nearest edge of a cell of the floor. floorSize is the size of the floor, and cellSize that of one cell. */
 	FPlace ApplyFoundationFloorSnapping(
 		const AActor* floor, const FHitResult& hitResult, const FVector& floorSize, const FVector& cellSize) const;
 
 	/** Rotates the direction around the axis by the player's rotation. */
 	FVector TurnByPlayer(const FVector& direction, const FVector& axis) const;
 	bool CanReplace(const AActor* actor, TSubclassOf<AActor> buildClass) const;
-	/** Returns true if the wall hangs below a floor, leans in under it, and is hidden in the ground there. */
+	/** Returns true if the wall hangs below the edge of a floor, leans inward under the floor, and is hidden in the ground. */
 	bool IsBuriedBelowFloor() const;
-	/** Returns true if the wall hangs below a wall on that floor, and is hidden under the floor, where players cannot find it. */
+	/**
+	 * Returns true if the wall hangs below another wall that stands on `floor`, and is hidden under this floor, where players cannot find
+	 * it.
+	 */
 	bool VanishesBelowWall(const AQPBuildableFoundation& floor) const;
 	/**
 	 * Returns true if the wall hangs below another wall and is hidden in the ground. This happens to low walls after an accidental second
@@ -94,7 +100,7 @@ private:
 	bool IsBuriedBelowWall() const;
 	/** Returns true if no part of the wall can be seen below the floor, which is at the wall's upper end. */
 	bool IsHiddenBelow(const AQPBuildableFoundation& floor) const;
-	/** Returns true if the wall is in the ground over its whole width, at that fraction of its height. */
+	/** Returns true if the wall is in the ground over its whole width, at the height `share` (0 at the foot, 1 at the top). */
 	bool IsInGround(double share) const;
 	/** Returns the index of a variant for the slope, or -1 for the wall that the player selected. */
 	int32 FindVariantForElevation(float elevation) const;
@@ -110,7 +116,7 @@ private:
 	/** Wall that the player selected */
 	UPROPERTY()
 	TSubclassOf<AQPBuildable> mOriginalBuildClass;
-	/** Sum of all scrolling. It selects one of the variants that fit equally well. */
+	/** Sum of all scrolling. Determines which variant is selected if several variants fit equally well. */
 	int32 mVariantCycleIndex = 0;
 	bool mIsSnapped = false;
 
@@ -121,6 +127,6 @@ private:
 	float mCachedElevation = 0.f;
 	float mCachedAngularDepth = 0.f;
 	EBuildableWallType mCachedWallType{};
-	/** Offset from the foot of the wall to the foot of the next one above it */
+	/** Offset from the foot of the wall to the foot of a wall that stands on top of it */
 	FVector mLocalSnapOffset = FVector::ZeroVector;
 };
