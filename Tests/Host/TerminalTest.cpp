@@ -30,7 +30,7 @@ TEST_F(FTerminal, ShowsPlayersWhatTheySeeWhileTheyType)
 {
 	// Text of others, such as chat, must not control the terminal. This would change the title of its window.
 	FHostProcess ann({"FlatGround", Port, "-Login=Ann", "-ExecCmds=\x1b]0;Eve\x07"}, FHostProcess::EStreams::Terminal);
-	ASSERT_TRUE(ann.WaitFor("No such command: ?]0;Eve?")) << ann.GetLog();
+	ASSERT_TRUE(ann.WaitFor("There is no command \"?]0;Eve?\"")) << ann.GetLog();
 	ASSERT_TRUE(ann.WaitFor("Goal ")) << ann.GetLog();
 	EXPECT_FALSE(ann.HasUsualTerminal());
 
