@@ -159,13 +159,13 @@ void AQPGameMode::RepairSessionName()
 	{
 		UE_CLOG(!mSaveSessionName.IsEmpty(), LogGame, Warning, TEXT("'%s' is not a valid name for a game"), *mSaveSessionName);
 		UQPSaveSystem* const saveSystem = UQPSaveSystem::Get(GetWorld());
-		// Another program may begin a game in the same second, and get the same name.
-		constexpr int32 MaxTries = 10;
-		bool isFree = false;
-		for (int32 tries = 0; tries < MaxTries && !isFree; ++tries)
+		const auto generate = [this, saveSystem]
+		{ mSaveSessionName = saveSystem ? saveSystem->GenerateNewSessionName(GetWorld()) : FString(TEXT("SESSION")); };
+		generate();
+		if (mSaveSession && !mSaveSession->HoldGame(mSaveSessionName))
 		{
-			mSaveSessionName = saveSystem ? saveSystem->GenerateNewSessionName(GetWorld()) : FString(TEXT("SESSION"));
-			isFree = !mSaveSession || mSaveSession->HoldGame(mSaveSessionName);
+			// Another program has begun a game in the same second.
+			generate();
 		}
 	}
 }
