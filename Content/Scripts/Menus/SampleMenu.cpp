@@ -28,7 +28,6 @@
 #include "SampleWidgets.h"
 #include "Saving/QPSaveSystem.h"
 #include "Settings/QPGameUserSettings.h"
-#include "Settings/QPNewGameSettings.h"
 #include "View/MVVMView.h"
 
 DEFINE_LOG_CATEGORY_STATIC(LogMenu, Log, All);
@@ -149,8 +148,8 @@ void USampleMenu::ShowError(const FString& message)
 void USampleMenu::Host()
 {
 	UQPSaveSystem* const saves = UQPSaveSystem::Get(this);
-	const FSoftObjectPath map = UQPNewGameSettings::Get()->mDefaultMap.ToSoftObjectPath();
-	saves->CreateNewGame(saves->GenerateNewSessionName(map.GetAssetName()), map, FCreateNewGameParameters(), GetOwningPlayer());
+	saves->CreateNewGame(
+		USampleNewGameMenu::ChooseGameName(FString(), *saves), FSoftObjectPath(), FCreateNewGameParameters(), GetOwningPlayer());
 }
 
 void USampleMenu::NewGame()

@@ -4,6 +4,7 @@
 #include "Engine/World.h"
 #include "Framework/QPBlueprintFunctionLibrary.h"
 #include "GameFramework/PlayerController.h"
+#include "Misc/DateTime.h"
 #include "Online/QPSessionSettings.h"
 #include "SampleChoice.h"
 #include "SampleTextLine.h"
@@ -15,6 +16,12 @@
 void USampleNewGameMenu::Open(APlayerController* player)
 {
 	OpenPopup(player, INVTEXT("New game"), TEXT("Menu_NewGame"));
+}
+
+FString USampleNewGameMenu::ChooseGameName(const FString& map, UQPSaveSystem& saves)
+{
+	const FString name = (map.IsEmpty() ? FString(TEXT("Game")) : map) + FDateTime::Now().ToString(TEXT(" %Y-%m-%d %H-%M-%S"));
+	return saves.IsSessionNameUsed(name) ? saves.GenerateNewSessionName(saves.GetWorld()) : name;
 }
 
 void USampleNewGameMenu::ListOptions()
@@ -76,6 +83,5 @@ void USampleNewGameMenu::Begin()
 	const FSoftObjectPath map = Maps.IsValidIndex(ChosenMap) ? Maps[ChosenMap].ToSoftObjectPath() : FSoftObjectPath();
 	// Closes this popup first, because errors are shown in a popup too.
 	UQPBlueprintFunctionLibrary::ClosePopup(player);
-	saves->CreateNewGame(
-		written.IsEmpty() ? saves->GenerateNewSessionName(map.GetAssetName()) : written, map, parameters, player);
+	saves->CreateNewGame(written.IsEmpty() ? ChooseGameName(map.GetAssetName(), *saves) : written, map, parameters, player);
 }

@@ -4,6 +4,7 @@
 #include "UObject/SoftObjectPtr.h"
 #include "SampleNewGameMenu.generated.h"
 
+class UQPSaveSystem;
 class UWorld;
 
 /**
@@ -17,6 +18,8 @@ class USampleNewGameMenu : public USampleOptionsMenu
 	GENERATED_BODY()
 public:
 	static void Open(APlayerController* player);
+	/** Returns a name for a game that the player has not named, made of map, date and time. */
+	static FString ChooseGameName(const FString& map, UQPSaveSystem& saves);
 
 	FReply NativeOnKeyDown(const FGeometry& geometry, const FKeyEvent& event) override;
 

@@ -302,10 +302,6 @@ namespace
 TEST_F(FMenus, BeginLoadAndMoveGames)
 {
 	ASSERT_TRUE(Bench.StepUntil([&] { return GetPlayer() != nullptr; }));
-	const FString unnamed = GetMode().GetSaveSessionName();
-	EXPECT_TRUE(unnamed.StartsWith(TEXT("FlatGround 20"))) << unnamed;
-	EXPECT_NE(unnamed, UQPSaveSystem::Get(Bench.Server.GetWorld())->GenerateNewSessionName(TEXT("FlatGround")))
-		<< "two games in the same second";
 	FCreateNewGameParameters parameters;
 	parameters.ExtraOptions.Add(TEXT("DayLength"), TEXT("7"));
 	GetPlayer()->GetLocalSaveManager()->CreateNewGame(TEXT("Valley"), FSoftObjectPath(), parameters, GetPlayer());

@@ -159,14 +159,7 @@ void AQPGameMode::RepairSessionName()
 	{
 		UE_CLOG(!mSaveSessionName.IsEmpty(), LogGame, Warning, TEXT("'%s' is not a valid name for a game"), *mSaveSessionName);
 		UQPSaveSystem* const saveSystem = UQPSaveSystem::Get(GetWorld());
-		const auto generate = [this, saveSystem]
-		{ mSaveSessionName = saveSystem ? saveSystem->GenerateNewSessionName(GetWorld()) : FString(TEXT("SESSION")); };
-		generate();
-		if (mSaveSession && !mSaveSession->HoldGame(mSaveSessionName))
-		{
-			// Another program has begun a game in the same second.
-			generate();
-		}
+		mSaveSessionName = saveSystem ? saveSystem->GenerateNewSessionName(GetWorld()) : FString(TEXT("SESSION"));
 	}
 }
 

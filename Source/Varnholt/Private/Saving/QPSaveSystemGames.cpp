@@ -6,7 +6,7 @@
 #include "Framework/QPGameInstance.h"
 #include "Framework/QPGameMode.h"
 #include "GameFramework/PlayerController.h"
-#include "Misc/DateTime.h"
+#include "Misc/Guid.h"
 #include "Online/QPSessionInformationModel.h"
 #include "Online/QPSessionSettings.h"
 #include "Saving/QPSaveSession.h"
@@ -139,22 +139,18 @@ ESaveModCheckResult UQPSaveSystem::CheckModdedSaveCompatibility(const FSaveHeade
 
 FString UQPSaveSystem::GenerateNewSessionName(UWorld* world)
 {
-	return GenerateNewSessionName(world ? world->GetMapName() : FString());
-}
-
-FString UQPSaveSystem::GenerateNewSessionName(const FString& mapName)
-{
-	// Two games with the same name would overwrite each other's autosaves. The list of used names may not be complete yet, and does not
-	// contain the names of other game instances.
-	static TSet<FString> generated;
-	const FString base =
-		(mapName.IsEmpty() ? FString(TEXT("Game")) : mapName) + FDateTime::Now().ToString(TEXT(" %Y-%m-%d %H-%M-%S"));
-	FString name = base;
-	for (int32 number = 2; IsSessionNameUsed(name) || generated.Contains(name); ++number)
+	const UGameInstance* const game = world ? world->GetGameInstance() : nullptr;
+	const UWorld* const ownWorld = GetWorld();
+	const TCHAR* const prefix = game && game->IsDedicatedServerInstance()            ? TEXT("SERVER-SESSION")
+								: ownWorld && ownWorld->WorldType == EWorldType::PIE ? TEXT("PIE")
+																					 : TEXT("SESSION");
+	FString name;
+	do
 	{
-		name = FString::Printf(TEXT("%s %d"), *base, number);
-	}
-	generated.Add(name);
+		// Two games with the same name would overwrite each other's autosaves, and the list of used names is not complete when the first
+		// game starts. Therefore each name has a random number. A counter would begin again whenever the program starts.
+		name = FString::Printf(TEXT("%s%u"), prefix, FGuid::NewGuid().A);
+	} while (IsSessionNameUsed(name));
 	AddSessionNameToUsed(name);
 	return name;
 }

@@ -185,9 +185,7 @@ public:
 
 	// Games (QPSaveSystemGames.cpp)
 
-	/** Names a new game after its map and the present time. */
 	FString GenerateNewSessionName(UWorld* world);
-	FString GenerateNewSessionName(const FString& mapName);
 	using FOnDeleteSaveGamesComplete = TDelegate<void(bool success, void* userData)>;
 	void DeleteSaveFiles(const TArray<FString>& saveNames, const FOnDeleteSaveGamesComplete& onComplete, void* userData);
 	int32 GetMaxNumBackupSaves() const { return mMaxNumBackupSaves; }
