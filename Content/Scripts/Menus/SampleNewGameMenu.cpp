@@ -1,14 +1,17 @@
 #include "SampleNewGameMenu.h"
 
 #include "Content/ContentLoaders.h"
+#include "Content/ScriptBody.h"
 #include "Engine/World.h"
 #include "Framework/QPBlueprintFunctionLibrary.h"
+#include "Framework/QPGameMode.h"
 #include "GameFramework/PlayerController.h"
 #include "Misc/DateTime.h"
 #include "Online/QPSessionSettings.h"
 #include "SampleChoice.h"
 #include "SampleTextLine.h"
 #include "SampleWidgets.h"
+#include "Saving/QPSaveSession.h"
 #include "Saving/QPSaveSystem.h"
 #include "SessionChoice.h"
 #include "Settings/QPAdvancedGameSettings.h"
@@ -23,6 +26,28 @@ FString USampleNewGameMenu::ChooseGameName(const FString& map, UQPSaveSystem& sa
 	const FString name = (map.IsEmpty() ? FString(TEXT("Game")) : map) + FDateTime::Now().ToString(TEXT(" %Y-%m-%d %H-%M-%S"));
 	return saves.IsSessionNameUsed(name) ? saves.GenerateNewSessionName(saves.GetWorld()) : name;
 }
+
+/**
+ * Names a new game that was started without a name, for example with `./run Landing`. Players could not tell such games apart in the list of
+ * saved games, because their generated names only consist of "SESSION" and a number.
+ */
+static void NameNewGame(AQPGameMode* mode)
+{
+	const FString generated = TEXT("SESSION");
+	const FString& old = mode->GetSaveSessionName();
+	UQPSaveSystem* const saves = UQPSaveSystem::Get(mode->GetWorld());
+	if (saves && mode->GetSaveSession() && !mode->GetLoadData().IsLoadingSave &&
+		old.StartsWith(generated, ESearchCase::CaseSensitive) && old.Mid(generated.Len()).IsNumeric())
+	{
+		const FString name = USampleNewGameMenu::ChooseGameName(mode->GetWorld()->GetMapName(), *saves);
+		// Another program may have started a game on the same map in the same second.
+		if (UQPSaveSession::IsGameFree(name))
+		{
+			mode->SetSaveSessionName(name);
+		}
+	}
+}
+static const FScriptBodyRegistration NameNewGameBody(TEXT("Rules.NameNewGame"), MakeScriptBody(&NameNewGame));
 
 void USampleNewGameMenu::ListOptions()
 {
