@@ -85,8 +85,8 @@ public:
 	int32 GetTrackGraphID() const;
 
 	/**
-	 * Called for the leading vehicle of a moving train. Pushes characters and objects off the rails. Runs on the server and on clients:
-	 * each pushes only what it moves itself.
+	 * Called for the leading vehicle of a moving train. Pushes characters and trucks off the rails. The server pushes the characters. A
+	 * truck is pushed by the computer that determines its location.
 	 */
 	void PushAside(const FVector& velocity, float dt);
 

@@ -143,7 +143,7 @@ public:
 
 	/** Called by the railroad subsystem with the vehicles at the two ends of the train. */
 	void Initialize(AQPRailroadVehicle* firstVehicle, AQPRailroadVehicle* lastVehicle);
-	/** Called when a vehicle of the train has begun play, or when vehicles were added or removed. */
+	/** Called when the train was initialized, and when one of its vehicles has begun play. */
 	void OnVehiclesChanged();
 	UFUNCTION(BlueprintPure)
 	AQPRailroadVehicle* GetFirstVehicle() const { return FirstVehicle; }
