@@ -36,9 +36,9 @@ struct VARNHOLT_API FRailroadTrackPosition
 	/** Tracks beyond these connections, following the switches. */
 	AQPBuildableRailroadTrack* GetForwardTrack() const;
 	AQPBuildableRailroadTrack* GetReverseTrack() const;
-	/** Length of the track behind the position, in cm. */
+	/** Distance to the end of the track behind the position, in cm. */
 	float GetForwardOffset() const;
-	/** Length of the track in front of the position, in cm. */
+	/** Distance to the end of the track in front of the position, in cm. */
 	float GetReverseOffset() const;
 	/** Returns the location and the facing direction in world space. Zero vectors for an invalid position. */
 	void GetWorldLocationAndDirection(FVector& out_location, FVector& out_direction) const;
