@@ -36,7 +36,7 @@ struct VARNHOLT_API FRailroadTrackPosition
 	/** Next track beyond GetForwardConnection() or GetReverseConnection(), following the switches. */
 	AQPBuildableRailroadTrack* GetForwardTrack() const;
 	AQPBuildableRailroadTrack* GetReverseTrack() const;
-	/** Distance from the end of the track behind the position, in cm. Grows while the position moves forward. */
+	/** Distance to the end of the track behind the position, in cm. */
 	float GetForwardOffset() const;
 	/** Distance to the end of the track in front of the position, in cm. */
 	float GetReverseOffset() const;
