@@ -47,26 +47,21 @@ bool HasOnlyCounted(const FString& before, const FString& after)
 	return true;
 }
 
-static constexpr float AMoment = 0.3f;
-static constexpr float HalfASecond = 0.6f;
-static constexpr float SomeSeconds = 3.f;
-static constexpr float Forever = 1e9f;
-
 /** Texts that appear together are shown in this order. What players need for their next line comes last. */
 static const FScreenText::FKind Kinds[] = {
-	{.Name = TEXT("Keys"), .Heading = TEXT("Keys"), .Delay = AMoment, .Memory = Forever},
-	{.Name = TEXT("Compass"), .Heading = TEXT("Compass"), .Separator = TEXT(", "), .Delay = AMoment, .Memory = SomeSeconds},
-	{.Name = TEXT("Health"), .Heading = TEXT("Health"), .Delay = AMoment},
+	{.Name = TEXT("Keys"), .Heading = TEXT("Keys"), .Delay = 0.3f, .Memory = 1e9f},
+	{.Name = TEXT("Compass"), .Heading = TEXT("Compass"), .Separator = TEXT(", "), .Delay = 0.3f, .Memory = 3.f},
+	{.Name = TEXT("Health"), .Heading = TEXT("Health"), .Delay = 0.3f},
 	{.Name = TEXT("Radiation"), .Heading = TEXT("Danger")},
 	{.Name = TEXT("Gained"), .Heading = TEXT("Got"), .Separator = TEXT("; ")},
 	{.Name = TEXT("News"), .Heading = TEXT("News"), .Separator = TEXT(" / ")},
 	{.Name = TEXT("Chat"), .Heading = TEXT("Chat"), .Separator = TEXT(" / ")},
 	{.Name = TEXT("Subtitle"), .Heading = TEXT("Voice")},
-	{.Name = TEXT("Display_State"), .Heading = TEXT("Status"), .Delay = HalfASecond, .Memory = SomeSeconds, .IsCounting = true},
-	{.Name = TEXT("LookedAt"), .Heading = TEXT("Ahead"), .Delay = AMoment, .Memory = SomeSeconds},
+	{.Name = TEXT("Display_State"), .Heading = TEXT("Status"), .Delay = 0.6f, .Memory = 3.f, .IsCounting = true},
+	{.Name = TEXT("LookedAt"), .Heading = TEXT("Ahead"), .Delay = 0.3f, .Memory = 3.f},
 	{.Name = TEXT("Window"), .Heading = TEXT("Window"), .IsCounting = true},
 	{.Name = TEXT("CheatBoard"), .Heading = TEXT("Cheats"), .IsCounting = true},
-	{.Name = TEXT("Display_Goal"), .Heading = TEXT("Goal"), .Delay = AMoment, .IsCounting = true},
+	{.Name = TEXT("Display_Goal"), .Heading = TEXT("Goal"), .Delay = 0.3f, .IsCounting = true},
 	{.Name = TEXT("Dead"), .Heading = TEXT("Dead")},
 	{.Name = TEXT("Popup"), .Heading = TEXT("Message")},
 	// All other windows
@@ -110,13 +105,16 @@ public:
 
 private:
 	void ReadLine(const FScreenLine& line);
-	/** Adds one entry for the selected option, and others for what can be selected. */
+	/** Adds a text that has a kind of its own. */
+	void ReadText(const FKind& kind, const FString& text);
+	/** Adds what can be selected, and the selected option. */
 	void ReadChoice(const FKind& kind, const FScreenPart& choice);
-	void Add(const FKind& kind, const FString& text, bool isTyped = false)
+
+	void Add(const FKind& kind, const FString& text, bool isCounting)
 	{
 		if (!text.IsEmpty())
 		{
-			Entries.Add({.Kind = &kind, .Text = text, .IsCounting = kind.IsCounting && !isTyped});
+			Entries.Add({.Kind = &kind, .Text = text, .IsCounting = isCounting});
 		}
 	}
 
@@ -125,65 +123,63 @@ private:
 
 void FScreenText::FReader::ReadLine(const FScreenLine& line)
 {
-	const FKind& kindOfWindow = FindKindOfWindow(line.Window);
+	using EKind = FScreenPart::EKind;
+	const FKind& kind = FindKindOfWindow(line.Window);
+	// Numbers in a field were typed by the player, so their changes are shown at once.
+	const bool hasField = line.Parts.ContainsByPredicate([](const FScreenPart& part) { return part.Kind == EKind::Field; });
 	FString words;
-	bool hasField = false;
-	const auto finish = [&] { Add(kindOfWindow, Exchange(words, FString()).TrimEnd(), hasField); };
+	const auto finish = [&] { Add(kind, Exchange(words, FString()).TrimEnd(), kind.IsCounting && !hasField); };
 	for (int32 index = 0; index < line.Parts.Num(); ++index)
 	{
 		const FScreenPart& part = line.Parts[index];
-		const FKind* const kind = part.Kind == FScreenPart::EKind::Text ? FindKindOfText(part.Name) : nullptr;
-		TArray<FString> items = {part.Text};
-		if (kind)
+		const FKind* const kindOfText = part.Kind == EKind::Text ? FindKindOfText(part.Name) : nullptr;
+		if (kindOfText)
 		{
-			if (kind->Separator)
-			{
-				part.Text.ParseIntoArray(items, kind->Separator);
-			}
-			for (const FString& item : items)
-			{
-				Add(*kind, item);
-			}
-			continue;
+			ReadText(*kindOfText, part.Text);
 		}
-		switch (part.Kind)
+		else if (part.Kind == EKind::Choice)
 		{
-		case FScreenPart::EKind::Text:
-			if (part.Name == TEXT("Title"))
-			{
-				words += part.Text + TEXT(": ");
-			}
-			else if (part.Name == TEXT("Objectives") || part.Name == TEXT("Hints"))
-			{
-				words += EndSentence(part.Text);
-				finish();
-			}
-			else
-			{
-				words += part.Text + TEXT(" ");
-			}
-			break;
-		case FScreenPart::EKind::Button:
+			finish();
+			ReadChoice(kind, part);
+		}
+		else if (part.Kind == EKind::Button)
 		{
 			// A field without a name belongs to the button before it.
 			const FScreenPart* const next = line.Parts.IsValidIndex(index + 1) ? &line.Parts[index + 1] : nullptr;
-			const bool takesText = next && next->Kind == FScreenPart::EKind::Field && next->Name.IsEmpty();
+			const bool takesText = next && next->Kind == EKind::Field && next->Name.IsEmpty();
 			words += FString::Printf(TEXT("[%s%s] "), *part.Name, takesText ? TEXT(" ...") : TEXT(""));
-			break;
 		}
-		case FScreenPart::EKind::Field:
-			hasField = true;
-			words +=
-				part.Name.IsEmpty() || part.Name == TEXT("Line") ? FString() : FString::Printf(TEXT("[%s ...] "), *part.Name);
+		else if (part.Kind == EKind::Field)
+		{
+			// Buttons beside a field named "Line" use its text.
+			const bool hasName = !part.Name.IsEmpty() && part.Name != TEXT("Line");
+			words += hasName ? FString::Printf(TEXT("[%s ...] "), *part.Name) : FString();
 			words += part.Text.IsEmpty() ? FString() : FString::Printf(TEXT("\"%s\" "), *part.Text);
-			break;
-		case FScreenPart::EKind::Choice:
+		}
+		else if (part.Name == TEXT("Objectives") || part.Name == TEXT("Hints"))
+		{
+			words += EndSentence(part.Text);
 			finish();
-			ReadChoice(kindOfWindow, part);
-			break;
+		}
+		else
+		{
+			words += part.Text + (part.Name == TEXT("Title") ? TEXT(": ") : TEXT(" "));
 		}
 	}
 	finish();
+}
+
+void FScreenText::FReader::ReadText(const FKind& kind, const FString& text)
+{
+	TArray<FString> items = {text};
+	if (kind.Separator)
+	{
+		text.ParseIntoArray(items, kind.Separator);
+	}
+	for (const FString& item : items)
+	{
+		Add(kind, item, false);
+	}
 }
 
 void FScreenText::FReader::ReadChoice(const FKind& kind, const FScreenPart& choice)
@@ -193,6 +189,7 @@ void FScreenText::FReader::ReadChoice(const FKind& kind, const FScreenPart& choi
 	bool hasDetails = false;
 	for (const FString& option : choice.Options)
 	{
+		// Example: "Iron Plate: 1 Iron Plate out of 1 Iron Ingot"
 		int32 end = INDEX_NONE;
 		hasDetails |= option.FindChar(':', end);
 		names.Add(end == INDEX_NONE ? option : option.Left(end));
@@ -201,15 +198,16 @@ void FScreenText::FReader::ReadChoice(const FKind& kind, const FScreenPart& choi
 	{
 		for (const FString& option : choice.Options)
 		{
-			Add(kind, FString::Printf(TEXT("[%s %s]"), *choice.Name, *option));
+			Add(kind, FString::Printf(TEXT("[%s %s]"), *choice.Name, *option), kind.IsCounting);
 		}
 	}
 	else if (!names.IsEmpty())
 	{
-		Add(kind, FString::Printf(TEXT("[%s ...] %s%s"), *choice.Name, *FString::Join(names, TEXT(", ")),
-					  choice.NumMoreOptions > 0 ? *FString::Printf(TEXT(" and %d more"), choice.NumMoreOptions) : TEXT("")));
+		const FString more = choice.NumMoreOptions > 0 ? FString::Printf(TEXT(" and %d more"), choice.NumMoreOptions) : FString();
+		Add(kind, FString::Printf(TEXT("[%s ...] %s%s"), *choice.Name, *FString::Join(names, TEXT(", ")), *more),
+			kind.IsCounting);
 	}
-	Add(kind, choice.Text.IsEmpty() ? FString() : FString::Printf(TEXT("Chosen: %s"), *choice.Text));
+	Add(kind, choice.Text.IsEmpty() ? FString() : TEXT("Chosen: ") + choice.Text, false);
 }
 
 // Changes
