@@ -125,7 +125,8 @@ static TArray<FTruckPlace> FindWay(
 	const double cellSize = room.Stride / CellsPerStep;
 	const double sharpestTurn = FMath::RadiansToDegrees(room.Stride / TurnRadius);
 	const double cellYaw = sharpestTurn / 2;
-	constexpr double CostOfTurningBack = 1000.;
+	// A truck that follows its recorded route cannot maneuver as precisely, so a detour of 100 m is better than turning back and forth.
+	const double costOfTurningBack = truck.IsRecording() ? 10000. : 1000.;
 	constexpr double CostBackwards = 1.5;
 	constexpr double CostOfBend = 1.1;
 	TArray<FNode> nodes;
@@ -170,7 +171,7 @@ static TArray<FTruckPlace> FindWay(
 				place.IsBackwards = isBackwards;
 				place.Before = next.Node;
 				place.Length = node.Length + room.Stride * (isBackwards ? CostBackwards : 1.) * (turn == 0. ? 1. : CostOfBend) +
-							   (next.Node > 0 && isBackwards != node.IsBackwards ? CostOfTurningBack : 0.);
+							   (next.Node > 0 && isBackwards != node.IsBackwards ? costOfTurningBack : 0.);
 				open.HeapPush({place.Length + goal.GetDistance(place), nodes.Add(place)});
 			}
 		}
