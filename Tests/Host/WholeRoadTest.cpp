@@ -203,15 +203,6 @@ TEST(Host, LetsHandsAndEyesFindWhatIsThinTakenOrBehindAnother)
 			 {"GiveItemsSingle Desc_IronPlate_C 100"},
 			 {"GiveItemsSingle Desc_IronScrew_C 100"},
 			 {"GiveAllSchematics"},
-			 // The container is empty, and the plates in Ann's inventory are no reason to suggest "Put Iron Plate".
-			 {"Press Turn 0 -12"},
-			 {"Press N Small Container"},
-			 {"Press Click", "Built"},
-			 {"Press Q"},
-			 {"Press WalkTo Small Container", "Press E to use Small Container"},
-			 {"Press E", "[Put Iron Plate]"},
-			 {"Press Take Iron Plate", "There is no \"Iron Plate\" to take here"},
-			 {"Press Close"},
 			 // The name on the compass comes before other names that contain it.
 			 {"Press WalkTo Meadow", "Press E to use Portal"},
 			 {"Press WalkTo Lake"},
@@ -350,6 +341,9 @@ TEST(Host, DrivesOutFromBetweenMachinesAndIntoADock)
 			 {"Press E"},
 			 {"Press WalkTo Truck Station 2", "Press E to use Truck Station"},
 			 {"Press E", "Wood Burner is in its dock. Dismantle it"},
+			 // The station is empty, and the coal in Ann's inventory is no reason to suggest "Put Coal".
+			 {"GiveItemsSingle Desc_Coal_C 5", "[Put Coal]"},
+			 {"Press Take Coal", "There is no \"Coal\" to take here"},
 		 })
 	{
 		ASSERT_TRUE(ann.Ask(line, answer)) << line << " has not led to " << answer << "\n" << ann.GetLog();
