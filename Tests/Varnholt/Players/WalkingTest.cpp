@@ -103,7 +103,8 @@ TEST_F(Walking, TellsMachinesOfOneKindApart)
 	const auto isListed = [&]
 	{
 		TArray<FNamedThings::FListed> listed;
-		list = FNamedThings(*GetController(Ann)).Tell(listed);
+		list = FString::JoinBy(FNamedThings(*GetController(Ann)).FindNear(listed), TEXT("; "),
+			[](const FNamedThings::FNear& each) { return each.Text; });
 		return list.Contains(TEXT("Two-Belt Press (makes Iron Plate, 10 m")) &&
 			   list.Contains(TEXT("Two-Belt Press 2 (makes nothing yet, 20 m"));
 	};
