@@ -42,7 +42,7 @@ TEST_F(FTerminal, ShowsPlayersWhatTheySeeWhileTheyType)
 	EXPECT_TRUE(ann.WaitFor("Chat     Ann: Good morning")) << ann.GetLog();
 	// Pasted lines stay together and run in their order.
 	ann.Say("Press Turn 90\nPress Tab\nPress WalkTo Nowhere");
-	EXPECT_TRUE(ann.WaitFor("places in the pockets are taken")) << ann.GetLog();
+	EXPECT_TRUE(ann.WaitFor("inventory slots are used")) << ann.GetLog();
 	EXPECT_TRUE(ann.WaitFor("!        ")) << ann.GetLog();
 	EXPECT_EQ(ann.GetLog().find("LogScreen"), std::string::npos) << ann.GetLog();
 
