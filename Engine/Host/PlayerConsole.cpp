@@ -1,22 +1,12 @@
 #include "PlayerConsole.h"
 
 #include "Logging/LogOutputs.h"
-#include "Misc/ConfigCacheIni.h"
 #include "Misc/CoreGlobals.h"
+#include "UObject/NameTypes.h"
 
 FPlayerConsole::FPlayerConsole()
 {
-	TArray<FString> names;
-	GConfig->GetArray(TEXT("Host"), TEXT("PlayerLog"), names, GEngineIni);
-	for (const FString& name : names)
-	{
-		Categories.Add(FName(*name));
-	}
-	const FString file = UE::Logging::StartOutputs(this);
-	if (!file.IsEmpty())
-	{
-		Terminal.Print(TEXT("Log"), TEXT("The complete log is in ") + file);
-	}
+	UE::Logging::StartOutputs(this);
 }
 
 FPlayerConsole::~FPlayerConsole()
@@ -26,7 +16,8 @@ FPlayerConsole::~FPlayerConsole()
 
 void FPlayerConsole::Serialize(const TCHAR* text, ELogVerbosity::Type verbosity, const FName& category)
 {
-	if (!category.IsNone() && FScopedLogOnly::IsActive())
+	const bool isAnswer = category.IsNone();
+	if (!isAnswer && (verbosity > ELogVerbosity::Display || FScopedLogOnly::IsActive()))
 	{
 		return;
 	}
@@ -34,9 +25,12 @@ void FPlayerConsole::Serialize(const TCHAR* text, ELogVerbosity::Type verbosity,
 	{
 		Terminal.Print(TEXT("Error"), text, FTerminal::EMark::Error);
 	}
-	else if (category.IsNone() || Categories.Contains(category))
+	else if (verbosity == ELogVerbosity::Warning)
 	{
-		const bool isWarning = verbosity == ELogVerbosity::Warning;
-		Terminal.Print(isWarning ? TEXT("!") : TEXT(""), text, isWarning ? FTerminal::EMark::Warning : FTerminal::EMark::None);
+		Terminal.Print(TEXT("!"), text, FTerminal::EMark::Warning);
+	}
+	else
+	{
+		Terminal.Print(FString(), text);
 	}
 }

@@ -1,10 +1,8 @@
 #pragma once
 
 #include "Console.h"
-#include "Containers/Array.h"
 #include "Misc/PlayerTerminal.h"
 #include "Terminal.h"
-#include "UObject/NameTypes.h"
 
 /** The console of somebody who plays in a terminal. Prints what is meant for players, and writes the complete log to a file. */
 class FPlayerConsole final : public FConsole, public IPlayerTerminal
@@ -22,6 +20,4 @@ public:
 
 private:
 	FTerminal Terminal;
-	/** Log categories whose lines are written for players. */
-	TArray<FName> Categories;
 };

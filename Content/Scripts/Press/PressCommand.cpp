@@ -1,6 +1,6 @@
 // The console command `Press`, with which players without a screen play the game.
 // A line either presses keys and buttons (`FHands`) or finds objects and the way to them (`FThingSeeker`). `FScreenLog` logs what happens
-// on the screen, and Reasons.h explains why a line had no effect.
+// on the screen, and `FScreenText` shows it to players in a terminal. Reasons.h explains why a line had no effect.
 
 #include "Engine/Engine.h"
 #include "Engine/World.h"

@@ -104,19 +104,17 @@ namespace
 		bool IsLosingLines = false;
 	};
 
-	/** Returns the path of the log file, or an empty string on failure. */
-	FString AddFile(const FString& name, FOutputDevice* player)
+	void AddFile(const FString& name, FOutputDevice* player)
 	{
 		FString path;
 		const int file = OpenLogFile(name, path);
 		if (file < 0)
 		{
-			UE_LOG(LogCore, Error, TEXT("Cannot write the log file %s: %S"), *path, strerror(errno));
-			return FString();
+			UE_LOG(LogCore, Error, TEXT("The log file %s cannot be written: %S"), *path, strerror(errno));
+			return;
 		}
-		UE_LOG(LogCore, Display, TEXT("This log is also written to %s"), *path);
+		UE_LOG(LogCore, Display, TEXT("%s in %s"), player ? TEXT("The complete log is") : TEXT("This log also stands"), *path);
 		GLog->AddOutputDevice(new FDescriptorDevice(file, file, player));
-		return path;
 	}
 }
 
@@ -125,14 +123,17 @@ bool UE::Logging::IsControl(TCHAR c)
 	return (c < 32 && c != '\t') || (c >= 0x7f && c < 0xa0) || (c >= 0x2028 && c <= 0x202e) || (c >= 0x2066 && c <= 0x2069);
 }
 
-FString UE::Logging::StartOutputs(FOutputDevice* player)
+void UE::Logging::StartOutputs(FOutputDevice* player)
 {
 	GLog->AddOutputDevice(player ? player : new FDescriptorDevice(STDOUT_FILENO, STDERR_FILENO));
 
 	const TCHAR* commandLine = FCommandLine::Get();
 	FString name = GInternalProjectName;
 	const bool isWanted = FParse::Value(commandLine, TEXT("-log="), name) || FParse::Param(commandLine, TEXT("log"));
-	const FString file = isWanted || player ? AddFile(name, player) : FString();
+	if (isWanted || player)
+	{
+		AddFile(name, player);
+	}
 
 	TArray<FString> levels;
 	GConfig->GetSection(TEXT("Core.Log"), levels, GEngineIni);
@@ -145,5 +146,4 @@ FString UE::Logging::StartOutputs(FOutputDevice* player)
 	{
 		ApplyLevels(*asked);
 	}
-	return file;
 }

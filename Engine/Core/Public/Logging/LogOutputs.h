@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Containers/String.h"
+#include "CoreTypes.h"
 
 class FOutputDevice;
 
@@ -10,8 +10,7 @@ namespace UE::Logging
 	 * Starts writing the log. Called once by the host, after it has read the command line and the configuration.
 	 *
 	 * Errors and warnings go to the standard error stream, other lines to standard output. "-log" also writes a file named after
-	 * the project in its log folder. "-log=Name" sets another name, and "-log=/some/path" sets the path. Returns the path of the
-	 * file, or an empty string if there is none.
+	 * the project in its log folder. "-log=Name" sets another name, and "-log=/some/path" sets the path.
 	 *
 	 * Each message is one line. Line breaks and control characters are escaped, because players choose their names. Levels come
 	 * from the section Core.Log of the engine's configuration ("LogNet=Verbose"), and then from "-LogCmds=" ("LogNet Verbose,
@@ -19,7 +18,7 @@ namespace UE::Logging
 	 *
 	 * @param player   device that receives the log in place of the standard streams. The file is always written then.
 	 */
-	ENGINE_API FString StartOutputs(FOutputDevice* player = nullptr);
+	ENGINE_API void StartOutputs(FOutputDevice* player = nullptr);
 
 	/** Returns true for characters with which players could forge log lines: line ends, cursor movements and changes of direction. */
 	ENGINE_API bool IsControl(TCHAR c);

@@ -5,7 +5,7 @@
 /**
  * The terminal in which somebody plays. The host program provides it, and a game shows there what its player sees.
  *
- * Log lines of some categories appear there as well. The section `Host` of the engine's configuration lists them.
+ * Log lines with the verbosity Display, and more important ones, appear there as well.
  */
 class ENGINE_API IPlayerTerminal
 {

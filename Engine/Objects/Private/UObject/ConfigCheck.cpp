@@ -22,7 +22,6 @@ namespace
 		{TEXT("Host"), TEXT("Start")},
 		{TEXT("Host"), TEXT("Switches")},
 		{TEXT("Host"), TEXT("MapOptions")},
-		{TEXT("Host"), TEXT("PlayerLog")},
 		{TEXT("HTTP"), TEXT("bAllowRequests")},
 		{TEXT("Internationalization"), TEXT("Culture")},
 		// Copies of values that could not be read. ObjectConfig.cpp writes them.

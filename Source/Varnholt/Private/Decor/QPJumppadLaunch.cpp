@@ -2,6 +2,7 @@
 #include "Character/QPCharacterPlayer.h"
 #include "Decor/QPBuildableJumppad.h"
 #include "Engine/World.h"
+#include "Misc/PlayerTerminal.h"
 #include "VarnholtLog.h"
 #include "Vehicles/QPVehicle.h"
 
@@ -52,6 +53,8 @@ void AQPBuildableJumppad::TryLaunch()
 
 void AQPBuildableJumppad::Launch()
 {
+	// Players see the launch itself.
+	const FScopedLogOnly scope;
 	UE_LOG(LogJumpPad, Display, TEXT("LAUNCH [Components: %i, Characters: %i, Vehicles: %i]"), ComponentsToLaunch.Num(),
 		CharactersToLaunch.Num(), VehiclesToLaunch.Num());
 	// Updates the trajectory, because something may have been built in the way since it was calculated. Clients that have joined since then
