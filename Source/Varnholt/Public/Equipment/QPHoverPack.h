@@ -13,7 +13,7 @@ enum class EHoverPackMode : uint8
 {
 	HPM_Inactive,
 	HPM_Hover,
-	/** Slows a fall without power, while the reserve lasts. */
+	/** Without power, the player falls slowly until the reserve of the pack is empty. */
 	HPM_HoverSlowFall
 };
 
@@ -161,12 +161,12 @@ private:
 	float mHoverSpeed = 800.f;
 	UPROPERTY(EditDefaultsOnly)
 	float mHoverAccelerationSpeed = 2000.f;
-	/** Factor for speed and acceleration. */
+	/** Factor for speed and acceleration while the player sprints. */
 	UPROPERTY(EditDefaultsOnly)
 	float mHoverSprintMultiplier = 2.f;
 	UPROPERTY(EditDefaultsOnly)
 	float mHoverFriction = 0.99f;
-	/** Seconds after a jump for which the jump key has to be held. */
+	/** Seconds for which the player has to hold the jump key after a jump to start hovering. */
 	UPROPERTY(EditDefaultsOnly)
 	float mJumpKeyHoldActivationTime = 0.3f;
 	UPROPERTY(EditDefaultsOnly)
@@ -174,7 +174,7 @@ private:
 	/** Largest distance of a power connection, horizontally and vertically, in cm. */
 	UPROPERTY(EditDefaultsOnly)
 	float mPowerConnectionSearchRadius = 3000.f;
-	/** Seconds between two searches. */
+	/** Seconds between two searches for the nearest power connection. */
 	UPROPERTY(EditDefaultsOnly)
 	float mPowerConnectionSearchTickRate = 0.1f;
 	/** Seconds out of range after which the pack disconnects. */

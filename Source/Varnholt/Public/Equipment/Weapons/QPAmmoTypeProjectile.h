@@ -5,7 +5,7 @@
 
 class AQPProjectile;
 
-/** Spawns a projectile that flies by itself. Negative override values keep the projectile's own ones. */
+/** Spawns a projectile that flies by itself. If an override value is negative, the projectile keeps the value of its own class. */
 UCLASS()
 class VARNHOLT_API UQPAmmoTypeProjectile : public UQPAmmoTypeHomingBase
 {
