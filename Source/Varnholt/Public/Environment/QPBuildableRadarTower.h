@@ -89,9 +89,12 @@ private:
 	void ClearScannedResources();
 	void AddResourceNodes(const TArray<AQPResourceNodeBase*>& resourceNodes);
 
-	/** Counts the actor under each scanned class that it derives from. Returns false if there is none. */
+	/** Adds `change` to the count of each class in mScanClasses from which the actor derives. Returns false if there is no such class. */
 	bool CountPlacedActor(const UClass* actorClass, int32 change);
-	/** Counts the creature only once: under its own class, or else under the first scanned class that it derives from. */
+	/**
+	 * Adds `change` to a single count, so that no creature is counted twice: the count of the creature's own class, or else of the first
+	 * class in mScanClasses from which the creature derives. Returns false if there is no such class.
+	 */
 	bool CountCreature(const UClass* creatureClass, int32 change);
 	void Count(const UClass* scanClass, int32 change);
 	void UpdateRepresentationValues();

@@ -53,8 +53,9 @@ struct VARNHOLT_API FWeatherChanceEntry
 /**
  * Sky of a level, set in its world settings. Moves sun and moon, and selects the weather.
  *
- * The server selects the weather, so that all players see the same, including those who join later. Saves contain the weather. The
- * atmosphere updater blends the light of sun and moon with the biomes around the player, and passes the result to ApplySkySphereSettings().
+ * The server selects the weather, so that all players see the same weather, including players who join later. Saves contain the weather.
+ * The atmosphere updater blends the light of sun and moon with the biomes around the player, and passes the result to
+ * ApplySkySphereSettings().
  */
 UCLASS()
 class VARNHOLT_API AQPSkySphere : public AActor, public IQPSaveInterface
@@ -101,7 +102,7 @@ public:
 
 	// Sun and moon
 
-	/** Values for this hour, without the biomes. */
+	/** Returns the light of sun and moon at this hour, before the biomes change it. */
 	UFUNCTION(BlueprintCallable)
 	void GetSkySphereSettings(float hour, FSkySphereSettings& out_settings) const;
 	UFUNCTION(BlueprintNativeEvent)
@@ -155,7 +156,7 @@ private:
 	void BeginWeather();
 	void UpdateWeather();
 	void ShowWeather();
-	/** Draws a random duration for the current weather, which starts now. */
+	/** Chooses a random duration for the current weather, which starts now. */
 	void DrawWeatherDuration();
 
 	UPROPERTY(EditAnywhere)

@@ -51,7 +51,7 @@ public:
 	float GetNormalizedTimeOfDay() const { return GetAdjustedDaySeconds() / SECONDS_PER_DAY; }
 	UFUNCTION(BlueprintPure)
 	float GetTimeOfDayHours() const { return GetAdjustedDaySeconds() / SECONDS_PER_HOUR; }
-	/** Full hours of the clock. GetMinutes() and GetSeconds() return the rest. */
+	/** Full hours of the current time. GetMinutes() and GetSeconds() return the minutes and seconds of the same time. */
 	UFUNCTION(BlueprintPure)
 	int32 GetHours() const;
 	UFUNCTION(BlueprintPure)
@@ -92,7 +92,7 @@ public:
 	void SetTimeSpeedMultiplier(float multiplier) { mSpeedMultiplier = multiplier; }
 	UFUNCTION(BlueprintImplementableEvent)
 	void SetTimeSpeedMultiplierResetTime(int32 resetTime);
-	/** Clients follow when the server next sends its time. */
+	/** Sets the time on the server. Clients receive it with the next regular update. */
 	void SetDaySeconds(float seconds) { mDaySeconds = seconds; }
 	void ForceReplicateTimeToClients() { mReplicatedDaySeconds = mDaySeconds; }
 
@@ -173,6 +173,6 @@ private:
 	/** True if the clock is running. */
 	UPROPERTY(EditAnywhere, Replicated)
 	bool mUpdateTime = true;
-	/** Last value that was broadcast. */
+	/** Value that mOnDayStateDelegate has last passed. */
 	bool mIsDayTime = false;
 };

@@ -25,10 +25,11 @@ private:
 };
 
 /**
- * Divides the world into square cells, and determines the minimum flight height over each.
+ * Divides the world into square cells, and determines the minimum flight height over each cell.
  *
- * Measures a few cells in each frame until all are known. Cells in which something was built or removed are measured again. A call for a
- * cell that is not known yet measures it immediately. Can be called on any thread as long as no buildings are added or removed.
+ * Measures a few cells in each frame until all are measured. Cells in which something was built or removed are measured again. If a caller
+ * asks for a cell that is not measured yet, the cell is measured immediately. Can be called on any thread as long as no buildings are added
+ * or removed.
  */
 UCLASS()
 class VARNHOLT_API AQPWorldGridSubsystem : public AQPSubsystem

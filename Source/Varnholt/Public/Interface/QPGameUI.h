@@ -71,7 +71,10 @@ public:
 
 	// Stack of open windows, oldest first
 
-	/** Called by the Blueprint when the window is on the screen. If the window does not support stacking, all others are closed first. */
+	/**
+	 * Called by the Blueprint when the window is on the screen. If the window does not support stacking, all other windows are closed
+	 * first.
+	 */
 	UFUNCTION(BlueprintNativeEvent, BlueprintCallable)
 	void AddInteractWidget(UQPInteractWidget* widgetToAdd);
 	virtual void AddInteractWidget_Implementation(UQPInteractWidget* widgetToAdd);
@@ -158,7 +161,7 @@ public:
 	UPROPERTY(BlueprintAssignable)
 	FOnMessageFinished mOnMessageFinishedDelegate;
 
-	/** The player's character, also while it drives a vehicle. */
+	/** Returns the player's character, also while the character drives a vehicle. */
 	AQPCharacterPlayer* GetQPCharacter() const;
 	UFUNCTION(BlueprintPure)
 	bool ShouldShowTarnexSplashWidget() const { return true; }

@@ -32,7 +32,7 @@ public:
 	/** Returns null at the edge of the grid. */
 	UFUNCTION(BlueprintCallable)
 	UWidget* FindNextGridWidget(UWidget* Pivot, EUINavigation NavigationDirection) const;
-	/** Returns the next widget from the focused one. Null at the edge of the grid. */
+	/** Returns the widget that follows the focused widget in this direction. Null at the edge of the grid. */
 	UFUNCTION(BlueprintCallable)
 	UWidget* DoNavigation(EUINavigation NavigationDirection);
 

@@ -172,10 +172,10 @@ protected:
 	float mCustomTickRate = 0.f;
 	UPROPERTY(EditAnywhere)
 	bool mCallCustomTickOnConstruct = true;
-	/** True if the window opens next to others. Otherwise the others are closed first. */
+	/** True if other windows can stay open when this window opens. Otherwise they are closed first. */
 	UPROPERTY(EditAnywhere)
 	bool mSupportsStacking = false;
-	/** True if the HUD keeps one instance and shows it again. */
+	/** True if the HUD keeps the closed window, and shows the same instance when the window is opened again. */
 	UPROPERTY(EditAnywhere)
 	bool mSupportsCaching = false;
 

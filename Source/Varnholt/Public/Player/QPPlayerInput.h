@@ -115,7 +115,7 @@ public:
 	 * modifiers are compared, too. Returns an invalid key if there is no such button.
 	 */
 	static FKey FindGamepadKey(const TArray<FEnhancedActionKeyMapping>& mappings, FName actionName);
-	/** Searches all input contexts. */
+	/** Like the function above, but searches the mappings of all input contexts. */
 	FKey FindGamepadKey(FName actionName);
 	/** Returns the mappings that are enabled now. */
 	UFUNCTION(BlueprintCallable)
@@ -144,7 +144,7 @@ private:
 	TArray<const UInputAction*> mAskedActions;
 
 	TSharedPtr<FQPPlayerInputPreprocessor> mInputPreprocessor;
-	/** Released keys. The game may not have received the release. */
+	/** Keys that were released, although the game may not have received the release. */
 	TArray<FKey> mPendingReleasedKeys;
 	UPROPERTY()
 	TArray<TScriptInterface<IQPBlueprintInputPreprocessor>> mBlueprintPreprocessors;

@@ -66,7 +66,7 @@ public:
 	/** Assigned in turn to players who join. */
 	UPROPERTY(EditAnywhere, Config)
 	TArray<FPlayerColorData> mPlayerColors;
-	/** Color of characters whose players have left. mNoCachedPlayerName is the name of those whose players are unknown. */
+	/** Color of characters whose players have left. If the player is unknown, the character's name is mNoCachedPlayerName. */
 	UPROPERTY(EditAnywhere, Config)
 	FLinearColor mOfflinePlayerColor = FLinearColor::Gray;
 	UPROPERTY(EditAnywhere, Config)
