@@ -36,7 +36,7 @@ public:
 	 * configuration, because others could write files, control the host's character or revoke rights. The host may use any command.
 	 */
 	static FString RunAdminCommand(AQPPlayerControllerBase& admin, const FString& line);
-	/** True while a command of a remote admin is running. Commands that can do more than an admin may should check it. */
+	/** True while a command of a remote admin is running. Checked by commands that allow the host more than other admins. */
 	static bool IsRunningForAdmin() { return RunningAdmin != nullptr; }
 	/** Admin whose command is running, for commands that answer later. Null for the host. */
 	static AQPPlayerControllerBase* GetRunningAdmin() { return RunningAdmin; }

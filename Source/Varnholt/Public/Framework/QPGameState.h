@@ -182,7 +182,7 @@ public:
 	/** Appends to the array. */
 	UFUNCTION(BlueprintCallable)
 	void GetVisitedMapAreas(TArray<TSubclassOf<UQPMapArea>>& out_areas) const { out_areas.Append(mVisitedMapAreas); }
-	/** Records the item, if its class requires this. */
+	/** Records that players have picked up an item of this class, if the class requires such a record. */
 	void ItemPickedUp(TSubclassOf<UQPItemDescriptor> itemClass);
 	UFUNCTION(BlueprintPure)
 	bool IsItemEverPickedUp(TSubclassOf<UQPItemDescriptor> itemClass) const;
@@ -209,14 +209,15 @@ public:
 	void SetSessionName(const FString& name);
 	UFUNCTION(BlueprintPure)
 	FString GetSessionName() const { return mReplicatedSessionName; }
-	/** In seconds, including the time before the last load. */
+	/** Returns the play time of the session in seconds, including the time before the last load. */
 	UFUNCTION(BlueprintPure)
 	int32 GetTotalPlayDuration() const;
 	UFUNCTION(BlueprintPure)
 	FDateTime GetServerLocalDateTime() const;
 
 	/**
-	 * Server only. Changes the to-do list that all players share, and sends it to them. In spite of its name, this is not a remote call.
+	 * Server only. Changes the to-do list that all players share, and sends the list to the players. In spite of its name, this function is
+	 * not a remote call.
 	 */
 	void Server_SetPublicTodoList(const FString& newTodoList);
 	/** Stores the list that the server has sent. */
@@ -237,7 +238,7 @@ public:
 	void SetCheatNoFuel(bool noFuel);
 	UFUNCTION(BlueprintPure)
 	bool GetCheatNoFuel() const { return mCheatNoFuel; }
-	/** Cannot be undone. On a client, sends a request to the server. */
+	/** Enables creative mode, which cannot be disabled again. On a client, sends a request to the server. */
 	UFUNCTION(BlueprintCallable)
 	void SetCreativeModeEnabled();
 	UFUNCTION(BlueprintPure)
@@ -258,13 +259,16 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void RemovePlayerColorPresetAtIndex(int32 index);
 
-	/** Server only. Sets the colors of buildings, once. To change a slot later, call the next function. */
+	/**
+	 * Server only. Sets the initial colors of buildings. Only the first call has an effect. Server_SetBuildingColorDataForSlot changes a
+	 * slot later.
+	 */
 	void SetupColorSlots_Data(const TArray<FFactoryCustomizationColorSlot>& colorSlots);
 	UFUNCTION(Server, Reliable)
 	void Server_SetBuildingColorDataForSlot(uint8 slotIdx, FFactoryCustomizationColorSlot colorData);
 	/** For a slot that does not exist, returns black and logs a warning. */
 	FFactoryCustomizationColorSlot GetBuildingColorDataForSlot(uint8 slot) const;
-	/** For a slot that does not exist, returns the color of the last one. */
+	/** Return the colors of the slot. If the slot does not exist, return the colors of the last slot. */
 	FLinearColor GetBuildingColorPrimary_Linear(uint8 slot) const { return FindColorSlot(slot).PrimaryColor; }
 	FLinearColor GetBuildingColorSecondary_Linear(uint8 slot) const { return FindColorSlot(slot).SecondaryColor; }
 	UFUNCTION(Server, Reliable, BlueprintCallable)
