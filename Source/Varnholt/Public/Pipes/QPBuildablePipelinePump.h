@@ -25,8 +25,8 @@ struct VARNHOLT_API FQuantizedPumpIndicatorData
 };
 
 /**
- * Lifts fluid while it has power. Without any head lift it is a valve, through which fluid flows in one direction, up to a limit set by
- * players.
+ * Lifts fluid while it has power. A pump class without any head lift is a valve: fluid flows through it in one direction, up to a limit set
+ * by players.
  */
 UCLASS()
 class VARNHOLT_API AQPBuildablePipelinePump : public AQPBuildablePipelineAttachment
@@ -54,7 +54,7 @@ public:
 	/** Flow limit of the connected pipes, in cubic meters per second. */
 	UFUNCTION(BlueprintPure)
 	float GetDefaultFlowLimit() const { return mDefaultFlowLimit; }
-	/** Limit set by a player. Negative if there is none. */
+	/** Flow limit that a player has set. Negative if there is none. */
 	UFUNCTION(BlueprintPure)
 	float GetUserFlowLimit() const { return mUserFlowLimit; }
 	UFUNCTION(BlueprintPure)

@@ -52,7 +52,7 @@ public:
 	/** Moves to the location at which the driver aims without building. Afterwards the vehicle is no longer ready to build. */
 	UFUNCTION(BlueprintCallable)
 	void OnSecondaryFirePressed();
-	/** Selects the recipes for the next preparation. The index wraps around at both ends. */
+	/** Selects the recipes that the next call of SetupSplineAndSupport uses. The index wraps around at both ends. */
 	UFUNCTION(BlueprintCallable)
 	void SetRecipeFromIndex(int32 index);
 	UFUNCTION(BlueprintPure)
@@ -71,7 +71,7 @@ public:
 
 	UFUNCTION(BlueprintPure)
 	AQPPipeBuilderTrail* GetTrail() const { return mTrail; }
-	/** Place behind the vehicle where the pipe ends. */
+	/** Component behind the vehicle that marks where the pipe ends. */
 	UFUNCTION(BlueprintPure)
 	USceneComponent* GetPipeSupportLocation() const { return mPipeSupportLocation; }
 

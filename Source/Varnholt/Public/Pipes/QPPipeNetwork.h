@@ -93,8 +93,8 @@ public:
 	void TrySetFluidDescriptor(TSubclassOf<UQPItemDescriptor> descriptor);
 	void TryPropagateFluidDescriptorFrom(const AQPPipeNetwork* network);
 	/**
-	 * Has to be called before pieces of another network are added. The fluid of filled pipes takes precedence over one that a machine has
-	 * only requested.
+	 * Has to be called before the pieces of another network are added to this one. If the networks have different fluids, the fluid that
+	 * fills pipes takes precedence over a fluid that a machine has only requested.
 	 */
 	void InheritFluidFrom(const AQPPipeNetwork& other);
 	void FlushNetwork();
@@ -151,7 +151,7 @@ private:
 	{
 		float PreviousPressure = 0;
 		float CurrentPressure = 0;
-		/** Pressure difference that drives the fluid. 0 if a valve blocks it. */
+		/** Pressure difference that drives the fluid. 0 if a valve blocks the flow. */
 		float Pressure = 0;
 		float PressureTerm = 0;
 		float MomentumTerm = 0;

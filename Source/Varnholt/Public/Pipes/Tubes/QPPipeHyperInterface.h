@@ -46,10 +46,10 @@ class VARNHOLT_API IQPPipeHyperInterface
 {
 	GENERATED_BODY()
 public:
-	/** Returns the exits that a player can reach from that connection, each with the length of the path to it. */
+	/** Returns the exits that a player can reach from enteredThrough, each with the length of the path to it. */
 	virtual TArray<TPair<UQPPipeConnectionComponentBase*, float>> GetPossibleConnectionsToTransitionThrough(
 		AQPCharacterPlayer* player, UQPPipeConnectionComponentBase* enteredThrough) = 0;
-	/** `hint` is the data from FindDistanceClosestToWorldLocation, or empty. */
+	/** Called when a player enters the piece. `hint` is the data from FindDistanceClosestToWorldLocation, or empty. */
 	virtual EPipeHyperEnterResult OnPipeEnterReal(AQPCharacterPlayer* player, UQPPipeConnectionComponentBase* enteredThrough,
 		FPipeHyperTravelData& out_data, const FPipeHyperTravelData& hint)
 	{

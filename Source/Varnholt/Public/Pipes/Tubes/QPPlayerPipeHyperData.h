@@ -66,7 +66,7 @@ struct VARNHOLT_API FPlayerPipeHyperData
 	/** Last piece that turned the traveler back. */
 	TWeakObjectPtr<AActor> mTurnedBackBy;
 
-	// Leaving the tubes. The connection is kept for a while after the trip.
+	// Leaving the tubes. mConnectionToEjectThrough is kept for a while after the trip
 
 	bool mIsEjecting = false;
 	float mEjectDistance = 0;

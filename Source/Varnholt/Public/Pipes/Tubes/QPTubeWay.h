@@ -11,7 +11,7 @@ class USplineComponent;
 struct VARNHOLT_API FQPTubeWay
 {
 	float GetLength() const;
-	/** In world space. Distances beyond an end are clamped to it. */
+	/** Returns location and direction in world space. Distances beyond an end return the values at this end. */
 	void GetPlace(float distance, FVector& out_location, FVector& out_direction) const;
 	/** Returns the connection at that distance, or null between the ends. */
 	UQPPipeConnectionComponentBase* GetEndAt(float distance) const;
