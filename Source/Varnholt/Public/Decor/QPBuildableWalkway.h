@@ -4,7 +4,7 @@
 #include "Decor/QPBuildableFactoryBuilding.h"
 #include "QPBuildableWalkway.generated.h"
 
-/** A narrow way above the ground. */
+/** A narrow path above the ground. */
 UCLASS()
 class VARNHOLT_API AQPBuildableWalkway : public AQPBuildableFactoryBuilding
 {

@@ -50,7 +50,7 @@ public:
 	/** Null if the heights of the world have not been recorded. */
 	UQPWorldHeightData* GetWorldHeightData() const;
 
-	/** Range of heights that the map can show. */
+	/** Range of heights that the map can show, in cm. */
 	UPROPERTY(EditAnywhere, Config)
 	float mLowestWorldLocation = -100000.f;
 	UPROPERTY(EditAnywhere, Config)
@@ -70,7 +70,7 @@ public:
 	int32 mMigratedBeaconIconID = 0;
 	UPROPERTY(EditAnywhere, Config)
 	FVector mHighlightMarkerMeshScale = FVector::OneVector;
-	/** Shown when there are too many markers. */
+	/** Message to a player who cannot add a marker, because there are too many. */
 	UPROPERTY(EditAnywhere, Config)
 	FText mMapMarkerFailedToAddMessage;
 

@@ -75,7 +75,7 @@ public:
 	virtual void RevertUnsavedChanges() = 0;
 	UFUNCTION(BlueprintCallable)
 	virtual void ResetAllSettingsToDefault() = 0;
-	/** Resets the whole category if subCategory is null. */
+	/** Resets the options of a subcategory, or of the whole category if subCategory is null. */
 	UFUNCTION(BlueprintCallable)
 	virtual void ResetAllSettingsInCategory(
 		TSubclassOf<UQPUserSettingCategory> category, TSubclassOf<UQPUserSettingCategory> subCategory) = 0;

@@ -24,8 +24,8 @@ struct VARNHOLT_API FPrefabSignData
 	static constexpr int32 MaxElements = 64;
 
 	/**
-	 * Returns a hash value. Signs that look the same have the same value, but different signs can have the same value, too. Each process
-	 * calculates other values.
+	 * Returns a hash of the content. Signs that look the same have the same hash. Different signs can have the same hash, too. The hash is
+	 * only valid in this process.
 	 */
 	uint32 GetGUID() const;
 	/** True if the whole content is equal. Texts are case-sensitive. */
@@ -63,7 +63,10 @@ struct VARNHOLT_API FPrefabSignData
 	bool bFromServer = false;
 };
 
-/** Request for the content of signs, and the answer to it. The answer is written directly from the signs when it is sent. */
+/**
+ * Request for the content of signs, and the answer to this request. When the server sends the answer, it reads the content directly from
+ * the signs.
+ */
 USTRUCT()
 struct VARNHOLT_API FSignRPC_Data
 {
