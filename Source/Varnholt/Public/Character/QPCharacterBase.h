@@ -311,7 +311,9 @@ private:
 	/** The ragdoll lies still if it moves less than this distance between two frames, in cm. */
 	UPROPERTY(EditDefaultsOnly)
 	float mMaxDistanceMovedToGetUp = 9.f;
-	/** Bone whose location is replicated during a ragdoll. The velocities are those of mRagdollMeshPhysicsBoneName. */
+	/**
+	 * Bone whose location is replicated during a ragdoll. The replicated velocities are those of another bone, mRagdollMeshPhysicsBoneName.
+	 */
 	UPROPERTY(EditDefaultsOnly)
 	FName mRagdollMeshLocBoneName = TEXT("Pelvis");
 	UPROPERTY(EditDefaultsOnly)

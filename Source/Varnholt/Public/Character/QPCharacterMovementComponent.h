@@ -136,7 +136,7 @@ public:
 
 	// Hover pack (QPCharacterMovementHover.cpp)
 
-	/** Also true while the pack only slows a fall. */
+	/** Returns true while the player hovers, or falls slowly with the reserve of the hover pack. */
 	bool IsHovering() const
 	{
 		return CustomMovementMode == uint8(ECustomMovementMode::CMM_Hover) ||
@@ -209,7 +209,7 @@ public:
 	void StartNewPhysics(float deltaTime, int32 iterations) override;
 	void OnMovementModeChanged(EMovementMode previousMode, uint8 previousCustomMode) override;
 	void OnMovementUpdated(float deltaSeconds, const FVector& oldLocation, const FVector& oldVelocity) override;
-	/** Does nothing while the player respawns or is held, because the world below may not be loaded yet. */
+	/** Does nothing while the player respawns or is held (see AQPCharacterBase::Hold), because the world below may not be loaded yet. */
 	void SetDefaultMovementMode() override;
 	void CalcVelocity(float deltaTime, float friction, bool fluid, float brakingDeceleration) override;
 	bool DoJump(bool replayingMoves) override;
@@ -326,7 +326,7 @@ protected:
 private:
 	friend class FSavedMove_QPCharacter;
 
-	/** State that one step leaves for the next. */
+	/** State that each movement step passes to the next one. */
 	struct FStepState
 	{
 		/** Position on the slide curve. */

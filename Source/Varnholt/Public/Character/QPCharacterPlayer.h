@@ -240,7 +240,7 @@ public:
 	/** Plays a sound when the player runs into certain buildings. Called on the player's computer with its view. */
 	void UpdateBonk(const FRotator& viewRotation, const FVector& viewLocation);
 
-	// Events of a slide: Local on the player's computer, Simulated on all others.
+	// Events of a slide. The "Local" events are called on the player's computer, the "Simulated" events on all other computers.
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnSlideStartLocal();
 	UFUNCTION(BlueprintImplementableEvent)
@@ -656,7 +656,7 @@ public:
 	void Server_OnUse();
 	UFUNCTION(Server, Reliable, WithValidation)
 	void Server_OnUseReleased();
-	/** Reports the best usable actor again, for widgets that were created later. */
+	/** Calls mOnBestUseableActorUpdated again, for widgets that were created after its last call. */
 	UFUNCTION(BlueprintCallable)
 	void TriggerBestUsableActorDelegate();
 	/** Crosshair for the equipment in use and the actor that the player looks at. */
@@ -703,7 +703,7 @@ public:
 	 */
 	bool CanReach(const AActor* actor) const;
 	bool CanReach(const FVector& location) const;
-	/** Picks up as much as there is room for. On a client, asks the server. */
+	/** Picks up as many of the items as fit in the inventory. On a client, asks the server. */
 	void PickUpItem(AQPItemPickup* itemPickup);
 	/** Picks up a boom box that stands in the world, if the inventory has room for it. On a client, asks the server. */
 	UFUNCTION(BlueprintCallable)
@@ -752,8 +752,8 @@ public:
 	 */
 	void LeaveBehind();
 	/**
-	 * Called before the crate is created. Passes the items that the player keeps and those for the crate. Listeners may move items from one
-	 * to the other.
+	 * Called before the death crate is created. Passes the items that the player keeps and the items for the crate. Listeners may move
+	 * items from one list to the other.
 	 */
 	TMulticastDelegate<void(EPlayerKeepInventoryMode, FInventoryToRespawnWith&, TArray<FInventoryStack>&)> mOnDeathCrateSpawned;
 	/** Adds the location to the safe ground positions if a crate could stand there. */

@@ -28,7 +28,7 @@ public:
 
 	UFUNCTION(BlueprintPure)
 	float GetRevealRadius() const { return mRevealRadius; }
-	/** Ignores the height of the location. */
+	/** Returns true if the horizontal distance to the location is within the reveal radius. */
 	UFUNCTION(BlueprintPure)
 	bool IsLocationWithinRevealRadius(const FVector& location) const;
 	/** Returns null if a client has no representation of the tower. */
@@ -39,7 +39,7 @@ public:
 
 	/** Items that players can look for with the tower. */
 	TArray<TSubclassOf<UQPItemDescriptor>> GetAvailableScannableDescriptors() const;
-	/** Counts all objects again. */
+	/** Counts all objects within the reveal radius again. */
 	void ScanForObjects();
 	void TryAddCreatureSpawner(AQPCreatureSpawner* creatureSpawner);
 	void TryRemoveCreatureSpawner(AQPCreatureSpawner* creatureSpawner);

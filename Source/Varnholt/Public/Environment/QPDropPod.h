@@ -93,7 +93,7 @@ public:
 	/** Null while the crash site is not loaded. */
 	UFUNCTION(BlueprintPure)
 	AQPCrashSiteDebris* GetCrashSiteDebrisActor() const;
-	/** Identifies the pod in saves, to record whether it was looted. The same in every game on the same map. */
+	/** Identifies the pod in saves, to record whether it was looted. All games on the same map use the same ID for the pod. */
 	FGuid GetDropPodGuid() const;
 
 	// Interaction with players

@@ -51,7 +51,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	bool CanOpenCalendarSlot(EEvents event, int32 slot) const;
 
-	// State in which players left the calendar with these rewards
+	// Data of the calendar with these rewards: the opened doors, and the items that nobody has taken
 
 	bool GetStoredCalendarData(TSubclassOf<UQPCalendarRewards> rewards, FCalendarData& out_data) const;
 	void StoreCalendarData(TSubclassOf<UQPCalendarRewards> rewards, const FCalendarData& data);

@@ -14,7 +14,9 @@ class USceneComponent;
 /** A single emitter of radiation. */
 struct FRadioactiveEmitter
 {
-	/** Identifies the emitter among those of its owner. -1 if the owner does not need to update or remove it separately. */
+	/**
+	 * Identifies the emitter among all emitters of its owner. -1 if the owner does not need to update or remove this emitter separately.
+	 */
 	int32 ID = INDEX_NONE;
 	/** Strength of the radiation of one unit. */
 	float Decay = 0.f;

@@ -31,7 +31,7 @@ struct VARNHOLT_API FWeatherChanceEntry
 
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	FName EntryName;
-	/** Relative to the probabilities of the other entries. */
+	/** Probability relative to the probabilities of the other entries. */
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	float mProbability = 1.f;
 	/** Actor that shows the weather and plays its sounds; null for clear sky. */
@@ -116,7 +116,7 @@ public:
 	void UpdateLightRotation();
 	UFUNCTION(BlueprintCallable)
 	void UpdateCurvesFromTime();
-	/** The stronger of the two lights casts shadows, the other one does not. */
+	/** Selects the stronger one of sun and moon as the light that casts shadows. The other one casts none. */
 	UFUNCTION(BlueprintCallable)
 	void CalculateDominantLight();
 	UFUNCTION(BlueprintCallable)
@@ -230,7 +230,7 @@ private:
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	FRuntimeCurveLinearColor mSkyLightColor;
 
-	/** The light that casts shadows. */
+	/** The light that casts shadows: the sun or the moon. */
 	UPROPERTY(Transient)
 	TObjectPtr<ADirectionalLight> mCurrentLight;
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)

@@ -82,7 +82,7 @@ public:
 	float GetDaytimeSeconds() const { return GetDaytimeHours() * SECONDS_PER_HOUR; }
 	UFUNCTION(BlueprintPure)
 	float GetNighttimeSeconds() const { return GetNighttimeHours() * SECONDS_PER_HOUR; }
-	/** In real minutes. */
+	/** Length of the day and of the night in real minutes. */
 	float GetDayLength() const { return mDayLengthMinutes; }
 	float GetNightLength() const { return mNightLengthMinutes; }
 

@@ -24,8 +24,8 @@ struct FActiveDOT
 /**
  * Damages its owner repeatedly while the owner is in a harmful area. Works on the server only, and only ticks while needed.
  *
- * Dead characters, and players who have left the game, take no damage, but stay registered. Nothing is saved, because areas and receivers
- * find each other again after a load.
+ * Dead characters, and players who have left the game, take no damage, but their damage sources stay in the list. Nothing is saved, because
+ * areas and receivers find each other again after a save is loaded.
  */
 UCLASS()
 class VARNHOLT_API UQPDotReceiverComponent : public UActorComponent

@@ -160,8 +160,8 @@ public:
 	/** Called for the keys of the hotbar. Returns true if the equipment has used the key. */
 	virtual bool OnShortcutPressed(int32 shortcutIndex) { return false; }
 	/**
-	 * Handles the action on this computer and on the server. Cut scenes also call this function, because players have no input during a cut
-	 * scene.
+	 * Handles the action on this computer and on the server. Cut scenes also call this function, because their characters receive no input
+	 * from a person.
 	 */
 	void TriggerDefaultEquipmentActionEvent(EDefaultEquipmentAction action, EDefaultEquipmentActionEvent actionEvent);
 

@@ -101,12 +101,16 @@ public:
 	float GetMaxDistanceFromCurrentConnection() const { return mPowerConnectionSearchRadius; }
 	UFUNCTION(BlueprintPure)
 	FVector GetCurrentConnectionLocation() const;
-	// Without a connection, the distance is the search radius and the height is 0
+	// Distance and height relative to the connected power connection, in cm. Without a connection, the distance is the search radius and
+	// the height is 0
 	UFUNCTION(BlueprintPure)
 	float GetDistanceFromCurrentConnection() const;
 	UFUNCTION(BlueprintPure)
 	float GetHeightAboveCurrentConnection() const;
-	/** From 0 to 1. 1 at the edge of the range, and without a connection. */
+	/**
+	 * Returns the squared distance from the power connection, divided by the squared range. 1 at the edge of the range, and without a
+	 * connection.
+	 */
 	UFUNCTION(BlueprintPure)
 	float GetNormalizedDistanceFromConnection() const;
 	UFUNCTION(BlueprintPure)
@@ -214,7 +218,7 @@ private:
 	FVector mCurrentConnectionLocation = FVector::ZeroVector;
 	UPROPERTY(Replicated)
 	TObjectPtr<AQPBuildableRailroadTrack> mCurrentRailroadTrack;
-	/** True if the player was hovering. Continues as soon as there is power. */
+	/** True if the player was hovering when the game was saved. The player then hovers again as soon as the pack has power. */
 	UPROPERTY(SaveGame)
 	bool mShouldAutomaticallyHoverWhenConnected = false;
 

@@ -100,7 +100,7 @@ public:
 
 	UFUNCTION(BlueprintPure)
 	bool IsThrusting() const { return mIsThrusting; }
-	/** From 0 to 1. */
+	/** Fill level of the tank, from 0 to 1. */
 	UFUNCTION(BlueprintPure)
 	float GetCurrentFuel() const { return mCurrentFuel; }
 	UFUNCTION(BlueprintPure)

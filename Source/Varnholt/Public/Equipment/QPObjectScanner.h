@@ -121,7 +121,7 @@ protected:
 
 	UPROPERTY(BlueprintReadOnly)
 	bool mClosestObjectInScanRange = false;
-	/** From 0 to 1. 1 at the edge of the range and beyond. */
+	/** Distance as a fraction of the range. 1 at the edge of the range and beyond. */
 	UPROPERTY(BlueprintReadOnly)
 	float mNormalizedDistanceToClosestObject = 0.f;
 	/** Angle between the view and the direction to the object, in degrees. */

@@ -33,7 +33,7 @@ struct FGameModeLoadData
 
 	/** Reason why the new world cannot be played, for the log. Empty if there is no problem. */
 	FString Failure;
-	/** Message for players with the same reason. */
+	/** Error message that tells players the reason in Failure. */
 	TSubclassOf<UQPErrorMessage> FailureMessage;
 };
 

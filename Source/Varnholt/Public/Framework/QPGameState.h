@@ -464,7 +464,7 @@ private:
 	TArray<FGlobalColorPreset> mPlayerGlobalColorPresets;
 	UPROPERTY(EditDefaultsOnly, SaveGame, Replicated)
 	TArray<FSwatchGroupData> mSwatchGroupDatum;
-	/** Used for groups whose entry is missing or not valid in a save. */
+	/** Swatches for groups whose saved entry is missing or not valid. */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<FSwatchGroupData> mSwatchGroupFallbackDatum;
 	/** Schematic that allows players to paint. */

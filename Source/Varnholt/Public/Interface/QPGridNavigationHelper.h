@@ -5,7 +5,7 @@
 
 struct FFocusEvent;
 
-/** Which widget gets the focus if there are several in the direction of navigation. */
+/** Determines which widget gets the focus if there are several in the direction of navigation. */
 UENUM(BlueprintType)
 enum class EQPGridNavigationStyle : uint8
 {

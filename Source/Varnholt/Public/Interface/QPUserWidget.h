@@ -73,6 +73,6 @@ private:
 	void BeginLongPress(const FQPKeybinding& binding);
 	void GatherKeybindings();
 
-	/** In the order in which they are tried. */
+	/** Key bindings in use. When a key is pressed, they are tried in this order. */
 	TArray<FQPKeybinding> mActiveKeybindings;
 };

@@ -32,7 +32,7 @@ struct FPipeJunction
 	/** Height of the port above the bottom of each box. */
 	float PreviousPortHeight = 0;
 	float CurrentPortHeight = 0;
-	/** Kept between steps, because fluid has momentum. */
+	/** Current flow. Stored between the steps, because fluid has momentum. */
 	float Flow = 0;
 	float StepVolume = 0;
 	/** 1 if flow from the previous to the current box runs along the direction of that box, otherwise -1. */
@@ -69,7 +69,7 @@ public:
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 
 	int32 GetPipeNetworkID() const { return mPipeNetworkID; }
-	/** Also sets the ID on all pieces. */
+	/** Sets the ID of this network, also on all of its pieces. */
 	void SetPipeNetworkID(int32 networkID);
 	TSubclassOf<UQPItemDescriptor> GetFluidDescriptor() const { return mFluidDescriptor; }
 	/** Fluid of the network after the next PrepareSimulation. */

@@ -56,9 +56,9 @@ enum class EMeeting : uint8
 	 * borrowed the name or the state of the new one.
 	 */
 	Replaces,
-	/** The connected player is the host. The new one is refused. */
+	/** The connected player is the host. The new player is refused. */
 	IsHost,
-	/** The person already plays on another computer. The new connection is refused. */
+	/** The new player is the same person as the connected player, who plays on another computer. The new connection is refused. */
 	PlaysElsewhere,
 };
 

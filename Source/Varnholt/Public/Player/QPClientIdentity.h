@@ -44,7 +44,7 @@ struct VARNHOLT_API FQPClientIdentityHelpers
 	static FClientIdentityInfo Read(const FString& options, const FUniqueNetIdRepl& login);
 	/** Returns a score from 0, for different people, to 1. */
 	static float CalcMatchScore(const FClientIdentityInfo& a, const FClientIdentityInfo& b);
-	/** Returns those values of `a` that differ from the values of `b`. */
+	/** Returns the values of `a` for which `b` has a different value. Accounts of services for which `b` has no account are left out. */
 	static FClientIdentityInfo Subtract(const FClientIdentityInfo& a, const FClientIdentityInfo& b);
 	/** Returns the values of both. Where they differ, uses the value of `a`. */
 	static FClientIdentityInfo Merge(const FClientIdentityInfo& a, const FClientIdentityInfo& b);

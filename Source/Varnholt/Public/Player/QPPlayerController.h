@@ -60,11 +60,11 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_TwoParams(
 DECLARE_DYNAMIC_DELEGATE(FQPRuntimeInputActionDelegate);
 
 /**
- * Controller of a player in the game. Clients send requests to the server through it, or through the player's state, character and
- * equipment.
+ * Controller of a player in the game. Clients send requests to the server through the controller, or through the player's state, character
+ * and equipment.
  *
- * It also respawns the player. The server creates a new character. Then server and client wait until the world around the character is
- * loaded. Only then does the player get the kept items, and can move and be hurt.
+ * The controller also respawns the player. The server creates a new character. Then server and client wait until the world around the
+ * character is loaded. Only then does the player get the kept items, and can move and be hurt.
  */
 UCLASS()
 class VARNHOLT_API AQPPlayerController : public AQPPlayerControllerBase
@@ -87,7 +87,7 @@ public:
 	void NotifyLoadedWorld(FName worldPackageName, bool finalDest) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 
-	/** Also runs the commands of mConsoleCommandManager. */
+	/** Runs a console command. Includes the commands of mConsoleCommandManager. */
 	bool ProcessConsoleExec(const TCHAR* line, FOutputDevice& output, UObject* executor) override;
 
 	/** Character of the player, also while the character drives a vehicle. Null if the player has no character. */

@@ -508,7 +508,7 @@ private:
 	UQPPlayerHotbar* MakeHotbar();
 	/** Adds the hotbar and its shortcuts to the replication. */
 	void SubscribeToHotbar(UQPPlayerHotbar* hotbar);
-	/** Also destroys the hotbar. */
+	/** Removes the hotbar and its shortcuts from the replication, and destroys the hotbar. */
 	void UnsubscribeFromHotbar(UQPPlayerHotbar* hotbar);
 	void OnShortcutConstructed(UQPHotbarShortcut* shortcut) { AddReplicatedSubObject(shortcut); }
 	void OnShortcutDestroyed(UQPHotbarShortcut* shortcut) { RemoveReplicatedSubObject(shortcut); }
@@ -619,7 +619,7 @@ private:
 	bool mOnlyShowAffordableRecipes = false;
 	UPROPERTY(SaveGame, Replicated)
 	FShoppingListSettings mShoppingListSettings;
-	/** Only visible to the player. */
+	/** To-do list that only this player can see. */
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_PrivateTodoList)
 	FString mPrivateTodoList;
 	UPROPERTY(SaveGame, Replicated)

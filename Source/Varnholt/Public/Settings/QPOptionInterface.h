@@ -30,8 +30,8 @@ public:
 	/** Sets and applies the value at once. */
 	virtual void ForceSetOptionValue(const FString& id, const FVariant& value, UObject* instigator) = 0;
 
-	// Typed access. Logs a warning if the option does not exist, and an error if it has another type. Reading returns 0 then, and
-	// writing does nothing.
+	// Typed access. If the option does not exist, logs a warning. If the option has another type, logs an error. In both cases, reading
+	// returns 0 and writing does nothing.
 
 	UFUNCTION(BlueprintPure)
 	bool GetBoolOptionValue(const FString& cvar) const;

@@ -62,7 +62,7 @@ protected:
 	UFUNCTION()
 	void OnRep_HeatUpComplete() { TellOfHeat(mHeatUpComplete); }
 
-	/** The only accepted fuel. */
+	/** Item that the portal burns. No other fuel is accepted. */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPItemDescriptor> mFuelItemClass;
 	UPROPERTY(EditDefaultsOnly)

@@ -35,7 +35,7 @@ struct VARNHOLT_API FMappedSignData
 	/** Component of the widget from which the picture is rendered. */
 	UPROPERTY()
 	TObjectPtr<UWidgetComponent> mRootWidgetComponent;
-	/** In no particular order. Each sign stores its own index. */
+	/** Signs that share the picture, in no particular order. Each sign stores its own index in this array. */
 	UPROPERTY()
 	TArray<TObjectPtr<AQPBuildableWidgetSign>> Owners;
 	UPROPERTY()

@@ -61,7 +61,9 @@ public:
 
 	// Called by the weapon, or by another shooter
 
-	/** Has to be called before the first shot. If Weapon is null, Force has to be true, and the caller has to set the instigator. */
+	/**
+	 * Prepares the ammunition for its weapon. If Weapon is null, Force has to be true, and the caller has to set the instigator afterwards.
+	 */
 	UFUNCTION(BlueprintNativeEvent, BlueprintCallable)
 	void InitializeAmmoType(AQPWeapon* Weapon, bool Force);
 	virtual void InitializeAmmoType_Implementation(AQPWeapon* Weapon, bool Force);
@@ -157,7 +159,7 @@ protected:
 	FTransform mFiringTransform;
 	UPROPERTY(Replicated)
 	FVector mFiringDirection = FVector::ForwardVector;
-	/** Set by the shooter. */
+	/** Target of homing projectiles. If null, the ammunition searches for a target itself. */
 	UPROPERTY(Replicated)
 	TObjectPtr<AActor> mAmmoTarget;
 

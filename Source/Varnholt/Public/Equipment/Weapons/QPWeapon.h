@@ -179,8 +179,8 @@ protected:
 	void SetRestingState();
 	void SetWeaponState(EWeaponState state);
 	/**
-	 * Returns the location and direction of the player's view on this computer. For other players, the location is that of the character's
-	 * eyes, so that clients cannot fire from another place.
+	 * Returns the location and direction of the player's view on this computer. For other players, returns those of the character's eyes,
+	 * so that clients cannot fire from another place.
 	 */
 	void GetAim(FVector& out_location, FRotator& out_rotation) const;
 

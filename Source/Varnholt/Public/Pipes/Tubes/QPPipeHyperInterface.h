@@ -61,7 +61,7 @@ public:
 		const FPlayerPipeHyperData& travel, float& inout_velocity, float& inout_tempMinSpeed)
 	{
 	}
-	/** In world space. The direction points to the second end. */
+	/** Returns location and direction in world space. The direction points to the second end of the piece. */
 	virtual void GetLocationAndRotationAlongPipe(AQPCharacterPlayer* player, const FPipeHyperTravelData& data, float distance,
 		FVector& out_location, FVector& out_direction) = 0;
 	/** Returns false if the location does not belong to the piece. */

@@ -80,7 +80,7 @@ struct VARNHOLT_API FPlayerPipeHyperData
 	float mPipeVelocity = 0;
 	UPROPERTY(BlueprintReadOnly)
 	FVector mPipeDirection = FVector::ZeroVector;
-	/** For the camera. */
+	/** Smoothed values for the movement of the camera. */
 	FVector mSmoothedPipeVelocity = FVector::ZeroVector;
 	FVector mSmoothedPipeLean = FVector::ZeroVector;
 
