@@ -30,7 +30,7 @@ protected:
 	float mFadeOutDuration = 1.f;
 
 private:
-	/** Returns 0 while the angle is held, and 1 at the end of the fade. */
+	/** Returns 0 while the angle is fixed, and 1 at the end of the fade. */
 	float GetFadeAlpha() const;
 
 	bool mLimitActive = false;

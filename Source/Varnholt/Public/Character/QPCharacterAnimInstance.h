@@ -174,6 +174,6 @@ private:
 	void StartTurnInPlace();
 	void UpdatePreLand(const UCharacterMovementComponent& movement);
 
-	/** Seconds left of the turn. */
+	/** Seconds until the turn ends. */
 	float mTurnInPlaceTimer = 0.f;
 };

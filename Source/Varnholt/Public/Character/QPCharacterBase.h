@@ -279,7 +279,7 @@ private:
 	TArray<FFootstepEffectSurface> mFootstepEffect;
 	UPROPERTY(EditDefaultsOnly)
 	TArray<TObjectPtr<UAkAudioEvent>> mFootstepAudioEvents;
-	/** Largest distance from the viewer, in cm. */
+	/** Largest distance from the viewer at which footsteps spawn particles and decals, in cm. */
 	UPROPERTY(EditDefaultsOnly)
 	float mMaxFootstepParticleSpawnDistance = 2500.f;
 	UPROPERTY(EditDefaultsOnly)

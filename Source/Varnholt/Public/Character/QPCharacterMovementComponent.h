@@ -87,7 +87,7 @@ public:
 	bool IsSliding() const { return mIsSliding; }
 	/** True if the slide is over, but there is no room for the player to stand up. */
 	bool IsTryingToUnslide() const { return mIsLow && !mIsSliding; }
-	/** Sets the replicated state. Called on clients for remote players. */
+	/** Sets whether the player slides, as replicated by the server. Called on clients for remote players. */
 	void SetReplicatedIsSliding(bool isSliding);
 	/**
 	 * True for a jump soon after a slide. Slides that are just starting do not count, otherwise repeated hops would get faster and faster.
@@ -445,7 +445,7 @@ private:
 	void LeaveZipline();
 	/** Finds the wire nearest to the player after the server has corrected the player's location. */
 	void FindZipline();
-	/** Returns false at the end of the last wire. */
+	/** Moves the player to the next connected wire. Returns false if there is none. */
 	bool GoOnToNextWire();
 	void UpdateZiplineEffects() const;
 	/** Updates the effects of a remote player. */
@@ -485,7 +485,7 @@ private:
 	FQPPendingHyperJunctionInfo mPendingHyperJunction;
 	/** Server: time stamp of the last move that was received. */
 	double mLastMoveTimeStamp = 0;
-	/** Client: time stamp of the move at which the player followed into the tube. Corrections of earlier moves are ignored. */
+	/** Client: time stamp of the move at which the player followed the server into the tube. Corrections of earlier moves are ignored. */
 	double mPipeStartTimeStamp = 0;
 	/** Client: true if the next replayed move has to restore the state of the trip first. */
 	bool mRestoresPipe = false;
@@ -516,7 +516,7 @@ private:
 	bool mIsLow = false;
 	ECollisionChange mPendingCollisionChange = ECollisionChange::None;
 
-	/** For each equipment slot, the class default object of the last item that affects movement. */
+	/** Class default object of the equipment in each slot that affects movement, or that did so last. */
 	UPROPERTY()
 	TArray<TObjectPtr<AQPEquipment>> mMovingTools;
 	/** Null while no parachute is open. */

@@ -237,7 +237,10 @@ public:
 	/** Server: makes the noise that creatures can hear. */
 	UFUNCTION(BlueprintCallable)
 	void MakeSlidingNoise();
-	/** Plays a sound when the player runs into certain buildings. Called on the player's computer with its view. */
+	/**
+	 * Plays a sound when the player runs into certain buildings. Called on the player's computer, with the location and rotation of the
+	 * player's view.
+	 */
 	void UpdateBonk(const FRotator& viewRotation, const FVector& viewLocation);
 
 	// Events of a slide. The "Local" events are called on the player's computer, the "Simulated" events on all other computers.
@@ -1127,7 +1130,10 @@ private:
 
 	// Portals
 
-	/** Changes are sent by Multicast_UpdatePortalState. */
+	/**
+	 * State of the player's trip through portals. Only replicated when a client first receives the character. Later changes are sent by
+	 * Multicast_UpdatePortalState.
+	 */
 	UPROPERTY(SaveGame, Replicated)
 	FQPPlayerPortalData mPortalData;
 

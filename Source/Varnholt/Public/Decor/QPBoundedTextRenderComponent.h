@@ -83,7 +83,7 @@ private:
 	EHorizTextAligment Alignment;
 	bool IsAlwaysText;
 	FVector HalfBox = FVector::ZeroVector;
-	/** Position of the text relative to its box. */
+	/** Offset of the text from the position of its box. */
 	float OffsetY = 0.f;
 	float OffsetZ = 0.f;
 

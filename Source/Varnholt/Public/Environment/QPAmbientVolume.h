@@ -49,7 +49,7 @@ private:
 	TSubclassOf<UQPAmbientSettings> mAmbientSettings;
 	UPROPERTY(VisibleAnywhere)
 	TObjectPtr<UAkComponent> mAudioComponent;
-	/** Added to the distance at which the sound is still heard. */
+	/** Distance in cm that is added to the range of the sound. */
 	UPROPERTY(EditAnywhere)
 	float mAdditionalAttenuationDistance = 300.f;
 	UPROPERTY(EditAnywhere)

@@ -101,7 +101,7 @@ private:
 	UPROPERTY(EditDefaultsOnly)
 	TArray<FMapAreaParticleCollection> mMapAreaParticleCollection;
 
-	/** Oldest first. */
+	/** Decals that SpawnPooledDecal has spawned, the oldest first. */
 	UPROPERTY()
 	TArray<TObjectPtr<UDecalComponent>> mPooledDecals;
 	UPROPERTY(EditDefaultsOnly)

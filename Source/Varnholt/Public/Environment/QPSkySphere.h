@@ -175,7 +175,7 @@ private:
 	TArray<TWeakObjectPtr<AQPWeatherReaction>> mWeatherReactionActors;
 	UPROPERTY(EditAnywhere)
 	TArray<FWeatherChanceEntry> mWeatherStateList;
-	/** Used if the random selection finds no weather. */
+	/** Index of the weather that is used if the random selection finds none. */
 	UPROPERTY(EditAnywhere)
 	int32 mDefaultWeatherEntry = 0;
 	UPROPERTY(EditAnywhere)

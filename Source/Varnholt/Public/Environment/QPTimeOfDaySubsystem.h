@@ -136,7 +136,7 @@ private:
 	/** Real seconds between two updates that the server sends. 0 disables the updates. */
 	UPROPERTY(EditDefaultsOnly)
 	float mSyncronizeTimeOfDayInterval = 5.f;
-	/** Overridden if the host sets a length in the game options. */
+	/** Lengths of the day and of the night in real minutes. Overridden if the host sets them in the game options. */
 	UPROPERTY(EditDefaultsOnly, Replicated)
 	float mDayLengthMinutes = 3.f;
 	UPROPERTY(EditDefaultsOnly, Replicated)

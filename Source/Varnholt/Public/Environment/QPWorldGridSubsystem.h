@@ -51,7 +51,7 @@ public:
 	}
 	/** Returns the nearest cell, also for locations outside the world. */
 	const FQPWorldGridCell* GetClosestCellToWorldLocation(const FVector& location) const;
-	/** Up to eight cells around this one. */
+	/** Returns the cells around this one. There are up to eight. */
 	TArray<const FQPWorldGridCell*, TInlineAllocator<8>> GetCellNeighbours(const FQPWorldGridCell& cell) const;
 
 	/** Called when a building was added or is about to be removed. */
@@ -68,7 +68,7 @@ private:
 	FVector2D mMin = FVector2D(0, 0);
 	FVector2D mMax = FVector2D(1, 1);
 	int32 mNumDivisions = 0;
-	/** Stored row by row. */
+	/** All cells of the world, stored row by row. */
 	TArray<FQPWorldGridCell> mCells;
 	/** Indices of the cells that have to be measured. */
 	TArray<int32> mCellsToMeasure;

@@ -17,7 +17,9 @@ struct FActiveDOT
 	/** Actors that cause this damage. Several of them do no more damage than one. */
 	UPROPERTY()
 	TArray<TObjectPtr<AActor>> SourceActors;
-	/** Seconds until the next damage. Continues after the owner has left, so that leaving and returning gives no advantage. */
+	/**
+	 * Seconds until the next damage. Continues after the owner has left the harmful area, so that leaving and returning gives no advantage.
+	 */
 	float Timer = 0.f;
 };
 

@@ -136,7 +136,7 @@ public:
 	}
 	UFUNCTION(BlueprintPure)
 	FQPWeightedEquipmentMontage GetPlayedEquipMontage() const { return mPickedEquipMontage; }
-	/** Tags by which montages can be filtered. */
+	/** Returns the tags by which the montages of this equipment can be filtered. */
 	UFUNCTION(BlueprintNativeEvent)
 	TArray<FString> GetAvailableMontageTags() const;
 	virtual TArray<FString> GetAvailableMontageTags_Implementation() const;
@@ -259,7 +259,7 @@ protected:
 	virtual bool IsDisabledBy(const UQPInteractWidget& widget) const;
 	/** Returns true if any open window disables the input. */
 	bool IsDisabledByWindow() const;
-	/** Subclasses add their own bindings after calling this one. */
+	/** Binds the input actions of the equipment. Subclasses call this function first, and then add their own bindings. */
 	virtual void AddEquipmentActionBindings();
 	void ClearEquipmentActionBindings();
 	/** Called for each pressed or released button. `action` is always one value, never a bit mask of several. */

@@ -175,7 +175,7 @@ private:
 	float mJumpKeyHoldActivationTime = 0.3f;
 	UPROPERTY(EditDefaultsOnly)
 	float mFallSpeedLimitWhenPowered = 300.f;
-	/** Largest distance of a power connection, horizontally and vertically, in cm. */
+	/** Largest horizontal and vertical distance at which the pack finds a power connection, in cm. */
 	UPROPERTY(EditDefaultsOnly)
 	float mPowerConnectionSearchRadius = 3000.f;
 	/** Seconds between two searches for the nearest power connection. */

@@ -68,7 +68,7 @@ struct VARNHOLT_API FQPJetPackItemState
 };
 
 /**
- * Lifts the player who holds the jump key in the air. Refilled on the ground with fuel from the inventory.
+ * Lifts a player who is in the air and holds the jump key. Refilled on the ground with fuel from the inventory.
  *
  * The player's movement component thrusts and uses the fuel in its steps (QPCharacterMovementTools.cpp), on the player's computer and on
  * the server. The server fills the tank. Fuel types are indices in mAllowedFuelTypes.

@@ -7,7 +7,7 @@
 class AQPPlayerController;
 class UGameInstance;
 
-/** Controls the music of the game by what happens to the local player. Exists as long as the game instance. */
+/** Selects the music of the game according to what happens to the local player. Exists as long as the game instance. */
 UCLASS(Config = Game)
 class VARNHOLT_API UQPMusicManager : public UObject
 {

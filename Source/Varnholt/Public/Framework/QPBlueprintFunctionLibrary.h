@@ -169,7 +169,7 @@ public:
 	UFUNCTION(BlueprintCallable, meta = (WorldContext = "worldContext"))
 	static bool ImpactEffectIsWithinDistance(
 		UObject* worldContext, APawn* instigator, FVector spawnLocation, float visibleCullDistance);
-	/** Supports both kinds of particle systems. The component destroys itself when the effect has ended. */
+	/** Spawns an effect from either kind of particle system. The component destroys itself when the effect has ended. */
 	UFUNCTION(BlueprintCallable, meta = (WorldContext = "WorldContext"))
 	static UFXSystemComponent* SpawnParticleSystemAtLocationFromFXSystem(
 		UObject* WorldContext, UFXSystemAsset* Asset, FVector Location, FRotator Rotation, FVector Scale);
@@ -282,7 +282,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	static UWidget* FindClosestWidget(
 		const FGeometry& geometry, const TArray<UWidget*>& widgets, bool bOnlyVisible, bool bOnlyFocusable);
-	/** Searches only the visible children of a panel. */
+	/** Finds the nearest visible child of a panel. */
 	UFUNCTION(BlueprintPure)
 	static UWidget* FindClosestChild(const FGeometry& geometry, UPanelWidget* parentWidget);
 	/**
@@ -312,7 +312,7 @@ public:
 	static void SimulateKeyDownEvent(FKeyEvent keyEvent);
 	UFUNCTION(BlueprintCallable)
 	static void SimulateKeyUpEvent(FKeyEvent keyEvent);
-	/** Scrolls two ticks later, when the positions of new children are known. */
+	/** Scrolls to the end two ticks later, because the positions of new children are not known before. */
 	UFUNCTION(BlueprintCallable)
 	static void ScrollToEndAfterTwoTicks(UScrollBox* scrollBox);
 
@@ -440,7 +440,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	static void GetMaterialCustomizationBuildableMap(TSubclassOf<UQPFactoryCustomizationDescriptor> inClass,
 		TMap<TSubclassOf<AQPBuildable>, TSubclassOf<UQPRecipe>>& out_buildableMap);
-	/** Searches only materials that the players have unlocked. */
+	/** Finds the material of a building class among the materials that players have unlocked. */
 	UFUNCTION(BlueprintPure, meta = (WorldContext = "worldContext"))
 	static TSubclassOf<UQPFactoryCustomizationDescriptor_Material> GetMaterialDescriptorForBuildableClass(
 		UObject* worldContext, TSubclassOf<AQPBuildable> buildableClass);
@@ -546,7 +546,7 @@ public:
 	static bool EqualEqual_FMapMarkerFMapMarker(const FMapMarker& mapMarkerA, const FMapMarker& mapMarkerB);
 	UFUNCTION(BlueprintPure)
 	static FString Conv_IntToString(int64 number);
-	/** Drops the fraction of the frame. */
+	/** Returns the number of the frame without its fraction. */
 	UFUNCTION(BlueprintPure)
 	static int32 Conv_FrameTimeToInt(const FFrameTime& time);
 	UFUNCTION(BlueprintPure)

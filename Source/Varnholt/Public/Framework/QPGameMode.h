@@ -223,7 +223,7 @@ private:
 
 	FDateTime mSessionStartTime;
 	FDateTime mSessionRestartTime;
-	/** Index of the next notification. Counts down, because the notification with the longest lead time is the last one. */
+	/** Index of the next warning before a restart. Counts down, because the longest warning time has the highest index. */
 	int32 mNextRestartNotificationIndex = 100;
 	bool mIsRebootPending = false;
 };

@@ -179,7 +179,7 @@ public:
 	void AddUniqueVisistedMapArea(TSubclassOf<UQPMapArea> mapArea);
 	UFUNCTION(BlueprintCallable)
 	bool IsMapAreaVisisted(TSubclassOf<UQPMapArea> inArea) const { return mVisitedMapAreas.Contains(inArea); }
-	/** Appends to the array. */
+	/** Appends the map areas that players have visited. */
 	UFUNCTION(BlueprintCallable)
 	void GetVisitedMapAreas(TArray<TSubclassOf<UQPMapArea>>& out_areas) const { out_areas.Append(mVisitedMapAreas); }
 	/** Records that players have picked up an item of this class, if the class requires such a record. */
@@ -436,7 +436,7 @@ private:
 	int32 mPlayDurationWhenLoaded = 0;
 	UPROPERTY(Replicated)
 	int64 mServerLocalDateTimeTicksAtInit = 0;
-	/** Replicated only once. Later changes are sent by remote calls. */
+	/** Replicated only when a client joins. Later changes are sent by remote calls. */
 	UPROPERTY(SaveGame, Replicated)
 	FString mPublicTodoList;
 	UPROPERTY(SaveGame, Replicated)

@@ -251,7 +251,7 @@ private:
 	/** Complaint of an interrupted speaker. Played next, before all queued messages. */
 	UPROPERTY(Transient)
 	TObjectPtr<UQPMessage> mPendingInterruptMessage;
-	/** Most important first. */
+	/** Queued messages, the most important first. */
 	UPROPERTY(Transient)
 	TArray<FQueuedMessage> mMessageQueue;
 	bool mShowInventory = false;

@@ -29,7 +29,7 @@ public:
 	/** Sets the widgets of the grid. */
 	UFUNCTION(BlueprintCallable)
 	void SetupNavigation(const TArray<UWidget*>& widgets);
-	/** Returns null at the edge of the grid. */
+	/** Returns the widget that follows Pivot in this direction. Null at the edge of the grid. */
 	UFUNCTION(BlueprintCallable)
 	UWidget* FindNextGridWidget(UWidget* Pivot, EUINavigation NavigationDirection) const;
 	/** Returns the widget that follows the focused widget in this direction. Null at the edge of the grid. */

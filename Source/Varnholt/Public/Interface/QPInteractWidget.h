@@ -32,7 +32,7 @@ public:
 
 	// Input
 
-	/** Directs mouse and keyboard to the window, as configured below. Has to be called by the Blueprint that shows the window. */
+	/** Directs mouse and keyboard to the window, as its settings demand. Has to be called by the Blueprint that shows the window. */
 	UFUNCTION(BlueprintNativeEvent, BlueprintCallable)
 	void SetInputMode();
 	virtual void SetInputMode_Implementation();

@@ -20,7 +20,7 @@ struct VARNHOLT_API FFluidBox
 	GENERATED_BODY()
 public:
 	static constexpr float DEFAULT_FLOW_LIMIT = 10;
-	/** Smaller boxes make the flow oscillate. */
+	/** Smallest volume of a box. Smaller boxes would make the flow oscillate. */
 	static constexpr float MINIMUM_VOLUME = 5;
 
 	// Tuning values. They apply to all worlds of the process, and may be changed only between network steps.

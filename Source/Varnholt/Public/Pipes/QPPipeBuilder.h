@@ -95,7 +95,7 @@ protected:
 	/** Duration of a move, in seconds. */
 	UPROPERTY(EditDefaultsOnly)
 	float mMoveTime = 3.f;
-	/** Height above the straight line in cm, by the progress of the move from 0 to 1. */
+	/** Height of the vehicle above the straight line from start to target, in cm. The input is the progress of the move, from 0 to 1. */
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UCurveFloat> mHeightCurve;
 	UPROPERTY(EditDefaultsOnly)

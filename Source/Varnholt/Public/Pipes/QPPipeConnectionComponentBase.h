@@ -71,7 +71,10 @@ public:
 
 	// Snapping, for previews and clients (QPPipeConnectionSnapping.cpp)
 
-	/** Returns true if the two may be connected. Otherwise may add a disqualifier to the preview, which can be null. */
+	/**
+	 * Returns true if this connection and `other` may be connected. Otherwise, can add the reason to `hologram` as a disqualifier.
+	 * `hologram` may be null.
+	 */
 	virtual bool CheckCompatibility(UQPPipeConnectionComponentBase* other, AQPHologram* hologram) const;
 	/**
 	 * Returns the nearest free connection to which `searching` can snap. If a connection that is only for snapping (PCT_SNAP_ONLY) is

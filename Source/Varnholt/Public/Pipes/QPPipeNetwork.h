@@ -35,7 +35,7 @@ struct FPipeJunction
 	/** Current flow. Stored between the steps, because fluid has momentum. */
 	float Flow = 0;
 	float StepVolume = 0;
-	/** 1 if flow from the previous to the current box runs along the direction of that box, otherwise -1. */
+	/** Both are 1 or -1. 1 means that flow from the previous to the current box runs along the direction of the box. */
 	int8 PreviousDirection = 1;
 	int8 CurrentDirection = 1;
 	/** True if one side is the input of a pump, whose pressure is ignored there, or of a valve, which lets no fluid flow back. */

@@ -317,7 +317,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	float GetLookInputFadeFactor() const;
 
-	// Disabled input. Each computer decides for its own player.
+	// Disabled input. These functions only affect the player of this computer.
 
 	UFUNCTION(BlueprintCallable)
 	void SetDisabledInputGate(FDisabledInputGate newDisabledInputGate);
@@ -382,7 +382,7 @@ public:
 	UFUNCTION(Client, Unreliable, BlueprintCallable)
 	void ClientPlayCameraAnimationSequence(UCameraAnimationSequence* AnimToPlay, float Scale, float Rate, float BlendInTime,
 		float BlendOutTime, bool bLoop, bool bRandomStartTime, ECameraShakePlaySpace Space, FRotator CustomPlaySpace);
-	/** Returns what friends see of the game. */
+	/** Returns the status that friends see of the player. */
 	bool GetPresenceState(FPlayerPresenceState& out_state) const override;
 	void DisplayDebug(UCanvas* canvas, const FDebugDisplayInfo& info, float& yl, float& yPos) override;
 
@@ -711,7 +711,7 @@ private:
 
 	UPROPERTY(Instanced)
 	TObjectPtr<UAkComponent> mMovementWindComp;
-	/** Follows the player's velocity with a delay. */
+	/** Velocity for the wind sound, which follows the player's velocity with a delay. */
 	FVector mMovementWindVelocity = FVector::ZeroVector;
 	float mSmoothedWindSpeed = 0.f;
 	/** Seconds for which the player has been in the air. */

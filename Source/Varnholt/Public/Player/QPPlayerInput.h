@@ -89,7 +89,7 @@ public:
 		FName mappingName = NAME_None, const UInputMappingContext* context = nullptr);
 	/** Returns the current key of a mapping that players can change. */
 	bool GetCurrentMappingForAction(FName actionName, FKey& out_key, TArray<FKey>& out_modifierKeys);
-	/** Returns the default mapping. With canFallBack, other input contexts are searched, too. */
+	/** Returns the default mapping of an action. With canFallBack, other input contexts than `context` are searched, too. */
 	bool FindDefaultKeyMappingForInputAction(const UInputAction* action, FName mappingName, const UInputMappingContext* context,
 		bool canFallBack, FEnhancedActionKeyMapping& out_mapping, const UInputMappingContext** out_context = nullptr);
 	/** Null for an unknown name. */

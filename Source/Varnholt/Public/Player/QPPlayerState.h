@@ -252,7 +252,7 @@ public:
 	bool IsPlayerSpecificSchematicPurchased(TSubclassOf<UQPSchematic> schematic) const;
 	/** Server: adds a recipe that the player has not looked at since it was unlocked. */
 	void AddNewRecipe(TSubclassOf<UQPRecipe> recipe);
-	/** Appends to the array. */
+	/** Appends the unlocked recipes that the player has not looked at yet. */
 	UFUNCTION(BlueprintCallable)
 	void GetNewRecipes(TArray<TSubclassOf<UQPRecipe>>& out_recipes) const { out_recipes.Append(mNewRecipes); }
 	UFUNCTION(BlueprintCallable)
@@ -352,7 +352,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	bool GetWidgetHasBeenOpened(TSubclassOf<UUserWidget> widget, bool& openedThisSession) const;
 
-	// Shop. Only known on the computer that changes it.
+	// Shop. These values are only stored on the computer that changes them.
 
 	UFUNCTION(BlueprintCallable)
 	void SaveAsShopFavorite(TSubclassOf<UQPSchematic> schematic);

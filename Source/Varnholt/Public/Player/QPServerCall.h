@@ -100,6 +100,9 @@ struct FServerCallLedger
 	double NextNotice = 0.;
 };
 
-/** Declares the conditions for a server call: see FServerCall. Placed beside the function's body. Options may follow. */
+/**
+ * Declares the conditions for a server call (see FServerCall). Placed beside the function's body. Calls of FServerCall's option functions
+ * may follow.
+ */
 #define QP_SERVER_CALL(Class, Function)                                                                                          \
 	[[maybe_unused]] static const FServerCall& Class##_##Function = FServerCall::Declare(&Class::StaticClass, TEXT(#Function))

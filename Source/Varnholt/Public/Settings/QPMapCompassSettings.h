@@ -22,7 +22,7 @@ struct VARNHOLT_API FCompassCardinalDirection
 	FVector2D CardinalDirection = FVector2D::ZeroVector;
 	UPROPERTY(EditAnywhere)
 	TSoftObjectPtr<UTexture2D> CardinalDirectionTexture;
-	/** Height above the middle of the strip. */
+	/** Height of the texture above the middle of the compass strip. */
 	UPROPERTY(EditAnywhere)
 	float CompassHeightOffset = 0.f;
 	UPROPERTY(EditAnywhere)

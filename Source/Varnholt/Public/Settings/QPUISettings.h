@@ -43,7 +43,7 @@ public:
 	TSoftClassPtr<UQPInteractWidget> mAddMapMarkerWidget;
 	UPROPERTY(EditAnywhere, Config)
 	TSoftClassPtr<UQPAudioMessage> mDefaultAudioMessageWidget;
-	/** Describes how errors are shown. */
+	/** Table that describes how each error is shown to players. */
 	UPROPERTY(EditAnywhere, Config)
 	TSoftObjectPtr<UDataTable> mErrorDescriptorTable;
 	UPROPERTY(EditAnywhere, Config)

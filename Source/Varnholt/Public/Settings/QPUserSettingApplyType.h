@@ -63,7 +63,7 @@ public:
 	void MarkDirty() { bIsDirty = true; }
 	/** Replaces the default, for example by one that suits the computer. A value of another type is ignored with a warning. */
 	void OverrideDefaultValue(const FVariant& value);
-	/** Takes over the value of the console variable. Returns true if it was a new value. */
+	/** Copies the value of the console variable to the option. Returns true if the value has changed. */
 	bool CheckCvarValueForUpdates();
 
 	// Reading the value

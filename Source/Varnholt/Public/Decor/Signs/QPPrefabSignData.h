@@ -30,7 +30,7 @@ struct VARNHOLT_API FPrefabSignData
 	uint32 GetGUID() const;
 	/** True if the whole content is equal. Texts are case-sensitive. */
 	bool LooksLike(const FPrefabSignData& other) const;
-	/** Compares colors, glow and gloss only. */
+	/** Returns true if colors, glow and gloss are equal. */
 	bool HasSurfaceOf(const FPrefabSignData& other) const;
 	void TakeSurfaceOf(const FPrefabSignData& other);
 	/** Limits all numbers to their valid ranges. */

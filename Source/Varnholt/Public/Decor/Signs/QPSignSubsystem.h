@@ -79,7 +79,7 @@ public:
 	void NotifySignDataDirty(AQPBuildableWidgetSign* sign);
 	/** Called when the player has changed the sign. An answer to an earlier request is outdated then. */
 	void NotifySignEdited(AQPBuildableWidgetSign* sign);
-	/** Sorts by distance, and removes signs that no longer exist. */
+	/** Sorts the pending signs by their distance, and removes signs that no longer exist. */
 	void UpdateAndSortPendingSigns();
 	/** Called when the server has answered. */
 	void OnClientDataReceived(const FSignRPC_Data& data);

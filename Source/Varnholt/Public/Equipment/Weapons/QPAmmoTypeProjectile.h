@@ -46,7 +46,10 @@ private:
 	/** Applied around the projectile when its lifetime ends. */
 	UPROPERTY(EditDefaultsOnly, Instanced)
 	TArray<TObjectPtr<UQPDamageType>> mDamageTypesAtEndOfLife;
-	/** Curves from 0 to 1: over the lifetime, and over the distance to the target relative to the effective range. */
+	/**
+	 * Curves whose input runs from 0 to 1. The input is the flight time as a fraction of the lifetime, or the distance to the target as a
+	 * fraction of the effective range.
+	 */
 	UPROPERTY(EditDefaultsOnly)
 	FRuntimeFloatCurve mGravityScaleOverLifespan;
 	UPROPERTY(EditDefaultsOnly)
