@@ -112,7 +112,7 @@ public:
 	bool CanBeBaseForCharacter(APawn* pawn) const override { return pawn && pawn->IsA<AQPCharacterPlayer>(); }
 	void OnMovementModeChanged(EMovementMode previousMode, uint8 previousCustomMode = 0) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
-	/** Returns no clearance while the player is offline, so that others can build where the character stands. */
+	/** Returns no clearance while the player is offline, so that other players can build where the character stands. */
 	void GetClearanceData_Implementation(TArray<FQPClearanceData>& out_data) const override;
 	bool ShouldSave_Implementation() const override;
 	void PreSaveGame_Implementation(int32 saveVersion, int32 gameVersion) override;
@@ -210,7 +210,7 @@ public:
 
 	// Movement (QPCharacterMoves.cpp)
 
-	/** Called when the player starts or stops hanging on a wire. Raises the camera, and the mesh that others see. */
+	/** Called when the player starts or stops hanging on a wire. Raises the camera, and the mesh that other players see. */
 	void OnZiplineStarted();
 	void OnZiplineEnded();
 	/** Returns false in water. */

@@ -67,7 +67,7 @@ struct VARNHOLT_API FQPModPackage
 {
 	GENERATED_BODY()
 
-	/** Root path of its content, in the form "/Name/". */
+	/** Root path of the package's content, in the form "/Name/". */
 	UPROPERTY(BlueprintReadOnly)
 	FName ModPath;
 	UPROPERTY(BlueprintReadOnly)

@@ -115,7 +115,7 @@ public:
 	UFUNCTION(Exec)
 	void TriggerBundledWorldSave(const FString& saveName);
 
-	/** Logs the id by which others can find the session. */
+	/** Logs the ID by which other players can find the session. */
 	UFUNCTION(Exec)
 	void PrintSessionId();
 	UFUNCTION(Exec)

@@ -33,7 +33,7 @@ public:
 
 	/**
 	 * Runs a console command of a remote admin on the server, and returns its output. Admins may only use the commands in the
-	 * configuration, because others could write files, control the host's character or revoke rights. The host may use any command.
+	 * configuration, because other commands could write files, control the host's character or revoke rights. The host may use any command.
 	 */
 	static FString RunAdminCommand(AQPPlayerControllerBase& admin, const FString& line);
 	/** True while a command of a remote admin is running. Checked by commands that allow the host more than other admins. */

@@ -52,7 +52,7 @@ public:
 	void NativeTick(const FGeometry& geometry, float deltaTime) override;
 	FReply NativeOnPreviewMouseButtonDown(const FGeometry& geometry, const FPointerEvent& event) override;
 	void ReleaseSlateResources(bool releaseChildren) override;
-	/** An open popup blocks the player's input in the same way as a window. */
+	/** Sets the open popup, which blocks the player's input in the same way as a window. */
 	void SetPopup(UQPPopupWidget* popup) override;
 
 	// Windows, shown and removed by the widget's Blueprint

@@ -135,7 +135,7 @@ private:
 	/** ID of the latest search for connected pieces. Each fluid box stores the ID of the last search that visited it. */
 	uint32 mWalk = 0;
 	TQueue<FFluidRequest, EQueueMode::Mpsc> mFluidRequests;
-	/** Loaded pieces, whose networks may begin play later than they do. */
+	/** Loaded pieces. Their networks may begin play later than the pieces. */
 	TArray<TWeakObjectPtr<UObject>> mLoadedIntegrants;
 	TArray<AQPPipeNetwork*> mSimulatedNetworks;
 	UPROPERTY(Transient)

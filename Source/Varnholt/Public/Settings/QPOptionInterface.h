@@ -56,7 +56,8 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void SetNameOptionValue(const FString& cvar, FName newValue);
 
-	// Subscribers are called for each new value that takes effect, until their object is destroyed.
+	// Subscriptions to options. A subscriber is called for each new value that takes effect, until the object of the subscriber is
+	// destroyed.
 
 	virtual void SubscribeToOptionUpdate(const FString& id, const FOnOptionUpdated& subscriber) = 0;
 	virtual void UnsubscribeToOptionUpdate(const FString& id, const FOnOptionUpdated& subscriber) = 0;
